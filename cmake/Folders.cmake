@@ -1,0 +1,112 @@
+# The folders of the house as object libraries.
+#
+# Includes are written from the root ("foundation/core/Event.h"). Each folder is
+# reachable through a directory of its own that holds nothing but a link to it,
+# and a target gets only the directories of what it uses: an include of anything
+# else does not compile.
+
+set(WARNINGS -Wall -Wextra -Wsuggest-override -Werror)
+
+# The include directory through which FOLDER, and only it, is reachable.
+function(folder_door out folder)
+  string(REPLACE "/" "_" flat ${folder})
+  set(door ${CMAKE_BINARY_DIR}/doors/${flat})
+  cmake_path(GET folder PARENT_PATH parent)
+  file(MAKE_DIRECTORY ${door}/${parent})
+  if(NOT EXISTS ${door}/${folder})
+    file(CREATE_LINK ${CMAKE_SOURCE_DIR}/${folder} ${door}/${folder} SYMBOLIC)
+  endif()
+  set(${out} ${door} PARENT_SCOPE)
+endfunction()
+
+# Links TARGET with the named folders and all that those use. Object files do not
+# travel along with CMake's dependencies, so the whole list is collected here.
+function(use_folders target)
+  set(pending ${ARGN})
+  set(seen)
+  while(pending)
+    list(POP_FRONT pending folder)
+    string(REPLACE "/" "_" library ${folder})
+    if(folder IN_LIST seen OR NOT TARGET ${library})
+      continue()
+    endif()
+    list(APPEND seen ${folder})
+    get_target_property(uses ${library} FOLDER_USES)
+    if(uses)
+      list(APPEND pending ${uses})
+    endif()
+    target_link_libraries(${target} PRIVATE ${library})
+  endwhile()
+  target_compile_options(${target} PRIVATE $<$<COMPILE_LANGUAGE:CXX>:${WARNINGS}>)
+endfunction()
+
+function(folder_library folder library type)
+  cmake_parse_arguments(ARG "" "" "USES;PACKAGES;SOURCES" ${ARGN})
+  add_library(${library} ${type} ${ARG_SOURCES})
+  folder_door(door ${folder})
+  target_include_directories(${library} PUBLIC ${door})
+  target_compile_options(${library} PRIVATE $<$<COMPILE_LANGUAGE:CXX>:${WARNINGS}>)
+  target_link_libraries(${library} PUBLIC Threads::Threads ${CMAKE_DL_LIBS})
+  foreach(use ${ARG_USES})
+    string(REPLACE "/" "_" used ${use})
+    if(TARGET ${used})
+      target_include_directories(${library}
+        PRIVATE $<TARGET_PROPERTY:${used},INTERFACE_INCLUDE_DIRECTORIES>)
+      add_dependencies(${library} ${used})
+    endif()
+  endforeach()
+  foreach(package ${ARG_PACKAGES})
+    pkg_check_modules(${package} REQUIRED IMPORTED_TARGET GLOBAL ${package})
+    target_link_libraries(${library} PUBLIC PkgConfig::${package})
+  endforeach()
+  set_target_properties(${library} PROPERTIES FOLDER_USES "${ARG_USES}")
+endfunction()
+
+# folder(NAME USES folders... PACKAGES pkg-config names...); nothing while it is empty.
+function(folder name)
+  cmake_parse_arguments(ARG "" "" "USES;PACKAGES" ${ARGN})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${name}/*.cpp)
+  if(name STREQUAL SkinEngine)
+    list(FILTER sources EXCLUDE REGEX "/SkinEngine/Formula/")
+  endif()
+  if(sources)
+    folder_library(${name} ${name} OBJECT SOURCES ${sources} USES ${ARG_USES} PACKAGES ${ARG_PACKAGES})
+  endif()
+endfunction()
+
+# platform/ is the one shared library: the windows, timers and the registry of a
+# process exist once, however many plug-ins it loads. Its streaming base classes
+# count the objects of one module and are linked into each.
+function(platform_folder)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/platform/*.cpp)
+  set(streaming ${sources})
+  list(FILTER streaming INCLUDE REGEX "/platform/streaming/")
+  list(FILTER sources EXCLUDE REGEX "/platform/streaming/")
+  folder_library(platform platform SHARED SOURCES ${sources}
+    PACKAGES x11 freetype2 fontconfig pixman-1 egl gl glu)
+  target_compile_definitions(platform PRIVATE PLATFORM_BUILD)
+  if(streaming)
+    folder_library(platform/streaming platform_streaming OBJECT SOURCES ${streaming} USES platform)
+  endif()
+endfunction()
+
+# The formula lexer and parser are generated from their grammar at each build.
+function(formula_grammar)
+  set(grammar ${CMAKE_SOURCE_DIR}/SkinEngine/Formula/Formula.g)
+  if(NOT EXISTS ${grammar})
+    return()
+  endif()
+  set(out ${CMAKE_BINARY_DIR}/generated/SkinEngine/Formula)
+  set(generated ${out}/FormulaLexer.c ${out}/FormulaParser.c)
+  add_custom_command(OUTPUT ${generated} ${out}/FormulaLexer.h ${out}/FormulaParser.h
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${out}
+    COMMAND antlr3 -fo ${out} ${grammar} 2> ${out}/antlr.log || (cat ${out}/antlr.log && false)
+    DEPENDS ${grammar} VERBATIM)
+  add_library(SkinEngine_Formula OBJECT ${generated})
+  target_include_directories(SkinEngine_Formula PUBLIC ${CMAKE_BINARY_DIR}/generated)
+  target_link_libraries(SkinEngine_Formula PUBLIC antlr3c)
+  target_compile_options(SkinEngine_Formula PRIVATE -w)
+  set_target_properties(SkinEngine_Formula PROPERTIES FOLDER_USES "")
+endfunction()
+
+define_property(TARGET PROPERTY FOLDER_USES BRIEF_DOCS "folders that this folder uses")
