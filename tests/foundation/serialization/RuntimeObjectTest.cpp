@@ -139,3 +139,11 @@ TEST(RuntimeObject, ComesInNamedLists) {
     EXPECT_EQ(copy.front().object->Evaluate(0), 0.5);
     EXPECT_EQ(copy.back().object, nullptr);
 }
+
+TEST(ConstantFunction, FallsBackToZeroOnlyOnACompleteStream) {
+    CConstantFunction function(3);
+    EXPECT_TRUE(function.DeSerializeFrom(CIncrementalMemDataObject(nullptr, true)));
+    EXPECT_EQ(function, CConstantFunction(3));
+    EXPECT_FALSE(function.DeSerializeFrom(CIncrementalMemDataObject()));
+    EXPECT_EQ(function, CConstantFunction(0));
+}
