@@ -29,6 +29,8 @@ public:
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
 private:
+    double EvaluateSlot(int32_t slot, double y) const;
+
     TFunctionPart<IFunction> defaultFunction_; // never empty
     std::vector<TFunctionPart<IFunction>> curves_;
     CSweptTimes times_;

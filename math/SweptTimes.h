@@ -20,19 +20,18 @@ public:
     // The slot for a new point; -1 when the time does not lie after the latest one.
     int32_t Add(double time);
 
-    // The points before and after a moment, and how far it lies on the way. No slot
-    // (-1): nothing recorded applies.
+    // The slots recorded before and after a moment, the seconds since the first of them
+    // and those between them. No slot (-1): nothing recorded applies.
     struct CPlace {
         int32_t before = -1;
         int32_t after = -1;
-        double fraction = 0;
+        double elapsed = 0;
+        double interval = 1;
     };
     CPlace Find(double offset) const; // seconds from the latest point, so 0 or less
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const;
-    // The times, then what goes with them; false when something was missing.
-    bool ReadTimes(const Serialization::IReadDataStream& reader);
-    bool ReadState(const Serialization::IReadDataStream& reader);
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader); // whether nothing was missing
     bool IsConsistent(std::size_t slots) const; // with that many slots beside the times
     void Clear();
 
@@ -47,5 +46,12 @@ private:
     double duration_ = 0;
     double pointsPerSecond_ = 0;
 };
+
+// Numbers in a stream: a nested object with their count and each under its own key.
+bool WriteDoubles(Serialization::IWriteDataStream& writer, const char* key, const std::vector<double>& values,
+                  const char* itemName);
+// False when something is missing; on a complete stream they are gone then.
+bool ReadDoubles(const Serialization::IReadDataStream& reader, const char* key, std::vector<double>& values,
+                 const char* itemName);
 
 } // namespace Ardel::Math
