@@ -14,9 +14,9 @@
 namespace Host {
 
 struct SinkSetup {
-    std::vector<CMediaType> types; // the only ones accepted; none: every type
-    bool holdSamples = false;      // keep every sample until the sink is released
-    bool blockWhilePaused = false; // as a sound card does
+    std::vector<CMediaType> types = {}; // the only ones accepted; none: every type
+    bool holdSamples = false;           // keep every sample until the sink is released
+    bool blockWhilePaused = false;      // as a sound card does
     // Takes the data on the streaming thread instead of the records: for long streams.
     std::function<void(std::span<const BYTE>)> onData = {};
 };

@@ -11,7 +11,7 @@
 namespace Host {
 
 struct SourceSetup {
-    std::vector<CMediaType> types; // offered in this order
+    std::vector<CMediaType> types = {}; // offered in this order
     LONG bufferBytes = 4096;
     LONG bufferCount = 4;
     bool sampleExtension = false; // samples offer ISampleExtension
