@@ -1,6 +1,7 @@
 #include "host/SinkFilter.h"
 
 #include "platform/streaming/Results.h"
+#include "platform/streaming/SampleExtension.h"
 
 #include <algorithm>
 
@@ -14,6 +15,12 @@ std::span<const BYTE> GetContent(IMediaSample& sample) {
     BYTE* data = nullptr;
     if (FAILED(sample.GetPointer(&data))) return {};
     return {data, static_cast<size_t>(sample.GetActualDataLength())};
+}
+
+std::optional<LONG> GetExtension(IMediaSample& sample) {
+    const auto extension = ComPtr<ISampleExtension>::From(&sample);
+    LONG value = 0;
+    return extension && extension->GetValue(&value) == S_OK ? std::optional(value) : std::nullopt;
 }
 
 } // namespace
@@ -90,6 +97,7 @@ HRESULT SinkFilter::Input::Receive(IMediaSample* sample) {
                                    sample->IsDiscontinuity() == S_OK,
                                    sample->IsSyncPoint() == S_OK,
                                    sample->IsPreroll() == S_OK,
+                                   GetExtension(*sample),
                                    sample});
     if (m_filter.m_setup.holdSamples) m_filter.m_held.emplace_back(sample);
     m_filter.m_changed.notify_all();

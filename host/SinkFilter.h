@@ -27,7 +27,8 @@ struct ReceivedBuffer {
     bool discontinuity;
     bool syncPoint;
     bool preroll;
-    const void* sample; // only to be compared
+    std::optional<LONG> extension; // of samples that offer ISampleExtension
+    const void* sample;            // only to be compared
 };
 
 class SinkFilter final : public CBaseFilter {

@@ -1,8 +1,8 @@
 #include "host/SourceFilter.h"
 
-#include "platform/streaming/HostExtras.h"
 #include "platform/streaming/MemAllocator.h"
 #include "platform/streaming/Results.h"
+#include "platform/streaming/SampleExtension.h"
 
 #include <algorithm>
 

@@ -52,6 +52,19 @@ TEST_F(Playing, CarriesDataAndFlags) {
     EXPECT_TRUE(!received[1].discontinuity && !received[1].syncPoint && received[1].preroll);
 }
 
+TEST_F(Playing, GivesSamplesTheirExtension) {
+    for (const bool extended : {false, true}) {
+        Player player({.types = {mono8}, .sampleExtension = extended}, effect.Get(), {});
+        ASSERT_EQ(player.Connect(), S_OK);
+        ASSERT_EQ(player.Run(), S_OK);
+        const BYTE data[] = {1};
+        EXPECT_EQ(player.GetSource().Push({.data = data, .extension = 7}), S_OK);
+        const auto received = player.GetSink().GetReceived();
+        ASSERT_EQ(received.size(), 1u);
+        EXPECT_EQ(received[0].extension, extended ? std::optional<LONG>(7) : std::nullopt);
+    }
+}
+
 TEST_F(Playing, RefusesTypesThatOneSideDoesNotKnow) {
     Player player({.types = {mono8}}, nullptr, {.types = {stereo16}});
     EXPECT_EQ(player.Connect(), VFW_E_NO_ACCEPTABLE_TYPES);
