@@ -104,7 +104,9 @@ bool CDataBlock::EqualsBool(bool value) const {
 CDataBuffer::CDataBuffer() = default;
 CDataBuffer::~CDataBuffer() = default;
 
-bool CDataBuffer::GetObject(IDeSerialize& target) const { return object_ && target.DeSerializeFrom(*object_); }
+bool CDataBuffer::GetObject(IDeSerialize& target) const {
+    return object_ && target.DeSerializeFrom(*object_);
+}
 
 bool CDataBuffer::SetObject(const ISerialize& source) {
     auto object = std::make_unique<CMemDataObject>();

@@ -18,8 +18,7 @@ void CIncrementalHistoryManager::StoreState() {
     if (!target_) return;
     const bool couldRedo = CanRedo();
     const bool couldUndo = CanUndo();
-    auto state =
-        std::make_unique<CIncrementalMemDataObject>(snapshots_.empty() ? nullptr : cursor_->get());
+    auto state = std::make_unique<CIncrementalMemDataObject>(snapshots_.empty() ? nullptr : cursor_->get());
     target_->SerializeTo(*state);
     if (state->IsSameAsBase()) return;
 
@@ -46,8 +45,10 @@ void CIncrementalHistoryManager::UpdateCurrentState() {
 void CIncrementalHistoryManager::Restore(const CIncrementalMemDataObject& from,
                                          const CIncrementalMemDataObject& to) {
     CIncrementalMemDataObject difference;
-    const bool partial = incremental_ && CIncrementalMemDataObject::ComputeDifference(from, to, difference);
-    target_->DeSerializeFrom(partial ? difference : to);
+    if (incremental_ && CIncrementalMemDataObject::ComputeDifference(from, to, difference))
+        target_->DeSerializeFrom(difference);
+    else
+        target_->DeSerializeFrom(to);
 }
 
 void CIncrementalHistoryManager::Undo() {

@@ -114,7 +114,8 @@ bool CXmlBaseDataObject::ReadFloat(const char* key, float& value) const {
     constexpr double limit = std::numeric_limits<float>::max();
     double wide = 0;
     const char* text = FindText(key);
-    if (text && Core::ParseDouble(text, wide) > 0) value = static_cast<float>(std::clamp(wide, -limit, limit));
+    if (text && Core::ParseDouble(text, wide) > 0)
+        value = static_cast<float>(std::clamp(wide, -limit, limit));
     return text;
 }
 bool CXmlBaseDataObject::ReadInt(const char* key, int32_t& value) const {

@@ -60,7 +60,8 @@ size_t FindTagEnd(const std::string& text, size_t i) {
 }
 
 bool IsNameStart(char c) {
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || static_cast<unsigned char>(c) >= 0x80;
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' ||
+           static_cast<unsigned char>(c) >= 0x80;
 }
 
 // Whether all markup is closed and nests no deeper than allowed. It sees tags exactly
