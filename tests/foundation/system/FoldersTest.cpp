@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -114,4 +115,19 @@ TEST_F(Folders, CreatesFolderTrees) {
     EXPECT_FALSE(CreateFolderTree(At("file").c_str()));
     EXPECT_FALSE(CreateFolderTree(At("file/below").c_str()));
     EXPECT_FALSE(FileExists(At("missing").c_str()));
+}
+
+TEST_F(Folders, GivesTheDesktopsFolders) {
+    const char* const before = std::getenv("XDG_CONFIG_HOME");
+    const std::string old = before ? before : "";
+    Ardel::Core::CCharString path;
+    setenv("XDG_CONFIG_HOME", At("settings").c_str(), 1);
+    EXPECT_EQ(GetUserAppDataFolder(path), 0);
+    EXPECT_EQ(path, At("settings").c_str());
+    EXPECT_TRUE(IsDirectory(path.GetString()));
+    Put("file");
+    setenv("XDG_CONFIG_HOME", At("file/below").c_str(), 1);
+    EXPECT_NE(GetUserAppDataFolder(path), 0);
+    EXPECT_EQ(path, "");
+    before ? setenv("XDG_CONFIG_HOME", old.c_str(), 1) : unsetenv("XDG_CONFIG_HOME");
 }
