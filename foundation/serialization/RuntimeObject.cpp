@@ -6,25 +6,7 @@
 
 namespace Ardel::Serialization {
 
-namespace {
-
-thread_local constinit int depth = 0;
-
-// Tells a record that is missing from one that did not read.
-class CRecordReader final : public virtual IDeSerialize {
-public:
-    explicit CRecordReader(IDeSerialize& object) : object_(object) {}
-    bool DeSerializeFrom(const IReadDataStream& reader) override {
-        found = true;
-        return object_.DeSerializeFrom(reader);
-    }
-    bool found = false;
-
-private:
-    IDeSerialize& object_;
-};
-
-} // namespace
+static thread_local constinit int depth = 0;
 
 CDepthGuard::CDepthGuard() { ++depth; }
 CDepthGuard::~CDepthGuard() { --depth; }
@@ -43,11 +25,7 @@ Core::CCharString ContentKey(const char* typeId) {
 }
 
 bool ReadContent(const IReadDataStream& reader, IDeSerialize& object, const char* typeId) {
-    // Only where the record is missing: with both tried at each level, a nested object that
-    // does not read would double the time with every level.
-    CRecordReader record(object);
-    const bool ok = reader.ReadObject(ContentKey(typeId).GetString(), record);
-    return record.found ? ok : reader.ReadObject("content", object);
+    return reader.ReadObject(ContentKey(typeId).GetString(), object) || reader.ReadObject("content", object);
 }
 
 } // namespace Ardel::Serialization

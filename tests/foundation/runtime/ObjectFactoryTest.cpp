@@ -6,6 +6,15 @@
 
 using namespace Ardel;
 
+namespace {
+
+struct CThing {
+    static constexpr const char* TypeId = "{thing}";
+    static constexpr const char* InterfaceId = TypeId;
+};
+
+} // namespace
+
 TEST(ObjectFactory, CreatesRegisteredPairsOnly) {
     using Math::CConstantFunction, Math::IFunction, Math::IBinaryFunction, Serialization::CDataBuffer;
     EXPECT_NE(Runtime::Create<IFunction>(CConstantFunction::TypeId), nullptr);
@@ -18,10 +27,6 @@ TEST(ObjectFactory, CreatesRegisteredPairsOnly) {
 }
 
 TEST(ObjectFactory, KeepsTheFirstRegistration) {
-    struct CThing {
-        static constexpr const char* TypeId = "{thing}";
-        static constexpr const char* InterfaceId = TypeId;
-    };
     const auto* factory = Runtime::TObjectFactory<CThing, CThing>::GetInstance();
     EXPECT_TRUE(Runtime::RegisterFactory("{thing}", "{thing}", factory));
     EXPECT_FALSE(Runtime::RegisterFactory("{thing}", "{thing}", nullptr));

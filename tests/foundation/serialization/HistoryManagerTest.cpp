@@ -74,17 +74,17 @@ TEST_F(HistoryManager, ARewrittenStepIsStillComparedValueByValue) {
     history.Undo();
     state.gui.values["page"] = 2; // the editor opens anew and has its state taken up
     history.UpdateCurrentState();
-    state.params.values["delay"] = 5;
+    state.params.values["dry"] = 5;
     state.gui.values["width"] = 800;
     history.Redo();
-    EXPECT_EQ(Params(), Values({80, 30, 5}));
+    EXPECT_EQ(Params(), Values({5, 30, 20}));
     EXPECT_EQ(state.gui.values["width"], 800);
     EXPECT_EQ(state.gui.values["page"], 1);
     history.Undo();
-    EXPECT_EQ(Params(), Values({80, 50, 5}));
+    EXPECT_EQ(Params(), Values({5, 50, 20}));
     EXPECT_EQ(state.gui.values["page"], 2);
     history.Undo();
-    EXPECT_EQ(Params(), Values({100, 50, 5}));
+    EXPECT_EQ(Params(), Values({100, 50, 20}));
 }
 
 TEST_F(HistoryManager, TellsWhenUndoAndRedoBecomePossible) {

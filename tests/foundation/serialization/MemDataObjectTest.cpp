@@ -11,12 +11,12 @@ using namespace Ardel::Serialization;
 
 namespace {
 
-CDataBuffer ReadBuffer(const char* attributes, bool expected = true) {
+std::unique_ptr<CDataBuffer> ReadBuffer(const char* attributes, bool expected = true) {
     const std::string text = std::string("<R><b ") + attributes + " /></R>";
     CXmlDataObject document("R");
     EXPECT_TRUE(document.ReadFromString(text.c_str(), static_cast<int>(text.size())));
-    CDataBuffer buffer;
-    EXPECT_EQ(document.ReadObject("b", buffer), expected);
+    auto buffer = std::make_unique<CDataBuffer>();
+    EXPECT_EQ(document.ReadObject("b", *buffer), expected);
     return buffer;
 }
 
@@ -42,14 +42,14 @@ TEST(DataBuffer, NeverConvertsBetweenKinds) {
 
 TEST(DataBuffer, ReadsStoredBlocks) {
     Core::CCharString text;
-    EXPECT_TRUE(ReadBuffer(R"(type="5" value="YWJj")").GetString(text)); // "abc" without its end
+    EXPECT_TRUE(ReadBuffer(R"(type="5" value="YWJj")")->GetString(text)); // "abc" without its end
     EXPECT_STREQ(text.GetString(), "abc");
     int32_t number = 0;
-    EXPECT_TRUE(ReadBuffer(R"(type="2" value="AwAAAA==")").GetInt(number));
+    EXPECT_TRUE(ReadBuffer(R"(type="2" value="AwAAAA==")")->GetInt(number));
     EXPECT_EQ(number, 3);
-    EXPECT_FALSE(ReadBuffer(R"(type="2" value="AwAA")").GetInt(number)); // three bytes only
+    EXPECT_FALSE(ReadBuffer(R"(type="2" value="AwAA")")->GetInt(number)); // three bytes only
     bool flag = false;
-    EXPECT_TRUE(ReadBuffer(R"(type="1" value="Bw==")").GetBool(flag)); // 7
+    EXPECT_TRUE(ReadBuffer(R"(type="1" value="Bw==")")->GetBool(flag)); // 7
     EXPECT_TRUE(flag);
     ReadBuffer(R"(type="0")", false);
     ReadBuffer(R"(value="AwAAAA==")", false);
@@ -58,9 +58,9 @@ TEST(DataBuffer, ReadsStoredBlocks) {
 TEST(DataBuffer, CanBeStoredAgainWhateverWasRead) {
     for (const char* attributes : {R"(type="6" value="YWJjZ")", R"(type="0")", R"(type="-1" value="")",
                                    R"(type="77" value="YWJj")", R"(type="5" value="")"}) {
-        CDataBuffer buffer = ReadBuffer(attributes, strcmp(attributes, R"(type="0")") != 0);
+        const auto buffer = ReadBuffer(attributes, strcmp(attributes, R"(type="0")") != 0);
         CXmlDataObject document("R");
-        EXPECT_TRUE(document.WriteObject("b", buffer)) << attributes;
+        EXPECT_TRUE(document.WriteObject("b", *buffer)) << attributes;
     }
 }
 

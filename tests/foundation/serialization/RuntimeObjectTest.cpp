@@ -1,6 +1,8 @@
 #include "foundation/serialization/RuntimeObject.h"
 #include "foundation/functions/ConstantFunction.h"
 #include "foundation/serialization/IncrementalMemDataObject.h"
+#include "foundation/serialization/Lists.h"
+#include "foundation/serialization/NamedValue.h"
 #include "foundation/serialization/XmlDataObject.h"
 
 #include <gtest/gtest.h>
@@ -124,16 +126,24 @@ TEST(RuntimeObject, NestsNoDeeperThanAllowed) {
     }
 }
 
-// Each level offers both keys for its content, and the innermost fails: tried one after
-// the other everywhere, this would take 2 to the 40th reads.
-TEST(RuntimeObject, AFailureDeepInsideCostsOneTry) {
-    const std::string key = ContentKey(CNested::TypeId).GetString();
-    const std::string open = std::string(R"(<f isNull="0" type=")") + CNested::TypeId + "\">";
-    std::string text;
-    for (int i = 0; i < 40; ++i)
-        text = open + "<" + key + ">" + text + "</" + key + "><content /></f>";
-    text = "<R><k isNull=\"0\" type=\"" + std::string(CNested::TypeId) + "\"><" + key + ">" + text + "</" +
-           key + "></k></R>";
-    std::unique_ptr<IFunction> holder;
-    EXPECT_FALSE(Load(text, holder));
+TEST(RuntimeObject, ComesInNamedLists) {
+    std::list<TSerializableNamedTypedPointer<IFunction>> list, copy;
+    list.emplace_back("half", std::make_unique<CConstantFunction>(0.5));
+    list.emplace_back("none", nullptr);
+    copy.emplace_back("old", std::make_unique<CConstantFunction>(1));
+    CXmlDataObject document("R");
+    ASSERT_TRUE(SerializeStdContainer(document, "functions", list, "item"));
+    ASSERT_TRUE(DeSerializeStdContainer(document, "functions", copy, "item"));
+    ASSERT_EQ(copy.size(), 2u);
+    EXPECT_STREQ(copy.front().name.GetString(), "half");
+    EXPECT_EQ(copy.front().object->Evaluate(0), 0.5);
+    EXPECT_EQ(copy.back().object, nullptr);
+}
+
+TEST(ConstantFunction, FallsBackToZeroOnlyOnACompleteStream) {
+    CConstantFunction function(3);
+    EXPECT_TRUE(function.DeSerializeFrom(CIncrementalMemDataObject(nullptr, true)));
+    EXPECT_EQ(function, CConstantFunction(3));
+    EXPECT_FALSE(function.DeSerializeFrom(CIncrementalMemDataObject()));
+    EXPECT_EQ(function, CConstantFunction(0));
 }

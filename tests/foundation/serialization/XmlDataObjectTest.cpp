@@ -128,23 +128,17 @@ TEST(XmlDataObject, ReadsLeniently) {
 
 TEST(XmlDataObject, RefusesWhatIsNotAWholeDocument) {
     const std::string deep = Repeat("<a>", 1'000'000);
-    // Each hides opening tags, or shows false closing ones, where a parser may see it differently.
-    const std::string hidden[] = {"<a b=\"\xf0\"></a>\">", "<a b='\xe0'></a>'>",  "<?xml foo=\"><a>\">",
-                                  "<?x \"><a>\">",         "<1 \"><a>\">",        "<a b=c\"></a><a d=\">\">",
-                                  "<a><!-- </a> -->",      "<a><![CDATA[</a>]]>", "<a b=\"></a>\">"};
-    std::vector<std::string> texts = {"",
-                                      "words",
-                                      deep,
-                                      deep + Repeat("</a>", 1'000'000),
-                                      "<Preset><a></b></Preset>",
-                                      "<Preset a=\"1\"><model b=\"",
-                                      "<Preset a=\"1\"><model>",
-                                      "<Preset",
-                                      "<?xml version=\"1.0\" ",
-                                      "<!-- -->",
-                                      "</a><a>"};
-    for (const auto& text : hidden)
-        texts.push_back("<r>" + Repeat(text.c_str(), 300'000));
+    const std::vector<std::string> texts = {"",
+                                            "words",
+                                            deep,
+                                            deep + Repeat("</a>", 1'000'000),
+                                            "<Preset><a></b></Preset>",
+                                            "<Preset a=\"1\"><model b=\"",
+                                            "<Preset a=\"1\"><model>",
+                                            "<Preset",
+                                            "<?xml version=\"1.0\" ",
+                                            "<!-- -->",
+                                            "</a><a>"};
     for (const auto& text : texts) {
         CXmlDataObject document("R");
         EXPECT_FALSE(Load(document, text)) << text.substr(0, 40);
@@ -154,6 +148,22 @@ TEST(XmlDataObject, RefusesWhatIsNotAWholeDocument) {
     CXmlDataObject document("R");
     EXPECT_TRUE(Load(document, Repeat("<a>", 1000) + Repeat("</a>", 1000)));
     EXPECT_FALSE(Load(document, Repeat("<a>", 1001) + Repeat("</a>", 1001)));
+}
+
+// Tags that a careless look at the text and the parser could count differently.
+TEST(XmlDataObject, NoTextHidesItsDepth) {
+    const struct {
+        const char* text;
+        bool flat;
+    } cases[] = {
+        {"<a b=\"\xf0\"></a>\">", true}, {"\xf0<a>\xf0</a>", true},     {"<a b='</a>' />", true},
+        {"<a b='>'></a>", true},         {"<a b='></a>'>", false},      {"<a b=c\"></a><a d=\">\">", false},
+        {"<?xml foo=\"><a>\">", false},  {"<?x \"><a>\">", false},      {"<1 \"><a>\">", false},
+        {"<a><!-- </a> -->", false},     {"<a><![CDATA[</a>]]>", false}};
+    for (const auto& c : cases) {
+        CXmlDataObject document("R");
+        EXPECT_EQ(Load(document, "<r>" + Repeat(c.text, 300'000) + "</r>"), c.flat) << c.text;
+    }
 }
 
 TEST(XmlDataObject, TakesStrayBytesForLatin1) {
