@@ -2,6 +2,7 @@
 
 #include "dsp/algorithm/CircularAudioBuffer.h"
 #include "dsp/algorithm/LFO.h"
+#include "dsp/algorithm/SweptDelay.h"
 #include "dsp/filter/BaseCoreDSPFilter.h"
 
 #include <array>
@@ -30,14 +31,17 @@ protected:
     void Skip(int32_t framesCount) override;
 
 private:
-    // Parameter values in the units of the signal path: frames, cycles and factors.
+    // One double for each parameter, in the units of the signal path: frames, cycles, factors.
     using CParamsBlock = std::array<double, ParamsCount>;
 
-    void LoadParamsBlock(const Audio::DSP::IConstParamsValues& values, int order);
-    int LoadParamChanges(const Audio::DSP::IConstFilterPropertiesVariations* variations);
-    void StepParams(int orders);
+    void LoadParamsBlock(const Audio::DSP::IConstParamsValues& values, size_t order);
+    bool LoadParamChanges(const Audio::DSP::IConstFilterPropertiesVariations* variations);
+    double GetParamAt(EParam param, int32_t frame) const;
+    bool IsMoving(EParam param) const { return params_[1][param] != 0 || params_[2][param] != 0; }
+    void StepParams(int32_t framesCount);
     void UpdateCoefficients();
-    float ProcessSample(float x);
+    void LoadSteadySweep(Audio::DSP::Algorithm::CSweep& sweep, int32_t framesCount) const;
+    void LoadMovingSweep(Audio::DSP::Algorithm::CSweep& sweep, int32_t framesCount);
 
     float dryGain_ = 0;
     float wetGain_ = 0;

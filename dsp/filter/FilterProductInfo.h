@@ -49,7 +49,6 @@ public:
 
 private:
     void Change(Core::CCharString& field, const char* text);
-    void CopyFields(const IConstFilterProductInfo& other);
 
     Core::CCharString manufacturer_;
     Core::CCharString name_;
