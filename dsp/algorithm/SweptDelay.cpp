@@ -1,7 +1,6 @@
 #include "dsp/algorithm/SweptDelay.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Ardel::Audio::DSP::Algorithm {
 
@@ -16,8 +15,8 @@ namespace {
     const float* const past = line.data.get();
     const int32_t tableMask = waveform.mask, lineMask = line.mask;
     const int32_t before = line.writeIndex - count - 1; // the sample before the piece
-    // Just what is still in the line, whatever the parameters say.
-    const float longest = std::nextafter(static_cast<float>(line.size - count), 0.0f);
+    // Only what is still in the line, whatever the parameters say.
+    const auto longest = static_cast<float>(line.size - count - 1);
 
     float delays[CSweep::MaxFrames];
     for (int32_t i = 0; i < count; ++i) {
@@ -58,6 +57,11 @@ void SweepPlainly(const CSweep& sweep, const CCircularAudioBuffer& waveform, con
 void ApplySweep(const CSweep& sweep, const CCircularAudioBuffer& waveform, CCircularAudioBuffer& line,
                 float* samples, int32_t count) {
     static CSweepRoad* const road = __builtin_cpu_supports("avx2") ? SweepWithAVX2 : SweepPlainly;
+    if (!line.HasData() || !waveform.HasData()) { // no memory: only the dry signal is left
+        for (int32_t i = 0; i < count; ++i)
+            samples[i] *= sweep.dryGain[i];
+        return;
+    }
     line.Write(samples, count);
     road(sweep, waveform, line, samples, count);
 }
