@@ -3,6 +3,7 @@
 #pragma once
 
 #include "foundation/containers/Containers.h"
+#include "foundation/functions/Function.h"
 #include "math/Constant.h"
 
 #include <memory>
