@@ -53,7 +53,7 @@ unaryExpression
     ;
 
 primaryExpression
-    : '('! logicalExpression ')'!
+    : OPEN! logicalExpression CLOSE!
     | value
     ;
 
@@ -68,7 +68,7 @@ value
     ;
 
 function
-    : IDENT '(' (logicalExpression (',' logicalExpression)*)? ')' -> ^(IDENT logicalExpression*)
+    : IDENT OPEN (logicalExpression (COMMA logicalExpression)*)? CLOSE -> ^(IDENT logicalExpression*)
     ;
 
 parameter
@@ -109,5 +109,9 @@ fragment Index : '[' (('0'..'9')+ | '*') ']';
 fragment EscapeSequence : '\\' ('n' | 'r' | 't' | '\'' | '\\' | UnicodeEscape);
 fragment UnicodeEscape : 'u' HexDigit HexDigit HexDigit HexDigit;
 fragment HexDigit : '0'..'9' | 'a'..'f' | 'A'..'F';
+
+OPEN : '(';
+CLOSE : ')';
+COMMA : ',';
 
 WS : (' ' | '\t' | '\n' | '\f' | '\r') { $channel = HIDDEN; };
