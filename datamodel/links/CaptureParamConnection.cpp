@@ -87,7 +87,8 @@ void CCaptureParamConnection::Disconnect() {
 }
 
 void CCaptureParamConnection::Capture(CEnd& end) {
-    // A parameter that somebody else holds also answers here, by its own event.
+    // Beginning a gesture on one parameter brings the other's event back to the first, which
+    // somebody else holds: that gesture is not the connection's to end.
     if (!end.param->IsCaptured()) end.captured = true;
     end.param->BeginCapture();
 }

@@ -64,9 +64,9 @@ void CCaptureParamTimeLink::OnTimer() {
     const double t = durationMs_ > 0 ? std::clamp(watch_.GetElapsedMs() / durationMs_, 0.0, 1.0) : 1;
     const bool last = t >= 1;
     if (last) animating_ = false;
-    inStep_ = true;
+    const bool outer = std::exchange(inStep_, true);
     const bool more = Step(t);
-    inStep_ = false;
+    inStep_ = outer;
     // A destination that can't take the target is left where it is at the end.
     if (more && !last) return;
     if (last && animating_) return; // the step has made the source start a new movement

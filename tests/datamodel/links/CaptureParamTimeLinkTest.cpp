@@ -30,12 +30,12 @@ TEST_F(TimeLink, MovesInStepsAndReleasesAtTheTarget) {
     EXPECT_EQ(destination.GetValue(), 1);
     std::set<double> values;
     for (int i = 0; i < 4; ++i) {
-        timer.TickAfter(50);
+        timer.TickAfter(20);
         values.insert(destination.GetValue());
     }
     EXPECT_EQ(values.size(), 4u);
     EXPECT_GT(*values.begin(), 0.1);
-    timer.TickAfter(250);
+    timer.TickAfter(400);
     EXPECT_EQ(destination.GetValue(), 0.1); // 1 + (0.1 - 1) * 1 is not
     EXPECT_EQ(diary.Take(), "[vvvvv]");
     timer.Tick();
@@ -114,7 +114,7 @@ struct Animator : testing::Test {
 TEST_F(Animator, MovesTheParameter) {
     EXPECT_EQ(animator.GetValue(), 0.25);
     EXPECT_EQ(animator.GetInfo().GetMax(), 1);
-    animator.SetDuration(40);
+    animator.SetDuration(200);
     animator.BeginCapture();
     animator.SetValue(1);
     animator.EndCapture();
@@ -123,7 +123,7 @@ TEST_F(Animator, MovesTheParameter) {
     timer.TickAfter(5);
     EXPECT_EQ(animator.GetValue(), 1); // not taken along by the steps
     EXPECT_TRUE(param.IsCaptured());
-    timer.TickAfter(50);
+    timer.TickAfter(200);
     EXPECT_EQ(param.GetValue(), 1);
     EXPECT_FALSE(param.IsCaptured());
 }
@@ -140,12 +140,12 @@ TEST_F(Animator, TakesOverOtherChangesWithoutMoving) {
 
 // A step that comes back rounded, and later than it was made, is no change from elsewhere.
 TEST_F(Animator, AHostThatRoundsDoesNotStopTheMovement) {
-    animator.SetDuration(60);
+    animator.SetDuration(200);
     animator.SetValue(0.9);
     timer.TickAfter(5);
     param.SetValue(static_cast<float>(param.GetValue()));
     EXPECT_EQ(animator.GetValue(), 0.9);
-    timer.TickAfter(70);
+    timer.TickAfter(200);
     EXPECT_EQ(param.GetValue(), 0.9);
 }
 

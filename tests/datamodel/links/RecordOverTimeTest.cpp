@@ -20,12 +20,15 @@ struct CurveOverTime : testing::Test {
 
 TEST_F(CurveOverTime, RecordsEachTickWhetherTheValueChangedOrNot) {
     timer.TickAfter(2);
-    timer.TickAfter(10);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    const auto beforeSecond = std::chrono::steady_clock::now();
+    timer.Tick();
     param.SetValue(1);
     timer.TickAfter(2);
+    const std::chrono::duration<double> sinceSecond = std::chrono::steady_clock::now() - beforeSecond;
     EXPECT_EQ(At(0), 1);
-    EXPECT_EQ(At(-0.008), 0.5); // within the first stretch, which was flat
-    EXPECT_EQ(At(-9), 0);       // before the record: the parameter's default
+    EXPECT_EQ(At(-sinceSecond.count()), 0.5); // in the first stretch, which was flat
+    EXPECT_EQ(At(-9), 0);                     // before the record: the parameter's default
 }
 
 TEST_F(CurveOverTime, PausesAndForgets) {
