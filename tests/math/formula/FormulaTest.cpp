@@ -63,35 +63,13 @@ TEST(Formula, ComputesConstants) {
 }
 
 TEST(Formula, RefusesWhatIsNone) {
-    const char* const texts[] = {"",
-                                 " ",
-                                 "- -2",
-                                 "--2",
-                                 "!-2",
-                                 "not not 1",
-                                 "2 3",
-                                 "2 pi",
-                                 "pi 2",
-                                 "or",
-                                 "1 +",
-                                 "(1",
-                                 "1)",
-                                 "1.",
-                                 "1.5.3",
-                                 "sin()",
-                                 "sin(1,)",
-                                 "sin(,)",
-                                 "Sin(1)",
-                                 "sin(1, 1)",
-                                 "min(1)",
-                                 "max(1, 2, 3)",
-                                 "if(1, 2, 3)",
-                                 "2*x",
-                                 "PI",
-                                 "'a' = 1",
-                                 "#2001-01-01# > 0",
-                                 "''",
-                                 "1 + 'a"};
+    // clang-format off
+    const char* const texts[] = {
+        "", " ", "- -2", "--2", "!-2", "not not 1", "2 3", "2 pi", "pi 2", "or", "1 +", "(1", "1)", "1.",
+        "1.5.3", "sin()", "sin(1,)", "sin(,)", "Sin(1)", "sin(1, 1)", "min(1)", "max(1, 2, 3)",
+        "if(1, 2, 3)", "2*x", "PI", "'a' = 1", "#2001-01-01# > 0", "''", "1 + 'a",
+    };
+    // clang-format on
     for (const char* const text : texts)
         EXPECT_FALSE(CreateConstantFromFormula(text)) << text;
     EXPECT_FALSE(CreateConstantFromFormula(nullptr));
