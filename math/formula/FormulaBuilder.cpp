@@ -3,6 +3,7 @@
 #include "SkinEngine/Formula/FormulaParser.h"
 #include "foundation/core/Text.h"
 
+#include <new>
 #include <numbers>
 
 namespace Ardel::Math {
@@ -39,11 +40,13 @@ std::unique_ptr<IBinaryFunction> Compose(std::unique_ptr<IFunction> function,
 } // namespace
 
 template <class T>
-std::unique_ptr<T> TLocalFormulaBuilder<T>::CreateFromText(const char* text) {
+std::unique_ptr<T> TLocalFormulaBuilder<T>::CreateFromText(const char* text) try {
     const CSyntaxTree tree(text);
     std::unique_ptr<T> function = tree.IsValid() ? Build(tree.GetRoot(), 1) : nullptr;
-    return function && GetNestingDepth(*function) <= Serialization::MaxObjectDepth ? std::move(function)
-                                                                                   : nullptr;
+    if (function && GetNestingDepth(*function) > Serialization::MaxObjectDepth) return nullptr;
+    return function;
+} catch (const std::bad_alloc&) {
+    return nullptr;
 }
 
 template <class T>
