@@ -55,8 +55,7 @@ bool CSweptCurvesFunction::DeSerializeFrom(const Serialization::IReadDataStream&
         curves_.clear();
         times_.Clear();
     }
-    if (!consistent || (!hasDefault && !incremental))
-        defaultFunction_ = std::make_unique<CConstantFunction>();
+    if (!consistent || (!hasDefault && !incremental)) SetDefaultFunction(CConstantFunction());
     return (ok && hasDefault && consistent) || incremental;
 }
 

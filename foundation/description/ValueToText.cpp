@@ -32,7 +32,8 @@ std::string ReadConversion(const char*& format) {
         return std::to_string(std::min(size, 511));
     };
 
-    std::string conversion = "%" + read("+- #0").substr(0, 5);
+    std::string conversion = "%";
+    conversion += read("+- #0").substr(0, 5);
     if (std::strspn(format, "0123456789") > 0) conversion += readSize();
     if (*format == '.') conversion += '.' + (++format, readSize());
     read("+- #.0123456789*'hlLqjzt");

@@ -22,7 +22,7 @@ bool Get(const CDataBlock& block, EDataKind kind, T& value) {
 
 template <class T>
 bool Equals(const CDataBlock& block, EDataKind kind, T value) {
-    T own;
+    T own{};
     return Get(block, kind, own) && own == value;
 }
 
