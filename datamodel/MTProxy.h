@@ -137,7 +137,8 @@ public:
     void SetValue(T value) override {
         Copy copy = Core::TValueTraits<T>::Copy(value);
         const bool changed = Value::Differs(copy, this->value_);
-        const Copy old = std::exchange(this->value_, std::move(copy)); // value may be part of it
+        [[maybe_unused]] const Copy old =
+            std::exchange(this->value_, std::move(copy)); // value may be part of it
         this->RunOnOwner([&] {
             writable_.SetValue(value);
             // A source that kept its value has notified nothing: it is to be shown again.
