@@ -80,7 +80,7 @@ TEST(CaptureString, NotifiesNewTextsOnly) {
     string.SetValue("");
     EXPECT_EQ(log.Take(), "");
     string.SetValue("a");
-    string.SetValue(CCharString("a").GetString());
+    string.SetValue(Core::CCharString("a").GetString());
     EXPECT_EQ(log.Take(), "v");
     string.SetValue(nullptr);
     EXPECT_STREQ(string.GetValue(), "");

@@ -47,9 +47,9 @@ protected:
 };
 
 TEST_F(CaptureValueWrapper, ConvertsWithoutClamping) {
-    for (const auto [value, result] : {std::pair{0.4, 1.0}, {-0.0, 0.0}, {NAN, 1.0}, {-3.0, 1.0}})
+    for (const auto& [value, result] : {std::pair{0.4, 1.0}, {-0.0, 0.0}, {NAN, 1.0}, {-3.0, 1.0}})
         EXPECT_EQ(SetAndGet(&CThing::IsOn, &CThing::SetOn, value), result) << value;
-    for (const auto [value, result] :
+    for (const auto& [value, result] :
          {std::pair{2.9, 2.0}, {-2.9, -2.0}, {1e300, 2147483647.0}, {-INFINITY, -2147483648.0}, {NAN, 0.0}})
         EXPECT_EQ(SetAndGet(&CThing::GetCount, &CThing::SetCount, value), result) << value;
     EXPECT_EQ(SetAndGet(&CThing::GetGain, &CThing::SetGain, 0.1), static_cast<double>(0.1f));
