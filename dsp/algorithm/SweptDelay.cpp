@@ -54,16 +54,17 @@ void SweepPlainly(const CSweep& sweep, const CCircularAudioBuffer& waveform, con
     Sweep(sweep, waveform, line, samples, count);
 }
 
+static CSweepRoad* const FastestRoad = __builtin_cpu_supports("avx2") ? SweepWithAVX2 : SweepPlainly;
+
 void ApplySweep(const CSweep& sweep, const CCircularAudioBuffer& waveform, CCircularAudioBuffer& line,
                 float* samples, int32_t count) {
-    static CSweepRoad* const road = __builtin_cpu_supports("avx2") ? SweepWithAVX2 : SweepPlainly;
     if (!line.HasData() || !waveform.HasData()) { // no memory: only the dry signal is left
         for (int32_t i = 0; i < count; ++i)
             samples[i] *= sweep.dryGain[i];
         return;
     }
     line.Write(samples, count);
-    road(sweep, waveform, line, samples, count);
+    FastestRoad(sweep, waveform, line, samples, count);
 }
 
 } // namespace Ardel::Audio::DSP::Algorithm
