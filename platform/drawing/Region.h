@@ -6,7 +6,7 @@
 #include <pixman.h>
 #include <span>
 
-class Region {
+class PLATFORM_API Region {
 public:
     Region() { pixman_region32_init(&area); }
     explicit Region(const RECT& rectangle); // empty when a side is not positive

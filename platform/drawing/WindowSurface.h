@@ -27,19 +27,19 @@ struct WindowSurface {
 // The context's coordinates start at the window's origin. `visible` bounds all drawing and
 // is no clip region of the context: GetClipRgn still answers 0. The buffer may be resized
 // in place at any time. A null window gives a context for the screen.
-HDC CreateWindowDC(HWND window, const WindowSurface& surface);
+PLATFORM_API HDC CreateWindowDC(HWND window, const WindowSurface& surface);
 // For a context that is held while its window moves, is resized or covered.
-void SetWindowSurface(HDC dc, const WindowSurface& surface);
-BOOL DestroyWindowDC(HDC dc);
+PLATFORM_API void SetWindowSurface(HDC dc, const WindowSurface& surface);
+PLATFORM_API BOOL DestroyWindowDC(HDC dc);
 // The box of what was drawn through this context since the last call, in buffer pixels.
-RECT TakeDamage(HDC dc);
+PLATFORM_API RECT TakeDamage(HDC dc);
 
 // The region behind a handle; false for a dead one.
-bool ReadRegion(HRGN handle, Region& region);
-bool WriteRegion(HRGN handle, const Region& region);
+PLATFORM_API bool ReadRegion(HRGN handle, Region& region);
+PLATFORM_API bool WriteRegion(HRGN handle, const Region& region);
 
 // An object that DeleteObject leaves alone, such as a system colour's brush.
-HGDIOBJ KeepForever(HGDIOBJ object);
+PLATFORM_API HGDIOBJ KeepForever(HGDIOBJ object);
 
 // A cursor's or icon's picture.
 struct IconImage {
@@ -49,11 +49,11 @@ struct IconImage {
     std::vector<uint32_t> pixels; // premultiplied 0xAARRGGBB, the top row first
 };
 // Null for a dead handle.
-std::shared_ptr<const IconImage> FindIcon(HICON icon);
+PLATFORM_API std::shared_ptr<const IconImage> FindIcon(HICON icon);
 
 // Lets go of the pixel format that OpenGL keeps for a window: call it when the window ends.
-void ForgetPixelFormat(HWND window);
+PLATFORM_API void ForgetPixelFormat(HWND window);
 
 // From now on the default face and the one in place of unknown faces is the same
 // everywhere, whatever the machine prefers: pictures can be compared.
-void UseFixedFonts();
+PLATFORM_API void UseFixedFonts();
