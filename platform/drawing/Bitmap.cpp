@@ -13,21 +13,18 @@ Bitmap::Bitmap(int width, int height, int bits, bool topDown, bool isSection, st
     : isSection(isSection) {
     constexpr int64_t most = 0x7FFFFFFF;
     const int64_t stride = (static_cast<int64_t>(width) * bits + 31) / 32 * 4;
-    if (width < 1 || height < 1 || stride > most / height)
-        return;
-    memory.reset(static_cast<uint8_t*>(std::calloc(static_cast<size_t>(height), static_cast<size_t>(stride))));
-    if (!memory)
-        return;
-    if (!colors.empty())
-        palette.emplace(std::move(colors));
+    if (width < 1 || height < 1 || stride > most / height) return;
+    memory.reset(
+        static_cast<uint8_t*>(std::calloc(static_cast<size_t>(height), static_cast<size_t>(stride))));
+    if (!memory) return;
+    if (!colors.empty()) palette.emplace(std::move(colors));
     raster.data = topDown ? memory.get() : memory.get() + stride * (height - 1);
     raster.stride = topDown ? stride : -stride;
     raster.bounds = {0, 0, width, height};
     raster.bits = bits;
     raster.hasAlpha = isSection && bits == 32;
     raster.palette = palette ? &*palette : nullptr;
-    if (!isSection)
-        raster.Fill(raster.bounds, opaque);
+    if (!isSection) raster.Fill(raster.bounds, opaque);
 }
 
 int Bitmap::Describe(int size, void* description) const {
@@ -51,8 +48,7 @@ HBITMAP CreateCompatibleBitmap(HDC, int width, int height) {
 }
 
 HBITMAP CreateDIBSection(HDC, const BITMAPINFO* info, UINT usage, void** bits, HANDLE section, DWORD) {
-    if (bits)
-        *bits = nullptr;
+    if (bits) *bits = nullptr;
     if (!info || usage != DIB_RGB_COLORS || section || info->bmiHeader.biCompression != BI_RGB)
         return nullptr;
     const BITMAPINFOHEADER& header = info->bmiHeader;
@@ -70,11 +66,9 @@ HBITMAP CreateDIBSection(HDC, const BITMAPINFO* info, UINT usage, void** bits, H
             colors[i] = drawing::opaque | color.rgbRed << 16 | color.rgbGreen << 8 | color.rgbBlue;
         }
     }
-    auto bitmap = std::make_shared<Bitmap>(header.biWidth, std::abs(header.biHeight), depth, header.biHeight < 0,
-                                           true, std::move(colors));
-    if (!*bitmap)
-        return nullptr;
-    if (bits)
-        *bits = bitmap->Bits();
+    auto bitmap = std::make_shared<Bitmap>(header.biWidth, std::abs(header.biHeight), depth,
+                                           header.biHeight < 0, true, std::move(colors));
+    if (!*bitmap) return nullptr;
+    if (bits) *bits = bitmap->Bits();
     return static_cast<HBITMAP>(drawing::AddObject(std::move(bitmap)));
 }

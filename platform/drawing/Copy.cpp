@@ -46,11 +46,12 @@ private:
 };
 
 // `area` is in the target's pixels; the source's lie (dx, dy) further.
-void CopyPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy, uint32_t fromBackground) {
+void CopyPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy,
+              uint32_t fromBackground) {
     const int width = Width(area);
     std::vector<uint32_t> row(to.bits == 32 && from.bits == 32 ? 0 : static_cast<size_t>(width));
-    const bool sameIndexes = to.palette && from.palette && to.bits == from.bits &&
-                             to.palette->colors == from.palette->colors;
+    const bool sameIndexes =
+        to.palette && from.palette && to.bits == from.bits && to.palette->colors == from.palette->colors;
     for (int y = area.top; y < area.bottom; y++) {
         const int fromX = area.left + dx, fromY = y + dy;
         if (to.bits == 32 && from.bits == 32) {
@@ -78,7 +79,8 @@ pixman_image_t* View(const Raster& raster, const RECT& area, bool withAlpha) {
 
 // pixman's "over" is the rule wanted here: the source times the constant, then
 // target x (255 - alpha) / 255 added, each rounded, their sum kept at 255 at most.
-void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy, const BLENDFUNCTION& blend) {
+void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy,
+               const BLENDFUNCTION& blend) {
     if (to.bits != 32) {
         const Scratch mixed(to, area);
         BlendPart(mixed.raster, from, area, dx, dy, blend);
@@ -87,8 +89,7 @@ void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, i
         return;
     }
     const RECT fromArea = Moved(area, dx, dy);
-    if (from.bits != 32)
-        return BlendPart(to, Scratch(from, fromArea).raster, area, dx, dy, blend);
+    if (from.bits != 32) return BlendPart(to, Scratch(from, fromArea).raster, area, dx, dy, blend);
 
     pixman_image_t* source = View(from, fromArea, from.hasAlpha && blend.AlphaFormat == AC_SRC_ALPHA);
     pixman_image_t* target = View(to, area, true);
@@ -100,8 +101,7 @@ void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, i
     pixman_image_composite32(PIXMAN_OP_OVER, source, constant, target, 0, 0, 0, 0, 0, 0, Width(area),
                              Height(area));
     for (pixman_image_t* image : {source, target, constant})
-        if (image)
-            pixman_image_unref(image);
+        if (image) pixman_image_unref(image);
 }
 
 // The target and source of one call, in device pixels.
@@ -112,8 +112,7 @@ struct Transfer {
     Transfer(HDC toDC, int x, int y, int width, int height, HDC fromDC, int fromX, int fromY, int fromWidth,
              int fromHeight)
         : to(FindDC(toDC)), from(FindDC(fromDC)) {
-        if (!IsGood())
-            return;
+        if (!IsGood()) return;
         const auto box = [](const DeviceContext& context, int x, int y, int width, int height) {
             const int left = context.X(x), top = context.Y(y);
             return RECT{left, top, left + Bounded(width), top + Bounded(height)};
@@ -124,12 +123,12 @@ struct Transfer {
     bool IsGood() const { return to && from; }
 
     // Unscaled: each part that exists in both and may be drawn, with the way to its source.
-    template <typename Draw> void Each(Draw draw) {
+    template <typename Draw>
+    void Each(Draw draw) {
         const int dx = fromArea.left - toArea.left, dy = fromArea.top - toArea.top;
         Raster source = from->Pixels();
         const Region region = to->Touch(Intersect(toArea, Moved(source.bounds, -dx, -dy)));
-        if (region.IsEmpty())
-            return;
+        if (region.IsEmpty()) return;
         const Raster target = to->Pixels();
         std::optional<Scratch> before;
         if (source.data == target.data) { // may overlap
@@ -141,14 +140,14 @@ struct Transfer {
     }
 
     // Scaled: the same with a source made for it.
-    template <typename Draw> bool EachScaled(bool clearsAlpha, Draw draw) {
+    template <typename Draw>
+    bool EachScaled(bool clearsAlpha, Draw draw) {
         const Raster source = from->Pixels();
         if (Width(toArea) <= 0 || Height(toArea) <= 0 || Width(fromArea) <= 0 || Height(fromArea) <= 0 ||
             Width(source.bounds) <= 0)
             return false;
         const Region region = to->Touch(toArea);
-        if (region.IsEmpty())
-            return true;
+        if (region.IsEmpty()) return true;
         const RECT wanted = region.Bounds();
         Scratch scaled(wanted, drawing::Scale(source, {fromArea,
                                                        {Width(toArea), Height(toArea)},
@@ -168,8 +167,7 @@ struct Transfer {
 
 BOOL BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, DWORD operation) {
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, width, height);
-    if (!transfer.IsGood() || operation != SRCCOPY)
-        return FALSE;
+    if (!transfer.IsGood() || operation != SRCCOPY) return FALSE;
     const uint32_t background = drawing::FromColorRef(transfer.from->state.backColor);
     transfer.Each([&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
         CopyPart(target, source, part, dx, dy, background);
@@ -180,8 +178,7 @@ BOOL BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, in
 BOOL StretchBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, int fromWidth,
                 int fromHeight, DWORD operation) {
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, fromWidth, fromHeight);
-    if (!transfer.IsGood() || operation != SRCCOPY)
-        return FALSE;
+    if (!transfer.IsGood() || operation != SRCCOPY) return FALSE;
     const uint32_t background = drawing::FromColorRef(transfer.from->state.backColor);
     const bool clearsAlpha = transfer.from->Pixels().bits < 32;
     const auto draw = [&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
@@ -193,8 +190,7 @@ BOOL StretchBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX
 BOOL AlphaBlend(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, int fromWidth,
                 int fromHeight, BLENDFUNCTION blend) {
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, fromWidth, fromHeight);
-    if (!transfer.IsGood() || blend.BlendOp != AC_SRC_OVER)
-        return FALSE;
+    if (!transfer.IsGood() || blend.BlendOp != AC_SRC_OVER) return FALSE;
     const auto draw = [&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
         BlendPart(target, source, part, dx, dy, blend);
     };
@@ -207,10 +203,10 @@ BOOL AlphaBlend(HDC to, int x, int y, int width, int height, HDC from, int fromX
 
 BOOL ScaleBitmap(HBITMAP to, HBITMAP from, const RECT* fromArea) {
     const auto target = drawing::Find<drawing::Bitmap>(to), source = drawing::Find<drawing::Bitmap>(from);
-    if (!target || !source || !fromArea || Width(*fromArea) <= 0 || Height(*fromArea) <= 0)
-        return FALSE;
+    if (!target || !source || !fromArea || Width(*fromArea) <= 0 || Height(*fromArea) <= 0) return FALSE;
     const RECT whole = target->Pixels().bounds;
-    const Scratch scaled(whole, drawing::Scale(source->Pixels(), {*fromArea, {whole.right, whole.bottom}, whole}));
+    const Scratch scaled(whole,
+                         drawing::Scale(source->Pixels(), {*fromArea, {whole.right, whole.bottom}, whole}));
     CopyPart(target->Pixels(), scaled.raster, whole, 0, 0, drawing::FromColorRef(RGB(255, 255, 255)));
     return TRUE;
 }

@@ -19,11 +19,9 @@ DeviceContext::DeviceContext() {
 }
 
 Raster DeviceContext::Pixels() const {
-    if (!surface)
-        return bitmap ? bitmap->Pixels() : Raster{};
+    if (!surface) return bitmap ? bitmap->Pixels() : Raster{};
     Raster raster;
-    if (!surface->buffer || surface->buffer->pixels.empty())
-        return raster;
+    if (!surface->buffer || surface->buffer->pixels.empty()) return raster;
     PixelBuffer& buffer = *surface->buffer;
     raster.data = reinterpret_cast<uint8_t*>(buffer.pixels.data());
     raster.stride = static_cast<ptrdiff_t>(buffer.width) * 4;
@@ -36,10 +34,8 @@ Raster DeviceContext::Pixels() const {
 
 Region DeviceContext::Drawable(const RECT& area) const {
     Region region(Intersect(area, Pixels().bounds));
-    if (surface)
-        region &= surface->visible;
-    if (state.clip)
-        region &= *state.clip;
+    if (surface) region &= surface->visible;
+    if (state.clip) region &= *state.clip;
     return region;
 }
 
@@ -70,8 +66,7 @@ HDC CreateWindowDC(HWND window, const WindowSurface& surface) {
 }
 
 void SetWindowSurface(HDC dc, const WindowSurface& surface) {
-    if (const auto context = FindDC(dc); context && context->surface)
-        context->surface = surface;
+    if (const auto context = FindDC(dc); context && context->surface) context->surface = surface;
 }
 
 BOOL DestroyWindowDC(HDC dc) {
@@ -104,7 +99,8 @@ BOOL DeleteObject(HGDIOBJ object) { return !Find<DeviceContext>(object) && drawi
 
 namespace {
 
-template <typename Type> HGDIOBJ Replace(Selection<Type>& current, HGDIOBJ object) {
+template <typename Type>
+HGDIOBJ Replace(Selection<Type>& current, HGDIOBJ object) {
     return std::exchange(current, Selection<Type>(object)).Handle();
 }
 
@@ -113,14 +109,10 @@ template <typename Type> HGDIOBJ Replace(Selection<Type>& current, HGDIOBJ objec
 HGDIOBJ SelectObject(HDC dc, HGDIOBJ object) {
     const auto context = FindDC(dc);
     const auto chosen = drawing::FindObject(object);
-    if (!context || !chosen)
-        return nullptr;
-    if (dynamic_cast<drawing::Pen*>(chosen.get()))
-        return Replace(context->state.pen, object);
-    if (dynamic_cast<drawing::Brush*>(chosen.get()))
-        return Replace(context->state.brush, object);
-    if (dynamic_cast<drawing::Font*>(chosen.get()))
-        return Replace(context->state.font, object);
+    if (!context || !chosen) return nullptr;
+    if (dynamic_cast<drawing::Pen*>(chosen.get())) return Replace(context->state.pen, object);
+    if (dynamic_cast<drawing::Brush*>(chosen.get())) return Replace(context->state.brush, object);
+    if (dynamic_cast<drawing::Font*>(chosen.get())) return Replace(context->state.font, object);
     if (dynamic_cast<drawing::Bitmap*>(chosen.get()) && !context->surface)
         return Replace(context->bitmap, object);
     return nullptr;
@@ -128,34 +120,34 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ object) {
 
 HGDIOBJ GetCurrentObject(HDC dc, UINT kind) {
     const auto context = FindDC(dc);
-    if (!context)
-        return nullptr;
+    if (!context) return nullptr;
     switch (kind) {
-    case OBJ_PEN: return context->state.pen.Handle();
-    case OBJ_BRUSH: return context->state.brush.Handle();
-    case OBJ_FONT: return context->state.font.Handle();
-    case OBJ_BITMAP: return context->bitmap.Handle();
-    default: return nullptr;
+    case OBJ_PEN:
+        return context->state.pen.Handle();
+    case OBJ_BRUSH:
+        return context->state.brush.Handle();
+    case OBJ_FONT:
+        return context->state.font.Handle();
+    case OBJ_BITMAP:
+        return context->bitmap.Handle();
+    default:
+        return nullptr;
     }
 }
 
 int SaveDC(HDC dc) {
     const auto context = FindDC(dc);
-    if (!context)
-        return 0;
+    if (!context) return 0;
     context->saved.push_back(context->state);
     return static_cast<int>(context->saved.size());
 }
 
 BOOL RestoreDC(HDC dc, int level) {
     const auto context = FindDC(dc);
-    if (!context)
-        return FALSE;
+    if (!context) return FALSE;
     const int depth = static_cast<int>(context->saved.size());
-    if (level < 0)
-        level += depth + 1; // counted from the last one
-    if (level < 1 || level > depth)
-        return FALSE;
+    if (level < 0) level += depth + 1; // counted from the last one
+    if (level < 1 || level > depth) return FALSE;
     context->state = std::move(context->saved[static_cast<size_t>(level) - 1]);
     context->saved.resize(static_cast<size_t>(level) - 1);
     return TRUE;
@@ -165,23 +157,23 @@ BOOL RestoreDC(HDC dc, int level) {
 
 namespace {
 
-template <typename Value> Value Set(HDC dc, Value DeviceContext::State::* member, Value value, Value failure) {
+template <typename Value>
+Value Set(HDC dc, Value DeviceContext::State::*member, Value value, Value failure) {
     const auto context = FindDC(dc);
     return context ? std::exchange(context->state.*member, value) : failure;
 }
 
-template <typename Value> Value Get(HDC dc, Value DeviceContext::State::* member, Value failure) {
+template <typename Value>
+Value Get(HDC dc, Value DeviceContext::State::*member, Value failure) {
     const auto context = FindDC(dc);
     return context ? context->state.*member : failure;
 }
 
 BOOL MoveOrigin(HDC dc, int x, int y, POINT* previous, bool relative) {
     const auto context = FindDC(dc);
-    if (!context)
-        return FALSE;
+    if (!context) return FALSE;
     POINT& origin = context->state.origin;
-    if (previous)
-        *previous = origin;
+    if (previous) *previous = origin;
     const int64_t fromX = relative ? origin.x : 0, fromY = relative ? origin.y : 0;
     origin = {drawing::Bounded(fromX + x), drawing::Bounded(fromY + y)};
     return TRUE;
@@ -200,12 +192,13 @@ int GetBkMode(HDC dc) { return Get(dc, &State::backMode, 0); }
 int SetStretchBltMode(HDC dc, int mode) { return Set(dc, &State::stretchMode, mode, 0); }
 int GetStretchBltMode(HDC dc) { return Get(dc, &State::stretchMode, 0); }
 
-BOOL OffsetViewportOrgEx(HDC dc, int x, int y, POINT* previous) { return MoveOrigin(dc, x, y, previous, true); }
+BOOL OffsetViewportOrgEx(HDC dc, int x, int y, POINT* previous) {
+    return MoveOrigin(dc, x, y, previous, true);
+}
 BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* previous) { return MoveOrigin(dc, x, y, previous, false); }
 
 BOOL GetViewportOrgEx(HDC dc, POINT* origin) {
     const auto context = FindDC(dc);
-    if (context && origin)
-        *origin = context->state.origin;
+    if (context && origin) *origin = context->state.origin;
     return context && origin;
 }

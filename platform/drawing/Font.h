@@ -12,8 +12,7 @@ public:
 
     // Looked up at the first use; call it under the typeface lock.
     Typeface& Face() const {
-        if (!face)
-            face = FindTypeface(about);
+        if (!face) face = FindTypeface(about);
         return *face;
     }
 

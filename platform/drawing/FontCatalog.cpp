@@ -36,14 +36,14 @@ public:
         const Pattern wanted(FcPatternCreate());
         const std::string face(font.lfFaceName, strnlen(font.lfFaceName, sizeof font.lfFaceName));
         const bool isDefault = face.empty() || strcasecmp(face.c_str(), "sans-serif") == 0;
-        if (!isDefault)
-            FcPatternAddString(wanted.get(), FC_FAMILY, Text(face.c_str()));
+        if (!isDefault) FcPatternAddString(wanted.get(), FC_FAMILY, Text(face.c_str()));
         if (fixed)
             FcPatternAddString(wanted.get(), FC_FAMILY, Text(fixedFace));
         else if (isDefault)
             FcPatternAddString(wanted.get(), FC_FAMILY, Text("sans-serif"));
         const bool bold = font.lfWeight > 550, italic = font.lfItalic != 0;
-        FcPatternAddInteger(wanted.get(), FC_WEIGHT, FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : 400));
+        FcPatternAddInteger(wanted.get(), FC_WEIGHT,
+                            FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : 400));
         FcPatternAddInteger(wanted.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
         FcPatternAddBool(wanted.get(), FC_OUTLINE, FcTrue);
         if (character) {
@@ -60,8 +60,7 @@ public:
         const Pattern found(FcFontMatch(config, wanted.get(), &result));
         FontFile file;
         FcChar8* path = nullptr;
-        if (!found || FcPatternGetString(found.get(), FC_FILE, 0, &path) != FcResultMatch)
-            return file;
+        if (!found || FcPatternGetString(found.get(), FC_FILE, 0, &path) != FcResultMatch) return file;
         file.path = reinterpret_cast<const char*>(path);
         FcPatternGetInteger(found.get(), FC_INDEX, 0, &file.index);
         int weight = FC_WEIGHT_REGULAR, slant = FC_SLANT_ROMAN;
@@ -75,8 +74,7 @@ public:
     int Add(const char* path) {
         std::lock_guard guard(lock);
         const int faces = CountFaces(path);
-        if (faces == 0 || !FcConfigAppFontAddFile(config, Text(path)))
-            return 0;
+        if (faces == 0 || !FcConfigAppFontAddFile(config, Text(path))) return 0;
         added.emplace_back(path);
         changes++;
         return faces;
@@ -85,8 +83,7 @@ public:
     bool Remove(const char* path) {
         std::lock_guard guard(lock);
         const auto found = std::ranges::find(added, path);
-        if (found == added.end())
-            return false;
+        if (found == added.end()) return false;
         added.erase(found);
         // Fonts can only be taken out all at once.
         FcConfigAppFontClear(config);
@@ -109,7 +106,8 @@ public:
 
 private:
     static int CountFaces(const char* path) {
-        const std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)> set(FcFontSetCreate(), FcFontSetDestroy);
+        const std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)> set(FcFontSetCreate(),
+                                                                          FcFontSetDestroy);
         int faces = 0;
         FcFreeTypeQueryAll(Text(path), static_cast<unsigned>(-1), nullptr, &faces, set.get());
         return set->nfont > 0 ? std::max(faces, 1) : 0;
@@ -126,14 +124,18 @@ private:
 } // namespace
 
 FontFile FindFontFile(const LOGFONTA& font) { return Catalog::Get().Find(font, 0); }
-FontFile FindFontFile(const LOGFONTA& font, char32_t character) { return Catalog::Get().Find(font, character); }
+FontFile FindFontFile(const LOGFONTA& font, char32_t character) {
+    return Catalog::Get().Find(font, character);
+}
 unsigned FontCatalogVersion() { return Catalog::Get().Version(); }
 
 } // namespace drawing
 
 void UseFixedFonts() { drawing::Catalog::Get().UseFixed(); }
 
-int AddFontResourceExA(const char* path, DWORD, void*) { return path ? drawing::Catalog::Get().Add(path) : 0; }
+int AddFontResourceExA(const char* path, DWORD, void*) {
+    return path ? drawing::Catalog::Get().Add(path) : 0;
+}
 
 BOOL RemoveFontResourceExA(const char* path, DWORD, void*) {
     return path && drawing::Catalog::Get().Remove(path);

@@ -33,10 +33,8 @@ public:
         std::shared_ptr<Object> last; // its end may come back here: not under the lock
         std::lock_guard guard(lock);
         const auto found = objects.find(Key(handle));
-        if (found == objects.end() || found->second->doomed)
-            return false;
-        if (found->second->kept)
-            return false;
+        if (found == objects.end() || found->second->doomed) return false;
+        if (found->second->kept) return false;
         if (found->second->selections > 0) {
             found->second->doomed = true;
         } else {
@@ -48,15 +46,13 @@ public:
 
     void Keep(const void* handle) {
         std::lock_guard guard(lock);
-        if (const auto found = objects.find(Key(handle)); found != objects.end())
-            found->second->kept = true;
+        if (const auto found = objects.find(Key(handle)); found != objects.end()) found->second->kept = true;
     }
 
     std::shared_ptr<Object> Select(const void* handle) {
         std::lock_guard guard(lock);
         const auto found = objects.find(Key(handle));
-        if (found == objects.end())
-            return nullptr;
+        if (found == objects.end()) return nullptr;
         found->second->selections++;
         return found->second;
     }
@@ -65,8 +61,7 @@ public:
         std::shared_ptr<Object> last;
         std::lock_guard guard(lock);
         const auto found = objects.find(Key(handle));
-        if (found == objects.end())
-            return;
+        if (found == objects.end()) return;
         if (--found->second->selections == 0 && found->second->doomed) {
             last = std::move(found->second);
             objects.erase(found);

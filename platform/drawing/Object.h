@@ -16,11 +16,10 @@ public:
     virtual int Describe(int /*size*/, void* /*description*/) const { return 0; }
 
 protected:
-    template <typename Description> static int Copy(const Description& from, int size, void* to) {
-        if (!to)
-            return sizeof(Description);
-        if (size < static_cast<int>(sizeof(Description)))
-            return 0;
+    template <typename Description>
+    static int Copy(const Description& from, int size, void* to) {
+        if (!to) return sizeof(Description);
+        if (size < static_cast<int>(sizeof(Description))) return 0;
         std::memcpy(to, &from, sizeof(Description));
         return sizeof(Description);
     }
@@ -37,11 +36,13 @@ std::shared_ptr<Object> FindObject(const void* handle);
 bool RemoveObject(const void* handle); // false for dead, doomed and kept ones
 void KeepObject(const void* handle);
 
-template <typename Handle, typename Type, typename... Arguments> Handle MakeObject(Arguments&&... arguments) {
+template <typename Handle, typename Type, typename... Arguments>
+Handle MakeObject(Arguments&&... arguments) {
     return static_cast<Handle>(AddObject(std::make_shared<Type>(std::forward<Arguments>(arguments)...)));
 }
 
-template <typename Type> std::shared_ptr<Type> Find(const void* handle) {
+template <typename Type>
+std::shared_ptr<Type> Find(const void* handle) {
     return std::dynamic_pointer_cast<Type>(FindObject(handle));
 }
 
@@ -50,7 +51,8 @@ std::shared_ptr<Object> BeginSelection(const void* handle);
 void EndSelection(const void* handle);
 
 // An object in use by a device context: its handle stays good until this goes.
-template <typename Type> class Selection {
+template <typename Type>
+class Selection {
 public:
     Selection() = default;
     explicit Selection(void* chosen) : object(std::dynamic_pointer_cast<Type>(BeginSelection(chosen))) {
@@ -68,8 +70,7 @@ public:
         return *this;
     }
     ~Selection() {
-        if (handle)
-            EndSelection(handle);
+        if (handle) EndSelection(handle);
     }
 
     void* Handle() const { return handle; }

@@ -13,8 +13,7 @@ Palette::Palette(std::vector<uint32_t> entries) : colors(std::move(entries)) {
 
 int Palette::Nearest(uint32_t color) const {
     const int red = color >> 16 & 0xFF, green = color >> 8 & 0xFF, blue = color & 0xFF;
-    if (greyRamp)
-        return (red + 2 * green + blue) >> 2;
+    if (greyRamp) return (red + 2 * green + blue) >> 2;
     int best = 0, least = INT_MAX;
     for (size_t i = 0; i < colors.size() && least > 0; i++) {
         const int r = static_cast<int>(colors[i] >> 16 & 0xFF) - red;
@@ -32,9 +31,12 @@ int Raster::ReadIndex(int x, int y) const {
     const uint8_t* row = Row(y);
     x += origin.x;
     switch (bits) {
-    case 1: return row[x >> 3] >> (7 - (x & 7)) & 1;
-    case 4: return row[x >> 1] >> (x & 1 ? 0 : 4) & 15;
-    default: return row[x];
+    case 1:
+        return row[x >> 3] >> (7 - (x & 7)) & 1;
+    case 4:
+        return row[x >> 1] >> (x & 1 ? 0 : 4) & 15;
+    default:
+        return row[x];
     }
 }
 
@@ -45,16 +47,23 @@ void Raster::WriteIndex(int x, int y, int index) const {
         byte = static_cast<uint8_t>((byte & ~(mask << shift)) | value << shift);
     };
     switch (bits) {
-    case 1: put(row[x >> 3], 7 - (x & 7), 1, index); break;
-    case 4: put(row[x >> 1], x & 1 ? 0 : 4, 15, index); break;
-    default: row[x] = static_cast<uint8_t>(index);
+    case 1:
+        put(row[x >> 3], 7 - (x & 7), 1, index);
+        break;
+    case 4:
+        put(row[x >> 1], x & 1 ? 0 : 4, 15, index);
+        break;
+    default:
+        row[x] = static_cast<uint8_t>(index);
     }
 }
 
 void Raster::Read(int x, int y, int count, uint32_t* colors) const {
     const uint8_t* row = Row(y);
     switch (bits) {
-    case 32: std::copy_n(At(x, y), count, colors); break;
+    case 32:
+        std::copy_n(At(x, y), count, colors);
+        break;
     case 24:
         row += static_cast<ptrdiff_t>(x + origin.x) * 3;
         for (int i = 0; i < count; i++, row += 3)
@@ -120,11 +129,9 @@ void Raster::Write(int x, int y, int count, const uint32_t* colors) const {
 
 void Raster::Fill(const RECT& area, uint32_t color) const {
     const int width = area.right - area.left;
-    if (width <= 0)
-        return;
+    if (width <= 0) return;
     if (bits == 32) {
-        if (!hasAlpha)
-            color |= opaque;
+        if (!hasAlpha) color |= opaque;
         for (int y = area.top; y < area.bottom; y++)
             std::fill_n(At(area.left, y), width, color);
         return;

@@ -7,7 +7,8 @@
 #include <algorithm>
 #include <cstddef>
 
-static_assert(sizeof(RECT) == sizeof(pixman_box32_t) && offsetof(RECT, bottom) == offsetof(pixman_box32_t, y2));
+static_assert(sizeof(RECT) == sizeof(pixman_box32_t) &&
+              offsetof(RECT, bottom) == offsetof(pixman_box32_t, y2));
 
 Region::Region(const RECT& rectangle) : Region() {
     if (rectangle.left < rectangle.right && rectangle.top < rectangle.bottom) {
@@ -17,8 +18,7 @@ Region::Region(const RECT& rectangle) : Region() {
 }
 
 RECT Region::Bounds() const {
-    if (IsEmpty())
-        return {};
+    if (IsEmpty()) return {};
     const pixman_box32_t* box = pixman_region32_extents(Own(*this));
     return {box->x1, box->y1, box->x2, box->y2};
 }
@@ -45,15 +45,13 @@ int Kind(const Region& region) {
 
 bool ReadRegion(HRGN handle, Region& region) {
     const auto object = drawing::Find<RegionObject>(handle);
-    if (object)
-        region = object->region;
+    if (object) region = object->region;
     return object != nullptr;
 }
 
 bool WriteRegion(HRGN handle, const Region& region) {
     const auto object = drawing::Find<RegionObject>(handle);
-    if (object)
-        object->region = region;
+    if (object) object->region = region;
     return object != nullptr;
 }
 
@@ -65,50 +63,53 @@ HRGN CreateRectRgn(int left, int top, int right, int bottom) {
 
 int CombineRgn(HRGN result, HRGN first, HRGN second, int mode) {
     Region a, b;
-    if (!ReadRegion(first, a) || (mode != RGN_COPY && !ReadRegion(second, b)))
-        return RGN_ERROR;
+    if (!ReadRegion(first, a) || (mode != RGN_COPY && !ReadRegion(second, b))) return RGN_ERROR;
     switch (mode) {
-    case RGN_AND: a &= b; break;
-    case RGN_OR: a |= b; break;
-    case RGN_XOR: a = (a - b) | (b - a); break;
-    case RGN_DIFF: a -= b; break;
-    case RGN_COPY: break;
-    default: return RGN_ERROR;
+    case RGN_AND:
+        a &= b;
+        break;
+    case RGN_OR:
+        a |= b;
+        break;
+    case RGN_XOR:
+        a = (a - b) | (b - a);
+        break;
+    case RGN_DIFF:
+        a -= b;
+        break;
+    case RGN_COPY:
+        break;
+    default:
+        return RGN_ERROR;
     }
     return WriteRegion(result, a) ? Kind(a) : RGN_ERROR;
 }
 
 int OffsetRgn(HRGN handle, int x, int y) {
     const auto object = drawing::Find<RegionObject>(handle);
-    if (!object)
-        return RGN_ERROR;
+    if (!object) return RGN_ERROR;
     object->region.Offset(x, y);
     return Kind(object->region);
 }
 
 int GetRgnBox(HRGN handle, RECT* box) {
     const auto object = drawing::Find<RegionObject>(handle);
-    if (!object || !box)
-        return RGN_ERROR;
+    if (!object || !box) return RGN_ERROR;
     *box = object->region.Bounds();
     return Kind(object->region);
 }
 
 DWORD GetRegionData(HRGN handle, DWORD size, RGNDATA* data) {
     const auto object = drawing::Find<RegionObject>(handle);
-    if (!object)
-        return 0;
+    if (!object) return 0;
     const auto rectangles = object->region.Rectangles();
     const DWORD bytes = static_cast<DWORD>(rectangles.size_bytes());
     const DWORD needed = sizeof(RGNDATAHEADER) + bytes;
-    if (!data)
-        return needed;
-    if (size < needed)
-        return 0;
+    if (!data) return needed;
+    if (size < needed) return 0;
     constexpr DWORD rectangleList = 1;
     data->rdh = {sizeof(RGNDATAHEADER), rectangleList, static_cast<DWORD>(rectangles.size()), bytes,
                  object->region.Bounds()};
-    if (bytes)
-        std::memcpy(reinterpret_cast<char*>(data) + sizeof(RGNDATAHEADER), rectangles.data(), bytes);
+    if (bytes) std::memcpy(reinterpret_cast<char*>(data) + sizeof(RGNDATAHEADER), rectangles.data(), bytes);
     return needed;
 }

@@ -39,8 +39,7 @@ public:
 
     // One source row, scaled across. Neighbouring target rows often ask for the same one.
     const std::vector<Channels>& Row(int y) {
-        if (y == rowNumber)
-            return row;
+        if (y == rowNumber) return row;
         rowNumber = y;
         ReadRow(std::clamp<LONG>(area.top + y, from.bounds.top, from.bounds.bottom - 1));
         for (size_t x = 0; x < covers.size(); x++) {

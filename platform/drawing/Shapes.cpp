@@ -25,11 +25,16 @@ std::span<const int> Dashes(UINT style) {
     static constexpr std::array dashDot{9, 6, 3, 6};
     static constexpr std::array dashDotDot{9, 3, 3, 3, 3, 3};
     switch (style) {
-    case PS_DASH: return dash;
-    case PS_DOT: return dot;
-    case PS_DASHDOT: return dashDot;
-    case PS_DASHDOTDOT: return dashDotDot;
-    default: return {};
+    case PS_DASH:
+        return dash;
+    case PS_DOT:
+        return dot;
+    case PS_DASHDOT:
+        return dashDot;
+    case PS_DASHDOTDOT:
+        return dashDotDot;
+    default:
+        return {};
     }
 }
 
@@ -48,8 +53,7 @@ public:
         const int64_t dx = static_cast<int64_t>(to.x) - from.x, dy = static_cast<int64_t>(to.y) - from.y;
         const bool steep = std::abs(dy) > std::abs(dx);
         const int64_t length = steep ? std::abs(dy) : std::abs(dx);
-        if (length == 0 || pen.lopnStyle == PS_NULL)
-            return;
+        if (length == 0 || pen.lopnStyle == PS_NULL) return;
         // Both directions paint the same pixels, hence the walk always goes up the longer axis.
         const bool backward = (steep ? dy : dx) < 0;
         const POINT start = backward ? to : from;
@@ -69,8 +73,7 @@ public:
                 const int along = static_cast<int>(major + step);
                 const int across = static_cast<int>(minor + (rise < 0 ? -side : side));
                 const int x = steep ? across : along, y = steep ? along : across;
-                if (x < part.left || x >= part.right || y < part.top || y >= part.bottom)
-                    continue;
+                if (x < part.left || x >= part.right || y < part.top || y >= part.bottom) continue;
                 if (IsStroke(drawn + (backward ? length - step : step)))
                     pixels.Fill({x, y, x + 1, y + 1}, color);
                 else if (paintsGaps)
@@ -82,8 +85,7 @@ public:
 
 private:
     bool IsStroke(int64_t position) const {
-        if (dashes.empty())
-            return true;
+        if (dashes.empty()) return true;
         int rest = static_cast<int>(position % period);
         size_t i = 0;
         while (rest >= dashes[i])
@@ -105,8 +107,7 @@ private:
 int FillRect(HDC dc, const RECT* area, HBRUSH handle) {
     const auto context = FindDC(dc);
     const auto brush = drawing::Find<drawing::Brush>(handle);
-    if (!context || !brush || !area)
-        return FALSE;
+    if (!context || !brush || !area) return FALSE;
     if (brush->about.lbStyle == BS_SOLID)
         Fill(*context, context->Device(*area), FromColorRef(brush->about.lbColor));
     return TRUE;
@@ -114,18 +115,15 @@ int FillRect(HDC dc, const RECT* area, HBRUSH handle) {
 
 BOOL MoveToEx(HDC dc, int x, int y, POINT* previous) {
     const auto context = FindDC(dc);
-    if (!context)
-        return FALSE;
-    if (previous)
-        *previous = context->state.position;
+    if (!context) return FALSE;
+    if (previous) *previous = context->state.position;
     context->state.position = {x, y};
     return TRUE;
 }
 
 BOOL LineTo(HDC dc, int x, int y) {
     const auto context = FindDC(dc);
-    if (!context)
-        return FALSE;
+    if (!context) return FALSE;
     const POINT from = context->state.position;
     LinePainter(*context).Draw({context->X(from.x), context->Y(from.y)}, {context->X(x), context->Y(y)});
     context->state.position = {x, y};
@@ -134,8 +132,7 @@ BOOL LineTo(HDC dc, int x, int y) {
 
 BOOL Polyline(HDC dc, const POINT* points, int count) {
     const auto context = FindDC(dc);
-    if (!context || !points || count < 2)
-        return FALSE;
+    if (!context || !points || count < 2) return FALSE;
     LinePainter painter(*context);
     for (int i = 1; i < count; i++)
         painter.Draw({context->X(points[i - 1].x), context->Y(points[i - 1].y)},
@@ -145,10 +142,9 @@ BOOL Polyline(HDC dc, const POINT* points, int count) {
 
 BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
     const auto context = FindDC(dc);
-    if (!context)
-        return FALSE;
-    RECT box = context->Device({std::min(left, right), std::min(top, bottom), std::max(left, right),
-                                std::max(top, bottom)});
+    if (!context) return FALSE;
+    RECT box = context->Device(
+        {std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)});
     // An outline without width or height is still a line.
     box.right = std::max(box.right - 1, box.left);
     box.bottom = std::max(box.bottom - 1, box.top);
@@ -164,8 +160,11 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
                      {upright ? box.left : box.right + 1, upright ? box.bottom + 1 : box.top});
         return TRUE;
     }
-    const POINT corners[]{{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom},
-                          {box.left, box.bottom}, {box.left, box.top}};
+    const POINT corners[]{{box.left, box.top},
+                          {box.right, box.top},
+                          {box.right, box.bottom},
+                          {box.left, box.bottom},
+                          {box.left, box.top}};
     for (size_t i = 1; i < std::size(corners); i++)
         painter.Draw(corners[i - 1], corners[i]);
     return TRUE;
@@ -173,11 +172,9 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
 
 COLORREF GetPixel(HDC dc, int x, int y) {
     const auto context = FindDC(dc);
-    if (!context)
-        return CLR_INVALID;
+    if (!context) return CLR_INVALID;
     const int deviceX = context->X(x), deviceY = context->Y(y);
-    if (context->Drawable({deviceX, deviceY, deviceX + 1, deviceY + 1}).IsEmpty())
-        return CLR_INVALID;
+    if (context->Drawable({deviceX, deviceY, deviceX + 1, deviceY + 1}).IsEmpty()) return CLR_INVALID;
     uint32_t color = 0;
     context->Pixels().Read(deviceX, deviceY, 1, &color);
     return drawing::ToColorRef(color);
@@ -185,11 +182,9 @@ COLORREF GetPixel(HDC dc, int x, int y) {
 
 COLORREF SetPixel(HDC dc, int x, int y, COLORREF color) {
     const auto context = FindDC(dc);
-    if (!context)
-        return CLR_INVALID;
+    if (!context) return CLR_INVALID;
     const RECT pixel{context->X(x), context->Y(y), context->X(x) + 1, context->Y(y) + 1};
-    if (context->Touch(pixel).IsEmpty())
-        return CLR_INVALID;
+    if (context->Touch(pixel).IsEmpty()) return CLR_INVALID;
     context->Pixels().Fill(pixel, FromColorRef(color));
     return color & 0xFFFFFF;
 }

@@ -46,7 +46,8 @@ int Measure(Typeface& face, std::string_view text) {
 uint32_t Mixed(uint32_t below, uint32_t color, int coverage) {
     uint32_t mixed = 0;
     for (int shift = 0; shift < 24; shift += 8) {
-        const int from = static_cast<int>(below >> shift & 0xFF), to = static_cast<int>(color >> shift & 0xFF);
+        const int from = static_cast<int>(below >> shift & 0xFF),
+                  to = static_cast<int>(color >> shift & 0xFF);
         mixed |= static_cast<uint32_t>((from * (255 - coverage) + to * coverage + 127) / 255) << shift;
     }
     return mixed;
@@ -76,10 +77,8 @@ public:
             DrawGlyph(glyph, pen.x, pen.y);
             along += glyph.advance;
         }
-        if (font.lfUnderline)
-            Underline(x, y, 0, width);
-        if (font.lfStrikeOut)
-            DrawBar(x, y, 0, width, face.StrikeOutTop());
+        if (font.lfUnderline) Underline(x, y, 0, width);
+        if (font.lfStrikeOut) DrawBar(x, y, 0, width, face.StrikeOutTop());
     }
 
     void Underline(int x, int y, int from, int to) { DrawBar(x, y, from, to, face.UnderlineTop()); }
@@ -99,8 +98,7 @@ private:
 
     // A box measured along and across the line of text.
     void FillBox(int x, int y, const RECT& box, uint32_t fill) {
-        if (box.left >= box.right)
-            return;
+        if (box.left >= box.right) return;
         if (sine == 0 && cosine == 1) {
             const Region region = Touch({x + box.left, y + box.top, x + box.right, y + box.bottom});
             for (const RECT& part : region.Rectangles())
@@ -133,12 +131,11 @@ private:
             const int width = part.right - part.left;
             row.resize(static_cast<size_t>(width));
             for (int y = part.top; y < part.bottom; y++) {
-                const uint8_t* coverage =
-                    glyph.coverage.data() + static_cast<ptrdiff_t>(y - top) * glyph.width + (part.left - left);
+                const uint8_t* coverage = glyph.coverage.data() +
+                                          static_cast<ptrdiff_t>(y - top) * glyph.width + (part.left - left);
                 pixels.Read(part.left, y, width, row.data());
                 for (size_t x = 0; x < row.size(); x++)
-                    if (coverage[x])
-                        row[x] = Mixed(row[x], color, coverage[x]);
+                    if (coverage[x]) row[x] = Mixed(row[x], color, coverage[x]);
                 pixels.Write(part.left, y, width, row.data());
             }
         }
@@ -154,8 +151,7 @@ private:
 };
 
 std::string_view View(const char* text, int length) {
-    if (!text || length == 0 || length < -1)
-        return {};
+    if (!text || length == 0 || length < -1) return {};
     return length < 0 ? std::string_view(text) : std::string_view(text, static_cast<size_t>(length));
 }
 
@@ -196,15 +192,13 @@ public:
             const std::string_view piece = rest.substr(0, tab);
             painter.Draw(x + along, y, piece);
             along += Measure(face, piece);
-            if (tab == std::string_view::npos)
-                break;
+            if (tab == std::string_view::npos) break;
             along = NextStop(along);
             rest.remove_prefix(tab + 1);
         }
         const size_t start = static_cast<size_t>(line.text.data() - text.data());
         for (const size_t position : underlined) {
-            if (position < start || position >= start + line.text.size())
-                continue;
+            if (position < start || position >= start + line.text.size()) continue;
             const int from = MeasureTabbed(line.text.substr(0, position - start));
             std::string_view character = line.text.substr(position - start);
             painter.Underline(x, y, from, from + face.Find(TakeCharacter(character)).advance);
@@ -216,10 +210,8 @@ private:
     void TakePrefixes(std::string_view source, bool hasPrefixes) {
         for (size_t i = 0; i < source.size(); i++) {
             if (hasPrefixes && source[i] == '&') {
-                if (++i == source.size())
-                    break;
-                if (source[i] != '&')
-                    underlined.push_back(text.size());
+                if (++i == source.size()) break;
+                if (source[i] != '&') underlined.push_back(text.size());
             }
             text += source[i];
         }
@@ -252,10 +244,8 @@ private:
         size_t lastSpace = std::string_view::npos;
         while (!rest.empty()) {
             const size_t position = whole.size() - rest.size();
-            if (rest[0] == '\r' || rest[0] == '\n')
-                return end(position, rest.substr(0, 2) == "\r\n" ? 2 : 1);
-            if (rest[0] == ' ')
-                lastSpace = position; // may hang over the edge
+            if (rest[0] == '\r' || rest[0] == '\n') return end(position, rest.substr(0, 2) == "\r\n" ? 2 : 1);
+            if (rest[0] == ' ') lastSpace = position; // may hang over the edge
             const char32_t character = TakeCharacter(rest);
             x = Advance(x, character);
             if (x > mostWidth && character != ' ' && lastSpace != std::string_view::npos)
@@ -279,8 +269,7 @@ HFONT CreateFontIndirectA(const LOGFONTA* font) {
 
 BOOL TextOutA(HDC dc, int x, int y, const char* text, int length) {
     const auto context = FindDC(dc);
-    if (!context)
-        return FALSE;
+    if (!context) return FALSE;
     std::lock_guard guard(drawing::TypefaceLock());
     TextPainter(*context).Draw(context->X(x), context->Y(y), View(text, length));
     return TRUE;
@@ -288,8 +277,7 @@ BOOL TextOutA(HDC dc, int x, int y, const char* text, int length) {
 
 BOOL GetTextExtentPoint32A(HDC dc, const char* text, int length, SIZE* size) {
     const auto context = FindDC(dc);
-    if (!context || !size)
-        return FALSE;
+    if (!context || !size) return FALSE;
     std::lock_guard guard(drawing::TypefaceLock());
     Typeface& face = context->state.font->Face();
     *size = {Measure(face, View(text, length)), face.Height()};
@@ -298,10 +286,10 @@ BOOL GetTextExtentPoint32A(HDC dc, const char* text, int length, SIZE* size) {
 
 int DrawTextA(HDC dc, const char* text, int length, RECT* area, UINT format) {
     const auto context = FindDC(dc);
-    if (!context || !area)
-        return 0;
+    if (!context || !area) return 0;
     std::lock_guard guard(drawing::TypefaceLock());
-    const TextLayout layout(context->state.font->Face(), View(text, length), format, area->right - area->left);
+    const TextLayout layout(context->state.font->Face(), View(text, length), format,
+                            area->right - area->left);
     const int height = layout.Height();
     if (format & DT_CALCRECT) {
         area->right = area->left + layout.Width();

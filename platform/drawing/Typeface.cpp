@@ -30,22 +30,19 @@ struct Design {
     double ascent = 0.93, descent = 0.24, average = 0.5, underline = 0.1, thickness = 0.05;
 
     explicit Design(FT_Face face) {
-        if (!face || face->units_per_EM == 0)
-            return;
+        if (!face || face->units_per_EM == 0) return;
         const double em = face->units_per_EM;
         ascent = face->ascender / em;
         descent = -face->descender / em;
         underline = -face->underline_position / em;
         thickness = face->underline_thickness / em;
         const auto* table = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
-        if (!table)
-            return;
+        if (!table) return;
         if (table->usWinAscent + table->usWinDescent > 0) {
             ascent = table->usWinAscent / em;
             descent = table->usWinDescent / em;
         }
-        if (table->xAvgCharWidth > 0)
-            average = table->xAvgCharWidth / em;
+        if (table->xAvgCharWidth > 0) average = table->xAvgCharWidth / em;
     }
 };
 
@@ -73,8 +70,7 @@ std::shared_ptr<Typeface> FindTypeface(const LOGFONTA& font) {
         version = now;
     }
     auto& typeface = cache[key];
-    if (!typeface)
-        typeface = std::make_shared<Typeface>(known);
+    if (!typeface) typeface = std::make_shared<Typeface>(known);
     return typeface;
 }
 
@@ -85,8 +81,7 @@ Typeface::Typeface(const LOGFONTA& font) : font(font) {
 
 Typeface::Source Typeface::Open(const FontFile& file) const {
     FT_Face face = nullptr;
-    if (!file.path.empty())
-        FT_New_Face(Library(), file.path.c_str(), file.index, &face);
+    if (!file.path.empty()) FT_New_Face(Library(), file.path.c_str(), file.index, &face);
     return {file, face ? Face(face, FT_Done_Face) : nullptr};
 }
 
@@ -113,40 +108,33 @@ const Typeface::Source& Typeface::SourceFor(char32_t character) {
         return source.face && FT_Get_Char_Index(source.face.get(), character) != 0;
     };
     for (const Source& source : sources)
-        if (has(source))
-            return source;
+        if (has(source)) return source;
     const FontFile file = FindFontFile(font, character);
     const auto open = std::ranges::find(sources, file, &Source::file);
     if (open == sources.end()) {
-        if (Source other = Open(file); has(other))
-            return sources.emplace_back(std::move(other));
+        if (Source other = Open(file); has(other)) return sources.emplace_back(std::move(other));
     }
     return sources.front();
 }
 
 const Glyph& Typeface::Find(char32_t character) {
-    if (const auto found = glyphs.find(character); found != glyphs.end())
-        return found->second;
+    if (const auto found = glyphs.find(character); found != glyphs.end()) return found->second;
     return glyphs.emplace(character, Render(SourceFor(character), character)).first->second;
 }
 
 Glyph Typeface::Render(const Source& source, char32_t character) const {
     Glyph glyph;
     const FT_Face face = source.face.get();
-    if (!face || character < ' ')
-        return glyph;
+    if (!face || character < ' ') return glyph;
     FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_NOMINAL, emWidth, emHeight, 0, 0};
-    if (FT_Request_Size(face, &size) != 0)
-        return glyph;
+    if (FT_Request_Size(face, &size) != 0) return glyph;
 
     const bool edged = font.lfQuality == NONANTIALIASED_QUALITY;
     const int angle = font.lfEscapement % 3600;
     const int load = angle ? FT_LOAD_NO_HINTING : edged ? FT_LOAD_TARGET_MONO : FT_LOAD_TARGET_LIGHT;
-    if (FT_Load_Char(face, character, load | FT_LOAD_NO_BITMAP) != 0)
-        return glyph;
+    if (FT_Load_Char(face, character, load | FT_LOAD_NO_BITMAP) != 0) return glyph;
     glyph.advance = static_cast<int>((face->glyph->advance.x + 32) >> 6);
-    if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
-        return glyph;
+    if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return glyph;
 
     FT_Outline& outline = face->glyph->outline;
     if (source.file.makeBold) {
@@ -164,8 +152,7 @@ Glyph Typeface::Render(const Source& source, char32_t character) const {
         const FT_Matrix rotation{c, -s, s, c};
         FT_Outline_Transform(&outline, &rotation);
     }
-    if (FT_Render_Glyph(face->glyph, edged ? FT_RENDER_MODE_MONO : FT_RENDER_MODE_NORMAL) != 0)
-        return glyph;
+    if (FT_Render_Glyph(face->glyph, edged ? FT_RENDER_MODE_MONO : FT_RENDER_MODE_NORMAL) != 0) return glyph;
 
     const FT_Bitmap& bitmap = face->glyph->bitmap;
     glyph.left = face->glyph->bitmap_left;

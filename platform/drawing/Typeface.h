@@ -12,8 +12,8 @@ struct FT_FaceRec_;
 namespace drawing {
 
 struct Glyph {
-    int advance = 0;         // along the base line, before any turn
-    int left = 0, top = 0;   // from the pen position to the picture's corner, y downwards
+    int advance = 0;       // along the base line, before any turn
+    int left = 0, top = 0; // from the pen position to the picture's corner, y downwards
     int width = 0, height = 0;
     std::vector<uint8_t> coverage;
 };
