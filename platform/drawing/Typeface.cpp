@@ -82,7 +82,12 @@ Typeface::Typeface(const LOGFONTA& font) : font(font) {
 Typeface::Source Typeface::Open(const FontFile& file) const {
     FT_Face face = nullptr;
     if (!file.path.empty()) FT_New_Face(Library(), file.path.c_str(), file.index, &face);
-    return {file, face ? Face(face, FT_Done_Face) : nullptr};
+    // The last font to use it may go on any thread.
+    const auto close = [](FT_Face open) {
+        std::lock_guard guard(TypefaceLock());
+        FT_Done_Face(open);
+    };
+    return {file, face ? Face(face, close) : nullptr};
 }
 
 void Typeface::Measure() {
