@@ -97,7 +97,7 @@ void Typeface::Measure() {
     const double em = asked < 0 ? -asked : asked / (design.ascent + design.descent);
     ascent = Rounded(design.ascent * em);
     height = asked < 0 ? ascent + Rounded(design.descent * em) : asked;
-    const int width = std::clamp(std::abs(font.lfWidth), 0, mostHeight);
+    const int width = std::abs(std::clamp(font.lfWidth, -mostHeight, mostHeight));
     const double stretch = width ? width / (design.average * em) : 1;
     averageWidth = std::max(Rounded(design.average * em * stretch), 1);
     emHeight = std::max(Rounded(em * 64), 1);
