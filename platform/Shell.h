@@ -1,0 +1,33 @@
+// The desktop's folders, files and modules, and the program that opens documents.
+#pragma once
+
+#include "platform/Types.h"
+
+#include <cstdio>
+#include <string>
+
+constexpr int CSIDL_PERSONAL = 0x05;       // documents
+constexpr int CSIDL_APPDATA = 0x1A;        // application data of the user
+constexpr int CSIDL_COMMON_APPDATA = 0x23; // data for all users
+constexpr int CSIDL_PROGRAM_FILES = 0x26;  // where plug-ins of other makers are installed
+constexpr int CSIDL_FLAG_CREATE = 0x8000;  // create the folder when it is missing
+
+// Gives the folder's path without a separator at its end. Fails, with an empty path,
+// when the folder is unknown or could not be created.
+PLATFORM_API HRESULT SHGetFolderPath(int folder, std::string& path);
+
+// Opens a file, a folder or a URL with the desktop's program for it. False when
+// there is no such file or the desktop has no opener; does not wait for the program.
+PLATFORM_API bool ShellExecute(const std::string& document);
+
+// The absolute path of the program or library that holds the address; null stands
+// for the running program. Empty when the address is in none.
+PLATFORM_API std::string GetModuleFileName(const void* address);
+
+// Loads a library; null when that fails.
+PLATFORM_API void* LoadLibraryA(const char* fileName);
+PLATFORM_API void* GetProcAddress(void* module, const char* name);
+PLATFORM_API BOOL FreeLibrary(void* module);
+
+// Answers when all that was written to the file is on the disk; false when it did not get there.
+PLATFORM_API bool FlushToDisk(FILE* file);
