@@ -1,4 +1,4 @@
-// The system around the windows: measures, colours, modules, memory, version.
+// The system around the windows: measures, colours, modules, version.
 #pragma once
 
 #include "platform/drawing/Gdi.h"
@@ -6,7 +6,6 @@
 #include <cstddef>
 
 using HMODULE = HINSTANCE;
-using HGLOBAL = HANDLE;
 
 // ---- measures, colours, parameters
 
@@ -65,7 +64,7 @@ PLATFORM_API BOOL SystemParametersInfoA(UINT action, UINT parameter, void* data,
 PLATFORM_API LONG GetDialogBaseUnits();
 PLATFORM_API BOOL MessageBeep(UINT type);
 
-// ---- threads, modules, memory
+// ---- threads and modules
 
 PLATFORM_API DWORD GetCurrentThreadId();
 PLATFORM_API DWORD GetTickCount();
@@ -79,14 +78,6 @@ PLATFORM_API size_t VirtualQuery(const void* address, MEMORY_BASIC_INFORMATION* 
 // The program; null for any name.
 PLATFORM_API HMODULE GetModuleHandleA(const char* name);
 PLATFORM_API DWORD GetModuleFileNameA(HMODULE module, char* path, DWORD capacity);
-
-constexpr UINT GMEM_MOVEABLE = 0x02;
-constexpr UINT GMEM_ZEROINIT = 0x40;
-PLATFORM_API HGLOBAL GlobalAlloc(UINT flags, size_t size);
-PLATFORM_API void* GlobalLock(HGLOBAL memory);
-PLATFORM_API BOOL GlobalUnlock(HGLOBAL memory);
-PLATFORM_API size_t GlobalSize(HGLOBAL memory);
-PLATFORM_API HGLOBAL GlobalFree(HGLOBAL memory); // null when freed
 
 // ---- version
 
