@@ -198,6 +198,7 @@ void Start(int width, int height) {
     display->height = height;
     display->standing = 0;
     desk.display = std::move(display);
+    UseFixedFonts();
     desk.pointer = {-1, -1};
     desk.cursor = nullptr;
     for (Queue* queue : desk.queues)
@@ -290,6 +291,12 @@ void PlaceByUser(HWND window, int x, int y, int width, int height) {
 }
 
 void LeaveProgram() { Inject(Event(DisplayEvent::Left)); }
+
+void ReturnTo(HWND window) {
+    DisplayEvent event = Event(DisplayEvent::Entered);
+    event.window = window;
+    Inject(std::move(event));
+}
 
 void Then(std::function<void()> action) {
     DisplayEvent event = Event(DisplayEvent::Action);

@@ -18,6 +18,7 @@
 namespace platform::headless {
 
 // Chooses the headless display with a standing clock at 0 and an empty screen.
+// Fonts are the same on every machine from then on.
 // Must come before the first window of the process, or while none is alive.
 PLATFORM_API void Start(int width = 1024, int height = 768);
 PLATFORM_API bool IsActive();
@@ -51,8 +52,9 @@ PLATFORM_API void TypeText(const std::string& text);
 PLATFORM_API void CloseBox(HWND window);
 // The person drags a top-level window or its edges to a new place.
 PLATFORM_API void PlaceByUser(HWND window, int x, int y, int width, int height);
-// Another program gets the keyboard.
+// Another program gets the keyboard; later the person turns to one of these windows again.
 PLATFORM_API void LeaveProgram();
+PLATFORM_API void ReturnTo(HWND window);
 
 // Runs between the events before and after it, on the thread that takes messages
 // out: to look at the screen while a menu is open, for instance.

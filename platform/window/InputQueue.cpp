@@ -103,7 +103,7 @@ Queue* OwnerOf(const DisplayEvent& event, Queue& asking) {
 } // namespace
 
 void Queue::Reset() {
-    focus = active = capture = under = nullptr;
+    focus = active = capture = under = leftFocus = nullptr;
     std::fill(std::begin(keys), std::end(keys), uint8_t{0});
     posted.clear();
     input.clear();
@@ -187,9 +187,15 @@ void Queue::HandleEvent(DisplayEvent& event) {
             SetForegroundWindow(popup);
         else
             Activate(window, WA_ACTIVE);
+        // Who comes back goes on typing where he was.
+        if (const WindowRef left = TheDesk().Find(std::exchange(leftFocus, nullptr));
+            left && focus == active && IsInside(TheDesk().Find(active).get(), left.get()) && IsShown(*left))
+            Focus(left);
         break;
     case DisplayEvent::Left:
-        if (!window || active == window->handle) Deactivate(*this);
+        if (window && active != window->handle) break;
+        leftFocus = focus;
+        Deactivate(*this);
         break;
     }
 }

@@ -86,7 +86,6 @@ void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw) {
     window->rect = rect;
     if (!window->parent) {
         if (moved) window->placed = true;
-        SizeBuffer(*window);
         UpdateNative(*window);
         if (sized) InvalidateWhole(*window);
     } else if (redraw) {
@@ -232,7 +231,6 @@ HWND SetParent(HWND handle, HWND parentHandle) {
         window->buffer = nullptr;
         window->owner = nullptr;
     } else {
-        SizeBuffer(*window);
         PutOnTop(window);
         UpdateNative(*window);
     }

@@ -99,7 +99,8 @@ private:
     std::optional<int> quit;
     uint64_t lastPresent = 0;
     MouseTracking tracking;
-    HWND under = nullptr; // the window that the pointer was last over
+    HWND under = nullptr;     // the window that the pointer was last over
+    HWND leftFocus = nullptr; // had the focus when another program became active
 
     struct Press {
         HWND window = nullptr;

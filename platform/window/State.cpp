@@ -17,6 +17,7 @@ void UpdateNative(Window& window) {
         display.Hide(window.handle);
         return;
     }
+    SizeBuffer(window);
     NativeWindow look;
     look.place = window.rect;
     look.placed = window.placed;
@@ -175,7 +176,6 @@ BOOL ShowWindow(HWND handle, int command) {
     } else if (!before) {
         window->style |= WS_VISIBLE;
         if (!window->parent) {
-            SizeBuffer(*window);
             PutOnTop(window);
             UpdateNative(*window);
         }

@@ -195,6 +195,12 @@ TEST_F(MessageOrder, Keys) {
         {"the wheel turns at the focus and rises through the parents",
          [&] { TurnWheel(-1); },
          {"a1 wheel -120", "a wheel -120", "top wheel -120"}},
+        {"who leaves for another program finds the focus again",
+         [&] {
+             LeaveProgram();
+             ReturnTo(top);
+         },
+         {"top activate 0", "a1 blur", "top activate 1", "top focus", "top blur", "a1 focus"}},
         {"a disabled top-level window hears nothing",
          [&] {
              EnableWindow(top, FALSE);
