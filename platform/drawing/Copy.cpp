@@ -104,6 +104,12 @@ void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, i
         if (image) pixman_image_unref(image);
 }
 
+// What becomes 1 in a bitmap of one bit.
+uint32_t MarkedColor(const DeviceContext& from) {
+    const Raster source = from.Pixels();
+    return source.bits == 1 ? source.palette->colors[1] : drawing::FromColorRef(from.state.backColor);
+}
+
 // The target and source of one call, in device pixels.
 struct Transfer {
     std::shared_ptr<DeviceContext> to, from;
@@ -168,7 +174,7 @@ struct Transfer {
 BOOL BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, DWORD operation) {
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, width, height);
     if (!transfer.IsGood() || operation != SRCCOPY) return FALSE;
-    const uint32_t background = drawing::FromColorRef(transfer.from->state.backColor);
+    const uint32_t background = MarkedColor(*transfer.from);
     transfer.Each([&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
         CopyPart(target, source, part, dx, dy, background);
     });
@@ -179,7 +185,7 @@ BOOL StretchBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX
                 int fromHeight, DWORD operation) {
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, fromWidth, fromHeight);
     if (!transfer.IsGood() || operation != SRCCOPY) return FALSE;
-    const uint32_t background = drawing::FromColorRef(transfer.from->state.backColor);
+    const uint32_t background = MarkedColor(*transfer.from);
     const bool clearsAlpha = transfer.from->Pixels().bits < 32;
     const auto draw = [&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
         CopyPart(target, source, part, dx, dy, background);

@@ -74,6 +74,9 @@ TEST(BitBlt, MarksTheBackgroundColourInABitmapOfOneBit) {
     SetBkColor(from.dc, RGB(0xFE, 0xFF, 0xFF));
     Copy(mask, 0, 0, 4, 1, from, 0, 0);
     EXPECT_EQ(mask.Look(), (Picture{"..W."}));
+    SetBkColor(mask.dc, red); // has no say among bitmaps of one bit
+    Copy(mask, 1, 0, 3, 1, mask, 0, 0);
+    EXPECT_EQ(mask.Look(), (Picture{"...W"}));
 }
 
 TEST(BitBlt, ConvertsBetweenDepths) {

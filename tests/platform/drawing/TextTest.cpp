@@ -41,9 +41,9 @@ RECT Drawn(const Canvas& canvas) {
     return box;
 }
 
-class Text : public testing::Test {
+class DrawnText : public testing::Test {
 protected:
-    Text() : canvas(120, 80) {
+    DrawnText() : canvas(120, 80) {
         UseFixedFonts();
         SelectObject(canvas.dc, font);
         SetTextColor(canvas.dc, white);
@@ -56,7 +56,7 @@ protected:
 
 } // namespace
 
-TEST_F(Text, DrawsItsGlyphsInTheCell) {
+TEST_F(DrawnText, DrawsItsGlyphsInTheCell) {
     Canvas small(9, 14);
     SelectObject(small.dc, font);
     SetBkMode(small.dc, TRANSPARENT);
@@ -67,7 +67,7 @@ TEST_F(Text, DrawsItsGlyphsInTheCell) {
                                      ".WWWWWW..", ".........", ".........", "........."}));
 }
 
-TEST_F(Text, MeasuresTheSumOfItsAdvances) {
+TEST_F(DrawnText, MeasuresTheSumOfItsAdvances) {
     const SIZE a = Measure(canvas.dc, "Chorus"), b = Measure(canvas.dc, " depth"),
                both = Measure(canvas.dc, "Chorus depth");
     EXPECT_EQ(a.cx + b.cx, both.cx);
@@ -84,7 +84,7 @@ TEST_F(Text, MeasuresTheSumOfItsAdvances) {
     EXPECT_EQ(Measure(canvas.dc, "Chorus").cy, 14);
 }
 
-TEST_F(Text, LeavesNoAlphaInEveryPixelItTouches) {
+TEST_F(DrawnText, LeavesNoAlphaInEveryPixelItTouches) {
     canvas.Clear(0xFF000000);
     const Owned smooth(MakeFont(14, "DejaVu Sans", 0, ANTIALIASED_QUALITY));
     SelectObject(canvas.dc, smooth);
@@ -113,7 +113,7 @@ TEST_F(Text, LeavesNoAlphaInEveryPixelItTouches) {
     EXPECT_EQ(canvas.At(10, 10), 0x00FF0000u);
 }
 
-TEST_F(Text, TurnsAboutTheCornerOfItsCell) {
+TEST_F(DrawnText, TurnsAboutTheCornerOfItsCell) {
     SetBkMode(canvas.dc, OPAQUE);
     SetBkColor(canvas.dc, red);
     const struct {
@@ -137,7 +137,7 @@ TEST_F(Text, TurnsAboutTheCornerOfItsCell) {
     }
 }
 
-TEST_F(Text, AlignsInARectangleAndIsCutByIt) {
+TEST_F(DrawnText, AlignsInARectangleAndIsCutByIt) {
     SetBkMode(canvas.dc, OPAQUE);
     SetBkColor(canvas.dc, red);
     const int width = Measure(canvas.dc, "abc").cx;
@@ -170,7 +170,7 @@ TEST_F(Text, AlignsInARectangleAndIsCutByIt) {
     EXPECT_EQ(box.bottom, 25);
 }
 
-TEST_F(Text, BreaksIntoLines) {
+TEST_F(DrawnText, BreaksIntoLines) {
     const auto width = [this](const char* text) { return Measure(canvas.dc, text).cx; };
     const struct {
         const char* text;
@@ -202,7 +202,7 @@ TEST_F(Text, BreaksIntoLines) {
     EXPECT_GT(tabbed.right, 3 * width("a"));
 }
 
-TEST_F(Text, UnderlinesThePrefixedCharacter) {
+TEST_F(DrawnText, UnderlinesThePrefixedCharacter) {
     Canvas plain(60, 14), marked(60, 14);
     for (Canvas* each : {&plain, &marked}) {
         SelectObject(each->dc, font);
@@ -225,7 +225,7 @@ TEST_F(Text, UnderlinesThePrefixedCharacter) {
     EXPECT_EQ(changedRows, 1);
 }
 
-TEST_F(Text, ChoosesFontsByDescription) {
+TEST_F(DrawnText, ChoosesFontsByDescription) {
     const auto width = [this](const LOGFONTA& about) {
         const Owned made(CreateFontIndirectA(&about));
         SelectObject(canvas.dc, made);
@@ -250,7 +250,7 @@ TEST_F(Text, ChoosesFontsByDescription) {
     EXPECT_EQ(width(about).cy, 20);
 }
 
-TEST_F(Text, FindsPrivateFontsWhileTheyAreAdded) {
+TEST_F(DrawnText, FindsPrivateFontsWhileTheyAreAdded) {
     // A font with fixed widths under a name that no machine has.
     std::ifstream original("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", std::ios::binary);
     if (!original) GTEST_SKIP() << "needs the DejaVu fonts";
