@@ -25,7 +25,7 @@ PLATFORM_API bool IsActive();
 
 PLATFORM_API void SetScreenSize(int width, int height);
 
-// Milliseconds. Timers, double clicks, hovering and GetTickCount follow this clock.
+// Milliseconds. Timers, double clicks and hovering follow this clock.
 // When a thread waits for messages and nothing else is queued, the clock jumps to
 // the next timer: modal loops never hang for want of time.
 PLATFORM_API void SetClock(uint64_t milliseconds);

@@ -117,16 +117,6 @@ HWND GetActiveWindow() {
     return Queue::Current().active;
 }
 
-HWND SetActiveWindow(HWND handle) {
-    const Locked locked;
-    const WindowRef window = TheDesk().Find(handle);
-    if (!window || window->parent) return nullptr;
-    const HWND before = window->queue->active;
-    return Activate(window, WA_ACTIVE) ? before : nullptr;
-}
-
-HWND GetForegroundWindow() { return GetActiveWindow(); }
-
 BOOL SetForegroundWindow(HWND handle) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);

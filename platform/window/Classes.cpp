@@ -77,14 +77,3 @@ BOOL UnregisterClassA(const char* name, HINSTANCE) {
     classes.erase(found);
     return TRUE;
 }
-
-int GetClassNameA(HWND handle, char* text, int capacity) {
-    const Locked locked;
-    const WindowRef window = TheDesk().Find(handle);
-    if (!window || !text || capacity <= 0) return 0;
-    const std::string& name = window->windowClass->name;
-    const size_t length = std::min(name.size(), static_cast<size_t>(capacity) - 1);
-    std::memcpy(text, name.data(), length);
-    text[length] = 0;
-    return static_cast<int>(length);
-}

@@ -442,9 +442,3 @@ int16_t GetAsyncKeyState(int key) {
 }
 
 int TranslateAcceleratorA(HWND, HACCEL, MSG*) { return 0; }
-
-HWND WindowFromPoint(POINT point) {
-    const Locked locked;
-    const Hit hit = HitTest(nullptr, point);
-    return hit.window ? hit.window->handle : nullptr;
-}

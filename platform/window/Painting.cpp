@@ -189,15 +189,6 @@ BOOL InvalidateRect(HWND handle, const RECT* rect, BOOL erase) {
     return TRUE;
 }
 
-BOOL ValidateRect(HWND handle, const RECT* rect) {
-    const Locked locked;
-    const WindowRef window = TheDesk().Find(handle);
-    if (!window) return FALSE;
-    window->update = rect ? window->update - Region(*rect) : Region();
-    if (window->update.IsEmpty()) window->erase = false;
-    return TRUE;
-}
-
 BOOL UpdateWindow(HWND handle) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);

@@ -12,7 +12,6 @@ struct PAINTSTRUCT {
 
 // Null: the whole client area.
 PLATFORM_API BOOL InvalidateRect(HWND window, const RECT* rect, BOOL erase);
-PLATFORM_API BOOL ValidateRect(HWND window, const RECT* rect);
 // Paints at once when anything is invalid.
 PLATFORM_API BOOL UpdateWindow(HWND window);
 // In client coordinates; answers the kind of the region.

@@ -295,7 +295,7 @@ LRESULT DispatchMessageA(const MSG* message) {
     if (message->message == WM_TIMER && message->lParam) {
         if (!IsWindow(message->hwnd)) return 0;
         const auto procedure = reinterpret_cast<TIMERPROC>(message->lParam);
-        procedure(message->hwnd, WM_TIMER, message->wParam, GetTickCount());
+        procedure(message->hwnd, WM_TIMER, message->wParam, message->time);
         return 0;
     }
     return SendMessageA(message->hwnd, message->message, message->wParam, message->lParam);

@@ -9,7 +9,6 @@ constexpr int SB_VERT = 1;
 constexpr UINT SIF_RANGE = 1;
 constexpr UINT SIF_PAGE = 2;
 constexpr UINT SIF_POS = 4;
-constexpr UINT SIF_DISABLENOSCROLL = 8;
 constexpr UINT SIF_TRACKPOS = 16;
 constexpr UINT SIF_ALL = 23;
 

@@ -109,11 +109,6 @@ BOOL MessageBeep(UINT) { return TRUE; }
 
 DWORD GetCurrentThreadId() { return static_cast<DWORD>(gettid()); }
 
-DWORD GetTickCount() {
-    const Locked locked;
-    return static_cast<DWORD>(TheDesk().Screen().Now());
-}
-
 size_t VirtualQuery(const void* address, MEMORY_BASIC_INFORMATION* information, size_t size) {
     Dl_info module;
     if (!address || !dladdr(address, &module) || !information || size < sizeof *information) return 0;

@@ -67,7 +67,6 @@ PLATFORM_API BOOL MessageBeep(UINT type);
 // ---- threads and modules
 
 PLATFORM_API DWORD GetCurrentThreadId();
-PLATFORM_API DWORD GetTickCount();
 
 struct MEMORY_BASIC_INFORMATION {
     void* BaseAddress;

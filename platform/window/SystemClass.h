@@ -35,8 +35,7 @@ struct PLATFORM_API SystemClassRegistration {
     explicit SystemClassRegistration(const SystemClass& systemClass);
 };
 
-// The object behind a window of a system class; null for any other window. It
-// can be cast to the class's own type once GetClassNameA has told the class.
+// The object behind a window of a system class; null for any other window.
 PLATFORM_API WindowObject* GetWindowObject(HWND window);
 
 // Takes out and dispatches messages until `done` answers true. `filter` sees each

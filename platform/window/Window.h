@@ -5,8 +5,6 @@
 
 // ---- classes
 
-constexpr UINT CS_VREDRAW = 0x0001;
-constexpr UINT CS_HREDRAW = 0x0002;
 constexpr UINT CS_DBLCLKS = 0x0008;
 constexpr UINT CS_OWNDC = 0x0020;
 
@@ -26,7 +24,6 @@ struct WNDCLASSA {
 PLATFORM_API ATOM RegisterClassA(const WNDCLASSA* windowClass);
 // Fails while windows of the class are alive.
 PLATFORM_API BOOL UnregisterClassA(const char* name, HINSTANCE instance);
-PLATFORM_API int GetClassNameA(HWND window, char* text, int capacity);
 
 // ---- styles
 
@@ -144,8 +141,6 @@ PLATFORM_API HWND GetDlgItem(HWND window, int id);
 PLATFORM_API int GetDlgCtrlID(HWND window);
 
 PLATFORM_API HWND GetActiveWindow();
-PLATFORM_API HWND SetActiveWindow(HWND window);
-PLATFORM_API HWND GetForegroundWindow();
 PLATFORM_API BOOL SetForegroundWindow(HWND window);
 PLATFORM_API HWND GetLastActivePopup(HWND window);
 
@@ -175,7 +170,6 @@ PLATFORM_API BOOL GetWindowRect(HWND window, RECT* rect);
 PLATFORM_API BOOL GetClientRect(HWND window, RECT* rect);
 PLATFORM_API BOOL ClientToScreen(HWND window, POINT* point);
 PLATFORM_API BOOL ScreenToClient(HWND window, POINT* point);
-PLATFORM_API HWND WindowFromPoint(POINT point);
 // The window manager draws the frame of a top-level window: the rectangle stays as it is.
 PLATFORM_API BOOL AdjustWindowRectEx(RECT* rect, DWORD style, BOOL menu, DWORD exStyle);
 PLATFORM_API HMENU GetMenu(HWND window);
