@@ -1,0 +1,232 @@
+#include "platform/controls/EditText.h"
+
+#include <algorithm>
+#include <clocale>
+#include <cwctype>
+
+namespace controls {
+namespace {
+
+constexpr size_t undoSteps = 100;
+
+bool continues(unsigned char byte) { return (byte & 0xC0) == 0x80; }
+
+struct Character {
+    char32_t code;
+    size_t bytes;
+};
+
+// An invalid byte counts as one character of its own.
+Character decode(std::string_view text, size_t at) {
+    const auto first = static_cast<unsigned char>(text[at]);
+    const size_t bytes = announcedBytes(first);
+    if (bytes == 1 || at + bytes > text.size())
+        return {first, 1};
+    char32_t code = first & (0x7F >> bytes);
+    for (size_t i = 1; i < bytes; ++i) {
+        const auto byte = static_cast<unsigned char>(text[at + i]);
+        if (!continues(byte))
+            return {first, 1};
+        code = code << 6 | (byte & 0x3F);
+    }
+    return {code, bytes};
+}
+
+void encode(std::string& out, char32_t code) {
+    if (code < 0x80) {
+        out += static_cast<char>(code);
+    } else if (code < 0x800) {
+        out += static_cast<char>(0xC0 | code >> 6);
+        out += static_cast<char>(0x80 | (code & 0x3F));
+    } else if (code < 0x10000) {
+        out += static_cast<char>(0xE0 | code >> 12);
+        out += static_cast<char>(0x80 | (code >> 6 & 0x3F));
+        out += static_cast<char>(0x80 | (code & 0x3F));
+    } else {
+        out += static_cast<char>(0xF0 | code >> 18);
+        out += static_cast<char>(0x80 | (code >> 12 & 0x3F));
+        out += static_cast<char>(0x80 | (code >> 6 & 0x3F));
+        out += static_cast<char>(0x80 | (code & 0x3F));
+    }
+}
+
+// Accents, variation selectors and skin tones: drawn upon the character before.
+bool joinsPrevious(char32_t code) {
+    return (code >= 0x300 && code <= 0x36F) || (code >= 0x1AB0 && code <= 0x1AFF) ||
+           (code >= 0x20D0 && code <= 0x20FF) || (code >= 0xFE00 && code <= 0xFE0F) ||
+           (code >= 0x1F3FB && code <= 0x1F3FF) || code == 0x200D;
+}
+
+// The start of the single code that ends before a position.
+size_t stepBack(std::string_view text, size_t position) {
+    for (size_t back = 1; back <= 4 && back <= position; ++back) {
+        const size_t start = position - back;
+        if (!continues(static_cast<unsigned char>(text[start])))
+            return start + decode(text, start).bytes == position ? start : position - 1;
+    }
+    return position - 1;
+}
+
+template <class Change> std::string changeCase(std::string_view text, Change change) {
+    std::string out;
+    for (size_t at = 0; at < text.size();) {
+        const Character character = decode(text, at);
+        if (character.bytes == 1)
+            out += static_cast<char>(character.code < 0x80 ? change(character.code) : character.code);
+        else
+            encode(out, static_cast<char32_t>(change(character.code)));
+        at += character.bytes;
+    }
+    return out;
+}
+
+// Letters of every script, whatever the locale of the process.
+locale_t everyLetter() {
+    static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return locale;
+}
+
+bool isBlank(char c) { return c == ' ' || c == '\t'; }
+
+} // namespace
+
+int announcedBytes(unsigned char first) {
+    if (first >= 0xC2 && first < 0xE0)
+        return 2;
+    if (first >= 0xE0 && first < 0xF0)
+        return 3;
+    return first >= 0xF0 && first < 0xF5 ? 4 : 1;
+}
+
+size_t nextCharacter(std::string_view text, size_t position) {
+    if (position >= text.size())
+        return text.size();
+    Character last = decode(text, position);
+    position += last.bytes;
+    while (position < text.size()) {
+        const Character next = decode(text, position);
+        if (!joinsPrevious(next.code) && last.code != 0x200D)
+            break;
+        last = next;
+        position += next.bytes;
+    }
+    return position;
+}
+
+size_t previousCharacter(std::string_view text, size_t position) {
+    position = std::min(position, text.size());
+    while (position > 0) {
+        position = stepBack(text, position);
+        if (position == 0 || !joinsPrevious(decode(text, position).code)) {
+            const size_t before = position ? stepBack(text, position) : 0;
+            if (position == 0 || decode(text, before).code != 0x200D)
+                break;
+        }
+    }
+    return position;
+}
+
+size_t wholeCharacter(std::string_view text, size_t position) {
+    if (position >= text.size())
+        return text.size();
+    const size_t start = previousCharacter(text, position);
+    // From the character before, one step reaches the position itself or passes it.
+    for (size_t at = start; at < position;) {
+        const size_t next = nextCharacter(text, at);
+        if (next > position)
+            return at;
+        at = next;
+    }
+    return position;
+}
+
+std::string upperCase(std::string_view text) {
+    return changeCase(text, [](char32_t c) { return everyLetter() ? towupper_l(c, everyLetter()) : towupper(c); });
+}
+
+std::string lowerCase(std::string_view text) {
+    return changeCase(text, [](char32_t c) { return everyLetter() ? towlower_l(c, everyLetter()) : towlower(c); });
+}
+
+void EditText::assign(std::string text) {
+    text_ = std::move(text);
+    anchor_ = caret_ = 0;
+    past_.clear();
+    typedUpTo_ = std::string::npos;
+}
+
+void EditText::select(size_t anchor, size_t caret) {
+    anchor_ = wholeCharacter(text_, anchor);
+    caret_ = wholeCharacter(text_, caret);
+}
+
+size_t EditText::wordLeft() const {
+    size_t at = caret_;
+    while (at > 0 && isBlank(text_[at - 1]))
+        --at;
+    while (at > 0 && !isBlank(text_[at - 1]))
+        --at;
+    return at;
+}
+
+size_t EditText::wordRight() const {
+    size_t at = caret_;
+    while (at < text_.size() && !isBlank(text_[at]))
+        ++at;
+    while (at < text_.size() && isBlank(text_[at]))
+        ++at;
+    return at;
+}
+
+void EditText::selectWord(size_t position) {
+    size_t from = position, to = position;
+    while (from > 0 && !isBlank(text_[from - 1]))
+        --from;
+    while (to < text_.size() && !isBlank(text_[to]))
+        ++to;
+    select(from, to);
+}
+
+void EditText::remember(bool typing) {
+    if (!typing || typedUpTo_ != caret_ || past_.empty() || hasSelection()) {
+        if (past_.size() == undoSteps)
+            past_.erase(past_.begin());
+        past_.push_back({text_, anchor_, caret_});
+    }
+}
+
+bool EditText::insert(std::string_view added) {
+    if (added.empty())
+        return eraseSelection();
+    const bool typing = nextCharacter(added, 0) == added.size();
+    remember(typing);
+    const size_t from = selectionStart();
+    text_.replace(from, selectionEnd() - from, added);
+    anchor_ = caret_ = from + added.size();
+    typedUpTo_ = typing ? caret_ : std::string::npos;
+    return true;
+}
+
+bool EditText::erase(size_t from, size_t to) {
+    if (from >= to)
+        return false;
+    remember(false);
+    typedUpTo_ = std::string::npos;
+    text_.erase(from, to - from);
+    anchor_ = caret_ = from;
+    return true;
+}
+
+bool EditText::undo() {
+    if (past_.empty())
+        return false;
+    State& state = past_.back();
+    text_ = std::move(state.text);
+    anchor_ = state.anchor;
+    caret_ = state.caret;
+    past_.pop_back();
+    typedUpTo_ = std::string::npos;
+    return true;
+}
+
+} // namespace controls
