@@ -1,0 +1,211 @@
+#include "platform/Clipboard.h"
+
+#include <algorithm>
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <new>
+#include <thread>
+#include <utility>
+
+struct GlobalBlock {
+    std::unique_ptr<char[]> bytes;
+    size_t size = 0;
+};
+
+HGLOBAL GlobalAlloc(UINT, size_t size) {
+    std::unique_ptr<char[]> bytes(new (std::nothrow) char[size]());
+    return bytes ? new (std::nothrow) GlobalBlock{std::move(bytes), size} : nullptr;
+}
+
+void* GlobalLock(HGLOBAL block) { return block ? block->bytes.get() : nullptr; }
+BOOL GlobalUnlock(HGLOBAL) { return FALSE; } // "not locked any more"
+size_t GlobalSize(HGLOBAL block) { return block ? block->size : 0; }
+
+HGLOBAL GlobalFree(HGLOBAL block) {
+    delete block;
+    return nullptr;
+}
+
+namespace {
+
+constexpr UINT firstRegistered = 0xC000;
+constexpr UINT lastRegistered = 0xFFFF;
+
+using Entry = std::pair<UINT, std::unique_ptr<GlobalBlock>>; // in the order in which they were set
+
+const Entry* Find(const std::vector<Entry>& entries, UINT format) {
+    auto found = std::find_if(entries.begin(), entries.end(), [&](auto& e) { return e.first == format; });
+    return found == entries.end() ? nullptr : &*found;
+}
+
+struct State {
+    std::mutex lock;
+    std::vector<std::string> names;
+    std::vector<Entry> own;
+    // Of another program: the formats at the time of opening, and what was read of them.
+    bool foreign = false;
+    std::vector<UINT> foreignFormats;
+    std::vector<Entry> foreignRead;
+    std::thread::id openedBy;
+    bool changed = false;
+    std::atomic<IClipboardDisplay*> display{nullptr};
+
+    bool IsOpenHere() const { return openedBy == std::this_thread::get_id(); }
+    std::vector<UINT> GetFormats() const {
+        if (foreign) return foreignFormats;
+        std::vector<UINT> formats;
+        for (auto& entry : own)
+            formats.push_back(entry.first);
+        return formats;
+    }
+};
+
+State& GetState() {
+    static State state;
+    return state;
+}
+
+} // namespace
+
+BOOL OpenClipboard(const void*) {
+    State& state = GetState();
+    {
+        std::lock_guard guard(state.lock);
+        if (state.IsOpenHere()) return TRUE;
+        if (state.openedBy != std::thread::id()) return FALSE;
+        state.openedBy = std::this_thread::get_id();
+    }
+    IClipboardDisplay* display = state.display;
+    const bool foreign = display && display->IsForeign();
+    auto formats = foreign ? display->GetForeignFormats() : std::vector<UINT>();
+    std::lock_guard guard(state.lock);
+    state.foreign = foreign;
+    state.foreignFormats = std::move(formats);
+    return TRUE;
+}
+
+BOOL CloseClipboard() {
+    State& state = GetState();
+    bool changed;
+    {
+        std::lock_guard guard(state.lock);
+        if (!state.IsOpenHere()) return FALSE;
+        state.foreignRead.clear();
+        changed = std::exchange(state.changed, false);
+    }
+    if (IClipboardDisplay* display = state.display; display && changed) display->Claim();
+    std::lock_guard guard(state.lock);
+    state.openedBy = {};
+    return TRUE;
+}
+
+BOOL EmptyClipboard() {
+    State& state = GetState();
+    std::lock_guard guard(state.lock);
+    if (!state.IsOpenHere()) return FALSE;
+    state.own.clear();
+    state.foreign = false;
+    state.changed = true;
+    return TRUE;
+}
+
+HGLOBAL SetClipboardData(UINT format, HGLOBAL block) {
+    State& state = GetState();
+    std::lock_guard guard(state.lock);
+    if (!state.IsOpenHere() || !format || !block) return nullptr;
+    // A display knows one owner: adding to a foreign content replaces it.
+    if (std::exchange(state.foreign, false)) state.own.clear();
+    std::erase_if(state.own, [&](auto& entry) { return entry.first == format; });
+    state.own.emplace_back(format, block);
+    state.changed = true;
+    return block;
+}
+
+HGLOBAL GetClipboardData(UINT format) {
+    State& state = GetState();
+    {
+        std::lock_guard guard(state.lock);
+        if (!state.IsOpenHere()) return nullptr;
+        const Entry* entry = Find(state.foreign ? state.foreignRead : state.own, format);
+        if (entry) return entry->second.get();
+        if (!state.foreign) return nullptr;
+    }
+    std::string bytes;
+    IClipboardDisplay* display = state.display;
+    if (!display || !display->ReadForeign(format, bytes)) return nullptr;
+    HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, bytes.size());
+    if (!block) return nullptr;
+    std::copy(bytes.begin(), bytes.end(), block->bytes.get());
+    std::lock_guard guard(state.lock);
+    state.foreignRead.emplace_back(format, block);
+    return block;
+}
+
+UINT EnumClipboardFormats(UINT previous) {
+    State& state = GetState();
+    std::lock_guard guard(state.lock);
+    if (!state.IsOpenHere()) return 0;
+    const auto formats = state.GetFormats();
+    auto next = formats.begin();
+    if (previous) next = std::find(formats.begin(), formats.end(), previous);
+    if (previous && next != formats.end()) ++next;
+    return next == formats.end() ? 0 : *next;
+}
+
+BOOL IsClipboardFormatAvailable(UINT format) {
+    State& state = GetState();
+    std::vector<UINT> formats;
+    IClipboardDisplay* display = state.display;
+    std::unique_lock guard(state.lock);
+    if (state.IsOpenHere() || !display) {
+        formats = state.GetFormats();
+    } else {
+        guard.unlock();
+        formats = display->IsForeign() ? display->GetForeignFormats() : GetOwnClipboardFormats();
+    }
+    return std::find(formats.begin(), formats.end(), format) != formats.end();
+}
+
+UINT RegisterClipboardFormatA(const char* name) {
+    if (!name || !*name || std::strlen(name) > 255) return 0;
+    State& state = GetState();
+    std::lock_guard guard(state.lock);
+    const auto found = std::find(state.names.begin(), state.names.end(), name);
+    const UINT format = firstRegistered + static_cast<UINT>(found - state.names.begin());
+    if (format > lastRegistered) return 0;
+    if (found == state.names.end()) state.names.emplace_back(name);
+    return format;
+}
+
+int GetClipboardFormatNameA(UINT format, char* name, int size) {
+    State& state = GetState();
+    std::lock_guard guard(state.lock);
+    if (!name || size <= 0 || format < firstRegistered || format - firstRegistered >= state.names.size())
+        return 0;
+    const std::string& text = state.names[format - firstRegistered];
+    const size_t length = std::min<size_t>(text.size(), size - 1);
+    std::copy_n(text.data(), length, name);
+    name[length] = 0;
+    return static_cast<int>(length);
+}
+
+void ConnectClipboard(IClipboardDisplay* display) { GetState().display = display; }
+
+std::vector<UINT> GetOwnClipboardFormats() {
+    State& state = GetState();
+    std::lock_guard guard(state.lock);
+    std::vector<UINT> formats;
+    for (auto& entry : state.own)
+        formats.push_back(entry.first);
+    return formats;
+}
+
+bool ReadOwnClipboard(UINT format, std::string& bytes) {
+    State& state = GetState();
+    std::lock_guard guard(state.lock);
+    const Entry* entry = Find(state.own, format);
+    if (!entry) return false;
+    bytes.assign(entry->second->bytes.get(), entry->second->size);
+    return true;
+}

@@ -1,0 +1,146 @@
+#include "platform/Shell.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cerrno>
+#include <cstdlib>
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <filesystem>
+#include <fstream>
+#include <link.h>
+#include <pwd.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <vector>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string GetHome() {
+    if (const char* home = std::getenv("HOME"); home && *home == '/') return home;
+    std::vector<char> buffer(16384);
+    passwd entry, *found = nullptr;
+    getpwuid_r(getuid(), &entry, buffer.data(), buffer.size(), &found);
+    return found && found->pw_dir && *found->pw_dir == '/' ? found->pw_dir : "";
+}
+
+std::string GetConfigFolder() {
+    // Relative values are to be ignored, by the convention for this variable.
+    if (const char* folder = std::getenv("XDG_CONFIG_HOME"); folder && *folder == '/') return folder;
+    const std::string home = GetHome();
+    return home.empty() ? home : home + "/.config";
+}
+
+// The desktop keeps the user's choice in a file of shell assignments, whose values
+// are either absolute or begin with $HOME.
+std::string GetDocumentsFolder() {
+    const std::string home = GetHome();
+    std::ifstream choices(GetConfigFolder() + "/user-dirs.dirs");
+    const std::string name = "XDG_DOCUMENTS_DIR=\"";
+    std::string chosen;
+    for (std::string line; std::getline(choices, line);) {
+        line.erase(0, line.find_first_not_of(" \t"));
+        if (!line.starts_with(name)) continue;
+        std::string value;
+        for (size_t i = name.size(); i < line.size() && line[i] != '"'; ++i) {
+            if (line[i] == '\\' && i + 1 < line.size()) ++i;
+            value += line[i];
+        }
+        if (value == "$HOME" || value.starts_with("$HOME/")) value.replace(0, 5, home);
+        if (value.starts_with('/')) chosen = value;
+    }
+    if (!chosen.empty()) return chosen;
+    return home.empty() ? home : home + "/Documents";
+}
+
+bool IsUrl(const std::string& text) {
+    const size_t colon = text.find(':');
+    return colon != text.npos && colon > 1 && std::isalpha(static_cast<unsigned char>(text[0])) &&
+           std::all_of(text.begin(), text.begin() + colon,
+                       [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
+}
+
+// Starts a program that outlives us: its parent ends at once, so that nobody has to
+// wait for it. The pipe closes by itself when the program has started.
+bool StartDetached(const char* program, const char* argument) {
+    int report[2];
+    if (pipe2(report, O_CLOEXEC) != 0) return false;
+    const pid_t parent = fork();
+    if (parent == 0) {
+        if (fork() == 0) {
+            setsid();
+            char* arguments[] = {const_cast<char*>(program), const_cast<char*>(argument), nullptr};
+            execvp(program, arguments);
+            const int error = errno;
+            if (write(report[1], &error, sizeof error) < 0) _exit(126);
+        }
+        _exit(0);
+    }
+    close(report[1]);
+    int error = 0;
+    bool started = parent > 0;
+    if (started) {
+        while (waitpid(parent, nullptr, 0) < 0 && errno == EINTR) {
+        }
+        ssize_t got;
+        while ((got = read(report[0], &error, sizeof error)) < 0 && errno == EINTR) {
+        }
+        started = got == 0;
+    }
+    close(report[0]);
+    return started;
+}
+
+} // namespace
+
+HRESULT SHGetFolderPath(int folder, std::string& path) {
+    switch (folder & ~CSIDL_FLAG_CREATE) {
+    case CSIDL_PERSONAL:
+        path = GetDocumentsFolder();
+        break;
+    case CSIDL_APPDATA:
+        path = GetConfigFolder();
+        break;
+    case CSIDL_COMMON_APPDATA:
+        path = "/var/lib";
+        break;
+    case CSIDL_PROGRAM_FILES:
+        path = "/usr/lib";
+        break;
+    default:
+        path.clear();
+        return E_INVALIDARG;
+    }
+    while (path.size() > 1 && path.ends_with('/'))
+        path.pop_back();
+    std::error_code error;
+    if (!path.empty() && (folder & CSIDL_FLAG_CREATE)) fs::create_directories(path, error);
+    if (!path.empty() && !error) return S_OK;
+    path.clear();
+    return E_FAIL;
+}
+
+bool ShellExecute(const std::string& document) {
+    if (document.empty() || document.find('\0') != document.npos) return false;
+    std::string argument = document;
+    std::error_code error;
+    if (!IsUrl(document)) {
+        if (!fs::exists(document, error)) return false;
+        // An absolute path is never taken for an option.
+        argument = fs::absolute(document, error).string();
+        if (error) return false;
+    }
+    return StartDetached("xdg-open", argument.c_str());
+}
+
+std::string GetModuleFileName(const void* address) {
+    Dl_info info;
+    link_map* module = nullptr;
+    if (address && !dladdr1(address, &info, reinterpret_cast<void**>(&module), RTLD_DL_LINKMAP)) return "";
+    std::error_code error;
+    // The running program has no name of its own in the loader's list.
+    if (!address || !module || !*module->l_name) return fs::read_symlink("/proc/self/exe", error).string();
+    return fs::absolute(module->l_name, error).string();
+}

@@ -1,0 +1,24 @@
+// The desktop's folders, the program that opens documents, and where modules lie.
+#pragma once
+
+#include "platform/Types.h"
+
+#include <string>
+
+constexpr int CSIDL_PERSONAL = 0x05;       // documents
+constexpr int CSIDL_APPDATA = 0x1A;        // application data of the user
+constexpr int CSIDL_COMMON_APPDATA = 0x23; // data for all users
+constexpr int CSIDL_PROGRAM_FILES = 0x26;  // where plug-ins of other makers are installed
+constexpr int CSIDL_FLAG_CREATE = 0x8000;  // create the folder when it is missing
+
+// Gives the folder's path without a separator at its end. Fails, with an empty path,
+// when the folder is unknown or could not be created.
+PLATFORM_API HRESULT SHGetFolderPath(int folder, std::string& path);
+
+// Opens a file, a folder or a URL with the desktop's program for it. False when
+// there is no such file or the desktop has no opener; does not wait for the program.
+PLATFORM_API bool ShellExecute(const std::string& document);
+
+// The absolute path of the program or library that holds the address; null stands
+// for the running program. Empty when the address is in none.
+PLATFORM_API std::string GetModuleFileName(const void* address);

@@ -1,0 +1,100 @@
+#include "platform/Shell.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class Shell : public testing::Test {
+protected:
+    Shell() {
+        fs::remove_all(home);
+        fs::create_directories(home);
+        Set("HOME", home);
+        unsetenv("XDG_CONFIG_HOME");
+    }
+    ~Shell() override {
+        for (auto& [name, value] : old)
+            value.empty() ? unsetenv(name) : setenv(name, value.c_str(), 1);
+        fs::remove_all(home);
+    }
+    void Set(const char* name, const std::string& value) {
+        const char* before = std::getenv(name);
+        old.emplace_back(name, before ? before : "");
+        setenv(name, value.c_str(), 1);
+    }
+    static std::string Folder(int folder) {
+        std::string path = "unset";
+        const HRESULT result = SHGetFolderPath(folder, path);
+        EXPECT_EQ(SUCCEEDED(result), !path.empty());
+        return path;
+    }
+
+    const std::string home = testing::TempDir() + "shell-test-" + std::to_string(getpid());
+    std::vector<std::pair<const char*, std::string>> old;
+};
+
+} // namespace
+
+TEST_F(Shell, FindsAndCreatesFolders) {
+    EXPECT_EQ(Folder(CSIDL_APPDATA), home + "/.config");
+    EXPECT_FALSE(fs::exists(home + "/.config"));
+    EXPECT_EQ(Folder(CSIDL_PERSONAL | CSIDL_FLAG_CREATE), home + "/Documents");
+    EXPECT_TRUE(fs::is_directory(home + "/Documents"));
+    EXPECT_EQ(Folder(CSIDL_COMMON_APPDATA), "/var/lib");
+    EXPECT_EQ(Folder(12345), "");
+
+    Set("XDG_CONFIG_HOME", home + "/settings/");
+    EXPECT_EQ(Folder(CSIDL_APPDATA | CSIDL_FLAG_CREATE), home + "/settings");
+    std::ofstream(home + "/settings/user-dirs.dirs") << "# XDG_DOCUMENTS_DIR=\"/no\"\n"
+                                                        "XDG_DOCUMENTS_DIR=\"$HOME/My \\\"Papers\\\"/\"\n"
+                                                        "XDG_MUSIC_DIR=\"$HOME/Music\"\n";
+    EXPECT_EQ(Folder(CSIDL_PERSONAL), home + "/My \"Papers\"");
+    Set("XDG_CONFIG_HOME", home + "/settings/user-dirs.dirs/below a file");
+    EXPECT_EQ(Folder(CSIDL_APPDATA | CSIDL_FLAG_CREATE), "");
+}
+
+TEST_F(Shell, OpensWithOneArgument) {
+    std::ofstream(home + "/xdg-open") << "#!/bin/sh\nprintf '%s|%s' \"$#\" \"$1\" > \"$HOME/part\"\n"
+                                         "mv \"$HOME/part\" \"$HOME/opened\"\n";
+    Set("PATH", home);
+    EXPECT_FALSE(ShellExecute("http://there.is/no/opener")) << "not executable yet";
+    Set("PATH", home + ":/usr/bin:/bin");
+    fs::permissions(home + "/xdg-open", fs::perms::owner_all);
+    const auto opened = [&](const std::string& document) -> std::string {
+        fs::remove(home + "/opened");
+        if (!ShellExecute(document)) return "refused";
+        for (int i = 0; i < 500 && !fs::exists(home + "/opened"); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        std::string text;
+        std::getline(std::ifstream(home + "/opened"), text);
+        return text;
+    };
+    EXPECT_EQ(opened("https://example.org/?a=$(id)&b='; ls"), "1|https://example.org/?a=$(id)&b='; ls");
+    EXPECT_EQ(opened("--help"), "refused");
+    EXPECT_EQ(opened("-x:y"), "refused");
+    const fs::path before = fs::current_path();
+    fs::current_path(home);
+    std::ofstream("--help me") << "text";
+    EXPECT_EQ(opened("--help me"), "1|" + fs::current_path().string() + "/--help me");
+    fs::current_path(before);
+}
+
+TEST_F(Shell, NamesModules) {
+    const auto program = fs::read_symlink("/proc/self/exe").string();
+    EXPECT_EQ(GetModuleFileName(nullptr), program);
+    static int here;
+    EXPECT_EQ(GetModuleFileName(&here), program);
+    EXPECT_EQ(fs::path(GetModuleFileName(reinterpret_cast<void*>(&SHGetFolderPath))).filename(),
+              "libplatform.so");
+    int onStack;
+    EXPECT_EQ(GetModuleFileName(&onStack), "");
+}
