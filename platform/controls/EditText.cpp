@@ -4,7 +4,7 @@
 #include <clocale>
 #include <cwctype>
 
-namespace controls {
+namespace platform {
 namespace {
 
 constexpr size_t undoSteps = 100;
@@ -19,7 +19,7 @@ struct Character {
 // An invalid byte counts as one character of its own.
 Character decode(std::string_view text, size_t at) {
     const auto first = static_cast<unsigned char>(text[at]);
-    const size_t bytes = announcedBytes(first);
+    const size_t bytes = AnnouncedBytes(first);
     if (bytes == 1 || at + bytes > text.size())
         return {first, 1};
     char32_t code = first & (0x7F >> bytes);
@@ -90,7 +90,7 @@ bool isBlank(char c) { return c == ' ' || c == '\t'; }
 
 } // namespace
 
-int announcedBytes(unsigned char first) {
+int AnnouncedBytes(unsigned char first) {
     if (first >= 0xC2 && first < 0xE0)
         return 2;
     if (first >= 0xE0 && first < 0xF0)
@@ -98,7 +98,7 @@ int announcedBytes(unsigned char first) {
     return first >= 0xF0 && first < 0xF5 ? 4 : 1;
 }
 
-size_t nextCharacter(std::string_view text, size_t position) {
+size_t NextCharacter(std::string_view text, size_t position) {
     if (position >= text.size())
         return text.size();
     Character last = decode(text, position);
@@ -113,7 +113,7 @@ size_t nextCharacter(std::string_view text, size_t position) {
     return position;
 }
 
-size_t previousCharacter(std::string_view text, size_t position) {
+size_t PreviousCharacter(std::string_view text, size_t position) {
     position = std::min(position, text.size());
     while (position > 0) {
         position = stepBack(text, position);
@@ -126,13 +126,13 @@ size_t previousCharacter(std::string_view text, size_t position) {
     return position;
 }
 
-size_t wholeCharacter(std::string_view text, size_t position) {
+size_t WholeCharacter(std::string_view text, size_t position) {
     if (position >= text.size())
         return text.size();
-    const size_t start = previousCharacter(text, position);
+    const size_t start = PreviousCharacter(text, position);
     // From the character before, one step reaches the position itself or passes it.
     for (size_t at = start; at < position;) {
-        const size_t next = nextCharacter(text, at);
+        const size_t next = NextCharacter(text, at);
         if (next > position)
             return at;
         at = next;
@@ -140,27 +140,27 @@ size_t wholeCharacter(std::string_view text, size_t position) {
     return position;
 }
 
-std::string upperCase(std::string_view text) {
+std::string UpperCase(std::string_view text) {
     return changeCase(text, [](char32_t c) { return everyLetter() ? towupper_l(c, everyLetter()) : towupper(c); });
 }
 
-std::string lowerCase(std::string_view text) {
+std::string LowerCase(std::string_view text) {
     return changeCase(text, [](char32_t c) { return everyLetter() ? towlower_l(c, everyLetter()) : towlower(c); });
 }
 
-void EditText::assign(std::string text) {
+void EditText::Assign(std::string text) {
     text_ = std::move(text);
     anchor_ = caret_ = 0;
     past_.clear();
     typedUpTo_ = std::string::npos;
 }
 
-void EditText::select(size_t anchor, size_t caret) {
-    anchor_ = wholeCharacter(text_, anchor);
-    caret_ = wholeCharacter(text_, caret);
+void EditText::Select(size_t anchor, size_t caret) {
+    anchor_ = WholeCharacter(text_, anchor);
+    caret_ = WholeCharacter(text_, caret);
 }
 
-size_t EditText::wordLeft() const {
+size_t EditText::WordLeft() const {
     size_t at = caret_;
     while (at > 0 && isBlank(text_[at - 1]))
         --at;
@@ -169,7 +169,7 @@ size_t EditText::wordLeft() const {
     return at;
 }
 
-size_t EditText::wordRight() const {
+size_t EditText::WordRight() const {
     size_t at = caret_;
     while (at < text_.size() && !isBlank(text_[at]))
         ++at;
@@ -178,46 +178,46 @@ size_t EditText::wordRight() const {
     return at;
 }
 
-void EditText::selectWord(size_t position) {
+void EditText::SelectWord(size_t position) {
     size_t from = position, to = position;
     while (from > 0 && !isBlank(text_[from - 1]))
         --from;
     while (to < text_.size() && !isBlank(text_[to]))
         ++to;
-    select(from, to);
+    Select(from, to);
 }
 
-void EditText::remember(bool typing) {
-    if (!typing || typedUpTo_ != caret_ || past_.empty() || hasSelection()) {
+void EditText::Remember(bool typing) {
+    if (!typing || typedUpTo_ != caret_ || past_.empty() || HasSelection()) {
         if (past_.size() == undoSteps)
             past_.erase(past_.begin());
         past_.push_back({text_, anchor_, caret_});
     }
 }
 
-bool EditText::insert(std::string_view added) {
+bool EditText::Insert(std::string_view added) {
     if (added.empty())
-        return eraseSelection();
-    const bool typing = nextCharacter(added, 0) == added.size();
-    remember(typing);
-    const size_t from = selectionStart();
-    text_.replace(from, selectionEnd() - from, added);
+        return EraseSelection();
+    const bool typing = NextCharacter(added, 0) == added.size();
+    Remember(typing);
+    const size_t from = SelectionStart();
+    text_.replace(from, SelectionEnd() - from, added);
     anchor_ = caret_ = from + added.size();
     typedUpTo_ = typing ? caret_ : std::string::npos;
     return true;
 }
 
-bool EditText::erase(size_t from, size_t to) {
+bool EditText::Erase(size_t from, size_t to) {
     if (from >= to)
         return false;
-    remember(false);
+    Remember(false);
     typedUpTo_ = std::string::npos;
     text_.erase(from, to - from);
     anchor_ = caret_ = from;
     return true;
 }
 
-bool EditText::undo() {
+bool EditText::Undo() {
     if (past_.empty())
         return false;
     State& state = past_.back();
@@ -229,4 +229,4 @@ bool EditText::undo() {
     return true;
 }
 
-} // namespace controls
+} // namespace platform
