@@ -6,3 +6,25 @@
 // Writes "{XXXXXXXX-XXXX-XXXX-XXXX-XXXXXXXXXXXX}" with its end zero. Answers the
 // units written, 39, or 0 when they do not fit.
 PLATFORM_API int StringFromGUID2(const GUID& guid, WCHAR* text, int size);
+
+// An identifier as it is written, without braces: ToGuid("00000000-0000-0000-C000-000000000046").
+consteval GUID ToGuid(const char (&text)[37]) {
+    uint8_t bytes[16] = {};
+    int digit = 0;
+    for (const char c : text) {
+        if (c == '-' || c == 0) continue;
+        const int value = c <= '9' ? c - '0' : (c & 0xDF) - 'A' + 10;
+        if (value < 0 || value > 15) throw "not a hexadecimal digit";
+        bytes[digit / 2] = static_cast<uint8_t>(bytes[digit / 2] * 16 + value);
+        ++digit;
+    }
+    if (digit != 32) throw "not an identifier";
+    GUID guid{};
+    for (int i = 0; i < 4; ++i)
+        guid.Data1 = guid.Data1 << 8 | bytes[i];
+    guid.Data2 = static_cast<uint16_t>(bytes[4] << 8 | bytes[5]);
+    guid.Data3 = static_cast<uint16_t>(bytes[6] << 8 | bytes[7]);
+    for (int i = 0; i < 8; ++i)
+        guid.Data4[i] = bytes[8 + i];
+    return guid;
+}

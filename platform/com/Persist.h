@@ -1,0 +1,24 @@
+// How a component writes itself into a stream and reads itself back.
+#pragma once
+
+#include "platform/com/Unknown.h"
+
+// Fewer bytes than asked for may be read or written; the count tells.
+struct IStream : IUnknown {
+    static constexpr GUID iid = ToGuid("0000000C-0000-0000-C000-000000000046");
+    virtual HRESULT Read(void* data, ULONG size, ULONG* read) = 0;
+    virtual HRESULT Write(const void* data, ULONG size, ULONG* written) = 0;
+};
+
+struct IPersist : IUnknown {
+    static constexpr GUID iid = ToGuid("0000010C-0000-0000-C000-000000000046");
+    virtual HRESULT GetClassID(GUID* classId) = 0;
+};
+
+struct IPersistStream : IPersist {
+    static constexpr GUID iid = ToGuid("00000109-0000-0000-C000-000000000046");
+    virtual HRESULT IsDirty() = 0;
+    virtual HRESULT Load(IStream* stream) = 0;
+    virtual HRESULT Save(IStream* stream, BOOL clearDirty) = 0;
+    virtual HRESULT GetSizeMax(uint64_t* size) = 0;
+};

@@ -1,0 +1,180 @@
+#include "platform/com/Registry.h"
+
+#include "platform/Shell.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <optional>
+#include <unistd.h>
+#include <vector>
+
+namespace fs = std::filesystem;
+
+// A key is a folder, a value a file in it whose name begins with "=".
+struct RegistryKey {
+    fs::path folder;
+};
+
+namespace {
+
+fs::path GetRoot() {
+    if (const char* folder = std::getenv("PLATFORM_REGISTRY"); folder && *folder) return folder;
+    std::string data;
+    SHGetFolderPath(CSIDL_APPDATA, data);
+    return data.empty() ? fs::path() : fs::path(data) / "registry";
+}
+
+bool IsReserved(const std::string& name, size_t i) {
+    const unsigned char c = name[i];
+    return c == '/' || c == '%' || c < ' ' || (i == 0 && (c == '.' || c == '='));
+}
+
+std::string ToFileName(const std::string& name) {
+    static const char digits[] = "0123456789ABCDEF";
+    std::string file;
+    for (size_t i = 0; i < name.size(); ++i) {
+        const unsigned char c = name[i];
+        if (IsReserved(name, i)) {
+            file += {'%', digits[c >> 4], digits[c & 15]};
+        } else {
+            file += static_cast<char>(c);
+        }
+    }
+    return file;
+}
+
+std::string FromFileName(const std::string& file) {
+    std::string name;
+    for (size_t i = 0; i < file.size(); ++i) {
+        if (file[i] == '%' && i + 2 < file.size()) {
+            name += static_cast<char>(std::strtol(file.substr(i + 1, 2).c_str(), nullptr, 16));
+            i += 2;
+        } else {
+            name += file[i];
+        }
+    }
+    return name;
+}
+
+std::optional<fs::path> GetFolder(HKEY key) {
+    if (!key) return {};
+    if (key != HKEY_CLASSES_ROOT) return key->folder;
+    const fs::path root = GetRoot();
+    if (root.empty()) return {};
+    return root / "classes";
+}
+
+// Nothing when the parent is no key or the path names none below it.
+std::optional<fs::path> GetFolder(HKEY parent, const std::string& path) {
+    auto folder = GetFolder(parent);
+    size_t depth = 0;
+    for (size_t begin = 0; folder && begin <= path.size();) {
+        const size_t end = std::min(path.find('\\', begin), path.size());
+        if (end > begin) *folder /= ToFileName(path.substr(begin, end - begin)), ++depth;
+        begin = end + 1;
+    }
+    return depth ? folder : std::nullopt;
+}
+
+std::vector<std::string> GetSubkeys(const fs::path& folder) {
+    std::vector<std::string> names;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
+        if (entry->is_directory(error)) names.push_back(FromFileName(entry->path().filename().string()));
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+fs::path GetValueFile(const fs::path& folder, const std::string& name) {
+    return folder / ("=" + ToFileName(name));
+}
+
+} // namespace
+
+LONG RegOpenKeyEx(HKEY parent, const std::string& path, HKEY* key) {
+    if (!key) return ERROR_INVALID_PARAMETER;
+    *key = nullptr;
+    const auto folder = GetFolder(parent, path);
+    std::error_code error;
+    if (!folder || !fs::is_directory(*folder, error)) return ERROR_FILE_NOT_FOUND;
+    *key = new RegistryKey{*folder};
+    return ERROR_SUCCESS;
+}
+
+LONG RegCreateKeyEx(HKEY parent, const std::string& path, HKEY* key) {
+    if (!key) return ERROR_INVALID_PARAMETER;
+    *key = nullptr;
+    const auto folder = GetFolder(parent, path);
+    if (!folder) return ERROR_INVALID_PARAMETER;
+    std::error_code error;
+    fs::create_directories(*folder, error);
+    return error ? ERROR_ACCESS_DENIED : RegOpenKeyEx(parent, path, key);
+}
+
+LONG RegCloseKey(HKEY key) {
+    if (key != HKEY_CLASSES_ROOT) delete key;
+    return ERROR_SUCCESS;
+}
+
+LONG RegSetValueEx(HKEY key, const std::string& name, const void* data, DWORD size) {
+    const auto folder = GetFolder(key);
+    if (!folder || (size && !data)) return ERROR_INVALID_PARAMETER;
+    // Written beside and renamed, so that other processes see the old value or the new one.
+    std::string part = (*folder / ".part-XXXXXX").string();
+    const int file = mkstemp(part.data());
+    if (file < 0) return ERROR_ACCESS_DENIED;
+    const ssize_t written = size ? write(file, data, size) : 0;
+    bool good = written == static_cast<ssize_t>(size);
+    good = close(file) == 0 && good;
+    std::error_code error;
+    if (good) fs::rename(part, GetValueFile(*folder, name), error);
+    if (good && !error) return ERROR_SUCCESS;
+    fs::remove(part, error);
+    return ERROR_WRITE_FAULT;
+}
+
+LONG RegQueryValueEx(HKEY key, const std::string& name, std::string& bytes) {
+    const auto folder = GetFolder(key);
+    if (!folder) return ERROR_INVALID_PARAMETER;
+    std::ifstream file(GetValueFile(*folder, name), std::ios::binary);
+    if (!file) return ERROR_FILE_NOT_FOUND;
+    bytes.assign(std::istreambuf_iterator<char>(file), {});
+    return ERROR_SUCCESS;
+}
+
+LONG RegEnumKeyEx(HKEY key, DWORD index, std::string& name) {
+    const auto folder = GetFolder(key);
+    if (!folder) return ERROR_INVALID_PARAMETER;
+    const auto names = GetSubkeys(*folder);
+    if (index >= names.size()) return ERROR_NO_MORE_ITEMS;
+    name = names[index];
+    return ERROR_SUCCESS;
+}
+
+LONG RegDeleteKey(HKEY parent, const std::string& path) {
+    const auto folder = GetFolder(parent, path);
+    std::error_code error;
+    if (!folder || !fs::is_directory(*folder, error)) return ERROR_FILE_NOT_FOUND;
+    if (!GetSubkeys(*folder).empty()) return ERROR_ACCESS_DENIED;
+    std::vector<fs::path> values;
+    for (fs::directory_iterator entry(*folder, error), end; !error && entry != end; entry.increment(error))
+        values.push_back(entry->path());
+    for (auto& value : values)
+        fs::remove(value, error);
+    // Removes only an empty folder: a subkey made meanwhile stays.
+    return fs::remove(*folder, error) ? ERROR_SUCCESS : ERROR_ACCESS_DENIED;
+}
+
+LONG DeleteKeyRecursive(HKEY parent, const std::string& path) {
+    HKEY key;
+    LONG result = RegOpenKeyEx(parent, path, &key);
+    if (result != ERROR_SUCCESS) return result;
+    std::string child;
+    while (result == ERROR_SUCCESS && RegEnumKeyEx(key, 0, child) == ERROR_SUCCESS)
+        result = DeleteKeyRecursive(key, child);
+    RegCloseKey(key);
+    return result == ERROR_SUCCESS ? RegDeleteKey(parent, path) : result;
+}

@@ -1,0 +1,144 @@
+#include "platform/streaming/BaseFilter.h"
+
+#include "platform/streaming/Enumerator.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+struct PinsSource {
+    using Interface = IEnumPins;
+    using Item = IPin*;
+    using Owner = CBaseFilter;
+    static int GetVersion(const CBaseFilter& filter) { return filter.GetPinsVersion(); }
+    static HRESULT Get(CBaseFilter& filter, int position, IPin** pin) {
+        if (position >= filter.GetPinCount()) return VFW_S_NO_MORE_ITEMS;
+        *pin = filter.GetPin(position);
+        if (!*pin) return E_FAIL;
+        (*pin)->AddRef();
+        return S_OK;
+    }
+    static void Free(IPin* pin) { pin->Release(); }
+};
+
+} // namespace
+
+HRESULT CBaseFilter::NonDelegatingQueryInterface(const GUID& wanted, void** object) {
+    if (wanted == IBaseFilter::iid || wanted == IMediaFilter::iid || wanted == IPersist::iid)
+        return GetInterface<IBaseFilter>(this, object);
+    if (wanted == IAMovieSetup::iid) return GetInterface<IAMovieSetup>(this, object);
+    return CUnknown::NonDelegatingQueryInterface(wanted, object);
+}
+
+HRESULT CBaseFilter::GetClassID(GUID* classId) {
+    if (!classId) return E_POINTER;
+    *classId = m_classId;
+    return S_OK;
+}
+
+template <class CALL>
+HRESULT CBaseFilter::ForConnectedPins(CALL call) {
+    HRESULT first = S_OK;
+    for (int i = 0; i < GetPinCount(); ++i) {
+        CBasePin* pin = GetPin(i);
+        if (!pin || !pin->IsConnected()) continue;
+        const HRESULT result = call(*pin);
+        if (FAILED(result) && SUCCEEDED(first)) first = result;
+    }
+    return first;
+}
+
+HRESULT CBaseFilter::Stop() {
+    std::lock_guard guard(m_lock);
+    HRESULT result = S_OK;
+    if (m_state != State_Stopped) result = ForConnectedPins([](CBasePin& pin) { return pin.Inactive(); });
+    m_state = State_Stopped;
+    return result;
+}
+
+HRESULT CBaseFilter::Pause() {
+    std::lock_guard guard(m_lock);
+    if (m_state == State_Stopped) {
+        const HRESULT result = ForConnectedPins([](CBasePin& pin) { return pin.Active(); });
+        if (FAILED(result)) {
+            ForConnectedPins([](CBasePin& pin) { return pin.Inactive(); });
+            return result;
+        }
+    }
+    m_state = State_Paused;
+    return S_OK;
+}
+
+HRESULT CBaseFilter::Run(REFERENCE_TIME start) {
+    std::lock_guard guard(m_lock);
+    if (m_state == State_Stopped) {
+        const HRESULT result = Pause(); // the derived filter's
+        if (FAILED(result)) return result;
+    }
+    if (m_state != State_Running) {
+        const HRESULT result = ForConnectedPins([&](CBasePin& pin) { return pin.Run(start); });
+        if (FAILED(result)) return result;
+    }
+    m_state = State_Running;
+    return S_OK;
+}
+
+HRESULT CBaseFilter::GetState(DWORD, FILTER_STATE* state) {
+    if (!state) return E_POINTER;
+    *state = m_state;
+    return S_OK;
+}
+
+HRESULT CBaseFilter::SetSyncSource(IReferenceClock* clock) {
+    std::lock_guard guard(m_lock);
+    m_clock = ComPtr<IReferenceClock>(clock);
+    return S_OK;
+}
+
+HRESULT CBaseFilter::GetSyncSource(IReferenceClock** clock) {
+    if (!clock) return E_POINTER;
+    std::lock_guard guard(m_lock);
+    *clock = ComPtr<IReferenceClock>(m_clock).Detach();
+    return S_OK;
+}
+
+HRESULT CBaseFilter::EnumPins(IEnumPins** pins) { return TEnumerator<PinsSource>::Create(*this, pins); }
+
+HRESULT CBaseFilter::FindPin(const WCHAR* id, IPin** pin) {
+    if (!id || !pin) return E_POINTER;
+    *pin = nullptr;
+    std::lock_guard guard(m_lock);
+    for (int i = 0; i < GetPinCount() && !*pin; ++i) {
+        CBasePin* candidate = GetPin(i);
+        if (candidate && std::u16string_view(candidate->GetName()) == id)
+            *pin = ComPtr<IPin>(candidate).Detach();
+    }
+    return *pin ? S_OK : VFW_E_NOT_FOUND;
+}
+
+HRESULT CBaseFilter::QueryFilterInfo(FILTER_INFO* info) {
+    if (!info) return E_POINTER;
+    std::lock_guard guard(m_lock);
+    *info = {};
+    std::copy_n(m_name.data(), std::min<size_t>(m_name.size(), 127), info->achName);
+    info->pGraph = ComPtr<IFilterGraph>(m_graph).Detach();
+    return S_OK;
+}
+
+HRESULT CBaseFilter::JoinFilterGraph(IFilterGraph* graph, const WCHAR* name) {
+    std::lock_guard guard(m_lock);
+    m_graph = graph;
+    m_name = name ? name : u"";
+    return S_OK;
+}
+
+HRESULT CBaseFilter::Register() {
+    const AMOVIESETUP_FILTER* setup = GetSetupData();
+    return setup ? RegisterFilter(*setup) : S_FALSE;
+}
+
+HRESULT CBaseFilter::Unregister() {
+    const AMOVIESETUP_FILTER* setup = GetSetupData();
+    return setup ? UnregisterFilter(*setup->clsID) : S_FALSE;
+}

@@ -1,0 +1,58 @@
+// A filter: its pins, its state and its place in a graph.
+#pragma once
+
+#include "platform/streaming/BasePin.h"
+#include "platform/streaming/Registration.h"
+
+#include <string>
+
+class CBaseFilter : public CUnknown, public IBaseFilter, public IAMovieSetup {
+public:
+    CBaseFilter(IUnknown* outer, CCritSec& lock, const GUID& classId)
+        : CUnknown(outer), m_lock(lock), m_classId(classId) {}
+    DECLARE_IUNKNOWN
+
+    virtual int GetPinCount() = 0;
+    virtual CBasePin* GetPin(int index) = 0; // null for an index that is no pin
+    virtual const AMOVIESETUP_FILTER* GetSetupData() { return nullptr; }
+
+    bool IsStopped() const { return m_state == State_Stopped; }
+    FILTER_STATE GetCurrentState() const { return m_state; }
+    IFilterGraph* GetFilterGraph() const { return m_graph; } // without a reference
+    int GetPinsVersion() const { return m_pinsVersion; }
+    void IncrementPinsVersion() { ++m_pinsVersion; } // ends the walks over the old pins
+
+    HRESULT GetClassID(GUID* classId) override;
+
+    HRESULT Stop() override;
+    HRESULT Pause() override;
+    HRESULT Run(REFERENCE_TIME start) override;
+    HRESULT GetState(DWORD timeoutMs, FILTER_STATE* state) override;
+    HRESULT SetSyncSource(IReferenceClock* clock) override;
+    HRESULT GetSyncSource(IReferenceClock** clock) override;
+
+    HRESULT EnumPins(IEnumPins** pins) override;
+    HRESULT FindPin(const WCHAR* id, IPin** pin) override;
+    HRESULT QueryFilterInfo(FILTER_INFO* info) override;
+    HRESULT JoinFilterGraph(IFilterGraph* graph, const WCHAR* name) override;
+    HRESULT QueryVendorInfo(WCHAR**) override { return E_NOTIMPL; }
+
+    HRESULT Register() override;
+    HRESULT Unregister() override;
+
+protected:
+    HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override;
+
+private:
+    // Calls every connected pin; answers the first failure.
+    template <class CALL>
+    HRESULT ForConnectedPins(CALL call);
+
+    CCritSec& m_lock;
+    const GUID m_classId;
+    std::atomic<FILTER_STATE> m_state = State_Stopped;
+    std::atomic<int> m_pinsVersion = 0;
+    ComPtr<IReferenceClock> m_clock;
+    IFilterGraph* m_graph = nullptr; // the graph holds the filter, not the other way round
+    std::u16string m_name;
+};

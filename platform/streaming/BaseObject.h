@@ -1,0 +1,75 @@
+// The ground of every component class: counted objects and their identity.
+#pragma once
+
+#include "platform/com/Unknown.h"
+
+#include <atomic>
+#include <mutex>
+
+// A filter, its pins and whoever works for them share one of these.
+using CCritSec = std::recursive_mutex;
+
+// Counts the live objects of the module: it can only be unloaded without any.
+class CBaseObject {
+public:
+    CBaseObject() { ++s_count; }
+    ~CBaseObject() { --s_count; }
+    CBaseObject(const CBaseObject&) = delete;
+    CBaseObject& operator=(const CBaseObject&) = delete;
+
+    static int GetObjectCount() { return s_count; }
+
+private:
+    static std::atomic<int> s_count;
+};
+
+// Gives out an interface with a reference.
+template <class T>
+HRESULT GetInterface(T* object, void** out) {
+    object->AddRef();
+    *out = object;
+    return S_OK;
+}
+
+// A component that can be part of another one. Its interfaces send their IUnknown
+// operations to the owner: the outer object, or else the component's own identity.
+//
+// Whoever creates the object holds its first reference, so that nothing that happens
+// during construction can end it. The last release deletes it.
+class CUnknown : public CBaseObject {
+public:
+    explicit CUnknown(IUnknown* outer) : m_identity(*this), m_owner(outer ? outer : &m_identity) {}
+    virtual ~CUnknown() = default;
+
+    IUnknown* GetOwner() const { return m_owner; }
+    // The component itself, also when it is part of another one.
+    IUnknown* GetNonDelegatingUnknown() { return &m_identity; }
+
+protected:
+    // Answers the interfaces that the class adds and leaves the rest to its base.
+    virtual HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object);
+
+private:
+    class Identity final : public IUnknown {
+    public:
+        explicit Identity(CUnknown& object) : m_object(object) {}
+        HRESULT QueryInterface(const GUID& wanted, void** object) override;
+        ULONG AddRef() override;
+        ULONG Release() override;
+
+    private:
+        CUnknown& m_object;
+        std::atomic<ULONG> m_references{1};
+    };
+
+    Identity m_identity;
+    IUnknown* m_owner;
+};
+
+// What a class with interfaces says once, to join them to the owner.
+#define DECLARE_IUNKNOWN                                                                                     \
+    HRESULT QueryInterface(const GUID& wanted, void** object) override {                                     \
+        return GetOwner()->QueryInterface(wanted, object);                                                   \
+    }                                                                                                        \
+    ULONG AddRef() override { return GetOwner()->AddRef(); }                                                 \
+    ULONG Release() override { return GetOwner()->Release(); }

@@ -1,0 +1,73 @@
+#include "platform/streaming/BaseOutputPin.h"
+
+#include "platform/streaming/MemAllocator.h"
+#include "platform/streaming/Results.h"
+
+#include <new>
+
+HRESULT CBaseOutputPin::CheckConnect(IPin* peer) {
+    const HRESULT result = CBasePin::CheckConnect(peer);
+    if (FAILED(result)) return result;
+    m_receiver = ComPtr<IMemInputPin>::From(peer);
+    return m_receiver ? S_OK : E_NOINTERFACE;
+}
+
+HRESULT CBaseOutputPin::CompleteConnect(IPin*) { return DecideAllocator(); }
+
+void CBaseOutputPin::BreakConnect() {
+    if (m_allocator) m_allocator->Decommit();
+    m_allocator = {};
+    m_receiver = {};
+}
+
+HRESULT CBaseOutputPin::InitAllocator(IMemAllocator** allocator) {
+    *allocator = new (std::nothrow) CMemAllocator;
+    return *allocator ? S_OK : E_OUTOFMEMORY;
+}
+
+HRESULT CBaseOutputPin::DecideAllocator() {
+    ALLOCATOR_PROPERTIES wishes = {};
+    m_receiver->GetAllocatorRequirements(&wishes);
+    if (wishes.cbAlign == 0) wishes.cbAlign = 1;
+    ComPtr<IMemAllocator> allocator;
+    HRESULT result = m_receiver->GetAllocator(allocator.Out());
+    if (SUCCEEDED(result)) result = UseAllocator(allocator, wishes);
+    if (SUCCEEDED(result)) return result;
+    result = InitAllocator(allocator.Out());
+    return SUCCEEDED(result) ? UseAllocator(allocator, wishes) : result;
+}
+
+HRESULT CBaseOutputPin::UseAllocator(ComPtr<IMemAllocator> allocator, ALLOCATOR_PROPERTIES request) {
+    HRESULT result = DecideBufferSize(*allocator, request);
+    if (SUCCEEDED(result)) result = m_receiver->NotifyAllocator(allocator.Get(), FALSE);
+    if (SUCCEEDED(result)) m_allocator = std::move(allocator);
+    return result;
+}
+
+HRESULT CBaseOutputPin::Active() { return m_allocator ? m_allocator->Commit() : VFW_E_NO_ALLOCATOR; }
+HRESULT CBaseOutputPin::Inactive() { return m_allocator ? m_allocator->Decommit() : VFW_E_NO_ALLOCATOR; }
+
+HRESULT CBaseOutputPin::GetDeliveryBuffer(IMediaSample** sample, const REFERENCE_TIME* start,
+                                          const REFERENCE_TIME* end, DWORD flags) {
+    return m_allocator ? m_allocator->GetBuffer(sample, start, end, flags) : VFW_E_NO_ALLOCATOR;
+}
+
+HRESULT CBaseOutputPin::Deliver(IMediaSample* sample) {
+    return m_receiver ? m_receiver->Receive(sample) : VFW_E_NOT_CONNECTED;
+}
+
+HRESULT CBaseOutputPin::DeliverEndOfStream() {
+    return IsConnected() ? GetConnected()->EndOfStream() : VFW_E_NOT_CONNECTED;
+}
+
+HRESULT CBaseOutputPin::DeliverBeginFlush() {
+    return IsConnected() ? GetConnected()->BeginFlush() : VFW_E_NOT_CONNECTED;
+}
+
+HRESULT CBaseOutputPin::DeliverEndFlush() {
+    return IsConnected() ? GetConnected()->EndFlush() : VFW_E_NOT_CONNECTED;
+}
+
+HRESULT CBaseOutputPin::DeliverNewSegment(REFERENCE_TIME start, REFERENCE_TIME stop, double rate) {
+    return IsConnected() ? GetConnected()->NewSegment(start, stop, rate) : VFW_E_NOT_CONNECTED;
+}

@@ -1,0 +1,211 @@
+#include "platform/streaming/BasePin.h"
+
+#include "platform/com/TaskMemory.h"
+#include "platform/streaming/BaseFilter.h"
+#include "platform/streaming/Enumerator.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+struct MediaTypesSource {
+    using Interface = IEnumMediaTypes;
+    using Item = AM_MEDIA_TYPE*;
+    using Owner = CBasePin;
+    static int GetVersion(const CBasePin& pin) { return pin.GetTypesVersion(); }
+    static HRESULT Get(CBasePin& pin, int position, AM_MEDIA_TYPE** out) {
+        CMediaType type;
+        const HRESULT result = pin.GetMediaType(position, type);
+        if (result != S_OK) return result;
+        *out = CreateMediaType(type);
+        return *out ? S_OK : E_OUTOFMEMORY;
+    }
+    static void Free(AM_MEDIA_TYPE* type) { DeleteMediaType(type); }
+};
+
+// A type given to Connect may leave parts open.
+bool Fits(const AM_MEDIA_TYPE& type, const CMediaType* wanted) {
+    const auto fits = [](const GUID& a, const GUID& b) { return b == GUID_NULL || a == b; };
+    return !wanted || (fits(type.majortype, wanted->majortype) && fits(type.subtype, wanted->subtype) &&
+                       fits(type.formattype, wanted->formattype));
+}
+
+// The general codes say no more than that the type is not wanted.
+HRESULT ToRefusal(HRESULT result) {
+    const bool general = SUCCEEDED(result) || result == E_FAIL || result == E_INVALIDARG;
+    return general ? VFW_E_TYPE_NOT_ACCEPTED : result;
+}
+
+} // namespace
+
+CBasePin::CBasePin(CBaseFilter& filter, CCritSec& lock, const WCHAR* name, PIN_DIRECTION direction)
+    : m_filter(filter), m_lock(lock), m_name(name), m_direction(direction) {}
+
+HRESULT CBasePin::QueryInterface(const GUID& wanted, void** object) {
+    if (!object) return E_POINTER;
+    *object = nullptr;
+    if (wanted == IUnknown::iid || wanted == IPin::iid) return GetInterface<IPin>(this, object);
+    return E_NOINTERFACE;
+}
+
+ULONG CBasePin::AddRef() { return m_filter.AddRef(); }
+ULONG CBasePin::Release() { return m_filter.Release(); }
+bool CBasePin::IsStopped() const { return m_filter.IsStopped(); }
+
+HRESULT CBasePin::GetMediaType(int, CMediaType&) { return VFW_S_NO_MORE_ITEMS; }
+
+HRESULT CBasePin::SetMediaType(const CMediaType& type) {
+    m_type = type;
+    return S_OK;
+}
+
+HRESULT CBasePin::CheckConnect(IPin* peer) {
+    PIN_DIRECTION direction;
+    const HRESULT result = peer->QueryDirection(&direction);
+    if (FAILED(result)) return result;
+    return direction == m_direction ? VFW_E_INVALID_DIRECTION : S_OK;
+}
+
+HRESULT CBasePin::CompleteConnect(IPin*) { return S_OK; }
+
+HRESULT CBasePin::CheckFree() const {
+    if (m_connected) return VFW_E_ALREADY_CONNECTED;
+    return IsStopped() ? S_OK : VFW_E_NOT_STOPPED;
+}
+
+HRESULT CBasePin::Connect(IPin* receiver, const AM_MEDIA_TYPE* type) {
+    if (!receiver) return E_POINTER;
+    std::lock_guard guard(m_lock);
+    HRESULT result = CheckFree();
+    if (FAILED(result)) return result;
+    if (!type) {
+        result = TryTypes(receiver, receiver, nullptr);
+        return SUCCEEDED(result) ? result : TryTypes(receiver, this, nullptr);
+    }
+    const CMediaType wanted(*type);
+    if (wanted.majortype != GUID_NULL && wanted.formattype != GUID_NULL)
+        return AttemptConnection(receiver, wanted);
+    result = TryTypes(receiver, receiver, &wanted);
+    return SUCCEEDED(result) ? result : TryTypes(receiver, this, &wanted);
+}
+
+HRESULT CBasePin::TryTypes(IPin* receiver, IPin* source, const CMediaType* wanted) {
+    HRESULT failure = VFW_E_NO_ACCEPTABLE_TYPES;
+    ComPtr<IEnumMediaTypes> types;
+    if (FAILED(source->EnumMediaTypes(types.Out())) || !types) return failure;
+    for (AM_MEDIA_TYPE* next = nullptr; types->Next(1, &next, nullptr) == S_OK;) {
+        const CMediaType type(*next);
+        DeleteMediaType(next);
+        if (!Fits(type, wanted)) continue;
+        const HRESULT result = AttemptConnection(receiver, type);
+        if (SUCCEEDED(result)) return result;
+        if (ToRefusal(result) != VFW_E_TYPE_NOT_ACCEPTED) failure = result;
+    }
+    return failure;
+}
+
+HRESULT CBasePin::AttemptConnection(IPin* receiver, const CMediaType& type) {
+    HRESULT result = CheckConnect(receiver);
+    if (SUCCEEDED(result)) {
+        result = CheckMediaType(type);
+        if (result == S_OK) {
+            m_connected = ComPtr<IPin>(receiver);
+            result = SetMediaType(type);
+            if (SUCCEEDED(result)) result = receiver->ReceiveConnection(this, &type);
+            if (SUCCEEDED(result)) {
+                result = CompleteConnect(receiver);
+                if (SUCCEEDED(result)) return result;
+                receiver->Disconnect();
+            }
+        } else {
+            result = ToRefusal(result);
+        }
+    }
+    BreakConnect();
+    m_connected = {};
+    return result;
+}
+
+HRESULT CBasePin::ReceiveConnection(IPin* connector, const AM_MEDIA_TYPE* type) {
+    if (!connector || !type) return E_POINTER;
+    std::lock_guard guard(m_lock);
+    HRESULT result = CheckFree();
+    if (FAILED(result)) return result;
+    result = CheckConnect(connector);
+    if (SUCCEEDED(result)) {
+        const CMediaType copy(*type);
+        result = CheckMediaType(copy);
+        if (result == S_OK) {
+            m_connected = ComPtr<IPin>(connector);
+            result = SetMediaType(copy);
+            if (SUCCEEDED(result)) result = CompleteConnect(connector);
+            if (SUCCEEDED(result)) return result;
+        } else {
+            result = ToRefusal(result);
+        }
+    }
+    BreakConnect();
+    m_connected = {};
+    return result;
+}
+
+HRESULT CBasePin::Disconnect() {
+    ComPtr<IPin> peer; // released after the lock: it may be the last reference to a filter
+    std::lock_guard guard(m_lock);
+    if (!IsStopped()) return VFW_E_NOT_STOPPED;
+    if (!m_connected) return S_FALSE;
+    BreakConnect();
+    peer = std::exchange(m_connected, {});
+    return S_OK;
+}
+
+HRESULT CBasePin::ConnectedTo(IPin** pin) {
+    if (!pin) return E_POINTER;
+    std::lock_guard guard(m_lock);
+    *pin = ComPtr<IPin>(m_connected).Detach();
+    return *pin ? S_OK : VFW_E_NOT_CONNECTED;
+}
+
+HRESULT CBasePin::ConnectionMediaType(AM_MEDIA_TYPE* type) {
+    if (!type) return E_POINTER;
+    std::lock_guard guard(m_lock);
+    if (m_connected) return CopyMediaType(type, m_type);
+    *type = {};
+    return VFW_E_NOT_CONNECTED;
+}
+
+HRESULT CBasePin::QueryPinInfo(PIN_INFO* info) {
+    if (!info) return E_POINTER;
+    *info = {};
+    info->pFilter = &m_filter;
+    info->pFilter->AddRef();
+    info->dir = m_direction;
+    const std::u16string_view name = m_name;
+    std::copy_n(name.data(), std::min<size_t>(name.size(), 127), info->achName);
+    return S_OK;
+}
+
+HRESULT CBasePin::QueryDirection(PIN_DIRECTION* direction) {
+    if (!direction) return E_POINTER;
+    *direction = m_direction;
+    return S_OK;
+}
+
+HRESULT CBasePin::QueryId(WCHAR** id) {
+    if (!id) return E_POINTER;
+    const std::u16string_view name = m_name;
+    *id = static_cast<WCHAR*>(CoTaskMemAlloc((name.size() + 1) * sizeof(WCHAR)));
+    if (!*id) return E_OUTOFMEMORY;
+    std::copy_n(m_name, name.size() + 1, *id);
+    return S_OK;
+}
+
+HRESULT CBasePin::QueryAccept(const AM_MEDIA_TYPE* type) {
+    if (!type) return E_POINTER;
+    return CheckMediaType(CMediaType(*type)) == S_OK ? S_OK : S_FALSE;
+}
+
+HRESULT CBasePin::EnumMediaTypes(IEnumMediaTypes** types) {
+    return TEnumerator<MediaTypesSource>::Create(*this, types);
+}

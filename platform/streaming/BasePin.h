@@ -1,0 +1,76 @@
+// One end of a connection between filters. A pin is part of its filter and lives and
+// dies with it; its references are the filter's.
+#pragma once
+
+#include "platform/com/ComPtr.h"
+#include "platform/streaming/BaseObject.h"
+#include "platform/streaming/Filters.h"
+
+class CBaseFilter;
+
+class CBasePin : public IPin {
+public:
+    // The name, which must outlive the pin, is also its identifier.
+    CBasePin(CBaseFilter& filter, CCritSec& lock, const WCHAR* name, PIN_DIRECTION direction);
+    virtual ~CBasePin() = default;
+    CBasePin(const CBasePin&) = delete;
+    CBasePin& operator=(const CBasePin&) = delete;
+
+    const WCHAR* GetName() const { return m_name; }
+    bool IsConnected() const { return static_cast<bool>(m_connected); }
+    IPin* GetConnected() const { return m_connected.Get(); }
+    const CMediaType& GetConnectionType() const { return m_type; }
+    CBaseFilter& GetFilter() const { return m_filter; }
+
+    // What a pin decides. A type is accepted with S_OK and nothing else.
+    virtual HRESULT CheckMediaType(const CMediaType& type) = 0;
+    // The pin's own types in order of preference; VFW_S_NO_MORE_ITEMS after the last.
+    virtual HRESULT GetMediaType(int position, CMediaType& type);
+    virtual HRESULT SetMediaType(const CMediaType& type);
+    virtual HRESULT CheckConnect(IPin* peer);
+    virtual HRESULT CompleteConnect(IPin* peer);
+    virtual void BreakConnect() {}
+
+    // What a connected pin does when its filter leaves or enters the stopped state, or runs.
+    virtual HRESULT Active() { return S_OK; }
+    virtual HRESULT Inactive() { return S_OK; }
+    virtual HRESULT Run(REFERENCE_TIME) { return S_OK; }
+
+    int GetTypesVersion() const { return m_typesVersion; }
+    void IncrementTypesVersion() { ++m_typesVersion; } // ends the walks over the old types
+
+    HRESULT QueryInterface(const GUID& wanted, void** object) override;
+    ULONG AddRef() override;
+    ULONG Release() override;
+
+    HRESULT Connect(IPin* receiver, const AM_MEDIA_TYPE* type) override;
+    HRESULT ReceiveConnection(IPin* connector, const AM_MEDIA_TYPE* type) override;
+    HRESULT Disconnect() override;
+    HRESULT ConnectedTo(IPin** pin) override;
+    HRESULT ConnectionMediaType(AM_MEDIA_TYPE* type) override;
+    HRESULT QueryPinInfo(PIN_INFO* info) override;
+    HRESULT QueryDirection(PIN_DIRECTION* direction) override;
+    HRESULT QueryId(WCHAR** id) override;
+    HRESULT QueryAccept(const AM_MEDIA_TYPE* type) override;
+    HRESULT EnumMediaTypes(IEnumMediaTypes** types) override;
+    HRESULT QueryInternalConnections(IPin**, ULONG*) override { return E_NOTIMPL; }
+    HRESULT EndOfStream() override { return S_OK; }
+    HRESULT NewSegment(REFERENCE_TIME, REFERENCE_TIME, double) override { return S_OK; }
+
+protected:
+    bool IsStopped() const;
+    CCritSec& GetLock() const { return m_lock; }
+
+private:
+    HRESULT CheckFree() const;
+    HRESULT AttemptConnection(IPin* receiver, const CMediaType& type);
+    HRESULT TryTypes(IPin* receiver, IPin* source, const CMediaType* wanted);
+
+    CBaseFilter& m_filter;
+    CCritSec& m_lock;
+    const WCHAR* m_name;
+    const PIN_DIRECTION m_direction;
+    ComPtr<IPin> m_connected;
+    CMediaType m_type;
+    std::atomic<int> m_typesVersion = 0;
+};

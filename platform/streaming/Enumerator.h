@@ -1,0 +1,71 @@
+// Walks the pins of a filter or the media types of a pin, from a position that other
+// walks do not disturb.
+#pragma once
+
+#include "platform/com/ComPtr.h"
+#include "platform/streaming/BaseObject.h"
+#include "platform/streaming/Results.h"
+
+#include <new>
+
+// SOURCE says what is walked: the Interface to offer, its Item, the Owner that lives as
+// long as the walk, GetVersion(owner), Get(owner, position, item) which answers S_OK
+// as long as there are items, and Free(item).
+template <class SOURCE>
+class TEnumerator final : public CUnknown, public SOURCE::Interface {
+    using Owner = typename SOURCE::Owner;
+    using Item = typename SOURCE::Item;
+
+public:
+    static HRESULT Create(Owner& owner, typename SOURCE::Interface** out) {
+        if (!out) return E_POINTER;
+        *out = new (std::nothrow) TEnumerator(owner, SOURCE::GetVersion(owner), 0);
+        return *out ? S_OK : E_OUTOFMEMORY;
+    }
+    DECLARE_IUNKNOWN
+
+    HRESULT Next(ULONG count, Item* items, ULONG* fetched) override {
+        if (!items) return E_POINTER;
+        if (!fetched && count > 1) return E_INVALIDARG;
+        if (fetched) *fetched = 0;
+        if (m_version != SOURCE::GetVersion(*m_owner)) return VFW_E_ENUM_OUT_OF_SYNC;
+        ULONG done = 0;
+        while (done < count && SOURCE::Get(*m_owner, m_position, &items[done]) == S_OK)
+            ++done, ++m_position;
+        if (fetched) *fetched = done;
+        return done == count ? S_OK : S_FALSE;
+    }
+    HRESULT Skip(ULONG count) override {
+        for (; count > 0; --count) {
+            Item item;
+            const HRESULT result = Next(1, &item, nullptr);
+            if (result != S_OK) return result;
+            SOURCE::Free(item);
+        }
+        return S_OK;
+    }
+    HRESULT Reset() override {
+        m_position = 0;
+        m_version = SOURCE::GetVersion(*m_owner);
+        return S_OK;
+    }
+    HRESULT Clone(typename SOURCE::Interface** copy) override {
+        if (!copy) return E_POINTER;
+        *copy = new (std::nothrow) TEnumerator(*m_owner, m_version, m_position);
+        return *copy ? S_OK : E_OUTOFMEMORY;
+    }
+
+protected:
+    HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override {
+        if (wanted == SOURCE::Interface::iid) return GetInterface<typename SOURCE::Interface>(this, object);
+        return CUnknown::NonDelegatingQueryInterface(wanted, object);
+    }
+
+private:
+    TEnumerator(Owner& owner, int version, int position)
+        : CUnknown(nullptr), m_owner(&owner), m_version(version), m_position(position) {}
+
+    ComPtr<Owner> m_owner;
+    int m_version;
+    int m_position;
+};

@@ -1,0 +1,42 @@
+// A fixed set of buffers that go round between two filters. Whoever asks for one waits
+// until one comes back.
+#pragma once
+
+#include "platform/streaming/BaseObject.h"
+#include "platform/streaming/MediaSample.h"
+
+#include <condition_variable>
+#include <memory>
+#include <vector>
+
+class CMemAllocator : public CUnknown, public IMemAllocator {
+public:
+    CMemAllocator() : CUnknown(nullptr) {}
+    ~CMemAllocator() override;
+    DECLARE_IUNKNOWN
+
+    HRESULT SetProperties(const ALLOCATOR_PROPERTIES* request, ALLOCATOR_PROPERTIES* actual) override;
+    HRESULT GetProperties(ALLOCATOR_PROPERTIES* properties) override;
+    HRESULT Commit() override;
+    HRESULT Decommit() override;
+    HRESULT GetBuffer(IMediaSample** sample, const REFERENCE_TIME* start, const REFERENCE_TIME* end,
+                      DWORD flags) override;
+    HRESULT ReleaseBuffer(IMediaSample* sample) override;
+
+protected:
+    HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override;
+    virtual std::unique_ptr<CMediaSample> CreateSample(BYTE* data, LONG size);
+
+private:
+    void FreeBuffers();
+
+    std::mutex m_lock;
+    std::condition_variable m_changed;
+    ALLOCATOR_PROPERTIES m_properties = {0, 0, 1, 0};
+    bool m_committed = false;
+    // Both empty while nothing is allocated. The memory goes when the allocator is
+    // decommitted and the last sample is back.
+    std::vector<std::unique_ptr<CMediaSample>> m_samples;
+    std::vector<CMediaSample*> m_free;
+    BYTE* m_memory = nullptr;
+};

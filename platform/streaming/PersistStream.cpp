@@ -1,0 +1,45 @@
+#include "platform/streaming/PersistStream.h"
+
+#include <cstdio>
+
+namespace {
+
+constexpr int prefixLength = 12;
+
+} // namespace
+
+HRESULT CPersistStream::Save(IStream* stream, BOOL clearDirty) {
+    if (!stream) return E_POINTER;
+    char text[16];
+    std::snprintf(text, sizeof text, "%011d ", GetSoftwareVersion());
+    WCHAR prefix[prefixLength];
+    for (int i = 0; i < prefixLength; ++i)
+        prefix[i] = static_cast<WCHAR>(text[i]);
+    ULONG written = 0;
+    HRESULT result = stream->Write(prefix, sizeof prefix, &written);
+    if (SUCCEEDED(result) && written != sizeof prefix) result = E_FAIL;
+    if (SUCCEEDED(result)) result = WriteToStream(stream);
+    if (SUCCEEDED(result)) m_dirty = !clearDirty;
+    return result;
+}
+
+HRESULT CPersistStream::Load(IStream* stream) {
+    if (!stream) return E_POINTER;
+    // The digits end with the first blank, wherever it stands.
+    for (int i = 0; i < prefixLength; ++i) {
+        WCHAR c = 0;
+        ULONG read = 0;
+        const HRESULT result = stream->Read(&c, sizeof c, &read);
+        if (FAILED(result)) return result;
+        if (read != sizeof c) return E_FAIL;
+        if (c == u' ') return ReadFromStream(stream);
+        if ((c < u'0' || c > u'9') && !(i == 0 && c == u'-')) return E_FAIL;
+    }
+    return E_FAIL;
+}
+
+HRESULT CPersistStream::GetSizeMax(uint64_t* size) {
+    if (!size) return E_POINTER;
+    *size = prefixLength * sizeof(WCHAR) + GetBodySizeMax();
+    return S_OK;
+}

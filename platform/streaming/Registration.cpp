@@ -1,0 +1,102 @@
+#include "platform/streaming/Registration.h"
+
+#include "platform/Guid.h"
+#include "platform/Shell.h"
+#include "platform/Text.h"
+#include "platform/com/Registry.h"
+#include "platform/streaming/ClassFactory.h"
+
+#include <cstdio>
+#include <string>
+
+namespace {
+
+std::string ToText(const GUID& guid) {
+    WCHAR text[39];
+    StringFromGUID2(guid, text, 39);
+    return WideCharToMultiByte(text);
+}
+
+std::string GetClassKey(const GUID& classId) { return "CLSID\\" + ToText(classId); }
+
+// The category under which this platform lists all its filters.
+std::string GetFilterKey(const GUID& classId) {
+    return "CLSID\\{083863F1-70DE-11D0-BD40-00A0C911CE86}\\Instance\\" + ToText(classId);
+}
+
+// Creates keys and values one after the other; the first failure stops it.
+class KeyWriter {
+public:
+    void Open(const std::string& path) {
+        Close();
+        if (m_error == ERROR_SUCCESS) m_error = RegCreateKeyEx(HKEY_CLASSES_ROOT, path, &m_key);
+    }
+    void Set(const std::string& name, const std::string& text) {
+        if (m_error == ERROR_SUCCESS)
+            m_error = RegSetValueEx(m_key, name, text.c_str(), static_cast<DWORD>(text.size() + 1));
+    }
+    HRESULT Finish() {
+        Close();
+        return HRESULT_FROM_WIN32(m_error);
+    }
+
+private:
+    void Close() {
+        if (m_key) RegCloseKey(m_key);
+        m_key = nullptr;
+    }
+    HKEY m_key = nullptr;
+    LONG m_error = ERROR_SUCCESS;
+};
+
+HRESULT Delete(const std::string& path) {
+    const LONG error = DeleteKeyRecursive(HKEY_CLASSES_ROOT, path);
+    return error == ERROR_FILE_NOT_FOUND ? S_OK : HRESULT_FROM_WIN32(error);
+}
+
+HRESULT EnterClass(const CFactoryTemplate& entry, const std::string& module) {
+    const std::string key = GetClassKey(*entry.classId);
+    KeyWriter writer;
+    writer.Open(key);
+    writer.Set("", WideCharToMultiByte(entry.name));
+    writer.Open(key + "\\InprocServer32");
+    writer.Set("", module);
+    writer.Set("ThreadingModel", "Both");
+    return writer.Finish();
+}
+
+} // namespace
+
+HRESULT RegisterFilter(const AMOVIESETUP_FILTER& setup) {
+    const std::string key = GetFilterKey(*setup.clsID);
+    char merit[16];
+    std::snprintf(merit, sizeof merit, "0x%08X", setup.dwMerit);
+    KeyWriter writer;
+    writer.Open(key);
+    writer.Set("FriendlyName", WideCharToMultiByte(setup.strName));
+    writer.Set("CLSID", ToText(*setup.clsID));
+    writer.Set("Merit", merit);
+    for (UINT i = 0; i < setup.nPins; ++i) {
+        const AMOVIESETUP_PIN& pin = setup.lpPin[i];
+        writer.Open(key + "\\Pins\\" + WideCharToMultiByte(pin.strName));
+        writer.Set("Direction", pin.bOutput ? "output" : "input");
+        std::string types;
+        for (UINT t = 0; t < pin.nMediaTypes; ++t)
+            types += ToText(*pin.lpMediaType[t].clsMajorType);
+        writer.Set("MajorTypes", types);
+    }
+    return writer.Finish();
+}
+
+HRESULT UnregisterFilter(const GUID& classId) { return Delete(GetFilterKey(classId)); }
+
+HRESULT AMovieDllRegisterServer2(BOOL add) {
+    const std::string module = GetModuleFileName(reinterpret_cast<const void*>(&AMovieDllRegisterServer2));
+    for (const CFactoryTemplate& entry : GetFactoryTemplates()) {
+        HRESULT result = add ? EnterClass(entry, module) : Delete(GetClassKey(*entry.classId));
+        if (SUCCEEDED(result) && entry.setup)
+            result = add ? RegisterFilter(*entry.setup) : UnregisterFilter(*entry.classId);
+        if (FAILED(result)) return result;
+    }
+    return S_OK;
+}

@@ -1,0 +1,27 @@
+// The result codes of media streaming.
+#pragma once
+
+#include "platform/Types.h"
+
+constexpr HRESULT VFW_S_NO_MORE_ITEMS = 0x00040103;
+constexpr HRESULT VFW_S_NO_STOP_TIME = 0x00040270;
+
+constexpr HRESULT VFW_E_ENUM_OUT_OF_SYNC = MakeResult(0x80040203);
+constexpr HRESULT VFW_E_ALREADY_CONNECTED = MakeResult(0x80040204);
+constexpr HRESULT VFW_E_NO_ACCEPTABLE_TYPES = MakeResult(0x80040207);
+constexpr HRESULT VFW_E_INVALID_DIRECTION = MakeResult(0x80040208);
+constexpr HRESULT VFW_E_NOT_CONNECTED = MakeResult(0x80040209);
+constexpr HRESULT VFW_E_NO_ALLOCATOR = MakeResult(0x8004020A);
+constexpr HRESULT VFW_E_BUFFER_OVERFLOW = MakeResult(0x8004020D);
+constexpr HRESULT VFW_E_BADALIGN = MakeResult(0x8004020E);
+constexpr HRESULT VFW_E_ALREADY_COMMITTED = MakeResult(0x8004020F);
+constexpr HRESULT VFW_E_BUFFERS_OUTSTANDING = MakeResult(0x80040210);
+constexpr HRESULT VFW_E_NOT_COMMITTED = MakeResult(0x80040211);
+constexpr HRESULT VFW_E_SIZENOTSET = MakeResult(0x80040212);
+constexpr HRESULT VFW_E_NOT_FOUND = MakeResult(0x80040216);
+constexpr HRESULT VFW_E_NOT_STOPPED = MakeResult(0x80040224);
+constexpr HRESULT VFW_E_WRONG_STATE = MakeResult(0x80040227);
+constexpr HRESULT VFW_E_TYPE_NOT_ACCEPTED = MakeResult(0x8004022A);
+constexpr HRESULT VFW_E_SAMPLE_TIME_NOT_SET = MakeResult(0x80040249);
+constexpr HRESULT VFW_E_MEDIA_TIME_NOT_SET = MakeResult(0x80040251);
+constexpr HRESULT VFW_E_NOT_IN_GRAPH = MakeResult(0x8004025F);
