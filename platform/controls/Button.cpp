@@ -30,10 +30,14 @@ private:
             SetDown(true);
             return 0;
         case WM_MOUSEMOVE:
-            if (mouseDown) SetDown(Covers(lParam));
-            else SetHot(true);
+            if (mouseDown)
+                SetDown(Covers(lParam));
+            else
+                SetHot(true);
             return 0;
-        case WM_MOUSELEAVE: SetHot(false); return 0;
+        case WM_MOUSELEAVE:
+            SetHot(false);
+            return 0;
         case WM_LBUTTONUP:
             if (mouseDown) {
                 mouseDown = false;
@@ -60,7 +64,8 @@ private:
             SendMessageA(window, WM_LBUTTONDOWN, MK_LBUTTON, 0);
             SendMessageA(window, WM_LBUTTONUP, 0, 0);
             return 0;
-        case BM_GETCHECK: return checked ? BST_CHECKED : BST_UNCHECKED;
+        case BM_GETCHECK:
+            return checked ? BST_CHECKED : BST_UNCHECKED;
         case BM_SETCHECK:
             if (IsCheckBox() && checked != (wParam != BST_UNCHECKED)) {
                 checked = !checked;
@@ -146,8 +151,8 @@ private:
     bool checked = false;
 };
 
-const SystemClassRegistration registration(
-    {.name = "Button", .style = CS_DBLCLKS, .create = MakeControl<Button>});
+const SystemClassRegistration
+    registration({.name = "Button", .style = CS_DBLCLKS, .create = MakeControl<Button>});
 
 } // namespace
 } // namespace platform

@@ -43,7 +43,8 @@ public:
     bool Covers(POINT screen) const {
         RECT area{};
         GetWindowRect(window, &area);
-        return screen.x >= area.left && screen.x < area.right && screen.y >= area.top && screen.y < area.bottom;
+        return screen.x >= area.left && screen.x < area.right && screen.y >= area.top &&
+               screen.y < area.bottom;
     }
     using Control::Font;
 
@@ -88,7 +89,8 @@ LRESULT DropList::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
         EndPaint(window, &paint);
         return 0;
     }
-    case WM_ERASEBKGND: return 1;
+    case WM_ERASEBKGND:
+        return 1;
     case WM_MOUSEMOVE:
         if (list.Drag(point)) {
             Redraw();
@@ -114,7 +116,8 @@ LRESULT DropList::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
     }
     case WM_LBUTTONUP:
         // Also the end of a drag that began on the closed box.
-        if (list.Release()) Redraw();
+        if (list.Release())
+            Redraw();
         else if (list.ItemAt(point) >= 0) {
             list.highlighted = list.ItemAt(point);
             box->Close(true);
@@ -126,8 +129,12 @@ LRESULT DropList::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
         list.Scroll(-3 * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
         Redraw();
         return 0;
-    case WM_CAPTURECHANGED: box->Close(false); return 0;
-    case WM_DESTROY: box->Detach(); return 0;
+    case WM_CAPTURECHANGED:
+        box->Close(false);
+        return 0;
+    case WM_DESTROY:
+        box->Detach();
+        return 0;
     }
     return DefWindowProcA(window, message, wParam, lParam);
 }
@@ -139,7 +146,9 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         SetWindowLongA(window, GWL_STYLE, Style() & ~WS_VSCROLL);
         break;
     case WM_CREATE:
-    case WM_SIZE: KeepHeight(); return 0;
+    case WM_SIZE:
+        KeepHeight();
+        return 0;
     case WM_SETFONT: {
         const LRESULT result = Control::Handle(message, wParam, lParam);
         KeepHeight();
@@ -180,7 +189,9 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         if (message == WM_SYSKEYDOWN) wParam = VK_F4;
         KeyDown(static_cast<int>(wParam));
         return 0;
-    case WM_CHAR: Character(static_cast<unsigned char>(wParam)); return 0;
+    case WM_CHAR:
+        Character(static_cast<unsigned char>(wParam));
+        return 0;
     case WM_KILLFOCUS:
         Close(false);
         break;
@@ -197,9 +208,12 @@ LRESULT ComboBox::HandleList(UINT message, WPARAM wParam, LPARAM lParam) {
     const auto* text = reinterpret_cast<const char*>(lParam);
     LRESULT result = CB_ERR;
     switch (message) {
-    case CB_INITSTORAGE: return static_cast<LRESULT>(wParam);
-    case CB_GETCOUNT: return Count();
-    case CB_GETCURSEL: return selection;
+    case CB_INITSTORAGE:
+        return static_cast<LRESULT>(wParam);
+    case CB_GETCOUNT:
+        return Count();
+    case CB_GETCURSEL:
+        return selection;
     case CB_ADDSTRING:
         list.items.push_back({text ? text : ""});
         result = Count() - 1;
@@ -214,8 +228,10 @@ LRESULT ComboBox::HandleList(UINT message, WPARAM wParam, LPARAM lParam) {
     case CB_DELETESTRING:
         if (index < 0 || index >= Count()) return CB_ERR;
         list.items.erase(list.items.begin() + index);
-        if (selection == index) selection = -1;
-        else if (selection > index) --selection;
+        if (selection == index)
+            selection = -1;
+        else if (selection > index)
+            --selection;
         result = Count();
         break;
     case CB_RESETCONTENT:
@@ -227,7 +243,8 @@ LRESULT ComboBox::HandleList(UINT message, WPARAM wParam, LPARAM lParam) {
         selection = index >= 0 && index < Count() ? index : -1;
         result = selection;
         break;
-    default: return Control::Handle(message, wParam, lParam);
+    default:
+        return Control::Handle(message, wParam, lParam);
     }
     list.Highlight(IsOpen() ? std::min(list.highlighted, Count() - 1) : selection);
     Changed();
@@ -241,7 +258,8 @@ void ComboBox::KeepHeight() {
     const int frame = (area.bottom - area.top) - client.bottom;
     const int height = ItemList::RowHeight(Font()) - 2 + frame;
     if (area.bottom - area.top != height)
-        SetWindowPos(window, nullptr, 0, 0, area.right - area.left, height, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+        SetWindowPos(window, nullptr, 0, 0, area.right - area.left, height,
+                     SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void ComboBox::Open() {
@@ -258,8 +276,8 @@ void ComboBox::Open() {
 
     list.Place({border, border, width - border, height - border}, Font());
     list.Highlight(selection);
-    popup = CreateWindowExA(0, "ComboLBox", "", WS_POPUP, box.left, up ? box.top - height : box.bottom, width, height,
-                            window, nullptr, nullptr, nullptr);
+    popup = CreateWindowExA(0, "ComboLBox", "", WS_POPUP, box.left, up ? box.top - height : box.bottom, width,
+                            height, window, nullptr, nullptr, nullptr);
     auto* drop = static_cast<DropList*>(GetWindowObject(popup));
     if (!drop) return;
     drop->box = this;
@@ -302,8 +320,10 @@ void ComboBox::Move(int to) {
 
 void ComboBox::KeyDown(int key) {
     if (key == VK_F4) {
-        if (IsOpen()) Close(true);
-        else Open();
+        if (IsOpen())
+            Close(true);
+        else
+            Open();
     } else if (IsOpen() && (key == VK_RETURN || key == VK_ESCAPE)) {
         Close(key == VK_RETURN);
     } else if (IsOpen()) {
@@ -333,25 +353,31 @@ void ComboBox::Character(unsigned char byte) {
 
 void ComboBox::Paint(HDC dc, const RECT& client) {
     const bool enabled = IsWindowEnabled(window);
-    theme::Fill(dc, client, !enabled ? theme::face : IsOpen() ? theme::pressed : hot ? theme::hover : theme::paper);
+    theme::Fill(dc, client,
+                !enabled   ? theme::face
+                : IsOpen() ? theme::pressed
+                : hot      ? theme::hover
+                           : theme::paper);
     const RECT arrow{client.right - arrowWidth, 0, client.right, client.bottom};
     theme::DrawArrow(dc, arrow, theme::Arrow::Down, enabled ? theme::mark : theme::faint);
     if (selection >= 0)
-        theme::DrawLabel(dc, list.items[selection].text.c_str(), {theme::padding - 2, 0, arrow.left, client.bottom},
+        theme::DrawLabel(dc, list.items[selection].text.c_str(),
+                         {theme::padding - 2, 0, arrow.left, client.bottom},
                          enabled ? theme::text : theme::faint);
     if (HasFocus()) {
         HBRUSH brush = CreateSolidBrush(theme::accent);
-        for (const RECT& side : {RECT{0, 0, client.right, 1}, RECT{0, client.bottom - 1, client.right, client.bottom},
-                                 RECT{0, 0, 1, client.bottom}, RECT{client.right - 1, 0, client.right, client.bottom}})
+        for (const RECT& side :
+             {RECT{0, 0, client.right, 1}, RECT{0, client.bottom - 1, client.right, client.bottom},
+              RECT{0, 0, 1, client.bottom}, RECT{client.right - 1, 0, client.right, client.bottom}})
             FillRect(dc, &side, brush);
         DeleteObject(brush);
     }
 }
 
-const SystemClassRegistration boxRegistration(
-    {.name = "ComboBox", .style = CS_DBLCLKS, .create = MakeControl<ComboBox>});
-const SystemClassRegistration dropRegistration(
-    {.name = "ComboLBox", .popup = true, .create = MakeControl<DropList>});
+const SystemClassRegistration
+    boxRegistration({.name = "ComboBox", .style = CS_DBLCLKS, .create = MakeControl<ComboBox>});
+const SystemClassRegistration
+    dropRegistration({.name = "ComboLBox", .popup = true, .create = MakeControl<DropList>});
 
 } // namespace
 } // namespace platform

@@ -37,16 +37,22 @@ LRESULT Control::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         EndPaint(window, &paint);
         return 0;
     }
-    case WM_PRINTCLIENT: PaintOn(reinterpret_cast<HDC>(wParam)); return 0;
-    case WM_ERASEBKGND: return 1;
+    case WM_PRINTCLIENT:
+        PaintOn(reinterpret_cast<HDC>(wParam));
+        return 0;
+    case WM_ERASEBKGND:
+        return 1;
     case WM_SETFONT:
         font = reinterpret_cast<HFONT>(wParam);
         if (lParam) Redraw();
         return 0;
-    case WM_GETFONT: return reinterpret_cast<LRESULT>(Font());
+    case WM_GETFONT:
+        return reinterpret_cast<LRESULT>(Font());
     case WM_ENABLE:
     case WM_SETFOCUS:
-    case WM_KILLFOCUS: Redraw(); break;
+    case WM_KILLFOCUS:
+        Redraw();
+        break;
     case WM_SETTEXT: {
         const LRESULT result = DefWindowProcA(window, message, wParam, lParam);
         Redraw();
@@ -78,13 +84,11 @@ RECT Control::Client() const {
     return client;
 }
 
-HFONT Control::Font() const {
-    return font ? font : static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
-}
+HFONT Control::Font() const { return font ? font : static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
 
 HBRUSH Control::AskColors(HDC dc, UINT message) const {
-    return reinterpret_cast<HBRUSH>(
-        SendMessageA(GetParent(window), message, reinterpret_cast<WPARAM>(dc), reinterpret_cast<LPARAM>(window)));
+    return reinterpret_cast<HBRUSH>(SendMessageA(GetParent(window), message, reinterpret_cast<WPARAM>(dc),
+                                                 reinterpret_cast<LPARAM>(window)));
 }
 
 void Control::PaintParent(HDC dc) const {

@@ -50,7 +50,8 @@ private:
 };
 
 // For the table of a system class.
-template <class Type> std::unique_ptr<WindowObject> MakeControl(HWND window) {
+template <class Type>
+std::unique_ptr<WindowObject> MakeControl(HWND window) {
     return std::make_unique<Type>(window);
 }
 

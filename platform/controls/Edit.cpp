@@ -50,7 +50,8 @@ public:
 private:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {
-        case WM_GETDLGCODE: return DLGC_WANTCHARS | DLGC_HASSETSEL | DLGC_WANTARROWS;
+        case WM_GETDLGCODE:
+            return DLGC_WANTCHARS | DLGC_HASSETSEL | DLGC_WANTARROWS;
         case WM_CREATE: {
             const auto& made = *reinterpret_cast<const CREATESTRUCTA*>(lParam);
             edit.Assign(made.lpszName ? made.lpszName : "");
@@ -61,10 +62,14 @@ private:
             edit.Assign(lParam ? reinterpret_cast<const char*>(lParam) : "");
             Changed();
             return TRUE;
-        case WM_GETTEXTLENGTH: return static_cast<LRESULT>(edit.Text().size());
-        case WM_GETTEXT: return CopyText(reinterpret_cast<char*>(lParam), wParam);
+        case WM_GETTEXTLENGTH:
+            return static_cast<LRESULT>(edit.Text().size());
+        case WM_GETTEXT:
+            return CopyText(reinterpret_cast<char*>(lParam), wParam);
 
-        case EM_SETSEL: SetSelection(static_cast<int>(wParam), static_cast<int>(lParam)); return 0;
+        case EM_SETSEL:
+            SetSelection(static_cast<int>(wParam), static_cast<int>(lParam));
+            return 0;
         case EM_GETSEL:
             if (wParam) *reinterpret_cast<DWORD*>(wParam) = static_cast<DWORD>(edit.SelectionStart());
             if (lParam) *reinterpret_cast<DWORD*>(lParam) = static_cast<DWORD>(edit.SelectionEnd());
@@ -111,15 +116,23 @@ private:
         case WM_LBUTTONUP:
             if (std::exchange(selecting, false)) ReleaseCapture();
             return 0;
-        case WM_CAPTURECHANGED: selecting = false; return 0;
+        case WM_CAPTURECHANGED:
+            selecting = false;
+            return 0;
         case WM_LBUTTONDBLCLK:
             edit.SelectWord(PositionAt(GET_X_LPARAM(lParam)));
             ShowCaret();
             return 0;
 
-        case WM_KEYDOWN: KeyDown(static_cast<int>(wParam)); return 0;
-        case WM_CHAR: Type(wParam); return 0;
-        case WM_COPY: Copy(); return 0;
+        case WM_KEYDOWN:
+            KeyDown(static_cast<int>(wParam));
+            return 0;
+        case WM_CHAR:
+            Type(wParam);
+            return 0;
+        case WM_COPY:
+            Copy();
+            return 0;
         case WM_CUT:
             Copy();
             if (IsWritable() && password.empty()) Apply(edit.EraseSelection());
@@ -150,8 +163,10 @@ private:
     // An end of -1 is that of the text; a start of -1 only takes the selection away.
     void SetSelection(int start, int end) {
         const size_t length = edit.Text().size();
-        if (start < 0) edit.Select(edit.Caret(), edit.Caret());
-        else edit.Select(std::min<size_t>(start, length), end < 0 ? length : std::min<size_t>(end, length));
+        if (start < 0)
+            edit.Select(edit.Caret(), edit.Caret());
+        else
+            edit.Select(std::min<size_t>(start, length), end < 0 ? length : std::min<size_t>(end, length));
         ShowCaret();
     }
 
@@ -174,32 +189,48 @@ private:
                                   : NextCharacter(text, caret),
                         shift);
             break;
-        case VK_HOME: edit.MoveTo(0, shift); break;
-        case VK_END: edit.MoveTo(text.size(), shift); break;
+        case VK_HOME:
+            edit.MoveTo(0, shift);
+            break;
+        case VK_END:
+            edit.MoveTo(text.size(), shift);
+            break;
         case VK_BACK:
             if (!IsWritable()) return;
-            if (edit.HasSelection()) Apply(edit.EraseSelection());
-            else Apply(edit.Erase(control ? edit.WordLeft() : PreviousCharacter(text, caret), caret));
+            if (edit.HasSelection())
+                Apply(edit.EraseSelection());
+            else
+                Apply(edit.Erase(control ? edit.WordLeft() : PreviousCharacter(text, caret), caret));
             return;
         case VK_DELETE:
             if (shift) return void(SendMessageA(window, WM_CUT, 0, 0));
             if (!IsWritable()) return;
-            if (edit.HasSelection()) Apply(edit.EraseSelection());
-            else Apply(edit.Erase(caret, control ? edit.WordRight() : NextCharacter(text, caret)));
+            if (edit.HasSelection())
+                Apply(edit.EraseSelection());
+            else
+                Apply(edit.Erase(caret, control ? edit.WordRight() : NextCharacter(text, caret)));
             return;
         case VK_INSERT:
-            if (shift) SendMessageA(window, WM_PASTE, 0, 0);
-            else if (control) SendMessageA(window, WM_COPY, 0, 0);
+            if (shift)
+                SendMessageA(window, WM_PASTE, 0, 0);
+            else if (control)
+                SendMessageA(window, WM_COPY, 0, 0);
             return;
         default:
             // With Alt it is a typed character on many keyboards.
             if (!control || IsHeld(VK_MENU)) return;
-            if (key == 'A') edit.Select(0, text.size());
-            else if (key == 'C') return void(SendMessageA(window, WM_COPY, 0, 0));
-            else if (key == 'X') return void(SendMessageA(window, WM_CUT, 0, 0));
-            else if (key == 'V') return void(SendMessageA(window, WM_PASTE, 0, 0));
-            else if (key == 'Z') return void(SendMessageA(window, WM_UNDO, 0, 0));
-            else return;
+            if (key == 'A')
+                edit.Select(0, text.size());
+            else if (key == 'C')
+                return void(SendMessageA(window, WM_COPY, 0, 0));
+            else if (key == 'X')
+                return void(SendMessageA(window, WM_CUT, 0, 0));
+            else if (key == 'V')
+                return void(SendMessageA(window, WM_PASTE, 0, 0));
+            else if (key == 'Z')
+                return void(SendMessageA(window, WM_UNDO, 0, 0));
+            else
+                return;
         }
         ShowCaret();
     }
@@ -244,11 +275,14 @@ private:
             return seen;
         }
         seen = edit.Text().substr(0, end);
-        std::replace_if(seen.begin(), seen.end(), [](unsigned char c) { return c < 0x20; }, ' ');
+        std::replace_if(
+            seen.begin(), seen.end(), [](unsigned char c) { return c < 0x20; }, ' ');
         return seen;
     }
 
-    int X(HDC dc, size_t position) const { return margin - scroll + theme::TextWidth(dc, Seen(position).c_str()); }
+    int X(HDC dc, size_t position) const {
+        return margin - scroll + theme::TextWidth(dc, Seen(position).c_str());
+    }
 
     HDC Measure() const {
         HDC dc = CreateCompatibleDC(nullptr);
@@ -316,7 +350,8 @@ private:
     bool caretShown = false;
 };
 
-const SystemClassRegistration registration({.name = "Edit", .style = CS_DBLCLKS, .create = MakeControl<Edit>});
+const SystemClassRegistration
+    registration({.name = "Edit", .style = CS_DBLCLKS, .create = MakeControl<Edit>});
 
 } // namespace
 } // namespace platform

@@ -20,13 +20,11 @@ struct Character {
 Character decode(std::string_view text, size_t at) {
     const auto first = static_cast<unsigned char>(text[at]);
     const size_t bytes = AnnouncedBytes(first);
-    if (bytes == 1 || at + bytes > text.size())
-        return {first, 1};
+    if (bytes == 1 || at + bytes > text.size()) return {first, 1};
     char32_t code = first & (0x7F >> bytes);
     for (size_t i = 1; i < bytes; ++i) {
         const auto byte = static_cast<unsigned char>(text[at + i]);
-        if (!continues(byte))
-            return {first, 1};
+        if (!continues(byte)) return {first, 1};
         code = code << 6 | (byte & 0x3F);
     }
     return {code, bytes};
@@ -67,7 +65,8 @@ size_t stepBack(std::string_view text, size_t position) {
     return position - 1;
 }
 
-template <class Change> std::string changeCase(std::string_view text, Change change) {
+template <class Change>
+std::string changeCase(std::string_view text, Change change) {
     std::string out;
     for (size_t at = 0; at < text.size();) {
         const Character character = decode(text, at);
@@ -91,22 +90,18 @@ bool isBlank(char c) { return c == ' ' || c == '\t'; }
 } // namespace
 
 int AnnouncedBytes(unsigned char first) {
-    if (first >= 0xC2 && first < 0xE0)
-        return 2;
-    if (first >= 0xE0 && first < 0xF0)
-        return 3;
+    if (first >= 0xC2 && first < 0xE0) return 2;
+    if (first >= 0xE0 && first < 0xF0) return 3;
     return first >= 0xF0 && first < 0xF5 ? 4 : 1;
 }
 
 size_t NextCharacter(std::string_view text, size_t position) {
-    if (position >= text.size())
-        return text.size();
+    if (position >= text.size()) return text.size();
     Character last = decode(text, position);
     position += last.bytes;
     while (position < text.size()) {
         const Character next = decode(text, position);
-        if (!joinsPrevious(next.code) && last.code != 0x200D)
-            break;
+        if (!joinsPrevious(next.code) && last.code != 0x200D) break;
         last = next;
         position += next.bytes;
     }
@@ -119,33 +114,32 @@ size_t PreviousCharacter(std::string_view text, size_t position) {
         position = stepBack(text, position);
         if (position == 0 || !joinsPrevious(decode(text, position).code)) {
             const size_t before = position ? stepBack(text, position) : 0;
-            if (position == 0 || decode(text, before).code != 0x200D)
-                break;
+            if (position == 0 || decode(text, before).code != 0x200D) break;
         }
     }
     return position;
 }
 
 size_t WholeCharacter(std::string_view text, size_t position) {
-    if (position >= text.size())
-        return text.size();
+    if (position >= text.size()) return text.size();
     const size_t start = PreviousCharacter(text, position);
     // From the character before, one step reaches the position itself or passes it.
     for (size_t at = start; at < position;) {
         const size_t next = NextCharacter(text, at);
-        if (next > position)
-            return at;
+        if (next > position) return at;
         at = next;
     }
     return position;
 }
 
 std::string UpperCase(std::string_view text) {
-    return changeCase(text, [](char32_t c) { return everyLetter() ? towupper_l(c, everyLetter()) : towupper(c); });
+    return changeCase(text,
+                      [](char32_t c) { return everyLetter() ? towupper_l(c, everyLetter()) : towupper(c); });
 }
 
 std::string LowerCase(std::string_view text) {
-    return changeCase(text, [](char32_t c) { return everyLetter() ? towlower_l(c, everyLetter()) : towlower(c); });
+    return changeCase(text,
+                      [](char32_t c) { return everyLetter() ? towlower_l(c, everyLetter()) : towlower(c); });
 }
 
 void EditText::Assign(std::string text) {
@@ -189,15 +183,13 @@ void EditText::SelectWord(size_t position) {
 
 void EditText::Remember(bool typing) {
     if (!typing || typedUpTo_ != caret_ || past_.empty() || HasSelection()) {
-        if (past_.size() == undoSteps)
-            past_.erase(past_.begin());
+        if (past_.size() == undoSteps) past_.erase(past_.begin());
         past_.push_back({text_, anchor_, caret_});
     }
 }
 
 bool EditText::Insert(std::string_view added) {
-    if (added.empty())
-        return EraseSelection();
+    if (added.empty()) return EraseSelection();
     const bool typing = NextCharacter(added, 0) == added.size();
     Remember(typing);
     const size_t from = SelectionStart();
@@ -208,8 +200,7 @@ bool EditText::Insert(std::string_view added) {
 }
 
 bool EditText::Erase(size_t from, size_t to) {
-    if (from >= to)
-        return false;
+    if (from >= to) return false;
     Remember(false);
     typedUpTo_ = std::string::npos;
     text_.erase(from, to - from);
@@ -218,8 +209,7 @@ bool EditText::Erase(size_t from, size_t to) {
 }
 
 bool EditText::Undo() {
-    if (past_.empty())
-        return false;
+    if (past_.empty()) return false;
     State& state = past_.back();
     text_ = std::move(state.text);
     anchor_ = state.anchor;

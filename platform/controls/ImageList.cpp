@@ -49,7 +49,8 @@ int ImageList_Add(HIMAGELIST handle, HBITMAP image, HBITMAP) {
     SelectObject(from, image);
     for (int i = 0; i < count; ++i) {
         BITMAPINFO info{};
-        info.bmiHeader = {sizeof(BITMAPINFOHEADER), images.width, images.height, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+        info.bmiHeader = {
+            sizeof(BITMAPINFOHEADER), images.width, images.height, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
         HBITMAP copy = CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, nullptr, nullptr, 0);
         SelectObject(to, copy);
         BitBlt(to, 0, 0, images.width, images.height, from, i * images.width, 0, SRCCOPY);

@@ -91,13 +91,26 @@ int ItemList::ItemAt(POINT point) const {
 bool ItemList::MoveByKey(int key) {
     int to = highlighted;
     switch (key) {
-    case VK_UP: --to; break;
-    case VK_DOWN: ++to; break;
-    case VK_PRIOR: to -= std::max(1, Shown() - 1); break;
-    case VK_NEXT: to += std::max(1, Shown() - 1); break;
-    case VK_HOME: to = 0; break;
-    case VK_END: to = Count() - 1; break;
-    default: return false;
+    case VK_UP:
+        --to;
+        break;
+    case VK_DOWN:
+        ++to;
+        break;
+    case VK_PRIOR:
+        to -= std::max(1, Shown() - 1);
+        break;
+    case VK_NEXT:
+        to += std::max(1, Shown() - 1);
+        break;
+    case VK_HOME:
+        to = 0;
+        break;
+    case VK_END:
+        to = Count() - 1;
+        break;
+    default:
+        return false;
     }
     if (Count() > 0) Highlight(std::clamp(to, 0, Count() - 1));
     return true;
@@ -116,9 +129,12 @@ bool ItemList::Press(POINT point) {
     if (!HasBar() || !Holds({area.right - theme::scrollBar, area.top, area.right, area.bottom}, point))
         return false;
     const RECT thumb = Thumb();
-    if (point.y < thumb.top) Scroll(-Shown());
-    else if (point.y >= thumb.bottom) Scroll(Shown());
-    else grip = point.y - thumb.top;
+    if (point.y < thumb.top)
+        Scroll(-Shown());
+    else if (point.y >= thumb.bottom)
+        Scroll(Shown());
+    else
+        grip = point.y - thumb.top;
     return true;
 }
 

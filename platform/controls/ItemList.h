@@ -48,8 +48,8 @@ private:
 
     RECT area{};
     int row = 0;
-    int top = 0;         // the first row shown
-    int grip = -1;       // where the thumb is held, while it is dragged
+    int top = 0;   // the first row shown
+    int grip = -1; // where the thumb is held, while it is dragged
 };
 
 } // namespace platform

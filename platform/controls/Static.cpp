@@ -27,8 +27,8 @@ private:
     }
 };
 
-const SystemClassRegistration registration(
-    {.name = "Static", .style = CS_DBLCLKS, .create = MakeControl<Static>});
+const SystemClassRegistration
+    registration({.name = "Static", .style = CS_DBLCLKS, .create = MakeControl<Static>});
 
 } // namespace
 } // namespace platform

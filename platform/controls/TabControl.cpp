@@ -20,9 +20,12 @@ public:
 private:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {
-        case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
-        case TCM_INSERTITEMA: return Insert(static_cast<int>(wParam), reinterpret_cast<const TCITEMA*>(lParam));
-        case TCM_GETCURSEL: return selection;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case TCM_INSERTITEMA:
+            return Insert(static_cast<int>(wParam), reinterpret_cast<const TCITEMA*>(lParam));
+        case TCM_GETCURSEL:
+            return selection;
         case TCM_SETCURSEL: {
             const int index = static_cast<int>(wParam), old = selection;
             if (index < 0 || index >= Count()) return -1;
@@ -40,12 +43,18 @@ private:
             const int tab = TabAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
             if (tab < 0) return 0;
             // A press on the selected tab gives it the keyboard.
-            if (tab == selection) SetFocus(window);
-            else Choose(tab);
+            if (tab == selection)
+                SetFocus(window);
+            else
+                Choose(tab);
             return 0;
         }
-        case WM_MOUSEMOVE: SetHot(TabAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)})); return 0;
-        case WM_MOUSELEAVE: SetHot(-1); return 0;
+        case WM_MOUSEMOVE:
+            SetHot(TabAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}));
+            return 0;
+        case WM_MOUSELEAVE:
+            SetHot(-1);
+            return 0;
         case WM_KEYDOWN:
             if (wParam == VK_LEFT) Choose(selection - 1);
             if (wParam == VK_RIGHT) Choose(selection + 1);
@@ -61,10 +70,13 @@ private:
     LRESULT Insert(int index, const TCITEMA* item) {
         if (!item || index < 0) return -1;
         index = std::min(index, Count());
-        captions.insert(captions.begin() + index, item->mask & TCIF_TEXT && item->pszText ? item->pszText : "");
+        captions.insert(captions.begin() + index,
+                        item->mask & TCIF_TEXT && item->pszText ? item->pszText : "");
         // A control with tabs always has one selected.
-        if (selection < 0) selection = 0;
-        else if (index <= selection) ++selection;
+        if (selection < 0)
+            selection = 0;
+        else if (index <= selection)
+            ++selection;
         Redraw();
         return index;
     }
@@ -119,7 +131,8 @@ private:
             const RECT area{edges[tab], 0, edges[tab + 1], headerHeight - 2};
             const bool chosen = tab == selection;
             if (tab == hot && !chosen) theme::Fill(dc, area, theme::hover);
-            theme::DrawLabel(dc, captions[tab].c_str(), area, chosen ? theme::accent : theme::text, DT_CENTER);
+            theme::DrawLabel(dc, captions[tab].c_str(), area, chosen ? theme::accent : theme::text,
+                             DT_CENTER);
             if (chosen)
                 theme::Fill(dc, {area.left, headerHeight - (HasFocus() ? 3 : 2), area.right, headerHeight},
                             theme::accent);
@@ -131,8 +144,8 @@ private:
     int hot = -1;
 };
 
-const SystemClassRegistration registration(
-    {.name = "SysTabControl32", .style = CS_DBLCLKS, .create = MakeControl<TabControl>});
+const SystemClassRegistration
+    registration({.name = "SysTabControl32", .style = CS_DBLCLKS, .create = MakeControl<TabControl>});
 
 } // namespace
 } // namespace platform

@@ -12,7 +12,8 @@ namespace {
 
 // Blends a shape into the context. `coverage` answers for the centre of a pixel,
 // counted from the area's corner, how much of the pixel the shape covers.
-template <class Coverage> void DrawShape(HDC dc, const RECT& area, COLORREF color, Coverage coverage) {
+template <class Coverage>
+void DrawShape(HDC dc, const RECT& area, COLORREF color, Coverage coverage) {
     const int width = area.right - area.left, height = area.bottom - area.top;
     if (width <= 0 || height <= 0) return;
     BITMAPINFO info{};
@@ -27,7 +28,8 @@ template <class Coverage> void DrawShape(HDC dc, const RECT& area, COLORREF colo
             const auto part = [&](int shift) {
                 return static_cast<uint32_t>(std::lround(share * (color >> shift & 0xFF)));
             };
-            *pixel++ = static_cast<uint32_t>(std::lround(share * 255)) << 24 | part(0) << 16 | part(8) << 8 | part(16);
+            *pixel++ = static_cast<uint32_t>(std::lround(share * 255)) << 24 | part(0) << 16 | part(8) << 8 |
+                       part(16);
         }
     HDC memory = CreateCompatibleDC(dc);
     SelectObject(memory, bitmap);
@@ -84,10 +86,14 @@ void DrawBox(HDC dc, const RECT& area, COLORREF fill, COLORREF edgeColor, int ed
 void DrawArrow(HDC dc, const RECT& area, Arrow direction, COLORREF color) {
     const auto turn = [&](Spot p) -> Spot {
         switch (direction) {
-        case Arrow::Up: return {p.x, -p.y};
-        case Arrow::Left: return {-p.y, p.x};
-        case Arrow::Right: return {p.y, p.x};
-        default: return p;
+        case Arrow::Up:
+            return {p.x, -p.y};
+        case Arrow::Left:
+            return {-p.y, p.x};
+        case Arrow::Right:
+            return {p.y, p.x};
+        default:
+            return p;
         }
     };
     DrawStroke(dc, area, color, turn({-3.5, -1.75}), turn({0, 1.75}), turn({3.5, -1.75}), 1.5);

@@ -29,13 +29,18 @@ private:
 
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {
-        case WM_NCHITTEST: return HTTRANSPARENT;
+        case WM_NCHITTEST:
+            return HTTRANSPARENT;
         case WM_TIMER:
-            if (wParam == showTimer) Show();
-            else if (wParam == hideTimer) Hide();
-            else break;
+            if (wParam == showTimer)
+                Show();
+            else if (wParam == hideTimer)
+                Hide();
+            else
+                break;
             return 0;
-        case TTM_ADDTOOLA: return Add(*reinterpret_cast<const TOOLINFOA*>(lParam));
+        case TTM_ADDTOOLA:
+            return Add(*reinterpret_cast<const TOOLINFOA*>(lParam));
         case TTM_UPDATETIPTEXTA: {
             const auto& info = *reinterpret_cast<const TOOLINFOA*>(lParam);
             if (Tool* tool = Find(info.hwnd, info.uId)) {
@@ -44,14 +49,19 @@ private:
             }
             return 0;
         }
-        case TTM_GETTOOLCOUNT: return static_cast<LRESULT>(tools.size());
-        case TTM_RELAYEVENT: Relay(*reinterpret_cast<const MSG*>(lParam)); return 0;
+        case TTM_GETTOOLCOUNT:
+            return static_cast<LRESULT>(tools.size());
+        case TTM_RELAYEVENT:
+            Relay(*reinterpret_cast<const MSG*>(lParam));
+            return 0;
         case TTM_ACTIVATE:
             active = wParam != 0;
             current = -1;
             Hide();
             return 0;
-        case TTM_SETDELAYTIME: SetDelay(wParam, LOWORD(static_cast<DWORD_PTR>(lParam))); return 0;
+        case TTM_SETDELAYTIME:
+            SetDelay(wParam, LOWORD(static_cast<DWORD_PTR>(lParam)));
+            return 0;
         case TTM_SETTIPBKCOLOR:
             background = static_cast<COLORREF>(wParam);
             Redraw();
@@ -60,14 +70,15 @@ private:
             foreground = static_cast<COLORREF>(wParam);
             Redraw();
             return 0;
-        case TTM_SETMAXTIPWIDTH: return std::exchange(maxWidth, static_cast<int>(lParam));
+        case TTM_SETMAXTIPWIDTH:
+            return std::exchange(maxWidth, static_cast<int>(lParam));
         }
         return Control::Handle(message, wParam, lParam);
     }
 
     Tool* Find(HWND owner, UINT_PTR id) {
-        const auto found =
-            std::find_if(tools.begin(), tools.end(), [&](const Tool& t) { return t.owner == owner && t.id == id; });
+        const auto found = std::find_if(tools.begin(), tools.end(),
+                                        [&](const Tool& t) { return t.owner == owner && t.id == id; });
         return found == tools.end() ? nullptr : &*found;
     }
 
@@ -146,7 +157,8 @@ private:
     void Place() {
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, Font());
-        const int screenLeft = GetSystemMetrics(SM_XVIRTUALSCREEN), screenTop = GetSystemMetrics(SM_YVIRTUALSCREEN);
+        const int screenLeft = GetSystemMetrics(SM_XVIRTUALSCREEN),
+                  screenTop = GetSystemMetrics(SM_YVIRTUALSCREEN);
         const int screenWidth = GetSystemMetrics(SM_CXVIRTUALSCREEN);
         const int screenBottom = screenTop + GetSystemMetrics(SM_CYVIRTUALSCREEN);
         const int widest = screenWidth - 2 * MarginX();
@@ -183,8 +195,8 @@ private:
     COLORREF background = theme::paper, foreground = theme::text;
 };
 
-const SystemClassRegistration registration(
-    {.name = "tooltips_class32", .popup = true, .create = MakeControl<Tooltip>});
+const SystemClassRegistration
+    registration({.name = "tooltips_class32", .popup = true, .create = MakeControl<Tooltip>});
 
 } // namespace
 } // namespace platform

@@ -32,7 +32,8 @@ class Reader {
 public:
     explicit Reader(const DLGTEMPLATE* start) : at(reinterpret_cast<const char*>(start)) {}
 
-    template <class Type> Type Read() {
+    template <class Type>
+    Type Read() {
         Type value;
         std::memcpy(&value, at, sizeof value);
         at += sizeof value;
@@ -45,7 +46,8 @@ public:
         if (unit == 0xFFFF) return Read<WORD>();
         for (; unit; unit = Read<WORD>()) {
             uint32_t code = unit;
-            if (unit >= 0xD800 && unit < 0xDC00) code = 0x10000 + ((unit - 0xD800) << 10) + (Read<WORD>() - 0xDC00);
+            if (unit >= 0xD800 && unit < 0xDC00)
+                code = 0x10000 + ((unit - 0xD800) << 10) + (Read<WORD>() - 0xDC00);
             const auto add = [&](uint32_t byte) { text += static_cast<char>(byte); };
             if (code < 0x80) {
                 add(code);
@@ -75,7 +77,8 @@ private:
 RECT ToPixels(int x, int y, int width, int height) {
     const int unitX = LOWORD(static_cast<DWORD_PTR>(GetDialogBaseUnits())),
               unitY = HIWORD(static_cast<DWORD_PTR>(GetDialogBaseUnits()));
-    return {MulDiv(x, unitX, 4), MulDiv(y, unitY, 8), MulDiv(x + width, unitX, 4), MulDiv(y + height, unitY, 8)};
+    return {MulDiv(x, unitX, 4), MulDiv(y, unitY, 8), MulDiv(x + width, unitX, 4),
+            MulDiv(y + height, unitY, 8)};
 }
 
 bool CreateItems(HWND dialog, Reader& reader, int count) {
@@ -89,19 +92,20 @@ bool CreateItems(HWND dialog, Reader& reader, int count) {
         if (ordinal == 0x80) className = "Button";
         if (ordinal == 0x82) className = "Static";
         const RECT place = ToPixels(item.x, item.y, item.cx, item.cy);
-        if (!CreateWindowExA(item.dwExtendedStyle, className.c_str(), text.c_str(), item.style | WS_CHILD, place.left,
-                             place.top, place.right - place.left, place.bottom - place.top, dialog,
-                             reinterpret_cast<HMENU>(UINT_PTR{item.id}), nullptr, nullptr))
+        if (!CreateWindowExA(item.dwExtendedStyle, className.c_str(), text.c_str(), item.style | WS_CHILD,
+                             place.left, place.top, place.right - place.left, place.bottom - place.top,
+                             dialog, reinterpret_cast<HMENU>(UINT_PTR{item.id}), nullptr, nullptr))
             return false;
     }
     return true;
 }
 
-const SystemClassRegistration registration(
-    {.name = "#32770",
-     .style = CS_DBLCLKS,
-     .create = [](HWND window) -> std::unique_ptr<WindowObject> { return std::make_unique<DialogWindow>(window); },
-     .background = COLOR_BTNFACE});
+const SystemClassRegistration registration({.name = "#32770",
+                                            .style = CS_DBLCLKS,
+                                            .create = [](HWND window) -> std::unique_ptr<WindowObject> {
+                                                return std::make_unique<DialogWindow>(window);
+                                            },
+                                            .background = COLOR_BTNFACE});
 
 } // namespace
 
@@ -117,20 +121,26 @@ LRESULT DialogWindow::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam
             GiveFocusToChild();
         }
         return 0;
-    case WM_SETFOCUS: GiveFocusToChild(); return 0;
-    case WM_CLOSE: SendMessageA(window, WM_COMMAND, IDCANCEL, 0); return 0;
+    case WM_SETFOCUS:
+        GiveFocusToChild();
+        return 0;
+    case WM_CLOSE:
+        SendMessageA(window, WM_COMMAND, IDCANCEL, 0);
+        return 0;
     }
     return DefWindowProcA(window, message, wParam, lParam);
 }
 
 void DialogWindow::GiveFocusToChild() {
-    HWND child = IsWindow(lastFocus) && IsWindowEnabled(lastFocus) ? lastFocus : NextTabStop(window, nullptr, false);
+    HWND child =
+        IsWindow(lastFocus) && IsWindowEnabled(lastFocus) ? lastFocus : NextTabStop(window, nullptr, false);
     if (child) SetFocus(child);
 }
 
 HWND CreateDialogWindow(const char* title, DWORD style, DWORD exStyle, const RECT& place, HWND owner) {
     return CreateWindowExA(exStyle, "#32770", title, style & ~WS_VISIBLE, place.left, place.top,
-                           place.right - place.left, place.bottom - place.top, owner, nullptr, nullptr, nullptr);
+                           place.right - place.left, place.bottom - place.top, owner, nullptr, nullptr,
+                           nullptr);
 }
 
 HWND NextTabStop(HWND dialog, HWND from, bool backwards) {
@@ -158,7 +168,8 @@ int ModalDialog::Run(HWND owner, const char* title, SIZE size, bool resizable) {
                                   std::max(screen.left, screen.right - size.cx));
     const int y = std::clamp<int>((over.top + over.bottom - size.cy) / 2, screen.top,
                                   std::max(screen.top, screen.bottom - size.cy));
-    const DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN | (resizable ? WS_THICKFRAME : 0);
+    const DWORD style =
+        WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN | (resizable ? WS_THICKFRAME : 0);
     window = CreateDialogWindow(title, style, WS_EX_DLGMODALFRAME, {x, y, x + size.cx, y + size.cy}, owner);
     auto* object = static_cast<DialogWindow*>(GetWindowObject(window));
     if (!object) return -1;
@@ -197,7 +208,8 @@ HWND ModalDialog::Add(const char* className, const char* text, DWORD style, int 
 
 using namespace platform;
 
-HWND CreateDialogIndirectParamA(HINSTANCE, const DLGTEMPLATE* start, HWND owner, DLGPROC procedure, LPARAM parameter) {
+HWND CreateDialogIndirectParamA(HINSTANCE, const DLGTEMPLATE* start, HWND owner, DLGPROC procedure,
+                                LPARAM parameter) {
     if (!start || !procedure) return nullptr;
     Reader reader(start);
     const auto dialog = reader.Read<DLGTEMPLATE>();
@@ -239,7 +251,8 @@ HWND CreateDialogIndirectParamA(HINSTANCE, const DLGTEMPLATE* start, HWND owner,
 }
 
 BOOL IsDialogMessageA(HWND dialog, MSG* message) {
-    if (!message || !IsWindow(dialog) || (message->hwnd != dialog && !IsChild(dialog, message->hwnd))) return FALSE;
+    if (!message || !IsWindow(dialog) || (message->hwnd != dialog && !IsChild(dialog, message->hwnd)))
+        return FALSE;
     HWND focus = message->hwnd == dialog ? nullptr : message->hwnd;
     if (message->message == WM_KEYDOWN) {
         const int key = static_cast<int>(message->wParam);

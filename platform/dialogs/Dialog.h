@@ -35,5 +35,6 @@ using DLGPROC = LONG_PTR (*)(HWND, UINT, WPARAM, LPARAM);
 PLATFORM_API HWND CreateDialogIndirectParamA(HINSTANCE module, const DLGTEMPLATE* dialog, HWND owner,
                                              DLGPROC procedure, LPARAM parameter);
 // Handles a message of a dialog: Tab and arrows move the focus, Return presses the
-// push button that has it, else the default one, Escape sends WM_COMMAND with IDCANCEL. False for other windows' messages.
+// push button that has it, else the default one, Escape sends WM_COMMAND with IDCANCEL. False for other
+// windows' messages.
 PLATFORM_API BOOL IsDialogMessageA(HWND dialog, MSG* message);

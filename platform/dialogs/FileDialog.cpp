@@ -9,7 +9,7 @@
 #include "platform/dialogs/FolderListing.h"
 #include "platform/dialogs/ListControl.h"
 #include "platform/dialogs/Question.h"
-#include "platform/drawing/Gdi.h"
+#include "platform/window/Input.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -53,7 +53,9 @@ private:
     bool AcceptFile(fs::path path);
     void Report(const std::string& text) { Ask(window, text, title, MB_ICONWARNING, {"OK"}); }
 
-    const FileFilter* Filter() const { return filterIndex < filters.size() ? &filters[filterIndex] : nullptr; }
+    const FileFilter* Filter() const {
+        return filterIndex < filters.size() ? &filters[filterIndex] : nullptr;
+    }
     ListControl* List() const { return static_cast<ListControl*>(GetWindowObject(list)); }
     std::string Name() const {
         std::string text(GetWindowTextLengthA(nameBox), '\0');
@@ -103,7 +105,9 @@ void FileChooser::Layout() {
         RECT taken{};
         GetWindowRect(control, &taken);
         const int spare = height - (taken.bottom - taken.top);
-        if (spare > 0) MoveWindow(control, left, top + spare / 2, std::max(0, right - left), taken.bottom - taken.top, TRUE);
+        if (spare > 0)
+            MoveWindow(control, left, top + spare / 2, std::max(0, right - left), taken.bottom - taken.top,
+                       TRUE);
     };
     const int left = margin, right = client.right - margin, fields = left + labelWidth;
     constexpr int labelHeight = 18;
@@ -118,7 +122,8 @@ void FileChooser::Layout() {
     place(nameBox, fields, names, right);
     place(cancel, right - buttonWidth, buttons, right);
     place(ok, right - 2 * buttonWidth - gap, buttons, right - buttonWidth - gap);
-    if (filterBox) place(filterBox, fields, buttons, std::min(fields + 300, right - 2 * buttonWidth - 2 * gap));
+    if (filterBox)
+        place(filterBox, fields, buttons, std::min(fields + 300, right - 2 * buttonWidth - 2 * gap));
 }
 
 std::optional<LRESULT> FileChooser::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -126,7 +131,9 @@ std::optional<LRESULT> FileChooser::OnMessage(UINT message, WPARAM wParam, LPARA
     case WM_SIZE:
         if (ok) Layout();
         return 0;
-    case WM_COMMAND: OnCommand(LOWORD(wParam), HIWORD(wParam)); return 0;
+    case WM_COMMAND:
+        OnCommand(LOWORD(wParam), HIWORD(wParam));
+        return 0;
     case BFFM_SETSELECTIONA:
         if (wParam && lParam) Show(ResolvePath(folder, reinterpret_cast<const char*>(lParam)), false);
         return 0;
@@ -136,12 +143,19 @@ std::optional<LRESULT> FileChooser::OnMessage(UINT message, WPARAM wParam, LPARA
 
 void FileChooser::OnCommand(int id, WORD code) {
     switch (id) {
-    case IDOK: Accept(); break;
-    case IDCANCEL: End(IDCANCEL); break;
-    case upId: Show(folder.parent_path()); break;
+    case IDOK:
+        Accept();
+        break;
+    case IDCANCEL:
+        End(IDCANCEL);
+        break;
+    case upId:
+        Show(folder.parent_path());
+        break;
     case placesId:
         if (code != CBN_SELCHANGE) break;
-        if (const auto index = static_cast<size_t>(SendMessageA(places, CB_GETCURSEL, 0, 0)); index < placePaths.size())
+        if (const auto index = static_cast<size_t>(SendMessageA(places, CB_GETCURSEL, 0, 0));
+            index < placePaths.size())
             Show(fs::path(placePaths[index]));
         break;
     case filterId:
@@ -150,8 +164,10 @@ void FileChooser::OnCommand(int id, WORD code) {
         Show(folder);
         break;
     case listId:
-        if (code == listDoubleClick) Accept();
-        else if (const ListItem* item = List()->Chosen(); item && item->folder == (purpose == Purpose::Folder))
+        if (code == listDoubleClick)
+            Accept();
+        else if (const ListItem* item = List()->Chosen();
+                 item && item->folder == (purpose == Purpose::Folder))
             SetName(purpose == Purpose::Folder ? (folder / item->text).string() : item->text);
         break;
     }
@@ -191,7 +207,8 @@ void FileChooser::ShowPlaces() {
     if (const char* home = std::getenv("HOME")) add(home);
     std::string documents;
     std::error_code missing;
-    if (SUCCEEDED(SHGetFolderPath(CSIDL_PERSONAL, documents)) && fs::is_directory(documents, missing)) add(documents);
+    if (SUCCEEDED(SHGetFolderPath(CSIDL_PERSONAL, documents)) && fs::is_directory(documents, missing))
+        add(documents);
     SendMessageA(places, CB_RESETCONTENT, 0, 0);
     for (const fs::path& path : placePaths)
         SendMessageA(places, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(path.c_str()));
@@ -248,7 +265,8 @@ DWORD& LastError() {
 fs::path FirstFolder() {
     std::string documents;
     std::error_code missing;
-    if (SUCCEEDED(SHGetFolderPath(CSIDL_PERSONAL, documents)) && fs::is_directory(documents, missing)) return documents;
+    if (SUCCEEDED(SHGetFolderPath(CSIDL_PERSONAL, documents)) && fs::is_directory(documents, missing))
+        return documents;
     const char* home = std::getenv("HOME");
     return home ? home : "/";
 }
@@ -269,7 +287,8 @@ BOOL AskForFile(OPENFILENAMEA* request, Purpose purpose) {
     FileChooser chooser;
     chooser.purpose = purpose;
     chooser.title = request->lpstrTitle ? request->lpstrTitle : purpose == Purpose::Open ? "Open" : "Save as";
-    chooser.folder = request->lpstrInitialDir && *request->lpstrInitialDir ? request->lpstrInitialDir : FirstFolder();
+    chooser.folder =
+        request->lpstrInitialDir && *request->lpstrInitialDir ? request->lpstrInitialDir : FirstFolder();
     chooser.filters = ReadFilters(request->lpstrFilter);
     chooser.filterIndex = request->nFilterIndex ? request->nFilterIndex - 1 : 0;
     if (chooser.filterIndex >= chooser.filters.size()) chooser.filterIndex = 0;
@@ -295,7 +314,8 @@ BOOL AskForFile(OPENFILENAMEA* request, Purpose purpose) {
     request->nFilterIndex = static_cast<DWORD>(chooser.filterIndex + 1);
     request->nFileOffset = static_cast<WORD>(path.size() - name.size());
     const size_t dot = name.rfind('.');
-    request->nFileExtension = static_cast<WORD>(dot == std::string::npos ? 0 : request->nFileOffset + dot + 1);
+    request->nFileExtension =
+        static_cast<WORD>(dot == std::string::npos ? 0 : request->nFileOffset + dot + 1);
     return TRUE;
 }
 
@@ -322,7 +342,8 @@ ITEMIDLIST* SHBrowseForFolderA(BROWSEINFOA* request) {
     };
     if (!chooser.Run(request->hwndOwner)) return nullptr;
     const std::string path = chooser.chosen.string();
-    if (request->pszDisplayName) Fill(request->pszDisplayName, longestPath, chooser.chosen.filename().string());
+    if (request->pszDisplayName)
+        Fill(request->pszDisplayName, longestPath, chooser.chosen.filename().string());
     auto* list = static_cast<char*>(CoTaskMemAlloc(path.size() + 1));
     if (list) std::memcpy(list, path.c_str(), path.size() + 1);
     return reinterpret_cast<ITEMIDLIST*>(list);

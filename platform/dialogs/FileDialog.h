@@ -11,7 +11,8 @@ struct OPENFILENAMEA {
     DWORD lStructSize;
     HWND hwndOwner;
     HINSTANCE hInstance;
-    const char* lpstrFilter; // pairs of description and patterns ("*.a;*.b"), each with its end zero; one more ends them
+    const char* lpstrFilter; // pairs of description and patterns ("*.a;*.b"), each with its end zero; one
+                             // more ends them
     char* lpstrCustomFilter;
     DWORD nMaxCustFilter;
     DWORD nFilterIndex; // from 1

@@ -81,7 +81,8 @@ bool ListFolder(const std::filesystem::path& folder, const FileFilter* filter, b
         const std::string name = at->path().filename().string();
         std::error_code unknown;
         const bool isFolder = at->is_directory(unknown);
-        if (name.starts_with('.') || (!isFolder && (onlyFolders || (filter && !filter->Matches(name))))) continue;
+        if (name.starts_with('.') || (!isFolder && (onlyFolders || (filter && !filter->Matches(name)))))
+            continue;
         found.push_back({(isFolder ? "0" : "1") + LowerCase(name),
                          {name, isFolder ? std::string() : DateOf(at->path()), isFolder}});
         if (error) break;
@@ -97,8 +98,7 @@ bool ListFolder(const std::filesystem::path& folder, const FileFilter* filter, b
 
 std::filesystem::path ResolvePath(const std::filesystem::path& folder, const std::string& typed) {
     const char* home = std::getenv("HOME");
-    if (home && (typed == "~" || typed.starts_with("~/")))
-        return (home + typed.substr(1)).c_str();
+    if (home && (typed == "~" || typed.starts_with("~/"))) return (home + typed.substr(1)).c_str();
     return (folder / typed).lexically_normal();
 }
 

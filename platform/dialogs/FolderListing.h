@@ -11,7 +11,7 @@ namespace platform {
 
 struct FileFilter {
     std::string description;
-    std::vector<std::string> patterns; // with * and ?
+    std::vector<std::string> patterns;           // with * and ?
     bool Matches(const std::string& name) const; // without regard to case
 };
 // Pairs of texts with their end zeros, and one more at the end. Null: none.

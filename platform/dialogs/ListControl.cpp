@@ -29,7 +29,8 @@ void ListControl::Choose(int index) {
 LRESULT ListControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     switch (message) {
-    case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
+    case WM_GETDLGCODE:
+        return DLGC_WANTARROWS | DLGC_WANTCHARS;
     case WM_SIZE: {
         const RECT client = Client();
         list.Place({1, 1, client.right - 1, client.bottom - 1}, Font());
@@ -46,8 +47,10 @@ LRESULT ListControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         return 0;
     case WM_LBUTTONDBLCLK:
-        if (list.Press(point)) Redraw();
-        else if (list.ItemAt(point) >= 0) Notify(listDoubleClick);
+        if (list.Press(point))
+            Redraw();
+        else if (list.ItemAt(point) >= 0)
+            Notify(listDoubleClick);
         return 0;
     case WM_MOUSEMOVE:
         if (list.Drag(point)) Redraw();
@@ -82,7 +85,7 @@ void ListControl::Paint(HDC dc, const RECT& client) {
     list.Paint(dc, Font());
 }
 
-static const SystemClassRegistration registration(
-    {.name = "FileList", .style = CS_DBLCLKS, .create = MakeControl<ListControl>});
+static const SystemClassRegistration
+    registration({.name = "FileList", .style = CS_DBLCLKS, .create = MakeControl<ListControl>});
 
 } // namespace platform

@@ -112,7 +112,8 @@ BOOL InsertMenuItemA(HMENU menu, UINT position, BOOL byPosition, const MENUITEMI
     if (!found || !info || !byPosition) return FALSE;
     MenuItem item;
     Apply(item, *info);
-    found->items.insert(found->items.begin() + std::min<size_t>(position, found->items.size()), std::move(item));
+    found->items.insert(found->items.begin() + std::min<size_t>(position, found->items.size()),
+                        std::move(item));
     return TRUE;
 }
 

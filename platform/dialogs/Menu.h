@@ -61,4 +61,5 @@ PLATFORM_API BOOL SetMenuItemInfoA(HMENU menu, UINT position, BOOL byPosition, c
 PLATFORM_API BOOL RemoveMenu(HMENU menu, UINT position, UINT flags); // a sub-menu lives on
 
 // Shows the menu at a point of the screen and returns when it is closed.
-PLATFORM_API BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner, const RECT* ignored);
+PLATFORM_API BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner,
+                                 const RECT* ignored);

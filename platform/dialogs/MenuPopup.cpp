@@ -17,8 +17,8 @@ namespace {
 constexpr int frame = 5; // around the items, border included
 constexpr int separatorHeight = 9;
 constexpr int checkWidth = 26, arrowWidth = 26;
-constexpr int scrollZone = 18;     // at an end of a menu that is higher than the screen
-constexpr UINT hoverMs = 180;      // until a sub-menu opens, so that the way to it may cross other items
+constexpr int scrollZone = 18; // at an end of a menu that is higher than the screen
+constexpr UINT hoverMs = 180;  // until a sub-menu opens, so that the way to it may cross other items
 constexpr UINT scrollMs = 40;
 constexpr UINT_PTR hoverTimer = 1, scrollTimer = 2;
 
@@ -100,7 +100,8 @@ bool MenuLevel::Open(const RECT& avoid) {
     DeleteDC(dc);
 
     const int left = GetSystemMetrics(SM_XVIRTUALSCREEN), top = GetSystemMetrics(SM_YVIRTUALSCREEN);
-    const int right = left + GetSystemMetrics(SM_CXVIRTUALSCREEN), bottom = top + GetSystemMetrics(SM_CYVIRTUALSCREEN);
+    const int right = left + GetSystemMetrics(SM_CXVIRTUALSCREEN),
+              bottom = top + GetSystemMetrics(SM_CYVIRTUALSCREEN);
     width = std::min(width + checkWidth + arrowWidth + 2 * frame, right - left);
     const int height = std::min(Edges(items).back() + 2 * frame, bottom - top);
     const bool beside = avoid.right > avoid.left;
@@ -111,7 +112,8 @@ bool MenuLevel::Open(const RECT& avoid) {
     y = std::clamp(y, top, std::max(top, bottom - height));
     place = {x, y, x + width, y + height};
 
-    window = CreateWindowExA(0, "#32768", "", WS_POPUP, x, y, width, height, owner, nullptr, nullptr, nullptr);
+    window =
+        CreateWindowExA(0, "#32768", "", WS_POPUP, x, y, width, height, owner, nullptr, nullptr, nullptr);
     auto* object = static_cast<MenuWindow*>(GetWindowObject(window));
     if (!object) return false;
     object->level = this;
@@ -130,7 +132,8 @@ void MenuLevel::Paint(HDC dc) const {
     const std::vector<int> edges = Edges(items);
     for (size_t i = 0; i < items.size(); ++i) {
         const MenuItem& item = items[i];
-        const RECT row{frame, frame + edges[i] - scrolled, all.right - frame, frame + edges[i + 1] - scrolled};
+        const RECT row{frame, frame + edges[i] - scrolled, all.right - frame,
+                       frame + edges[i + 1] - scrolled};
         if (item.IsSeparator()) {
             const int middle = (row.top + row.bottom) / 2;
             theme::Fill(dc, {row.left + 4, middle, row.right - 4, middle + 1}, theme::hairline);
@@ -144,8 +147,8 @@ void MenuLevel::Paint(HDC dc) const {
         theme::DrawLabel(dc, WithoutMnemonics(item.text).c_str(),
                          {row.left + checkWidth, row.top, row.right - arrowWidth + 6, row.bottom}, color);
         if (item.subMenu)
-            theme::DrawArrow(dc, {row.right - arrowWidth + 6, row.top, row.right, row.bottom}, theme::Arrow::Right,
-                             item.IsEnabled() ? theme::mark : theme::faint);
+            theme::DrawArrow(dc, {row.right - arrowWidth + 6, row.top, row.right, row.bottom},
+                             theme::Arrow::Right, item.IsEnabled() ? theme::mark : theme::faint);
     }
     RestoreDC(dc, state);
     const auto drawEnd = [&](int top, theme::Arrow arrow) {
@@ -172,7 +175,8 @@ void MenuLevel::Scroll(int pixels) {
 int MenuLevel::ScrollDirection(POINT screen) const {
     if (!Holds(place, screen) || !IsCut()) return 0;
     if (screen.y < place.top + scrollZone && scrolled > 0) return -1;
-    if (screen.y >= place.bottom - scrollZone && scrolled < Edges(GetMenuItems(menu)).back() - Room()) return 1;
+    if (screen.y >= place.bottom - scrollZone && scrolled < Edges(GetMenuItems(menu)).back() - Room())
+        return 1;
     return 0;
 }
 
@@ -248,7 +252,8 @@ bool MenuTracker::Run(HMENU menu, POINT at) {
     if (GetCapture() == Root()) ReleaseCapture();
     levels.clear();
     if (choice.menu)
-        PostMessageA(owner, WM_MENUCOMMAND, static_cast<WPARAM>(choice.item), reinterpret_cast<LPARAM>(choice.menu));
+        PostMessageA(owner, WM_MENUCOMMAND, static_cast<WPARAM>(choice.item),
+                     reinterpret_cast<LPARAM>(choice.menu));
     return true;
 }
 
@@ -262,7 +267,8 @@ bool MenuTracker::OnMessage(const MSG& message) {
         OnMouse(message);
         return true;
     }
-    if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) OnKey(static_cast<int>(message.wParam));
+    if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN)
+        OnKey(static_cast<int>(message.wParam));
     if (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST) return true;
     if (message.message != WM_TIMER || message.hwnd != Root()) return false;
     if (message.wParam == hoverTimer) {
@@ -277,7 +283,8 @@ bool MenuTracker::OnMessage(const MSG& message) {
 void MenuTracker::OnMouse(const MSG& message) {
     POINT pointer{GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)};
     if (message.message == WM_MOUSEWHEEL) {
-        if (hovered < levels.size()) levels[hovered].Scroll(-static_cast<int16_t>(HIWORD(message.wParam)) / 2);
+        if (hovered < levels.size())
+            levels[hovered].Scroll(-static_cast<int16_t>(HIWORD(message.wParam)) / 2);
         return;
     }
     ClientToScreen(message.hwnd, &pointer);
@@ -294,8 +301,10 @@ void MenuTracker::OnMouse(const MSG& message) {
         const int direction = inside ? levels[level].ScrollDirection(pointer) : 0;
         if (direction != scrollDirection) {
             scrollDirection = direction;
-            if (direction) SetTimer(Root(), scrollTimer, scrollMs, nullptr);
-            else KillTimer(Root(), scrollTimer);
+            if (direction)
+                SetTimer(Root(), scrollTimer, scrollMs, nullptr);
+            else
+                KillTimer(Root(), scrollTimer);
         }
         if (inside && (level != hovered || item != levels[level].hot)) {
             hovered = level;
@@ -338,9 +347,12 @@ void MenuTracker::OnKey(int key) {
         level.SetHot(to);
         if (to < 0) break;
         const RECT row = level.ItemRect(to);
-        const int above = level.place.top + scrollZone - row.top, below = row.bottom + scrollZone - level.place.bottom;
-        if (above > 0) level.Scroll(-above);
-        else if (below > 0) level.Scroll(below);
+        const int above = level.place.top + scrollZone - row.top,
+                  below = row.bottom + scrollZone - level.place.bottom;
+        if (above > 0)
+            level.Scroll(-above);
+        else if (below > 0)
+            level.Scroll(below);
         break;
     }
     case VK_RIGHT:
@@ -353,8 +365,10 @@ void MenuTracker::OnKey(int key) {
         if (level.hot >= 0) Choose(last, true);
         break;
     case VK_ESCAPE:
-        if (last > 0) CloseBelow(last - 1);
-        else done = true;
+        if (last > 0)
+            CloseBelow(last - 1);
+        else
+            done = true;
         break;
     }
 }
@@ -362,7 +376,8 @@ void MenuTracker::OnKey(int key) {
 void MenuTracker::Choose(size_t level, bool byKey) {
     const MenuLevel& chosen = levels[level];
     const std::vector<MenuItem> items = GetMenuItems(chosen.menu);
-    if (chosen.hot < 0 || chosen.hot >= static_cast<int>(items.size()) || !items[chosen.hot].IsEnabled()) return;
+    if (chosen.hot < 0 || chosen.hot >= static_cast<int>(items.size()) || !items[chosen.hot].IsEnabled())
+        return;
     if (items[chosen.hot].subMenu) {
         OpenSubMenu(level, byKey);
         return;
@@ -386,7 +401,8 @@ void MenuTracker::OpenSubMenu(size_t level, bool byKey) {
     if (byKey) levels.back().SetHot(levels.back().Step(-1, 1));
 }
 
-const SystemClassRegistration registration({.name = "#32768", .popup = true, .create = MakeControl<MenuWindow>});
+const SystemClassRegistration
+    registration({.name = "#32768", .popup = true, .create = MakeControl<MenuWindow>});
 
 } // namespace
 } // namespace platform

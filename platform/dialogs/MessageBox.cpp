@@ -42,7 +42,8 @@ private:
             row += widths.back() + buttonGap;
         }
         DeleteDC(dc);
-        const int left = margin + (picture ? iconSize + gap : 0), height = std::max(iconSize, int(needed.bottom));
+        const int left = margin + (picture ? iconSize + gap : 0),
+                  height = std::max(iconSize, int(needed.bottom));
         // A short text lies beside the middle of the icon.
         const int top = margin + (height - needed.bottom) / 2;
         textArea = {left, top, left + needed.right + 1, top + needed.bottom};
@@ -53,15 +54,16 @@ private:
 
     void Build() override {
         HWND label = Add("Static", text.c_str(), SS_LEFT, -1);
-        MoveWindow(label, textArea.left, textArea.top, textArea.right - textArea.left, textArea.bottom - textArea.top,
-                   FALSE);
+        MoveWindow(label, textArea.left, textArea.top, textArea.right - textArea.left,
+                   textArea.bottom - textArea.top, FALSE);
         int x = size.cx - stripPadding;
         for (int width : widths)
             x -= width + buttonGap;
         x += buttonGap;
         for (size_t i = 0; i < buttons.size(); ++i) {
-            HWND button = Add("Button", buttons[i].c_str(), WS_TABSTOP | (i == 0 ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
-                              firstButton + static_cast<int>(i));
+            HWND button =
+                Add("Button", buttons[i].c_str(), WS_TABSTOP | (i == 0 ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
+                    firstButton + static_cast<int>(i));
             MoveWindow(button, x, strip + stripPadding, widths[i], buttonHeight, FALSE);
             x += widths[i] + buttonGap;
         }
@@ -81,8 +83,10 @@ private:
             return reinterpret_cast<LRESULT>(GetStockObject(WHITE_BRUSH));
         case WM_COMMAND: {
             const int id = LOWORD(wParam);
-            if (id == IDCANCEL) End(-1);
-            else if (id >= firstButton && HIWORD(wParam) == BN_CLICKED) End(id - firstButton);
+            if (id == IDCANCEL)
+                End(-1);
+            else if (id >= firstButton && HIWORD(wParam) == BN_CLICKED)
+                End(id - firstButton);
             return 0;
         }
         }

@@ -1,12 +1,12 @@
 // The system around the windows: measures, colours, modules, memory, version.
 #pragma once
 
+#include "platform/Clipboard.h" // memory blocks
 #include "platform/drawing/Gdi.h"
 
 #include <cstddef>
 
 using HMODULE = HINSTANCE;
-using HGLOBAL = HANDLE;
 
 // ---- measures, colours, parameters
 
@@ -79,14 +79,6 @@ PLATFORM_API size_t VirtualQuery(const void* address, MEMORY_BASIC_INFORMATION* 
 // Null: the program.
 PLATFORM_API HMODULE GetModuleHandleA(const char* name);
 PLATFORM_API DWORD GetModuleFileNameA(HMODULE module, char* path, DWORD capacity);
-
-constexpr UINT GMEM_MOVEABLE = 0x02;
-constexpr UINT GMEM_ZEROINIT = 0x40;
-PLATFORM_API HGLOBAL GlobalAlloc(UINT flags, size_t size);
-PLATFORM_API void* GlobalLock(HGLOBAL memory);
-PLATFORM_API BOOL GlobalUnlock(HGLOBAL memory);
-PLATFORM_API size_t GlobalSize(HGLOBAL memory);
-PLATFORM_API HGLOBAL GlobalFree(HGLOBAL memory); // null when freed
 
 // ---- version
 
