@@ -76,7 +76,7 @@ struct MEMORY_BASIC_INFORMATION {
 };
 // Answers 0 for an address outside every module.
 PLATFORM_API size_t VirtualQuery(const void* address, MEMORY_BASIC_INFORMATION* information, size_t size);
-// Null: the program.
+// The program; null for any name.
 PLATFORM_API HMODULE GetModuleHandleA(const char* name);
 PLATFORM_API DWORD GetModuleFileNameA(HMODULE module, char* path, DWORD capacity);
 

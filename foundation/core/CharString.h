@@ -1,0 +1,85 @@
+// The framework's one string type, and its path operations.
+#pragma once
+
+#include "foundation/core/Vector.h"
+
+namespace Ardel::Core {
+
+// An owned 8-bit text (UTF-8). Its vector's count includes the end zero; an empty
+// text may have no array at all. Searches answer -1; the last index of a part of the
+// text is inclusive.
+//
+// Path operations take '/' and '\' alike and write '/'.
+class CCharString {
+public:
+    CCharString() = default;
+    CCharString(const char* text); // null: empty
+    CCharString(const CCharString& other);
+    CCharString(CCharString&& other) noexcept = default;
+    CCharString& operator=(const char* text);
+    CCharString& operator=(const CCharString& other);
+    CCharString& operator=(CCharString&& other) noexcept = default;
+
+    void Assign(const char* text, bool shrink = true);
+    void Assign(const CCharString& other, bool shrink = true) { Assign(other.GetString(), shrink); }
+    void AssignLeft(const CCharString& source, int n, bool shrink = true);
+    void AssignSubString(const CCharString& source, int first, int last, bool shrink = true);
+    void GetSubString(int first, int last, CCharString& out) const {
+        out.AssignSubString(*this, first, last, true);
+    }
+
+    int GetLength() const { return text_.GetCount() < 1 ? 0 : text_.GetCount() - 1; }
+    bool IsEmpty() const { return GetLength() == 0; }
+    const char* GetString() const { return text_.GetCount() < 2 ? "" : text_.GetData(); } // never null
+    const char* GetPointerAt(int index) const; // null outside 0..length
+    int GetCapacity() const { return text_.GetCapacity(); }
+
+    int FindChar(char c, int from = 0) const;
+    int ReverseFindChar(char c, int from = -1) const;
+    int Find(const char* text, int from = 0) const;
+    int SpanExcluding(const char* set, int from = 0) const;
+    int CountOccurrences(const char* text) const;
+    bool ToInt(int32_t& out, int base = 10) const; // out is untouched when nothing converts
+    bool ToDouble(double& out) const;
+
+    void Append(const char* text, bool shrink = false);
+    void Append(const CCharString& other, bool shrink = false) { Append(other.GetString(), shrink); }
+    void AppendChars(const char* buffer, int n, bool shrink = false);
+    void Insert(const char* text, int position);
+    int Replace(const char* old, const char* replacement);
+    void Truncate(int n, bool shrink = false);
+    void Reserve(int n, bool shrink = false);
+    void Format(const char* format, ...)
+        __attribute__((format(printf, 2, 3))); // cut to the room reserved before
+    void MakeLower();                          // A to Z only: other bytes may be parts of characters
+    void MakeUpper();
+
+    bool IsAbsolutePath() const;
+    void AddTrailingBackslash();
+    void AppendPath(const char* component);
+    void ConvertToForwardSlashes();
+    void InsertBeforeExtension(const char* text);
+    CCharString DuplicateFolder() const;    // with its last separator
+    CCharString DuplicateExtension() const; // with its dot
+    CCharString DuplicateFileName() const;
+    CCharString DuplicateFileTitle() const;
+    void NormalizePath();
+    void RemoveLastPathComponent();
+    bool MakeAbsolutePath(const char* baseFolder); // whether the text was changed
+    bool MakeRelativePath(const char* baseFolder);
+
+    friend bool operator<(const CCharString& a, const CCharString& b) {
+        return std::strcmp(a.GetString(), b.GetString()) < 0;
+    }
+    friend bool operator==(const CCharString& a, const CCharString& b) {
+        return std::strcmp(a.GetString(), b.GetString()) == 0;
+    }
+    friend bool operator==(const CCharString& a, const char* b) {
+        return std::strcmp(a.GetString(), b ? b : "") == 0;
+    }
+
+private:
+    TDynamicVector<char, CExpGrowthStrategy, TMemoryCopier> text_;
+};
+
+} // namespace Ardel::Core

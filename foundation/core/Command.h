@@ -1,0 +1,117 @@
+// Commands: calls as objects. The templates bind a member function of an object that
+// they do not own.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+namespace Ardel::Core {
+
+class ICommand {
+public:
+    virtual void Execute() = 0;
+    virtual ~ICommand() = default;
+};
+
+template <class A>
+class TIArgCommand {
+public:
+    virtual void Execute(A argument) = 0;
+    virtual ~TIArgCommand() = default;
+};
+
+template <class R>
+class TIReturnCommand {
+public:
+    virtual R Execute() = 0;
+    virtual ~TIReturnCommand() = default;
+};
+
+template <class R, class A>
+class TIArgReturnCommand {
+public:
+    virtual R Execute(A argument) = 0;
+    virtual ~TIArgReturnCommand() = default;
+};
+
+template <class C>
+class TCommand final : public ICommand {
+public:
+    TCommand(C* object, void (C::*method)()) : object_(object), method_(method) {}
+    void Execute() override { (object_->*method_)(); }
+
+private:
+    C* object_;
+    void (C::*method_)();
+};
+
+template <class C>
+class TConstCommand final : public ICommand {
+public:
+    TConstCommand(const C* object, void (C::*method)() const) : object_(object), method_(method) {}
+    void Execute() override { (object_->*method_)(); }
+
+private:
+    const C* object_;
+    void (C::*method_)() const;
+};
+
+template <class C, class A>
+class TArgCommand final : public TIArgCommand<A> {
+public:
+    TArgCommand(C* object, void (C::*method)(A)) : object_(object), method_(method) {}
+    void Execute(A argument) override { (object_->*method_)(std::forward<A>(argument)); }
+
+private:
+    C* object_;
+    void (C::*method_)(A);
+};
+
+template <class C, class R>
+class TReturnCommand final : public TIReturnCommand<R> {
+public:
+    TReturnCommand(C* object, R (C::*method)()) : object_(object), method_(method) {}
+    R Execute() override { return (object_->*method_)(); }
+
+private:
+    C* object_;
+    R (C::*method_)();
+};
+
+template <class C, class R, class A>
+class TArgReturnCommand final : public TIArgReturnCommand<R, A> {
+public:
+    TArgReturnCommand(C* object, R (C::*method)(A)) : object_(object), method_(method) {}
+    R Execute(A argument) override { return (object_->*method_)(std::forward<A>(argument)); }
+
+private:
+    C* object_;
+    R (C::*method_)(A);
+};
+
+// A command that runs another one with an argument stored at construction.
+template <class A>
+class TArgCommandWrapper final : public ICommand {
+public:
+    TArgCommandWrapper(std::unique_ptr<TIArgCommand<A>> command, A argument)
+        : command_(std::move(command)), argument_(argument) {}
+    void Execute() override { command_->Execute(argument_); }
+
+private:
+    std::unique_ptr<TIArgCommand<A>> command_;
+    A argument_;
+};
+
+// A command made of any function, for calls that no single member function expresses.
+class CFunctionCommand final : public ICommand {
+public:
+    explicit CFunctionCommand(std::function<void()> function) : function_(std::move(function)) {}
+    void Execute() override { function_(); }
+
+private:
+    std::function<void()> function_;
+};
+
+} // namespace Ardel::Core

@@ -1,0 +1,74 @@
+#include "foundation/core/Event.h"
+
+namespace Ardel::Core {
+
+CEventProvider::~CEventProvider() {
+    if (listeners_) listeners_->RemoveAll();
+}
+
+void CEventProvider::AddListener(ICommand* command) {
+    if (!listeners_) listeners_ = std::make_shared<TListenerList<ICommand>>();
+    listeners_->Add(command);
+}
+
+void CEventProvider::RemoveListener(ICommand* command) {
+    if (listeners_) listeners_->Remove(command, false);
+}
+
+void CEventProvider::RemoveListener(ICommand*& command, bool destroy) {
+    if (!command) return;
+    if (listeners_) listeners_->Remove(command, true);
+    if (destroy) delete std::exchange(command, nullptr);
+}
+
+void CEventProvider::Notify() {
+    if (!enabled_) {
+        ++missed_;
+        return;
+    }
+    const auto listeners = listeners_;
+    if (!listeners) return;
+    const TListenerList<ICommand>::CWalk walk(*listeners);
+    auto& cursor = listeners->cursor;
+    cursor = listeners->begin();
+    while (cursor != listeners->end()) {
+        auto& entry = *cursor++;
+        listeners->Run(entry);
+    }
+}
+
+void CEventProvider::SetNotificationsEnabled(bool enabled) {
+    if (enabled == enabled_) return;
+    enabled_ = enabled;
+    if (enabled) missed_ = 0;
+}
+
+} // namespace Ardel::Core
+
+namespace Ardel::System {
+
+using Core::CAutoLock;
+using Core::ICommand;
+
+void CMTEventProvider::AddListener(ICommand* command) {
+    const CAutoLock hold(*lock_);
+    CEventProvider::AddListener(command);
+}
+
+void CMTEventProvider::RemoveListener(ICommand* command) {
+    const CAutoLock hold(*lock_);
+    CEventProvider::RemoveListener(command);
+}
+
+void CMTEventProvider::RemoveListener(ICommand*& command, bool destroy) {
+    const CAutoLock hold(*lock_);
+    CEventProvider::RemoveListener(command, destroy);
+}
+
+void CMTEventProvider::Notify() {
+    const auto lock = lock_;
+    const CAutoLock hold(*lock);
+    CEventProvider::Notify();
+}
+
+} // namespace Ardel::System

@@ -1,0 +1,206 @@
+// Events: lists of commands that are run when their provider is notified.
+#pragma once
+
+#include "foundation/core/Command.h"
+#include "foundation/core/Lock.h"
+
+#include <atomic>
+#include <list>
+
+namespace Ardel::Core {
+
+class INotify {
+public:
+    virtual void Notify() = 0;
+    virtual ~INotify() = default;
+};
+
+template <class A>
+class TIArgNotify {
+public:
+    virtual void Notify(A argument) = 0;
+    virtual ~TIArgNotify() = default;
+};
+
+// Providers never own their listeners. The same command may listen several times.
+template <class Command>
+class TIEventProvider {
+public:
+    virtual void AddListener(Command& command) = 0;
+    virtual void AddListener(Command* command) = 0;
+    virtual void RemoveListener(Command* command) = 0; // every entry of it
+    // With the destroy flag the command is deleted and the caller's pointer cleared.
+    virtual void RemoveListener(Command*& command, bool destroy) = 0;
+    virtual ~TIEventProvider() = default;
+};
+
+using IEventProvider = TIEventProvider<ICommand>;
+template <class A>
+using TIArgEventProvider = TIEventProvider<TIArgCommand<A>>;
+
+// The listeners of one provider. A removal during a walk only marks the entry, so that
+// positions stay valid; the last walk to end drops the marked ones. The provider holds
+// the list by a shared pointer and so does each walk: a listener may destroy the
+// provider that is calling it.
+template <class Command>
+class TListenerList {
+public:
+    struct Entry {
+        Command* command; // null once removed
+        bool busy;
+    };
+    using Position = typename std::list<Entry>::iterator;
+
+    void Add(Command* command) { entries_.push_back({command, false}); }
+
+    void Remove(Command* command, bool firstOnly) {
+        for (auto i = entries_.begin(); i != entries_.end();) {
+            const auto entry = i++;
+            if (!command || entry->command != command) continue;
+            if (cursor == entry) cursor = i;
+            entry->command = nullptr;
+            if (walks_ == 0) entries_.erase(entry);
+            if (firstOnly) return;
+        }
+    }
+
+    void RemoveAll() {
+        for (Entry& entry : entries_)
+            entry.command = nullptr;
+        cursor = entries_.end();
+        if (walks_ == 0) entries_.clear();
+    }
+
+    bool HasListeners() const {
+        for (const Entry& entry : entries_)
+            if (entry.command) return true;
+        return false;
+    }
+
+    Position begin() { return entries_.begin(); }
+    Position end() { return entries_.end(); }
+
+    // Runs one entry unless its command is running further up the call stack.
+    template <class... A>
+    static void Run(Entry& entry, A&&... argument) {
+        if (entry.busy || !entry.command) return;
+        entry.busy = true;
+        entry.command->Execute(std::forward<A>(argument)...);
+        entry.busy = false;
+    }
+
+    class CWalk {
+    public:
+        explicit CWalk(TListenerList& list) : list_(list) { ++list_.walks_; }
+        CWalk(const CWalk&) = delete;
+        CWalk& operator=(const CWalk&) = delete;
+        ~CWalk() {
+            if (--list_.walks_ == 0)
+                list_.entries_.remove_if([](const Entry& entry) { return !entry.command; });
+        }
+
+    private:
+        TListenerList& list_;
+    };
+
+    // Where the provider's walk stands. All its notifications share it.
+    Position cursor = entries_.end();
+
+private:
+    std::list<Entry> entries_;
+    int walks_ = 0;
+};
+
+// The event of the framework; it belongs to one thread. A notification within a
+// notification finishes the walk for both: every listener is called once.
+class CEventProvider : public virtual IEventProvider, public virtual INotify {
+public:
+    CEventProvider() = default;
+    CEventProvider(const CEventProvider&) = delete;
+    CEventProvider& operator=(const CEventProvider&) = delete;
+    ~CEventProvider() override;
+
+    void AddListener(ICommand& command) override { AddListener(&command); }
+    void AddListener(ICommand* command) override;
+    void RemoveListener(ICommand* command) override;
+    void RemoveListener(ICommand*& command, bool destroy) override;
+    void Notify() override;
+
+    // Notifications while disabled are dropped, not kept for later.
+    void SetNotificationsEnabled(bool enabled);
+    bool AreNotificationsEnabled() const { return enabled_; }
+    int GetMissedCount() const { return missed_; }
+    bool HasListeners() const { return listeners_ && listeners_->HasListeners(); }
+
+private:
+    std::shared_ptr<TListenerList<ICommand>> listeners_; // made for the first listener
+    std::atomic<int> missed_ = 0;
+    std::atomic<bool> enabled_ = true;
+};
+
+// An event whose listeners receive an argument. Each notification walks on its own.
+template <class A>
+class TArgEventProvider : public virtual TIArgEventProvider<A>, public virtual TIArgNotify<A> {
+public:
+    using Command = TIArgCommand<A>;
+
+    TArgEventProvider() = default;
+    TArgEventProvider(const TArgEventProvider&) = delete;
+    TArgEventProvider& operator=(const TArgEventProvider&) = delete;
+    ~TArgEventProvider() override {
+        if (listeners_) listeners_->RemoveAll();
+    }
+
+    void AddListener(Command& command) override { AddListener(&command); }
+    void AddListener(Command* command) override {
+        if (!listeners_) listeners_ = std::make_shared<TListenerList<Command>>();
+        listeners_->Add(command);
+    }
+    void RemoveListener(Command* command) override {
+        if (listeners_) listeners_->Remove(command, false);
+    }
+    void RemoveListener(Command*& command, bool destroy) override {
+        if (!command) return;
+        RemoveListener(command);
+        if (destroy) delete std::exchange(command, nullptr);
+    }
+    void Notify(A argument) override {
+        const auto listeners = listeners_;
+        if (!listeners) return;
+        const typename TListenerList<Command>::CWalk walk(*listeners);
+        for (auto& entry : *listeners)
+            listeners->Run(entry, argument);
+    }
+
+private:
+    std::shared_ptr<TListenerList<Command>> listeners_;
+};
+
+// Makes a command of a member function and lets it listen; the caller removes it again.
+template <class C>
+ICommand* AddMemberListener(IEventProvider& provider, C* object, void (C::*method)()) {
+    auto* command = new TCommand<C>(object, method);
+    provider.AddListener(command);
+    return command;
+}
+
+} // namespace Ardel::Core
+
+namespace Ardel::System {
+
+// The event for values shared by threads: every operation, the listeners' calls
+// included, runs under its lock.
+class CMTEventProvider : public Core::CEventProvider {
+public:
+    void AddListener(Core::ICommand& command) override { AddListener(&command); }
+    void AddListener(Core::ICommand* command) override;
+    void RemoveListener(Core::ICommand* command) override;
+    void RemoveListener(Core::ICommand*& command, bool destroy) override;
+    void Notify() override;
+
+private:
+    // Shared, since a listener may destroy the provider that is calling it.
+    std::shared_ptr<CCriticalSection> lock_ = std::make_shared<CCriticalSection>();
+};
+
+} // namespace Ardel::System

@@ -1,0 +1,123 @@
+// Descriptions of curves (functions of one variable) and surfaces (of two).
+#pragma once
+
+#include "foundation/description/ParamInfo.h"
+#include "foundation/functions/Function.h"
+
+#include <array>
+#include <memory>
+#include <optional>
+
+namespace Ardel::DataModel::Objects {
+
+class IConstCurveInfo : public virtual IConstObjectInfo {
+public:
+    virtual const IConstParamInfo& GetXParamInfo() const = 0;
+    virtual IParamInfo& GetXParamInfo() = 0;
+    virtual const IConstParamInfo& GetYParamInfo() const = 0;
+    virtual IParamInfo& GetYParamInfo() = 0;
+    virtual const Math::IFunction& GetDefaultCurve() const = 0;
+};
+
+class IConstSurfaceInfo : public virtual IConstObjectInfo {
+public:
+    virtual const IConstParamInfo& GetXParamInfo() const = 0;
+    virtual IParamInfo& GetXParamInfo() = 0;
+    virtual const IConstParamInfo& GetYParamInfo() const = 0;
+    virtual IParamInfo& GetYParamInfo() = 0;
+    virtual const IConstParamInfo& GetZParamInfo() const = 0;
+    virtual IParamInfo& GetZParamInfo() = 0;
+    virtual const Math::IBinaryFunction& GetDefaultSurface() const = 0;
+};
+
+// What curve and surface descriptions share: their axes, texts that may be null, and a
+// default function F. Without one, a constant of the last axis's default stands in; it
+// is made on request and dropped whenever an axis changes.
+template <class F, int axes>
+class TAxesInfo {
+public:
+    TAxesInfo(const TAxesInfo&) = delete;
+    TAxesInfo& operator=(const TAxesInfo&) = delete;
+
+    void SetName(const char* name);
+    void SetDescription(const char* description);
+
+protected:
+    using COptionalText = std::optional<Core::CCharString>;
+    static const char* Text(const COptionalText& text) { return text ? text->GetString() : nullptr; }
+
+    TAxesInfo(const char* name, const char* description);
+    ~TAxesInfo();
+
+    const F& GetDefault() const;
+    void CopyTexts(const IConstObjectInfo& other);
+    void Listen(bool on);
+    void OnAxisChanged();
+
+    std::array<CParamInfo, axes> axes_;
+    COptionalText name_;
+    COptionalText description_;
+    mutable Core::CEventProvider changed_;
+    std::unique_ptr<F> default_;
+    mutable std::unique_ptr<F> fallback_;
+
+private:
+    Core::TCommand<TAxesInfo> axisChanged_{this, &TAxesInfo::OnAxisChanged};
+};
+
+class CCurveInfo : public TAxesInfo<Math::IFunction, 2>, public virtual IConstCurveInfo {
+public:
+    explicit CCurveInfo(const char* name = nullptr, const char* description = nullptr);
+    CCurveInfo(const char* name, const char* description, const IConstParamInfo& x, const IConstParamInfo& y,
+               const Math::IFunction* defaultCurve);
+    CCurveInfo(const CCurveInfo& other);
+    explicit CCurveInfo(const IConstCurveInfo& other);
+    CCurveInfo& operator=(const CCurveInfo& other) {
+        if (this != &other) CopyFrom(other);
+        return *this;
+    }
+
+    const char* GetName() const override { return Text(name_); }
+    const char* GetDescription() const override { return Text(description_); }
+    Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
+    const IConstParamInfo& GetXParamInfo() const override { return axes_[0]; }
+    IParamInfo& GetXParamInfo() override { return axes_[0]; }
+    const IConstParamInfo& GetYParamInfo() const override { return axes_[1]; }
+    IParamInfo& GetYParamInfo() override { return axes_[1]; }
+    const Math::IFunction& GetDefaultCurve() const override { return GetDefault(); }
+
+    void SetXParamInfo(const IConstParamInfo& info) { axes_[0].CopyFrom(info); }
+    void SetYParamInfo(const IConstParamInfo& info) { axes_[1].CopyFrom(info); }
+    void CopyFrom(const IConstCurveInfo& other); // one notification
+};
+
+class CSurfaceInfo : public TAxesInfo<Math::IBinaryFunction, 3>, public virtual IConstSurfaceInfo {
+public:
+    explicit CSurfaceInfo(const char* name = nullptr, const char* description = nullptr);
+    CSurfaceInfo(const char* name, const char* description, const IConstParamInfo& x,
+                 const IConstParamInfo& y, const IConstParamInfo& z);
+    CSurfaceInfo(const CSurfaceInfo& other);
+    explicit CSurfaceInfo(const IConstSurfaceInfo& other);
+    CSurfaceInfo& operator=(const CSurfaceInfo& other) {
+        if (this != &other) CopyFrom(other);
+        return *this;
+    }
+
+    const char* GetName() const override { return Text(name_); }
+    const char* GetDescription() const override { return Text(description_); }
+    Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
+    const IConstParamInfo& GetXParamInfo() const override { return axes_[0]; }
+    IParamInfo& GetXParamInfo() override { return axes_[0]; }
+    const IConstParamInfo& GetYParamInfo() const override { return axes_[1]; }
+    IParamInfo& GetYParamInfo() override { return axes_[1]; }
+    const IConstParamInfo& GetZParamInfo() const override { return axes_[2]; }
+    IParamInfo& GetZParamInfo() override { return axes_[2]; }
+    const Math::IBinaryFunction& GetDefaultSurface() const override { return GetDefault(); }
+
+    void SetXParamInfo(const IConstParamInfo& info) { axes_[0].CopyFrom(info); }
+    void SetYParamInfo(const IConstParamInfo& info) { axes_[1].CopyFrom(info); }
+    void SetZParamInfo(const IConstParamInfo& info) { axes_[2].CopyFrom(info); }
+    void CopyFrom(const IConstSurfaceInfo& other); // keeps its default surface; one notification
+};
+
+} // namespace Ardel::DataModel::Objects

@@ -1,0 +1,77 @@
+// What every described thing has: a name, a description, and an event for their edits.
+#pragma once
+
+#include "foundation/core/CharString.h"
+#include "foundation/core/Event.h"
+
+namespace Ardel::DataModel {
+
+class IConstObjectInfo {
+public:
+    virtual const char* GetName() const = 0;
+    virtual const char* GetDescription() const = 0;
+    virtual Core::IEventProvider& GetInfoChangedEvent() const = 0;
+    virtual ~IConstObjectInfo() = default;
+};
+
+class IObjectInfo : public virtual IConstObjectInfo {
+public:
+    virtual void SetName(const char* name) = 0;
+    virtual void SetDescription(const char* description) = 0;
+};
+
+// Texts notify at every set; a copy starts without listeners.
+class CObjectInfo : public virtual IObjectInfo {
+public:
+    explicit CObjectInfo(const char* name = nullptr, const char* description = nullptr)
+        : name_(name), description_(description) {}
+    CObjectInfo(const CObjectInfo& other) : name_(other.name_), description_(other.description_) {}
+    CObjectInfo& operator=(const CObjectInfo& other) {
+        if (this != &other) CObjectInfo::CopyFrom(other);
+        return *this;
+    }
+
+    const char* GetName() const override { return name_.GetString(); }
+    const char* GetDescription() const override { return description_.GetString(); }
+    Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
+    void SetName(const char* name) override;
+    void SetDescription(const char* description) override;
+    virtual void CopyFrom(const IConstObjectInfo& other); // one notification
+
+protected:
+    void CopyTexts(const IConstObjectInfo& other);
+    void NotifyInfoChanged() { changed_.Notify(); }
+
+private:
+    mutable Core::CEventProvider changed_;
+    Core::CCharString name_;
+    Core::CCharString description_;
+};
+
+} // namespace Ardel::DataModel
+
+namespace Ardel::DataModel::Objects {
+
+class IConstStringInfo : public virtual IConstObjectInfo {
+public:
+    virtual const char* GetDefaultValue() const = 0;
+};
+
+class CStringInfo : public CObjectInfo, public virtual IConstStringInfo {
+public:
+    explicit CStringInfo(const char* name = nullptr, const char* description = nullptr,
+                         const char* text = nullptr)
+        : CObjectInfo(name, description), default_(text) {}
+    explicit CStringInfo(const IConstStringInfo& other)
+        : CStringInfo(other.GetName(), other.GetDescription(), other.GetDefaultValue()) {}
+
+    const char* GetDefaultValue() const override { return default_.GetString(); }
+    void SetDefaultValue(const char* text);
+    using CObjectInfo::CopyFrom; // leaves the default text alone
+    void CopyFrom(const IConstStringInfo& other);
+
+private:
+    Core::CCharString default_;
+};
+
+} // namespace Ardel::DataModel::Objects

@@ -1,0 +1,97 @@
+// The description of a numeric parameter.
+#pragma once
+
+#include "foundation/core/Ownership.h"
+#include "foundation/description/ObjectInfo.h"
+#include "foundation/description/PositionMapper.h"
+#include "foundation/description/ValueToText.h"
+
+#include <memory>
+#include <optional>
+
+namespace Ardel::DataModel::Objects {
+
+enum EParamType : int { ParamBoolean = 0, ParamInteger = 1, ParamContinuous = 2, ParamBoolean2 = 3 };
+
+class IConstParamInfo : public virtual IConstObjectInfo {
+public:
+    virtual int GetType() const = 0; // an unknown code behaves as continuous
+    virtual const char* GetUnit() const = 0;
+    virtual const IParamValueToText& GetValueToText() const = 0;
+    virtual const IParamPositionMapper& GetPositionMapper() const = 0;
+    virtual double GetMin() const = 0;
+    virtual double GetDefaultValue() const = 0;
+    virtual double GetMax() const = 0;
+};
+
+class IParamInfo : public virtual IConstParamInfo, public virtual IObjectInfo {
+public:
+    virtual void SetType(int type) = 0;
+    virtual void SetUnit(const char* unit) = 0;
+    virtual void SetMin(double min) = 0;
+    virtual void SetDefaultValue(double value) = 0;
+    virtual void SetMax(double max) = 0;
+    virtual void SetValueToText(IParamValueToText* valueToText, bool owned) = 0;
+    virtual void CopyFrom(const IConstParamInfo& other) = 0; // one notification
+};
+
+// Numbers notify when they change, texts at every set. The texts are null when none was
+// given. A copy holds clones of the formatter and the mapper: its mapper keeps the range
+// that it was cloned with, while the own linear one follows the description.
+class CParamInfo : public virtual IParamInfo {
+public:
+    CParamInfo() : CParamInfo(ParamContinuous, 0, 0, 0, "", "", "") {}
+    CParamInfo(int type, double min, double max, double value, const char* name, const char* unit,
+               const char* description, std::unique_ptr<IParamValueToText> valueToText = nullptr,
+               std::unique_ptr<IParamPositionMapper> mapper = nullptr);
+    CParamInfo(const CParamInfo& other) : CParamInfo(static_cast<const IConstParamInfo&>(other)) {}
+    explicit CParamInfo(const IConstParamInfo& other);
+    CParamInfo& operator=(const CParamInfo& other) {
+        return *this = static_cast<const IConstParamInfo&>(other);
+    }
+    CParamInfo& operator=(const IConstParamInfo& other) {
+        if (this != &other) CopyFrom(other);
+        return *this;
+    }
+
+    const char* GetName() const override { return Text(name_); }
+    const char* GetDescription() const override { return Text(description_); }
+    Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
+    int GetType() const override { return type_; }
+    const char* GetUnit() const override { return Text(unit_); }
+    const IParamValueToText& GetValueToText() const override { return *valueToText_; }
+    const IParamPositionMapper& GetPositionMapper() const override { return *mapper_; }
+    double GetMin() const override { return min_; }
+    double GetDefaultValue() const override { return default_; }
+    double GetMax() const override { return max_; }
+
+    void SetName(const char* name) override;
+    void SetDescription(const char* description) override;
+    void SetType(int type) override;
+    void SetUnit(const char* unit) override;
+    void SetMin(double min) override;
+    void SetDefaultValue(double value) override;
+    void SetMax(double max) override;
+    void SetValueToText(IParamValueToText* valueToText, bool owned) override;
+    virtual void SetPositionMapper(IParamPositionMapper* mapper, bool owned);
+    void CopyFrom(const IConstParamInfo& other) override;
+
+private:
+    using COptionalText = std::optional<Core::CCharString>;
+    static const char* Text(const COptionalText& text) { return text ? text->GetString() : nullptr; }
+    static COptionalText Keep(const char* text) { return text ? COptionalText(text) : std::nullopt; }
+
+    int type_;
+    COptionalText name_;
+    COptionalText unit_;
+    COptionalText description_;
+    double min_;
+    double max_;
+    double default_;
+    CLinearPositionMapper linearMapper_;
+    Core::TOwnership<const IParamValueToText> valueToText_;
+    Core::TOwnership<const IParamPositionMapper> mapper_;
+    mutable Core::CEventProvider changed_;
+};
+
+} // namespace Ardel::DataModel::Objects

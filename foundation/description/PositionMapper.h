@@ -1,0 +1,106 @@
+// Values as control positions (0 at min, 1 at max) and back. Positions are not clamped;
+// values snap to what the parameter's type allows.
+#pragma once
+
+#include "foundation/functions/Function.h"
+
+#include <memory>
+
+namespace Ardel::DataModel::Objects {
+
+class IParamPositionMapper {
+public:
+    virtual double ValueToPosition(double value) const = 0;
+    virtual double PositionToValue(double position) const = 0;
+    virtual std::unique_ptr<IParamPositionMapper> Clone() const = 0;
+    virtual ~IParamPositionMapper() = default;
+};
+
+// The type and range that every mapper has.
+class CRangeMapper : public virtual IParamPositionMapper {
+public:
+    CRangeMapper(int type, double min, double max) : type_(type), min_(min), max_(max) {}
+    void SetType(int type) { type_ = type; }
+    void SetMin(double min) { SetRange(min, max_); }
+    void SetMax(double max) { SetRange(min_, max); }
+    double GetMin() const { return min_; }
+    double GetMax() const { return max_; }
+
+protected:
+    double Quantize(double value) const;
+    double GetLinearFactor() const { return min_ == max_ ? 1 : 1 / (max_ - min_); }
+    virtual void UpdateFactor() = 0; // called after a change of the range
+
+private:
+    void SetRange(double min, double max) {
+        min_ = min;
+        max_ = max;
+        UpdateFactor();
+    }
+
+    int type_;
+    double min_;
+    double max_;
+};
+
+class CLinearPositionMapper : public CRangeMapper {
+public:
+    CLinearPositionMapper(int type, double min, double max)
+        : CRangeMapper(type, min, max), factor_(GetLinearFactor()) {}
+    double ValueToPosition(double value) const override;
+    double PositionToValue(double position) const override;
+    std::unique_ptr<IParamPositionMapper> Clone() const override {
+        return std::make_unique<CLinearPositionMapper>(*this);
+    }
+
+protected:
+    void UpdateFactor() override { factor_ = GetLinearFactor(); }
+
+private:
+    double factor_;
+};
+
+class CLogPositionMapper : public CRangeMapper {
+public:
+    CLogPositionMapper(int type, double min, double max) : CRangeMapper(type, min, max) {
+        CLogPositionMapper::UpdateFactor();
+    }
+    double ValueToPosition(double value) const override;
+    double PositionToValue(double position) const override;
+    std::unique_ptr<IParamPositionMapper> Clone() const override {
+        return std::make_unique<CLogPositionMapper>(*this);
+    }
+
+protected:
+    void UpdateFactor() override;
+
+private:
+    double factor_;
+};
+
+// Maps through a curve (position to normalised value) and its inverse.
+class CFunctionPositionMapper : public CRangeMapper {
+public:
+    CFunctionPositionMapper(int type, double min, double max, std::unique_ptr<Math::IFunction> curve,
+                            std::unique_ptr<Math::IFunction> inverse)
+        : CRangeMapper(type, min, max), factor_(GetLinearFactor()), curve_(std::move(curve)),
+          inverse_(std::move(inverse)) {}
+    CFunctionPositionMapper(const CFunctionPositionMapper& other)
+        : CRangeMapper(other), factor_(other.factor_), curve_(other.curve_->Clone()),
+          inverse_(other.inverse_->Clone()) {}
+    double ValueToPosition(double value) const override;
+    double PositionToValue(double position) const override;
+    std::unique_ptr<IParamPositionMapper> Clone() const override {
+        return std::make_unique<CFunctionPositionMapper>(*this);
+    }
+
+protected:
+    void UpdateFactor() override { factor_ = GetLinearFactor(); }
+
+private:
+    double factor_;
+    std::unique_ptr<Math::IFunction> curve_;
+    std::unique_ptr<Math::IFunction> inverse_;
+};
+
+} // namespace Ardel::DataModel::Objects

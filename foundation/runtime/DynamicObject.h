@@ -1,0 +1,50 @@
+// A bag of interfaces looked up by interface identifier.
+#pragma once
+
+#include "foundation/core/Ownership.h"
+#include "foundation/core/Text.h"
+#include "foundation/runtime/ObjectFactory.h"
+
+#include <boost/unordered_map.hpp>
+
+#include <memory>
+
+namespace Ardel::Runtime {
+
+class IDynamicObject {
+public:
+    virtual void* QueryInterface(const char* interfaceId) = 0;
+    virtual const void* QueryInterface(const char* interfaceId) const = 0;
+    virtual ~IDynamicObject() = default;
+};
+
+// The typed form; null when the object lacks the interface.
+template <class I>
+I* Query(IDynamicObject& object) {
+    return static_cast<I*>(object.QueryInterface(InterfaceId<I>));
+}
+template <class I>
+const I* Query(const IDynamicObject& object) {
+    return static_cast<const I*>(object.QueryInterface(InterfaceId<I>));
+}
+
+class CDynamicObject : public virtual IDynamicObject {
+public:
+    // False, and the holder is gone, when the identifier is taken.
+    bool AddObject(std::unique_ptr<Core::IVoid> holder, const char* interfaceId);
+
+    // I is named by the caller: the pointer stored must be one to exactly that interface.
+    template <class I>
+    bool Add(std::type_identity_t<I>* object, bool owned) {
+        return AddObject(std::make_unique<Core::TOwnership<I>>(object, owned), InterfaceId<I>);
+    }
+
+    void* QueryInterface(const char* interfaceId) override;
+    const void* QueryInterface(const char* interfaceId) const override;
+
+private:
+    boost::unordered_map<Core::CCharString, std::unique_ptr<Core::IVoid>, Core::CCharHash, Core::CCharEquals>
+        objects_;
+};
+
+} // namespace Ardel::Runtime

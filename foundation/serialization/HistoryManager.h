@@ -1,0 +1,61 @@
+// Undo and redo over snapshots of one object's whole state.
+#pragma once
+
+#include "foundation/core/Event.h"
+#include "foundation/serialization/IncrementalMemDataObject.h"
+
+#include <list>
+#include <memory>
+
+namespace Ardel::Serialization {
+
+class IHistoryManager {
+public:
+    virtual bool CanRedo() const = 0;
+    virtual bool CanUndo() const = 0;
+    virtual void Redo() = 0;
+    virtual void Undo() = 0;
+    virtual void StoreState() = 0;
+    virtual void UpdateCurrentState() = 0; // rewrites the present step instead of adding one
+    virtual void Clear() = 0;
+    virtual Core::IEventProvider& GetRedoChangedEvent() = 0;
+    virtual Core::IEventProvider& GetUndoChangedEvent() = 0;
+    virtual ~IHistoryManager() = default;
+};
+
+// In incremental mode a step hands the target only the values that differ, so that what
+// changed meanwhile without a step of its own stays. It belongs to one thread.
+class CIncrementalHistoryManager : public virtual IHistoryManager {
+public:
+    explicit CIncrementalHistoryManager(ISerializable* target) : target_(target) {}
+    ~CIncrementalHistoryManager() override;
+
+    void SetMaxStates(int count) { maximum_ = count; } // -1: no limit
+    void SetIncremental(bool incremental) { incremental_ = incremental; }
+
+    bool CanRedo() const override;
+    bool CanUndo() const override;
+    void Redo() override;
+    void Undo() override;
+    void StoreState() override;
+    void UpdateCurrentState() override;
+    void Clear() override;
+    Core::IEventProvider& GetRedoChangedEvent() override { return redoChanged_; }
+    Core::IEventProvider& GetUndoChangedEvent() override { return undoChanged_; }
+    virtual Core::IEventProvider& GetStateStoredEvent() { return stateStored_; }
+
+private:
+    using Snapshots = std::list<std::unique_ptr<CIncrementalMemDataObject>>;
+    void Restore(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to);
+
+    Snapshots snapshots_;
+    Snapshots::iterator cursor_ = snapshots_.end();
+    ISerializable* target_;
+    Core::CEventProvider undoChanged_;
+    Core::CEventProvider redoChanged_;
+    Core::CEventProvider stateStored_;
+    int maximum_ = -1;
+    bool incremental_ = false;
+};
+
+} // namespace Ardel::Serialization

@@ -1,0 +1,75 @@
+// The snapshot of the undo history: it shares every unchanged value with the snapshot
+// before it, and the difference of two snapshots is again a stream.
+#pragma once
+
+#include "foundation/core/Text.h"
+#include "foundation/serialization/DataBuffer.h"
+
+#include <boost/unordered_map.hpp>
+
+#include <memory>
+
+namespace Ardel::Serialization {
+
+class CIncrementalMemDataObject;
+
+// One value of a snapshot; never changed once it is shared.
+class CIncrementalDataBuffer {
+public:
+    CDataBlock block;
+    std::shared_ptr<CIncrementalMemDataObject> object; // for a nested object
+
+    bool Equals(const CIncrementalDataBuffer& other) const; // nested objects by their content
+};
+
+class CIncrementalMemDataObject : public virtual IReadWriteDataStream {
+public:
+    using Entry = std::shared_ptr<const CIncrementalDataBuffer>;
+
+    explicit CIncrementalMemDataObject(const CIncrementalMemDataObject* base = nullptr,
+                                       bool incremental = false)
+        : base_(base), sameAsBase_(base != nullptr), incremental_(incremental) {}
+
+    const CIncrementalMemDataObject* GetBase() const { return base_; }
+    void SetBase(const CIncrementalMemDataObject* base) { base_ = base, sameAsBase_ = false; }
+    bool IsSameAsBase() const { return sameAsBase_; }
+    void ResetSameAsBase() { sameAsBase_ = base_ != nullptr; }
+
+    virtual bool HasKey(const char* key) const;
+    virtual void Clear();
+    virtual bool RemoveKey(const char* key);
+
+    bool WriteObject(const char* key, const ISerialize& object) override;
+    bool WriteData(const char* key, const void* data, int size) override;
+    bool WriteString(const char* key, const char* text) override;
+    bool WriteDouble(const char* key, double value) override;
+    bool WriteFloat(const char* key, float value) override;
+    bool WriteInt(const char* key, int32_t value) override;
+    bool WriteBool(const char* key, bool value) override;
+
+    bool IsIncremental() const override { return incremental_; }
+    bool ReadObject(const char* key, IDeSerialize& object) const override;
+    bool ReadData(const char* key, CByteBlock& data) const override;
+    bool ReadString(const char* key, Core::CCharString& text) const override;
+    bool ReadDouble(const char* key, double& value) const override;
+    bool ReadFloat(const char* key, float& value) const override;
+    bool ReadInt(const char* key, int32_t& value) const override;
+    bool ReadBool(const char* key, bool& value) const override;
+
+    // Fills out with what to has that from has not or has otherwise. False, and nothing
+    // done, unless one of the two was made over the other.
+    static bool ComputeDifference(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
+                                  CIncrementalMemDataObject& out);
+
+private:
+    static void Subtract(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
+                         CIncrementalMemDataObject& out);
+    const CIncrementalDataBuffer* Find(const char* key) const;
+
+    const CIncrementalMemDataObject* base_; // not owned
+    boost::unordered_map<Core::CCharString, Entry, Core::CCharHash, Core::CCharEquals> entries_;
+    bool sameAsBase_;
+    bool incremental_;
+};
+
+} // namespace Ardel::Serialization

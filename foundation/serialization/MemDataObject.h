@@ -1,0 +1,49 @@
+// A stream level held in memory. It can be written to and read from any other stream.
+#pragma once
+
+#include "foundation/core/Text.h"
+#include "foundation/serialization/DataBuffer.h"
+
+#include <boost/unordered_map.hpp>
+
+#include <memory>
+
+namespace Ardel::Serialization {
+
+class CMemDataObject : public virtual IReadWriteDataStream, public virtual ISerializable {
+public:
+    virtual bool HasKey(const char* key) const;
+    virtual bool RemoveKey(const char* key); // always true
+    virtual void Clear();
+
+    // Always true, whatever the written object itself answered.
+    bool WriteObject(const char* key, const ISerialize& object) override;
+    bool WriteData(const char* key, const void* data, int size) override;
+    bool WriteString(const char* key, const char* text) override;
+    bool WriteDouble(const char* key, double value) override;
+    bool WriteFloat(const char* key, float value) override;
+    bool WriteInt(const char* key, int32_t value) override;
+    bool WriteBool(const char* key, bool value) override;
+
+    // False also for a value of another kind.
+    bool IsIncremental() const override { return false; }
+    bool ReadObject(const char* key, IDeSerialize& object) const override;
+    bool ReadData(const char* key, CByteBlock& data) const override;
+    bool ReadString(const char* key, Core::CCharString& text) const override;
+    bool ReadDouble(const char* key, double& value) const override;
+    bool ReadFloat(const char* key, float& value) const override;
+    bool ReadInt(const char* key, int32_t& value) const override;
+    bool ReadBool(const char* key, bool& value) const override;
+
+    bool SerializeTo(IWriteDataStream& writer) const override;
+    bool DeSerializeFrom(const IReadDataStream& reader) override;
+
+private:
+    CDataBuffer& Renew(const char* key);
+    const CDataBuffer* Find(const char* key) const;
+
+    boost::unordered_map<Core::CCharString, std::unique_ptr<CDataBuffer>, Core::CCharHash, Core::CCharEquals>
+        entries_;
+};
+
+} // namespace Ardel::Serialization

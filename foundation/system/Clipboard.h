@@ -1,0 +1,47 @@
+// The desktop's clipboard. All its use stays on one thread.
+#pragma once
+
+#include "foundation/containers/Containers.h"
+
+#include <memory>
+
+namespace Ardel::System {
+
+class IConstBuffer {
+public:
+    virtual const void* GetData() const = 0;
+    virtual int GetSize() const = 0;
+    virtual ~IConstBuffer() = default;
+};
+
+class IClipboard {
+public:
+    virtual bool Clear() = 0;
+    virtual bool SetData(const void* data, int size, const char* formatName) = 0;
+    virtual bool IsFormatAvailable(const char* formatName) = 0;
+    // Null when there is none. Valid while the clipboard is open: read it within the life
+    // of a formats iterator.
+    virtual std::unique_ptr<IConstBuffer> GetData(const char* formatName) = 0;
+    // Keeps the clipboard open as long as it lives; null when that fails.
+    virtual std::unique_ptr<Containers::IConstValueIterator<const char*>> CreateFormatsIterator() = 0;
+    virtual ~IClipboard() = default;
+};
+
+class CClipboard : public virtual IClipboard {
+public:
+    static CClipboard& GetInstance();
+
+    bool Clear() override;
+    bool SetData(const void* data, int size, const char* formatName) override;
+    bool IsFormatAvailable(const char* formatName) override;
+    std::unique_ptr<IConstBuffer> GetData(const char* formatName) override;
+    std::unique_ptr<Containers::IConstValueIterator<const char*>> CreateFormatsIterator() override;
+
+private:
+    class COpen;
+    class CFormatsIterator;
+
+    int openCount_ = 0;
+};
+
+} // namespace Ardel::System

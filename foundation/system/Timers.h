@@ -1,0 +1,122 @@
+// Adapters between timer providers and what wants to be ticked.
+#pragma once
+
+#include "foundation/core/Capture.h"
+#include "foundation/core/Lock.h"
+#include "foundation/core/Ownership.h"
+#include "foundation/system/ThreadInvoker.h"
+
+#include <atomic>
+#include <list>
+#include <memory>
+
+namespace Ardel::System {
+
+class CMessageLoop;
+
+// Any number of timers on one registration with a provider, whose period is their greatest
+// common divisor. Periods are rounded up to 10 ms. It is used on its provider's thread; a
+// command may add and remove timers, its own included.
+class CTimerSerializer : public virtual Core::ICommand,
+                         public virtual ITimerProvider,
+                         public virtual Core::IEnable {
+public:
+    explicit CTimerSerializer(ITimerProvider* provider) : provider_(provider) {}
+
+    bool AddTimer(int periodMs, Core::ICommand* command) override;    // a command may have several
+    void RemoveTimer(Core::ICommand* command, bool destroy) override; // one of them, or all with destroy
+    void Execute() override;
+    bool IsEnabled() const override { return enabled_; }
+    void SetEnabled(bool enabled) override;
+    Core::IEventProvider& GetEnableChangedEvent() override { return enableChanged_; }
+    void SetProvider(ITimerProvider* provider); // enabled afterwards, whatever it was
+    void ResetPhases();
+
+private:
+    struct Timer {
+        Core::ICommand* command;
+        int accumulatedMs;
+        int periodMs;
+    };
+    void UpdateBase(int basePeriodMs);
+
+    std::list<Timer> timers_;
+    std::list<Timer>::iterator cursor_ = timers_.end();
+    int basePeriodMs_ = -1;
+    ITimerProvider* provider_;
+    bool enabled_ = true;
+    Core::CEventProvider enableChanged_;
+};
+
+// Timers whose clock is a thread of its own and whose ticks arrive on another thread, with
+// at most one waiting there for each timer.
+class CThreadedTimer : public virtual ITimerProvider, public virtual Core::IEnable {
+public:
+    CThreadedTimer(IThreadInvoker* target, bool enabled);
+    ~CThreadedTimer() override;
+
+    bool AddTimer(int periodMs, Core::ICommand* command) override;
+    void RemoveTimer(Core::ICommand* command, bool destroy) override;
+    bool IsEnabled() const override { return enabled_; }
+    void SetEnabled(bool enabled) override;
+    Core::IEventProvider& GetEnableChangedEvent() override { return enableChanged_; }
+
+private:
+    class CSynchronizedTimers;
+    std::unique_ptr<CMessageLoop> clock_;
+    std::unique_ptr<CSynchronizedTimers> timers_;
+    bool enabled_;
+    Core::CEventProvider enableChanged_;
+};
+
+// Posted commands wait here and run, in order, on the ticks of a timer provider.
+class CThreadInvokerSerializer : public virtual IThreadInvoker,
+                                 public virtual Core::ICommand,
+                                 public virtual IRefreshTime {
+public:
+    CThreadInvokerSerializer(IThreadInvoker* inner, ITimerProvider* provider, int refreshMs);
+    ~CThreadInvokerSerializer() override; // queued commands are dropped, not run
+
+    bool Send(Core::ICommand* command, bool destroyAfter) override {
+        return inner_->Send(command, destroyAfter);
+    }
+    bool Post(Core::ICommand* command, bool destroyAfter) override;
+    void Start();
+    void Stop(); // the queue stays
+    void Execute() override;
+    void Flush(); // runs what waits, at once, whether started or not
+    void SetRefreshTime(int ms) override;
+    int GetRefreshTime() const override { return refreshMs_; }
+
+private:
+    bool RunNext();
+
+    std::list<Core::TOwnership<Core::ICommand>> queue_;
+    ITimerProvider* provider_;
+    IThreadInvoker* inner_;
+    CCriticalSection queueLock_;
+    CCriticalSection runLock_;
+    int refreshMs_;
+    std::atomic<bool> registered_ = false;
+};
+
+// Executing it, on any thread, has the wrapped command run once at the next tick.
+class CTimerCommandAdapter : public virtual Core::ICommand, public virtual IRefreshTime {
+public:
+    CTimerCommandAdapter(ITimerProvider* provider, Core::ICommand* command, bool owned);
+    ~CTimerCommandAdapter() override;
+
+    void Execute() override { pending_.store(true, std::memory_order_release); }
+    virtual void OnTimer();
+    void SetRefreshTime(int ms) override;
+    int GetRefreshTime() const override { return refreshMs_; }
+
+private:
+    std::atomic<bool> pending_ = false;
+    ITimerProvider* provider_;
+    Core::TOwnership<Core::ICommand> command_;
+    Core::ICommand* timerCommand_ = nullptr;
+    int refreshMs_ = DefaultRefreshMs;
+};
+
+} // namespace Ardel::System

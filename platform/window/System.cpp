@@ -1,0 +1,215 @@
+#include "platform/window/System.h"
+#include "platform/window/Desk.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <dlfcn.h>
+#include <link.h>
+#include <string>
+#include <unistd.h>
+
+using namespace platform;
+
+namespace {
+
+struct SystemColor {
+    int index;
+    COLORREF color;
+};
+constexpr SystemColor systemColors[] = {
+    {COLOR_SCROLLBAR, RGB(232, 232, 232)},  {COLOR_MENU, RGB(250, 250, 250)},
+    {COLOR_WINDOW, RGB(255, 255, 255)},     {COLOR_WINDOWFRAME, RGB(100, 100, 100)},
+    {COLOR_MENUTEXT, RGB(32, 32, 32)},      {COLOR_WINDOWTEXT, RGB(0, 0, 0)},
+    {COLOR_HIGHLIGHT, RGB(48, 112, 192)},   {COLOR_HIGHLIGHTTEXT, RGB(255, 255, 255)},
+    {COLOR_BTNFACE, RGB(240, 240, 240)},    {COLOR_BTNSHADOW, RGB(168, 168, 168)},
+    {COLOR_GRAYTEXT, RGB(128, 128, 128)},   {COLOR_BTNTEXT, RGB(32, 32, 32)},
+    {COLOR_BTNHIGHLIGHT, RGB(255, 255, 255)}, {COLOR_INFOTEXT, RGB(32, 32, 32)},
+    {COLOR_INFOBK, RGB(255, 255, 225)},
+};
+
+std::string ProgramPath() {
+    char path[4096];
+    const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
+    return length > 0 ? std::string(path, static_cast<size_t>(length)) : std::string();
+}
+
+// A module is known by the address that it is loaded at.
+struct Module {
+    const void* base = nullptr;
+    std::string path;
+};
+
+Module FindModule(const void* address) {
+    Dl_info info;
+    if (!address || !dladdr(address, &info)) return {};
+    struct link_map* map = nullptr;
+    // The program itself has no name in the list of modules.
+    if (dladdr1(address, &info, reinterpret_cast<void**>(&map), RTLD_DL_LINKMAP) && map && !*map->l_name)
+        return {info.dli_fbase, ProgramPath()};
+    char* full = realpath(info.dli_fname, nullptr);
+    Module module{info.dli_fbase, full ? full : info.dli_fname};
+    std::free(full);
+    return module;
+}
+
+const void* ProgramBase() {
+    const void* base = nullptr;
+    dl_iterate_phdr(
+        [](dl_phdr_info* info, size_t, void* result) {
+            for (int i = 0; i < info->dlpi_phnum; ++i)
+                if (info->dlpi_phdr[i].p_type == PT_PHDR)
+                    *static_cast<const void**>(result) =
+                        reinterpret_cast<const char*>(info->dlpi_phdr) - info->dlpi_phdr[i].p_offset;
+            return 1; // the program comes first
+        },
+        &base);
+    return base;
+}
+
+} // namespace
+
+int GetSystemMetrics(int index) {
+    const Locked locked;
+    const RECT screen = TheDesk().Screen().Screen();
+    switch (index) {
+    case SM_CXSCREEN:
+    case SM_CXVIRTUALSCREEN:
+        return Width(screen);
+    case SM_CYSCREEN:
+    case SM_CYVIRTUALSCREEN:
+        return Height(screen);
+    case SM_XVIRTUALSCREEN:
+        return screen.left;
+    case SM_YVIRTUALSCREEN:
+        return screen.top;
+    case SM_CXVSCROLL:
+    case SM_CYHSCROLL:
+        return scrollBarSize;
+    case SM_CXICON:
+    case SM_CYICON:
+        return 32;
+    case SM_CXEDGE:
+    case SM_CYEDGE:
+        return 2;
+    }
+    return 0;
+}
+
+DWORD GetSysColor(int index) {
+    for (const SystemColor& entry : systemColors)
+        if (entry.index == index) return entry.color;
+    return 0;
+}
+
+HBRUSH GetSysColorBrush(int index) {
+    static HBRUSH brushes[std::size(systemColors)];
+    const Locked locked;
+    for (size_t i = 0; i < std::size(systemColors); ++i) {
+        if (systemColors[i].index != index) continue;
+        if (!brushes[i])
+            brushes[i] = static_cast<HBRUSH>(KeepForever(CreateSolidBrush(systemColors[i].color)));
+        return brushes[i];
+    }
+    return nullptr;
+}
+
+BOOL SystemParametersInfoA(UINT action, UINT, void* data, UINT) {
+    if (action != SPI_GETNONCLIENTMETRICS || !data) return FALSE;
+    NONCLIENTMETRICSA metrics{};
+    metrics.cbSize = sizeof metrics;
+    metrics.iScrollWidth = metrics.iScrollHeight = scrollBarSize;
+    LOGFONTA font{};
+    GetObjectA(GetStockObject(DEFAULT_GUI_FONT), sizeof font, &font);
+    metrics.lfCaptionFont = metrics.lfSmCaptionFont = metrics.lfMenuFont = metrics.lfStatusFont =
+        metrics.lfMessageFont = font;
+    std::memcpy(data, &metrics, sizeof metrics);
+    return TRUE;
+}
+
+LONG GetDialogBaseUnits() { return static_cast<LONG>(MAKELONG(8, 16)); }
+
+BOOL MessageBeep(UINT) { return TRUE; }
+
+DWORD GetCurrentThreadId() { return static_cast<DWORD>(gettid()); }
+
+DWORD GetTickCount() {
+    const Locked locked;
+    return static_cast<DWORD>(TheDesk().Screen().Now());
+}
+
+size_t VirtualQuery(const void* address, MEMORY_BASIC_INFORMATION* information, size_t size) {
+    const Module module = FindModule(address);
+    if (!module.base || !information || size < sizeof *information) return 0;
+    *information = {const_cast<void*>(address), const_cast<void*>(module.base)};
+    return sizeof *information;
+}
+
+HMODULE GetModuleHandleA(const char* name) {
+    return name ? nullptr : static_cast<HMODULE>(const_cast<void*>(ProgramBase()));
+}
+
+DWORD GetModuleFileNameA(HMODULE module, char* path, DWORD capacity) {
+    if (!path || capacity == 0) return 0;
+    const std::string found = module ? FindModule(module).path : ProgramPath();
+    const size_t length = std::min<size_t>(found.size(), capacity - 1);
+    std::memcpy(path, found.data(), length);
+    path[length] = 0;
+    return static_cast<DWORD>(length);
+}
+
+// The block with its size in front; handle and pointer are the same.
+HGLOBAL GlobalAlloc(UINT flags, size_t size) {
+    constexpr size_t header = alignof(std::max_align_t);
+    if (size > SIZE_MAX - header) return nullptr;
+    auto* block = static_cast<char*>(flags & GMEM_ZEROINIT ? std::calloc(1, header + size) : std::malloc(header + size));
+    if (!block) return nullptr;
+    std::memcpy(block, &size, sizeof size);
+    return block + header;
+}
+
+void* GlobalLock(HGLOBAL memory) { return memory; }
+
+BOOL GlobalUnlock(HGLOBAL) { return TRUE; }
+
+size_t GlobalSize(HGLOBAL memory) {
+    size_t size = 0;
+    if (memory) std::memcpy(&size, static_cast<char*>(memory) - alignof(std::max_align_t), sizeof size);
+    return size;
+}
+
+HGLOBAL GlobalFree(HGLOBAL memory) {
+    if (memory) std::free(static_cast<char*>(memory) - alignof(std::max_align_t));
+    return nullptr;
+}
+
+DWORD GetVersion() { return 6 | 1 << 8; }
+
+BOOL GetVersionExA(OSVERSIONINFOA* version) {
+    if (!version) return FALSE;
+    version->dwMajorVersion = 6;
+    version->dwMinorVersion = 1;
+    version->dwBuildNumber = 7601;
+    version->dwPlatformId = 2;
+    version->szCSDVersion[0] = 0;
+    return TRUE;
+}
+
+int MulDiv(int a, int b, int c) {
+    if (c == 0) return -1;
+    const int64_t product = int64_t{a} * b;
+    const int64_t divisor = c;
+    const bool negative = (product < 0) != (divisor < 0);
+    const int64_t size = (std::abs(product) + std::abs(divisor) / 2) / std::abs(divisor);
+    if (size > INT32_MAX) return -1;
+    return static_cast<int>(negative ? -size : size);
+}
+
+namespace platform {
+
+double GetDisplayScale() {
+    const Locked locked;
+    return TheDesk().Screen().Scale();
+}
+
+} // namespace platform
