@@ -53,7 +53,8 @@ public:
         }
         if (!fixed) // the user's own rules: substitutes for fonts that are not there
             FcConfigSubstitute(config, wanted.get(), FcMatchPattern);
-        FcPatternAddString(wanted.get(), FC_FAMILY, Text(fixedFace));
+        const FcValue last{FcTypeString, {.s = Text(fixedFace)}};
+        FcPatternAddWeak(wanted.get(), FC_FAMILY, last, FcTrue); // after all substitutes
         FcDefaultSubstitute(wanted.get());
 
         FcResult result;

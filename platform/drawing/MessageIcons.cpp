@@ -24,8 +24,8 @@ double ToStroke(double x, double y, double x0, double y0, double x1, double y1) 
 
 bool InTriangle(double x, double y) {
     // Sides moved inwards by the radius that rounds the corners.
-    const double slope = 0.5, radius = 2;
-    const double top = -12 + radius, bottom = 13 - radius;
+    const double slope = 0.58, radius = 2;
+    const double top = -14 + radius, bottom = 13 - radius;
     if (y >= top && y <= bottom && std::abs(x) <= (y - top) * slope) return true;
     const double corner = (bottom - top) * slope;
     return std::min({ToStroke(x, y, 0, top, corner, bottom), ToStroke(x, y, 0, top, -corner, bottom),
