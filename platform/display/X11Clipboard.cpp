@@ -148,7 +148,8 @@ private:
 
     xcb_atom_t TargetOf(UINT format) {
         char name[256];
-        return GetClipboardFormatNameA(format, name, sizeof name) ? Atom(name) : xcb_atom_t{XCB_ATOM_NONE};
+        if (!GetClipboardFormatNameA(format, name, sizeof name)) return XCB_ATOM_NONE;
+        return Atom(name);
     }
 
     // ---- reading
@@ -156,7 +157,9 @@ private:
     bool Fetch(xcb_atom_t target, std::string& bytes) {
         if (target == XCB_ATOM_NONE) return false;
         std::unique_lock guard(lock);
-        request = {.target = target, .pending = true};
+        request = {};
+        request.target = target;
+        request.pending = true;
         xcb_delete_property(connection, window, arrival);
         xcb_convert_selection(connection, window, clipboard, target, arrival, XCB_CURRENT_TIME);
         xcb_flush(connection);
@@ -336,7 +339,7 @@ private:
 
     std::mutex lock; // of all that follows, but for the transfers: they are the worker's
     std::condition_variable changed;
-    struct {
+    struct Request {
         xcb_atom_t target = XCB_ATOM_NONE;
         bool pending = false;
         bool inPieces = false;

@@ -158,31 +158,6 @@ DWORD GetModuleFileNameA(HMODULE module, char* path, DWORD capacity) {
     return static_cast<DWORD>(length);
 }
 
-// The block with its size in front; handle and pointer are the same.
-HGLOBAL GlobalAlloc(UINT flags, size_t size) {
-    constexpr size_t header = alignof(std::max_align_t);
-    if (size > SIZE_MAX - header) return nullptr;
-    auto* block = static_cast<char*>(flags & GMEM_ZEROINIT ? std::calloc(1, header + size) : std::malloc(header + size));
-    if (!block) return nullptr;
-    std::memcpy(block, &size, sizeof size);
-    return block + header;
-}
-
-void* GlobalLock(HGLOBAL memory) { return memory; }
-
-BOOL GlobalUnlock(HGLOBAL) { return TRUE; }
-
-size_t GlobalSize(HGLOBAL memory) {
-    size_t size = 0;
-    if (memory) std::memcpy(&size, static_cast<char*>(memory) - alignof(std::max_align_t), sizeof size);
-    return size;
-}
-
-HGLOBAL GlobalFree(HGLOBAL memory) {
-    if (memory) std::free(static_cast<char*>(memory) - alignof(std::max_align_t));
-    return nullptr;
-}
-
 DWORD GetVersion() { return 6 | 1 << 8; }
 
 BOOL GetVersionExA(OSVERSIONINFOA* version) {
