@@ -14,7 +14,7 @@ struct DisplayEvent {
     enum Kind {
         Action, // run `action`
         MouseMove,
-        Look, // the pointer rests, but what is under it may have changed
+        Look,       // the pointer rests, but what is under it may have changed
         MouseLeave, // the pointer left all windows of the program
         ButtonDown,
         ButtonUp,
@@ -22,7 +22,8 @@ struct DisplayEvent {
         KeyDown,
         KeyUp,
         Close,
-        Placed, // by the person or the window manager
+        Exposed, // `place` of it, in its own coordinates, must be shown again
+        Placed,  // by the person or the window manager
         Entered, // the window has the keyboard
         Left
     };

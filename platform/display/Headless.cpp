@@ -24,14 +24,17 @@ uint64_t RealTime() {
 
 // What a US keyboard types.
 std::string TextOf(int key, bool shift, bool control) {
-    if (control) return key >= 'A' && key <= 'Z' ? std::string(1, static_cast<char>(key - 'A' + 1)) : std::string();
+    if (control)
+        return key >= 'A' && key <= 'Z' ? std::string(1, static_cast<char>(key - 'A' + 1)) : std::string();
     if (key >= 'A' && key <= 'Z') return std::string(1, static_cast<char>(shift ? key : key + 32));
-    if (key >= '0' && key <= '9') return std::string(1, shift ? ")!@#$%^&*("[key - '0'] : static_cast<char>(key));
-    if (key >= VK_NUMPAD0 && key <= VK_NUMPAD9) return std::string(1, static_cast<char>(key - VK_NUMPAD0 + '0'));
+    if (key >= '0' && key <= '9')
+        return std::string(1, shift ? ")!@#$%^&*("[key - '0'] : static_cast<char>(key));
+    if (key >= VK_NUMPAD0 && key <= VK_NUMPAD9)
+        return std::string(1, static_cast<char>(key - VK_NUMPAD0 + '0'));
     static const std::map<int, const char*> others{
-        {VK_SPACE, "  "},      {VK_RETURN, "\r\r"},   {VK_TAB, "\t\t"},    {VK_BACK, "\b\b"},
+        {VK_SPACE, "  "},        {VK_RETURN, "\r\r"},  {VK_TAB, "\t\t"},      {VK_BACK, "\b\b"},
         {VK_ESCAPE, "\x1b\x1b"}, {VK_OEM_COMMA, ",<"}, {VK_OEM_PERIOD, ".>"}, {VK_OEM_MINUS, "-_"},
-        {VK_OEM_PLUS, "=+"},   {VK_OEM_1, ";:"},      {VK_OEM_2, "/?"},    {VK_OEM_7, "'\""},
+        {VK_OEM_PLUS, "=+"},     {VK_OEM_1, ";:"},     {VK_OEM_2, "/?"},      {VK_OEM_7, "'\""},
     };
     const auto found = others.find(key);
     return found == others.end() ? std::string() : std::string(1, found->second[shift ? 1 : 0]);
@@ -50,15 +53,16 @@ public:
     void Show(HWND window, const NativeWindow& look) override {
         Shown& shown = Find(window);
         if (Width(shown.look.place) != Width(look.place) || Height(shown.look.place) != Height(look.place))
-            shown.pixels.assign(static_cast<size_t>(Width(look.place)) * static_cast<size_t>(Height(look.place)), 0);
+            shown.pixels.assign(
+                static_cast<size_t>(Width(look.place)) * static_cast<size_t>(Height(look.place)), 0);
         shown.look = look;
     }
     void Hide(HWND window) override {
         std::erase_if(windows, [&](const Shown& shown) { return shown.window == window; });
     }
     void Raise(HWND window) override {
-        const auto found =
-            std::find_if(windows.begin(), windows.end(), [&](const Shown& shown) { return shown.window == window; });
+        const auto found = std::find_if(windows.begin(), windows.end(),
+                                        [&](const Shown& shown) { return shown.window == window; });
         if (found != windows.end()) std::rotate(found, found + 1, windows.end());
     }
     void Activate(HWND) override {}
@@ -83,8 +87,10 @@ public:
             pointer = event.screen;
         else
             event.screen = pointer;
-        if (event.kind == DisplayEvent::KeyDown || event.kind == DisplayEvent::ButtonDown) down[event.key] = true;
-        if (event.kind == DisplayEvent::KeyUp || event.kind == DisplayEvent::ButtonUp) down[event.key] = false;
+        if (event.kind == DisplayEvent::KeyDown || event.kind == DisplayEvent::ButtonDown)
+            down[event.key] = true;
+        if (event.kind == DisplayEvent::KeyUp || event.kind == DisplayEvent::ButtonUp)
+            down[event.key] = false;
         if (event.kind == DisplayEvent::KeyDown && event.text == untold)
             event.text = TextOf(event.key, IsDown(VK_SHIFT), IsDown(VK_CONTROL));
         return true;
@@ -105,9 +111,11 @@ public:
             const RECT& place = shown.look.place;
             for (LONG y = std::max<LONG>(0, place.top); y < std::min<LONG>(height, place.bottom); ++y)
                 for (LONG x = std::max<LONG>(0, place.left); x < std::min<LONG>(width, place.right); ++x) {
-                    uint32_t& to = picture.pixels[static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)];
-                    const uint32_t from = shown.pixels[static_cast<size_t>(y - place.top) * static_cast<size_t>(Width(place)) +
-                                                       static_cast<size_t>(x - place.left)];
+                    uint32_t& to = picture.pixels[static_cast<size_t>(y) * static_cast<size_t>(width) +
+                                                  static_cast<size_t>(x)];
+                    const uint32_t from =
+                        shown.pixels[static_cast<size_t>(y - place.top) * static_cast<size_t>(Width(place)) +
+                                     static_cast<size_t>(x - place.left)];
                     to = Blend(to, from, shown.look.opacity);
                 }
         }
@@ -156,7 +164,8 @@ HeadlessDisplay& Active() {
 void Inject(DisplayEvent event) {
     const Locked locked;
     Active().events.push_back(std::move(event));
-    for (Queue* queue : TheDesk().queues) queue->Wake();
+    for (Queue* queue : TheDesk().queues)
+        queue->Wake();
 }
 
 DisplayEvent Event(DisplayEvent::Kind kind, int key = 0) {
@@ -167,12 +176,12 @@ DisplayEvent Event(DisplayEvent::Kind kind, int key = 0) {
 }
 
 int KeyOf(headless::Button button) {
-    return button == headless::Button::Left ? VK_LBUTTON : button == headless::Button::Right ? VK_RBUTTON : VK_MBUTTON;
+    return button == headless::Button::Left    ? VK_LBUTTON
+           : button == headless::Button::Right ? VK_RBUTTON
+                                               : VK_MBUTTON;
 }
 
-int LeftKeyOf(int key) {
-    return key >= VK_SHIFT && key <= VK_MENU ? VK_LSHIFT + 2 * (key - VK_SHIFT) : key;
-}
+int LeftKeyOf(int key) { return key >= VK_SHIFT && key <= VK_MENU ? VK_LSHIFT + 2 * (key - VK_SHIFT) : key; }
 
 } // namespace
 
@@ -191,7 +200,8 @@ void Start(int width, int height) {
     desk.display = std::move(display);
     desk.pointer = {-1, -1};
     desk.cursor = nullptr;
-    for (Queue* queue : desk.queues) queue->Reset();
+    for (Queue* queue : desk.queues)
+        queue->Reset();
 }
 
 bool IsActive() {
@@ -253,10 +263,13 @@ void TypeKey(int virtualKey) {
 void TypeText(const std::string& text) {
     for (size_t at = 0; at < text.size();) {
         size_t end = at + 1;
-        while (end < text.size() && (text[end] & 0xC0) == 0x80) ++end;
+        while (end < text.size() && (text[end] & 0xC0) == 0x80)
+            ++end;
         const char first = text[at];
         const bool letter = (first >= 'a' && first <= 'z') || (first >= 'A' && first <= 'Z');
-        const int key = letter ? first & ~0x20 : (first >= '0' && first <= '9') || first == ' ' ? first : VK_OEM_102;
+        const int key = letter                                           ? first & ~0x20
+                        : (first >= '0' && first <= '9') || first == ' ' ? first
+                                                                         : VK_OEM_102;
         PressKey(key, text.substr(at, end - at));
         ReleaseKey(key);
         at = end;
@@ -314,7 +327,8 @@ Picture Screenshot(HWND handle) {
     for (LONG y = rect.top - topLevel.rect.top; y < rect.bottom - topLevel.rect.top; ++y)
         for (LONG x = rect.left - topLevel.rect.left; x < rect.right - topLevel.rect.left; ++x) {
             const bool inside = x >= 0 && y >= 0 && x < buffer.width && y < buffer.height;
-            const size_t at = static_cast<size_t>(y) * static_cast<size_t>(buffer.width) + static_cast<size_t>(x);
+            const size_t at =
+                static_cast<size_t>(y) * static_cast<size_t>(buffer.width) + static_cast<size_t>(x);
             picture.pixels.push_back(inside ? buffer.pixels[at] & 0xFFFFFF : 0);
         }
     return picture;
@@ -327,8 +341,10 @@ bool SavePng(const Picture& picture, const std::string& path) {
     image.height = static_cast<png_uint_32>(picture.height);
     image.format = PNG_FORMAT_BGRA;
     std::vector<uint32_t> opaque = picture.pixels;
-    for (uint32_t& pixel : opaque) pixel |= 0xFF000000;
-    return !opaque.empty() && png_image_write_to_file(&image, path.c_str(), 0, opaque.data(), 0, nullptr) != 0;
+    for (uint32_t& pixel : opaque)
+        pixel |= 0xFF000000;
+    return !opaque.empty() &&
+           png_image_write_to_file(&image, path.c_str(), 0, opaque.data(), 0, nullptr) != 0;
 }
 
 } // namespace headless

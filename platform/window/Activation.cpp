@@ -17,7 +17,8 @@ bool AllEnabled(const Window& window) {
 }
 
 void DropFocus(Queue& queue) {
-    if (const WindowRef focus = TheDesk().Find(std::exchange(queue.focus, nullptr))) Send(focus, WM_KILLFOCUS);
+    if (const WindowRef focus = TheDesk().Find(std::exchange(queue.focus, nullptr)))
+        Send(focus, WM_KILLFOCUS);
 }
 
 // The window that the person would go on with.
@@ -26,8 +27,8 @@ WindowRef NextActive(const Window& leaving) {
     if (const WindowRef owner = desk.Find(leaving.owner); owner && IsShown(*owner) && CanBeActive(*owner))
         return owner;
     for (const WindowRef& other : desk.topLevels)
-        if (other.get() != &leaving && !other->destroying && other->queue == leaving.queue && IsShown(*other) &&
-            CanBeActive(*other))
+        if (other.get() != &leaving && !other->destroying && other->queue == leaving.queue &&
+            IsShown(*other) && CanBeActive(*other))
             return other;
     return nullptr;
 }

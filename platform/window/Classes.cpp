@@ -49,7 +49,8 @@ WindowObject* GetWindowObject(HWND handle) {
 } // namespace platform
 
 ATOM RegisterClassA(const WNDCLASSA* windowClass) {
-    if (!windowClass || !windowClass->lpszClassName || !*windowClass->lpszClassName || !windowClass->lpfnWndProc)
+    if (!windowClass || !windowClass->lpszClassName || !*windowClass->lpszClassName ||
+        !windowClass->lpfnWndProc)
         return 0;
     const Locked locked;
     auto& classes = TheDesk().classes;

@@ -62,14 +62,16 @@ void Free(const WindowRef& window) {
     --window->windowClass->windows;
     desk.Remove(window->handle);
     // Threads that wait for an answer of this window, and the pointer over it.
-    for (Queue* queue : desk.queues) queue->Forget(window->handle);
+    for (Queue* queue : desk.queues)
+        queue->Forget(window->handle);
     UpdateContexts();
 }
 
 } // namespace platform
 
-HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWORD style, int x, int y, int width,
-                     int height, HWND parentHandle, HMENU menu, HINSTANCE instance, void* parameter) {
+HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWORD style, int x, int y,
+                     int width, int height, HWND parentHandle, HMENU menu, HINSTANCE instance,
+                     void* parameter) {
     const Locked locked;
     Desk& desk = TheDesk();
     const auto found = desk.classes.find(ClassKey(className));

@@ -15,7 +15,8 @@ LRESULT CopyText(const std::string& text, WPARAM capacity, char* to) {
     if (!to || capacity == 0) return 0;
     size_t length = std::min<size_t>(text.size(), capacity - 1);
     // A character is copied whole or not at all.
-    while (length < text.size() && length > 0 && (text[length] & 0xC0) == 0x80) --length;
+    while (length < text.size() && length > 0 && (text[length] & 0xC0) == 0x80)
+        --length;
     std::memcpy(to, text.data(), length);
     to[length] = 0;
     return static_cast<LRESULT>(length);
@@ -36,7 +37,8 @@ LRESULT EraseBackground(const Window& window, HDC dc) {
 LRESULT ChooseCursor(const WindowRef& window, WPARAM wParam, LPARAM lParam) {
     if (window->parent && Send(window->parent, WM_SETCURSOR, wParam, lParam)) return TRUE;
     HCURSOR cursor = window->windowClass->cursor;
-    if (!cursor && (window->windowClass->system || static_cast<int16_t>(LOWORD(static_cast<DWORD_PTR>(lParam))) != HTCLIENT))
+    if (!cursor && (window->windowClass->system ||
+                    static_cast<int16_t>(LOWORD(static_cast<DWORD_PTR>(lParam))) != HTCLIENT))
         cursor = LoadCursorA(nullptr, IDC_ARROW);
     if (cursor) SetCursor(cursor);
     return FALSE;
@@ -71,7 +73,8 @@ LRESULT Print(const WindowRef& window, HDC dc, LPARAM flags) {
 }
 
 LRESULT ColorControl(HDC dc, UINT message) {
-    const int background = message == WM_CTLCOLOREDIT || message == WM_CTLCOLORLISTBOX ? COLOR_WINDOW : COLOR_BTNFACE;
+    const int background =
+        message == WM_CTLCOLOREDIT || message == WM_CTLCOLORLISTBOX ? COLOR_WINDOW : COLOR_BTNFACE;
     SetTextColor(dc, GetSysColor(COLOR_WINDOWTEXT));
     SetBkColor(dc, GetSysColor(background));
     return reinterpret_cast<LRESULT>(GetSysColorBrush(background));
@@ -128,7 +131,8 @@ LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
         return HitFrame(*window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
     case WM_NCLBUTTONDOWN:
         if (wParam == HTVSCROLL || wParam == HTHSCROLL)
-            TrackScrollBar(window, wParam == HTVSCROLL ? SB_VERT : SB_HORZ, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+            TrackScrollBar(window, wParam == HTVSCROLL ? SB_VERT : SB_HORZ,
+                           {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
         return 0;
     case WM_SETCURSOR:
         return ChooseCursor(window, wParam, lParam);
@@ -138,7 +142,8 @@ LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
     case WM_MOUSEWHEEL:
         return Send(window->parent, message, wParam, lParam);
     case WM_ACTIVATE:
-        if (LOWORD(wParam) != WA_INACTIVE && !IsInside(window.get(), TheDesk().Find(window->queue->focus).get()))
+        if (LOWORD(wParam) != WA_INACTIVE &&
+            !IsInside(window.get(), TheDesk().Find(window->queue->focus).get()))
             SetFocus(handle);
         return 0;
     case WM_CTLCOLORMSGBOX:

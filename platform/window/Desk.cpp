@@ -119,18 +119,21 @@ POINT ClientOrigin(const Window& window) {
 
 Window& TopLevelOf(Window& window) {
     Window* at = &window;
-    while (at->parent) at = at->parent.get();
+    while (at->parent)
+        at = at->parent.get();
     return *at;
 }
 
 bool IsInside(const Window* ancestor, const Window* window) {
-    while (window && window != ancestor) window = window->parent.get();
+    while (window && window != ancestor)
+        window = window->parent.get();
     return ancestor && window == ancestor;
 }
 
 bool IsShown(const Window& window) {
     const Window* at = &window;
-    while (at && at->Is(WS_VISIBLE)) at = at->parent.get();
+    while (at && at->Is(WS_VISIBLE))
+        at = at->parent.get();
     return !at;
 }
 

@@ -15,6 +15,7 @@
 #include <optional>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 namespace platform {
@@ -133,7 +134,7 @@ Desk& TheDesk();
 struct Insets {
     int left = 0, top = 0, right = 0, bottom = 0;
 };
-Insets FrameOf(const Window& window);   // between window and client rectangle
+Insets FrameOf(const Window& window); // between window and client rectangle
 SIZE ClientSize(const Window& window);
 POINT ClientOrigin(const Window& window); // on the screen
 RECT ScreenRect(const Window& window);
@@ -171,7 +172,7 @@ void CloseContext(HDC dc);
 
 void UpdateNative(Window& topLevel); // tells the display
 bool Activate(const WindowRef& topLevel, WORD how);
-void Deactivate(Queue& queue); // another program is active
+void Deactivate(Queue& queue);             // another program is active
 void LeaveWindow(const WindowRef& window); // focus, activation and capture go elsewhere
 HWND Focus(const WindowRef& window);       // null: nowhere; answers the window before
 void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw);

@@ -14,7 +14,9 @@ constexpr uint64_t doubleClickMs = 500;
 constexpr uint64_t hoverMs = 400;
 constexpr LONG stillPixels = 4; // so far the hand may tremble
 
-bool IsNear(POINT a, POINT b) { return std::abs(a.x - b.x) <= stillPixels && std::abs(a.y - b.y) <= stillPixels; }
+bool IsNear(POINT a, POINT b) {
+    return std::abs(a.x - b.x) <= stillPixels && std::abs(a.y - b.y) <= stillPixels;
+}
 
 LPARAM ToParam(POINT point) { return MAKELPARAM(point.x, point.y); }
 
@@ -47,7 +49,8 @@ Hit HitTest(const WindowRef& first, POINT point) {
     bool below = !first || !Contains(first->rect, point);
     for (const WindowRef& window : topLevels) {
         below |= window == first;
-        if (!below || !IsWindow(window->handle) || !window->Is(WS_VISIBLE) || !Contains(window->rect, point)) continue;
+        if (!below || !IsWindow(window->handle) || !window->Is(WS_VISIBLE) || !Contains(window->rect, point))
+            continue;
         if (window->Is(WS_DISABLED)) return {};
         if (Hit hit = HitTree(window, point); hit.window) return hit;
     }
@@ -57,7 +60,9 @@ Hit HitTest(const WindowRef& first, POINT point) {
 bool IsButton(int key) { return key == VK_LBUTTON || key == VK_RBUTTON || key == VK_MBUTTON; }
 
 UINT ButtonMessage(int key, bool down) {
-    const UINT first = key == VK_LBUTTON ? WM_LBUTTONDOWN : key == VK_RBUTTON ? WM_RBUTTONDOWN : WM_MBUTTONDOWN;
+    const UINT first = key == VK_LBUTTON   ? WM_LBUTTONDOWN
+                       : key == VK_RBUTTON ? WM_RBUTTONDOWN
+                                           : WM_MBUTTONDOWN;
     return down ? first : first + 1;
 }
 
@@ -96,6 +101,19 @@ Queue* OwnerOf(const DisplayEvent& event, Queue& asking) {
 }
 
 } // namespace
+
+void Queue::Reset() {
+    focus = active = capture = under = nullptr;
+    std::fill(std::begin(keys), std::end(keys), uint8_t{0});
+    posted.clear();
+    input.clear();
+    events.clear();
+    timers.clear();
+    quit.reset();
+    tracking = {};
+    lastPress = {};
+    lastPresent = 0;
+}
 
 bool Queue::FetchEvent() {
     DisplayEvent event;
@@ -136,16 +154,21 @@ void Queue::HandleEvent(DisplayEvent& event) {
         break;
     case DisplayEvent::Wheel:
         if (const WindowRef target = focus ? KeyTarget() : HitTest(window, event.screen).window)
-            input.push_back({Make(target->handle, WM_MOUSEWHEEL,
-                                  MAKEWPARAM(static_cast<LONG>(MouseKeys()), event.wheel), ToParam(event.screen)),
-                             {}});
+            input.push_back(
+                {Make(target->handle, WM_MOUSEWHEEL, MAKEWPARAM(static_cast<LONG>(MouseKeys()), event.wheel),
+                      ToParam(event.screen)),
+                 {}});
         break;
     case DisplayEvent::KeyDown:
     case DisplayEvent::KeyUp:
         HandleKey(event);
         break;
     case DisplayEvent::Close:
-        if (window && !window->Is(WS_DISABLED)) Post(window->handle, WM_SYSCOMMAND, SC_CLOSE, ToParam(event.screen));
+        if (window && !window->Is(WS_DISABLED))
+            Post(window->handle, WM_SYSCOMMAND, SC_CLOSE, ToParam(event.screen));
+        break;
+    case DisplayEvent::Exposed:
+        if (window) window->dirty |= Region(event.place);
         break;
     case DisplayEvent::Placed:
         if (window) ChangeRect(window, event.place, true);
@@ -155,7 +178,8 @@ void Queue::HandleEvent(DisplayEvent& event) {
         for (const int key : {VK_LSHIFT, VK_RSHIFT, VK_LCONTROL, VK_RCONTROL, VK_LMENU, VK_RMENU}) {
             const bool down = TheDesk().Screen().IsDown(key);
             keys[key] = down ? 0x80 : 0;
-            if (down || key == VK_LSHIFT || key == VK_LCONTROL || key == VK_LMENU) keys[CommonKey(key)] = keys[key];
+            if (down || key == VK_LSHIFT || key == VK_LCONTROL || key == VK_LMENU)
+                keys[CommonKey(key)] = keys[key];
         }
         if (!window) break;
         // A modal dialog answers for its owner.
@@ -279,7 +303,8 @@ void Queue::Capture(const WindowRef& window) {
     const WindowRef loser = desk.Find(std::exchange(capture, handle));
     if (loser == window) return;
     const auto grabs = [](const WindowRef& one) { return one && TopLevelOf(*one).IsPopup(); };
-    if (grabs(window) || grabs(loser)) desk.Screen().Grab(grabs(window) ? TopLevelOf(*window).handle : nullptr);
+    if (grabs(window) || grabs(loser))
+        desk.Screen().Grab(grabs(window) ? TopLevelOf(*window).handle : nullptr);
     if (loser) Send(loser, WM_CAPTURECHANGED, 0, ToParam(handle));
     if (!capture) LookUnderPointer();
 }
@@ -297,7 +322,8 @@ WindowRef Queue::KeyTarget() const {
     Desk& desk = TheDesk();
     WindowRef target = desk.Find(focus ? focus : active);
     if (!target || TopLevelOf(*target).Is(WS_DISABLED)) return nullptr;
-    while (target->Is(WS_DISABLED)) target = target->parent;
+    while (target->Is(WS_DISABLED))
+        target = target->parent;
     return target;
 }
 
@@ -337,7 +363,8 @@ bool Queue::Translate(const MSG& message) {
         message.wParam != last.wParam || message.lParam != last.lParam || message.time != last.time)
         return false;
     const std::string text = std::exchange(lastKey, {}).text;
-    for (const char byte : text) Post(message.hwnd, WM_CHAR, static_cast<unsigned char>(byte), message.lParam);
+    for (const char byte : text)
+        Post(message.hwnd, WM_CHAR, static_cast<unsigned char>(byte), message.lParam);
     return !text.empty();
 }
 

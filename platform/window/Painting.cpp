@@ -71,7 +71,8 @@ void Invalidate(Window& window, const Region& area, bool erase) {
     for (const WindowRef& child : window.children) {
         if (!child->Is(WS_VISIBLE)) continue;
         const Insets frame = FrameOf(*child);
-        Invalidate(*child, Moved(inside, -child->rect.left - frame.left, -child->rect.top - frame.top), erase);
+        Invalidate(*child, Moved(inside, -child->rect.left - frame.left, -child->rect.top - frame.top),
+                   erase);
     }
 }
 
@@ -104,12 +105,14 @@ void CloseContext(HDC dc) {
 }
 
 void UpdateContexts() {
-    for (const auto& [dc, context] : TheDesk().contexts) SetWindowSurface(dc, SurfaceFor(context));
+    for (const auto& [dc, context] : TheDesk().contexts)
+        SetWindowSurface(dc, SurfaceFor(context));
 }
 
 void Present() {
     Desk& desk = TheDesk();
-    for (const auto& [dc, context] : desk.contexts) CollectDamage(dc, context);
+    for (const auto& [dc, context] : desk.contexts)
+        CollectDamage(dc, context);
     for (const WindowRef& window : desk.topLevels) {
         if (!window->Is(WS_VISIBLE) || !window->buffer || window->dirty.IsEmpty()) continue;
         window->dirty &= Region({0, 0, window->buffer->width, window->buffer->height});
@@ -223,7 +226,8 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     const bool erase = std::exchange(window->erase, false);
     const HDC dc = OpenContext({handle, false, update});
     *paint = {dc, erase, update.Bounds()};
-    if (dc && erase && !update.IsEmpty()) paint->fErase = Send(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc)) == 0;
+    if (dc && erase && !update.IsEmpty())
+        paint->fErase = Send(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc)) == 0;
     return dc;
 }
 
@@ -281,7 +285,8 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* scroll, const RECT* c
 
     const auto children = window->children;
     for (const WindowRef& child : children)
-        child->rect = {child->rect.left + dx, child->rect.top + dy, child->rect.right + dx, child->rect.bottom + dy};
+        child->rect = {child->rect.left + dx, child->rect.top + dy, child->rect.right + dx,
+                       child->rect.bottom + dy};
     InvalidateTree(*window, Region({0, 0, size.cx, size.cy}) - kept);
     UpdateContexts();
     for (const WindowRef& child : children)

@@ -124,7 +124,8 @@ BOOL SetWindowPos(HWND handle, HWND after, int x, int y, int width, int height, 
     if (IsWindow(handle) && flags & SWP_FRAMECHANGED) InvalidateWhole(*window);
     if (flags & SWP_HIDEWINDOW) ShowWindow(handle, SW_HIDE);
     if (flags & SWP_SHOWWINDOW) ShowWindow(handle, flags & SWP_NOACTIVATE ? SW_SHOWNA : SW_SHOW);
-    if (IsWindow(handle) && !window->parent && window->Is(WS_VISIBLE) && !(flags & (SWP_NOACTIVATE | SWP_NOZORDER)))
+    if (IsWindow(handle) && !window->parent && window->Is(WS_VISIBLE) &&
+        !(flags & (SWP_NOACTIVATE | SWP_NOZORDER)))
         Activate(window, WA_ACTIVE);
     return TRUE;
 }

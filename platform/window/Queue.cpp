@@ -73,7 +73,9 @@ bool Queue::Filter::Wants(const MSG& message) const {
     return (first == 0 && last == 0) || (message.message >= first && message.message <= last);
 }
 
-bool Queue::Filter::WantsRange(UINT from, UINT to) const { return (first == 0 && last == 0) || (first <= to && last >= from); }
+bool Queue::Filter::WantsRange(UINT from, UINT to) const {
+    return (first == 0 && last == 0) || (first <= to && last >= from);
+}
 
 MSG Queue::Make(HWND window, UINT message, WPARAM wParam, LPARAM lParam) const {
     Desk& desk = TheDesk();
@@ -134,16 +136,18 @@ void Queue::SetTimer(HWND window, UINT_PTR id, UINT periodMs, TIMERPROC procedur
 }
 
 bool Queue::KillTimer(HWND window, UINT_PTR id) {
-    return std::erase_if(timers, [&](const Timer& timer) { return timer.window == window && timer.id == id; }) > 0;
+    return std::erase_if(timers,
+                         [&](const Timer& timer) { return timer.window == window && timer.id == id; }) > 0;
 }
 
 bool Queue::TakeFrom(std::deque<Entry>& messages, MSG& message, const Filter& filter, bool remove) {
-    const auto found =
-        std::find_if(messages.begin(), messages.end(), [&](const Entry& entry) { return filter.Wants(entry.message); });
+    const auto found = std::find_if(messages.begin(), messages.end(),
+                                    [&](const Entry& entry) { return filter.Wants(entry.message); });
     if (found == messages.end()) return false;
     message = found->message;
     if (remove) {
-        if (&messages == &input && message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST) lastKey = *found;
+        if (&messages == &input && message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST)
+            lastKey = *found;
         messages.erase(found);
     }
     return true;
@@ -202,15 +206,16 @@ bool Queue::TakeTimer(MSG& message, const Filter& filter, bool remove) {
 
 uint64_t Queue::NextDue() const {
     uint64_t due = tracking.hover ? tracking.hoverDue : UINT64_MAX;
-    for (const Timer& timer : timers) due = std::min(due, timer.due);
+    for (const Timer& timer : timers)
+        due = std::min(due, timer.due);
     return due;
 }
 
 void Queue::Wait() {
     Display& display = TheDesk().Screen();
     const auto hasWork = [&] {
-        return !sent.empty() || !posted.empty() || !input.empty() || quit || !events.empty() || FetchEvent() ||
-               NextToPaint(*this, nullptr) || NextDue() <= display.Now();
+        return !sent.empty() || !posted.empty() || !input.empty() || quit || !events.empty() ||
+               FetchEvent() || NextToPaint(*this, nullptr) || NextDue() <= display.Now();
     };
     while (!hasWork()) {
         ShowPainted();
@@ -262,13 +267,15 @@ void PostQuitMessage(int exitCode) {
 BOOL PeekMessageA(MSG* message, HWND window, UINT first, UINT last, UINT remove) {
     const Locked locked;
     MSG taken{};
-    if (!message || !Queue::Current().Peek(taken, {window, first, last}, (remove & PM_REMOVE) != 0)) return FALSE;
+    if (!message || !Queue::Current().Peek(taken, {window, first, last}, (remove & PM_REMOVE) != 0))
+        return FALSE;
     *message = taken;
     return TRUE;
 }
 
 BOOL GetMessageA(MSG* message, HWND window, UINT first, UINT last) {
-    while (!PeekMessageA(message, window, first, last, PM_REMOVE)) WaitMessage();
+    while (!PeekMessageA(message, window, first, last, PM_REMOVE))
+        WaitMessage();
     return message->message != WM_QUIT;
 }
 

@@ -37,6 +37,7 @@ public:
     LRESULT SendAcross(Queue& target, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     void Wake();
     void Forget(HWND window); // it is gone
+    void Reset();             // as if no input had ever come
     void Quit(int code) { quit = code; }
     void SetTimer(HWND window, UINT_PTR id, UINT periodMs, TIMERPROC procedure);
     bool KillTimer(HWND window, UINT_PTR id);

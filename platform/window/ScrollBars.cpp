@@ -184,7 +184,8 @@ void TrackScrollBar(const WindowRef& window, int bar, POINT screen) {
                          if (message.hwnd != handle) return false;
                          const Locked locked;
                          const POINT origin = ClientOrigin(*window);
-                         const POINT at{origin.x + GET_X_LPARAM(message.lParam), origin.y + GET_Y_LPARAM(message.lParam)};
+                         const POINT at{origin.x + GET_X_LPARAM(message.lParam),
+                                        origin.y + GET_Y_LPARAM(message.lParam)};
                          if (message.message == WM_LBUTTONUP) {
                              released = true;
                          } else if (message.message == WM_MOUSEMOVE && thumb) {
@@ -196,7 +197,8 @@ void TrackScrollBar(const WindowRef& window, int bar, POINT screen) {
                          } else if (message.message == WM_TIMER && message.wParam == timer) {
                              SetTimer(handle, timer, nextRepeatMs, nullptr);
                              const int along = Along(*window, bar, TheDesk().pointer);
-                             if (Layout(*window, bar).RequestAt(along) == request) Request(window, bar, request);
+                             if (Layout(*window, bar).RequestAt(along) == request)
+                                 Request(window, bar, request);
                          } else {
                              return message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
                          }

@@ -1,4 +1,5 @@
 #include "platform/window/System.h"
+#include "platform/Shell.h"
 #include "platform/window/Desk.h"
 
 #include <algorithm>
@@ -18,40 +19,15 @@ struct SystemColor {
     COLORREF color;
 };
 constexpr SystemColor systemColors[] = {
-    {COLOR_SCROLLBAR, RGB(232, 232, 232)},  {COLOR_MENU, RGB(250, 250, 250)},
-    {COLOR_WINDOW, RGB(255, 255, 255)},     {COLOR_WINDOWFRAME, RGB(100, 100, 100)},
-    {COLOR_MENUTEXT, RGB(32, 32, 32)},      {COLOR_WINDOWTEXT, RGB(0, 0, 0)},
-    {COLOR_HIGHLIGHT, RGB(48, 112, 192)},   {COLOR_HIGHLIGHTTEXT, RGB(255, 255, 255)},
-    {COLOR_BTNFACE, RGB(240, 240, 240)},    {COLOR_BTNSHADOW, RGB(168, 168, 168)},
-    {COLOR_GRAYTEXT, RGB(128, 128, 128)},   {COLOR_BTNTEXT, RGB(32, 32, 32)},
+    {COLOR_SCROLLBAR, RGB(232, 232, 232)},    {COLOR_MENU, RGB(250, 250, 250)},
+    {COLOR_WINDOW, RGB(255, 255, 255)},       {COLOR_WINDOWFRAME, RGB(100, 100, 100)},
+    {COLOR_MENUTEXT, RGB(32, 32, 32)},        {COLOR_WINDOWTEXT, RGB(0, 0, 0)},
+    {COLOR_HIGHLIGHT, RGB(48, 112, 192)},     {COLOR_HIGHLIGHTTEXT, RGB(255, 255, 255)},
+    {COLOR_BTNFACE, RGB(240, 240, 240)},      {COLOR_BTNSHADOW, RGB(168, 168, 168)},
+    {COLOR_GRAYTEXT, RGB(128, 128, 128)},     {COLOR_BTNTEXT, RGB(32, 32, 32)},
     {COLOR_BTNHIGHLIGHT, RGB(255, 255, 255)}, {COLOR_INFOTEXT, RGB(32, 32, 32)},
     {COLOR_INFOBK, RGB(255, 255, 225)},
 };
-
-std::string ProgramPath() {
-    char path[4096];
-    const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
-    return length > 0 ? std::string(path, static_cast<size_t>(length)) : std::string();
-}
-
-// A module is known by the address that it is loaded at.
-struct Module {
-    const void* base = nullptr;
-    std::string path;
-};
-
-Module FindModule(const void* address) {
-    Dl_info info;
-    if (!address || !dladdr(address, &info)) return {};
-    struct link_map* map = nullptr;
-    // The program itself has no name in the list of modules.
-    if (dladdr1(address, &info, reinterpret_cast<void**>(&map), RTLD_DL_LINKMAP) && map && !*map->l_name)
-        return {info.dli_fbase, ProgramPath()};
-    char* full = realpath(info.dli_fname, nullptr);
-    Module module{info.dli_fbase, full ? full : info.dli_fname};
-    std::free(full);
-    return module;
-}
 
 const void* ProgramBase() {
     const void* base = nullptr;
@@ -139,9 +115,9 @@ DWORD GetTickCount() {
 }
 
 size_t VirtualQuery(const void* address, MEMORY_BASIC_INFORMATION* information, size_t size) {
-    const Module module = FindModule(address);
-    if (!module.base || !information || size < sizeof *information) return 0;
-    *information = {const_cast<void*>(address), const_cast<void*>(module.base)};
+    Dl_info module;
+    if (!address || !dladdr(address, &module) || !information || size < sizeof *information) return 0;
+    *information = {const_cast<void*>(address), module.dli_fbase};
     return sizeof *information;
 }
 
@@ -151,7 +127,7 @@ HMODULE GetModuleHandleA(const char* name) {
 
 DWORD GetModuleFileNameA(HMODULE module, char* path, DWORD capacity) {
     if (!path || capacity == 0) return 0;
-    const std::string found = module ? FindModule(module).path : ProgramPath();
+    const std::string found = GetModuleFileName(module);
     const size_t length = std::min<size_t>(found.size(), capacity - 1);
     std::memcpy(path, found.data(), length);
     path[length] = 0;

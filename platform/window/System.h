@@ -1,4 +1,4 @@
-// The system around the windows: measures, colours, modules, memory, version.
+// The system around the windows: measures, colours, modules, version.
 #pragma once
 
 #include "platform/Clipboard.h" // memory blocks
@@ -65,7 +65,7 @@ PLATFORM_API BOOL SystemParametersInfoA(UINT action, UINT parameter, void* data,
 PLATFORM_API LONG GetDialogBaseUnits();
 PLATFORM_API BOOL MessageBeep(UINT type);
 
-// ---- threads, modules, memory
+// ---- threads and modules
 
 PLATFORM_API DWORD GetCurrentThreadId();
 PLATFORM_API DWORD GetTickCount();
