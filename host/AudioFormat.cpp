@@ -1,0 +1,71 @@
+#include "host/AudioFormat.h"
+
+#include <algorithm>
+#include <cmath>
+#include <new>
+
+namespace Host {
+
+WAVEFORMATEX MakeWaveFormat(SampleFormat format, int channels, int rateHz) {
+    WAVEFORMATEX wave = {};
+    wave.wFormatTag = format == SampleFormat::Float32 ? WAVE_FORMAT_IEEE_FLOAT : WAVE_FORMAT_PCM;
+    wave.nChannels = static_cast<WORD>(channels);
+    wave.nSamplesPerSec = static_cast<DWORD>(rateHz);
+    wave.wBitsPerSample = format == SampleFormat::Float32 ? 32 : format == SampleFormat::Pcm16 ? 16 : 8;
+    wave.nBlockAlign = static_cast<WORD>(channels * wave.wBitsPerSample / 8);
+    wave.nAvgBytesPerSec = wave.nSamplesPerSec * wave.nBlockAlign;
+    return wave;
+}
+
+CMediaType MakeMediaType(const WAVEFORMATEX& format) {
+    CMediaType type;
+    type.majortype = MEDIATYPE_Audio;
+    type.subtype = format.wFormatTag == WAVE_FORMAT_IEEE_FLOAT ? MEDIASUBTYPE_IEEE_FLOAT : MEDIASUBTYPE_PCM;
+    type.formattype = FORMAT_WaveFormatEx;
+    type.bFixedSizeSamples = TRUE;
+    type.lSampleSize = format.nBlockAlign;
+    if (!type.SetFormat(&format, sizeof format)) throw std::bad_alloc();
+    return type;
+}
+
+void ToBytes(const float* samples, size_t count, SampleFormat format, BYTE* bytes) {
+    const auto scaled = [&](size_t i, float fullScale) {
+        return static_cast<int>(std::lrint(std::clamp(samples[i], -1.0f, 1.0f) * fullScale));
+    };
+    switch (format) {
+    case SampleFormat::Float32:
+        std::memcpy(bytes, samples, count * sizeof(float));
+        break;
+    case SampleFormat::Pcm16:
+        for (size_t i = 0; i < count; ++i) {
+            const auto value = static_cast<int16_t>(scaled(i, 32767));
+            std::memcpy(bytes + 2 * i, &value, 2);
+        }
+        break;
+    case SampleFormat::Pcm8:
+        for (size_t i = 0; i < count; ++i)
+            bytes[i] = static_cast<BYTE>(128 + scaled(i, 127));
+        break;
+    }
+}
+
+void FromBytes(const BYTE* bytes, size_t count, SampleFormat format, float* samples) {
+    switch (format) {
+    case SampleFormat::Float32:
+        std::memcpy(samples, bytes, count * sizeof(float));
+        break;
+    case SampleFormat::Pcm16:
+        for (size_t i = 0; i < count; ++i) {
+            int16_t value;
+            std::memcpy(&value, bytes + 2 * i, 2);
+            samples[i] = static_cast<float>(value) / 32767;
+        }
+        break;
+    case SampleFormat::Pcm8:
+        for (size_t i = 0; i < count; ++i)
+            samples[i] = static_cast<float>(bytes[i] - 128) / 127;
+        break;
+    }
+}
+
+} // namespace Host

@@ -1,0 +1,102 @@
+#include "host/Graph.h"
+
+#include "platform/streaming/Results.h"
+
+#include <algorithm>
+
+namespace Host {
+
+namespace {
+
+// Both ends of a connection are told.
+void Separate(IPin& pin) {
+    ComPtr<IPin> peer;
+    pin.ConnectedTo(peer.Out());
+    pin.Disconnect();
+    if (peer) peer->Disconnect();
+}
+
+} // namespace
+
+Graph::~Graph() {
+    while (!m_filters.empty())
+        RemoveFilter(m_filters.back().Get());
+}
+
+HRESULT Graph::QueryInterface(const GUID& wanted, void** object) {
+    if (!object) return E_POINTER;
+    *object = wanted == IUnknown::iid || wanted == IFilterGraph::iid ? this : nullptr;
+    return *object ? S_OK : E_NOINTERFACE;
+}
+
+HRESULT Graph::AddFilter(IBaseFilter* filter, const WCHAR* name) {
+    if (!filter) return E_POINTER;
+    const HRESULT result = filter->JoinFilterGraph(this, name);
+    if (SUCCEEDED(result)) m_filters.emplace_back(filter);
+    return result;
+}
+
+HRESULT Graph::RemoveFilter(IBaseFilter* filter) {
+    const auto found =
+        std::find_if(m_filters.begin(), m_filters.end(), [&](auto& held) { return held.Get() == filter; });
+    if (found == m_filters.end()) return VFW_E_NOT_FOUND;
+    const ComPtr<IBaseFilter> kept = *found;
+    m_filters.erase(found);
+    kept->Stop();
+    ComPtr<IEnumPins> pins;
+    ComPtr<IPin> pin;
+    if (SUCCEEDED(kept->EnumPins(pins.Out())))
+        while (pins->Next(1, pin.Out(), nullptr) == S_OK)
+            Separate(*pin);
+    return kept->JoinFilterGraph(nullptr, nullptr);
+}
+
+HRESULT Graph::Connect(IBaseFilter& from, const WCHAR* output, IBaseFilter& to, const WCHAR* input) {
+    ComPtr<IPin> source, target;
+    HRESULT result = from.FindPin(output, source.Out());
+    if (SUCCEEDED(result)) result = to.FindPin(input, target.Out());
+    if (SUCCEEDED(result)) result = ConnectDirect(source.Get(), target.Get(), nullptr);
+    return result;
+}
+
+HRESULT Graph::ConnectDirect(IPin* output, IPin* input, const AM_MEDIA_TYPE* type) {
+    if (!output || !input) return E_POINTER;
+    const HRESULT result = output->Connect(input, type);
+    return SUCCEEDED(result) ? DoReconnections() : result;
+}
+
+HRESULT Graph::Reconnect(IPin* pin) {
+    if (!pin) return E_POINTER;
+    std::lock_guard guard(m_lock);
+    m_pending.emplace_back(pin);
+    return S_OK;
+}
+
+HRESULT Graph::DoReconnections() {
+    HRESULT first = S_OK;
+    for (int round = 0; round < 16; ++round) { // two filters may never agree
+        std::vector<ComPtr<IPin>> pending;
+        {
+            std::lock_guard guard(m_lock);
+            pending.swap(m_pending);
+        }
+        if (pending.empty()) return first;
+        for (const auto& pin : pending) {
+            ComPtr<IPin> peer;
+            if (FAILED(pin->ConnectedTo(peer.Out()))) continue;
+            Separate(*pin);
+            PIN_DIRECTION direction = PINDIR_OUTPUT;
+            pin->QueryDirection(&direction);
+            const bool isOutput = direction == PINDIR_OUTPUT;
+            const HRESULT result =
+                isOutput ? pin->Connect(peer.Get(), nullptr) : peer->Connect(pin.Get(), nullptr);
+            ++m_reconnections;
+            if (FAILED(result) && SUCCEEDED(first)) first = result;
+        }
+    }
+    return FAILED(first) ? first : E_FAIL;
+}
+
+HRESULT Graph::Disconnect(IPin* pin) { return pin ? pin->Disconnect() : E_POINTER; }
+
+} // namespace Host

@@ -1,0 +1,114 @@
+#include "host/Library.h"
+
+#include "platform/Shell.h"
+#include "platform/Text.h"
+#include "platform/com/CreateInstance.h"
+#include "platform/com/Registry.h"
+
+#include <cstdlib>
+#include <dlfcn.h>
+#include <filesystem>
+#include <stdexcept>
+
+namespace fs = std::filesystem;
+
+namespace Host {
+
+namespace {
+
+constexpr char registryVariable[] = "PLATFORM_REGISTRY";
+
+bool ParseGuid(const std::string& text, GUID& guid) {
+    unsigned parts[11];
+    int end = 0;
+    if (std::sscanf(text.c_str(), "{%8x-%4x-%4x-%2x%2x-%2x%2x%2x%2x%2x%2x}%n", &parts[0], &parts[1],
+                    &parts[2], &parts[3], &parts[4], &parts[5], &parts[6], &parts[7], &parts[8], &parts[9],
+                    &parts[10], &end) != 11 ||
+        end != 38)
+        return false;
+    guid = {parts[0], static_cast<uint16_t>(parts[1]), static_cast<uint16_t>(parts[2]), {}};
+    for (int i = 0; i < 8; ++i)
+        guid.Data4[i] = static_cast<uint8_t>(parts[3 + i]);
+    return true;
+}
+
+} // namespace
+
+PrivateRegistry::PrivateRegistry() {
+    std::string folder = (fs::temp_directory_path() / "registry-XXXXXX").string();
+    if (!mkdtemp(folder.data())) throw std::runtime_error("no folder for a registry can be made");
+    m_folder = folder;
+    if (const char* before = std::getenv(registryVariable)) m_before = before;
+    setenv(registryVariable, m_folder.c_str(), 1);
+}
+
+PrivateRegistry::~PrivateRegistry() {
+    m_before.empty() ? unsetenv(registryVariable) : setenv(registryVariable, m_before.c_str(), 1);
+    std::error_code error;
+    fs::remove_all(m_folder, error);
+}
+
+template <class FUNCTION>
+bool Library::Find(const char* name, FUNCTION& function) {
+    function = reinterpret_cast<FUNCTION>(dlsym(m_module, name));
+    return function != nullptr;
+}
+
+std::unique_ptr<Library> Library::Load(const std::string& path, std::string& error) {
+    std::error_code ignored;
+    // With a folder in its name it is taken as a file, never searched for.
+    void* module = dlopen(fs::absolute(path, ignored).c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (!module) {
+        const char* reason = dlerror();
+        error = reason ? reason : path + ": cannot be loaded";
+        return nullptr;
+    }
+    std::unique_ptr<Library> library(new Library(module));
+    if (!library->Find("DllGetClassObject", library->m_getClassObject) ||
+        !library->Find("DllCanUnloadNow", library->m_canUnload) ||
+        !library->Find("DllRegisterServer", library->m_register) ||
+        !library->Find("DllUnregisterServer", library->m_unregister)) {
+        error = path + ": is no plug-in";
+        return nullptr;
+    }
+    library->m_path = GetModuleFileName(reinterpret_cast<const void*>(library->m_getClassObject));
+    return library;
+}
+
+Library::~Library() {
+    CoFreeUnusedLibraries(); // registration may have loaded it once more
+    dlclose(m_module);
+}
+
+std::vector<GUID> Library::FindEffects() const {
+    std::vector<GUID> effects;
+    HKEY plugins;
+    if (RegOpenKeyEx(HKEY_CLASSES_ROOT, "DXPlugins", &plugins) != ERROR_SUCCESS) return effects;
+    std::string name;
+    for (DWORD i = 0; RegEnumKeyEx(plugins, i, name) == ERROR_SUCCESS; ++i) {
+        HKEY server;
+        if (RegOpenKeyEx(HKEY_CLASSES_ROOT, "CLSID\\" + name + "\\InprocServer32", &server) != ERROR_SUCCESS)
+            continue;
+        std::string path;
+        RegQueryValueEx(server, "", path);
+        RegCloseKey(server);
+        GUID classId;
+        if (path.c_str() == m_path && ParseGuid(name, classId)) effects.push_back(classId);
+    }
+    RegCloseKey(plugins);
+    return effects;
+}
+
+HRESULT Library::Create(const GUID& classId, const GUID& wanted, void** object) const {
+    ComPtr<IClassFactory> factory;
+    const HRESULT result = m_getClassObject(classId, IClassFactory::iid, factory.OutVoid());
+    return SUCCEEDED(result) ? factory->CreateInstance(nullptr, wanted, object) : result;
+}
+
+ComPtr<IBaseFilter> Library::CreateEffect(const GUID& classId) const {
+    ComPtr<IBaseFilter> effect;
+    Create(classId, IBaseFilter::iid, effect.OutVoid());
+    return effect;
+}
+
+} // namespace Host

@@ -1,0 +1,59 @@
+// A built plug-in: its library, its entry in the registry, and its objects.
+#pragma once
+
+#include "platform/com/ComPtr.h"
+#include "platform/streaming/Filters.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Host {
+
+// Lets the process, and those that it starts, work on a registry of their own that goes
+// with this object.
+class PrivateRegistry {
+public:
+    PrivateRegistry();
+    ~PrivateRegistry();
+    PrivateRegistry(const PrivateRegistry&) = delete;
+    PrivateRegistry& operator=(const PrivateRegistry&) = delete;
+
+private:
+    std::string m_folder;
+    std::string m_before;
+};
+
+class Library {
+public:
+    // Null, with the reason as one line of text, for a file that is no plug-in.
+    static std::unique_ptr<Library> Load(const std::string& path, std::string& error);
+    // Unloads the library: none of its objects may be left.
+    ~Library();
+    Library(const Library&) = delete;
+    Library& operator=(const Library&) = delete;
+
+    HRESULT Register() const { return m_register(); }
+    HRESULT Unregister() const { return m_unregister(); }
+    bool CanUnload() const { return m_canUnload() == S_OK; }
+
+    // The effects that the library has registered.
+    std::vector<GUID> FindEffects() const;
+    // Asks the library itself; the registry is not needed.
+    HRESULT Create(const GUID& classId, const GUID& wanted, void** object) const;
+    ComPtr<IBaseFilter> CreateEffect(const GUID& classId) const;
+
+private:
+    explicit Library(void* module) : m_module(module) {}
+    template <class FUNCTION>
+    bool Find(const char* name, FUNCTION& function);
+
+    void* const m_module;
+    std::string m_path;
+    HRESULT (*m_register)() = nullptr;
+    HRESULT (*m_unregister)() = nullptr;
+    HRESULT (*m_canUnload)() = nullptr;
+    HRESULT (*m_getClassObject)(const GUID&, const GUID&, void**) = nullptr;
+};
+
+} // namespace Host

@@ -1,0 +1,38 @@
+// A stream in memory: written at its end, read from a position of its own.
+#pragma once
+
+#include "platform/com/Persist.h"
+#include "platform/streaming/BaseObject.h"
+
+#include <string>
+
+namespace Host {
+
+class MemoryStream final : public CUnknown, public IStream {
+public:
+    explicit MemoryStream(std::string bytes = "") : CUnknown(nullptr), m_bytes(std::move(bytes)) {}
+    DECLARE_IUNKNOWN
+
+    const std::string& GetBytes() const { return m_bytes; }
+    void Rewind() { m_position = 0; }
+
+    // To test how short reads and writes are met: from here on the stream takes and gives
+    // no more than so many bytes in all.
+    void SetLimit(size_t bytes) { m_limit = bytes; }
+
+    HRESULT Read(void* data, ULONG size, ULONG* read) override;
+    HRESULT Write(const void* data, ULONG size, ULONG* written) override;
+
+protected:
+    HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override {
+        if (wanted == IStream::iid) return GetInterface<IStream>(this, object);
+        return CUnknown::NonDelegatingQueryInterface(wanted, object);
+    }
+
+private:
+    std::string m_bytes;
+    size_t m_position = 0;
+    size_t m_limit = SIZE_MAX;
+};
+
+} // namespace Host

@@ -1,0 +1,74 @@
+// What a host gives to a soft synth: musical time and a receiver for its MIDI output.
+#pragma once
+
+#include "platform/com/ComPtr.h"
+#include "platform/streaming/BaseObject.h"
+#include "platform/streaming/Mfx.h"
+
+#include <vector>
+
+namespace Host {
+
+struct TempoChange {
+    LONG ticks;
+    LONG tempo; // hundredths of a beat per minute
+};
+
+struct MeterChange {
+    LONG ticks;
+    MfxMeter meter;
+};
+
+// Each list begins with an entry at 0. The flags say what the context offers.
+struct MfxSetup {
+    int rateHz = 48000;
+    std::vector<TempoChange> tempos = {{0, 12000}};
+    std::vector<MeterChange> meters = {{0, {4, 2}}};
+    bool offerTempoMap = true;
+    bool offerMeterMap = true;
+    bool offerTimeConverter = true;
+    bool offerCallback = true;
+};
+
+// Handed to IMfxSoftSynth::Connect, which asks it for the rest.
+class MfxContext final : public CUnknown, public IUnknown {
+public:
+    explicit MfxContext(MfxSetup setup);
+
+    DECLARE_IUNKNOWN
+
+    std::vector<MfxEvent> TakeEvents(); // the synth's output since the last call
+
+protected:
+    HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override;
+
+private:
+    class Callback;
+    const MfxSetup m_setup;
+    ComPtr<Callback> m_callback;
+    ComPtr<IMfxTempoMap> m_tempoMap;
+    ComPtr<IMfxMeterMap> m_meterMap;
+    ComPtr<IMfxTimeConverter> m_converter;
+};
+
+// A list of events to hand to a soft synth: MfxData or MfxEvent.
+template <class INTERFACE, class ITEM>
+class TMfxQueue final : public CUnknown, public INTERFACE {
+public:
+    explicit TMfxQueue(std::vector<ITEM> items = {}) : CUnknown(nullptr), m_items(std::move(items)) {}
+    DECLARE_IUNKNOWN
+    HRESULT Add(const ITEM* item) override { return m_items.push_back(*item), S_OK; }
+    HRESULT GetCount(LONG* count) override { return *count = static_cast<LONG>(m_items.size()), S_OK; }
+    HRESULT GetAt(LONG index, ITEM* item) override {
+        if (index < 0 || static_cast<size_t>(index) >= m_items.size()) return E_FAIL;
+        *item = m_items[index];
+        return S_OK;
+    }
+
+private:
+    std::vector<ITEM> m_items;
+};
+using MfxDataQueue = TMfxQueue<IMfxDataQueue, MfxData>;
+using MfxEventQueue = TMfxQueue<IMfxEventQueue, MfxEvent>;
+
+} // namespace Host

@@ -1,0 +1,60 @@
+#include "host/MidiFile.h"
+
+#include "host/Numbers.h"
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+
+namespace Host {
+
+namespace {
+
+std::optional<MidiMessage> ParseMessage(const std::string& line) {
+    std::istringstream words(line);
+    std::string word;
+    MidiMessage message = {};
+    words >> word;
+    const auto seconds = ParseNumber(word);
+    if (!seconds || *seconds < 0) return {};
+    message.seconds = *seconds;
+    int count = 0;
+    while (words >> word) {
+        const auto byte = ParseInteger(word, 16);
+        const bool isStatus = count == 0;
+        if (count == 3 || !byte || *byte < (isStatus ? 0x80 : 0) || *byte > (isStatus ? 0xFF : 0x7F))
+            return {};
+        message.bytes[count++] = static_cast<BYTE>(*byte);
+    }
+    if (count == 0) return {};
+    return message;
+}
+
+} // namespace
+
+std::optional<std::vector<MidiMessage>> ReadMidiFile(const std::string& path, std::string& error) {
+    std::ifstream file(path);
+    std::vector<MidiMessage> messages;
+    std::string line;
+    int number = 0;
+    while (std::getline(file, line)) {
+        ++number;
+        const size_t first = line.find_first_not_of(" \t\r");
+        if (first == line.npos || line[first] == '#') continue;
+        const auto message = ParseMessage(line);
+        if (!message) {
+            error = path + ": line " + std::to_string(number) + " is not a time and up to three MIDI bytes";
+            return {};
+        }
+        messages.push_back(*message);
+    }
+    if (!file.eof()) {
+        error = path + ": cannot be read";
+        return {};
+    }
+    std::stable_sort(messages.begin(), messages.end(),
+                     [](auto& a, auto& b) { return a.seconds < b.seconds; });
+    return messages;
+}
+
+} // namespace Host

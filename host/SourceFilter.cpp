@@ -1,0 +1,93 @@
+#include "host/SourceFilter.h"
+
+#include "platform/streaming/MemAllocator.h"
+#include "platform/streaming/Results.h"
+#include "platform/streaming/SampleExtension.h"
+
+#include <algorithm>
+
+namespace Host {
+
+namespace {
+
+class ExtendedSample final : public CMediaSample, public ISampleExtension {
+public:
+    using CMediaSample::CMediaSample;
+    HRESULT QueryInterface(const GUID& wanted, void** object) override {
+        if (object && wanted == ISampleExtension::iid) return GetInterface<ISampleExtension>(this, object);
+        return CMediaSample::QueryInterface(wanted, object);
+    }
+    ULONG AddRef() override { return CMediaSample::AddRef(); }
+    ULONG Release() override { return CMediaSample::Release(); }
+    void Renew() override {
+        CMediaSample::Renew();
+        m_value = 0;
+    }
+    HRESULT GetValue(LONG* value) override { return *value = m_value, S_OK; }
+    HRESULT SetValue(LONG value) override { return m_value = value, S_OK; }
+
+private:
+    LONG m_value = 0;
+};
+
+class ExtendedAllocator final : public CMemAllocator {
+    std::unique_ptr<CMediaSample> CreateSample(BYTE* data, LONG size) override {
+        return std::make_unique<ExtendedSample>(*this, data, size);
+    }
+};
+
+constexpr GUID sourceClass = ToGuid("5C3B9D6E-0E0B-4B0C-9C53-52F8B33C6E01");
+
+} // namespace
+
+SourceFilter::SourceFilter(SourceSetup setup)
+    : CBaseFilter(nullptr, m_lock, sourceClass), m_setup(std::move(setup)), m_output(*this, m_lock) {}
+
+HRESULT SourceFilter::Push(const SourceBuffer& buffer) {
+    ComPtr<IMediaSample> sample;
+    const REFERENCE_TIME* start = buffer.start ? &*buffer.start : nullptr;
+    const REFERENCE_TIME* end = buffer.end ? &*buffer.end : nullptr;
+    HRESULT result = m_output.GetDeliveryBuffer(sample.Out(), start, end, 0);
+    if (FAILED(result)) return result;
+    result = sample->SetActualDataLength(static_cast<LONG>(buffer.data.size()));
+    if (FAILED(result)) return result;
+    BYTE* data = nullptr;
+    sample->GetPointer(&data);
+    std::copy(buffer.data.begin(), buffer.data.end(), data);
+    sample->SetDiscontinuity(buffer.discontinuity);
+    sample->SetSyncPoint(buffer.syncPoint);
+    sample->SetPreroll(buffer.preroll);
+    if (const auto extension = ComPtr<ISampleExtension>::From(sample.Get()))
+        extension->SetValue(buffer.extension);
+    m_lastSample = sample.Get();
+    return m_output.Deliver(sample.Get());
+}
+
+HRESULT SourceFilter::Output::CheckMediaType(const CMediaType& type) {
+    const auto& types = m_filter.m_setup.types;
+    return std::find(types.begin(), types.end(), type) != types.end() ? S_OK : S_FALSE;
+}
+
+HRESULT SourceFilter::Output::GetMediaType(int position, CMediaType& type) {
+    const auto& types = m_filter.m_setup.types;
+    if (position < 0 || static_cast<size_t>(position) >= types.size()) return VFW_S_NO_MORE_ITEMS;
+    type = types[position];
+    return S_OK;
+}
+
+HRESULT SourceFilter::Output::DecideBufferSize(IMemAllocator& allocator, ALLOCATOR_PROPERTIES& request) {
+    // Only the own allocator makes samples with the extension.
+    if (m_filter.m_setup.sampleExtension && &allocator != m_ownAllocator) return E_FAIL;
+    request.cBuffers = std::max(request.cBuffers, m_filter.m_setup.bufferCount);
+    request.cbBuffer = std::max(request.cbBuffer, m_filter.m_setup.bufferBytes);
+    const ALLOCATOR_PROPERTIES wanted = request;
+    return allocator.SetProperties(&wanted, &request);
+}
+
+HRESULT SourceFilter::Output::InitAllocator(IMemAllocator** allocator) {
+    if (!m_filter.m_setup.sampleExtension) return CBaseOutputPin::InitAllocator(allocator);
+    *allocator = m_ownAllocator = new ExtendedAllocator;
+    return S_OK;
+}
+
+} // namespace Host

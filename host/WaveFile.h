@@ -1,0 +1,55 @@
+// Sound files, read and written in blocks so that their length does not matter.
+#pragma once
+
+#include "host/AudioFormat.h"
+
+#include <memory>
+#include <string>
+
+struct sf_private_tag;
+
+namespace Host {
+
+class WaveReader {
+public:
+    // Null, with the reason as one line, for what is no readable sound.
+    static std::unique_ptr<WaveReader> Open(const std::string& path, std::string& error);
+    ~WaveReader();
+    WaveReader(const WaveReader&) = delete;
+    WaveReader& operator=(const WaveReader&) = delete;
+
+    int GetChannels() const { return m_channels; }
+    int GetRateHz() const { return m_rateHz; }
+    // Interleaved samples; fewer frames than asked for only at the end.
+    size_t Read(float* samples, size_t frames);
+
+private:
+    WaveReader() = default;
+    sf_private_tag* m_file = nullptr;
+    int m_channels = 0;
+    int m_rateHz = 0;
+};
+
+// Writes beside the target and takes its place when finished: a failure leaves an old
+// file alone, and the target may be the file that is being read.
+class WaveWriter {
+public:
+    static std::unique_ptr<WaveWriter> Create(const std::string& path, SampleFormat format, int channels,
+                                              int rateHz, std::string& error);
+    ~WaveWriter();
+    WaveWriter(const WaveWriter&) = delete;
+    WaveWriter& operator=(const WaveWriter&) = delete;
+
+    // Takes the bytes as they are streamed: whole frames in the writer's format.
+    bool Write(const BYTE* bytes, size_t size);
+    bool Finish(std::string& error);
+
+private:
+    WaveWriter() = default;
+    sf_private_tag* m_file = nullptr;
+    std::string m_target;
+    std::string m_part; // where it is written: the target itself when that is a device
+    bool m_failed = false;
+};
+
+} // namespace Host

@@ -1,0 +1,89 @@
+#include "host/MidiFile.h"
+#include "host/WaveFile.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+using namespace Host;
+
+namespace {
+
+struct Files : testing::Test {
+    Files() { std::filesystem::create_directories(folder); }
+    ~Files() override { std::filesystem::remove_all(folder); }
+    const std::string folder = testing::TempDir() + "files-test-" + std::to_string(getpid()) + "/";
+    std::string error;
+};
+
+} // namespace
+
+TEST_F(Files, SoundsComeBackExactly) {
+    // Full scale as floats differs by format, hence values that each of them can hold.
+    for (const auto format : {SampleFormat::Float32, SampleFormat::Pcm16, SampleFormat::Pcm8}) {
+        const float samples[] = {0, 0.5f, -0.5f, -1, 0.25f, 0};
+        const int scale = format == SampleFormat::Pcm16 ? 32768 : 128;
+        BYTE bytes[sizeof samples];
+        const size_t size = format == SampleFormat::Float32 ? 24 : format == SampleFormat::Pcm16 ? 12 : 6;
+        for (size_t i = 0; i < 6; ++i) {
+            const auto step = static_cast<int16_t>(samples[i] * scale);
+            if (format == SampleFormat::Float32) std::memcpy(bytes + 4 * i, &samples[i], 4);
+            if (format == SampleFormat::Pcm16) std::memcpy(bytes + 2 * i, &step, 2);
+            if (format == SampleFormat::Pcm8) bytes[i] = static_cast<BYTE>(128 + step);
+        }
+        const auto writer = WaveWriter::Create(folder + "a.wav", format, 2, 22050, error);
+        ASSERT_TRUE(writer) << error;
+        EXPECT_TRUE(writer->Write(bytes, size));
+        EXPECT_TRUE(writer->Finish(error)) << error;
+        const auto reader = WaveReader::Open(folder + "a.wav", error);
+        ASSERT_TRUE(reader) << error;
+        EXPECT_EQ(reader->GetChannels(), 2);
+        EXPECT_EQ(reader->GetRateHz(), 22050);
+        float read[8] = {};
+        EXPECT_EQ(reader->Read(read, 4), 3u);
+        for (int i = 0; i < 6; ++i)
+            EXPECT_EQ(read[i], samples[i]);
+    }
+    char magic[5] = {};
+    std::ifstream(folder + "a.wav").read(magic, 4);
+    EXPECT_STREQ(magic, "RIFF");
+}
+
+TEST_F(Files, UnfinishedSoundsLeaveTheOldFile) {
+    std::ofstream(folder + "a.wav") << "old";
+    WaveWriter::Create(folder + "a.wav", SampleFormat::Pcm16, 1, 8000, error).reset();
+    std::string text;
+    std::ifstream(folder + "a.wav") >> text;
+    EXPECT_EQ(text, "old");
+    EXPECT_FALSE(std::filesystem::exists(folder + "a.wav.part"));
+    EXPECT_FALSE(WaveReader::Open(folder + "a.wav", error));
+    EXPECT_NE(error.find("a.wav"), error.npos);
+    EXPECT_FALSE(WaveWriter::Create(folder + "none/a.wav", SampleFormat::Pcm16, 1, 8000, error));
+
+    const auto device = WaveWriter::Create("/dev/full", SampleFormat::Pcm16, 1, 8000, error);
+    if (device) {
+        const std::vector<BYTE> bytes(1 << 20);
+        device->Write(bytes.data(), bytes.size());
+        EXPECT_FALSE(device->Finish(error));
+    }
+    EXPECT_TRUE(std::filesystem::is_character_file("/dev/full"));
+}
+
+TEST_F(Files, MidiIsText) {
+    std::ofstream(folder + "good") << "# volume\n\n 2.5 B0 07 40\r\n1 c0 5\n";
+    const auto messages = ReadMidiFile(folder + "good", error);
+    ASSERT_TRUE(messages) << error;
+    ASSERT_EQ(messages->size(), 2u);
+    EXPECT_EQ((*messages)[0].seconds, 1);
+    EXPECT_EQ((*messages)[0].bytes[0], 0xC0);
+    EXPECT_EQ((*messages)[1].bytes[2], 0x40);
+    for (const char* line : {"1", "x B0 1 2", "1 40 1 2", "1 B0 80 1", "1 B0 1 2 3", "-1 B0 1 2"}) {
+        std::ofstream(folder + "bad") << "0 B0 1 2\n" << line << "\n";
+        EXPECT_FALSE(ReadMidiFile(folder + "bad", error)) << line;
+        EXPECT_NE(error.find("line 2"), error.npos);
+    }
+    EXPECT_FALSE(ReadMidiFile(folder + "missing", error));
+    EXPECT_FALSE(ReadMidiFile(folder, error));
+}

@@ -1,0 +1,93 @@
+#include "host/Library.h"
+
+#include "host/AudioFormat.h"
+#include "host/MemoryStream.h"
+#include "host/Player.h"
+#include "platform/com/CreateInstance.h"
+
+#include <gtest/gtest.h>
+
+#include <dlfcn.h>
+
+using namespace Host;
+
+TEST(Library, IsFoundThroughTheRegistryAndReallyUnloads) {
+    const PrivateRegistry registry;
+    for (int round = 0; round < 2; ++round) {
+        std::string error;
+        auto library = Library::Load(TEST_EFFECT, error);
+        ASSERT_TRUE(library) << error;
+        EXPECT_TRUE(library->FindEffects().empty());
+        ASSERT_EQ(library->Register(), S_OK);
+        const auto effects = library->FindEffects();
+        ASSERT_EQ(effects.size(), 1u);
+        {
+            const auto own = library->CreateEffect(effects[0]);
+            ComPtr<IBaseFilter> found;
+            EXPECT_EQ(CoCreateInstance(effects[0], nullptr, IBaseFilter::iid, found.OutVoid()), S_OK);
+            EXPECT_TRUE(own && found);
+            EXPECT_FALSE(library->CanUnload());
+        }
+        EXPECT_TRUE(library->CanUnload());
+        EXPECT_EQ(library->Unregister(), S_OK);
+        ComPtr<IBaseFilter> gone;
+        EXPECT_EQ(CoCreateInstance(effects[0], nullptr, IBaseFilter::iid, gone.OutVoid()),
+                  REGDB_E_CLASSNOTREG);
+        library.reset();
+        EXPECT_EQ(dlopen(TEST_EFFECT, RTLD_NOLOAD | RTLD_LAZY), nullptr) << "still loaded";
+    }
+}
+
+TEST(Library, SaysWhatIsNoPlugin) {
+    std::string error;
+    EXPECT_FALSE(Library::Load("/no/such file.so", error));
+    EXPECT_NE(error.find("/no/such file.so"), error.npos);
+    EXPECT_FALSE(Library::Load("/proc/self/exe", error));
+    EXPECT_EQ(error.find('\n'), error.npos);
+}
+
+TEST(Library, PlaysAndKeepsItsState) {
+    std::string error;
+    const auto library = Library::Load(TEST_EFFECT, error);
+    ASSERT_TRUE(library) << error;
+    const auto effect = library->CreateEffect(ToGuid("0D6D1C2B-8C2B-4B1E-9E0D-6E6F2E9D0A11"));
+    ASSERT_TRUE(effect);
+    const auto state = ComPtr<IPersistStream>::From(effect.Get());
+    const auto save = [&](BOOL clearDirty) {
+        const auto stream = MakeComponent<MemoryStream>();
+        EXPECT_EQ(state->Save(stream.Get(), clearDirty), S_OK);
+        return stream->GetBytes();
+    };
+    const auto load = [&](std::string bytes) {
+        return state->Load(MakeComponent<MemoryStream>(bytes).Get());
+    };
+
+    std::string saved = save(TRUE);
+    std::string prefix;
+    for (const char c : std::string("00000000000 "))
+        prefix += {c, '\0'};
+    EXPECT_EQ(saved, prefix + '\1');
+    uint64_t size = 0;
+    state->GetSizeMax(&size);
+    EXPECT_EQ(size, saved.size());
+    EXPECT_EQ(state->IsDirty(), S_FALSE);
+    save(FALSE);
+    EXPECT_EQ(state->IsDirty(), S_OK);
+    const auto full = MakeComponent<MemoryStream>();
+    full->SetLimit(10);
+    EXPECT_EQ(state->Save(full.Get(), TRUE), E_FAIL);
+    EXPECT_EQ(state->IsDirty(), S_OK) << "nothing was saved";
+    for (size_t length : {0, 9, 24})
+        EXPECT_EQ(load(saved.substr(0, length)), E_FAIL) << length;
+    EXPECT_EQ(load(std::string(100, 'x')), E_FAIL);
+    saved.back() = 5;
+    EXPECT_EQ(load(saved), S_OK);
+
+    Player player({.types = {MakeMediaType(MakeWaveFormat(SampleFormat::Pcm8, 1, 8000))}}, effect.Get(), {});
+    ASSERT_EQ(player.Connect(), S_OK);
+    ASSERT_EQ(player.Run(), S_OK);
+    const BYTE data[] = {1, 2, 3};
+    EXPECT_EQ(player.GetSource().Push({.data = data}), S_OK);
+    EXPECT_EQ(player.GetSink().GetData(), (std::vector<BYTE>{6, 7, 8}));
+    EXPECT_EQ(player.GetSink().GetReceived()[0].sample, player.GetSource().GetLastSample());
+}
