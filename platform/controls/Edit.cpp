@@ -55,7 +55,7 @@ private:
         case WM_CREATE: {
             const auto& made = *reinterpret_cast<const CREATESTRUCTA*>(lParam);
             edit.Assign(made.lpszName ? made.lpszName : "");
-            if (Style() & ES_PASSWORD) password = "*";
+            if (Style() & ES_PASSWORD) password = "•";
             return 0;
         }
         case WM_SETTEXT:

@@ -126,7 +126,7 @@ private:
         const auto reply = Own(xcb_intern_atom_reply(
             connection, xcb_intern_atom(connection, false, static_cast<uint16_t>(name.size()), name.data()),
             nullptr));
-        return reply ? reply->atom : XCB_ATOM_NONE;
+        return reply ? reply->atom : xcb_atom_t{};
     }
 
     bool IsText(xcb_atom_t target) const {

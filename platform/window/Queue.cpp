@@ -324,7 +324,12 @@ namespace platform {
 bool RunModalLoop(const std::function<bool()>& done, const std::function<bool(const MSG&)>& filter) {
     while (!done()) {
         MSG message;
-        if (!GetMessageA(&message, nullptr, 0, 0)) {
+        if (!PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
+            // A message sent meanwhile may have been the end.
+            if (!done()) WaitMessage();
+            continue;
+        }
+        if (message.message == WM_QUIT) {
             PostQuitMessage(static_cast<int>(message.wParam));
             return false;
         }
