@@ -9,7 +9,7 @@ namespace {
 
 constexpr size_t undoSteps = 100;
 
-bool continues(unsigned char byte) { return (byte & 0xC0) == 0x80; }
+bool Continues(unsigned char byte) { return (byte & 0xC0) == 0x80; }
 
 struct Character {
     char32_t code;
@@ -17,20 +17,20 @@ struct Character {
 };
 
 // An invalid byte counts as one character of its own.
-Character decode(std::string_view text, size_t at) {
+Character Decode(std::string_view text, size_t at) {
     const auto first = static_cast<unsigned char>(text[at]);
     const size_t bytes = AnnouncedBytes(first);
     if (bytes == 1 || at + bytes > text.size()) return {first, 1};
     char32_t code = first & (0x7F >> bytes);
     for (size_t i = 1; i < bytes; ++i) {
         const auto byte = static_cast<unsigned char>(text[at + i]);
-        if (!continues(byte)) return {first, 1};
+        if (!Continues(byte)) return {first, 1};
         code = code << 6 | (byte & 0x3F);
     }
     return {code, bytes};
 }
 
-void encode(std::string& out, char32_t code) {
+void Encode(std::string& out, char32_t code) {
     if (code < 0x80) {
         out += static_cast<char>(code);
     } else if (code < 0x800) {
@@ -49,43 +49,43 @@ void encode(std::string& out, char32_t code) {
 }
 
 // Accents, variation selectors and skin tones: drawn upon the character before.
-bool joinsPrevious(char32_t code) {
+bool JoinsPrevious(char32_t code) {
     return (code >= 0x300 && code <= 0x36F) || (code >= 0x1AB0 && code <= 0x1AFF) ||
            (code >= 0x20D0 && code <= 0x20FF) || (code >= 0xFE00 && code <= 0xFE0F) ||
            (code >= 0x1F3FB && code <= 0x1F3FF) || code == 0x200D;
 }
 
 // The start of the single code that ends before a position.
-size_t stepBack(std::string_view text, size_t position) {
+size_t StepBack(std::string_view text, size_t position) {
     for (size_t back = 1; back <= 4 && back <= position; ++back) {
         const size_t start = position - back;
-        if (!continues(static_cast<unsigned char>(text[start])))
-            return start + decode(text, start).bytes == position ? start : position - 1;
+        if (!Continues(static_cast<unsigned char>(text[start])))
+            return start + Decode(text, start).bytes == position ? start : position - 1;
     }
     return position - 1;
 }
 
 template <class Change>
-std::string changeCase(std::string_view text, Change change) {
+std::string ChangeCase(std::string_view text, Change change) {
     std::string out;
     for (size_t at = 0; at < text.size();) {
-        const Character character = decode(text, at);
+        const Character character = Decode(text, at);
         if (character.bytes == 1)
             out += static_cast<char>(character.code < 0x80 ? change(character.code) : character.code);
         else
-            encode(out, static_cast<char32_t>(change(character.code)));
+            Encode(out, static_cast<char32_t>(change(character.code)));
         at += character.bytes;
     }
     return out;
 }
 
 // Letters of every script, whatever the locale of the process.
-locale_t everyLetter() {
+locale_t EveryLetter() {
     static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     return locale;
 }
 
-bool isBlank(char c) { return c == ' ' || c == '\t'; }
+bool IsBlank(char c) { return c == ' ' || c == '\t'; }
 
 } // namespace
 
@@ -97,11 +97,11 @@ int AnnouncedBytes(unsigned char first) {
 
 size_t NextCharacter(std::string_view text, size_t position) {
     if (position >= text.size()) return text.size();
-    Character last = decode(text, position);
+    Character last = Decode(text, position);
     position += last.bytes;
     while (position < text.size()) {
-        const Character next = decode(text, position);
-        if (!joinsPrevious(next.code) && last.code != 0x200D) break;
+        const Character next = Decode(text, position);
+        if (!JoinsPrevious(next.code) && last.code != 0x200D) break;
         last = next;
         position += next.bytes;
     }
@@ -111,10 +111,10 @@ size_t NextCharacter(std::string_view text, size_t position) {
 size_t PreviousCharacter(std::string_view text, size_t position) {
     position = std::min(position, text.size());
     while (position > 0) {
-        position = stepBack(text, position);
-        if (position == 0 || !joinsPrevious(decode(text, position).code)) {
-            const size_t before = position ? stepBack(text, position) : 0;
-            if (position == 0 || decode(text, before).code != 0x200D) break;
+        position = StepBack(text, position);
+        if (position == 0 || !JoinsPrevious(Decode(text, position).code)) {
+            const size_t before = position ? StepBack(text, position) : 0;
+            if (position == 0 || Decode(text, before).code != 0x200D) break;
         }
     }
     return position;
@@ -122,24 +122,24 @@ size_t PreviousCharacter(std::string_view text, size_t position) {
 
 size_t WholeCharacter(std::string_view text, size_t position) {
     if (position >= text.size()) return text.size();
-    const size_t start = PreviousCharacter(text, position);
-    // From the character before, one step reaches the position itself or passes it.
-    for (size_t at = start; at < position;) {
-        const size_t next = NextCharacter(text, at);
-        if (next > position) return at;
-        at = next;
-    }
-    return position;
+    for (size_t back = 1; back < 4 && back <= position; ++back)
+        if (Decode(text, position - back).bytes > back) {
+            position -= back;
+            break;
+        }
+    const bool joined = position > 0 && (JoinsPrevious(Decode(text, position).code) ||
+                                         Decode(text, StepBack(text, position)).code == 0x200D);
+    return joined ? PreviousCharacter(text, position) : position;
 }
 
 std::string UpperCase(std::string_view text) {
-    return changeCase(text,
-                      [](char32_t c) { return everyLetter() ? towupper_l(c, everyLetter()) : towupper(c); });
+    return ChangeCase(text,
+                      [](char32_t c) { return EveryLetter() ? towupper_l(c, EveryLetter()) : towupper(c); });
 }
 
 std::string LowerCase(std::string_view text) {
-    return changeCase(text,
-                      [](char32_t c) { return everyLetter() ? towlower_l(c, everyLetter()) : towlower(c); });
+    return ChangeCase(text,
+                      [](char32_t c) { return EveryLetter() ? towlower_l(c, EveryLetter()) : towlower(c); });
 }
 
 void EditText::Assign(std::string text) {
@@ -156,27 +156,27 @@ void EditText::Select(size_t anchor, size_t caret) {
 
 size_t EditText::WordLeft() const {
     size_t at = caret_;
-    while (at > 0 && isBlank(text_[at - 1]))
+    while (at > 0 && IsBlank(text_[at - 1]))
         --at;
-    while (at > 0 && !isBlank(text_[at - 1]))
+    while (at > 0 && !IsBlank(text_[at - 1]))
         --at;
     return at;
 }
 
 size_t EditText::WordRight() const {
     size_t at = caret_;
-    while (at < text_.size() && !isBlank(text_[at]))
+    while (at < text_.size() && !IsBlank(text_[at]))
         ++at;
-    while (at < text_.size() && isBlank(text_[at]))
+    while (at < text_.size() && IsBlank(text_[at]))
         ++at;
     return at;
 }
 
 void EditText::SelectWord(size_t position) {
     size_t from = position, to = position;
-    while (from > 0 && !isBlank(text_[from - 1]))
+    while (from > 0 && !IsBlank(text_[from - 1]))
         --from;
-    while (to < text_.size() && !isBlank(text_[to]))
+    while (to < text_.size() && !IsBlank(text_[to]))
         ++to;
     Select(from, to);
 }

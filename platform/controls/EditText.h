@@ -2,6 +2,8 @@
 // whole characters are ever stepped over, selected or removed.
 #pragma once
 
+#include "platform/Types.h"
+
 #include <cstddef>
 #include <string>
 #include <string_view>
@@ -11,8 +13,8 @@ namespace platform {
 
 // The start of the character after or before a position; accents and joiners
 // stay with the character that they belong to. An invalid byte is a character.
-size_t NextCharacter(std::string_view text, size_t position);
-size_t PreviousCharacter(std::string_view text, size_t position);
+PLATFORM_API size_t NextCharacter(std::string_view text, size_t position);
+PLATFORM_API size_t PreviousCharacter(std::string_view text, size_t position);
 // The start of the character that holds the byte at a position.
 size_t WholeCharacter(std::string_view text, size_t position);
 // The number of bytes that a character starting with this byte announces.
@@ -21,7 +23,7 @@ int AnnouncedBytes(unsigned char first);
 std::string UpperCase(std::string_view text);
 std::string LowerCase(std::string_view text);
 
-class EditText {
+class PLATFORM_API EditText {
 public:
     const std::string& Text() const { return text_; }
     size_t Caret() const { return caret_; }

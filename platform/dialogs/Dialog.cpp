@@ -268,8 +268,11 @@ BOOL IsDialogMessageA(HWND dialog, MSG* message) {
                 return TRUE;
             }
             if (key == VK_RETURN) {
+                // The focus stays where it is.
                 HWND button = IsPushButton(focus) ? focus : DefaultButton(dialog);
-                if (button && IsWindowEnabled(button)) SendMessageA(button, BM_CLICK, 0, 0);
+                if (button && IsWindowEnabled(button))
+                    SendMessageA(dialog, WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(button), BN_CLICKED),
+                                 reinterpret_cast<LPARAM>(button));
                 return TRUE;
             }
             if (key == VK_ESCAPE) {

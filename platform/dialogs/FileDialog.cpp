@@ -91,7 +91,7 @@ void FileChooser::Build() {
     cancel = Add("Button", "Cancel", WS_TABSTOP, IDCANCEL);
     Layout();
     Show(folder, false);
-    SetName(name);
+    if (!forFolder) SetName(name);
     SetFocus(forFolder ? list : nameBox);
     if (onReady) onReady(window);
 }
@@ -110,7 +110,7 @@ void FileChooser::Layout() {
                        TRUE);
     };
     const int left = margin, right = client.right - margin, fields = left + labelWidth;
-    constexpr int labelHeight = 18;
+    constexpr int labelHeight = 15;
     int top = margin;
     place(placesLabel, left, top + (rowHeight - labelHeight) / 2, fields, labelHeight);
     place(up, right - 56, top, right);
@@ -219,7 +219,7 @@ void FileChooser::Accept() {
     const std::string typed = Name();
     const ListItem* item = List()->Chosen();
     std::error_code error;
-    if (item && item->folder && GetFocus() == list) return Show(folder / item->text);
+    if (item && item->folder && (GetFocus() == list || typed.empty())) return Show(folder / item->text);
     if (typed.empty()) return;
     const fs::path path = ResolvePath(folder, typed);
     const bool isFolder = fs::is_directory(path, error);
@@ -250,8 +250,8 @@ bool FileChooser::AcceptFile(fs::path path) {
         return false;
     }
     if (purpose == Purpose::Save && exists &&
-        Ask(window, "“" + path.filename().string() + "” exists already. Replace it?", title, MB_ICONWARNING,
-            {"Replace", "Cancel"}) != 0)
+        Ask(window, "“" + path.filename().string() + "” already exists. Replace it?", title, MB_ICONWARNING,
+            {"Cancel", "Replace"}) != 1)
         return false;
     chosen = path;
     return true;

@@ -311,7 +311,7 @@ TEST_F(MenuTest, Mouse) {
     headless::TypeKey(VK_ESCAPE);
     EXPECT_EQ(Track(), Choice(nullptr, -1));
     // Kept on the screen: the menu lies above and to the left of its corner.
-    headless::Click(790, 515);
+    headless::Click(790, 530);
     EXPECT_EQ(Track(799, 599).first, menu);
 }
 

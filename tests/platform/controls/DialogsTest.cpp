@@ -1,0 +1,150 @@
+#include "platform/com/TaskMemory.h"
+#include "platform/dialogs/FileDialog.h"
+#include "platform/dialogs/MessageBox.h"
+#include "tests/platform/controls/Desktop.h"
+
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+namespace {
+
+namespace fs = std::filesystem;
+namespace headless = platform::headless;
+
+class DialogTest : public DesktopTest {
+protected:
+    void SetUp() override {
+        DesktopTest::SetUp();
+        folder = fs::temp_directory_path() / ("dialogs" + std::to_string(getpid()));
+        fs::create_directories(folder / "Grüße");
+        for (const char* name : {"b.preset", "A.PRESET", "notes.txt", "Grüße/innen.preset"})
+            std::ofstream(folder / name) << "x";
+    }
+    void TearDown() override {
+        fs::remove_all(folder);
+        DesktopTest::TearDown();
+    }
+
+    // The path relative to the folder; empty when cancelled.
+    std::string Ask(bool saving, DWORD capacity = 520) {
+        char path[520], title[520];
+        std::snprintf(path, sizeof path, "%s\\.", folder.c_str());
+        OPENFILENAMEA request{};
+        request.lStructSize = sizeof request;
+        request.hwndOwner = window;
+        request.lpstrFilter = "Presets\0*.preset\0All\0*.*\0";
+        request.nFilterIndex = 1;
+        request.lpstrFile = path;
+        request.nMaxFile = capacity;
+        request.lpstrFileTitle = title;
+        request.nMaxFileTitle = sizeof title;
+        request.lpstrDefExt = "preset";
+        request.Flags = OFN_FILEMUSTEXIST;
+        const BOOL chosen = saving ? GetSaveFileNameA(&request) : GetOpenFileNameA(&request);
+        EXPECT_TRUE(IsWindowEnabled(window));
+        if (!chosen) return "";
+        EXPECT_EQ(fs::path(path).filename(), title);
+        return fs::path(path).lexically_relative(folder);
+    }
+    static void Keys(std::initializer_list<int> keys) {
+        for (int key : keys)
+            headless::TypeKey(key);
+    }
+    fs::path folder;
+};
+
+TEST_F(DialogTest, Open) {
+    headless::TypeText("b.preset");
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(false), "b.preset");
+
+    Keys({VK_ESCAPE});
+    EXPECT_EQ(Ask(false), "");
+    EXPECT_EQ(CommDlgExtendedError(), 0u);
+
+    headless::TypeText("b"); // the extension is added
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(false), "b.preset");
+
+    headless::TypeText("missing"); // a message, then back in the dialog
+    Keys({VK_RETURN, VK_RETURN, VK_ESCAPE});
+    EXPECT_EQ(Ask(false), "");
+
+    headless::TypeText("Grüße"); // a folder is entered
+    Keys({VK_RETURN});
+    headless::TypeText("innen.preset");
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(false), "Grüße/innen.preset");
+
+    headless::TypeText("b.preset");
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(false, 5), "");
+    EXPECT_EQ(CommDlgExtendedError(), FNERR_BUFFERTOOSMALL);
+}
+
+// Name, filter, "Open", "Cancel", places, "Up", list: the list holds the folder and the
+// files that match, whatever the case of their names.
+TEST_F(DialogTest, OpenFromTheList) {
+    Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_DOWN, VK_RETURN});
+    EXPECT_EQ(Ask(false), "A.PRESET");
+    Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_RETURN, VK_DOWN, VK_RETURN});
+    EXPECT_EQ(Ask(false), "Grüße/innen.preset");
+}
+
+TEST_F(DialogTest, Save) {
+    headless::TypeText("new");
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(true), "new.preset") << "need not exist";
+
+    headless::TypeText("v1.2");
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(true), "v1.2.preset");
+
+    headless::TypeText("b");
+    Keys({VK_RETURN, VK_RETURN, VK_ESCAPE}); // Return keeps the old file
+    EXPECT_EQ(Ask(true), "");
+
+    headless::TypeText("b");
+    Keys({VK_RETURN, VK_TAB, VK_RETURN});
+    EXPECT_EQ(Ask(true), "b.preset");
+}
+
+TEST_F(DialogTest, Folder) {
+    const auto ask = [&](std::initializer_list<int> keys) -> std::string {
+        Keys(keys);
+        char name[260], path[260] = "";
+        const std::string start = folder.string();
+        BROWSEINFOA request{};
+        request.hwndOwner = window;
+        request.pszDisplayName = name;
+        request.lParam = reinterpret_cast<LPARAM>(start.c_str());
+        request.lpfn = [](HWND dialog, UINT message, LPARAM, LPARAM data) {
+            if (message == BFFM_INITIALIZED) SendMessageA(dialog, BFFM_SETSELECTIONA, TRUE, data);
+            return 0;
+        };
+        ITEMIDLIST* chosen = SHBrowseForFolderA(&request);
+        EXPECT_EQ(SHGetPathFromIDListA(chosen, path), chosen != nullptr);
+        CoTaskMemFree(chosen);
+        return path;
+    };
+    EXPECT_EQ(ask({VK_ESCAPE}), "");
+    EXPECT_EQ(ask({VK_TAB, VK_RETURN}), folder.string());
+    EXPECT_EQ(ask({VK_DOWN, VK_TAB, VK_RETURN}), (folder / "Grüße").string());
+}
+
+TEST_F(DialogTest, MessageBoxIsModal) {
+    headless::Then([this] {
+        EXPECT_FALSE(IsWindowEnabled(window));
+        EXPECT_NE(GetActiveWindow(), window);
+    });
+    headless::TypeKey(VK_ESCAPE);
+    EXPECT_EQ(MessageBoxA(window, "Rock & Roll", "Title", MB_OK | MB_ICONWARNING), 1);
+    EXPECT_TRUE(IsWindowEnabled(window));
+    EXPECT_EQ(GetActiveWindow(), window);
+    headless::Then([this] { DestroyWindow(window); });
+    MessageBoxA(window, "The owner dies", "Title", MB_OK);
+    EXPECT_FALSE(IsWindow(window));
+}
+
+} // namespace
