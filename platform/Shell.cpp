@@ -144,3 +144,19 @@ std::string GetModuleFileName(const void* address) {
     if (!address || !module || !*module->l_name) return fs::read_symlink("/proc/self/exe", error).string();
     return fs::absolute(module->l_name, error).string();
 }
+
+void* LoadLibraryA(const char* fileName) {
+    // No name at all would stand for the running program.
+    return fileName && *fileName ? dlopen(fileName, RTLD_NOW | RTLD_LOCAL) : nullptr;
+}
+
+void* GetProcAddress(void* module, const char* name) {
+    return module && name ? dlsym(module, name) : nullptr;
+}
+
+BOOL FreeLibrary(void* module) { return module && dlclose(module) == 0; }
+
+bool FlushToDisk(FILE* file) {
+    // Some file systems cannot be asked; what they took counts as written.
+    return std::fflush(file) == 0 && (fsync(fileno(file)) == 0 || errno == EINVAL || errno == ENOTSUP);
+}

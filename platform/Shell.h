@@ -1,8 +1,9 @@
-// The desktop's folders, the program that opens documents, and where modules lie.
+// The desktop's folders, files and modules, and the program that opens documents.
 #pragma once
 
 #include "platform/Types.h"
 
+#include <cstdio>
 #include <string>
 
 constexpr int CSIDL_PERSONAL = 0x05;       // documents
@@ -22,3 +23,11 @@ PLATFORM_API bool ShellExecute(const std::string& document);
 // The absolute path of the program or library that holds the address; null stands
 // for the running program. Empty when the address is in none.
 PLATFORM_API std::string GetModuleFileName(const void* address);
+
+// Loads a library; null when that fails.
+PLATFORM_API void* LoadLibraryA(const char* fileName);
+PLATFORM_API void* GetProcAddress(void* module, const char* name);
+PLATFORM_API BOOL FreeLibrary(void* module);
+
+// Answers when all that was written to the file is on the disk; false when it did not get there.
+PLATFORM_API bool FlushToDisk(FILE* file);

@@ -79,6 +79,8 @@ public:
     }
 
 private:
+    bool IsInside(const char* text) const; // whether changing this text would change that one
+
     TDynamicVector<char, CExpGrowthStrategy, TMemoryCopier> text_;
 };
 

@@ -69,6 +69,17 @@ private:
     void (C::*method_)(A);
 };
 
+template <class C, class A>
+class TConstArgCommand final : public TIArgCommand<A> {
+public:
+    TConstArgCommand(const C* object, void (C::*method)(A) const) : object_(object), method_(method) {}
+    void Execute(A argument) override { (object_->*method_)(std::forward<A>(argument)); }
+
+private:
+    const C* object_;
+    void (C::*method_)(A) const;
+};
+
 template <class C, class R>
 class TReturnCommand final : public TIReturnCommand<R> {
 public:

@@ -17,7 +17,7 @@ void CEventProvider::RemoveListener(ICommand* command) {
 
 void CEventProvider::RemoveListener(ICommand*& command, bool destroy) {
     if (!command) return;
-    if (listeners_) listeners_->Remove(command, true);
+    if (listeners_) listeners_->Remove(command, !destroy);
     if (destroy) delete std::exchange(command, nullptr);
 }
 

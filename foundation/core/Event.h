@@ -29,7 +29,8 @@ public:
     virtual void AddListener(Command& command) = 0;
     virtual void AddListener(Command* command) = 0;
     virtual void RemoveListener(Command* command) = 0; // every entry of it
-    // With the destroy flag the command is deleted and the caller's pointer cleared.
+    // With the destroy flag every entry goes, the command is deleted and the caller's
+    // pointer cleared.
     virtual void RemoveListener(Command*& command, bool destroy) = 0;
     virtual ~TIEventProvider() = default;
 };
@@ -103,12 +104,13 @@ public:
         TListenerList& list_;
     };
 
-    // Where the provider's walk stands. All its notifications share it.
-    Position cursor = entries_.end();
-
 private:
     std::list<Entry> entries_;
     int walks_ = 0;
+
+public:
+    // Where the provider's walk stands. All its notifications share it.
+    Position cursor = entries_.end();
 };
 
 // The event of the framework; it belongs to one thread. A notification within a

@@ -48,7 +48,8 @@ class TRefCountItem final : public virtual IRefCountItem<T> {
 public:
     explicit TRefCountItem(Storage storage) : storage_(std::move(storage)) {}
     void AddRef() override { ++count_; }
-    void Release() override {
+    // Inlined, the compiler takes every later use of a still shared item for one after its end.
+    [[gnu::noinline]] void Release() override {
         if (--count_ == 0) delete this;
     }
     int32_t GetRefCount() const override { return count_; }

@@ -23,11 +23,14 @@ public:
     static void ForEachToken(const CCharString& source, char separator, TIArgCommand<const char*>& receiver);
 
 private:
+    void StepForwards();
+    void StepBackwards();
+
     CCharString token_;
     const CCharString& source_;
     char separator_;
-    int position_ = 0;
-    int direction_ = 0;
+    int position_ = 0;  // the separator at the token's edge in walking direction
+    int direction_ = 0; // 1 forwards, -1 backwards
     bool atEnd_ = false;
 };
 

@@ -4,6 +4,7 @@
 #include "foundation/core/CharString.h"
 
 #include <cstddef>
+#include <vector>
 
 namespace Ardel::Core {
 
@@ -21,7 +22,7 @@ int ParseDouble(const char* text, double& out);
 bool TextToNumber(const char* text, double& out); // the whole text, blanks around it aside, is a number
 void IntToText(int32_t value, CCharString& text, bool append = false, int reserve = 0);
 
-// printf's conversion of one double into a short text, with "." whatever the locale.
+// printf's conversion of one double with "." whatever the locale, cut to 511 characters.
 CCharString FormatDouble(const char* format, double value);
 
 // 32-bit FNV-1 over signed bytes.
@@ -56,5 +57,7 @@ int32_t ToInt32(double value);
 // Base64 with "=" padding.
 CCharString Base64Encode(const void* data, int size);
 int Base64DecodedSize(const char* text, int length);
+// False, with the data as it was, for a null text or a length that is not a multiple of 4.
+bool Base64Decode(const char* text, std::vector<uint8_t>& data);
 
 } // namespace Ardel::Core

@@ -6,7 +6,7 @@
 
 #include <atomic>
 #include <memory>
-#include <optional>
+#include <type_traits>
 
 namespace Ardel::Core {
 
@@ -47,15 +47,12 @@ struct TValueTraits {
 template <>
 struct TValueTraits<const char*> {
     using Owned = CCharString;
-    using Storage = std::optional<CCharString>;
+    using Storage = std::unique_ptr<CCharString>;
     static const char* Get(const Storage& stored) { return stored ? stored->GetString() : nullptr; }
     static Owned Copy(const char* value) { return value; }
     static bool Store(Storage& stored, const char* value) {
         if (AreStringsEqual(Get(stored), value)) return false;
-        if (value)
-            stored = CCharString(value);
-        else
-            stored.reset();
+        stored = value ? std::make_unique<CCharString>(value) : nullptr;
         return true;
     }
 };

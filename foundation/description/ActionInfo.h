@@ -29,8 +29,8 @@ public:
 
 class CActionInfo : public CObjectInfo, public virtual IActionInfo {
 public:
-    CActionInfo(const char* name, const char* description, Graphics::I2DGraphicsBase* graphics = nullptr,
-                bool owned = false)
+    explicit CActionInfo(const char* name = nullptr, const char* description = nullptr,
+                         Graphics::I2DGraphicsBase* graphics = nullptr, bool owned = false)
         : CObjectInfo(name, description), graphics_(graphics, owned) {}
     Graphics::I2DGraphicsBase* GetGraphics() const override { return graphics_.Get(); }
     void SetGraphics(Graphics::I2DGraphicsBase* graphics, bool owned) override {

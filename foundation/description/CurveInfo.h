@@ -6,7 +6,6 @@
 
 #include <array>
 #include <memory>
-#include <optional>
 
 namespace Ardel::DataModel::Objects {
 
@@ -43,9 +42,6 @@ public:
     void SetDescription(const char* description);
 
 protected:
-    using COptionalText = std::optional<Core::CCharString>;
-    static const char* Text(const COptionalText& text) { return text ? text->GetString() : nullptr; }
-
     TAxesInfo(const char* name, const char* description);
     ~TAxesInfo();
 
@@ -77,8 +73,8 @@ public:
         return *this;
     }
 
-    const char* GetName() const override { return Text(name_); }
-    const char* GetDescription() const override { return Text(description_); }
+    const char* GetName() const override { return name_.GetString(); }
+    const char* GetDescription() const override { return description_.GetString(); }
     Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
     const IConstParamInfo& GetXParamInfo() const override { return axes_[0]; }
     IParamInfo& GetXParamInfo() override { return axes_[0]; }
@@ -103,8 +99,8 @@ public:
         return *this;
     }
 
-    const char* GetName() const override { return Text(name_); }
-    const char* GetDescription() const override { return Text(description_); }
+    const char* GetName() const override { return name_.GetString(); }
+    const char* GetDescription() const override { return description_.GetString(); }
     Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
     const IConstParamInfo& GetXParamInfo() const override { return axes_[0]; }
     IParamInfo& GetXParamInfo() override { return axes_[0]; }

@@ -64,6 +64,11 @@ public:
         : CObjectInfo(name, description), default_(text) {}
     explicit CStringInfo(const IConstStringInfo& other)
         : CStringInfo(other.GetName(), other.GetDescription(), other.GetDefaultValue()) {}
+    CStringInfo(const CStringInfo& other) = default;
+    CStringInfo& operator=(const CStringInfo& other) {
+        if (this != &other) CopyFrom(static_cast<const IConstStringInfo&>(other));
+        return *this;
+    }
 
     const char* GetDefaultValue() const override { return default_.GetString(); }
     void SetDefaultValue(const char* text);

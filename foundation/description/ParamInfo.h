@@ -3,11 +3,11 @@
 
 #include "foundation/core/Ownership.h"
 #include "foundation/description/ObjectInfo.h"
+#include "foundation/description/OptionalText.h"
 #include "foundation/description/PositionMapper.h"
 #include "foundation/description/ValueToText.h"
 
 #include <memory>
-#include <optional>
 
 namespace Ardel::DataModel::Objects {
 
@@ -54,11 +54,11 @@ public:
         return *this;
     }
 
-    const char* GetName() const override { return Text(name_); }
-    const char* GetDescription() const override { return Text(description_); }
+    const char* GetName() const override { return name_.GetString(); }
+    const char* GetDescription() const override { return description_.GetString(); }
     Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
     int GetType() const override { return type_; }
-    const char* GetUnit() const override { return Text(unit_); }
+    const char* GetUnit() const override { return unit_.GetString(); }
     const IParamValueToText& GetValueToText() const override { return *valueToText_; }
     const IParamPositionMapper& GetPositionMapper() const override { return *mapper_; }
     double GetMin() const override { return min_; }
@@ -77,10 +77,6 @@ public:
     void CopyFrom(const IConstParamInfo& other) override;
 
 private:
-    using COptionalText = std::optional<Core::CCharString>;
-    static const char* Text(const COptionalText& text) { return text ? text->GetString() : nullptr; }
-    static COptionalText Keep(const char* text) { return text ? COptionalText(text) : std::nullopt; }
-
     int type_;
     COptionalText name_;
     COptionalText unit_;

@@ -2,8 +2,7 @@
 #pragma once
 
 #include "foundation/description/ObjectInfo.h"
-
-#include <optional>
+#include "foundation/description/OptionalText.h"
 
 namespace Ardel::DataModel::Objects {
 
@@ -24,15 +23,15 @@ public:
     CProductInfo(const CProductInfo& other) : CProductInfo(static_cast<const IConstProductInfo&>(other)) {}
     explicit CProductInfo(const IConstProductInfo& other);
 
-    const char* GetName() const override { return Text(name_); }
-    const char* GetDescription() const override { return Text(description_); }
+    const char* GetName() const override { return name_.GetString(); }
+    const char* GetDescription() const override { return description_.GetString(); }
     Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
     const char* GetManufacturer() const override { return manufacturer_.GetString(); }
     const char* GetShortName() const override {
         return shortName_.IsEmpty() ? GetName() : shortName_.GetString();
     }
-    const char* GetVersion() const override { return Text(version_); }
-    const char* GetCopyright() const override { return Text(copyright_); }
+    const char* GetVersion() const override { return version_.GetString(); }
+    const char* GetCopyright() const override { return copyright_.GetString(); }
 
     void SetManufacturer(const char* text);
     void SetShortName(const char* text);
@@ -43,9 +42,6 @@ public:
     void CopyFrom(const IConstProductInfo& other);
 
 private:
-    using COptionalText = std::optional<Core::CCharString>;
-    static const char* Text(const COptionalText& text) { return text ? text->GetString() : nullptr; }
-
     Core::CCharString manufacturer_;
     COptionalText name_;
     COptionalText version_;

@@ -18,6 +18,9 @@ public:
 
     double GetValue() const { return value_; }
     void SetValue(double value) { value_ = value; }
+    friend bool operator==(const CConstantFunction& a, const CConstantFunction& b) {
+        return a.value_ == b.value_;
+    }
 
 private:
     double value_;
@@ -38,6 +41,9 @@ public:
 
     double GetValue() const { return value_; }
     void SetValue(double value) { value_ = value; }
+    friend bool operator==(const CConstantBinaryFunction& a, const CConstantBinaryFunction& b) {
+        return a.value_ == b.value_;
+    }
 
 private:
     double value_;

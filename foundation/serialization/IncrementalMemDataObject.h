@@ -35,6 +35,8 @@ public:
     bool IsSameAsBase() const { return sameAsBase_; }
     void ResetSameAsBase() { sameAsBase_ = base_ != nullptr; }
 
+    bool HasSameEntries(const CIncrementalMemDataObject& other) const;
+
     virtual bool HasKey(const char* key) const;
     virtual void Clear();
     virtual bool RemoveKey(const char* key);
@@ -64,7 +66,10 @@ public:
 private:
     static void Subtract(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
                          CIncrementalMemDataObject& out);
-    const CIncrementalDataBuffer* Find(const char* key) const;
+    Entry Find(const char* key) const;
+    template <class... A>
+    bool Write(const char* key, bool (CDataBlock::*equals)(A...) const, bool (CDataBlock::*set)(A...),
+               A... value);
 
     const CIncrementalMemDataObject* base_; // not owned
     boost::unordered_map<Core::CCharString, Entry, Core::CCharHash, Core::CCharEquals> entries_;

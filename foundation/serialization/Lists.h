@@ -9,8 +9,6 @@
 
 namespace Ardel::Serialization {
 
-Core::CCharString CountKey(const char* itemName);
-
 // Writes any range of serializable elements; all are written even after a failure.
 template <class Range>
 class TListSerializer : public virtual ISerialize {
@@ -46,9 +44,10 @@ public:
         for (; position != list_.end() && i < n; ++position, ++i)
             ok &= Read(reader, i, *position);
         list_.erase(position, list_.end());
-        for (; i < n; ++i) {
+        // An element that a difference leaves out is a new one all the same.
+        for (; i < n && (ok || incremental); ++i) {
             Item item;
-            if (!Read(reader, i, item)) return incremental;
+            ok &= Read(reader, i, item);
             if (ok || incremental) list_.push_back(std::move(item));
         }
         return ok || incremental;

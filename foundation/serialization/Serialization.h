@@ -67,7 +67,9 @@ public:
 
 class IReadWriteDataStream : public virtual IReadDataStream, public virtual IWriteDataStream {};
 
-// A list element's key: the item name followed by its number ("item0").
+// The keys of a list: the item name followed by the element's number ("item0"), and
+// followed by "Count".
 Core::CCharString ItemKey(const char* itemName, int index);
+Core::CCharString CountKey(const char* itemName);
 
 } // namespace Ardel::Serialization

@@ -4,6 +4,7 @@
 #include "foundation/serialization/Serialization.h"
 
 #include <memory>
+#include <string>
 
 class TiXmlDocument;
 class TiXmlElement;
@@ -48,6 +49,7 @@ protected:
 private:
     TiXmlElement* FindChild(const char* key) const;
     const char* FindText(const char* key) const; // null when there is none
+    TiXmlElement* AppendChild(const char* key, const char* typeName);
     bool WriteText(const char* key, const char* text, const char* typeName);
 
     TiXmlElement* element_;
@@ -69,6 +71,8 @@ public:
     bool WriteToString(Core::CCharString& text) const;
 
 private:
+    bool Parse(std::string text);
+
     std::unique_ptr<TiXmlDocument> document_;
 };
 

@@ -39,7 +39,7 @@ public:
 
 private:
     class COpen;
-    class CFormatsIterator;
+    class CWin32ClipboardFormatsIter;
 
     int openCount_ = 0;
 };

@@ -2,11 +2,12 @@
 #pragma once
 
 #include "foundation/core/Lock.h"
-#include "foundation/system/CpuWatch.h"
+#include "foundation/system/Thread.h"
 #include "foundation/system/ThreadInvoker.h"
 #include "foundation/system/Timers.h"
 
 #include <memory>
+#include <mutex>
 
 namespace Ardel::System {
 
@@ -21,7 +22,7 @@ public:
     bool Start(); // nothing when active
     void Stop();  // on the loop's own thread it ends after the running command
     bool IsActive() const;
-    CTimerSerializer& GetTimerSerializer(); // for use on the loop's thread only
+    CTimerSerializer& GetTimerSerializer() { return timerSerializer_; } // for the loop's thread only
 
     bool Send(Core::ICommand* command, bool destroyAfter) override; // inline on the loop's thread
     bool Post(Core::ICommand* command, bool destroyAfter) override;
@@ -30,13 +31,17 @@ public:
 
 private:
     class CState; // what the thread works on; it outlives a loop that is destroyed on its own thread
-    std::shared_ptr<CState> state_;
+
+    std::mutex startStop_; // one start or stop at a time; never taken on the loop's thread
+    const std::shared_ptr<CState> state_;
     CTimerSerializer timerSerializer_;
+    CThread thread_;
 };
 
 class CMessageLoopThread : public CMessageLoop {
 public:
     CMessageLoopThread() { Start(); }
+    ~CMessageLoopThread() override { Stop(); } // before its operations are those of the base
 };
 
 // One instance of T for all holders of the process: made for the first that acquires it,

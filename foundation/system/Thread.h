@@ -2,8 +2,8 @@
 #pragma once
 
 #include "foundation/core/Command.h"
-#include "foundation/core/Ownership.h"
 
+#include <atomic>
 #include <condition_variable>
 #include <functional>
 #include <mutex>
@@ -20,46 +20,58 @@ public:
     CThread& operator=(const CThread&) = delete;
     virtual ~CThread();
 
-    void Start();
-    void Wait(); // until the function has returned; nothing on the thread itself
-    std::thread::id GetThreadId() const;
+    void Start(); // nothing on the thread itself
+    void Wait();  // until the function has returned; nothing on the thread itself
+    std::thread::id GetThreadId() const { return id_; } // of no thread before the start and after Wait
     bool IsCurrentThread() const { return GetThreadId() == std::this_thread::get_id(); }
 
 private:
-    std::function<bool()> function_;
-    mutable std::mutex lock_;
+    void Join();
+
+    const std::function<bool()> function_;
+    std::mutex lock_; // guards thread_; held while joining
     std::thread thread_;
+    std::atomic<std::thread::id> id_;
 };
 
 class CCommandThread : public CThread {
 public:
     CCommandThread(Core::ICommand* command, bool owned, bool start);
-    ~CCommandThread() override { Wait(); } // before the command goes
-
-private:
-    Core::TOwnership<Core::ICommand> command_;
 };
 
-// Wait answers true, also when its time ran out; a negative time waits without limit.
-// CEvent stays set until it is reset, CWaitableEvent lets one waiter through for each set.
+// Waits answer true, also when their time ran out; a negative time waits without limit.
+
+// Stays set until it is reset. Setting it lets every waiter through, even if it is reset
+// before they have woken.
 class CEvent {
 public:
     explicit CEvent(bool initiallySet) : set_(initiallySet) {}
     virtual ~CEvent() = default;
-    virtual bool Wait(int ms);
+    bool Wait(int ms);
     bool Set();
     bool Reset();
 
-protected:
+private:
     std::mutex lock_;
     std::condition_variable changed_;
     bool set_;
+    unsigned setCount_ = 0;
 };
 
-class CWaitableEvent : public CEvent {
+// Lets one waiter through each time it is set. With nobody waiting it remembers one setting.
+class CWaitableEvent {
 public:
-    using CEvent::CEvent;
-    bool Wait(int ms) override;
+    explicit CWaitableEvent(bool initiallySet) : set_(initiallySet) {}
+    virtual ~CWaitableEvent() = default;
+    bool Wait(int ms);
+    bool Set();
+
+private:
+    std::mutex lock_;
+    std::condition_variable changed_;
+    bool set_;
+    int waiting_ = 0;
+    int released_ = 0; // waiters that may go but have not woken yet
 };
 
 void* LoadDynamicLibrary(const char* fileName); // null when it fails

@@ -7,8 +7,11 @@
 #include "foundation/system/ThreadInvoker.h"
 
 #include <atomic>
+#include <cstdint>
 #include <list>
 #include <memory>
+#include <unordered_map>
+#include <vector>
 
 namespace Ardel::System {
 
@@ -37,15 +40,39 @@ private:
         Core::ICommand* command;
         int accumulatedMs;
         int periodMs;
+        uint64_t addedInTick;
     };
-    void UpdateBase(int basePeriodMs);
+    void SetBasePeriod(int ms);
 
     std::list<Timer> timers_;
-    std::list<Timer>::iterator cursor_ = timers_.end();
+    std::list<Timer>::iterator cursor_ = timers_.end(); // what the tick in progress runs next
+    uint64_t tick_ = 0;
+    int ticksRunning_ = 0;                                 // a command may let the provider tick again
+    std::vector<std::unique_ptr<Core::ICommand>> removed_; // deleted after the tick: they may be running
     int basePeriodMs_ = -1;
     ITimerProvider* provider_;
     bool enabled_ = true;
     Core::CEventProvider enableChanged_;
+};
+
+// Delivers the ticks of a clock on another thread, on which it is used too. At most one tick
+// of each timer waits there; of a target that does not get to it, every 17th is posted anyway.
+class CTimerWithThreadSynchronization : public virtual ITimerProvider {
+public:
+    CTimerWithThreadSynchronization(ITimerProvider* clock, IThreadInvoker* target)
+        : clock_(clock), target_(target) {}
+    // Posted ticks that have not run yet do nothing.
+    ~CTimerWithThreadSynchronization() override;
+
+    bool AddTimer(int periodMs, Core::ICommand* command) override;
+    void RemoveTimer(Core::ICommand* command, bool destroy) override;
+
+private:
+    class CThreadSyncCommandAdapter;
+
+    ITimerProvider* clock_;
+    IThreadInvoker* target_;
+    std::unordered_map<Core::ICommand*, CThreadSyncCommandAdapter*> adapters_;
 };
 
 // Timers whose clock is a thread of its own and whose ticks arrive on another thread, with
@@ -62,9 +89,8 @@ public:
     Core::IEventProvider& GetEnableChangedEvent() override { return enableChanged_; }
 
 private:
-    class CSynchronizedTimers;
     std::unique_ptr<CMessageLoop> clock_;
-    std::unique_ptr<CSynchronizedTimers> timers_;
+    CTimerWithThreadSynchronization timers_;
     bool enabled_;
     Core::CEventProvider enableChanged_;
 };

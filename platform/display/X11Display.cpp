@@ -216,8 +216,8 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
 }
 
 void X11Display::Describe(Native& native, const NativeWindow& look) {
-    SetProperty(native.id, "_NET_WM_NAME", Intern("UTF8_STRING"), 8, look.title.data(), look.title.size());
-    XStoreName(connection, native.id, look.title.c_str());
+    for (const char* name : {"WM_NAME", "_NET_WM_NAME"})
+        SetProperty(native.id, name, Intern("UTF8_STRING"), 8, look.title.data(), look.title.size());
     if (const Native* owner = Find(look.owner)) XSetTransientForHint(connection, native.id, owner->id);
     if (look.opacity < 255) {
         const unsigned long opacity = 0x01010101UL * look.opacity;
@@ -434,6 +434,7 @@ bool X11Display::ConvertPlace(const XConfigureEvent& native, DisplayEvent& event
 
 bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     event.window = FindHandle(native.xany.window);
+    if (native.type == MappingNotify) XRefreshKeyboardMapping(&native.xmapping);
     if (!event.window && native.type != ConfigureNotify) return false;
     switch (native.type) {
     case MotionNotify: {
@@ -492,9 +493,6 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     case ClientMessage:
         event.kind = DisplayEvent::Close;
         return static_cast<Atom>(native.xclient.data.l[0]) == deleteWindow;
-    case MappingNotify:
-        XRefreshKeyboardMapping(&native.xmapping);
-        return false;
     }
     return false;
 }

@@ -224,8 +224,9 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     SendFramePaint(window);
     const Region update = std::exchange(window->update, Region());
     const bool erase = std::exchange(window->erase, false);
-    const HDC dc = OpenContext({handle, false, update});
-    *paint = {dc, erase, update.Bounds()};
+    const Context context{handle, false, update};
+    const HDC dc = OpenContext(context);
+    *paint = {dc, erase, SurfaceFor(context).visible.Bounds()};
     if (dc && erase && !update.IsEmpty())
         paint->fErase = Send(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc)) == 0;
     return dc;

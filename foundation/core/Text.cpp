@@ -1,0 +1,261 @@
+#include "foundation/core/Text.h"
+
+#include <cfloat>
+#include <charconv>
+#include <cmath>
+
+namespace Ardel::Core {
+
+namespace {
+
+bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+const char* SkipBlanks(const char* text) {
+    while (IsBlank(*text))
+        ++text;
+    return text;
+}
+
+// 36 for what is no digit in any base.
+int DigitValue(char c) {
+    if (IsDigit(c)) return c - '0';
+    if (c >= 'a' && c <= 'z') return c - 'a' + 10;
+    if (c >= 'A' && c <= 'Z') return c - 'A' + 10;
+    return 36;
+}
+
+char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
+
+bool IsTwoState(int type) { return type == 0 || type == 3; }
+
+constexpr char base64Alphabet[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
+uint32_t Base64Value(char c) {
+    if (c >= 'A' && c <= 'Z') return static_cast<uint32_t>(c - 'A');
+    if (c >= 'a' && c <= 'z') return static_cast<uint32_t>(c - 'a' + 26);
+    if (IsDigit(c)) return static_cast<uint32_t>(c - '0' + 52);
+    return c == '+' ? 62 : c == '/' ? 63 : 0;
+}
+
+int Base64GroupSize(const char* group) { return group[3] != '=' ? 3 : group[2] != '=' ? 2 : 1; }
+
+} // namespace
+
+int StringLength(const char* text) { return text ? static_cast<int>(std::strlen(text)) : 0; }
+
+bool AreStringsEqual(const char* a, const char* b) { return a && b ? std::strcmp(a, b) == 0 : a == b; }
+
+int FindCharFrom(const char* text, char c, int from) {
+    if (!text || from > StringLength(text)) return -1;
+    const char* const found = std::strchr(text + from, c);
+    return found ? static_cast<int>(found - text) : -1;
+}
+
+int ReverseFindCharFrom(const char* text, char c, int from) {
+    if (!text) return -1;
+    const int length = StringLength(text);
+    int i = from > 0 && from <= length ? from : length;
+    while (i >= 0 && text[i] != c)
+        --i;
+    return i;
+}
+
+int FindStringFrom(const char* text, const char* pattern, int from) {
+    if (!pattern || from >= StringLength(text)) return -1;
+    const char* const found = std::strstr(text + from, pattern);
+    return found ? static_cast<int>(found - text) : -1;
+}
+
+int SpanExcludingFrom(const char* text, const char* set, int from) {
+    if (from >= StringLength(text)) return -1;
+    return static_cast<int>(std::strcspn(text + from, set ? set : ""));
+}
+
+int ParseInt(const char* text, int32_t& out, int base) {
+    if (!text) return 0;
+    const char* p = SkipBlanks(text);
+    const bool negative = *p == '-';
+    if (negative || *p == '+') ++p;
+    const bool hexadecimal = p[0] == '0' && Lower(p[1]) == 'x' && DigitValue(p[2]) < 16;
+    if (base == 0) base = hexadecimal ? 16 : *p == '0' ? 8 : 10;
+    if (base == 16 && hexadecimal) p += 2;
+
+    const char* const digits = p;
+    const int64_t limit = negative ? -int64_t{INT32_MIN} : INT32_MAX;
+    int64_t value = 0;
+    for (; DigitValue(*p) < base; ++p)
+        value = std::min(value * base + DigitValue(*p), limit);
+    if (p == digits) return 0;
+    out = static_cast<int32_t>(negative ? -value : value);
+    return static_cast<int>(p - text);
+}
+
+int ParseDouble(const char* text, double& out) {
+    if (!text) return 0;
+    const char* p = SkipBlanks(text);
+    const char* const sign = p;
+    if (*p == '-' || *p == '+') ++p;
+
+    const char* const digits = p;
+    int64_t magnitude = 0; // the value is below its power of ten, and not below a tenth of it
+    bool significant = false;
+    for (; IsDigit(*p); ++p) {
+        significant |= *p != '0';
+        magnitude += significant;
+    }
+    bool any = p != digits;
+    if (*p == '.') {
+        const char* const fraction = ++p;
+        for (; IsDigit(*p); ++p) {
+            significant |= *p != '0';
+            magnitude -= !significant;
+        }
+        any |= p != fraction;
+    }
+    if (!any) return 0;
+    if (*p == 'e' || *p == 'E') {
+        const bool negative = p[1] == '-';
+        const char* e = p + (negative || p[1] == '+' ? 2 : 1);
+        if (IsDigit(*e)) {
+            int64_t exponent = 0;
+            for (; IsDigit(*e); ++e)
+                exponent = std::min<int64_t>(exponent * 10 + (*e - '0'), INT32_MAX);
+            magnitude += negative ? -exponent : exponent;
+            p = e;
+        }
+    }
+
+    double value = 0;
+    const auto error = std::from_chars(digits, p, value).ec;
+    if (error != std::errc() || std::isinf(value)) value = significant && magnitude > 0 ? DBL_MAX : 0;
+    out = *sign == '-' ? -value : value;
+    return static_cast<int>(p - text);
+}
+
+bool TextToNumber(const char* text, double& out) {
+    double value;
+    const int n = ParseDouble(text, value);
+    if (n == 0 || *SkipBlanks(text + n)) return false;
+    out = value;
+    return true;
+}
+
+void IntToText(int32_t value, CCharString& text, bool append, int reserve) {
+    char digits[12];
+    *std::to_chars(digits, digits + sizeof digits - 1, value).ptr = 0;
+    if (reserve > 0) text.Reserve(reserve);
+    if (append)
+        text.Append(digits);
+    else
+        text.Assign(digits, false);
+}
+
+CCharString FormatDouble(const char* format, double value) {
+    CCharString text;
+    text.Reserve(511);
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wformat-nonliteral"
+    text.Format(format, value);
+#pragma GCC diagnostic pop
+    return text.GetString(); // without the spare room
+}
+
+uint32_t HashCString(const char* text) {
+    uint32_t hash = 2166136261u;
+    for (; text && *text; ++text)
+        hash = hash * 16777619u ^ static_cast<uint32_t>(static_cast<signed char>(*text));
+    return hash;
+}
+
+bool HasWildcard(const char* text) { return FindCharFrom(text, '*', 0) >= 0; }
+
+bool MatchWildcard(const char* text, const char* pattern, bool caseSensitive, char terminator) {
+    if (!text) text = "";
+    if (!pattern) pattern = "";
+    const auto atEnd = [&](const char* p) { return *p == 0 || *p == terminator; };
+    const auto equal = [&](char a, char b) { return caseSensitive ? a == b : Lower(a) == Lower(b); };
+
+    const char* afterStar = nullptr;
+    const char* restart = nullptr; // where the text behind the last star is tried to begin
+    while (!atEnd(text)) {
+        if (!atEnd(pattern) && *pattern == '*') {
+            afterStar = ++pattern;
+            restart = text;
+        } else if (!atEnd(pattern) && equal(*text, *pattern)) {
+            ++text;
+            ++pattern;
+        } else if (afterStar) {
+            pattern = afterStar;
+            text = ++restart;
+        } else {
+            return false;
+        }
+    }
+    while (!atEnd(pattern) && *pattern == '*')
+        ++pattern;
+    return atEnd(pattern);
+}
+
+bool ParseParamValue(const char* text, double& value, int type) {
+    if (!IsTwoState(type) && type != 1) return ParseDouble(text, value) > 0;
+    if (int32_t number; ParseInt(text, number) > 0) {
+        value = number;
+        return true;
+    }
+    if (!IsTwoState(type)) return false;
+    const bool yes = AreStringsEqual(text, "true") || AreStringsEqual(text, "yes");
+    if (!yes && !AreStringsEqual(text, "false") && !AreStringsEqual(text, "no")) return false;
+    value = yes;
+    return true;
+}
+
+double QuantizeParamValue(double value, double min, double max, int type) {
+    if (IsTwoState(type)) return value - min > (max - min) * 0.5 ? max : min;
+    if (type == 1) return value < 0 ? -std::floor(-value + 0.5) : std::floor(value + 0.5);
+    return value;
+}
+
+int32_t ToInt32(double value) {
+    if (std::isnan(value)) return 0;
+    return static_cast<int32_t>(std::clamp<double>(value, INT32_MIN, INT32_MAX));
+}
+
+CCharString Base64Encode(const void* data, int size) {
+    CCharString text;
+    text.Reserve((size + 2) / 3 * 4);
+    const auto* bytes = static_cast<const uint8_t*>(data);
+    for (int left = size; left > 0; left -= 3, bytes += 3) {
+        const uint32_t bits = static_cast<uint32_t>(bytes[0]) << 16 | (left > 1 ? bytes[1] << 8 : 0) |
+                              (left > 2 ? bytes[2] : 0);
+        const char group[] = {base64Alphabet[bits >> 18], base64Alphabet[bits >> 12 & 63],
+                              left > 1 ? base64Alphabet[bits >> 6 & 63] : '=',
+                              left > 2 ? base64Alphabet[bits & 63] : '='};
+        text.AppendChars(group, 4);
+    }
+    return text;
+}
+
+int Base64DecodedSize(const char* text, int length) {
+    if (!text || length <= 0 || length % 4 != 0) return 0;
+    int size = 0;
+    for (int i = 0; i < length; i += 4)
+        size += Base64GroupSize(text + i);
+    return size;
+}
+
+bool Base64Decode(const char* text, std::vector<uint8_t>& data) {
+    const int length = StringLength(text);
+    if (!text || length % 4 != 0) return false;
+    data.clear();
+    data.reserve(static_cast<size_t>(Base64DecodedSize(text, length)));
+    for (const char* group = text; *group; group += 4) {
+        const uint32_t bits = Base64Value(group[0]) << 18 | Base64Value(group[1]) << 12 |
+                              Base64Value(group[2]) << 6 | Base64Value(group[3]);
+        for (int i = 0; i < Base64GroupSize(group); ++i)
+            data.push_back(static_cast<uint8_t>(bits >> (16 - 8 * i)));
+    }
+    return true;
+}
+
+} // namespace Ardel::Core

@@ -1,0 +1,126 @@
+#include "foundation/description/CurveInfo.h"
+
+#include "foundation/functions/ConstantFunction.h"
+
+#include <type_traits>
+
+namespace Ardel::DataModel::Objects {
+
+template <class F, int axes>
+TAxesInfo<F, axes>::TAxesInfo(const char* name, const char* description)
+    : name_(name), description_(description) {
+    Listen(true);
+}
+
+template <class F, int axes>
+TAxesInfo<F, axes>::~TAxesInfo() {
+    Listen(false);
+}
+
+template <class F, int axes>
+void TAxesInfo<F, axes>::SetName(const char* name) {
+    name_ = name;
+    changed_.Notify();
+}
+
+template <class F, int axes>
+void TAxesInfo<F, axes>::SetDescription(const char* description) {
+    description_ = description;
+    changed_.Notify();
+}
+
+template <class F, int axes>
+const F& TAxesInfo<F, axes>::GetDefault() const {
+    using CConstant = std::conditional_t<std::is_same_v<F, Math::IFunction>, Math::CConstantFunction,
+                                         Math::CConstantBinaryFunction>;
+    if (default_) return *default_;
+    if (!fallback_) fallback_ = std::make_unique<CConstant>(axes_.back().GetDefaultValue());
+    return *fallback_;
+}
+
+template <class F, int axes>
+void TAxesInfo<F, axes>::CopyTexts(const IConstObjectInfo& other) {
+    description_ = other.GetDescription();
+    name_ = other.GetName();
+}
+
+template <class F, int axes>
+void TAxesInfo<F, axes>::Listen(bool on) {
+    for (CParamInfo& axis : axes_) {
+        if (on)
+            axis.GetInfoChangedEvent().AddListener(axisChanged_);
+        else
+            axis.GetInfoChangedEvent().RemoveListener(&axisChanged_);
+    }
+}
+
+template <class F, int axes>
+void TAxesInfo<F, axes>::OnAxisChanged() {
+    fallback_.reset();
+    changed_.Notify();
+}
+
+template class TAxesInfo<Math::IFunction, 2>;
+template class TAxesInfo<Math::IBinaryFunction, 3>;
+
+CCurveInfo::CCurveInfo(const char* name, const char* description) : TAxesInfo(name, description) {}
+
+CCurveInfo::CCurveInfo(const char* name, const char* description, const IConstParamInfo& x,
+                       const IConstParamInfo& y, const Math::IFunction* defaultCurve)
+    : TAxesInfo(name, description) {
+    SetXParamInfo(x);
+    SetYParamInfo(y);
+    if (defaultCurve) default_ = defaultCurve->Clone();
+}
+
+CCurveInfo::CCurveInfo(const CCurveInfo& other)
+    : CCurveInfo(other.GetName(), other.GetDescription(), other.GetXParamInfo(), other.GetYParamInfo(),
+                 other.default_.get()) {}
+
+CCurveInfo::CCurveInfo(const IConstCurveInfo& other)
+    : CCurveInfo(other.GetName(), other.GetDescription(), other.GetXParamInfo(), other.GetYParamInfo(),
+                 &other.GetDefaultCurve()) {}
+
+void CCurveInfo::CopyFrom(const IConstCurveInfo& other) {
+    Listen(false);
+    SetXParamInfo(other.GetXParamInfo());
+    SetYParamInfo(other.GetYParamInfo());
+    CopyTexts(other);
+    default_ = other.GetDefaultCurve().Clone();
+    Listen(true);
+    OnAxisChanged();
+}
+
+CSurfaceInfo::CSurfaceInfo(const char* name, const char* description) : TAxesInfo(name, description) {}
+
+CSurfaceInfo::CSurfaceInfo(const char* name, const char* description, const IConstParamInfo& x,
+                           const IConstParamInfo& y, const IConstParamInfo& z)
+    : TAxesInfo(name, description) {
+    SetXParamInfo(x);
+    SetYParamInfo(y);
+    SetZParamInfo(z);
+}
+
+CSurfaceInfo::CSurfaceInfo(const CSurfaceInfo& other)
+    : CSurfaceInfo(other.GetName(), other.GetDescription(), other.GetXParamInfo(), other.GetYParamInfo(),
+                   other.GetZParamInfo()) {
+    if (other.default_) default_ = other.default_->Clone();
+}
+
+CSurfaceInfo::CSurfaceInfo(const IConstSurfaceInfo& other)
+    : CSurfaceInfo(other.GetName(), other.GetDescription(), other.GetXParamInfo(), other.GetYParamInfo(),
+                   other.GetZParamInfo()) {
+    default_ = other.GetDefaultSurface().Clone();
+}
+
+void CSurfaceInfo::CopyFrom(const IConstSurfaceInfo& other) {
+    Listen(false);
+    SetXParamInfo(other.GetXParamInfo());
+    SetYParamInfo(other.GetYParamInfo());
+    SetZParamInfo(other.GetZParamInfo());
+    CopyTexts(other);
+    Listen(true);
+    OnAxisChanged();
+}
+
+} // namespace Ardel::DataModel::Objects

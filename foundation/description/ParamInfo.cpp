@@ -1,0 +1,101 @@
+#include "foundation/description/ParamInfo.h"
+
+namespace Ardel::DataModel::Objects {
+
+namespace {
+
+std::unique_ptr<IParamValueToText> MakeValueToText(int type) {
+    const bool whole = type == ParamBoolean || type == ParamInteger || type == ParamBoolean2;
+    return std::make_unique<CParamValueToText>(whole ? "%.0f" : "%.2f", false, "{value}");
+}
+
+} // namespace
+
+CParamInfo::CParamInfo(int type, double min, double max, double value, const char* name, const char* unit,
+                       const char* description, std::unique_ptr<IParamValueToText> valueToText,
+                       std::unique_ptr<IParamPositionMapper> mapper)
+    : type_(type), name_(name), unit_(unit), description_(description), min_(min), max_(max), default_(value),
+      linearMapper_(type, min, max),
+      valueToText_(valueToText ? std::move(valueToText) : MakeValueToText(type)),
+      mapper_(&linearMapper_, false) {
+    if (mapper) mapper_.Set(std::move(mapper));
+}
+
+CParamInfo::CParamInfo(const IConstParamInfo& other)
+    : CParamInfo(other.GetType(), other.GetMin(), other.GetMax(), other.GetDefaultValue(), other.GetName(),
+                 other.GetUnit(), other.GetDescription(), other.GetValueToText().Clone(),
+                 other.GetPositionMapper().Clone()) {}
+
+void CParamInfo::SetName(const char* name) {
+    name_ = name;
+    changed_.Notify();
+}
+
+void CParamInfo::SetDescription(const char* description) {
+    description_ = description;
+    changed_.Notify();
+}
+
+void CParamInfo::SetUnit(const char* unit) {
+    unit_ = unit;
+    changed_.Notify();
+}
+
+void CParamInfo::SetType(int type) {
+    if (type == type_) return;
+    type_ = type;
+    linearMapper_.SetType(type);
+    changed_.Notify();
+}
+
+void CParamInfo::SetMin(double min) {
+    if (min == min_) return;
+    min_ = min;
+    linearMapper_.SetMin(min);
+    changed_.Notify();
+}
+
+void CParamInfo::SetMax(double max) {
+    if (max == max_) return;
+    max_ = max;
+    linearMapper_.SetMax(max);
+    changed_.Notify();
+}
+
+void CParamInfo::SetDefaultValue(double value) {
+    if (value == default_) return;
+    default_ = value;
+    changed_.Notify();
+}
+
+void CParamInfo::SetValueToText(IParamValueToText* valueToText, bool owned) {
+    if (valueToText)
+        valueToText_.Set(valueToText, owned);
+    else
+        valueToText_.Set(MakeValueToText(type_));
+    changed_.Notify();
+}
+
+void CParamInfo::SetPositionMapper(IParamPositionMapper* mapper, bool owned) {
+    if (mapper)
+        mapper_.Set(mapper, owned);
+    else
+        mapper_.Set(&linearMapper_, false);
+    changed_.Notify();
+}
+
+void CParamInfo::CopyFrom(const IConstParamInfo& other) {
+    description_ = other.GetDescription();
+    default_ = other.GetDefaultValue();
+    max_ = other.GetMax();
+    min_ = other.GetMin();
+    name_ = other.GetName();
+    type_ = other.GetType();
+    unit_ = other.GetUnit();
+    linearMapper_ = CLinearPositionMapper(type_, min_, max_);
+    valueToText_.Set(other.GetValueToText().Clone());
+    mapper_.Set(other.GetPositionMapper().Clone());
+    changed_.Notify();
+}
+
+} // namespace Ardel::DataModel::Objects

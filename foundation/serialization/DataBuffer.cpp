@@ -1,0 +1,171 @@
+#include "foundation/serialization/DataBuffer.h"
+
+#include "foundation/core/Text.h"
+#include "foundation/runtime/ObjectFactory.h"
+#include "foundation/serialization/MemDataObject.h"
+
+#include <bit>
+#include <cstring>
+
+namespace Ardel::Serialization {
+
+static_assert(std::endian::native == std::endian::little, "stored blocks are little-endian memory images");
+
+namespace {
+
+template <class T>
+bool Get(const CDataBlock& block, EDataKind kind, T& value) {
+    if (block.GetKind() != kind || block.GetBytes().size() != sizeof value) return false;
+    std::memcpy(&value, block.GetBytes().data(), sizeof value);
+    return true;
+}
+
+template <class T>
+bool Equals(const CDataBlock& block, EDataKind kind, T value) {
+    T own{};
+    return Get(block, kind, own) && own == value;
+}
+
+} // namespace
+
+void CDataBlock::Set(EDataKind kind, const void* data, int size) {
+    const auto* bytes = static_cast<const uint8_t*>(data);
+    Set(kind, bytes && size > 0 ? CByteBlock(bytes, bytes + size) : CByteBlock());
+}
+void CDataBlock::Set(EDataKind kind, CByteBlock bytes) {
+    kind_ = kind;
+    bytes_ = std::move(bytes);
+}
+
+bool CDataBlock::GetData(CByteBlock& data) const {
+    if (kind_ != DataBytes) return false;
+    data = bytes_;
+    return true;
+}
+bool CDataBlock::GetString(Core::CCharString& text) const {
+    if (kind_ != DataText) return false;
+    text = bytes_.empty() ? "" : reinterpret_cast<const char*>(bytes_.data());
+    return true;
+}
+bool CDataBlock::GetDouble(double& value) const { return Get(*this, DataDouble, value); }
+bool CDataBlock::GetFloat(float& value) const { return Get(*this, DataFloat, value); }
+bool CDataBlock::GetInt(int32_t& value) const { return Get(*this, DataInt, value); }
+bool CDataBlock::GetBool(bool& value) const {
+    uint8_t byte = 0; // a stored one may be neither 0 nor 1
+    if (!Get(*this, DataBool, byte)) return false;
+    value = byte != 0;
+    return true;
+}
+
+bool CDataBlock::SetData(const void* data, int size) {
+    Set(DataBytes, data, size);
+    return true;
+}
+bool CDataBlock::SetString(const char* text) {
+    Set(DataText, text, Core::StringLength(text) + 1);
+    return true;
+}
+bool CDataBlock::SetDouble(double value) {
+    Set(DataDouble, &value, sizeof value);
+    return true;
+}
+bool CDataBlock::SetFloat(float value) {
+    Set(DataFloat, &value, sizeof value);
+    return true;
+}
+bool CDataBlock::SetInt(int32_t value) {
+    Set(DataInt, &value, sizeof value);
+    return true;
+}
+bool CDataBlock::SetBool(bool value) {
+    const uint8_t byte = value;
+    Set(DataBool, &byte, 1);
+    return true;
+}
+
+bool CDataBlock::EqualsData(const void* data, int size) const {
+    if (kind_ != DataBytes) return false;
+    if (!data || size <= 0) return bytes_.empty();
+    return bytes_.size() == static_cast<size_t>(size) && std::memcmp(bytes_.data(), data, bytes_.size()) == 0;
+}
+bool CDataBlock::EqualsString(const char* text) const {
+    if (kind_ != DataText) return false;
+    if (!text || bytes_.empty()) return !text && bytes_.empty();
+    return std::strcmp(reinterpret_cast<const char*>(bytes_.data()), text) == 0;
+}
+bool CDataBlock::EqualsDouble(double value) const { return Equals(*this, DataDouble, value); }
+bool CDataBlock::EqualsFloat(float value) const { return Equals(*this, DataFloat, value); }
+bool CDataBlock::EqualsInt(int32_t value) const { return Equals(*this, DataInt, value); }
+bool CDataBlock::EqualsBool(bool value) const {
+    bool own = false;
+    return GetBool(own) && own == value;
+}
+
+CDataBuffer::CDataBuffer() = default;
+CDataBuffer::~CDataBuffer() = default;
+
+bool CDataBuffer::GetObject(IDeSerialize& target) const {
+    return object_ && target.DeSerializeFrom(*object_);
+}
+
+bool CDataBuffer::SetObject(const ISerialize& source) {
+    auto object = std::make_unique<CMemDataObject>();
+    source.SerializeTo(*object);
+    block_.Set(DataObject, {});
+    object_ = std::move(object);
+    return true;
+}
+bool CDataBuffer::SetData(const void* data, int size) {
+    object_.reset();
+    return block_.SetData(data, size);
+}
+bool CDataBuffer::SetString(const char* text) {
+    object_.reset();
+    return block_.SetString(text);
+}
+bool CDataBuffer::SetDouble(double value) {
+    object_.reset();
+    return block_.SetDouble(value);
+}
+bool CDataBuffer::SetFloat(float value) {
+    object_.reset();
+    return block_.SetFloat(value);
+}
+bool CDataBuffer::SetInt(int32_t value) {
+    object_.reset();
+    return block_.SetInt(value);
+}
+bool CDataBuffer::SetBool(bool value) {
+    object_.reset();
+    return block_.SetBool(value);
+}
+
+bool CDataBuffer::SerializeTo(IWriteDataStream& writer) const {
+    const bool typed = writer.WriteInt("type", block_.GetKind());
+    if (object_) return writer.WriteObject("value", *object_) && typed;
+    const CByteBlock& bytes = block_.GetBytes();
+    return writer.WriteData("value", bytes.data(), static_cast<int>(bytes.size())) && typed;
+}
+
+bool CDataBuffer::DeSerializeFrom(const IReadDataStream& reader) {
+    object_.reset();
+    int32_t kind = block_.GetKind();
+    const bool typed = reader.ReadInt("type", kind);
+    block_.Set(static_cast<EDataKind>(kind), {});
+    if (kind == DataObject) {
+        auto object = std::make_unique<CMemDataObject>();
+        const bool read = reader.ReadObject("value", *object);
+        if (read || reader.IsIncremental()) object_ = std::move(object);
+        return read && typed;
+    }
+    CByteBlock bytes;
+    const bool read = reader.ReadData("value", bytes);
+    if (kind == DataText && !bytes.empty() && bytes.back() != 0) bytes.push_back(0);
+    block_.Set(static_cast<EDataKind>(kind), std::move(bytes));
+    return read && typed;
+}
+
+} // namespace Ardel::Serialization
+
+template struct Ardel::Runtime::TStaticFactory<Ardel::Serialization::CDataBuffer,
+                                               Ardel::Serialization::CDataBuffer>;

@@ -1,0 +1,146 @@
+#include "foundation/serialization/IncrementalMemDataObject.h"
+
+#include <algorithm>
+
+namespace Ardel::Serialization {
+
+bool CIncrementalDataBuffer::Equals(const CIncrementalDataBuffer& other) const {
+    if (block.GetKind() != other.block.GetKind() || block.GetBytes() != other.block.GetBytes()) return false;
+    if (object == other.object) return true;
+    return object && other.object && object->HasSameEntries(*other.object);
+}
+
+bool CIncrementalMemDataObject::HasSameEntries(const CIncrementalMemDataObject& other) const {
+    return entries_.size() == other.entries_.size() &&
+           std::all_of(entries_.begin(), entries_.end(), [&other](const auto& pair) {
+               const Entry theirs = other.Find(pair.first.GetString());
+               return theirs == pair.second || (theirs && theirs->Equals(*pair.second));
+           });
+}
+
+bool CIncrementalMemDataObject::HasKey(const char* key) const { return Find(key) != nullptr; }
+
+void CIncrementalMemDataObject::Clear() {
+    entries_.clear();
+    sameAsBase_ = false;
+}
+
+bool CIncrementalMemDataObject::RemoveKey(const char* key) {
+    const auto entry = entries_.find(key, Core::CCharHash(), Core::CCharEquals());
+    if (entry != entries_.end()) entries_.erase(entry);
+    return true;
+}
+
+CIncrementalMemDataObject::Entry CIncrementalMemDataObject::Find(const char* key) const {
+    const auto entry = entries_.find(key, Core::CCharHash(), Core::CCharEquals());
+    return entry == entries_.end() ? nullptr : entry->second;
+}
+
+template <class... A>
+bool CIncrementalMemDataObject::Write(const char* key, bool (CDataBlock::*equals)(A...) const,
+                                      bool (CDataBlock::*set)(A...), A... value) {
+    const Entry old = base_ ? base_->Find(key) : nullptr;
+    if (old && (old->block.*equals)(value...)) {
+        entries_[key] = old;
+        return true;
+    }
+    sameAsBase_ = false;
+    const auto entry = std::make_shared<CIncrementalDataBuffer>();
+    entries_[key] = entry;
+    return (entry->block.*set)(value...);
+}
+
+bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& object) {
+    const Entry old = base_ ? base_->Find(key) : nullptr;
+    const auto entry = std::make_shared<CIncrementalDataBuffer>();
+    entry->block.Set(DataObject, {});
+    entry->object = std::make_shared<CIncrementalMemDataObject>(old ? old->object.get() : nullptr);
+    const bool ok = object.SerializeTo(*entry->object);
+    const bool same = entry->object->IsSameAsBase();
+    entry->object->SetBase(nullptr); // it may outlive the base, and is written only now
+    sameAsBase_ &= same;
+    entries_[key] = same ? old : entry;
+    return ok;
+}
+
+bool CIncrementalMemDataObject::WriteData(const char* key, const void* data, int size) {
+    return Write(key, &CDataBlock::EqualsData, &CDataBlock::SetData, data, size);
+}
+bool CIncrementalMemDataObject::WriteString(const char* key, const char* text) {
+    return Write(key, &CDataBlock::EqualsString, &CDataBlock::SetString, text);
+}
+bool CIncrementalMemDataObject::WriteDouble(const char* key, double value) {
+    return Write(key, &CDataBlock::EqualsDouble, &CDataBlock::SetDouble, value);
+}
+bool CIncrementalMemDataObject::WriteFloat(const char* key, float value) {
+    return Write(key, &CDataBlock::EqualsFloat, &CDataBlock::SetFloat, value);
+}
+bool CIncrementalMemDataObject::WriteInt(const char* key, int32_t value) {
+    return Write(key, &CDataBlock::EqualsInt, &CDataBlock::SetInt, value);
+}
+bool CIncrementalMemDataObject::WriteBool(const char* key, bool value) {
+    return Write(key, &CDataBlock::EqualsBool, &CDataBlock::SetBool, value);
+}
+
+bool CIncrementalMemDataObject::ReadObject(const char* key, IDeSerialize& object) const {
+    const Entry entry = Find(key);
+    return entry && entry->object && object.DeSerializeFrom(*entry->object);
+}
+bool CIncrementalMemDataObject::ReadData(const char* key, CByteBlock& data) const {
+    const Entry entry = Find(key);
+    return entry && entry->block.GetData(data);
+}
+bool CIncrementalMemDataObject::ReadString(const char* key, Core::CCharString& text) const {
+    const Entry entry = Find(key);
+    return entry && entry->block.GetString(text);
+}
+bool CIncrementalMemDataObject::ReadDouble(const char* key, double& value) const {
+    const Entry entry = Find(key);
+    return entry && entry->block.GetDouble(value);
+}
+bool CIncrementalMemDataObject::ReadFloat(const char* key, float& value) const {
+    const Entry entry = Find(key);
+    return entry && entry->block.GetFloat(value);
+}
+bool CIncrementalMemDataObject::ReadInt(const char* key, int32_t& value) const {
+    const Entry entry = Find(key);
+    return entry && entry->block.GetInt(value);
+}
+bool CIncrementalMemDataObject::ReadBool(const char* key, bool& value) const {
+    const Entry entry = Find(key);
+    return entry && entry->block.GetBool(value);
+}
+
+bool CIncrementalMemDataObject::ComputeDifference(const CIncrementalMemDataObject& from,
+                                                  const CIncrementalMemDataObject& to,
+                                                  CIncrementalMemDataObject& out) {
+    if (to.base_ != &from && from.base_ != &to) return false;
+    Subtract(from, to, out);
+    return true;
+}
+
+// The descent of nested objects says nothing: a state that was written again has nested
+// objects of its own, and those still differ from their neighbours' only here and there.
+void CIncrementalMemDataObject::Subtract(const CIncrementalMemDataObject& from,
+                                         const CIncrementalMemDataObject& to,
+                                         CIncrementalMemDataObject& out) {
+    bool complete = true;
+    for (const auto& [key, entry] : to.entries_) {
+        const Entry old = from.Find(key.GetString());
+        if (old && (old == entry || old->Equals(*entry))) {
+            complete = false;
+        } else if (old && old->object && entry->object) {
+            const auto difference = std::make_shared<CIncrementalDataBuffer>();
+            difference->block.Set(DataObject, {});
+            difference->object = std::make_shared<CIncrementalMemDataObject>();
+            Subtract(*old->object, *entry->object, *difference->object);
+            complete &= !difference->object->IsIncremental();
+            out.entries_[key] = difference;
+        } else {
+            out.entries_[key] = entry;
+        }
+    }
+    out.incremental_ = !complete;
+}
+
+} // namespace Ardel::Serialization

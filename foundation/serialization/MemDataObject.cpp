@@ -1,0 +1,94 @@
+#include "foundation/serialization/MemDataObject.h"
+
+namespace Ardel::Serialization {
+
+bool CMemDataObject::HasKey(const char* key) const { return Find(key); }
+
+bool CMemDataObject::RemoveKey(const char* key) {
+    const auto entry = entries_.find(key, Core::CCharHash(), Core::CCharEquals());
+    if (entry != entries_.end()) entries_.erase(entry);
+    return true;
+}
+
+void CMemDataObject::Clear() { entries_.clear(); }
+
+CDataBuffer& CMemDataObject::Renew(const char* key) {
+    auto& buffer = entries_[key];
+    buffer = std::make_unique<CDataBuffer>();
+    return *buffer;
+}
+
+const CDataBuffer* CMemDataObject::Find(const char* key) const {
+    const auto entry = entries_.find(key, Core::CCharHash(), Core::CCharEquals());
+    return entry == entries_.end() ? nullptr : entry->second.get();
+}
+
+bool CMemDataObject::WriteObject(const char* key, const ISerialize& object) {
+    return Renew(key).SetObject(object);
+}
+bool CMemDataObject::WriteData(const char* key, const void* data, int size) {
+    return Renew(key).SetData(data, size);
+}
+bool CMemDataObject::WriteString(const char* key, const char* text) { return Renew(key).SetString(text); }
+bool CMemDataObject::WriteDouble(const char* key, double value) { return Renew(key).SetDouble(value); }
+bool CMemDataObject::WriteFloat(const char* key, float value) { return Renew(key).SetFloat(value); }
+bool CMemDataObject::WriteInt(const char* key, int32_t value) { return Renew(key).SetInt(value); }
+bool CMemDataObject::WriteBool(const char* key, bool value) { return Renew(key).SetBool(value); }
+
+bool CMemDataObject::ReadObject(const char* key, IDeSerialize& object) const {
+    const CDataBuffer* buffer = Find(key);
+    return buffer && buffer->GetObject(object);
+}
+bool CMemDataObject::ReadData(const char* key, CByteBlock& data) const {
+    const CDataBuffer* buffer = Find(key);
+    return buffer && buffer->GetData(data);
+}
+bool CMemDataObject::ReadString(const char* key, Core::CCharString& text) const {
+    const CDataBuffer* buffer = Find(key);
+    return buffer && buffer->GetString(text);
+}
+bool CMemDataObject::ReadDouble(const char* key, double& value) const {
+    const CDataBuffer* buffer = Find(key);
+    return buffer && buffer->GetDouble(value);
+}
+bool CMemDataObject::ReadFloat(const char* key, float& value) const {
+    const CDataBuffer* buffer = Find(key);
+    return buffer && buffer->GetFloat(value);
+}
+bool CMemDataObject::ReadInt(const char* key, int32_t& value) const {
+    const CDataBuffer* buffer = Find(key);
+    return buffer && buffer->GetInt(value);
+}
+bool CMemDataObject::ReadBool(const char* key, bool& value) const {
+    const CDataBuffer* buffer = Find(key);
+    return buffer && buffer->GetBool(value);
+}
+
+bool CMemDataObject::SerializeTo(IWriteDataStream& writer) const {
+    bool ok = writer.WriteInt("ItemsCount", static_cast<int32_t>(entries_.size()));
+    int i = 0;
+    for (const auto& [key, buffer] : entries_) {
+        ok &= writer.WriteString(ItemKey("ItemName", i).GetString(), key.GetString());
+        ok &= writer.WriteObject(ItemKey("Item", i).GetString(), *buffer);
+        ++i;
+    }
+    return ok;
+}
+
+bool CMemDataObject::DeSerializeFrom(const IReadDataStream& reader) {
+    Clear();
+    int32_t n = 0;
+    bool ok = reader.ReadInt("ItemsCount", n);
+    for (int32_t i = 0; i < n; ++i) {
+        auto buffer = std::make_unique<CDataBuffer>();
+        Core::CCharString name;
+        const bool read = reader.ReadObject(ItemKey("Item", i).GetString(), *buffer);
+        const bool named = reader.ReadString(ItemKey("ItemName", i).GetString(), name);
+        if (!read && !named) return false; // whatever the count says, here the entries end
+        if (read && named) entries_.emplace(std::move(name), std::move(buffer));
+        ok &= read && named;
+    }
+    return ok;
+}
+
+} // namespace Ardel::Serialization

@@ -1,0 +1,39 @@
+#include "foundation/serialization/NamedAttributesSerializer.h"
+
+#include "foundation/serialization/Lists.h"
+#include "foundation/serialization/NamedValue.h"
+
+namespace Ardel::Serialization {
+
+namespace {
+
+using NamedTexts = std::list<TSerializableNamedValue<const char*>>;
+
+NamedTexts Sort(const Containers::IConstNamedAttributes& attributes) {
+    NamedTexts list;
+    const auto name = attributes.CreateNamesIterator();
+    const auto value = attributes.CreateValuesIterator();
+    for (name->First(), value->First(); !name->IsDone() && !value->IsDone(); name->Next(), value->Next())
+        list.emplace_back(name->GetCurrent(), value->GetCurrent());
+    list.sort([](const auto& a, const auto& b) { return a.name < b.name; });
+    return list;
+}
+
+} // namespace
+
+bool CNamedAttributesSerializer::SerializeTo(IWriteDataStream& writer) const {
+    return SerializeStdContainer(writer, "namedValues", Sort(*attributes_), "item");
+}
+
+bool CNamedAttributesDeSerializer::DeSerializeFrom(const IReadDataStream& reader) {
+    NamedTexts list;
+    if (reader.IsIncremental()) list = Sort(*attributes_);
+    const bool ok = DeSerializeStdContainer(reader, "namedValues", list, "item") || reader.IsIncremental();
+    attributes_->Clear();
+    if (!ok) return false;
+    for (const auto& item : list)
+        attributes_->SetAttribute(item.name.GetString(), item.value.GetString());
+    return true;
+}
+
+} // namespace Ardel::Serialization

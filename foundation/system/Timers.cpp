@@ -1,0 +1,263 @@
+#include "foundation/system/Timers.h"
+
+#include "foundation/system/MessageLoop.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace Ardel::System {
+
+using Core::CAutoLock;
+using Core::ICommand;
+using Core::TOwnership;
+
+bool CTimerSerializer::AddTimer(int periodMs, ICommand* command) {
+    const int period = (std::clamp(periodMs, 10, 1'000'000'000) + 9) / 10 * 10;
+    timers_.push_back({command, 0, period, ticksRunning_ > 0 ? tick_ : 0});
+    SetBasePeriod(basePeriodMs_ == -1 ? period : std::gcd(basePeriodMs_, period));
+    return true;
+}
+
+void CTimerSerializer::RemoveTimer(ICommand* command, bool destroy) {
+    if (!command) return;
+    for (auto i = timers_.begin(); i != timers_.end();) {
+        const auto timer = i++;
+        if (timer->command != command) continue;
+        if (cursor_ == timer) cursor_ = i;
+        timers_.erase(timer);
+        if (!destroy) break;
+    }
+    if (destroy && ticksRunning_ > 0)
+        removed_.emplace_back(command);
+    else if (destroy)
+        delete command;
+
+    if (timers_.empty()) {
+        provider_->RemoveTimer(this, false);
+        basePeriodMs_ = -1;
+        return;
+    }
+    int period = 0;
+    for (const Timer& timer : timers_)
+        period = std::gcd(period, timer.periodMs);
+    SetBasePeriod(period);
+}
+
+void CTimerSerializer::SetBasePeriod(int ms) {
+    if (ms == basePeriodMs_) return;
+    basePeriodMs_ = ms;
+    if (!enabled_) return;
+    SetEnabled(false);
+    SetEnabled(true);
+}
+
+void CTimerSerializer::Execute() {
+    const int elapsedMs = basePeriodMs_; // commands may change it for the ticks to come
+    ++tick_;
+    ++ticksRunning_;
+    for (cursor_ = timers_.begin(); cursor_ != timers_.end();) {
+        Timer& timer = *cursor_++;
+        if (timer.addedInTick == tick_) continue;
+        timer.accumulatedMs += elapsedMs;
+        if (timer.accumulatedMs < timer.periodMs) continue;
+        timer.accumulatedMs = 0;
+        timer.command->Execute();
+    }
+    if (--ticksRunning_ == 0) std::exchange(removed_, {}).clear();
+}
+
+void CTimerSerializer::SetEnabled(bool enabled) {
+    if (enabled == enabled_) return;
+    enabled_ = enabled;
+    if (enabled && basePeriodMs_ != -1)
+        provider_->AddTimer(basePeriodMs_, this);
+    else
+        provider_->RemoveTimer(this, false);
+    enableChanged_.Notify();
+}
+
+void CTimerSerializer::SetProvider(ITimerProvider* provider) {
+    SetEnabled(false);
+    provider_ = provider;
+    SetEnabled(true);
+}
+
+void CTimerSerializer::ResetPhases() {
+    for (Timer& timer : timers_)
+        timer.accumulatedMs = 0;
+}
+
+// What the clock ticks. The timer is shared with the ticks on their way to the target,
+// which may arrive when it is gone.
+class CTimerWithThreadSynchronization::CThreadSyncCommandAdapter final : public ICommand {
+public:
+    CThreadSyncCommandAdapter(ICommand* command, IThreadInvoker* target)
+        : timer_(std::make_shared<CTimer>(command)), target_(target) {}
+
+    void Execute() override {
+        if (!timer_->ready.exchange(false) && skipped_ < 16) {
+            ++skipped_;
+            return;
+        }
+        skipped_ = 0;
+        target_->Post(new Core::CFunctionCommand([timer = timer_] { timer->Run(); }), true);
+    }
+
+    void Disconnect(bool destroy) { timer_->Disconnect(destroy); }
+
+private:
+    // Apart from the flag it belongs to the target's thread.
+    class CTimer {
+    public:
+        explicit CTimer(ICommand* command) : command_(command) {}
+
+        void Run() {
+            if (!command_) return;
+            ready = true;
+            ++running_;
+            command_->Execute();
+            if (--running_ == 0) removed_.reset();
+        }
+
+        void Disconnect(bool destroy) {
+            std::unique_ptr<ICommand> removed(destroy ? command_ : nullptr);
+            command_ = nullptr;
+            if (running_ > 0) removed_ = std::move(removed);
+        }
+
+        std::atomic<bool> ready = true; // no tick is on its way
+
+    private:
+        ICommand* command_;
+        int running_ = 0;
+        std::unique_ptr<ICommand> removed_;
+    };
+
+    const std::shared_ptr<CTimer> timer_;
+    IThreadInvoker* const target_;
+    int skipped_ = 0; // the clock's
+};
+
+CTimerWithThreadSynchronization::~CTimerWithThreadSynchronization() {
+    while (!adapters_.empty())
+        RemoveTimer(adapters_.begin()->first, false);
+}
+
+bool CTimerWithThreadSynchronization::AddTimer(int periodMs, ICommand* command) {
+    if (!command) return false;
+    auto& adapter = adapters_[command];
+    if (!adapter) adapter = new CThreadSyncCommandAdapter(command, target_);
+    return clock_->AddTimer(periodMs, adapter);
+}
+
+void CTimerWithThreadSynchronization::RemoveTimer(ICommand* command, bool destroy) {
+    const auto found = adapters_.find(command);
+    if (found == adapters_.end()) {
+        if (destroy) delete command;
+        return;
+    }
+    CThreadSyncCommandAdapter* const adapter = found->second;
+    adapters_.erase(found);
+    adapter->Disconnect(destroy);
+    clock_->RemoveTimer(adapter, true);
+}
+
+CThreadedTimer::CThreadedTimer(IThreadInvoker* target, bool enabled)
+    : clock_(std::make_unique<CMessageLoop>()), timers_(clock_.get(), target), enabled_(enabled) {
+    if (enabled) clock_->Start();
+}
+
+CThreadedTimer::~CThreadedTimer() = default;
+
+bool CThreadedTimer::AddTimer(int periodMs, ICommand* command) { return timers_.AddTimer(periodMs, command); }
+
+void CThreadedTimer::RemoveTimer(ICommand* command, bool destroy) { timers_.RemoveTimer(command, destroy); }
+
+void CThreadedTimer::SetEnabled(bool enabled) {
+    if (enabled == enabled_) return;
+    enabled_ = enabled;
+    if (enabled)
+        clock_->Start();
+    else
+        clock_->Stop();
+    enableChanged_.Notify();
+}
+
+CThreadInvokerSerializer::CThreadInvokerSerializer(IThreadInvoker* inner, ITimerProvider* provider,
+                                                   int refreshMs)
+    : provider_(provider), inner_(inner), refreshMs_(refreshMs) {}
+
+CThreadInvokerSerializer::~CThreadInvokerSerializer() {
+    const CAutoLock run(runLock_);
+    const CAutoLock hold(queueLock_);
+    queue_.clear();
+}
+
+bool CThreadInvokerSerializer::Post(ICommand* command, bool destroyAfter) {
+    const CAutoLock hold(queueLock_);
+    queue_.emplace_back(command, destroyAfter);
+    return true;
+}
+
+void CThreadInvokerSerializer::Start() {
+    registered_ = true;
+    provider_->AddTimer(refreshMs_, this);
+}
+
+void CThreadInvokerSerializer::Stop() {
+    registered_ = false;
+    provider_->RemoveTimer(this, false);
+}
+
+void CThreadInvokerSerializer::Execute() {
+    const CAutoLock run(runLock_);
+    while (registered_ && RunNext()) {
+    }
+}
+
+void CThreadInvokerSerializer::Flush() {
+    const CAutoLock run(runLock_);
+    while (RunNext()) {
+    }
+}
+
+bool CThreadInvokerSerializer::RunNext() {
+    TOwnership<ICommand> command;
+    {
+        const CAutoLock hold(queueLock_);
+        if (queue_.empty()) return false;
+        command = std::move(queue_.front());
+        queue_.pop_front();
+    }
+    command->Execute();
+    return true;
+}
+
+void CThreadInvokerSerializer::SetRefreshTime(int ms) {
+    if (ms == refreshMs_) return;
+    refreshMs_ = ms;
+    if (!registered_) return;
+    provider_->RemoveTimer(this, false);
+    provider_->AddTimer(ms, this);
+}
+
+CTimerCommandAdapter::CTimerCommandAdapter(ITimerProvider* provider, ICommand* command, bool owned)
+    : provider_(provider), command_(command, owned),
+      timerCommand_(new Core::TCommand(this, &CTimerCommandAdapter::OnTimer)) {
+    provider_->AddTimer(refreshMs_, timerCommand_);
+}
+
+CTimerCommandAdapter::~CTimerCommandAdapter() { provider_->RemoveTimer(timerCommand_, true); }
+
+void CTimerCommandAdapter::OnTimer() {
+    if (pending_.exchange(false, std::memory_order_acquire)) command_->Execute();
+}
+
+void CTimerCommandAdapter::SetRefreshTime(int ms) {
+    provider_->RemoveTimer(timerCommand_, true);
+    timerCommand_ = new Core::TCommand(this, &CTimerCommandAdapter::OnTimer);
+    refreshMs_ = ms;
+    provider_->AddTimer(ms, timerCommand_);
+}
+
+} // namespace Ardel::System

@@ -1,0 +1,153 @@
+#include "foundation/serialization/HistoryManager.h"
+#include "tests/foundation/serialization/Streams.h"
+
+#include <gtest/gtest.h>
+
+using namespace Ardel;
+using namespace Ardel::Serialization;
+
+namespace {
+
+// A state of two nested objects, like that of a plug-in with its editor.
+struct CState final : public virtual ISerializable {
+    bool SerializeTo(IWriteDataStream& writer) const override {
+        return writer.WriteObject("inputParams", params) && writer.WriteObject("GUI", gui);
+    }
+    bool DeSerializeFrom(const IReadDataStream& reader) override {
+        for (const auto& [key, part] : {std::pair("inputParams", &params), {"GUI", &gui}}) {
+            if (!reader.ReadObject(key, *part) && !reader.IsIncremental()) part->DeSerializeFrom(empty);
+        }
+        return true;
+    }
+    CNumbers params{{{"dry", 100}, {"wet", 50}, {"delay", 20}}};
+    CNumbers gui{{{"page", 1}, {"width", 640}}};
+    const CIncrementalMemDataObject empty;
+};
+
+class HistoryManager : public testing::Test {
+protected:
+    HistoryManager() {
+        history.SetIncremental(true);
+        history.GetUndoChangedEvent().AddListener(undoChanged);
+        history.GetRedoChangedEvent().AddListener(redoChanged);
+        history.StoreState();
+    }
+    void Edit(const char* name, int32_t value) {
+        state.params.values[name] = value;
+        history.StoreState();
+    }
+    std::vector<int32_t> Params() {
+        auto& values = state.params.values;
+        return {values["dry"], values["wet"], values["delay"]};
+    }
+    // What has happened since the last call: "u" and "r" for the changed events.
+    std::string Events() { return std::exchange(events, ""); }
+
+    std::string events;
+    Core::CFunctionCommand undoChanged{[this] { events += 'u'; }};
+    Core::CFunctionCommand redoChanged{[this] { events += 'r'; }};
+    CState state;
+    CIncrementalHistoryManager history{&state};
+};
+
+using Values = std::vector<int32_t>;
+
+} // namespace
+
+TEST_F(HistoryManager, StepsLeaveOtherChangesAlone) {
+    Edit("dry", 80);
+    Edit("wet", 30);
+    state.params.values["delay"] = 5; // by the host: no step
+    history.Undo();
+    EXPECT_EQ(Params(), Values({80, 50, 5}));
+    history.Undo();
+    EXPECT_EQ(Params(), Values({100, 50, 5}));
+    history.Redo();
+    history.Redo();
+    EXPECT_EQ(Params(), Values({80, 30, 5}));
+    EXPECT_EQ(state.gui.values["width"], 640);
+}
+
+TEST_F(HistoryManager, ARewrittenStepIsStillComparedValueByValue) {
+    Edit("dry", 80);
+    Edit("wet", 30);
+    history.Undo();
+    state.gui.values["page"] = 2; // the editor opens anew and has its state taken up
+    history.UpdateCurrentState();
+    state.params.values["dry"] = 5;
+    state.gui.values["width"] = 800;
+    history.Redo();
+    EXPECT_EQ(Params(), Values({5, 30, 20}));
+    EXPECT_EQ(state.gui.values["width"], 800);
+    EXPECT_EQ(state.gui.values["page"], 1);
+    history.Undo();
+    EXPECT_EQ(Params(), Values({5, 50, 20}));
+    EXPECT_EQ(state.gui.values["page"], 2);
+    history.Undo();
+    EXPECT_EQ(Params(), Values({100, 50, 20}));
+}
+
+TEST_F(HistoryManager, TellsWhenUndoAndRedoBecomePossible) {
+    history.StoreState(); // nothing has changed
+    history.Undo();
+    EXPECT_FALSE(history.CanUndo() || history.CanRedo());
+    EXPECT_EQ(Events(), "");
+    Edit("dry", 1);
+    EXPECT_EQ(Events(), "u");
+    Edit("dry", 2);
+    EXPECT_EQ(Events(), "");
+    history.Undo();
+    EXPECT_EQ(Events(), "r");
+    history.Undo();
+    EXPECT_EQ(Events(), "u");
+    Edit("dry", 3); // drops the two undone
+    EXPECT_TRUE(history.CanUndo());
+    EXPECT_FALSE(history.CanRedo());
+    EXPECT_EQ(Events(), "ur");
+    history.Clear();
+    EXPECT_EQ(Events(), "u");
+}
+
+TEST_F(HistoryManager, ForgetsTheOldestBeyondTheLimit) {
+    history.SetMaxStates(2);
+    Edit("dry", 1);
+    Edit("dry", 2);
+    history.Undo();
+    EXPECT_FALSE(history.CanUndo());
+    EXPECT_EQ(Params()[0], 1);
+    history.Redo();
+    EXPECT_EQ(Params()[0], 2);
+}
+
+TEST_F(HistoryManager, RestoresTheWholeStateWhenNotIncremental) {
+    history.SetIncremental(false);
+    Edit("dry", 80);
+    state.params.values["delay"] = 5;
+    history.Undo();
+    EXPECT_EQ(Params(), Values({100, 50, 20}));
+}
+
+TEST(IncrementalMemDataObject, SharesWhatIsUnchanged) {
+    CState state;
+    CIncrementalMemDataObject first;
+    state.SerializeTo(first);
+    CIncrementalMemDataObject second(&first);
+    state.SerializeTo(second);
+    EXPECT_TRUE(second.IsSameAsBase());
+    state.gui.values["page"] = 2;
+    state.SerializeTo(second);
+    EXPECT_FALSE(second.IsSameAsBase());
+
+    CIncrementalMemDataObject difference;
+    ASSERT_TRUE(CIncrementalMemDataObject::ComputeDifference(first, second, difference));
+    EXPECT_TRUE(difference.IsIncremental());
+    EXPECT_FALSE(difference.HasKey("inputParams"));
+    CReads gui([](const IReadDataStream& reader) {
+        int32_t value = 0;
+        return reader.IsIncremental() && reader.ReadInt("page", value) && value == 2 &&
+               !reader.ReadInt("width", value);
+    });
+    EXPECT_TRUE(difference.ReadObject("GUI", gui));
+    const CIncrementalMemDataObject stranger;
+    EXPECT_FALSE(CIncrementalMemDataObject::ComputeDifference(stranger, second, difference));
+}

@@ -1,0 +1,115 @@
+#include "foundation/serialization/MemDataObject.h"
+#include "foundation/serialization/XmlDataObject.h"
+#include "tests/foundation/serialization/Streams.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+using namespace Ardel;
+using namespace Ardel::Serialization;
+
+namespace {
+
+std::unique_ptr<CDataBuffer> ReadBuffer(const char* attributes, bool expected = true) {
+    const std::string text = std::string("<R><b ") + attributes + " /></R>";
+    CXmlDataObject document("R");
+    EXPECT_TRUE(document.ReadFromString(text.c_str(), static_cast<int>(text.size())));
+    auto buffer = std::make_unique<CDataBuffer>();
+    EXPECT_EQ(document.ReadObject("b", *buffer), expected);
+    return buffer;
+}
+
+} // namespace
+
+TEST(DataBuffer, NeverConvertsBetweenKinds) {
+    CDataBuffer buffer;
+    buffer.SetInt(3);
+    int32_t i = 0;
+    float f = 1;
+    double d = 1;
+    EXPECT_TRUE(buffer.GetInt(i));
+    EXPECT_FALSE(buffer.GetFloat(f) || buffer.GetDouble(d));
+    EXPECT_TRUE(buffer.GetBlock().EqualsInt(3));
+    EXPECT_FALSE(buffer.GetBlock().EqualsFloat(3) || buffer.GetBlock().EqualsInt(4));
+    buffer.SetString(nullptr);
+    EXPECT_TRUE(buffer.GetBlock().EqualsString(nullptr));
+    EXPECT_FALSE(buffer.GetBlock().EqualsString(""));
+    buffer.SetString("");
+    EXPECT_TRUE(buffer.GetBlock().EqualsString(""));
+    EXPECT_FALSE(buffer.GetBlock().EqualsString(nullptr));
+}
+
+TEST(DataBuffer, ReadsStoredBlocks) {
+    Core::CCharString text;
+    EXPECT_TRUE(ReadBuffer(R"(type="5" value="YWJj")")->GetString(text)); // "abc" without its end
+    EXPECT_STREQ(text.GetString(), "abc");
+    int32_t number = 0;
+    EXPECT_TRUE(ReadBuffer(R"(type="2" value="AwAAAA==")")->GetInt(number));
+    EXPECT_EQ(number, 3);
+    EXPECT_FALSE(ReadBuffer(R"(type="2" value="AwAA")")->GetInt(number)); // three bytes only
+    bool flag = false;
+    EXPECT_TRUE(ReadBuffer(R"(type="1" value="Bw==")")->GetBool(flag)); // 7
+    EXPECT_TRUE(flag);
+    ReadBuffer(R"(type="0")", false);
+    ReadBuffer(R"(value="AwAAAA==")", false);
+}
+
+TEST(DataBuffer, CanBeStoredAgainWhateverWasRead) {
+    for (const char* attributes : {R"(type="6" value="YWJjZ")", R"(type="0")", R"(type="-1" value="")",
+                                   R"(type="77" value="YWJj")", R"(type="5" value="")"}) {
+        const auto buffer = ReadBuffer(attributes, strcmp(attributes, R"(type="0")") != 0);
+        CXmlDataObject document("R");
+        EXPECT_TRUE(document.WriteObject("b", *buffer)) << attributes;
+    }
+}
+
+TEST(MemDataObject, HoldsOneTypedValueForAKey) {
+    CMemDataObject object;
+    object.WriteInt("a", 1);
+    object.WriteInt("a", 2);
+    double d = 7;
+    EXPECT_FALSE(object.ReadDouble("a", d));
+    EXPECT_EQ(d, 7);
+    CXmlDataObject document("R");
+    EXPECT_TRUE(object.SerializeTo(document));
+    Core::CCharString text;
+    document.WriteToString(text);
+    EXPECT_STREQ(text.GetString(),
+                 R"(<?xml version="1.0" encoding="utf-8" ?>)"
+                 R"(<R ItemsCount="1" ItemName0="a"><Item0 type="2" value="AgAAAA==" /></R>)");
+    object.RemoveKey("a");
+    EXPECT_FALSE(object.HasKey("a"));
+}
+
+TEST(MemDataObject, TravelsThroughADocument) {
+    CMemDataObject object;
+    object.WriteString("s", "text");
+    object.WriteFloat("f", 0.1f);
+    object.WriteObject("o", CNumbers({{"n", 5}}));
+    CXmlDataObject document("R");
+    ASSERT_TRUE(document.WriteObject("state", object));
+    CMemDataObject copy;
+    copy.WriteInt("old", 1);
+    ASSERT_TRUE(document.ReadObject("state", copy));
+    EXPECT_FALSE(copy.HasKey("old"));
+    Core::CCharString s;
+    float f = 0;
+    CNumbers o({{"n", 0}});
+    EXPECT_TRUE(copy.ReadString("s", s) && copy.ReadFloat("f", f) && copy.ReadObject("o", o));
+    EXPECT_STREQ(s.GetString(), "text");
+    EXPECT_EQ(f, 0.1f);
+    EXPECT_EQ(o.values["n"], 5);
+}
+
+TEST(MemDataObject, DoesNotTrustTheStoredCount) {
+    for (const char* count : {"2147483647", "-1"}) {
+        const std::string text = std::string("<R ItemsCount=\"") + count +
+                                 R"(" ItemName0="a"><Item0 type="2" value="AgAAAA==" /></R>)";
+        CXmlDataObject document("R");
+        ASSERT_TRUE(document.ReadFromString(text.c_str(), static_cast<int>(text.size())));
+        CMemDataObject object;
+        object.DeSerializeFrom(document);
+        EXPECT_EQ(object.HasKey("a"), count[0] != '-');
+    }
+}

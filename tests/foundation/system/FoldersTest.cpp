@@ -1,0 +1,133 @@
+#include "foundation/system/Folders.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <sys/resource.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+using namespace Ardel::System;
+
+namespace {
+
+class Folders : public testing::Test {
+protected:
+    Folders() { fs::create_directories(folder); }
+    ~Folders() override { fs::remove_all(folder); }
+
+    std::string At(const std::string& name) const { return folder + "/" + name; }
+    void Put(const std::string& name, const std::string& text = "") const { std::ofstream(At(name)) << text; }
+    std::string Read(const std::string& name) const {
+        std::ifstream file(At(name));
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    bool Write(const std::string& name, const std::string& text) const {
+        return WriteFileSafely(At(name).c_str(), text.data(), text.size());
+    }
+    std::string List(const std::string& name) const {
+        std::string names;
+        CDirectoryWalker walker(At(name).c_str());
+        for (walker.First(); !walker.IsDone(); walker.Next())
+            names += std::string(walker.GetCurrent()) + "|";
+        return names;
+    }
+
+    const std::string folder = testing::TempDir() + "folders-test-" + std::to_string(getpid());
+};
+
+} // namespace
+
+TEST_F(Folders, SavesOverTheOldFile) {
+    EXPECT_TRUE(Write("new", "first"));
+    EXPECT_EQ(Read("new"), "first");
+    fs::permissions(At("new"), fs::perms::owner_read | fs::perms::owner_write | fs::perms::group_read);
+    fs::create_symlink("new", At("link"));
+    EXPECT_TRUE(Write("link", "x"));
+    EXPECT_EQ(Read("new"), "x");
+    EXPECT_TRUE(fs::is_symlink(At("link")));
+    EXPECT_EQ(fs::status(At("new")).permissions(),
+              fs::perms::owner_read | fs::perms::owner_write | fs::perms::group_read);
+    EXPECT_TRUE(Write("new", ""));
+    EXPECT_EQ(Read("new"), "");
+    EXPECT_EQ(List(""), ".|..|link|new|");
+}
+
+TEST_F(Folders, AFailedSaveChangesNothing) {
+    Put("old", "precious");
+    fs::create_directory(At("sub"));
+    EXPECT_FALSE(Write("sub", "text"));
+    EXPECT_FALSE(Write("missing/file", "text"));
+    EXPECT_FALSE(WriteFileSafely(nullptr, "", 0));
+
+    // As on a full disk.
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small{100, before.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    const bool tooLong = Write("old", std::string(101, 'x'));
+    const bool tooLongAndNew = Write("other", std::string(100000, 'x'));
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_FALSE(tooLong);
+    EXPECT_FALSE(tooLongAndNew);
+    EXPECT_EQ(Read("old"), "precious");
+    EXPECT_EQ(List(""), ".|..|old|sub|");
+}
+
+TEST_F(Folders, ListsWithoutRegardToCase) {
+    for (const char* name : {"b", "A", "a", "C", "\xC3\x9C", "aa"})
+        Put(name);
+    fs::create_directory(At("B2"));
+    EXPECT_EQ(List(""), ".|..|A|a|aa|b|B2|C|\xC3\x9C|");
+    EXPECT_EQ(List("missing/"), "");
+    EXPECT_EQ(List("b"), "");
+}
+
+TEST_F(Folders, FindsPathsOfOtherLetterCase) {
+    fs::create_directories(At("Skins/Deep"));
+    Put("Skins/Deep/Name.xml");
+    Put("Skins/two");
+    Put("Skins/TWO");
+    const auto find = [&](const std::string& name) {
+        return std::string(FindPath(At(name).c_str()).GetString()).substr(folder.size() + 1);
+    };
+    EXPECT_EQ(find("Skins/Deep/Name.xml"), "Skins/Deep/Name.xml");
+    EXPECT_EQ(find("skins\\DEEP\\NAME.XML"), "Skins/Deep/Name.xml");
+    EXPECT_EQ(find("skins/two"), "Skins/two");
+    EXPECT_EQ(find("skins/Two"), "skins/Two") << "two files could be meant";
+    EXPECT_EQ(find("skins/missing"), "skins/missing");
+    EXPECT_EQ(FindPath(nullptr), "");
+}
+
+TEST_F(Folders, CreatesFolderTrees) {
+    EXPECT_TRUE(CreateFolderTree(At("a/b/c/").c_str()));
+    EXPECT_TRUE(CreateFolderTree(At("a/b/c").c_str()));
+    EXPECT_TRUE(IsDirectory(At("a/b/c").c_str()));
+    Put("file");
+    EXPECT_TRUE(FileExists(At("file").c_str()));
+    EXPECT_FALSE(IsDirectory(At("file").c_str()));
+    EXPECT_FALSE(CreateFolderTree(At("file").c_str()));
+    EXPECT_FALSE(CreateFolderTree(At("file/below").c_str()));
+    EXPECT_FALSE(FileExists(At("missing").c_str()));
+}
+
+TEST_F(Folders, GivesTheDesktopsFolders) {
+    const char* const before = std::getenv("XDG_CONFIG_HOME");
+    const std::string old = before ? before : "";
+    Ardel::Core::CCharString path;
+    setenv("XDG_CONFIG_HOME", At("settings").c_str(), 1);
+    EXPECT_EQ(GetUserAppDataFolder(path), 0);
+    EXPECT_EQ(path, At("settings").c_str());
+    EXPECT_TRUE(IsDirectory(path.GetString()));
+    Put("file");
+    setenv("XDG_CONFIG_HOME", At("file/below").c_str(), 1);
+    EXPECT_NE(GetUserAppDataFolder(path), 0);
+    EXPECT_EQ(path, "");
+    before ? setenv("XDG_CONFIG_HOME", old.c_str(), 1) : unsetenv("XDG_CONFIG_HOME");
+}

@@ -1,0 +1,246 @@
+#include "foundation/system/Timers.h"
+
+#include "foundation/system/MessageLoop.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+using namespace Ardel::System;
+using Ardel::Core::CFunctionCommand;
+using Ardel::Core::ICommand;
+
+namespace {
+
+// A provider that ticks when told to.
+class CManualClock : public virtual ITimerProvider {
+public:
+    bool AddTimer(int periodMs, ICommand* command) override {
+        timers[command] = periodMs;
+        return true;
+    }
+    void RemoveTimer(ICommand* command, bool destroy) override {
+        timers.erase(command);
+        if (destroy) delete command;
+    }
+    void Tick(int times = 1) {
+        while (times-- > 0) {
+            const auto current = timers;
+            for (auto& [command, period] : current)
+                if (timers.contains(command)) command->Execute();
+        }
+    }
+    int Period() const {
+        return timers.size() == 1 ? timers.begin()->second : -static_cast<int>(timers.size());
+    }
+
+    std::map<ICommand*, int> timers;
+};
+
+// A thread that gets to its commands when told to.
+class CManualThread : public virtual IThreadInvoker {
+public:
+    bool Send(ICommand* command, bool destroyAfter) override {
+        command->Execute();
+        if (destroyAfter) delete command;
+        return true;
+    }
+    bool Post(ICommand* command, bool) override {
+        posted.emplace_back(command);
+        return true;
+    }
+    void Run() {
+        for (auto& command : std::exchange(posted, {}))
+            command->Execute();
+    }
+
+    std::vector<std::unique_ptr<ICommand>> posted;
+};
+
+struct CCounter : ICommand {
+    void Execute() override { ++count; }
+    int count = 0;
+};
+
+} // namespace
+
+TEST(TimerSerializer, SharesOneRegistration) {
+    CManualClock clock;
+    CTimerSerializer serializer(&clock);
+    CCounter a, b;
+    EXPECT_EQ(clock.Period(), 0);
+    serializer.AddTimer(30, &a);
+    EXPECT_EQ(clock.Period(), 30);
+    serializer.AddTimer(45, &b); // 50
+    EXPECT_EQ(clock.Period(), 10);
+    clock.Tick(15);
+    EXPECT_EQ(a.count, 5);
+    EXPECT_EQ(b.count, 3);
+    serializer.RemoveTimer(&a, false);
+    EXPECT_EQ(clock.Period(), 50);
+    serializer.RemoveTimer(&b, false);
+    EXPECT_EQ(clock.Period(), 0);
+    EXPECT_TRUE(serializer.IsEnabled());
+    serializer.AddTimer(3, &a);
+    EXPECT_EQ(clock.Period(), 10);
+
+    serializer.SetEnabled(false);
+    EXPECT_EQ(clock.Period(), 0);
+    serializer.AddTimer(10, &a); // twice the same
+    CManualClock second;
+    serializer.SetProvider(&second);
+    EXPECT_EQ(second.Period(), 10);
+    serializer.RemoveTimer(&a, false);
+    a.count = 0;
+    second.Tick();
+    EXPECT_EQ(a.count, 1);
+}
+
+TEST(TimerSerializer, CommandsMayChangeTheTimers) {
+    CManualClock clock;
+    CTimerSerializer serializer(&clock);
+    CCounter after;
+    const auto alive = std::make_shared<int>(0);
+    ICommand* self = nullptr;
+    self = new CFunctionCommand([&, alive] {
+        serializer.RemoveTimer(self, true); // both entries
+        ++*alive;
+    });
+    ICommand* restarting = nullptr;
+    int restarts = 0;
+    CFunctionCommand restart([&] {
+        serializer.RemoveTimer(restarting, false);
+        serializer.AddTimer(20, restarting);
+        ++restarts;
+    });
+    restarting = &restart;
+    serializer.AddTimer(20, self);
+    serializer.AddTimer(20, self);
+    serializer.AddTimer(20, &restart);
+    serializer.AddTimer(20, &after);
+    clock.Tick();
+    EXPECT_EQ(*alive, 1);
+    EXPECT_EQ(alive.use_count(), 1);
+    EXPECT_EQ(restarts, 1);
+    EXPECT_EQ(after.count, 1);
+    clock.Tick();
+    EXPECT_EQ(restarts, 2);
+    EXPECT_EQ(after.count, 2);
+}
+
+TEST(TimerWithThreadSynchronization, KeepsOneTickWaiting) {
+    CManualClock clock;
+    CManualThread thread;
+    CCounter timer;
+    {
+        CTimerWithThreadSynchronization timers(&clock, &thread);
+        timers.AddTimer(20, &timer);
+        timers.AddTimer(30, &timer);
+        EXPECT_EQ(clock.Period(), 30);
+        clock.Tick(17);
+        EXPECT_EQ(thread.posted.size(), 1u);
+        clock.Tick();
+        EXPECT_EQ(thread.posted.size(), 2u);
+        thread.Run();
+        EXPECT_EQ(timer.count, 2);
+        clock.Tick();
+        thread.Run();
+        EXPECT_EQ(timer.count, 3);
+
+        auto* const removed = new CCounter;
+        timers.AddTimer(20, removed);
+        clock.Tick();
+        timers.RemoveTimer(removed, true);
+    }
+    thread.Run(); // ticks of timers that are gone
+    EXPECT_EQ(timer.count, 3);
+    EXPECT_EQ(clock.Period(), 0);
+}
+
+TEST(ThreadedTimerThreads, TickOnTheTarget) {
+    CMessageLoopThread target;
+    int ticks = 0; // of the target's thread
+    CEvent enough(false);
+    CFunctionCommand timer([&] {
+        if (++ticks == 5) enough.Set();
+    });
+    std::unique_ptr<CThreadedTimer> timers;
+    const auto onTarget = [&](std::function<void()> call) {
+        target.Send(new CFunctionCommand(std::move(call)), true);
+    };
+    onTarget([&] {
+        timers = std::make_unique<CThreadedTimer>(&target, false);
+        timers->AddTimer(1, &timer);
+        timers->SetEnabled(true);
+    });
+    enough.Wait(-1);
+    onTarget([&] { timers->SetEnabled(false); });
+    onTarget([&] { timers->SetEnabled(true); });
+    onTarget([&] { timers.reset(); });
+    int after = 0;
+    onTarget([&] { after = ticks; });
+    std::this_thread::sleep_for(std::chrono::milliseconds(3));
+    onTarget([&] { EXPECT_EQ(ticks, after); });
+}
+
+TEST(ThreadInvokerSerializer, RunsItsQueueOnTicks) {
+    CManualClock clock;
+    CManualThread inner;
+    std::string order;
+    const auto add = [&](const char* text) {
+        return new CFunctionCommand([&order, text] { order += text; });
+    };
+    const auto dropped = std::make_shared<int>();
+    {
+        CThreadInvokerSerializer invoker(&inner, &clock, 50);
+        invoker.Post(new CFunctionCommand([&] {
+                         order += "a";
+                         invoker.Post(add("c"), true);
+                     }),
+                     true);
+        invoker.Post(add("b"), true);
+        invoker.Send(add("first "), true);
+        clock.Tick();
+        EXPECT_EQ(order, "first ");
+        invoker.Start();
+        EXPECT_EQ(clock.Period(), 50);
+        clock.Tick();
+        EXPECT_EQ(order, "first abc");
+        invoker.SetRefreshTime(20);
+        EXPECT_EQ(clock.Period(), 20);
+
+        invoker.Post(new CFunctionCommand([&] { invoker.Stop(); }), true);
+        invoker.Post(add("d"), true);
+        clock.Tick();
+        EXPECT_EQ(order, "first abc");
+        EXPECT_EQ(clock.Period(), 0);
+        invoker.Flush();
+        EXPECT_EQ(order, "first abcd");
+        invoker.Post(new CFunctionCommand([dropped] { FAIL() << "ran"; }), true);
+    }
+    EXPECT_EQ(dropped.use_count(), 1);
+}
+
+TEST(TimerCommandAdapterThreads, RunOncePerPeriod) {
+    CManualClock clock;
+    CCounter refresh;
+    {
+        CTimerCommandAdapter adapter(&clock, &refresh, false);
+        EXPECT_EQ(clock.Period(), 50);
+        clock.Tick();
+        EXPECT_EQ(refresh.count, 0);
+        std::thread other([&] {
+            for (int i = 0; i < 100; ++i)
+                adapter.Execute();
+        });
+        clock.Tick(3);
+        other.join();
+        refresh.count = 0;
+        adapter.Execute();
+        clock.Tick(3);
+        EXPECT_EQ(refresh.count, 1);
+        adapter.SetRefreshTime(20);
+        EXPECT_EQ(clock.Period(), 20);
+    }
+    EXPECT_EQ(clock.Period(), 0);
+}
