@@ -1,5 +1,6 @@
 #include "platform/dialogs/Dialog.h"
 
+#include "platform/Text.h"
 #include "platform/controls/Controls.h"
 #include "platform/dialogs/DialogWindow.h"
 #include "platform/window/Input.h"
@@ -41,31 +42,12 @@ public:
     }
     // 0xFFFF and a number, or text up to its end zero.
     WORD ReadName(std::string& text) {
-        text.clear();
+        std::u16string units;
         WORD unit = Read<WORD>();
         if (unit == 0xFFFF) return Read<WORD>();
-        for (; unit; unit = Read<WORD>()) {
-            uint32_t code = unit;
-            if (unit >= 0xD800 && unit < 0xDC00)
-                code = 0x10000 + ((unit - 0xD800) << 10) + (Read<WORD>() - 0xDC00);
-            const auto add = [&](uint32_t byte) { text += static_cast<char>(byte); };
-            if (code < 0x80) {
-                add(code);
-                continue;
-            }
-            if (code < 0x800) {
-                add(0xC0 | code >> 6);
-            } else {
-                if (code < 0x10000) {
-                    add(0xE0 | code >> 12);
-                } else {
-                    add(0xF0 | code >> 18);
-                    add(0x80 | (code >> 12 & 0x3F));
-                }
-                add(0x80 | (code >> 6 & 0x3F));
-            }
-            add(0x80 | (code & 0x3F));
-        }
+        for (; unit; unit = Read<WORD>())
+            units += static_cast<char16_t>(unit);
+        text = WideCharToMultiByte(units.c_str());
         return 0;
     }
     void Align() { at += -reinterpret_cast<uintptr_t>(at) & 3; }
