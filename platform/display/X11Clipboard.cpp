@@ -10,6 +10,7 @@
 #include <memory>
 #include <mutex>
 #include <thread>
+#include <utility>
 #include <vector>
 #include <xcb/xcb.h>
 
@@ -20,6 +21,8 @@ using namespace std::chrono_literals;
 
 // An owner that gives no sign for so long won't answer any more.
 constexpr auto patience = 1500ms;
+// It is not asked again for this long, or each look at the clipboard would hang.
+constexpr auto grudge = 10s;
 // More than this travels in pieces of this size.
 constexpr size_t pieceBytes = 200'000;
 
@@ -69,9 +72,8 @@ public:
     }
 
     bool IsForeign() override {
-        const auto owner = Own(xcb_get_selection_owner_reply(
-            connection, xcb_get_selection_owner(connection, clipboard), nullptr));
-        return owner && owner->owner != XCB_NONE && owner->owner != window;
+        const xcb_window_t owner = Owner();
+        return owner != XCB_NONE && owner != window;
     }
 
     std::vector<UINT> GetForeignFormats() override {
@@ -129,6 +131,12 @@ private:
         return reply ? reply->atom : xcb_atom_t{};
     }
 
+    xcb_window_t Owner() const {
+        const auto reply = Own(xcb_get_selection_owner_reply(
+            connection, xcb_get_selection_owner(connection, clipboard), nullptr));
+        return reply ? reply->owner : xcb_window_t{XCB_NONE};
+    }
+
     bool IsText(xcb_atom_t target) const {
         return target == utf8 || target == utf8Mime || target == text || target == XCB_ATOM_STRING;
     }
@@ -156,7 +164,9 @@ private:
 
     bool Fetch(xcb_atom_t target, std::string& bytes) {
         if (target == XCB_ATOM_NONE) return false;
+        const xcb_window_t asked = Owner();
         std::unique_lock guard(lock);
+        if (asked == muteOwner && std::chrono::steady_clock::now() < muteUntil) return false;
         request = {};
         request.target = target;
         request.pending = true;
@@ -167,7 +177,10 @@ private:
             seen = request.progress;
             changed.wait_for(guard, patience, [&] { return !request.pending || seen != request.progress; });
         }
-        request.pending = false;
+        if (std::exchange(request.pending, false)) {
+            muteOwner = asked;
+            muteUntil = std::chrono::steady_clock::now() + grudge;
+        }
         bytes = std::move(request.bytes);
         return request.complete;
     }
@@ -347,6 +360,8 @@ private:
         int progress = 0;
         std::string bytes;
     } request;
+    xcb_window_t muteOwner = XCB_NONE;
+    std::chrono::steady_clock::time_point muteUntil;
     bool claimed = false;
     xcb_timestamp_t claimTime = XCB_CURRENT_TIME;
     std::list<Transfer> transfers;

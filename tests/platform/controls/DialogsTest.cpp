@@ -1,4 +1,5 @@
 #include "platform/com/TaskMemory.h"
+#include "platform/dialogs/Dialog.h"
 #include "platform/dialogs/FileDialog.h"
 #include "platform/dialogs/MessageBox.h"
 #include "tests/platform/controls/Desktop.h"
@@ -145,6 +146,78 @@ TEST_F(DialogTest, MessageBoxIsModal) {
     headless::Then([this] { DestroyWindow(window); });
     MessageBoxA(window, "The owner dies", "Title", MB_OK);
     EXPECT_FALSE(IsWindow(window));
+}
+
+// ---- dialogs from a template
+
+// Grows a template item by item, as programs build them in memory.
+class Template {
+public:
+    Template(WORD items, int width, int height, std::u16string title) {
+        Put(DLGTEMPLATE{WS_POPUP | WS_VISIBLE | WS_CAPTION | DS_CENTER, 0, items, 0, 0,
+                        static_cast<int16_t>(width), static_cast<int16_t>(height)});
+        Put(WORD{0});
+        Put(WORD{0});
+        Put(title);
+    }
+    void Add(WORD className, DWORD style, WORD id, int x, std::u16string text) {
+        bytes.resize((bytes.size() + 3) / 4 * 4);
+        Put(DLGITEMTEMPLATE{WS_CHILD | WS_VISIBLE | style, 0, static_cast<int16_t>(x), 8, 40, 14, id});
+        Put(WORD{0xFFFF});
+        Put(className);
+        Put(text);
+        Put(WORD{0});
+    }
+    const DLGTEMPLATE* Get() const { return reinterpret_cast<const DLGTEMPLATE*>(bytes.data()); }
+
+private:
+    template <class Type>
+    void Put(const Type& value) {
+        const char* from = reinterpret_cast<const char*>(&value);
+        bytes.insert(bytes.end(), from, from + sizeof value);
+    }
+    void Put(const std::u16string& text) {
+        for (size_t i = 0; i <= text.size(); ++i)
+            Put(text.c_str()[i]);
+    }
+    std::vector<char> bytes;
+};
+
+TEST_F(DialogTest, FromATemplate) {
+    Template made(3, 160, 40, u"Grüße");
+    made.Add(0x82, 0, 1001, 4, u"text");
+    made.Add(0x80, WS_TABSTOP | BS_DEFPUSHBUTTON, 23, 50, u"日本");
+    made.Add(0x80, WS_TABSTOP, 24, 100, u"other");
+    static std::vector<int> commands;
+    commands.clear();
+    HWND dialog = CreateDialogIndirectParamA(
+        nullptr, made.Get(), window,
+        [](HWND box, UINT message, WPARAM wParam, LPARAM lParam) -> LONG_PTR {
+            if (message == WM_INITDIALOG) SetWindowLongA(box, GWL_USERDATA, lParam);
+            if (message == WM_COMMAND) commands.push_back(LOWORD(wParam));
+            return message == WM_INITDIALOG || message == WM_COMMAND;
+        },
+        42);
+    ASSERT_TRUE(dialog);
+    EXPECT_EQ(GetWindowLongA(dialog, GWL_USERDATA), 42);
+    EXPECT_EQ(Text(dialog), "Grüße");
+    RECT client{};
+    GetClientRect(dialog, &client);
+    EXPECT_EQ(client.right, 320);
+    EXPECT_EQ(client.bottom, 80);
+    std::vector<int> order;
+    for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        order.push_back(GetDlgCtrlID(child));
+    EXPECT_EQ(order, (std::vector<int>{1001, 23, 24}));
+    EXPECT_EQ(Text(GetDlgItem(dialog, 23)), "日本");
+
+    Keys({VK_RETURN, VK_TAB, VK_RETURN, VK_RIGHT, VK_SPACE, VK_ESCAPE});
+    headless::CloseBox(dialog);
+    MSG message;
+    while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE))
+        if (!IsDialogMessageA(dialog, &message)) DispatchMessageA(&message);
+    EXPECT_EQ(commands, (std::vector<int>{23, 24, 23, IDCANCEL, IDCANCEL}));
+    DestroyWindow(dialog);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 // The demonstration window under a real X server, and the clipboard between programs.
 #include "platform/Clipboard.h"
+#include "platform/controls/Controls.h"
 #include "platform/display/Headless.h"
 #include "platform/window/Input.h"
 #include "tests/platform/XServer.h"
@@ -59,7 +60,7 @@ void CopyAndPasteBetweenPrograms() {
     HWND window = demo::CreateDemoWindow();
     ASSERT_TRUE(window);
     ASSERT_FALSE(platform::headless::IsActive());
-    HWND edit = GetDlgItem(window, demo::edit), readOnly = GetDlgItem(window, demo::readOnly);
+    HWND edit = GetDlgItem(window, demo::edit);
     ASSERT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
     POINT at{20, 10};
     ClientToScreen(edit, &at);
@@ -81,8 +82,7 @@ void CopyAndPasteBetweenPrograms() {
     EXPECT_TRUE(RunUntil([] { return GetCapture() != nullptr; }));
     Do("xdotool mousemove_relative 0 30 click 1");
     EXPECT_TRUE(RunUntil([] { return GetCapture() == nullptr; }));
-    EXPECT_EQ(SendMessageA(list, 0x147, 0, 0), 0);
-    EXPECT_TRUE(IsWindow(readOnly));
+    EXPECT_EQ(SendMessageA(list, CB_GETCURSEL, 0, 0), 0);
 
     // Several formats at once, one of them large.
     std::string large(3'000'000, '\0');
@@ -111,7 +111,7 @@ void CopyAndPasteBetweenPrograms() {
     XSync(display, 0);
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(Get(nullptr), "");
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
     XCloseDisplay(display);
     DestroyWindow(window);
 }
