@@ -5,7 +5,8 @@
 # and a target gets only the directories of what it uses: an include of anything
 # else does not compile.
 
-set(WARNINGS -Wall -Wextra -Wsuggest-override -Werror)
+# g++ 12 sees overlapping copies in plain string concatenation that are not there.
+set(WARNINGS -Wall -Wextra -Wsuggest-override -Wno-restrict -Werror)
 
 # The include directory through which FOLDER, and only it, is reachable.
 function(folder_door out folder)

@@ -1,4 +1,6 @@
 #include "foundation/serialization/XmlDataObject.h"
+
+#include "foundation/serialization/XmlText.h"
 #include "tests/foundation/serialization/Streams.h"
 
 #include <gtest/gtest.h>
@@ -146,8 +148,8 @@ TEST(XmlDataObject, RefusesWhatIsNotAWholeDocument) {
         EXPECT_FALSE(document.ReadInt("a", a) || document.WriteInt("a", a));
     }
     CXmlDataObject document("R");
-    EXPECT_TRUE(Load(document, Repeat("<a>", 1000) + Repeat("</a>", 1000)));
-    EXPECT_FALSE(Load(document, Repeat("<a>", 1001) + Repeat("</a>", 1001)));
+    EXPECT_TRUE(Load(document, Repeat("<a>", MaxXmlDepth) + Repeat("</a>", MaxXmlDepth)));
+    EXPECT_FALSE(Load(document, Repeat("<a>", MaxXmlDepth + 1) + Repeat("</a>", MaxXmlDepth + 1)));
 }
 
 // Tags that a careless look at the text and the parser could count differently.

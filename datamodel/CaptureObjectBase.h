@@ -1,0 +1,50 @@
+// What capture objects of one thread have in common.
+#pragma once
+
+#include "datamodel/CaptureObject.h"
+
+namespace Ardel::DataModel {
+
+// The description, the events and the gesture state. Whoever creates an object fills its
+// description in through the writable GetInfo before handing out the interface.
+template <class Kind>
+class TCaptureObjectBase : public virtual TConstObjectOf<Kind> {
+public:
+    const typename Kind::IInfo& GetInfo() const override { return info_; }
+    typename Kind::CInfo& GetInfo() { return info_; }
+
+    Core::IEventProvider& GetValueChangedEvent() override { return valueChanged_; }
+    Core::IEventProvider& GetBeginCaptureEvent() override { return beginCapture_; }
+    Core::IEventProvider& GetEndCaptureEvent() override { return endCapture_; }
+    bool IsCaptured() const override { return captured_; }
+
+protected:
+    // Notifies real changes only.
+    void SetCaptured(bool captured) {
+        if (captured == captured_) return;
+        captured_ = captured;
+        (captured ? beginCapture_ : endCapture_).Notify();
+    }
+
+    typename Kind::CInfo info_;
+    Core::CEventProvider valueChanged_;
+    Core::CEventProvider beginCapture_;
+    Core::CEventProvider endCapture_;
+    bool captured_ = false;
+};
+
+// An object that follows others, which may go before it: its owner disconnects it first.
+template <class T, class IInfo>
+class TIConstCaptureObjectWrapper : public virtual TIConstCaptureObject<T, IInfo>,
+                                    public virtual Core::IDisconnect {};
+
+template <class T, class IInfo>
+class TICaptureObjectWrapper : public virtual TIConstCaptureObjectWrapper<T, IInfo>,
+                               public virtual TICaptureObject<T, IInfo> {};
+
+template <class Kind>
+using TConstWrapperOf = TIConstCaptureObjectWrapper<typename Kind::T, typename Kind::IInfo>;
+template <class Kind>
+using TWrapperOf = TICaptureObjectWrapper<typename Kind::T, typename Kind::IInfo>;
+
+} // namespace Ardel::DataModel

@@ -1,0 +1,51 @@
+#include "datamodel/RecordOverTime.h"
+
+#include "math/SweptCurvesFunction.h"
+#include "math/SweptValues.h"
+
+#include <algorithm>
+
+namespace Ardel::DataModel::Objects {
+
+template <class SourceKind, class Kind, class Record>
+TRecordOverTime<SourceKind, Kind, Record>::TRecordOverTime(System::ITimerProvider* timer, int refreshMs)
+    : timer_(timer), refreshMs_(refreshMs) {
+    SetDuration(10000);
+    watch_.Start();
+    timer_->AddTimer(refreshMs_, &tick_);
+}
+
+template <class SourceKind, class Kind, class Record>
+void TRecordOverTime<SourceKind, Kind, Record>::SetDuration(int ms) {
+    durationMs_ = std::max(ms, 0);
+    record_.SetDuration(durationMs_ * 0.001);
+    Resize();
+    this->info_.SetXParamInfo(CParamInfo(ParamContinuous, durationMs_ * -0.001, 0, 0, "time", "s", ""));
+    this->valueChanged_.Notify();
+}
+
+template <class SourceKind, class Kind, class Record>
+void TRecordOverTime<SourceKind, Kind, Record>::SetRefreshTime(int ms) {
+    refreshMs_ = std::max(ms, 1);
+    timer_->RemoveTimer(&tick_, false);
+    timer_->AddTimer(refreshMs_, &tick_);
+    Resize();
+}
+
+// The record limits its size by itself.
+template <class SourceKind, class Kind, class Record>
+void TRecordOverTime<SourceKind, Kind, Record>::Resize() {
+    record_.Resize(static_cast<unsigned>(durationMs_ / refreshMs_));
+}
+
+template <class SourceKind, class Kind, class Record>
+void TRecordOverTime<SourceKind, Kind, Record>::OnTimer() {
+    if (paused_ || !source_) return;
+    Add(watch_.GetElapsedMs() * 0.001);
+    this->valueChanged_.Notify();
+}
+
+template class TRecordOverTime<CParamKind, CCurveKind, Math::CSweptValues>;
+template class TRecordOverTime<CCurveKind, CSurfaceKind, Math::CSweptCurvesFunction>;
+
+} // namespace Ardel::DataModel::Objects

@@ -1,0 +1,138 @@
+#include "datamodel/links/CaptureParamConnection.h"
+
+#include <utility>
+
+namespace Ardel::DataModel::Objects {
+
+void CCaptureParamConnection::SetParam(CEnd& end, ICaptureParam* param) {
+    const bool enabled = enabled_;
+    SetEnabled(false);
+    end = {};
+    end.param = param;
+    SetEnabled(enabled);
+}
+
+void CCaptureParamConnection::SetResponseCurve(EParamValueCurve code) {
+    CreateResponseCurveFunctions(code, direct_, inverse_);
+    OnSettingChanged();
+}
+
+void CCaptureParamConnection::SetNormalized(bool normalized) {
+    if (normalized == mapping_.normalized) return;
+    mapping_.normalized = normalized;
+    OnSettingChanged();
+}
+
+void CCaptureParamConnection::SetRelative(bool relative) {
+    if (relative == relative_) return;
+    relative_ = relative;
+    if (!relative_) OnSettingChanged();
+}
+
+void CCaptureParamConnection::SetReverse(bool reverse) {
+    if (reverse == mapping_.reverse) return;
+    mapping_.reverse = reverse;
+    OnSettingChanged();
+    reverseChanged_.Notify();
+}
+
+void CCaptureParamConnection::Listen(bool on) {
+    const auto listen = [on](Core::IEventProvider& event, CCommand& command) {
+        if (on)
+            event.AddListener(command);
+        else
+            event.RemoveListener(&command);
+    };
+    listen(first_.param->GetValueChangedEvent(), firstChanged_);
+    listen(first_.param->GetBeginCaptureEvent(), firstCaptured_);
+    listen(first_.param->GetEndCaptureEvent(), firstReleased_);
+    listen(second_.param->GetValueChangedEvent(), secondChanged_);
+    listen(second_.param->GetBeginCaptureEvent(), secondCaptured_);
+    listen(second_.param->GetEndCaptureEvent(), secondReleased_);
+}
+
+void CCaptureParamConnection::SetEnabled(bool enabled) {
+    if (enabled == enabled_) return;
+    enabled_ = enabled;
+    if (first_.param && second_.param) {
+        if (enabled) {
+            if (first_.param->IsCaptured())
+                Capture(second_);
+            else if (second_.param->IsCaptured())
+                Capture(first_);
+            Listen(true);
+            first_.lastValue = first_.param->GetValue();
+            second_.lastValue = second_.param->GetValue();
+            Synchronize(first_, second_);
+        } else {
+            Listen(false);
+            if (first_.captured) Release(first_);
+            if (second_.captured) Release(second_);
+        }
+    }
+    enableChanged_.Notify();
+}
+
+void CCaptureParamConnection::SetPaused(bool paused) {
+    if (paused == paused_) return;
+    paused_ = paused;
+    if (paused_ || !enabled_) return;
+    SetEnabled(false);
+    SetEnabled(true);
+}
+
+void CCaptureParamConnection::Disconnect() {
+    SetFirst(nullptr);
+    SetSecond(nullptr);
+}
+
+void CCaptureParamConnection::Capture(CEnd& end) {
+    // Beginning a gesture on one parameter brings the other's event back to the first, which
+    // somebody else holds: that gesture is not the connection's to end.
+    if (!end.param->IsCaptured()) end.captured = true;
+    end.param->BeginCapture();
+}
+
+void CCaptureParamConnection::Release(CEnd& end) {
+    end.captured = false;
+    end.param->EndCapture();
+}
+
+// The echo of what the connection wrote itself goes nowhere.
+void CCaptureParamConnection::OnChanged(CEnd& from, CEnd& to) {
+    const double value = from.param->GetValue();
+    if (value == from.written || DifferByRoundingOnly(value, from.written, from.param->GetInfo())) return;
+    Synchronize(from, to);
+}
+
+double CCaptureParamConnection::Map(const CEnd& from, double value) const {
+    const IConstParamInfo& first = first_.param->GetInfo();
+    const IConstParamInfo& second = second_.param->GetInfo();
+    return &from == &first_ ? mapping_.Map(*direct_, value, first, second)
+                            : mapping_.Unmap(*inverse_, value, first, second);
+}
+
+void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
+    if (paused_ || !from.param || !to.param) return;
+    if (depth_ > 0 && (!constraint_ || relative_)) return;
+    ++depth_;
+    const double value = from.param->GetValue();
+    from.written = std::numeric_limits<double>::quiet_NaN();
+    if (relative_) {
+        to.written = to.param->GetValue() + (Map(from, value) - Map(from, from.lastValue));
+        to.param->SetValue(to.written);
+    } else {
+        const double target = Map(from, value);
+        to.written = target;
+        WriteParam(*to.param, target);
+        const double reached = to.param->GetValue();
+        if (constraint_ && depth_ == 1 && reached != target &&
+            !DifferByRoundingOnly(reached, target, to.param->GetInfo()))
+            Synchronize(to, from);
+    }
+    first_.lastValue = first_.param->GetValue();
+    second_.lastValue = second_.param->GetValue();
+    --depth_;
+}
+
+} // namespace Ardel::DataModel::Objects

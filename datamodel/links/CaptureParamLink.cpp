@@ -1,0 +1,70 @@
+#include "datamodel/links/CaptureParamLink.h"
+
+#include "math/LibraryFunction.h"
+
+namespace Ardel::DataModel::Objects {
+
+CCaptureParamLink::CCaptureParamLink()
+    : response_(Math::TFunction<Math::FunctionsLibrary::Identity>::GetInstance(), false) {}
+
+void CCaptureParamLink::SetResponseCurve(EParamValueCurve code) {
+    Math::IFunction* direct;
+    Math::IFunction* inverse;
+    CreateResponseCurveFunctions(code, direct, inverse);
+    SetResponseFunction(direct, false);
+}
+
+void CCaptureParamLink::SetResponseFunction(const Math::IFunction* function, bool owned) {
+    response_.Set(function, owned);
+    OnSettingChanged();
+}
+
+void CCaptureParamLink::SetNormalized(bool normalized) {
+    if (normalized == mapping_.normalized) return;
+    mapping_.normalized = normalized;
+    OnSettingChanged();
+}
+
+void CCaptureParamLink::SetRelative(bool relative) {
+    if (relative == relative_) return;
+    relative_ = relative;
+    if (!relative_) OnSettingChanged();
+}
+
+void CCaptureParamLink::SetReverse(bool reverse) {
+    if (reverse == mapping_.reverse) return;
+    mapping_.reverse = reverse;
+    OnSettingChanged();
+    reverseChanged_.Notify();
+}
+
+void CCaptureParamLink::ResetLastValue() {
+    if (source_) lastValue_ = source_->GetValue();
+}
+
+double CCaptureParamLink::Map(double value) const {
+    return mapping_.Map(*response_, value, source_->GetInfo(), destination_->GetInfo());
+}
+
+void CCaptureParamLink::ForwardValue() {
+    if (!source_) return;
+    const double value = source_->GetValue();
+    // A move too little to be told from rounding counts with the next one.
+    if (relative_ && DifferByRoundingOnly(value, lastValue_, source_->GetInfo())) return;
+    const double lastValue = std::exchange(lastValue_, value);
+    if (!destination_ || (triggerOnModify_ && value == lastValue)) return;
+    if (relative_)
+        destination_->SetValue(destination_->GetValue() + (Map(value) - Map(lastValue)));
+    else
+        WriteParam(*destination_, Map(value));
+}
+
+void CCaptureParamLink::OnDestinationDetach() {
+    if (destination_) destination_->GetInfo().GetInfoChangedEvent().RemoveListener(&destinationInfoChanged_);
+}
+
+void CCaptureParamLink::OnDestinationAttach() {
+    if (destination_) destination_->GetInfo().GetInfoChangedEvent().AddListener(destinationInfoChanged_);
+}
+
+} // namespace Ardel::DataModel::Objects

@@ -1,0 +1,23 @@
+#include "datamodel/links/MultipleCaptureCurveLink.h"
+
+namespace Ardel::DataModel::Objects {
+
+CMultipleCaptureCurveLink::CMultipleCaptureCurveLink()
+    : operation_(std::make_unique<Math::TFunctionsOperation<Math::FunctionsLibrary::Sum>>()) {}
+
+void CMultipleCaptureCurveLink::SetOperation(const Math::CFunctionsAggregate& operation) {
+    operation_ = operation.CreateEmpty();
+    OnSettingChanged();
+}
+
+void CMultipleCaptureCurveLink::ForwardValue(Source* changed) {
+    const auto combined = operation_->CreateEmpty();
+    combined->SetCount(static_cast<int32_t>(sources_.size()));
+    int32_t index = 0;
+    for (const CItem& item : sources_)
+        combined->SetFunction(index++, item.source->GetValue().Clone());
+    for (const CTarget& target : destinations_)
+        if (target.object != changed) target.object->SetValue(*combined);
+}
+
+} // namespace Ardel::DataModel::Objects

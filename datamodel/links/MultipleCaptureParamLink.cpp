@@ -1,0 +1,123 @@
+#include "datamodel/links/MultipleCaptureParamLink.h"
+
+#include "datamodel/links/ParamMapping.h"
+#include "math/LibraryFunction.h"
+
+#include <numeric>
+
+namespace Ardel::DataModel::Objects {
+
+namespace {
+
+using namespace Math::FunctionsLibrary;
+using CValues = std::vector<double>;
+
+double Largest(const CValues& values) { return *std::max_element(values.begin(), values.end()); }
+double Smallest(const CValues& values) { return *std::min_element(values.begin(), values.end()); }
+double Mean(const CValues& values) {
+    return std::accumulate(values.begin(), values.end(), 0.0) / static_cast<double>(values.size());
+}
+
+template <CReduction reduction>
+double Negated(const CValues& values) {
+    return -reduction(values);
+}
+
+// Whether the test holds between each value and the next.
+template <Math::CBinary* test>
+double Ordered(const CValues& values) {
+    const auto fails = [](double a, double b) { return test(a, b) == 0; };
+    return std::adjacent_find(values.begin(), values.end(), fails) == values.end();
+}
+
+constexpr struct {
+    const char* name;
+    CReduction reduction;
+} reductions[] = {
+    {"max", Largest},
+    {"min", Smallest},
+    {"mean", Mean},
+    {"-max", Negated<Largest>},
+    {"-min", Negated<Smallest>},
+    {"-mean", Negated<Mean>},
+    {"<", Ordered<LowerThan>},
+    {"<=", Ordered<LowerThanEqual>},
+    {">", Ordered<GreaterThan>},
+    {">=", Ordered<GreaterThanEqual>},
+    {"=", Ordered<Equality>},
+};
+
+Math::IFunction* GetResponse(EParamValueCurve code) {
+    Math::IFunction* direct;
+    Math::IFunction* inverse;
+    CreateResponseCurveFunctions(code, direct, inverse);
+    return direct;
+}
+
+} // namespace
+
+CReduction FindReduction(const char* name) {
+    for (const auto& entry : reductions)
+        if (Core::AreStringsEqual(entry.name, name)) return entry.reduction;
+    return Mean;
+}
+
+CMultipleCaptureParamLink::CMultipleCaptureParamLink()
+    : response_(GetResponse(CurveLinear)), combine_(Largest) {}
+
+void CMultipleCaptureParamLink::SetCombineFunction(CReduction reduction) {
+    combine_ = reduction;
+    OnSettingChanged();
+}
+
+void CMultipleCaptureParamLink::SetResponseCurve(EParamValueCurve code) {
+    response_ = GetResponse(code);
+    OnSettingChanged();
+}
+
+void CMultipleCaptureParamLink::SetNormalized(bool normalized) {
+    if (normalized == normalized_) return;
+    normalized_ = normalized;
+    OnSettingChanged();
+}
+
+void CMultipleCaptureParamLink::SetReverse(bool reverse) {
+    if (reverse == reverse_) return;
+    reverse_ = reverse;
+    OnSettingChanged();
+    reverseChanged_.Notify();
+}
+
+double CMultipleCaptureParamLink::Read(const Source& param) const {
+    const double value = param.GetValue();
+    return normalized_ ? Normalize(value, param.GetInfo().GetMin(), param.GetInfo().GetMax()) : value;
+}
+
+bool CMultipleCaptureParamLink::Accepts(const Source& param) const {
+    const double value = Read(param);
+    return !(useTriggerMin_ && value < triggerMin_) && !(useTriggerMax_ && value > triggerMax_);
+}
+
+double CMultipleCaptureParamLink::ComputeValue() const {
+    CValues values;
+    for (const CItem& item : sources_)
+        values.push_back(Read(*item.source));
+    double value = response_->Evaluate(combine_(values));
+    if (normalized_) value = std::clamp(value, 0.0, 1.0);
+    return reverse_ ? 1 - value : value;
+}
+
+void CMultipleCaptureParamLink::ForwardValue(Source* changed) {
+    if (sources_.empty() || (changed && !Accepts(*changed))) return;
+    const double value = ComputeValue();
+    const bool triggers = useTriggerMin_ || useTriggerMax_;
+    for (const CTarget& target : destinations_) {
+        ICaptureParam& param = *target.object;
+        // Without a source to blame, a trigger range gathers those that lie outside it.
+        if (changed ? &param == changed : triggers && Accepts(param)) continue;
+        const IConstParamInfo& info = param.GetInfo();
+        WriteParam(param, normalized_ ? Denormalize(value, info.GetMin(), info.GetMax()) : value);
+    }
+}
+
+} // namespace Ardel::DataModel::Objects

@@ -1,0 +1,21 @@
+#include "datamodel/links/MultipleCaptureStringLink.h"
+
+namespace Ardel::DataModel::Objects {
+
+void CMultipleCaptureStringLink::SetSeparator(const char* separator) {
+    if (separator_ == separator) return;
+    separator_ = separator;
+    OnSettingChanged();
+}
+
+void CMultipleCaptureStringLink::ForwardValue(Source*) {
+    Core::CCharString text;
+    for (const CItem& item : sources_) {
+        if (&item != &sources_.front()) text.Append(separator_);
+        text.Append(item.source->GetValue());
+    }
+    for (const CTarget& target : destinations_)
+        target.object->SetValue(text.GetString());
+}
+
+} // namespace Ardel::DataModel::Objects

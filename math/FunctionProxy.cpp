@@ -1,0 +1,25 @@
+#include "math/FunctionProxy.h"
+
+namespace Ardel::Math {
+
+template <class T>
+bool TNFunctionProxy<T>::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    return writer.WriteObject("value", Serialization::CTypeSerializer(function_.get()));
+}
+
+template <class T>
+bool TNFunctionProxy<T>::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    TFunctionPart<T> read(function_->Clone()); // others may share the present one
+    const bool ok = read.ReadFrom(reader, "value");
+    function_ = read.Release();
+    return ok || reader.IsIncremental();
+}
+
+template class TNFunctionProxy<IFunction>;
+template class TNFunctionProxy<IBinaryFunction>;
+
+} // namespace Ardel::Math
+
+template struct Ardel::Runtime::TStaticFactory<Ardel::Math::CFunctionProxy, Ardel::Math::IFunction>;
+template struct Ardel::Runtime::TStaticFactory<Ardel::Math::CBinaryFunctionProxy,
+                                               Ardel::Math::IBinaryFunction>;

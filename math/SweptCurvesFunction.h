@@ -1,0 +1,39 @@
+// What a curve was during the last seconds, as a function of the time (0 is the latest
+// recorded curve, -1 a second before it) and of the curve's argument.
+#pragma once
+
+#include "math/FunctionPart.h"
+#include "math/SweptTimes.h"
+
+#include <vector>
+
+namespace Ardel::Math {
+
+class CSweptCurvesFunction final : public virtual IBinaryFunction {
+public:
+    static constexpr const char* TypeId = "{D4E5AB2C-72BD-446e-BC18-BA7745DCA94A}";
+
+    CSweptCurvesFunction();
+    void Resize(unsigned n); // discards every curve; see CSweptTimes
+    void SetDuration(double seconds) { times_.SetDuration(seconds); }
+    void ShiftTimes(double latest) { times_.ShiftTo(latest); }
+    void SetDefaultFunction(const IFunction& curve);    // where nothing recorded applies
+    bool AddCurve(double time, const IFunction& curve); // false unless the time advances
+
+    double Evaluate(double x, double y) const override;
+    std::unique_ptr<IBinaryFunction> Clone() const override {
+        return std::make_unique<CSweptCurvesFunction>(*this);
+    }
+    const char* GetTypeId() const override { return TypeId; }
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
+
+private:
+    double EvaluateSlot(int32_t slot, double y) const;
+
+    TFunctionPart<IFunction> defaultFunction_; // never empty
+    std::vector<TFunctionPart<IFunction>> curves_;
+    CSweptTimes times_;
+};
+
+} // namespace Ardel::Math

@@ -1,0 +1,162 @@
+#include "math/SweptTimes.h"
+
+#include "foundation/core/Text.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace Ardel::Math {
+
+namespace {
+
+constexpr unsigned maxSlots = 1 << 20; // hours, at any rate that is drawn
+
+class CDoublesWriter final : public virtual Serialization::ISerialize {
+public:
+    CDoublesWriter(const std::vector<double>& values, const char* itemName)
+        : values_(values), itemName_(itemName) {}
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
+        int32_t i = 0;
+        bool ok = writer.WriteInt(Serialization::CountKey(itemName_).GetString(),
+                                  static_cast<int32_t>(values_.size()));
+        for (const double value : values_)
+            ok &= writer.WriteDouble(Serialization::ItemKey(itemName_, i++).GetString(), value);
+        return ok;
+    }
+
+private:
+    const std::vector<double>& values_;
+    const char* itemName_;
+};
+
+class CDoublesReader final : public virtual Serialization::IDeSerialize {
+public:
+    CDoublesReader(std::vector<double>& values, const char* itemName)
+        : values_(values), itemName_(itemName) {}
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
+        const bool incremental = reader.IsIncremental();
+        auto count = static_cast<int32_t>(values_.size());
+        if (!reader.ReadInt(Serialization::CountKey(itemName_).GetString(), count) && !incremental)
+            return false;
+        if (count < 0 || count > static_cast<int32_t>(maxSlots)) return false;
+        if (!incremental) values_.clear();
+        for (int32_t i = 0; i < count; ++i) {
+            const auto slot = static_cast<std::size_t>(i);
+            if (slot == values_.size()) values_.push_back(0);
+            if (!reader.ReadDouble(Serialization::ItemKey(itemName_, i).GetString(), values_[slot]) &&
+                !incremental)
+                return false;
+        }
+        values_.resize(static_cast<std::size_t>(count));
+        return true;
+    }
+
+private:
+    std::vector<double>& values_;
+    const char* itemName_;
+};
+
+} // namespace
+
+bool WriteDoubles(Serialization::IWriteDataStream& writer, const char* key, const std::vector<double>& values,
+                  const char* itemName) {
+    return writer.WriteObject(key, CDoublesWriter(values, itemName));
+}
+
+bool ReadDoubles(const Serialization::IReadDataStream& reader, const char* key, std::vector<double>& values,
+                 const char* itemName) {
+    CDoublesReader target(values, itemName);
+    if (reader.ReadObject(key, target)) return true;
+    if (!reader.IsIncremental()) values.clear();
+    return false;
+}
+
+std::size_t CSweptTimes::Resize(unsigned n) {
+    n = std::min(n, maxSlots);
+    const std::size_t size = n >= 2 && std::has_single_bit(n) ? n : 1U << std::bit_width(n);
+    times_.assign(size, 0);
+    mask_ = static_cast<int32_t>(size) - 1;
+    currentIndex_ = -1;
+    pointsCount_ = 0;
+    return size;
+}
+
+void CSweptTimes::ShiftTo(double latest) {
+    if (pointsCount_ == 0) return;
+    const double shift = latest - At(currentIndex_);
+    for (double& time : times_)
+        time += shift;
+}
+
+int32_t CSweptTimes::Add(double time) {
+    if (times_.empty() || std::isnan(time)) return -1;
+    if (pointsCount_ > 0 && !(time > At(currentIndex_))) return -1;
+    pointsCount_ = std::min(pointsCount_ + 1, mask_ + 1);
+    currentIndex_ = (currentIndex_ + 1) & mask_;
+    At(currentIndex_) = time;
+    if (pointsCount_ > 1)
+        pointsPerSecond_ = (pointsCount_ - 1) / (time - At(currentIndex_ - pointsCount_ + 1));
+    return currentIndex_;
+}
+
+CSweptTimes::CPlace CSweptTimes::Find(double offset) const {
+    if (pointsCount_ == 0) return {};
+    // A tiny offset may vanish in the sum: that moment is the latest one, too.
+    const double latest = At(currentIndex_);
+    const double time = latest + offset;
+    if (offset >= 0 || time >= latest) return {currentIndex_, currentIndex_, 0, 1};
+    if (pointsCount_ == 1) return {};
+
+    // Evenly spaced points are found at once; the scans mend the estimate for others.
+    const int32_t oldest = currentIndex_ - pointsCount_ + 1;
+    int32_t i =
+        currentIndex_ + std::clamp(Core::ToInt32(pointsPerSecond_ * offset + 0.5), 1 - pointsCount_, -1);
+    while (i < currentIndex_ - 1 && time > At(i))
+        ++i;
+    while (i >= oldest && time < At(i))
+        --i;
+    if (i < oldest) return {};
+    return {i & mask_, (i + 1) & mask_, time - At(i), At(i + 1) - At(i)};
+}
+
+bool CSweptTimes::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    bool ok = WriteDoubles(writer, "times", times_, "time");
+    ok &= writer.WriteInt("currentIndex", currentIndex_);
+    ok &= writer.WriteInt("mask", mask_);
+    ok &= writer.WriteInt("pointsCount", pointsCount_);
+    ok &= writer.WriteDouble("duration", duration_);
+    return writer.WriteDouble("pointsPerSecond", pointsPerSecond_) && ok;
+}
+
+bool CSweptTimes::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    bool ok = ReadDoubles(reader, "times", times_, "time");
+    const auto take = [&](bool found, auto& value) {
+        if (!found && !reader.IsIncremental()) value = 0;
+        ok &= found;
+    };
+    take(reader.ReadInt("currentIndex", currentIndex_), currentIndex_);
+    take(reader.ReadInt("mask", mask_), mask_);
+    take(reader.ReadInt("pointsCount", pointsCount_), pointsCount_);
+    take(reader.ReadDouble("duration", duration_), duration_);
+    take(reader.ReadDouble("pointsPerSecond", pointsPerSecond_), pointsPerSecond_);
+    return ok;
+}
+
+bool CSweptTimes::IsConsistent(std::size_t slots) const {
+    const std::size_t size = times_.size();
+    if (slots != size || pointsCount_ < 0) return false;
+    if (size == 0) return mask_ == 0 && pointsCount_ == 0; // never sized
+    const auto count = static_cast<int32_t>(size);
+    return std::has_single_bit(size) && mask_ == count - 1 && pointsCount_ <= count &&
+           currentIndex_ <= mask_ && currentIndex_ >= (pointsCount_ == 0 ? -1 : 0);
+}
+
+void CSweptTimes::Clear() {
+    times_.clear();
+    mask_ = 0;
+    currentIndex_ = 0;
+    pointsCount_ = 0;
+}
+
+} // namespace Ardel::Math

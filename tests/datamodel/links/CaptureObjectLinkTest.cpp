@@ -1,0 +1,148 @@
+#include "datamodel/links/CaptureObjectLink.h"
+
+#include "LinkFixture.h"
+#include "datamodel/CaptureCurve.h"
+#include "datamodel/CaptureString.h"
+#include "datamodel/links/CaptureParamToStringLink.h"
+#include "foundation/functions/ConstantFunction.h"
+
+namespace Ardel::DataModel::Objects {
+namespace {
+
+struct CaptureObjectLink : testing::Test {
+    CCaptureString source{"a"};
+    CCaptureString destination{"z"};
+    CCaptureStringLink link;
+    CDiary diary{destination};
+
+    void Connect() {
+        link.SetSource(&source);
+        link.SetDestination(&destination);
+    }
+    std::string Text() const { return destination.GetValue(); }
+};
+
+TEST_F(CaptureObjectLink, ForwardsOnceItIsEnabledAndConnected) {
+    Connect();
+    source.SetValue("b");
+    EXPECT_EQ(Text(), "z");
+    link.SetEnabled(true);
+    EXPECT_EQ(Text(), "b");
+    source.SetValue("c");
+    EXPECT_EQ(Text(), "c");
+    link.Disconnect();
+    source.SetValue("d");
+    EXPECT_EQ(Text(), "c");
+    EXPECT_TRUE(link.IsEnabled());
+    Connect();
+    EXPECT_EQ(Text(), "d");
+}
+
+TEST_F(CaptureObjectLink, TriggeredOnModifyWaitsForAChange) {
+    link.SetTriggerOnModify(true);
+    link.SetEnabled(true);
+    Connect();
+    link.SetPaused(true);
+    link.SetPaused(false);
+    EXPECT_EQ(Text(), "z");
+    source.SetValue("b");
+    EXPECT_EQ(Text(), "b");
+}
+
+TEST_F(CaptureObjectLink, GesturesFollowTheSourceAndTheSwitch) {
+    Connect();
+    source.BeginCapture();
+    link.SetEnabled(true);
+    EXPECT_EQ(diary.Take(), "[v");
+    link.SetEnabled(false);
+    EXPECT_EQ(diary.Take(), "]");
+    link.SetEnabled(true);
+    source.EndCapture();
+    EXPECT_EQ(diary.Take(), "[]");
+}
+
+TEST_F(CaptureObjectLink, APauseMissesEventsAndResumingCatchesUp) {
+    Connect();
+    link.SetEnabled(true);
+    diary.Take();
+    link.SetPaused(true);
+    source.BeginCapture();
+    source.SetValue("b");
+    EXPECT_EQ(diary.Take(), "");
+    link.SetPaused(false);
+    EXPECT_EQ(diary.Take(), "[v");
+    EXPECT_EQ(Text(), "b");
+}
+
+// Nobody else would ever end the gesture, and a host ignores automation during one.
+TEST_F(CaptureObjectLink, ADestinationLeftDuringAGestureIsReleased) {
+    CCaptureString other;
+    Connect();
+    link.SetEnabled(true);
+    const auto drag = [&] {
+        source.EndCapture();
+        source.BeginCapture();
+        return destination.IsCaptured();
+    };
+    ASSERT_TRUE(drag());
+    link.SetDestination(&other);
+    EXPECT_FALSE(destination.IsCaptured());
+
+    // The other one's gesture is not the link's.
+    other.BeginCapture();
+    source.EndCapture();
+    EXPECT_TRUE(other.IsCaptured());
+
+    link.SetDestination(&destination);
+    ASSERT_TRUE(drag());
+    link.Disconnect();
+    EXPECT_FALSE(destination.IsCaptured());
+    {
+        CCaptureStringLink shortLived;
+        shortLived.SetEnabled(true);
+        shortLived.SetDestination(&destination);
+        shortLived.SetSource(&source);
+        ASSERT_TRUE(destination.IsCaptured());
+    }
+    EXPECT_FALSE(destination.IsCaptured());
+}
+
+TEST(CaptureCurveLink, TheDestinationTakesTheFunction) {
+    CCaptureCurve source, destination;
+    CCaptureCurveLink link;
+    link.SetEnabled(true);
+    link.SetSource(&source);
+    link.SetDestination(&destination);
+    source.SetValue(Math::CConstantFunction(7));
+    EXPECT_EQ(destination.GetValue().Evaluate(1), 7);
+}
+
+TEST(CaptureParamToStringLink, TheTextFollowsValueAndDescription) {
+    CTestParam source(0.5);
+    source.GetInfo().SetUnit("ms");
+    CCaptureString text("none");
+    const auto get = [&] { return std::string(text.GetValue()); };
+    {
+        CCaptureParamToStringLink link;
+        link.SetEnabled(true);
+        link.SetDestination(&text);
+        EXPECT_EQ(get(), "none");
+        link.SetSource(&source);
+        EXPECT_EQ(get(), "0.50 ms");
+        source.SetValue(0.25);
+        EXPECT_EQ(get(), "0.25 ms");
+        link.SetPaused(true);
+        source.SetValue(0.75);
+        EXPECT_EQ(get(), "0.25 ms");
+        source.GetInfo().SetUnit("s"); // descriptions pass in a pause, too
+        EXPECT_EQ(get(), "0.75 s");
+        link.GetFormatter().SetTextTemplate("{value}");
+        EXPECT_EQ(get(), "0.8");
+    }
+    source.GetInfo().SetUnit("min"); // nobody listens any more
+    source.SetValue(1);
+    EXPECT_EQ(get(), "0.8");
+}
+
+} // namespace
+} // namespace Ardel::DataModel::Objects

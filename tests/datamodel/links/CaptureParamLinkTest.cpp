@@ -1,0 +1,112 @@
+#include "datamodel/links/CaptureParamLink.h"
+
+#include "LinkFixture.h"
+
+namespace Ardel::DataModel::Objects {
+namespace {
+
+TEST(CaptureParamLink, MapsTheValue) {
+    const struct {
+        double sourceMax, destinationMin, destinationMax;
+        bool normalized, reverse;
+        EParamValueCurve curve;
+        double value, expected;
+    } cases[] = {
+        {10, 0, 1, true, false, CurveLinear, 5, 0.5},   {10, 0, 1, true, true, CurveLinear, 2, 0.8},
+        {10, 2, 6, false, true, CurveLinear, 3, 5},     {10, 0, 100, true, false, CurveSquare, 5, 25},
+        {10, 0, 100, false, false, CurveSquare, 5, 25}, {10, 0, 4, false, false, CurveLinear, 5, 4},
+    };
+    for (const auto& c : cases) {
+        CTestParam source(c.value, 0, c.sourceMax), destination(0, c.destinationMin, c.destinationMax);
+        CCaptureParamLink link;
+        link.SetResponseCurve(c.curve);
+        link.SetNormalized(c.normalized);
+        link.SetReverse(c.reverse);
+        link.SetEnabled(true);
+        link.SetSource(&source);
+        link.SetDestination(&destination);
+        EXPECT_DOUBLE_EQ(destination.GetValue(), c.expected) << c.value << " to " << c.destinationMax;
+    }
+}
+
+struct JoinedParamLink : testing::Test {
+    CTestParam source{0.2}, destination{0.1};
+    CCaptureParamLink link;
+
+    void Connect(bool relative) {
+        link.SetRelative(relative);
+        link.SetSource(&source);
+        link.SetDestination(&destination);
+        link.SetEnabled(true);
+    }
+};
+
+TEST_F(JoinedParamLink, ARelativeOneMovesByTheDifference) {
+    Connect(true);
+    EXPECT_EQ(destination.GetValue(), 0.1);
+    source.SetValue(0.5);
+    EXPECT_DOUBLE_EQ(destination.GetValue(), 0.4);
+    destination.SetValue(0.9);
+    source.SetValue(0.8); // the destination stops at its end
+    source.SetValue(0.6);
+    EXPECT_DOUBLE_EQ(destination.GetValue(), 0.8);
+
+    // Nothing moves on resuming, whatever the source did in the meantime.
+    link.SetPaused(true);
+    source.SetValue(0);
+    link.SetPaused(false);
+    EXPECT_DOUBLE_EQ(destination.GetValue(), 0.8);
+
+    link.SetRelative(false);
+    EXPECT_EQ(destination.GetValue(), 0);
+}
+
+TEST_F(JoinedParamLink, ManyTinyRelativeMovesAddUp) {
+    Connect(true);
+    for (int i = 1; i <= 1000; ++i)
+        source.SetValue(0.2 + i * 1e-7);
+    EXPECT_NEAR(destination.GetValue(), 0.1001, 1e-6);
+}
+
+TEST_F(JoinedParamLink, SettingsAndRangesForwardUnlessTriggeredOnModify) {
+    link.SetNormalized(true);
+    Connect(false);
+    destination.GetInfo().SetMax(10);
+    EXPECT_DOUBLE_EQ(destination.GetValue(), 2);
+    link.SetEnabled(false);
+    link.SetReverse(true); // this even while disabled
+    EXPECT_DOUBLE_EQ(destination.GetValue(), 8);
+
+    link.SetTriggerOnModify(true);
+    link.SetEnabled(true);
+    link.SetReverse(false);
+    link.SetResponseCurve(CurveSquare);
+    destination.GetInfo().SetMax(20);
+    EXPECT_DOUBLE_EQ(destination.GetValue(), 8);
+    source.SetValue(0.5);
+    EXPECT_DOUBLE_EQ(destination.GetValue(), 5);
+}
+
+// Each value is written, comes back rounded later and is passed on again.
+TEST(CaptureParamLink, ACircleOfHostParametersComesToRest) {
+    CTestParam a(0, -20, 20), b(0, -20, 20);
+    CCaptureParamLink there, back;
+    there.SetEnabled(true);
+    back.SetEnabled(true);
+    there.SetSource(&a);
+    there.SetDestination(&b);
+    back.SetSource(&b);
+    back.SetDestination(&a);
+    a.SetValue(0.1);
+    CDiary diary(b);
+    const auto round = [](double value) { return -20 + 40 * static_cast<double>(float((value + 20) / 40)); };
+    a.SetValue(round(a.GetValue()));
+    b.SetValue(round(b.GetValue()));
+    EXPECT_EQ(diary.Take(), "v"); // by the host alone
+    EXPECT_EQ(a.GetValue(), round(0.1));
+    a.SetValue(0.1001);
+    EXPECT_EQ(b.GetValue(), 0.1001);
+}
+
+} // namespace
+} // namespace Ardel::DataModel::Objects

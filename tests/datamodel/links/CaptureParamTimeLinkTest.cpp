@@ -1,0 +1,166 @@
+#include "datamodel/links/CaptureParamTimeLink.h"
+
+#include "LinkFixture.h"
+#include "datamodel/links/CaptureParamAnimation.h"
+
+#include <set>
+
+namespace Ardel::DataModel::Objects {
+namespace {
+
+struct TimeLink : testing::Test {
+    CHandTimer timer;
+    CTestParam source{1}, destination{1};
+    CCaptureParamTimeLink link{&timer};
+    CDiary diary{destination};
+
+    void Connect() {
+        link.SetSource(&source);
+        link.SetDestination(&destination);
+        link.SetEnabled(true);
+    }
+};
+
+TEST_F(TimeLink, MovesInStepsAndReleasesAtTheTarget) {
+    Connect();
+    link.SetDuration(400);
+    source.BeginCapture();
+    source.SetValue(0.1);
+    source.EndCapture();
+    EXPECT_EQ(destination.GetValue(), 1);
+    std::set<double> values;
+    for (int i = 0; i < 4; ++i) {
+        timer.TickAfter(20);
+        values.insert(destination.GetValue());
+    }
+    EXPECT_EQ(values.size(), 4u);
+    EXPECT_GT(*values.begin(), 0.1);
+    timer.TickAfter(400);
+    EXPECT_EQ(destination.GetValue(), 0.1); // 1 + (0.1 - 1) * 1 is not
+    EXPECT_EQ(diary.Take(), "[vvvvv]");
+    timer.Tick();
+    EXPECT_EQ(diary.Take(), "");
+}
+
+TEST_F(TimeLink, ATargetOutOfReachEndsTheGesture) {
+    destination.GetInfo().SetMin(0.5);
+    Connect();
+    link.SetDuration(1);
+    source.BeginCapture();
+    source.SetValue(0.1);
+    source.EndCapture();
+    timer.TickAfter(2);
+    EXPECT_EQ(diary.Take(), "[v]");
+    EXPECT_EQ(destination.GetValue(), 0.5);
+}
+
+TEST_F(TimeLink, WithoutDurationItFollowsAtOnce) {
+    Connect();
+    source.SetValue(0.5);
+    EXPECT_EQ(destination.GetValue(), 1);
+    link.SetDuration(0); // finishes the movement under way
+    EXPECT_EQ(destination.GetValue(), 0.5);
+    source.SetValue(0.25);
+    EXPECT_EQ(destination.GetValue(), 0.25);
+}
+
+TEST_F(TimeLink, ANewTargetStartsFromThePresentValue) {
+    Connect();
+    link.SetDuration(10000);
+    source.SetValue(0);
+    destination.SetValue(0.5);
+    source.SetValue(0.6);
+    timer.Tick();
+    EXPECT_NEAR(destination.GetValue(), 0.5, 0.05);
+}
+
+TEST_F(TimeLink, ADestinationReplacedDuringAMovementIsReleased) {
+    CTestParam other(1);
+    Connect();
+    source.BeginCapture();
+    source.SetValue(0);
+    source.EndCapture();
+    EXPECT_TRUE(destination.IsCaptured());
+    link.SetDestination(&other);
+    EXPECT_FALSE(destination.IsCaptured());
+    other.BeginCapture(); // by somebody else, so it outlasts the movement
+    link.SetDuration(0);
+    EXPECT_EQ(other.GetValue(), 0);
+    EXPECT_TRUE(other.IsCaptured());
+}
+
+TEST(CaptureParamTimeLink, KeepsOneTimerWhileItLives) {
+    CHandTimer timer;
+    {
+        CCaptureParamTimeLink link(&timer);
+        ASSERT_EQ(timer.timers.size(), 1u);
+        EXPECT_EQ(timer.timers[0].first, 50);
+        link.SetRefreshTime(20);
+        ASSERT_EQ(timer.timers.size(), 1u);
+        EXPECT_EQ(timer.timers[0].first, 20);
+    }
+    EXPECT_TRUE(timer.timers.empty());
+}
+
+struct Animator : testing::Test {
+    CHandTimer timer;
+    CTestParam param{0.25};
+    CCaptureParamAnimation animator{&timer};
+    CDiary diary{param};
+
+    Animator() { animator.Connect(param); }
+};
+
+TEST_F(Animator, MovesTheParameter) {
+    EXPECT_EQ(animator.GetValue(), 0.25);
+    EXPECT_EQ(animator.GetInfo().GetMax(), 1);
+    animator.SetDuration(200);
+    animator.BeginCapture();
+    animator.SetValue(1);
+    animator.EndCapture();
+    EXPECT_EQ(animator.GetValue(), 1);
+    EXPECT_EQ(param.GetValue(), 0.25);
+    timer.TickAfter(5);
+    EXPECT_EQ(animator.GetValue(), 1); // not taken along by the steps
+    EXPECT_TRUE(param.IsCaptured());
+    timer.TickAfter(200);
+    EXPECT_EQ(param.GetValue(), 1);
+    EXPECT_FALSE(param.IsCaptured());
+}
+
+TEST_F(Animator, TakesOverOtherChangesWithoutMoving) {
+    animator.SetValue(1);
+    param.SetValue(0.5); // a preset wins over the movement
+    timer.TickAfter(5);
+    EXPECT_EQ(param.GetValue(), 0.5);
+    EXPECT_EQ(animator.GetValue(), 0.5);
+    param.GetInfo().SetMax(2);
+    EXPECT_EQ(animator.GetInfo().GetMax(), 2);
+}
+
+// A step that comes back rounded, and later than it was made, is no change from elsewhere.
+TEST_F(Animator, AHostThatRoundsDoesNotStopTheMovement) {
+    animator.SetDuration(200);
+    animator.SetValue(0.9);
+    timer.TickAfter(5);
+    param.SetValue(static_cast<float>(param.GetValue()));
+    EXPECT_EQ(animator.GetValue(), 0.9);
+    timer.TickAfter(200);
+    EXPECT_EQ(param.GetValue(), 0.9);
+}
+
+TEST_F(Animator, SwitchedOffItPassesValuesOn) {
+    animator.SetEnabled(false);
+    animator.SetDuration(1000);
+    animator.SetValue(0.75);
+    EXPECT_EQ(param.GetValue(), 0.75);
+    animator.BeginCapture();
+    animator.Disconnect();
+    EXPECT_FALSE(param.IsCaptured());
+    animator.SetValue(0.5);
+    param.SetValue(0);
+    EXPECT_EQ(animator.GetValue(), 0.5);
+}
+
+} // namespace
+} // namespace Ardel::DataModel::Objects

@@ -1,0 +1,85 @@
+// What the tests of links share: parameters with a range, a clock ticked by hand and a diary
+// of what happens to an object.
+#pragma once
+
+#include "datamodel/CaptureParam.h"
+#include "foundation/system/ThreadInvoker.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <chrono>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+namespace Ardel::DataModel::Objects {
+
+struct CTestParam : CCaptureParam {
+    explicit CTestParam(double value = 0, double min = 0, double max = 1) {
+        GetInfo().SetMax(max);
+        GetInfo().SetMin(min);
+        SetValue(value);
+    }
+};
+
+// Keeps its value as a host does, as a position in single precision, and says so once more.
+struct CHostParam : CTestParam {
+    using CTestParam::CTestParam;
+    void SetValue(double value) override {
+        CTestParam::SetValue(value);
+        const double min = GetInfo().GetMin();
+        const double range = GetInfo().GetMax() - min;
+        CTestParam::SetValue(min + range * static_cast<float>((GetValue() - min) / range));
+    }
+};
+
+class CHandTimer : public virtual System::ITimerProvider {
+public:
+    bool AddTimer(int periodMs, Core::ICommand* command) override {
+        timers.emplace_back(periodMs, command);
+        return true;
+    }
+    void RemoveTimer(Core::ICommand* command, bool destroy) override {
+        std::erase_if(timers, [&](const auto& timer) { return timer.second == command; });
+        if (destroy) delete command;
+    }
+    void Tick() {
+        for (const auto& timer : std::vector(timers))
+            timer.second->Execute();
+    }
+    void TickAfter(int ms) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(ms));
+        Tick();
+    }
+
+    std::vector<std::pair<int, Core::ICommand*>> timers;
+};
+
+// "[" and "]" for the begin and the end of a gesture, "v" for a new value. It goes before
+// what it is about.
+class CDiary {
+public:
+    template <class Object>
+    explicit CDiary(Object& object)
+        : events_{&object.GetBeginCaptureEvent(), &object.GetEndCaptureEvent(),
+                  &object.GetValueChangedEvent()} {
+        for (int i = 0; i < 3; ++i)
+            events_[i]->AddListener(notes_[i]);
+    }
+    ~CDiary() {
+        for (int i = 0; i < 3; ++i)
+            events_[i]->RemoveListener(&notes_[i]);
+    }
+    std::string Take() { return std::exchange(text_, ""); }
+
+private:
+    std::string text_;
+    Core::IEventProvider* events_[3];
+    Core::CFunctionCommand notes_[3]{Core::CFunctionCommand([this] { text_ += '['; }),
+                                     Core::CFunctionCommand([this] { text_ += ']'; }),
+                                     Core::CFunctionCommand([this] { text_ += 'v'; })};
+};
+
+} // namespace Ardel::DataModel::Objects

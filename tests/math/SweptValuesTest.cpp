@@ -1,0 +1,135 @@
+#include "math/SweptValues.h"
+
+#include "foundation/functions/ConstantFunction.h"
+#include "foundation/serialization/MemDataObject.h"
+#include "math/LibraryFunction.h"
+#include "math/SweptCurvesFunction.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/math/Stored.h"
+
+namespace Ardel::Math {
+
+constexpr double nothing = -7;
+
+void ExpectValues(const IFunction& history, std::initializer_list<std::pair<double, double>> points) {
+    for (const auto& [x, value] : points)
+        EXPECT_NEAR(history.Evaluate(x), value, 1e-9) << x;
+}
+
+TEST(SweptValues, InterpolatesBetweenTheLatestPoints) {
+    CSweptValues history;
+    history.SetDefaultValue(nothing);
+    EXPECT_FALSE(history.AddPoint(0, 1)); // never sized
+    history.Resize(4);
+    ExpectValues(history, {{0, nothing}, {-1, nothing}});
+    EXPECT_TRUE(history.AddPoint(1, 10));
+    EXPECT_FALSE(history.AddPoint(1, 11));
+    EXPECT_FALSE(history.AddPoint(0.5, 11));
+    ExpectValues(history, {{0, 10}, {-0.1, nothing}});
+    history.AddPoint(2, 20);
+    ExpectValues(history, {{3, 20}, {0, 20}, {-0.5, 15}, {-1, 10}, {-1.5, nothing}});
+    for (int i = 3; i <= 6; ++i)
+        history.AddPoint(i, 10 * i);
+    ExpectValues(history, {{0, 60}, {-2.25, 37.5}, {-3, 30}, {-3.5, nothing}});
+    history.ShiftTimes(1000);
+    EXPECT_FALSE(history.AddPoint(1000, 0));
+    ExpectValues(history, {{-2.25, 37.5}, {-1e300, nothing}});
+}
+
+// The right edge of a graph: the next slot still holds a point long gone.
+TEST(SweptValues, ATinyOffsetIsThePresent) {
+    CSweptValues history;
+    history.Resize(4);
+    for (int i = 0; i <= 5; ++i)
+        history.AddPoint(1000 + i, i);
+    EXPECT_EQ(history.Evaluate(-1e-17), 5);
+    CSweptCurvesFunction curves;
+    curves.Resize(4);
+    curves.AddCurve(1000, CConstantFunction(1));
+    EXPECT_EQ(curves.Evaluate(-1e-17, 0), 1);
+    curves.AddCurve(1001, CConstantFunction(2));
+    EXPECT_EQ(curves.Evaluate(-1e-17, 0), 2);
+}
+
+TEST(SweptValues, FindsPointsAtUnevenTimes) {
+    CSweptValues history;
+    history.SetDefaultValue(nothing);
+    history.Resize(8);
+    for (const double time : {0.0, 0.01, 0.02, 5.0, 5.01, 9.0, 10.0})
+        history.AddPoint(time, time); // so that the value tells the time
+    for (double x = -10; x <= 0; x += 0.005)
+        EXPECT_NEAR(history.Evaluate(x), 10 + x, 1e-9);
+}
+
+TEST(SweptValues, SizesArePowersOfTwo) {
+    const std::pair<unsigned, std::size_t> rows[] = {
+        {0, 1},         {1, 2}, {2, 2}, {3, 4}, {16, 16}, {1000, 1024}, {1024, 1024}, {1U << 31, 1U << 20},
+        {~0U, 1U << 20}};
+    CSweptTimes times;
+    for (const auto& [n, size] : rows)
+        EXPECT_EQ(times.Resize(n), size) << n;
+}
+
+TEST(SweptValues, ReadsNothingOutsideItsBuffers) {
+    CSweptValues history;
+    history.Resize(4);
+    history.AddPoint(1, 10);
+    history.AddPoint(2, 20);
+    const std::pair<const char*, int32_t> rows[] = {{"mask", 7},         {"mask", 0},
+                                                    {"currentIndex", 4}, {"currentIndex", -1},
+                                                    {"pointsCount", 5},  {"pointsCount", -1}};
+    for (const auto& [key, value] : rows) {
+        Serialization::CMemDataObject stored;
+        history.SerializeTo(stored);
+        stored.WriteInt(key, value);
+        CSweptValues copy;
+        copy.SetDefaultValue(nothing);
+        EXPECT_FALSE(copy.DeSerializeFrom(stored)) << key << value;
+        ExpectValues(copy, {{0, 0}, {-0.5, 0}});
+        EXPECT_FALSE(copy.AddPoint(3, 1));
+    }
+}
+
+TEST(SweptValues, HistoriesWithoutPointsAreReadBack) {
+    CSweptValues history;
+    history.SetDefaultValue(nothing);
+    for (const int size : {-1, 0, 2}) {
+        if (size >= 0) history.Resize(static_cast<unsigned>(size));
+        const auto copy = Load<IFunction>(Store<IFunction>(history));
+        ASSERT_TRUE(copy) << size;
+        EXPECT_EQ(copy->Evaluate(0), nothing);
+    }
+}
+
+TEST(SweptValues, AStepBringsTheDifference) {
+    CSweptValues history;
+    history.Resize(4);
+    history.AddPoint(1, 10);
+    CSweptValues later = history;
+    later.AddPoint(2, 20);
+    CSweptValues target = history;
+    EXPECT_TRUE(Step(history, later, target));
+    ExpectValues(target, {{0, 20}, {-0.5, 15}});
+}
+
+TEST(SweptCurves, InterpolatesBetweenCurves) {
+    CSweptCurvesFunction history;
+    history.SetDefaultFunction(TFunction<FunctionsLibrary::Negate>());
+    EXPECT_EQ(history.Evaluate(0, 3), -3);
+    history.Resize(2);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_TRUE(history.AddCurve(i, CConstantFunction(10 * i)));
+    EXPECT_FALSE(history.AddCurve(2, CConstantFunction(0)));
+    history.AddCurve(3, TFunction<FunctionsLibrary::Identity>());
+    EXPECT_EQ(history.Evaluate(0, 4), 4);
+    EXPECT_EQ(history.Evaluate(-0.5, 4), 12);
+    EXPECT_EQ(history.Evaluate(-1.5, 4), -4);
+    const auto clone = history.Clone();
+    history.Resize(2);
+    EXPECT_EQ(clone->Evaluate(-0.5, 4), 12);
+    EXPECT_EQ(history.Evaluate(-0.5, 4), -4);
+}
+
+} // namespace Ardel::Math
