@@ -6,7 +6,7 @@
 namespace demo {
 
 enum Id {
-    button = 1,
+    button = 100,
     checkBox,
     switchButton,
     combo,
