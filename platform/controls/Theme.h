@@ -24,10 +24,6 @@ constexpr int rowGap = 8;  // of list and menu rows: added to the height of the 
 constexpr int checkBox = 13;
 constexpr int scrollBar = 12;
 
-constexpr bool IsDark(COLORREF color) {
-    return (color & 0xFF) * 3 + (color >> 8 & 0xFF) * 6 + (color >> 16 & 0xFF) < 1280;
-}
-
 // A rectangle of one colour.
 void Fill(HDC dc, const RECT& area, COLORREF color);
 // A rectangle with round corners; what lies around the corners stays.
