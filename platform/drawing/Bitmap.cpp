@@ -12,8 +12,10 @@ void Bitmap::Free::operator()(uint8_t* bytes) const { std::free(bytes); }
 Bitmap::Bitmap(int width, int height, int bits, bool topDown, bool isSection, std::vector<uint32_t> colors)
     : isSection(isSection) {
     constexpr int64_t most = 0x7FFFFFFF;
+    constexpr int longestSide = 1 << 26; // sums of coordinates never overflow
     const int64_t stride = (static_cast<int64_t>(width) * bits + 31) / 32 * 4;
-    if (width < 1 || height < 1 || stride > most / height) return;
+    if (width < 1 || height < 1 || width > longestSide || height > longestSide || stride > most / height)
+        return;
     memory.reset(
         static_cast<uint8_t*>(std::calloc(static_cast<size_t>(height), static_cast<size_t>(stride))));
     if (!memory) return;

@@ -3,10 +3,12 @@
 #include "platform/drawing/WindowSurface.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <fontconfig/fontconfig.h>
 #include <memory>
 #include <mutex>
 #include <strings.h>
+#include <utility>
 
 namespace drawing {
 
@@ -25,7 +27,7 @@ using Pattern = std::unique_ptr<FcPattern, Release>;
 
 class Catalog {
 public:
-    // Never destroyed: fonts may be made until the process ends.
+    // Never destroyed: static objects of the process may still ask, and then find no font.
     static Catalog& Get() {
         static Catalog& catalog = *new Catalog;
         return catalog;
@@ -33,6 +35,7 @@ public:
 
     FontFile Find(const LOGFONTA& font, char32_t character) {
         std::lock_guard guard(lock);
+        if (!config) return {};
         const Pattern wanted(FcPatternCreate());
         const std::string face(font.lfFaceName, strnlen(font.lfFaceName, sizeof font.lfFaceName));
         const bool isDefault = face.empty() || strcasecmp(face.c_str(), "sans-serif") == 0;
@@ -75,7 +78,7 @@ public:
     int Add(const char* path) {
         std::lock_guard guard(lock);
         const int faces = CountFaces(path);
-        if (faces == 0 || !FcConfigAppFontAddFile(config, Text(path))) return 0;
+        if (!config || faces == 0 || !FcConfigAppFontAddFile(config, Text(path))) return 0;
         added.emplace_back(path);
         changes++;
         return faces;
@@ -106,6 +109,14 @@ public:
     }
 
 private:
+    Catalog() {
+        std::atexit([] {
+            Catalog& catalog = Get();
+            std::lock_guard guard(catalog.lock);
+            FcConfigDestroy(std::exchange(catalog.config, nullptr));
+        });
+    }
+
     static int CountFaces(const char* path) {
         const std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)> set(FcFontSetCreate(),
                                                                           FcFontSetDestroy);

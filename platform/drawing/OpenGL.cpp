@@ -100,8 +100,8 @@ struct Context : drawing::Object {
     Context(EGLConfig config, EGLContext context) : config(config), context(context) {}
     ~Context() override {
         const EGLDisplay display = Display::Get().Connection();
-        if (surface != EGL_NO_SURFACE) eglDestroySurface(display, surface);
         eglDestroyContext(display, context);
+        if (surface != EGL_NO_SURFACE) eglDestroySurface(display, surface);
     }
 
     // The frame buffer has the window's size whenever the context becomes current.

@@ -82,7 +82,12 @@ Typeface::Typeface(const LOGFONTA& font) : font(font) {
 Typeface::Source Typeface::Open(const FontFile& file) const {
     FT_Face face = nullptr;
     if (!file.path.empty()) FT_New_Face(Library(), file.path.c_str(), file.index, &face);
-    return {file, face ? Face(face, FT_Done_Face) : nullptr};
+    // The last font to use it may go on any thread.
+    const auto close = [](FT_Face open) {
+        std::lock_guard guard(TypefaceLock());
+        FT_Done_Face(open);
+    };
+    return {file, face ? Face(face, close) : nullptr};
 }
 
 void Typeface::Measure() {
@@ -92,7 +97,7 @@ void Typeface::Measure() {
     const double em = asked < 0 ? -asked : asked / (design.ascent + design.descent);
     ascent = Rounded(design.ascent * em);
     height = asked < 0 ? ascent + Rounded(design.descent * em) : asked;
-    const int width = std::clamp(std::abs(font.lfWidth), 0, mostHeight);
+    const int width = std::abs(std::clamp(font.lfWidth, -mostHeight, mostHeight));
     const double stretch = width ? width / (design.average * em) : 1;
     averageWidth = std::max(Rounded(design.average * em * stretch), 1);
     emHeight = std::max(Rounded(em * 64), 1);
