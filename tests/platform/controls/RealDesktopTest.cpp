@@ -71,6 +71,8 @@ void CopyAndPasteBetweenPrograms() {
     EXPECT_EQ(Output("xclip -o -selection clipboard"), "Grüße 日本");
 
     Do("printf 'Zurück 日' | xclip -i -selection clipboard >/dev/null 2>&1");
+    // xclip may leave before the server knows of its claim.
+    EXPECT_TRUE(RunUntil([] { return Output("xclip -o -selection clipboard") == "Zurück 日"; }));
     Do("xdotool key ctrl+v");
     EXPECT_TRUE(RunUntil([&] { return Text(edit) == "Zurück 日"; })) << Text(edit);
 
@@ -101,6 +103,8 @@ void CopyAndPasteBetweenPrograms() {
     // The same amount from the other program.
     Do("head -c 3000000 /dev/zero | tr '\\0' 'x' | xclip -i -selection clipboard -t other/format >/dev/null "
        "2>&1");
+    EXPECT_TRUE(
+        RunUntil([] { return IsClipboardFormatAvailable(RegisterClipboardFormatA("other/format")) != 0; }));
     EXPECT_TRUE(Get("other/format") == std::string(3'000'000, 'x'));
     EXPECT_FALSE(IsClipboardFormatAvailable(RegisterClipboardFormatA("application/x-preset")));
 
