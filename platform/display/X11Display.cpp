@@ -1,6 +1,7 @@
 #include "platform/display/Display.h"
 #include "platform/window/Input.h"
 
+#include "platform/display/X11Clipboard.h"
 #include "platform/display/X11Keys.h"
 
 // Xutil.h has a Region of its own.
@@ -508,6 +509,7 @@ std::unique_ptr<platform::Display> OpenX11Display() {
         XCloseDisplay(connection);
         return nullptr;
     }
+    ConnectX11Clipboard();
     return std::make_unique<X11Display>(connection, visual);
 }
 

@@ -1,3 +1,4 @@
+#include "platform/controls/Theme.h"
 #include "platform/window/System.h"
 #include "platform/Shell.h"
 #include "platform/window/Desk.h"
@@ -19,14 +20,14 @@ struct SystemColor {
     COLORREF color;
 };
 constexpr SystemColor systemColors[] = {
-    {COLOR_SCROLLBAR, RGB(232, 232, 232)},    {COLOR_MENU, RGB(250, 250, 250)},
-    {COLOR_WINDOW, RGB(255, 255, 255)},       {COLOR_WINDOWFRAME, RGB(100, 100, 100)},
-    {COLOR_MENUTEXT, RGB(32, 32, 32)},        {COLOR_WINDOWTEXT, RGB(0, 0, 0)},
-    {COLOR_HIGHLIGHT, RGB(48, 112, 192)},     {COLOR_HIGHLIGHTTEXT, RGB(255, 255, 255)},
-    {COLOR_BTNFACE, RGB(240, 240, 240)},      {COLOR_BTNSHADOW, RGB(168, 168, 168)},
-    {COLOR_GRAYTEXT, RGB(128, 128, 128)},     {COLOR_BTNTEXT, RGB(32, 32, 32)},
-    {COLOR_BTNHIGHLIGHT, RGB(255, 255, 255)}, {COLOR_INFOTEXT, RGB(32, 32, 32)},
-    {COLOR_INFOBK, RGB(255, 255, 225)},
+    {COLOR_SCROLLBAR, theme::face},     {COLOR_MENU, theme::paper},
+    {COLOR_WINDOW, theme::paper},       {COLOR_WINDOWFRAME, theme::mark},
+    {COLOR_MENUTEXT, theme::text},      {COLOR_WINDOWTEXT, theme::text},
+    {COLOR_HIGHLIGHT, theme::accent},   {COLOR_HIGHLIGHTTEXT, theme::onAccent},
+    {COLOR_BTNFACE, theme::face},       {COLOR_BTNSHADOW, theme::edge},
+    {COLOR_GRAYTEXT, theme::faint},     {COLOR_BTNTEXT, theme::text},
+    {COLOR_BTNHIGHLIGHT, theme::paper}, {COLOR_INFOTEXT, theme::text},
+    {COLOR_INFOBK, theme::paper},
 };
 
 const void* ProgramBase() {

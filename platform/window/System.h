@@ -1,6 +1,7 @@
 // The system around the windows: measures, colours, modules, version.
 #pragma once
 
+#include "platform/Clipboard.h" // memory blocks
 #include "platform/drawing/Gdi.h"
 
 #include <cstddef>

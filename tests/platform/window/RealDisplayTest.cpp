@@ -5,49 +5,15 @@
 #include "platform/window/Painting.h"
 #include "platform/window/System.h"
 #include "platform/window/Window.h"
-
-#include <gtest/gtest.h>
+#include "tests/platform/XServer.h"
 
 #include <X11/Xlib.h> // its macros must not reach the test library
 
 #include <chrono>
-#include <csignal>
-#include <cstdlib>
 #include <string>
-#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
-
-// A server on a free display number; it ends with the object.
-class Server {
-public:
-    Server() {
-        int pipeEnds[2];
-        if (pipe(pipeEnds) != 0) return;
-        process = fork();
-        if (process == 0) {
-            const std::string end = std::to_string(pipeEnds[1]);
-            if (!freopen("/dev/null", "w", stderr)) _exit(1);
-            execlp("Xvfb", "Xvfb", "-displayfd", end.c_str(), "-screen", "0", "640x480x24", "-nolisten",
-                   "tcp", static_cast<char*>(nullptr));
-            _exit(1);
-        }
-        close(pipeEnds[1]);
-        char number[16];
-        const ssize_t length = read(pipeEnds[0], number, sizeof number);
-        close(pipeEnds[0]);
-        if (length > 1) name = ":" + std::string(number, static_cast<size_t>(length) - 1);
-    }
-    ~Server() {
-        kill(process, SIGTERM);
-        waitpid(process, nullptr, 0);
-    }
-    std::string name;
-
-private:
-    pid_t process = 0;
-};
 
 struct Seen {
     POINT down{}, up{};
@@ -166,31 +132,6 @@ void UseWindows() {
     XCloseDisplay(display);
 }
 
-// Failures of a process of its own are not shown by themselves.
-int Report() {
-    const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
-    for (int i = 0; i < result.total_part_count(); ++i)
-        fprintf(stderr, "line %d: %s\n", result.GetTestPartResult(i).line_number(),
-                result.GetTestPartResult(i).message());
-    return result.Failed() ? 1 : 0;
-}
-
 } // namespace
 
-// The display is chosen once in a process: this one gets a process of its own.
-TEST(RealDisplay, DrawsAndListensOnAnXServer) {
-    if (system("command -v Xvfb >/dev/null && command -v xdotool >/dev/null") != 0)
-        GTEST_SKIP() << "Xvfb and xdotool are not installed";
-    GTEST_FLAG_SET(death_test_style, "threadsafe");
-    EXPECT_EXIT(
-        {
-            {
-                const Server server;
-                setenv("DISPLAY", server.name.c_str(), 1);
-                unsetenv("PLATFORM_DISPLAY");
-                UseWindows();
-            }
-            _exit(Report());
-        },
-        testing::ExitedWithCode(0), "");
-}
+TEST(RealDisplay, DrawsAndListensOnAnXServer) { RunOnXServer(UseWindows); }
