@@ -12,7 +12,7 @@ class CSkinModelFactory;
 class IAppModelConnect {
 public:
     virtual Runtime::IDynamicObject* GetModelObject(const char* id) = 0; // null when there is none
-    virtual System::IThreadInvoker* GetThreadInvoker() = 0;              // runs commands on the model's thread
+    virtual System::IThreadInvoker* GetThreadInvoker() = 0; // runs commands on the model's thread
     virtual System::ITimerProvider* GetTimerProvider() = 0;
     virtual ~IAppModelConnect() = default;
 };

@@ -23,8 +23,8 @@ public:
         I* const object = objects_.GetObject<I>(id_.GetString());
         if (!object) return false;
         connect_(object);
-        auto release = std::make_shared<Core::CFunctionCommand>(
-            [connect = std::move(connect_)] { connect(nullptr); });
+        auto release =
+            std::make_shared<Core::CFunctionCommand>([connect = std::move(connect_)] { connect(nullptr); });
         objects_.AddLeaveCommand(id_.GetString(), release);
         targetModel_.AddConnection(std::move(release));
         return true;

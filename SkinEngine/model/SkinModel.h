@@ -76,10 +76,11 @@ public:
     virtual bool AddAction(const char* name, DataModel::Objects::IConstActionWrapper* action, int flags,
                            bool owned) = 0;
     virtual bool AddCollection(const char* name, DataModel::IConstCollection* collection, bool owned) = 0;
-    virtual bool AddCollection(const char* name, DataModel::ICollection* collection,
-                               const CCountRange& range, bool owned) = 0;
+    virtual bool AddCollection(const char* name, DataModel::ICollection* collection, const CCountRange& range,
+                               bool owned) = 0;
 
-    virtual void AddLink(DataModel::IDisconnectAndPause* link, bool owned) = 0; // rests and works with the model
+    virtual void AddLink(DataModel::IDisconnectAndPause* link,
+                         bool owned) = 0; // rests and works with the model
     virtual void AddDisconnectable(Core::IDisconnect* object, bool owned) = 0;
     // Kept until the model is disconnected; see TConnectCommand.
     virtual void AddConnection(std::shared_ptr<Core::ICommand> release) = 0;
@@ -95,7 +96,7 @@ public:
     virtual ISkinDynamicObjectsDictionary& GetExposedObjects() = 0;
 
     virtual void SetProxiesActive(bool active) = 0;
-    virtual Core::IEventProvider& GetStateChangedEvent() = 0; // any persistent object has changed
+    virtual Core::IEventProvider& GetStateChangedEvent() = 0;  // any persistent object has changed
     virtual Core::IEventProvider& GetFlaggedChangeEvent() = 0; // one that was made persistent with the flag
 
 protected:
@@ -109,7 +110,7 @@ protected:
         int flags;
         std::unique_ptr<Runtime::CDynamicObject> entry;
         CAxis axes[3];
-        DataModel::IConstCaptureParam* param = nullptr;               // when it is a parameter
+        DataModel::IConstCaptureParam* param = nullptr;              // when it is a parameter
         DataModel::Objects::CCaptureParam* describedParam = nullptr; // when its description can be changed
         Core::IDisconnect* wrapper = nullptr;
         DataModel::IProxyValueUpdate* proxy = nullptr;
@@ -159,7 +160,8 @@ class CSkinModel final : public ISkinModel {
 public:
     struct CState;
 
-    CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* invoker, Core::IMessageLog* log = nullptr);
+    CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* invoker,
+               Core::IMessageLog* log = nullptr);
     CSkinModel(const CSkinModel&) = delete;
     CSkinModel& operator=(const CSkinModel&) = delete;
     ~CSkinModel() override { Clear(); }
@@ -189,8 +191,8 @@ public:
     bool AddAction(const char* name, DataModel::Objects::IConstActionWrapper* action, int flags,
                    bool owned) override;
     bool AddCollection(const char* name, DataModel::IConstCollection* collection, bool owned) override;
-    bool AddCollection(const char* name, DataModel::ICollection* collection,
-                       const CCountRange& range, bool owned) override;
+    bool AddCollection(const char* name, DataModel::ICollection* collection, const CCountRange& range,
+                       bool owned) override;
     void AddLink(DataModel::IDisconnectAndPause* link, bool owned) override;
     void AddDisconnectable(Core::IDisconnect* object, bool owned) override;
     void AddConnection(std::shared_ptr<Core::ICommand> release) override;
@@ -226,7 +228,8 @@ private:
     Core::CEventProvider stateChanged_;
     Core::CEventProvider flaggedChange_;
     Core::TCommand<Core::CEventProvider> stateChangedCommand_{&stateChanged_, &Core::CEventProvider::Notify};
-    Core::TCommand<Core::CEventProvider> flaggedChangeCommand_{&flaggedChange_, &Core::CEventProvider::Notify};
+    Core::TCommand<Core::CEventProvider> flaggedChangeCommand_{&flaggedChange_,
+                                                               &Core::CEventProvider::Notify};
 
     DataModel::Objects::CCaptureParam notFoundParam_;
     DataModel::Objects::CCaptureCurve notFoundCurve_;

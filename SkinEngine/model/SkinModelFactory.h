@@ -71,7 +71,9 @@ public:
     // For the end of MODEL.
     void AddPersistentId(const char* id) { persistentIds_.emplace_back(id); }
     void AddExposedId(const char* id) { exposedIds_.emplace_back(id); }
-    void AddLinkCommand(std::unique_ptr<CLinkCommand> command) { linkCommands_.push_back(std::move(command)); }
+    void AddLinkCommand(std::unique_ptr<CLinkCommand> command) {
+        linkCommands_.push_back(std::move(command));
+    }
     // The target gets the object of that name, and null when that leaves later.
     template <class I>
     void Connect(const char* id, typename TConnectCommand<I>::CConnect connect) {
@@ -108,7 +110,8 @@ public:
     bool SetUpRefreshTimeProperty(System::IRefreshTime& object, const Attributes& attributes,
                                   const char* attribute = "refresh_time_ms");
     // The name of such a parameter, when the element has an id and the skin uses it; else "".
-    Core::CCharString FindUsedProperty(const Attributes& attributes, const char* prefix, const char* property);
+    Core::CCharString FindUsedProperty(const Attributes& attributes, const char* prefix,
+                                       const char* property);
     bool AddProperty(const Core::CCharString& name, DataModel::CPropertyParam param);
 
     IModelScriptHost* GetScriptHost() { return scripts_; }
