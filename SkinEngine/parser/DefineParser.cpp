@@ -24,7 +24,8 @@ void CDefineParser::AddDefinition(const char* name, const Containers::IConstName
     if (Core::AreStringsEqual(baseType, name))
         return refuse(": base_type cannot be the same as the defined element name.");
     for (const char* base = baseType; base; base = GetBaseType(base))
-        if (Core::AreStringsEqual(base, name)) return refuse(": base_type leads back to the defined element name.");
+        if (Core::AreStringsEqual(base, name))
+            return refuse(": base_type leads back to the defined element name.");
     definitions_.emplace(name, Containers::CNamedAttributes(attributes));
 }
 

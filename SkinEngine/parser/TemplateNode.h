@@ -37,8 +37,8 @@ class CTemplateRootNode : public CTemplateNode, public virtual IParsedTemplate {
 public:
     CTemplateRootNode(const char* id, const Containers::IConstNamedAttributes& attributes);
 
-    std::unique_ptr<IParsedTemplateInstance>
-    Instantiate(const Containers::IConstNamedAttributes& parameters, IParserElementHandler& handler) override;
+    std::unique_ptr<IParsedTemplateInstance> Instantiate(const Containers::IConstNamedAttributes& parameters,
+                                                         IParserElementHandler& handler) override;
     int GetInstantiationDepth() const override { return instantiationDepth_; }
 
 private:

@@ -46,7 +46,8 @@ bool ReplaceVariablesInAttributes(const Containers::IConstNamedAttributes& varia
     for (names->First(), values->First(); !names->IsDone(); names->Next(), values->Next()) {
         if (!std::strchr(values->GetCurrent(), delimiter)) continue;
         Core::CCharString value = values->GetCurrent();
-        if (ReplaceVariables(variables, value, delimiter)) changes.emplace_back(names->GetCurrent(), std::move(value));
+        if (ReplaceVariables(variables, value, delimiter))
+            changes.emplace_back(names->GetCurrent(), std::move(value));
     }
     for (const auto& [name, value] : changes)
         attributes.SetAttribute(name, value.GetString());

@@ -110,7 +110,9 @@ public:
         return new xercesc::MemBufInputSource(&nothing, 0, "", false);
     }
 
-    void warning(const xercesc::SAXParseException& problem) override { Report(EXmlProblem::Warning, problem); }
+    void warning(const xercesc::SAXParseException& problem) override {
+        Report(EXmlProblem::Warning, problem);
+    }
     void error(const xercesc::SAXParseException& problem) override { Report(EXmlProblem::Error, problem); }
     void fatalError(const xercesc::SAXParseException& problem) override {
         Report(EXmlProblem::FatalError, problem);
