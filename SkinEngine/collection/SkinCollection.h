@@ -57,6 +57,7 @@ public:
     ~CForEachSkinCollection() override;
 
     void AddCollection(const char* identifier, DataModel::IConstCollection& collection);
+    void RemoveCollection(const char* identifier);
     void Disconnect() override; // lets go of the followed collections, too
 
 protected:

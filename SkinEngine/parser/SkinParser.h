@@ -80,7 +80,8 @@ public:
     // Records the content of the element whose start is being handled, until its end handler
     // stops it. The note is kept for the caller. False while another recording runs.
     bool StartRecording(std::unique_ptr<Containers::CNamedAttributes> note = nullptr);
-    std::unique_ptr<IParsedTemplate> StopRecording(std::unique_ptr<Containers::CNamedAttributes>* note = nullptr);
+    std::unique_ptr<IParsedTemplate>
+    StopRecording(std::unique_ptr<Containers::CNamedAttributes>* note = nullptr);
 
     // For messages.
     const char* GetCurrentElement() const { return currentElement_.GetString(); }
@@ -97,8 +98,9 @@ public:
     // Files named by attributes, below the root folder. For an image "image" and its state
     // "_hover" the attribute "image_hover" counts, else the file beside the one of "image"
     // whose name has "_hover" before its extension.
-    std::optional<Core::CCharString> GetAttributePathWithSuffix(const Attributes& attributes, const char* name,
-                                                                const char* suffix, const char* insertion) const;
+    std::optional<Core::CCharString> GetAttributePathWithSuffix(const Attributes& attributes,
+                                                                const char* name, const char* suffix,
+                                                                const char* insertion) const;
     std::optional<Core::CCharString> GetJoinedAttributePath(const Attributes& attributes, Parts parts) const;
     std::optional<Core::CCharString> FindExistingVariant(const Attributes& attributes, Parts parts);
     std::optional<Core::CCharString> FindStateFile(const Attributes& attributes, Parts parts);
