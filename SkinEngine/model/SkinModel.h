@@ -108,13 +108,13 @@ protected:
     struct CNewObject {
         const char* name;
         int flags;
-        std::unique_ptr<Runtime::CDynamicObject> entry;
-        CAxis axes[3];
+        std::unique_ptr<Runtime::CDynamicObject> entry{};
+        CAxis axes[3]{};
         DataModel::IConstCaptureParam* param = nullptr;              // when it is a parameter
         DataModel::Objects::CCaptureParam* describedParam = nullptr; // when its description can be changed
         Core::IDisconnect* wrapper = nullptr;
         DataModel::IProxyValueUpdate* proxy = nullptr;
-        std::unique_ptr<Core::IDestroy> owned;
+        std::unique_ptr<Core::IDestroy> owned{};
     };
     virtual bool AddObject(CNewObject object) = 0;
 
