@@ -8,24 +8,23 @@
 
 #include "SkinEngine/parser/DefineParser.h"
 #include "SkinEngine/parser/TemplateParser.h"
+#include "SkinEngine/parser/XmlReader.h"
 #include "foundation/core/Command.h"
 #include "foundation/serialization/Serialization.h"
 
-#include <initializer_list>
 #include <optional>
 #include <set>
+#include <string>
 #include <vector>
 
 namespace Ardel::AppEngine {
-
-class CXmlReader;
 
 class CSkinParser : public virtual IParserElementHandler {
 public:
     using Attributes = Containers::IConstNamedAttributes;
     using StartHandler = Core::TIArgReturnCommand<bool, const Attributes&>;
     using EndHandler = Core::TIReturnCommand<bool>;
-    using Parts = std::initializer_list<const char*>; // joined to the name of an attribute
+    using Parts = std::vector<const char*>; // joined to the name of an attribute
 
     // What another parser needs to resolve paths as this one does.
     class CPublicState : public virtual Serialization::ISerializable {
@@ -75,7 +74,7 @@ public:
 
     bool ParseFile(const char* path);
     bool ParseString(const char* text);
-    bool ParseNestedFile(const char* path); // within a running parse
+    bool ParseNestedFile(const char* path) { return ReadFile(path, false); } // within a running parse
 
     // Records the content of the element whose start is being handled, until its end handler
     // stops it. The note is kept for the caller. False while another recording runs.
@@ -101,18 +100,103 @@ public:
     std::optional<Core::CCharString> GetAttributePathWithSuffix(const Attributes& attributes,
                                                                 const char* name, const char* suffix,
                                                                 const char* insertion) const;
-    std::optional<Core::CCharString> GetJoinedAttributePath(const Attributes& attributes, Parts parts) const;
-    std::optional<Core::CCharString> FindExistingVariant(const Attributes& attributes, Parts parts);
-    std::optional<Core::CCharString> FindStateFile(const Attributes& attributes, Parts parts);
-    std::optional<Core::CCharString> FindSuffixedStateFile(const Attributes& attributes, Parts parts,
-                                                           Parts suffixes);
+    std::optional<Core::CCharString> GetJoinedAttributePath(const Attributes& attributes,
+                                                            const Parts& parts) const;
+    std::optional<Core::CCharString> FindExistingVariant(const Attributes& attributes, const Parts& parts);
+    std::optional<Core::CCharString> FindStateFile(const Attributes& attributes, const Parts& parts);
+    std::optional<Core::CCharString> FindSuffixedStateFile(const Attributes& attributes, const Parts& parts,
+                                                           const Parts& suffixes);
 
     bool StartElement(const char* name, Containers::INamedAttributes& attributes) override;
     bool EndElement(const char* name) override;
 
 private:
-    void BeginParse();
+    // What the start of an element did, and so what its end has to undo.
+    enum class EHandling { Handled, DefinesName, TemplateCall, TemplateBody, RepeatBody, Recorded, Refused };
+    struct COpenElement {
+        EHandling handling = EHandling::Refused;
+        Core::CCharString name;                            // after definitions
+        std::unique_ptr<IParsedTemplateInstance> instance; // of a call that waits for its children
+    };
+    struct CLocalVariable {
+        int depth;
+        Core::CCharString name;
+    };
+    struct CRepeat {
+        int count = 0;
+        int start = 0;
+        Core::CCharString indexes; // separated by ";"; empty: count from start
+        Core::CCharString indexName;
+    };
+
+    void RegisterReservedElements();
+    bool BeginParse();
     void EndParse();
+    void ForgetParse();
+    bool ReadFile(const char* path, bool topLevel);
+    void ReadDocument(std::string_view document);
+    void OnXmlProblem(EXmlProblem problem, int line, const char* text);
+    void Log(int type, const std::string& text) { log_.Log(type, text.c_str(), 0); }
+
+    bool IsWithinLimits();
+    bool CheckRoot(const char* name);
+    bool Dispatch(COpenElement& element, Containers::INamedAttributes& attributes);
+    bool CallTemplate(COpenElement& element, const Attributes& attributes);
+    std::unique_ptr<IParsedTemplateInstance> Replay(IParsedTemplate& content, const Attributes& parameters);
+    void EndReplay();
+    void PopLocalVariables();
+
+    void SetBuiltInVariables();
+    bool EvaluateIntegerFormula(const Attributes& attributes, const char* name, int32_t& out);
+    bool OnInclude(const Attributes& attributes);
+    bool OnIncludeOnce(const Attributes& attributes);
+    bool OnDefineStart(const Attributes& attributes);
+    bool OnDefineEnd();
+    bool OnUndefineStart(const Attributes& attributes);
+    bool OnUndefineEnd();
+    bool OnTemplateStart(const Attributes& attributes);
+    bool OnTemplateEnd();
+    bool OnVariable(const Attributes& attributes);
+    bool OnLocalVariable(const Attributes& attributes);
+    bool OnRepeatStart(const Attributes& attributes);
+    bool OnRepeatEnd();
+    bool OnScript(const Attributes& attributes);
+
+    template <class T>
+    using TNameMap = boost::unordered_map<Core::CCharString, T, Core::CCharHash, Core::CCharEquals>;
+
+    Core::IMessageLog& log_;
+    TNameMap<std::unique_ptr<StartHandler>> startHandlers_;
+    TNameMap<std::unique_ptr<EndHandler>> endHandlers_;
+    TNameMap<bool> fileCache_;
+    Core::CCharString rootElement_; // empty: any
+    CPublicState publicState_{*this};
+
+    // All below belongs to the running parse.
+    bool succeeded_ = true;
+    bool rootSeen_ = false;
+    bool inDefine_ = false;
+    bool inUndefine_ = false;
+    bool inTemplate_ = false;
+    bool inRepeat_ = false;
+    int depth_ = 0;   // of handled elements: the scope of local variables
+    int replays_ = 0; // running within each other
+    Core::CCharString currentElement_;
+    Core::CCharString currentFile_;
+    Core::CCharString rootFolder_;
+    CXmlReader* reader_ = nullptr; // of the innermost file
+    Containers::CNamedAttributes variables_;
+    std::vector<CLocalVariable> localVariables_;
+    std::set<Core::CCharString> includedOnce_;
+    std::vector<Core::CCharString> openFiles_;
+    CDefineParser defines_;
+    CTemplateParser templates_;
+    std::set<const IParsedTemplate*> exhaustedTemplates_;
+    CTemplateParser repeats_;
+    CRepeat repeat_;
+    std::unique_ptr<CTemplateParser> recorder_;
+    std::unique_ptr<Containers::CNamedAttributes> recordingNote_;
+    std::vector<COpenElement> openElements_;
 };
 
 } // namespace Ardel::AppEngine
