@@ -52,7 +52,8 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
     const int min = GetAttributeAsInt(attributes, "min_count", 0);
     const int max = GetAttributeAsInt(attributes, "max_count", std::numeric_limits<int32_t>::max());
     const int count = std::min(std::max(GetAttributeAsInt(attributes, "count", 0), min), max);
-    const int storedMax = attributes.GetAttribute("max_count") ? max : std::max(count, CCountRange::DefaultMax);
+    const int storedMax =
+        attributes.GetAttribute("max_count") ? max : std::max(count, CCountRange::DefaultMax);
     if (*id)
         model_.AddCollection(id, collection, CCountRange{min, storedMax}, true);
     else
@@ -73,8 +74,8 @@ bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
     parser_.StartRecording();
     const char* const sources = attributes.GetAttribute("collection_id");
     if (!sources) {
-        log_.Log(Core::MessageError,
-                 "Cannot create \"foreach\" collection, collection_id field is empty.", 0);
+        log_.Log(Core::MessageError, "Cannot create \"foreach\" collection, collection_id field is empty.",
+                 0);
         return false;
     }
     const char* const id = attributes.GetAttribute("id");
@@ -88,8 +89,8 @@ bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
 
     bool ok = true;
     if (const auto name = FindUsedProperty(attributes, "", "count"); !name.IsEmpty())
-        ok = AddProperty(name, CreateConstCountParam(*collection, collection->GetChangedEvent(),
-                                                     name.GetString()));
+        ok = AddProperty(name,
+                         CreateConstCountParam(*collection, collection->GetChangedEvent(), name.GetString()));
     for (const Core::CCharString& source : SplitList(sources))
         sourceCommands_.push_back(CreateConnectCommand<IConstCollection>(
             source.GetString(), [collection, source](IConstCollection* followed) {

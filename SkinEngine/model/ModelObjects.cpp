@@ -7,6 +7,7 @@
 #include "datamodel/CurveValueParam.h"
 #include "datamodel/ParametrizedCaptureObject.h"
 #include "datamodel/links/CaptureParamAnimation.h"
+#include "foundation/functions/ConstantFunction.h"
 #include "math/formula/Formula.h"
 
 #include <cstring>
@@ -56,8 +57,10 @@ bool CreateParam(Factory& factory, const Attributes& attributes) {
     const char* const script = attributes.GetAttribute("on_value_changed_script");
     if (factory.GetScriptHost() && script)
         if (Core::ICommand* const command = factory.GetScriptHost()->CreateCommand(id, script))
-            model.AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<CoreUtilities::CCallbackHelper>>(
-                std::make_unique<CoreUtilities::CCallbackHelper>(&param->GetValueChangedEvent(), command)));
+            model.AddOwnedObject(
+                std::make_unique<CoreUtilities::TDestroyAdapter<CoreUtilities::CCallbackHelper>>(
+                    std::make_unique<CoreUtilities::CCallbackHelper>(&param->GetValueChangedEvent(),
+                                                                     command)));
     return ok;
 }
 
@@ -114,7 +117,8 @@ bool CreateProperty(Factory& factory, const Attributes& attributes) {
 
 // The names in a formula take their values from the objects of these names.
 template <class Source, class Object>
-void ConnectNames(Factory& factory, Object* object, std::unique_ptr<Containers::IConstValueIterator<const char*>> names) {
+void ConnectNames(Factory& factory, Object* object,
+                  std::unique_ptr<Containers::IConstValueIterator<const char*>> names) {
     for (names->First(); !names->IsDone(); names->Next()) {
         const Core::CCharString name(names->GetCurrent());
         factory.Connect<Source>(name.GetString(), [object, name](Source* source) {
@@ -146,8 +150,8 @@ bool CreateFormulaParam(Factory& factory, const Attributes& attributes) {
     if (IsEmpty(id)) return Fail(factory, "Cannot create param, id field is empty.");
     auto formula = Math::CreateParametrizedConstantFromFormula(attributes.GetAttribute("formula"));
     if (!formula) return Fail(factory, "Cannot create param, invalid formula.");
-    return AddFormula<CParamKind, CFormulaParam>(factory, attributes,
-                                                 factory.GetUsedNames().GetParamUsage(id), std::move(formula));
+    return AddFormula<CParamKind, CFormulaParam>(
+        factory, attributes, factory.GetUsedNames().GetParamUsage(id), std::move(formula));
 }
 
 bool CreateFormulaCurve(Factory& factory, const Attributes& attributes) {
@@ -156,16 +160,16 @@ bool CreateFormulaCurve(Factory& factory, const Attributes& attributes) {
     auto formula = Math::CreateParametrizedFunctionFromFormula(attributes.GetAttribute("formula"),
                                                                GetText(attributes, "variable", "x"));
     if (!formula) return Fail(factory, "Cannot create curve, invalid formula.");
-    return AddFormula<CCurveKind, CFormulaCurve>(factory, attributes,
-                                                 factory.GetUsedNames().GetCurveUsage(id), std::move(formula));
+    return AddFormula<CCurveKind, CFormulaCurve>(
+        factory, attributes, factory.GetUsedNames().GetCurveUsage(id), std::move(formula));
 }
 
 bool CreateFormulaSurface(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create surface, id field is empty.");
-    auto formula = Math::CreateParametrizedBinaryFunctionFromFormula(
-        attributes.GetAttribute("formula"), GetText(attributes, "x_variable", "x"),
-        GetText(attributes, "y_variable", "y"));
+    auto formula = Math::CreateParametrizedBinaryFunctionFromFormula(attributes.GetAttribute("formula"),
+                                                                     GetText(attributes, "x_variable", "x"),
+                                                                     GetText(attributes, "y_variable", "y"));
     if (!formula) return Fail(factory, "Cannot create surface, invalid formula.");
     return AddFormula<CSurfaceKind, CFormulaSurface>(
         factory, attributes, factory.GetUsedNames().GetSurfaceUsage(id), std::move(formula));

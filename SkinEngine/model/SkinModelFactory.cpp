@@ -14,7 +14,9 @@ class CElementCommand final : public CSkinParser::StartHandler {
 public:
     CElementCommand(CSkinModelFactory& factory, CModelElement::CHandler* handler)
         : factory_(factory), handler_(handler) {}
-    bool Execute(const CSkinParser::Attributes& attributes) override { return handler_(factory_, attributes); }
+    bool Execute(const CSkinParser::Attributes& attributes) override {
+        return handler_(factory_, attributes);
+    }
 
 private:
     CSkinModelFactory& factory_;

@@ -53,9 +53,7 @@ public:
     bool PreParseString(const char* text) { return PreParse(&CSkinParser::ParseString, text); }
     // Everything that is declared is created when the names have been collected before, or are
     // not wanted; otherwise only what this source itself uses.
-    bool ParseFile(const char* path, bool preParse) {
-        return Parse(&CSkinParser::ParseFile, path, preParse);
-    }
+    bool ParseFile(const char* path, bool preParse) { return Parse(&CSkinParser::ParseFile, path, preParse); }
     bool ParseString(const char* text, bool preParse) {
         return Parse(&CSkinParser::ParseString, text, preParse);
     }
