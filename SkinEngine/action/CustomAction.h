@@ -38,12 +38,13 @@ using CBaseCustomActionFactory = TMessageLogHolder<ICustomActionFactory>;
 // The model object under which a custom action is known.
 class CCustomActionWrapper : public DataModel::Objects::CAction {
 public:
-    explicit CCustomActionWrapper(std::unique_ptr<ICustomAction> action);
-    void Disconnect() override;
-    ICustomAction& GetCustomAction() { return *action_; }
+    explicit CCustomActionWrapper(std::unique_ptr<ICustomAction> action) : action_(*action) {
+        SetCommand(action.release(), true);
+    }
+    void Disconnect() override { action_.Disconnect(); }
 
 private:
-    std::unique_ptr<ICustomAction> action_;
+    ICustomAction& action_;
 };
 
 } // namespace Ardel::AppEngine

@@ -37,6 +37,7 @@ private:
     void UpdateItems();
 
     int32_t count_ = 0;
+    bool updating_ = false;
     Core::CCharString identifier_;
     Core::CCharString itemName_ = "item_id";
     std::unique_ptr<ISkinCollectionItemFactory> factory_;
@@ -71,6 +72,7 @@ private:
 
     void OnSourceCountChanging(int newCount);
     void OnSourceChanged();
+    void Leave(DataModel::IConstCollection& collection);
     void LeaveSources();
 
     std::vector<CSource> sources_;
