@@ -38,8 +38,8 @@ protected:
     bool Load(const std::string& content, bool onlyUsed = false, const char* attributes = "") {
         CSkinParser parser(log);
         CSkinModelFactory factory(log, parser, model);
-        return factory.ParseString(
-            (std::string("<MODEL ") + attributes + ">" + content + "</MODEL>").c_str(), onlyUsed);
+        return factory.ParseString((std::string("<MODEL ") + attributes + ">" + content + "</MODEL>").c_str(),
+                                   onlyUsed);
     }
 
     bool Exists(const char* id) { return model.GetObjects().FindObject(id) != nullptr; }
