@@ -249,6 +249,36 @@ TEST_F(ModelFile, RunsScriptsWhereThereAreSome) {
     model.Clear();
 }
 
+// Files may well be wrong in this way.
+TEST_F(ModelFile, ObjectsThatDependOnThemselvesComeToRest) {
+    for (const char* const content :
+         {R"(<FORMULA_PARAM id="f" formula="g+a"/> <FORMULA_PARAM id="g" formula="f+1"/>
+             <PARAM id="a" max="9"/>)",
+          R"(<PARAM id="a" max="9"/> <FORMULA_PARAM id="f" formula="a+1"/> <PARAM_LINK from="f" to="a"/>)",
+          R"(<CURVE id="c"/> <CURVE id="d"/> <CURVE_LINK from="c" to="d"/> <CURVE_LINK from="d" to="c"/>
+             <PARAM id="a" max="9"/> <CURVE_VALUE_PARAM id="v" curve_id="c" x_param_id="v"/>)",
+          R"(<COLLECTION id="v" count="1"><PARAM id="$item_id$" max="9"/>
+             <PARAM_LINK from="$item_id$" to="v.count"/></COLLECTION> <PARAM id="a" max="9"/>
+             <PARAM_LINK from="a" to="v[0]"/>)"}) {
+        EXPECT_TRUE(Load(content)) << Complaints();
+        Set("a", 5);
+        Set("a", 1);
+        model.Clear();
+    }
+}
+
+TEST_F(ModelFile, DeclaresActions) {
+    const char* const content = R"(
+        <FUNCTION_INVOKE_ACTION id="manual" function="OpenUrl" arg_url="'manual.pdf'"/>
+        <FUNCTION_INVOKE_ACTION id="page" function="OpenUrl" arg_url="address"/>
+        <STRING id="address"/> <EXPOSED_OBJECTS object_ids="manual;page"/>)";
+    ASSERT_TRUE(Load(content, true)) << Complaints();
+    EXPECT_TRUE(Get<IConstAction>("manual").IsEnabled());
+    EXPECT_TRUE(Exists("address"));
+    EXPECT_FALSE(Load(R"(<FUNCTION_INVOKE_ACTION id="x" function="Format" arg_url="'c'"/>)"));
+    EXPECT_NE(Complaints().find("Format: unkown function"), std::string::npos);
+}
+
 TEST_F(ModelFile, CostGrowsWithTheNumberOfObjectsOnly) {
     const auto load = [this](int count) {
         std::string content;

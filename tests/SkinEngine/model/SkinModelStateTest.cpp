@@ -76,6 +76,18 @@ TEST_F(SkinModelState, WhatIsMissingTakesItsDefault) {
     EXPECT_EQ(Value("a"), 2.5);
 }
 
+TEST_F(SkinModelState, LinksHaveTheLastWord) {
+    ASSERT_TRUE(Load(R"(
+        <PARAM id="a" max="10" default="2" persistent="true"/> <PARAM id="b" max="10" default="3" persistent="true"/>
+        <PARAM id="ab" max="100" persistent="true"/>
+        <FORMULA_PARAM id="f" formula="a*b"/> <PARAM_LINK from="f" to="ab"/>)"))
+        << Complaints();
+    const std::string saved = Save();
+    EXPECT_EQ(Value("ab"), 6);
+    EXPECT_TRUE(Restore(Replace(saved, "name=\"a\" value=\"2\"", "name=\"a\" value=\"5\"")));
+    EXPECT_EQ(Value("ab"), 15);
+}
+
 TEST_F(SkinModelState, CurvesComeBackWithTheirClass) {
     ASSERT_TRUE(Load(R"(<CURVE id="c" y_max="1" y_default="0.5" persistent="true"/>
                         <PARAM id="a" max="9" default="1" persistent="true"/>)"))
