@@ -41,7 +41,7 @@ public:
     CSkinModelFactory& operator=(const CSkinModelFactory&) = delete;
     ~CSkinModelFactory();
 
-    void SetLookupModel(ISkinModel* model); // null: the factory's own model
+    void SetLookupModel(ISkinModel* model) { lookupModel_ = model; } // null: the factory's own model
     Core::IMessageLog& GetMessageLog() { return log_; }
     CSkinParser& GetParser() { return parser_; }
     ISkinModel& GetModel() { return model_; }
@@ -49,12 +49,14 @@ public:
     ISkinModelExposure& GetUsedNames() { return GetLookupModel().GetUsedNames(); }
     Containers::INamedAttributes& GetVariables() { return variables_; } // what every file can use as $name$
 
-    bool PreParseFile(const char* path);
-    bool PreParseString(const char* text);
+    bool PreParseFile(const char* path) { return PreParse(&CSkinParser::ParseFile, path); }
+    bool PreParseString(const char* text) { return PreParse(&CSkinParser::ParseString, text); }
     // Everything that is declared is created when the names have been collected before, or are
     // not wanted; otherwise only what this source itself uses.
-    bool ParseFile(const char* path, bool preParse);
-    bool ParseString(const char* text, bool preParse);
+    bool ParseFile(const char* path, bool preParse) { return Parse(&CSkinParser::ParseFile, path, preParse); }
+    bool ParseString(const char* text, bool preParse) {
+        return Parse(&CSkinParser::ParseString, text, preParse);
+    }
     void Reset(); // forgets what still waits for the end of MODEL
 
     // For those who drive the parser themselves.
@@ -112,11 +114,21 @@ public:
     // The name of such a parameter, when the element has an id and the skin uses it; else "".
     Core::CCharString FindUsedProperty(const Attributes& attributes, const char* prefix,
                                        const char* property);
-    bool AddProperty(const Core::CCharString& name, DataModel::CPropertyParam param);
+    template <class Param>
+    bool AddProperty(const Core::CCharString& name, std::unique_ptr<Param> param) {
+        return model_.AddParam(name.GetString(), param.release(),
+                               GetUsedNames().GetParamUsage(name.GetString()), true);
+    }
 
     IModelScriptHost* GetScriptHost() { return scripts_; }
 
 private:
+    using CParse = bool (CSkinParser::*)(const char* source);
+    bool PreParse(CParse parse, const char* source);
+    bool Parse(CParse parse, const char* source, bool preParse);
+    void PreparePass(const char* message);
+    bool ReadEnds(const Attributes& attributes, const char* what, const char* firstName,
+                  const char* secondName, const char*& first, const char*& second);
     template <class I>
     std::unique_ptr<CLinkCommand> CreateConnectCommand(const char* id,
                                                        typename TConnectCommand<I>::CConnect connect) {
