@@ -256,15 +256,28 @@ TEST_F(ModelFile, ObjectsThatDependOnThemselvesComeToRest) {
              <PARAM id="a" max="9"/>)",
           R"(<PARAM id="a" max="9"/> <FORMULA_PARAM id="f" formula="a+1"/> <PARAM_LINK from="f" to="a"/>)",
           R"(<CURVE id="c"/> <CURVE id="d"/> <CURVE_LINK from="c" to="d"/> <CURVE_LINK from="d" to="c"/>
-             <PARAM id="a" max="9"/> <CURVE_VALUE_PARAM id="v" curve_id="c" x_param_id="v"/>)",
-          R"(<COLLECTION id="v" count="1"><PARAM id="$item_id$" max="9"/>
-             <PARAM_LINK from="$item_id$" to="v.count"/></COLLECTION> <PARAM id="a" max="9"/>
-             <PARAM_LINK from="a" to="v[0]"/>)"}) {
+             <PARAM id="a" max="9"/> <CURVE_VALUE_PARAM id="v" curve_id="c" x_param_id="v"/>)"}) {
         EXPECT_TRUE(Load(content)) << Complaints();
         Set("a", 5);
         Set("a", 1);
         model.Clear();
     }
+}
+
+// The last item is still at work when it goes.
+TEST_F(ModelFile, ItemsMayEndThemselves) {
+    ASSERT_TRUE(Load(R"(
+        <COLLECTION id="v" count="2"><PARAM id="$item_id$.left" max="9" default="2"/>
+            <PARAM_LINK from="$item_id$.left" to="v.count" trigger_condition="modify"/>
+            <CURVE_FROM_PARAM_OVER_TIME id="$item_id$.r" param_id="$item_id$.left"/></COLLECTION>)"))
+        << Complaints();
+    Set("v[1].left", 1);
+    EXPECT_EQ(Value("v.count"), 1);
+    EXPECT_TRUE(Exists("v[0].left"));
+    EXPECT_FALSE(Exists("v[1].left"));
+    EXPECT_EQ(timer.commands.size(), 2u);
+    invoker.RunPosted();
+    EXPECT_EQ(timer.commands.size(), 1u);
 }
 
 TEST_F(ModelFile, DeclaresActions) {

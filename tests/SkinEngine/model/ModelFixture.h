@@ -31,6 +31,27 @@ public:
     std::vector<Core::ICommand*> commands;
 };
 
+// Runs what is posted when it is told to.
+class CManualInvoker final : public System::IThreadInvoker {
+public:
+    bool Send(Core::ICommand* command, bool destroyAfter) override {
+        const Core::TOwnership<Core::ICommand> holder(command, destroyAfter);
+        command->Execute();
+        return true;
+    }
+    bool Post(Core::ICommand* command, bool destroyAfter) override {
+        posted_.emplace_back(command, destroyAfter);
+        return true;
+    }
+    void RunPosted() {
+        for (const auto& command : std::exchange(posted_, {}))
+            command->Execute();
+    }
+
+private:
+    std::vector<Core::TOwnership<Core::ICommand>> posted_;
+};
+
 class ModelFixture : public testing::Test {
 protected:
     // Reads the text between <MODEL> and </MODEL>. Everything in it is made unless only what it
@@ -75,8 +96,9 @@ protected:
     }
 
     CManualTimer timer;
+    CManualInvoker invoker;
     CoreUtilities::CMemMessageLog log;
-    CSkinModel model{&timer, nullptr, &log};
+    CSkinModel model{&timer, &invoker, &log};
 };
 
 } // namespace Ardel::AppEngine
