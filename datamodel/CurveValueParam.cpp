@@ -1,0 +1,75 @@
+#include "datamodel/CurveValueParam.h"
+
+#include <algorithm>
+#include <type_traits>
+
+namespace Ardel::DataModel::Objects {
+
+template <class Kind, int argumentsCount>
+double TFunctionValueParam<Kind, argumentsCount>::GetValue() const {
+    if (!function_ || std::count(arguments_.begin(), arguments_.end(), nullptr) > 0)
+        return info_.GetDefaultValue();
+    if constexpr (argumentsCount == 1)
+        return function_->GetValue().Evaluate(arguments_[0]->GetValue());
+    else
+        return function_->GetValue().Evaluate(arguments_[0]->GetValue(), arguments_[1]->GetValue());
+}
+
+template <class Kind, int argumentsCount>
+void TFunctionValueParam<Kind, argumentsCount>::Disconnect() {
+    SetFunction(nullptr);
+    for (int i = 0; i < argumentsCount; ++i)
+        SetArgument(i, nullptr);
+}
+
+template <class Kind, int argumentsCount>
+void TFunctionValueParam<Kind, argumentsCount>::SetFunction(IFunctionSource* source) {
+    FollowInfo(source);
+    Follow(argumentsCount, source);
+}
+
+template <class Kind, int argumentsCount>
+void TFunctionValueParam<Kind, argumentsCount>::SetArgument(int index, IConstCaptureParam* source) {
+    arguments_[static_cast<size_t>(index)] = source;
+    Follow(index, source);
+}
+
+template <class Kind, int argumentsCount>
+const IConstParamInfo&
+TFunctionValueParam<Kind, argumentsCount>::GetResultInfo(const IFunctionSource& source) {
+    if constexpr (std::is_same_v<Kind, CCurveKind>)
+        return source.GetInfo().GetYParamInfo();
+    else
+        return source.GetInfo().GetZParamInfo();
+}
+
+template <class Kind, int argumentsCount>
+void TFunctionValueParam<Kind, argumentsCount>::FollowInfo(IFunctionSource* source) {
+    if (function_) function_->GetInfo().GetInfoChangedEvent().RemoveListener(&infoChanged_);
+    function_ = source;
+    if (!function_) return;
+    function_->GetInfo().GetInfoChangedEvent().AddListener(infoChanged_);
+    OnInfoChanged();
+}
+
+template <class Kind, int argumentsCount>
+template <class Source>
+void TFunctionValueParam<Kind, argumentsCount>::Follow(int place, Source* source) {
+    auto& follower = followers_[static_cast<size_t>(place)];
+    follower.reset();
+    if (source)
+        follower = std::make_unique<CSourceFollower>(
+            *source, [this] { valueChanged_.Notify(); }, [this] { UpdateCaptured(); });
+    UpdateCaptured();
+}
+
+template <class Kind, int argumentsCount>
+void TFunctionValueParam<Kind, argumentsCount>::UpdateCaptured() {
+    SetCaptured(std::any_of(followers_.begin(), followers_.end(),
+                            [](const auto& follower) { return follower && follower->IsCaptured(); }));
+}
+
+template class TFunctionValueParam<CCurveKind, 1>;
+template class TFunctionValueParam<CSurfaceKind, 2>;
+
+} // namespace Ardel::DataModel::Objects

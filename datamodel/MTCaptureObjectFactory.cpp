@@ -1,0 +1,136 @@
+#include "datamodel/MTCaptureObjectFactory.h"
+
+#include <utility>
+
+namespace Ardel::Audio::Plugin {
+
+using Core::CAutoLock;
+
+template <class Kind>
+TMTCaptureObjectFactory<Kind>&
+TMTCaptureObjectFactory<Kind>::operator=(const TMTCaptureObjectFactory& other) {
+    if (this == &other) return *this;
+    TMTCaptureObjectFactoryBase<Kind>::operator=(other);
+    if constexpr (isText)
+        value_ = other.value_;
+    else if (other.value_)
+        value_.Set(other.value_->Clone());
+    return *this;
+}
+
+template <class Kind>
+Core::TOwnedValue<typename Kind::T> TMTCaptureObjectFactory<Kind>::CreateValue() const {
+    const CAutoLock hold(this->lock_);
+    if constexpr (isText)
+        return value_;
+    else
+        return value_ ? value_->Clone() : nullptr;
+}
+
+template <class Kind>
+void TMTCaptureObjectFactory<Kind>::SetValue(T value) {
+    {
+        const CAutoLock hold(this->lock_);
+        if constexpr (isText)
+            value_ = value;
+        else
+            value_.Set(value.Clone());
+        this->changed_ = true;
+    }
+    this->valueChanged_.Notify();
+}
+
+template <class Kind>
+void TMTCaptureObjectFactory<Kind>::ShowValue(T value) {
+    if constexpr (isText)
+        value_ = value;
+    else
+        value_.Set(&value, false);
+    this->changed_ = true;
+}
+
+namespace {
+
+// A snapshot that has one reference, the one answered.
+template <class T>
+Core::RefCountItemPtr<T> CreateItem(T value) {
+    Core::IRefCountItem<T>* item;
+    if constexpr (std::is_same_v<T, const char*>) {
+        item = new Core::MTRefCountItem<T, Core::COwnedText>(Core::COwnedText(value));
+    } else {
+        using Storage = Core::OwnedPtr<std::remove_cvref_t<T>>;
+        item = new Core::MTRefCountItem<T, Storage>(Storage(value.Clone()));
+    }
+    const Core::RefCountItemPtr<T> result(item);
+    item->Release();
+    return result;
+}
+
+bool IsSame(const char* a, const char* b) { return Core::AreStringsEqual(a, b); }
+bool IsSame(const Math::IFunction& a, const Math::IFunction& b) { return &a == &b; }
+bool IsSame(const Math::IBinaryFunction& a, const Math::IBinaryFunction& b) { return &a == &b; }
+bool IsSame(const DataModel::Objects::IDynamicPropertyValue& a,
+            const DataModel::Objects::IDynamicPropertyValue& b) {
+    return a.IsEqual(b);
+}
+
+} // namespace
+
+template <class Kind>
+TMTRefCountCaptureObjectFactory<Kind>&
+TMTRefCountCaptureObjectFactory<Kind>::operator=(const TMTRefCountCaptureObjectFactory& other) {
+    TMTCaptureObjectFactoryBase<Kind>::operator=(other);
+    current_ = other.current_;
+    return *this;
+}
+
+template <class Kind>
+Core::TOwnedValue<typename Kind::T> TMTRefCountCaptureObjectFactory<Kind>::CreateValue() const {
+    const CAutoLock hold(this->lock_);
+    return current_ ? Core::TValueTraits<T>::Copy(current_->GetValue()) : Core::TOwnedValue<T>();
+}
+
+// Another writer may replace the snapshot during the comparison, hence the reference.
+template <class Kind>
+bool TMTRefCountCaptureObjectFactory<Kind>::IsCurrent(T value) const {
+    ItemPtr current;
+    {
+        const CAutoLock hold(this->lock_);
+        current = current_;
+    }
+    return current && IsSame(value, current->GetValue());
+}
+
+template <class Kind>
+void TMTRefCountCaptureObjectFactory<Kind>::SetValue(T value) {
+    const bool isNew = !IsCurrent(value);
+    if (isNew) {
+        ItemPtr item = CreateItem<T>(value);
+        {
+            const CAutoLock hold(this->lock_);
+            std::swap(current_, item);
+            this->changed_ = true;
+        }
+        const CAutoLock hold(replacedLock_);
+        if (item) replaced_.push_back(std::move(item));
+    }
+    ReleaseUnusedItems();
+    if (isNew) this->valueChanged_.Notify();
+}
+
+template <class Kind>
+void TMTRefCountCaptureObjectFactory<Kind>::ReleaseUnusedItems() {
+    const CAutoLock hold(replacedLock_);
+    std::erase_if(replaced_, [](const ItemPtr& item) { return item->GetRefCount() == 1; });
+}
+
+template class TMTCaptureObjectFactory<DataModel::CStringKind>;
+template class TMTCaptureObjectFactory<DataModel::CCurveKind>;
+template class TMTCaptureObjectFactory<DataModel::CSurfaceKind>;
+template class TMTCaptureObjectFactory<DataModel::CCustomPropertyKind>;
+template class TMTRefCountCaptureObjectFactory<DataModel::CStringKind>;
+template class TMTRefCountCaptureObjectFactory<DataModel::CCurveKind>;
+template class TMTRefCountCaptureObjectFactory<DataModel::CSurfaceKind>;
+template class TMTRefCountCaptureObjectFactory<DataModel::CCustomPropertyKind>;
+
+} // namespace Ardel::Audio::Plugin

@@ -1,0 +1,41 @@
+// The properties of model objects that skins show and turn like parameters ("link.mode",
+// "curve.paused"): which member each reads and writes, and how it is described.
+#pragma once
+
+#include "datamodel/CaptureValueWrapper.h"
+#include "foundation/containers/Containers.h"
+#include "foundation/system/ThreadInvoker.h"
+
+namespace Ardel::DataModel {
+
+using CConstPropertyParam = std::unique_ptr<TConstWrapperOf<CParamKind>>;
+using CPropertyParam = std::unique_ptr<TWrapperOf<CParamKind>>;
+
+// Two states with their labels, 0 first ("running;paused").
+Objects::CParamInfo CreateSwitchInfo(const char* name, const char* labels, bool value);
+Objects::CParamInfo CreateCountInfo(const char* name, int min, int max, int count);
+
+template <class Link>
+CPropertyParam CreateModeParam(Link& link, const char* name) {
+    return CreateCaptureValueWrapper(&link, CreateSwitchInfo(name, "normal;diff", link.IsRelative()),
+                                     &Link::IsRelative, &Link::SetRelative);
+}
+
+template <class Recorder>
+CPropertyParam CreatePausedParam(Recorder& recorder, const char* name) {
+    return CreateCaptureValueWrapper(&recorder, CreateSwitchInfo(name, "running;paused", recorder.IsPaused()),
+                                     &Recorder::IsPaused, &Recorder::SetPaused);
+}
+
+CPropertyParam CreateReverseParam(IReverse& object, const char* name);
+CPropertyParam CreateRefreshTimeParam(System::IRefreshTime& object, const char* name);
+
+// A collection's size; the limits and the first count come from the skin.
+CPropertyParam CreateCountParam(Containers::ICount& collection, Core::IEventProvider& changed,
+                                const char* name, int min, int max, int count);
+CConstPropertyParam CreateConstCountParam(Containers::IConstCount& collection, Core::IEventProvider& changed,
+                                          const char* name);
+
+CConstPropertyParam CreateAliveParam(Core::IConstEnable& model); // named "alive"
+
+} // namespace Ardel::DataModel
