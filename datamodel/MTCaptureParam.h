@@ -1,0 +1,37 @@
+// The parameter that any thread may read, set and observe.
+#pragma once
+
+#include "datamodel/CaptureParam.h"
+
+#include <atomic>
+
+namespace Ardel::DataModel::Objects {
+
+// Listeners run on the thread that makes the change. A new range takes effect with the next
+// value that is set.
+class CMTCaptureParam : public Core::TCapture<System::CMTEventProvider>, public virtual ICaptureParam {
+public:
+    CMTCaptureParam() = default;
+    // Of the description and the value, not of the gesture and the listeners.
+    CMTCaptureParam(const CMTCaptureParam& other) : CMTCaptureParam() {
+        info_ = other.info_;
+        value_ = other.value_.load();
+    }
+    CMTCaptureParam& operator=(const CMTCaptureParam&) = delete;
+
+    double GetValue() const override { return value_; }
+    void SetValue(double value) override {
+        value = ClampToRange(value, info_);
+        if (value_.exchange(value) != value) valueChanged_.Notify();
+    }
+    Core::IEventProvider& GetValueChangedEvent() override { return valueChanged_; }
+    const IConstParamInfo& GetInfo() const override { return info_; }
+    CParamInfo& GetInfo() { return info_; }
+
+private:
+    CParamInfo info_;
+    std::atomic<double> value_ = 0;
+    System::CMTEventProvider valueChanged_;
+};
+
+} // namespace Ardel::DataModel::Objects

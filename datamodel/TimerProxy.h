@@ -1,0 +1,140 @@
+// Proxies that publish on the ticks of a timer, however often their source changes. The
+// source may be changed on any thread; its changes cost it no more than a mark here.
+#pragma once
+
+#include "datamodel/ObjectProxy.h"
+#include "foundation/system/ThreadInvoker.h"
+
+#include <cmath>
+
+namespace Ardel::DataModel {
+
+template <class C>
+class TIConstCaptureObjectTimerProxy : public virtual TIConstCaptureObjectProxy<C>,
+                                       public virtual System::IRefreshTime {};
+
+template <class C, class W>
+class TICaptureObjectTimerProxy : public virtual TIConstCaptureObjectTimerProxy<C>,
+                                  public virtual TICaptureObjectProxy<C, W> {};
+
+// Numbers are read whole from an object on any thread; the other kinds need a factory.
+template <class Kind>
+using TConstTimerSourceOf =
+    std::conditional_t<std::is_same_v<Kind, CParamKind>, TConstObjectOf<Kind>, TConstFactoryOf<Kind>>;
+template <class Kind>
+using TTimerSourceOf =
+    std::conditional_t<std::is_same_v<Kind, CParamKind>, TObjectOf<Kind>, TFactoryOf<Kind>>;
+
+template <class Kind>
+class TConstCaptureObjectTimerProxy : public TObjectProxyBase<Kind, TConstTimerSourceOf<Kind>>,
+                                      public virtual TIConstCaptureObjectTimerProxy<TConstObjectOf<Kind>> {
+public:
+    TConstCaptureObjectTimerProxy(TConstTimerSourceOf<Kind>& source, System::ITimerProvider& timers)
+        : TObjectProxyBase<Kind, TConstTimerSourceOf<Kind>>(source), timers_(timers) {
+        source.GetValueChangedEvent().AddListener(sourceChanged_);
+        this->captured_ = source.IsCaptured();
+        this->value_ = ReadSource();
+        StartTimer();
+    }
+    ~TConstCaptureObjectTimerProxy() override {
+        timers_.RemoveTimer(timer_, true);
+        this->source_.GetValueChangedEvent().RemoveListener(&sourceChanged_);
+    }
+
+    void SetRefreshTime(int ms) override {
+        timers_.RemoveTimer(timer_, true);
+        refreshMs_ = ms;
+        StartTimer();
+    }
+    int GetRefreshTime() const override { return refreshMs_; }
+
+    // While it is paused, writes still go through and ticks publish nothing.
+    void SetPaused(bool paused) { paused_ = paused; }
+    bool IsPaused() const { return paused_; }
+
+protected:
+    typename Core::TOwnedValue<typename Kind::T> ReadSource() const {
+        if constexpr (std::is_same_v<Kind, CParamKind>)
+            return this->source_.GetValue();
+        else
+            return this->source_.CreateValue();
+    }
+
+    // Cleared before the source is read, so that no change is lost.
+    std::atomic<bool> isSourceChanged_ = false;
+
+private:
+    void StartTimer() {
+        timer_ = new Core::TCommand(this, &TConstCaptureObjectTimerProxy::OnTimer);
+        timers_.AddTimer(refreshMs_, timer_);
+    }
+    void OnTimer() {
+        if (!paused_) this->Publish(this->source_.IsCaptured());
+    }
+    void OnSourceChanged() { isSourceChanged_ = true; }
+
+    bool TakeValue() override {
+        if (!isSourceChanged_.exchange(false)) return false;
+        this->value_ = ReadSource();
+        return true;
+    }
+
+    System::ITimerProvider& timers_;
+    Core::ICommand* timer_ = nullptr; // destroyed by the provider, perhaps while it runs
+    int refreshMs_ = System::DefaultRefreshMs;
+    std::atomic<bool> paused_ = false;
+    Core::TCommand<TConstCaptureObjectTimerProxy> sourceChanged_{
+        this, &TConstCaptureObjectTimerProxy::OnSourceChanged};
+};
+
+// Writes go straight to the source and are notified at once, and only then.
+template <class Kind>
+class TCaptureObjectTimerProxy
+    : public TConstCaptureObjectTimerProxy<Kind>,
+      public virtual TICaptureObjectTimerProxy<TConstObjectOf<Kind>, TObjectOf<Kind>> {
+public:
+    using T = typename Kind::T;
+
+    TCaptureObjectTimerProxy(TTimerSourceOf<Kind>& source, System::ITimerProvider& timers)
+        : TConstCaptureObjectTimerProxy<Kind>(source, timers), writable_(source) {}
+
+    void SetValue(T value) override {
+        if constexpr (std::is_same_v<Kind, CParamKind>) {
+            const bool changed = this->isSourceChanged_ || value != this->value_;
+            this->value_ = value;
+            writable_.SetValue(value);
+            this->isSourceChanged_ = false;
+            // The source may have adjusted the value, or another thread set it meanwhile.
+            if (!IsSourceAt(value)) this->isSourceChanged_ = true;
+            if (!changed) return;
+        } else {
+            writable_.SetValue(value);
+            this->isSourceChanged_ = false;
+            this->value_ = this->ReadSource();
+        }
+        this->valueChanged_.Notify();
+    }
+    void BeginCapture() override {
+        this->SetCaptured(true, [this] { writable_.BeginCapture(); });
+    }
+    void EndCapture() override {
+        this->SetCaptured(false, [this] { writable_.EndCapture(); });
+    }
+
+private:
+    // Sources may keep their values in single precision.
+    bool IsSourceAt(double value) const {
+        const auto& info = this->GetInfo();
+        const double now = this->ReadSource();
+        return now == value || std::fabs(now - value) <= 1e-6 * (info.GetMax() - info.GetMin());
+    }
+
+    TTimerSourceOf<Kind>& writable_;
+};
+
+namespace Objects {
+using CConstCaptureParamTimerProxy = TConstCaptureObjectTimerProxy<CParamKind>;
+using CCaptureParamTimerProxy = TCaptureObjectTimerProxy<CParamKind>;
+} // namespace Objects
+
+} // namespace Ardel::DataModel

@@ -1,0 +1,190 @@
+#include "datamodel/MTProxy.h"
+
+#include "tests/datamodel/proxies/Kinds.h"
+
+#include <deque>
+
+namespace Ardel::DataModel {
+namespace {
+
+// A thread that runs its posts when it is told to.
+class CQueue : public System::IThreadInvoker {
+public:
+    bool Send(Core::ICommand* command, bool destroyAfter) override {
+        if (!takesCalls) return false;
+        const Core::TOwnership<Core::ICommand> held(command, destroyAfter);
+        command->Execute();
+        return true;
+    }
+    bool Post(Core::ICommand* command, bool destroyAfter) override {
+        posts.emplace_back(command, destroyAfter);
+        return true;
+    }
+    void Run() {
+        while (!posts.empty()) {
+            const auto command = std::move(posts.front());
+            posts.pop_front();
+            command->Execute();
+        }
+    }
+
+    bool takesCalls = true;
+    std::deque<Core::TOwnership<Core::ICommand>> posts;
+};
+
+template <class Kind>
+struct SourceOf {
+    using Type = Objects::TCaptureFunction<Kind>;
+};
+template <>
+struct SourceOf<CParamKind> {
+    using Type = Objects::CMTCaptureParam;
+};
+template <>
+struct SourceOf<CStringKind> {
+    using Type = Objects::CCaptureString;
+};
+
+template <class Kind>
+class MTProxyTest : public testing::Test {
+protected:
+    MTProxyTest() {
+        if constexpr (std::is_same_v<Kind, CParamKind>) source.GetInfo().SetMax(10);
+        Set<Kind>(source, 1);
+    }
+
+    typename SourceOf<Kind>::Type source;
+    CQueue reader, owner;
+};
+TYPED_TEST_SUITE(MTProxyTest, AllKinds);
+
+TYPED_TEST(MTProxyTest, StartsWithTheStateOfItsSource) {
+    this->source.BeginCapture();
+    TObjectMTProxy<TypeParam> proxy(this->source, &this->reader, this->owner);
+    EXPECT_TRUE(proxy.IsCaptured());
+    EXPECT_EQ(Read(proxy.GetValue()), 1);
+    EXPECT_EQ(&proxy.GetInfo(), &std::as_const(this->source).GetInfo());
+}
+
+TYPED_TEST(MTProxyTest, MergesChangesUntilTheReaderRuns) {
+    TConstObjectMTProxy<TypeParam> proxy(this->source, &this->reader, this->owner);
+    TEventLog<TypeParam> log(proxy);
+    this->source.BeginCapture();
+    for (const double number : {2, 3, 4})
+        Set<TypeParam>(this->source, number);
+    EXPECT_EQ(Read(proxy.GetValue()), 1);
+    EXPECT_EQ(this->reader.posts.size(), 1u);
+    this->reader.Run();
+    EXPECT_EQ(log.Take(), "[4 ");
+
+    // A gesture that ends and starts anew before the reader runs is one to it; the final
+    // end must not overtake the last value.
+    this->source.EndCapture();
+    this->source.BeginCapture();
+    Set<TypeParam>(this->source, 5);
+    this->source.EndCapture();
+    this->reader.Run();
+    EXPECT_EQ(log.Take(), "5 ]");
+
+    this->source.BeginCapture();
+    this->source.EndCapture();
+    this->reader.Run();
+    EXPECT_EQ(log.Take(), "");
+}
+
+TYPED_TEST(MTProxyTest, WritesReachTheSourceAtOnce) {
+    TObjectMTProxy<TypeParam> proxy(this->source, &this->reader, this->owner);
+    TEventLog<TypeParam> log(proxy);
+    proxy.BeginCapture();
+    proxy.BeginCapture();
+    EXPECT_TRUE(this->source.IsCaptured());
+    Set<TypeParam>(proxy, 2);
+    EXPECT_EQ(Read(proxy.GetValue()), 2);
+    EXPECT_EQ(Read(this->source.GetValue()), 2);
+    const bool notifiesAtOnce = TProxyValue<typename TypeParam::T>::IsComparable;
+    EXPECT_EQ(log.Take(), notifiesAtOnce ? "[2 " : "[");
+    this->reader.Run();
+    EXPECT_EQ(log.Take(), notifiesAtOnce ? "" : "2 ");
+
+    proxy.SetValue(proxy.GetValue()); // its own copy
+    EXPECT_EQ(Read(this->source.GetValue()), 2);
+    proxy.EndCapture();
+    proxy.EndCapture();
+    EXPECT_FALSE(this->source.IsCaptured());
+    this->reader.Run();
+    EXPECT_EQ(log.Take(), notifiesAtOnce ? "]" : "]2 ");
+}
+
+TYPED_TEST(MTProxyTest, HoldsValuesBackWhileUpdatesAreOff) {
+    TConstObjectMTProxy<TypeParam> proxy(this->source, &this->reader, this->owner);
+    TEventLog<TypeParam> log(proxy);
+    proxy.SetUpdateEnabled(false);
+    Set<TypeParam>(this->source, 2);
+    this->source.BeginCapture();
+    this->reader.Run();
+    Set<TypeParam>(this->source, 3);
+    this->reader.Run();
+    EXPECT_EQ(log.Take(), "[");
+    EXPECT_EQ(Read(proxy.GetValue()), 1);
+    proxy.SetUpdateEnabled(true);
+    EXPECT_EQ(log.Take(), "");
+    proxy.UpdateValue();
+    EXPECT_EQ(log.Take(), "3 ");
+}
+
+TYPED_TEST(MTProxyTest, WithoutReadersInvokerReadsAreUpToDate) {
+    TConstObjectMTProxy<TypeParam> proxy(this->source, nullptr, this->owner);
+    TEventLog<TypeParam> log(proxy);
+    this->source.BeginCapture();
+    EXPECT_TRUE(proxy.IsCaptured());
+    Set<TypeParam>(this->source, 2);
+    EXPECT_EQ(Read(proxy.GetValue()), 2);
+    EXPECT_EQ(log.Take(), "[2 ");
+}
+
+TYPED_TEST(MTProxyTest, MayGoBeforeItsPostsAndAfterItsOwnersThread) {
+    auto proxy = std::make_unique<TObjectMTProxy<TypeParam>>(this->source, &this->reader, this->owner);
+    Set<TypeParam>(this->source, 2);
+    this->owner.takesCalls = false;
+    Set<TypeParam>(*proxy, 3);
+    EXPECT_EQ(Read(this->source.GetValue()), 2);
+    proxy.reset();
+    Set<TypeParam>(this->source, 4); // nobody listens any more
+    EXPECT_EQ(this->reader.posts.size(), 1u);
+    this->reader.Run();
+}
+
+TYPED_TEST(MTProxyTest, MayBeDestroyedByAListener) {
+    auto proxy = std::make_unique<TConstObjectMTProxy<TypeParam>>(this->source, &this->reader, this->owner);
+    Core::CFunctionCommand destroy([&] { proxy.reset(); });
+    proxy->GetValueChangedEvent().AddListener(destroy);
+    Set<TypeParam>(this->source, 2);
+    this->reader.Run();
+    EXPECT_FALSE(proxy);
+}
+
+using MTParamProxyTest = MTProxyTest<CParamKind>;
+
+TEST_F(MTParamProxyTest, ShowsWhatTheSourceMadeOfAWrite) {
+    TObjectMTProxy<CParamKind> proxy(source, &reader, owner);
+    TEventLog<CParamKind> log(proxy);
+    // The second time the source is at its limit already and notifies nothing itself.
+    for (int i = 0; i < 2; ++i) {
+        proxy.SetValue(20);
+        EXPECT_EQ(proxy.GetValue(), 20);
+        reader.Run();
+        EXPECT_EQ(log.Take(), "20 10 ");
+    }
+}
+
+TEST_F(MTParamProxyTest, AValueThatCameBackIsNoChange) {
+    TConstObjectMTProxy<CParamKind> proxy(source, &reader, owner);
+    TEventLog<CParamKind> log(proxy);
+    source.SetValue(2);
+    source.SetValue(1);
+    reader.Run();
+    EXPECT_EQ(log.Take(), "");
+}
+
+} // namespace
+} // namespace Ardel::DataModel

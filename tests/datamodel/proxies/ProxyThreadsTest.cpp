@@ -1,0 +1,122 @@
+#include "datamodel/MTProxy.h"
+#include "datamodel/TimerProxy.h"
+#include "foundation/system/MessageLoop.h"
+#include "tests/datamodel/proxies/Kinds.h"
+
+#include <chrono>
+#include <mutex>
+
+namespace Ardel::DataModel {
+namespace {
+
+using namespace std::chrono_literals;
+
+// Waits for a condition that other threads bring about.
+template <class F>
+bool Await(F&& condition) {
+    const auto deadline = std::chrono::steady_clock::now() + 20s;
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > deadline) return false;
+        std::this_thread::sleep_for(1ms);
+    }
+    return true;
+}
+
+template <class F>
+void RunOn(System::IThreadInvoker& thread, F&& function) {
+    Core::CFunctionCommand command(std::ref(function));
+    thread.Send(&command, false);
+}
+
+// Follows a proxy on its own thread and says what it heard last.
+class CFollower {
+public:
+    explicit CFollower(IConstCaptureParam& proxy) : proxy_(proxy) {
+        proxy.GetValueChangedEvent().AddListener(valueChanged_);
+        proxy.GetEndCaptureEvent().AddListener(captureEnded_);
+    }
+    double GetValue() const { return value_; }
+    double GetValueAtLastEnd() const { return valueAtEnd_; }
+
+private:
+    IConstCaptureParam& proxy_;
+    std::atomic<double> value_ = -1;
+    std::atomic<double> valueAtEnd_ = -1;
+    Core::CFunctionCommand valueChanged_{[this] { value_ = proxy_.GetValue(); }};
+    Core::CFunctionCommand captureEnded_{[this] { valueAtEnd_ = value_.load(); }};
+};
+
+// One thread turns a parameter, two others follow it, each in its own way: both must hear
+// the last value, and the end of the gesture only then.
+TEST(ProxyThreads, TheLastValueArrivesAndThenTheEndOfTheGesture) {
+    System::CMessageLoopThread reader, ticker, owner;
+    Objects::CMTCaptureParam source;
+    source.GetInfo().SetMax(1e9);
+    std::unique_ptr<TConstObjectMTProxy<CParamKind>> posted;
+    std::unique_ptr<Objects::CConstCaptureParamTimerProxy> timed;
+    std::unique_ptr<CFollower> postedFollower, timedFollower;
+    RunOn(reader, [&] {
+        posted = std::make_unique<TConstObjectMTProxy<CParamKind>>(source, &reader, owner);
+        postedFollower = std::make_unique<CFollower>(*posted);
+    });
+    RunOn(ticker, [&] {
+        timed = std::make_unique<Objects::CConstCaptureParamTimerProxy>(source, ticker);
+        timed->SetRefreshTime(1);
+        timedFollower = std::make_unique<CFollower>(*timed);
+    });
+
+    const auto end = std::chrono::steady_clock::now() + 1s;
+    double value = 0;
+    while (std::chrono::steady_clock::now() < end) {
+        source.BeginCapture();
+        // A gesture that followers can't miss: they have to see that it has begun.
+        ASSERT_TRUE(Await([&] { return posted->IsCaptured() && timed->IsCaptured(); }));
+        for (int i = 0; i < 500; ++i)
+            source.SetValue(++value);
+        source.EndCapture();
+        ASSERT_TRUE(Await([&] { return !posted->IsCaptured() && !timed->IsCaptured(); }));
+        for (const auto* follower : {postedFollower.get(), timedFollower.get()}) {
+            ASSERT_TRUE(Await([&] { return follower->GetValueAtLastEnd() >= value; }));
+            ASSERT_EQ(follower->GetValue(), value);
+        }
+    }
+    EXPECT_GT(value, 500);
+    RunOn(reader, [&] { posted.reset(); });
+    RunOn(ticker, [&] { timed.reset(); });
+}
+
+// Texts and curves are copied between the threads while both sides write.
+template <class Kind>
+class ProxyKindThreads : public testing::Test {};
+using Copied = testing::Types<CStringKind, CCurveKind>;
+TYPED_TEST_SUITE(ProxyKindThreads, Copied);
+
+TYPED_TEST(ProxyKindThreads, BothSidesWriteAndAgreeInTheEnd) {
+    using Source = std::conditional_t<std::is_same_v<TypeParam, CStringKind>, Objects::CCaptureString,
+                                      Objects::CCaptureCurve>;
+    System::CMessageLoopThread reader, owner;
+    Source source;
+    std::unique_ptr<TObjectMTProxy<TypeParam>> proxy;
+    RunOn(reader, [&] { proxy = std::make_unique<TObjectMTProxy<TypeParam>>(source, &reader, owner); });
+    for (int i = 1; i <= 300; ++i) {
+        auto* const write = new Core::CFunctionCommand([&source, i] { Set<TypeParam>(source, i); });
+        owner.Post(write, true);
+        if (i % 3 == 0) RunOn(reader, [&] { Set<TypeParam>(*proxy, -i); });
+    }
+    double atSource = 0, atProxy = 1;
+    EXPECT_TRUE(Await([&] {
+        RunOn(owner, [&] { atSource = Read(source.GetValue()); });
+        RunOn(reader, [&] { atProxy = Read(proxy->GetValue()); });
+        return atSource == atProxy;
+    }));
+    EXPECT_EQ(atSource, -300);
+
+    // The proxy goes while changes are on their way to it.
+    for (int i = 0; i < 100; ++i)
+        owner.Post(new Core::CFunctionCommand([&source, i] { Set<TypeParam>(source, i); }), true);
+    RunOn(reader, [&] { proxy.reset(); });
+    RunOn(reader, [] {});
+}
+
+} // namespace
+} // namespace Ardel::DataModel

@@ -1,0 +1,183 @@
+#include "datamodel/TimerProxy.h"
+
+#include "tests/datamodel/proxies/Kinds.h"
+
+#include <map>
+
+namespace Ardel::DataModel {
+namespace {
+
+class CTimers : public System::ITimerProvider {
+public:
+    bool AddTimer(int periodMs, Core::ICommand* command) override {
+        periods[command] = periodMs;
+        return true;
+    }
+    void RemoveTimer(Core::ICommand* command, bool destroy) override {
+        periods.erase(command);
+        if (destroy) removed_.emplace_back(command); // it may be running
+    }
+    void Tick() {
+        const auto due = periods;
+        for (const auto& [command, period] : due)
+            command->Execute();
+        removed_.clear();
+    }
+
+    std::map<Core::ICommand*, int> periods;
+
+private:
+    std::vector<std::unique_ptr<Core::ICommand>> removed_;
+};
+
+template <class Kind>
+class TFactory : public Core::TCapture<System::CMTEventProvider>, public virtual TFactoryOf<Kind> {
+public:
+    using T = typename Kind::T;
+
+    Core::TOwnedValue<T> CreateValue() const override { return value_.CreateValue(); }
+    void SetValue(T value) override { value_.SetValue(value); }
+    Core::IEventProvider& GetValueChangedEvent() override { return value_.GetValueChangedEvent(); }
+    const typename Kind::IInfo& GetInfo() const override { return info_; }
+
+private:
+    Core::TValueFactory<T, System::CMTEventProvider> value_;
+    typename Kind::CInfo info_;
+};
+
+template <class Kind>
+class TimerProxyTest : public testing::Test {
+protected:
+    using Source =
+        std::conditional_t<std::is_same_v<Kind, CParamKind>, Objects::CMTCaptureParam, TFactory<Kind>>;
+
+    TimerProxyTest() {
+        if constexpr (std::is_same_v<Kind, CParamKind>) source.GetInfo().SetMax(10);
+        Set<Kind>(source, 1);
+    }
+
+    Source source;
+    CTimers timers;
+};
+TYPED_TEST_SUITE(TimerProxyTest, AllKinds);
+
+TYPED_TEST(TimerProxyTest, PublishesOnTicksInTheOrderOfAGesture) {
+    this->source.BeginCapture();
+    TConstCaptureObjectTimerProxy<TypeParam> proxy(this->source, this->timers);
+    TEventLog<TypeParam> log(proxy);
+    EXPECT_TRUE(proxy.IsCaptured());
+    EXPECT_EQ(Read(proxy.GetValue()), 1);
+    this->timers.Tick();
+    EXPECT_EQ(log.Take(), "");
+
+    this->source.EndCapture();
+    this->timers.Tick();
+    EXPECT_EQ(log.Take(), "]");
+    for (const double number : {2, 3, 4})
+        Set<TypeParam>(this->source, number);
+    this->source.BeginCapture();
+    EXPECT_EQ(Read(proxy.GetValue()), 1);
+    this->timers.Tick();
+    EXPECT_EQ(log.Take(), "[4 ");
+    Set<TypeParam>(this->source, 5);
+    Set<TypeParam>(this->source, 4); // back again, published all the same
+    this->source.EndCapture();
+    this->timers.Tick();
+    EXPECT_EQ(log.Take(), "4 ]");
+
+    this->source.BeginCapture();
+    this->source.EndCapture();
+    this->timers.Tick();
+    EXPECT_EQ(log.Take(), "");
+}
+
+TYPED_TEST(TimerProxyTest, WritesAreNotifiedOnce) {
+    TCaptureObjectTimerProxy<TypeParam> proxy(this->source, this->timers);
+    TEventLog<TypeParam> log(proxy);
+    proxy.BeginCapture();
+    proxy.BeginCapture();
+    Set<TypeParam>(proxy, 2);
+    EXPECT_EQ(log.Take(), "[2 ");
+    EXPECT_EQ(Read(proxy.GetValue()), 2);
+    EXPECT_TRUE(this->source.IsCaptured());
+    this->timers.Tick();
+    proxy.EndCapture();
+    proxy.EndCapture();
+    this->timers.Tick();
+    EXPECT_EQ(log.Take(), "]");
+    EXPECT_FALSE(this->source.IsCaptured());
+    proxy.SetValue(proxy.GetValue()); // its own copy
+    EXPECT_EQ(Read(proxy.GetValue()), 2);
+}
+
+TYPED_TEST(TimerProxyTest, RestsWhilePausedAndKeepsValuesWhileUpdatesAreOff) {
+    TConstCaptureObjectTimerProxy<TypeParam> proxy(this->source, this->timers);
+    TEventLog<TypeParam> log(proxy);
+    proxy.SetPaused(true);
+    Set<TypeParam>(this->source, 2);
+    this->source.BeginCapture();
+    this->timers.Tick();
+    EXPECT_EQ(log.Take(), "");
+    proxy.SetUpdateEnabled(false);
+    proxy.SetPaused(false);
+    this->timers.Tick();
+    EXPECT_EQ(log.Take(), "[");
+    proxy.SetUpdateEnabled(true);
+    this->timers.Tick();
+    EXPECT_EQ(log.Take(), "2 ");
+}
+
+TYPED_TEST(TimerProxyTest, ListenersMayChangeTheTimerAndDestroyTheProxy) {
+    auto proxy = std::make_unique<TConstCaptureObjectTimerProxy<TypeParam>>(this->source, this->timers);
+    EXPECT_EQ(this->timers.periods.begin()->second, 50);
+    Core::CFunctionCommand slowDown([&] { proxy->SetRefreshTime(200); });
+    Core::CFunctionCommand destroy([&] { proxy.reset(); });
+    proxy->GetValueChangedEvent().AddListener(slowDown);
+    proxy->GetBeginCaptureEvent().AddListener(destroy);
+    Set<TypeParam>(this->source, 2);
+    this->timers.Tick();
+    ASSERT_EQ(this->timers.periods.size(), 1u);
+    EXPECT_EQ(this->timers.periods.begin()->second, 200);
+    EXPECT_EQ(proxy->GetRefreshTime(), 200);
+
+    Set<TypeParam>(this->source, 3);
+    this->source.BeginCapture();
+    this->timers.Tick();
+    EXPECT_FALSE(proxy);
+    EXPECT_TRUE(this->timers.periods.empty());
+    Set<TypeParam>(this->source, 4); // nobody listens any more
+}
+
+using ParamTimerProxyTest = TimerProxyTest<CParamKind>;
+
+TEST_F(ParamTimerProxyTest, ShowsWhatTheSourceMadeOfAWrite) {
+    Objects::CCaptureParamTimerProxy proxy(source, timers);
+    TEventLog<CParamKind> log(proxy);
+    for (int i = 0; i < 2; ++i) {
+        proxy.SetValue(20);
+        timers.Tick();
+        timers.Tick();
+        EXPECT_EQ(log.Take(), "20 10 ");
+    }
+    // A host that answers with a value of its own during the write.
+    Core::CFunctionCommand answer([&] { source.SetValue(7); });
+    source.GetValueChangedEvent().AddListener(answer);
+    proxy.SetValue(3);
+    timers.Tick();
+    EXPECT_EQ(log.Take(), "3 7 ");
+}
+
+TEST_F(ParamTimerProxyTest, RoundingByTheSourceIsNoChange) {
+    Core::CFunctionCommand round([&] { source.SetValue(static_cast<float>(source.GetValue())); });
+    source.GetValueChangedEvent().AddListener(round);
+    Objects::CCaptureParamTimerProxy proxy(source, timers);
+    TEventLog<CParamKind> log(proxy);
+    proxy.SetValue(0.1);
+    ASSERT_NE(source.GetValue(), 0.1);
+    timers.Tick();
+    EXPECT_EQ(log.Take(), "0.1 ");
+    EXPECT_EQ(proxy.GetValue(), 0.1);
+}
+
+} // namespace
+} // namespace Ardel::DataModel
