@@ -1,0 +1,210 @@
+#include "dsp/algorithm/FrequencyResponse.h"
+
+#include "foundation/runtime/ObjectFactory.h"
+
+#include <algorithm>
+#include <cmath>
+#include <complex>
+#include <numbers>
+
+using Ardel::Math::IFunction;
+using namespace Ardel::Audio::DSP::Algorithm;
+
+template struct Ardel::Runtime::TStaticFactory<CBiquadGain, IFunction>;
+template struct Ardel::Runtime::TStaticFactory<CBiquadPhaseShift, IFunction>;
+template struct Ardel::Runtime::TStaticFactory<CMonoQuadGain, IFunction>;
+template struct Ardel::Runtime::TStaticFactory<CMonoQuadPhaseShift, IFunction>;
+template struct Ardel::Runtime::TStaticFactory<CFilterCascadeGainResponse, IFunction>;
+template struct Ardel::Runtime::TStaticFactory<CTodBFunction, IFunction>;
+
+namespace Ardel::Audio::DSP::Algorithm {
+
+namespace {
+
+// A stored number: its key, where it lives, and what stands in for a missing one.
+template <class C>
+struct TField {
+    const char* key;
+    double C::*value;
+    double missing;
+};
+
+constexpr TField<CBiquadFrequencyResponse> BiquadFields[] = {
+    {"inputCoeff0", &CBiquadFrequencyResponse::b0, 1},
+    {"inputCoeff1", &CBiquadFrequencyResponse::b1, 0},
+    {"inputCoeff2", &CBiquadFrequencyResponse::b2, 0},
+    {"outputCoeff1", &CBiquadFrequencyResponse::a1, 0},
+    {"outputCoeff2", &CBiquadFrequencyResponse::a2, 0},
+    {"invSampleRate", &CBiquadFrequencyResponse::invSampleRate, 0},
+};
+constexpr TField<CMonoQuadFrequencyResponse> MonoQuadFields[] = {
+    {"inputCoeff0", &CMonoQuadFrequencyResponse::b0, 0},
+    {"inputCoeff1", &CMonoQuadFrequencyResponse::b1, 0},
+    {"outputCoeff1", &CMonoQuadFrequencyResponse::a1, 0},
+    {"invSampleRate", &CMonoQuadFrequencyResponse::invSampleRate, 0},
+};
+constexpr TField<CTodBFunction> TodBFields[] = {
+    {"mindB", &CTodBFunction::mindB, 0},
+    {"maxdB", &CTodBFunction::maxdB, 0},
+};
+
+template <class C, size_t n>
+bool WriteFields(Serialization::IWriteDataStream& writer, const C& object, const TField<C> (&fields)[n]) {
+    bool ok = true;
+    for (const auto& field : fields)
+        ok &= writer.WriteDouble(field.key, object.*field.value);
+    return ok;
+}
+
+template <class C, size_t n>
+bool ReadFields(const Serialization::IReadDataStream& reader, C& object, const TField<C> (&fields)[n]) {
+    bool ok = true;
+    for (const auto& field : fields) {
+        if (reader.ReadDouble(field.key, object.*field.value)) continue;
+        ok = false;
+        if (!reader.IsIncremental()) object.*field.value = field.missing;
+    }
+    return ok || reader.IsIncremental();
+}
+
+using CComplex = std::complex<double>;
+struct CFraction {
+    CComplex numerator;
+    CComplex denominator;
+};
+
+CFraction Respond(const CBiquadFrequencyResponse& filter, double r) {
+    const CComplex z = std::polar(1.0, 2 * std::numbers::pi * r),
+                   z2 = std::polar(1.0, 4 * std::numbers::pi * r);
+    return {filter.b0 + filter.b1 * z + filter.b2 * z2, 1.0 - filter.a1 * z - filter.a2 * z2};
+}
+
+CFraction Respond(const CMonoQuadFrequencyResponse& filter, double r) {
+    const CComplex z = std::polar(1.0, 2 * std::numbers::pi * r);
+    return {filter.b0 + filter.b1 * z, 1.0 - filter.a1 * z};
+}
+
+double ToTurns(const CComplex& z) {
+    const double length = std::abs(z);
+    if (length == 0) return 0;
+    const double turns = std::acos(std::clamp(z.real() / length, -1.0, 1.0)) / (2 * std::numbers::pi);
+    return z.imag() < 0 ? 1 - turns : turns;
+}
+
+template <class Filter>
+double GetGain(const Filter& filter, double frequencyHz) {
+    const double r = frequencyHz * filter.invSampleRate;
+    if (r > 0.5) return 0;
+    const CFraction response = Respond(filter, r);
+    return std::abs(response.numerator) / std::abs(response.denominator);
+}
+
+template <class Filter>
+double GetPhaseShift(const Filter& filter, double frequencyHz) {
+    const double r = frequencyHz * filter.invSampleRate;
+    if (r > 0.5) return 0;
+    const CFraction response = Respond(filter, r);
+    return ToTurns(response.numerator) - ToTurns(response.denominator);
+}
+
+// The sections of a cascade under one key. Their number comes from a file: nobody needs a
+// filter of this order, and a wrong number must not cost the machine's memory.
+constexpr int32_t MaxSections = 4096;
+constexpr const char* SectionItem = "filter";
+
+class CSectionsWriter final : public virtual Serialization::ISerialize {
+public:
+    explicit CSectionsWriter(const std::vector<CBiquadGain>& sections) : sections_(sections) {}
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
+        const auto count = static_cast<int32_t>(sections_.size());
+        bool ok = writer.WriteInt(Serialization::CountKey(SectionItem).GetString(), count);
+        for (int32_t i = 0; i < count; ++i)
+            ok &= writer.WriteObject(Serialization::ItemKey(SectionItem, i).GetString(),
+                                     sections_[static_cast<size_t>(i)]);
+        return ok;
+    }
+
+private:
+    const std::vector<CBiquadGain>& sections_;
+};
+
+class CSectionsReader final : public virtual Serialization::IDeSerialize {
+public:
+    explicit CSectionsReader(std::vector<CBiquadGain>& sections) : sections_(sections) {}
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
+        int32_t count = 0;
+        if (reader.ReadInt(Serialization::CountKey(SectionItem).GetString(), count)) {
+            refused = count < 0 || count > MaxSections;
+            if (refused) return false;
+            sections_.resize(static_cast<size_t>(count));
+        } else if (!reader.IsIncremental()) {
+            return false;
+        }
+        bool ok = true;
+        int32_t i = 0;
+        for (CBiquadGain& section : sections_)
+            ok &= reader.ReadObject(Serialization::ItemKey(SectionItem, i++).GetString(), section);
+        return ok || reader.IsIncremental();
+    }
+
+    bool refused = false;
+
+private:
+    std::vector<CBiquadGain>& sections_;
+};
+
+} // namespace
+
+bool CBiquadFrequencyResponse::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    return WriteFields(writer, *this, BiquadFields);
+}
+bool CBiquadFrequencyResponse::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    return ReadFields(reader, *this, BiquadFields);
+}
+double CBiquadGain::Evaluate(double frequencyHz) const { return GetGain(*this, frequencyHz); }
+double CBiquadPhaseShift::Evaluate(double frequencyHz) const { return GetPhaseShift(*this, frequencyHz); }
+
+bool CMonoQuadFrequencyResponse::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    return WriteFields(writer, *this, MonoQuadFields);
+}
+bool CMonoQuadFrequencyResponse::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    return ReadFields(reader, *this, MonoQuadFields);
+}
+double CMonoQuadGain::Evaluate(double frequencyHz) const { return GetGain(*this, frequencyHz); }
+double CMonoQuadPhaseShift::Evaluate(double frequencyHz) const { return GetPhaseShift(*this, frequencyHz); }
+
+double CFilterCascadeGainResponse::Evaluate(double frequencyHz) const {
+    double gain = useOddStage ? oddFilter.Evaluate(frequencyHz) : 1;
+    for (const CBiquadGain& section : biquads)
+        gain *= section.Evaluate(frequencyHz);
+    return gain;
+}
+
+bool CFilterCascadeGainResponse::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    const bool sections = writer.WriteObject("biquads", CSectionsWriter(biquads));
+    const bool odd = writer.WriteBool("useOddStage", useOddStage);
+    return writer.WriteObject("oddFilter", oddFilter) && sections && odd;
+}
+
+bool CFilterCascadeGainResponse::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    CSectionsReader sectionsReader(biquads);
+    const bool sections = reader.ReadObject("biquads", sectionsReader);
+    const bool odd = reader.ReadBool("useOddStage", useOddStage);
+    if (!odd && !reader.IsIncremental()) useOddStage = false;
+    const bool complete = reader.ReadObject("oddFilter", oddFilter) && sections && odd;
+    return complete || (reader.IsIncremental() && !sectionsReader.refused);
+}
+
+double CTodBFunction::Evaluate(double gain) const {
+    double dB = mindB;
+    if (gain > 0) dB = std::max(mindB, 20 * std::log10(gain));
+    return std::min(dB, maxdB);
+}
+bool CTodBFunction::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    return WriteFields(writer, *this, TodBFields);
+}
+bool CTodBFunction::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    return ReadFields(reader, *this, TodBFields);
+}
+
+} // namespace Ardel::Audio::DSP::Algorithm

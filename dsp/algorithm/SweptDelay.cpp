@@ -1,0 +1,69 @@
+#include "dsp/algorithm/SweptDelay.h"
+
+#include <algorithm>
+
+namespace Ardel::Audio::DSP::Algorithm {
+
+namespace {
+
+// Two loops, since each waits for samples whose place in memory only the other kind of
+// arithmetic tells; apart, both are turned into vector instructions.
+[[gnu::always_inline]] inline void Sweep(const CSweep& sweep, const CCircularAudioBuffer& waveform,
+                                         const CCircularAudioBuffer& line, float* __restrict samples,
+                                         int32_t count) {
+    const float* const table = waveform.data.get();
+    const float* const past = line.data.get();
+    const int32_t tableMask = waveform.mask, lineMask = line.mask;
+    const int32_t before = line.writeIndex - count - 1; // the sample before the piece
+    // Only what is still in the line, whatever the parameters say.
+    const auto longest = static_cast<float>(line.size - count - 1);
+
+    float delays[CSweep::MaxFrames];
+    for (int32_t i = 0; i < count; ++i) {
+        const double position = sweep.lfoPosition[i];
+        const auto whole = static_cast<int32_t>(position);
+        const auto fraction = static_cast<float>(position - whole);
+        const int32_t at = whole & tableMask;
+        const float lfo = (table[at + 1] - table[at]) * fraction + table[at];
+        const float delay = (lfo * sweep.depth[i] + 1.0f) * sweep.delayFrames[i];
+        const float limited = delay < longest ? delay : longest;
+        delays[i] = limited > -0.5f ? limited : -0.5f;
+    }
+    for (int32_t i = 0; i < count; ++i) {
+        const auto whole = static_cast<int32_t>(delays[i]);
+        const float fraction = delays[i] - static_cast<float>(whole);
+        const int32_t at = (before + i - whole) & lineMask;
+        const float wet = (past[at] - past[at + 1]) * fraction + past[at + 1];
+        samples[i] = wet * sweep.wetGain[i] + sweep.dryGain[i] * samples[i];
+    }
+}
+
+} // namespace
+
+int32_t CSweep::GetMaxFrames(const CCircularAudioBuffer& line) {
+    return std::clamp(line.size / 8, 1, MaxFrames);
+}
+
+void SweepPlainly(const CSweep& sweep, const CCircularAudioBuffer& waveform, const CCircularAudioBuffer& line,
+                  float* samples, int32_t count) {
+    Sweep(sweep, waveform, line, samples, count);
+}
+
+[[gnu::target("avx2")]] void SweepWithAVX2(const CSweep& sweep, const CCircularAudioBuffer& waveform,
+                                           const CCircularAudioBuffer& line, float* samples, int32_t count) {
+    Sweep(sweep, waveform, line, samples, count);
+}
+
+void ApplySweep(const CSweep& sweep, const CCircularAudioBuffer& waveform, CCircularAudioBuffer& line,
+                float* samples, int32_t count) {
+    static CSweepRoad* const road = __builtin_cpu_supports("avx2") ? SweepWithAVX2 : SweepPlainly;
+    if (!line.HasData() || !waveform.HasData()) { // no memory: only the dry signal is left
+        for (int32_t i = 0; i < count; ++i)
+            samples[i] *= sweep.dryGain[i];
+        return;
+    }
+    line.Write(samples, count);
+    road(sweep, waveform, line, samples, count);
+}
+
+} // namespace Ardel::Audio::DSP::Algorithm

@@ -1,0 +1,36 @@
+// The hot loop of a chorus: mixes frames with themselves as they were a moment ago, the
+// moment being swept by an oscillator.
+#pragma once
+
+#include "dsp/algorithm/CircularAudioBuffer.h"
+
+namespace Ardel::Audio::DSP::Algorithm {
+
+// What each frame of a piece needs. A piece is written into the delay line as a whole before
+// any of it is read: only then can neighbouring frames be worked on at the same time.
+struct CSweep {
+    static constexpr int32_t MaxFrames = 64;
+
+    // Of a piece, so that writing it leaves the line's oldest samples that are still wanted:
+    // these reach back to 3/4 of its size at most.
+    static int32_t GetMaxFrames(const CCircularAudioBuffer& line);
+
+    double lfoPosition[MaxFrames]; // in the waveform's table
+    float depth[MaxFrames];
+    float delayFrames[MaxFrames]; // on average; depth 1 sweeps from 0 to twice as much
+    float dryGain[MaxFrames];
+    float wetGain[MaxFrames];
+};
+
+// Replaces samples by the mix.
+void ApplySweep(const CSweep& sweep, const CCircularAudioBuffer& waveform, CCircularAudioBuffer& line,
+                float* samples, int32_t count);
+
+// Both roads give the same results to the last bit; ApplySweep takes the faster one that the
+// processor knows.
+using CSweepRoad = void(const CSweep&, const CCircularAudioBuffer& waveform, const CCircularAudioBuffer& line,
+                        float* samples, int32_t count);
+CSweepRoad SweepPlainly;
+CSweepRoad SweepWithAVX2; // only where the processor has it
+
+} // namespace Ardel::Audio::DSP::Algorithm

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "dsp/algorithm/CircularAudioBuffer.h"
+#include "dsp/algorithm/LFO.h"
+#include "dsp/algorithm/SweptDelay.h"
+#include "dsp/filter/BaseCoreDSPFilter.h"
+
+#include <array>
+
+namespace Ardel::PluginsFilters {
+
+// The mono chorus: the input plus a copy of it whose delay an oscillator sweeps.
+class CChorus : public Audio::DSP::CBaseCoreDSPFilter {
+public:
+    enum EParam { Gain, Dry, Wet, Delay, Depth, Rate, Phase, Shape, ParamsCount };
+
+    CChorus();
+    CChorus(const CChorus& other); // its oscillators start with the next parameter values
+
+    std::unique_ptr<Audio::DSP::IFilter> Clone() const override { return std::make_unique<CChorus>(*this); }
+    const Audio::DSP::IConstFilterProductInfo& GetProductInfo() const override;
+    const Audio::DSP::IProcessInfo* GetProcessInfo() const override;
+    void Reset() override;
+
+protected:
+    void Prepare(const Audio::DSP::CFilterInitData& init) override;
+    void UpdateParams(const Audio::DSP::IConstParamsValues& values) override;
+    void ProcessBlock(const Audio::DSP::IConstAudioStreams& inputs, Audio::DSP::IAudioStreams& outputs,
+                      int32_t framesCount,
+                      const Audio::DSP::IConstFilterPropertiesVariations* variations) override;
+    void Skip(int32_t framesCount) override;
+
+private:
+    // One double for each parameter, in the units of the signal path: frames, cycles, factors.
+    using CParamsBlock = std::array<double, ParamsCount>;
+
+    void LoadParamsBlock(const Audio::DSP::IConstParamsValues& values, size_t order);
+    bool LoadParamChanges(const Audio::DSP::IConstFilterPropertiesVariations* variations);
+    bool IsMoving(EParam param) const { return params_[1][param] != 0 || params_[2][param] != 0; }
+    void StepParams(int32_t framesCount);
+    void UpdateCoefficients();
+    void LoadSteadySweep();
+    void LoadMovingSweep(int32_t framesCount);
+    void LoadOscillator(int32_t framesCount);
+
+    float dryGain_ = 0;
+    float wetGain_ = 0;
+    float delayFrames_ = 0;
+    float depth_ = 0;
+    std::array<CParamsBlock, 3> params_{}; // the values, their steps a frame, and the steps' own steps
+    Audio::DSP::Algorithm::CCircularAudioBuffer delayLine_;
+    Audio::DSP::Algorithm::CLFO triangle_;
+    Audio::DSP::Algorithm::CLFO sine_;
+    Audio::DSP::Algorithm::CLFO* lfo_ = &sine_; // one of the two
+    Audio::DSP::Algorithm::CSweep sweep_{};
+    bool isSweepSteady_ = false; // whether the sweep holds the present coefficients
+};
+
+} // namespace Ardel::PluginsFilters

@@ -1,0 +1,190 @@
+// Two mono filters, left and right, as one stereo filter.
+#pragma once
+
+#include "dsp/filter/Filter.h"
+#include "foundation/containers/Views.h"
+
+namespace Ardel::Audio::DSP {
+
+// Every description twice: first all with " (L)" behind the name, then all with " (R)", in the
+// order of the joined values. Only those from first to last are doubled (-1: to the end).
+template <class C, class I>
+class TMonoToStereoInfo : public CoreUtilities::TDynamicCollection<C, I, Containers::IConstVector<I>> {
+public:
+    explicit TMonoToStereoInfo(const Containers::IConstVector<I>& source, int32_t first = 0,
+                               int32_t last = -1) {
+        const int32_t n = source.GetCount();
+        if (last == -1) last = n - 1;
+        this->store.SetCount(n + last - first + 1, false);
+        int32_t to = 0;
+        for (int32_t i = 0; i < first; ++i)
+            this->At(to++) = C(source.Get(i));
+        for (const char* side : {" (L)", " (R)"}) {
+            for (int32_t i = first; i <= last; ++i) {
+                Core::CCharString name(source.Get(i).GetName());
+                name.Append(side);
+                this->At(to) = C(source.Get(i));
+                this->At(to++).SetName(name.GetString());
+            }
+        }
+        for (int32_t i = last + 1; i < n; ++i)
+            this->At(to++) = C(source.Get(i));
+    }
+};
+
+// What both sides share. The effects that derive from it say how parameters and blocks are
+// divided between the two.
+template <class F>
+class TStereoFromMonoFilter : public virtual IFilter {
+public:
+    TStereoFromMonoFilter() : processInfo_(Double(*first_.GetProcessInfo())) {}
+    TStereoFromMonoFilter(const TStereoFromMonoFilter& other)
+        : first_(other.first_), second_(other.second_), processInfo_(other.processInfo_) {}
+    TStereoFromMonoFilter& operator=(const TStereoFromMonoFilter&) = delete;
+
+    void Initialize(double sampleRate, const CFilterInitData& init) override {
+        first_.Initialize(sampleRate, init);
+        second_.Initialize(sampleRate, init);
+    }
+    void Idle() override {
+        first_.Idle();
+        second_.Idle();
+    }
+    const IInfos<DataModel::Objects::IConstStringInfo>& GetInputStringsInfo() const override {
+        return first_.GetInputStringsInfo();
+    }
+    const IInfos<DataModel::Objects::IConstCurveInfo>& GetInputCurvesInfo() const override {
+        return first_.GetInputCurvesInfo();
+    }
+    const IInfos<DataModel::Objects::IConstSurfaceInfo>& GetInputSurfacesInfo() const override {
+        return first_.GetInputSurfacesInfo();
+    }
+    const IInfos<DataModel::Objects::IConstCustomPropertyInfo>&
+    GetInputCustomPropertiesInfo() const override {
+        return first_.GetInputCustomPropertiesInfo();
+    }
+    const IProcessInfo* GetProcessInfo() const override { return &processInfo_; }
+    const IIOConfiguration* GetCurrentIOConfiguration() const override { return &processInfo_; }
+    int32_t GetTailLength() const override {
+        const int32_t first = first_.GetTailLength(), second = second_.GetTailLength();
+        return first == -1 || second == -1 ? -1 : std::max(first, second);
+    }
+    int32_t GetLatency() const override { return std::max(first_.GetLatency(), second_.GetLatency()); }
+    void Reset() override {
+        first_.Reset();
+        second_.Reset();
+    }
+    Serialization::ISerializable* GetInternalDSPState() override { return nullptr; }
+    IOutputDataSync* GetOutputDataSync() override { return outputDataSync_.GetSync(); }
+    void UpdateOutputs() override {
+        first_.UpdateOutputs();
+        second_.UpdateOutputs();
+    }
+    void PrepareOutputValues() override {
+        first_.PrepareOutputValues();
+        second_.PrepareOutputValues();
+        // A filter may show other vectors from now on.
+        outputParamsValues_ = {first_.GetOutputParamsValues(), second_.GetOutputParamsValues()};
+        privateOutputParamsValues_ = {first_.GetPrivateOutputParamsValues(),
+                                      second_.GetPrivateOutputParamsValues()};
+        outputCurvesValues_ = {&first_.GetOutputCurvesValues(), &second_.GetOutputCurvesValues()};
+        outputSurfacesValues_ = {&first_.GetOutputSurfacesValues(), &second_.GetOutputSurfacesValues()};
+        outputCustomPropertiesValues_ = {&first_.GetOutputCustomPropertiesValues(),
+                                         &second_.GetOutputCustomPropertiesValues()};
+    }
+
+    const IInfos<DataModel::Objects::IConstParamInfo>& GetOutputParamsInfo() const override {
+        return outputParamsInfo_;
+    }
+    const IValues<double>& GetOutputParamsValues() const override { return outputParamsValues_; }
+    const IInfos<DataModel::Objects::IConstParamInfo>& GetPrivateOutputParamsInfo() const override {
+        return privateOutputParamsInfo_;
+    }
+    const IValues<double>& GetPrivateOutputParamsValues() const override {
+        return privateOutputParamsValues_;
+    }
+    const IInfos<DataModel::Objects::IConstStringInfo>& GetOutputStringsInfo() const override {
+        return outputStringsInfo_;
+    }
+    const IValues<const char*>& GetOutputStringsValues() const override { return outputStringsValues_; }
+    IChanges& GetOutputStringsChanges() override { return outputStringsChanges_; }
+    const IInfos<DataModel::Objects::IConstCurveInfo>& GetOutputCurvesInfo() const override {
+        return outputCurvesInfo_;
+    }
+    const IValues<const Math::IFunction&>& GetOutputCurvesValues() const override {
+        return outputCurvesValues_;
+    }
+    IChanges& GetOutputCurvesChanges() override { return outputCurvesChanges_; }
+    const IInfos<DataModel::Objects::IConstSurfaceInfo>& GetOutputSurfacesInfo() const override {
+        return outputSurfacesInfo_;
+    }
+    const IValues<const Math::IBinaryFunction&>& GetOutputSurfacesValues() const override {
+        return outputSurfacesValues_;
+    }
+    IChanges& GetOutputSurfacesChanges() override { return outputSurfacesChanges_; }
+    const IInfos<DataModel::Objects::IConstCustomPropertyInfo>&
+    GetOutputCustomPropertiesInfo() const override {
+        return outputCustomPropertiesInfo_;
+    }
+    const IValues<const DataModel::Objects::IDynamicPropertyValue&>&
+    GetOutputCustomPropertiesValues() const override {
+        return outputCustomPropertiesValues_;
+    }
+    IChanges& GetOutputCustomPropertiesChanges() override { return outputCustomPropertiesChanges_; }
+    const ILegacyPresets& GetLegacyPresets() const override { return first_.GetLegacyPresets(); }
+
+protected:
+    F first_;  // left
+    F second_; // right
+
+private:
+    template <class T>
+    using TValuesMux = Containers::TConstValueVectorMux<T>;
+    using CChangesMux = Containers::TVectorMux<Core::IDirty>;
+
+    // Twice the channels, all named like the first.
+    static CProcessInfo Double(const IIOConfiguration& mono) {
+        CProcessInfo stereo(2 * mono.GetInputs().GetCount(), 2 * mono.GetOutputs().GetCount());
+        for (CInputInfo& input : stereo.inputs.store)
+            input.CopyFrom(mono.GetInputs().Get(0));
+        for (COutputInfo& output : stereo.outputs.store)
+            output.CopyFrom(mono.GetOutputs().Get(0));
+        return stereo;
+    }
+
+    TMonoToStereoInfo<DataModel::Objects::CParamInfo, DataModel::Objects::IConstParamInfo> outputParamsInfo_{
+        first_.GetOutputParamsInfo()};
+    TMonoToStereoInfo<DataModel::Objects::CParamInfo, DataModel::Objects::IConstParamInfo>
+        privateOutputParamsInfo_{first_.GetPrivateOutputParamsInfo()};
+    TMonoToStereoInfo<DataModel::Objects::CStringInfo, DataModel::Objects::IConstStringInfo>
+        outputStringsInfo_{first_.GetOutputStringsInfo()};
+    TMonoToStereoInfo<DataModel::Objects::CCurveInfo, DataModel::Objects::IConstCurveInfo> outputCurvesInfo_{
+        first_.GetOutputCurvesInfo()};
+    TMonoToStereoInfo<DataModel::Objects::CSurfaceInfo, DataModel::Objects::IConstSurfaceInfo>
+        outputSurfacesInfo_{first_.GetOutputSurfacesInfo()};
+    TMonoToStereoInfo<DataModel::Objects::CCustomPropertyInfo, DataModel::Objects::IConstCustomPropertyInfo>
+        outputCustomPropertiesInfo_{first_.GetOutputCustomPropertiesInfo()};
+
+    CConstParamsValuesMux outputParamsValues_{first_.GetOutputParamsValues(),
+                                              second_.GetOutputParamsValues()};
+    CConstParamsValuesMux privateOutputParamsValues_{first_.GetPrivateOutputParamsValues(),
+                                                     second_.GetPrivateOutputParamsValues()};
+    TValuesMux<const char*> outputStringsValues_{&first_.GetOutputStringsValues(),
+                                                 &second_.GetOutputStringsValues()};
+    TValuesMux<const Math::IFunction&> outputCurvesValues_{&first_.GetOutputCurvesValues(),
+                                                           &second_.GetOutputCurvesValues()};
+    TValuesMux<const Math::IBinaryFunction&> outputSurfacesValues_{&first_.GetOutputSurfacesValues(),
+                                                                   &second_.GetOutputSurfacesValues()};
+    TValuesMux<const DataModel::Objects::IDynamicPropertyValue&> outputCustomPropertiesValues_{
+        &first_.GetOutputCustomPropertiesValues(), &second_.GetOutputCustomPropertiesValues()};
+    CChangesMux outputStringsChanges_{&first_.GetOutputStringsChanges(), &second_.GetOutputStringsChanges()};
+    CChangesMux outputCurvesChanges_{&first_.GetOutputCurvesChanges(), &second_.GetOutputCurvesChanges()};
+    CChangesMux outputSurfacesChanges_{&first_.GetOutputSurfacesChanges(),
+                                       &second_.GetOutputSurfacesChanges()};
+    CChangesMux outputCustomPropertiesChanges_{&first_.GetOutputCustomPropertiesChanges(),
+                                               &second_.GetOutputCustomPropertiesChanges()};
+    CProcessInfo processInfo_;
+    COutputDataSyncMux outputDataSync_{first_, second_};
+};
+
+} // namespace Ardel::Audio::DSP

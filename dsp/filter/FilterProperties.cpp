@@ -1,0 +1,194 @@
+#include "dsp/filter/FilterProperties.h"
+
+#include "dsp/filter/Filter.h"
+
+namespace Ardel::Audio::DSP {
+
+using DataModel::Objects::IDynamicPropertyValue;
+
+namespace {
+std::array<int32_t, InputKindsCount> CountInputs(const IFilter& filter) {
+    return {filter.GetInputParamsInfo().GetCount(), filter.GetInputStringsInfo().GetCount(),
+            filter.GetInputCurvesInfo().GetCount(), filter.GetInputSurfacesInfo().GetCount(),
+            filter.GetInputCustomPropertiesInfo().GetCount()};
+}
+
+// The vector becomes the only holder.
+template <class Storage, class T, class Value>
+void SetNewItem(IItemVector<T>& items, int32_t index, Value value) {
+    auto* const item = new Core::MTRefCountItem<T, Storage>(Storage(std::move(value)));
+    items.SetValue(index, item);
+    item->Release();
+}
+
+template <class Items, class Source>
+void ShareItems(Items& items, const Source& source) {
+    if (items.GetCount() != source.GetCount()) items.SetCount(source.GetCount());
+    for (int32_t i = 0; i < source.GetCount(); ++i)
+        items.SetValue(i, source.GetValue(i));
+}
+
+template <class Items>
+void ReleaseAll(Items& items) {
+    for (int32_t i = 0; i < items.GetCount(); ++i)
+        items.SetValue(i, nullptr);
+}
+} // namespace
+
+bool HasChanges(const IConstFilterProperties& properties, int kind) {
+    const auto& changes = properties.GetChanges(kind);
+    for (int32_t i = 0; i < changes.GetCount(); ++i)
+        if (changes.Get(i).IsDirty()) return true;
+    return false;
+}
+
+void CFilterProperties::ResizeToFilter(const IFilter& filter) {
+    const auto counts = CountInputs(filter);
+    params_.SetCount(counts[InputParams]);
+    strings_.SetCount(counts[InputStrings]);
+    curves_.SetCount(counts[InputCurves]);
+    surfaces_.SetCount(counts[InputSurfaces]);
+    customProperties_.SetCount(counts[InputCustomProperties]);
+    for (int kind = 0; kind < InputKindsCount; ++kind) {
+        CFlags& flags = Flags(kind);
+        const int32_t old = flags.GetCount();
+        flags.store.SetCount(counts[static_cast<size_t>(kind)], false);
+        for (int32_t i = old; i < flags.GetCount(); ++i)
+            flags.At(i).ClearDirty();
+    }
+}
+
+void CFilterProperties::LoadDefaults(const IFilter& filter) {
+    ResizeToFilter(filter);
+    for (int32_t i = 0; i < params_.GetCount(); ++i)
+        params_.SetValue(i, filter.GetInputParamsInfo().Get(i).GetDefaultValue());
+    for (int32_t i = 0; i < strings_.GetCount(); ++i)
+        SetNewItem<Core::COwnedText>(strings_, i, filter.GetInputStringsInfo().Get(i).GetDefaultValue());
+    for (int32_t i = 0; i < curves_.GetCount(); ++i)
+        SetNewItem<Core::OwnedPtr<Math::IFunction>>(
+            curves_, i, filter.GetInputCurvesInfo().Get(i).GetDefaultCurve().Clone());
+    for (int32_t i = 0; i < surfaces_.GetCount(); ++i)
+        SetNewItem<Core::OwnedPtr<Math::IBinaryFunction>>(
+            surfaces_, i, filter.GetInputSurfacesInfo().Get(i).GetDefaultSurface().Clone());
+    for (int32_t i = 0; i < customProperties_.GetCount(); ++i)
+        SetNewItem<Core::OwnedPtr<IDynamicPropertyValue>>(
+            customProperties_, i, filter.GetInputCustomPropertiesInfo().Get(i).GetDefaultValue().Clone());
+    for (CFlags& flags : changes_)
+        for (Core::CDirty& flag : flags.store)
+            flag.SetDirty();
+}
+
+void CFilterProperties::Assign(const IConstFilterProperties& source) {
+    params_.Assign(source.GetParamsValues());
+    ShareItems(strings_, source.GetStringsValues());
+    ShareItems(curves_, source.GetCurvesValues());
+    ShareItems(surfaces_, source.GetSurfacesValues());
+    ShareItems(customProperties_, source.GetCustomPropertiesValues());
+    for (int kind = 0; kind < InputKindsCount; ++kind) {
+        const auto& from = source.GetChanges(kind);
+        CFlags& flags = Flags(kind);
+        flags.store.SetCount(from.GetCount(), false);
+        for (int32_t i = 0; i < from.GetCount(); ++i)
+            from.Get(i).IsDirty() ? flags.At(i).SetDirty() : flags.At(i).ClearDirty();
+    }
+}
+
+void CFilterProperties::CopyChanged(const CFilterProperties& source) {
+    const auto copy = [&source](auto& to, const auto& from, int kind) {
+        for (int32_t i = 0; i < to.GetCount(); ++i)
+            if (source.Flags(kind).At(i).IsDirty()) to.SetValue(i, from.GetValue(i));
+    };
+    copy(params_, source.params_, InputParams);
+    copy(strings_, source.strings_, InputStrings);
+    copy(curves_, source.curves_, InputCurves);
+    copy(surfaces_, source.surfaces_, InputSurfaces);
+    copy(customProperties_, source.customProperties_, InputCustomProperties);
+}
+
+void CFilterProperties::ReleaseItems() {
+    ReleaseAll(strings_);
+    ReleaseAll(curves_);
+    ReleaseAll(surfaces_);
+    ReleaseAll(customProperties_);
+}
+
+void CFilterProperties::ClearChanges() {
+    for (CFlags& flags : changes_)
+        for (Core::CDirty& flag : flags.store)
+            flag.ClearDirty();
+}
+
+void CFilterPropertiesVariations::ResizeToFilter(const IFilter& filter, int32_t rampCount) {
+    first_.ResizeToFilter(filter);
+    second_.ResizeToFilter(filter);
+    ReserveRamps(filter, rampCount);
+}
+
+void CFilterPropertiesVariations::ResetToDefaults(const IFilter& filter, int32_t rampCount) {
+    start_->LoadDefaults(filter);
+    end_->LoadDefaults(filter);
+    end_->ClearChanges();
+    ReserveRamps(filter, rampCount);
+}
+
+void CFilterPropertiesVariations::ReserveRamps(const IFilter& filter, int32_t rampCount) {
+    const auto counts = CountInputs(filter);
+    for (size_t kind = 0; kind < ramps_.size(); ++kind) {
+        ramps_[kind].store.SetCount(rampCount, false);
+        for (CDynamicParamsValues& values : ramps_[kind].store)
+            values.SetCount(counts[kind]);
+        ramps_[kind].store.SetCount(0, false);
+    }
+}
+
+void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount) {
+    const double perFrame = framesCount == 0 ? 0 : 1.0 / framesCount;
+    for (int kind = 0; kind < InputKindsCount; ++kind) {
+        CRampVectors& ramps = GetVariations(kind);
+        const CFilterProperties& end = *end_;
+        if (!HasChanges(end, kind)) {
+            ramps.store.SetCount(0, false);
+            continue;
+        }
+        const auto& changes = end.GetChanges(kind);
+        ramps.store.SetCount(1, false);
+        CDynamicParamsValues& steps = ramps.At(0);
+        steps.SetCount(changes.GetCount());
+        for (int32_t i = 0; i < changes.GetCount(); ++i) {
+            double way = 0;
+            if (changes.Get(i).IsDirty())
+                way = kind == InputParams
+                          ? end.GetParamsValues().GetValue(i) - start_->GetParamsValues().GetValue(i)
+                          : 1;
+            steps.SetValue(i, way * perFrame);
+        }
+    }
+}
+
+void CFilterPropertiesVariations::Commit() {
+    start_->CopyChanged(*end_);
+    std::swap(start_, end_);
+    first_.ClearChanges();
+    second_.ClearChanges();
+    for (CRampVectors& ramps : ramps_)
+        ramps.store.SetCount(0, false);
+}
+
+void CFilterPropertiesVariations::Assign(const IConstFilterPropertiesVariations& source) {
+    start_->Assign(source.GetStartValues());
+    end_->Assign(source.GetEndValues());
+    for (int kind = 0; kind < InputKindsCount; ++kind) {
+        const IConstRampVectors& from = source.GetVariations(kind);
+        CRampVectors& ramps = GetVariations(kind);
+        ramps.store.SetCount(from.GetCount(), false);
+        for (int32_t i = 0; i < from.GetCount(); ++i)
+            ramps.At(i).Assign(from.Get(i));
+    }
+}
+
+void CFilterPropertiesVariations::ReleaseItems() {
+    first_.ReleaseItems();
+    second_.ReleaseItems();
+}
+
+} // namespace Ardel::Audio::DSP

@@ -1,0 +1,123 @@
+// One channel of 32-bit float samples, seen through a pointer and a stride: an interleaved
+// buffer shows as several channels without a copy, and a single 0 as a whole silent one.
+#pragma once
+
+#include "foundation/containers/Collections.h"
+#include "foundation/core/Ownership.h"
+#include "foundation/core/Vector.h"
+
+#include <cstdint>
+#include <memory>
+
+namespace Ardel::Audio::DSP {
+
+class IAudioStream {
+public:
+    virtual float* GetBuffer() = 0; // null: cannot be written
+    virtual const float* GetConstBuffer() const = 0;
+    virtual int32_t GetFramesCount() const = 0;
+    virtual int32_t GetStride() const = 0; // samples between frames; may be 0
+    virtual ~IAudioStream() = default;
+};
+
+// The channels of a block.
+using IConstAudioStreams = Containers::IConstVector<IAudioStream>;
+using IAudioStreams = Containers::IVector<IAudioStream>;
+
+// A view of one channel in a buffer that belongs to somebody else, unless `owned` holds it.
+class CAudioStream : public virtual IAudioStream {
+public:
+    CAudioStream() = default;
+    CAudioStream(float* data, int32_t offset, int32_t length, int32_t stride, int64_t position = 0)
+        : data(data), offset(offset), length(length), stride(stride), position(position) {}
+
+    float* GetBuffer() override { return data ? data + offset : nullptr; }
+    const float* GetConstBuffer() const override { return data ? data + offset : nullptr; }
+    int32_t GetFramesCount() const override { return stride == 0 ? length : length / stride; }
+    int32_t GetStride() const override { return stride; }
+
+    float* data = nullptr;
+    int32_t offset = 0; // of the channel's first sample
+    int32_t length = 0; // samples in the buffer, all channels together
+    int32_t stride = 1;
+    int64_t position = 0; // of the first frame on the host's time line
+    std::unique_ptr<float[]> owned;
+};
+
+class CDynamicAudioStream : public virtual IAudioStream {
+public:
+    explicit CDynamicAudioStream(int32_t framesCount = 0) : samples_(framesCount) {}
+
+    float* GetBuffer() override { return samples_.GetData(); }
+    const float* GetConstBuffer() const override { return samples_.GetData(); }
+    int32_t GetFramesCount() const override { return samples_.GetCount(); }
+    int32_t GetStride() const override { return 1; }
+    void SetFramesCount(int32_t count, bool shrink = false) { samples_.SetCount(count, shrink); }
+
+private:
+    Core::TDynamicVector<float, Core::CStepGrowthStrategy, Core::TMemoryCopier> samples_;
+};
+
+// Silence of any length without a buffer.
+class CEmptyStream : public virtual IAudioStream {
+public:
+    explicit CEmptyStream(int32_t framesCount = 0) : framesCount_(framesCount) {}
+
+    float* GetBuffer() override { return nullptr; }
+    const float* GetConstBuffer() const override { return &silence_; }
+    int32_t GetFramesCount() const override { return framesCount_; }
+    int32_t GetStride() const override { return 0; }
+
+private:
+    float silence_ = 0;
+    int32_t framesCount_;
+};
+
+class CAudioStreams : public virtual IAudioStreams {
+public:
+    CAudioStreams(int32_t count, CAudioStream* streams) : streams_(streams), count_(streams ? count : 0) {}
+    CAudioStreams(int32_t count, std::unique_ptr<CAudioStream[]> streams)
+        : CAudioStreams(count, streams.get()) {
+        owned_ = std::move(streams);
+    }
+
+    int32_t GetCount() const override { return count_; }
+    IAudioStream& Get(int32_t index) override { return streams_[index]; }
+    const IAudioStream& Get(int32_t index) const override { return streams_[index]; }
+
+private:
+    CAudioStream* streams_;
+    int32_t count_;
+    std::unique_ptr<CAudioStream[]> owned_;
+};
+
+// One channel as a vector, whatever the index; none when there is no stream.
+class CAudioStreamToStreams : public virtual IAudioStreams {
+public:
+    explicit CAudioStreamToStreams(IAudioStream* stream, bool owned = false) : stream_(stream, owned) {}
+
+    int32_t GetCount() const override { return stream_ ? 1 : 0; }
+    IAudioStream& Get(int32_t) override { return *stream_; }
+    const IAudioStream& Get(int32_t) const override { return *stream_; }
+
+private:
+    Core::TOwnership<IAudioStream> stream_;
+};
+
+class CEmptyStreams : public virtual IAudioStreams {
+public:
+    CEmptyStreams(int32_t count, int32_t framesCount) : count_(count), stream_(framesCount) {}
+
+    int32_t GetCount() const override { return count_; }
+    IAudioStream& Get(int32_t) override { return stream_; }
+    const IAudioStream& Get(int32_t) const override { return stream_; }
+
+private:
+    int32_t count_;
+    CEmptyStream stream_;
+};
+
+using CDynamicAudioStreams =
+    CoreUtilities::TDynamicCollection<CDynamicAudioStream, IAudioStream, IAudioStreams>;
+
+} // namespace Ardel::Audio::DSP
