@@ -7,6 +7,21 @@
 
 namespace Ardel::Audio::Plugin {
 
+// One name for what the kinds' descriptions call differently.
+inline const char* GetDefaultOf(const DataModel::Objects::IConstStringInfo& info) {
+    return info.GetDefaultValue();
+}
+inline const Math::IFunction& GetDefaultOf(const DataModel::Objects::IConstCurveInfo& info) {
+    return info.GetDefaultCurve();
+}
+inline const Math::IBinaryFunction& GetDefaultOf(const DataModel::Objects::IConstSurfaceInfo& info) {
+    return info.GetDefaultSurface();
+}
+inline const DataModel::Objects::IDynamicPropertyValue&
+GetDefaultOf(const DataModel::Objects::IConstCustomPropertyInfo& info) {
+    return info.GetDefaultValue();
+}
+
 // Outputs: they show the effect's own objects, which have to live as long.
 template <class Kind>
 class TConstMTCaptureObjectFactories
@@ -40,7 +55,7 @@ public:
         for (int i = 0; i < infos.GetCount(); ++i) {
             auto& object = this->store[i];
             object.GetInfo().CopyFrom(infos.Get(i));
-            object.SetValue(infos.Get(i).GetDefaultValue());
+            object.SetValue(GetDefaultOf(infos.Get(i)));
             object.SetLock(lock);
         }
     }

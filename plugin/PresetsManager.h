@@ -10,7 +10,9 @@
 #include "plugin/Preset.h"
 #include "plugin/XMLPresetFile.h"
 
+#include <filesystem>
 #include <memory>
+#include <vector>
 
 namespace Ardel::Audio::Plugin {
 
@@ -66,7 +68,7 @@ public:
     void ResetDefaultPreset() override;
 
     void SetProgramName(const char* name); // notifies every time
-    void SetCurrentProgram(int index);     // by a preset that loads itself
+    void SetCurrentProgram(int program);   // by a preset that loads itself
     IPresetsTarget& GetTarget() { return target_; }
 
 private:
@@ -75,11 +77,11 @@ private:
         CoreUtilities::TDynamicCollection<CXMLPresetFile, IPreset, IPresets,
                                           Core::TDynamicVector<CXMLPresetFile, Core::CExpGrowthStrategy>>;
 
-    int GetPresetsCount() const;
-    IPreset* FindPreset(int program);
     void Step(int direction);
+    void LoadProgram(int program);
     Core::CCharString GetDefaultPresetPath() const; // empty without a folder of the person
-    void ScanPresetsFolder(const char* path, CFolder& folder, CPresetFiles& presets, int firstProgram);
+    void ScanPresetsFolder(const char* path, CFolder& folder, CPresetFiles& presets, int firstProgram,
+                           std::vector<std::filesystem::path>& openFolders);
 
     IPresetsTarget& target_;
     const IAudioPluginDataPath& dataPath_;
@@ -89,7 +91,7 @@ private:
     CFolder factoryRoot_{"Factory Presets"};
     CPresetFiles userPresets_;
     CFolder userRoot_{"User Presets"};
-    IPreset* defaultPreset_ = nullptr;
+    int defaultProgram_ = -1; // what new instances start with
     int program_ = -1;
     Core::CCharString programName_ = "Default Settings";
     System::CMTEventProvider programChanged_;
