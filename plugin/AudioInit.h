@@ -1,7 +1,7 @@
 // What values of custom properties may offer when they take part in the audio processing.
 #pragma once
 
-#include "foundation/core/Ownership.h"
+#include "foundation/description/CustomProperty.h"
 
 #include <cstdint>
 
@@ -34,5 +34,9 @@ class IPreferencesConnect : public virtual Core::IDisconnect {
 public:
     static constexpr const char* InterfaceId = "{E00CA5A9-58FA-4e78-B724-556D1F9F9E2D}";
 };
+
+// Gives a value the setup that it asks for; answers whether it asked for any.
+bool ApplyAudioSetup(DataModel::Objects::IDynamicPropertyValue& value, const CAudioSetup& setup);
+void DisconnectPreferences(const DataModel::Objects::IDynamicPropertyValue& value);
 
 } // namespace Ardel::Audio

@@ -32,8 +32,8 @@ public:
     using IInputParams = Containers::IVector<DataModel::ICaptureParam>;
     using IOutputParams = Containers::IVector<DataModel::IConstCaptureParam>;
 
-    explicit CAudioPluginInternals(CAudioPluginDefinition definition);
-    CAudioPluginInternals(CAudioPluginDefinition definition, IStaticSettings& config);
+    // Without a configuration of its own it uses that of the process.
+    explicit CAudioPluginInternals(CAudioPluginDefinition definition, IStaticSettings* config = nullptr);
     CAudioPluginInternals(const CAudioPluginInternals&) = delete;
     CAudioPluginInternals& operator=(const CAudioPluginInternals&) = delete;
     ~CAudioPluginInternals() override;
@@ -58,6 +58,7 @@ public:
     System::CMessageLoop& GetMessageLoop() { return loop_; }
     const CPluginOptions& GetOptions() const { return options_; }
     bool IsLoadingState() const { return loadingState_; }
+    void GetChannelCounts(int& inputs, int& outputs) const; // of the effect
 
     // Processing.
     void Prepare(double sampleRate, const DSP::CFilterInitData& setup);
@@ -156,7 +157,7 @@ private:
     CEffectInputs inputs_;
     CEffectOutputs outputs_;
     Core::ICommand* inputsChanged_ = nullptr;
-    Core::ICommand* publish_ = nullptr;
+    std::atomic<Core::ICommand*> publish_ = nullptr;
     CGUIConnections connections_;
 
     CMIDIController midiController_;
@@ -173,7 +174,7 @@ private:
     DSP::CFilterPropertiesVariations record_;
     DSP::COutputDataSync ownDataSync_; // for an effect without one
     bool paramsPushed_ = false;        // since Prepare
-    bool publicationPending_ = false;
+    std::atomic<bool> publicationPending_ = false;
     mutable CDSPStateLock dspStateLock_;
     System::CCriticalSection processingLock_;
     std::atomic<bool> processingActive_ = true; // changed under the lock only

@@ -25,6 +25,9 @@ public:
     bool CollectChanges(DSP::CFilterProperties& values, bool wait);
 
 private:
+    template <class Call>
+    void ForEach(Call call);
+
     System::CCriticalSection lock_; // of the values
 
 public:
@@ -33,8 +36,5 @@ public:
     TMTRefCountCaptureObjectFactories<DataModel::CSurfaceKind> surfaces;
     TMTRefCountCaptureObjectFactories<DataModel::CCustomPropertyKind> customProperties;
 };
-
-// Gives a value the setup that it asks for; answers whether it asks for any.
-bool ApplyAudioSetup(DataModel::Objects::IDynamicPropertyValue& value, const CAudioSetup& setup);
 
 } // namespace Ardel::Audio::Plugin

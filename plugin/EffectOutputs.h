@@ -16,14 +16,14 @@ public:
     // done, when it may not wait and somebody is reading. The effect's lock is held while the
     // effect is asked.
     bool Publish(DSP::IFilter& effect, Core::ILock& effectLock, bool wait);
-    void DisconnectPreferences();
 
 private:
     System::CCriticalSection lock_; // of the values
 
 public:
     CoreUtilities::TDynamicCollection<DataModel::Objects::CMTCaptureParam, DataModel::IConstCaptureParam,
-                                      Containers::IVector<DataModel::IConstCaptureParam>>
+                                      Containers::IVector<DataModel::IConstCaptureParam>,
+                                      Core::TNCDynamicVector<DataModel::Objects::CMTCaptureParam>>
         privateParams;
     TConstMTCaptureObjectFactories<DataModel::CStringKind> strings;
     TConstMTCaptureObjectFactories<DataModel::CCurveKind> curves;
@@ -31,7 +31,7 @@ public:
     TConstMTCaptureObjectFactories<DataModel::CCustomPropertyKind> customProperties;
 
 private:
-    bool HasObjects() const;
+    const bool hasObjects_;
 };
 
 } // namespace Ardel::Audio::Plugin
