@@ -58,8 +58,8 @@ private:
         float* input = nullptr;
         float* output = nullptr;
     };
-    CFloatBuffers ConvertToFloat(const BYTE* input, int32_t inputFrames, BYTE* output, int32_t outputFrames);
-    static void ConvertFromFloat(float* samples, BYTE* data, int32_t bits, int32_t count);
+    CFloatBuffers ConvertToFloat(BYTE* input, int32_t inputCount, BYTE* output, int32_t outputCount);
+    void ConvertFromFloat(const float* samples, BYTE* output, int32_t count) const;
     DSP::CFilterPropertiesVariations* PrepareParamRamps(int32_t frames);
     void OnPublish();
 

@@ -24,11 +24,12 @@ public:
     int64_t transportFrames = 0; // processed since the host's playback started
 
 private:
-    HRESULT GetOutputBuffer(CDXSampleBuffer& buffer, IMediaSample* source, const REFERENCE_TIME* start);
+    // The output's sample, which the buffer does not hold itself. The source's flags go along.
+    HRESULT GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSampleBuffer& buffer, IMediaSample* source,
+                            const REFERENCE_TIME* start);
     HRESULT DeliverOutputBuffer(CDXSampleBuffer& buffer, HRESULT processed);
-    HRESULT ProcessPieces(int64_t position, CDXSampleBuffer* input, CDXSampleBuffer& output);
-    HRESULT ReceiveLocked(IMediaSample* sample);
-    void Advance(int32_t frames);
+    HRESULT ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer& output);
+    HRESULT Convert(CDXSampleBuffer input, const REFERENCE_TIME* start);
 
     CCritSec& lock_;
     CDXPlugProcessor& processor_;

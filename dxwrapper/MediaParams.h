@@ -61,7 +61,7 @@ private:
     };
 
     ~CMediaParams() = default;
-    void InitRow(DWORD index, const CDXParamAdapter& adapter, const char* labelPrefix);
+    static void InitRow(CRow& row, const CDXParamAdapter& adapter, const char* labelPrefix);
     void PushParamValue(DWORD index, MP_DATA value);
     template <class Call>
     HRESULT ForEnvelopes(DWORD index, Call call);

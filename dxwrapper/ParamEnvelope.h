@@ -27,7 +27,6 @@ public:
         double GetAt(double frames) const;
     };
 
-    void Init(MP_DATA neutralValue);
     void SetValue(MP_DATA value);
     MP_DATA GetValue() const;
     void SetCaptured(bool captured);
@@ -46,8 +45,7 @@ private:
     using CSegments = std::vector<CSegment>;
 
     static int FindSegment(const CSegments& segments, REFERENCE_TIME time); // -1: none has begun
-    bool IsHeld() const { return overridden_ || captured_ || segments_.empty(); }
-    void Replace(CSegments& segments); // under the lock
+    void Replace(CSegments& segments);                                      // under the lock, like the next
     void SetSteady(double value);
 
     std::mutex writing_;      // one writer at a time
