@@ -285,9 +285,10 @@ DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t fr
         const auto getValue = [&](double frame) {
             return adapter.FromControlValue(static_cast<MP_DATA>(control.GetAt(frame)));
         };
-        const double n = frames;
+        const bool isSteady = control.IsSteady();
+        // Where the curve ends within the last frame, its formula holds no longer.
+        const double n = isSteady ? frames : std::min<double>(frames, control.framesLeft);
         const double first = getValue(0);
-        const bool isSteady = control.step == 0 && control.growth == 0;
         const double middle = isSteady ? first : getValue(n / 2);
         const double last = isSteady ? first : getValue(n);
         const double slope = -(3 * first + last - 4 * middle) / n;

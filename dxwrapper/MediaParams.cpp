@@ -239,10 +239,9 @@ int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
         CParamEnvelope& envelope = rows_[i].envelope;
         if (!envelope.HasSegments()) continue;
         const MP_DATA old = envelope.GetValue();
-        envelope.UpdateValuesForRefTime(time, rate);
+        const REFERENCE_TIME change = envelope.UpdateValuesForRefTime(time, rate);
         const MP_DATA value = envelope.GetValue();
         if (value != old) PushParamValue(i, value);
-        const REFERENCE_TIME change = envelope.GetNextChange(time);
         if (change >= next) continue;
         next = change;
         hasChange = true;

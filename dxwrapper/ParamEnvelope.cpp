@@ -19,11 +19,11 @@ bool IsSame(const MP_ENVELOPE_SEGMENT& a, const MP_ENVELOPE_SEGMENT& b) {
     return std::memcmp(&a, &b, sizeof a) == 0;
 }
 
-} // namespace
-
-double CParamEnvelope::CRamp::GetAt(double frames) const {
-    return std::clamp(value + step * frames + growth * frames * (frames - 1) / 2, low, high);
+bool IsJump(const MP_ENVELOPE_SEGMENT& segment) {
+    return segment.iCurve == MP_CURVE_JUMP || segment.rtStart == segment.rtEnd;
 }
+
+} // namespace
 
 void CParamEnvelope::SetValue(MP_DATA value) {
     const std::lock_guard hold(lock_);
@@ -45,7 +45,7 @@ void CParamEnvelope::SetCaptured(bool captured) {
 
 void CParamEnvelope::SetSteady(double value) {
     current_ = static_cast<MP_DATA>(value);
-    ramp_ = {.value = current_, .low = current_, .high = current_};
+    ramp_ = {.value = current_};
 }
 
 int CParamEnvelope::FindSegment(const CSegments& segments, REFERENCE_TIME time) {
@@ -66,27 +66,34 @@ int CParamEnvelope::FindSegment(const CSegments& segments, REFERENCE_TIME time) 
     return middle;
 }
 
-void CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate) {
+REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate) {
     const std::lock_guard hold(lock_);
-    if (segments_.empty()) return;
+    if (segments_.empty()) return Never;
     lastUpdate_ = std::max(lastUpdate_, time);
     const int found = FindSegment(segments_, time);
+    auto next = static_cast<size_t>(found + 1);
+    while (next < segments_.size() && segments_[next].rtStart <= time)
+        ++next;
+    const REFERENCE_TIME nextStart = next < segments_.size() ? segments_[next].rtStart : Never;
     if (found < 0) {
         SetSteady(current_);
-        return;
+        return nextStart;
     }
     const CSegment& segment = segments_[static_cast<size_t>(found)];
+    Evaluate(segment, time, sampleRate);
+    // Exactly at its end a jump still has its own value.
+    const REFERENCE_TIME end = segment.rtEnd + (IsJump(segment) && segment.rtEnd != Never ? 1 : 0);
+    return end > time ? std::min(nextStart, end) : nextStart;
+}
+
+void CParamEnvelope::Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate) {
     if (time < segment.rtStart || time > segment.rtEnd) {
         SetSteady(segment.valEnd);
         return;
     }
     overridden_ = false;
-    if (segment.iCurve == MP_CURVE_JUMP || segment.rtStart == segment.rtEnd) {
-        SetSteady(segment.valStart);
-        return;
-    }
-    if (time == segment.rtEnd) {
-        SetSteady(segment.valEnd);
+    if (IsJump(segment) || time == segment.rtEnd) {
+        SetSteady(IsJump(segment) ? segment.valStart : segment.valEnd);
         return;
     }
 
@@ -96,7 +103,7 @@ void CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate)
     const double length = static_cast<double>(segment.rtEnd) - static_cast<double>(segment.rtStart);
     const double x = (static_cast<double>(time) - static_cast<double>(segment.rtStart)) / length;
     const double frames = length * 1e-7 * sampleRate;
-    CRamp ramp = {.low = std::min(start, end), .high = std::max(start, end)};
+    CRamp ramp = {.framesLeft = (1 - x) * frames};
     switch (segment.iCurve) {
     case MP_CURVE_LINEAR:
         ramp.value = start + x * way;
@@ -126,21 +133,6 @@ bool CParamEnvelope::GetRamp(CRamp& ramp) const {
     if (overridden_ || captured_ || segments_.empty()) return false;
     ramp = ramp_;
     return true;
-}
-
-REFERENCE_TIME CParamEnvelope::GetNextChange(REFERENCE_TIME time) const {
-    const std::lock_guard hold(lock_);
-    const int found = FindSegment(segments_, time);
-    auto next = static_cast<size_t>(found + 1);
-    while (next < segments_.size() && segments_[next].rtStart <= time)
-        ++next;
-    const REFERENCE_TIME nextStart = next < segments_.size() ? segments_[next].rtStart : Never;
-    if (found < 0) return nextStart;
-    const CSegment& segment = segments_[static_cast<size_t>(found)];
-    // A jump's own value still holds at its very end.
-    const bool includesEnd = segment.iCurve == MP_CURVE_JUMP || segment.rtStart == segment.rtEnd;
-    const REFERENCE_TIME end = segment.rtEnd + (includesEnd && segment.rtEnd != Never ? 1 : 0);
-    return end > time ? std::min(nextStart, end) : nextStart;
 }
 
 // Writers may read the list without its lock: they are the only ones to change it.

@@ -20,11 +20,12 @@ public:
     // Where the curve leads from the last evaluated frame on.
     struct CRamp {
         double value = 0;
-        double step = 0;   // from one frame to the next
-        double growth = 0; // of the step
-        double low = 0;    // of the segment, which a ramp must not leave
-        double high = 0;
-        double GetAt(double frames) const;
+        double step = 0;       // from one frame to the next
+        double growth = 0;     // of the step
+        double framesLeft = 0; // to the segment's end; not a whole number
+
+        bool IsSteady() const { return step == 0 && growth == 0; }
+        double GetAt(double frame) const { return value + step * frame + growth * frame * (frame - 1) / 2; }
     };
 
     void SetValue(MP_DATA value);
@@ -36,10 +37,9 @@ public:
 
     // For the streaming thread.
     bool HasSegments() const { return hasSegments_; }
-    void UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate);
+    // Answers the next time at which another formula holds; the largest when none does.
+    REFERENCE_TIME UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate);
     bool GetRamp(CRamp& ramp) const; // false while a written value counts
-    // The next time after this one at which another formula holds; the largest when none does.
-    REFERENCE_TIME GetNextChange(REFERENCE_TIME time) const;
 
 private:
     using CSegments = std::vector<CSegment>;
@@ -47,6 +47,7 @@ private:
     static int FindSegment(const CSegments& segments, REFERENCE_TIME time); // -1: none has begun
     void Replace(CSegments& segments);                                      // under the lock, like the next
     void SetSteady(double value);
+    void Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate);
 
     std::mutex writing_;      // one writer at a time
     mutable std::mutex lock_; // of all that follows; held for a moment only
