@@ -27,6 +27,7 @@ HRESULT CFilterBufferRoad::Receive(IMediaSample* sample) {
     input.sample = sample;
     processor_.ProcessPendingCCEvents(input.frames);
     input.ReadExtensionFlag();
+    const int64_t next = position_ + input.frames;
 
     if (processor_.IsInPlace()) {
         const int32_t frames = input.frames;
@@ -36,6 +37,7 @@ HRESULT CFilterBufferRoad::Receive(IMediaSample* sample) {
     } else if (const HRESULT result = Convert(input, hasStart ? &start : nullptr); FAILED(result)) {
         return result;
     }
+    position_ = next; // also where the plug-in had nothing to say
     processor_.PublishOutputParams();
     return S_OK;
 }
