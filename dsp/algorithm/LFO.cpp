@@ -51,6 +51,9 @@ void CLFO::Advance(int32_t framesCount) {
     Wrap();
 }
 
-void CLFO::Wrap() { phase -= table.size * std::trunc(phase / std::max(table.size, 1)); }
+void CLFO::Wrap() {
+    if (std::fabs(phase) >= table.size && table.size > 0)
+        phase -= table.size * std::trunc(phase / table.size);
+}
 
 } // namespace Ardel::Audio::DSP::Algorithm

@@ -4,6 +4,7 @@
 #include "foundation/functions/LookupTable.h"
 #include "math/LibraryFunction.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Ardel::PluginsFilters {
@@ -48,13 +49,51 @@ const CParamInfos& GetParamInfos() {
     return collection;
 }
 
-// Near enough to the power function, and cheap enough for every frame of a ramp. Not a
-// number counts as the lower end.
-double DbToLinear(double dB) {
-    static const Core::TLookupTable<double, Core::TLinearInterpolator<double, double>> table(
-        1024, -60.0, 60.0, Math::FunctionsLibrary::FromdB);
-    return table.Get(dB);
+// Decibels to a factor: near enough to the power function, and cheap enough for every frame
+// of a ramp. Not a number counts as the lower end.
+class CGainTable {
+public:
+    static const CGainTable& GetInstance() {
+        static const CGainTable table;
+        return table;
+    }
+    double GetGain(double dB) const {
+        const double limited = dB > Min ? dB : Min;
+        const double position = ((limited < Max ? limited : Max) - Min) * scale_;
+        const auto index = static_cast<int32_t>(position);
+        return points_[index] + (points_[index + 1] - points_[index]) * (position - index);
+    }
+
+private:
+    static constexpr double Min = -60;
+    static constexpr double Max = 60;
+    Core::TLookupTable<double, Core::TLinearInterpolator<double, double>> table_{
+        1024, Min, Max, Math::FunctionsLibrary::FromdB};
+    const double* points_ = table_.GetValues().data();
+    double scale_ = table_.GetScale();
+};
+
+// Makes a constant of the usual strides; without, copying takes a fifth of all the time.
+template <class Copy>
+void WithStride(ptrdiff_t stride, Copy copy) {
+    if (stride == 1)
+        copy(std::integral_constant<ptrdiff_t, 1>());
+    else if (stride == 2)
+        copy(std::integral_constant<ptrdiff_t, 2>());
+    else
+        copy(stride);
 }
+
+// The value some frames on: each step grows by the growth before it is made.
+struct CRamp {
+    double value;
+    double step;
+    double halfGrowth;
+    double GetAt(int32_t frame) const {
+        const double n = frame;
+        return value + n * (step + (n + 1) * halfGrowth);
+    }
+};
 
 } // namespace
 
@@ -62,7 +101,7 @@ CChorus::CChorus() : triangle_(WaveformSize), sine_(WaveformSize) {
     triangle_.FillTriangle();
     sine_.FillSine(-1, 1);
     SetInputParamsInfo(GetParamInfos());
-    DbToLinear(0); // builds the table here, not while audio runs
+    CGainTable::GetInstance(); // built here, not while audio runs
 }
 
 CChorus::CChorus(const CChorus& other)
@@ -119,7 +158,6 @@ void CChorus::LoadParamsBlock(const IConstParamsValues& values, size_t order) {
 
 // Answers whether parameters move during the block.
 bool CChorus::LoadParamChanges(const IConstFilterPropertiesVariations* variations) {
-    params_[1] = params_[2] = {};
     if (!variations) return false;
     SetParamsValues(variations->GetStartValues());
     if (sampleRate_ == 0) return false;
@@ -130,22 +168,17 @@ bool CChorus::LoadParamChanges(const IConstFilterPropertiesVariations* variation
     return orders > 0;
 }
 
-// The value that many steps on, each step having grown by its own step before it is made.
-double CChorus::GetParamAt(EParam param, int32_t frame) const {
-    const double n = frame;
-    return params_[0][param] + n * params_[1][param] + n * (n + 1) / 2 * params_[2][param];
-}
-
 void CChorus::StepParams(int32_t framesCount) {
-    for (int i = 0; i < ParamsCount; ++i) {
-        params_[0][i] = GetParamAt(static_cast<EParam>(i), framesCount);
+    for (size_t i = 0; i < ParamsCount; ++i) {
+        params_[0][i] = CRamp{params_[0][i], params_[1][i], params_[2][i] / 2}.GetAt(framesCount);
         params_[1][i] += framesCount * params_[2][i];
     }
 }
 
 void CChorus::UpdateCoefficients() {
+    isSweepSteady_ = false;
     const CParamsBlock& values = params_[0];
-    const double gain = DbToLinear(values[Gain]);
+    const double gain = CGainTable::GetInstance().GetGain(values[Gain]);
     dryGain_ = static_cast<float>(gain * values[Dry]);
     wetGain_ = static_cast<float>(gain * values[Wet]);
     delayFrames_ = static_cast<float>(values[Delay]);
@@ -158,25 +191,60 @@ void CChorus::UpdateCoefficients() {
     lfo_->SetRateAndPhase({values[Rate], static_cast<float>(values[Phase])}, sampleRate_);
 }
 
-void CChorus::LoadSteadySweep(CSweep& sweep, int32_t framesCount) const {
-    std::fill_n(sweep.depth, framesCount, depth_);
-    std::fill_n(sweep.delayFrames, framesCount, delayFrames_);
-    std::fill_n(sweep.dryGain, framesCount, dryGain_);
-    std::fill_n(sweep.wetGain, framesCount, wetGain_);
+void CChorus::LoadSteadySweep() {
+    if (isSweepSteady_) return;
+    isSweepSteady_ = true;
+    std::ranges::fill(sweep_.depth, depth_);
+    std::ranges::fill(sweep_.delayFrames, delayFrames_);
+    std::ranges::fill(sweep_.dryGain, dryGain_);
+    std::ranges::fill(sweep_.wetGain, wetGain_);
 }
 
-// Every frame has its own coefficients: anything coarser would be heard as zipper noise.
-void CChorus::LoadMovingSweep(CSweep& sweep, int32_t framesCount) {
-    for (int32_t i = 0; i < framesCount; ++i) {
-        const double gain = DbToLinear(GetParamAt(Gain, i));
-        sweep.dryGain[i] = static_cast<float>(gain * GetParamAt(Dry, i));
-        sweep.wetGain[i] = static_cast<float>(gain * GetParamAt(Wet, i));
-        sweep.delayFrames[i] = static_cast<float>(GetParamAt(Delay, i));
-        sweep.depth[i] = static_cast<float>(GetParamAt(Depth, i));
-        const float offset = lfo_->GetOffset(static_cast<float>(GetParamAt(Phase, i)));
-        sweep.lfoPosition[i] = offset + lfo_->phase;
-        lfo_->phase += lfo_->GetIncrement(GetParamAt(Rate, i), sampleRate_);
+// Gives every frame its own coefficients, since anything coarser would be heard as zipper
+// noise. Those of parameters that stand still are in place.
+void CChorus::LoadMovingSweep(int32_t framesCount) {
+    const auto ramp = [this](EParam param) {
+        return CRamp{params_[0][param], params_[1][param], params_[2][param] / 2};
+    };
+    const auto load = [framesCount](float* frames, const CRamp& param) {
+        for (int32_t i = 0; i < framesCount; ++i)
+            frames[i] = static_cast<float>(param.GetAt(i));
+    };
+    if (IsMoving(Delay)) load(sweep_.delayFrames, ramp(Delay));
+    if (IsMoving(Depth)) load(sweep_.depth, ramp(Depth));
+
+    const CGainTable& table = CGainTable::GetInstance();
+    double gains[CSweep::MaxFrames];
+    if (IsMoving(Gain))
+        for (int32_t i = 0; i < framesCount; ++i)
+            gains[i] = table.GetGain(ramp(Gain).GetAt(i));
+    else
+        std::fill_n(gains, framesCount, table.GetGain(params_[0][Gain]));
+    const auto loadGain = [&](float* frames, const CRamp& param) {
+        for (int32_t i = 0; i < framesCount; ++i)
+            frames[i] = static_cast<float>(gains[i] * param.GetAt(i));
+    };
+    if (IsMoving(Gain) || IsMoving(Dry)) loadGain(sweep_.dryGain, ramp(Dry));
+    if (IsMoving(Gain) || IsMoving(Wet)) loadGain(sweep_.wetGain, ramp(Wet));
+}
+
+void CChorus::LoadOscillator(int32_t framesCount) {
+    if (!IsMoving(Rate) && !IsMoving(Phase)) {
+        const double position = lfo_->offset + lfo_->phase, increment = lfo_->increment;
+        for (int32_t i = 0; i < framesCount; ++i)
+            sweep_.lfoPosition[i] = position + i * increment;
+        lfo_->Advance(framesCount);
+        return;
     }
+    const CRamp rate{params_[0][Rate], params_[1][Rate], params_[2][Rate] / 2};
+    const CRamp phase{params_[0][Phase], params_[1][Phase], params_[2][Phase] / 2};
+    const double sampleRate = sampleRate_;
+    double position = lfo_->phase;
+    for (int32_t i = 0; i < framesCount; ++i) {
+        sweep_.lfoPosition[i] = lfo_->GetOffset(static_cast<float>(phase.GetAt(i))) + position;
+        position += lfo_->GetIncrement(rate.GetAt(i), sampleRate);
+    }
+    lfo_->phase = position;
     lfo_->Wrap();
 }
 
@@ -189,31 +257,35 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
     const ptrdiff_t inStride = inputs.Get(0).GetStride(), outStride = outputs.Get(0).GetStride();
 
     const bool moving = LoadParamChanges(variations);
+    LoadSteadySweep();
     // Only the exact values 0 and 1 select a shape, so each frame of its ramp must be looked at.
     const int32_t pieceFrames = IsMoving(Shape) ? 1 : CSweep::GetMaxFrames(delayLine_);
-    CSweep sweep;
-    if (!moving) LoadSteadySweep(sweep, std::min(pieceFrames, framesCount));
     for (int32_t left = framesCount; left > 0;) {
         const int32_t n = std::min(pieceFrames, left);
         float samples[CSweep::MaxFrames];
-        for (int32_t i = 0; i < n; ++i, in += inStride)
-            samples[i] = *in;
-        if (moving) {
-            LoadMovingSweep(sweep, n);
-            StepParams(n);
-        } else {
-            const double position = lfo_->offset + lfo_->phase;
+        WithStride(inStride, [&](auto stride) {
             for (int32_t i = 0; i < n; ++i)
-                sweep.lfoPosition[i] = position + i * lfo_->increment;
-            lfo_->Advance(n);
+                samples[i] = in[i * stride];
+        });
+        LoadOscillator(n);
+        if (moving) LoadMovingSweep(n);
+        ApplySweep(sweep_, lfo_->table, delayLine_, samples, n);
+        if (moving) {
+            StepParams(n);
+            if (IsMoving(Shape)) UpdateCoefficients();
         }
-        ApplySweep(sweep, lfo_->table, delayLine_, samples, n);
-        if (moving) UpdateCoefficients();
-        for (int32_t i = 0; i < n; ++i, out += outStride)
-            *out = samples[i];
+        WithStride(outStride, [&](auto stride) {
+            for (int32_t i = 0; i < n; ++i)
+                out[i * stride] = samples[i];
+        });
+        in += n * inStride;
+        out += n * outStride;
         left -= n;
     }
-    if (variations) SetParamsValues(variations->GetEndValues());
+    if (!variations) return;
+    params_[1] = params_[2] = {};
+    UpdateCoefficients(); // where the ramps have led, should there be no end values
+    SetParamsValues(variations->GetEndValues());
 }
 
 void CChorus::Skip(int32_t framesCount) {

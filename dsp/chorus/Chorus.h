@@ -36,12 +36,12 @@ private:
 
     void LoadParamsBlock(const Audio::DSP::IConstParamsValues& values, size_t order);
     bool LoadParamChanges(const Audio::DSP::IConstFilterPropertiesVariations* variations);
-    double GetParamAt(EParam param, int32_t frame) const;
     bool IsMoving(EParam param) const { return params_[1][param] != 0 || params_[2][param] != 0; }
     void StepParams(int32_t framesCount);
     void UpdateCoefficients();
-    void LoadSteadySweep(Audio::DSP::Algorithm::CSweep& sweep, int32_t framesCount) const;
-    void LoadMovingSweep(Audio::DSP::Algorithm::CSweep& sweep, int32_t framesCount);
+    void LoadSteadySweep();
+    void LoadMovingSweep(int32_t framesCount);
+    void LoadOscillator(int32_t framesCount);
 
     float dryGain_ = 0;
     float wetGain_ = 0;
@@ -52,6 +52,8 @@ private:
     Audio::DSP::Algorithm::CLFO triangle_;
     Audio::DSP::Algorithm::CLFO sine_;
     Audio::DSP::Algorithm::CLFO* lfo_ = &sine_; // one of the two
+    Audio::DSP::Algorithm::CSweep sweep_{};
+    bool isSweepSteady_ = false; // whether the sweep holds the present coefficients
 };
 
 } // namespace Ardel::PluginsFilters

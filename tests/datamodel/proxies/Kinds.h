@@ -17,6 +17,10 @@ struct CNumberProperty : Objects::CEmptyDynamicPropertyValue {
     std::unique_ptr<IDynamicPropertyValue> Clone() const override {
         return std::make_unique<CNumberProperty>(number);
     }
+    bool IsEqual(const IDynamicPropertyValue& other) const override {
+        const auto* const same = dynamic_cast<const CNumberProperty*>(&other);
+        return same && same->number == number;
+    }
     double number;
 };
 

@@ -1,3 +1,4 @@
+#include "datamodel/MTCaptureObjectFactory.h"
 #include "datamodel/MTProxy.h"
 #include "datamodel/TimerProxy.h"
 #include "foundation/system/MessageLoop.h"
@@ -116,6 +117,33 @@ TYPED_TEST(ProxyKindThreads, BothSidesWriteAndAgreeInTheEnd) {
         owner.Post(new Core::CFunctionCommand([&source, i] { Set<TypeParam>(source, i); }), true);
     RunOn(reader, [&] { proxy.reset(); });
     RunOn(reader, [] {});
+}
+
+TYPED_TEST(ProxyKindThreads, ATimerProxyFollowsAFactoryThatTwoThreadsWrite) {
+    System::CMessageLoopThread ticker;
+    System::CCriticalSection lock;
+    Audio::Plugin::TMTRefCountCaptureObjectFactory<TypeParam> source;
+    source.SetLock(&lock);
+    Set<TypeParam>(source, 0);
+    std::unique_ptr<TCaptureObjectTimerProxy<TypeParam>> proxy;
+    RunOn(ticker, [&] {
+        proxy = std::make_unique<TCaptureObjectTimerProxy<TypeParam>>(source, ticker);
+        proxy->SetRefreshTime(1);
+    });
+    for (int round = 1; round <= 20; ++round) {
+        Core::CFunctionCommand write([&] { Set<TypeParam>(*proxy, -round); });
+        ticker.Post(&write, false);
+        for (int i = 0; i < 100; ++i)
+            Set<TypeParam>(source, i);
+        RunOn(ticker, [] {});
+        const auto last = source.CreateValue();
+        double atProxy = 0;
+        ASSERT_TRUE(Await([&] {
+            RunOn(ticker, [&] { atProxy = Read(proxy->GetValue()); });
+            return atProxy == Read(TProxyValue<typename TypeParam::T>::Lend(last));
+        }));
+    }
+    RunOn(ticker, [&] { proxy.reset(); });
 }
 
 } // namespace

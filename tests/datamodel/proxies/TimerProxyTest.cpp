@@ -1,5 +1,6 @@
 #include "datamodel/TimerProxy.h"
 
+#include "datamodel/MTCaptureObjectFactory.h"
 #include "tests/datamodel/proxies/Kinds.h"
 
 #include <map>
@@ -31,25 +32,10 @@ private:
 };
 
 template <class Kind>
-class TFactory : public Core::TCapture<System::CMTEventProvider>, public virtual TFactoryOf<Kind> {
-public:
-    using T = typename Kind::T;
-
-    Core::TOwnedValue<T> CreateValue() const override { return value_.CreateValue(); }
-    void SetValue(T value) override { value_.SetValue(value); }
-    Core::IEventProvider& GetValueChangedEvent() override { return value_.GetValueChangedEvent(); }
-    const typename Kind::IInfo& GetInfo() const override { return info_; }
-
-private:
-    Core::TValueFactory<T, System::CMTEventProvider> value_;
-    typename Kind::CInfo info_;
-};
-
-template <class Kind>
 class TimerProxyTest : public testing::Test {
 protected:
-    using Source =
-        std::conditional_t<std::is_same_v<Kind, CParamKind>, Objects::CMTCaptureParam, TFactory<Kind>>;
+    using Source = std::conditional_t<std::is_same_v<Kind, CParamKind>, Objects::CMTCaptureParam,
+                                      Audio::Plugin::TMTRefCountCaptureObjectFactory<Kind>>;
 
     TimerProxyTest() {
         if constexpr (std::is_same_v<Kind, CParamKind>) source.GetInfo().SetMax(10);
