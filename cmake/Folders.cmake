@@ -101,7 +101,8 @@ function(formula_grammar)
   set(generated ${out}/FormulaLexer.c ${out}/FormulaParser.c)
   add_custom_command(OUTPUT ${generated} ${out}/FormulaLexer.h ${out}/FormulaParser.h
     COMMAND ${CMAKE_COMMAND} -E make_directory ${out}
-    COMMAND antlr3 -fo ${out} ${grammar} 2> ${out}/antlr.log || (cat ${out}/antlr.log && false)
+    COMMAND sh -c "antlr3 -fo \"$1\" \"$2\" 2> \"$1/antlr.log\" || { cat \"$1/antlr.log\"; exit 1; }"
+      antlr3 ${out} ${grammar}
     DEPENDS ${grammar} VERBATIM)
   add_library(SkinEngine_Formula OBJECT ${generated})
   target_include_directories(SkinEngine_Formula PUBLIC ${CMAKE_BINARY_DIR}/generated)

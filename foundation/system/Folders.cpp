@@ -3,6 +3,7 @@
 #include "platform/Shell.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
@@ -51,7 +52,7 @@ FILE* CreateBeside(const fs::path& target, fs::path& created) {
         if (!error && fs::file_time_type::clock::now() - written > std::chrono::hours(1))
             fs::remove(created, error);
         if (FILE* const file = std::fopen(created.c_str(), "wbx")) return file;
-        if (!fs::exists(fs::symlink_status(created, error))) return nullptr;
+        if (errno != EEXIST) return nullptr;
     }
 }
 

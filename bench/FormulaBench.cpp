@@ -1,0 +1,58 @@
+// The time of a formula against the same expression in C++. Formulas are evaluated for every
+// pixel of a graph: they may cost some fifteen times as much, and must not allocate.
+#include "math/formula/Formula.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <new>
+#include <numbers>
+
+static long allocations = 0;
+
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* const memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace {
+
+constexpr int Count = 1000000;
+
+double WriteOut(double x) { return std::sin(2 * std::numbers::pi * x) * std::pow(1 - x, 2); }
+
+// Nanoseconds for one value: the best of some runs, since other programs only add to it.
+template <class F>
+double Measure(F&& evaluate, double& sum) {
+    using Clock = std::chrono::steady_clock;
+    double best = INFINITY;
+    for (int run = 0; run < 5; ++run) {
+        const auto start = Clock::now();
+        sum = 0;
+        for (int i = 0; i < Count; ++i)
+            sum += evaluate(static_cast<double>(i) / Count);
+        best = std::min(best, std::chrono::duration<double, std::nano>(Clock::now() - start).count() / Count);
+    }
+    return best;
+}
+
+} // namespace
+
+int main() {
+    const auto formula = Ardel::Math::CreateFunctionFromFormula("sin(2*pi*x) * (1 - x)^2", "x");
+    if (!formula) return EXIT_FAILURE;
+    double expected = 0;
+    double sum = 0;
+    const double plain = Measure(WriteOut, expected);
+    const long before = allocations;
+    const double compiled = Measure([&](double x) { return formula->Evaluate(x); }, sum);
+    const long allocated = allocations - before;
+    std::printf("formula %.1f ns, C++ %.1f ns: %.1f times, %ld allocations\n", compiled, plain,
+                compiled / plain, allocated);
+    return sum == expected && compiled <= 15 * plain && allocated == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
+}

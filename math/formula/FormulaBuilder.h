@@ -1,0 +1,79 @@
+// Turns the syntax tree of a formula into function objects: a number becomes a constant, an
+// operator the combination of its sides, a call the composition of function and argument.
+#pragma once
+
+#include "foundation/core/CharString.h"
+#include "foundation/functions/ConstantFunction.h"
+#include "math/FunctionsCombination.h"
+#include "math/FunctionsComposition.h"
+#include "math/formula/SyntaxTree.h"
+
+namespace Ardel::Math {
+
+// What the function objects of one kind are made of.
+template <class T>
+struct TFormulaParts;
+template <>
+struct TFormulaParts<IConstant> {
+    using CValue = CConstant;
+    using CCombination = CConstantsCombination;
+};
+template <>
+struct TFormulaParts<IFunction> {
+    using CValue = CConstantFunction;
+    using CCombination = CFunctionsCombination;
+};
+template <>
+struct TFormulaParts<IBinaryFunction> {
+    using CValue = CConstantBinaryFunction;
+    using CCombination = CBinaryFunctionsCombination;
+};
+
+// T is IConstant, IFunction or IBinaryFunction. Whatever is built is null when it fails.
+template <class T>
+class TLocalFormulaBuilder {
+public:
+    virtual ~TLocalFormulaBuilder() = default;
+
+    std::unique_ptr<T> CreateFromText(const char* text);
+
+protected:
+    // What a name stands for; null when it is unknown. Subclasses add names of their own.
+    virtual std::unique_ptr<T> CreateParameter(const char* name);
+    virtual std::unique_ptr<IFunction> CreateFunction(const char* name);
+    virtual std::unique_ptr<IBinaryFunction> CreateBinaryFunction(const char* name);
+
+private:
+    std::unique_ptr<T> Build(CSyntaxNode node, int depth);
+    std::unique_ptr<T> BuildUnaryOperation(CSyntaxNode node, std::unique_ptr<IFunction> function, int depth);
+    std::unique_ptr<T> BuildBinaryOperation(CSyntaxNode node, std::unique_ptr<IBinaryFunction> function,
+                                            int depth);
+    std::unique_ptr<T> BuildCall(CSyntaxNode node, int depth);
+};
+
+class CConstantFormulaBuilder : public TLocalFormulaBuilder<IConstant> {};
+
+class CFunctionFormulaBuilder : public TLocalFormulaBuilder<IFunction> {
+public:
+    explicit CFunctionFormulaBuilder(const char* variable) : variable_(variable) {}
+
+protected:
+    std::unique_ptr<IFunction> CreateParameter(const char* name) override;
+
+private:
+    Core::CCharString variable_;
+};
+
+class CBinaryFunctionFormulaBuilder : public TLocalFormulaBuilder<IBinaryFunction> {
+public:
+    CBinaryFunctionFormulaBuilder(const char* first, const char* second) : first_(first), second_(second) {}
+
+protected:
+    std::unique_ptr<IBinaryFunction> CreateParameter(const char* name) override;
+
+private:
+    Core::CCharString first_;
+    Core::CCharString second_;
+};
+
+} // namespace Ardel::Math

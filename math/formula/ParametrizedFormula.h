@@ -1,0 +1,135 @@
+// The one implementation of TIParametrizedFunction, and the builders that fill it: they turn
+// each name that other formulas refuse into a slot.
+#pragma once
+
+#include "foundation/containers/Iterators.h"
+#include "foundation/core/Text.h"
+#include "math/FunctionProxy.h"
+#include "math/formula/FormulaBuilder.h"
+#include "math/formula/ParametrizedFunction.h"
+
+#include <unordered_map>
+#include <vector>
+
+namespace Ardel::Math {
+
+template <class T>
+class TParametrizedFunction final : public virtual TIParametrizedFunction<T> {
+public:
+    using typename TIParametrizedFunction<T>::INames;
+    using CValue = typename TFormulaParts<T>::CValue;
+
+    void SetFunction(std::unique_ptr<T> function) {
+        function_ = std::move(function);
+        depth_ = GetNestingDepth(*function_);
+    }
+
+    // A name has a slot for each time that the formula uses it.
+    std::unique_ptr<CValue> AddParameter(const char* name) { return Add(parameters_, name); }
+    std::unique_ptr<CFunctionProxy> AddFunction(const char* name) { return Add(functions_, name); }
+    std::unique_ptr<CBinaryFunctionProxy> AddBinaryFunction(const char* name) {
+        return Add(binaryFunctions_, name);
+    }
+
+    const T& GetFunction() const override { return *function_; }
+
+    bool SetParameter(const char* name, double value) override {
+        const auto found = parameters_.find(name);
+        if (found == parameters_.end()) return false;
+        for (CValue* const slot : found->second)
+            slot->SetValue(value);
+        return true;
+    }
+    bool SetFunctionParameter(const char* name, const IFunction& function) override {
+        return Bind(functions_, name, function);
+    }
+    bool SetBinaryFunctionParameter(const char* name, const IBinaryFunction& function) override {
+        return Bind(binaryFunctions_, name, function);
+    }
+
+    std::unique_ptr<INames> CreateParametersIterator() const override { return CreateNames(parameters_); }
+    std::unique_ptr<INames> CreateFunctionParametersIterator() const override {
+        return CreateNames(functions_);
+    }
+    std::unique_ptr<INames> CreateBinaryFunctionParametersIterator() const override {
+        return CreateNames(binaryFunctions_);
+    }
+
+private:
+    // The objects belong to the function.
+    template <class Slot>
+    using TSlots =
+        std::unordered_map<Core::CCharString, std::vector<Slot*>, Core::CCharHash, Core::CCharEquals>;
+
+    template <class Slot>
+    static std::unique_ptr<Slot> Add(TSlots<Slot>& slots, const char* name) {
+        auto slot = std::make_unique<Slot>();
+        slots[name].push_back(slot.get());
+        return slot;
+    }
+
+    template <class Slot, class F>
+    bool Bind(TSlots<Slot>& slots, const char* name, const F& function) {
+        const auto found = slots.find(name);
+        if (found == slots.end()) return false;
+        // As if the slot were the deepest place. A slot's default counts in depth_ already.
+        if (depth_ - 1 + GetNestingDepth(function) > Serialization::MaxObjectDepth) return false;
+        const std::shared_ptr<const F> copy = function.Clone();
+        for (Slot* const slot : found->second)
+            slot->SetFunction(copy);
+        return true;
+    }
+
+    template <class Slots>
+    static std::unique_ptr<INames> CreateNames(const Slots& slots) {
+        return std::make_unique<
+            Containers::TStdConstValueIterator<const char*, Slots, Containers::CFirstAdapt>>(slots);
+    }
+
+    std::unique_ptr<T> function_;
+    int depth_ = 0; // before anything was bound
+    TSlots<CValue> parameters_;
+    TSlots<CFunctionProxy> functions_;
+    TSlots<CBinaryFunctionProxy> binaryFunctions_;
+};
+
+// Base is the builder that knows the variables.
+template <class T, class Base>
+class TParametrizedFunctionFormulaBuilder final : public Base {
+public:
+    using Base::Base;
+
+    std::unique_ptr<TIParametrizedFunction<T>> CreateParametrized(const char* text) {
+        target_ = std::make_unique<TParametrizedFunction<T>>();
+        std::unique_ptr<T> function = this->CreateFromText(text);
+        if (!function) return nullptr;
+        target_->SetFunction(std::move(function));
+        return std::move(target_);
+    }
+
+protected:
+    std::unique_ptr<T> CreateParameter(const char* name) override {
+        if (auto known = Base::CreateParameter(name)) return known;
+        return target_->AddParameter(name);
+    }
+    std::unique_ptr<IFunction> CreateFunction(const char* name) override {
+        if (auto known = Base::CreateFunction(name)) return known;
+        return target_->AddFunction(name);
+    }
+    std::unique_ptr<IBinaryFunction> CreateBinaryFunction(const char* name) override {
+        if (auto known = Base::CreateBinaryFunction(name)) return known;
+        return target_->AddBinaryFunction(name);
+    }
+
+private:
+    std::unique_ptr<TParametrizedFunction<T>> target_;
+};
+
+using CParametrizedConstantFormulaBuilder =
+    TParametrizedFunctionFormulaBuilder<IConstant, CConstantFormulaBuilder>;
+using CParametrizedFunctionFormulaBuilder =
+    TParametrizedFunctionFormulaBuilder<IFunction, CFunctionFormulaBuilder>;
+using CParametrizedBinaryFunctionFormulaBuilder =
+    TParametrizedFunctionFormulaBuilder<IBinaryFunction, CBinaryFunctionFormulaBuilder>;
+
+} // namespace Ardel::Math

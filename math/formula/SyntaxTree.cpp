@@ -1,0 +1,82 @@
+#include "math/formula/SyntaxTree.h"
+
+#include "SkinEngine/Formula/FormulaLexer.h"
+#include "SkinEngine/Formula/FormulaParser.h"
+#include "foundation/core/Text.h"
+#include "foundation/serialization/RuntimeObject.h"
+
+#include <algorithm>
+
+namespace Ardel::Math {
+
+namespace {
+
+struct CFree {
+    template <class T>
+    void operator()(T* object) const {
+        object->free(object);
+    }
+    void operator()(ANTLR3_INPUT_STREAM* input) const { input->close(input); }
+};
+template <class T>
+using TRuntimeObject = std::unique_ptr<T, CFree>;
+
+// The parser calls itself for each open parenthesis, also while it recovers from errors.
+bool IsNestedTooDeep(ANTLR3_COMMON_TOKEN_STREAM& stream) {
+    ANTLR3_VECTOR& tokens = *stream.getTokens(&stream);
+    int open = 0;
+    for (ANTLR3_UINT32 i = 0; i < tokens.count; ++i) {
+        auto* const token = static_cast<pANTLR3_COMMON_TOKEN>(tokens.get(&tokens, i));
+        const ANTLR3_UINT32 type = token->getType(token);
+        if (type == OPEN && ++open > Serialization::MaxObjectDepth) return true;
+        if (type == CLOSE) open = std::max(open - 1, 0);
+    }
+    return false;
+}
+
+} // namespace
+
+unsigned CSyntaxNode::GetType() const { return node_->getType(node_); }
+
+const char* CSyntaxNode::GetText() const {
+    const ANTLR3_STRING* const text = node_->getText(node_);
+    return text ? reinterpret_cast<const char*>(text->chars) : "";
+}
+
+unsigned CSyntaxNode::GetChildCount() const { return node_->getChildCount(node_); }
+
+CSyntaxNode CSyntaxNode::GetChild(unsigned index) const {
+    return CSyntaxNode(static_cast<pANTLR3_BASE_TREE>(node_->getChild(node_, index)));
+}
+
+// Each part refers to the one before.
+struct CSyntaxTree::CRecognizer {
+    explicit CRecognizer(char* text)
+        : input(antlr3StringStreamNew(reinterpret_cast<pANTLR3_UINT8>(text), ANTLR3_ENC_8BIT,
+                                      static_cast<ANTLR3_UINT32>(Core::StringLength(text)),
+                                      reinterpret_cast<pANTLR3_UINT8>(text))),
+          lexer(FormulaLexerNew(input.get())),
+          tokens(antlr3CommonTokenStreamSourceNew(ANTLR3_SIZE_HINT, TOKENSOURCE(lexer))),
+          parser(FormulaParserNew(tokens.get())) {
+        if (!IsNestedTooDeep(*tokens)) root = parser->expression(parser.get()).tree;
+    }
+
+    TRuntimeObject<ANTLR3_INPUT_STREAM> input;
+    TRuntimeObject<FormulaLexer> lexer;
+    TRuntimeObject<ANTLR3_COMMON_TOKEN_STREAM> tokens;
+    TRuntimeObject<FormulaParser> parser;
+    pANTLR3_BASE_TREE root = nullptr;
+};
+
+CSyntaxTree::CSyntaxTree(const char* text)
+    : recognizer_(text ? std::make_unique<CRecognizer>(const_cast<char*>(text)) : nullptr) {}
+
+CSyntaxTree::~CSyntaxTree() = default;
+
+bool CSyntaxTree::IsValid() const {
+    return recognizer_ && recognizer_->root && recognizer_->parser->pParser->rec->state->errorCount == 0;
+}
+
+CSyntaxNode CSyntaxTree::GetRoot() const { return CSyntaxNode(recognizer_->root); }
+
+} // namespace Ardel::Math
