@@ -6,8 +6,8 @@ namespace Ardel::Audio::DSP::Algorithm {
 
 namespace {
 
-// Two loops, since each waits for samples whose place in memory only the other kind of
-// arithmetic tells; apart, both are turned into vector instructions.
+// In two loops, so that the look-ups in the line need not wait for those in the table. They
+// are written for the compiler to make vector instructions of them.
 [[gnu::always_inline]] inline void Sweep(const CSweep& sweep, const CCircularAudioBuffer& waveform,
                                          const CCircularAudioBuffer& line, float* __restrict samples,
                                          int32_t count) {
@@ -54,16 +54,18 @@ void SweepPlainly(const CSweep& sweep, const CCircularAudioBuffer& waveform, con
     Sweep(sweep, waveform, line, samples, count);
 }
 
+// Chosen at load: the first block must not wait for it.
+static CSweepRoad* const FastestRoad = __builtin_cpu_supports("avx2") ? SweepWithAVX2 : SweepPlainly;
+
 void ApplySweep(const CSweep& sweep, const CCircularAudioBuffer& waveform, CCircularAudioBuffer& line,
                 float* samples, int32_t count) {
-    static CSweepRoad* const road = __builtin_cpu_supports("avx2") ? SweepWithAVX2 : SweepPlainly;
     if (!line.HasData() || !waveform.HasData()) { // no memory: only the dry signal is left
         for (int32_t i = 0; i < count; ++i)
             samples[i] *= sweep.dryGain[i];
         return;
     }
     line.Write(samples, count);
-    road(sweep, waveform, line, samples, count);
+    FastestRoad(sweep, waveform, line, samples, count);
 }
 
 } // namespace Ardel::Audio::DSP::Algorithm

@@ -11,8 +11,8 @@ namespace Ardel::Audio::DSP::Algorithm {
 struct CSweep {
     static constexpr int32_t MaxFrames = 64;
 
-    // Of a piece, so that writing it leaves the line's oldest samples that are still wanted:
-    // these reach back to 3/4 of its size at most.
+    // The longest piece that may be written before it is read: it must not overwrite samples
+    // that are still wanted, and those reach back over 3/4 of the line.
     static int32_t GetMaxFrames(const CCircularAudioBuffer& line);
 
     double lfoPosition[MaxFrames]; // in the waveform's table

@@ -49,15 +49,31 @@ const CParamInfos& GetParamInfos() {
     return collection;
 }
 
-// Near enough to the power function, and cheap enough for every frame of a ramp. Not a
-// number counts as the lower end.
-double DbToLinear(double dB) {
-    static const Core::TLookupTable<double, Core::TLinearInterpolator<double, double>> table(
-        1024, -60.0, 60.0, Math::FunctionsLibrary::FromdB);
-    return table.Get(dB);
-}
+// Decibels to a factor: near enough to the power function, and cheap enough for every frame
+// of a ramp. Not a number counts as the lower end.
+class CGainTable {
+public:
+    static const CGainTable& GetInstance() {
+        static const CGainTable table;
+        return table;
+    }
+    double GetGain(double dB) const {
+        const double limited = dB > Min ? dB : Min;
+        const double position = ((limited < Max ? limited : Max) - Min) * scale_;
+        const auto index = static_cast<int32_t>(position);
+        return points_[index] + (points_[index + 1] - points_[index]) * (position - index);
+    }
 
-// Makes a constant of the usual strides: copying is a third of the work without.
+private:
+    static constexpr double Min = -60;
+    static constexpr double Max = 60;
+    Core::TLookupTable<double, Core::TLinearInterpolator<double, double>> table_{
+        1024, Min, Max, Math::FunctionsLibrary::FromdB};
+    const double* points_ = table_.GetValues().data();
+    double scale_ = table_.GetScale();
+};
+
+// Makes a constant of the usual strides; without, copying takes a fifth of all the time.
 template <class Copy>
 void WithStride(ptrdiff_t stride, Copy copy) {
     if (stride == 1)
@@ -72,10 +88,10 @@ void WithStride(ptrdiff_t stride, Copy copy) {
 struct CRamp {
     double value;
     double step;
-    double growth;
+    double halfGrowth;
     double GetAt(int32_t frame) const {
         const double n = frame;
-        return value + n * step + n * (n + 1) / 2 * growth;
+        return value + n * (step + (n + 1) * halfGrowth);
     }
 };
 
@@ -85,14 +101,14 @@ CChorus::CChorus() : triangle_(WaveformSize), sine_(WaveformSize) {
     triangle_.FillTriangle();
     sine_.FillSine(-1, 1);
     SetInputParamsInfo(GetParamInfos());
-    DbToLinear(0); // builds the table here, not while audio runs
+    CGainTable::GetInstance(); // built here, not while audio runs
 }
 
 CChorus::CChorus(const CChorus& other)
     : CBaseCoreDSPFilter(other), dryGain_(other.dryGain_), wetGain_(other.wetGain_),
       delayFrames_(other.delayFrames_), depth_(other.depth_), params_(other.params_),
       delayLine_(other.delayLine_), triangle_(WaveformSize), sine_(WaveformSize),
-      lfo_(other.lfo_ == &other.triangle_ ? &triangle_ : &sine_), sweep_(other.sweep_) {
+      lfo_(other.lfo_ == &other.triangle_ ? &triangle_ : &sine_) {
     triangle_.FillTriangle();
     sine_.FillSine(-1, 1);
 }
@@ -154,7 +170,7 @@ bool CChorus::LoadParamChanges(const IConstFilterPropertiesVariations* variation
 
 void CChorus::StepParams(int32_t framesCount) {
     for (size_t i = 0; i < ParamsCount; ++i) {
-        params_[0][i] = CRamp{params_[0][i], params_[1][i], params_[2][i]}.GetAt(framesCount);
+        params_[0][i] = CRamp{params_[0][i], params_[1][i], params_[2][i] / 2}.GetAt(framesCount);
         params_[1][i] += framesCount * params_[2][i];
     }
 }
@@ -162,7 +178,7 @@ void CChorus::StepParams(int32_t framesCount) {
 void CChorus::UpdateCoefficients() {
     isSweepSteady_ = false;
     const CParamsBlock& values = params_[0];
-    const double gain = DbToLinear(values[Gain]);
+    const double gain = CGainTable::GetInstance().GetGain(values[Gain]);
     dryGain_ = static_cast<float>(gain * values[Dry]);
     wetGain_ = static_cast<float>(gain * values[Wet]);
     delayFrames_ = static_cast<float>(values[Delay]);
@@ -188,24 +204,28 @@ void CChorus::LoadSteadySweep() {
 // noise. Those of parameters that stand still are in place.
 void CChorus::LoadMovingSweep(int32_t framesCount) {
     const auto ramp = [this](EParam param) {
-        return CRamp{params_[0][param], params_[1][param], params_[2][param]};
+        return CRamp{params_[0][param], params_[1][param], params_[2][param] / 2};
     };
-    const auto load = [framesCount](float* frames, const CRamp& param, const auto& gain) {
+    const auto load = [framesCount](float* frames, const CRamp& param) {
         for (int32_t i = 0; i < framesCount; ++i)
-            frames[i] = static_cast<float>(gain(i) * param.GetAt(i));
+            frames[i] = static_cast<float>(param.GetAt(i));
     };
-    const auto one = [](int32_t) { return 1.0; };
-    if (IsMoving(Delay)) load(sweep_.delayFrames, ramp(Delay), one);
-    if (IsMoving(Depth)) load(sweep_.depth, ramp(Depth), one);
-    if (IsMoving(Gain)) {
-        const auto gain = [dB = ramp(Gain)](int32_t i) { return DbToLinear(dB.GetAt(i)); };
-        load(sweep_.dryGain, ramp(Dry), gain);
-        load(sweep_.wetGain, ramp(Wet), gain);
-    } else {
-        const auto gain = [steady = DbToLinear(params_[0][Gain])](int32_t) { return steady; };
-        if (IsMoving(Dry)) load(sweep_.dryGain, ramp(Dry), gain);
-        if (IsMoving(Wet)) load(sweep_.wetGain, ramp(Wet), gain);
-    }
+    if (IsMoving(Delay)) load(sweep_.delayFrames, ramp(Delay));
+    if (IsMoving(Depth)) load(sweep_.depth, ramp(Depth));
+
+    const CGainTable& table = CGainTable::GetInstance();
+    double gains[CSweep::MaxFrames];
+    if (IsMoving(Gain))
+        for (int32_t i = 0; i < framesCount; ++i)
+            gains[i] = table.GetGain(ramp(Gain).GetAt(i));
+    else
+        std::fill_n(gains, framesCount, table.GetGain(params_[0][Gain]));
+    const auto loadGain = [&](float* frames, const CRamp& param) {
+        for (int32_t i = 0; i < framesCount; ++i)
+            frames[i] = static_cast<float>(gains[i] * param.GetAt(i));
+    };
+    if (IsMoving(Gain) || IsMoving(Dry)) loadGain(sweep_.dryGain, ramp(Dry));
+    if (IsMoving(Gain) || IsMoving(Wet)) loadGain(sweep_.wetGain, ramp(Wet));
 }
 
 void CChorus::LoadOscillator(int32_t framesCount) {
@@ -216,12 +236,15 @@ void CChorus::LoadOscillator(int32_t framesCount) {
         lfo_->Advance(framesCount);
         return;
     }
-    const CRamp rate{params_[0][Rate], params_[1][Rate], params_[2][Rate]};
-    const CRamp phase{params_[0][Phase], params_[1][Phase], params_[2][Phase]};
+    const CRamp rate{params_[0][Rate], params_[1][Rate], params_[2][Rate] / 2};
+    const CRamp phase{params_[0][Phase], params_[1][Phase], params_[2][Phase] / 2};
+    const double sampleRate = sampleRate_;
+    double position = lfo_->phase;
     for (int32_t i = 0; i < framesCount; ++i) {
-        sweep_.lfoPosition[i] = lfo_->GetOffset(static_cast<float>(phase.GetAt(i))) + lfo_->phase;
-        lfo_->phase += lfo_->GetIncrement(rate.GetAt(i), sampleRate_);
+        sweep_.lfoPosition[i] = lfo_->GetOffset(static_cast<float>(phase.GetAt(i))) + position;
+        position += lfo_->GetIncrement(rate.GetAt(i), sampleRate);
     }
+    lfo_->phase = position;
     lfo_->Wrap();
 }
 
@@ -259,11 +282,10 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
         out += n * outStride;
         left -= n;
     }
-    if (moving) {
-        params_[1] = params_[2] = {};
-        UpdateCoefficients();
-    }
-    if (variations) SetParamsValues(variations->GetEndValues());
+    if (!variations) return;
+    params_[1] = params_[2] = {};
+    UpdateCoefficients(); // where the ramps have led, should there be no end values
+    SetParamsValues(variations->GetEndValues());
 }
 
 void CChorus::Skip(int32_t framesCount) {

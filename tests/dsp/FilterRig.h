@@ -1,0 +1,91 @@
+// Plays through a filter as a plug-in does: one record of parameter changes, interleaved
+// blocks processed in place.
+#pragma once
+
+#include "dsp/filter/Filter.h"
+
+#include <vector>
+
+namespace Ardel::Audio::DSP {
+
+class CFilterRig {
+public:
+    explicit CFilterRig(IFilter& filter, double sampleRate = 44100)
+        : channels(filter.GetCurrentIOConfiguration()->GetOutputs().GetCount()), filter_(filter),
+          streams_(static_cast<size_t>(channels)) {
+        filter.Initialize(sampleRate, {});
+        changes.ResetToDefaults(filter, 2);
+        changes.Commit();
+    }
+
+    // Before the next block.
+    void Set(int32_t param, double value) {
+        Change(param, value);
+        filter_.SetParamsValues(changes.GetEndValues());
+        changes.Commit();
+    }
+    // During the next block, in a straight line.
+    void Move(int32_t param, double value) {
+        Change(param, value);
+        moving_ = true;
+    }
+    // During the next block, from a value of its own, as automation does.
+    void MoveFrom(int32_t param, double first, double last) {
+        changes.GetStartValues().GetParamsValues().SetValue(param, first);
+        changes.GetStartValues().GetChanges(InputParams).Get(param).SetDirty();
+        Move(param, last);
+    }
+
+    // Every channel gets the same input; the answer is interleaved.
+    std::vector<float> Process(const std::vector<float>& input) {
+        std::vector<float> samples;
+        for (const float x : input)
+            samples.insert(samples.end(), static_cast<size_t>(channels), x);
+        ProcessInPlace(samples, static_cast<int32_t>(input.size()));
+        return samples;
+    }
+    void ProcessInPlace(std::vector<float>& samples, int32_t frames) {
+        const CFilterProcessData data = GetBlock(samples, frames);
+        filter_.Process(data);
+        changes.Commit();
+        moving_ = false;
+    }
+    std::vector<float> ProcessInBlocks(const std::vector<float>& input, size_t frames) {
+        std::vector<float> output;
+        for (size_t at = 0; at < input.size(); at += frames) {
+            const size_t end = std::min(at + frames, input.size());
+            const auto block = Process(
+                {input.begin() + static_cast<ptrdiff_t>(at), input.begin() + static_cast<ptrdiff_t>(end)});
+            output.insert(output.end(), block.begin(), block.end());
+        }
+        return output;
+    }
+
+    CFilterProcessData GetBlock(std::vector<float>& samples, int32_t frames) {
+        for (int32_t i = 0; i < channels; ++i)
+            streams_[static_cast<size_t>(i)] = CAudioStream(samples.data(), i, channels * frames, channels);
+        vector_ = CAudioStreams(channels, streams_.data());
+        if (moving_) changes.PrepareRamps(frames);
+        CFilterProcessData data;
+        data.inputs = data.outputs = &vector_;
+        data.framesCount = frames;
+        data.variations = moving_ ? &changes : nullptr;
+        return data;
+    }
+
+    const int32_t channels;
+    CFilterPropertiesVariations changes;
+
+private:
+    void Change(int32_t param, double value) {
+        changes.GetEndValues().GetParamsValues().SetValue(param, value);
+        changes.GetEndValues().GetChanges(InputParams).Get(param).SetDirty();
+    }
+
+    IFilter& filter_;
+    std::vector<CAudioStream> streams_;
+    CAudioStreams vector_{0, nullptr};
+    bool moving_ = false;
+};
+
+} // namespace Ardel::Audio::DSP

@@ -1,0 +1,99 @@
+#include "dsp/algorithm/LFO.h"
+#include "dsp/algorithm/SweptDelay.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace Ardel::Audio::DSP::Algorithm {
+
+TEST(CircularAudioBuffer, RoundsItsSizeUpAndOnlyGrows) {
+    for (const auto& [requested, size] :
+         {std::pair{0u, 0}, {1u, 2}, {2u, 2}, {3u, 4}, {4096u, 4096}, {4097u, 8192}})
+        EXPECT_EQ(CCircularAudioBuffer(requested).size, size) << requested;
+    CCircularAudioBuffer buffer(8);
+    const float samples[] = {1, 2, 3};
+    buffer.Write(samples, 3);
+    EXPECT_FALSE(buffer.Resize(8));
+    EXPECT_EQ(buffer.data[1], 2);
+    EXPECT_TRUE(buffer.Resize(9));
+    EXPECT_EQ(buffer.mask, 15);
+    EXPECT_FALSE(buffer.Resize(0xFFFFFFFF)); // more than a machine has
+    EXPECT_FALSE(buffer.HasData());
+    EXPECT_EQ(buffer.mask, 0);
+    EXPECT_TRUE(buffer.Resize(9));
+}
+
+TEST(CircularAudioBuffer, WritesAndSkipsAroundItsEnd) {
+    CCircularAudioBuffer buffer(4);
+    const float samples[] = {1, 2, 3, 4};
+    buffer.Write(samples, 3);
+    buffer.Write(samples, 3);
+    EXPECT_EQ(buffer.writeIndex, 2);
+    EXPECT_EQ(std::vector<float>(buffer.data.get(), buffer.data.get() + 5),
+              (std::vector<float>{2, 3, 3, 1, 2}));
+    buffer.Skip(3);
+    EXPECT_EQ(buffer.writeIndex, 1);
+    EXPECT_EQ(std::vector<float>(buffer.data.get(), buffer.data.get() + 5),
+              (std::vector<float>{0, 3, 0, 0, 0}));
+    buffer.Skip(4);
+    EXPECT_EQ(buffer.writeIndex, 1);
+    buffer.Write(samples, 4);
+    buffer.Skip(5);
+    EXPECT_EQ(buffer.writeIndex, 0);
+    EXPECT_EQ(std::vector<float>(buffer.data.get(), buffer.data.get() + 5), std::vector<float>(5));
+}
+
+TEST(LFO, ReadsItsTableBetweenThePoints) {
+    CLFO lfo(4096);
+    lfo.FillTriangle();
+    for (const auto& [index, value] : {std::pair{0u, 0.0f}, {1024u, 1.0f}, {2048u, 0.0f}, {3072u, -1.0f}})
+        EXPECT_EQ(lfo.table.data[index], value);
+    lfo.increment = 0.5;
+    lfo.phase = 4095.5;
+    EXPECT_EQ(lfo.Tick(), -0.5f / 1024);
+    EXPECT_EQ(lfo.Tick(), 0);
+    lfo.Wrap();
+    EXPECT_EQ(lfo.phase, 0.5);
+    lfo.Advance(10000);
+    EXPECT_EQ(lfo.phase, 5000.5 - 4096);
+
+    lfo.FillSine(0, 2);
+    lfo.SetRateAndPhase({1, -0.25f}, 4096);
+    EXPECT_EQ(lfo.increment, 1);
+    lfo.ResetPhase();
+    EXPECT_NEAR(lfo.Tick(), 0, 1e-6);
+    lfo.SetRateAndPhase({7, 0.5f}, 0);
+    EXPECT_EQ(lfo.offset, -1024);
+}
+
+TEST(SweptDelay, SoundsTheSameOnEveryProcessor) {
+    if (!__builtin_cpu_supports("avx2")) GTEST_SKIP();
+    std::mt19937 random(1);
+    std::uniform_real_distribution<float> any(0, 1);
+    CLFO lfo(4096);
+    lfo.FillSine(-1, 1);
+    CCircularAudioBuffer line(4096);
+    for (int32_t i = 0; i < line.size; ++i)
+        line.data[static_cast<size_t>(i)] = any(random);
+    line.CopyFirstBehindLast();
+    for (int32_t count = 1; count <= CSweep::MaxFrames; ++count) {
+        CSweep sweep;
+        float plain[CSweep::MaxFrames], fast[CSweep::MaxFrames];
+        for (int32_t i = 0; i < count; ++i) {
+            sweep.lfoPosition[i] = any(random) * 20000 - 8000;
+            sweep.depth[i] = any(random);
+            sweep.delayFrames[i] = any(random) * 5000;
+            sweep.dryGain[i] = any(random);
+            sweep.wetGain[i] = any(random);
+            plain[i] = fast[i] = any(random);
+        }
+        line.writeIndex = static_cast<int32_t>(any(random) * 4095);
+        SweepPlainly(sweep, lfo.table, line, plain, count);
+        SweepWithAVX2(sweep, lfo.table, line, fast, count);
+        for (int32_t i = 0; i < count; ++i)
+            ASSERT_EQ(plain[i], fast[i]) << i << " of " << count;
+    }
+}
+
+} // namespace Ardel::Audio::DSP::Algorithm

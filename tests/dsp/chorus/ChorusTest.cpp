@@ -1,0 +1,402 @@
+#include "dsp/chorus/StereoChorus.h"
+#include "tests/dsp/Allocations.h"
+#include "tests/dsp/FilterRig.h"
+#include "tests/dsp/PlainChorus.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+#include <random>
+
+namespace Ardel::PluginsFilters {
+
+using namespace Audio::DSP;
+using std::vector;
+
+namespace {
+
+constexpr float G = 1.0000228f; // what 0 dB is in the gain table
+
+vector<float> Impulse(size_t frames) {
+    vector<float> samples(frames);
+    samples[0] = 1;
+    return samples;
+}
+
+// Tells by its value when a sample was played.
+vector<float> Clock(size_t frames) {
+    vector<float> samples(frames);
+    for (size_t i = 0; i < frames; ++i)
+        samples[i] = static_cast<float>(i) / 65536;
+    return samples;
+}
+
+double GetDelay(size_t frame, float output) {
+    return static_cast<double>(frame) - output * 65536.0 / 1.0000228;
+}
+
+vector<float> Music(size_t frames) {
+    std::mt19937 random(1);
+    vector<float> samples(frames);
+    for (size_t i = 0; i < frames; ++i) {
+        const double t = static_cast<double>(i) / 44100;
+        samples[i] = static_cast<float>(0.3 * std::sin(2764 * t) + 0.2 * std::sin(6911 * t * (1 + 0.1 * t)) +
+                                        0.1 * (random() / 4294967296.0 - 0.5));
+    }
+    return samples;
+}
+
+// Every other frame counts as silent but those listed.
+void ExpectOnly(const vector<float>& output, size_t channel, size_t channels,
+                std::initializer_list<std::pair<size_t, float>> sounds) {
+    for (size_t i = 0; i < output.size() / channels; ++i) {
+        float expected = 0;
+        for (const auto& [frame, value] : sounds)
+            if (frame == i) expected = value;
+        ASSERT_NEAR(output[i * channels + channel], expected, 1e-5)
+            << "frame " << i << " channel " << channel;
+    }
+}
+
+} // namespace
+
+TEST(Chorus, DescribesItsParameters) {
+    struct {
+        const char* name;
+        double max, value, position;
+        const char* text;
+    } const expected[] = {{"Gain", 20, 0, 0.5, "+0.0"},   {"Dry", 100, 100, 1, "100"},
+                          {"Wet", 100, 50, 0.5, "50"},    {"Delay", 30, 20, 2.0 / 3, "20.00"},
+                          {"Depth", 100, 50, 0.5, "50"},  {"Rate", 20, 0.4f, 0.2380463, "0.40"},
+                          {"Spread", 100, 100, 1, "100"}, {"Shape", 1, 0, 0, "Sine"}};
+    const CStereoChorus stereo;
+    const auto& infos = stereo.GetInputParamsInfo();
+    ASSERT_EQ(infos.GetCount(), 8);
+    for (int32_t i = 0; i < 8; ++i) {
+        const auto& info = infos.Get(i);
+        EXPECT_STREQ(info.GetName(), expected[i].name);
+        EXPECT_EQ(info.GetMax(), expected[i].max);
+        EXPECT_EQ(info.GetDefaultValue(), expected[i].value);
+        EXPECT_NEAR(info.GetPositionMapper().ValueToPosition(info.GetDefaultValue()), expected[i].position,
+                    1e-6);
+        EXPECT_STREQ(info.GetValueToText().ValueToText(info.GetDefaultValue()).GetString(), expected[i].text);
+    }
+    const CChorus mono;
+    EXPECT_STREQ(mono.GetInputParamsInfo().Get(6).GetName(), "Phase");
+    EXPECT_EQ(mono.GetInputParamsInfo().Get(6).GetDefaultValue(), 0);
+    EXPECT_STREQ(stereo.GetProcessInfo()->GetOutputs().Get(1).GetName(), "Out");
+    EXPECT_STREQ(stereo.GetProcessInfo()->GetInputs().Get(1).GetName(), "In");
+    EXPECT_STREQ(stereo.GetProcessInfo()->GetName(), "Main");
+}
+
+TEST(Chorus, EchoesAnImpulse) {
+    CStereoChorus stereo;
+    CFilterRig rig(stereo);
+    auto output = rig.ProcessInBlocks(Impulse(4096), 512);
+    ExpectOnly(output, 0, 2, {{0, G}, {441, 0.430643f}, {442, 0.069704f}});
+    ExpectOnly(output, 1, 2, {{0, G}, {1321, 0.124576f}, {1322, 0.374459f}});
+
+    CChorus mono;
+    CFilterRig monoRig(mono);
+    ExpectOnly(monoRig.ProcessInBlocks(Impulse(4096), 512), 0, 1,
+               {{0, G}, {904, 0.145023f}, {905, 0.367501f}});
+
+    stereo.Reset();
+    rig.Set(CChorus::Depth, 0);
+    output = rig.ProcessInBlocks(Impulse(4096), 512);
+    for (const size_t channel : {0u, 1u})
+        ExpectOnly(output, channel, 2, {{0, G}, {882, 0.5000114f}});
+
+    stereo.Reset();
+    rig.Set(CChorus::Delay, 0); // the present sample, not the one before it
+    ExpectOnly(rig.ProcessInBlocks(Impulse(4096), 512), 0, 2, {{0, 1.500034f}});
+}
+
+TEST(Chorus, SweepsTheSidesInOppositeDirections) {
+    CStereoChorus stereo;
+    CFilterRig rig(stereo);
+    rig.Set(CChorus::Dry, 0);
+    rig.Set(CChorus::Wet, 100);
+    const auto output = rig.ProcessInBlocks(Clock(55126), 512);
+    struct {
+        size_t frame;
+        double left, right;
+    } const expected[] = {{2000, 443.86, 1320.14}, {27562, 881.99, 882.01}, {55125, 1323.0, 441.0}};
+    for (const auto& [frame, left, right] : expected) {
+        EXPECT_NEAR(GetDelay(frame, output[2 * frame]), left, 0.011) << frame;
+        EXPECT_NEAR(GetDelay(frame, output[2 * frame + 1]), right, 0.011) << frame;
+    }
+}
+
+TEST(Chorus, TakesItsGainFromTheTable) {
+    CStereoChorus stereo;
+    CFilterRig rig(stereo);
+    rig.Set(CChorus::Wet, 0);
+    const std::pair<double, float> gains[] = {
+        {-20, 0.1f}, {-10, 0.3162332f}, {0, G}, {10, 3.1623316f}, {20, 10}};
+    for (const auto& [dB, gain] : gains) {
+        rig.Set(CChorus::Gain, dB);
+        EXPECT_NEAR(rig.Process({1})[0], gain, 1e-5) << dB;
+    }
+    rig.Set(CChorus::Gain, std::nan("")); // counts as the lowest
+    EXPECT_NEAR(rig.Process({1})[0], 0.001, 1e-6);
+}
+
+TEST(Chorus, FollowsRampsFrameByFrame) {
+    CStereoChorus stereo;
+    CFilterRig rig(stereo);
+    rig.Set(CChorus::Depth, 0);
+    rig.Set(CChorus::Dry, 0);
+    rig.Set(CChorus::Wet, 100);
+    vector<float> output;
+    const auto clock = Clock(3528);
+    for (size_t block = 0; block < 8; ++block) {
+        if (block == 5) rig.Move(CChorus::Delay, 15);
+        const auto first = clock.begin() + static_cast<ptrdiff_t>(441 * block);
+        const auto part = rig.Process({first, first + 441});
+        output.insert(output.end(), part.begin(), part.end());
+    }
+    for (size_t frame = 1000; frame < clock.size(); ++frame) {
+        const double expected = frame < 2205   ? 882
+                                : frame < 2646 ? 882 - 0.5 * static_cast<double>(frame - 2205)
+                                               : 661.5;
+        ASSERT_NEAR(GetDelay(frame, output[2 * frame]), expected, 0.01) << frame;
+    }
+
+    // Automation: a jump at the block's first frame, and a fade from nothing.
+    rig.Set(CChorus::Wet, 0);
+    rig.Set(CChorus::Dry, 100);
+    const vector<float> half(441, 0.5f);
+    EXPECT_NEAR(rig.Process(half)[0], 0.5f * G, 1e-5);
+    rig.MoveFrom(CChorus::Dry, 0, 0);
+    for (const float x : rig.Process(half))
+        ASSERT_EQ(x, 0);
+    rig.Set(CChorus::Dry, 100);
+    rig.MoveFrom(CChorus::Dry, 0, 100);
+    output = rig.Process(half);
+    for (size_t i = 0; i < 441; ++i)
+        ASSERT_NEAR(output[2 * i], 0.5000114 * static_cast<double>(i) / 441, 1e-5) << i;
+}
+
+TEST(Chorus, SoundsTheSameInBlocksOfAnySize) {
+    const auto music = Music(20000);
+    CStereoChorus stereo;
+    CFilterRig rig(stereo);
+    const auto expected = rig.ProcessInBlocks(music, 441);
+    for (const size_t frames : {1u, 7u, 64u, 4096u, 20000u}) {
+        stereo.Reset();
+        const auto output = rig.ProcessInBlocks(music, frames);
+        for (size_t i = 0; i < output.size(); ++i)
+            ASSERT_NEAR(output[i], expected[i], 1e-6) << "blocks of " << frames << ", sample " << i;
+    }
+}
+
+// The fast road against the plain loop, at several rates, standing still and moving.
+TEST(Chorus, SoundsLikeThePlainLoop) {
+    const auto music = Music(6000);
+    const CPlainChorus::CValues settings[] = {{0, 100, 50, 20, 50, 0.4, 0, 0},
+                                              {-6, 30, 100, 30, 100, 20, 75, 1},
+                                              {12, 0, 80, 0.3, 100, 3, 100, 0},
+                                              {0, 100, 100, 5, 10, 0, 25, 1}};
+    for (const double sampleRate : {8000.0, 44100.0, 51199.0, 192000.0})
+        for (size_t from = 0; from < std::size(settings); ++from) {
+            const auto& first = settings[from];
+            const auto& last = settings[(from + 1) % std::size(settings)];
+            CChorus chorus;
+            CFilterRig rig(chorus, sampleRate);
+            for (int32_t i = 0; i < 8; ++i)
+                rig.Set(i, first[static_cast<size_t>(i)]);
+            CPlainChorus plain(sampleRate);
+            plain.Set(first);
+
+            const auto steady = rig.ProcessInBlocks(music, 1000);
+            vector<float> expected(music.size());
+            for (size_t at = 0; at < music.size(); at += 1000)
+                plain.Process(&music[at], &expected[at], 1000);
+            for (size_t i = 0; i < steady.size(); ++i)
+                ASSERT_NEAR(steady[i], expected[i], 2e-6)
+                    << sampleRate << " setting " << from << " frame " << i;
+
+            CPlainChorus::CValues steps;
+            for (size_t i = 0; i < 8; ++i) {
+                steps[i] = (last[i] - first[i]) / static_cast<double>(music.size());
+                rig.Move(static_cast<int32_t>(i), last[i]);
+            }
+            const auto moving = rig.Process(music);
+            plain.ProcessRamp(music.data(), expected.data(), static_cast<int>(music.size()), steps, {});
+            for (size_t i = 0; i < moving.size(); ++i)
+                ASSERT_NEAR(moving[i], expected[i], 1e-4) << sampleRate << " ramp " << from << " frame " << i;
+        }
+}
+
+TEST(Chorus, BendsRampsOfSecondOrderAndEndsOnTheEndValues) {
+    CChorus chorus;
+    CFilterRig rig(chorus);
+    rig.Set(CChorus::Wet, 0);
+    rig.MoveFrom(CChorus::Dry, 0, 60);
+    constexpr int32_t frames = 200;
+    vector<float> samples(frames, 1.0f);
+    const CFilterProcessData data = rig.GetBlock(samples, frames);
+    auto& ramps = rig.changes.GetVariations(InputParams);
+    ramps.store.SetCount(2, false);
+    for (int32_t i = 0; i < 8; ++i) {
+        ramps.At(0).SetValue(i, i == CChorus::Dry ? -0.01 : 0);
+        ramps.At(1).SetValue(i, i == CChorus::Dry ? 0.005 : 0);
+    }
+    chorus.Process(data);
+    rig.changes.Commit();
+    for (int32_t i = 0; i < frames; ++i)
+        ASSERT_NEAR(samples[static_cast<size_t>(i)], G * (-0.0001 * i + 0.00005 * i * (i + 1) / 2), 1e-5)
+            << i;
+    EXPECT_NEAR(rig.Process({1})[0], G * 0.6, 1e-5);
+}
+
+TEST(Chorus, SwitchesShapeWithoutAJumpOfItsPhase) {
+    CChorus chorus;
+    CFilterRig rig(chorus);
+    rig.Set(CChorus::Dry, 0);
+    rig.Set(CChorus::Wet, 100);
+    rig.Set(CChorus::Rate, 1);
+    const auto clock = Clock(6000);
+    const auto first = rig.Process({clock.begin(), clock.begin() + 5512}); // an eighth of a cycle
+    auto delayAfter = [&, frame = size_t{5512}](double shape) mutable {
+        rig.Set(CChorus::Shape, shape);
+        const float output = rig.Process({clock[frame]})[0];
+        return GetDelay(frame++, output);
+    };
+    EXPECT_NEAR(delayAfter(0.5), 882 * (1 + 0.5 * std::sqrt(0.5)), 0.1); // keeps the sine
+    EXPECT_NEAR(delayAfter(1), 882 * 1.25, 0.2);
+}
+
+TEST(Chorus, RingsOutAndFallsSilent) {
+    CStereoChorus stereo;
+    EXPECT_EQ(stereo.GetTailLength(), 0);
+    for (const auto& [rate, tail] : {std::pair{22050, 2048}, {44100, 4096}, {96000, 8192}, {48000, 8192}}) {
+        stereo.Initialize(rate, {});
+        EXPECT_EQ(stereo.GetTailLength(), tail); // never shrinks
+    }
+    CStereoChorus chorus;
+    CFilterRig rig(chorus);
+    rig.Process(Impulse(1));
+    int blocks = 0;
+    for (vector<float> samples(1024, 9.0f); chorus.ProcessTail(rig.GetBlock(samples, 512)); ++blocks)
+        ASSERT_LT(std::abs(samples[0]), 1);
+    EXPECT_EQ(blocks, 8);
+    vector<float> samples(1024, 9.0f);
+    EXPECT_FALSE(chorus.ProcessTail(rig.GetBlock(samples, 512)));
+    EXPECT_EQ(samples, vector<float>(1024));
+    CFilterProcessData nothing;
+    nothing.framesCount = 512;
+    EXPECT_FALSE(chorus.ProcessTail(nothing));
+}
+
+// After a skipped stretch the oscillator stands where it would have come to.
+TEST(Chorus, KeepsTimeWhileSkipping) {
+    CChorus played, skipped;
+    CFilterRig playedRig(played), skippedRig(skipped);
+    vector<float> silence(10000);
+    skippedRig.Process({0});
+    playedRig.Process({0});
+    for (int i = 0; i < 3; ++i) {
+        playedRig.Process(silence);
+        skipped.ProcessTail(skippedRig.GetBlock(silence, 10000)); // the first of them in full
+    }
+    const auto a = playedRig.Process(Impulse(3000)), b = skippedRig.Process(Impulse(3000));
+    for (size_t i = 0; i < a.size(); ++i)
+        ASSERT_NEAR(a[i], b[i], 1e-5) << i;
+}
+
+TEST(Chorus, SurvivesBadValues) {
+    constexpr double nan = std::numeric_limits<double>::quiet_NaN(),
+                     inf = std::numeric_limits<double>::infinity();
+    const auto music = Music(3000);
+    CStereoChorus reference;
+    CFilterRig referenceRig(reference);
+    const auto expected = referenceRig.Process(music);
+
+    CStereoChorus stereo;
+    CFilterRig rig(stereo);
+    for (const int32_t param :
+         {CChorus::Rate, CChorus::Phase, CChorus::Delay, CChorus::Depth, CChorus::Shape})
+        for (const double bad : {nan, inf, -inf})
+            rig.Set(param, bad);
+    EXPECT_EQ(rig.Process(music), expected); // as if nobody had said anything
+    for (int32_t param = 0; param < 8; ++param)
+        for (const double bad : {nan, inf, 1e300, -1e300, -7.0}) {
+            rig.MoveFrom(param, 1, bad);
+            rig.Process(music);
+            rig.Move(param, bad);
+            rig.Process(music);
+            rig.Set(param, stereo.GetInputParamsInfo().Get(param).GetDefaultValue());
+        }
+    stereo.Reset();
+    const auto after = rig.Process(music);
+    for (size_t i = 0; i < after.size(); ++i)
+        ASSERT_NEAR(after[i], expected[i], 1e-6);
+}
+
+TEST(Chorus, IgnoresVectorsOfTheWrongLength) {
+    class CShort : public CFilterProperties {
+    public:
+        CShort() {
+            CStereoChorus chorus;
+            LoadDefaults(chorus);
+            short_.SetValue(0, 20);
+        }
+        const IConstParamsValues& GetParamsValues() const override { return short_; }
+        using CFilterProperties::GetParamsValues;
+
+    private:
+        CParamsValues short_{3};
+    } const properties;
+    CStereoChorus stereo;
+    CFilterRig rig(stereo);
+    stereo.SetParamsValues(properties);
+    EXPECT_NEAR(rig.Process({1})[0], G, 1e-5);
+}
+
+TEST(Chorus, PlaysTheDrySignalWithoutMemoryForItsDelays) {
+    CStereoChorus stereo;
+    CFilterRig rig(stereo, 1e18);
+    EXPECT_NEAR(rig.Process({0.5f, 1})[2], G, 1e-5);
+    CFilterRig usual(stereo); // tries again
+    ExpectOnly(usual.Process(Impulse(2000)), 0, 2, {{0, G}, {441, 0.430643f}, {442, 0.069704f}});
+
+    CChorus fresh; // never initialized
+    vector<float> samples(100, 1.0f);
+    CAudioStream stream(samples.data(), 0, 100, 1);
+    CAudioStreamToStreams streams(&stream);
+    fresh.Process({&streams, &streams, 100});
+    EXPECT_EQ(samples, vector<float>(100));
+}
+
+TEST(Chorus, DoesNotAllocateWhilePlaying) {
+    CStereoChorus stereo;
+    CFilterRig rig(stereo);
+    vector<float> samples(1024);
+    rig.Move(CChorus::Rate, 5);
+    rig.ProcessInPlace(samples, 512);
+    const int before = allocations;
+    for (int i = 0; i < 20; ++i) {
+        rig.MoveFrom(i % 8, 0, 1);
+        rig.ProcessInPlace(samples, 512);
+        stereo.ProcessTail(rig.GetBlock(samples, 512));
+        rig.Set(i % 8, 1);
+    }
+    EXPECT_EQ(allocations, before);
+}
+
+TEST(Chorus, ClonesWithItsPast) {
+    CStereoChorus stereo;
+    CFilterRig rig(stereo);
+    rig.Set(CChorus::Depth, 0);
+    rig.Process(Impulse(800));
+    const auto clone = stereo.Clone();
+    vector<float> samples(200);
+    clone->Process(rig.GetBlock(samples, 100));
+    EXPECT_NEAR(samples[2 * 82], 0.5000114, 1e-5);
+    EXPECT_STREQ(clone->GetProductInfo().GetDescription(), "Classic Stereo Chorus Effect");
+}
+
+} // namespace Ardel::PluginsFilters

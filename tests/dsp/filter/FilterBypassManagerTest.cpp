@@ -1,0 +1,119 @@
+#include "dsp/filter/FilterBypassManager.h"
+#include "dsp/chorus/StereoChorus.h"
+#include "tests/dsp/Allocations.h"
+#include "tests/dsp/FilterRig.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <deque>
+
+namespace Ardel::Audio::DSP {
+
+namespace {
+
+// Does nothing but take its time.
+class CLateFilter : public CBaseCoreDSPFilter {
+public:
+    explicit CLateFilter(int32_t latency) : past(static_cast<size_t>(latency)) {
+        latency_ = tailLength_ = latency;
+    }
+    std::unique_ptr<IFilter> Clone() const override { return std::make_unique<CLateFilter>(*this); }
+    const IConstFilterProductInfo& GetProductInfo() const override {
+        static const CFilterProductInfo info;
+        return info;
+    }
+    const IProcessInfo* GetProcessInfo() const override {
+        static const CProcessInfo info(1, 1);
+        return &info;
+    }
+
+    std::vector<float> past;
+    size_t at = 0;
+
+protected:
+    void ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outputs, int32_t framesCount,
+                      const IConstFilterPropertiesVariations*) override {
+        const float* in = inputs.Get(0).GetConstBuffer();
+        float* out = outputs.Get(0).GetBuffer();
+        for (int32_t i = 0; i < framesCount; ++i) {
+            const float x = in[i * inputs.Get(0).GetStride()];
+            out[i * outputs.Get(0).GetStride()] = past[at];
+            past[at] = x;
+            at = (at + 1) % past.size();
+        }
+    }
+    void Skip(int32_t) override { std::fill(past.begin(), past.end(), 0.0f); }
+};
+
+} // namespace
+
+// The filter and the dry signal are the same sound at the same time, so whatever fades from
+// one to the other must hardly be heard: when the filter comes back, it still plays the start
+// of its input's fade for as long as its latency lasts.
+TEST(FilterBypassManager, SwitchesWithoutBeingHeard) {
+    for (const int32_t latency : {3, 64, 700})
+        for (const int32_t frames : {1, 50, 512}) {
+            const double faded = latency / std::max(441.0, static_cast<double>(latency));
+            const double tolerance = 1e-4 + faded * faded / 4;
+            CLateFilter filter(latency);
+            CFilterRig rig(filter);
+            CFilterBypassManager manager;
+            manager.Prepare(&filter, 44100, frames);
+            manager.UpdateFadeStep(10);
+            std::vector<float> played, heard, block(static_cast<size_t>(frames));
+            int counted = 0;
+            for (int i = 0; i * frames < 12000; ++i) {
+                const int at = i * frames;
+                // Some switches come while the last fade is still running.
+                manager.SetBypass((at > 1000 && at < 1200) || (at > 1500 && at < 5000) || at > 8000);
+                const bool silent = at > 6500 && at < 7500;
+                for (float& x : block) {
+                    x = silent ? 0 : std::sin(static_cast<float>(played.size()) * 0.05f);
+                    played.push_back(x);
+                }
+                const auto data = rig.GetBlock(block, frames);
+                const int now = allocations;
+                if (silent)
+                    manager.ProcessSilentInput(data);
+                else
+                    manager.Process(data);
+                counted += allocations - now;
+                heard.insert(heard.end(), block.begin(), block.end());
+            }
+            EXPECT_EQ(counted, 0);
+            for (size_t i = 0; i < heard.size(); ++i)
+                ASSERT_NEAR(heard[i],
+                            i < static_cast<size_t>(latency) ? 0 : played[i - static_cast<size_t>(latency)],
+                            tolerance)
+                    << "latency " << latency << ", blocks of " << frames << ", frame " << i;
+        }
+}
+
+TEST(FilterBypassManager, SwitchesAnEffectWithoutLatencyAtOnce) {
+    PluginsFilters::CStereoChorus chorus;
+    CFilterRig rig(chorus);
+    CFilterBypassManager manager;
+    std::vector<float> samples(1024, 0.5f);
+    manager.Process(rig.GetBlock(samples, 512)); // before Prepare: nothing
+    EXPECT_FALSE(manager.ProcessSilentInput(rig.GetBlock(samples, 512)));
+    EXPECT_EQ(samples, std::vector<float>(1024, 0.5f));
+
+    manager.Prepare(&chorus, 44100, 512);
+    manager.UpdateFadeStep(10);
+    manager.Process(rig.GetBlock(samples, 512));
+    EXPECT_NEAR(samples[0], 0.5000114, 1e-5);
+    manager.SetBypass(true);
+    for (int i = 0; i < 10; ++i) {
+        samples.assign(1024, 0.25f);
+        manager.Process(rig.GetBlock(samples, 512));
+        ASSERT_EQ(samples, std::vector<float>(1024, 0.25f));
+    }
+    // The echoes of what came before have died meanwhile.
+    manager.SetBypass(false);
+    samples.assign(1024, 0);
+    manager.Process(rig.GetBlock(samples, 512));
+    EXPECT_EQ(samples, std::vector<float>(1024));
+}
+
+} // namespace Ardel::Audio::DSP

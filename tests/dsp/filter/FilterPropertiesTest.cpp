@@ -1,0 +1,109 @@
+#include "dsp/filter/FilterProperties.h"
+#include "dsp/chorus/Chorus.h"
+#include "foundation/functions/ConstantFunction.h"
+
+#include <gtest/gtest.h>
+
+namespace Ardel::Audio::DSP {
+
+namespace {
+
+// A filter with an input of every kind.
+class CManyInputs : public PluginsFilters::CChorus {
+public:
+    CManyInputs() {
+        inputStringsInfo_.store.SetCount(2, false);
+        inputStringsInfo_.At(1).SetDefaultValue("two");
+        inputCurvesInfo_.store.SetCount(1, false);
+        inputSurfacesInfo_.store.SetCount(1, false);
+        inputCustomPropertiesInfo_.store.SetCount(1, false);
+    }
+};
+
+bool HasAnyChanges(const IConstFilterProperties& properties) {
+    for (int kind = 0; kind < InputKindsCount; ++kind)
+        if (HasChanges(properties, kind)) return true;
+    return false;
+}
+
+} // namespace
+
+TEST(FilterProperties, CarriesChangesThroughABlock) {
+    const CManyInputs filter;
+    CFilterPropertiesVariations changes;
+    changes.ResetToDefaults(filter, 2);
+    for (int kind = 0; kind < InputKindsCount; ++kind) {
+        EXPECT_TRUE(HasChanges(changes.GetStartValues(), kind));
+        EXPECT_FALSE(HasChanges(changes.GetEndValues(), kind));
+        EXPECT_EQ(changes.GetVariations(kind).GetCount(), 0);
+    }
+    EXPECT_EQ(changes.GetStartValues().GetParamsValues().GetValue(3), 20);
+    EXPECT_STREQ(changes.GetEndValues().GetStringsValues().GetValue(1)->GetValue(), "two");
+    changes.Commit();
+    EXPECT_FALSE(HasAnyChanges(changes.GetStartValues()));
+
+    changes.PrepareRamps(64);
+    for (int kind = 0; kind < InputKindsCount; ++kind)
+        EXPECT_EQ(changes.GetVariations(kind).GetCount(), 0);
+
+    CFilterProperties& end = changes.GetEndValues();
+    end.GetParamsValues().SetValue(3, 28);
+    end.GetChanges(InputParams).Get(3).SetDirty();
+    end.GetChanges(InputStrings).Get(1).SetDirty();
+    changes.PrepareRamps(0);
+    EXPECT_EQ(changes.GetVariations(InputParams).Get(0).GetValue(3), 0);
+    changes.PrepareRamps(64);
+    ASSERT_EQ(changes.GetVariations(InputParams).GetCount(), 1);
+    for (int32_t i = 0; i < 8; ++i)
+        EXPECT_EQ(changes.GetVariations(InputParams).Get(0).GetValue(i), i == 3 ? 0.125 : 0);
+    EXPECT_EQ(changes.GetVariations(InputStrings).Get(0).GetValue(0), 0);
+    EXPECT_EQ(changes.GetVariations(InputStrings).Get(0).GetValue(1), 1.0 / 64);
+    EXPECT_EQ(changes.GetVariations(InputCurves).GetCount(), 0);
+
+    changes.Commit();
+    EXPECT_EQ(&changes.GetStartValues(), &end);
+    for (const CFilterProperties* values : {&changes.GetStartValues(), &changes.GetEndValues()}) {
+        EXPECT_EQ(values->GetParamsValues().GetValue(3), 28);
+        EXPECT_FALSE(HasAnyChanges(*values));
+    }
+    EXPECT_EQ(changes.GetVariations(InputParams).GetCount(), 0);
+}
+
+TEST(FilterProperties, SharesItems) {
+    const CManyInputs filter;
+    CFilterProperties source, copy;
+    source.LoadDefaults(filter);
+    auto* const curve = source.GetCurvesValues().GetValue(0);
+    EXPECT_EQ(curve->GetRefCount(), 1);
+    copy.Assign(source);
+    EXPECT_EQ(copy.GetCurvesValues().GetValue(0), curve);
+    EXPECT_EQ(curve->GetRefCount(), 2);
+    EXPECT_TRUE(HasChanges(copy, InputSurfaces));
+    copy.ReleaseItems();
+    EXPECT_EQ(curve->GetRefCount(), 1);
+    EXPECT_EQ(copy.GetCurvesValues().GetCount(), 1);
+    EXPECT_EQ(copy.GetCurvesValues().GetValue(0), nullptr);
+}
+
+TEST(ParamsValues, TrimsOrdersThatDoNothing) {
+    CRampVectors ramps;
+    ramps.store.SetCount(3, false);
+    for (auto& ramp : ramps.store) {
+        ramp.SetCount(2);
+        ramp.SetValue(0, 0);
+        ramp.SetValue(1, 0);
+    }
+    ramps.At(1).SetValue(1, 0.5);
+    TrimVariations(ramps);
+    EXPECT_EQ(ramps.GetCount(), 2); // the first stays, since the second is needed
+    ramps.At(1).SetValue(1, 0);
+    TrimVariations(ramps);
+    EXPECT_EQ(ramps.GetCount(), 0);
+
+    CParamsValues fixed(3);
+    fixed.SetValue(3, 1);
+    fixed.SetValue(-1, 1);
+    EXPECT_EQ(fixed.GetValue(3), 0);
+}
+
+} // namespace Ardel::Audio::DSP
