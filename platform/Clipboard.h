@@ -11,6 +11,7 @@
 using HGLOBAL = struct GlobalBlock*;
 
 constexpr UINT GMEM_MOVEABLE = 2;
+constexpr UINT GMEM_ZEROINIT = 0x40; // all blocks are
 constexpr UINT CF_TEXT = 1;
 constexpr UINT CF_UNICODETEXT = 13;
 

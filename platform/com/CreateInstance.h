@@ -10,3 +10,7 @@ PLATFORM_API HRESULT CoCreateInstance(const GUID& classId, IUnknown* outer, cons
 
 // Unloads those libraries loaded above that have no objects any more.
 PLATFORM_API void CoFreeUnusedLibraries();
+
+// Components work on every thread without preparation.
+inline HRESULT CoInitialize(void*) { return S_OK; }
+inline void CoUninitialize() {}

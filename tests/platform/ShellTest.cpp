@@ -22,8 +22,10 @@ protected:
         unsetenv("XDG_CONFIG_HOME");
     }
     ~Shell() override {
-        for (auto& [name, value] : old)
+        for (; !old.empty(); old.pop_back()) { // the oldest value last
+            const auto& [name, value] = old.back();
             value.empty() ? unsetenv(name) : setenv(name, value.c_str(), 1);
+        }
         fs::remove_all(home);
     }
     void Set(const char* name, const std::string& value) {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Text, RoundTrips) {
+TEST(TextConversion, RoundTrips) {
     const std::string text = "a Ü µ 日本 \U0001F3B8";
     EXPECT_EQ(MultiByteToWideChar(text), u"a Ü µ 日本 \U0001F3B8");
     EXPECT_EQ(WideCharToMultiByte(MultiByteToWideChar(text)), text);
@@ -10,7 +10,7 @@ TEST(Text, RoundTrips) {
     EXPECT_EQ(MultiByteToWideChar("\xF4\x8F\xBF\xBF"), last);
 }
 
-TEST(Text, ShowsWhatIsInvalid) {
+TEST(TextConversion, ShowsWhatIsInvalid) {
     const std::pair<const char*, std::u16string> cases[] = {
         {"a\xFFz", u"a\uFFFDz"},
         {"\xC3", u"\uFFFD"},                               // cut off
@@ -25,7 +25,7 @@ TEST(Text, ShowsWhatIsInvalid) {
     EXPECT_EQ(WideCharToMultiByte(halves), "a\uFFFD\uFFFDz");
 }
 
-TEST(Text, CutsBetweenCharacters) {
+TEST(TextConversion, CutsBetweenCharacters) {
     WCHAR out[5] = {9, 9, 9, 9, 9};
     EXPECT_EQ(MultiByteToWideChar("ab\U0001F3B8", out, 4), 2);
     EXPECT_EQ(std::u16string(out), u"ab");

@@ -1,0 +1,158 @@
+// Push buttons and check boxes.
+#include "platform/controls/Control.h"
+#include "platform/controls/Theme.h"
+#include "platform/window/Input.h"
+#include "platform/window/Painting.h"
+
+#include <algorithm>
+
+namespace platform {
+namespace {
+
+class Button final : public Control {
+public:
+    explicit Button(HWND window) : Control(window) {}
+
+private:
+    bool IsCheckBox() const { return (Style() & 0xF) == BS_AUTOCHECKBOX; }
+    bool IsDefault() const { return (Style() & 0xF) == BS_DEFPUSHBUTTON; }
+
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        switch (message) {
+        case WM_GETDLGCODE:
+            if (IsCheckBox()) return DLGC_BUTTON;
+            return DLGC_BUTTON | (IsDefault() ? DLGC_DEFPUSHBUTTON : DLGC_UNDEFPUSHBUTTON);
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+            SetFocus(window);
+            SetCapture(window);
+            mouseDown = true;
+            SetDown(true);
+            return 0;
+        case WM_MOUSEMOVE:
+            if (mouseDown)
+                SetDown(Covers(lParam));
+            else
+                SetHot(true);
+            return 0;
+        case WM_MOUSELEAVE:
+            SetHot(false);
+            return 0;
+        case WM_LBUTTONUP:
+            if (mouseDown) {
+                mouseDown = false;
+                SetDown(false);
+                ReleaseCapture();
+                if (Covers(lParam)) Click();
+            }
+            return 0;
+        case WM_CAPTURECHANGED:
+        case WM_KILLFOCUS:
+            mouseDown = false;
+            SetDown(false);
+            break;
+        case WM_KEYDOWN:
+            if (wParam == VK_SPACE) SetDown(true);
+            return 0;
+        case WM_KEYUP:
+            if (wParam == VK_SPACE && down && !mouseDown) {
+                SetDown(false);
+                Click();
+            }
+            return 0;
+        case BM_CLICK:
+            SendMessageA(window, WM_LBUTTONDOWN, MK_LBUTTON, 0);
+            SendMessageA(window, WM_LBUTTONUP, 0, 0);
+            return 0;
+        case BM_GETCHECK:
+            return checked ? BST_CHECKED : BST_UNCHECKED;
+        case BM_SETCHECK:
+            if (IsCheckBox() && checked != (wParam != BST_UNCHECKED)) {
+                checked = !checked;
+                Redraw();
+            }
+            return 0;
+        }
+        return Control::Handle(message, wParam, lParam);
+    }
+
+    bool Covers(LPARAM position) const {
+        const RECT client = Client();
+        const LONG x = GET_X_LPARAM(position), y = GET_Y_LPARAM(position);
+        return x >= 0 && y >= 0 && x < client.right && y < client.bottom;
+    }
+
+    void Click() {
+        if (IsCheckBox()) {
+            checked = !checked;
+            Redraw();
+        }
+        Notify(BN_CLICKED);
+    }
+
+    void SetDown(bool now) {
+        if (down == now) return;
+        down = now;
+        Redraw();
+    }
+
+    void SetHot(bool now) {
+        if (hot == now) return;
+        hot = now;
+        Redraw();
+        if (!hot) return;
+        TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, window, 0};
+        TrackMouseEvent(&leave);
+    }
+
+    void Paint(HDC dc, const RECT& client) override {
+        PaintParent(dc);
+        const std::string label = WithoutMnemonics(OwnText(window));
+        if (IsCheckBox() && !(Style() & BS_PUSHLIKE))
+            PaintCheckBox(dc, client, label);
+        else
+            PaintPushButton(dc, client, label);
+    }
+
+    void PaintPushButton(HDC dc, const RECT& client, const std::string& label) const {
+        const bool enabled = IsWindowEnabled(window), on = IsCheckBox() && checked;
+        COLORREF fill = down ? theme::pressed : hot ? theme::hover : theme::paper;
+        if (!enabled) fill = theme::face;
+        if (on && enabled) fill = theme::accent;
+        const bool framed = enabled && (HasFocus() || IsDefault() || on);
+        theme::DrawBox(dc, client, fill, framed ? theme::accent : theme::edge, HasFocus() && enabled ? 2 : 1);
+        RECT inside{client.left + 4, client.top, client.right - 4, client.bottom};
+        theme::DrawLabel(dc, label.c_str(), inside,
+                         !enabled ? theme::faint
+                         : on     ? theme::onAccent
+                                  : theme::text,
+                         DT_CENTER);
+    }
+
+    void PaintCheckBox(HDC dc, const RECT& client, const std::string& label) const {
+        const bool enabled = IsWindowEnabled(window);
+        const int size = std::min({theme::checkBox, int(client.right), int(client.bottom)});
+        const int top = (client.bottom - size) / 2;
+        const RECT box{0, top, size, top + size};
+        COLORREF fill = down ? theme::pressed : hot ? theme::hover : theme::paper;
+        if (checked) fill = theme::accent;
+        if (!enabled) fill = checked ? theme::faint : theme::face;
+        const bool framed = enabled && (HasFocus() || checked);
+        theme::DrawBox(dc, box, fill, framed ? theme::accent : theme::edge, HasFocus() && !checked ? 2 : 1);
+        if (checked) theme::DrawCheckMark(dc, box, theme::onAccent);
+        const RECT beside{size + 6, 0, client.right, client.bottom};
+        if (label.empty() || beside.left >= beside.right) return;
+        theme::DrawLabel(dc, label.c_str(), beside, enabled ? theme::text : theme::faint);
+    }
+
+    bool mouseDown = false; // the press began here and the button is still down
+    bool down = false;
+    bool hot = false;
+    bool checked = false;
+};
+
+const SystemClassRegistration
+    registration({.name = "Button", .style = CS_DBLCLKS, .create = MakeControl<Button>});
+
+} // namespace
+} // namespace platform

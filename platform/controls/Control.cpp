@@ -1,0 +1,106 @@
+#include "platform/controls/Control.h"
+
+#include "platform/window/Input.h"
+#include "platform/window/Painting.h"
+#include "platform/window/System.h"
+
+void InitCommonControls() {}
+BOOL InitCommonControlsEx(const INITCOMMONCONTROLSEX* classes) { return classes != nullptr; }
+
+namespace platform {
+
+std::string OwnText(HWND window) {
+    std::string text(static_cast<size_t>(DefWindowProcA(window, WM_GETTEXTLENGTH, 0, 0)), '\0');
+    // The end zero lands on the string's own.
+    DefWindowProcA(window, WM_GETTEXT, text.size() + 1, reinterpret_cast<LPARAM>(text.data()));
+    return text;
+}
+
+std::string WithoutMnemonics(const std::string& text) {
+    std::string out;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '&' && i + 1 < text.size() && text[i + 1] != ' ') ++i;
+        out += text[i];
+    }
+    return out;
+}
+
+LRESULT Control::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
+    return Handle(message, wParam, lParam);
+}
+
+LRESULT Control::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_PAINT: {
+        PAINTSTRUCT paint;
+        if (HDC dc = BeginPaint(window, &paint)) PaintOn(dc);
+        EndPaint(window, &paint);
+        return 0;
+    }
+    case WM_PRINTCLIENT:
+        PaintOn(reinterpret_cast<HDC>(wParam));
+        return 0;
+    case WM_ERASEBKGND:
+        return 1;
+    case WM_SETFONT:
+        font = reinterpret_cast<HFONT>(wParam);
+        if (lParam) Redraw();
+        return 0;
+    case WM_GETFONT:
+        return reinterpret_cast<LRESULT>(Font());
+    case WM_ENABLE:
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+        Redraw();
+        break;
+    case WM_SETTEXT: {
+        const LRESULT result = DefWindowProcA(window, message, wParam, lParam);
+        Redraw();
+        return result;
+    }
+    }
+    return DefWindowProcA(window, message, wParam, lParam);
+}
+
+void Control::PaintOn(HDC dc) {
+    const int state = SaveDC(dc);
+    SelectObject(dc, Font());
+    Paint(dc, Client());
+    RestoreDC(dc, state);
+}
+
+bool Control::Notify(WORD code) {
+    SendMessageA(GetParent(window), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(window), code),
+                 reinterpret_cast<LPARAM>(window));
+    return IsWindow(window);
+}
+
+void Control::Redraw() const { InvalidateRect(window, nullptr, FALSE); }
+bool Control::HasFocus() const { return GetFocus() == window; }
+
+RECT Control::Client() const {
+    RECT client{};
+    GetClientRect(window, &client);
+    return client;
+}
+
+HFONT Control::Font() const { return font ? font : static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
+
+HBRUSH Control::AskColors(HDC dc, UINT message) const {
+    return reinterpret_cast<HBRUSH>(SendMessageA(GetParent(window), message, reinterpret_cast<WPARAM>(dc),
+                                                 reinterpret_cast<LPARAM>(window)));
+}
+
+void Control::PaintParent(HDC dc) const {
+    HWND parent = GetParent(window);
+    POINT corner{};
+    ClientToScreen(window, &corner);
+    ScreenToClient(parent, &corner);
+    const int state = SaveDC(dc);
+    OffsetViewportOrgEx(dc, -corner.x, -corner.y, nullptr);
+    SendMessageA(parent, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc), 0);
+    SendMessageA(parent, WM_PRINTCLIENT, reinterpret_cast<WPARAM>(dc), PRF_CLIENT);
+    RestoreDC(dc, state);
+}
+
+} // namespace platform

@@ -1,0 +1,357 @@
+// The edit box: one line of text with caret, selection, clipboard and undo.
+#include "platform/Clipboard.h"
+#include "platform/controls/Control.h"
+#include "platform/controls/EditText.h"
+#include "platform/controls/Theme.h"
+#include "platform/drawing/Icons.h"
+#include "platform/window/Input.h"
+#include "platform/window/Painting.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+namespace platform {
+namespace {
+
+constexpr int margin = 4;
+constexpr UINT_PTR caretTimer = 0xCA8E7;
+constexpr UINT blinkMs = 530;
+
+bool IsHeld(int key) { return GetKeyState(key) < 0; }
+
+std::string ReadClipboard() {
+    std::string text;
+    if (!OpenClipboard(nullptr)) return text;
+    if (HGLOBAL block = GetClipboardData(CF_TEXT)) {
+        const auto* bytes = static_cast<const char*>(GlobalLock(block));
+        if (bytes) text.assign(bytes, strnlen(bytes, GlobalSize(block)));
+        GlobalUnlock(block);
+    }
+    CloseClipboard();
+    return text.substr(0, text.find_first_of("\r\n"));
+}
+
+void WriteClipboard(const std::string& text) {
+    if (!OpenClipboard(nullptr)) return;
+    if (EmptyClipboard())
+        if (HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, text.size() + 1)) {
+            std::memcpy(GlobalLock(block), text.c_str(), text.size() + 1);
+            GlobalUnlock(block);
+            if (!SetClipboardData(CF_TEXT, block)) GlobalFree(block);
+        }
+    CloseClipboard();
+}
+
+class Edit final : public Control {
+public:
+    explicit Edit(HWND window) : Control(window) {}
+
+private:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        switch (message) {
+        case WM_GETDLGCODE:
+            return DLGC_WANTCHARS | DLGC_HASSETSEL | DLGC_WANTARROWS;
+        case WM_CREATE: {
+            const auto& made = *reinterpret_cast<const CREATESTRUCTA*>(lParam);
+            edit.Assign(made.lpszName ? made.lpszName : "");
+            if (Style() & ES_PASSWORD) password = "•";
+            return 0;
+        }
+        case WM_SETTEXT:
+            edit.Assign(lParam ? reinterpret_cast<const char*>(lParam) : "");
+            Changed();
+            return TRUE;
+        case WM_GETTEXTLENGTH:
+            return static_cast<LRESULT>(edit.Text().size());
+        case WM_GETTEXT:
+            return CopyText(reinterpret_cast<char*>(lParam), wParam);
+
+        case EM_SETSEL:
+            SetSelection(static_cast<int>(wParam), static_cast<int>(lParam));
+            return 0;
+        case EM_GETSEL:
+            if (wParam) *reinterpret_cast<DWORD*>(wParam) = static_cast<DWORD>(edit.SelectionStart());
+            if (lParam) *reinterpret_cast<DWORD*>(lParam) = static_cast<DWORD>(edit.SelectionEnd());
+            return MAKELONG(static_cast<LONG>(edit.SelectionStart()), static_cast<LONG>(edit.SelectionEnd()));
+        case EM_SETPASSWORDCHAR:
+            password = wParam ? std::string(1, static_cast<char>(wParam)) : std::string();
+            ShowCaret();
+            return 0;
+        case EM_SETREADONLY:
+            SetWindowLongA(window, GWL_STYLE, wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY);
+            Redraw();
+            return TRUE;
+
+        case WM_SETFOCUS:
+            SetTimer(window, caretTimer, blinkMs, nullptr);
+            caretShown = true;
+            break;
+        case WM_KILLFOCUS:
+            KillTimer(window, caretTimer);
+            break;
+        case WM_TIMER:
+            if (wParam != caretTimer) break;
+            caretShown = !caretShown;
+            Redraw();
+            return 0;
+        case WM_SETCURSOR:
+            if (LOWORD(static_cast<DWORD_PTR>(lParam)) != HTCLIENT) break;
+            SetCursor(LoadCursorA(nullptr, IDC_IBEAM));
+            return TRUE;
+
+        case WM_LBUTTONDOWN:
+            SetFocus(window);
+            SetCapture(window);
+            selecting = true;
+            edit.MoveTo(PositionAt(GET_X_LPARAM(lParam)), IsHeld(VK_SHIFT));
+            ShowCaret();
+            return 0;
+        case WM_MOUSEMOVE:
+            if (selecting) {
+                edit.MoveTo(PositionAt(GET_X_LPARAM(lParam)), true);
+                ShowCaret();
+            }
+            return 0;
+        case WM_LBUTTONUP:
+            if (std::exchange(selecting, false)) ReleaseCapture();
+            return 0;
+        case WM_CAPTURECHANGED:
+            selecting = false;
+            return 0;
+        case WM_LBUTTONDBLCLK:
+            edit.SelectWord(PositionAt(GET_X_LPARAM(lParam)));
+            ShowCaret();
+            return 0;
+
+        case WM_KEYDOWN:
+            KeyDown(static_cast<int>(wParam));
+            return 0;
+        case WM_CHAR:
+            Type(wParam);
+            return 0;
+        case WM_COPY:
+            Copy();
+            return 0;
+        case WM_CUT:
+            Copy();
+            if (IsWritable() && password.empty()) Apply(edit.EraseSelection());
+            return 0;
+        case WM_PASTE:
+            if (IsWritable()) Insert(ReadClipboard());
+            return 0;
+        case WM_CLEAR:
+            if (IsWritable()) Apply(edit.EraseSelection());
+            return 0;
+        case WM_UNDO:
+            if (IsWritable()) Apply(edit.Undo());
+            return TRUE;
+        }
+        return Control::Handle(message, wParam, lParam);
+    }
+
+    bool IsWritable() const { return !(Style() & ES_READONLY); }
+
+    LRESULT CopyText(char* to, size_t capacity) const {
+        if (!to || capacity == 0) return 0;
+        const size_t length = WholeCharacter(edit.Text(), std::min(edit.Text().size(), capacity - 1));
+        std::memcpy(to, edit.Text().data(), length);
+        to[length] = 0;
+        return static_cast<LRESULT>(length);
+    }
+
+    // An end of -1 is that of the text; a start of -1 only takes the selection away.
+    void SetSelection(int start, int end) {
+        const size_t length = edit.Text().size();
+        if (start < 0)
+            edit.Select(edit.Caret(), edit.Caret());
+        else
+            edit.Select(std::min<size_t>(start, length), end < 0 ? length : std::min<size_t>(end, length));
+        ShowCaret();
+    }
+
+    void KeyDown(int key) {
+        const bool shift = IsHeld(VK_SHIFT), control = IsHeld(VK_CONTROL);
+        const std::string& text = edit.Text();
+        const size_t caret = edit.Caret();
+        // An arrow without Shift leaves a selection at its end.
+        const bool leaves = edit.HasSelection() && !shift && !control;
+        switch (key) {
+        case VK_LEFT:
+            edit.MoveTo(leaves    ? edit.SelectionStart()
+                        : control ? edit.WordLeft()
+                                  : PreviousCharacter(text, caret),
+                        shift);
+            break;
+        case VK_RIGHT:
+            edit.MoveTo(leaves    ? edit.SelectionEnd()
+                        : control ? edit.WordRight()
+                                  : NextCharacter(text, caret),
+                        shift);
+            break;
+        case VK_HOME:
+            edit.MoveTo(0, shift);
+            break;
+        case VK_END:
+            edit.MoveTo(text.size(), shift);
+            break;
+        case VK_BACK:
+            if (!IsWritable()) return;
+            if (edit.HasSelection())
+                Apply(edit.EraseSelection());
+            else
+                Apply(edit.Erase(control ? edit.WordLeft() : PreviousCharacter(text, caret), caret));
+            return;
+        case VK_DELETE:
+            if (shift) return void(SendMessageA(window, WM_CUT, 0, 0));
+            if (!IsWritable()) return;
+            if (edit.HasSelection())
+                Apply(edit.EraseSelection());
+            else
+                Apply(edit.Erase(caret, control ? edit.WordRight() : NextCharacter(text, caret)));
+            return;
+        case VK_INSERT:
+            if (shift)
+                SendMessageA(window, WM_PASTE, 0, 0);
+            else if (control)
+                SendMessageA(window, WM_COPY, 0, 0);
+            return;
+        default:
+            // With Alt it is a typed character on many keyboards.
+            if (!control || IsHeld(VK_MENU)) return;
+            if (key == 'A')
+                edit.Select(0, text.size());
+            else if (key == 'C')
+                return void(SendMessageA(window, WM_COPY, 0, 0));
+            else if (key == 'X')
+                return void(SendMessageA(window, WM_CUT, 0, 0));
+            else if (key == 'V')
+                return void(SendMessageA(window, WM_PASTE, 0, 0));
+            else if (key == 'Z')
+                return void(SendMessageA(window, WM_UNDO, 0, 0));
+            else
+                return;
+        }
+        ShowCaret();
+    }
+
+    // A character's bytes come one after the other.
+    void Type(WPARAM byte) {
+        if (!IsWritable()) return;
+        if (byte < 0x20 || byte == 0x7F) return;
+        typed += static_cast<char>(byte);
+        if (typed.size() >= static_cast<size_t>(AnnouncedBytes(static_cast<unsigned char>(typed[0]))))
+            Insert(std::exchange(typed, {}));
+    }
+
+    void Insert(std::string text) {
+        if (text.empty()) return;
+        if (Style() & ES_UPPERCASE) text = UpperCase(text);
+        if (Style() & ES_LOWERCASE) text = LowerCase(text);
+        Apply(edit.Insert(text));
+    }
+
+    void Copy() const {
+        if (edit.HasSelection() && password.empty()) WriteClipboard(edit.Selected());
+    }
+
+    void Apply(bool changed) {
+        if (changed) Changed();
+    }
+
+    void Changed() {
+        ShowCaret();
+        Notify(EN_UPDATE);
+    }
+
+    // ---- places
+
+    // What is seen of the text up to a position.
+    std::string Seen(size_t end) const {
+        std::string seen;
+        if (!password.empty()) {
+            for (size_t at = 0; at < end; at = NextCharacter(edit.Text(), at))
+                seen += password;
+            return seen;
+        }
+        seen = edit.Text().substr(0, end);
+        std::replace_if(
+            seen.begin(), seen.end(), [](unsigned char c) { return c < 0x20; }, ' ');
+        return seen;
+    }
+
+    int X(HDC dc, size_t position) const {
+        return margin - scroll + theme::TextWidth(dc, Seen(position).c_str());
+    }
+
+    HDC Measure() const {
+        HDC dc = CreateCompatibleDC(nullptr);
+        SelectObject(dc, Font());
+        return dc;
+    }
+
+    size_t PositionAt(int x) const {
+        HDC dc = Measure();
+        const std::string& text = edit.Text();
+        size_t before = 0, after = text.size(); // the point lies between these two
+        while (NextCharacter(text, before) < after) {
+            size_t middle = WholeCharacter(text, (before + after) / 2);
+            if (middle <= before) middle = NextCharacter(text, before);
+            (X(dc, middle) <= x ? before : after) = middle;
+        }
+        const size_t nearest = x - X(dc, before) < X(dc, after) - x ? before : after;
+        DeleteDC(dc);
+        return nearest;
+    }
+
+    // Scrolls to the caret and lets it blink anew.
+    void ShowCaret() {
+        const int room = std::max<int>(1, Client().right - 2 * margin);
+        HDC dc = Measure();
+        const int caret = X(dc, edit.Caret()) - margin + scroll;
+        const int whole = X(dc, edit.Text().size()) - margin + scroll;
+        DeleteDC(dc);
+        scroll = std::clamp(scroll, caret - room + 1, std::max(caret, 0));
+        scroll = std::clamp(scroll, 0, std::max(0, whole - room + 1));
+        caretShown = true;
+        if (HasFocus()) SetTimer(window, caretTimer, blinkMs, nullptr);
+        Redraw();
+    }
+
+    void Paint(HDC dc, const RECT& client) override {
+        const bool enabled = IsWindowEnabled(window);
+        HBRUSH brush = AskColors(dc, enabled && IsWritable() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
+        FillRect(dc, &client, brush);
+        if (!enabled) SetTextColor(dc, theme::faint);
+        const std::string text = Seen(edit.Text().size());
+        const int top = (client.bottom - theme::TextHeight(dc)) / 2, left = margin - scroll;
+        const int state = SaveDC(dc);
+        IntersectClipRect(dc, margin, 0, client.right - margin + 1, client.bottom);
+        TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
+        const int caret = X(dc, edit.Caret());
+        if (HasFocus() && edit.HasSelection()) {
+            const RECT chosen{X(dc, edit.SelectionStart()), top, X(dc, edit.SelectionEnd()),
+                              top + theme::TextHeight(dc)};
+            IntersectClipRect(dc, chosen.left, chosen.top, chosen.right, chosen.bottom);
+            SetTextColor(dc, theme::onAccent);
+            SetBkColor(dc, theme::accent);
+            TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
+        }
+        RestoreDC(dc, state);
+        if (HasFocus() && caretShown)
+            theme::Fill(dc, {caret, top, caret + 1, top + theme::TextHeight(dc)}, GetTextColor(dc));
+    }
+
+    EditText edit;
+    std::string typed;    // the bytes of a character that is not complete yet
+    std::string password; // shown in place of each character
+    int scroll = 0;       // pixels of the text to the left of the box
+    bool selecting = false;
+    bool caretShown = false;
+};
+
+const SystemClassRegistration
+    registration({.name = "Edit", .style = CS_DBLCLKS, .create = MakeControl<Edit>});
+
+} // namespace
+} // namespace platform

@@ -1,0 +1,34 @@
+// Text that only shows, broken into lines at the width of the window.
+#include "platform/controls/Control.h"
+#include "platform/controls/Theme.h"
+
+namespace platform {
+namespace {
+
+class Static final : public Control {
+public:
+    explicit Static(HWND window) : Control(window) {}
+
+private:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_GETDLGCODE) return DLGC_STATIC;
+        if (message == WM_NCHITTEST) return HTTRANSPARENT;
+        return Control::Handle(message, wParam, lParam);
+    }
+
+    void Paint(HDC dc, const RECT& client) override {
+        HBRUSH brush = AskColors(dc, WM_CTLCOLORSTATIC);
+        FillRect(dc, &client, brush);
+        if (!IsWindowEnabled(window)) SetTextColor(dc, theme::faint);
+        SetBkMode(dc, TRANSPARENT);
+        const std::string text = OwnText(window);
+        RECT area = client;
+        DrawTextA(dc, text.c_str(), -1, &area, DT_LEFT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX);
+    }
+};
+
+const SystemClassRegistration
+    registration({.name = "Static", .style = CS_DBLCLKS, .create = MakeControl<Static>});
+
+} // namespace
+} // namespace platform

@@ -1,0 +1,151 @@
+// A row of tabs above a page. The pages are the parent program's.
+#include "platform/controls/Control.h"
+#include "platform/controls/Theme.h"
+#include "platform/window/Input.h"
+#include "platform/window/Painting.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace platform {
+namespace {
+
+constexpr int headerHeight = 22; // programs place their pages right below it
+constexpr int tabPadding = 12;
+
+class TabControl final : public Control {
+public:
+    explicit TabControl(HWND window) : Control(window) {}
+
+private:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        switch (message) {
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case TCM_INSERTITEMA:
+            return Insert(static_cast<int>(wParam), reinterpret_cast<const TCITEMA*>(lParam));
+        case TCM_GETCURSEL:
+            return selection;
+        case TCM_SETCURSEL: {
+            const int index = static_cast<int>(wParam), old = selection;
+            if (index < 0 || index >= Count()) return -1;
+            selection = index;
+            Redraw();
+            return old;
+        }
+        case TCM_DELETEALLITEMS:
+            captions.clear();
+            selection = -1;
+            Redraw();
+            return TRUE;
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK: {
+            const int tab = TabAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+            if (tab < 0) return 0;
+            // A press on the selected tab gives it the keyboard.
+            if (tab == selection)
+                SetFocus(window);
+            else
+                Choose(tab);
+            return 0;
+        }
+        case WM_MOUSEMOVE:
+            SetHot(TabAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}));
+            return 0;
+        case WM_MOUSELEAVE:
+            SetHot(-1);
+            return 0;
+        case WM_KEYDOWN:
+            if (wParam == VK_LEFT) Choose(selection - 1);
+            if (wParam == VK_RIGHT) Choose(selection + 1);
+            if (wParam == VK_HOME) Choose(0);
+            if (wParam == VK_END) Choose(Count() - 1);
+            return 0;
+        }
+        return Control::Handle(message, wParam, lParam);
+    }
+
+    int Count() const { return static_cast<int>(captions.size()); }
+
+    LRESULT Insert(int index, const TCITEMA* item) {
+        if (!item || index < 0) return -1;
+        index = std::min(index, Count());
+        captions.insert(captions.begin() + index,
+                        item->mask & TCIF_TEXT && item->pszText ? item->pszText : "");
+        // A control with tabs always has one selected.
+        if (selection < 0)
+            selection = 0;
+        else if (index <= selection)
+            ++selection;
+        Redraw();
+        return index;
+    }
+
+    // What the user does; a choice from code notifies nobody.
+    void Choose(int index) {
+        if (index < 0 || index >= Count() || index == selection) return;
+        if (Tell(TCN_SELCHANGING) || !IsWindow(window) || index >= Count()) return;
+        selection = index;
+        Redraw();
+        Tell(TCN_SELCHANGE);
+    }
+
+    LRESULT Tell(UINT code) {
+        const UINT_PTR id = static_cast<UINT_PTR>(GetDlgCtrlID(window));
+        NMHDR header{window, id, code};
+        return SendMessageA(GetParent(window), WM_NOTIFY, id, reinterpret_cast<LPARAM>(&header));
+    }
+
+    // One more than the tabs: the last is where the row ends.
+    std::vector<int> Edges(HDC dc) const {
+        std::vector<int> edges{0};
+        for (const std::string& caption : captions)
+            edges.push_back(edges.back() + theme::TextWidth(dc, caption.c_str()) + 2 * tabPadding);
+        return edges;
+    }
+
+    int TabAt(POINT point) const {
+        if (point.y < 0 || point.y >= headerHeight || point.x < 0) return -1;
+        HDC dc = CreateCompatibleDC(nullptr);
+        SelectObject(dc, Font());
+        const std::vector<int> edges = Edges(dc);
+        DeleteDC(dc);
+        const auto after = std::upper_bound(edges.begin(), edges.end(), point.x);
+        return after == edges.end() ? -1 : static_cast<int>(after - edges.begin()) - 1;
+    }
+
+    void SetHot(int tab) {
+        if (tab == hot) return;
+        hot = tab;
+        Redraw();
+        if (hot < 0) return;
+        TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, window, 0};
+        TrackMouseEvent(&leave);
+    }
+
+    void Paint(HDC dc, const RECT& client) override {
+        theme::Fill(dc, client, theme::face);
+        theme::Fill(dc, {0, headerHeight - 1, client.right, headerHeight}, theme::edge);
+        const std::vector<int> edges = Edges(dc);
+        for (int tab = 0; tab < Count(); ++tab) {
+            const RECT area{edges[tab], 0, edges[tab + 1], headerHeight - 2};
+            const bool chosen = tab == selection;
+            if (tab == hot && !chosen) theme::Fill(dc, area, theme::hover);
+            theme::DrawLabel(dc, captions[tab].c_str(), area, chosen ? theme::accent : theme::text,
+                             DT_CENTER);
+            if (chosen)
+                theme::Fill(dc, {area.left, headerHeight - (HasFocus() ? 3 : 2), area.right, headerHeight},
+                            theme::accent);
+        }
+    }
+
+    std::vector<std::string> captions;
+    int selection = -1;
+    int hot = -1;
+};
+
+const SystemClassRegistration
+    registration({.name = "SysTabControl32", .style = CS_DBLCLKS, .create = MakeControl<TabControl>});
+
+} // namespace
+} // namespace platform

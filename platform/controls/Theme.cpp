@@ -1,0 +1,149 @@
+#include "platform/controls/Theme.h"
+
+#include "platform/controls/EditText.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <string>
+
+namespace platform::theme {
+namespace {
+
+// Blends a shape into the context. `coverage` answers for the centre of a pixel,
+// counted from the area's corner, how much of the pixel the shape covers.
+template <class Coverage>
+void DrawShape(HDC dc, const RECT& area, COLORREF color, Coverage coverage) {
+    const int width = area.right - area.left, height = area.bottom - area.top;
+    if (width <= 0 || height <= 0) return;
+    BITMAPINFO info{};
+    info.bmiHeader = {sizeof(BITMAPINFOHEADER), width, height, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    void* bits = nullptr;
+    HBITMAP bitmap = CreateDIBSection(dc, &info, DIB_RGB_COLORS, &bits, nullptr, 0);
+    if (!bitmap) return;
+    auto* pixel = static_cast<uint32_t*>(bits);
+    for (int y = height - 1; y >= 0; --y)
+        for (int x = 0; x < width; ++x) {
+            const double share = std::clamp<double>(coverage(x + 0.5, y + 0.5), 0, 1);
+            const auto part = [&](int shift) {
+                return static_cast<uint32_t>(std::lround(share * (color >> shift & 0xFF)));
+            };
+            *pixel++ = static_cast<uint32_t>(std::lround(share * 255)) << 24 | part(0) << 16 | part(8) << 8 |
+                       part(16);
+        }
+    HDC memory = CreateCompatibleDC(dc);
+    SelectObject(memory, bitmap);
+    AlphaBlend(dc, area.left, area.top, width, height, memory, 0, 0, width, height,
+               {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
+    DeleteDC(memory);
+    DeleteObject(bitmap);
+}
+
+// How far a point lies outside a box with round corners; negative inside.
+double OutsideBox(double x, double y, double width, double height, double inset, double radius) {
+    radius = std::max(0.0, radius - inset);
+    const double dx = std::abs(x - width / 2) - (width / 2 - inset - radius);
+    const double dy = std::abs(y - height / 2) - (height / 2 - inset - radius);
+    return std::hypot(std::max(dx, 0.0), std::max(dy, 0.0)) + std::min(std::max(dx, dy), 0.0) - radius;
+}
+
+struct Spot {
+    double x, y;
+};
+
+double ToLine(Spot p, Spot a, Spot b) {
+    const double dx = b.x - a.x, dy = b.y - a.y;
+    const double along = std::clamp(((p.x - a.x) * dx + (p.y - a.y) * dy) / (dx * dx + dy * dy), 0.0, 1.0);
+    return std::hypot(p.x - a.x - along * dx, p.y - a.y - along * dy);
+}
+
+// A bent stroke through three points around the middle of the area.
+void DrawStroke(HDC dc, const RECT& area, COLORREF color, Spot a, Spot b, Spot c, double width) {
+    constexpr int size = 14;
+    const int left = (area.left + area.right - size) / 2, top = (area.top + area.bottom - size) / 2;
+    DrawShape(dc, {left, top, left + size, top + size}, color, [&](double x, double y) {
+        const Spot p{x - size / 2, y - size / 2};
+        return width / 2 + 0.5 - std::min(ToLine(p, a, b), ToLine(p, b, c));
+    });
+}
+
+} // namespace
+
+void Fill(HDC dc, const RECT& area, COLORREF color) {
+    HBRUSH brush = CreateSolidBrush(color);
+    FillRect(dc, &area, brush);
+    DeleteObject(brush);
+}
+
+void DrawBox(HDC dc, const RECT& area, COLORREF fill, COLORREF edgeColor, int edgeWidth) {
+    const double width = area.right - area.left, height = area.bottom - area.top;
+    DrawShape(dc, area, edgeColor,
+              [&](double x, double y) { return 0.5 - OutsideBox(x, y, width, height, 0, corner); });
+    DrawShape(dc, area, fill,
+              [&](double x, double y) { return 0.5 - OutsideBox(x, y, width, height, edgeWidth, corner); });
+}
+
+void DrawArrow(HDC dc, const RECT& area, Arrow direction, COLORREF color) {
+    const auto turn = [&](Spot p) -> Spot {
+        switch (direction) {
+        case Arrow::Up:
+            return {p.x, -p.y};
+        case Arrow::Left:
+            return {-p.y, p.x};
+        case Arrow::Right:
+            return {p.y, p.x};
+        default:
+            return p;
+        }
+    };
+    DrawStroke(dc, area, color, turn({-3.5, -1.75}), turn({0, 1.75}), turn({3.5, -1.75}), 1.5);
+}
+
+void DrawCheckMark(HDC dc, const RECT& area, COLORREF color) {
+    DrawStroke(dc, area, color, {-3.5, 0.2}, {-1, 2.7}, {3.5, -2.5}, 1.8);
+}
+
+void DrawFolder(HDC dc, const RECT& area) {
+    const int left = (area.left + area.right - 16) / 2, top = (area.top + area.bottom - 13) / 2;
+    DrawShape(dc, {left, top, left + 16, top + 13}, folder, [](double x, double y) {
+        return 0.5 - std::min(OutsideBox(x, y, 7, 8, 0, 1.5), OutsideBox(x, y - 2, 16, 11, 0, 1.5));
+    });
+}
+
+int TextHeight(HDC dc) {
+    SIZE size{};
+    GetTextExtentPoint32A(dc, "Ag", 2, &size);
+    return size.cy;
+}
+
+int TextWidth(HDC dc, const char* text, int length) {
+    SIZE size{};
+    GetTextExtentPoint32A(dc, text, length < 0 ? static_cast<int>(std::strlen(text)) : length, &size);
+    return size.cx;
+}
+
+void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT align) {
+    const int room = area.right - area.left;
+    std::string label = text;
+    if (TextWidth(dc, text) > room) {
+        // The longest start that leaves room for the dots.
+        const std::string dots = "…";
+        size_t fits = 0, tooLong = label.size();
+        while (NextCharacter(label, fits) < tooLong) {
+            size_t middle = WholeCharacter(label, (fits + tooLong) / 2);
+            if (middle <= fits) middle = NextCharacter(label, fits);
+            const std::string tried = label.substr(0, middle) + dots;
+            (TextWidth(dc, tried.c_str()) <= room ? fits : tooLong) = middle;
+        }
+        label = label.substr(0, fits) + dots;
+        align = DT_LEFT;
+    }
+    const COLORREF before = SetTextColor(dc, color);
+    const int mode = SetBkMode(dc, TRANSPARENT);
+    RECT place = area;
+    DrawTextA(dc, label.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | align);
+    SetBkMode(dc, mode);
+    SetTextColor(dc, before);
+}
+
+} // namespace platform::theme

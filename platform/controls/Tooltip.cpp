@@ -1,0 +1,202 @@
+// Tips: a popup with a text that appears while the pointer rests over a tool. The
+// program relays the mouse moves of its tools.
+#include "platform/controls/Control.h"
+#include "platform/controls/Theme.h"
+#include "platform/window/Input.h"
+#include "platform/window/Painting.h"
+#include "platform/window/System.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace platform {
+namespace {
+
+constexpr UINT_PTR showTimer = 1, hideTimer = 2;
+constexpr int pointerHeight = 20;
+
+class Tooltip final : public Control {
+public:
+    explicit Tooltip(HWND window) : Control(window) {}
+
+private:
+    struct Tool {
+        HWND owner;
+        UINT_PTR id;
+        std::string text;
+    };
+
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        switch (message) {
+        case WM_NCHITTEST:
+            return HTTRANSPARENT;
+        case WM_TIMER:
+            if (wParam == showTimer)
+                Show();
+            else if (wParam == hideTimer)
+                Hide();
+            else
+                break;
+            return 0;
+        case TTM_ADDTOOLA:
+            return Add(*reinterpret_cast<const TOOLINFOA*>(lParam));
+        case TTM_UPDATETIPTEXTA: {
+            const auto& info = *reinterpret_cast<const TOOLINFOA*>(lParam);
+            if (Tool* tool = Find(info.hwnd, info.uId)) {
+                tool->text = info.lpszText ? info.lpszText : "";
+                if (IsShown()) Place();
+            }
+            return 0;
+        }
+        case TTM_GETTOOLCOUNT:
+            return static_cast<LRESULT>(tools.size());
+        case TTM_RELAYEVENT:
+            Relay(*reinterpret_cast<const MSG*>(lParam));
+            return 0;
+        case TTM_ACTIVATE:
+            active = wParam != 0;
+            current = -1;
+            Hide();
+            return 0;
+        case TTM_SETDELAYTIME:
+            SetDelay(wParam, LOWORD(static_cast<DWORD_PTR>(lParam)));
+            return 0;
+        case TTM_SETTIPBKCOLOR:
+            background = static_cast<COLORREF>(wParam);
+            Redraw();
+            return 0;
+        case TTM_SETTIPTEXTCOLOR:
+            foreground = static_cast<COLORREF>(wParam);
+            Redraw();
+            return 0;
+        case TTM_SETMAXTIPWIDTH:
+            return std::exchange(maxWidth, static_cast<int>(lParam));
+        }
+        return Control::Handle(message, wParam, lParam);
+    }
+
+    Tool* Find(HWND owner, UINT_PTR id) {
+        const auto found = std::find_if(tools.begin(), tools.end(),
+                                        [&](const Tool& t) { return t.owner == owner && t.id == id; });
+        return found == tools.end() ? nullptr : &*found;
+    }
+
+    BOOL Add(const TOOLINFOA& info) {
+        if (Find(info.hwnd, info.uId)) return FALSE;
+        tools.push_back({info.hwnd, info.uId, info.lpszText ? info.lpszText : ""});
+        return TRUE;
+    }
+
+    void SetDelay(WPARAM which, WORD milliseconds) {
+        const bool standard = milliseconds == 0xFFFF;
+        if (which == TTDT_INITIAL) initialDelay = standard ? 500 : milliseconds;
+        if (which == TTDT_RESHOW) reshowDelay = standard ? 100 : milliseconds;
+        if (which == TTDT_AUTOPOP) popDelay = standard ? 5000 : milliseconds;
+    }
+
+    void Relay(const MSG& message) {
+        if (!active || message.message != WM_MOUSEMOVE) return;
+        const auto tool = std::find_if(tools.begin(), tools.end(), [&](const Tool& t) {
+            return reinterpret_cast<HWND>(t.id) == message.hwnd;
+        });
+        if (tool == tools.end()) return;
+        POINT pointer{};
+        GetCursorPos(&pointer);
+        const int index = static_cast<int>(tool - tools.begin());
+        if (index != current) {
+            const bool another = IsShown();
+            Hide();
+            current = index;
+            waiting = true;
+            SetTimer(window, showTimer, another ? reshowDelay : initialDelay, nullptr);
+        } else if (waiting && (pointer.x != rest.x || pointer.y != rest.y)) {
+            SetTimer(window, showTimer, initialDelay, nullptr); // not at rest yet
+        }
+        rest = pointer;
+    }
+
+    bool IsShown() const { return IsWindowVisible(window) != 0; }
+
+    void Show() {
+        KillTimer(window, showTimer);
+        waiting = false;
+        if (!active || current < 0) return;
+        const HWND tool = reinterpret_cast<HWND>(tools[current].id);
+        POINT pointer{};
+        RECT area{};
+        GetCursorPos(&pointer);
+        if (!IsWindowVisible(tool) || !GetWindowRect(tool, &area) || pointer.x < area.left ||
+            pointer.x >= area.right || pointer.y < area.top || pointer.y >= area.bottom ||
+            tools[current].text.empty())
+            return;
+        rest = pointer;
+        Place();
+        ShowWindow(window, SW_SHOWNOACTIVATE);
+        SetTimer(window, hideTimer, popDelay, nullptr);
+    }
+
+    // The tip stays away until another tool is relayed or TTM_ACTIVATE comes.
+    void Hide() {
+        KillTimer(window, showTimer);
+        KillTimer(window, hideTimer);
+        waiting = false;
+        if (IsShown()) ShowWindow(window, SW_HIDE);
+    }
+
+    bool IsBalloon() const { return Style() & TTS_BALLOON; }
+    int MarginX() const { return IsBalloon() ? 12 : 8; }
+    int MarginY() const { return IsBalloon() ? 9 : 4; }
+    UINT Format() const { return DT_LEFT | DT_EXPANDTABS | DT_NOPREFIX | (maxWidth > 0 ? DT_WORDBREAK : 0); }
+    std::string Text() const {
+        const std::string text = current >= 0 ? tools[current].text : "";
+        return Style() & TTS_NOPREFIX ? text : WithoutMnemonics(text);
+    }
+
+    // Below the pointer, or above where there is no room.
+    void Place() {
+        HDC dc = CreateCompatibleDC(nullptr);
+        SelectObject(dc, Font());
+        const int screenLeft = GetSystemMetrics(SM_XVIRTUALSCREEN),
+                  screenTop = GetSystemMetrics(SM_YVIRTUALSCREEN);
+        const int screenWidth = GetSystemMetrics(SM_CXVIRTUALSCREEN);
+        const int screenBottom = screenTop + GetSystemMetrics(SM_CYVIRTUALSCREEN);
+        const int widest = screenWidth - 2 * MarginX();
+        RECT text{0, 0, maxWidth > 0 ? std::min(maxWidth, widest) : widest, 0};
+        DrawTextA(dc, Text().c_str(), -1, &text, Format() | DT_CALCRECT);
+        DeleteDC(dc);
+        const int width = text.right + 2 * MarginX(), height = text.bottom + 2 * MarginY();
+        const int x = std::max(screenLeft, std::min<int>(rest.x, screenLeft + screenWidth - width));
+        int y = rest.y + pointerHeight;
+        if (y + height > screenBottom || IsBalloon()) {
+            const int above = rest.y - height - 4;
+            if (above >= screenTop) y = above;
+        }
+        SetWindowPos(window, HWND_TOPMOST, x, y, width, height, SWP_NOACTIVATE);
+        Redraw();
+    }
+
+    void Paint(HDC dc, const RECT& client) override {
+        theme::Fill(dc, client, IsBalloon() ? theme::accent : theme::edge);
+        theme::Fill(dc, {1, 1, client.right - 1, client.bottom - 1}, background);
+        SetTextColor(dc, foreground);
+        SetBkMode(dc, TRANSPARENT);
+        RECT area{MarginX(), MarginY(), client.right - MarginX() + 1, client.bottom - MarginY()};
+        DrawTextA(dc, Text().c_str(), -1, &area, Format());
+    }
+
+    std::vector<Tool> tools;
+    int current = -1; // the tool that was relayed last
+    bool active = true;
+    bool waiting = false;
+    POINT rest{};
+    UINT initialDelay = 500, reshowDelay = 100, popDelay = 5000; // milliseconds
+    int maxWidth = -1;
+    COLORREF background = theme::paper, foreground = theme::text;
+};
+
+const SystemClassRegistration
+    registration({.name = "tooltips_class32", .popup = true, .create = MakeControl<Tooltip>});
+
+} // namespace
+} // namespace platform

@@ -1,0 +1,52 @@
+// The window of every dialog, and modal dialogs written in C++.
+#pragma once
+
+#include "platform/window/SystemClass.h"
+
+#include <functional>
+#include <optional>
+
+namespace platform {
+
+class DialogWindow final : public WindowObject {
+public:
+    explicit DialogWindow(HWND window) : window(window) {}
+    LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) override;
+
+    // Answers nothing for what it leaves to the dialog.
+    std::function<std::optional<LRESULT>(UINT, WPARAM, LPARAM)> procedure;
+
+private:
+    void GiveFocusToChild();
+
+    const HWND window;
+    HWND lastFocus = nullptr;
+};
+
+// A hidden dialog window; null when it can't be made.
+HWND CreateDialogWindow(const char* title, DWORD style, DWORD exStyle, const RECT& place, HWND owner);
+// The first control in tab order after `from`, or before it; null for none.
+HWND NextTabStop(HWND dialog, HWND from, bool backwards);
+
+class ModalDialog {
+public:
+    virtual ~ModalDialog() = default;
+
+protected:
+    // Runs until End or until the window is gone: then -1.
+    int Run(HWND owner, const char* title, SIZE size, bool resizable = false);
+    void End(int with);
+
+    virtual void Build() = 0;
+    virtual std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM lParam) = 0;
+
+    HWND Add(const char* className, const char* text, DWORD style, int id, DWORD exStyle = 0);
+
+    HWND window = nullptr;
+
+private:
+    bool done = false;
+    int result = -1;
+};
+
+} // namespace platform

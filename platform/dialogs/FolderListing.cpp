@@ -1,0 +1,105 @@
+#include "platform/dialogs/FolderListing.h"
+
+#include "platform/controls/EditText.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <ctime>
+#include <sys/stat.h>
+#include <utility>
+
+namespace platform {
+namespace {
+
+bool MatchesPattern(std::string_view name, std::string_view pattern) {
+    // After a star, where to go on when the rest does not fit.
+    size_t at = 0, in = 0, starAt = std::string::npos, starIn = 0;
+    while (at < name.size()) {
+        if (in < pattern.size() && pattern[in] == '*') {
+            starAt = at;
+            starIn = ++in;
+        } else if (in < pattern.size() && pattern[in] == '?') {
+            at = NextCharacter(name, at);
+            ++in;
+        } else if (in < pattern.size() && pattern[in] == name[at]) {
+            ++at;
+            ++in;
+        } else if (starAt != std::string::npos) {
+            at = ++starAt;
+            in = starIn;
+        } else {
+            return false;
+        }
+    }
+    return pattern.find_first_not_of('*', in) == std::string::npos;
+}
+
+std::string DateOf(const std::filesystem::path& path) {
+    struct stat status {};
+    std::tm local{};
+    char text[32];
+    if (stat(path.c_str(), &status) != 0 || !localtime_r(&status.st_mtime, &local)) return {};
+    return {text, std::strftime(text, sizeof text, "%Y-%m-%d  %H:%M", &local)};
+}
+
+} // namespace
+
+bool FileFilter::Matches(const std::string& name) const {
+    return std::any_of(patterns.begin(), patterns.end(), [&](const std::string& pattern) {
+        // "*.*" has always meant every file.
+        return pattern == "*.*" || MatchesPattern(LowerCase(name), LowerCase(pattern));
+    });
+}
+
+std::vector<FileFilter> ReadFilters(const char* at) {
+    std::vector<FileFilter> filters;
+    while (at && *at) {
+        FileFilter filter;
+        filter.description = at;
+        at += filter.description.size() + 1;
+        const std::string patterns = at;
+        at += patterns.size() + 1;
+        for (size_t from = 0; from <= patterns.size();) {
+            const size_t end = std::min(patterns.find(';', from), patterns.size());
+            std::string pattern = patterns.substr(from, end - from);
+            std::erase(pattern, ' ');
+            if (!pattern.empty()) filter.patterns.push_back(std::move(pattern));
+            from = end + 1;
+        }
+        filters.push_back(std::move(filter));
+    }
+    return filters;
+}
+
+bool ListFolder(const std::filesystem::path& folder, const FileFilter* filter, bool onlyFolders,
+                std::vector<ListItem>& items) {
+    std::error_code error;
+    std::filesystem::directory_iterator at(folder, error), end;
+    if (error) return false;
+    std::vector<std::pair<std::string, ListItem>> found; // by what they are sorted
+    for (; at != end; at.increment(error)) {
+        const std::string name = at->path().filename().string();
+        std::error_code unknown;
+        const bool isFolder = at->is_directory(unknown);
+        if (name.starts_with('.') || (!isFolder && (onlyFolders || (filter && !filter->Matches(name)))))
+            continue;
+        found.push_back({(isFolder ? "0" : "1") + LowerCase(name),
+                         {name, isFolder ? std::string() : DateOf(at->path()), isFolder}});
+        if (error) break;
+    }
+    std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
+        return std::tie(a.first, a.second.text) < std::tie(b.first, b.second.text);
+    });
+    items.clear();
+    for (auto& [key, item] : found)
+        items.push_back(std::move(item));
+    return true;
+}
+
+std::filesystem::path ResolvePath(const std::filesystem::path& folder, const std::string& typed) {
+    const char* home = std::getenv("HOME");
+    if (home && (typed == "~" || typed.starts_with("~/"))) return (home + typed.substr(1)).c_str();
+    return (folder / typed).lexically_normal();
+}
+
+} // namespace platform

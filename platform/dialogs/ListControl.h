@@ -1,0 +1,28 @@
+// A list as a control of the file dialogs. It tells its parent about a choice and
+// about a double click.
+#pragma once
+
+#include "platform/controls/Control.h"
+#include "platform/controls/ItemList.h"
+
+namespace platform {
+
+constexpr WORD listChoice = 1, listDoubleClick = 2; // high word of WM_COMMAND's wParam
+
+class ListControl final : public Control {
+public:
+    explicit ListControl(HWND window) : Control(window) {}
+
+    void SetItems(std::vector<ListItem> items);
+    const ListItem* Chosen() const;
+
+private:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Paint(HDC dc, const RECT& client) override;
+    void Choose(int index);
+
+    ItemList list;
+    std::string typed; // the bytes of a character that is not complete yet
+};
+
+} // namespace platform

@@ -1,0 +1,158 @@
+#include "platform/controls/EditText.h"
+#include "platform/dialogs/MenuItems.h"
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+#include <mutex>
+
+namespace platform {
+namespace {
+
+struct Menu {
+    DWORD style = 0;
+    std::vector<MenuItem> items;
+};
+
+struct Menus {
+    std::mutex lock;
+    std::map<HMENU, Menu> alive;
+    UINT_PTR last = 0;
+
+    Menu* Find(HMENU menu) {
+        const auto found = alive.find(menu);
+        return found == alive.end() ? nullptr : &found->second;
+    }
+    MenuItem* Find(HMENU menu, UINT position) {
+        Menu* found = Find(menu);
+        return found && position < found->items.size() ? &found->items[position] : nullptr;
+    }
+    // A menu that was put into itself ends the walk, since it is gone by then.
+    bool Destroy(HMENU menu) {
+        auto node = alive.extract(menu);
+        if (!node) return false;
+        for (const MenuItem& item : node.mapped().items)
+            if (item.subMenu) Destroy(item.subMenu);
+        return true;
+    }
+};
+
+Menus& GetMenus() {
+    static Menus menus;
+    return menus;
+}
+
+void Apply(MenuItem& item, const MENUITEMINFOA& info) {
+    if (info.fMask & MIIM_FTYPE) item.type = info.fType;
+    if (info.fMask & MIIM_STATE) item.state = info.fState;
+    if (info.fMask & MIIM_ID) item.id = info.wID;
+    if (info.fMask & MIIM_SUBMENU) item.subMenu = info.hSubMenu;
+    if (info.fMask & MIIM_DATA) item.data = info.dwItemData;
+    if (info.fMask & MIIM_STRING) item.text = info.dwTypeData ? info.dwTypeData : "";
+}
+
+} // namespace
+
+std::vector<MenuItem> GetMenuItems(HMENU menu) {
+    Menus& menus = GetMenus();
+    std::lock_guard guard(menus.lock);
+    const Menu* found = menus.Find(menu);
+    return found ? found->items : std::vector<MenuItem>();
+}
+
+} // namespace platform
+
+using namespace platform;
+
+HMENU CreateMenu() {
+    Menus& menus = GetMenus();
+    std::lock_guard guard(menus.lock);
+    const auto menu = reinterpret_cast<HMENU>(++menus.last);
+    menus.alive[menu];
+    return menu;
+}
+
+HMENU CreatePopupMenu() { return CreateMenu(); }
+
+BOOL DestroyMenu(HMENU menu) {
+    Menus& menus = GetMenus();
+    std::lock_guard guard(menus.lock);
+    return menus.Destroy(menu);
+}
+
+BOOL SetMenuInfo(HMENU menu, const MENUINFO* info) {
+    Menus& menus = GetMenus();
+    std::lock_guard guard(menus.lock);
+    Menu* found = menus.Find(menu);
+    if (!found || !info) return FALSE;
+    if (info->fMask & MIM_STYLE) found->style = info->dwStyle;
+    return TRUE;
+}
+
+BOOL GetMenuInfo(HMENU menu, MENUINFO* info) {
+    Menus& menus = GetMenus();
+    std::lock_guard guard(menus.lock);
+    const Menu* found = menus.Find(menu);
+    if (!found || !info) return FALSE;
+    if (info->fMask & MIM_STYLE) info->dwStyle = found->style;
+    return TRUE;
+}
+
+int GetMenuItemCount(HMENU menu) {
+    Menus& menus = GetMenus();
+    std::lock_guard guard(menus.lock);
+    const Menu* found = menus.Find(menu);
+    return found ? static_cast<int>(found->items.size()) : -1;
+}
+
+BOOL InsertMenuItemA(HMENU menu, UINT position, BOOL byPosition, const MENUITEMINFOA* info) {
+    Menus& menus = GetMenus();
+    std::lock_guard guard(menus.lock);
+    Menu* found = menus.Find(menu);
+    if (!found || !info || !byPosition) return FALSE;
+    MenuItem item;
+    Apply(item, *info);
+    found->items.insert(found->items.begin() + std::min<size_t>(position, found->items.size()),
+                        std::move(item));
+    return TRUE;
+}
+
+BOOL GetMenuItemInfoA(HMENU menu, UINT position, BOOL byPosition, MENUITEMINFOA* info) {
+    Menus& menus = GetMenus();
+    std::lock_guard guard(menus.lock);
+    const MenuItem* item = menus.Find(menu, position);
+    if (!item || !info || !byPosition) return FALSE;
+    if (info->fMask & MIIM_FTYPE) info->fType = item->type;
+    if (info->fMask & MIIM_STATE) info->fState = item->state;
+    if (info->fMask & MIIM_ID) info->wID = item->id;
+    if (info->fMask & MIIM_SUBMENU) info->hSubMenu = item->subMenu;
+    if (info->fMask & MIIM_DATA) info->dwItemData = item->data;
+    if (info->fMask & MIIM_STRING) {
+        if (info->dwTypeData && info->cch > 0) {
+            const size_t room = std::min<size_t>(item->text.size(), info->cch - 1);
+            const size_t length = WholeCharacter(item->text, room);
+            std::memcpy(info->dwTypeData, item->text.data(), length);
+            info->dwTypeData[length] = 0;
+        }
+        info->cch = static_cast<UINT>(item->text.size());
+    }
+    return TRUE;
+}
+
+BOOL SetMenuItemInfoA(HMENU menu, UINT position, BOOL byPosition, const MENUITEMINFOA* info) {
+    Menus& menus = GetMenus();
+    std::lock_guard guard(menus.lock);
+    MenuItem* item = menus.Find(menu, position);
+    if (!item || !info || !byPosition) return FALSE;
+    Apply(*item, *info);
+    return TRUE;
+}
+
+BOOL RemoveMenu(HMENU menu, UINT position, UINT flags) {
+    Menus& menus = GetMenus();
+    std::lock_guard guard(menus.lock);
+    if (!(flags & MF_BYPOSITION) || !menus.Find(menu, position)) return FALSE;
+    Menu& found = *menus.Find(menu);
+    found.items.erase(found.items.begin() + position);
+    return TRUE;
+}

@@ -1,0 +1,119 @@
+#include "platform/dialogs/MessageBox.h"
+
+#include "platform/controls/Controls.h"
+#include "platform/controls/Theme.h"
+#include "platform/dialogs/Dialog.h"
+#include "platform/dialogs/DialogWindow.h"
+#include "platform/dialogs/Question.h"
+#include "platform/drawing/Icons.h"
+#include "platform/window/Painting.h"
+#include "platform/window/System.h"
+
+#include <algorithm>
+
+namespace platform {
+namespace {
+
+constexpr int margin = 24, iconSize = 32, gap = 16;
+constexpr int widestText = 420;
+constexpr int buttonHeight = 28, narrowestButton = 88, buttonGap = 8, stripPadding = 12;
+constexpr int firstButton = 100;
+
+class Question final : public ModalDialog {
+public:
+    Question(const std::string& text, UINT icon, const std::vector<std::string>& buttons)
+        : text(text), buttons(buttons) {
+        const char* names[] = {nullptr, IDI_HAND, IDI_QUESTION, IDI_EXCLAMATION, IDI_ASTERISK};
+        if (icon >> 4 <= 4 && names[icon >> 4]) picture = LoadIconA(nullptr, names[icon >> 4]);
+        Measure();
+    }
+
+    int Run(HWND owner, const char* caption) { return ModalDialog::Run(owner, caption, size); }
+
+private:
+    void Measure() {
+        HDC dc = CreateCompatibleDC(nullptr);
+        SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
+        RECT needed{0, 0, widestText, 0};
+        DrawTextA(dc, text.c_str(), -1, &needed, DT_CALCRECT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX);
+        int row = 0;
+        for (const std::string& button : buttons) {
+            widths.push_back(std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + 24));
+            row += widths.back() + buttonGap;
+        }
+        DeleteDC(dc);
+        const int left = margin + (picture ? iconSize + gap : 0),
+                  height = std::max(iconSize, int(needed.bottom));
+        // A short text lies beside the middle of the icon.
+        const int top = margin + (height - needed.bottom) / 2;
+        textArea = {left, top, left + needed.right + 1, top + needed.bottom};
+        size.cx = std::max({LONG{240}, textArea.right + margin, LONG{row + 2 * stripPadding}});
+        strip = margin + height + margin;
+        size.cy = strip + buttonHeight + 2 * stripPadding;
+    }
+
+    void Build() override {
+        HWND label = Add("Static", text.c_str(), SS_LEFT, -1);
+        MoveWindow(label, textArea.left, textArea.top, textArea.right - textArea.left,
+                   textArea.bottom - textArea.top, FALSE);
+        int x = size.cx - stripPadding;
+        for (int width : widths)
+            x -= width + buttonGap;
+        x += buttonGap;
+        for (size_t i = 0; i < buttons.size(); ++i) {
+            HWND button =
+                Add("Button", buttons[i].c_str(), WS_TABSTOP | (i == 0 ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
+                    firstButton + static_cast<int>(i));
+            MoveWindow(button, x, strip + stripPadding, widths[i], buttonHeight, FALSE);
+            x += widths[i] + buttonGap;
+        }
+    }
+
+    std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM) override {
+        const auto dc = reinterpret_cast<HDC>(wParam);
+        switch (message) {
+        case WM_ERASEBKGND:
+            theme::Fill(dc, {0, 0, size.cx, strip}, theme::paper);
+            theme::Fill(dc, {0, strip, size.cx, size.cy}, theme::face);
+            if (picture) DrawIcon(dc, margin, margin, picture);
+            return 1;
+        case WM_CTLCOLORSTATIC:
+            SetTextColor(dc, theme::text);
+            SetBkColor(dc, theme::paper);
+            return reinterpret_cast<LRESULT>(GetStockObject(WHITE_BRUSH));
+        case WM_COMMAND: {
+            const int id = LOWORD(wParam);
+            if (id == IDCANCEL)
+                End(-1);
+            else if (id >= firstButton && HIWORD(wParam) == BN_CLICKED)
+                End(id - firstButton);
+            return 0;
+        }
+        }
+        return std::nullopt;
+    }
+
+    const std::string text;
+    const std::vector<std::string> buttons;
+    std::vector<int> widths;
+    HICON picture = nullptr;
+    RECT textArea{};
+    LONG strip = 0; // where the row of buttons begins
+    SIZE size{};
+};
+
+} // namespace
+
+int Ask(HWND owner, const std::string& text, const std::string& caption, UINT icon,
+        const std::vector<std::string>& buttons) {
+    MessageBeep(icon);
+    return Question(text, icon, buttons).Run(owner, caption.c_str());
+}
+
+} // namespace platform
+
+int MessageBoxA(HWND owner, const char* text, const char* caption, UINT type) {
+    if (owner && !IsWindow(owner)) return 0;
+    platform::Ask(owner, text ? text : "", caption ? caption : "", type & 0xF0, {"OK"});
+    return 1;
+}

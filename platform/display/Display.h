@@ -1,0 +1,93 @@
+// What the window layer needs of a screen with its mouse and keyboard. One top-level
+// window is one native window; everything inside it is the window layer's own.
+#pragma once
+
+#include "platform/drawing/WindowSurface.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace platform {
+
+struct DisplayEvent {
+    enum Kind {
+        Action, // run `action`
+        MouseMove,
+        Look,       // the pointer rests, but what is under it may have changed
+        MouseLeave, // the pointer left all windows of the program
+        ButtonDown,
+        ButtonUp,
+        Wheel,
+        KeyDown,
+        KeyUp,
+        Close,
+        Exposed, // `place` of it, in its own coordinates, must be shown again
+        Placed,  // by the person or the window manager
+        Entered, // the window has the keyboard
+        Left
+    };
+    Kind kind = Action;
+    HWND window = nullptr; // the top-level window that it came to; null when only the place says it
+    POINT screen{};
+    int key = 0;      // virtual key, that of the mouse button included; left and right ones apart
+    std::string text; // what the key types
+    int wheel = 0;
+    RECT place{};
+    std::function<void()> action;
+};
+
+// What a top-level window is to the screen.
+struct NativeWindow {
+    RECT place{};
+    bool placed = false; // else the window manager finds a place
+    bool popup = false;  // no frame, no activation, above all others
+    bool framed = true;
+    bool resizable = false;
+    bool topmost = false;
+    HWND owner = nullptr;
+    std::string title;
+    BYTE opacity = 255;
+
+    friend bool operator==(const NativeWindow& a, const NativeWindow& b) {
+        return a.place.left == b.place.left && a.place.top == b.place.top && a.place.right == b.place.right &&
+               a.place.bottom == b.place.bottom && a.placed == b.placed && a.popup == b.popup &&
+               a.framed == b.framed && a.resizable == b.resizable && a.topmost == b.topmost &&
+               a.owner == b.owner && a.title == b.title && a.opacity == b.opacity;
+    }
+};
+
+// All calls are made under the desk's lock.
+class Display {
+public:
+    virtual ~Display() = default;
+
+    virtual RECT Screen() = 0;
+    virtual double Scale() = 0;
+    virtual uint64_t Now() = 0; // milliseconds
+    // Whether waiting until a time is of use; false after jumping there at once.
+    virtual bool MustWaitUntil(uint64_t) { return true; }
+
+    // Makes the window and shows it, or brings a shown one up to date.
+    virtual void Show(HWND window, const NativeWindow& look) = 0;
+    virtual void Hide(HWND window) = 0;
+    virtual void Raise(HWND window) = 0;
+    virtual void Activate(HWND window) = 0;
+    // All mouse events of the screen go to this window; null ends it.
+    virtual void Grab(HWND window) = 0;
+    // Null hides the pointer.
+    virtual void SetCursor(const std::shared_ptr<const IconImage>& cursor) = 0;
+    virtual void Present(HWND window, const PixelBuffer& buffer, const Region& changed) = 0;
+
+    virtual bool NextEvent(DisplayEvent& event) = 0;
+    virtual int Descriptor() { return -1; } // readable when events may be there
+    virtual POINT Pointer() = 0;
+    virtual bool IsDown(int virtualKey) = 0; // now
+};
+
+// Null when no X server can be reached.
+std::unique_ptr<Display> OpenX11Display();
+// A display in memory with the real time.
+std::unique_ptr<Display> OpenHeadlessDisplay();
+
+} // namespace platform

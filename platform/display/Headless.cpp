@@ -1,0 +1,358 @@
+#include "platform/display/Headless.h"
+#include "platform/window/Input.h"
+#include "platform/window/Queue.h"
+#include "platform/window/System.h"
+#include "platform/window/Window.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <deque>
+#include <map>
+#include <png.h>
+#include <stdexcept>
+
+namespace platform {
+namespace {
+
+constexpr uint32_t desktopColor = 0x3A6EA5;
+
+uint64_t RealTime() {
+    using namespace std::chrono;
+    return static_cast<uint64_t>(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+}
+
+// What a US keyboard types.
+std::string TextOf(int key, bool shift, bool control) {
+    if (control)
+        return key >= 'A' && key <= 'Z' ? std::string(1, static_cast<char>(key - 'A' + 1)) : std::string();
+    if (key >= 'A' && key <= 'Z') return std::string(1, static_cast<char>(shift ? key : key + 32));
+    if (key >= '0' && key <= '9')
+        return std::string(1, shift ? ")!@#$%^&*("[key - '0'] : static_cast<char>(key));
+    if (key >= VK_NUMPAD0 && key <= VK_NUMPAD9)
+        return std::string(1, static_cast<char>(key - VK_NUMPAD0 + '0'));
+    static const std::map<int, const char*> others{
+        {VK_SPACE, "  "},        {VK_RETURN, "\r\r"},  {VK_TAB, "\t\t"},      {VK_BACK, "\b\b"},
+        {VK_ESCAPE, "\x1b\x1b"}, {VK_OEM_COMMA, ",<"}, {VK_OEM_PERIOD, ".>"}, {VK_OEM_MINUS, "-_"},
+        {VK_OEM_PLUS, "=+"},     {VK_OEM_1, ";:"},     {VK_OEM_2, "/?"},      {VK_OEM_7, "'\""},
+    };
+    const auto found = others.find(key);
+    return found == others.end() ? std::string() : std::string(1, found->second[shift ? 1 : 0]);
+}
+
+class HeadlessDisplay final : public Display {
+public:
+    RECT Screen() override { return {0, 0, width, height}; }
+    double Scale() override { return 1; }
+    uint64_t Now() override { return standing ? *standing : RealTime(); }
+    bool MustWaitUntil(uint64_t time) override {
+        if (standing) standing = std::max(*standing, time);
+        return !standing;
+    }
+
+    void Show(HWND window, const NativeWindow& look) override {
+        Shown& shown = Find(window);
+        if (Width(shown.look.place) != Width(look.place) || Height(shown.look.place) != Height(look.place))
+            shown.pixels.assign(
+                static_cast<size_t>(Width(look.place)) * static_cast<size_t>(Height(look.place)), 0);
+        shown.look = look;
+    }
+    void Hide(HWND window) override {
+        std::erase_if(windows, [&](const Shown& shown) { return shown.window == window; });
+    }
+    void Raise(HWND window) override {
+        const auto found = std::find_if(windows.begin(), windows.end(),
+                                        [&](const Shown& shown) { return shown.window == window; });
+        if (found != windows.end()) std::rotate(found, found + 1, windows.end());
+    }
+    void Activate(HWND) override {}
+    void Grab(HWND) override {}
+    void SetCursor(const std::shared_ptr<const IconImage>&) override {}
+    void Present(HWND window, const PixelBuffer& buffer, const Region& changed) override {
+        Shown& shown = Find(window);
+        if (shown.pixels.size() != buffer.pixels.size()) return;
+        for (const RECT& part : changed.Rectangles())
+            for (LONG y = part.top; y < part.bottom; ++y) {
+                const ptrdiff_t at = ptrdiff_t{y} * buffer.width + part.left;
+                std::copy_n(buffer.pixels.begin() + at, Width(part), shown.pixels.begin() + at);
+            }
+    }
+
+    bool NextEvent(DisplayEvent& event) override {
+        if (events.empty()) return false;
+        event = std::move(events.front());
+        events.pop_front();
+        // Positions that say nothing of a place take the one before.
+        if (event.kind == DisplayEvent::MouseMove)
+            pointer = event.screen;
+        else
+            event.screen = pointer;
+        if (event.kind == DisplayEvent::KeyDown || event.kind == DisplayEvent::ButtonDown)
+            down[event.key] = true;
+        if (event.kind == DisplayEvent::KeyUp || event.kind == DisplayEvent::ButtonUp)
+            down[event.key] = false;
+        if (event.kind == DisplayEvent::KeyDown && event.text == untold)
+            event.text = TextOf(event.key, IsDown(VK_SHIFT), IsDown(VK_CONTROL));
+        return true;
+    }
+    POINT Pointer() override { return pointer; }
+    bool IsDown(int key) override {
+        if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU) {
+            const int left = VK_LSHIFT + 2 * (key - VK_SHIFT);
+            return down[left] || down[left + 1];
+        }
+        return down[key & 0xFF];
+    }
+
+    headless::Picture Look() const {
+        headless::Picture picture{width, height, {}};
+        picture.pixels.assign(static_cast<size_t>(width) * static_cast<size_t>(height), desktopColor);
+        for (const Shown& shown : windows) {
+            const RECT& place = shown.look.place;
+            for (LONG y = std::max<LONG>(0, place.top); y < std::min<LONG>(height, place.bottom); ++y)
+                for (LONG x = std::max<LONG>(0, place.left); x < std::min<LONG>(width, place.right); ++x) {
+                    uint32_t& to = picture.pixels[static_cast<size_t>(y) * static_cast<size_t>(width) +
+                                                  static_cast<size_t>(x)];
+                    const uint32_t from =
+                        shown.pixels[static_cast<size_t>(y - place.top) * static_cast<size_t>(Width(place)) +
+                                     static_cast<size_t>(x - place.left)];
+                    to = Blend(to, from, shown.look.opacity);
+                }
+        }
+        return picture;
+    }
+
+    int width = 1024, height = 768;
+    std::optional<uint64_t> standing; // the clock, unless it runs by itself
+    std::deque<DisplayEvent> events;
+    static inline const std::string untold{"\0", 1}; // the keyboard decides what the key types
+
+private:
+    struct Shown {
+        HWND window;
+        NativeWindow look;
+        std::vector<uint32_t> pixels;
+    };
+
+    Shown& Find(HWND window) {
+        for (Shown& shown : windows)
+            if (shown.window == window) return shown;
+        return windows.emplace_back(Shown{window, {}, {}});
+    }
+    static uint32_t Blend(uint32_t under, uint32_t over, uint32_t opacity) {
+        uint32_t result = 0;
+        for (int shift = 0; shift < 24; shift += 8) {
+            const uint32_t a = under >> shift & 0xFF, b = over >> shift & 0xFF;
+            result |= (a * (255 - opacity) + b * opacity + 127) / 255 << shift;
+        }
+        return result;
+    }
+
+    std::vector<Shown> windows; // the topmost last
+    POINT pointer{-1, -1};
+    bool down[256] = {};
+};
+
+HeadlessDisplay* active() { return dynamic_cast<HeadlessDisplay*>(&TheDesk().Screen()); }
+
+HeadlessDisplay& Active() {
+    HeadlessDisplay* display = active();
+    if (!display) throw std::logic_error("the headless display is not in use");
+    return *display;
+}
+
+void Inject(DisplayEvent event) {
+    const Locked locked;
+    Active().events.push_back(std::move(event));
+    for (Queue* queue : TheDesk().queues)
+        queue->Wake();
+}
+
+DisplayEvent Event(DisplayEvent::Kind kind, int key = 0) {
+    DisplayEvent event;
+    event.kind = kind;
+    event.key = key;
+    return event;
+}
+
+int KeyOf(headless::Button button) {
+    return button == headless::Button::Left    ? VK_LBUTTON
+           : button == headless::Button::Right ? VK_RBUTTON
+                                               : VK_MBUTTON;
+}
+
+int LeftKeyOf(int key) { return key >= VK_SHIFT && key <= VK_MENU ? VK_LSHIFT + 2 * (key - VK_SHIFT) : key; }
+
+} // namespace
+
+std::unique_ptr<Display> OpenHeadlessDisplay() { return std::make_unique<HeadlessDisplay>(); }
+
+namespace headless {
+
+void Start(int width, int height) {
+    const Locked locked;
+    Desk& desk = TheDesk();
+    if (!desk.AllWindows().empty()) throw std::logic_error("windows are alive on another display");
+    auto display = std::make_unique<HeadlessDisplay>();
+    display->width = width;
+    display->height = height;
+    display->standing = 0;
+    desk.display = std::move(display);
+    UseFixedFonts();
+    desk.pointer = {-1, -1};
+    desk.cursor = nullptr;
+    for (Queue* queue : desk.queues)
+        queue->Reset();
+}
+
+bool IsActive() {
+    const Locked locked;
+    return active() != nullptr;
+}
+
+void SetScreenSize(int width, int height) {
+    const Locked locked;
+    Active().width = width;
+    Active().height = height;
+}
+
+void SetClock(uint64_t milliseconds) {
+    const Locked locked;
+    Active().standing = milliseconds;
+}
+
+void AdvanceClock(uint64_t milliseconds) {
+    const Locked locked;
+    Active().standing = Active().Now() + milliseconds;
+}
+
+void MoveMouse(int screenX, int screenY) {
+    DisplayEvent event = Event(DisplayEvent::MouseMove);
+    event.screen = {screenX, screenY};
+    Inject(std::move(event));
+}
+
+void PressButton(Button button) { Inject(Event(DisplayEvent::ButtonDown, KeyOf(button))); }
+void ReleaseButton(Button button) { Inject(Event(DisplayEvent::ButtonUp, KeyOf(button))); }
+
+void Click(int screenX, int screenY, Button button) {
+    MoveMouse(screenX, screenY);
+    PressButton(button);
+    ReleaseButton(button);
+}
+
+void TurnWheel(int notches) {
+    DisplayEvent event = Event(DisplayEvent::Wheel);
+    event.wheel = notches * WHEEL_DELTA;
+    Inject(std::move(event));
+}
+
+void PressKey(int virtualKey, const std::string& text) {
+    DisplayEvent event = Event(DisplayEvent::KeyDown, LeftKeyOf(virtualKey));
+    event.text = text;
+    Inject(std::move(event));
+}
+
+void PressKey(int virtualKey) { PressKey(virtualKey, HeadlessDisplay::untold); }
+void ReleaseKey(int virtualKey) { Inject(Event(DisplayEvent::KeyUp, LeftKeyOf(virtualKey))); }
+
+void TypeKey(int virtualKey) {
+    PressKey(virtualKey);
+    ReleaseKey(virtualKey);
+}
+
+void TypeText(const std::string& text) {
+    for (size_t at = 0; at < text.size();) {
+        size_t end = at + 1;
+        while (end < text.size() && (text[end] & 0xC0) == 0x80)
+            ++end;
+        const char first = text[at];
+        const bool letter = (first >= 'a' && first <= 'z') || (first >= 'A' && first <= 'Z');
+        const int key = letter                                           ? first & ~0x20
+                        : (first >= '0' && first <= '9') || first == ' ' ? first
+                                                                         : VK_OEM_102;
+        PressKey(key, text.substr(at, end - at));
+        ReleaseKey(key);
+        at = end;
+    }
+}
+
+void CloseBox(HWND window) {
+    DisplayEvent event = Event(DisplayEvent::Close);
+    event.window = window;
+    Inject(std::move(event));
+}
+
+void PlaceByUser(HWND window, int x, int y, int width, int height) {
+    DisplayEvent event = Event(DisplayEvent::Placed);
+    event.window = window;
+    event.place = {x, y, x + width, y + height};
+    Inject(std::move(event));
+}
+
+void LeaveProgram() { Inject(Event(DisplayEvent::Left)); }
+
+void ReturnTo(HWND window) {
+    DisplayEvent event = Event(DisplayEvent::Entered);
+    event.window = window;
+    Inject(std::move(event));
+}
+
+void Then(std::function<void()> action) {
+    DisplayEvent event = Event(DisplayEvent::Action);
+    event.action = std::move(action);
+    Inject(std::move(event));
+}
+
+void RunUntilIdle() {
+    MSG message;
+    while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
+        if (message.message == WM_QUIT) {
+            PostQuitMessage(static_cast<int>(message.wParam));
+            return;
+        }
+        TranslateMessage(&message);
+        DispatchMessageA(&message);
+    }
+}
+
+Picture Screenshot() {
+    const Locked locked;
+    Present();
+    return Active().Look();
+}
+
+Picture Screenshot(HWND handle) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window) return {};
+    const Window& topLevel = TopLevelOf(*window);
+    if (!topLevel.buffer) return {};
+    const PixelBuffer& buffer = *topLevel.buffer;
+    const RECT rect = ScreenRect(*window);
+    Picture picture{static_cast<int>(Width(rect)), static_cast<int>(Height(rect)), {}};
+    for (LONG y = rect.top - topLevel.rect.top; y < rect.bottom - topLevel.rect.top; ++y)
+        for (LONG x = rect.left - topLevel.rect.left; x < rect.right - topLevel.rect.left; ++x) {
+            const bool inside = x >= 0 && y >= 0 && x < buffer.width && y < buffer.height;
+            const size_t at =
+                static_cast<size_t>(y) * static_cast<size_t>(buffer.width) + static_cast<size_t>(x);
+            picture.pixels.push_back(inside ? buffer.pixels[at] & 0xFFFFFF : 0);
+        }
+    return picture;
+}
+
+bool SavePng(const Picture& picture, const std::string& path) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = static_cast<png_uint_32>(picture.width);
+    image.height = static_cast<png_uint_32>(picture.height);
+    image.format = PNG_FORMAT_BGRA;
+    std::vector<uint32_t> opaque = picture.pixels;
+    for (uint32_t& pixel : opaque)
+        pixel |= 0xFF000000;
+    return !opaque.empty() &&
+           png_image_write_to_file(&image, path.c_str(), 0, opaque.data(), 0, nullptr) != 0;
+}
+
+} // namespace headless
+} // namespace platform

@@ -1,0 +1,516 @@
+#include "platform/display/Display.h"
+#include "platform/window/Input.h"
+
+#include "platform/display/X11Clipboard.h"
+#include "platform/display/X11Keys.h"
+
+// Xutil.h has a Region of its own.
+#define Region XlibRegion
+#include <X11/XKBlib.h>
+#include <X11/Xatom.h>
+#include <X11/Xutil.h>
+#include <X11/cursorfont.h>
+#include <X11/extensions/Xrender.h>
+#undef Region
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <cstring>
+#include <map>
+
+namespace platform {
+namespace {
+
+using Connection = ::Display;
+
+Connection* ownConnection = nullptr;
+XErrorHandler otherErrorHandler = nullptr;
+
+// A window may be gone on the server before we hear of it: no reason to end the program.
+int IgnoreOwnErrors(Connection* connection, XErrorEvent* error) {
+    return connection == ownConnection || !otherErrorHandler ? 0 : otherErrorHandler(connection, error);
+}
+
+struct StandardCursor {
+    int number;
+    unsigned shape;
+};
+constexpr StandardCursor standardCursors[] = {
+    {32512, XC_left_ptr},
+    {32513, XC_xterm},
+    {32514, XC_watch},
+    {32515, XC_crosshair},
+    {32516, XC_center_ptr},
+    {32642, XC_bottom_right_corner},
+    {32643, XC_bottom_left_corner},
+    {32644, XC_sb_h_double_arrow},
+    {32645, XC_sb_v_double_arrow},
+    {32646, XC_fleur},
+    {32648, XC_X_cursor},
+    {32649, XC_hand2},
+    {32650, XC_watch},
+    {32651, XC_question_arrow},
+};
+
+int ButtonKey(unsigned button) {
+    return button == Button1 ? VK_LBUTTON : button == Button3 ? VK_RBUTTON : VK_MBUTTON;
+}
+
+class X11Display final : public platform::Display {
+public:
+    X11Display(Connection* opened, const XVisualInfo& visual)
+        : connection(opened), root(DefaultRootWindow(opened)), visualInfo(visual) {
+        ownConnection = connection;
+        if (!otherErrorHandler) otherErrorHandler = XSetErrorHandler(IgnoreOwnErrors);
+        XSetIOErrorExitHandler(
+            connection, [](Connection*, void* self) { static_cast<X11Display*>(self)->lost = true; }, this);
+        colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);
+        XSelectInput(connection, root, StructureNotifyMask);
+        XkbSetDetectableAutoRepeat(connection, True, nullptr);
+        inputMethod = XOpenIM(connection, nullptr, nullptr, nullptr);
+        deleteWindow = Intern("WM_DELETE_WINDOW");
+        screen = {0, 0, DisplayWidth(connection, DefaultScreen(connection)),
+                  DisplayHeight(connection, DefaultScreen(connection))};
+    }
+    ~X11Display() override {
+        while (!windows.empty())
+            Hide(windows.begin()->first);
+        if (inputMethod) XCloseIM(inputMethod);
+        XSetIOErrorExitHandler(connection, nullptr, nullptr);
+        XCloseDisplay(connection);
+        if (ownConnection == connection) ownConnection = nullptr;
+    }
+
+    RECT Screen() override { return screen; }
+    double Scale() override {
+        const char* resources = XResourceManagerString(connection);
+        const char* found = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
+        const int dotsPerInch = found ? std::atoi(found + std::strlen("Xft.dpi:")) : 0;
+        return dotsPerInch > 0 ? dotsPerInch / 96.0 : 1;
+    }
+    uint64_t Now() override {
+        using namespace std::chrono;
+        return static_cast<uint64_t>(
+            duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+    }
+
+    void Show(HWND window, const NativeWindow& look) override;
+    void Hide(HWND window) override;
+    void Raise(HWND window) override {
+        if (const Native* native = Find(window)) XRaiseWindow(connection, native->id);
+    }
+    void Activate(HWND window) override;
+    void Grab(HWND window) override {
+        if (const Native* native = Find(window))
+            XGrabPointer(connection, native->id, True,
+                         ButtonPressMask | ButtonReleaseMask | PointerMotionMask, GrabModeAsync,
+                         GrabModeAsync, None, None, CurrentTime);
+        else
+            XUngrabPointer(connection, CurrentTime);
+        XFlush(connection);
+    }
+    void SetCursor(const std::shared_ptr<const IconImage>& image) override;
+    void Present(HWND window, const PixelBuffer& buffer, const Region& changed) override;
+
+    bool NextEvent(DisplayEvent& event) override {
+        while (!lost && XPending(connection) > 0) {
+            XEvent native;
+            XNextEvent(connection, &native);
+            event = {};
+            if (!XFilterEvent(&native, None) && Convert(native, event)) return true;
+        }
+        return false;
+    }
+    int Descriptor() override { return lost ? -1 : ConnectionNumber(connection); }
+
+    POINT Pointer() override {
+        POINT point{};
+        QueryPointer(point);
+        return point;
+    }
+    bool IsDown(int key) override;
+
+private:
+    struct Native {
+        ::Window id = 0;
+        NativeWindow look;
+        XIC input = nullptr;
+        GC graphics = nullptr;
+        unsigned long lastPlacing = 0; // the request; older news of the place are void
+    };
+
+    Atom Intern(const char* name) { return XInternAtom(connection, name, False); }
+    Native* Find(HWND window) {
+        const auto found = windows.find(window);
+        return found == windows.end() ? nullptr : &found->second;
+    }
+    HWND FindHandle(::Window id) const {
+        for (const auto& [handle, native] : windows)
+            if (native.id == id) return handle;
+        return nullptr;
+    }
+    unsigned QueryPointer(POINT& point) {
+        ::Window rootFound, child;
+        int x = 0, y = 0, innerX, innerY;
+        unsigned state = 0;
+        XQueryPointer(connection, root, &rootFound, &child, &x, &y, &innerX, &innerY, &state);
+        point = {x, y};
+        return state;
+    }
+    void SetProperty(::Window id, const char* name, Atom type, int bits, const void* data, size_t count) {
+        XChangeProperty(connection, id, Intern(name), type, bits, PropModeReplace,
+                        static_cast<const unsigned char*>(data), static_cast<int>(count));
+    }
+    void Create(Native& native, const NativeWindow& look);
+    void Describe(Native& native, const NativeWindow& look);
+    bool Convert(XEvent& native, DisplayEvent& event);
+    bool ConvertKey(XKeyEvent& native, DisplayEvent& event);
+    bool ConvertPlace(const XConfigureEvent& native, DisplayEvent& event);
+
+    Connection* const connection;
+    const ::Window root;
+    const XVisualInfo visualInfo;
+    Colormap colormap = 0;
+    XIM inputMethod = nullptr;
+    Atom deleteWindow = 0;
+    RECT screen{};
+    ::Cursor cursor = 0;
+    std::map<HWND, Native> windows;
+    bool lost = false; // the server is gone
+};
+
+void X11Display::Create(Native& native, const NativeWindow& look) {
+    XSetWindowAttributes attributes{};
+    attributes.colormap = colormap;
+    attributes.border_pixel = 0;
+    attributes.bit_gravity = NorthWestGravity;
+    attributes.override_redirect = look.popup;
+    attributes.event_mask = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask |
+                            PointerMotionMask | EnterWindowMask | LeaveWindowMask | ExposureMask |
+                            StructureNotifyMask | FocusChangeMask;
+    native.id = XCreateWindow(connection, root, look.place.left, look.place.top,
+                              static_cast<unsigned>(std::max<LONG>(1, look.place.right - look.place.left)),
+                              static_cast<unsigned>(std::max<LONG>(1, look.place.bottom - look.place.top)), 0,
+                              visualInfo.depth, InputOutput, visualInfo.visual,
+                              CWColormap | CWBorderPixel | CWBitGravity | CWOverrideRedirect | CWEventMask,
+                              &attributes);
+    native.graphics = XCreateGC(connection, native.id, 0, nullptr);
+    if (inputMethod)
+        native.input = XCreateIC(inputMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing,
+                                 XNClientWindow, native.id, nullptr);
+    XSetWMProtocols(connection, native.id, &deleteWindow, 1);
+    const long frame[5] = {2, 0, look.framed ? 1 : 0, 0, 0}; // the hint about decorations alone
+    const Atom frameHints = Intern("_MOTIF_WM_HINTS");
+    SetProperty(native.id, "_MOTIF_WM_HINTS", frameHints, 32, frame, 5);
+    const Atom type = Intern(look.popup   ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
+                             : look.owner ? "_NET_WM_WINDOW_TYPE_DIALOG"
+                                          : "_NET_WM_WINDOW_TYPE_NORMAL");
+    SetProperty(native.id, "_NET_WM_WINDOW_TYPE", XA_ATOM, 32, &type, 1);
+    XWMHints hints{};
+    hints.flags = InputHint | StateHint;
+    hints.input = True;
+    hints.initial_state = NormalState;
+    XSetWMHints(connection, native.id, &hints);
+    if (cursor) XDefineCursor(connection, native.id, cursor);
+}
+
+void X11Display::Describe(Native& native, const NativeWindow& look) {
+    for (const char* name : {"WM_NAME", "_NET_WM_NAME"})
+        SetProperty(native.id, name, Intern("UTF8_STRING"), 8, look.title.data(), look.title.size());
+    if (const Native* owner = Find(look.owner)) XSetTransientForHint(connection, native.id, owner->id);
+    if (look.opacity < 255) {
+        const unsigned long opacity = 0x01010101UL * look.opacity;
+        SetProperty(native.id, "_NET_WM_WINDOW_OPACITY", XA_CARDINAL, 32, &opacity, 1);
+    } else {
+        XDeleteProperty(connection, native.id, Intern("_NET_WM_WINDOW_OPACITY"));
+    }
+
+    // The place is that of the window's own area, not of its frame.
+    XSizeHints size{};
+    size.flags = PWinGravity | PSize | (look.placed ? USPosition | PPosition : 0);
+    size.win_gravity = StaticGravity;
+    size.width = look.place.right - look.place.left;
+    size.height = look.place.bottom - look.place.top;
+    size.x = look.place.left;
+    size.y = look.place.top;
+    if (!look.resizable) {
+        size.flags |= PMinSize | PMaxSize;
+        size.min_width = size.max_width = size.width;
+        size.min_height = size.max_height = size.height;
+    }
+    XSetWMNormalHints(connection, native.id, &size);
+
+    if (look.topmost == native.look.topmost) return;
+    const Atom above = Intern("_NET_WM_STATE_ABOVE");
+    SetProperty(native.id, "_NET_WM_STATE", XA_ATOM, 32, &above, look.topmost ? 1 : 0);
+    // The property counts before the window is shown, the message afterwards.
+    XEvent request{};
+    request.xclient.type = ClientMessage;
+    request.xclient.window = native.id;
+    request.xclient.message_type = Intern("_NET_WM_STATE");
+    request.xclient.format = 32;
+    request.xclient.data.l[0] = look.topmost ? 1 : 0;
+    request.xclient.data.l[1] = static_cast<long>(above);
+    request.xclient.data.l[3] = 1;
+    XSendEvent(connection, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
+}
+
+void X11Display::Show(HWND window, const NativeWindow& look) {
+    Native& native = windows[window];
+    const bool isNew = !native.id;
+    if (!isNew && native.look == look) return;
+    if (isNew) Create(native, look);
+    Describe(native, look);
+    const RECT& before = native.look.place;
+    const RECT& place = look.place;
+    if (!isNew && (before.left != place.left || before.top != place.top || before.right != place.right ||
+                   before.bottom != place.bottom)) {
+        native.lastPlacing = NextRequest(connection);
+        XMoveResizeWindow(connection, native.id, place.left, place.top,
+                          static_cast<unsigned>(std::max<LONG>(1, place.right - place.left)),
+                          static_cast<unsigned>(std::max<LONG>(1, place.bottom - place.top)));
+    }
+    native.look = look;
+    if (isNew) XMapRaised(connection, native.id);
+    XFlush(connection);
+}
+
+void X11Display::Hide(HWND window) {
+    const Native* native = Find(window);
+    if (!native) return;
+    if (native->input) XDestroyIC(native->input);
+    XFreeGC(connection, native->graphics);
+    XDestroyWindow(connection, native->id);
+    windows.erase(window);
+    XFlush(connection);
+}
+
+// A window manager gives the keyboard to new windows itself and judges requests;
+// without one the window takes it.
+void X11Display::Activate(HWND window) {
+    const Native* native = Find(window);
+    if (!native) return;
+    Atom type;
+    int format;
+    unsigned long count = 0, rest;
+    unsigned char* manager = nullptr;
+    XGetWindowProperty(connection, root, Intern("_NET_SUPPORTING_WM_CHECK"), 0, 1, False, XA_WINDOW, &type,
+                       &format, &count, &rest, &manager);
+    if (manager) XFree(manager);
+    if (count > 0) {
+        XEvent request{};
+        request.xclient.type = ClientMessage;
+        request.xclient.window = native->id;
+        request.xclient.message_type = Intern("_NET_ACTIVE_WINDOW");
+        request.xclient.format = 32;
+        request.xclient.data.l[0] = 1;
+        XSendEvent(connection, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
+    } else {
+        XSetInputFocus(connection, native->id, RevertToParent, CurrentTime);
+    }
+    XFlush(connection);
+}
+
+void X11Display::SetCursor(const std::shared_ptr<const IconImage>& image) {
+    ::Cursor made = 0;
+    if (image && image->standard) {
+        unsigned shape = XC_left_ptr;
+        for (const StandardCursor& standard : standardCursors)
+            if (standard.number == image->standard) shape = standard.shape;
+        made = XCreateFontCursor(connection, shape);
+    } else {
+        // Without an image: one clear pixel.
+        static uint32_t clear = 0;
+        const bool hasPixels = image && !image->pixels.empty();
+        const auto width = static_cast<unsigned>(hasPixels ? image->size.cx : 1);
+        const auto height = static_cast<unsigned>(hasPixels ? image->size.cy : 1);
+        uint32_t* pixels = hasPixels ? const_cast<uint32_t*>(image->pixels.data()) : &clear;
+        const Pixmap pixmap = XCreatePixmap(connection, root, width, height, 32);
+        const GC graphics = XCreateGC(connection, pixmap, 0, nullptr);
+        XImage* picture = XCreateImage(connection, visualInfo.visual, 32, ZPixmap, 0,
+                                       reinterpret_cast<char*>(pixels), width, height, 32, 0);
+        picture->byte_order = LSBFirst;
+        XPutImage(connection, pixmap, graphics, picture, 0, 0, 0, 0, width, height);
+        picture->data = nullptr;
+        XDestroyImage(picture);
+        const Picture source = XRenderCreatePicture(
+            connection, pixmap, XRenderFindStandardFormat(connection, PictStandardARGB32), 0, nullptr);
+        made =
+            XRenderCreateCursor(connection, source, hasPixels ? static_cast<unsigned>(image->hotSpot.x) : 0,
+                                hasPixels ? static_cast<unsigned>(image->hotSpot.y) : 0);
+        XRenderFreePicture(connection, source);
+        XFreeGC(connection, graphics);
+        XFreePixmap(connection, pixmap);
+    }
+    for (const auto& [handle, native] : windows)
+        XDefineCursor(connection, native.id, made);
+    if (cursor) XFreeCursor(connection, cursor);
+    cursor = made;
+    XFlush(connection);
+}
+
+void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& changed) {
+    const Native* native = Find(window);
+    if (!native || buffer.pixels.empty()) return;
+    auto* data = reinterpret_cast<char*>(const_cast<uint32_t*>(buffer.pixels.data()));
+    XImage* image =
+        XCreateImage(connection, visualInfo.visual, static_cast<unsigned>(visualInfo.depth), ZPixmap, 0, data,
+                     static_cast<unsigned>(buffer.width), static_cast<unsigned>(buffer.height), 32, 0);
+    image->byte_order = LSBFirst;
+    for (const RECT& part : changed.Rectangles())
+        XPutImage(connection, native->id, native->graphics, image, part.left, part.top, part.left, part.top,
+                  static_cast<unsigned>(part.right - part.left),
+                  static_cast<unsigned>(part.bottom - part.top));
+    image->data = nullptr;
+    XDestroyImage(image);
+    XFlush(connection);
+}
+
+bool X11Display::IsDown(int key) {
+    POINT point;
+    const unsigned state = QueryPointer(point);
+    if (key == VK_LBUTTON) return state & Button1Mask;
+    if (key == VK_RBUTTON) return state & Button3Mask;
+    if (key == VK_MBUTTON) return state & Button2Mask;
+    char pressed[32];
+    XQueryKeymap(connection, pressed);
+    for (unsigned code = 8; code < 256; ++code) {
+        if (!(pressed[code / 8] >> (code % 8) & 1)) continue;
+        const KeySym symbol = XkbKeycodeToKeysym(connection, static_cast<KeyCode>(code), 0, 0);
+        const int found = VirtualKey(connection, code, symbol);
+        if (found == key) return true;
+        const bool isSide = found >= VK_LSHIFT && found <= VK_RMENU;
+        if (isSide && VK_SHIFT + (found - VK_LSHIFT) / 2 == key) return true;
+    }
+    return false;
+}
+
+bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
+    const bool down = native.type == KeyPress;
+    event.kind = down ? DisplayEvent::KeyDown : DisplayEvent::KeyUp;
+    event.screen = {native.x_root, native.y_root};
+    char text[256];
+    KeySym symbol = NoSymbol;
+    const Native* window = Find(event.window);
+    if (down && window && window->input) {
+        Status status;
+        const int length = Xutf8LookupString(window->input, &native, text, sizeof text, &symbol, &status);
+        if (status == XLookupChars || status == XLookupBoth)
+            event.text.assign(text, static_cast<size_t>(length));
+    } else {
+        const int length = XLookupString(&native, text, sizeof text, &symbol, nullptr);
+        if (down && length == 1 && !(text[0] & 0x80)) event.text.assign(text, 1);
+    }
+    if (event.text == "\x7f") event.text.clear(); // Delete types nothing
+    event.key = VirtualKey(connection, native.keycode, symbol);
+    // Text of an input method comes without a key.
+    if (event.key == 0 && !event.text.empty()) event.key = VK_PROCESSKEY;
+    return event.key != 0;
+}
+
+bool X11Display::ConvertPlace(const XConfigureEvent& native, DisplayEvent& event) {
+    if (native.window == root) {
+        screen = {0, 0, native.width, native.height};
+        return false;
+    }
+    Native* window = Find(event.window);
+    if (!window || window->look.popup || native.serial < window->lastPlacing) return false;
+    int x = native.x, y = native.y;
+    ::Window child;
+    // Only the window manager's own message speaks of the screen.
+    if (!native.send_event) XTranslateCoordinates(connection, native.window, root, 0, 0, &x, &y, &child);
+    const RECT place{x, y, x + native.width, y + native.height};
+    const RECT& known = window->look.place;
+    if (place.left == known.left && place.top == known.top && place.right == known.right &&
+        place.bottom == known.bottom)
+        return false;
+    window->look.place = place;
+    window->look.placed = true;
+    event.kind = DisplayEvent::Placed;
+    event.place = place;
+    return true;
+}
+
+bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
+    event.window = FindHandle(native.xany.window);
+    if (native.type == MappingNotify) XRefreshKeyboardMapping(&native.xmapping);
+    if (!event.window && native.type != ConfigureNotify) return false;
+    switch (native.type) {
+    case MotionNotify: {
+        // Of a run of moves the last one counts.
+        XEvent next;
+        while (XEventsQueued(connection, QueuedAfterReading) > 0) {
+            XPeekEvent(connection, &next);
+            if (next.type != MotionNotify || next.xmotion.window != native.xmotion.window) break;
+            XNextEvent(connection, &native);
+        }
+        event.kind = DisplayEvent::MouseMove;
+        event.screen = {native.xmotion.x_root, native.xmotion.y_root};
+        return true;
+    }
+    case EnterNotify:
+        event.kind = DisplayEvent::MouseMove;
+        event.screen = {native.xcrossing.x_root, native.xcrossing.y_root};
+        return native.xcrossing.mode != NotifyGrab;
+    case LeaveNotify:
+        event.kind = DisplayEvent::MouseLeave;
+        event.screen = {native.xcrossing.x_root, native.xcrossing.y_root};
+        return native.xcrossing.mode != NotifyGrab;
+    case ButtonPress:
+    case ButtonRelease: {
+        const unsigned button = native.xbutton.button;
+        event.screen = {native.xbutton.x_root, native.xbutton.y_root};
+        if (button <= Button3) {
+            event.kind = native.type == ButtonPress ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp;
+            event.key = ButtonKey(button);
+            return true;
+        }
+        event.kind = DisplayEvent::Wheel;
+        event.wheel = button == Button4 ? WHEEL_DELTA : -WHEEL_DELTA;
+        return native.type == ButtonPress && button <= Button5;
+    }
+    case KeyPress:
+    case KeyRelease:
+        return ConvertKey(native.xkey, event);
+    case FocusIn:
+    case FocusOut: {
+        const XFocusChangeEvent& focus = native.xfocus;
+        if (focus.mode == NotifyGrab || focus.mode == NotifyUngrab || focus.detail == NotifyPointer)
+            return false;
+        event.kind = native.type == FocusIn ? DisplayEvent::Entered : DisplayEvent::Left;
+        if (const Native* window = Find(event.window); window && window->input)
+            native.type == FocusIn ? XSetICFocus(window->input) : XUnsetICFocus(window->input);
+        return true;
+    }
+    case Expose:
+        event.kind = DisplayEvent::Exposed;
+        event.place = {native.xexpose.x, native.xexpose.y, native.xexpose.x + native.xexpose.width,
+                       native.xexpose.y + native.xexpose.height};
+        return true;
+    case ConfigureNotify:
+        return ConvertPlace(native.xconfigure, event);
+    case ClientMessage:
+        event.kind = DisplayEvent::Close;
+        return static_cast<Atom>(native.xclient.data.l[0]) == deleteWindow;
+    }
+    return false;
+}
+
+} // namespace
+
+std::unique_ptr<platform::Display> OpenX11Display() {
+    Connection* connection = XOpenDisplay(nullptr);
+    if (!connection) return nullptr;
+    // Back buffers are shown as they are.
+    XVisualInfo visual;
+    if (!XMatchVisualInfo(connection, DefaultScreen(connection), 24, TrueColor, &visual) ||
+        visual.red_mask != 0xFF0000 || visual.blue_mask != 0xFF) {
+        XCloseDisplay(connection);
+        return nullptr;
+    }
+    ConnectX11Clipboard();
+    return std::make_unique<X11Display>(connection, visual);
+}
+
+} // namespace platform

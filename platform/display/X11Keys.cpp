@@ -1,0 +1,107 @@
+#include "platform/window/Input.h"
+
+#include "platform/display/X11Keys.h"
+
+#include <X11/XKBlib.h>
+#include <X11/keysym.h>
+
+namespace platform {
+namespace {
+
+struct Named {
+    KeySym symbol;
+    int key;
+};
+constexpr Named namedKeys[] = {
+    {XK_BackSpace, VK_BACK},
+    {XK_Tab, VK_TAB},
+    {XK_ISO_Left_Tab, VK_TAB},
+    {XK_Return, VK_RETURN},
+    {XK_KP_Enter, VK_RETURN},
+    {XK_Escape, VK_ESCAPE},
+    {XK_Pause, VK_PAUSE},
+    {XK_Caps_Lock, VK_CAPITAL},
+    {XK_Num_Lock, VK_NUMLOCK},
+    {XK_Scroll_Lock, VK_SCROLL},
+    {XK_Print, VK_SNAPSHOT},
+    {XK_Shift_L, VK_LSHIFT},
+    {XK_Shift_R, VK_RSHIFT},
+    {XK_Control_L, VK_LCONTROL},
+    {XK_Control_R, VK_RCONTROL},
+    {XK_Alt_L, VK_LMENU},
+    {XK_Alt_R, VK_RMENU},
+    {XK_Super_L, VK_LWIN},
+    {XK_Super_R, VK_RWIN},
+    {XK_Menu, VK_APPS},
+    {XK_space, VK_SPACE},
+    {XK_Page_Up, VK_PRIOR},
+    {XK_KP_Page_Up, VK_PRIOR},
+    {XK_Page_Down, VK_NEXT},
+    {XK_KP_Page_Down, VK_NEXT},
+    {XK_End, VK_END},
+    {XK_KP_End, VK_END},
+    {XK_Home, VK_HOME},
+    {XK_KP_Home, VK_HOME},
+    {XK_Left, VK_LEFT},
+    {XK_KP_Left, VK_LEFT},
+    {XK_Up, VK_UP},
+    {XK_KP_Up, VK_UP},
+    {XK_Right, VK_RIGHT},
+    {XK_KP_Right, VK_RIGHT},
+    {XK_Down, VK_DOWN},
+    {XK_KP_Down, VK_DOWN},
+    {XK_Insert, VK_INSERT},
+    {XK_KP_Insert, VK_INSERT},
+    {XK_Delete, VK_DELETE},
+    {XK_KP_Delete, VK_DELETE},
+    {XK_KP_Multiply, VK_MULTIPLY},
+    {XK_KP_Add, VK_ADD},
+    {XK_KP_Subtract, VK_SUBTRACT},
+    {XK_KP_Divide, VK_DIVIDE},
+    {XK_KP_Decimal, VK_DECIMAL},
+    {XK_KP_Separator, VK_SEPARATOR},
+    {XK_semicolon, VK_OEM_1},
+    {XK_plus, VK_OEM_PLUS},
+    {XK_equal, VK_OEM_PLUS},
+    {XK_comma, VK_OEM_COMMA},
+    {XK_minus, VK_OEM_MINUS},
+    {XK_period, VK_OEM_PERIOD},
+    {XK_slash, VK_OEM_2},
+    {XK_grave, VK_OEM_3},
+    {XK_bracketleft, VK_OEM_4},
+    {XK_backslash, VK_OEM_5},
+    {XK_bracketright, VK_OEM_6},
+    {XK_apostrophe, VK_OEM_7},
+    {XK_less, VK_OEM_102},
+};
+
+int Find(KeySym symbol) {
+    if (symbol >= XK_a && symbol <= XK_z) return static_cast<int>(symbol - XK_a + 'A');
+    if (symbol >= XK_A && symbol <= XK_Z) return static_cast<int>(symbol);
+    if (symbol >= XK_0 && symbol <= XK_9) return static_cast<int>(symbol);
+    if (symbol >= XK_F1 && symbol <= XK_F24) return static_cast<int>(symbol - XK_F1) + VK_F1;
+    if (symbol >= XK_KP_0 && symbol <= XK_KP_9) return static_cast<int>(symbol - XK_KP_0) + VK_NUMPAD0;
+    for (const Named& named : namedKeys)
+        if (named.symbol == symbol) return named.key;
+    return 0;
+}
+
+} // namespace
+
+int VirtualKey(::Display* display, unsigned keycode, KeySym typed) {
+    // Num Lock decides what the keys of the keypad are.
+    if (typed >= XK_KP_Space && typed <= XK_KP_9) return Find(typed);
+    // A key is named by its plain letter or digit, on a layout of another script by
+    // that of the next layout that has one.
+    const auto code = static_cast<KeyCode>(keycode);
+    for (unsigned layout = 0; layout < 4; ++layout)
+        for (int level = 0; level < 2; ++level) {
+            const int key = Find(XkbKeycodeToKeysym(display, code, layout, level));
+            const bool named = (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z') || level == 1;
+            if (key && (named || !Find(XkbKeycodeToKeysym(display, code, layout, 1)) || key < VK_OEM_1))
+                return key;
+        }
+    return 0;
+}
+
+} // namespace platform

@@ -1,0 +1,11 @@
+// Keys of an X server as virtual keys.
+#pragma once
+
+#include <X11/Xlib.h>
+
+namespace platform {
+
+// `typed` is the symbol with the modifiers that were down. 0 for an unknown key.
+int VirtualKey(::Display* display, unsigned keycode, KeySym typed);
+
+} // namespace platform

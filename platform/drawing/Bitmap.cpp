@@ -1,0 +1,76 @@
+#include "platform/drawing/Bitmap.h"
+
+#include "platform/drawing/Gdi.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace drawing {
+
+void Bitmap::Free::operator()(uint8_t* bytes) const { std::free(bytes); }
+
+Bitmap::Bitmap(int width, int height, int bits, bool topDown, bool isSection, std::vector<uint32_t> colors)
+    : isSection(isSection) {
+    constexpr int64_t most = 0x7FFFFFFF;
+    constexpr int longestSide = 1 << 26; // sums of coordinates never overflow
+    const int64_t stride = (static_cast<int64_t>(width) * bits + 31) / 32 * 4;
+    if (width < 1 || height < 1 || width > longestSide || height > longestSide || stride > most / height)
+        return;
+    memory.reset(
+        static_cast<uint8_t*>(std::calloc(static_cast<size_t>(height), static_cast<size_t>(stride))));
+    if (!memory) return;
+    if (!colors.empty()) palette.emplace(std::move(colors));
+    raster.data = topDown ? memory.get() : memory.get() + stride * (height - 1);
+    raster.stride = topDown ? stride : -stride;
+    raster.bounds = {0, 0, width, height};
+    raster.bits = bits;
+    raster.hasAlpha = isSection && bits == 32;
+    raster.palette = palette ? &*palette : nullptr;
+    if (!isSection) raster.Fill(raster.bounds, opaque);
+}
+
+int Bitmap::Describe(int size, void* description) const {
+    BITMAP about{};
+    about.bmWidth = Width();
+    about.bmHeight = Height();
+    about.bmWidthBytes = static_cast<LONG>(std::abs(raster.stride));
+    about.bmPlanes = 1;
+    about.bmBitsPixel = static_cast<WORD>(raster.bits);
+    about.bmBits = isSection ? memory.get() : nullptr;
+    return Copy(about, size, description);
+}
+
+} // namespace drawing
+
+using drawing::Bitmap;
+
+HBITMAP CreateCompatibleBitmap(HDC, int width, int height) {
+    auto bitmap = std::make_shared<Bitmap>(width, height, 32, true, false);
+    return *bitmap ? static_cast<HBITMAP>(drawing::AddObject(std::move(bitmap))) : nullptr;
+}
+
+HBITMAP CreateDIBSection(HDC, const BITMAPINFO* info, UINT usage, void** bits, HANDLE section, DWORD) {
+    if (bits) *bits = nullptr;
+    if (!info || usage != DIB_RGB_COLORS || section || info->bmiHeader.biCompression != BI_RGB)
+        return nullptr;
+    const BITMAPINFOHEADER& header = info->bmiHeader;
+    const int depth = header.biBitCount;
+    if ((depth != 1 && depth != 4 && depth != 8 && depth != 16 && depth != 24 && depth != 32) ||
+        header.biHeight == INT32_MIN)
+        return nullptr;
+    std::vector<uint32_t> colors;
+    if (depth <= 8) {
+        const DWORD most = 1u << depth;
+        const DWORD given = header.biClrUsed ? std::min(header.biClrUsed, most) : most;
+        colors.assign(most, drawing::opaque);
+        for (DWORD i = 0; i < given; i++) {
+            const RGBQUAD& color = info->bmiColors[i];
+            colors[i] = drawing::opaque | color.rgbRed << 16 | color.rgbGreen << 8 | color.rgbBlue;
+        }
+    }
+    auto bitmap = std::make_shared<Bitmap>(header.biWidth, std::abs(header.biHeight), depth,
+                                           header.biHeight < 0, true, std::move(colors));
+    if (!*bitmap) return nullptr;
+    if (bits) *bits = bitmap->Bits();
+    return static_cast<HBITMAP>(drawing::AddObject(std::move(bitmap)));
+}

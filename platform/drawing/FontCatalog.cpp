@@ -1,0 +1,154 @@
+#include "platform/drawing/FontCatalog.h"
+
+#include "platform/drawing/WindowSurface.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <fontconfig/fontconfig.h>
+#include <memory>
+#include <mutex>
+#include <strings.h>
+#include <utility>
+
+namespace drawing {
+
+namespace {
+
+// The face in pictures that are compared, and the last resort everywhere.
+constexpr const char* fixedFace = "DejaVu Sans";
+
+const FcChar8* Text(const char* text) { return reinterpret_cast<const FcChar8*>(text); }
+
+struct Release {
+    void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); }
+    void operator()(FcCharSet* set) const { FcCharSetDestroy(set); }
+};
+using Pattern = std::unique_ptr<FcPattern, Release>;
+
+class Catalog {
+public:
+    // Never destroyed: static objects of the process may still ask, and then find no font.
+    static Catalog& Get() {
+        static Catalog& catalog = *new Catalog;
+        return catalog;
+    }
+
+    FontFile Find(const LOGFONTA& font, char32_t character) {
+        std::lock_guard guard(lock);
+        if (!config) return {};
+        const Pattern wanted(FcPatternCreate());
+        const std::string face(font.lfFaceName, strnlen(font.lfFaceName, sizeof font.lfFaceName));
+        const bool isDefault = face.empty() || strcasecmp(face.c_str(), "sans-serif") == 0;
+        if (!isDefault) FcPatternAddString(wanted.get(), FC_FAMILY, Text(face.c_str()));
+        if (fixed)
+            FcPatternAddString(wanted.get(), FC_FAMILY, Text(fixedFace));
+        else if (isDefault)
+            FcPatternAddString(wanted.get(), FC_FAMILY, Text("sans-serif"));
+        const bool bold = font.lfWeight > 550, italic = font.lfItalic != 0;
+        FcPatternAddInteger(wanted.get(), FC_WEIGHT,
+                            FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : 400));
+        FcPatternAddInteger(wanted.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
+        FcPatternAddBool(wanted.get(), FC_OUTLINE, FcTrue);
+        if (character) {
+            const std::unique_ptr<FcCharSet, Release> set(FcCharSetCreate());
+            FcCharSetAddChar(set.get(), character);
+            FcPatternAddCharSet(wanted.get(), FC_CHARSET, set.get());
+        }
+        if (!fixed) // the user's own rules: substitutes for fonts that are not there
+            FcConfigSubstitute(config, wanted.get(), FcMatchPattern);
+        const FcValue last{FcTypeString, {.s = Text(fixedFace)}};
+        FcPatternAddWeak(wanted.get(), FC_FAMILY, last, FcTrue); // after all substitutes
+        FcDefaultSubstitute(wanted.get());
+
+        FcResult result;
+        const Pattern found(FcFontMatch(config, wanted.get(), &result));
+        FontFile file;
+        FcChar8* path = nullptr;
+        if (!found || FcPatternGetString(found.get(), FC_FILE, 0, &path) != FcResultMatch) return file;
+        file.path = reinterpret_cast<const char*>(path);
+        FcPatternGetInteger(found.get(), FC_INDEX, 0, &file.index);
+        int weight = FC_WEIGHT_REGULAR, slant = FC_SLANT_ROMAN;
+        FcPatternGetInteger(found.get(), FC_WEIGHT, 0, &weight);
+        FcPatternGetInteger(found.get(), FC_SLANT, 0, &slant);
+        file.makeBold = bold && weight < FC_WEIGHT_DEMIBOLD;
+        file.makeItalic = italic && slant == FC_SLANT_ROMAN;
+        return file;
+    }
+
+    int Add(const char* path) {
+        std::lock_guard guard(lock);
+        const int faces = CountFaces(path);
+        if (!config || faces == 0 || !FcConfigAppFontAddFile(config, Text(path))) return 0;
+        added.emplace_back(path);
+        changes++;
+        return faces;
+    }
+
+    bool Remove(const char* path) {
+        std::lock_guard guard(lock);
+        const auto found = std::ranges::find(added, path);
+        if (found == added.end()) return false;
+        added.erase(found);
+        // Fonts can only be taken out all at once.
+        FcConfigAppFontClear(config);
+        for (const std::string& file : added)
+            FcConfigAppFontAddFile(config, Text(file.c_str()));
+        changes++;
+        return true;
+    }
+
+    void UseFixed() {
+        std::lock_guard guard(lock);
+        fixed = true;
+        changes++;
+    }
+
+    unsigned Version() {
+        std::lock_guard guard(lock);
+        return changes;
+    }
+
+private:
+    Catalog() {
+        std::atexit([] {
+            Catalog& catalog = Get();
+            std::lock_guard guard(catalog.lock);
+            FcConfigDestroy(std::exchange(catalog.config, nullptr));
+        });
+    }
+
+    static int CountFaces(const char* path) {
+        const std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)> set(FcFontSetCreate(),
+                                                                          FcFontSetDestroy);
+        int faces = 0;
+        FcFreeTypeQueryAll(Text(path), static_cast<unsigned>(-1), nullptr, &faces, set.get());
+        return set->nfont > 0 ? std::max(faces, 1) : 0;
+    }
+
+    std::mutex lock;
+    // Our own, so that private fonts stay out of the host program's.
+    FcConfig* config = FcInitLoadConfigAndFonts();
+    std::vector<std::string> added;
+    bool fixed = false;
+    unsigned changes = 0;
+};
+
+} // namespace
+
+FontFile FindFontFile(const LOGFONTA& font) { return Catalog::Get().Find(font, 0); }
+FontFile FindFontFile(const LOGFONTA& font, char32_t character) {
+    return Catalog::Get().Find(font, character);
+}
+unsigned FontCatalogVersion() { return Catalog::Get().Version(); }
+
+} // namespace drawing
+
+void UseFixedFonts() { drawing::Catalog::Get().UseFixed(); }
+
+int AddFontResourceExA(const char* path, DWORD, void*) {
+    return path ? drawing::Catalog::Get().Add(path) : 0;
+}
+
+BOOL RemoveFontResourceExA(const char* path, DWORD, void*) {
+    return path && drawing::Catalog::Get().Remove(path);
+}

@@ -1,0 +1,193 @@
+#include "platform/drawing/Icons.h"
+
+#include "platform/drawing/Bitmap.h"
+#include "platform/drawing/DeviceContext.h"
+#include "platform/drawing/Dib.h"
+#include "platform/drawing/MessageIcons.h"
+
+#include <algorithm>
+#include <fstream>
+#include <iterator>
+#include <map>
+
+namespace {
+
+using Bytes = std::span<const uint8_t>;
+
+struct Icon : drawing::Object {
+    explicit Icon(IconImage picture) : image(std::make_shared<const IconImage>(std::move(picture))) {}
+    const std::shared_ptr<const IconImage> image;
+};
+
+template <typename Record>
+Record ReadRecord(Bytes bytes, size_t offset) {
+    Record record;
+    std::memcpy(&record, bytes.data() + offset, sizeof record);
+    return record;
+}
+
+HBITMAP ReadBitmap(Bytes file) {
+    constexpr size_t headerSize = 14, offsetPlace = 10;
+    if (file.size() < headerSize || file[0] != 'B' || file[1] != 'M') return nullptr;
+    const uint32_t pixelOffset = ReadRecord<uint32_t>(file, offsetPlace);
+    if (pixelOffset < headerSize) return nullptr;
+    const auto dib = drawing::Dib::Read(file.subspan(headerSize), pixelOffset - headerSize, false);
+    if (!dib) return nullptr;
+    auto bitmap =
+        std::make_shared<drawing::Bitmap>(dib->width, dib->height, dib->bits, false, true, dib->colors);
+    if (!*bitmap) return nullptr;
+    for (int y = 0; y < dib->height; y++) {
+        if (dib->isPlain)
+            std::ranges::copy(dib->Row(y), bitmap->Pixels().Row(y));
+        else
+            bitmap->Pixels().Write(0, y, dib->width, dib->ReadRow(y).data());
+    }
+    return static_cast<HBITMAP>(drawing::AddObject(std::move(bitmap)));
+}
+
+uint32_t Premultiplied(uint32_t color) {
+    const uint32_t alpha = color >> 24;
+    const auto channel = [&](int shift) { return (color >> shift & 0xFF) * alpha / 255 << shift; };
+    return alpha << 24 | channel(16) | channel(8) | channel(0);
+}
+
+// The picture, then a 1-bit mask of what shows the screen through.
+std::optional<IconImage> ReadCursorPicture(Bytes bytes, POINT hotSpot) {
+    const auto dib = drawing::Dib::Read(bytes, 0, true);
+    constexpr int most = 256;
+    if (!dib || dib->width > most || dib->height > most) return std::nullopt;
+    IconImage image{0, {dib->width, dib->height}, hotSpot, {}};
+    for (int y = 0; y < dib->height; y++)
+        std::ranges::copy(dib->ReadRow(y), std::back_inserter(image.pixels));
+    const auto hasAlpha = [](uint32_t color) { return color >> 24 != 0; };
+    if (dib->bits == 32 && std::ranges::any_of(image.pixels, hasAlpha)) {
+        std::ranges::transform(image.pixels, image.pixels.begin(), Premultiplied);
+        return image;
+    }
+    const size_t stride = (static_cast<size_t>(dib->width) + 31) / 32 * 4;
+    if (dib->behind.size() < stride * static_cast<size_t>(dib->height)) return std::nullopt;
+    for (int y = 0; y < dib->height; y++) {
+        const uint8_t* mask = dib->behind.data() + stride * static_cast<size_t>(dib->height - 1 - y);
+        for (int x = 0; x < dib->width; x++) {
+            uint32_t& pixel = image.pixels[static_cast<size_t>(y * dib->width + x)];
+            const bool showsScreen = mask[x / 8] >> (7 - x % 8) & 1;
+            // A colour over the screen asks to invert it; black is what no display lacks.
+            if (showsScreen)
+                pixel = pixel & 0xFFFFFF ? drawing::opaque : 0;
+            else
+                pixel |= drawing::opaque;
+        }
+    }
+    return image;
+}
+
+HCURSOR ReadCursor(Bytes file) {
+    struct Head {
+        uint16_t reserved, type, count;
+    };
+    struct Entry {
+        uint8_t width, height, colors, reserved;
+        uint16_t hotX, hotY;
+        uint32_t size, offset;
+    };
+    static_assert(sizeof(Entry) == 16);
+    constexpr uint16_t cursorType = 2;
+    if (file.size() < sizeof(Head) || ReadRecord<Head>(file, 0).type != cursorType) return nullptr;
+    const size_t count =
+        std::min<size_t>(ReadRecord<Head>(file, 0).count, (file.size() - sizeof(Head)) / sizeof(Entry));
+
+    // Of several pictures the one nearest to the usual size, and of those the last, has most colours.
+    std::optional<IconImage> best;
+    const auto distance = [](const IconImage& image) { return std::abs(image.size.cx - 32); };
+    for (size_t i = 0; i < count; i++) {
+        const Entry entry = ReadRecord<Entry>(file, sizeof(Head) + i * sizeof(Entry));
+        if (entry.offset > file.size()) continue;
+        const Bytes picture =
+            file.subspan(entry.offset, std::min<size_t>(entry.size, file.size() - entry.offset));
+        auto image = ReadCursorPicture(picture, {entry.hotX, entry.hotY});
+        if (image && (!best || distance(*image) <= distance(*best))) best = std::move(image);
+    }
+    return best ? drawing::MakeObject<HCURSOR, Icon>(std::move(*best)) : nullptr;
+}
+
+std::optional<std::vector<uint8_t>> ReadFile(const char* path) {
+    std::ifstream file(path ? path : "", std::ios::binary);
+    if (!file) return std::nullopt;
+    return std::vector<uint8_t>(std::istreambuf_iterator<char>(file), {});
+}
+
+int ResourceNumber(const char* name) {
+    const auto number = reinterpret_cast<uintptr_t>(name);
+    return number < 0x10000 ? static_cast<int>(number) : 0;
+}
+
+// One handle for each standard picture, made at its first use.
+template <typename Make>
+HICON Shared(int id, Make make) {
+    static std::mutex lock;
+    static std::map<int, HICON>& handles = *new std::map<int, HICON>;
+    std::lock_guard guard(lock);
+    HICON& handle = handles[id];
+    if (!handle) handle = static_cast<HICON>(KeepForever(drawing::MakeObject<HICON, Icon>(make())));
+    return handle;
+}
+
+} // namespace
+
+HANDLE LoadImageA(HINSTANCE, const char* path, UINT type, int, int, UINT flags) {
+    if (!(flags & LR_LOADFROMFILE)) return nullptr;
+    if (type == IMAGE_CURSOR) return LoadCursorFromFileA(path);
+    const auto file = ReadFile(path);
+    return file && type == IMAGE_BITMAP ? ReadBitmap(*file) : nullptr;
+}
+
+HCURSOR LoadCursorA(HINSTANCE module, const char* name) {
+    const int id = ResourceNumber(name);
+    const auto is = [id](const char* known) { return ResourceNumber(known) == id; };
+    if (module || std::ranges::none_of(
+                      std::initializer_list<const char*>{
+                          IDC_ARROW, IDC_IBEAM, IDC_WAIT, IDC_CROSS, IDC_UPARROW, IDC_SIZENWSE, IDC_SIZENESW,
+                          IDC_SIZEWE, IDC_SIZENS, IDC_SIZEALL, IDC_NO, IDC_HAND, IDC_APPSTARTING},
+                      is))
+        return nullptr;
+    return Shared(id, [id] { return IconImage{id, {}, {}, {}}; });
+}
+
+HCURSOR LoadCursorFromFileA(const char* path) {
+    const auto file = ReadFile(path);
+    return file ? ReadCursor(*file) : nullptr;
+}
+
+HCURSOR LoadCursorFromMemory(const void* file, size_t size) {
+    return file ? ReadCursor({static_cast<const uint8_t*>(file), size}) : nullptr;
+}
+
+BOOL DestroyCursor(HCURSOR cursor) { return drawing::Find<Icon>(cursor) && drawing::RemoveObject(cursor); }
+
+HICON LoadIconA(HINSTANCE module, const char* name) {
+    const int id = ResourceNumber(name);
+    const auto kind = drawing::MessageIconOf(id);
+    if (module || !kind) return nullptr;
+    // Icons and cursors number themselves alike.
+    return Shared(-id, [&] { return drawing::PaintMessageIcon(*kind); });
+}
+
+std::shared_ptr<const IconImage> FindIcon(HICON handle) {
+    const auto icon = drawing::Find<Icon>(handle);
+    return icon ? icon->image : nullptr;
+}
+
+BOOL DrawIcon(HDC dc, int x, int y, HICON handle) {
+    const auto icon = FindIcon(handle);
+    if (!icon || icon->pixels.empty() || !drawing::FindDC(dc)) return FALSE;
+    const auto picture = std::make_shared<drawing::Bitmap>(icon->size.cx, icon->size.cy, 32, true, true);
+    std::memcpy(picture->Bits(), icon->pixels.data(), icon->pixels.size() * 4);
+    const HGDIOBJ bitmap = drawing::AddObject(picture);
+    const HDC from = CreateCompatibleDC(dc);
+    SelectObject(from, bitmap);
+    const BOOL drawn = AlphaBlend(dc, x, y, icon->size.cx, icon->size.cy, from, 0, 0, icon->size.cx,
+                                  icon->size.cy, {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
+    DeleteDC(from);
+    DeleteObject(bitmap);
+    return drawn;
+}

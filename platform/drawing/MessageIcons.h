@@ -1,0 +1,15 @@
+// The signs beside a message: error, question, warning, note.
+#pragma once
+
+#include "platform/drawing/WindowSurface.h"
+
+#include <optional>
+
+namespace drawing {
+
+enum class MessageIcon { Error, Question, Warning, Note };
+
+std::optional<MessageIcon> MessageIconOf(int resourceNumber);
+IconImage PaintMessageIcon(MessageIcon kind);
+
+} // namespace drawing

@@ -1,0 +1,149 @@
+#include "platform/drawing/Raster.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace drawing {
+
+Palette::Palette(std::vector<uint32_t> entries) : colors(std::move(entries)) {
+    greyRamp = colors.size() == 256;
+    for (uint32_t i = 0; greyRamp && i < 256; i++)
+        greyRamp = colors[i] == (opaque | i * 0x010101);
+}
+
+int Palette::Nearest(uint32_t color) const {
+    const int red = color >> 16 & 0xFF, green = color >> 8 & 0xFF, blue = color & 0xFF;
+    if (greyRamp) return (red + 2 * green + blue) >> 2;
+    int best = 0, least = INT_MAX;
+    for (size_t i = 0; i < colors.size() && least > 0; i++) {
+        const int r = static_cast<int>(colors[i] >> 16 & 0xFF) - red;
+        const int g = static_cast<int>(colors[i] >> 8 & 0xFF) - green;
+        const int b = static_cast<int>(colors[i] & 0xFF) - blue;
+        if (const int distance = r * r + g * g + b * b; distance < least) {
+            least = distance;
+            best = static_cast<int>(i);
+        }
+    }
+    return best;
+}
+
+int Raster::ReadIndex(int x, int y) const {
+    const uint8_t* row = Row(y);
+    x += origin.x;
+    switch (bits) {
+    case 1:
+        return row[x >> 3] >> (7 - (x & 7)) & 1;
+    case 4:
+        return row[x >> 1] >> (x & 1 ? 0 : 4) & 15;
+    default:
+        return row[x];
+    }
+}
+
+void Raster::WriteIndex(int x, int y, int index) const {
+    uint8_t* row = Row(y);
+    x += origin.x;
+    const auto put = [](uint8_t& byte, int shift, int mask, int value) {
+        byte = static_cast<uint8_t>((byte & ~(mask << shift)) | value << shift);
+    };
+    switch (bits) {
+    case 1:
+        put(row[x >> 3], 7 - (x & 7), 1, index);
+        break;
+    case 4:
+        put(row[x >> 1], x & 1 ? 0 : 4, 15, index);
+        break;
+    default:
+        row[x] = static_cast<uint8_t>(index);
+    }
+}
+
+void Raster::Read(int x, int y, int count, uint32_t* colors) const {
+    const uint8_t* row = Row(y);
+    switch (bits) {
+    case 32:
+        std::copy_n(At(x, y), count, colors);
+        break;
+    case 24:
+        row += static_cast<ptrdiff_t>(x + origin.x) * 3;
+        for (int i = 0; i < count; i++, row += 3)
+            colors[i] = opaque | row[2] << 16 | row[1] << 8 | row[0];
+        break;
+    case 16:
+        row += static_cast<ptrdiff_t>(x + origin.x) * 2;
+        for (int i = 0; i < count; i++, row += 2) {
+            const uint32_t word = row[0] | row[1] << 8;
+            // Each 5-bit field repeats its upper bits below, so that white stays white.
+            const auto widen = [](uint32_t field) { return field << 3 | field >> 2; };
+            colors[i] = opaque | widen(word >> 10 & 31) << 16 | widen(word >> 5 & 31) << 8 | widen(word & 31);
+        }
+        break;
+    default:
+        for (int i = 0; i < count; i++) {
+            const size_t index = static_cast<size_t>(ReadIndex(x + i, y));
+            colors[i] = index < palette->colors.size() ? palette->colors[index] : opaque;
+        }
+    }
+}
+
+void Raster::Write(int x, int y, int count, const uint32_t* colors) const {
+    uint8_t* row = Row(y);
+    switch (bits) {
+    case 32:
+        if (hasAlpha)
+            std::copy_n(colors, count, At(x, y));
+        else
+            std::transform(colors, colors + count, At(x, y), [](uint32_t color) { return color | opaque; });
+        break;
+    case 24:
+        row += static_cast<ptrdiff_t>(x + origin.x) * 3;
+        for (int i = 0; i < count; i++, row += 3) {
+            row[0] = static_cast<uint8_t>(colors[i]);
+            row[1] = static_cast<uint8_t>(colors[i] >> 8);
+            row[2] = static_cast<uint8_t>(colors[i] >> 16);
+        }
+        break;
+    case 16:
+        row += static_cast<ptrdiff_t>(x + origin.x) * 2;
+        for (int i = 0; i < count; i++, row += 2) {
+            const uint32_t c = colors[i];
+            const uint32_t word = (c >> 19 & 31) << 10 | (c >> 11 & 31) << 5 | (c >> 3 & 31);
+            row[0] = static_cast<uint8_t>(word);
+            row[1] = static_cast<uint8_t>(word >> 8);
+        }
+        break;
+    default: {
+        // Neighbours often share a colour, and a search costs.
+        uint32_t last = 0;
+        int index = -1;
+        for (int i = 0; i < count; i++) {
+            if (index < 0 || colors[i] != last) {
+                last = colors[i];
+                index = palette->Nearest(last);
+            }
+            WriteIndex(x + i, y, index);
+        }
+    }
+    }
+}
+
+void Raster::Fill(const RECT& area, uint32_t color) const {
+    const int width = area.right - area.left;
+    if (width <= 0) return;
+    if (bits == 32) {
+        if (!hasAlpha) color |= opaque;
+        for (int y = area.top; y < area.bottom; y++)
+            std::fill_n(At(area.left, y), width, color);
+        return;
+    }
+    if (width == 1) {
+        for (int y = area.top; y < area.bottom; y++)
+            Write(area.left, y, 1, &color);
+        return;
+    }
+    const std::vector<uint32_t> row(static_cast<size_t>(width), color);
+    for (int y = area.top; y < area.bottom; y++)
+        Write(area.left, y, width, row.data());
+}
+
+} // namespace drawing

@@ -1,0 +1,115 @@
+#include "platform/drawing/Region.h"
+
+#include "platform/drawing/Gdi.h"
+#include "platform/drawing/Object.h"
+#include "platform/drawing/WindowSurface.h"
+
+#include <algorithm>
+#include <cstddef>
+
+static_assert(sizeof(RECT) == sizeof(pixman_box32_t) &&
+              offsetof(RECT, bottom) == offsetof(pixman_box32_t, y2));
+
+Region::Region(const RECT& rectangle) : Region() {
+    if (rectangle.left < rectangle.right && rectangle.top < rectangle.bottom) {
+        const pixman_box32_t box{rectangle.left, rectangle.top, rectangle.right, rectangle.bottom};
+        pixman_region32_reset(&area, &box);
+    }
+}
+
+RECT Region::Bounds() const {
+    if (IsEmpty()) return {};
+    const pixman_box32_t* box = pixman_region32_extents(Own(*this));
+    return {box->x1, box->y1, box->x2, box->y2};
+}
+
+std::span<const RECT> Region::Rectangles() const {
+    int count = 0;
+    const pixman_box32_t* boxes = pixman_region32_rectangles(Own(*this), &count);
+    return {reinterpret_cast<const RECT*>(boxes), static_cast<size_t>(count)};
+}
+
+namespace {
+
+struct RegionObject : drawing::Object {
+    explicit RegionObject(const RECT& rectangle) : region(rectangle) {}
+    Region region;
+};
+
+int Kind(const Region& region) {
+    const size_t count = region.Rectangles().size();
+    return count == 0 ? NULLREGION : count == 1 ? SIMPLEREGION : COMPLEXREGION;
+}
+
+} // namespace
+
+bool ReadRegion(HRGN handle, Region& region) {
+    const auto object = drawing::Find<RegionObject>(handle);
+    if (object) region = object->region;
+    return object != nullptr;
+}
+
+bool WriteRegion(HRGN handle, const Region& region) {
+    const auto object = drawing::Find<RegionObject>(handle);
+    if (object) object->region = region;
+    return object != nullptr;
+}
+
+HRGN CreateRectRgn(int left, int top, int right, int bottom) {
+    const auto [x1, x2] = std::minmax(left, right);
+    const auto [y1, y2] = std::minmax(top, bottom);
+    return drawing::MakeObject<HRGN, RegionObject>(RECT{x1, y1, x2, y2});
+}
+
+int CombineRgn(HRGN result, HRGN first, HRGN second, int mode) {
+    Region a, b;
+    if (!ReadRegion(first, a) || (mode != RGN_COPY && !ReadRegion(second, b))) return RGN_ERROR;
+    switch (mode) {
+    case RGN_AND:
+        a &= b;
+        break;
+    case RGN_OR:
+        a |= b;
+        break;
+    case RGN_XOR:
+        a = (a - b) | (b - a);
+        break;
+    case RGN_DIFF:
+        a -= b;
+        break;
+    case RGN_COPY:
+        break;
+    default:
+        return RGN_ERROR;
+    }
+    return WriteRegion(result, a) ? Kind(a) : RGN_ERROR;
+}
+
+int OffsetRgn(HRGN handle, int x, int y) {
+    const auto object = drawing::Find<RegionObject>(handle);
+    if (!object) return RGN_ERROR;
+    object->region.Offset(x, y);
+    return Kind(object->region);
+}
+
+int GetRgnBox(HRGN handle, RECT* box) {
+    const auto object = drawing::Find<RegionObject>(handle);
+    if (!object || !box) return RGN_ERROR;
+    *box = object->region.Bounds();
+    return Kind(object->region);
+}
+
+DWORD GetRegionData(HRGN handle, DWORD size, RGNDATA* data) {
+    const auto object = drawing::Find<RegionObject>(handle);
+    if (!object) return 0;
+    const auto rectangles = object->region.Rectangles();
+    const DWORD bytes = static_cast<DWORD>(rectangles.size_bytes());
+    const DWORD needed = sizeof(RGNDATAHEADER) + bytes;
+    if (!data) return needed;
+    if (size < needed) return 0;
+    constexpr DWORD rectangleList = 1;
+    data->rdh = {sizeof(RGNDATAHEADER), rectangleList, static_cast<DWORD>(rectangles.size()), bytes,
+                 object->region.Bounds()};
+    if (bytes) std::memcpy(reinterpret_cast<char*>(data) + sizeof(RGNDATAHEADER), rectangles.data(), bytes);
+    return needed;
+}

@@ -1,0 +1,109 @@
+#include "platform/drawing/Scale.h"
+
+#include <algorithm>
+#include <array>
+
+namespace drawing {
+
+namespace {
+
+using Channels = std::array<float, 4>;
+
+// The source pixels that one target pixel covers along an axis. With the axis cut into
+// fromLength x toLength parts, all shares are whole numbers.
+struct Cover {
+    int first, last;
+    int64_t start, end, toLength;
+
+    Cover(int target, int fromLength, int toLength)
+        : start(static_cast<int64_t>(target) * fromLength), end(start + fromLength), toLength(toLength) {
+        first = static_cast<int>(start / toLength);
+        last = static_cast<int>((end - 1) / toLength);
+    }
+    float Share(int source) const {
+        const int64_t from = std::max(start, source * toLength), to = std::min(end, (source + 1) * toLength);
+        return static_cast<float>(to - from) / static_cast<float>(end - start);
+    }
+};
+
+class Scaler {
+public:
+    Scaler(const Raster& from, const Scaling& scaling)
+        : from(from), area(scaling.fromArea), wanted(scaling.wanted), fromWidth(area.right - area.left) {
+        for (int x = wanted.left; x < wanted.right; x++)
+            covers.emplace_back(x, fromWidth, scaling.toSize.cx);
+        firstColumn = covers.front().first;
+        source.resize(static_cast<size_t>(covers.back().last - firstColumn + 1));
+        row.resize(covers.size());
+    }
+
+    // One source row, scaled across. Neighbouring target rows often ask for the same one.
+    const std::vector<Channels>& Row(int y) {
+        if (y == rowNumber) return row;
+        rowNumber = y;
+        ReadRow(std::clamp<LONG>(area.top + y, from.bounds.top, from.bounds.bottom - 1));
+        for (size_t x = 0; x < covers.size(); x++) {
+            Channels sum{};
+            for (int column = covers[x].first; column <= covers[x].last; column++) {
+                const float share = covers[x].Share(column);
+                const uint32_t color = source[static_cast<size_t>(column - firstColumn)];
+                for (size_t channel = 0; channel < 4; channel++)
+                    sum[channel] += share * static_cast<float>(color >> (8 * channel) & 0xFF);
+            }
+            row[x] = sum;
+        }
+        return row;
+    }
+
+private:
+    void ReadRow(int y) {
+        const int left = area.left + firstColumn, right = left + static_cast<int>(source.size());
+        const int first = std::clamp<LONG>(left, from.bounds.left, from.bounds.right - 1);
+        const int last = std::clamp<LONG>(right, first + 1, from.bounds.right);
+        const auto inside = source.begin() + std::clamp<ptrdiff_t>(first - left, 0, std::ssize(source) - 1);
+        const int count = std::min(last - first, static_cast<int>(source.end() - inside));
+        from.Read(first, y, count, &*inside);
+        std::fill(source.begin(), inside, *inside);
+        std::fill(inside + count, source.end(), inside[count - 1]);
+    }
+
+    const Raster& from;
+    const RECT area, wanted;
+    const int fromWidth;
+    std::vector<Cover> covers;
+    int firstColumn = 0;
+    std::vector<uint32_t> source;
+    std::vector<Channels> row;
+    int rowNumber = -1;
+};
+
+} // namespace
+
+std::vector<uint32_t> Scale(const Raster& from, const Scaling& scaling) {
+    const RECT& wanted = scaling.wanted;
+    const size_t width = static_cast<size_t>(wanted.right - wanted.left);
+    std::vector<uint32_t> result;
+    result.reserve(width * static_cast<size_t>(wanted.bottom - wanted.top));
+    Scaler scaler(from, scaling);
+    std::vector<Channels> sums(width);
+    for (int y = wanted.top; y < wanted.bottom; y++) {
+        const Cover cover(y, scaling.fromArea.bottom - scaling.fromArea.top, scaling.toSize.cy);
+        std::fill(sums.begin(), sums.end(), Channels{0.5f, 0.5f, 0.5f, 0.5f}); // rounds
+        for (int line = cover.first; line <= cover.last; line++) {
+            const float share = cover.Share(line);
+            const std::vector<Channels>& row = scaler.Row(line);
+            for (size_t x = 0; x < width; x++)
+                for (size_t channel = 0; channel < 4; channel++)
+                    sums[x][channel] += share * row[x][channel];
+        }
+        for (const Channels& sum : sums) {
+            uint32_t color = 0;
+            for (size_t channel = 0; channel < 4; channel++)
+                color |= std::min(static_cast<uint32_t>(sum[channel]), 255u) << (8 * channel);
+            result.push_back(color);
+        }
+    }
+    return result;
+}
+
+} // namespace drawing

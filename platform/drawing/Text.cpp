@@ -1,0 +1,319 @@
+#include "platform/drawing/DeviceContext.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <string>
+
+using drawing::DeviceContext;
+using drawing::FindDC;
+using drawing::Glyph;
+using drawing::Typeface;
+
+namespace {
+
+// Takes one character off the front. A byte that is no part of UTF-8 shows as the
+// character of its number.
+char32_t TakeCharacter(std::string_view& text) {
+    const auto byte = [&text](size_t i) { return static_cast<unsigned char>(text[i]); };
+    const unsigned char lead = byte(0);
+    const size_t length = lead < 0xC2 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : lead < 0xF5 ? 4 : 1;
+    char32_t character = lead;
+    size_t used = 1;
+    if (length > 1 && text.size() >= length) {
+        char32_t value = lead & (0x7F >> length);
+        size_t i = 1;
+        for (; i < length && (byte(i) & 0xC0) == 0x80; i++)
+            value = value << 6 | (byte(i) & 0x3F);
+        constexpr char32_t least[]{0, 0, 0x80, 0x800, 0x10000};
+        const bool surrogate = value >= 0xD800 && value < 0xE000;
+        if (i == length && value >= least[length] && !surrogate && value < 0x110000) {
+            character = value;
+            used = length;
+        }
+    }
+    text.remove_prefix(used);
+    return character;
+}
+
+int Measure(Typeface& face, std::string_view text) {
+    int width = 0;
+    while (!text.empty())
+        width += face.Find(TakeCharacter(text)).advance;
+    return width;
+}
+
+uint32_t Mixed(uint32_t below, uint32_t color, int coverage) {
+    uint32_t mixed = 0;
+    for (int shift = 0; shift < 24; shift += 8) {
+        const int from = static_cast<int>(below >> shift & 0xFF),
+                  to = static_cast<int>(color >> shift & 0xFF);
+        mixed |= static_cast<uint32_t>((from * (255 - coverage) + to * coverage + 127) / 255) << shift;
+    }
+    return mixed;
+}
+
+// Writes text into a context, where its font's angle leads. Every colour goes without alpha.
+class TextPainter {
+public:
+    TextPainter(DeviceContext& context, const RECT* clip = nullptr)
+        : context(context), font(context.state.font->about), face(context.state.font->Face()),
+          color(drawing::FromColorRef(context.state.textColor) & 0xFFFFFF), clip(clip) {
+        const double angle = font.lfEscapement % 3600 * std::numbers::pi / 1800;
+        cosine = std::cos(angle);
+        sine = std::sin(angle);
+    }
+
+    // (x, y) is the top left of the first character's cell, in device pixels.
+    void Draw(int x, int y, std::string_view text) {
+        const int width = Measure(face, text);
+        if (context.state.backMode == OPAQUE)
+            FillBox(x, y, {0, 0, width, face.Height()},
+                    drawing::FromColorRef(context.state.backColor) & 0xFFFFFF);
+        int along = 0;
+        while (!text.empty()) {
+            const Glyph& glyph = face.Find(TakeCharacter(text));
+            const POINT pen = Place(x, y, along, face.Ascent());
+            DrawGlyph(glyph, pen.x, pen.y);
+            along += glyph.advance;
+        }
+        if (font.lfUnderline) Underline(x, y, 0, width);
+        if (font.lfStrikeOut) DrawBar(x, y, 0, width, face.StrikeOutTop());
+    }
+
+    void Underline(int x, int y, int from, int to) { DrawBar(x, y, from, to, face.UnderlineTop()); }
+
+private:
+    POINT Place(int x, int y, double along, double down) const {
+        return {x + static_cast<int>(std::lround(along * cosine + down * sine)),
+                y + static_cast<int>(std::lround(down * cosine - along * sine))};
+    }
+
+    Region Touch(const RECT& box) { return context.Touch(clip ? drawing::Intersect(box, *clip) : box); }
+
+    void DrawBar(int x, int y, int from, int to, int fromBaseLine) {
+        const int top = face.Ascent() + fromBaseLine;
+        FillBox(x, y, {from, top, to, top + face.LineThickness()}, color);
+    }
+
+    // A box measured along and across the line of text.
+    void FillBox(int x, int y, const RECT& box, uint32_t fill) {
+        if (box.left >= box.right) return;
+        if (sine == 0 && cosine == 1) {
+            const Region region = Touch({x + box.left, y + box.top, x + box.right, y + box.bottom});
+            for (const RECT& part : region.Rectangles())
+                context.Pixels().Fill(part, fill);
+            return;
+        }
+        const POINT corners[]{Place(x, y, box.left, box.top), Place(x, y, box.right, box.top),
+                              Place(x, y, box.left, box.bottom), Place(x, y, box.right, box.bottom)};
+        const auto [left, right] = std::ranges::minmax(corners, {}, &POINT::x);
+        const auto [top, bottom] = std::ranges::minmax(corners, {}, &POINT::y);
+        const Region region = Touch({left.x - 1, top.y - 1, right.x + 1, bottom.y + 1});
+        const drawing::Raster pixels = context.Pixels();
+        for (const RECT& part : region.Rectangles()) {
+            for (int row = part.top; row < part.bottom; row++) {
+                for (int column = part.left; column < part.right; column++) {
+                    const double dx = column + 0.5 - x, dy = row + 0.5 - y;
+                    const double along = dx * cosine - dy * sine, down = dx * sine + dy * cosine;
+                    if (along >= box.left && along < box.right && down >= box.top && down < box.bottom)
+                        pixels.Fill({column, row, column + 1, row + 1}, fill);
+                }
+            }
+        }
+    }
+
+    void DrawGlyph(const Glyph& glyph, int penX, int penY) {
+        const int left = penX + glyph.left, top = penY + glyph.top;
+        const Region region = Touch({left, top, left + glyph.width, top + glyph.height});
+        const drawing::Raster pixels = context.Pixels();
+        for (const RECT& part : region.Rectangles()) {
+            const int width = part.right - part.left;
+            row.resize(static_cast<size_t>(width));
+            for (int y = part.top; y < part.bottom; y++) {
+                const uint8_t* coverage = glyph.coverage.data() +
+                                          static_cast<ptrdiff_t>(y - top) * glyph.width + (part.left - left);
+                pixels.Read(part.left, y, width, row.data());
+                for (size_t x = 0; x < row.size(); x++)
+                    if (coverage[x]) row[x] = Mixed(row[x], color, coverage[x]);
+                pixels.Write(part.left, y, width, row.data());
+            }
+        }
+    }
+
+    DeviceContext& context;
+    const LOGFONTA& font;
+    Typeface& face;
+    const uint32_t color;
+    const RECT* const clip;
+    double cosine, sine;
+    std::vector<uint32_t> row;
+};
+
+std::string_view View(const char* text, int length) {
+    if (!text || length == 0 || length < -1) return {};
+    return length < 0 ? std::string_view(text) : std::string_view(text, static_cast<size_t>(length));
+}
+
+// The lines of a block of text and their prefix characters taken out.
+class TextLayout {
+public:
+    struct Line {
+        std::string_view text;
+        int width;
+    };
+
+    TextLayout(Typeface& face, std::string_view source, UINT format, int mostWidth)
+        : face(face), expandsTabs(format & DT_EXPANDTABS) {
+        TakePrefixes(source, !(format & DT_NOPREFIX));
+        if (format & DT_SINGLELINE) {
+            lines.push_back({text, MeasureTabbed(text)});
+        } else {
+            std::string_view rest = text;
+            while (!rest.empty())
+                TakeLine(rest, format & DT_WORDBREAK ? mostWidth : INT32_MAX);
+        }
+    }
+
+    int Width() const {
+        int width = 0;
+        for (const Line& line : lines)
+            width = std::max(width, line.width);
+        return width;
+    }
+    int Height() const { return static_cast<int>(lines.size()) * face.Height(); }
+    const std::vector<Line>& Lines() const { return lines; }
+
+    void Draw(TextPainter& painter, const Line& line, int x, int y) const {
+        std::string_view rest = line.text;
+        int along = 0;
+        while (!rest.empty()) {
+            const size_t tab = expandsTabs ? rest.find('\t') : std::string_view::npos;
+            const std::string_view piece = rest.substr(0, tab);
+            painter.Draw(x + along, y, piece);
+            along += Measure(face, piece);
+            if (tab == std::string_view::npos) break;
+            along = NextStop(along);
+            rest.remove_prefix(tab + 1);
+        }
+        const size_t start = static_cast<size_t>(line.text.data() - text.data());
+        for (const size_t position : underlined) {
+            if (position < start || position >= start + line.text.size()) continue;
+            const int from = MeasureTabbed(line.text.substr(0, position - start));
+            std::string_view character = line.text.substr(position - start);
+            painter.Underline(x, y, from, from + face.Find(TakeCharacter(character)).advance);
+        }
+    }
+
+private:
+    // "&x" underlines x, "&&" is a "&".
+    void TakePrefixes(std::string_view source, bool hasPrefixes) {
+        for (size_t i = 0; i < source.size(); i++) {
+            if (hasPrefixes && source[i] == '&') {
+                if (++i == source.size()) break;
+                if (source[i] != '&') underlined.push_back(text.size());
+            }
+            text += source[i];
+        }
+    }
+
+    int NextStop(int x) const {
+        const int stop = 8 * face.AverageWidth();
+        return (x / stop + 1) * stop;
+    }
+
+    int Advance(int x, char32_t character) const {
+        return character == '\t' && expandsTabs ? NextStop(x) : x + face.Find(character).advance;
+    }
+
+    int MeasureTabbed(std::string_view part) const {
+        int x = 0;
+        while (!part.empty())
+            x = Advance(x, TakeCharacter(part));
+        return x;
+    }
+
+    void TakeLine(std::string_view& rest, int mostWidth) {
+        const std::string_view whole = rest;
+        const auto end = [&](size_t length, size_t skipped) {
+            const std::string_view line = whole.substr(0, length);
+            lines.push_back({line, MeasureTabbed(line)});
+            rest = whole.substr(length + skipped);
+        };
+        int x = 0;
+        size_t lastSpace = std::string_view::npos;
+        while (!rest.empty()) {
+            const size_t position = whole.size() - rest.size();
+            if (rest[0] == '\r' || rest[0] == '\n') return end(position, rest.substr(0, 2) == "\r\n" ? 2 : 1);
+            if (rest[0] == ' ') lastSpace = position; // may hang over the edge
+            const char32_t character = TakeCharacter(rest);
+            x = Advance(x, character);
+            if (x > mostWidth && character != ' ' && lastSpace != std::string_view::npos)
+                return end(lastSpace, 1);
+        }
+        end(whole.size(), 0);
+    }
+
+    Typeface& face;
+    const bool expandsTabs;
+    std::string text;
+    std::vector<size_t> underlined; // where in the text
+    std::vector<Line> lines;
+};
+
+} // namespace
+
+HFONT CreateFontIndirectA(const LOGFONTA* font) {
+    return font ? drawing::MakeObject<HFONT, drawing::Font>(*font) : nullptr;
+}
+
+BOOL TextOutA(HDC dc, int x, int y, const char* text, int length) {
+    const auto context = FindDC(dc);
+    if (!context) return FALSE;
+    std::lock_guard guard(drawing::TypefaceLock());
+    TextPainter(*context).Draw(context->X(x), context->Y(y), View(text, length));
+    return TRUE;
+}
+
+BOOL GetTextExtentPoint32A(HDC dc, const char* text, int length, SIZE* size) {
+    const auto context = FindDC(dc);
+    if (!context || !size) return FALSE;
+    std::lock_guard guard(drawing::TypefaceLock());
+    Typeface& face = context->state.font->Face();
+    *size = {Measure(face, View(text, length)), face.Height()};
+    return TRUE;
+}
+
+int DrawTextA(HDC dc, const char* text, int length, RECT* area, UINT format) {
+    const auto context = FindDC(dc);
+    if (!context || !area) return 0;
+    std::lock_guard guard(drawing::TypefaceLock());
+    const TextLayout layout(context->state.font->Face(), View(text, length), format,
+                            area->right - area->left);
+    const int height = layout.Height();
+    if (format & DT_CALCRECT) {
+        area->right = area->left + layout.Width();
+        area->bottom = area->top + height;
+        return height;
+    }
+    const RECT device = context->Device(*area);
+    int y = device.top;
+    if (format & DT_SINGLELINE) {
+        if (format & DT_VCENTER)
+            y += (device.bottom - device.top) / 2 - height / 2;
+        else if (format & DT_BOTTOM)
+            y = device.bottom - height;
+    }
+    const int bottom = y + height;
+    TextPainter painter(*context, &device);
+    for (const TextLayout::Line& line : layout.Lines()) {
+        int x = device.left;
+        if (format & DT_CENTER)
+            x = (device.left + device.right - line.width) / 2;
+        else if (format & DT_RIGHT)
+            x = device.right - line.width;
+        layout.Draw(painter, line, x, y);
+        y += context->state.font->Face().Height();
+    }
+    return bottom - device.top;
+}

@@ -1,0 +1,132 @@
+// Which window is active and which has the focus.
+#include "platform/window/Queue.h"
+#include "platform/window/System.h"
+#include "platform/window/Window.h"
+
+using namespace platform;
+
+namespace platform {
+namespace {
+
+bool CanBeActive(const Window& topLevel) { return !topLevel.IsPopup() && !topLevel.Is(WS_DISABLED); }
+
+bool AllEnabled(const Window& window) {
+    for (const Window* at = &window; at; at = at->parent.get())
+        if (at->Is(WS_DISABLED)) return false;
+    return true;
+}
+
+void DropFocus(Queue& queue) {
+    if (const WindowRef focus = TheDesk().Find(std::exchange(queue.focus, nullptr)))
+        Send(focus, WM_KILLFOCUS);
+}
+
+// The window that the person would go on with.
+WindowRef NextActive(const Window& leaving) {
+    Desk& desk = TheDesk();
+    if (const WindowRef owner = desk.Find(leaving.owner); owner && IsShown(*owner) && CanBeActive(*owner))
+        return owner;
+    for (const WindowRef& other : desk.topLevels)
+        if (other.get() != &leaving && !other->destroying && other->queue == leaving.queue &&
+            IsShown(*other) && CanBeActive(*other))
+            return other;
+    return nullptr;
+}
+
+} // namespace
+
+HWND Focus(const WindowRef& window) {
+    Desk& desk = TheDesk();
+    Queue& queue = window ? *window->queue : Queue::Current();
+    const HWND before = queue.focus;
+    if (window) {
+        if (!AllEnabled(*window)) return nullptr;
+        const WindowRef topLevel = TopLevelOf(*window).shared_from_this();
+        if (!Activate(topLevel, WA_ACTIVE) || !IsWindow(window->handle)) return nullptr;
+    }
+    const WindowRef loser = desk.Find(queue.focus);
+    if (loser == window) return before;
+    const HWND wanted = window ? window->handle : nullptr;
+    queue.focus = wanted;
+    if (loser) Send(loser, WM_KILLFOCUS, ToWParam(wanted));
+    if (window && queue.focus == wanted && IsWindow(wanted))
+        Send(window, WM_SETFOCUS, ToWParam(loser ? loser->handle : nullptr));
+    return before;
+}
+
+bool Activate(const WindowRef& window, WORD how) {
+    Desk& desk = TheDesk();
+    Queue& queue = *window->queue;
+    if (queue.active == window->handle) return true;
+    if (!CanBeActive(*window)) return false;
+    const WindowRef before = desk.Find(queue.active);
+    queue.active = window->handle;
+    for (WindowRef owner = desk.Find(window->owner); owner; owner = desk.Find(owner->owner))
+        owner->lastPopup = window->handle;
+    if (before) Send(before, WM_ACTIVATE, WA_INACTIVE, ToParam(window->handle));
+    if (queue.active != window->handle || !IsWindow(window->handle)) return false;
+    if (window->Is(WS_VISIBLE)) {
+        PutOnTop(window);
+        desk.Screen().Activate(window->handle);
+    }
+    Send(window, WM_ACTIVATE, how, ToParam(before ? before->handle : nullptr));
+    if (queue.active != window->handle || !IsWindow(window->handle)) return false;
+    // A window that answers WM_ACTIVATE itself may have left the focus where it was.
+    const WindowRef focus = desk.Find(queue.focus);
+    if (focus && !IsInside(window.get(), focus.get())) Focus(window);
+    return queue.active == window->handle && IsWindow(window->handle);
+}
+
+void Deactivate(Queue& queue) {
+    const WindowRef active = TheDesk().Find(std::exchange(queue.active, nullptr));
+    if (active) Send(active, WM_ACTIVATE, WA_INACTIVE, 0);
+    if (!queue.active) DropFocus(queue);
+}
+
+void LeaveWindow(const WindowRef& window) {
+    Desk& desk = TheDesk();
+    Queue& queue = *window->queue;
+    if (const WindowRef capture = desk.Find(queue.capture); capture && IsInside(window.get(), capture.get()))
+        queue.Capture(nullptr);
+    if (queue.active == window->handle) {
+        const WindowRef next = NextActive(*window);
+        if (!next || !Activate(next, WA_ACTIVE)) Deactivate(queue);
+    }
+    const WindowRef focus = desk.Find(queue.focus);
+    if (focus && IsInside(window.get(), focus.get())) {
+        if (!window->parent || window->parent->destroying || !Focus(window->parent)) DropFocus(queue);
+    }
+}
+
+} // namespace platform
+
+HWND SetFocus(HWND handle) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (handle && !window) return nullptr;
+    return Focus(window);
+}
+
+HWND GetFocus() {
+    const Locked locked;
+    return Queue::Current().focus;
+}
+
+HWND GetActiveWindow() {
+    const Locked locked;
+    return Queue::Current().active;
+}
+
+BOOL SetForegroundWindow(HWND handle) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    return window && Activate(TopLevelOf(*window).shared_from_this(), WA_ACTIVE) ? TRUE : FALSE;
+}
+
+HWND GetLastActivePopup(HWND handle) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window) return handle;
+    const WindowRef popup = TheDesk().Find(window->lastPopup);
+    return popup && IsShown(*popup) ? popup->handle : handle;
+}

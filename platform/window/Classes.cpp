@@ -1,0 +1,79 @@
+#include "platform/window/Desk.h"
+#include "platform/window/System.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cstring>
+
+using namespace platform;
+
+namespace platform {
+namespace {
+
+LRESULT SystemClassProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
+    WindowRef window; // keeps the object alive until it has answered
+    {
+        const Locked locked;
+        window = TheDesk().Find(handle);
+    }
+    if (!window || !window->object) return DefWindowProcA(handle, message, wParam, lParam);
+    return window->object->OnMessage(handle, message, wParam, lParam);
+}
+
+} // namespace
+
+std::string ClassKey(const char* name) {
+    std::string key = name ? name : "";
+    std::transform(key.begin(), key.end(), key.begin(), [](unsigned char c) { return std::tolower(c); });
+    return key;
+}
+
+SystemClassRegistration::SystemClassRegistration(const SystemClass& systemClass) {
+    const Locked locked;
+    auto made = std::make_shared<WindowClass>();
+    made->name = systemClass.name;
+    made->style = systemClass.style;
+    made->procedure = SystemClassProcedure;
+    made->system = systemClass;
+    if (systemClass.background >= 0)
+        made->background = reinterpret_cast<HBRUSH>(LONG_PTR{systemClass.background} + 1);
+    TheDesk().classes[ClassKey(systemClass.name)] = std::move(made);
+}
+
+WindowObject* GetWindowObject(HWND handle) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    return window ? window->object.get() : nullptr;
+}
+
+} // namespace platform
+
+ATOM RegisterClassA(const WNDCLASSA* windowClass) {
+    if (!windowClass || !windowClass->lpszClassName || !*windowClass->lpszClassName ||
+        !windowClass->lpfnWndProc)
+        return 0;
+    const Locked locked;
+    auto& classes = TheDesk().classes;
+    const std::string key = ClassKey(windowClass->lpszClassName);
+    if (classes.contains(key)) return 0;
+    auto made = std::make_shared<WindowClass>();
+    made->name = windowClass->lpszClassName;
+    made->style = windowClass->style;
+    made->procedure = windowClass->lpfnWndProc;
+    made->extraBytes = static_cast<size_t>(std::max(0, windowClass->cbWndExtra));
+    made->instance = windowClass->hInstance;
+    made->background = windowClass->hbrBackground;
+    made->cursor = windowClass->hCursor;
+    classes[key] = std::move(made);
+    static ATOM atom = 0xC000;
+    return atom = static_cast<ATOM>(std::max(0xC000, (atom + 1) & 0xFFFF));
+}
+
+BOOL UnregisterClassA(const char* name, HINSTANCE) {
+    const Locked locked;
+    auto& classes = TheDesk().classes;
+    const auto found = classes.find(ClassKey(name));
+    if (found == classes.end() || found->second->system || found->second->windows > 0) return FALSE;
+    classes.erase(found);
+    return TRUE;
+}

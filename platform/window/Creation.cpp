@@ -1,0 +1,167 @@
+// The birth and death of windows.
+#include "platform/window/Queue.h"
+#include "platform/window/System.h"
+
+#include <algorithm>
+
+using namespace platform;
+
+namespace platform {
+
+std::string ClassKey(const char* name);
+
+namespace {
+
+RECT FirstPlace(const Window& window, int x, int y, int width, int height) {
+    const RECT screen = TheDesk().Screen().Screen();
+    if (width == CW_USEDEFAULT) width = window.parent ? 0 : Width(screen) * 3 / 4;
+    if (height == CW_USEDEFAULT) height = window.parent ? 0 : Height(screen) * 3 / 4;
+    width = std::max(0, width);
+    height = std::max(0, height);
+    if (x == CW_USEDEFAULT) {
+        x = window.parent ? 0 : screen.left + (Width(screen) - width) / 2;
+        y = window.parent ? 0 : screen.top + (Height(screen) - height) / 2;
+    } else if (y == CW_USEDEFAULT) {
+        y = 0;
+    }
+    return {x, y, x + width, y + height};
+}
+
+void SendDestroy(const WindowRef& window) {
+    window->destroying = true;
+    Send(window, WM_DESTROY);
+    const auto children = window->children;
+    for (const WindowRef& child : children)
+        if (child->parent == window) SendDestroy(child);
+}
+
+void SendLastAndFree(const WindowRef& window) {
+    while (!window->children.empty()) {
+        // A child that was made or moved here in the meantime hasn't heard of it yet.
+        const WindowRef child = window->children.front();
+        if (!child->destroying) SendDestroy(child);
+        if (child->parent == window) SendLastAndFree(child);
+    }
+    Send(window, WM_NCDESTROY);
+    Free(window);
+}
+
+} // namespace
+
+void Free(const WindowRef& window) {
+    Desk& desk = TheDesk();
+    if (desk.Find(window->handle) != window) return;
+    if (!window->parent) desk.Screen().Hide(window->handle);
+    ForgetPixelFormat(window->handle);
+    std::erase(Siblings(*window), window);
+    for (const WindowRef& child : std::exchange(window->children, {})) {
+        child->parent = nullptr;
+        Free(child);
+    }
+    window->parent = nullptr;
+    --window->windowClass->windows;
+    desk.Remove(window->handle);
+    // Threads that wait for an answer of this window, and the pointer over it.
+    for (Queue* queue : desk.queues)
+        queue->Forget(window->handle);
+    UpdateContexts();
+}
+
+} // namespace platform
+
+HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWORD style, int x, int y,
+                     int width, int height, HWND parentHandle, HMENU menu, HINSTANCE instance,
+                     void* parameter) {
+    const Locked locked;
+    Desk& desk = TheDesk();
+    const auto found = desk.classes.find(ClassKey(className));
+    const WindowRef parent = desk.Find(parentHandle);
+    const bool isChild = (style & (WS_CHILD | WS_POPUP)) == WS_CHILD;
+    if (found == desk.classes.end() || (parentHandle && !parent) || (isChild && !parent)) return nullptr;
+
+    const auto window = std::make_shared<Window>();
+    window->queue = &Queue::Current();
+    window->windowClass = found->second;
+    window->procedure = found->second->procedure;
+    window->style = style & ~WS_VISIBLE;
+    window->exStyle = exStyle;
+    window->instance = instance;
+    window->id = reinterpret_cast<LONG_PTR>(menu);
+    window->extra.resize((found->second->extraBytes + sizeof(LONG_PTR) - 1) / sizeof(LONG_PTR));
+    if (isChild)
+        window->parent = parent;
+    else if (parent)
+        window->owner = TopLevelOf(*parent).handle;
+    if (!desk.Add(window)) return nullptr;
+    ++window->windowClass->windows;
+    if (isChild)
+        parent->children.push_back(window);
+    else
+        PutOnTop(window);
+    window->placed = x != CW_USEDEFAULT;
+    window->rect = FirstPlace(*window, x, y, width, height);
+    if (found->second->system && found->second->system->create) {
+        const auto create = found->second->system->create;
+        const HWND handle = window->handle;
+        std::unique_ptr<WindowObject> object;
+        {
+            const Unlocked unlocked;
+            object = create(handle);
+        }
+        window->object = std::move(object);
+    }
+
+    const HWND handle = window->handle;
+    const RECT rect = window->rect;
+    const CREATESTRUCTA creation{parameter,
+                                 instance,
+                                 menu,
+                                 parentHandle,
+                                 static_cast<int>(Height(rect)),
+                                 static_cast<int>(Width(rect)),
+                                 static_cast<int>(rect.top),
+                                 static_cast<int>(rect.left),
+                                 static_cast<LONG>(style),
+                                 text,
+                                 className,
+                                 exStyle};
+    const auto creationParam = reinterpret_cast<LPARAM>(&creation);
+    if (!Send(window, WM_NCCREATE, 0, creationParam)) {
+        Free(window);
+        return nullptr;
+    }
+    if (!IsWindow(handle)) return nullptr;
+    if (Send(window, WM_CREATE, 0, creationParam) == -1) {
+        DestroyWindow(handle);
+        return nullptr;
+    }
+    if (IsWindow(handle)) SendSize(window);
+    if (IsWindow(handle)) SendMove(window);
+    if (!IsWindow(handle)) return nullptr;
+    if (style & WS_VISIBLE) ShowWindow(handle, SW_SHOWNORMAL);
+    return IsWindow(handle) ? handle : nullptr;
+}
+
+BOOL DestroyWindow(HWND handle) {
+    const Locked locked;
+    Desk& desk = TheDesk();
+    const WindowRef window = desk.Find(handle);
+    if (!window || window->queue != &Queue::Current()) return FALSE;
+    if (window->destroying) return TRUE;
+    window->destroying = true;
+
+    ShowWindow(handle, SW_HIDE);
+    LeaveWindow(window);
+    const auto topLevels = desk.topLevels;
+    for (const WindowRef& other : topLevels)
+        if (other->owner == handle && IsWindow(other->handle)) DestroyWindow(other->handle);
+    if (!IsWindow(handle)) return TRUE;
+    SendDestroy(window);
+    SendLastAndFree(window);
+    return TRUE;
+}
+
+BOOL IsWindow(HWND handle) {
+    const Locked locked;
+    return TheDesk().Find(handle) ? TRUE : FALSE;
+}

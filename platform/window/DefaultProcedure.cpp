@@ -1,0 +1,159 @@
+#include "platform/drawing/Icons.h"
+#include "platform/window/Queue.h"
+#include "platform/window/System.h"
+#include "platform/window/Window.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace platform;
+
+namespace platform {
+namespace {
+
+LRESULT CopyText(const std::string& text, WPARAM capacity, char* to) {
+    if (!to || capacity == 0) return 0;
+    size_t length = std::min<size_t>(text.size(), capacity - 1);
+    // A character is copied whole or not at all.
+    while (length < text.size() && length > 0 && (text[length] & 0xC0) == 0x80)
+        --length;
+    std::memcpy(to, text.data(), length);
+    to[length] = 0;
+    return static_cast<LRESULT>(length);
+}
+
+LRESULT EraseBackground(const Window& window, HDC dc) {
+    HBRUSH brush = window.windowClass->background;
+    if (!brush) return 0;
+    // Small numbers are system colours.
+    if (const auto number = reinterpret_cast<UINT_PTR>(brush); number <= COLOR_INFOBK + 1)
+        brush = GetSysColorBrush(static_cast<int>(number) - 1);
+    const SIZE size = ClientSize(window);
+    const RECT all{0, 0, size.cx, size.cy};
+    return FillRect(dc, &all, brush) ? 1 : 0;
+}
+
+// The parent may decide; else the class does.
+LRESULT ChooseCursor(const WindowRef& window, WPARAM wParam, LPARAM lParam) {
+    if (window->parent && Send(window->parent, WM_SETCURSOR, wParam, lParam)) return TRUE;
+    HCURSOR cursor = window->windowClass->cursor;
+    if (!cursor && (window->windowClass->system ||
+                    static_cast<int16_t>(LOWORD(static_cast<DWORD_PTR>(lParam))) != HTCLIENT))
+        cursor = LoadCursorA(nullptr, IDC_ARROW);
+    if (cursor) SetCursor(cursor);
+    return FALSE;
+}
+
+// The window draws itself as if its upper left corner were at the context's origin.
+LRESULT Print(const WindowRef& window, HDC dc, LPARAM flags) {
+    if (flags & PRF_CHECKVISIBLE && !IsShown(*window)) return 0;
+    const Insets frame = flags & PRF_NONCLIENT ? FrameOf(*window) : Insets{};
+    if (frame.left || frame.right || frame.bottom) PaintFrame(*window, dc);
+    const int level = SaveDC(dc);
+    const SIZE size = ClientSize(*window);
+    OffsetViewportOrgEx(dc, frame.left, frame.top, nullptr);
+    IntersectClipRect(dc, 0, 0, size.cx, size.cy);
+    const auto context = reinterpret_cast<WPARAM>(dc);
+    if (flags & PRF_ERASEBKGND) Send(window, WM_ERASEBKGND, context);
+    if (flags & PRF_CLIENT) Send(window, WM_PRINTCLIENT, context, flags);
+    if (flags & PRF_CHILDREN) {
+        const auto children = window->children;
+        for (auto child = children.rbegin(); child != children.rend(); ++child) {
+            if ((*child)->parent != window || !(*child)->Is(WS_VISIBLE)) continue;
+            const RECT rect = (*child)->rect;
+            const int childLevel = SaveDC(dc);
+            OffsetViewportOrgEx(dc, rect.left, rect.top, nullptr);
+            IntersectClipRect(dc, 0, 0, Width(rect), Height(rect));
+            Send(*child, WM_PRINT, context, flags | PRF_NONCLIENT);
+            RestoreDC(dc, childLevel);
+        }
+    }
+    RestoreDC(dc, level);
+    return 0;
+}
+
+LRESULT ColorControl(HDC dc, UINT message) {
+    const int background =
+        message == WM_CTLCOLOREDIT || message == WM_CTLCOLORLISTBOX ? COLOR_WINDOW : COLOR_BTNFACE;
+    SetTextColor(dc, GetSysColor(COLOR_WINDOWTEXT));
+    SetBkColor(dc, GetSysColor(background));
+    return reinterpret_cast<LRESULT>(GetSysColorBrush(background));
+}
+
+void PaintOwnFrame(Window& window) {
+    if (const HDC dc = OpenContext({window.handle, true, {}})) {
+        PaintFrame(window, dc);
+        CloseContext(dc);
+    }
+}
+
+} // namespace
+} // namespace platform
+
+LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window) return 0;
+    switch (message) {
+    case WM_NCCREATE: {
+        const char* text = reinterpret_cast<const CREATESTRUCTA*>(lParam)->lpszName;
+        window->text = text ? text : "";
+        return TRUE;
+    }
+    case WM_SETTEXT:
+        window->text = lParam ? reinterpret_cast<const char*>(lParam) : "";
+        UpdateNative(*window);
+        return TRUE;
+    case WM_GETTEXT:
+        return CopyText(window->text, wParam, reinterpret_cast<char*>(lParam));
+    case WM_GETTEXTLENGTH:
+        return static_cast<LRESULT>(window->text.size());
+    case WM_CLOSE:
+        DestroyWindow(handle);
+        return 0;
+    case WM_SYSCOMMAND:
+        if (wParam == SC_CLOSE) Send(window, WM_CLOSE);
+        return 0;
+    case WM_PAINT: {
+        PAINTSTRUCT paint;
+        BeginPaint(handle, &paint);
+        EndPaint(handle, &paint);
+        return 0;
+    }
+    case WM_NCPAINT:
+        PaintOwnFrame(*window);
+        return 0;
+    case WM_ERASEBKGND:
+        return EraseBackground(*window, reinterpret_cast<HDC>(wParam));
+    case WM_PRINT:
+        return Print(window, reinterpret_cast<HDC>(wParam), lParam);
+    case WM_NCHITTEST:
+        return HitFrame(*window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+    case WM_NCLBUTTONDOWN:
+        if (wParam == HTVSCROLL || wParam == HTHSCROLL)
+            TrackScrollBar(window, wParam == HTVSCROLL ? SB_VERT : SB_HORZ,
+                           {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+        return 0;
+    case WM_SETCURSOR:
+        return ChooseCursor(window, wParam, lParam);
+    case WM_MOUSEACTIVATE:
+        if (const LRESULT answer = Send(window->parent, message, wParam, lParam)) return answer;
+        return MA_ACTIVATE;
+    case WM_MOUSEWHEEL:
+        return Send(window->parent, message, wParam, lParam);
+    case WM_ACTIVATE:
+        if (LOWORD(wParam) != WA_INACTIVE &&
+            !IsInside(window.get(), TheDesk().Find(window->queue->focus).get()))
+            SetFocus(handle);
+        return 0;
+    case WM_CTLCOLORMSGBOX:
+    case WM_CTLCOLOREDIT:
+    case WM_CTLCOLORLISTBOX:
+    case WM_CTLCOLORBTN:
+    case WM_CTLCOLORDLG:
+    case WM_CTLCOLORSCROLLBAR:
+    case WM_CTLCOLORSTATIC:
+        return ColorControl(reinterpret_cast<HDC>(wParam), message);
+    }
+    return 0;
+}

@@ -1,0 +1,158 @@
+#include "platform/window/Desk.h"
+#include "platform/window/Queue.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <mutex>
+
+namespace platform {
+namespace {
+
+std::mutex deskMutex;
+thread_local int lockDepth = 0;
+
+constexpr int edgeWidth = 2;
+constexpr int generationShift = 20;
+
+} // namespace
+
+Locked::Locked() {
+    if (lockDepth++ == 0) deskMutex.lock();
+}
+
+Locked::~Locked() {
+    if (--lockDepth == 0) deskMutex.unlock();
+}
+
+Unlocked::Unlocked() : depth(std::exchange(lockDepth, 0)) {
+    if (depth) deskMutex.unlock();
+}
+
+Unlocked::~Unlocked() {
+    if (depth) deskMutex.lock();
+    lockDepth = depth;
+}
+
+// Never deleted: threads may still ask for it while the process ends.
+Desk& TheDesk() {
+    static Desk& desk = *new Desk;
+    return desk;
+}
+
+Display& Desk::Screen() {
+    if (!display) {
+        const char* wanted = std::getenv("PLATFORM_DISPLAY");
+        if (!wanted || std::strcmp(wanted, "headless") != 0) display = OpenX11Display();
+        if (!display) display = OpenHeadlessDisplay();
+    }
+    return *display;
+}
+
+WindowRef Desk::Find(HWND handle) const {
+    const auto value = reinterpret_cast<uintptr_t>(handle);
+    const size_t index = value & ((uintptr_t{1} << generationShift) - 1);
+    if (index >= slots.size() || slots[index].generation != value >> generationShift) return nullptr;
+    return slots[index].window;
+}
+
+HWND Desk::Add(const WindowRef& window) {
+    if (freeSlots.empty()) {
+        if (slots.size() >> generationShift) return nullptr;
+        freeSlots.push_back(slots.size());
+        slots.emplace_back();
+    }
+    const size_t index = freeSlots.back();
+    freeSlots.pop_back();
+    slots[index].window = window;
+    window->handle = reinterpret_cast<HWND>(slots[index].generation << generationShift | index);
+    return window->handle;
+}
+
+void Desk::Remove(HWND handle) {
+    const size_t index = reinterpret_cast<uintptr_t>(handle) & ((uintptr_t{1} << generationShift) - 1);
+    slots[index].window = nullptr;
+    ++slots[index].generation;
+    freeSlots.push_back(index);
+}
+
+std::vector<WindowRef> Desk::AllWindows() const {
+    std::vector<WindowRef> all;
+    for (const Slot& slot : slots)
+        if (slot.window) all.push_back(slot.window);
+    return all;
+}
+
+bool Contains(const RECT& rect, POINT point) {
+    return point.x >= rect.left && point.x < rect.right && point.y >= rect.top && point.y < rect.bottom;
+}
+
+// The window manager draws the frame of top-level windows.
+Insets FrameOf(const Window& window) {
+    const int edge = window.parent && window.exStyle & WS_EX_CLIENTEDGE ? edgeWidth : 0;
+    Insets frame{edge, edge, edge, edge};
+    if (window.Is(WS_VSCROLL)) frame.right += scrollBarSize;
+    if (window.Is(WS_HSCROLL)) frame.bottom += scrollBarSize;
+    return frame;
+}
+
+SIZE ClientSize(const Window& window) {
+    const Insets frame = FrameOf(window);
+    return {std::max<LONG>(0, Width(window.rect) - frame.left - frame.right),
+            std::max<LONG>(0, Height(window.rect) - frame.top - frame.bottom)};
+}
+
+RECT ScreenRect(const Window& window) {
+    RECT rect = window.rect;
+    if (window.parent) {
+        const POINT origin = ClientOrigin(*window.parent);
+        rect = {rect.left + origin.x, rect.top + origin.y, rect.right + origin.x, rect.bottom + origin.y};
+    }
+    return rect;
+}
+
+POINT ClientOrigin(const Window& window) {
+    const RECT rect = ScreenRect(window);
+    const Insets frame = FrameOf(window);
+    return {rect.left + frame.left, rect.top + frame.top};
+}
+
+Window& TopLevelOf(Window& window) {
+    Window* at = &window;
+    while (at->parent)
+        at = at->parent.get();
+    return *at;
+}
+
+bool IsInside(const Window* ancestor, const Window* window) {
+    while (window && window != ancestor)
+        window = window->parent.get();
+    return ancestor && window == ancestor;
+}
+
+bool IsShown(const Window& window) {
+    const Window* at = &window;
+    while (at && at->Is(WS_VISIBLE))
+        at = at->parent.get();
+    return !at;
+}
+
+std::vector<WindowRef>& Siblings(Window& window) {
+    return window.parent ? window.parent->children : TheDesk().topLevels;
+}
+
+// The reference keeps the window and the object behind it alive until the procedure is back.
+LRESULT Send(const WindowRef& window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (!window) return 0;
+    const WindowRef kept = window;
+    Queue& own = Queue::Current();
+    if (kept->queue != &own) {
+        if (TheDesk().Find(kept->handle) != kept) return 0;
+        return own.SendAcross(*kept->queue, kept->handle, message, wParam, lParam);
+    }
+    const WNDPROC procedure = kept->procedure;
+    const Unlocked unlocked;
+    return procedure(kept->handle, message, wParam, lParam);
+}
+
+} // namespace platform

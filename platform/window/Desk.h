@@ -1,0 +1,188 @@
+// The one place that knows all windows, threads and their queues.
+//
+// A single lock guards it. Each call of the platform holds the lock from its start
+// to its end and lets go of it (Unlocked) only while a window procedure runs or a
+// thread waits: the code in between needs no further thought about threads, but
+// after every message it sent it must look again at what is still there.
+#pragma once
+
+#include "platform/display/Display.h"
+#include "platform/window/Painting.h"
+#include "platform/window/ScrollBars.h"
+#include "platform/window/SystemClass.h"
+
+#include <map>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+namespace platform {
+
+constexpr int scrollBarSize = 16;
+
+class Locked {
+public:
+    Locked();
+    ~Locked();
+    Locked(const Locked&) = delete;
+};
+class Unlocked {
+public:
+    Unlocked();
+    ~Unlocked();
+    Unlocked(const Unlocked&) = delete;
+
+private:
+    int depth;
+};
+
+class Queue;
+struct Window;
+using WindowRef = std::shared_ptr<Window>;
+
+struct WindowClass {
+    std::string name;
+    UINT style = 0;
+    WNDPROC procedure = nullptr;
+    size_t extraBytes = 0;
+    HINSTANCE instance = nullptr;
+    HBRUSH background = nullptr;
+    HCURSOR cursor = nullptr;
+    std::optional<SystemClass> system;
+    int windows = 0;
+};
+
+struct ScrollBar {
+    int minimum = 0, maximum = 100, page = 0, position = 0;
+    int track = 0; // where the thumb is drawn
+    bool dragged = false;
+};
+
+struct Window : std::enable_shared_from_this<Window> {
+    HWND handle = nullptr;
+    Queue* queue = nullptr; // of the thread that made it
+    std::shared_ptr<WindowClass> windowClass;
+    std::unique_ptr<WindowObject> object; // of a system class
+
+    WNDPROC procedure = nullptr;
+    DWORD style = 0, exStyle = 0;
+    LONG_PTR userData = 0, id = 0;
+    HINSTANCE instance = nullptr;
+    std::vector<LONG_PTR> extra;
+    std::string text;
+    std::map<std::string, HANDLE> properties;
+    HWND owner = nullptr;
+
+    WindowRef parent;                // null for a top-level window
+    std::vector<WindowRef> children; // the topmost first
+    RECT rect{};                     // in the parent's client coordinates
+    ScrollBar bars[2];               // SB_HORZ, SB_VERT
+    bool sizingBars = false;
+
+    Region update; // client coordinates
+    bool erase = false, frameInvalid = false;
+    bool destroying = false;
+
+    // Top-level windows only.
+    std::shared_ptr<PixelBuffer> buffer;
+    Region dirty; // painted but not yet shown, in buffer pixels
+    bool placed = false;
+    BYTE opacity = 255;
+    HWND lastPopup = nullptr;
+
+    bool Is(DWORD bits) const { return (style & bits) != 0; }
+    bool IsPopup() const { return windowClass->system && windowClass->system->popup; }
+};
+
+// A device context that draws into a window.
+struct Context {
+    HWND window;
+    bool frame = false;          // into the whole window rectangle
+    std::optional<Region> limit; // what BeginPaint allows, in client coordinates
+};
+
+struct Desk {
+    Display& Screen(); // chosen at the first call
+
+    std::unique_ptr<Display> display;
+    std::vector<Queue*> queues;
+    std::vector<WindowRef> topLevels; // the topmost first
+    std::map<std::string, std::shared_ptr<WindowClass>> classes;
+    std::unordered_map<HDC, Context> contexts;
+    HCURSOR cursor = nullptr;
+    POINT pointer{}; // on the screen, as of the last event
+
+    WindowRef Find(HWND handle) const; // null for a dead or null handle
+    HWND Add(const WindowRef& window);
+    void Remove(HWND handle);
+    std::vector<WindowRef> AllWindows() const;
+
+private:
+    struct Slot {
+        uintptr_t generation = 1;
+        WindowRef window;
+    };
+    std::vector<Slot> slots;
+    std::vector<size_t> freeSlots;
+};
+Desk& TheDesk();
+
+// ---- geometry
+
+struct Insets {
+    int left = 0, top = 0, right = 0, bottom = 0;
+};
+Insets FrameOf(const Window& window); // between window and client rectangle
+SIZE ClientSize(const Window& window);
+POINT ClientOrigin(const Window& window); // on the screen
+RECT ScreenRect(const Window& window);
+Window& TopLevelOf(Window& window);
+bool IsInside(const Window* ancestor, const Window* window); // or the same
+bool IsShown(const Window& window);
+std::vector<WindowRef>& Siblings(Window& window); // itself included
+bool Contains(const RECT& rect, POINT point);
+inline LONG Width(const RECT& rect) { return rect.right - rect.left; }
+inline LONG Height(const RECT& rect) { return rect.bottom - rect.top; }
+
+// ---- messages
+
+LRESULT Send(const WindowRef& window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
+inline LPARAM ToParam(HWND window) { return reinterpret_cast<LPARAM>(window); }
+inline WPARAM ToWParam(HWND window) { return reinterpret_cast<WPARAM>(window); }
+
+// ---- painting
+
+// Marks what lies under a part of a window's client area, children included.
+void InvalidateTree(Window& window, const Region& area);
+void InvalidateWhole(Window& window); // with its frame
+// Contexts that are held follow their windows.
+void UpdateContexts();
+// What has been painted comes to the screen.
+void Present();
+void SendFramePaint(const WindowRef& window); // if its frame is invalid
+void SizeBuffer(Window& topLevel);
+// Shown windows only; the next one to get WM_PAINT.
+WindowRef NextToPaint(const Queue& queue, HWND filter);
+HDC OpenContext(const Context& context);
+void CloseContext(HDC dc);
+
+// ---- state shared by several calls
+
+void UpdateNative(Window& topLevel); // tells the display
+bool Activate(const WindowRef& topLevel, WORD how);
+void Deactivate(Queue& queue);             // another program is active
+void LeaveWindow(const WindowRef& window); // focus, activation and capture go elsewhere
+HWND Focus(const WindowRef& window);       // null: nowhere; answers the window before
+void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw);
+void SendMove(const WindowRef& window);
+void SendSize(const WindowRef& window);
+void PutOnTop(const WindowRef& topLevel); // with the windows that it owns
+void Free(const WindowRef& window);
+
+void PaintFrame(Window& window, HDC dc); // edge and scroll bars, at the context's origin
+LRESULT HitFrame(const Window& window, POINT screen);
+void TrackScrollBar(const WindowRef& window, int bar, POINT screen);
+
+} // namespace platform

@@ -1,0 +1,287 @@
+#include "platform/window/Queue.h"
+#include "platform/window/System.h"
+
+#include <algorithm>
+
+using namespace platform;
+
+namespace platform {
+namespace {
+
+Region Moved(Region region, LONG x, LONG y) {
+    region.Offset(x, y);
+    return region;
+}
+
+// The part of a screen rectangle of a window that nothing covers which it must respect.
+Region Uncovered(const Window& window, const RECT& rect) {
+    Region region(rect);
+    for (const Window* at = &window; at->parent; at = at->parent.get()) {
+        if (at->Is(WS_CLIPSIBLINGS))
+            for (const WindowRef& sibling : at->parent->children) {
+                if (sibling.get() == at) break;
+                if (sibling->Is(WS_VISIBLE)) region -= Region(ScreenRect(*sibling));
+            }
+        const POINT origin = ClientOrigin(*at->parent);
+        const SIZE size = ClientSize(*at->parent);
+        region &= Region({origin.x, origin.y, origin.x + size.cx, origin.y + size.cy});
+    }
+    return region;
+}
+
+WindowSurface SurfaceFor(const Context& context) {
+    WindowSurface surface{};
+    const WindowRef window = TheDesk().Find(context.window);
+    if (!window) return surface;
+    const POINT client = ClientOrigin(*window);
+    const SIZE size = ClientSize(*window);
+    RECT rect{client.x, client.y, client.x + size.cx, client.y + size.cy};
+    if (context.frame) rect = ScreenRect(*window);
+    surface.size = {Width(rect), Height(rect)};
+    const Window& topLevel = TopLevelOf(*window);
+    surface.origin = {rect.left - topLevel.rect.left, rect.top - topLevel.rect.top};
+    if (!IsShown(*window)) return surface;
+    surface.buffer = topLevel.buffer;
+
+    Region visible = Uncovered(*window, rect);
+    if (context.frame)
+        visible -= Region({client.x, client.y, client.x + size.cx, client.y + size.cy});
+    else if (window->Is(WS_CLIPCHILDREN))
+        for (const WindowRef& child : window->children)
+            if (child->Is(WS_VISIBLE)) visible -= Region(ScreenRect(*child));
+    visible.Offset(-rect.left, -rect.top);
+    if (context.limit) visible &= *context.limit;
+    surface.visible = visible;
+    return surface;
+}
+
+void CollectDamage(HDC dc, const Context& context) {
+    const RECT damage = TakeDamage(dc);
+    if (const WindowRef window = TheDesk().Find(context.window)) TopLevelOf(*window).dirty |= Region(damage);
+}
+
+void Invalidate(Window& window, const Region& area, bool erase) {
+    const SIZE size = ClientSize(window);
+    const Region inside = area & Region({0, 0, size.cx, size.cy});
+    if (inside.IsEmpty()) return;
+    window.update |= inside;
+    window.erase |= erase;
+    if (window.Is(WS_CLIPCHILDREN)) return;
+    // It will paint over its children.
+    for (const WindowRef& child : window.children) {
+        if (!child->Is(WS_VISIBLE)) continue;
+        const Insets frame = FrameOf(*child);
+        Invalidate(*child, Moved(inside, -child->rect.left - frame.left, -child->rect.top - frame.top),
+                   erase);
+    }
+}
+
+WindowRef FindInvalid(const WindowRef& window, const Queue& queue, const Window* filter) {
+    if (!window->Is(WS_VISIBLE)) return nullptr;
+    if (window->queue == &queue && (!window->update.IsEmpty() || window->frameInvalid) &&
+        (!filter || IsInside(filter, window.get())))
+        return window;
+    // From the bottom up: what lies above is painted last.
+    for (auto child = window->children.rbegin(); child != window->children.rend(); ++child)
+        if (WindowRef found = FindInvalid(*child, queue, filter)) return found;
+    return nullptr;
+}
+
+} // namespace
+
+HDC OpenContext(const Context& context) {
+    const HDC dc = CreateWindowDC(context.window, SurfaceFor(context));
+    if (dc) TheDesk().contexts[dc] = context;
+    return dc;
+}
+
+void CloseContext(HDC dc) {
+    auto& contexts = TheDesk().contexts;
+    const auto found = contexts.find(dc);
+    if (found == contexts.end()) return;
+    CollectDamage(dc, found->second);
+    contexts.erase(found);
+    DestroyWindowDC(dc);
+}
+
+void UpdateContexts() {
+    for (const auto& [dc, context] : TheDesk().contexts)
+        SetWindowSurface(dc, SurfaceFor(context));
+}
+
+void Present() {
+    Desk& desk = TheDesk();
+    for (const auto& [dc, context] : desk.contexts)
+        CollectDamage(dc, context);
+    for (const WindowRef& window : desk.topLevels) {
+        if (!window->Is(WS_VISIBLE) || !window->buffer || window->dirty.IsEmpty()) continue;
+        window->dirty &= Region({0, 0, window->buffer->width, window->buffer->height});
+        desk.Screen().Present(window->handle, *window->buffer, window->dirty);
+        window->dirty = Region();
+    }
+}
+
+void SizeBuffer(Window& window) {
+    const int width = Width(window.rect), height = Height(window.rect);
+    if (!window.buffer) window.buffer = std::make_shared<PixelBuffer>();
+    PixelBuffer& buffer = *window.buffer;
+    if (buffer.width == width && buffer.height == height) return;
+    const DWORD face = GetSysColor(COLOR_BTNFACE);
+    const uint32_t fresh = 0xFF000000 | (face & 0xFF) << 16 | (face & 0xFF00) | (face >> 16 & 0xFF);
+    std::vector<uint32_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height), fresh);
+    for (int y = 0; y < std::min(height, buffer.height); ++y)
+        std::copy_n(buffer.pixels.begin() + ptrdiff_t{y} * buffer.width, std::min(width, buffer.width),
+                    pixels.begin() + ptrdiff_t{y} * width);
+    buffer.pixels = std::move(pixels);
+    buffer.width = width;
+    buffer.height = height;
+    window.dirty = Region({0, 0, width, height});
+}
+
+void InvalidateTree(Window& window, const Region& area) {
+    if (!IsShown(window)) return;
+    const SIZE size = ClientSize(window);
+    const Region inside = area & Region({0, 0, size.cx, size.cy});
+    Region own = inside;
+    for (const WindowRef& child : window.children) {
+        if (!child->Is(WS_VISIBLE)) continue;
+        const Region part = inside & Region(child->rect);
+        if (part.IsEmpty()) continue;
+        const Insets frame = FrameOf(*child);
+        if (frame.left || frame.right || frame.bottom) child->frameInvalid = true;
+        InvalidateTree(*child, Moved(part, -child->rect.left - frame.left, -child->rect.top - frame.top));
+        if (window.Is(WS_CLIPCHILDREN)) own -= Region(child->rect);
+    }
+    if (own.IsEmpty()) return;
+    window.update |= own;
+    window.erase = true;
+}
+
+void InvalidateWhole(Window& window) {
+    if (!IsShown(window)) return;
+    const Insets frame = FrameOf(window);
+    if (frame.left || frame.right || frame.bottom) window.frameInvalid = true;
+    const SIZE size = ClientSize(window);
+    InvalidateTree(window, Region({0, 0, size.cx, size.cy}));
+}
+
+WindowRef NextToPaint(const Queue& queue, HWND filterHandle) {
+    const WindowRef filter = TheDesk().Find(filterHandle);
+    for (const WindowRef& window : TheDesk().topLevels)
+        if (WindowRef found = FindInvalid(window, queue, filter.get())) return found;
+    return nullptr;
+}
+
+void SendFramePaint(const WindowRef& window) {
+    if (std::exchange(window->frameInvalid, false)) Send(window, WM_NCPAINT, 1);
+}
+
+} // namespace platform
+
+BOOL InvalidateRect(HWND handle, const RECT* rect, BOOL erase) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window) return FALSE;
+    if (!IsShown(*window)) return TRUE;
+    const SIZE size = ClientSize(*window);
+    Invalidate(*window, Region(rect ? *rect : RECT{0, 0, size.cx, size.cy}), erase != 0);
+    if (window->queue != &Queue::Current()) window->queue->Wake();
+    return TRUE;
+}
+
+BOOL UpdateWindow(HWND handle) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window) return FALSE;
+    if (!IsShown(*window)) return TRUE;
+    SendFramePaint(window);
+    if (!window->update.IsEmpty()) Send(window, WM_PAINT);
+    Present();
+    return TRUE;
+}
+
+int GetUpdateRgn(HWND handle, HRGN region, BOOL) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window || !WriteRegion(region, window->update)) return RGN_ERROR;
+    RECT box;
+    return GetRgnBox(region, &box);
+}
+
+HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window || !paint) return nullptr;
+    SendFramePaint(window);
+    const Region update = std::exchange(window->update, Region());
+    const bool erase = std::exchange(window->erase, false);
+    const Context context{handle, false, update};
+    const HDC dc = OpenContext(context);
+    *paint = {dc, erase, SurfaceFor(context).visible.Bounds()};
+    if (dc && erase && !update.IsEmpty())
+        paint->fErase = Send(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc)) == 0;
+    return dc;
+}
+
+BOOL EndPaint(HWND, const PAINTSTRUCT* paint) {
+    const Locked locked;
+    if (paint) CloseContext(paint->hdc);
+    return TRUE;
+}
+
+HDC GetDC(HWND handle) {
+    const Locked locked;
+    if (!handle) {
+        const RECT screen = TheDesk().Screen().Screen();
+        WindowSurface surface{};
+        surface.size = {Width(screen), Height(screen)};
+        return CreateWindowDC(nullptr, surface);
+    }
+    return TheDesk().Find(handle) ? OpenContext({handle, false, {}}) : nullptr;
+}
+
+int ReleaseDC(HWND handle, HDC dc) {
+    const Locked locked;
+    if (!handle) return DestroyWindowDC(dc) ? 1 : 0;
+    if (!TheDesk().contexts.contains(dc)) return 0;
+    CloseContext(dc);
+    return 1;
+}
+
+BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* scroll, const RECT* clip) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window || scroll || clip) return FALSE;
+    if (dx == 0 && dy == 0) return TRUE;
+    const SIZE size = ClientSize(*window);
+    Region kept;
+    if (IsShown(*window)) {
+        Present();
+        // What can be copied: valid pixels of this window's area that stay within it.
+        Window& topLevel = TopLevelOf(*window);
+        const POINT origin = ClientOrigin(*window);
+        const int x = origin.x - topLevel.rect.left, y = origin.y - topLevel.rect.top;
+        Region visible = Uncovered(*window, {origin.x, origin.y, origin.x + size.cx, origin.y + size.cy});
+        visible.Offset(-origin.x, -origin.y);
+        kept = visible & Moved(visible - window->update, dx, dy);
+        PixelBuffer& buffer = *topLevel.buffer;
+        const std::vector<uint32_t> before = buffer.pixels;
+        for (const RECT& part : kept.Rectangles())
+            for (LONG row = part.top; row < part.bottom; ++row) {
+                const ptrdiff_t to = ptrdiff_t{row + y} * buffer.width + part.left + x;
+                std::copy_n(before.begin() + to - ptrdiff_t{dy} * buffer.width - dx, Width(part),
+                            buffer.pixels.begin() + to);
+            }
+        topLevel.dirty |= Moved(kept, x, y);
+    }
+
+    const auto children = window->children;
+    for (const WindowRef& child : children)
+        child->rect = {child->rect.left + dx, child->rect.top + dy, child->rect.right + dx,
+                       child->rect.bottom + dy};
+    InvalidateTree(*window, Region({0, 0, size.cx, size.cy}) - kept);
+    UpdateContexts();
+    for (const WindowRef& child : children)
+        if (IsWindow(child->handle)) SendMove(child);
+    return TRUE;
+}

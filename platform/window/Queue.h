@@ -1,0 +1,114 @@
+// The messages of one thread.
+#pragma once
+
+#include "platform/window/Desk.h"
+#include "platform/window/Input.h"
+
+#include <deque>
+
+namespace platform {
+
+struct SentMessage {
+    HWND window;
+    UINT message;
+    WPARAM wParam;
+    LPARAM lParam;
+    Queue* sender;
+    LRESULT result = 0;
+    bool done = false;
+};
+
+class Queue {
+public:
+    Queue();
+    ~Queue();
+    static Queue& Current(); // made when the thread first asks
+
+    struct Filter {
+        HWND window;
+        UINT first, last;
+        bool Wants(const MSG& message) const;
+        bool WantsRange(UINT from, UINT to) const;
+    };
+
+    bool Peek(MSG& message, const Filter& filter, bool remove);
+    void Wait(); // until there is something to take out
+    void Post(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT SendAcross(Queue& target, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    void Wake();
+    void Forget(HWND window); // it is gone
+    void Reset();             // as if no input had ever come
+    void Quit(int code) { quit = code; }
+    void SetTimer(HWND window, UINT_PTR id, UINT periodMs, TIMERPROC procedure);
+    bool KillTimer(HWND window, UINT_PTR id);
+
+    // ---- input (InputQueue.cpp)
+
+    bool Translate(const MSG& message); // the last key taken out into characters
+    void Track(const TRACKMOUSEEVENT& request);
+    void Capture(const WindowRef& window);
+    // The pointer may be over another window now, without having moved.
+    void LookUnderPointer();
+
+    const DWORD thread;
+    HWND focus = nullptr, active = nullptr, capture = nullptr;
+    uint8_t keys[256] = {}; // as of the last message; 0x80: down, 1: toggled
+
+private:
+    struct Timer {
+        HWND window;
+        UINT_PTR id;
+        uint64_t periodMs, due;
+        TIMERPROC procedure;
+    };
+    struct MouseTracking {
+        HWND window = nullptr;
+        bool leave = false, hover = false;
+        uint64_t hoverMs = 0, hoverDue = 0;
+        POINT anchor{};
+    };
+
+    bool HandleSent();
+    bool TakeTimer(MSG& message, const Filter& filter, bool remove);
+    void ShowPainted();
+    // A message that waits, with what its key types.
+    struct Entry {
+        MSG message;
+        std::string text;
+    };
+    bool TakeFrom(std::deque<Entry>& messages, MSG& message, const Filter& filter, bool remove);
+    bool FetchInput(); // makes one event into messages; false when there is none
+    bool FetchEvent();
+    uint64_t NextDue() const;
+    void Sleep(bool withDisplay, std::optional<uint64_t> until);
+    MSG Make(HWND window, UINT message, WPARAM wParam, LPARAM lParam) const;
+
+    void HandleEvent(DisplayEvent& event);
+    void HandleMouse(const DisplayEvent& event);
+    void HandleKey(const DisplayEvent& event);
+    void PointerOver(HWND window, POINT screen);
+    bool Hover(); // the pointer has rested long enough
+    WindowRef KeyTarget() const;
+    WPARAM MouseKeys() const;
+
+    int wakeDescriptor;
+    std::deque<Entry> posted, input;
+    std::deque<DisplayEvent> events; // not yet made into messages
+    std::deque<std::shared_ptr<SentMessage>> sent;
+    std::vector<Timer> timers;
+    std::optional<int> quit;
+    uint64_t lastPresent = 0;
+    MouseTracking tracking;
+    HWND under = nullptr;     // the window that the pointer was last over
+    HWND leftFocus = nullptr; // had the focus when another program became active
+
+    struct Press {
+        HWND window = nullptr;
+        int key = 0;
+        uint64_t time = 0;
+        POINT screen{};
+    } lastPress;
+    Entry lastKey{}; // the last key message taken out
+};
+
+} // namespace platform

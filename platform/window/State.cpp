@@ -1,0 +1,218 @@
+// What a window carries: styles, properties, text, visibility, being enabled.
+#include "platform/window/Queue.h"
+#include "platform/window/System.h"
+
+#include <algorithm>
+#include <cstring>
+#include <unistd.h>
+
+using namespace platform;
+
+namespace platform {
+
+void UpdateNative(Window& window) {
+    if (window.parent) return;
+    Display& display = TheDesk().Screen();
+    if (!window.Is(WS_VISIBLE)) {
+        display.Hide(window.handle);
+        return;
+    }
+    SizeBuffer(window);
+    NativeWindow look;
+    look.place = window.rect;
+    look.placed = window.placed;
+    look.popup = window.IsPopup();
+    look.framed = (window.style & WS_CAPTION) == WS_CAPTION || !window.Is(WS_POPUP);
+    look.resizable = window.Is(WS_THICKFRAME);
+    look.topmost = (window.exStyle & WS_EX_TOPMOST) != 0;
+    look.owner = window.owner;
+    look.title = window.text;
+    look.opacity = window.exStyle & WS_EX_LAYERED ? window.opacity : 255;
+    display.Show(window.handle, look);
+}
+
+} // namespace platform
+
+LONG_PTR GetWindowLongA(HWND handle, int index) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window) return 0;
+    switch (index) {
+    case GWL_WNDPROC:
+        return reinterpret_cast<LONG_PTR>(window->procedure);
+    case GWL_HINSTANCE:
+        return reinterpret_cast<LONG_PTR>(window->instance);
+    case GWL_HWNDPARENT:
+        return ToParam(window->parent ? window->parent->handle : window->owner);
+    case GWL_ID:
+        return window->id;
+    case GWL_STYLE:
+        return static_cast<LONG_PTR>(window->style);
+    case GWL_EXSTYLE:
+        return static_cast<LONG_PTR>(window->exStyle);
+    case GWL_USERDATA:
+        return window->userData;
+    }
+    const size_t at = static_cast<size_t>(index) / sizeof(LONG_PTR);
+    return index >= 0 && at < window->extra.size() ? window->extra[at] : 0;
+}
+
+LONG_PTR SetWindowLongA(HWND handle, int index, LONG_PTR value) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window) return 0;
+    const LONG_PTR before = GetWindowLongA(handle, index);
+    switch (index) {
+    case GWL_WNDPROC:
+        window->procedure = reinterpret_cast<WNDPROC>(value);
+        break;
+    case GWL_HINSTANCE:
+        window->instance = reinterpret_cast<HINSTANCE>(value);
+        break;
+    case GWL_HWNDPARENT:
+        if (window->parent) return 0;
+        if (const WindowRef owner = TheDesk().Find(reinterpret_cast<HWND>(value)))
+            window->owner = TopLevelOf(*owner).handle;
+        else
+            window->owner = nullptr;
+        UpdateNative(*window);
+        break;
+    case GWL_ID:
+        window->id = value;
+        break;
+    case GWL_STYLE:
+        window->style = static_cast<DWORD>(value);
+        UpdateNative(*window);
+        UpdateContexts();
+        break;
+    case GWL_EXSTYLE:
+        window->exStyle = static_cast<DWORD>(value);
+        UpdateNative(*window);
+        break;
+    case GWL_USERDATA:
+        window->userData = value;
+        break;
+    default:
+        const size_t at = static_cast<size_t>(index) / sizeof(LONG_PTR);
+        if (index < 0 || at >= window->extra.size()) return 0;
+        window->extra[at] = value;
+    }
+    return before;
+}
+
+BOOL SetPropA(HWND handle, const char* name, HANDLE data) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window || !name) return FALSE;
+    window->properties[name] = data;
+    return TRUE;
+}
+
+HANDLE GetPropA(HWND handle, const char* name) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window || !name) return nullptr;
+    const auto found = window->properties.find(name);
+    return found == window->properties.end() ? nullptr : found->second;
+}
+
+HANDLE RemovePropA(HWND handle, const char* name) {
+    const Locked locked;
+    const HANDLE data = GetPropA(handle, name);
+    if (const WindowRef window = TheDesk().Find(handle); window && name) window->properties.erase(name);
+    return data;
+}
+
+BOOL SetWindowTextA(HWND handle, const char* text) {
+    const Locked locked;
+    return static_cast<BOOL>(Send(TheDesk().Find(handle), WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text)));
+}
+
+int GetWindowTextA(HWND handle, char* text, int capacity) {
+    if (!text || capacity <= 0) return 0;
+    text[0] = 0;
+    const Locked locked;
+    return static_cast<int>(Send(TheDesk().Find(handle), WM_GETTEXT, static_cast<WPARAM>(capacity),
+                                 reinterpret_cast<LPARAM>(text)));
+}
+
+int GetWindowTextLengthA(HWND handle) {
+    const Locked locked;
+    return static_cast<int>(Send(TheDesk().Find(handle), WM_GETTEXTLENGTH));
+}
+
+BOOL SetLayeredWindowAttributes(HWND handle, COLORREF, BYTE alpha, DWORD flags) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window || !(window->exStyle & WS_EX_LAYERED)) return FALSE;
+    if (flags & LWA_ALPHA) window->opacity = alpha;
+    UpdateNative(*window);
+    return TRUE;
+}
+
+DWORD GetWindowThreadProcessId(HWND handle, DWORD* processId) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window) return 0;
+    if (processId) *processId = static_cast<DWORD>(getpid());
+    return window->queue->thread;
+}
+
+BOOL ShowWindow(HWND handle, int command) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window) return FALSE;
+    const BOOL before = window->Is(WS_VISIBLE);
+    const bool activates = !window->parent && (command == SW_SHOWNORMAL || command == SW_SHOW);
+    if (command == SW_HIDE) {
+        if (!before) return FALSE;
+        LeaveWindow(window);
+        if (!IsWindow(handle)) return TRUE;
+        window->style &= ~WS_VISIBLE;
+        if (window->parent)
+            InvalidateTree(*window->parent, Region(window->rect));
+        else
+            UpdateNative(*window);
+    } else if (!before) {
+        window->style |= WS_VISIBLE;
+        if (!window->parent) {
+            PutOnTop(window);
+            UpdateNative(*window);
+        }
+        InvalidateWhole(*window);
+    }
+    if (!before != (command == SW_HIDE)) {
+        UpdateContexts();
+        window->queue->LookUnderPointer();
+    }
+    if (activates) {
+        // It may have become active while it was hidden.
+        if (!before && window->queue->active == handle) TheDesk().Screen().Activate(handle);
+        Activate(window, WA_ACTIVE);
+    }
+    return before;
+}
+
+BOOL IsWindowVisible(HWND handle) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    return window && IsShown(*window) ? TRUE : FALSE;
+}
+
+BOOL EnableWindow(HWND handle, BOOL enable) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window) return FALSE;
+    const BOOL wasDisabled = window->Is(WS_DISABLED);
+    if (wasDisabled == (enable != 0)) {
+        window->style ^= WS_DISABLED;
+        Send(window, WM_ENABLE, enable ? TRUE : FALSE);
+    }
+    return wasDisabled;
+}
+
+BOOL IsWindowEnabled(HWND handle) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    return window && !window->Is(WS_DISABLED) ? TRUE : FALSE;
+}

@@ -1,0 +1,162 @@
+#include "platform/controls/Theme.h"
+#include "platform/window/System.h"
+#include "platform/Shell.h"
+#include "platform/window/Desk.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <dlfcn.h>
+#include <link.h>
+#include <string>
+#include <unistd.h>
+
+using namespace platform;
+
+namespace {
+
+struct SystemColor {
+    int index;
+    COLORREF color;
+};
+constexpr SystemColor systemColors[] = {
+    {COLOR_SCROLLBAR, theme::face},     {COLOR_MENU, theme::paper},
+    {COLOR_WINDOW, theme::paper},       {COLOR_WINDOWFRAME, theme::mark},
+    {COLOR_MENUTEXT, theme::text},      {COLOR_WINDOWTEXT, theme::text},
+    {COLOR_HIGHLIGHT, theme::accent},   {COLOR_HIGHLIGHTTEXT, theme::onAccent},
+    {COLOR_BTNFACE, theme::face},       {COLOR_BTNSHADOW, theme::edge},
+    {COLOR_GRAYTEXT, theme::faint},     {COLOR_BTNTEXT, theme::text},
+    {COLOR_BTNHIGHLIGHT, theme::paper}, {COLOR_INFOTEXT, theme::text},
+    {COLOR_INFOBK, theme::paper},
+};
+
+const void* ProgramBase() {
+    const void* base = nullptr;
+    dl_iterate_phdr(
+        [](dl_phdr_info* info, size_t, void* result) {
+            for (int i = 0; i < info->dlpi_phnum; ++i)
+                if (info->dlpi_phdr[i].p_type == PT_PHDR)
+                    *static_cast<const void**>(result) =
+                        reinterpret_cast<const char*>(info->dlpi_phdr) - info->dlpi_phdr[i].p_offset;
+            return 1; // the program comes first
+        },
+        &base);
+    return base;
+}
+
+} // namespace
+
+int GetSystemMetrics(int index) {
+    const Locked locked;
+    const RECT screen = TheDesk().Screen().Screen();
+    switch (index) {
+    case SM_CXSCREEN:
+    case SM_CXVIRTUALSCREEN:
+        return Width(screen);
+    case SM_CYSCREEN:
+    case SM_CYVIRTUALSCREEN:
+        return Height(screen);
+    case SM_XVIRTUALSCREEN:
+        return screen.left;
+    case SM_YVIRTUALSCREEN:
+        return screen.top;
+    case SM_CXVSCROLL:
+    case SM_CYHSCROLL:
+        return scrollBarSize;
+    case SM_CXICON:
+    case SM_CYICON:
+        return 32;
+    case SM_CXEDGE:
+    case SM_CYEDGE:
+        return 2;
+    }
+    return 0;
+}
+
+DWORD GetSysColor(int index) {
+    for (const SystemColor& entry : systemColors)
+        if (entry.index == index) return entry.color;
+    return 0;
+}
+
+HBRUSH GetSysColorBrush(int index) {
+    static HBRUSH brushes[std::size(systemColors)];
+    const Locked locked;
+    for (size_t i = 0; i < std::size(systemColors); ++i) {
+        if (systemColors[i].index != index) continue;
+        if (!brushes[i])
+            brushes[i] = static_cast<HBRUSH>(KeepForever(CreateSolidBrush(systemColors[i].color)));
+        return brushes[i];
+    }
+    return nullptr;
+}
+
+BOOL SystemParametersInfoA(UINT action, UINT, void* data, UINT) {
+    if (action != SPI_GETNONCLIENTMETRICS || !data) return FALSE;
+    NONCLIENTMETRICSA metrics{};
+    metrics.cbSize = sizeof metrics;
+    metrics.iScrollWidth = metrics.iScrollHeight = scrollBarSize;
+    LOGFONTA font{};
+    GetObjectA(GetStockObject(DEFAULT_GUI_FONT), sizeof font, &font);
+    metrics.lfCaptionFont = metrics.lfSmCaptionFont = metrics.lfMenuFont = metrics.lfStatusFont =
+        metrics.lfMessageFont = font;
+    std::memcpy(data, &metrics, sizeof metrics);
+    return TRUE;
+}
+
+LONG GetDialogBaseUnits() { return static_cast<LONG>(MAKELONG(8, 16)); }
+
+BOOL MessageBeep(UINT) { return TRUE; }
+
+DWORD GetCurrentThreadId() { return static_cast<DWORD>(gettid()); }
+
+size_t VirtualQuery(const void* address, MEMORY_BASIC_INFORMATION* information, size_t size) {
+    Dl_info module;
+    if (!address || !dladdr(address, &module) || !information || size < sizeof *information) return 0;
+    *information = {const_cast<void*>(address), module.dli_fbase};
+    return sizeof *information;
+}
+
+HMODULE GetModuleHandleA(const char* name) {
+    return name ? nullptr : static_cast<HMODULE>(const_cast<void*>(ProgramBase()));
+}
+
+DWORD GetModuleFileNameA(HMODULE module, char* path, DWORD capacity) {
+    if (!path || capacity == 0) return 0;
+    const std::string found = GetModuleFileName(module);
+    const size_t length = std::min<size_t>(found.size(), capacity - 1);
+    std::memcpy(path, found.data(), length);
+    path[length] = 0;
+    return static_cast<DWORD>(length);
+}
+
+DWORD GetVersion() { return 6 | 1 << 8; }
+
+BOOL GetVersionExA(OSVERSIONINFOA* version) {
+    if (!version) return FALSE;
+    version->dwMajorVersion = 6;
+    version->dwMinorVersion = 1;
+    version->dwBuildNumber = 7601;
+    version->dwPlatformId = 2;
+    version->szCSDVersion[0] = 0;
+    return TRUE;
+}
+
+int MulDiv(int a, int b, int c) {
+    if (c == 0) return -1;
+    const int64_t product = int64_t{a} * b;
+    const int64_t divisor = c;
+    const bool negative = (product < 0) != (divisor < 0);
+    const int64_t size = (std::abs(product) + std::abs(divisor) / 2) / std::abs(divisor);
+    if (size > INT32_MAX) return -1;
+    return static_cast<int>(negative ? -size : size);
+}
+
+namespace platform {
+
+double GetDisplayScale() {
+    const Locked locked;
+    return TheDesk().Screen().Scale();
+}
+
+} // namespace platform

@@ -1,0 +1,96 @@
+// The system around the windows: measures, colours, modules, version.
+#pragma once
+
+#include "platform/Clipboard.h" // memory blocks
+#include "platform/drawing/Gdi.h"
+
+#include <cstddef>
+
+using HMODULE = HINSTANCE;
+
+// ---- measures, colours, parameters
+
+constexpr int SM_CXSCREEN = 0;
+constexpr int SM_CYSCREEN = 1;
+constexpr int SM_CXVSCROLL = 2;
+constexpr int SM_CYHSCROLL = 3;
+constexpr int SM_CXICON = 11;
+constexpr int SM_CYICON = 12;
+constexpr int SM_CXEDGE = 45;
+constexpr int SM_CYEDGE = 46;
+constexpr int SM_XVIRTUALSCREEN = 76;
+constexpr int SM_YVIRTUALSCREEN = 77;
+constexpr int SM_CXVIRTUALSCREEN = 78;
+constexpr int SM_CYVIRTUALSCREEN = 79;
+PLATFORM_API int GetSystemMetrics(int index);
+
+constexpr int COLOR_SCROLLBAR = 0;
+constexpr int COLOR_MENU = 4;
+constexpr int COLOR_WINDOW = 5;
+constexpr int COLOR_WINDOWFRAME = 6;
+constexpr int COLOR_MENUTEXT = 7;
+constexpr int COLOR_WINDOWTEXT = 8;
+constexpr int COLOR_HIGHLIGHT = 13;
+constexpr int COLOR_HIGHLIGHTTEXT = 14;
+constexpr int COLOR_BTNFACE = 15;
+constexpr int COLOR_BTNSHADOW = 16;
+constexpr int COLOR_GRAYTEXT = 17;
+constexpr int COLOR_BTNTEXT = 18;
+constexpr int COLOR_BTNHIGHLIGHT = 20;
+constexpr int COLOR_INFOTEXT = 23;
+constexpr int COLOR_INFOBK = 24;
+PLATFORM_API DWORD GetSysColor(int index);
+// Shared: deleting it does nothing.
+PLATFORM_API HBRUSH GetSysColorBrush(int index);
+
+constexpr UINT SPI_GETNONCLIENTMETRICS = 41;
+struct NONCLIENTMETRICSA {
+    UINT cbSize;
+    int iBorderWidth;
+    int iScrollWidth;
+    int iScrollHeight;
+    int iCaptionWidth;
+    int iCaptionHeight;
+    LOGFONTA lfCaptionFont;
+    int iSmCaptionWidth;
+    int iSmCaptionHeight;
+    LOGFONTA lfSmCaptionFont;
+    int iMenuWidth;
+    int iMenuHeight;
+    LOGFONTA lfMenuFont;
+    LOGFONTA lfStatusFont;
+    LOGFONTA lfMessageFont;
+};
+PLATFORM_API BOOL SystemParametersInfoA(UINT action, UINT parameter, void* data, UINT flags);
+PLATFORM_API LONG GetDialogBaseUnits();
+PLATFORM_API BOOL MessageBeep(UINT type);
+
+// ---- threads and modules
+
+PLATFORM_API DWORD GetCurrentThreadId();
+
+struct MEMORY_BASIC_INFORMATION {
+    void* BaseAddress;
+    void* AllocationBase; // the module that holds the address
+};
+// Answers 0 for an address outside every module.
+PLATFORM_API size_t VirtualQuery(const void* address, MEMORY_BASIC_INFORMATION* information, size_t size);
+// The program; null for any name.
+PLATFORM_API HMODULE GetModuleHandleA(const char* name);
+PLATFORM_API DWORD GetModuleFileNameA(HMODULE module, char* path, DWORD capacity);
+
+// ---- version
+
+struct OSVERSIONINFOA {
+    DWORD dwOSVersionInfoSize;
+    DWORD dwMajorVersion;
+    DWORD dwMinorVersion;
+    DWORD dwBuildNumber;
+    DWORD dwPlatformId;
+    char szCSDVersion[128];
+};
+PLATFORM_API DWORD GetVersion();
+PLATFORM_API BOOL GetVersionExA(OSVERSIONINFOA* version);
+
+// a * b / c without overflow, rounded to the nearest; -1 when that can't be told.
+PLATFORM_API int MulDiv(int a, int b, int c);

@@ -1,0 +1,54 @@
+// What the system's own controls, menus and dialogs are built with, on top of
+// the window calls. Not for users of the platform.
+#pragma once
+
+#include "platform/window/Window.h"
+
+#include <functional>
+#include <memory>
+
+namespace platform {
+
+// The life of one window of a system class: made before its WM_NCCREATE, deleted
+// when its last message has returned after WM_NCDESTROY.
+class PLATFORM_API WindowObject {
+public:
+    virtual ~WindowObject() = default;
+    // The window procedure. What it doesn't handle goes to DefWindowProcA.
+    virtual LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) = 0;
+};
+
+struct SystemClass {
+    const char* name; // found without regard to case
+    UINT style = 0;   // CS_...
+    // Top-level windows of the class are popups (menus, drop-down lists, tooltips):
+    // without frame, above all others, placed by the program alone, and never
+    // active: the focus stays where it is while they show.
+    bool popup = false;
+    std::unique_ptr<WindowObject> (*create)(HWND) = nullptr;
+    int background = -1; // a COLOR_... number for WM_ERASEBKGND, -1 for none
+};
+
+// Make one static object for each class:
+//     const platform::SystemClassRegistration button({.name = "Button", .create = ...});
+struct PLATFORM_API SystemClassRegistration {
+    explicit SystemClassRegistration(const SystemClass& systemClass);
+};
+
+// The object behind a window of a system class; null for any other window.
+PLATFORM_API WindowObject* GetWindowObject(HWND window);
+
+// Takes out and dispatches messages until `done` answers true. `filter` sees each
+// message before it is dispatched and answers true to keep it from its window.
+// Ends early at WM_QUIT, which stays in the queue for the outer loop: then false.
+//
+// A menu sets the capture to its popup: all mouse messages of the program then come
+// to that window, a press in another program too, and with no focus window keys come
+// to the active window; the filter sees all of them.
+PLATFORM_API bool RunModalLoop(const std::function<bool()>& done,
+                               const std::function<bool(const MSG&)>& filter = {});
+
+// The display's scale: 1 for 96 dots an inch.
+PLATFORM_API double GetDisplayScale();
+
+} // namespace platform

@@ -1,0 +1,70 @@
+// An X server for one test, and the means to use it in a process of its own: a
+// process chooses its display only once.
+#pragma once
+
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <string>
+#include <sys/wait.h>
+#include <unistd.h>
+
+// On a free display number, which becomes DISPLAY; it ends with the object.
+class XServer {
+public:
+    XServer() {
+        int pipeEnds[2];
+        if (pipe(pipeEnds) != 0) return;
+        process = fork();
+        if (process == 0) {
+            const std::string end = std::to_string(pipeEnds[1]);
+            if (!freopen("/dev/null", "w", stderr)) _exit(1);
+            execlp("Xvfb", "Xvfb", "-displayfd", end.c_str(), "-screen", "0", "640x480x24", "-nolisten",
+                   "tcp", static_cast<char*>(nullptr));
+            _exit(1);
+        }
+        close(pipeEnds[1]);
+        char number[16];
+        const ssize_t length = read(pipeEnds[0], number, sizeof number);
+        close(pipeEnds[0]);
+        if (length > 1)
+            setenv("DISPLAY", (":" + std::string(number, static_cast<size_t>(length) - 1)).c_str(), 1);
+        unsetenv("PLATFORM_DISPLAY");
+    }
+    ~XServer() {
+        kill(process, SIGTERM);
+        waitpid(process, nullptr, 0);
+    }
+
+private:
+    pid_t process = 0;
+};
+
+// Failures of a process of its own are not shown by themselves.
+inline int ReportFailures() {
+    const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
+    for (int i = 0; i < result.total_part_count(); ++i)
+        fprintf(stderr, "line %d: %s\n", result.GetTestPartResult(i).line_number(),
+                result.GetTestPartResult(i).message());
+    return result.Failed() ? 1 : 0;
+}
+
+inline bool IsInstalled(const std::string& program) {
+    return system(("command -v " + program + " >/dev/null").c_str()) == 0;
+}
+
+// Runs a function with an X server in a process of its own.
+inline void RunOnXServer(void (*test)()) {
+    if (!IsInstalled("Xvfb") || !IsInstalled("xdotool")) GTEST_SKIP() << "Xvfb and xdotool are not installed";
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(
+        {
+            {
+                const XServer server;
+                test();
+            }
+            _exit(ReportFailures());
+        },
+        testing::ExitedWithCode(0), "");
+}

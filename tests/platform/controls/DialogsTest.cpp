@@ -1,0 +1,223 @@
+#include "platform/com/TaskMemory.h"
+#include "platform/dialogs/Dialog.h"
+#include "platform/dialogs/FileDialog.h"
+#include "platform/dialogs/MessageBox.h"
+#include "tests/platform/controls/Desktop.h"
+
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+namespace {
+
+namespace fs = std::filesystem;
+namespace headless = platform::headless;
+
+class DialogTest : public DesktopTest {
+protected:
+    void SetUp() override {
+        DesktopTest::SetUp();
+        folder = fs::temp_directory_path() / ("dialogs" + std::to_string(getpid()));
+        fs::create_directories(folder / "Grüße");
+        for (const char* name : {"b.preset", "A.PRESET", "notes.txt", "Grüße/innen.preset"})
+            std::ofstream(folder / name) << "x";
+    }
+    void TearDown() override {
+        fs::remove_all(folder);
+        DesktopTest::TearDown();
+    }
+
+    // The path relative to the folder; empty when cancelled.
+    std::string Ask(bool saving, DWORD capacity = 520) {
+        char path[520], title[520];
+        std::snprintf(path, sizeof path, "%s\\.", folder.c_str());
+        OPENFILENAMEA request{};
+        request.lStructSize = sizeof request;
+        request.hwndOwner = window;
+        request.lpstrFilter = "Presets\0*.preset\0All\0*.*\0";
+        request.nFilterIndex = 1;
+        request.lpstrFile = path;
+        request.nMaxFile = capacity;
+        request.lpstrFileTitle = title;
+        request.nMaxFileTitle = sizeof title;
+        request.lpstrDefExt = "preset";
+        request.Flags = OFN_FILEMUSTEXIST;
+        const BOOL chosen = saving ? GetSaveFileNameA(&request) : GetOpenFileNameA(&request);
+        EXPECT_TRUE(IsWindowEnabled(window));
+        if (!chosen) return "";
+        EXPECT_EQ(fs::path(path).filename(), title);
+        return fs::path(path).lexically_relative(folder);
+    }
+    static void Keys(std::initializer_list<int> keys) {
+        for (int key : keys)
+            headless::TypeKey(key);
+    }
+    fs::path folder;
+};
+
+TEST_F(DialogTest, Open) {
+    headless::TypeText("b.preset");
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(false), "b.preset");
+
+    Keys({VK_ESCAPE});
+    EXPECT_EQ(Ask(false), "");
+    EXPECT_EQ(CommDlgExtendedError(), 0u);
+
+    headless::TypeText("b"); // the extension is added
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(false), "b.preset");
+
+    headless::TypeText("missing"); // a message, then back in the dialog
+    Keys({VK_RETURN, VK_RETURN, VK_ESCAPE});
+    EXPECT_EQ(Ask(false), "");
+
+    headless::TypeText("Grüße"); // a folder is entered
+    Keys({VK_RETURN});
+    headless::TypeText("innen.preset");
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(false), "Grüße/innen.preset");
+
+    headless::TypeText("b.preset");
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(false, 5), "");
+    EXPECT_EQ(CommDlgExtendedError(), FNERR_BUFFERTOOSMALL);
+}
+
+// Name, filter, "Open", "Cancel", places, "Up", list: the list holds the folder and the
+// files that match, whatever the case of their names.
+TEST_F(DialogTest, OpenFromTheList) {
+    Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_DOWN, VK_RETURN});
+    EXPECT_EQ(Ask(false), "A.PRESET");
+    Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_RETURN, VK_DOWN, VK_RETURN});
+    EXPECT_EQ(Ask(false), "Grüße/innen.preset");
+}
+
+TEST_F(DialogTest, Save) {
+    headless::TypeText("new");
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(true), "new.preset") << "need not exist";
+
+    headless::TypeText("v1.2");
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(true), "v1.2.preset");
+
+    headless::TypeText("b");
+    Keys({VK_RETURN, VK_RETURN, VK_ESCAPE}); // Return keeps the old file
+    EXPECT_EQ(Ask(true), "");
+
+    headless::TypeText("b");
+    Keys({VK_RETURN, VK_TAB, VK_RETURN});
+    EXPECT_EQ(Ask(true), "b.preset");
+}
+
+TEST_F(DialogTest, Folder) {
+    const auto ask = [&](std::initializer_list<int> keys) -> std::string {
+        Keys(keys);
+        char name[260], path[260] = "";
+        const std::string start = folder.string();
+        BROWSEINFOA request{};
+        request.hwndOwner = window;
+        request.pszDisplayName = name;
+        request.lParam = reinterpret_cast<LPARAM>(start.c_str());
+        request.lpfn = [](HWND dialog, UINT message, LPARAM, LPARAM data) {
+            if (message == BFFM_INITIALIZED) SendMessageA(dialog, BFFM_SETSELECTIONA, TRUE, data);
+            return 0;
+        };
+        ITEMIDLIST* chosen = SHBrowseForFolderA(&request);
+        EXPECT_EQ(SHGetPathFromIDListA(chosen, path), chosen != nullptr);
+        CoTaskMemFree(chosen);
+        return path;
+    };
+    EXPECT_EQ(ask({VK_ESCAPE}), "");
+    EXPECT_EQ(ask({VK_TAB, VK_RETURN}), folder.string());
+    EXPECT_EQ(ask({VK_DOWN, VK_TAB, VK_RETURN}), (folder / "Grüße").string());
+}
+
+TEST_F(DialogTest, MessageBoxIsModal) {
+    headless::Then([this] {
+        EXPECT_FALSE(IsWindowEnabled(window));
+        EXPECT_NE(GetActiveWindow(), window);
+    });
+    headless::TypeKey(VK_ESCAPE);
+    EXPECT_EQ(MessageBoxA(window, "Rock & Roll", "Title", MB_OK | MB_ICONWARNING), 1);
+    EXPECT_TRUE(IsWindowEnabled(window));
+    EXPECT_EQ(GetActiveWindow(), window);
+    headless::Then([this] { DestroyWindow(window); });
+    MessageBoxA(window, "The owner dies", "Title", MB_OK);
+    EXPECT_FALSE(IsWindow(window));
+}
+
+// ---- dialogs from a template
+
+// Grows a template item by item, as programs build them in memory.
+class Template {
+public:
+    Template(WORD items, int width, int height, std::u16string title) {
+        Put(DLGTEMPLATE{WS_POPUP | WS_VISIBLE | WS_CAPTION | DS_CENTER, 0, items, 0, 0,
+                        static_cast<int16_t>(width), static_cast<int16_t>(height)});
+        Put(WORD{0});
+        Put(WORD{0});
+        Put(title);
+    }
+    void Add(WORD className, DWORD style, WORD id, int x, std::u16string text) {
+        bytes.resize((bytes.size() + 3) / 4 * 4);
+        Put(DLGITEMTEMPLATE{WS_CHILD | WS_VISIBLE | style, 0, static_cast<int16_t>(x), 8, 40, 14, id});
+        Put(WORD{0xFFFF});
+        Put(className);
+        Put(text);
+        Put(WORD{0});
+    }
+    const DLGTEMPLATE* Get() const { return reinterpret_cast<const DLGTEMPLATE*>(bytes.data()); }
+
+private:
+    template <class Type>
+    void Put(const Type& value) {
+        const char* from = reinterpret_cast<const char*>(&value);
+        bytes.insert(bytes.end(), from, from + sizeof value);
+    }
+    void Put(const std::u16string& text) {
+        for (size_t i = 0; i <= text.size(); ++i)
+            Put(text.c_str()[i]);
+    }
+    std::vector<char> bytes;
+};
+
+TEST_F(DialogTest, FromATemplate) {
+    Template made(3, 160, 40, u"Grüße");
+    made.Add(0x82, 0, 1001, 4, u"text");
+    made.Add(0x80, WS_TABSTOP | BS_DEFPUSHBUTTON, 23, 50, u"日本");
+    made.Add(0x80, WS_TABSTOP, 24, 100, u"other");
+    static std::vector<int> commands;
+    commands.clear();
+    HWND dialog = CreateDialogIndirectParamA(
+        nullptr, made.Get(), window,
+        [](HWND box, UINT message, WPARAM wParam, LPARAM lParam) -> LONG_PTR {
+            if (message == WM_INITDIALOG) SetWindowLongA(box, GWL_USERDATA, lParam);
+            if (message == WM_COMMAND) commands.push_back(LOWORD(wParam));
+            return message == WM_INITDIALOG || message == WM_COMMAND;
+        },
+        42);
+    ASSERT_TRUE(dialog);
+    EXPECT_EQ(GetWindowLongA(dialog, GWL_USERDATA), 42);
+    EXPECT_EQ(Text(dialog), "Grüße");
+    RECT client{};
+    GetClientRect(dialog, &client);
+    EXPECT_EQ(client.right, 320);
+    EXPECT_EQ(client.bottom, 80);
+    std::vector<int> order;
+    for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        order.push_back(GetDlgCtrlID(child));
+    EXPECT_EQ(order, (std::vector<int>{1001, 23, 24}));
+    EXPECT_EQ(Text(GetDlgItem(dialog, 23)), "日本");
+
+    Keys({VK_RETURN, VK_TAB, VK_RETURN, VK_RIGHT, VK_SPACE, VK_ESCAPE});
+    headless::CloseBox(dialog);
+    MSG message;
+    while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE))
+        if (!IsDialogMessageA(dialog, &message)) DispatchMessageA(&message);
+    EXPECT_EQ(commands, (std::vector<int>{23, 24, 23, IDCANCEL, IDCANCEL}));
+    DestroyWindow(dialog);
+}
+
+} // namespace

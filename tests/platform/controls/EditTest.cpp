@@ -1,0 +1,166 @@
+#include "platform/Clipboard.h"
+#include "platform/controls/EditText.h"
+#include "platform/window/Painting.h"
+#include "tests/platform/controls/Desktop.h"
+
+#include <algorithm>
+
+namespace {
+
+namespace headless = platform::headless;
+using platform::EditText;
+
+std::string OnClipboard() {
+    std::string text = "(nothing)";
+    if (!OpenClipboard(nullptr)) return text;
+    if (HGLOBAL block = GetClipboardData(CF_TEXT)) text = static_cast<const char*>(GlobalLock(block));
+    CloseClipboard();
+    return text;
+}
+
+class EditTest : public DesktopTest {
+protected:
+    void SetUp() override {
+        DesktopTest::SetUp();
+        edit = Add("Edit", ES_AUTOHSCROLL, {10, 10, 210, 36}, "", WS_EX_CLIENTEDGE);
+        SetFocus(edit);
+    }
+    std::pair<int, int> Selection() const {
+        DWORD start = 0, end = 0;
+        SendMessageA(edit, EM_GETSEL, reinterpret_cast<WPARAM>(&start), reinterpret_cast<LPARAM>(&end));
+        return {start, end};
+    }
+    void Write(const char* text) {
+        headless::TypeText(text);
+        headless::RunUntilIdle();
+    }
+    HWND edit = nullptr;
+};
+
+TEST_F(EditTest, TypesSelectsCopiesAndPastesWholeCharacters) {
+    Write("Grüße 日本");
+    EXPECT_EQ(Text(edit), "Grüße 日本");
+    EXPECT_EQ(log, Log(8, "UPDATE")) << "one for each character";
+
+    TypeWith(VK_SHIFT, VK_LEFT);
+    EXPECT_EQ(Selection(), std::pair(11, 14));
+    TypeWith(VK_CONTROL, 'C');
+    EXPECT_EQ(OnClipboard(), "本");
+    TypeWith(VK_CONTROL, 'A');
+    TypeWith(VK_CONTROL, 'X');
+    EXPECT_EQ(Text(edit), "");
+    EXPECT_EQ(OnClipboard(), "Grüße 日本");
+    TypeWith(VK_CONTROL, 'V');
+    TypeWith(VK_CONTROL, 'V');
+    EXPECT_EQ(Text(edit), "Grüße 日本Grüße 日本");
+    TypeWith(VK_CONTROL, 'Z');
+    EXPECT_EQ(Text(edit), "Grüße 日本");
+
+    Type(VK_BACK);
+    Type(VK_HOME);
+    Type(VK_RIGHT);
+    Type(VK_RIGHT);
+    Type(VK_DELETE);
+    EXPECT_EQ(Text(edit), "Grße 日");
+    TypeWith(VK_CONTROL, VK_RIGHT);
+    EXPECT_EQ(Selection(), std::pair(6, 6));
+    char few[8];
+    EXPECT_EQ(GetWindowTextA(edit, few, 8), 6) << "no half character";
+}
+
+TEST_F(EditTest, Mouse) {
+    SetWindowTextA(edit, "Grüße 日本 und mehr, viel mehr, als in dem Feld zu sehen sein kann");
+    headless::MoveMouse(112, 122);
+    headless::PressButton();
+    headless::MoveMouse(700, 122);
+    headless::ReleaseButton();
+    headless::RunUntilIdle();
+    EXPECT_EQ(Selection().first, 0);
+    EXPECT_EQ(Selection().second, GetWindowTextLengthA(edit)) << "the pointer far outside reaches the end";
+    EXPECT_EQ(GetCapture(), nullptr);
+    Type(VK_HOME);
+    Click(20, 20);
+    Click(20, 20);
+    EXPECT_EQ(Selection(), std::pair(0, 7)) << "a double click selects the word";
+}
+
+TEST_F(EditTest, Restrictions) {
+    const auto setStyle = [&](DWORD style) {
+        SetWindowLongA(edit, GWL_STYLE, GetWindowLongA(edit, GWL_STYLE) | style);
+    };
+    setStyle(ES_UPPERCASE);
+    Write("süß");
+    EXPECT_EQ(Text(edit), "SÜß");
+    SetWindowLongA(edit, GWL_STYLE, GetWindowLongA(edit, GWL_STYLE) & ~LONG_PTR{ES_UPPERCASE});
+    setStyle(ES_LOWERCASE);
+    Write("É");
+    EXPECT_EQ(Text(edit), "SÜßé");
+
+    SendMessageA(edit, EM_SETREADONLY, TRUE, 0);
+    log.clear();
+    Write("x");
+    Type(VK_BACK);
+    TypeWith(VK_CONTROL, 'V');
+    TypeWith(VK_CONTROL, 'X');
+    EXPECT_EQ(Text(edit), "SÜßé");
+    EXPECT_EQ(log, Log{});
+    SendMessageA(edit, EM_SETREADONLY, FALSE, 0);
+
+    SendMessageA(edit, EM_SETPASSWORDCHAR, '*', 0);
+    TypeWith(VK_CONTROL, 'A');
+    TypeWith(VK_CONTROL, 'C');
+    EXPECT_NE(OnClipboard(), "SÜßé") << "a password stays where it is";
+    EXPECT_EQ(Text(edit), "SÜßé");
+}
+
+// The parent chooses the colours, and sees a change before it is painted.
+TEST_F(EditTest, ColorsOfTheParent) {
+    static bool changed;
+    changed = false;
+    const auto before = SetWindowLongA(
+        window, GWL_WNDPROC,
+        reinterpret_cast<LONG_PTR>(+[](HWND parent, UINT message, WPARAM wParam, LPARAM lParam) {
+            if (message == WM_CTLCOLOREDIT) {
+                SetBkColor(reinterpret_cast<HDC>(wParam), RGB(0, 0, 255));
+                return reinterpret_cast<LRESULT>(GetStockObject(BLACK_BRUSH));
+            }
+            if (message == WM_COMMAND) changed = true;
+            return DefWindowProcA(parent, message, wParam, lParam);
+        }));
+    SetWindowTextA(edit, "mmmm");
+    EXPECT_TRUE(changed);
+    UpdateWindow(edit);
+    const headless::Picture picture = headless::Screenshot(edit);
+    EXPECT_EQ(picture.At(picture.width - 10, 10), 0x000000u);
+    EXPECT_GT(std::count(picture.pixels.begin(), picture.pixels.end(), 0x0000FFu), 20)
+        << "behind the letters";
+    SetWindowLongA(window, GWL_WNDPROC, before);
+}
+
+TEST(EditTextTest, StepsOverWholeCharacters) {
+    const struct {
+        const char* text;
+        std::vector<size_t> stops;
+    } cases[] = {
+        {"aü日😀", {0, 1, 3, 6, 10}},
+        {"e\u0301x", {0, 3, 4}},                // an accent stays with its letter
+        {"👩\u200D🚀!", {0, 11, 12}},             // joined into one picture
+        {"a\xFF\xC3z\x80", {0, 1, 2, 3, 4, 5}}, // invalid bytes count alone
+    };
+    for (const auto& [text, stops] : cases) {
+        std::vector<size_t> forwards{0}, backwards{std::strlen(text)};
+        while (forwards.back() < std::strlen(text))
+            forwards.push_back(platform::NextCharacter(text, forwards.back()));
+        while (backwards.back() > 0)
+            backwards.push_back(platform::PreviousCharacter(text, backwards.back()));
+        EXPECT_EQ(forwards, stops) << text;
+        EXPECT_EQ(std::vector<size_t>(backwards.rbegin(), backwards.rend()), stops) << text;
+    }
+    EditText edit;
+    edit.Assign("日本");
+    edit.Select(1, 5);
+    EXPECT_EQ(edit.SelectionStart(), 0u);
+    EXPECT_EQ(edit.SelectionEnd(), 3u);
+}
+
+} // namespace

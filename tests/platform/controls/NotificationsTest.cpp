@@ -1,0 +1,325 @@
+// What controls tell their parent, in which order, for what a person does.
+#include "platform/dialogs/Menu.h"
+#include "tests/platform/controls/Desktop.h"
+
+#include <utility>
+
+namespace {
+
+namespace headless = platform::headless;
+
+class ControlNotifications : public DesktopTest {
+protected:
+    HWND AddList() {
+        HWND list = Add("ComboBox", WS_VSCROLL | CBS_DROPDOWNLIST, {10, 10, 210, 200});
+        for (const char* item : {"one", "two", "three", "four"})
+            SendMessageA(list, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(item));
+        SendMessageA(list, CB_SETCURSEL, 0, 0);
+        return list;
+    }
+    static LRESULT Chosen(HWND list) { return SendMessageA(list, CB_GETCURSEL, 0, 0); }
+    static int HeightOf(HWND control) {
+        RECT area{};
+        GetWindowRect(control, &area);
+        return area.bottom - area.top;
+    }
+};
+
+TEST_F(ControlNotifications, DropDownListByMouse) {
+    HWND list = AddList();
+    const int closed = HeightOf(list), row = closed;
+    EXPECT_LT(closed, 32) << "the height is that of the closed list";
+    Click(50, 20);
+    EXPECT_EQ(log, Log{});
+    Click(50, 10 + closed + 2 * row + row / 2);
+    EXPECT_EQ(log, (Log{"SELENDOK", "CLOSEUP", "SELCHANGE"}));
+    EXPECT_EQ(Chosen(list), 2);
+
+    log.clear();
+    Click(50, 20);
+    Click(350, 280);
+    EXPECT_EQ(log, (Log{"SELENDCANCEL", "CLOSEUP"}));
+    EXPECT_EQ(Chosen(list), 2);
+
+    // One drag from the box to the choice.
+    log.clear();
+    headless::MoveMouse(150, 120);
+    headless::PressButton();
+    headless::MoveMouse(150, 110 + closed + row / 2);
+    headless::ReleaseButton();
+    headless::RunUntilIdle();
+    EXPECT_EQ(log, (Log{"SELENDOK", "CLOSEUP", "SELCHANGE"}));
+    EXPECT_EQ(Chosen(list), 0);
+}
+
+TEST_F(ControlNotifications, DropDownListByKeyboard) {
+    HWND list = AddList();
+    SetFocus(list);
+    const struct {
+        std::vector<int> keys;
+        Log told;
+        int chosen;
+    } steps[] = {
+        {{VK_DOWN}, {"SELCHANGE"}, 1},
+        {{VK_UP, VK_UP}, {"SELCHANGE"}, 0},
+        {{VK_END}, {"SELCHANGE"}, 3},
+        {{VK_F4, VK_UP, VK_UP, VK_RETURN}, {"SELENDOK", "CLOSEUP", "SELCHANGE"}, 1},
+        {{VK_F4, VK_DOWN, VK_ESCAPE}, {"SELENDCANCEL", "CLOSEUP"}, 1},
+        {{'F'}, {"SELCHANGE"}, 3},
+    };
+    for (const auto& step : steps) {
+        log.clear();
+        for (int key : step.keys)
+            Type(key);
+        EXPECT_EQ(log, step.told) << "keys from " << step.keys[0];
+        EXPECT_EQ(Chosen(list), step.chosen);
+    }
+}
+
+// A handler that shows an old value again in the middle of a choice doesn't undo it.
+TEST_F(ControlNotifications, ChoiceSurvivesRefreshAtItsBeginning) {
+    HWND list = AddList();
+    SetFocus(list);
+    onMessage = [&](const std::string& what) {
+        if (what == "SELENDOK") SendMessageA(list, CB_SETCURSEL, 0, 0);
+        return 0;
+    };
+    for (int key : {VK_F4, VK_DOWN, VK_RETURN})
+        Type(key);
+    EXPECT_EQ(Chosen(list), 1);
+}
+
+TEST_F(ControlNotifications, Buttons) {
+    HWND push = Add("Button", BS_PUSHBUTTON, {10, 10, 110, 40}, "Push");
+    HWND check = Add("Button", BS_AUTOCHECKBOX, {10, 50, 110, 80}, "Check");
+    const auto isChecked = [&] { return SendMessageA(check, BM_GETCHECK, 0, 0) == BST_CHECKED; };
+
+    Click(20, 20);
+    EXPECT_EQ(log, Log{"CLICKED"});
+    EXPECT_EQ(GetFocus(), push);
+
+    log.clear();
+    headless::MoveMouse(120, 120);
+    headless::PressButton();
+    headless::MoveMouse(300, 300);
+    headless::ReleaseButton();
+    headless::RunUntilIdle();
+    EXPECT_EQ(log, Log{}) << "released outside";
+
+    headless::PressKey(VK_SPACE);
+    headless::RunUntilIdle();
+    EXPECT_EQ(log, Log{});
+    headless::ReleaseKey(VK_SPACE);
+    headless::RunUntilIdle();
+    EXPECT_EQ(log, Log{"CLICKED"});
+    Type(VK_RETURN);
+    EXPECT_EQ(log.size(), 1u) << "Return is the dialog's";
+
+    log.clear();
+    SendMessageA(check, BM_CLICK, 0, 0);
+    EXPECT_EQ(log, Log{"CLICKED"});
+    EXPECT_TRUE(isChecked());
+    EXPECT_EQ(GetFocus(), check);
+    SendMessageA(check, BM_SETCHECK, BST_UNCHECKED, 0);
+    EXPECT_FALSE(isChecked());
+    EXPECT_EQ(log.size(), 1u) << "code notifies nobody";
+}
+
+TEST_F(ControlNotifications, Tabs) {
+    HWND tabs = Add("SysTabControl32", 0, {0, 0, 400, 200});
+    const auto send = [&](UINT message, WPARAM wParam) { return SendMessageA(tabs, message, wParam, 0); };
+    EXPECT_EQ(send(TCM_SETCURSEL, static_cast<WPARAM>(-1)), -1);
+    char caption[] = "Page";
+    TCITEMA item{TCIF_TEXT | TCIF_IMAGE, 0, 0, caption, 0, -1, 0};
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(SendMessageA(tabs, TCM_INSERTITEMA, i, reinterpret_cast<LPARAM>(&item)), i);
+    EXPECT_EQ(send(TCM_GETCURSEL, 0), 0) << "the first tab is selected by itself";
+    EXPECT_EQ(send(TCM_SETCURSEL, 2), 0);
+    EXPECT_EQ(send(TCM_SETCURSEL, 3), -1);
+    EXPECT_EQ(send(TCM_GETCURSEL, 0), 2);
+    EXPECT_EQ(log, Log{});
+
+    Click(10, 10);
+    EXPECT_EQ(log, (Log{"SELCHANGING 2", "SELCHANGE 0"}));
+    log.clear();
+    onMessage = [](const std::string&) { return 1; };
+    SetFocus(tabs);
+    Type(VK_RIGHT);
+    EXPECT_EQ(log, Log{"SELCHANGING 0"}) << "refused";
+    EXPECT_EQ(send(TCM_GETCURSEL, 0), 0);
+    Click(10, 40);
+    EXPECT_EQ(log.size(), 1u) << "the page is no tab";
+}
+
+TEST_F(ControlNotifications, Tooltip) {
+    HWND tool = Add("Static", 0, {10, 10, 200, 100});
+    HWND tip = CreateWindowExA(0, "tooltips_class32", "", TTS_ALWAYSTIP, 0, 0, 0, 0, window, nullptr, nullptr,
+                               nullptr);
+    char text[] = "No text";
+    TOOLINFOA info{sizeof info, TTF_IDISHWND | TTF_TRANSPARENT,
+                   tool,        reinterpret_cast<UINT_PTR>(tool),
+                   {},          nullptr,
+                   text,        0};
+    EXPECT_TRUE(SendMessageA(tip, TTM_ADDTOOLA, 0, reinterpret_cast<LPARAM>(&info)));
+    EXPECT_EQ(SendMessageA(tip, TTM_GETTOOLCOUNT, 0, 0), 1);
+    EXPECT_TRUE(SendMessageA(tip, WM_GETFONT, 0, 0));
+    const auto relay = [&] {
+        headless::RunUntilIdle();
+        MSG move{tool, WM_MOUSEMOVE, 0, 0, 0, {}};
+        SendMessageA(tip, TTM_RELAYEVENT, 0, reinterpret_cast<LPARAM>(&move));
+    };
+    const auto isShownAfter = [&](uint64_t milliseconds) {
+        headless::AdvanceClock(milliseconds);
+        headless::RunUntilIdle();
+        return IsWindowVisible(tip) != 0;
+    };
+    HWND focus = GetFocus();
+    headless::MoveMouse(150, 150);
+    relay();
+    EXPECT_FALSE(isShownAfter(400));
+    headless::MoveMouse(160, 150);
+    relay();
+    EXPECT_FALSE(isShownAfter(400)) << "not at rest for long enough";
+    EXPECT_TRUE(isShownAfter(100));
+    EXPECT_EQ(GetFocus(), focus);
+    RECT area{};
+    GetWindowRect(tip, &area);
+    EXPECT_GT(area.top, 150) << "beside the pointer";
+
+    EXPECT_TRUE(isShownAfter(4900));
+    EXPECT_FALSE(isShownAfter(200));
+    relay();
+    EXPECT_FALSE(isShownAfter(1000)) << "away until the pointer comes anew";
+    SendMessageA(tip, TTM_ACTIVATE, FALSE, 0);
+    relay();
+    EXPECT_FALSE(isShownAfter(1000));
+    SendMessageA(tip, TTM_ACTIVATE, TRUE, 0);
+    SendMessageA(tip, TTM_SETDELAYTIME, TTDT_INITIAL, 50);
+    relay();
+    EXPECT_TRUE(isShownAfter(50));
+    SendMessageA(tip, TTM_ACTIVATE, FALSE, 0);
+    EXPECT_FALSE(IsWindowVisible(tip));
+}
+
+// Which keys each control wants for itself; the others belong to its window.
+TEST_F(ControlNotifications, KeysThatControlsAskFor) {
+    HWND push = Add("Button", BS_PUSHBUTTON, {0, 0, 9, 9}),
+         normal = Add("BUTTON", BS_DEFPUSHBUTTON, {0, 0, 9, 9}),
+         check = Add("button", BS_AUTOCHECKBOX, {0, 0, 9, 9}), edit = Add("Edit", 0, {0, 0, 50, 20}),
+         list = AddList();
+    const auto code = [](HWND control, int key) { return SendMessageA(control, WM_GETDLGCODE, key, 0); };
+    EXPECT_EQ(code(push, 0), 0x2020);
+    EXPECT_EQ(code(normal, 0), 0x2010);
+    EXPECT_EQ(code(check, 0), 0x2000);
+    EXPECT_EQ(code(edit, VK_RETURN), 0x89);
+    EXPECT_EQ(code(list, VK_RETURN), 0x81);
+    SetFocus(list);
+    Type(VK_F4);
+    EXPECT_EQ(code(list, VK_RETURN), 0x85);
+    EXPECT_EQ(code(list, VK_ESCAPE), 0x85);
+    EXPECT_EQ(code(list, VK_TAB), 0x81);
+}
+
+// A control that refuses a key hands it to its parent, which gets no second character.
+TEST_F(ControlNotifications, RefusedKeyGoesToTheParentOnce) {
+    static WNDPROC before;
+    HWND edit = Add("Edit", 0, {10, 10, 100, 30});
+    before = reinterpret_cast<WNDPROC>(SetWindowLongA(
+        edit, GWL_WNDPROC,
+        reinterpret_cast<LONG_PTR>(+[](HWND control, UINT message, WPARAM wParam, LPARAM lParam) {
+            if ((message == WM_KEYDOWN || message == WM_CHAR) && (wParam == 'A' || wParam == 'a'))
+                return static_cast<LRESULT>(PostMessageA(GetParent(control), message, wParam, lParam));
+            return CallWindowProcA(before, control, message, wParam, lParam);
+        })));
+    SetFocus(edit);
+    Type('A');
+    Type('B');
+    EXPECT_EQ(log, (Log{"KEYDOWN 65", "CHAR 97", "UPDATE"}));
+    EXPECT_EQ(Text(edit), "b");
+}
+
+// ---- menus
+
+class MenuTest : public DesktopTest {
+protected:
+    void SetUp() override {
+        DesktopTest::SetUp();
+        inner = CreatePopupMenu();
+        Append(inner, "inner 0");
+        Append(inner, "inner 1");
+        menu = CreatePopupMenu();
+        Append(menu, "first");
+        Append(menu, "off", MFS_GRAYED);
+        Append(menu, "");
+        Append(menu, "more", 0, inner);
+    }
+    void TearDown() override {
+        EXPECT_TRUE(DestroyMenu(menu));
+        EXPECT_EQ(GetMenuItemCount(inner), -1) << "an attached menu goes along";
+        DesktopTest::TearDown();
+    }
+    static void Append(HMENU to, std::string text, UINT state = 0, HMENU subMenu = nullptr) {
+        MENUITEMINFOA info{};
+        info.fMask = MIIM_FTYPE | MIIM_STRING | MIIM_STATE | (subMenu ? MIIM_SUBMENU : 0);
+        info.fType = text.empty() ? MFT_SEPARATOR : MFT_STRING;
+        info.fState = state;
+        info.dwTypeData = text.data();
+        info.hSubMenu = subMenu;
+        EXPECT_TRUE(InsertMenuItemA(to, static_cast<UINT>(GetMenuItemCount(to)), TRUE, &info));
+    }
+    // What the owner finds posted after the menu is closed.
+    std::pair<HMENU, int> Track(int x = 200, int y = 200) {
+        TrackPopupMenu(menu, TPM_RIGHTBUTTON, x, y, 0, window, nullptr);
+        EXPECT_EQ(GetCapture(), nullptr);
+        MSG message;
+        if (!PeekMessageA(&message, window, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE)) return {nullptr, -1};
+        return {reinterpret_cast<HMENU>(message.lParam), static_cast<int>(message.wParam)};
+    }
+    using Choice = std::pair<HMENU, int>;
+    HMENU menu = nullptr, inner = nullptr;
+};
+
+TEST_F(MenuTest, Keyboard) {
+    const Choice none{nullptr, -1};
+    const std::pair<std::vector<int>, Choice> cases[] = {
+        {{VK_DOWN, VK_RETURN}, {menu, 0}},
+        {{VK_ESCAPE}, none},
+        {{VK_DOWN, VK_DOWN, VK_RETURN, VK_ESCAPE}, none}, // disabled: nothing happens
+        {{VK_UP, VK_RIGHT, VK_DOWN, VK_RETURN}, {inner, 1}},
+        {{VK_UP, VK_RETURN, VK_RETURN}, {inner, 0}},
+        {{VK_UP, VK_RIGHT, VK_LEFT, VK_DOWN, VK_RETURN}, {menu, 0}},
+        {{VK_UP, VK_RIGHT, VK_ESCAPE, VK_ESCAPE}, none},
+    };
+    for (const auto& [keys, expected] : cases) {
+        for (int key : keys)
+            headless::TypeKey(key);
+        EXPECT_EQ(Track(), expected) << "case " << &keys - &cases[0].first;
+    }
+    EXPECT_EQ(log, Log{}) << "the owner sees no key of the menu";
+}
+
+TEST_F(MenuTest, Mouse) {
+    headless::Click(220, 215);
+    EXPECT_EQ(Track(), Choice(menu, 0));
+    headless::Click(700, 500);
+    EXPECT_EQ(Track(), Choice(nullptr, -1)) << "a click outside closes";
+    // The release of the press that opened it chooses nothing.
+    headless::MoveMouse(200, 200);
+    headless::PressButton(headless::Button::Right);
+    headless::RunUntilIdle();
+    headless::ReleaseButton(headless::Button::Right);
+    headless::TypeKey(VK_ESCAPE);
+    EXPECT_EQ(Track(), Choice(nullptr, -1));
+    // Kept on the screen: the menu lies above and to the left of its corner.
+    headless::Click(790, 530);
+    EXPECT_EQ(Track(799, 599).first, menu);
+}
+
+TEST_F(MenuTest, OwnerThatDiesEndsTheMenu) {
+    headless::Then([this] { DestroyWindow(window); });
+    headless::MoveMouse(220, 215);
+    TrackPopupMenu(menu, TPM_RIGHTBUTTON, 200, 200, 0, window, nullptr);
+    EXPECT_FALSE(IsWindow(window));
+}
+
+} // namespace

@@ -1,0 +1,185 @@
+#include "tests/platform/drawing/Canvas.h"
+
+#include "platform/drawing/Icons.h"
+#include "platform/drawing/WindowSurface.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+
+using Bytes = std::string;
+
+Bytes Number(uint32_t value, int size) {
+    Bytes bytes;
+    for (; size > 0; size--, value >>= 8)
+        bytes += static_cast<char>(value);
+    return bytes;
+}
+
+Bytes Header(int width, int height, int bits, int compression = 0, int colors = 0) {
+    return Number(40, 4) + Number(static_cast<uint32_t>(width), 4) +
+           Number(static_cast<uint32_t>(height), 4) + Number(1, 2) + Number(static_cast<uint32_t>(bits), 2) +
+           Number(static_cast<uint32_t>(compression), 4) + Number(0, 12) +
+           Number(static_cast<uint32_t>(colors), 4) + Number(0, 4);
+}
+
+Bytes Bmp(const Bytes& header, const Bytes& colors, const Bytes& rows) {
+    const size_t offset = 14 + header.size() + colors.size();
+    return "BM" + Number(0, 8) + Number(static_cast<uint32_t>(offset), 4) + header + colors + rows;
+}
+
+const Bytes redGreen = Number(0xFF0000, 4) + Number(0x00FF00, 4);
+
+class TemporaryFile {
+public:
+    explicit TemporaryFile(const Bytes& bytes)
+        : path(std::filesystem::temp_directory_path() / ("picture-" + std::to_string(getpid()))) {
+        std::ofstream(path, std::ios::binary) << bytes;
+    }
+    ~TemporaryFile() { std::filesystem::remove(path); }
+    const std::string path;
+};
+
+HBITMAP Load(const Bytes& bytes) {
+    const TemporaryFile file(bytes);
+    return static_cast<HBITMAP>(LoadImageA(nullptr, file.path.c_str(), IMAGE_BITMAP, 0, 0,
+                                           LR_LOADFROMFILE | LR_CREATEDIBSECTION | LR_DEFAULTSIZE));
+}
+
+// One picture of 8 x 2 with the hot spot at (3, 1).
+Bytes Cursor(const Bytes& picture) {
+    return Number(0, 2) + Number(2, 2) + Number(1, 2) + Number(8 | 2 << 8, 4) + Number(3, 2) + Number(1, 2) +
+           Number(static_cast<uint32_t>(picture.size()), 4) + Number(22, 4) + picture;
+}
+
+} // namespace
+
+TEST(LoadImage, ReadsBitmapsOfEveryDepth) {
+    const struct {
+        const char* name;
+        Bytes file;
+        int bits;
+    } cases[]{
+        {"1 bit", Bmp(Header(2, 2, 1), redGreen, Bytes("\x80\0\0\0\x40\0\0\0", 8)), 1},
+        {"4 bits", Bmp(Header(2, 2, 4, 0, 2), redGreen, Bytes("\x10\0\0\0\x01\0\0\0", 8)), 4},
+        {"8 bits", Bmp(Header(2, 2, 8, 0, 2), redGreen, Bytes("\1\0\0\0\0\1\0\0", 8)), 8},
+        {"16 bits", Bmp(Header(2, 2, 16), "", Bytes("\xE0\x03\0\x7C\0\x7C\xE0\x03", 8)), 16},
+        {"565",
+         Bmp(Header(2, 2, 16, 3), Number(0xF800, 4) + Number(0x7E0, 4) + Number(0x1F, 4),
+             Bytes("\xE0\x07\0\xF8\0\xF8\xE0\x07", 8)),
+         16},
+        {"24 bits", Bmp(Header(2, 2, 24), "", Bytes("\0\xFF\0\0\0\xFF\0\0\0\0\xFF\0\xFF\0\0\0", 16)), 24},
+        {"32 bits",
+         Bmp(Header(2, 2, 32), "",
+             Number(0xFF00, 4) + Number(0xFF0000, 4) + Number(0x12FF0000, 4) + Number(0xFF00, 4)),
+         32},
+        {"top down",
+         Bmp(Header(2, -2, 32), "",
+             Number(0x12FF0000, 4) + Number(0xFF00, 4) + Number(0xFF00, 4) + Number(0xFF0000, 4)),
+         32},
+    };
+    for (const auto& c : cases) {
+        const Owned bitmap(Load(c.file));
+        BITMAP about{};
+        ASSERT_NE(GetObjectA(bitmap, sizeof about, &about), 0) << c.name;
+        EXPECT_EQ(about.bmBitsPixel, c.bits) << c.name;
+        if (c.bits == 32) {
+            EXPECT_EQ(static_cast<uint32_t*>(about.bmBits)[2], 0x12FF0000u) << c.name;
+        }
+        Canvas canvas(2, 2);
+        const HDC dc = CreateCompatibleDC(nullptr);
+        SelectObject(dc, bitmap);
+        BitBlt(canvas.dc, 0, 0, 2, 2, dc, 0, 0, SRCCOPY);
+        DeleteDC(dc);
+        EXPECT_EQ(canvas.Look(), (Picture{"RG", "GR"})) << c.name;
+    }
+}
+
+TEST(LoadImage, RefusesWhatIsNoWholeBitmap) {
+    const Bytes good = Bmp(Header(2, 2, 24), "", Bytes(16, '\0'));
+    const struct {
+        const char* name;
+        Bytes file;
+    } cases[]{
+        {"empty", ""},
+        {"text", "BM is how this text starts, and it goes on for more than a header's length."},
+        {"cut rows", good.substr(0, good.size() - 1)},
+        {"cut header", good.substr(0, 30)},
+        {"cut palette", Bmp(Header(1, 1, 8), "", "").substr(0, 60)},
+        {"huge", Bmp(Header(0x7FFFFFFF, 0x7FFFFFFF, 32), "", Bytes(16, '\0'))},
+        {"lowest height", Bmp(Header(1, INT32_MIN, 32), "", Bytes(16, '\0'))},
+        {"no width", Bmp(Header(0, 2, 24), "", Bytes(16, '\0'))},
+        {"colours without end", Bmp(Header(2, 2, 24, 0, -1), "", Bytes(16, '\0'))},
+        {"unknown packing", Bmp(Header(2, 2, 24, 4), "", Bytes(16, '\0'))},
+    };
+    EXPECT_TRUE(DeleteObject(Load(good)));
+    for (const auto& c : cases)
+        EXPECT_EQ(Load(c.file), nullptr) << c.name;
+    EXPECT_EQ(LoadImageA(nullptr, "/no/such/file.bmp", IMAGE_BITMAP, 0, 0, LR_LOADFROMFILE), nullptr);
+    EXPECT_EQ(LoadImageA(nullptr, nullptr, IMAGE_BITMAP, 0, 0, LR_LOADFROMFILE), nullptr);
+}
+
+TEST(Cursors, AreReadWithTheirMask) {
+    const Bytes colors = Number(0, 4) + Number(0xFFFFFF, 4);
+    // Rows from below: "oo##.." with "o" white; the lowest row shows the screen throughout.
+    const Bytes file =
+        Cursor(Header(8, 4, 1) + colors + Bytes("\0\0\0\0\xC0\0\0\0", 8) + Bytes("\xFF\0\0\0\x0F\0\0\0", 8));
+    const HCURSOR cursor = LoadCursorFromMemory(file.data(), file.size());
+    const auto image = FindIcon(cursor);
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->size.cx, 8);
+    EXPECT_EQ(image->size.cy, 2);
+    EXPECT_EQ(image->hotSpot.x, 3);
+    EXPECT_EQ(image->hotSpot.y, 1);
+    const uint32_t w = 0xFFFFFFFF, b = 0xFF000000;
+    EXPECT_EQ(image->pixels, (std::vector<uint32_t>{w, w, b, b, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
+    EXPECT_TRUE(DestroyCursor(cursor));
+    EXPECT_FALSE(DestroyCursor(cursor));
+    EXPECT_FALSE(FindIcon(cursor));
+    for (size_t length = 0; length < file.size(); length++)
+        EXPECT_EQ(LoadCursorFromMemory(file.data(), length), nullptr) << length;
+}
+
+TEST(Cursors, UseTheAlphaOf32Bits) {
+    Bytes rows;
+    for (int i = 0; i < 16; i++)
+        rows += Number(i == 8 ? 0x80FF0000 : 0, 4);
+    const TemporaryFile file(Cursor(Header(8, 4, 32) + rows + Bytes(8, '\0')));
+    const auto cursor = static_cast<HCURSOR>(
+        LoadImageA(nullptr, file.path.c_str(), IMAGE_CURSOR, 0, 0, LR_LOADFROMFILE | LR_DEFAULTSIZE));
+    const auto image = FindIcon(cursor);
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->pixels[0], 0x80800000u);
+    EXPECT_EQ(image->pixels[1], 0u);
+    DestroyCursor(cursor);
+}
+
+TEST(Cursors, OfTheSystemAreShared) {
+    const HCURSOR arrow = LoadCursorA(nullptr, IDC_ARROW);
+    ASSERT_NE(arrow, nullptr);
+    EXPECT_EQ(FindIcon(arrow)->standard, 32512);
+    EXPECT_FALSE(DestroyCursor(arrow));
+    EXPECT_EQ(LoadCursorA(nullptr, IDC_ARROW), arrow);
+    EXPECT_NE(LoadCursorA(nullptr, IDC_IBEAM), LoadIconA(nullptr, IDI_HAND)); // of one number
+    EXPECT_EQ(LoadCursorA(nullptr, MAKEINTRESOURCEA(1)), nullptr);
+    EXPECT_EQ(LoadCursorA(nullptr, "MYCURSOR"), nullptr);
+}
+
+TEST(Icons, DrawWithSoftEdges) {
+    Canvas canvas(34, 34);
+    canvas.Clear(0xFFFFFFFF);
+    for (const char* name : {IDI_HAND, IDI_QUESTION, IDI_EXCLAMATION, IDI_ASTERISK}) {
+        const HICON icon = LoadIconA(nullptr, name);
+        EXPECT_TRUE(DrawIcon(canvas.dc, 1, 1, icon));
+        EXPECT_EQ(canvas.At(0, 0), 0xFFFFFFFF);
+        EXPECT_EQ(canvas.At(1, 1), 0xFFFFFFFF); // the corners are clear
+        EXPECT_EQ(LoadIconA(nullptr, name), icon);
+    }
+    DrawIcon(canvas.dc, 1, 1, LoadIconA(nullptr, IDI_HAND));
+    EXPECT_EQ(canvas.At(17, 17), 0xFFFFFFFF); // the cross
+    EXPECT_EQ(GetPixel(canvas.dc, 17, 6), RGB(0xC9, 0x34, 0x34));
+    EXPECT_FALSE(DrawIcon(canvas.dc, 0, 0, nullptr));
+}

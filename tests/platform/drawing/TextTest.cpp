@@ -1,0 +1,285 @@
+#include "tests/platform/drawing/Canvas.h"
+
+#include "platform/drawing/WindowSurface.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <iterator>
+#include <unistd.h>
+
+namespace {
+
+HFONT MakeFont(int height, const char* face = "DejaVu Sans", int angle = 0,
+               BYTE quality = NONANTIALIASED_QUALITY) {
+    LOGFONTA font{};
+    font.lfHeight = height;
+    font.lfWeight = FW_NORMAL;
+    font.lfEscapement = font.lfOrientation = angle;
+    font.lfQuality = quality;
+    std::strcpy(font.lfFaceName, face);
+    return CreateFontIndirectA(&font);
+}
+
+SIZE Measure(HDC dc, const char* text) {
+    SIZE size{};
+    GetTextExtentPoint32A(dc, text, static_cast<int>(std::strlen(text)), &size);
+    return size;
+}
+
+// The box of all pixels that are not black.
+RECT Drawn(const Canvas& canvas) {
+    RECT box{canvas.width, canvas.height, 0, 0};
+    const Picture picture = canvas.Look();
+    for (int y = 0; y < canvas.height; y++)
+        for (int x = 0; x < canvas.width; x++)
+            if (picture[static_cast<size_t>(y)][static_cast<size_t>(x)] != '.')
+                box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1),
+                       std::max(box.bottom, y + 1)};
+    return box;
+}
+
+class DrawnText : public testing::Test {
+protected:
+    DrawnText() : canvas(120, 80) {
+        UseFixedFonts();
+        SelectObject(canvas.dc, font);
+        SetTextColor(canvas.dc, white);
+        SetBkMode(canvas.dc, TRANSPARENT);
+    }
+
+    const Owned<HFONT> font{MakeFont(14)};
+    Canvas canvas;
+};
+
+} // namespace
+
+TEST_F(DrawnText, DrawsItsGlyphsInTheCell) {
+    Canvas small(9, 14);
+    SelectObject(small.dc, font);
+    SetBkMode(small.dc, TRANSPARENT);
+    SetTextColor(small.dc, white);
+    TextOutA(small.dc, 0, 0, "E", 1);
+    EXPECT_EQ(small.Look(), (Picture{".........", ".........", ".WWWWWW..", ".W.......", ".W.......",
+                                     ".W.......", ".WWWWWW..", ".W.......", ".W.......", ".W.......",
+                                     ".WWWWWW..", ".........", ".........", "........."}));
+}
+
+TEST_F(DrawnText, MeasuresTheSumOfItsAdvances) {
+    const SIZE a = Measure(canvas.dc, "Chorus"), b = Measure(canvas.dc, " depth"),
+               both = Measure(canvas.dc, "Chorus depth");
+    EXPECT_EQ(a.cx + b.cx, both.cx);
+    EXPECT_EQ(both.cy, 14);
+    EXPECT_EQ(Measure(canvas.dc, "").cx, 0);
+    EXPECT_EQ(Measure(canvas.dc, "").cy, 14);
+    EXPECT_EQ(Measure(canvas.dc, "\xC3\xBC").cx, Measure(canvas.dc, "u").cx);
+    EXPECT_EQ(Measure(canvas.dc, "\xFC").cx,
+              Measure(canvas.dc, "\xC3\xBC").cx); // no UTF-8: shown all the same
+    EXPECT_GT(Measure(canvas.dc, "\xF0\x9F\xC3").cx, 0);
+    const Owned turned(MakeFont(14, "DejaVu Sans", 900));
+    SelectObject(canvas.dc, turned);
+    EXPECT_NEAR(Measure(canvas.dc, "Chorus").cx, a.cx, 3); // unhinted
+    EXPECT_EQ(Measure(canvas.dc, "Chorus").cy, 14);
+}
+
+TEST_F(DrawnText, LeavesNoAlphaInEveryPixelItTouches) {
+    canvas.Clear(0xFF000000);
+    const Owned smooth(MakeFont(14, "DejaVu Sans", 0, ANTIALIASED_QUALITY));
+    SelectObject(canvas.dc, smooth);
+    TextOutA(canvas.dc, 10, 10, "Wave", 4);
+    int touched = 0, partly = 0;
+    for (int y = 0; y < 80; y++)
+        for (int x = 0; x < 120; x++) {
+            const uint32_t pixel = canvas.At(x, y);
+            touched += pixel >> 24 == 0;
+            partly += pixel != 0xFF000000 && (pixel & 0xFF) < 0xFF;
+            EXPECT_EQ(pixel >> 24 == 0, (pixel & 0xFFFFFF) != 0);
+        }
+    EXPECT_GT(touched, 40);
+    EXPECT_GT(partly, 10);
+
+    SetBkMode(canvas.dc, OPAQUE);
+    SetBkColor(canvas.dc, red);
+    canvas.Clear(0xFF000000);
+    TextOutA(canvas.dc, 10, 10, "  ", 2);
+    const SIZE size = Measure(canvas.dc, "  ");
+    const RECT box = Drawn(canvas);
+    EXPECT_EQ(box.left, 10);
+    EXPECT_EQ(box.top, 10);
+    EXPECT_EQ(box.right, 10 + size.cx);
+    EXPECT_EQ(box.bottom, 10 + size.cy);
+    EXPECT_EQ(canvas.At(10, 10), 0x00FF0000u);
+}
+
+TEST_F(DrawnText, TurnsAboutTheCornerOfItsCell) {
+    SetBkMode(canvas.dc, OPAQUE);
+    SetBkColor(canvas.dc, red);
+    const struct {
+        int angle;
+        RECT cell; // for a text of width 1 and height 0: which way the cell lies
+    } cases[]{{0, {0, 0, 1, 1}}, {900, {0, -1, 1, 0}}, {1800, {-1, -1, 0, 0}}, {2700, {-1, 0, 0, 1}}};
+    for (const auto& c : cases) {
+        canvas.Clear(0);
+        const Owned turned(MakeFont(14, "DejaVu Sans", c.angle));
+        SelectObject(canvas.dc, turned);
+        const int width = Measure(canvas.dc, "Turn").cx;
+        const bool upright = c.angle % 1800 != 0;
+        const int dx = upright ? 14 : width, dy = upright ? width : 14;
+        TextOutA(canvas.dc, 60, 40, "Turn", 4);
+        const RECT box = Drawn(canvas);
+        EXPECT_EQ(box.left, 60 + c.cell.left * dx) << c.angle;
+        EXPECT_EQ(box.top, 40 + c.cell.top * dy) << c.angle;
+        EXPECT_EQ(box.right, 60 + c.cell.right * dx) << c.angle;
+        EXPECT_EQ(box.bottom, 40 + c.cell.bottom * dy) << c.angle;
+        SelectObject(canvas.dc, font);
+    }
+}
+
+TEST_F(DrawnText, AlignsInARectangleAndIsCutByIt) {
+    SetBkMode(canvas.dc, OPAQUE);
+    SetBkColor(canvas.dc, red);
+    const int width = Measure(canvas.dc, "abc").cx;
+    const struct {
+        UINT format;
+        int x, y;
+    } cases[]{
+        {DT_SINGLELINE, 10, 10},
+        {DT_SINGLELINE | DT_CENTER | DT_VCENTER, (10 + 101 - width) / 2, 10 + 41 / 2 - 7},
+        {DT_SINGLELINE | DT_RIGHT | DT_BOTTOM, 101 - width, 51 - 14},
+        {DT_CENTER | DT_VCENTER, (10 + 101 - width) / 2, 10}, // several lines start at the top
+    };
+    for (const auto& c : cases) {
+        canvas.Clear(0);
+        RECT area{10, 10, 101, 51};
+        DrawTextA(canvas.dc, "abc", -1, &area, c.format);
+        const RECT box = Drawn(canvas);
+        EXPECT_EQ(box.left, c.x) << c.format;
+        EXPECT_EQ(box.top, c.y) << c.format;
+        EXPECT_EQ(box.right, c.x + width) << c.format;
+    }
+    canvas.Clear(0);
+    RECT narrow{50, 20, 60, 25};
+    OffsetViewportOrgEx(canvas.dc, 5, 0, nullptr);
+    DrawTextA(canvas.dc, "wide text", -1, &narrow, DT_SINGLELINE | DT_CENTER);
+    const RECT box = Drawn(canvas);
+    EXPECT_EQ(box.left, 55);
+    EXPECT_EQ(box.right, 65);
+    EXPECT_EQ(box.top, 20);
+    EXPECT_EQ(box.bottom, 25);
+}
+
+TEST_F(DrawnText, BreaksIntoLines) {
+    const auto width = [this](const char* text) { return Measure(canvas.dc, text).cx; };
+    const struct {
+        const char* text;
+        int mostWidth;
+        UINT format;
+        int width, lines;
+    } cases[]{
+        {"one two", 500, DT_WORDBREAK, width("one two"), 1},
+        {"one two", width("one two") - 1, DT_WORDBREAK, width("one"), 2},
+        {"one two three", width("one two"), DT_WORDBREAK, width("one two"), 2},
+        {"one verylongword", 5, DT_WORDBREAK, width("verylongword"), 2}, // not split
+        {"one\r\ntwo\n\nfour", 500, 0, width("four"), 4},
+        {"one\ntwo", 5, DT_SINGLELINE, width("onetwo"), 1},
+        {"one two", 5, 0, width("one two"), 1},
+        {"&File && more", 500, 0, width("File & more"), 1},
+        {"&File", 500, DT_NOPREFIX, width("&File"), 1},
+        {"", 500, DT_SINGLELINE, 0, 1},
+    };
+    for (const auto& c : cases) {
+        RECT area{3, 4, 3 + c.mostWidth, 4};
+        EXPECT_EQ(DrawTextA(canvas.dc, c.text, -1, &area, c.format | DT_CALCRECT), 14 * c.lines) << c.text;
+        EXPECT_EQ(area.right, 3 + c.width) << c.text;
+        EXPECT_EQ(area.bottom, 4 + 14 * c.lines) << c.text;
+    }
+    RECT tabbed{0, 0, 500, 0}, plain{0, 0, 500, 0};
+    DrawTextA(canvas.dc, "a\tb", -1, &tabbed, DT_EXPANDTABS | DT_CALCRECT);
+    DrawTextA(canvas.dc, "ab\tb", -1, &plain, DT_EXPANDTABS | DT_CALCRECT);
+    EXPECT_EQ(tabbed.right, plain.right);
+    EXPECT_GT(tabbed.right, 3 * width("a"));
+}
+
+TEST_F(DrawnText, UnderlinesThePrefixedCharacter) {
+    Canvas plain(60, 14), marked(60, 14);
+    for (Canvas* each : {&plain, &marked}) {
+        SelectObject(each->dc, font);
+        SetTextColor(each->dc, white);
+        SetBkMode(each->dc, TRANSPARENT);
+        RECT area{0, 0, 60, 14};
+        DrawTextA(each->dc, each == &plain ? "Menu" : "M&enu", -1, &area, DT_SINGLELINE);
+    }
+    const Picture without = plain.Look(), with = marked.Look();
+    const size_t from = static_cast<size_t>(Measure(plain.dc, "M").cx);
+    const size_t length = static_cast<size_t>(Measure(plain.dc, "e").cx);
+    int changedRows = 0;
+    for (size_t y = 0; y < 14; y++) {
+        if (with[y] == without[y]) continue;
+        changedRows++;
+        std::string expected = without[y];
+        expected.replace(from, length, length, 'W');
+        EXPECT_EQ(with[y], expected);
+    }
+    EXPECT_EQ(changedRows, 1);
+}
+
+TEST_F(DrawnText, ChoosesFontsByDescription) {
+    const auto width = [this](const LOGFONTA& about) {
+        const Owned made(CreateFontIndirectA(&about));
+        SelectObject(canvas.dc, made);
+        const SIZE size = Measure(canvas.dc, "Width of a text");
+        SelectObject(canvas.dc, font);
+        return size;
+    };
+    LOGFONTA about{};
+    std::strcpy(about.lfFaceName, "No such face anywhere");
+    about.lfHeight = 20;
+    const SIZE usual = width(about);
+    EXPECT_EQ(usual.cy, 20);
+    EXPECT_GT(usual.cx, 0);
+    about.lfHeight = -20; // the letters alone: larger
+    EXPECT_GT(width(about).cy, 20);
+    about.lfHeight = 20;
+    about.lfWeight = FW_BOLD;
+    EXPECT_GT(width(about).cx, usual.cx);
+    about.lfWeight = 0;
+    about.lfWidth = 40;
+    EXPECT_GT(width(about).cx, 2 * usual.cx);
+    EXPECT_EQ(width(about).cy, 20);
+}
+
+TEST_F(DrawnText, FindsPrivateFontsWhileTheyAreAdded) {
+    // A font with fixed widths under a name that no machine has.
+    std::ifstream original("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", std::ios::binary);
+    if (!original) GTEST_SKIP() << "needs the DejaVu fonts";
+    std::string bytes(std::istreambuf_iterator<char>(original), {});
+    const auto rename = [&bytes](const std::string& from, const std::string& to) {
+        for (size_t at = 0; (at = bytes.find(from, at)) != std::string::npos; at += to.size())
+            bytes.replace(at, from.size(), to);
+    };
+    rename("DejaVu", "Qxjavu");
+    rename(std::string("\0D\0e\0j\0a\0V\0u", 12), std::string("\0Q\0x\0j\0a\0v\0u", 12));
+    const std::string path =
+        std::filesystem::temp_directory_path() / ("private-font-" + std::to_string(getpid()));
+    std::ofstream(path, std::ios::binary) << bytes;
+
+    const auto isFixed = [this] {
+        const Owned made(MakeFont(14, "Qxjavu Sans Mono"));
+        SelectObject(canvas.dc, made);
+        const bool same = Measure(canvas.dc, "iii").cx == Measure(canvas.dc, "WWW").cx;
+        SelectObject(canvas.dc, font);
+        return same;
+    };
+    EXPECT_FALSE(isFixed());
+    EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 1);
+    EXPECT_TRUE(isFixed());
+    EXPECT_TRUE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
+    EXPECT_FALSE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
+    EXPECT_FALSE(isFixed());
+    std::ofstream(path) << "no font";
+    EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 0);
+    std::filesystem::remove(path);
+    EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 0);
+}

@@ -1,0 +1,248 @@
+#include "tests/platform/window/Scene.h"
+
+using namespace platform::headless;
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+// Each step is what happens and what the windows hear of it: a top-level window "top"
+// at 100,100 with the children "a" above "b" side by side, and "a1" inside "a".
+struct Step {
+    const char* what;
+    std::function<void()> act;
+    Lines expected;
+};
+
+class MessageOrder : public Scene {
+protected:
+    void Build() {
+        top = Make("top", nullptr, {100, 100, 500, 400});
+        a = Make("a", top, {0, 0, 100, 100}, WS_VISIBLE);
+        b = Make("b", top, {100, 0, 200, 100}, WS_VISIBLE);
+        a1 = Make("a1", a, {10, 10, 50, 50}, WS_VISIBLE);
+        ShowWindow(top, SW_SHOWNORMAL);
+        RunUntilIdle();
+        Take();
+    }
+    void Run(const std::vector<Step>& steps) {
+        for (const Step& step : steps) {
+            Take();
+            step.act();
+            RunUntilIdle();
+            EXPECT_EQ(Take(), step.expected) << step.what;
+        }
+    }
+
+    HWND top = nullptr, a = nullptr, b = nullptr, a1 = nullptr;
+};
+
+} // namespace
+
+TEST_F(MessageOrder, LifeOfATree) {
+    Run({
+        {"create hidden",
+         [&] {
+             top = Make("top", nullptr, {100, 100, 500, 400});
+         },
+         {"top nccreate", "top create", "top size 400,300", "top move 100,100"}},
+        {"create children",
+         [&] {
+             a = Make("a", top, {0, 0, 100, 100}, WS_VISIBLE);
+             a1 = Make("a1", a, {10, 20, 50, 50}, WS_VISIBLE);
+         },
+         {"a nccreate", "a create", "a size 100,100", "a move 0,0", "a1 nccreate", "a1 create",
+          "a1 size 40,30", "a1 move 10,20"}},
+        {"show",
+         [&] { ShowWindow(top, SW_SHOWNORMAL); },
+         {"top activate 1", "top focus", "top paint", "top erase", "a paint", "a erase", "a1 paint",
+          "a1 erase"}},
+        {"move and size, told before the call returns",
+         [&] {
+             MoveWindow(a, 5, 6, 80, 90, TRUE);
+             Write("returned");
+             MoveWindow(a, 5, 6, 80, 90, TRUE);
+         },
+         {"a move 5,6", "a size 80,90", "returned", "top paint", "top erase", "a paint", "a erase",
+          "a1 paint", "a1 erase"}},
+        {"focus", [&] { SetFocus(a1); }, {"top blur", "a1 focus"}},
+        {"enable tells changes only",
+         [&] {
+             EnableWindow(a, FALSE);
+             EnableWindow(a, FALSE);
+             EnableWindow(a, TRUE);
+         },
+         {"a enable 0", "a enable 1"}},
+        {"destroy: the focus leaves, then parents first, then children first",
+         [&] { DestroyWindow(top); },
+         {"top activate 0", "a1 blur", "top destroy", "a destroy", "a1 destroy", "a1 ncdestroy",
+          "a ncdestroy", "top ncdestroy"}},
+    });
+}
+
+TEST_F(MessageOrder, Mouse) {
+    Build();
+    handlers[b] = [&](HWND window, UINT message, WPARAM, LPARAM, LRESULT&) {
+        if (message == WM_LBUTTONDOWN) SetCapture(window);
+        if (message == WM_LBUTTONUP) ReleaseCapture();
+        if (message == WM_MOUSEMOVE) {
+            TRACKMOUSEEVENT request{sizeof request, TME_HOVER | TME_LEAVE, window, HOVER_DEFAULT};
+            TrackMouseEvent(&request);
+        }
+        return false;
+    };
+    Run({
+        {"a move is asked of the deepest window; its parents may choose the cursor first",
+         [&] { MoveMouse(120, 120); },
+         {"a1 hittest", "a1 setcursor", "a setcursor", "top setcursor", "a1 mousemove 10,10"}},
+        {"into b",
+         [&] { MoveMouse(210, 110); },
+         {"b hittest", "b setcursor", "top setcursor", "b mousemove 10,10"}},
+        {"resting", [&] { AdvanceClock(399); }, {}},
+        {"long enough", [&] { AdvanceClock(1); }, {"b hover 10,10"}},
+        {"only once", [&] { AdvanceClock(1000); }, {}},
+        {"press, drag outside and release with the capture",
+         [&] {
+             PressButton();
+             MoveMouse(90, 90);
+             ReleaseButton();
+         },
+         {"b hittest", "b setcursor", "top setcursor", "b down 10,10", "b mousemove -110,-10",
+          "b up -110,-10", "b capturechanged", "b leave"}},
+        {"back and out again",
+         [&] {
+             MoveMouse(210, 110);
+             MoveMouse(110, 300);
+         },
+         {"b hittest", "b setcursor", "top setcursor", "b mousemove 10,10", "top hittest", "top setcursor",
+          "b leave", "top mousemove 10,200"}},
+    });
+}
+
+TEST_F(MessageOrder, DoubleClicksAndActivation) {
+    Build();
+    const HWND other = Make("other", nullptr, {600, 100, 700, 200}, WS_VISIBLE);
+    RunUntilIdle();
+    const auto clicks = [&](int count) {
+        MoveMouse(110, 110);
+        for (int i = 0; i < count; ++i) {
+            PressButton();
+            ReleaseButton();
+        }
+    };
+    handlers[a1] = handlers[a] = [](HWND, UINT message, WPARAM, LPARAM, LRESULT& result) {
+        result = message == WM_NCHITTEST ? HTTRANSPARENT : 0;
+        return message == WM_NCHITTEST;
+    };
+    Run({
+        {"the first press activates; a transparent window lets the mouse through",
+         [&] { clicks(1); },
+         {"a1 hittest",     "a hittest",  "top hittest", "top setcursor",     "top mousemove 10,10",
+          "a1 hittest",     "a hittest",  "top hittest", "top mouseactivate", "other activate 0",
+          "top activate 2", "other blur", "top focus",   "top setcursor",     "top down 10,10",
+          "a1 hittest",     "a hittest",  "top hittest", "top setcursor",     "top up 10,10"}},
+    });
+    EXPECT_EQ(GetActiveWindow(), top);
+    EXPECT_EQ(GetWindow(top, GW_HWNDNEXT), other);
+
+    const auto presses = [&](int count) {
+        Take();
+        clicks(count);
+        RunUntilIdle();
+        Lines found;
+        for (const std::string& line : Take())
+            if (line.find("down") != std::string::npos || line.find("double") != std::string::npos)
+                found.push_back(line);
+        return found;
+    };
+    AdvanceClock(1000);
+    EXPECT_EQ(presses(3), (Lines{"top down 10,10", "top double 10,10", "top down 10,10"}));
+    AdvanceClock(501);
+    EXPECT_EQ(presses(1), (Lines{"top down 10,10"}));
+}
+
+TEST_F(MessageOrder, Keys) {
+    Build();
+    SetFocus(a1);
+    // A child that refuses keys hands them to its parent, as the toolkit does.
+    handlers[a1] = [&](HWND window, UINT message, WPARAM wParam, LPARAM lParam, LRESULT&) {
+        if (message == WM_KEYDOWN || message == WM_KEYUP || message == WM_CHAR)
+            PostMessageA(GetParent(window), message, wParam, lParam);
+        return false;
+    };
+    Run({
+        {"a refused key types its character once",
+         [&] { TypeKey('A'); },
+         {"a1 keydown 65", "a1 char 97", "a keydown 65", "a char 97", "a1 keyup 65", "a keyup 65"}},
+        {"shift",
+         [&] {
+             PressKey(VK_SHIFT);
+             Then([&] { handlers.clear(); });
+             TypeKey('A');
+             ReleaseKey(VK_SHIFT);
+         },
+         {"a1 keydown 16", "a keydown 16", "a1 keydown 65", "a1 char 65", "a1 keyup 65", "a1 keyup 16"}},
+        {"one character, its bytes one after the other",
+         [&] { TypeText("ü"); },
+         {"a1 keydown 226", "a1 char 195", "a1 char 188", "a1 keyup 226"}},
+        {"with Alt",
+         [&] {
+             PressKey(VK_MENU);
+             TypeKey('X');
+             ReleaseKey(VK_MENU);
+         },
+         {"a1 syskeydown 18", "a1 syskeydown 88", "a1 syskeyup 88", "a1 syskeyup 18"}},
+        {"the wheel turns at the focus and rises through the parents",
+         [&] { TurnWheel(-1); },
+         {"a1 wheel -120", "a wheel -120", "top wheel -120"}},
+        {"who leaves for another program finds the focus again",
+         [&] {
+             LeaveProgram();
+             ReturnTo(top);
+         },
+         {"top activate 0", "a1 blur", "top activate 1", "top focus", "top blur", "a1 focus"}},
+        {"a disabled top-level window hears nothing",
+         [&] {
+             EnableWindow(top, FALSE);
+             Take();
+             TypeKey('A');
+             Click(110, 110);
+         },
+         {}},
+    });
+}
+
+TEST_F(MessageOrder, CloseBox) {
+    Build();
+    Run({{"close",
+          [&] { CloseBox(top); },
+          {"top syscommand", "top close", "top activate 0", "top blur", "top destroy", "a destroy",
+           "a1 destroy", "b destroy", "a1 ncdestroy", "a ncdestroy", "b ncdestroy", "top ncdestroy"}}});
+    EXPECT_FALSE(IsWindow(top));
+}
+
+TEST_F(MessageOrder, Timers) {
+    Build();
+    SetTimer(top, 7, 100, nullptr);
+    SetTimer(top, 8, 1, nullptr); // at least 10 ms
+    Run({
+        {"not yet", [&] { AdvanceClock(9); }, {}},
+        {"due", [&] { AdvanceClock(1); }, {"top timer 8"}},
+        {"ticks do not pile up", [&] { AdvanceClock(500); }, {"top timer 8", "top timer 7"}},
+        {"replaced and killed",
+         [&] {
+             SetTimer(top, 7, 1000, nullptr);
+             KillTimer(top, 8);
+             AdvanceClock(999);
+         },
+         {}},
+        {"after all other messages",
+         [&] {
+             AdvanceClock(1);
+             InvalidateRect(top, nullptr, FALSE);
+             PostMessageA(top, WM_CLOSE, 0, 0);
+             handlers[top] = [](HWND, UINT message, WPARAM, LPARAM, LRESULT&) { return message == WM_CLOSE; };
+         },
+         {"top close", "top paint", "b paint", "a paint", "a1 paint", "top timer 7"}},
+    });
+}

@@ -1,0 +1,206 @@
+#include "platform/drawing/Gdi.h"
+#include "platform/window/ScrollBars.h"
+#include "platform/window/System.h"
+#include "tests/platform/window/Scene.h"
+
+#include <sstream>
+
+using namespace platform::headless;
+
+namespace {
+
+constexpr uint32_t red = 0xFF0000, green = 0x00FF00, blue = 0x0000FF, white = 0xFFFFFF;
+
+// One letter for each tenth pixel.
+std::string Map(const Picture& picture, const RECT& area) {
+    const std::map<uint32_t, char> letters{{red, 'r'}, {green, 'g'}, {blue, 'b'}, {white, 'w'}};
+    std::string map;
+    for (int y = area.top + 5; y < area.bottom; y += 10) {
+        for (int x = area.left + 5; x < area.right; x += 10) {
+            const auto found = letters.find(picture.At(x, y));
+            map += found == letters.end() ? '.' : found->second;
+        }
+        map += '\n';
+    }
+    return map;
+}
+
+class Painting : public Scene {
+protected:
+    // Fills what it is asked to paint, and writes down what that was.
+    void Paint(HWND window, COLORREF color) {
+        handlers[window] = [this, color](HWND handle, UINT message, WPARAM, LPARAM, LRESULT&) {
+            if (message != WM_PAINT) return false;
+            PAINTSTRUCT paint;
+            const HDC dc = BeginPaint(handle, &paint);
+            const HBRUSH brush = CreateSolidBrush(color);
+            const RECT all{-1000, -1000, 1000, 1000};
+            FillRect(dc, &all, brush);
+            DeleteObject(brush);
+            EndPaint(handle, &paint);
+            const RECT& r = paint.rcPaint;
+            std::ostringstream line;
+            line << names[handle] << " " << r.left << "," << r.top << "," << r.right << "," << r.bottom;
+            painted.push_back(line.str());
+            return true;
+        };
+    }
+    std::vector<std::string> Painted() {
+        RunUntilIdle();
+        return std::exchange(painted, {});
+    }
+
+    std::vector<std::string> painted;
+};
+
+using Lines = std::vector<std::string>;
+
+} // namespace
+
+TEST_F(Painting, WindowsPaintWhereNothingCoversThem) {
+    const HWND top = Make("top", nullptr, {10, 10, 70, 50}, WS_CLIPCHILDREN);
+    const HWND left = Make("left", top, {0, 0, 30, 30}, WS_VISIBLE | WS_CLIPSIBLINGS);
+    const HWND right = Make("right", top, {20, 10, 80, 20}, WS_VISIBLE | WS_CLIPSIBLINGS);
+    Paint(top, RGB(255, 0, 0));
+    Paint(left, RGB(0, 255, 0));
+    Paint(right, RGB(0, 0, 255));
+    ShowWindow(top, SW_SHOWNORMAL);
+    Painted();
+    EXPECT_EQ(Map(Screenshot(), {0, 0, 80, 60}), "........\n"
+                                                 ".gggrrr.\n"
+                                                 ".gggbbb.\n"
+                                                 ".gggrrr.\n"
+                                                 ".rrrrrr.\n"
+                                                 "........\n");
+
+    SetWindowPos(right, HWND_TOP, 0, 0, 0, 0, 0x213);
+    EXPECT_EQ(Painted(), (Lines{"right 0,0,40,10"})) << "only what came to light; nothing beyond the parent";
+    EXPECT_EQ(Map(Screenshot(), {10, 20, 70, 30}), "ggbbbb\n");
+
+    MoveWindow(right, 30, 30, 30, 10, TRUE);
+    EXPECT_EQ(Painted(), (Lines{"top 30,10,60,20", "left 20,10,30,20", "right 0,0,30,10"}));
+    EXPECT_EQ(Map(Screenshot(), {0, 0, 80, 60}), "........\n"
+                                                 ".gggrrr.\n"
+                                                 ".gggrrr.\n"
+                                                 ".gggrrr.\n"
+                                                 ".rrrbbb.\n"
+                                                 "........\n");
+}
+
+TEST_F(Painting, UpdateRegionsAddUp) {
+    const HWND top = Make("top", nullptr, {0, 0, 100, 100}, WS_VISIBLE);
+    Paint(top, RGB(255, 0, 0));
+    Painted();
+    const RECT first{10, 10, 20, 20}, second{30, 10, 40, 50}, outside{90, 90, 200, 200};
+    InvalidateRect(top, &first, FALSE);
+    InvalidateRect(top, &second, TRUE);
+    const HRGN region = CreateRectRgn(0, 0, 0, 0);
+    EXPECT_EQ(GetUpdateRgn(top, region, FALSE), COMPLEXREGION);
+    DeleteObject(region);
+    UpdateWindow(top);
+    UpdateWindow(top);
+    EXPECT_EQ(std::exchange(painted, {}), (Lines{"top 10,10,40,50"})) << "at once, and only once";
+    InvalidateRect(top, &outside, FALSE);
+    EXPECT_EQ(Painted(), (Lines{"top 90,90,100,100"}));
+    ShowWindow(top, SW_HIDE);
+    InvalidateRect(top, nullptr, TRUE);
+    EXPECT_EQ(Painted(), Lines{});
+}
+
+TEST_F(Painting, PrintingDrawsTheTreeIntoAnyContext) {
+    const HWND top = Make("top", nullptr, {0, 0, 40, 20}, WS_VISIBLE);
+    const HWND child = Make("child", top, {20, 10, 60, 20}, WS_VISIBLE);
+    const auto fill = [&](HWND window, COLORREF color) {
+        handlers[window] = [color](HWND, UINT message, WPARAM wParam, LPARAM, LRESULT&) {
+            if (message != WM_PRINTCLIENT) return false;
+            const HBRUSH brush = CreateSolidBrush(color);
+            const RECT all{-1000, -1000, 1000, 1000};
+            FillRect(reinterpret_cast<HDC>(wParam), &all, brush);
+            DeleteObject(brush);
+            return true;
+        };
+    };
+    fill(top, RGB(255, 0, 0));
+    fill(child, RGB(0, 255, 0));
+    BITMAPINFO info{};
+    info.bmiHeader = {sizeof(BITMAPINFOHEADER), 60, -30, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    void* bits = nullptr;
+    const HBITMAP bitmap = CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, &bits, nullptr, 0);
+    ASSERT_NE(bitmap, nullptr);
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HGDIOBJ before = SelectObject(dc, bitmap);
+    OffsetViewportOrgEx(dc, 10, 10, nullptr);
+    SendMessageA(top, WM_PRINT, reinterpret_cast<WPARAM>(dc),
+                 PRF_CHECKVISIBLE | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND | PRF_CHILDREN);
+    Picture picture{60, 30, {}};
+    const auto* pixels = static_cast<const uint32_t*>(bits);
+    for (int i = 0; i < 60 * 30; ++i)
+        picture.pixels.push_back(pixels[i] & 0xFFFFFF);
+    EXPECT_EQ(Map(picture, {0, 0, 60, 30}), "......\n"
+                                            ".rrrr.\n"
+                                            ".rrgg.\n");
+    SelectObject(dc, before);
+    DeleteDC(dc);
+    DeleteObject(bitmap);
+}
+
+TEST_F(Painting, ScrollingMovesPixelsAndChildren) {
+    const HWND top = Make("top", nullptr, {0, 0, 50, 50}, WS_VISIBLE | WS_CLIPCHILDREN);
+    const HWND child = Make("child", top, {10, 20, 20, 30}, WS_VISIBLE);
+    Paint(top, RGB(255, 0, 0));
+    Paint(child, RGB(0, 255, 0));
+    Painted();
+    Paint(top, RGB(0, 0, 255));
+    Take();
+    ScrollWindow(top, 0, -10, nullptr, nullptr);
+    EXPECT_EQ(Take(), (Lines{"child move 10,10"}));
+    EXPECT_EQ(Painted(), (Lines{"top 0,40,50,50"}));
+    EXPECT_EQ(Map(Screenshot(), {0, 0, 50, 50}), "rrrrr\n"
+                                                 "rgrrr\n"
+                                                 "rrrrr\n"
+                                                 "rrrrr\n"
+                                                 "bbbbb\n");
+}
+
+TEST_F(Painting, ScrollBarsComeAndGo) {
+    const HWND top = Make("top", nullptr, {0, 0, 200, 200}, WS_VISIBLE);
+    const HWND pane = Make("pane", top, {0, 0, 100, 116}, WS_VISIBLE);
+    RunUntilIdle();
+    Take();
+    SCROLLINFO info{sizeof info, SIF_RANGE | SIF_PAGE, 0, 299, 100, 0, 0};
+    SetScrollInfo(pane, SB_VERT, &info, TRUE);
+    EXPECT_EQ(Take(), (Lines{"pane size 84,116"}));
+    EXPECT_NE(GetWindowLongA(pane, GWL_STYLE) & WS_VSCROLL, 0);
+
+    // 16 px arrows; the thumb is a third of the 84 px between them.
+    std::vector<int> tracked;
+    handlers[pane] = [&](HWND, UINT message, WPARAM wParam, LPARAM, LRESULT&) {
+        SCROLLINFO now{sizeof now, SIF_ALL, 0, 0, 0, 0, 0};
+        GetScrollInfo(pane, SB_VERT, &now);
+        if (message == WM_VSCROLL && LOWORD(wParam) == SB_THUMBTRACK) tracked.push_back(now.nTrackPos);
+        return message == WM_VSCROLL;
+    };
+    MoveMouse(92, 20);
+    PressButton();
+    MoveMouse(92, 48);
+    MoveMouse(92, 500);
+    ReleaseButton();
+    RunUntilIdle();
+    EXPECT_EQ(tracked, (std::vector<int>{100, 200}));
+    Lines requests;
+    for (const std::string& line : Take())
+        if (line.find("vscroll") != std::string::npos) requests.push_back(line);
+    EXPECT_EQ(requests, (Lines{"pane vscroll " + std::to_string(SB_THUMBTRACK | 100 << 16),
+                               "pane vscroll " + std::to_string(SB_THUMBTRACK | 200 << 16),
+                               "pane vscroll " + std::to_string(SB_THUMBPOSITION | 200 << 16),
+                               "pane vscroll " + std::to_string(SB_ENDSCROLL)}));
+
+    info.fMask = SIF_POS;
+    info.nPos = 1000;
+    EXPECT_EQ(SetScrollInfo(pane, SB_VERT, &info, TRUE), 200);
+    info = {sizeof info, SIF_RANGE | SIF_PAGE, 0, 50, 100, 0, 0};
+    EXPECT_EQ(SetScrollInfo(pane, SB_VERT, &info, TRUE), 0);
+    RECT client;
+    GetClientRect(pane, &client);
+    EXPECT_EQ(client.right, 100);
+}

@@ -1,0 +1,137 @@
+// The same windows on an X server of their own, with events that come from outside.
+#include "platform/display/Headless.h"
+#include "platform/drawing/Gdi.h"
+#include "platform/window/Input.h"
+#include "platform/window/Painting.h"
+#include "platform/window/System.h"
+#include "platform/window/Window.h"
+#include "tests/platform/XServer.h"
+
+#include <X11/Xlib.h> // its macros must not reach the test library
+
+#include <chrono>
+#include <string>
+#include <unistd.h>
+
+namespace {
+
+struct Seen {
+    POINT down{}, up{};
+    std::string typed;
+    SIZE size{};
+    int wheel = 0;
+    bool left = false, closed = false;
+} seen;
+
+LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    const POINT at{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+    switch (message) {
+    case WM_LBUTTONDOWN:
+        seen.down = at;
+        SetCapture(window);
+        break;
+    case WM_LBUTTONUP:
+        seen.up = at;
+        ReleaseCapture();
+        break;
+    case WM_MOUSEMOVE: {
+        TRACKMOUSEEVENT request{sizeof request, TME_LEAVE, window, 0};
+        TrackMouseEvent(&request);
+        break;
+    }
+    case WM_MOUSELEAVE:
+        seen.left = true;
+        break;
+    case WM_MOUSEWHEEL:
+        seen.wheel += static_cast<int16_t>(HIWORD(wParam));
+        break;
+    case WM_CHAR:
+        seen.typed += static_cast<char>(wParam);
+        break;
+    case WM_SIZE:
+        seen.size = {at.x, at.y};
+        break;
+    case WM_CLOSE:
+        seen.closed = true;
+        break;
+    case WM_PAINT: {
+        PAINTSTRUCT paint;
+        const HDC dc = BeginPaint(window, &paint);
+        const HBRUSH brush = CreateSolidBrush(RGB(10, 200, 30));
+        FillRect(dc, &paint.rcPaint, brush);
+        DeleteObject(brush);
+        EndPaint(window, &paint);
+        return 0;
+    }
+    }
+    return DefWindowProcA(window, message, wParam, lParam);
+}
+
+template <typename Condition>
+bool RunUntil(Condition condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!condition() && std::chrono::steady_clock::now() < end) {
+        platform::headless::RunUntilIdle();
+        usleep(1000);
+    }
+    return condition();
+}
+
+void Do(const std::string& events) { EXPECT_EQ(system(("xdotool " + events).c_str()), 0); }
+
+unsigned long ScreenPixel(Display* display, int x, int y) {
+    XImage* image = XGetImage(display, DefaultRootWindow(display), x, y, 1, 1, AllPlanes, ZPixmap);
+    const unsigned long pixel = image ? image->f.get_pixel(image, 0, 0) & 0xFFFFFF : 0;
+    if (image) image->f.destroy_image(image);
+    return pixel;
+}
+
+void UseWindows() {
+    WNDCLASSA windowClass{};
+    windowClass.lpfnWndProc = Procedure;
+    windowClass.lpszClassName = "Real window";
+    RegisterClassA(&windowClass);
+    const HWND window = CreateWindowExA(0, "Real window", "Grüße", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 50,
+                                        200, 150, nullptr, nullptr, nullptr, nullptr);
+    ASSERT_NE(window, nullptr);
+    ASSERT_FALSE(platform::headless::IsActive());
+    EXPECT_EQ(GetSystemMetrics(SM_CXSCREEN), 640);
+
+    Display* display = XOpenDisplay(nullptr);
+    ASSERT_NE(display, nullptr);
+    EXPECT_TRUE(RunUntil([&] { return ScreenPixel(display, 110, 60) == 0x0AC81E; })) << "painted";
+
+    Do("mousemove 120 80 mousedown 1 mousemove 400 300 mouseup 1 mousemove 130 80 click 4 click 4 click 5");
+    EXPECT_TRUE(RunUntil([] { return seen.wheel == WHEEL_DELTA; }));
+    EXPECT_EQ(seen.down.x, 20);
+    EXPECT_EQ(seen.down.y, 30);
+    EXPECT_EQ(seen.up.x, 300);
+    EXPECT_EQ(seen.up.y, 250);
+    POINT pointer;
+    GetCursorPos(&pointer);
+    EXPECT_EQ(pointer.x, 130);
+
+    seen.left = false;
+    // Characters without a key get one for as long as it takes to type them.
+    Do("mousemove 500 400 type --delay 50 'Grüße 日本' &");
+    EXPECT_TRUE(RunUntil([] { return seen.typed == "Grüße 日本"; })) << seen.typed;
+    EXPECT_TRUE(RunUntil([] { return seen.left; }));
+
+    // Another program sizes the window, then covers and uncovers a part of it.
+    Do("search --name '^Gr.*e$' windowsize 300 200");
+    EXPECT_TRUE(RunUntil([] { return seen.size.cx == 300 && seen.size.cy == 200; }));
+    EXPECT_TRUE(RunUntil([&] { return ScreenPixel(display, 395, 245) == 0x0AC81E; }));
+    const ::Window other =
+        XCreateSimpleWindow(display, DefaultRootWindow(display), 100, 50, 50, 50, 0, 0, 0x123456);
+    XMapRaised(display, other);
+    EXPECT_TRUE(RunUntil([&] { return ScreenPixel(display, 110, 60) == 0x123456; }));
+    XDestroyWindow(display, other);
+    EXPECT_TRUE(RunUntil([&] { return ScreenPixel(display, 110, 60) == 0x0AC81E; }));
+
+    DestroyWindow(window);
+    XCloseDisplay(display);
+}
+
+} // namespace
+
+TEST(RealDisplay, DrawsAndListensOnAnXServer) { RunOnXServer(UseWindows); }

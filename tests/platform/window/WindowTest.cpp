@@ -1,0 +1,201 @@
+#include "platform/window/System.h"
+#include "tests/platform/window/Scene.h"
+
+#include <atomic>
+#include <thread>
+
+using namespace platform::headless;
+
+class WindowTest : public Scene {};
+class WindowThreads : public Scene {};
+
+TEST_F(WindowTest, StaleHandlesAreRecognised) {
+    const HWND old = Make("old", nullptr, {0, 0, 10, 10});
+    SetPropA(old, "key", old);
+    PostMessageA(old, WM_TIMER, 1, 0);
+    DestroyWindow(old);
+    const HWND next = Make("next", nullptr, {0, 0, 10, 10});
+    Take();
+    RunUntilIdle();
+    EXPECT_EQ(Take(), std::vector<std::string>()) << "posted to a dead window";
+
+    EXPECT_NE(old, next);
+    RECT rect;
+    for (const HWND dead : {old, reinterpret_cast<HWND>(&rect), reinterpret_cast<HWND>(LONG_PTR{-1})}) {
+        EXPECT_FALSE(IsWindow(dead));
+        EXPECT_FALSE(IsWindowVisible(dead));
+        EXPECT_FALSE(PostMessageA(dead, WM_CLOSE, 0, 0));
+        EXPECT_EQ(SendMessageA(dead, WM_NCHITTEST, 0, 0), 0);
+        EXPECT_EQ(GetPropA(dead, "key"), nullptr);
+        EXPECT_EQ(GetWindowLongA(dead, GWL_STYLE), 0);
+        EXPECT_FALSE(GetWindowRect(dead, &rect));
+        EXPECT_FALSE(DestroyWindow(dead));
+        EXPECT_EQ(GetDC(dead), nullptr);
+    }
+}
+
+TEST_F(WindowTest, RefusedCreationLeavesNothing) {
+    WNDCLASSA refusing{};
+    refusing.lpszClassName = "Refusing";
+    refusing.lpfnWndProc = [](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
+        return message == WM_CREATE ? -1 : DefWindowProcA(window, message, wParam, lParam);
+    };
+    ASSERT_TRUE(RegisterClassA(&refusing));
+    EXPECT_FALSE(RegisterClassA(&refusing));
+    EXPECT_EQ(CreateWindowExA(0, "refusing", "", WS_VISIBLE, 0, 0, 9, 9, nullptr, nullptr, nullptr, nullptr),
+              nullptr);
+    EXPECT_TRUE(UnregisterClassA("Refusing", nullptr)) << "no window of it is left";
+    EXPECT_EQ(CreateWindowExA(0, "Refusing", "", 0, 0, 0, 9, 9, nullptr, nullptr, nullptr, nullptr), nullptr);
+}
+
+TEST_F(WindowTest, OrderOwnersAndParents) {
+    const HWND top = Make("top", nullptr, {10, 10, 110, 110}, WS_VISIBLE);
+    const HWND first = Make("first", top, {0, 0, 50, 50}, WS_VISIBLE);
+    const HWND second = Make("second", top, {0, 0, 50, 50}, WS_VISIBLE);
+    EXPECT_EQ(GetWindow(top, GW_CHILD), first) << "new children go to the bottom";
+    SetWindowPos(second, HWND_TOP, 0, 0, 0, 0, 0x213);
+    EXPECT_EQ(GetWindow(top, GW_CHILD), second);
+    EXPECT_EQ(GetWindow(second, GW_HWNDNEXT), first);
+    EXPECT_EQ(GetWindow(second, GW_HWNDPREV), nullptr);
+    SetWindowPos(second, first, 0, 0, 0, 0, 0x213);
+    EXPECT_EQ(GetWindow(first, GW_HWNDNEXT), second);
+    SetWindowPos(second, GetWindow(first, GW_HWNDPREV), 0, 0, 0, 0, 0x213);
+    EXPECT_EQ(GetWindow(second, GW_HWNDNEXT), first);
+
+    const HWND dialog = Make("dialog", second, {0, 0, 20, 20}, WS_POPUP | WS_VISIBLE);
+    EXPECT_EQ(GetWindow(dialog, GW_OWNER), top) << "a child can't own: its top-level window does";
+    EXPECT_EQ(GetLastActivePopup(top), dialog);
+    EXPECT_EQ(GetActiveWindow(), dialog);
+
+    const HWND hidden = Make("hidden", nullptr, {200, 200, 210, 210});
+    SetParent(second, hidden);
+    EXPECT_FALSE(IsWindowVisible(second));
+    EXPECT_EQ(GetParent(second), hidden);
+    RECT rect;
+    GetWindowRect(second, &rect);
+    EXPECT_EQ(rect.left, 200);
+    SetParent(second, top);
+    EXPECT_TRUE(IsWindowVisible(second));
+    DestroyWindow(top);
+    EXPECT_FALSE(IsWindow(dialog));
+    EXPECT_TRUE(IsWindow(hidden));
+}
+
+// Handlers do what they like: none of it may touch a dead window.
+TEST_F(WindowTest, WindowsDieInsideTheirNotifications) {
+    for (const UINT deadly :
+         {WM_CREATE, WM_SIZE, WM_MOVE, WM_SETFOCUS, WM_ACTIVATE, WM_PAINT, WM_ERASEBKGND, WM_NCHITTEST,
+          WM_SETCURSOR, WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_CAPTURECHANGED, WM_KILLFOCUS, WM_DESTROY,
+          WM_NCDESTROY, WM_ENABLE, WM_SETTEXT, WM_MOUSEACTIVATE}) {
+        const HWND top = Make("top", nullptr, {10, 10, 110, 110});
+        const HWND child = Make("child", top, {0, 0, 100, 100}, WS_VISIBLE);
+        for (const HWND window : {top, child})
+            handlers[window] = [=](HWND, UINT message, WPARAM, LPARAM, LRESULT&) {
+                if (message == deadly) DestroyWindow(top);
+                return false;
+            };
+        ShowWindow(top, SW_SHOWNORMAL);
+        SetFocus(child);
+        SetCapture(child);
+        ReleaseCapture();
+        EnableWindow(child, FALSE);
+        EnableWindow(child, TRUE);
+        SetWindowTextA(child, "text");
+        MoveWindow(top, 0, 0, 50, 60, TRUE);
+        MoveWindow(child, 1, 1, 50, 60, TRUE);
+        Click(20, 20);
+        RunUntilIdle();
+        DestroyWindow(top);
+        EXPECT_FALSE(IsWindow(top)) << deadly;
+        EXPECT_FALSE(IsWindow(child)) << deadly;
+        handlers.clear();
+    }
+}
+
+TEST_F(WindowThreads, PostsFromEightThreadsArriveInOrder) {
+    constexpr int threads = 8, each = 500;
+    const HWND window = Make("window", nullptr, {0, 0, 10, 10});
+    std::vector<int> next(threads);
+    int arrived = 0, sent = 0;
+    handlers[window] = [&](HWND, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) {
+        if (message == WM_APP) {
+            EXPECT_EQ(next[wParam]++, lParam);
+            ++arrived;
+        }
+        if (message == WM_APP + 1) result = ++sent;
+        return message >= WM_APP;
+    };
+    std::vector<std::thread> workers;
+    for (int thread = 0; thread < threads; ++thread)
+        workers.emplace_back([=] {
+            for (int i = 0; i < each; ++i) {
+                EXPECT_TRUE(PostMessageA(window, WM_APP, static_cast<WPARAM>(thread), i));
+                if (i % 100 == 0) {
+                    EXPECT_GT(SendMessageA(window, WM_APP + 1, 0, 0), 0);
+                }
+            }
+        });
+    while (arrived < threads * each || sent < threads * each / 100) {
+        WaitMessage();
+        RunUntilIdle();
+    }
+    for (std::thread& worker : workers)
+        worker.join();
+}
+
+TEST_F(WindowThreads, SendersNeverHang) {
+    // Two threads that send to each other at the same time both get their answers.
+    const HWND mine = Make("mine", nullptr, {0, 0, 10, 10});
+    handlers[mine] = [](HWND, UINT message, WPARAM, LPARAM, LRESULT& result) {
+        result = 1;
+        return message == WM_APP;
+    };
+    std::atomic<HWND> theirs{nullptr};
+    std::atomic<int> step{0};
+    std::thread other([&] {
+        WNDCLASSA plain{};
+        plain.lpfnWndProc = DefWindowProcA;
+        plain.lpszClassName = "Plain";
+        RegisterClassA(&plain);
+        const HWND window =
+            CreateWindowExA(0, "Plain", "", 0, 0, 0, 9, 9, nullptr, nullptr, nullptr, nullptr);
+        theirs = window;
+        step = 1;
+        EXPECT_EQ(SendMessageA(mine, WM_APP, 0, 0), 1);
+        while (step < 2) {
+            MSG message;
+            while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE))
+                DispatchMessageA(&message);
+            std::this_thread::yield();
+        }
+        // Whoever still waits for this window is answered when the thread ends.
+        step = 3;
+    });
+    while (step < 1)
+        std::this_thread::yield();
+    EXPECT_EQ(SendMessageA(theirs, WM_GETTEXTLENGTH, 0, 0), 0);
+    EXPECT_NE(GetWindowThreadProcessId(theirs, nullptr), GetCurrentThreadId());
+    EXPECT_FALSE(DestroyWindow(theirs)) << "windows belong to their thread";
+    step = 2;
+    EXPECT_EQ(SendMessageA(theirs, WM_APP, 0, 0), 0);
+    RunUntilIdle();
+    other.join();
+    EXPECT_FALSE(IsWindow(theirs));
+}
+
+TEST(SystemTest, ModulesAndNumbers) {
+    MEMORY_BASIC_INFORMATION here{};
+    ASSERT_NE(
+        VirtualQuery(reinterpret_cast<const void*>(&testing::UnitTest::GetInstance), &here, sizeof here), 0u);
+    char path[2048], program[2048];
+    EXPECT_GT(GetModuleFileNameA(static_cast<HMODULE>(here.AllocationBase), path, sizeof path), 0u);
+    GetModuleFileNameA(nullptr, program, sizeof program);
+    EXPECT_STREQ(path, program);
+    EXPECT_EQ(here.AllocationBase, GetModuleHandleA(nullptr));
+
+    EXPECT_EQ(MulDiv(7, 3, 2), 11);
+    EXPECT_EQ(MulDiv(-7, 3, 2), -11);
+    EXPECT_EQ(MulDiv(0x7FFFFFFF, 0x7FFFFFFF, 0x7FFFFFFF), 0x7FFFFFFF);
+    EXPECT_EQ(MulDiv(1, 1, 0), -1);
+    EXPECT_EQ(MulDiv(0x7FFFFFFF, 2, 1), -1);
+}
