@@ -235,7 +235,9 @@ TEST_F(AudioPluginModel, PropertiesUseItsPreferences) {
         return folder ? folder->GetValue() : "";
     };
     EXPECT_EQ(getFolder(), "/music");
-    input.SetValue(CTestProperty(1)); // the old one still knows the preference
+    // The effect still has the old value, with its preference, when the plug-in closes.
+    plugin->Prepare();
+    input.SetValue(CTestProperty(1));
 }
 
 // An editor marks the state as changed by the first, and ends a gesture in an undo step by the

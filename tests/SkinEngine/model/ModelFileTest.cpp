@@ -1,5 +1,6 @@
 // What model files declare, as seen from the finished model.
 #include "datamodel/TimerProxy.h"
+#include "math/FunctionPart.h"
 #include "tests/SkinEngine/model/ModelFixture.h"
 
 #include <chrono>
@@ -262,6 +263,32 @@ TEST_F(ModelFile, ObjectsThatDependOnThemselvesComeToRest) {
         Set("a", 1);
         model.Clear();
     }
+}
+
+// Each change makes such a curve of itself anew.
+TEST_F(ModelFile, CurvesThatAreMadeOfThemselvesStopGrowing) {
+    for (const char* const content :
+         {R"(<FORMULA_CURVE id="f" formula="c(x)*c(x)+a"/> <CURVE id="c"/> <CURVE_LINK from="f" to="c"/>
+             <PARAM id="a" max="100"/>)",
+          R"(<CURVE id="c"/> <CURVE id="d"/> <FORMULA_CURVE id="f" formula="a+x"/>
+             <CURVE_MULTI_LINK from="c;d;f" to="c;d"/> <PARAM id="a" max="100"/>)"}) {
+        ASSERT_TRUE(Load(content)) << Complaints();
+        for (int i = 1; i <= 20; ++i)
+            Set("a", i);
+        const Math::CNesting nesting = Math::GetNesting(Get<IConstCaptureCurve>("c").GetValue());
+        EXPECT_LE(nesting.depth, Serialization::MaxObjectDepth);
+        EXPECT_LE(nesting.count, 3 * Math::CNesting::MaxCount);
+        model.Clear();
+    }
+}
+
+TEST_F(ModelFile, CollectionsThatCallForMoreOfThemselvesStopGrowing) {
+    EXPECT_TRUE(Load(R"(<COLLECTION id="v" count="1"><PARAM id="$item_id$.a"/></COLLECTION>
+        <FORMULA_PARAM id="more" formula="n+1"/><PARAM id="n" max="1000000"/>
+        <PARAM_LINK from="v.count" to="n"/><PARAM_LINK from="more" to="v.count"/>)"))
+        << Complaints();
+    EXPECT_GT(Value("v.count"), 100);
+    EXPECT_LT(Value("v.count"), 10'000);
 }
 
 // The last item is still at work when it goes.
