@@ -14,7 +14,6 @@ PLATFORM_API HWND GetCapture();
 
 constexpr DWORD TME_HOVER = 1;
 constexpr DWORD TME_LEAVE = 2;
-constexpr DWORD TME_CANCEL = 0x80000000;
 constexpr DWORD HOVER_DEFAULT = 0xFFFFFFFF;
 
 struct TRACKMOUSEEVENT {
