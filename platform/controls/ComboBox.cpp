@@ -353,11 +353,12 @@ void ComboBox::Character(unsigned char byte) {
 
 void ComboBox::Paint(HDC dc, const RECT& client) {
     const bool enabled = IsWindowEnabled(window);
-    theme::Fill(dc, client,
-                !enabled   ? theme::face
-                : IsOpen() ? theme::pressed
-                : hot      ? theme::hover
-                           : theme::paper);
+    const COLORREF fill = !enabled   ? theme::face
+                          : IsOpen() ? theme::pressed
+                          : hot      ? theme::hover
+                                     : theme::paper;
+    theme::Fill(dc, client, fill);
+    SetEdgeFill(window, fill);
     const RECT arrow{client.right - arrowWidth, 0, client.right, client.bottom};
     theme::DrawArrow(dc, arrow, theme::Arrow::Down, enabled ? theme::mark : theme::faint);
     if (selection >= 0)

@@ -315,6 +315,7 @@ private:
         const bool enabled = IsWindowEnabled(window);
         HBRUSH brush = AskColors(dc, enabled && IsWritable() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
         FillRect(dc, &client, brush);
+        if (LOGBRUSH about{}; GetObjectA(brush, sizeof about, &about)) SetEdgeFill(window, about.lbColor);
         if (!enabled) SetTextColor(dc, theme::faint);
         const std::string text = Seen(edit.Text().size());
         const int top = (client.bottom - theme::TextHeight(dc)) / 2, left = margin - scroll;

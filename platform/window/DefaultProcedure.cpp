@@ -24,10 +24,7 @@ LRESULT EraseBackground(const Window& window, HDC dc) {
 LRESULT ChooseCursor(const WindowRef& window, WPARAM wParam, LPARAM lParam) {
     if (window->parent && Send(window->parent, WM_SETCURSOR, wParam, lParam)) return TRUE;
     HCURSOR cursor = window->windowClass->cursor;
-    if (!cursor && (window->windowClass->system ||
-                    static_cast<int16_t>(LOWORD(static_cast<DWORD_PTR>(lParam))) != HTCLIENT))
-        cursor = LoadCursorA(nullptr, IDC_ARROW);
-    if (cursor) SetCursor(cursor);
+    SetCursor(cursor ? cursor : LoadCursorA(nullptr, IDC_ARROW));
     return FALSE;
 }
 

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "platform/Rect.h"
+#include "platform/controls/Theme.h"
 #include "platform/display/Display.h"
 #include "platform/window/Painting.h"
 #include "platform/window/ScrollBars.h"
@@ -82,6 +83,7 @@ struct Window : std::enable_shared_from_this<Window> {
 
     Region update; // client coordinates
     bool erase = false, frameInvalid = false;
+    COLORREF edgeFill = theme::paper; // between the line of the edge and the client area
     bool destroying = false;
 
     // Top-level windows only.

@@ -1,5 +1,4 @@
 // Scroll bars and the edge: all that a child window has outside its client area.
-#include "platform/controls/Theme.h"
 #include "platform/window/Queue.h"
 #include "platform/window/System.h"
 #include "platform/window/Window.h"
@@ -122,7 +121,7 @@ void PaintFrame(Window& window, HDC dc) {
     if (frame.left) {
         const bool hasFocus = window.windowClass->system && window.queue->focus == window.handle;
         theme::Fill(dc, {0, 0, width, height}, hasFocus ? theme::accent : theme::edge);
-        theme::Fill(dc, {1, 1, width - 1, height - 1}, theme::paper);
+        theme::Fill(dc, {1, 1, width - 1, height - 1}, window.edgeFill);
     }
     for (const int bar : {SB_HORZ, SB_VERT})
         if (window.Is(StyleOf(bar))) DrawBar(window, bar, dc);

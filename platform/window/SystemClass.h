@@ -38,6 +38,9 @@ struct PLATFORM_API SystemClassRegistration {
 // The object behind a window of a system class; null for any other window.
 PLATFORM_API WindowObject* GetWindowObject(HWND window);
 
+// The colour just inside the edge of a WS_EX_CLIENTEDGE window; white at first.
+void SetEdgeFill(HWND window, COLORREF color);
+
 // True for children of children, too.
 bool IsChild(HWND ancestor, HWND window);
 
