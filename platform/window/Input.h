@@ -41,6 +41,8 @@ constexpr WPARAM MK_RBUTTON = 0x02;
 constexpr WPARAM MK_SHIFT = 0x04;
 constexpr WPARAM MK_CONTROL = 0x08;
 constexpr WPARAM MK_MBUTTON = 0x10;
+constexpr WPARAM MK_XBUTTON1 = 0x20;
+constexpr WPARAM MK_XBUTTON2 = 0x40;
 constexpr int WHEEL_DELTA = 120;
 
 constexpr int VK_LBUTTON = 0x01;
