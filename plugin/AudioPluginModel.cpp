@@ -23,6 +23,10 @@ CModelCache& GetModelCache() {
 
 } // namespace
 
+AppEngine::ISkinModel* CAudioPluginModel::GetModel() { return model_.get(); }
+AppEngine::ISkinModel* CAudioPluginModel::GetSharedModel() { return sharedModel_.get(); }
+AppEngine::ISkinModel* CAudioPluginModel::GetGlobalModel() { return globalModel_.get(); }
+
 template <class F>
 void CAudioPluginModel::Run(F&& function) const {
     Core::CFunctionCommand command(std::ref(function));

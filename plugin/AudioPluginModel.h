@@ -2,9 +2,19 @@
 // or without an editor.
 #pragma once
 
-#include "SkinEngine/model/SkinModel.h"
 #include "foundation/system/MessageLoop.h"
 #include "plugin/GUIConnections.h"
+
+#include <functional>
+#include <memory>
+
+namespace Ardel::AppEngine {
+class ISkinModel;
+class CSkinModel;
+} // namespace Ardel::AppEngine
+namespace Ardel::Core {
+class IMessageLog;
+}
 
 namespace Ardel::Audio::Plugin {
 
@@ -33,9 +43,9 @@ public:
     void SetGUIConnections(IPluginGUIConnections* connections);
     void UnloadModel(); // only the own one, whose objects refer to the plug-in's
 
-    AppEngine::ISkinModel* GetModel() override { return model_.get(); }
-    AppEngine::ISkinModel* GetSharedModel() override { return sharedModel_.get(); }
-    AppEngine::ISkinModel* GetGlobalModel() override { return globalModel_.get(); }
+    AppEngine::ISkinModel* GetModel() override;
+    AppEngine::ISkinModel* GetSharedModel() override;
+    AppEngine::ISkinModel* GetGlobalModel() override;
     Core::IEventProvider& GetChangedEvent() override { return changed_; }
     Core::IEventProvider& GetEditedEvent() override { return edited_; }
 
