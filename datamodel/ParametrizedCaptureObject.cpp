@@ -1,0 +1,78 @@
+#include "datamodel/ParametrizedCaptureObject.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Ardel::DataModel::Objects {
+
+template <class T, class Base, class Wrapper>
+TParametrizedCaptureObject<T, Base, Wrapper>::TParametrizedCaptureObject(
+    std::unique_ptr<Math::TIParametrizedFunction<T>> formula)
+    : Core::THolder<std::unique_ptr<Math::TIParametrizedFunction<T>>>(std::move(formula)),
+      Base(&this->held_->GetFunction(), false) {}
+
+template <class T, class Base, class Wrapper>
+void TParametrizedCaptureObject<T, Base, Wrapper>::SetSource(const char* name, IConstCaptureParam& source) {
+    Bind(params_, name, source);
+}
+template <class T, class Base, class Wrapper>
+void TParametrizedCaptureObject<T, Base, Wrapper>::SetSource(const char* name, IConstCaptureCurve& source) {
+    if (!IsSelf(source)) Bind(curves_, name, source);
+}
+template <class T, class Base, class Wrapper>
+void TParametrizedCaptureObject<T, Base, Wrapper>::SetSource(const char* name, IConstCaptureSurface& source) {
+    if (!IsSelf(source)) Bind(surfaces_, name, source);
+}
+
+template <class T, class Base, class Wrapper>
+void TParametrizedCaptureObject<T, Base, Wrapper>::Disconnect() {
+    params_.clear();
+    curves_.clear();
+    surfaces_.clear();
+    UpdateCaptured();
+}
+
+template <class T, class Base, class Wrapper>
+bool TParametrizedCaptureObject<T, Base, Wrapper>::Push(const char* name, double value) {
+    return this->held_->SetParameter(name, value);
+}
+template <class T, class Base, class Wrapper>
+bool TParametrizedCaptureObject<T, Base, Wrapper>::Push(const char* name, const Math::IFunction& function) {
+    return this->held_->SetFunctionParameter(name, function);
+}
+template <class T, class Base, class Wrapper>
+bool TParametrizedCaptureObject<T, Base, Wrapper>::Push(const char* name,
+                                                        const Math::IBinaryFunction& function) {
+    return this->held_->SetBinaryFunctionParameter(name, function);
+}
+
+template <class T, class Base, class Wrapper>
+template <class Source>
+void TParametrizedCaptureObject<T, Base, Wrapper>::Bind(CFollowers& followers, const char* name,
+                                                        Source& source) {
+    const auto update = [this, text = Core::CCharString(name), &source] {
+        if (Push(text.GetString(), source.GetValue())) this->valueChanged_.Notify();
+    };
+    auto& follower = followers[name];
+    follower.reset();
+    follower = std::make_unique<CSourceFollower>(source, update, [this] { UpdateCaptured(); });
+    UpdateCaptured();
+    update();
+}
+
+template <class T, class Base, class Wrapper>
+void TParametrizedCaptureObject<T, Base, Wrapper>::UpdateCaptured() {
+    const auto isCaptured = [](const CFollowers& followers) {
+        return std::any_of(followers.begin(), followers.end(),
+                           [](const auto& entry) { return entry.second && entry.second->IsCaptured(); });
+    };
+    this->SetCaptured(isCaptured(params_) || isCaptured(curves_) || isCaptured(surfaces_));
+}
+
+template class TParametrizedCaptureObject<Math::IFunction, CConstCaptureCurve, TConstWrapperOf<CCurveKind>>;
+template class TParametrizedCaptureObject<Math::IBinaryFunction, CConstCaptureSurface,
+                                          TConstWrapperOf<CSurfaceKind>>;
+template class TParametrizedCaptureObject<Math::IConstant, CConstantToCaptureParamAdapter,
+                                          TConstWrapperOf<CParamKind>>;
+
+} // namespace Ardel::DataModel::Objects

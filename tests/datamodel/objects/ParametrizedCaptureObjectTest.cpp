@@ -1,0 +1,106 @@
+#include "datamodel/ParametrizedCaptureObject.h"
+#include "datamodel/CaptureParam.h"
+#include "math/LibraryFunction.h"
+#include "math/formula/Formula.h"
+#include "tests/datamodel/objects/EventLog.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+
+namespace Ardel::DataModel::Objects {
+namespace {
+
+class ParametrizedCaptureObject : public testing::Test {
+protected:
+    ParametrizedCaptureObject() {
+        for (CCaptureParam* param : {&a, &b}) {
+            param->GetInfo().SetMax(100);
+            param->SetValue(param == &a ? 2 : 3);
+        }
+    }
+    CCaptureParam a;
+    CCaptureParam b;
+    CEventLog log;
+};
+
+TEST_F(ParametrizedCaptureObject, FollowsItsNames) {
+    CFormulaParam product(Math::CreateParametrizedConstantFromFormula("a * b"));
+    product.SetSource("a", a);
+    product.SetSource("b", b);
+    EXPECT_EQ(product.GetValue(), 6);
+
+    log.ListenTo(product);
+    a.SetValue(4);
+    EXPECT_EQ(product.GetValue(), 12);
+    EXPECT_EQ(log.Take(), "v");
+
+    product.SetSource("unknown", b);
+    EXPECT_EQ(log.Take(), "") << "the formula has no such name";
+    product.SetSource("a", b);
+    EXPECT_EQ(product.GetValue(), 9);
+    log.Take();
+    a.SetValue(5);
+    EXPECT_EQ(log.Take(), "") << "the first source is let go";
+}
+
+TEST_F(ParametrizedCaptureObject, JoinsGestures) {
+    CFormulaParam product(Math::CreateParametrizedConstantFromFormula("a * b"));
+    product.SetSource("a", a);
+    product.SetSource("b", b);
+    log.ListenTo(product);
+    a.BeginCapture();
+    b.BeginCapture();
+    a.EndCapture();
+    EXPECT_TRUE(product.IsCaptured());
+    EXPECT_EQ(log.Take(), "(");
+    b.EndCapture();
+    EXPECT_EQ(log.Take(), ")");
+
+    a.BeginCapture();
+    product.SetSource("a", b);
+    EXPECT_FALSE(product.IsCaptured()) << "a gesture goes with its source";
+}
+
+TEST_F(ParametrizedCaptureObject, KeepsItsLastValuesWhenDisconnected) {
+    std::optional<CCaptureParam> source(std::in_place);
+    source->GetInfo().SetMax(10);
+    source->SetValue(7);
+    CFormulaParam twice(Math::CreateParametrizedConstantFromFormula("a + a"));
+    twice.SetSource("a", *source);
+    source->BeginCapture();
+    twice.Disconnect();
+    source.reset();
+    EXPECT_EQ(twice.GetValue(), 14);
+    EXPECT_FALSE(twice.IsCaptured());
+}
+
+TEST_F(ParametrizedCaptureObject, AppliesCurvesAndSurfaces) {
+    CCaptureCurve shape;
+    CCaptureSurface blend;
+    CFormulaCurve curve(Math::CreateParametrizedFunctionFromFormula("shape(x) + blend(x, a)", "x"));
+    curve.SetSource("shape", shape);
+    curve.SetSource("blend", blend);
+    curve.SetSource("a", a);
+    EXPECT_EQ(curve.GetValue().Evaluate(4), 4 + 3);
+    shape.SetValue(Math::TFunction<Math::FunctionsLibrary::Square>());
+    blend.SetValue(Math::TBinaryFunction<Math::FunctionsLibrary::Difference>());
+    EXPECT_EQ(curve.GetValue().Evaluate(4), 16 + 2);
+
+    CFormulaSurface surface(Math::CreateParametrizedBinaryFunctionFromFormula("a * x - shape(y)", "x", "y"));
+    surface.SetSource("a", a);
+    surface.SetSource("shape", shape);
+    EXPECT_EQ(surface.GetValue().Evaluate(10, 3), 20 - 9);
+}
+
+TEST_F(ParametrizedCaptureObject, IsNeverMadeOfItself) {
+    CFormulaCurve curve(Math::CreateParametrizedFunctionFromFormula("curve(x) + curve(x) + a", "x"));
+    curve.SetSource("curve", curve);
+    curve.SetSource("a", a);
+    for (int i = 0; i < 100; ++i)
+        a.SetValue(i);
+    EXPECT_EQ(curve.GetValue().Evaluate(1), 1 + 1 + 99);
+}
+
+} // namespace
+} // namespace Ardel::DataModel::Objects
