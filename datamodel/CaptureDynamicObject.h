@@ -22,7 +22,7 @@ std::unique_ptr<Runtime::CDynamicObject> CreateCaptureDynamicObject(TConstObject
 // A model that destroys with itself what it was given.
 class IDestroyList {
 public:
-    virtual void AddDestroyable(std::unique_ptr<Core::IDestroy> object) = 0;
+    virtual void AddOwnedObject(std::unique_ptr<Core::IDestroy> object) = 0;
     virtual ~IDestroyList() = default;
 };
 
@@ -30,7 +30,7 @@ public:
 template <class T>
 T* Adopt(IDestroyList& model, std::unique_ptr<T> object) {
     T* const adopted = object.get();
-    model.AddDestroyable(std::make_unique<CoreUtilities::TDestroyAdapter<T>>(std::move(object)));
+    model.AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<T>>(std::move(object)));
     return adopted;
 }
 

@@ -8,6 +8,7 @@
 
 #include <map>
 #include <memory>
+#include <type_traits>
 
 namespace Ardel::DataModel::Objects {
 
@@ -28,6 +29,17 @@ public:
     void SetSource(const char* name, IConstCaptureParam& source);
     void SetSource(const char* name, IConstCaptureCurve& source);
     void SetSource(const char* name, IConstCaptureSurface& source);
+    // The name keeps its last value. Source is the interface that it was set with.
+    template <class Source>
+    void RemoveSource(const char* name) {
+        if constexpr (std::is_same_v<Source, IConstCaptureParam>)
+            params_.erase(name);
+        else if constexpr (std::is_same_v<Source, IConstCaptureCurve>)
+            curves_.erase(name);
+        else
+            surfaces_.erase(name);
+        UpdateCaptured();
+    }
     void Disconnect() override;
 
 private:

@@ -16,6 +16,12 @@ CParamInfo CreateCountInfo(const char* name, int min, int max, int count) {
     return CParamInfo(Objects::ParamInteger, min, max, std::min(std::max(count, min), max), name, "", "");
 }
 
+CPropertyParam CreateEnabledParam(Core::IEnable& object, const char* name) {
+    return CreateCaptureValueWrapper(&object, CreateSwitchInfo(name, "disabled;enabled", object.IsEnabled()),
+                                     &Core::IEnable::IsEnabled, &Core::IEnable::SetEnabled, nullptr, nullptr,
+                                     {.valueChanged = &object.GetEnableChangedEvent()});
+}
+
 CPropertyParam CreateReverseParam(IReverse& object, const char* name) {
     return CreateCaptureValueWrapper(&object, CreateSwitchInfo(name, "normal;reverse", object.IsReverse()),
                                      &IReverse::IsReverse, &IReverse::SetReverse, nullptr, nullptr,

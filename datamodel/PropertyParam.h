@@ -27,6 +27,7 @@ CPropertyParam CreatePausedParam(Recorder& recorder, const char* name) {
                                      &Recorder::IsPaused, &Recorder::SetPaused);
 }
 
+CPropertyParam CreateEnabledParam(Core::IEnable& object, const char* name);
 CPropertyParam CreateReverseParam(IReverse& object, const char* name);
 CPropertyParam CreateRefreshTimeParam(System::IRefreshTime& object, const char* name);
 

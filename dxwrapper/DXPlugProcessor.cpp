@@ -273,6 +273,16 @@ DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t fr
         const int32_t row = i + 1; // after "Bypass"
         CParamEnvelope::CRamp control;
         if (!mediaParams_->GetEnvelope(static_cast<DWORD>(row)).GetRamp(control)) continue;
+        const CDXParamAdapter& adapter = inputParams_.At(row);
+        const auto getValue = [&](double frame) {
+            return adapter.FromControlValue(static_cast<MP_DATA>(control.GetAt(frame)));
+        };
+        const double first = getValue(0);
+        const bool isSteady = control.IsSteady();
+        if (isSteady && first == starts.GetParamsValues().GetValue(i) &&
+            first == ends.GetParamsValues().GetValue(i))
+            continue;
+
         if (!automated) {
             automated = true;
             const int32_t orders = ramps.GetCount();
@@ -281,14 +291,8 @@ DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t fr
                 for (int32_t j = 0; j < count; ++j)
                     ramps.At(order).SetValue(j, 0);
         }
-        const CDXParamAdapter& adapter = inputParams_.At(row);
-        const auto getValue = [&](double frame) {
-            return adapter.FromControlValue(static_cast<MP_DATA>(control.GetAt(frame)));
-        };
-        const bool isSteady = control.IsSteady();
         // Where the curve ends within the last frame, its formula holds no longer.
         const double n = isSteady ? frames : std::min<double>(frames, control.framesLeft);
-        const double first = getValue(0);
         const double middle = isSteady ? first : getValue(n / 2);
         const double last = isSteady ? first : getValue(n);
         const double slope = -(3 * first + last - 4 * middle) / n;

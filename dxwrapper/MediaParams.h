@@ -5,6 +5,8 @@
 #include "platform/com/ComPtr.h"
 #include "platform/streaming/BaseObject.h"
 
+#include <algorithm>
+
 namespace Ardel::Audio::DX {
 
 // The plug-in's parameters as the host automates them: one row for each, with control values
@@ -47,7 +49,7 @@ public:
     HRESULT ParamsEndCapture(DWORD* indices, DWORD count) override;
 
     // For the filter.
-    void SetSampleRate(int rate) { sampleRate_ = rate; }
+    void SetSampleRate(int rate) { sampleRate_ = std::max(rate, 1); }
     void UpdateNeutralValues(); // to the present ones
     // For the streaming thread: the parameters take the values that the envelopes have at this
     // frame. Answers the next frame at which that has to be done again, or the given end.

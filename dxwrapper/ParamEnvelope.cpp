@@ -151,8 +151,10 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments, int samp
         const std::lock_guard hold(lock_);
         lastUpdate = lastUpdate_;
     }
-    const int past = FindSegment(all, earliest);
-    if (past > 0 && earliest < lastUpdate) all.erase(all.begin(), all.begin() + past);
+    if (earliest < lastUpdate) {
+        const int past = std::min(FindSegment(all, earliest), static_cast<int>(segments_.size()));
+        if (past > 0) all.erase(all.begin(), all.begin() + past);
+    }
     std::stable_sort(all.begin(), all.end(),
                      [](const CSegment& a, const CSegment& b) { return a.rtStart < b.rtStart; });
     all.erase(std::unique(all.begin(), all.end(), IsSame), all.end());

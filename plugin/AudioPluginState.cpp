@@ -103,6 +103,12 @@ private:
     CAudioSetup setup_;
 };
 
+// Stands in the state of a plug-in without models of its own.
+class CNoModel : public virtual ISerialize {
+public:
+    bool SerializeTo(IWriteDataStream&) const override { return true; }
+};
+
 // An object that a whole state lacks, or holds in a way that it cannot read, resets itself.
 void ReadOrReset(const IReadDataStream& reader, const char* key, IDeSerialize& object) {
     if (!reader.ReadObject(key, object) && !reader.IsIncremental()) object.DeSerializeFrom(CMemDataObject());
@@ -138,7 +144,7 @@ bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
         const CAutoLock hold(dspStateLock_);
         ok &= writer.WriteObject("internalDSPState", *state);
     }
-    ok &= writer.WriteObject("model", CMemDataObject());
+    ok &= writer.WriteObject("model", CNoModel());
     if (gui_) ok &= writer.WriteObject("GUI", *gui_);
     return ok;
 }

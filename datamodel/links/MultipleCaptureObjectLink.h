@@ -37,6 +37,21 @@ public:
         if (!triggerOnModify_) UpdateIfActive(nullptr);
     }
 
+    // One entry of each; the others are not written for that.
+    void RemoveSource(const Source* source) {
+        const auto isIt = [source](const CItem& item) { return item.source == source; };
+        const auto found = std::find_if(sources_.begin(), sources_.end(), isIt);
+        if (found != sources_.end()) sources_.erase(found);
+    }
+    void RemoveDestination(const Destination* destination) {
+        const auto isIt = [destination](const CTarget& target) { return target.object == destination; };
+        const auto found = std::find_if(destinations_.begin(), destinations_.end(), isIt);
+        if (found == destinations_.end()) return;
+        const CTarget target = *found;
+        destinations_.erase(found);
+        if (target.captured) target.object->EndCapture();
+    }
+
     bool IsEnabled() const override { return enabled_; }
     Core::IEventProvider& GetEnableChangedEvent() override { return enableChanged_; }
     void SetEnabled(bool enabled) override {

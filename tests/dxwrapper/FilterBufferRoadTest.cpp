@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/dxwrapper/TestFilter.h"
+#include "tests/dxwrapper/PlayedChorus.h"
 
 namespace Ardel::Audio::DX {
 namespace {

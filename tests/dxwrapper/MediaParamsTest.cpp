@@ -7,7 +7,7 @@
 #include <cmath>
 #include <limits>
 
-#include "tests/dxwrapper/TestFilter.h"
+#include "tests/dxwrapper/PlayedChorus.h"
 
 namespace Ardel::Audio::DX {
 namespace {

@@ -3,7 +3,7 @@
 
 #include "foundation/serialization/XmlDataObject.h"
 #include "tests/dxwrapper/AllocationCount.h"
-#include "tests/dxwrapper/TestFilter.h"
+#include "tests/dxwrapper/PlayedChorus.h"
 
 #include <chrono>
 #include <random>

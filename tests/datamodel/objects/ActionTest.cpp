@@ -70,7 +70,7 @@ TEST(CaptureDynamicObject, OffersTheInterfacesOfTheKind) {
 }
 
 struct CModel : IDestroyList {
-    void AddDestroyable(std::unique_ptr<Core::IDestroy> object) override {
+    void AddOwnedObject(std::unique_ptr<Core::IDestroy> object) override {
         objects.push_back(std::move(object));
     }
     std::vector<std::unique_ptr<Core::IDestroy>> objects;

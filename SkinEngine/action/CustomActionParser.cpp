@@ -1,0 +1,63 @@
+#include "SkinEngine/action/CustomActionParser.h"
+
+#include "SkinEngine/model/AppModelConnect.h"
+
+#include <string>
+
+namespace Ardel::AppEngine {
+
+namespace {
+
+// Lets the action find its objects once all of them exist.
+class CCustomActionConnect final : public Core::TIReturnCommand<bool> {
+public:
+    CCustomActionConnect(CSkinModelFactory& modelFactory, ICustomAction& action)
+        : modelFactory_(modelFactory), action_(action) {}
+
+    bool Execute() override {
+        CLinkAppModel model(modelFactory_);
+        Core::IMessageLog* const former = action_.SetMessageLog(&modelFactory_.GetMessageLog());
+        const bool result = action_.Connect(model);
+        action_.SetMessageLog(former);
+        return result;
+    }
+
+private:
+    CSkinModelFactory& modelFactory_;
+    ICustomAction& action_;
+};
+
+} // namespace
+
+bool CCustomActionParser::PreParse(const Containers::IConstNamedAttributes& attributes) {
+    const auto action = factory_->CreateAction(attributes);
+    if (!action) return false;
+    CPreProAppModel model(modelFactory_);
+    Core::IMessageLog* const log = action->SetMessageLog(nullptr);
+    action->Connect(model);
+    action->Disconnect();
+    action->SetMessageLog(log);
+    return true;
+}
+
+bool CCustomActionParser::Parse(const Containers::IConstNamedAttributes& attributes) {
+    auto action = factory_->CreateAction(attributes);
+    if (!action) return false;
+    const char* const id = attributes.GetAttribute("id");
+    if (!id || !*id) {
+        const std::string message =
+            "Cannot create action of type " + std::string(type_.GetString()) + ": id field is empty.";
+        modelFactory_.GetMessageLog().Log(Core::MessageError, message.c_str(), 0);
+        return false;
+    }
+    const int usage = modelFactory_.GetUsedNames().GetActionUsage(id);
+    if (!usage) return true;
+    modelFactory_.AddLinkCommand(std::make_unique<CCustomActionConnect>(modelFactory_, *action));
+    auto wrapper = std::make_unique<CCustomActionWrapper>(std::move(action));
+    modelFactory_.SetUpEnabledProperty(*wrapper, attributes);
+    modelFactory_.ReadObjectInfo(wrapper->GetInfo(), attributes);
+    modelFactory_.GetModel().AddAction(id, wrapper.release(), usage, true);
+    return true;
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,73 @@
+#include "SkinEngine/collection/ModelCollectionItemFactory.h"
+
+#include "SkinEngine/model/SkinModelFactory.h"
+
+namespace Ardel::AppEngine {
+
+namespace {
+
+class CSkinModelCollectionItem final : public virtual ISkinCollectionItem {
+public:
+    explicit CSkinModelCollectionItem(ISkinModel& parent)
+        : parent_(parent), model_(parent.GetTimerProvider(), parent.GetThreadInvoker()) {}
+    ~CSkinModelCollectionItem() override { Disconnect(); }
+
+    ISkinModel& GetModel() { return model_; }
+
+    // A name that the parent already had belongs to another object: that one stays.
+    void Disconnect() override {
+        model_.GetObjects().ForEach([this](const char* id, Runtime::IDynamicObject& object) {
+            if (parent_.GetObjects().FindObject(id) == &object) parent_.RemoveObject(id);
+        });
+        model_.DisconnectAll();
+    }
+
+private:
+    ISkinModel& parent_;
+    CSkinModel model_;
+};
+
+} // namespace
+
+CSkinModelCollectionItemFactory::CSkinModelCollectionItemFactory(ISkinModel& model,
+                                                                 std::unique_ptr<IParsedTemplate> block,
+                                                                 CSkinParser& parser)
+    : model_(model), block_(std::move(block)) {
+    parser.GetPublicState().SerializeTo(parserState_);
+}
+
+void CSkinModelCollectionItemFactory::BeginResize(int delta) {
+    if (delta > 0) items_.resize(items_.size() + delta);
+}
+
+void CSkinModelCollectionItemFactory::EndResize(int delta) {
+    if (delta < 0) items_.resize(items_.size() + delta);
+}
+
+// What lowers the count may be an object of the item itself.
+void CSkinModelCollectionItemFactory::DeleteItem(int index) {
+    deleted_->push_back(std::move(items_[index]));
+    System::IThreadInvoker* const invoker = model_.GetThreadInvoker();
+    if (!invoker) return;
+    const auto destroy = [weak = std::weak_ptr(deleted_)] {
+        if (const auto deleted = weak.lock()) std::exchange(*deleted, {}).clear();
+    };
+    invoker->Post(new Core::CFunctionCommand(destroy), true);
+}
+
+// The count may change at any time: nobody is told of messages then.
+void CSkinModelCollectionItemFactory::CreateItem(int index,
+                                                 const Containers::IConstNamedAttributes& parameters) {
+    auto item = std::make_unique<CSkinModelCollectionItem>(model_);
+    CoreUtilities::CMemMessageLog log;
+    CSkinParser parser(log);
+    parser.GetPublicState().DeSerializeFrom(parserState_);
+    const CSkinParser::CParseScope parse(parser);
+    CSkinModelFactory modelFactory(log, parser, item->GetModel(), &model_);
+    modelFactory.OnModelStart(Containers::CNamedAttributes());
+    block_->Instantiate(parameters, parser);
+    modelFactory.OnModelEnd();
+    items_[index] = std::move(item);
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,84 @@
+// The collections that skin files declare. Whenever their count grows, the recorded block
+// is replayed once for each new item.
+#pragma once
+
+#include "SkinEngine/collection/Collection.h"
+#include "SkinEngine/collection/CollectionItem.h"
+#include "foundation/core/CharString.h"
+
+#include <memory>
+#include <vector>
+
+namespace Ardel::AppEngine {
+
+class CSkinCollectionBase : public virtual DataModel::IConstCollection {
+public:
+    explicit CSkinCollectionBase(const char* identifier) : identifier_(identifier) {}
+    CSkinCollectionBase(const CSkinCollectionBase&) = delete;
+    CSkinCollectionBase& operator=(const CSkinCollectionBase&) = delete;
+    ~CSkinCollectionBase() override;
+
+    // The parameter under which each item's block finds the item's identifier.
+    void SetItemName(const char* name) { itemName_ = name; }
+    const char* GetItemName() const { return itemName_.GetString(); }
+    void SetItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory); // makes the items due
+
+    int32_t GetCount() const override { return count_; }
+    void Disconnect() override;
+    Core::TIArgEventProvider<int>& GetCountChangingEvent() override { return countChanging_; }
+    Core::IEventProvider& GetChangedEvent() override { return changed_; }
+
+protected:
+    virtual void AddItemParameters(Containers::INamedAttributes& parameters, int index) const;
+    void ChangeCount(int count);
+    void DisconnectItems(int first, int end);
+
+private:
+    void UpdateItems();
+
+    int32_t count_ = 0;
+    bool updating_ = false;
+    Core::CCharString identifier_;
+    Core::CCharString itemName_ = "item_id";
+    std::unique_ptr<ISkinCollectionItemFactory> factory_;
+    Core::TArgEventProvider<int> countChanging_;
+    Core::CEventProvider changed_;
+};
+
+class CSkinCollection : public CSkinCollectionBase, public virtual DataModel::ICollection {
+public:
+    using CSkinCollectionBase::CSkinCollectionBase;
+    void SetCount(int32_t count) override { ChangeCount(count); }
+};
+
+// Follows other collections and has as many items as the smallest of them.
+class CForEachSkinCollection : public CSkinCollectionBase {
+public:
+    using CSkinCollectionBase::CSkinCollectionBase;
+    ~CForEachSkinCollection() override;
+
+    void AddCollection(const char* identifier, DataModel::IConstCollection& collection);
+    void RemoveCollection(const char* identifier);
+    void Disconnect() override; // lets go of the followed collections, too
+
+protected:
+    void AddItemParameters(Containers::INamedAttributes& parameters, int index) const override;
+
+private:
+    struct CSource {
+        Core::CCharString identifier;
+        DataModel::IConstCollection* collection;
+    };
+
+    void OnSourceCountChanging(int newCount);
+    void OnSourceChanged();
+    void Leave(DataModel::IConstCollection& collection);
+    void LeaveSources();
+
+    std::vector<CSource> sources_;
+    Core::TArgCommand<CForEachSkinCollection, int> sourceCountChanging_{
+        this, &CForEachSkinCollection::OnSourceCountChanging};
+    Core::TCommand<CForEachSkinCollection> sourceChanged_{this, &CForEachSkinCollection::OnSourceChanged};
+};
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,155 @@
+// The attributes that many elements of a model share.
+#include "SkinEngine/model/ModelElements.h"
+#include "datamodel/ParamTextEnumValueBuilderString.h"
+#include "datamodel/ParamType.h"
+
+#include <cctype>
+#include <cstring>
+
+namespace Ardel::AppEngine {
+
+using namespace DataModel;
+using namespace DataModel::Objects;
+
+namespace {
+
+// What may stand between "%" and "f": flags, a width, a precision. The numbers are short, since
+// printf fills up to them.
+bool IsValueFormat(const char* text) {
+    const auto skipNumber = [&text] {
+        const char* const start = text;
+        while (std::isdigit(static_cast<unsigned char>(*text)))
+            ++text;
+        return text - start <= 3;
+    };
+    text += std::strspn(text, "#+- ");
+    if (!skipNumber()) return false;
+    if (*text == '.' && (++text, !skipNumber())) return false;
+    return *text == '\0';
+}
+
+} // namespace
+
+void CSkinModelFactory::ReadObjectInfo(IObjectInfo& info, const Attributes& attributes, const char* prefix) {
+    info.SetName(attributes.GetAttribute(JoinText({prefix, "name"}).GetString()));
+    info.SetDescription(attributes.GetAttribute(JoinText({prefix, "comment"}).GetString()));
+}
+
+void CSkinModelFactory::ReadPersistenceFlags(const char* id, const Attributes& attributes) {
+    if (IsAttributeEqual(attributes, "persistent", "true")) AddPersistentId(id);
+    if (IsAttributeEqual(attributes, "exposed", "true")) AddExposedId(id);
+}
+
+bool CSkinModelFactory::ReadParamInfo(IParamInfo& info, const Attributes& attributes, const char* prefix) {
+    const auto name = [prefix](const char* attribute) { return JoinText({prefix, attribute}); };
+    const auto readNumber = [&](const char* attribute, double value) {
+        return GetAttributeAsDouble(attributes, name(attribute).GetString(), value);
+    };
+    const Core::CCharString typeName = name("type");
+    info.SetType(ParseParamType(attributes, typeName.GetString()));
+    if (info.GetType() == ParamBoolean) {
+        info.SetMin(0);
+        info.SetMax(1);
+    }
+    info.SetMax(readNumber("max", info.GetMax()));
+    info.SetMin(readNumber("min", info.GetMin()));
+    info.SetDefaultValue(readNumber("default", info.GetDefaultValue()));
+    info.SetUnit(attributes.GetAttribute(name("unit").GetString()));
+    ReadObjectInfo(info, attributes, prefix);
+
+    const char* const labels = attributes.GetAttribute(name("enum_values").GetString());
+    if (!labels || !IsAttributeEqual(attributes, typeName.GetString(), "enumeration")) {
+        auto text = std::make_unique<CParamValueToText>("%.1f", false, "{value}");
+        ConfigureValueToText(*text, attributes);
+        info.SetValueToText(text.release(), true);
+        return true;
+    }
+
+    const int steps = Core::CCharString(labels).CountOccurrences(";");
+    if (attributes.GetAttribute(name("max").GetString()) && info.GetMax() - info.GetMin() != steps)
+        log_.Log(Core::MessageWarning,
+                 "the number of values in the enumeration list is different from specified min/max range", 0);
+    info.SetMax(info.GetMin() + steps);
+    auto list = std::make_unique<CParamTextEnumValueBuilderString>(info);
+    list->GetInfo().SetName("Enum Values");
+    list->SetValue(labels);
+    const char* const id = attributes.GetAttribute("id");
+    return !id || !*id ||
+           model_.AddString(JoinText({id, ".", prefix, "enum_values"}).GetString(), list.release(),
+                            UseObject | UseInfo | UseDefault, true);
+}
+
+void CSkinModelFactory::ConfigureValueToText(CParamValueToText& text, const Attributes& attributes) {
+    if (const char* const format = attributes.GetAttribute("value_format")) {
+        if (IsValueFormat(format))
+            text.SetNumberFormat(JoinText({"%", format, "f"}).GetString());
+        else
+            log_.Log(Core::MessageWarning,
+                     JoinText({parser_.GetCurrentFile(), ", '", format,
+                               "' : Invalid value format. Using default."})
+                         .GetString(),
+                     0);
+    }
+    if (const char* const content = attributes.GetAttribute("content")) text.SetTextTemplate(content);
+    text.SetValueSuffix(IsAttributeEqual(attributes, "value_suffix", "true"));
+    text.SetDropTrailingZeros(IsAttributeEqual(attributes, "drop_trailing_zeros", "true"));
+    text.SetSignificantDigits(GetAttributeAsInt(attributes, "significant_digits", -1));
+    text.SetSpaceAfterValue(IsAttributeEqual(attributes, "add_space_after_value", "true"));
+}
+
+bool CSkinModelFactory::ReadEnds(const Attributes& attributes, const char* what, const char* firstName,
+                                 const char* secondName, const char*& first, const char*& second) {
+    first = attributes.GetAttribute(firstName);
+    second = attributes.GetAttribute(secondName);
+    const bool hasSecond = second && *second;
+    if (first && *first && hasSecond) return true;
+    log_.Log(Core::MessageError,
+             JoinText({parser_.GetCurrentFile(), ": invalid ", what, ", missing ",
+                       hasSecond ? firstName : secondName, " attribute."})
+                 .GetString(),
+             0);
+    return false;
+}
+
+bool CSkinModelFactory::ReadLinkEnds(const Attributes& attributes, const char*& from, const char*& to) {
+    return ReadEnds(attributes, "link", "from", "to", from, to);
+}
+bool CSkinModelFactory::ReadConnectionEnds(const Attributes& attributes, const char*& id1, const char*& id2) {
+    return ReadEnds(attributes, "connection", "id1", "id2", id1, id2);
+}
+
+Core::CCharString CSkinModelFactory::FindUsedProperty(const Attributes& attributes, const char* prefix,
+                                                      const char* property) {
+    const char* const id = attributes.GetAttribute("id");
+    if (!id || !*id) return {};
+    const auto name = JoinText({id, ".", prefix, property});
+    return GetUsedNames().GetParamUsage(name.GetString()) ? name : Core::CCharString();
+}
+
+bool CSkinModelFactory::SetUpEnabledProperty(Core::IEnable& object, const Attributes& attributes,
+                                             const char* prefix) {
+    object.SetEnabled(!IsAttributeEqual(attributes, JoinText({prefix, "enabled"}).GetString(), "false"));
+    const auto name = FindUsedProperty(attributes, prefix, "enabled");
+    if (name.IsEmpty()) return true;
+    return AddProperty(name, CreateEnabledParam(object, name.GetString()));
+}
+
+bool CSkinModelFactory::SetUpReverseProperty(IReverse& object, const Attributes& attributes,
+                                             const char* prefix) {
+    object.SetReverse(IsAttributeEqual(attributes, JoinText({prefix, "reverse"}).GetString(), "true"));
+    const auto name = FindUsedProperty(attributes, prefix, "reverse");
+    if (name.IsEmpty()) return true;
+    return AddProperty(name, CreateReverseParam(object, name.GetString()));
+}
+
+bool CSkinModelFactory::SetUpRefreshTimeProperty(System::IRefreshTime& object, const Attributes& attributes,
+                                                 const char* attribute) {
+    // Its default is the period that the object has by itself.
+    const auto name = FindUsedProperty(attributes, "", attribute);
+    CPropertyParam param;
+    if (!name.IsEmpty()) param = CreateRefreshTimeParam(object, name.GetString());
+    object.SetRefreshTime(GetAttributeAsInt(attributes, attribute, object.GetRefreshTime()));
+    return !param || AddProperty(name, std::move(param));
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,118 @@
+// The collections of a model. Their content is recorded while it is read; the pre-pass replays it
+// once, with "[*]" for the number of the item, to see which names the items will use.
+#include "SkinEngine/collection/ModelCollectionItemFactory.h"
+#include "SkinEngine/model/ModelElements.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Ardel::AppEngine {
+
+using namespace DataModel;
+
+namespace {
+
+constexpr char AnyItem[] = "[*]";
+
+} // namespace
+
+bool CSkinModelFactory::OnPreParseCollectionStart(const Attributes& attributes) {
+    parser_.StartRecording(std::make_unique<Containers::CNamedAttributes>(attributes));
+    return true;
+}
+
+bool CSkinModelFactory::OnPreParseCollectionEnd() {
+    std::unique_ptr<Containers::CNamedAttributes> attributes;
+    const auto block = parser_.StopRecording(&attributes);
+    if (!block || !attributes) return true;
+    const char* const customName = attributes->GetAttribute("item_name");
+    const char* const itemName = customName ? customName : "item_id";
+    Containers::CNamedAttributes parameters;
+    parameters.SetAttribute(itemName, JoinText({attributes->GetAttribute("id"), AnyItem}).GetString());
+    if (const char* const sources = attributes->GetAttribute("collection_id"))
+        for (const Core::CCharString& source : SplitList(sources))
+            parameters.SetAttribute(JoinText({source.GetString(), "_", itemName}).GetString(),
+                                    JoinText({source.GetString(), AnyItem}).GetString());
+    block->Instantiate(parameters, parser_);
+    return true;
+}
+
+bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
+    collection_ = nullptr;
+    parser_.StartRecording();
+    const char* const id = attributes.GetAttribute("id");
+    if (!id) {
+        log_.Log(Core::MessageError, "Cannot create collection, id field is empty.", 0);
+        return false;
+    }
+    auto* const collection = new CSkinCollection(id);
+    collection_ = collection;
+    if (const char* const itemName = attributes.GetAttribute("item_name")) collection->SetItemName(itemName);
+
+    const int min = GetAttributeAsInt(attributes, "min_count", 0);
+    const int max = GetAttributeAsInt(attributes, "max_count", std::numeric_limits<int32_t>::max());
+    const int count = std::min(std::max(GetAttributeAsInt(attributes, "count", 0), min), max);
+    const int storedMax =
+        attributes.GetAttribute("max_count") ? max : std::max(count, CCountRange::DefaultMax);
+    if (*id)
+        model_.AddCollection(id, collection, CCountRange{min, storedMax}, true);
+    else
+        model_.AddDisconnectable(collection, true);
+
+    bool ok = true;
+    if (const auto name = FindUsedProperty(attributes, "", "count"); !name.IsEmpty())
+        ok = AddProperty(name, CreateCountParam(*collection, collection->GetChangedEvent(), name.GetString(),
+                                                min, max, count));
+    ReadPersistenceFlags(id, attributes);
+    countCommands_.push_back(
+        std::make_unique<Core::CFunctionCommand>([collection, count] { collection->SetCount(count); }));
+    return ok;
+}
+
+bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
+    collection_ = nullptr;
+    parser_.StartRecording();
+    const char* const sources = attributes.GetAttribute("collection_id");
+    if (!sources) {
+        log_.Log(Core::MessageError, "Cannot create \"foreach\" collection, collection_id field is empty.",
+                 0);
+        return false;
+    }
+    const char* const id = attributes.GetAttribute("id");
+    auto* const collection = new CForEachSkinCollection(id);
+    collection_ = collection;
+    if (const char* const itemName = attributes.GetAttribute("item_name")) collection->SetItemName(itemName);
+    if (id && *id)
+        model_.AddCollection(id, collection, true);
+    else
+        model_.AddDisconnectable(collection, true);
+
+    bool ok = true;
+    if (const auto name = FindUsedProperty(attributes, "", "count"); !name.IsEmpty())
+        ok = AddProperty(name,
+                         CreateConstCountParam(*collection, collection->GetChangedEvent(), name.GetString()));
+    for (const Core::CCharString& source : SplitList(sources))
+        sourceCommands_.push_back(CreateConnectCommand<IConstCollection>(
+            source.GetString(), [collection, source](IConstCollection* followed) {
+                if (followed)
+                    collection->AddCollection(source.GetString(), *followed);
+                else
+                    collection->RemoveCollection(source.GetString());
+            }));
+    return ok;
+}
+
+bool CSkinModelFactory::OnCollectionEnd() {
+    auto block = parser_.StopRecording();
+    if (!block) return true;
+    return AddCollectionItemFactory(
+        std::make_unique<CSkinModelCollectionItemFactory>(GetLookupModel(), std::move(block), parser_));
+}
+
+bool CSkinModelFactory::AddCollectionItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory) {
+    if (CSkinCollectionBase* const collection = std::exchange(collection_, nullptr))
+        collection->SetItemFactory(std::move(factory));
+    return true;
+}
+
+} // namespace Ardel::AppEngine

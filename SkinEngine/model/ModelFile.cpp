@@ -1,0 +1,13 @@
+#include "SkinEngine/model/ModelFile.h"
+
+#include "SkinEngine/model/SkinModelFactory.h"
+
+namespace Ardel::AppEngine {
+
+bool LoadModelFile(const char* file, ISkinModel& model, Core::IMessageLog& log) {
+    CSkinParser parser(log);
+    CSkinModelFactory modelFactory(log, parser, model);
+    return modelFactory.ParseFile(file, true);
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,227 @@
+// The elements of MODEL that tie objects together. Links have no name of their own, so there is
+// none that nobody uses.
+#include "SkinEngine/model/ModelElements.h"
+#include "datamodel/links/CaptureParamConnection.h"
+#include "datamodel/links/CaptureParamLink.h"
+#include "datamodel/links/CaptureParamTimeLink.h"
+#include "datamodel/links/CaptureParamToStringLink.h"
+#include "datamodel/links/MultipleCaptureCurveLink.h"
+#include "datamodel/links/MultipleCaptureParamLink.h"
+#include "datamodel/links/MultipleCaptureStringLink.h"
+#include "math/formula/Formula.h"
+
+namespace Ardel::AppEngine {
+
+using namespace DataModel;
+using namespace DataModel::Objects;
+
+namespace {
+
+using Factory = CSkinModelFactory;
+using Attributes = Containers::IConstNamedAttributes;
+
+template <class Link>
+void ReadTrigger(Link& link, const Attributes& attributes) {
+    link.SetTriggerOnModify(IsAttributeEqual(attributes, "trigger_condition", "modify"));
+}
+
+// Null, with a message, when an end is missing.
+template <class Link, class... A>
+Link* AddLink(Factory& factory, const Attributes& attributes, A&&... arguments) {
+    const char* from;
+    const char* to;
+    if (!factory.ReadLinkEnds(attributes, from, to)) return nullptr;
+    auto* const link = new Link(std::forward<A>(arguments)...);
+    factory.GetModel().AddLink(link, true);
+    ReadTrigger(*link, attributes);
+    factory.Connect<typename Link::Source>(from, [link](auto* source) { link->SetSource(source); });
+    factory.Connect<typename Link::Destination>(to, [link](auto* target) { link->SetDestination(target); });
+    return link;
+}
+
+template <class Link>
+bool SetUpModeProperty(Factory& factory, const Attributes& attributes, Link& link) {
+    const auto name = factory.FindUsedProperty(attributes, "", "mode");
+    return name.IsEmpty() || factory.AddProperty(name, CreateModeParam(link, name.GetString()));
+}
+
+template <class Link>
+bool CreateLink(Factory& factory, const Attributes& attributes) {
+    Link* const link = AddLink<Link>(factory, attributes);
+    return link && factory.SetUpEnabledProperty(*link, attributes);
+}
+
+bool CreateParamLink(Factory& factory, const Attributes& attributes) {
+    auto* const link = AddLink<CCaptureParamLink>(factory, attributes);
+    if (!link) return false;
+    link->SetRelative(IsAttributeEqual(attributes, "mode", "diff"));
+    bool ok = true;
+    if (const char* const formula = attributes.GetAttribute("formula")) {
+        const char* const variable = attributes.GetAttribute("variable");
+        auto curve = Math::CreateFunctionFromFormula(formula, variable ? variable : "x");
+        ok = curve != nullptr;
+        if (ok)
+            link->SetResponseFunction(curve.release(), true);
+        else
+            factory.GetMessageLog().Log(Core::MessageError, "Cannot create curve for link, invalid formula.",
+                                        0);
+    } else {
+        link->SetResponseCurve(ParseParamValueCurve(attributes, "response_curve"));
+    }
+    ok &= factory.SetUpReverseProperty(*link, attributes);
+    ok &= factory.SetUpEnabledProperty(*link, attributes);
+    link->SetNormalized(IsAttributeEqual(attributes, "normalized", "true"));
+    return ok && SetUpModeProperty(factory, attributes, *link);
+}
+
+bool CreateParamToStringLink(Factory& factory, const Attributes& attributes) {
+    auto* const link = AddLink<CCaptureParamToStringLink>(factory, attributes);
+    if (!link) return false;
+    const bool ok = factory.SetUpEnabledProperty(*link, attributes);
+    factory.ConfigureValueToText(link->GetFormatter(), attributes);
+    return ok;
+}
+
+bool CreateParamAnimatedLink(Factory& factory, const Attributes& attributes) {
+    auto* const link =
+        AddLink<CCaptureParamTimeLink>(factory, attributes, factory.GetModel().GetTimerProvider());
+    if (!link) return false;
+    const bool ok = factory.SetUpRefreshTimeProperty(*link, attributes);
+    if (const int ms = GetAttributeAsInt(attributes, "duration_ms", -1); ms != -1) link->SetDuration(ms);
+    return factory.SetUpEnabledProperty(*link, attributes) && ok;
+}
+
+bool CreateParamConnection(Factory& factory, const Attributes& attributes) {
+    const char* id1;
+    const char* id2;
+    if (!factory.ReadConnectionEnds(attributes, id1, id2)) return false;
+    auto* const link = new CCaptureParamConnection;
+    factory.GetModel().AddLink(link, true);
+    factory.Connect<ICaptureParam>(id1, [link](ICaptureParam* param) { link->SetFirst(param); });
+    factory.Connect<ICaptureParam>(id2, [link](ICaptureParam* param) { link->SetSecond(param); });
+    link->SetResponseCurve(ParseParamValueCurve(attributes, "response_curve"));
+    link->SetRelative(IsAttributeEqual(attributes, "mode", "diff"));
+    link->SetConstraint(!IsAttributeEqual(attributes, "constraint", "false"));
+    bool ok = factory.SetUpReverseProperty(*link, attributes);
+    ok &= factory.SetUpEnabledProperty(*link, attributes);
+    link->SetNormalized(IsAttributeEqual(attributes, "normalized", "true"));
+    return ok && SetUpModeProperty(factory, attributes, *link);
+}
+
+// The link stays, with its settings, when its ends are missing.
+template <class Link>
+Link* AddMultiLink(Factory& factory, const Attributes& attributes, bool& ok) {
+    using Source = typename Link::Source;
+    using Destination = typename Link::Destination;
+    auto* const link = new Link;
+    factory.GetModel().AddLink(link, true);
+    ReadTrigger(*link, attributes);
+    const char* from;
+    const char* to;
+    ok = factory.ReadLinkEnds(attributes, from, to);
+    if (!ok) return link;
+    for (const Core::CCharString& id : SplitList(from))
+        factory.Connect<Source>(id.GetString(), [link, known = (Source*)nullptr](Source* source) mutable {
+            if (source)
+                link->AddSource(source);
+            else
+                link->RemoveSource(known);
+            known = source;
+        });
+    for (const Core::CCharString& id : SplitList(to))
+        factory.Connect<Destination>(id.GetString(),
+                                     [link, known = (Destination*)nullptr](Destination* target) mutable {
+                                         if (target)
+                                             link->AddDestination(target);
+                                         else
+                                             link->RemoveDestination(known);
+                                         known = target;
+                                     });
+    ok = factory.SetUpEnabledProperty(*link, attributes);
+    return link;
+}
+
+bool CreateParamMultiLink(Factory& factory, const Attributes& attributes) {
+    bool ok;
+    auto* const link = AddMultiLink<CMultipleCaptureParamLink>(factory, attributes, ok);
+    link->SetCombineFunction(FindReduction(attributes.GetAttribute("mux_function")));
+    link->SetNormalized(IsAttributeEqual(attributes, "normalized", "true"));
+    ok &= factory.SetUpReverseProperty(*link, attributes);
+    if (attributes.GetAttribute("trigger_min")) {
+        link->SetTriggerMin(GetAttributeAsFloat(attributes, "trigger_min", 0));
+        link->SetUseTriggerMin(true);
+    }
+    if (attributes.GetAttribute("trigger_max")) {
+        link->SetTriggerMax(GetAttributeAsFloat(attributes, "trigger_max", 0));
+        link->SetUseTriggerMax(true);
+    }
+    return ok;
+}
+
+template <Math::CBinary* F>
+void SetOperation(CMultipleCaptureCurveLink& link) {
+    link.SetOperation(Math::TFunctionsOperation<F>());
+}
+constexpr struct {
+    const char* name;
+    void (*set)(CMultipleCaptureCurveLink&);
+} CurveOperations[] = {
+    {"+", SetOperation<Math::FunctionsLibrary::Sum>},
+    {"-", SetOperation<Math::FunctionsLibrary::Difference>},
+    {"/", SetOperation<Math::FunctionsLibrary::Division>},
+    {"*", SetOperation<Math::FunctionsLibrary::Product>},
+};
+
+bool CreateCurveMultiLink(Factory& factory, const Attributes& attributes) {
+    bool ok;
+    auto* const link = AddMultiLink<CMultipleCaptureCurveLink>(factory, attributes, ok);
+    for (const auto& operation : CurveOperations)
+        if (IsAttributeEqual(attributes, "mux_function", operation.name)) operation.set(*link);
+    return ok;
+}
+
+bool CreateStringMultiLink(Factory& factory, const Attributes& attributes) {
+    bool ok;
+    auto* const link = AddMultiLink<CMultipleCaptureStringLink>(factory, attributes, ok);
+    link->SetSeparator(attributes.GetAttribute("separator"));
+    return ok;
+}
+
+// A missing end is reported and fails the element in the second pass.
+bool PreParseLink(Factory& factory, const Attributes& attributes) {
+    const char* from;
+    const char* to;
+    if (!factory.ReadLinkEnds(attributes, from, to)) return true;
+    factory.MarkUsedList(from);
+    factory.MarkUsedList(to);
+    return true;
+}
+bool PreParseConnection(Factory& factory, const Attributes& attributes) {
+    const char* id1;
+    const char* id2;
+    if (!factory.ReadConnectionEnds(attributes, id1, id2)) return true;
+    factory.MarkUsedList(id1);
+    factory.MarkUsedList(id2);
+    return true;
+}
+
+// clang-format off
+constexpr CModelElement Elements[] = {
+    {"PARAM_LINK", CreateParamLink, {}, PreParseLink},
+    {"PARAM_TO_STRING_LINK", CreateParamToStringLink, {}, PreParseLink},
+    {"PARAM_ANIMATED_LINK", CreateParamAnimatedLink, {}, PreParseLink},
+    {"CURVE_LINK", CreateLink<CCaptureCurveLink>, {}, PreParseLink},
+    {"STRING_LINK", CreateLink<CCaptureStringLink>, {}, PreParseLink},
+    {"PROPERTY_LINK", CreateLink<CCaptureCustomPropertyLink>, {}, PreParseLink},
+    {"PARAM_CONNECTION", CreateParamConnection, {}, PreParseConnection},
+    {"PARAM_MULTI_LINK", CreateParamMultiLink, {}, PreParseLink},
+    {"CURVE_MULTI_LINK", CreateCurveMultiLink, {}, PreParseLink},
+    {"STRING_MULTI_LINK", CreateStringMultiLink, {}, PreParseLink},
+};
+// clang-format on
+
+} // namespace
+
+const std::span<const CModelElement> ModelLinkElements(Elements);
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,400 @@
+// The elements of MODEL that declare objects.
+#include "SkinEngine/action/CustomActionParser.h"
+#include "SkinEngine/action/OpenUrlCommand.h"
+#include "SkinEngine/model/ModelElements.h"
+#include "datamodel/CaptureSurfaceFromCurveOverTime.h"
+#include "datamodel/CurveFromParamOverTime.h"
+#include "datamodel/CurveValueParam.h"
+#include "datamodel/ParametrizedCaptureObject.h"
+#include "datamodel/links/CaptureParamAnimation.h"
+#include "foundation/functions/ConstantFunction.h"
+#include "math/formula/Formula.h"
+
+#include <cstring>
+
+namespace Ardel::AppEngine {
+
+using namespace DataModel;
+using namespace DataModel::Objects;
+
+namespace {
+
+using Factory = CSkinModelFactory;
+using Attributes = Containers::IConstNamedAttributes;
+
+bool Fail(Factory& factory, const char* message) {
+    factory.GetMessageLog().Log(Core::MessageError, message, 0);
+    return false;
+}
+
+bool IsEmpty(const char* text) { return !text || !*text; }
+
+const char* GetText(const Attributes& attributes, const char* name, const char* defaultText) {
+    const char* const text = attributes.GetAttribute(name);
+    return text ? text : defaultText;
+}
+
+// A text in single quotes stands for itself, any other one names an object.
+bool IsQuotedLiteral(const char* text) {
+    const size_t length = std::strlen(text);
+    return length >= 2 && text[0] == '\'' && text[length - 1] == '\'';
+}
+
+// Elements return true for an object that nobody uses, without making it.
+
+bool CreateParam(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return Fail(factory, "Cannot create parameter, id field is empty.");
+    const int usage = factory.GetUsedNames().GetParamUsage(id);
+    if (!usage) return true;
+    auto* const param = new CCaptureParam;
+    const bool ok = factory.ReadParamInfo(param->GetInfo(), attributes);
+    param->SetValue(param->GetInfo().GetDefaultValue());
+    ISkinModel& model = factory.GetModel();
+    if (!model.AddParam(id, param, usage, true)) return false;
+    factory.ReadPersistenceFlags(id, attributes);
+
+    const char* const script = attributes.GetAttribute("on_value_changed_script");
+    if (factory.GetScriptHost() && script)
+        if (Core::ICommand* const command = factory.GetScriptHost()->CreateCommand(id, script))
+            model.AddOwnedObject(
+                std::make_unique<CoreUtilities::TDestroyAdapter<CoreUtilities::CCallbackHelper>>(
+                    std::make_unique<CoreUtilities::CCallbackHelper>(&param->GetValueChangedEvent(),
+                                                                     command)));
+    return ok;
+}
+
+bool ReadAxes(Factory& factory, const Attributes& attributes, CParamInfo& info) {
+    return factory.ReadParamInfo(info, attributes);
+}
+bool ReadAxes(Factory& factory, const Attributes& attributes, CCurveInfo& info) {
+    const bool ok = factory.ReadParamInfo(info.GetXParamInfo(), attributes, "x_");
+    return factory.ReadParamInfo(info.GetYParamInfo(), attributes, "y_") && ok;
+}
+bool ReadAxes(Factory& factory, const Attributes& attributes, CSurfaceInfo& info) {
+    bool ok = factory.ReadParamInfo(info.GetXParamInfo(), attributes, "x_");
+    ok &= factory.ReadParamInfo(info.GetYParamInfo(), attributes, "y_");
+    return factory.ReadParamInfo(info.GetZParamInfo(), attributes, "z_") && ok;
+}
+
+bool CreateCurve(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return Fail(factory, "Cannot create curve, id field is empty.");
+    const int usage = factory.GetUsedNames().GetCurveUsage(id);
+    if (!usage) return true;
+    auto* const curve = new CCaptureCurve;
+    const bool ok = ReadAxes(factory, attributes, curve->GetInfo());
+    curve->SetValue(Math::CConstantFunction(curve->GetInfo().GetYParamInfo().GetDefaultValue()));
+    if (!factory.GetModel().AddCurve(id, curve, usage, true)) return false;
+    factory.ReadPersistenceFlags(id, attributes);
+    return ok;
+}
+
+bool CreateString(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return Fail(factory, "Cannot create string, id field is empty.");
+    const int usage = factory.GetUsedNames().GetStringUsage(id);
+    if (!usage) return true;
+    auto* const string = new CCaptureString;
+    string->GetInfo().SetDefaultValue(attributes.GetAttribute("default"));
+    factory.ReadObjectInfo(string->GetInfo(), attributes);
+    string->SetValue(string->GetInfo().GetDefaultValue());
+    if (factory.GetModel().AddString(id, string, usage, true)) factory.ReadPersistenceFlags(id, attributes);
+    return true;
+}
+
+bool CreateProperty(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return Fail(factory, "Cannot create property, id field is empty.");
+    const int usage = factory.GetUsedNames().GetCustomPropertyUsage(id);
+    if (!usage) return true;
+    auto* const property = new CCaptureCustomProperty;
+    factory.ReadObjectInfo(property->GetInfo(), attributes);
+    if (factory.GetModel().AddCustomProperty(id, property, usage, true))
+        factory.ReadPersistenceFlags(id, attributes);
+    return true;
+}
+
+// The names in a formula take their values from the objects of these names.
+template <class Source, class Object>
+void ConnectNames(Factory& factory, Object* object,
+                  std::unique_ptr<Containers::IConstValueIterator<const char*>> names) {
+    for (names->First(); !names->IsDone(); names->Next()) {
+        const Core::CCharString name(names->GetCurrent());
+        factory.Connect<Source>(name.GetString(), [object, name](Source* source) {
+            if (source)
+                object->SetSource(name.GetString(), *source);
+            else
+                object->template RemoveSource<Source>(name.GetString());
+        });
+    }
+}
+
+template <class Kind, class Object, class Formula>
+bool AddFormula(Factory& factory, const Attributes& attributes, int usage, std::unique_ptr<Formula> formula) {
+    if (!usage) return true;
+    const char* const id = attributes.GetAttribute("id");
+    const Formula& names = *formula;
+    auto* const object = new Object(std::move(formula));
+    const bool ok = ReadAxes(factory, attributes, object->GetInfo());
+    if (!factory.GetModel().Add<Kind>(id, object, usage, true)) return false;
+    factory.ReadPersistenceFlags(id, attributes);
+    ConnectNames<IConstCaptureParam>(factory, object, names.CreateParametersIterator());
+    ConnectNames<IConstCaptureCurve>(factory, object, names.CreateFunctionParametersIterator());
+    ConnectNames<IConstCaptureSurface>(factory, object, names.CreateBinaryFunctionParametersIterator());
+    return ok;
+}
+
+bool CreateFormulaParam(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return Fail(factory, "Cannot create param, id field is empty.");
+    auto formula = Math::CreateParametrizedConstantFromFormula(attributes.GetAttribute("formula"));
+    if (!formula) return Fail(factory, "Cannot create param, invalid formula.");
+    return AddFormula<CParamKind, CFormulaParam>(
+        factory, attributes, factory.GetUsedNames().GetParamUsage(id), std::move(formula));
+}
+
+bool CreateFormulaCurve(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return Fail(factory, "Cannot create curve, id field is empty.");
+    auto formula = Math::CreateParametrizedFunctionFromFormula(attributes.GetAttribute("formula"),
+                                                               GetText(attributes, "variable", "x"));
+    if (!formula) return Fail(factory, "Cannot create curve, invalid formula.");
+    return AddFormula<CCurveKind, CFormulaCurve>(
+        factory, attributes, factory.GetUsedNames().GetCurveUsage(id), std::move(formula));
+}
+
+bool CreateFormulaSurface(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return Fail(factory, "Cannot create surface, id field is empty.");
+    auto formula = Math::CreateParametrizedBinaryFunctionFromFormula(attributes.GetAttribute("formula"),
+                                                                     GetText(attributes, "x_variable", "x"),
+                                                                     GetText(attributes, "y_variable", "y"));
+    if (!formula) return Fail(factory, "Cannot create surface, invalid formula.");
+    return AddFormula<CSurfaceKind, CFormulaSurface>(
+        factory, attributes, factory.GetUsedNames().GetSurfaceUsage(id), std::move(formula));
+}
+
+template <class Names>
+void MarkNames(Factory& factory, std::unique_ptr<Names> names) {
+    for (names->First(); !names->IsDone(); names->Next())
+        factory.GetUsedNames().AddUsedName(names->GetCurrent());
+}
+
+template <class Formula>
+bool MarkFormula(Factory& factory, const Attributes& attributes, std::unique_ptr<Formula> formula) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return true;
+    if (!formula)
+        return Fail(factory, JoinText({id, ": cannot create object (invalid formula)"}).GetString());
+    MarkNames(factory, formula->CreateParametersIterator());
+    MarkNames(factory, formula->CreateFunctionParametersIterator());
+    MarkNames(factory, formula->CreateBinaryFunctionParametersIterator());
+    return true;
+}
+
+bool PreParseFormulaParam(Factory& factory, const Attributes& attributes) {
+    return MarkFormula(factory, attributes,
+                       Math::CreateParametrizedConstantFromFormula(attributes.GetAttribute("formula")));
+}
+bool PreParseFormulaCurve(Factory& factory, const Attributes& attributes) {
+    return MarkFormula(factory, attributes,
+                       Math::CreateParametrizedFunctionFromFormula(attributes.GetAttribute("formula"), "x"));
+}
+bool PreParseFormulaSurface(Factory& factory, const Attributes& attributes) {
+    return MarkFormula(
+        factory, attributes,
+        Math::CreateParametrizedBinaryFunctionFromFormula(attributes.GetAttribute("formula"), "x", "y"));
+}
+
+// Inputs are connected in this order, up to the first that is missing.
+template <class Source, class Object>
+bool ConnectInput(Factory& factory, const Attributes& attributes, const char* attribute, Object* object,
+                  void (Object::*set)(Source*)) {
+    const char* const id = attributes.GetAttribute(attribute);
+    if (id) factory.Connect<Source>(id, [object, set](Source* source) { (object->*set)(source); });
+    return id != nullptr;
+}
+
+bool CreateCurveValueParam(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return Fail(factory, "Cannot create curve, id field is empty.");
+    const int usage = factory.GetUsedNames().GetParamUsage(id);
+    if (!usage) return true;
+    using CObject = CCaptureCurveValueParam;
+    ISkinModel& model = factory.GetModel();
+    auto* const param = new CObject(&model.GetNotFoundCurve(), &model.GetNotFoundParam());
+    if (!model.AddParam(id, param, usage, true)) return false;
+    return (ConnectInput(factory, attributes, "curve_id", param, &CObject::SetCurve) &&
+            ConnectInput(factory, attributes, "x_param_id", param, &CObject::SetXParam)) ||
+           Fail(factory, "Cannot create curve, an id field is missing.");
+}
+
+bool CreateSurfaceValueParam(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return Fail(factory, "Cannot create surface, id field is empty.");
+    const int usage = factory.GetUsedNames().GetParamUsage(id);
+    if (!usage) return true;
+    using CObject = CCaptureSurfaceValueParam;
+    ISkinModel& model = factory.GetModel();
+    auto* const param =
+        new CObject(&model.GetNotFoundSurface(), &model.GetNotFoundParam(), &model.GetNotFoundParam());
+    if (!model.AddParam(id, param, usage, true)) return false;
+    return (ConnectInput(factory, attributes, "surface_id", param, &CObject::SetSurface) &&
+            ConnectInput(factory, attributes, "x_param_id", param, &CObject::SetXParam) &&
+            ConnectInput(factory, attributes, "y_param_id", param, &CObject::SetYParam)) ||
+           Fail(factory, "Cannot create surface, an id field is missing.");
+}
+
+bool CreateParamAnimator(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    const char* const target = attributes.GetAttribute("param_id");
+    if (IsEmpty(id) || IsEmpty(target))
+        return Fail(factory, "Cannot create parameter animator, id field is empty.");
+    const int usage = factory.GetUsedNames().GetParamUsage(id);
+    if (!usage) return true;
+    ISkinModel& model = factory.GetModel();
+    auto* const animator = new CCaptureParamAnimation(model.GetTimerProvider());
+    if (!model.AddParam(id, animator, usage, true)) return false;
+    factory.ReadPersistenceFlags(id, attributes);
+    model.AddLink(animator, false);
+    factory.Connect<ICaptureParam>(target, [animator](ICaptureParam* param) {
+        if (param)
+            animator->Connect(*param);
+        else
+            animator->Disconnect();
+    });
+    bool ok = factory.SetUpRefreshTimeProperty(*animator, attributes);
+    ok &= factory.SetUpEnabledProperty(*animator, attributes);
+    if (const int ms = GetAttributeAsInt(attributes, "duration_ms", -1); ms != -1) animator->SetDuration(ms);
+    return ok;
+}
+
+// Objects that show another one over time. Their switch may be used without them.
+template <class Kind, class Source, class Recorder>
+bool CreateRecorder(Factory& factory, const Attributes& attributes, int usage, Source& placeholder,
+                    const char* sourceAttribute, void (Recorder::*setSource)(Source&)) {
+    const auto pausedName = factory.FindUsedProperty(attributes, "", "paused");
+    if (!usage && pausedName.IsEmpty()) return true;
+    const char* const id = attributes.GetAttribute("id");
+    ISkinModel& model = factory.GetModel();
+    auto* const recorder = new Recorder(placeholder, model.GetTimerProvider());
+    recorder->SetDuration(GetAttributeAsInt(attributes, "duration_ms", 5000));
+    bool ok = factory.SetUpRefreshTimeProperty(*recorder, attributes);
+    recorder->GetInfo().SetDescription(attributes.GetAttribute("comment"));
+    recorder->GetInfo().SetName(attributes.GetAttribute("name"));
+    recorder->SetPaused(IsAttributeEqual(attributes, "paused", "true"));
+    if (!model.Add<Kind>(id, recorder, usage, true)) return false;
+    if (!usage) model.AddDisconnectable(recorder, false);
+    factory.ReadPersistenceFlags(id, attributes);
+    if (const char* const source = attributes.GetAttribute(sourceAttribute))
+        factory.Connect<Source>(source, [recorder, setSource, &placeholder](Source* found) {
+            (recorder->*setSource)(found ? *found : placeholder);
+        });
+    if (ok && !pausedName.IsEmpty())
+        ok = factory.AddProperty(pausedName, CreatePausedParam(*recorder, pausedName.GetString()));
+    return ok;
+}
+
+bool CreateCurveFromParamOverTime(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return Fail(factory, "Cannot create curve, id field is empty.");
+    return CreateRecorder<CCurveKind, IConstCaptureParam>(
+        factory, attributes, factory.GetUsedNames().GetCurveUsage(id), factory.GetModel().GetNotFoundParam(),
+        "param_id", &CCurveFromParamOverTime::SetParam);
+}
+
+bool CreateSurfaceFromCurveOverTime(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return false;
+    return CreateRecorder<CSurfaceKind, IConstCaptureCurve>(
+        factory, attributes, factory.GetUsedNames().GetSurfaceUsage(id),
+        factory.GetModel().GetNotFoundCurve(), "curve_id", &CCaptureSurfaceFromCurveOverTime::SetCurve);
+}
+
+bool CreateFunctionInvokeAction(Factory& factory, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (IsEmpty(id)) return Fail(factory, "Cannot create action, id field is empty.");
+    if (!factory.GetUsedNames().GetActionUsage(id)) return true;
+    const char* const function = attributes.GetAttribute("function");
+    if (IsEmpty(function)) return Fail(factory, "Cannot create action, 'function' field is empty.");
+    if (!Core::AreStringsEqual(function, "OpenUrl"))
+        return Fail(factory, JoinText({function, ": unkown function"}).GetString());
+    const char* const url = attributes.GetAttribute("arg_url");
+    if (!url) return Fail(factory, "Cannot create action, 'arg_url' field is empty.");
+
+    ISkinModel& model = factory.GetModel();
+    auto* const command = new COpenUrlFunctionWrapperCommand;
+    model.AddDisconnectable(command, false);
+    if (IsQuotedLiteral(url)) {
+        Core::CCharString text;
+        text.AppendChars(url + 1, Core::StringLength(url) - 2);
+        command->Connect(Adopt(model, std::make_unique<CConstCaptureString>(text.GetString())));
+    } else {
+        factory.Connect<IConstCaptureString>(url, [command](IConstCaptureString* s) { command->Connect(s); });
+    }
+    return model.AddAction(id, new CAction(command, true), true);
+}
+
+bool PreParseFunctionInvokeAction(Factory& factory, const Attributes& attributes) {
+    const char* const url = attributes.GetAttribute("arg_url");
+    if (IsAttributeEqual(attributes, "function", "OpenUrl") && url && !IsQuotedLiteral(url))
+        factory.MarkObjectUsed(attributes, "arg_url");
+    return true;
+}
+
+// The messages of an action that can't be made fail the load, not the element.
+bool CreateAction(Factory& factory, const Attributes& attributes) {
+    CCustomActionParser* const parser = factory.FindCustomAction(attributes);
+    if (parser) parser->Parse(attributes);
+    return parser != nullptr;
+}
+bool PreParseAction(Factory& factory, const Attributes& attributes) {
+    CCustomActionParser* const parser = factory.FindCustomAction(attributes);
+    if (parser) parser->PreParse(attributes);
+    return parser != nullptr;
+}
+
+bool AddPersistentObjects(Factory& factory, const Attributes& attributes) {
+    const char* const ids = GetText(attributes, "param_ids", attributes.GetAttribute("object_ids"));
+    if (IsEmpty(ids)) return true;
+    for (const Core::CCharString& id : SplitList(ids))
+        factory.AddPersistentId(id.GetString());
+    return true;
+}
+
+bool AddExposedObjects(Factory& factory, const Attributes& attributes) {
+    const char* const ids = attributes.GetAttribute("object_ids");
+    if (IsEmpty(ids)) return true;
+    for (const Core::CCharString& id : SplitList(ids))
+        factory.AddExposedId(id.GetString());
+    return true;
+}
+
+// clang-format off
+constexpr CModelElement Elements[] = {
+    {"PARAM", CreateParam, {}, nullptr},
+    {"CURVE", CreateCurve, {}, nullptr},
+    {"STRING", CreateString, {}, nullptr},
+    {"PROPERTY", CreateProperty, {}, nullptr},
+    {"FORMULA_PARAM", CreateFormulaParam, {}, PreParseFormulaParam},
+    {"FORMULA_CURVE", CreateFormulaCurve, {}, PreParseFormulaCurve},
+    {"FORMULA_SURFACE", CreateFormulaSurface, {}, PreParseFormulaSurface},
+    {"CURVE_VALUE_PARAM", CreateCurveValueParam, {"curve_id", "x_param_id"}, nullptr},
+    {"SURFACE_VALUE_PARAM", CreateSurfaceValueParam, {"surface_id", "x_param_id", "y_param_id"}, nullptr},
+    {"PARAM_ANIMATOR", CreateParamAnimator, {"param_id"}, nullptr},
+    {"CURVE_FROM_PARAM_OVER_TIME", CreateCurveFromParamOverTime, {"param_id"}, nullptr},
+    {"SURFACE_FROM_CURVE_OVER_TIME", CreateSurfaceFromCurveOverTime, {"curve_id"}, nullptr},
+    {"FUNCTION_INVOKE_ACTION", CreateFunctionInvokeAction, {}, PreParseFunctionInvokeAction},
+    {"ACTION", CreateAction, {}, PreParseAction},
+    {"PERSISTENT_PARAMS", AddPersistentObjects, {"object_ids", "param_ids"}, nullptr},
+    {"PERSISTENT_OBJECTS", AddPersistentObjects, {"object_ids", "param_ids"}, nullptr},
+    {"EXPOSED_OBJECTS", AddExposedObjects, {"object_ids", "param_ids"}, nullptr},
+};
+// clang-format on
+
+} // namespace
+
+const std::span<const CModelElement> ModelObjectElements(Elements);
+
+} // namespace Ardel::AppEngine

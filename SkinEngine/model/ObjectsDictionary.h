@@ -1,0 +1,132 @@
+// The objects of a model by name.
+#pragma once
+
+#include "SkinEngine/collection/Collection.h"
+#include "datamodel/Action.h"
+#include "datamodel/CaptureObject.h"
+#include "foundation/core/MessageLog.h"
+#include "foundation/runtime/DynamicObject.h"
+#include "foundation/system/ThreadInvoker.h"
+
+#include <boost/unordered_map.hpp>
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace Ardel::Runtime {
+
+template <>
+inline constexpr const char* InterfaceId<System::IRefreshTime> = "{27D125AE-F5BF-49a3-BFC1-50C5E94910B9}";
+
+} // namespace Ardel::Runtime
+
+namespace Ardel::AppEngine {
+
+// What messages call the objects that can be looked up.
+template <class I>
+inline constexpr const char* KindName = nullptr;
+template <>
+inline constexpr const char* KindName<DataModel::Objects::IConstParamInfo> = "parameter info";
+template <>
+inline constexpr const char* KindName<DataModel::ICaptureParam> = DataModel::CParamKind::Name;
+template <>
+inline constexpr const char* KindName<DataModel::ICaptureCurve> = DataModel::CCurveKind::Name;
+template <>
+inline constexpr const char* KindName<DataModel::ICaptureSurface> = DataModel::CSurfaceKind::Name;
+template <>
+inline constexpr const char* KindName<DataModel::ICaptureString> = DataModel::CStringKind::Name;
+template <>
+inline constexpr const char* KindName<DataModel::ICollection> = "collection";
+template <>
+inline constexpr const char* KindName<DataModel::ICaptureCustomProperty> =
+    DataModel::CCustomPropertyKind::Name;
+template <>
+inline constexpr const char* KindName<DataModel::IConstCaptureParam> = DataModel::CParamKind::ConstName;
+template <>
+inline constexpr const char* KindName<DataModel::IConstCaptureCurve> = DataModel::CCurveKind::ConstName;
+template <>
+inline constexpr const char* KindName<DataModel::IConstCaptureSurface> = DataModel::CSurfaceKind::ConstName;
+template <>
+inline constexpr const char* KindName<DataModel::IConstCaptureString> = DataModel::CStringKind::ConstName;
+template <>
+inline constexpr const char* KindName<DataModel::IConstCaptureCustomProperty> =
+    DataModel::CCustomPropertyKind::ConstName;
+template <>
+inline constexpr const char* KindName<DataModel::IConstCollection> = "read only collection";
+template <>
+inline constexpr const char* KindName<DataModel::Objects::IConstAction> = "action";
+
+class ISkinDynamicObjectsDictionary {
+public:
+    struct Entry {
+        const char* id;
+        Runtime::IDynamicObject* object;
+    };
+    using CVisitor = std::function<void(const char* id, Runtime::IDynamicObject& object)>;
+
+    // False for a name that is taken; an owned object is gone then.
+    virtual bool AddObject(const char* id, Runtime::IDynamicObject* object, bool owned) = 0;
+    // Hands the object back, with the ownership that the dictionary had.
+    virtual Core::TOwnership<Runtime::IDynamicObject> DetachObject(const char* id) = 0;
+    virtual void DeleteObject(const char* id) = 0;
+    virtual void RemoveAll() = 0; // notifies nobody
+    virtual Runtime::IDynamicObject* FindObject(const char* id) const = 0;
+    // Shows every entry, in no order. The visitor leaves this dictionary as it is.
+    virtual void ForEach(const CVisitor& visitor) const = 0;
+
+    // Runs the command when the object of that name leaves, if there is a command by then.
+    virtual void AddLeaveCommand(const char* id, std::weak_ptr<Core::ICommand> command) = 0;
+
+    virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0; // answers the former one
+    virtual Core::IMessageLog* GetMessageLog() const = 0;
+    virtual Core::TIArgEventProvider<Entry&>& GetObjectAddedEvent() = 0;
+    virtual Core::TIArgEventProvider<Entry&>& GetObjectRemovedEvent() = 0; // the object is still there
+
+    // The object's interface I; null, and a message, when there is none. What counts is how
+    // the object was registered: a writable one that was added for reading can't be written.
+    template <class I>
+    I* GetObject(const char* id, bool report = true) const {
+        static_assert(KindName<I> != nullptr);
+        Runtime::IDynamicObject* const object = FindObject(id);
+        I* const found = object ? Runtime::Query<I>(*object) : nullptr;
+        if (!found && report) ReportMissing(id, object ? KindName<I> : nullptr);
+        return found;
+    }
+
+    virtual ~ISkinDynamicObjectsDictionary() = default;
+
+private:
+    // The kind is null when there is no object at all.
+    void ReportMissing(const char* id, const char* kind) const;
+};
+
+class CDynamicObjectsDictionary final : public ISkinDynamicObjectsDictionary {
+public:
+    explicit CDynamicObjectsDictionary(Core::IMessageLog* log = nullptr) : log_(log) {}
+
+    bool AddObject(const char* id, Runtime::IDynamicObject* object, bool owned) override;
+    Core::TOwnership<Runtime::IDynamicObject> DetachObject(const char* id) override;
+    void DeleteObject(const char* id) override { DetachObject(id); }
+    void RemoveAll() override;
+    Runtime::IDynamicObject* FindObject(const char* id) const override;
+    void ForEach(const CVisitor& visitor) const override;
+    void AddLeaveCommand(const char* id, std::weak_ptr<Core::ICommand> command) override;
+    Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) override { return std::exchange(log_, log); }
+    Core::IMessageLog* GetMessageLog() const override { return log_; }
+    Core::TIArgEventProvider<Entry&>& GetObjectAddedEvent() override { return added_; }
+    Core::TIArgEventProvider<Entry&>& GetObjectRemovedEvent() override { return removed_; }
+
+private:
+    struct CItem {
+        Core::TOwnership<Runtime::IDynamicObject> object;
+        std::vector<std::weak_ptr<Core::ICommand>> leaveCommands;
+    };
+
+    boost::unordered_map<Core::CCharString, CItem, Core::CCharHash, Core::CCharEquals> items_;
+    Core::IMessageLog* log_;
+    Core::TArgEventProvider<Entry&> added_;
+    Core::TArgEventProvider<Entry&> removed_;
+};
+
+} // namespace Ardel::AppEngine

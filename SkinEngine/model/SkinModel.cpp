@@ -1,0 +1,242 @@
+#include "SkinEngine/model/SkinModel.h"
+
+#include "datamodel/CaptureValueWrapper.h"
+
+#include <limits>
+
+namespace Ardel::AppEngine {
+
+using namespace DataModel;
+using namespace DataModel::Objects;
+
+namespace {
+
+// The limits of a parameter that are parameters themselves.
+struct CLimit {
+    int use;
+    const char* suffix;
+    const char* name;
+    double (IConstParamInfo::*get)() const;
+    void (IParamInfo::*set)(double);
+};
+constexpr CLimit Limits[] = {
+    {UseDefault, ".default", " Default", &IConstParamInfo::GetDefaultValue, &IParamInfo::SetDefaultValue},
+    {UseMin, ".min", " Min", &IConstParamInfo::GetMin, &IParamInfo::SetMin},
+    {UseMax, ".max", " Max", &IConstParamInfo::GetMax, &IParamInfo::SetMax},
+};
+
+Core::CCharString Join(const char* name, const char* suffix) {
+    Core::CCharString text(name);
+    text.Append(suffix);
+    return text;
+}
+
+Core::IEventProvider* FindChangeEvent(Runtime::IDynamicObject& object) {
+    if (auto* const value = Runtime::Query<Core::IValueChangedEventProvider>(object))
+        return &value->GetValueChangedEvent();
+    auto* const collection = Runtime::Query<IConstCollection>(object);
+    return collection ? &collection->GetChangedEvent() : nullptr;
+}
+
+} // namespace
+
+CSkinModel::CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* invoker,
+                       Core::IMessageLog* log)
+    : timers_(timers), invoker_(invoker), objects_(log) {
+    const CParamInfo axis(ParamContinuous, 0, 0, 0, "?", "?", "");
+    notFoundParam_.GetInfo().CopyFrom(axis);
+    notFoundParam_.GetInfo().SetDescription("Parameter not found");
+    notFoundCurve_.GetInfo().CopyFrom(CCurveInfo("?", "Curve not found", axis, axis, nullptr));
+    notFoundSurface_.GetInfo().CopyFrom(CSurfaceInfo("?", "Surface not found", axis, axis, axis));
+    notFoundString_.GetInfo().CopyFrom(CStringInfo("?", "String not found"));
+    notFoundString_.SetValue("?");
+    notFoundAction_.GetInfo().CopyFrom(CActionInfo("?", "Action not found"));
+}
+
+void CSkinModel::DisconnectAll() {
+    SetEnabled(false);
+    persistent_.ForEach([this](const char*, Runtime::IDynamicObject& object) { StopWatching(object); });
+    connections_.clear();
+    proxies_.clear();
+    for (Core::IDisconnect* const object : std::exchange(disconnectables_, {}))
+        object->Disconnect();
+    for (IDisconnectAndPause* const link : std::exchange(links_, {}))
+        link->Disconnect();
+}
+
+void CSkinModel::Clear() {
+    DisconnectAll();
+    exposed_.RemoveAll();
+    persistent_.RemoveAll();
+    objects_.RemoveAll();
+    // The newest first: it may watch an older one.
+    while (!owned_.empty()) {
+        const auto object = std::move(owned_.back());
+        owned_.pop_back();
+    }
+}
+
+bool CSkinModel::AddEntry(const char* name, std::unique_ptr<Runtime::CDynamicObject> entry) {
+    return objects_.AddObject(name, entry.release(), true);
+}
+
+bool CSkinModel::AddObject(CNewObject object) {
+    bool ok = true;
+    if (object.entry) ok = AddEntry(object.name, std::move(object.entry));
+    if (ok && object.flags & UseInfo) ok = AddAxes(object.name, object.axes);
+    if (object.owned) AddOwnedObject(std::move(object.owned));
+    if (ok && object.param) ok = AddLimits(object);
+    if (!ok || !object.flags) return ok;
+    if (object.wrapper) disconnectables_.push_back(object.wrapper);
+    if (object.proxy) proxies_.push_back(object.proxy);
+    return true;
+}
+
+bool CSkinModel::AddAxes(const char* name, const CAxis (&axes)[3]) {
+    for (const CAxis& axis : axes) {
+        if (!axis.info) break;
+        auto entry = std::make_unique<Runtime::CDynamicObject>();
+        entry->Add<IConstParamInfo>(const_cast<IConstParamInfo*>(axis.info), false);
+        if (!AddEntry(Join(name, axis.suffix).GetString(), std::move(entry))) return false;
+    }
+    return true;
+}
+
+bool CSkinModel::AddLimits(const CNewObject& object) {
+    bool ok = true;
+    for (const CLimit& limit : Limits) {
+        if (!(object.flags & limit.use)) continue;
+        const IConstParamInfo& source = object.param->GetInfo();
+        const double value = (source.*limit.get)();
+        const Core::CCharString name = Join(object.name, limit.suffix);
+        CParamInfo info(source);
+        info.SetName(Join(source.GetName(), limit.name).GetString());
+        info.SetDefaultValue(value);
+        const CSourceEvents events{.valueChanged = &source.GetInfoChangedEvent()};
+        if (object.describedParam) {
+            info.SetMin(std::numeric_limits<double>::lowest());
+            info.SetMax(std::numeric_limits<double>::max());
+            IParamInfo* const target = &object.describedParam->GetInfo();
+            auto param =
+                CreateCaptureValueWrapper(target, info, limit.get, limit.set, nullptr, nullptr, events);
+            ok &= AddParam(name.GetString(), param.release(), UseObject, true);
+        } else {
+            if (limit.use != UseDefault) {
+                info.SetMin(value);
+                info.SetMax(value);
+            }
+            auto param = CreateConstCaptureValueWrapper(&source, info, limit.get, events);
+            ok &= AddParam(name.GetString(), param.release(), UseObject, true);
+        }
+    }
+    return ok;
+}
+
+bool CSkinModel::AddAction(const char* name, IConstAction* action, bool owned) {
+    if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<IConstAction>>(action));
+    auto entry = std::make_unique<Runtime::CDynamicObject>();
+    entry->Add<IConstAction>(action, false);
+    return AddEntry(name, std::move(entry));
+}
+
+bool CSkinModel::AddAction(const char* name, IConstActionWrapper* action, int flags, bool owned) {
+    if (!(flags & UseObject)) {
+        if (owned)
+            AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<IConstActionWrapper>>(action));
+        return true;
+    }
+    const bool ok = AddAction(name, static_cast<IConstAction*>(action), owned);
+    if (ok) disconnectables_.push_back(action);
+    return ok;
+}
+
+bool CSkinModel::AddCollection(const char* name, IConstCollection* collection, bool owned) {
+    if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<IConstCollection>>(collection));
+    auto entry = std::make_unique<Runtime::CDynamicObject>();
+    entry->Add<IConstCollection>(collection, false);
+    const bool ok = AddEntry(name, std::move(entry));
+    if (ok) disconnectables_.push_back(collection);
+    return ok;
+}
+
+bool CSkinModel::AddCollection(const char* name, ICollection* collection, const CCountRange& range,
+                               bool owned) {
+    if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<ICollection>>(collection));
+    auto entry = std::make_unique<Runtime::CDynamicObject>();
+    entry->Add<IConstCollection>(collection, false);
+    entry->Add<ICollection>(collection, false);
+    entry->Add<CCountRange>(new CCountRange(range), true);
+    const bool ok = AddEntry(name, std::move(entry));
+    if (ok) disconnectables_.push_back(collection);
+    return ok;
+}
+
+void CSkinModel::AddLink(IDisconnectAndPause* link, bool owned) {
+    if (!enabled_) link->SetPaused(true);
+    links_.push_back(link);
+    if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<IDisconnectAndPause>>(link));
+}
+
+void CSkinModel::AddDisconnectable(Core::IDisconnect* object, bool owned) {
+    disconnectables_.push_back(object);
+    if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<Core::IDisconnect>>(object));
+}
+
+void CSkinModel::AddConnection(std::shared_ptr<Core::ICommand> release) {
+    connections_.push_back(std::move(release));
+}
+
+void CSkinModel::AddOwnedObject(std::unique_ptr<Core::IDestroy> object) {
+    owned_.push_back(std::move(object));
+}
+
+bool CSkinModel::MakePersistent(const char* name, bool flagged) {
+    Runtime::IDynamicObject* const object = objects_.FindObject(name);
+    if (!object || !persistent_.AddObject(name, object, false)) return false;
+    if (Core::IEventProvider* const changed = FindChangeEvent(*object)) {
+        changed->AddListener(stateChangedCommand_);
+        if (flagged) changed->AddListener(flaggedChangeCommand_);
+    }
+    return true;
+}
+
+void CSkinModel::StopWatching(Runtime::IDynamicObject& object) {
+    Core::IEventProvider* const changed = FindChangeEvent(object);
+    if (!changed) return;
+    changed->RemoveListener(&stateChangedCommand_);
+    changed->RemoveListener(&flaggedChangeCommand_);
+}
+
+bool CSkinModel::ExposeObject(const char* name) {
+    Runtime::IDynamicObject* const object = objects_.FindObject(name);
+    return object && exposed_.AddObject(name, object, false);
+}
+
+void CSkinModel::RemoveObject(const char* name) {
+    if (Runtime::IDynamicObject* const object = objects_.FindObject(name)) StopWatching(*object);
+    exposed_.DeleteObject(name);
+    persistent_.DeleteObject(name);
+    objects_.DeleteObject(name);
+}
+
+void CSkinModel::SetProxiesActive(bool active) {
+    for (IProxyValueUpdate* const proxy : proxies_)
+        proxy->SetUpdateEnabled(active);
+}
+
+void CSkinModel::SetEnabled(bool enabled) {
+    if (enabled == enabled_) return;
+    if (enabled) {
+        for (IProxyValueUpdate* const proxy : proxies_)
+            proxy->UpdateValue();
+        for (IDisconnectAndPause* const link : links_)
+            link->SetPaused(false);
+    }
+    enabled_ = enabled;
+    enableChanged_.Notify();
+    if (!enabled)
+        for (IDisconnectAndPause* const link : links_)
+            link->SetPaused(true);
+}
+
+} // namespace Ardel::AppEngine

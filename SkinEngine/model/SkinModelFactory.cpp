@@ -1,0 +1,224 @@
+#include "SkinEngine/model/SkinModelFactory.h"
+
+#include "SkinEngine/action/CustomActionParser.h"
+#include "SkinEngine/model/ModelElements.h"
+#include "foundation/core/StringTokenizer.h"
+
+namespace Ardel::AppEngine {
+
+namespace {
+
+constexpr char ParsingFailed[] = "Fatal error: model parsing failed";
+
+class CElementCommand final : public CSkinParser::StartHandler {
+public:
+    CElementCommand(CSkinModelFactory& factory, CModelElement::CHandler* handler)
+        : factory_(factory), handler_(handler) {}
+    bool Execute(const CSkinParser::Attributes& attributes) override {
+        return handler_(factory_, attributes);
+    }
+
+private:
+    CSkinModelFactory& factory_;
+    CModelElement::CHandler* const handler_;
+};
+
+// The first pass: a name is used when an element refers to it, and when its own element wants
+// it to be stored or shown outside.
+class CPreParseCommand final : public CSkinParser::StartHandler {
+public:
+    CPreParseCommand(CSkinModelFactory& factory, const CModelElement& element)
+        : factory_(factory), element_(element) {}
+    bool Execute(const CSkinParser::Attributes& attributes) override {
+        const bool ok = !element_.preParse || element_.preParse(factory_, attributes);
+        for (const char* const reference : element_.references)
+            if (reference) factory_.MarkUsedList(attributes.GetAttribute(reference));
+        if (IsAttributeEqual(attributes, "persistent", "true") ||
+            IsAttributeEqual(attributes, "exposed", "true"))
+            factory_.MarkObjectUsed(attributes, "id");
+        return ok;
+    }
+
+private:
+    CSkinModelFactory& factory_;
+    const CModelElement& element_;
+};
+
+template <class Commands>
+bool RunAll(Commands& commands) {
+    bool ok = true;
+    for (auto& command : std::exchange(commands, {}))
+        ok &= command->Execute();
+    return ok;
+}
+
+} // namespace
+
+std::vector<Core::CCharString> SplitList(const char* list) {
+    std::vector<Core::CCharString> parts;
+    const Core::CCharString text(list);
+    Core::CStringTokenizer tokenizer(text, ';');
+    for (tokenizer.First(); !tokenizer.IsAtEnd(); tokenizer.Next())
+        parts.push_back(tokenizer.GetToken());
+    return parts;
+}
+
+Core::CCharString JoinText(std::initializer_list<const char*> parts) {
+    Core::CCharString text;
+    for (const char* const part : parts)
+        text.Append(part);
+    return text;
+}
+
+CSkinModelFactory::CSkinModelFactory(Core::IMessageLog& log, CSkinParser& parser, ISkinModel& model,
+                                     ISkinModel* lookupModel, IModelScriptHost* scripts)
+    : log_(log), parser_(parser), model_(model), lookupModel_(lookupModel), scripts_(scripts) {
+    RegisterParseHandlers();
+}
+
+CSkinModelFactory::~CSkinModelFactory() = default;
+
+void CSkinModelFactory::Reset() {
+    persistentIds_.clear();
+    exposedIds_.clear();
+    sourceCommands_.clear();
+    countCommands_.clear();
+    linkCommands_.clear();
+    preParsed_ = false;
+}
+
+void CSkinModelFactory::ApplyVariables() {
+    const auto names = variables_.CreateNamesIterator();
+    for (names->First(); !names->IsDone(); names->Next())
+        parser_.SetVariable(names->GetCurrent(), variables_.GetAttribute(names->GetCurrent()));
+}
+
+void CSkinModelFactory::RegisterPreParseHandlers() {
+    for (const auto elements : {ModelObjectElements, ModelLinkElements})
+        for (const CModelElement& element : elements)
+            parser_.RegisterStartElementHandler(element.name,
+                                                std::make_unique<CPreParseCommand>(*this, element));
+    for (const char* const name : {"COLLECTION", "FOREACH"}) {
+        parser_.RegisterStartElementHandler(name, this, &CSkinModelFactory::OnPreParseCollectionStart);
+        parser_.RegisterEndElementHandler(name, this, &CSkinModelFactory::OnPreParseCollectionEnd);
+    }
+}
+
+void CSkinModelFactory::RegisterParseHandlers() {
+    parser_.RegisterStartElementHandler("MODEL", this, &CSkinModelFactory::OnModelStart);
+    parser_.RegisterEndElementHandler("MODEL", this, &CSkinModelFactory::OnModelEnd);
+    for (const auto elements : {ModelObjectElements, ModelLinkElements})
+        for (const CModelElement& element : elements)
+            parser_.RegisterStartElementHandler(element.name,
+                                                std::make_unique<CElementCommand>(*this, element.parse));
+    parser_.RegisterStartElementHandler("COLLECTION", this, &CSkinModelFactory::OnCollectionStart);
+    parser_.RegisterStartElementHandler("FOREACH", this, &CSkinModelFactory::OnForEachStart);
+    for (const char* const name : {"COLLECTION", "FOREACH"})
+        parser_.RegisterEndElementHandler(name, this, &CSkinModelFactory::OnCollectionEnd);
+}
+
+bool CSkinModelFactory::PreParse(CParse parse, const char* source) {
+    PreparePass("Pre-Parsing the model...");
+    RegisterPreParseHandlers();
+    return preParsed_ = (parser_.*parse)(source);
+}
+
+bool CSkinModelFactory::Parse(CParse parse, const char* source, bool preParse) {
+    if (preParsed_ || !preParse) {
+        GetUsedNames().AddUsedName("*");
+    } else if (!PreParse(parse, source)) {
+        log_.Log(Core::MessageError, ParsingFailed, 0);
+        return false;
+    }
+    PreparePass("Parsing the model...");
+    RegisterParseHandlers();
+    const bool ok = (parser_.*parse)(source);
+    if (!ok) log_.Log(Core::MessageError, ParsingFailed, 0);
+    return ok;
+}
+
+void CSkinModelFactory::PreparePass(const char* message) {
+    parser_.Reset();
+    parser_.SetRootElement("MODEL");
+    log_.Log(Core::MessageInformation, message, 0);
+    ApplyVariables();
+}
+
+bool CSkinModelFactory::OnModelStart(const Attributes& attributes) {
+    const int refreshMs = GetAttributeAsInt(attributes, "refresh_time_ms", -1);
+    model_.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject& object) {
+        auto* const timed = Runtime::Query<System::IRefreshTime>(object);
+        if (!timed) return;
+        int ms = GetAttributeAsInt(attributes, JoinText({id, "_refresh_time"}).GetString(), -1);
+        if (ms == -1) ms = refreshMs;
+        if (ms != -1) timed->SetRefreshTime(ms);
+    });
+    model_.SetId(attributes.GetAttribute("id"));
+    if (!lookupModel_ && GetUsedNames().GetParamUsage("alive"))
+        model_.AddParam("alive", DataModel::CreateAliveParam(model_).release(),
+                        UseObject | UseInfo | UseDefault, true);
+    return true;
+}
+
+bool CSkinModelFactory::OnModelEnd() {
+    const auto tell = [this](const char* text) { log_.Log(Core::MessageInformation, text, 0); };
+    bool ok = true;
+    if (lookupModel_)
+        model_.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject& object) {
+            ok &= lookupModel_->GetObjects().AddObject(id, &object, false);
+        });
+
+    // Every command runs, whatever became of the ones before.
+    tell("Pre-Linking objects (managing dynamic collections)...");
+    ok &= RunAll(sourceCommands_);
+    tell("Setting up collections count...");
+    for (auto& command : std::exchange(countCommands_, {}))
+        command->Execute();
+    tell("Linking objects...");
+    ok &= RunAll(linkCommands_);
+
+    tell("Storing objects information...");
+    const auto warn = [this](const Core::CCharString& id, const char* text) {
+        log_.Log(Core::MessageWarning, JoinText({id.GetString(), text}).GetString(), 0);
+    };
+    for (const Core::CCharString& id : persistentIds_)
+        if (!model_.MakePersistent(id.GetString(), true) ||
+            (lookupModel_ && !lookupModel_->MakePersistent(id.GetString(), true)))
+            warn(id, ": cannot make object persistent (already persistent or unknown object).");
+    for (const Core::CCharString& id : exposedIds_)
+        if (!model_.ExposeObject(id.GetString()))
+            warn(id, ": cannot expose object (already exposed or unknown object).");
+    if (!lookupModel_ && scripts_) scripts_->OnModelComplete();
+
+    tell("Cleaning...");
+    Reset();
+    model_.SetEnabled(true);
+    return ok;
+}
+
+bool CSkinModelFactory::RegisterCustomActionFactory(const char* type, ICustomActionFactory* factory,
+                                                    bool owned) {
+    factory->SetMessageLog(&log_);
+    auto parser = std::make_unique<CCustomActionParser>(*this, type, factory, owned);
+    return customActions_.try_emplace(type, std::move(parser)).second;
+}
+
+CCustomActionParser* CSkinModelFactory::FindCustomAction(const Attributes& attributes) {
+    const char* const type = attributes.GetAttribute("type");
+    const auto found = customActions_.find(type ? type : "");
+    if (found != customActions_.end()) return found->second.get();
+    log_.Log(Core::MessageError, JoinText({type, ": unkown action type"}).GetString(), 0);
+    return nullptr;
+}
+
+void CSkinModelFactory::MarkObjectUsed(const Attributes& attributes, const char* attribute) {
+    if (const char* const id = attributes.GetAttribute(attribute)) GetUsedNames().AddUsedName(id);
+}
+
+void CSkinModelFactory::MarkUsedList(const char* ids) {
+    if (!ids) return;
+    for (const Core::CCharString& id : SplitList(ids))
+        GetUsedNames().AddUsedName(id.GetString());
+}
+
+} // namespace Ardel::AppEngine

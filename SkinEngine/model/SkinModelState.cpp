@@ -1,0 +1,156 @@
+#include "SkinEngine/model/SkinModelState.h"
+
+#include "foundation/serialization/Lists.h"
+
+#include <boost/unordered_set.hpp>
+
+#include <algorithm>
+
+namespace Ardel::AppEngine {
+
+using namespace DataModel;
+using namespace DataModel::Objects;
+
+namespace {
+
+constexpr char CountSuffix[] = ".count";
+
+double GetDefault(const IConstParamInfo& info) { return info.GetDefaultValue(); }
+const char* GetDefault(const IConstStringInfo& info) { return info.GetDefaultValue(); }
+const Math::IFunction& GetDefault(const IConstCurveInfo& info) { return info.GetDefaultCurve(); }
+const Math::IBinaryFunction& GetDefault(const IConstSurfaceInfo& info) { return info.GetDefaultSurface(); }
+const IDynamicPropertyValue& GetDefault(const IConstCustomPropertyInfo& info) {
+    return info.GetDefaultValue();
+}
+
+void Store(ICaptureParam& object, const Serialization::TSerializableNamedValue<double>& item) {
+    object.SetValue(item.value);
+}
+void Store(ICaptureString& object, const Serialization::TSerializableNamedValue<const char*>& item) {
+    object.SetValue(item.value.GetString());
+}
+template <class Object, class I>
+void Store(Object& object, const Serialization::TSerializableNamedTypedPointer<I>& item) {
+    if (item.object) object.SetValue(*item.object);
+}
+
+// Items of one collection may bring further ones, so this goes on until nothing changes. Each
+// entry counts once: two for the same collection would undo each other for ever.
+void RestoreCounts(const ISkinDynamicObjectsDictionary& objects,
+                   const std::vector<Serialization::TSerializableNamedValue<int32_t>>& counts) {
+    std::vector<bool> isApplied(counts.size());
+    for (size_t i = 0; i < counts.size();) {
+        const auto& item = counts[i++];
+        if (isApplied[i - 1]) continue;
+        Core::CCharString name(item.name);
+        name.Truncate(std::max<int>(name.GetLength() - (sizeof CountSuffix - 1), 0));
+        auto* const collection = objects.GetObject<ICollection>(name.GetString());
+        if (!collection) continue;
+        isApplied[i - 1] = true;
+        const auto* const range = Runtime::Query<CCountRange>(*objects.FindObject(name.GetString()));
+        const int count = range ? std::min(std::max(item.value, range->min), range->max) : item.value;
+        const int before = collection->GetCount();
+        collection->SetCount(count);
+        if (collection->GetCount() != before) i = 0;
+    }
+}
+
+// Gives every object that the state does not mention its default.
+void ResetOthers(const ISkinDynamicObjectsDictionary& objects, const CSkinModel::CState& state) {
+    boost::unordered_set<const char*, Core::CCharHash, Core::CCharEquals> mentioned;
+    CSkinModel::CState::ForEachList(state, [&](const auto& list) {
+        for (const auto& item : list.items)
+            mentioned.insert(item.name.GetString());
+    });
+    std::vector<Core::CCharString> others;
+    objects.ForEach([&](const char* name, Runtime::IDynamicObject&) {
+        if (!mentioned.count(name)) others.emplace_back(name);
+    });
+    // A value may be the length of a collection, whose items then come or go.
+    for (const Core::CCharString& name : others)
+        CSkinModel::CState::ForEachValues(state, [&]<class Kind>(const TStateValues<Kind>&) {
+            if (auto* const value = objects.GetObject<TObjectOf<Kind>>(name.GetString(), false))
+                value->SetValue(GetDefault(value->GetInfo()));
+        });
+}
+
+} // namespace
+
+void CSkinModel::CState::Sort() {
+    ForEachList(*this, [](auto& list) {
+        std::stable_sort(list.items.begin(), list.items.end(),
+                         [](const auto& a, const auto& b) { return a.name < b.name; });
+    });
+}
+
+bool CSkinModel::CState::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    bool ok = writer.WriteInt("version", Version);
+    ForEachList(*this, [&](const auto& list) {
+        ok &= Serialization::SerializeStdContainer(writer, list.key, list.items, list.itemName);
+    });
+    return ok;
+}
+
+bool CSkinModel::CState::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    int version = 0;
+    reader.ReadInt("version", version);
+    const bool incremental = reader.IsIncremental();
+    bool ok = true;
+    ForEachList(*this, [&](auto& list) {
+        if (version >= list.firstVersion || incremental)
+            ok &= Serialization::DeSerializeStdContainer(reader, list.key, list.items, list.itemName);
+    });
+    Sort();
+    return ok || incremental;
+}
+
+void CSkinModel::SaveState(CState& state) const {
+    state.Clear();
+    persistent_.ForEach([&](const char* name, Runtime::IDynamicObject& object) {
+        if (auto* const collection = Runtime::Query<ICollection>(object)) {
+            Core::CCharString countName(name);
+            countName.Append(CountSuffix);
+            state.collectionCounts.items.emplace_back(countName.GetString(), collection->GetCount());
+        }
+        CState::ForEachValues(state, [&]<class Kind>(TStateValues<Kind>& list) {
+            auto* const value = Runtime::Query<TObjectOf<Kind>>(object);
+            if (!value) return;
+            if constexpr (std::is_reference_v<typename Kind::T>)
+                list.items.emplace_back(name, value->GetValue().Clone());
+            else
+                list.items.emplace_back(name, value->GetValue());
+        });
+    });
+    state.Sort();
+}
+
+void CSkinModel::RestoreState(const CState& state, bool incremental) {
+    const bool enabled = enabled_;
+    SetEnabled(false);
+    RestoreCounts(persistent_, state.collectionCounts.items);
+    if (!incremental) ResetOthers(persistent_, state);
+    CState::ForEachValues(state, [&]<class Kind>(const TStateValues<Kind>& list) {
+        for (const auto& item : list.items)
+            if (auto* const value = persistent_.GetObject<TObjectOf<Kind>>(item.name.GetString()))
+                Store(*value, item);
+    });
+    SetEnabled(enabled);
+}
+
+bool CSkinModel::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    CState state;
+    SaveState(state);
+    return writer.WriteObject("state", state);
+}
+
+bool CSkinModel::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    const bool incremental = reader.IsIncremental();
+    CState state;
+    if (incremental) SaveState(state);
+    const bool ok = reader.ReadObject("state", state);
+    if (!ok && !incremental) state.Clear();
+    RestoreState(state, incremental);
+    return ok;
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,73 @@
+// What a host keeps of a model: the values of its persistent objects and the lengths of its
+// persistent collections.
+#pragma once
+
+#include "SkinEngine/model/SkinModel.h"
+#include "foundation/serialization/NamedValue.h"
+
+#include <type_traits>
+#include <vector>
+
+namespace Ardel::AppEngine {
+
+template <class T>
+struct TStateList {
+    using Item = T;
+
+    const char* key;
+    const char* itemName;
+    int firstVersion; // older states don't have it
+    std::vector<Item> items;
+};
+
+// Functions and properties are stored with their class.
+template <class Kind>
+using TStateItemOf =
+    std::conditional_t<std::is_reference_v<typename Kind::T>,
+                       Serialization::TSerializableNamedTypedPointer<std::remove_cvref_t<typename Kind::T>>,
+                       Serialization::TSerializableNamedValue<typename Kind::T>>;
+
+template <class K>
+struct TStateValues : TStateList<TStateItemOf<K>> {
+    using Kind = K;
+};
+
+struct CSkinModel::CState : public virtual Serialization::ISerializable {
+    static constexpr int Version = 3;
+
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
+    void Clear() { *this = CState(); }
+    void Sort();
+
+    template <class Self, class F>
+    static void ForEachValues(Self& self, F visit) {
+        visit(self.params);
+        visit(self.curves);
+        visit(self.surfaces);
+        visit(self.strings);
+        visit(self.properties);
+    }
+    template <class Self, class F>
+    static void ForEachList(Self& self, F visit) {
+        visit(self.params);
+        visit(self.curves);
+        visit(self.surfaces);
+        visit(self.strings);
+        visit(self.collectionCounts);
+        visit(self.properties);
+    }
+
+    TStateValues<DataModel::CParamKind> params{{"params", "p", 0, {}}};
+    TStateValues<DataModel::CCurveKind> curves{{"curves", "c", 0, {}}};
+    TStateValues<DataModel::CSurfaceKind> surfaces{{"surfaces", "s", 0, {}}};
+    TStateValues<DataModel::CStringKind> strings{{"strings", "s", 0, {}}};
+    TStateList<Serialization::TSerializableNamedValue<int32_t>> collectionCounts{// named "id.count"
+                                                                                 "collectionCounts",
+                                                                                 "c",
+                                                                                 2,
+                                                                                 {}};
+    TStateValues<DataModel::CCustomPropertyKind> properties{{"properties", "p", 3, {}}};
+};
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,51 @@
+#include "SkinEngine/parser/DefineParser.h"
+
+#include <string>
+
+namespace Ardel::AppEngine {
+
+void CDefineParser::OnElement(const char* name, const Containers::IConstNamedAttributes& attributes) {
+    const bool redefined = definitions_.erase(name) > 0;
+    AddDefinition(name, attributes);
+    if (redefined)
+        log_.Log(Core::MessageWarning,
+                 (std::string(name) +
+                  ": this element has already been defined. The new definition overrides the previous one.")
+                     .c_str(),
+                 0);
+}
+
+void CDefineParser::AddDefinition(const char* name, const Containers::IConstNamedAttributes& attributes) {
+    const auto refuse = [&](const char* why) {
+        log_.Log(Core::MessageError, (std::string(name) + why).c_str(), 0);
+    };
+    const char* const baseType = attributes.GetAttribute("base_type");
+    if (!baseType) return refuse(": invalid definition, the mandatory 'base_type' attribute is not defined");
+    if (Core::AreStringsEqual(baseType, name))
+        return refuse(": base_type cannot be the same as the defined element name.");
+    for (const char* base = baseType; base; base = GetBaseType(base))
+        if (Core::AreStringsEqual(base, name))
+            return refuse(": base_type leads back to the defined element name.");
+    definitions_.emplace(name, Containers::CNamedAttributes(attributes));
+}
+
+void CDefineParser::Undefine(const char* name) { definitions_.erase(name); }
+
+const char* CDefineParser::ApplyDefinition(const char* name, Containers::INamedAttributes& attributes) const {
+    if (definitions_.empty()) return nullptr;
+    const auto definition = definitions_.find(name, definitions_.hash_function(), definitions_.key_eq());
+    if (definition == definitions_.end()) return nullptr;
+    const auto names = definition->second.CreateNamesIterator();
+    const auto values = definition->second.CreateValuesIterator();
+    for (names->First(), values->First(); !names->IsDone(); names->Next(), values->Next())
+        if (!attributes.GetAttribute(names->GetCurrent()))
+            attributes.SetAttribute(names->GetCurrent(), values->GetCurrent());
+    return definition->second.GetAttribute("base_type");
+}
+
+const char* CDefineParser::GetBaseType(const char* name) const {
+    const auto definition = definitions_.find(name, definitions_.hash_function(), definitions_.key_eq());
+    return definition == definitions_.end() ? nullptr : definition->second.GetAttribute("base_type");
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,15 @@
+// Who receives the elements of a document, be it read from a file or replayed from a recording.
+#pragma once
+
+#include "foundation/containers/NamedAttributes.h"
+
+namespace Ardel::AppEngine {
+
+class IParserElementHandler {
+public:
+    virtual bool StartElement(const char* name, Containers::INamedAttributes& attributes) = 0;
+    virtual bool EndElement(const char* name) = 0;
+    virtual ~IParserElementHandler() = default;
+};
+
+} // namespace Ardel::AppEngine

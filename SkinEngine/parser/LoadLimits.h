@@ -1,0 +1,25 @@
+// How much one load may unfold to. Skins come from anywhere, and a few lines of templates,
+// repeats or includes can ask for more than any machine has.
+#pragma once
+
+namespace Ardel::AppEngine {
+
+// A load is the outermost parse of a thread with all that run within it: the items of
+// collections are parsed while their model is linked.
+struct CLoadLimits {
+    static constexpr int MaxParses = 32;
+    static constexpr int MaxFiles = 64; // open within each other
+    static constexpr int MaxElements = 2'000'000;
+    static constexpr int MaxNesting = 1000;
+    static constexpr int MaxTemplateDepth = 256;
+
+    static CLoadLimits& OfThread();
+
+    int parses = 0; // running within each other
+    int files = 0;
+    int elements = 0;
+    bool filesRefused = false; // once the limit was met, until the load ends
+    bool elementsRefused = false;
+};
+
+} // namespace Ardel::AppEngine

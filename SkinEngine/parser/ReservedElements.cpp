@@ -1,0 +1,168 @@
+// The elements that the language keeps for itself.
+#include "SkinEngine/parser/AttributeReaders.h"
+#include "SkinEngine/parser/SkinParser.h"
+#include "foundation/core/StringTokenizer.h"
+#include "foundation/system/Folders.h"
+#include "math/formula/Formula.h"
+
+namespace Ardel::AppEngine {
+
+void CSkinParser::RegisterReservedElements() {
+    RegisterStartElementHandler("INCLUDE", this, &CSkinParser::OnInclude);
+    RegisterStartElementHandler("INCLUDE_ONCE", this, &CSkinParser::OnIncludeOnce);
+    RegisterStartElementHandler("DEFINE", this, &CSkinParser::OnDefineStart);
+    RegisterEndElementHandler("DEFINE", this, &CSkinParser::OnDefineEnd);
+    RegisterStartElementHandler("UNDEFINE", this, &CSkinParser::OnUndefineStart);
+    RegisterEndElementHandler("UNDEFINE", this, &CSkinParser::OnUndefineEnd);
+    RegisterStartElementHandler("TEMPLATE", this, &CSkinParser::OnTemplateStart);
+    RegisterEndElementHandler("TEMPLATE", this, &CSkinParser::OnTemplateEnd);
+    RegisterStartElementHandler("VARIABLE", this, &CSkinParser::OnVariable);
+    RegisterStartElementHandler("LOCAL_VARIABLE", this, &CSkinParser::OnLocalVariable);
+    RegisterStartElementHandler("REPEAT", this, &CSkinParser::OnRepeatStart);
+    RegisterEndElementHandler("REPEAT", this, &CSkinParser::OnRepeatEnd);
+    RegisterStartElementHandler("SCRIPT", this, &CSkinParser::OnScript);
+}
+
+// Skins in use branch on the system and the processor: these two stay as they are.
+void CSkinParser::SetBuiltInVariables() {
+    SetVariable("_SYSTEM_TYPE_", "Windows");
+    SetVariable("_PROCESSOR_ARCHITECTURE_", "x86");
+    Core::CCharString folder;
+    System::GetProgramFilesFolder(folder);
+    SetVariable("_PROGRAM_FILES_PATH_", folder.GetString());
+    System::GetProgramFiles32Folder(folder);
+    SetVariable("_PROGRAM_FILES_PATH_X86_", folder.GetString());
+    System::GetProgramFiles64Folder(folder);
+    SetVariable("_PROGRAM_FILES_PATH_X64_", folder.GetString());
+}
+
+// Paths are relative to the folder of the top-level file, whichever file includes.
+bool CSkinParser::OnInclude(const Attributes& attributes) {
+    const auto path = GetAttributeAsPath(attributes, "file", GetRootFolder());
+    return ParseNestedFile(path ? path->GetString() : "");
+}
+
+bool CSkinParser::OnIncludeOnce(const Attributes& attributes) {
+    const auto path = GetAttributeAsPath(attributes, "file", GetRootFolder());
+    const Core::CCharString file = path ? *path : "";
+    return !includedOnce_.insert(file).second || ParseNestedFile(file.GetString());
+}
+
+bool CSkinParser::OnDefineStart(const Attributes&) { return inDefine_ = true; }
+bool CSkinParser::OnDefineEnd() { return !(inDefine_ = false); }
+bool CSkinParser::OnUndefineStart(const Attributes&) { return inUndefine_ = true; }
+bool CSkinParser::OnUndefineEnd() { return !(inUndefine_ = false); }
+
+bool CSkinParser::OnTemplateStart(const Attributes& attributes) {
+    inTemplate_ = true;
+    return templates_.BeginDefinition(attributes);
+}
+
+bool CSkinParser::OnTemplateEnd() {
+    templates_.EndDefinition();
+    return !(inTemplate_ = false);
+}
+
+bool CSkinParser::OnVariable(const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (!id || !*id) {
+        Log(Core::MessageError, "mandatory id for VARIABLE attribute empty or missing");
+        return false;
+    }
+    if (variables_.GetAttribute(id) && !IsAttributeEqual(attributes, "override", "true"))
+        Log(Core::MessageWarning,
+            std::string(id) + " variable already in use. New definition will overwrite previous one.");
+    const char* const formula = attributes.GetAttribute("formula");
+    if (!formula) {
+        SetVariable(id, attributes.GetAttribute("value"));
+        return true;
+    }
+    const auto constant = Math::CreateConstantFromFormula(formula);
+    if (!constant) {
+        Log(Core::MessageError, std::string(id) + ":'" + formula + "' is an invalid formula.");
+        return false;
+    }
+    const double value = constant->GetValue();
+    const int32_t whole = Core::ToInt32(value);
+    SetVariable(id, value == whole ? std::to_string(whole).c_str()
+                                   : Core::FormatDouble("%.20g", value).GetString());
+    return true;
+}
+
+// A variable that is there already is assigned and keeps its scope.
+bool CSkinParser::OnLocalVariable(const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    const bool isNew = id && *id && !variables_.GetAttribute(id);
+    const bool result = OnVariable(attributes);
+    if (isNew) localVariables_.push_back({depth_ - 1, id});
+    return result;
+}
+
+bool CSkinParser::EvaluateIntegerFormula(const Attributes& attributes, const char* name, int32_t& out) {
+    const char* const attribute = attributes.GetAttribute(name);
+    const std::string text = attribute ? attribute : "";
+    out = 0;
+    if (Core::ParseInt(text.c_str(), out) == static_cast<int>(text.size())) return true;
+    if (const auto constant = Math::CreateConstantFromFormula(text.c_str())) {
+        out = Core::ToInt32(constant->GetValue());
+        return true;
+    }
+    out = 0;
+    Log(Core::MessageError,
+        "Line " + std::to_string(GetCurrentLine()) + ":'" + text + "' is an invalid formula.");
+    return false;
+}
+
+bool CSkinParser::OnRepeatStart(const Attributes& attributes) {
+    const bool count = EvaluateIntegerFormula(attributes, "count", repeat_.count);
+    const bool start = EvaluateIntegerFormula(attributes, "start", repeat_.start);
+    repeat_.indexes = attributes.GetAttribute("index_list");
+    if (attributes.GetAttribute("index_list") && attributes.GetAttribute("count"))
+        Log(Core::MessageWarning, "REPEAT: index_list attribute overrides count attribute");
+    const char* const indexName = attributes.GetAttribute("index_name");
+    repeat_.indexName = indexName ? indexName : "index";
+    inRepeat_ = true;
+    Containers::CNamedAttributes body;
+    body.SetAttribute("id", "RepeatTemplate");
+    repeats_.BeginDefinition(body);
+    return count && start;
+}
+
+bool CSkinParser::OnRepeatEnd() {
+    repeats_.EndDefinition();
+    inRepeat_ = false;
+    const auto body = repeats_.GetTemplates().TakeTemplate("RepeatTemplate");
+    // The body may hold further repeats: they start from a clean state.
+    const CRepeat repeat = std::exchange(repeat_, {});
+    repeats_.Clear();
+    if (!body) return true;
+
+    const auto run = [&](const char* index) {
+        if (!IsWithinLimits()) return false;
+        Containers::CNamedAttributes parameters;
+        parameters.SetAttribute(repeat.indexName.GetString(), index);
+        Replay(*body, parameters);
+        return true;
+    };
+    if (!repeat.indexes.IsEmpty()) {
+        Core::CStringTokenizer indexes(repeat.indexes, ';');
+        for (indexes.First(); !indexes.IsAtEnd() && run(indexes.GetToken().GetString()); indexes.Next()) {
+        }
+        return true;
+    }
+    const int64_t end = int64_t{repeat.start} + repeat.count;
+    for (int64_t i = repeat.start; i < end && run(std::to_string(i).c_str()); ++i) {
+    }
+    return true;
+}
+
+bool CSkinParser::OnScript(const Attributes& attributes) {
+    if (!attributes.GetAttribute("src")) {
+        Log(Core::MessageError, "SCRIPT: missing mandatory src attribute.");
+        return false;
+    }
+    Log(Core::MessageWarning, "SCRIPT: current engine does not supports scripts.");
+    return true;
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,92 @@
+#include "SkinEngine/parser/TemplateNode.h"
+
+#include "SkinEngine/parser/Variables.h"
+
+namespace Ardel::AppEngine {
+
+namespace {
+
+// The replay of a node's children. It stops at a placeholder, however deep below, and goes
+// on from there when it is run again.
+class CChildrenInstance {
+public:
+    CChildrenInstance(const CTemplateNode& node, IParserElementHandler& handler)
+        : node_(node), handler_(handler) {}
+
+    // Whether the last child has ended.
+    bool Run(const Containers::IConstNamedAttributes& parameters);
+
+private:
+    const CTemplateNode& node_;
+    IParserElementHandler& handler_;
+    size_t next_ = 0;
+    std::unique_ptr<CChildrenInstance> paused_; // within the child before next_
+};
+
+bool CChildrenInstance::Run(const Containers::IConstNamedAttributes& parameters) {
+    const auto& children = node_.GetChildren();
+    if (paused_) {
+        if (!paused_->Run(parameters)) return false;
+        paused_ = nullptr;
+        handler_.EndElement(children[next_ - 1]->GetName());
+    }
+    while (next_ < children.size()) {
+        const CTemplateNode& child = *children[next_++];
+        if (child.IsPlaceholder()) return false;
+        {
+            Containers::CNamedAttributes attributes(child.GetAttributes());
+            ReplaceVariablesInAttributes(parameters, attributes, '$');
+            handler_.StartElement(child.GetName(), attributes);
+        }
+        CChildrenInstance instance(child, handler_);
+        if (!instance.Run(parameters)) {
+            paused_ = std::make_unique<CChildrenInstance>(std::move(instance));
+            return false;
+        }
+        handler_.EndElement(child.GetName());
+    }
+    return true;
+}
+
+class CParsedTemplateRootNodeInstance : public virtual IParsedTemplateInstance {
+public:
+    CParsedTemplateRootNodeInstance(const CTemplateRootNode& root,
+                                    const Containers::IConstNamedAttributes& callAttributes,
+                                    IParserElementHandler& handler)
+        : parameters_(root.GetAttributes()), children_(root, handler) {
+        const auto names = callAttributes.CreateNamesIterator();
+        const auto values = callAttributes.CreateValuesIterator();
+        for (names->First(), values->First(); !names->IsDone(); names->Next(), values->Next())
+            parameters_.SetAttribute(names->GetCurrent(), values->GetCurrent());
+    }
+
+    bool Resume() override { return children_.Run(parameters_); }
+
+private:
+    Containers::CNamedAttributes parameters_;
+    CChildrenInstance children_;
+};
+
+} // namespace
+
+CTemplateNode& CTemplateNode::AddChild(const char* name, const Containers::IConstNamedAttributes& attributes,
+                                       bool placeholder) {
+    return *children_.emplace_back(std::make_unique<CTemplateNode>(name, attributes, placeholder));
+}
+
+CTemplateRootNode::CTemplateRootNode(const char* id, const Containers::IConstNamedAttributes& attributes)
+    : CTemplateNode(id, attributes, false) {
+    attributes_.RemoveAttribute("id");
+}
+
+std::unique_ptr<IParsedTemplateInstance>
+CTemplateRootNode::Instantiate(const Containers::IConstNamedAttributes& parameters,
+                               IParserElementHandler& handler) {
+    auto instance = std::make_unique<CParsedTemplateRootNodeInstance>(*this, parameters, handler);
+    ++instantiationDepth_;
+    if (instance->Resume()) instance = nullptr;
+    --instantiationDepth_;
+    return instance;
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,76 @@
+#include "SkinEngine/parser/TemplateParser.h"
+
+#include "SkinEngine/parser/TemplateNode.h"
+
+#include <string>
+
+namespace Ardel::AppEngine {
+
+CTemplatesMap::CTemplatesMap() = default;
+CTemplatesMap::~CTemplatesMap() = default;
+
+IParsedTemplate* CTemplatesMap::FindTemplate(const char* id) {
+    if (templates_.empty()) return nullptr;
+    const auto found = templates_.find(id, Core::CCharHash(), Core::CCharEquals());
+    return found == templates_.end() ? nullptr : found->second.get();
+}
+
+std::unique_ptr<IParsedTemplate> CTemplatesMap::TakeTemplate(const char* id) {
+    const auto found = templates_.find(id, Core::CCharHash(), Core::CCharEquals());
+    if (found == templates_.end()) return nullptr;
+    std::unique_ptr<IParsedTemplate> taken = std::move(found->second);
+    templates_.erase(found);
+    return taken;
+}
+
+CTemplateRootNode& CTemplatesMap::Add(const char* id, const Containers::IConstNamedAttributes& defaults) {
+    auto& root = templates_[id];
+    root = std::make_unique<CTemplateRootNode>(id, defaults);
+    return *root;
+}
+
+void CTemplatesMap::Clear() { templates_.clear(); }
+
+bool CTemplateParser::BeginDefinition(const Containers::IConstNamedAttributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    const auto refuse = [&](const std::string& why) {
+        if (log_) log_->Log(Core::MessageError, why.c_str(), 0);
+        return !log_;
+    };
+    if (!id) return refuse("id attribute missing in template definition.");
+    if (templates_.FindTemplate(id)) return refuse("'" + std::string(id) + "': template already defined.");
+    openNodes_.push_back(&templates_.Add(id, attributes));
+    return true;
+}
+
+void CTemplateParser::EndDefinition() {
+    if (!openNodes_.empty()) openNodes_.pop_back();
+    placeholderSeen_ = false;
+}
+
+void CTemplateParser::OnStartElement(const char* name, const Containers::IConstNamedAttributes& attributes) {
+    if (elementName_ == name) ++sameNameNesting_;
+    if (openNodes_.empty()) return;
+    bool placeholder = !placeholderName_.IsEmpty() && placeholderName_ == name && sameNameNesting_ == 0;
+    if (placeholder && placeholderSeen_ && log_) {
+        log_->Log(Core::MessageWarning,
+                  (std::string(name) + ": cannot be used multiple times within a TEMPLATE").c_str(), 0);
+        placeholder = false;
+    }
+    if (placeholder) placeholderSeen_ = true;
+    openNodes_.push_back(&openNodes_.back()->AddChild(name, attributes, placeholder));
+}
+
+void CTemplateParser::OnEndElement(const char* name) {
+    if (!openNodes_.empty()) openNodes_.pop_back();
+    if (elementName_ == name) --sameNameNesting_;
+}
+
+void CTemplateParser::Clear() {
+    openNodes_.clear();
+    templates_.Clear();
+    placeholderSeen_ = false;
+    sameNameNesting_ = 0;
+}
+
+} // namespace Ardel::AppEngine

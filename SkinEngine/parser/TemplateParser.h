@@ -1,0 +1,55 @@
+// Records pieces of a document: templates, the bodies of repeats, the blocks of collections.
+#pragma once
+
+#include "SkinEngine/parser/Template.h"
+#include "foundation/core/MessageLog.h"
+
+#include <vector>
+
+namespace Ardel::AppEngine {
+
+class CTemplateNode;
+class CTemplateRootNode;
+
+class CTemplatesMap : public virtual IParsedTemplatesMap {
+public:
+    CTemplatesMap();
+    ~CTemplatesMap() override;
+
+    IParsedTemplate* FindTemplate(const char* id) override;
+    std::unique_ptr<IParsedTemplate> TakeTemplate(const char* id) override;
+    CTemplateRootNode& Add(const char* id, const Containers::IConstNamedAttributes& defaults);
+    void Clear();
+
+private:
+    boost::unordered_map<Core::CCharString, std::unique_ptr<CTemplateRootNode>, Core::CCharHash,
+                         Core::CCharEquals>
+        templates_;
+};
+
+class CTemplateParser {
+public:
+    // The element that opens a definition, and the one that marks where the children of a
+    // call go; without a placeholder name there is none. Without a log a definition that
+    // can't begin is dropped quietly.
+    CTemplateParser(const char* elementName, const char* placeholderName, Core::IMessageLog* log)
+        : elementName_(elementName), placeholderName_(placeholderName), log_(log) {}
+
+    bool BeginDefinition(const Containers::IConstNamedAttributes& attributes);
+    void EndDefinition();
+    void OnStartElement(const char* name, const Containers::IConstNamedAttributes& attributes);
+    void OnEndElement(const char* name);
+    void Clear();
+    IParsedTemplatesMap& GetTemplates() { return templates_; }
+
+private:
+    CTemplatesMap templates_;
+    std::vector<CTemplateNode*> openNodes_; // the innermost last; none while a definition is dropped
+    Core::CCharString elementName_;
+    Core::CCharString placeholderName_;
+    Core::IMessageLog* log_;
+    bool placeholderSeen_ = false;
+    int sameNameNesting_ = 0; // definitions open within this one
+};
+
+} // namespace Ardel::AppEngine

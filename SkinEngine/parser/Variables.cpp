@@ -1,0 +1,57 @@
+#include "SkinEngine/parser/Variables.h"
+
+#include <cstring>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace Ardel::AppEngine {
+
+namespace {
+
+// A variable that doubles itself a few dozen times must not fill the memory.
+constexpr size_t MaxLength = 1 << 20;
+
+} // namespace
+
+bool ReplaceVariables(const Containers::IConstNamedAttributes& variables, Core::CCharString& text,
+                      char delimiter) {
+    const char* const source = text.GetString();
+    const char* copied = source; // up to here the source is in the output
+    std::string output;
+    std::string name;
+    const char* end = nullptr;
+    for (const char* begin = std::strchr(source, delimiter); begin; begin = end) {
+        end = std::strchr(begin + 1, delimiter);
+        if (!end) break;
+        name.assign(begin + 1, end);
+        const char* const value = variables.GetAttribute(name.c_str());
+        if (!value || output.size() + std::strlen(value) > MaxLength) continue;
+        // The delimiter that closed the last name may open this one: it is gone already.
+        if (begin > copied) output.append(copied, begin);
+        output += value;
+        copied = end + 1;
+    }
+    if (copied == source) return false;
+    output += copied;
+    text = output.c_str();
+    return true;
+}
+
+bool ReplaceVariablesInAttributes(const Containers::IConstNamedAttributes& variables,
+                                  Containers::INamedAttributes& attributes, char delimiter) {
+    std::vector<std::pair<const char*, Core::CCharString>> changes;
+    const auto names = attributes.CreateNamesIterator();
+    const auto values = attributes.CreateValuesIterator();
+    for (names->First(), values->First(); !names->IsDone(); names->Next(), values->Next()) {
+        if (!std::strchr(values->GetCurrent(), delimiter)) continue;
+        Core::CCharString value = values->GetCurrent();
+        if (ReplaceVariables(variables, value, delimiter))
+            changes.emplace_back(names->GetCurrent(), std::move(value));
+    }
+    for (const auto& [name, value] : changes)
+        attributes.SetAttribute(name, value.GetString());
+    return !changes.empty();
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,149 @@
+#include "SkinEngine/parser/XmlReader.h"
+
+#include "platform/Text.h"
+
+#include <xercesc/framework/MemBufInputSource.hpp>
+#include <xercesc/sax/Locator.hpp>
+#include <xercesc/sax2/Attributes.hpp>
+#include <xercesc/sax2/DefaultHandler.hpp>
+#include <xercesc/sax2/SAX2XMLReader.hpp>
+#include <xercesc/sax2/XMLReaderFactory.hpp>
+#include <xercesc/util/OutOfMemoryException.hpp>
+#include <xercesc/util/PlatformUtils.hpp>
+#include <xercesc/util/SecurityManager.hpp>
+#include <xercesc/util/XMLUni.hpp>
+
+#include <algorithm>
+
+namespace Ardel::AppEngine {
+
+namespace {
+
+// Far more than an author writes by hand, far less than nested entities unfold to.
+constexpr XMLSize_t MaxEntityExpansions = 10000;
+
+// The library counts its users without a lock. Several plug-ins of one process share it,
+// and the only lock that they share as well is the loader's, under which this object lives
+// and dies.
+class CXmlLibrary {
+public:
+    CXmlLibrary() {
+        try {
+            xercesc::XMLPlatformUtils::Initialize("en_US");
+            ready_ = true;
+        } catch (...) {
+        }
+    }
+    ~CXmlLibrary() {
+        if (ready_) xercesc::XMLPlatformUtils::Terminate();
+    }
+    bool IsReady() const { return ready_; }
+
+private:
+    bool ready_ = false;
+};
+const CXmlLibrary xmlLibrary;
+
+std::string ToUtf8(const XMLCh* text) {
+    return text ? WideCharToMultiByte(std::u16string_view(text)) : std::string();
+}
+
+int ToInt(XMLFileLoc location) { return static_cast<int>(std::min<XMLFileLoc>(location, INT32_MAX)); }
+
+class CXMLNamedAttributes : public Containers::CNamedAttributes {
+public:
+    void AddAttribute(const XMLCh* name, const XMLCh* value) {
+        SetAttribute(ToUtf8(name).c_str(), ToUtf8(value).c_str());
+    }
+};
+
+} // namespace
+
+bool IsXmlLibraryReady() { return xmlLibrary.IsReady(); }
+
+class CXmlReader::CSaxHandler : public xercesc::DefaultHandler {
+public:
+    CSaxHandler(IParserElementHandler& elements, ProblemHandler onProblem)
+        : elements_(elements), onProblem_(std::move(onProblem)) {}
+
+    void Read(std::string_view document) {
+        xercesc::SecurityManager security;
+        security.setEntityExpansionLimit(MaxEntityExpansions);
+        const std::unique_ptr<xercesc::SAX2XMLReader> reader(xercesc::XMLReaderFactory::createXMLReader());
+        using xercesc::XMLUni;
+        reader->setFeature(XMLUni::fgSAX2CoreValidation, false);
+        reader->setFeature(XMLUni::fgXercesSchema, false);
+        reader->setFeature(XMLUni::fgXercesLoadSchema, false);
+        reader->setFeature(XMLUni::fgXercesLoadExternalDTD, false);
+        reader->setFeature(XMLUni::fgXercesDisableDefaultEntityResolution, true);
+        reader->setProperty(XMLUni::fgXercesSecurityManager, &security);
+        reader->setContentHandler(this);
+        reader->setErrorHandler(this);
+        reader->setEntityResolver(this);
+        const xercesc::MemBufInputSource source(reinterpret_cast<const XMLByte*>(document.data()),
+                                                document.size(), "", false);
+        reader->parse(source);
+    }
+
+    void Report(EXmlProblem problem) { onProblem_(problem, 0, ""); }
+    int GetLine() const { return locator_ ? ToInt(locator_->getLineNumber()) : 0; }
+    int GetColumn() const { return locator_ ? ToInt(locator_->getColumnNumber()) : 0; }
+    void ForgetLocator() { locator_ = nullptr; }
+
+    void setDocumentLocator(const xercesc::Locator* locator) override { locator_ = locator; }
+
+    void startElement(const XMLCh*, const XMLCh*, const XMLCh* name,
+                      const xercesc::Attributes& attributes) override {
+        CXMLNamedAttributes set;
+        for (XMLSize_t i = 0; i < attributes.getLength(); ++i)
+            set.AddAttribute(attributes.getQName(i), attributes.getValue(i));
+        elements_.StartElement(ToUtf8(name).c_str(), set);
+    }
+    void endElement(const XMLCh*, const XMLCh*, const XMLCh* name) override {
+        elements_.EndElement(ToUtf8(name).c_str());
+    }
+
+    xercesc::InputSource* resolveEntity(const XMLCh*, const XMLCh* systemId) override {
+        onProblem_(EXmlProblem::Error, GetLine(),
+                   ("external entities are not read: '" + ToUtf8(systemId) + "'").c_str());
+        static constexpr XMLByte nothing = 0;
+        return new xercesc::MemBufInputSource(&nothing, 0, "", false);
+    }
+
+    void warning(const xercesc::SAXParseException& problem) override {
+        Report(EXmlProblem::Warning, problem);
+    }
+    void error(const xercesc::SAXParseException& problem) override { Report(EXmlProblem::Error, problem); }
+    void fatalError(const xercesc::SAXParseException& problem) override {
+        Report(EXmlProblem::FatalError, problem);
+    }
+
+private:
+    void Report(EXmlProblem problem, const xercesc::SAXParseException& exception) {
+        onProblem_(problem, ToInt(exception.getLineNumber()), ToUtf8(exception.getMessage()).c_str());
+    }
+
+    IParserElementHandler& elements_;
+    ProblemHandler onProblem_;
+    const xercesc::Locator* locator_ = nullptr;
+};
+
+CXmlReader::CXmlReader(IParserElementHandler& elements, ProblemHandler onProblem)
+    : handler_(std::make_unique<CSaxHandler>(elements, std::move(onProblem))) {}
+CXmlReader::~CXmlReader() = default;
+
+void CXmlReader::Read(std::string_view document) {
+    try {
+        handler_->Read(document);
+    } catch (const xercesc::OutOfMemoryException&) {
+        handler_->Report(EXmlProblem::OutOfMemory);
+    } catch (...) {
+        handler_->Report(EXmlProblem::Internal);
+    }
+    handler_->ForgetLocator();
+}
+
+int CXmlReader::GetLine() const { return handler_->GetLine(); }
+int CXmlReader::GetColumn() const { return handler_->GetColumn(); }
+
+} // namespace Ardel::AppEngine

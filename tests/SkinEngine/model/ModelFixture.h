@@ -1,0 +1,104 @@
+// A model made from a text, and what became of it.
+#pragma once
+
+#include "SkinEngine/model/SkinModelFactory.h"
+#include "foundation/serialization/XmlDataObject.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+namespace Ardel::AppEngine {
+
+// Ticks when it is told to.
+class CManualTimer final : public System::ITimerProvider {
+public:
+    bool AddTimer(int, Core::ICommand* command) override {
+        commands.push_back(command);
+        return true;
+    }
+    void RemoveTimer(Core::ICommand* command, bool destroy) override {
+        std::erase(commands, command);
+        if (destroy) delete command;
+    }
+    void Tick() {
+        for (Core::ICommand* const command : std::vector(commands))
+            command->Execute();
+    }
+
+    std::vector<Core::ICommand*> commands;
+};
+
+// Runs what is posted when it is told to.
+class CManualInvoker final : public System::IThreadInvoker {
+public:
+    bool Send(Core::ICommand* command, bool destroyAfter) override {
+        const Core::TOwnership<Core::ICommand> holder(command, destroyAfter);
+        command->Execute();
+        return true;
+    }
+    bool Post(Core::ICommand* command, bool destroyAfter) override {
+        posted_.emplace_back(command, destroyAfter);
+        return true;
+    }
+    void RunPosted() {
+        for (const auto& command : std::exchange(posted_, {}))
+            command->Execute();
+    }
+
+private:
+    std::vector<Core::TOwnership<Core::ICommand>> posted_;
+};
+
+class ModelFixture : public testing::Test {
+protected:
+    // Reads the text between <MODEL> and </MODEL>. Everything in it is made unless only what it
+    // uses itself is wanted.
+    bool Load(const std::string& content, bool onlyUsed = false, const char* attributes = "") {
+        CSkinParser parser(log);
+        CSkinModelFactory factory(log, parser, model);
+        return factory.ParseString((std::string("<MODEL ") + attributes + ">" + content + "</MODEL>").c_str(),
+                                   onlyUsed);
+    }
+
+    bool Exists(const char* id) { return model.GetObjects().FindObject(id) != nullptr; }
+    template <class I>
+    I& Get(const char* id) {
+        I* const object = model.GetObjects().GetObject<I>(id, false);
+        if (!object) throw std::runtime_error(std::string("no ") + KindName<I> + " " + id);
+        return *object;
+    }
+    double Value(const char* id) { return Get<DataModel::IConstCaptureParam>(id).GetValue(); }
+    void Set(const char* id, double value) { Get<DataModel::ICaptureParam>(id).SetValue(value); }
+    std::string Text(const char* id) { return Get<DataModel::IConstCaptureString>(id).GetValue(); }
+
+    std::string Save() {
+        Serialization::CXmlDataObject xml("Model");
+        EXPECT_TRUE(model.SerializeTo(xml));
+        Core::CCharString text;
+        xml.WriteToString(text);
+        return text.GetString();
+    }
+    bool Restore(const std::string& text) {
+        Serialization::CXmlDataObject xml("Model");
+        EXPECT_TRUE(xml.ReadFromString(text.c_str(), static_cast<int>(text.size())));
+        return model.DeSerializeFrom(xml);
+    }
+
+    // Errors and warnings, one a line.
+    std::string Complaints() {
+        std::string text;
+        for (const auto& entry : log.GetEntries())
+            if (entry.type != Core::MessageInformation) text += entry.text.GetString() + std::string("\n");
+        return text;
+    }
+
+    CManualTimer timer;
+    CManualInvoker invoker;
+    CoreUtilities::CMemMessageLog log;
+    CSkinModel model{&timer, &invoker, &log};
+};
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,87 @@
+#include "SkinEngine/model/ObjectsDictionary.h"
+
+#include "datamodel/CaptureDynamicObject.h"
+#include "datamodel/CaptureParam.h"
+
+#include <gtest/gtest.h>
+
+namespace Ardel::AppEngine {
+namespace {
+
+using DataModel::CParamKind;
+
+struct CCountedObject : Runtime::CDynamicObject {
+    explicit CCountedObject(int& deleted) : deleted(deleted) {}
+    ~CCountedObject() override { ++deleted; }
+    int& deleted;
+};
+
+struct ObjectsDictionary : testing::Test {
+    CoreUtilities::CMemMessageLog log;
+    CDynamicObjectsDictionary objects{&log};
+    int deleted = 0;
+    std::vector<std::string> events;
+
+    std::string LastMessage() { return log.GetEntries().back().text.GetString(); }
+};
+
+TEST_F(ObjectsDictionary, KeepsTheFirstOfTwoEqualNames) {
+    auto* const first = new CCountedObject(deleted);
+    EXPECT_TRUE(objects.AddObject("gain", first, true));
+    EXPECT_TRUE(objects.AddObject("Gain", new CCountedObject(deleted), true));
+    EXPECT_FALSE(objects.AddObject("gain", new CCountedObject(deleted), true));
+    EXPECT_EQ(deleted, 1);
+    EXPECT_EQ(objects.FindObject("gain"), first);
+    EXPECT_EQ(LastMessage(), "'gain' : this object identifier already exists, use another identifier.");
+    objects.RemoveAll();
+    EXPECT_EQ(deleted, 3);
+}
+
+TEST_F(ObjectsDictionary, TellsBeforeAnObjectLeaves) {
+    objects.AddObject("a", new CCountedObject(deleted), true);
+    struct CListener : Core::TIArgCommand<ISkinDynamicObjectsDictionary::Entry&> {
+        explicit CListener(ObjectsDictionary& test) : test(test) {}
+        void Execute(ISkinDynamicObjectsDictionary::Entry& entry) override {
+            test.events.push_back(entry.id);
+            EXPECT_EQ(test.objects.FindObject(entry.id), entry.object);
+        }
+        ObjectsDictionary& test;
+    } listener(*this);
+    objects.GetObjectRemovedEvent().AddListener(listener);
+    const auto alive = std::make_shared<Core::CFunctionCommand>([this] { events.push_back("leave"); });
+    objects.AddLeaveCommand("a", alive);
+    objects.AddLeaveCommand("a", std::make_shared<Core::CFunctionCommand>([] { ADD_FAILURE(); }));
+
+    const auto detached = objects.DetachObject("a");
+    EXPECT_TRUE(detached.IsOwned());
+    EXPECT_EQ(deleted, 0);
+    EXPECT_EQ(events, (std::vector<std::string>{"a", "leave"}));
+    EXPECT_FALSE(objects.FindObject("a"));
+    EXPECT_FALSE(objects.DetachObject("a"));
+    EXPECT_FALSE(objects.DetachObject(nullptr));
+}
+
+TEST_F(ObjectsDictionary, LooksUpByHowAnObjectWasRegistered) {
+    using namespace DataModel;
+    Objects::CCaptureParam param;
+    objects.AddObject("shown", CreateCaptureDynamicObject<CParamKind>(&param).release(), true);
+    auto writable = CreateCaptureDynamicObject<CParamKind>(&param);
+    writable->Add<ICaptureParam>(&param, false);
+    objects.AddObject("turned", writable.release(), true);
+
+    EXPECT_EQ(objects.GetObject<IConstCaptureParam>("shown"), &param);
+    EXPECT_EQ(objects.GetObject<IConstCaptureParam>("turned"), &param);
+    EXPECT_EQ(objects.GetObject<ICaptureParam>("turned"), &param);
+    EXPECT_EQ(log.GetCount(), 0);
+    EXPECT_FALSE(objects.GetObject<ICaptureParam>("shown", false));
+    EXPECT_EQ(log.GetCount(), 0);
+    EXPECT_FALSE(objects.GetObject<ICaptureParam>("shown"));
+    EXPECT_EQ(LastMessage(), "shown: Unknown parameter identifier (wrong object type).");
+    EXPECT_FALSE(objects.GetObject<IConstCollection>("shown"));
+    EXPECT_EQ(LastMessage(), "shown: Unknown read only collection identifier (wrong object type).");
+    EXPECT_FALSE(objects.GetObject<ICaptureParam>("nope"));
+    EXPECT_EQ(LastMessage(), "nope: Unknown identifier (object does not exist).");
+}
+
+} // namespace
+} // namespace Ardel::AppEngine

@@ -1,0 +1,148 @@
+#include "SkinEngine/model/SkinModelState.h"
+#include "foundation/serialization/MemDataObject.h"
+#include "tests/SkinEngine/model/ModelFixture.h"
+
+namespace Ardel::AppEngine {
+namespace {
+
+using namespace DataModel;
+
+class SkinModelState : public ModelFixture {
+protected:
+    static std::string Replace(std::string text, const std::string& old, const std::string& news) {
+        const size_t at = text.find(old);
+        EXPECT_NE(at, std::string::npos) << old << " in " << text;
+        return at == std::string::npos ? text : text.replace(at, old.size(), news);
+    }
+    static constexpr char Content[] = R"(
+        <PARAM id="b" max="10" default="3" persistent="true"/>
+        <PARAM id="a" max="10" default="2.5" persistent="true"/>
+        <PARAM id="c" max="10" default="1"/>
+        <STRING id="s" default="hi" persistent="true"/>)";
+};
+
+TEST_F(SkinModelState, HoldsThePersistentValuesInOrder) {
+    ASSERT_TRUE(Load(Content)) << Complaints();
+    Serialization::CMemDataObject stream;
+    ASSERT_TRUE(model.SerializeTo(stream));
+    struct CReader : Serialization::IDeSerialize {
+        bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
+            int32_t number = 0;
+            reader.ReadInt("version", number);
+            EXPECT_EQ(number, 3);
+            return state.DeSerializeFrom(reader);
+        }
+        CSkinModel::CState state;
+    } reader;
+    ASSERT_TRUE(stream.ReadObject("state", reader));
+    const auto& params = reader.state.params.items;
+    ASSERT_EQ(params.size(), 2u);
+    EXPECT_STREQ(params[0].name.GetString(), "a");
+    EXPECT_EQ(params[0].value, 2.5);
+    EXPECT_STREQ(params[1].name.GetString(), "b");
+    ASSERT_EQ(reader.state.strings.items.size(), 1u);
+    EXPECT_STREQ(reader.state.strings.items[0].value.GetString(), "hi");
+
+    const std::string xml = Save();
+    for (const char* const key :
+         {"pCount=\"2\"", "cCount=\"0\"", "sCount=\"1\"", "<collectionCounts", "<properties", "<surfaces"})
+        EXPECT_NE(xml.find(key), std::string::npos) << key << " in " << xml;
+}
+
+TEST_F(SkinModelState, WhatIsMissingTakesItsDefault) {
+    ASSERT_TRUE(Load(Content)) << Complaints();
+    Set("a", 4);
+    Set("c", 7);
+    Get<ICaptureString>("s").SetValue("there");
+    const std::string saved = Save();
+    Set("a", 5);
+    Set("b", 6);
+    // The entry of b is not read.
+    EXPECT_TRUE(Restore(Replace(saved, "pCount=\"2\"", "pCount=\"1\"")));
+    EXPECT_EQ(Value("a"), 4);
+    EXPECT_EQ(Value("b"), 3);
+    EXPECT_EQ(Value("c"), 7); // not persistent
+    EXPECT_EQ(Text("s"), "there");
+    EXPECT_TRUE(model.IsEnabled());
+
+    EXPECT_FALSE(Restore("<Model/>"));
+    EXPECT_EQ(Value("a"), 2.5);
+    EXPECT_EQ(Text("s"), "hi");
+
+    Set("a", 4);
+    EXPECT_FALSE(Restore(Replace(saved, "pCount=\"2\"", "pCount=\"2000000000\"")));
+    EXPECT_EQ(Value("a"), 2.5);
+    EXPECT_TRUE(Restore(Replace(saved, "pCount=\"2\"", "pCount=\"-1\"")));
+    EXPECT_EQ(Value("a"), 2.5);
+}
+
+TEST_F(SkinModelState, LinksHaveTheLastWord) {
+    ASSERT_TRUE(Load(R"(
+        <PARAM id="a" max="10" default="2" persistent="true"/> <PARAM id="b" max="10" default="3" persistent="true"/>
+        <PARAM id="ab" max="100" persistent="true"/>
+        <FORMULA_PARAM id="f" formula="a*b"/> <PARAM_LINK from="f" to="ab"/>)"))
+        << Complaints();
+    const std::string saved = Save();
+    EXPECT_EQ(Value("ab"), 6);
+    EXPECT_TRUE(Restore(Replace(saved, "name=\"a\" value=\"2\"", "name=\"a\" value=\"5\"")));
+    EXPECT_EQ(Value("ab"), 15);
+}
+
+TEST_F(SkinModelState, CurvesComeBackWithTheirClass) {
+    ASSERT_TRUE(Load(R"(<CURVE id="c" y_max="1" y_default="0.5" persistent="true"/>
+                        <PARAM id="a" max="9" default="1" persistent="true"/>)"))
+        << Complaints();
+    Set("a", 8);
+    const std::string saved = Save();
+    constexpr char Content[] = "Y29udGVudHs3MkUyRTQ3NS01MjQ4LTQxY2ItQkJFMi05RTFGMUU0QkFGMzB9";
+    for (const char* const part :
+         {"isNull=\"0\"", "type=\"{72E2E475-5248-41cb-BBE2-9E1F1E4BAF30}\"", Content})
+        EXPECT_NE(saved.find(part), std::string::npos) << part << " in " << saved;
+    const auto valueOf = [&] { return Get<ICaptureCurve>("c").GetValue().Evaluate(7); };
+    EXPECT_EQ(valueOf(), 0.5);
+
+    const std::string moved = Replace(saved, "value=\"0.5\"", "value=\"0.25\"");
+    EXPECT_TRUE(Restore(moved));
+    EXPECT_EQ(valueOf(), 0.25);
+    EXPECT_TRUE(Restore(Replace(Replace(saved, Content, "content"), "value=\"0.5\"", "value=\"0.75\"")));
+    EXPECT_EQ(valueOf(), 0.75);
+    EXPECT_EQ(Value("a"), 8);
+    EXPECT_FALSE(Restore(Replace(moved, "type=\"{72E2E475", "type=\"{00000000")));
+    EXPECT_EQ(valueOf(), 0.5);
+    EXPECT_EQ(Value("a"), 1);
+}
+
+TEST_F(SkinModelState, ItemsComeBeforeTheirValues) {
+    ASSERT_TRUE(Load(R"(
+        <COLLECTION id="v" count="1" max_count="5" persistent="true">
+            <PARAM id="$item_id$.gain" max="10" default="1" persistent="true"/>
+            <COLLECTION id="$item_id$.sub" item_name="sub" persistent="true">
+                <PARAM id="$sub$.x" max="10" persistent="true"/>
+            </COLLECTION>
+        </COLLECTION>)"))
+        << Complaints();
+    auto& voices = Get<ICollection>("v");
+    voices.SetCount(3);
+    Get<ICollection>("v[2].sub").SetCount(2);
+    Set("v[2].gain", 7);
+    Set("v[2].sub[1].x", 5);
+    const std::string saved = Save();
+    voices.SetCount(0);
+    EXPECT_FALSE(Exists("v[2].gain"));
+    EXPECT_TRUE(Restore(saved));
+    EXPECT_EQ(Value("v[2].gain"), 7);
+    EXPECT_EQ(Value("v[2].sub[1].x"), 5);
+    EXPECT_EQ(Value("v[0].gain"), 1);
+
+    // Hosts keep these numbers; they may come back damaged.
+    EXPECT_TRUE(
+        Restore(Replace(saved, "name=\"v.count\" value=\"3\"", "name=\"v.count\" value=\"2000000000\"")));
+    EXPECT_EQ(voices.GetCount(), 5);
+    EXPECT_TRUE(Restore(Replace(saved, "name=\"v[2].sub.count\" value=\"2\"",
+                                "name=\"v[2].sub.count\" value=\"2000000000\"")));
+    EXPECT_EQ(Get<ICollection>("v[2].sub").GetCount(), CCountRange::DefaultMax);
+    EXPECT_TRUE(Restore(Replace(saved, "name=\"v[2].sub.count\"", "name=\"v.count\""))); // twice, differently
+}
+
+} // namespace
+} // namespace Ardel::AppEngine
