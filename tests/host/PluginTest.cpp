@@ -7,6 +7,7 @@
 #include "platform/streaming/FilterPresets.h"
 #include "platform/streaming/Mfx.h"
 #include "platform/streaming/Results.h"
+#include "platform/streaming/Seeking.h"
 #include "tests/host/BuiltPlugin.h"
 
 #include <dlfcn.h>
@@ -136,6 +137,10 @@ TEST(Plugin, AcceptsWhatItCanPlay) {
         }
         ComPtr<IEnumMediaTypes> types;
         EXPECT_EQ(output->EnumMediaTypes(types.Out()), VFW_E_NOT_CONNECTED);
+        const auto seeking = ComPtr<IMediaSeeking>::From(output.Get());
+        LONGLONG duration = 0;
+        ASSERT_TRUE(seeking);
+        EXPECT_EQ(seeking->GetDuration(&duration), VFW_E_NOT_CONNECTED);
     }
 }
 
