@@ -153,7 +153,8 @@ TEST_F(AudioPluginModel, KnowsEverythingOfThePlugin) {
         <PARAM_LINK from="channels" to="midi.input1.channel"/>
         <PROPERTY_LINK from="dsp.output_property0" to="dsp.input_property0"/>
         <CURVE_LINK from="dsp.output_curve0" to="dsp.input_curve0"/>
-        <PARAM id="paused" max="1" default="1"/><PARAM_LINK from="paused" to="dsp.output0.paused"/></MODEL>)");
+        <PARAM id="paused" max="1" default="1"/><PARAM_LINK from="paused" to="dsp.output0.paused"/>
+        <PARAM id="held" max="10" persistent="true"/><PARAM_LINK from="dsp.output0" to="held"/></MODEL>)");
     const auto shows = [&](const char* value) {
         return Eventually([&] { return Contains(GetModelState(*plugin), value); });
     };
@@ -167,12 +168,14 @@ TEST_F(AudioPluginModel, KnowsEverythingOfThePlugin) {
     EXPECT_EQ(all.inputCurves->Get(0).CreateValue()->Evaluate(0), 0.25);
     EXPECT_EQ(dynamic_cast<CTestProperty&>(*all.inputCustomProperties->Get(0).CreateValue()).value, 3);
 
+    plugin->outputs.At(0).SetValue(9);
     plugin->Prepare();
     EXPECT_TRUE(shows("name=\"rate\" value=\"1000\""));
     CMIDICCMessage message;
     message.SetNumber(74);
     plugin->internals.GetMIDIController().lastMessage.Set(message, true);
     EXPECT_TRUE(shows("name=\"cc\" value=\"74\""));
+    EXPECT_TRUE(Contains(GetModelState(*plugin), "name=\"held\" value=\"5\""));
 }
 
 TEST_F(AudioPluginModel, InstancesShareAModel) {
