@@ -4,6 +4,7 @@
 #include "tests/SkinEngine/model/ModelFixture.h"
 
 #include <chrono>
+#include <ctime>
 #include <thread>
 
 namespace Ardel::AppEngine {
@@ -326,10 +327,10 @@ TEST_F(ModelFile, CostGrowsWithTheNumberOfObjectsOnly) {
             const std::string id = "p" + std::to_string(i);
             content += "<PARAM id=\"" + id + "\"/><PARAM_LINK from=\"p0\" to=\"" + id + "\"/>";
         }
-        const auto start = std::chrono::steady_clock::now();
+        const std::clock_t start = std::clock(); // its own time, however busy the machine is
         EXPECT_TRUE(Load(content, true)) << Complaints();
         model.Clear();
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        return static_cast<double>(std::clock() - start);
     };
     const double few = load(1000);
     EXPECT_LT(load(8000), 32 * few);
