@@ -117,25 +117,29 @@ int32_t CDXPlug::GetMaxFrames() {
 // States.
 
 HRESULT CDXPlug::Stop() {
-    const std::lock_guard hold(lock_);
+    const std::scoped_lock hold(road_.GetStreamLock(), lock_);
     if (IsStopped()) return S_OK;
     const HRESULT result = CBaseFilter::Stop();
     return SUCCEEDED(result) ? StopStreaming() : result;
 }
 
 HRESULT CDXPlug::Pause() {
-    const std::lock_guard hold(lock_);
+    std::unique_lock hold(lock_);
     const FILTER_STATE before = GetCurrentState();
     if (before == State_Paused) return S_OK;
     road_.ResetPosition();
     const HRESULT result = CBaseFilter::Pause();
-    if (!inputPin_.IsConnected()) road_.EndOfStream();
+    if (!inputPin_.IsConnected()) {
+        hold.unlock(); // the stream's lock comes first
+        road_.EndOfStream();
+        hold.lock();
+    }
     return before == State_Stopped && SUCCEEDED(result) ? StartStreaming(GetMaxFrames()) : result;
 }
 
 HRESULT CDXPlug::Run(REFERENCE_TIME start) {
-    const std::lock_guard hold(lock_);
-    const HRESULT result = CBaseFilter::Run(start);
+    HRESULT result = IsStopped() ? Pause() : S_OK; // the base would hold the lock meanwhile
+    if (SUCCEEDED(result)) result = CBaseFilter::Run(start);
     if (!inputPin_.IsConnected()) road_.EndOfStream();
     return result;
 }

@@ -35,24 +35,24 @@ HRESULT CDXPlugInputPin::CompleteConnect(IPin*) {
 HRESULT CDXPlugInputPin::Receive(IMediaSample* sample) { return filter_.GetBufferRoad().Receive(sample); }
 HRESULT CDXPlugInputPin::EndOfStream() { return filter_.GetBufferRoad().EndOfStream(); }
 
-// Downstream first and without the lock: a buffer that is stuck there holds it.
+// Downstream first and without a lock: a buffer that is stuck there holds the stream's.
 HRESULT CDXPlugInputPin::BeginFlush() {
     CDXPlugOutputPin& output = filter_.GetOutputPin();
     const HRESULT result = output.IsConnected() ? output.DeliverBeginFlush() : S_OK;
     if (FAILED(result)) return result;
-    const std::lock_guard hold(GetLock());
+    const std::scoped_lock hold(filter_.GetBufferRoad().GetStreamLock(), GetLock());
     return CBaseInputPin::BeginFlush();
 }
 
 HRESULT CDXPlugInputPin::EndFlush() {
-    const std::lock_guard hold(GetLock());
+    const std::scoped_lock hold(filter_.GetBufferRoad().GetStreamLock(), GetLock());
     CDXPlugOutputPin& output = filter_.GetOutputPin();
     const HRESULT result = output.IsConnected() ? output.DeliverEndFlush() : S_OK;
     return SUCCEEDED(result) ? CBaseInputPin::EndFlush() : result;
 }
 
 HRESULT CDXPlugInputPin::NewSegment(REFERENCE_TIME start, REFERENCE_TIME stop, double rate) {
-    const std::lock_guard hold(GetLock());
+    const std::scoped_lock hold(filter_.GetBufferRoad().GetStreamLock(), GetLock());
     CDXPlugOutputPin& output = filter_.GetOutputPin();
     return output.IsConnected() ? output.DeliverNewSegment(start, stop, rate) : S_OK;
 }

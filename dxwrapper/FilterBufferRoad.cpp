@@ -7,8 +7,25 @@
 
 namespace Ardel::Audio::DX {
 
+namespace {
+
+// Frees a lock for as long as another filter may keep the thread.
+class CUnlocked {
+public:
+    explicit CUnlocked(CCritSec& lock) : lock_(lock) { lock_.unlock(); }
+    ~CUnlocked() { lock_.lock(); }
+    CUnlocked(const CUnlocked&) = delete;
+    CUnlocked& operator=(const CUnlocked&) = delete;
+
+private:
+    CCritSec& lock_;
+};
+
+} // namespace
+
 HRESULT CFilterBufferRoad::Receive(IMediaSample* sample) {
     if (!sample) return E_POINTER;
+    const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
     const WAVEFORMATEX& format = processor_.GetInputFormat();
     if (format.nBlockAlign == 0 || !processor_.GetMediaParams()) return E_UNEXPECTED;
@@ -27,17 +44,13 @@ HRESULT CFilterBufferRoad::Receive(IMediaSample* sample) {
     input.sample = sample;
     processor_.ProcessPendingCCEvents(input.frames);
     input.ReadExtensionFlag();
-    const int64_t next = position_ + input.frames;
 
     if (processor_.IsInPlace()) {
-        const int32_t frames = input.frames;
         const HRESULT result = ProcessPieces(&input, input);
-        input.frames = frames;
         DeliverOutputBuffer(input, result);
     } else if (const HRESULT result = Convert(input, hasStart ? &start : nullptr); FAILED(result)) {
         return result;
     }
-    position_ = next; // also where the plug-in had nothing to say
     processor_.PublishOutputParams();
     return S_OK;
 }
@@ -66,6 +79,7 @@ HRESULT CFilterBufferRoad::Convert(CDXSampleBuffer input, const REFERENCE_TIME* 
 }
 
 HRESULT CFilterBufferRoad::EndOfStream() {
+    const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
     if (!processor_.GetMediaParams()) return E_UNEXPECTED;
     HRESULT result = S_OK;
@@ -80,6 +94,7 @@ HRESULT CFilterBufferRoad::EndOfStream() {
         // A tail that ends within the sample is delivered as far as it goes.
         if (processed == S_OK || output.frames > 0) result = DeliverOutputBuffer(output, S_OK);
     }
+    const CUnlocked others(lock_);
     const HRESULT ended = output_.DeliverEndOfStream();
     return FAILED(result) ? result : ended;
 }
@@ -107,6 +122,7 @@ HRESULT CFilterBufferRoad::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer
         if (result != S_OK) break;
         position_ = next;
     }
+    if (input) position_ = end; // also where the plug-in had nothing to say
     output.frames = static_cast<int32_t>(position_ - start);
     output.offset = outputOffset;
     transportFrames += output.frames;
@@ -117,8 +133,11 @@ HRESULT CFilterBufferRoad::GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSamp
                                            IMediaSample* source, const REFERENCE_TIME* start) {
     const int32_t blockAlign = processor_.GetOutputFormat().nBlockAlign;
     if (!output_.GetCurrentAllocator() || blockAlign == 0) return E_UNEXPECTED;
-    const HRESULT result = output_.GetDeliveryBuffer(sample.Out(), nullptr, nullptr, 0);
-    if (FAILED(result)) return result;
+    {
+        const CUnlocked others(lock_);
+        const HRESULT result = output_.GetDeliveryBuffer(sample.Out(), nullptr, nullptr, 0);
+        if (FAILED(result)) return result;
+    }
     sample->SetTime(start, nullptr);
     sample->SetSyncPoint(source && source->IsSyncPoint() == S_OK);
     sample->SetDiscontinuity(source && source->IsDiscontinuity() == S_OK);
@@ -131,12 +150,17 @@ HRESULT CFilterBufferRoad::GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSamp
 
 HRESULT CFilterBufferRoad::DeliverOutputBuffer(CDXSampleBuffer& buffer, HRESULT processed) {
     if (!output_.IsConnected()) return E_UNEXPECTED;
-    if (processed == S_FALSE) return output_.DeliverEndOfStream();
     if (FAILED(processed)) return S_OK;
+    if (processed == S_FALSE) {
+        const CUnlocked others(lock_);
+        return output_.DeliverEndOfStream();
+    }
     if (buffer.extensionFlag != 0) buffer.GetData(); // clears what nobody has written
     const HRESULT result =
         buffer.sample->SetActualDataLength(buffer.frames * processor_.GetOutputFormat().nBlockAlign);
-    return FAILED(result) ? result : output_.Deliver(buffer.sample);
+    if (FAILED(result)) return result;
+    const CUnlocked others(lock_);
+    return output_.Deliver(buffer.sample);
 }
 
 } // namespace Ardel::Audio::DX

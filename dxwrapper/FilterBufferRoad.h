@@ -7,8 +7,12 @@
 namespace Ardel::Audio::DX {
 
 // The way of the host's buffers through the filter. The filter's input pin hands it what
-// arrives; it runs on the streaming thread and holds the filter's lock for the whole buffer,
-// delivery included.
+// arrives; it runs on the streaming thread.
+//
+// The filter's lock is held while a buffer is processed, and free while the next filter has it: a
+// paused one keeps a buffer waiting, and the host must still be able to pause this filter too
+// and to store its state. The stream's own lock is held for both. It is taken before the filter's,
+// by whoever must find no buffer on its way.
 class CFilterBufferRoad {
 public:
     CFilterBufferRoad(CCritSec& lock, CDXPlugProcessor& processor, CBaseOutputPin& output)
@@ -16,6 +20,7 @@ public:
 
     HRESULT Receive(IMediaSample* sample);
     HRESULT EndOfStream(); // renders the effect's tail first
+    CCritSec& GetStreamLock() { return streamLock_; }
 
     // Both under the filter's lock.
     void ResetPosition() { position_ = 0; } // when the filter enters the paused state
@@ -31,6 +36,7 @@ private:
     HRESULT ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer& output);
     HRESULT Convert(CDXSampleBuffer input, const REFERENCE_TIME* start);
 
+    CCritSec streamLock_;
     CCritSec& lock_;
     CDXPlugProcessor& processor_;
     CBaseOutputPin& output_;

@@ -47,7 +47,7 @@ public:
         return result;
     }
     HRESULT Stop() override {
-        const std::lock_guard hold(lock_);
+        const std::scoped_lock hold(road.GetStreamLock(), lock_);
         const HRESULT result = CBaseFilter::Stop();
         StopStreaming();
         return result;

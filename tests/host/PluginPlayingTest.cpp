@@ -1,7 +1,9 @@
 // Sound through the built plug-ins.
+#include "host/MfxContext.h"
 #include "tests/host/BuiltPlugin.h"
 
 #include <cmath>
+#include <future>
 
 using namespace Host;
 using namespace std::chrono_literals;
@@ -106,6 +108,33 @@ TEST(PluginPlayingThreads, FlushesAndStopsWhileTheSinkWaits) {
         }
     }
     EXPECT_TRUE(playing.player.GetSink().GetReceived().empty());
+}
+
+// As a person does who pauses the song and stores it.
+TEST(PluginPlayingThreads, ServesItsHostWhileAPausedSinkWaits) {
+    for (const SampleFormat output : {SampleFormat::Float32, SampleFormat::Pcm16}) {
+        const BuiltPlugin plugin;
+        Playing playing(plugin, {.types = {MakeType(output, 2)}, .blockWhilePaused = true});
+        const std::vector<BYTE> data(4096);
+        playing.player.Run();
+        playing.player.Start([&](SourceFilter& source) { return source.Push({.data = data}); });
+        EXPECT_TRUE(playing.player.GetSink().WaitForBuffers(3, 5s));
+
+        auto served = std::async(std::launch::async, [&] {
+            EXPECT_EQ(playing.player.Pause(), S_OK); // the sink first, which then keeps a buffer waiting
+            std::this_thread::sleep_for(30ms);
+            EXPECT_EQ(plugin.Load(*playing.effect, plugin.Save(*playing.effect)), S_OK);
+            const auto context = MakeComponent<MfxContext>(MfxSetup{});
+            EXPECT_EQ(ComPtr<IMfxSoftSynth>::From(playing.effect.Get())->Connect(context.Get()), S_OK);
+            EXPECT_EQ(ComPtr<IMfxSoftSynth>::From(playing.effect.Get())->Disconnect(), S_OK);
+        });
+        EXPECT_EQ(served.wait_for(5s), std::future_status::ready);
+        const size_t before = playing.player.GetSink().GetReceived().size();
+        EXPECT_EQ(playing.player.Run(), S_OK);
+        EXPECT_TRUE(playing.player.GetSink().WaitForBuffers(before + 3, 5s));
+        served.wait();
+        EXPECT_EQ(playing.player.Stop(), S_OK);
+    }
 }
 
 // Both libraries play at once while their host does whatever a host does.
