@@ -65,12 +65,6 @@ CUnknown* CreatePropertyPage(IUnknown*, HRESULT* result) {
     return nullptr;
 }
 
-std::string ToText(const GUID& classId) {
-    WCHAR text[39];
-    StringFromGUID2(classId, text, 39);
-    return WideCharToMultiByte(text);
-}
-
 HRESULT WriteHostKey(const char* parent, const CFactoryTemplate& entry) {
     HKEY key = nullptr;
     LONG error = RegCreateKeyEx(HKEY_CLASSES_ROOT, parent + ToText(*entry.classId), &key);
@@ -124,6 +118,6 @@ extern "C" __attribute__((visibility("default"))) HRESULT DllUnregisterServer() 
     if (FAILED(result)) return result;
     for (const CFactoryTemplate& entry : GetFactoryTemplates())
         for (const char* const parent : {DX::EffectsKey, DX::SoftSynthsKey})
-            DeleteKeyRecursive(HKEY_CLASSES_ROOT, parent + DX::ToText(*entry.classId));
+            DeleteKeyRecursive(HKEY_CLASSES_ROOT, parent + ToText(*entry.classId));
     return result;
 }

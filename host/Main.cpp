@@ -19,6 +19,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <sstream>
 
 using namespace Host;
 using Ardel::Audio::DX::IDXCustomData;
@@ -44,9 +45,10 @@ std::string ToText(double value) {
 
 std::string ReadFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    std::string bytes((std::istreambuf_iterator<char>(file)), std::istreambuf_iterator<char>());
-    Require(file.good() && !bytes.empty(), path + ": cannot be read");
-    return bytes;
+    std::ostringstream bytes;
+    bytes << file.rdbuf(); // fails without a single byte
+    Require(file && bytes, path + ": cannot be read");
+    return std::move(bytes).str();
 }
 
 template <class I>
@@ -244,6 +246,7 @@ void Run(const Options& options) {
     for (const EnvelopeOption& envelope : options.envelopes)
         AddEnvelope(automation, envelope);
     if (options.list) PrintParameters(*effect);
+    Require(std::fflush(stdout) == 0, "the parameters cannot be printed");
     if (options.editor) ShowEditor(*library, *effect);
     if (!options.input.empty()) Play(*effect, options);
     if (!options.saveState.empty()) SaveState(*effect, options.saveState);

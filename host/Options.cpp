@@ -141,6 +141,8 @@ std::optional<Options> ParseOptions(std::span<const char* const> arguments, std:
         return error = "a plug-in takes an input and an output file, or none", std::nullopt;
     if (!options.screenshot.empty() && !options.editor)
         return error = "--screenshot: only with --editor", std::nullopt;
+    if (!options.midiFile.empty() && files.size() == 1)
+        return error = "--midi: only with an input to play", std::nullopt;
     options.plugin = files[0];
     if (files.size() == 3) options.input = files[1], options.output = files[2];
     return options;

@@ -1,6 +1,5 @@
 #include "platform/com/CreateInstance.h"
 
-#include "platform/Text.h"
 #include "platform/com/ComPtr.h"
 #include "platform/com/Registry.h"
 
@@ -23,11 +22,9 @@ std::map<std::string, void*>& GetLibraries() {
 }
 
 std::string FindServer(const GUID& classId) {
-    WCHAR text[39];
-    StringFromGUID2(classId, text, 39);
     HKEY key;
     std::string path;
-    if (RegOpenKeyEx(HKEY_CLASSES_ROOT, "CLSID\\" + WideCharToMultiByte(text) + "\\InprocServer32", &key) ==
+    if (RegOpenKeyEx(HKEY_CLASSES_ROOT, "CLSID\\" + ToText(classId) + "\\InprocServer32", &key) ==
         ERROR_SUCCESS) {
         RegQueryValueEx(key, "", path);
         RegCloseKey(key);

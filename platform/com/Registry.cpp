@@ -1,6 +1,7 @@
 #include "platform/com/Registry.h"
 
 #include "platform/Shell.h"
+#include "platform/Text.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -166,6 +167,12 @@ LONG RegDeleteKey(HKEY parent, const std::string& path) {
         fs::remove(value, error);
     // Removes only an empty folder: a subkey made meanwhile stays.
     return fs::remove(*folder, error) ? ERROR_SUCCESS : ERROR_ACCESS_DENIED;
+}
+
+std::string ToText(const GUID& guid) {
+    WCHAR text[39];
+    StringFromGUID2(guid, text, 39);
+    return WideCharToMultiByte(text);
 }
 
 LONG DeleteKeyRecursive(HKEY parent, const std::string& path) {

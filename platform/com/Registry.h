@@ -5,7 +5,7 @@
 // "registry" below the user's application data. Names of keys are paths with "\".
 #pragma once
 
-#include "platform/Types.h"
+#include "platform/Guid.h"
 
 #include <string>
 
@@ -34,5 +34,7 @@ PLATFORM_API LONG RegQueryValueEx(HKEY key, const std::string& name, std::string
 PLATFORM_API LONG RegEnumKeyEx(HKEY key, DWORD index, std::string& name);
 // Refuses a key that has subkeys.
 PLATFORM_API LONG RegDeleteKey(HKEY parent, const std::string& path);
+// An identifier as the names of keys and their values give it.
+PLATFORM_API std::string ToText(const GUID& guid);
 // Deletes a key with all that is below it.
 PLATFORM_API LONG DeleteKeyRecursive(HKEY parent, const std::string& path);

@@ -1,6 +1,5 @@
 #include "platform/streaming/Registration.h"
 
-#include "platform/Guid.h"
 #include "platform/Shell.h"
 #include "platform/Text.h"
 #include "platform/com/Registry.h"
@@ -10,12 +9,6 @@
 #include <string>
 
 namespace {
-
-std::string ToText(const GUID& guid) {
-    WCHAR text[39];
-    StringFromGUID2(guid, text, 39);
-    return WideCharToMultiByte(text);
-}
 
 std::string GetClassKey(const GUID& classId) { return "CLSID\\" + ToText(classId); }
 

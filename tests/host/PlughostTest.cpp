@@ -125,6 +125,8 @@ TEST_F(Plughost, SaysInOneLineWhatIsWrong) {
         {stereo + "--program 7", 2, "--program"},
         {stereo + "--load-state F/none", 2, "none"},
         {stereo + "--load-state F/text", 2, "text"},
+        {stereo + "--load-state F/home", 2, "home: cannot be read"},
+        {stereo + "--midi F/none", 2, "--midi"},
         {stereo + "--save-state F/none/state", 2, "none/state"},
         {stereo + "F/text F/out.wav", 2, "text"},
         {stereo + "F/in.wav F/none/out.wav", 2, "none/out.wav"},
