@@ -55,7 +55,6 @@ std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFo
     }
     // A plain WAVE file unless it grows beyond what that can hold.
     sf_command(writer->m_file, SFC_RF64_AUTO_DOWNGRADE, nullptr, SF_TRUE);
-    sf_command(writer->m_file, SFC_SET_ADD_PEAK_CHUNK, nullptr, SF_FALSE); // raw writing finds no peaks
     return writer;
 }
 

@@ -45,6 +45,9 @@ TEST_F(Files, SoundsComeBackExactly) {
         EXPECT_EQ(reader->Read(read, 4), 3u);
         for (int i = 0; i < 6; ++i)
             EXPECT_EQ(read[i], samples[i]);
+        std::ifstream file(folder + "a.wav", std::ios::binary);
+        const std::string content((std::istreambuf_iterator<char>(file)), {});
+        EXPECT_EQ(content.find("PEAK"), content.npos) << "nobody has looked for peaks";
     }
     char magic[5] = {};
     std::ifstream(folder + "a.wav").read(magic, 4);
