@@ -83,6 +83,23 @@ TEST(PluginPlaying, ConvertsBetweenItsPins) {
         ASSERT_NEAR(sample, 0.5, 1e-3);
 }
 
+TEST(PluginPlaying, EndsAtOnceWithoutAnInput) {
+    const BuiltPlugin plugin;
+    for (const SampleFormat format : {SampleFormat::Float32, SampleFormat::Pcm16}) {
+        Playing playing(plugin, {}, format);
+        playing.player.Stop();
+        ComPtr<IPin> input;
+        ASSERT_EQ(playing.effect->FindPin(u"Input", input.Out()), S_OK);
+        ASSERT_EQ(input->Disconnect(), S_OK);
+        playing.player.GetSource().GetOutput().Disconnect();
+        EXPECT_EQ(playing.player.Run(), S_OK);
+        EXPECT_GE(playing.player.GetSink().GetEndsOfStream(), 1);
+        for (const BYTE byte : playing.player.GetSink().GetData())
+            ASSERT_EQ(byte, 0);
+        EXPECT_EQ(playing.player.Stop(), S_OK);
+    }
+}
+
 TEST(PluginPlaying, RefusesPinsThatCannotAgree) {
     const BuiltPlugin plugin;
     Player player({.types = {MakeType(SampleFormat::Float32, 2, 44100)}}, plugin.effect.Get(),
