@@ -38,8 +38,7 @@ public:
     }
     bool IsEqual(const IDynamicPropertyValue& other) const override {
         const auto* const same = dynamic_cast<const CTestProperty*>(&other);
-        return same && same->value == value && same->sampleRate == sampleRate &&
-               same->setup.maxBlockSize == setup.maxBlockSize;
+        return same && same->value == value && same->sampleRate == sampleRate;
     }
     void Initialize(const CAudioSetup& newSetup) override { setup = newSetup; }
     void SetSampleRate(double rateHz) override { sampleRate = rateHz; }
