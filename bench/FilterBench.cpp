@@ -1,15 +1,16 @@
-// What the way from the host's buffers through the filter and back adds to the effect, beside
+// What the way from the host's buffers through the built plug-in adds to the effect, beside
 // the plain loop and a stream with nothing in it. Nanoseconds for a buffer of stereo floats.
 #include "dsp/chorus/StereoChorus.h"
 #include "host/AudioFormat.h"
 #include "host/AutomationClient.h"
+#include "host/Library.h"
 #include "host/Player.h"
 #include "tests/dsp/PlainChorus.h"
-#include "tests/dxwrapper/TestFilter.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 
 using namespace Ardel;
 using namespace Ardel::Audio;
@@ -32,7 +33,7 @@ double Measure(F&& process) {
 // A running stream, through the filter or straight on.
 class CStream {
 public:
-    explicit CStream(DX::CTestFilter* filter)
+    explicit CStream(IBaseFilter* filter)
         : player_({.types = {Host::MakeMediaType(
                        Host::MakeWaveFormat(Host::SampleFormat::Float32, 2, SampleRate))}},
                   filter, {.onData = [](std::span<const BYTE>) {}}) {
@@ -62,9 +63,13 @@ int main() {
     CPlainChorus plain(SampleRate);
     plain.Set({0, 100, 50, 20, 50, 0.4, 0, 0});
 
-    const auto filter = MakeComponent<DX::CTestFilter>(std::make_unique<PluginsFilters::CStereoChorus>());
-    const auto automated = MakeComponent<DX::CTestFilter>(std::make_unique<PluginsFilters::CStereoChorus>());
-    Host::AutomationClient automation(static_cast<IBaseFilter*>(automated.Get()));
+    std::string error;
+    const auto library = Host::Library::Load(PLUGIN_FILE, error);
+    if (!library) return std::puts(error.c_str()), EXIT_FAILURE;
+    const GUID classId = ToGuid("94DCEE97-654E-4027-B8B1-CA7CF69FAC46");
+    const auto filter = library->CreateEffect(classId);
+    const auto automated = library->CreateEffect(classId);
+    Host::AutomationClient automation(automated.Get());
     for (DWORD row = 1; row < 8; ++row)
         automation.AddSegment(row, MP_CURVE_JUMP, 0, int64_t{1} << 50, 0.5f, 0.5f);
     CStream empty(nullptr), filtered(filter.Get()), followed(automated.Get());

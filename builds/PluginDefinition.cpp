@@ -1,9 +1,15 @@
 // What all deliverables have in common.
 #include "dsp/PluginDefinition.h"
 
+#include "plugin/AudioPluginDefinition.h"
+
 namespace Ardel::Audio::Plugin {
 
 bool IsFilterAvailable() { return true; }
 double GetDefaultOutputRefreshRate() { return 50; }
+CPluginOptions GetPluginOptions() {
+    return {.option1 = true, .option2 = true, .savesState = true, .option4 = true, .option5 = false};
+}
+std::unique_ptr<IPluginGUI> CreatePluginGUI() { return nullptr; }
 
 } // namespace Ardel::Audio::Plugin

@@ -70,6 +70,15 @@ function(folder name)
   if(name STREQUAL SkinEngine)
     list(FILTER sources EXCLUDE REGEX "/SkinEngine/Formula/")
   endif()
+  # The flags of registered classes are seen from outside a plug-in, which hidden classes would
+  # prevent; its export list hides everything else.
+  foreach(source ${sources})
+    file(STRINGS ${source} registrations REGEX "TStaticFactory<")
+    if(registrations)
+      set_source_files_properties(${source} PROPERTIES
+        COMPILE_OPTIONS "-fvisibility=default;-fno-visibility-inlines-hidden")
+    endif()
+  endforeach()
   if(sources)
     folder_library(${name} ${name} OBJECT SOURCES ${sources} USES ${ARG_USES} PACKAGES ${ARG_PACKAGES})
   endif()

@@ -1,5 +1,7 @@
 #include "datamodel/MTCaptureObjectFactory.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace Ardel::Audio::Plugin {
@@ -128,10 +130,15 @@ void TMTRefCountCaptureObjectFactory<Kind>::SetValue(T value) {
     if (isNew) this->valueChanged_.Notify();
 }
 
+// A value that goes may wait for a thread that is just setting one: not under the lock.
 template <class Kind>
 void TMTRefCountCaptureObjectFactory<Kind>::ReleaseUnusedItems() {
+    std::vector<ItemPtr> unused;
     const CAutoLock hold(replacedLock_);
-    std::erase_if(replaced_, [](const ItemPtr& item) { return item->GetRefCount() == 1; });
+    const auto firstUnused = std::partition(replaced_.begin(), replaced_.end(),
+                                            [](const ItemPtr& item) { return item->GetRefCount() > 1; });
+    unused.assign(std::make_move_iterator(firstUnused), std::make_move_iterator(replaced_.end()));
+    replaced_.erase(firstUnused, replaced_.end());
 }
 
 template class TMTCaptureObjectFactory<DataModel::CStringKind>;

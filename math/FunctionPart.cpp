@@ -11,7 +11,7 @@ namespace {
 
 // Writes nothing and counts the runtime-typed objects within one another: each names its
 // type once.
-class CDepthMeter final : public Serialization::IWriteDataStream {
+class CNestingMeter final : public Serialization::IWriteDataStream {
 public:
     bool WriteObject(const char*, const Serialization::ISerialize& object) override {
         const int outer = depth_;
@@ -20,7 +20,9 @@ public:
         return true;
     }
     bool WriteString(const char* key, const char*) override {
-        if (Core::AreStringsEqual(key, "type")) deepest_ = std::max(deepest_, ++depth_);
+        if (!Core::AreStringsEqual(key, "type")) return true;
+        nesting_.depth = std::max(nesting_.depth, ++depth_);
+        ++nesting_.count;
         return true;
     }
     bool WriteData(const char*, const void*, int) override { return true; }
@@ -30,22 +32,22 @@ public:
     bool WriteBool(const char*, bool) override { return true; }
 
     template <class T>
-    static int Measure(const T& function) {
-        CDepthMeter meter;
+    static CNesting Measure(const T& function) {
+        CNestingMeter meter;
         Serialization::CTypeSerializer(&function).SerializeTo(meter);
-        return meter.deepest_;
+        return meter.nesting_;
     }
 
 private:
     int depth_ = 0;
-    int deepest_ = 0;
+    CNesting nesting_;
 };
 
 } // namespace
 
-int GetNestingDepth(const IConstant& function) { return CDepthMeter::Measure(function); }
-int GetNestingDepth(const IFunction& function) { return CDepthMeter::Measure(function); }
-int GetNestingDepth(const IBinaryFunction& function) { return CDepthMeter::Measure(function); }
+CNesting GetNesting(const IConstant& function) { return CNestingMeter::Measure(function); }
+CNesting GetNesting(const IFunction& function) { return CNestingMeter::Measure(function); }
+CNesting GetNesting(const IBinaryFunction& function) { return CNestingMeter::Measure(function); }
 
 template <>
 std::unique_ptr<IConstant> CreateDefaultPart() {

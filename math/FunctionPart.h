@@ -57,10 +57,17 @@ private:
     std::unique_ptr<T> function_;
 };
 
-// How many function objects stand in one another, the outermost included. Whoever builds
-// them keeps this within Serialization::MaxObjectDepth: deeper ones cannot be read again.
-int GetNestingDepth(const IConstant& function);
-int GetNestingDepth(const IFunction& function);
-int GetNestingDepth(const IBinaryFunction& function);
+// Function objects within one another, the outermost included. Whoever builds them keeps the
+// depth within Serialization::MaxObjectDepth: deeper ones cannot be read again. The count is
+// bounded where functions are bound to names: one that is fed back into itself may double.
+struct CNesting {
+    static constexpr int MaxCount = 10'000;
+
+    int depth = 0;
+    int count = 0;
+};
+CNesting GetNesting(const IConstant& function);
+CNesting GetNesting(const IFunction& function);
+CNesting GetNesting(const IBinaryFunction& function);
 
 } // namespace Ardel::Math

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "foundation/description/CustomProperty.h"
+#include "foundation/runtime/NamedObjectsFactory.h"
 
 #include <cstdint>
 
@@ -33,6 +34,8 @@ public:
 class IPreferencesConnect : public virtual Core::IDisconnect {
 public:
     static constexpr const char* InterfaceId = "{E00CA5A9-58FA-4e78-B724-556D1F9F9E2D}";
+    // The objects that it takes from the factory are its own; the factory itself goes at once.
+    virtual void Connect(Runtime::INamedObjectsFactory& preferences) = 0;
 };
 
 // Gives a value the setup that it asks for; answers whether it asked for any.

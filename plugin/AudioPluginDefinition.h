@@ -19,4 +19,8 @@ struct CAudioPluginDefinition {
     CPluginOptions options;
 };
 
+// Each deliverable gives these its own content, as it does those of "dsp/PluginDefinition.h".
+CPluginOptions GetPluginOptions();
+std::unique_ptr<IPluginGUI> CreatePluginGUI(); // null: no editor
+
 } // namespace Ardel::Audio::Plugin

@@ -66,6 +66,7 @@ void CAudioPluginInternals::Connect(IInputParams& inputParams, IOutputParams& ou
     inputParams_ = &inputParams;
     outputParams_ = &outputParams;
     FillConnections();
+    model_.SetGUIConnections(&connections_);
     if (gui_) gui_->SetConnections(&connections_);
     inputsChanged_ = inputsChanged;
     if (inputsChanged_) inputs_.AddListener(*inputsChanged_);
@@ -93,10 +94,12 @@ void CAudioPluginInternals::Close() {
 
     if (gui_) gui_->SetConnections(nullptr);
     connections_ = {};
+    model_.UnloadModel();
     bypassManager_.Prepare(nullptr, 0, 0);
     effect_.reset();
     record_.ReleaseItems();
     inputs_.ReleaseUnusedItems();
+    model_.SetGUIConnections(nullptr); // old values of inputs may have used the global model
 }
 
 void CAudioPluginInternals::FillConnections() {
@@ -117,7 +120,7 @@ void CAudioPluginInternals::FillConnections() {
         .outputCurves = &outputs_.curves,
         .outputSurfaces = &outputs_.surfaces,
         .outputCustomProperties = &outputs_.customProperties,
-        .model = nullptr,
+        .model = &model_,
         .state = this,
         .history = &history_,
         .midiController = &midiController_,

@@ -16,6 +16,7 @@
 #include "foundation/system/MessageLoop.h"
 #include "plugin/AudioPluginConfig.h"
 #include "plugin/AudioPluginDefinition.h"
+#include "plugin/AudioPluginModel.h"
 #include "plugin/EffectInputs.h"
 #include "plugin/EffectOutputs.h"
 #include "plugin/GUIConnections.h"
@@ -38,7 +39,8 @@ public:
     CAudioPluginInternals& operator=(const CAudioPluginInternals&) = delete;
     ~CAudioPluginInternals() override;
 
-    // Takes the wrapper's parameters ("Bypass" first) and gives everything to the editor.
+    // Takes the wrapper's parameters ("Bypass" first) and gives everything to the models and the
+    // editor.
     // Both commands may be null and run on any thread: the first when an input that is no
     // number has changed, the second when the outputs have been refreshed without a block.
     void Connect(IInputParams& inputParams, IOutputParams& outputParams, Core::ICommand* inputsChanged,
@@ -159,6 +161,7 @@ private:
     Core::ICommand* inputsChanged_ = nullptr;
     std::atomic<Core::ICommand*> publish_ = nullptr;
     CGUIConnections connections_;
+    CAudioPluginModel model_;
 
     CMIDIController midiController_;
     Core::TValue<bool, System::CMTEventProvider> inputMIDIDefault_{true};

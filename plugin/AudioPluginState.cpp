@@ -1,4 +1,5 @@
 // The stored state of CAudioPluginInternals.
+#include "SkinEngine/model/SharedObjects.h"
 #include "foundation/serialization/Lists.h"
 #include "foundation/serialization/MemDataObject.h"
 #include "plugin/AudioPluginInternals.h"
@@ -96,17 +97,19 @@ private:
 // Prepares values that are made while the state is read.
 class CCustomPropertyValuePostCreateCallback : public Core::TIArgCommand<IDynamicPropertyValue*> {
 public:
-    explicit CCustomPropertyValuePostCreateCallback(const CAudioSetup& setup) : setup_(setup) {}
-    void Execute(IDynamicPropertyValue* value) override { ApplyAudioSetup(*value, setup_); }
+    CCustomPropertyValuePostCreateCallback(AppEngine::ISkinModel* preferences, const CAudioSetup& setup)
+        : preferences_(preferences), setup_(setup) {}
+    void Execute(IDynamicPropertyValue* value) override {
+        if (auto* const user = preferences_ ? Runtime::Query<IPreferencesConnect>(*value) : nullptr) {
+            AppEngine::CAppNamedObjectsMTProxyFactory objects(*preferences_, nullptr);
+            user->Connect(objects);
+        }
+        ApplyAudioSetup(*value, setup_);
+    }
 
 private:
+    AppEngine::ISkinModel* const preferences_;
     CAudioSetup setup_;
-};
-
-// Stands in the state of a plug-in without models of its own.
-class CNoModel : public virtual ISerialize {
-public:
-    bool SerializeTo(IWriteDataStream&) const override { return true; }
 };
 
 // An object that a whole state lacks, or holds in a way that it cannot read, resets itself.
@@ -144,7 +147,7 @@ bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
         const CAutoLock hold(dspStateLock_);
         ok &= writer.WriteObject("internalDSPState", *state);
     }
-    ok &= writer.WriteObject("model", CNoModel());
+    ok &= writer.WriteObject("model", model_);
     if (gui_) ok &= writer.WriteObject("GUI", *gui_);
     return ok;
 }
@@ -156,6 +159,7 @@ bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
     ForgetSentControllers();
     loadingState_ = true;
     if (gui_) gui_->DisableGUI();
+    model_.SetEnabled(false);
 
     int32_t version = 0;
     reader.ReadInt("version", version);
@@ -175,7 +179,7 @@ bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
         ReadOrReset(reader, "inputCurves", curves);
         TInputObjectsDeSerializer surfaces(inputs_.surfaces);
         ReadOrReset(reader, "inputSurfaces", surfaces);
-        CCustomPropertyValuePostCreateCallback prepare(GetAudioSetup());
+        CCustomPropertyValuePostCreateCallback prepare(model_.GetGlobalModel(), GetAudioSetup());
         TInputObjectsDeSerializer customProperties(inputs_.customProperties, &prepare);
         ReadOrReset(reader, "inputCustomProperties", customProperties);
     } else {
@@ -188,10 +192,10 @@ bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
         const CAutoLock hold(dspStateLock_);
         isDSPStateNew = reader.ReadObject("internalDSPState", *state);
     }
-    if (gui_) {
-        ReadOrReset(reader, "GUI", *gui_);
-        gui_->EnableGUI();
-    }
+    ReadOrReset(reader, "model", model_);
+    if (gui_) ReadOrReset(reader, "GUI", *gui_);
+    model_.SetEnabled(true);
+    if (gui_) gui_->EnableGUI();
     if (inputsChanged_ && isDSPStateNew) inputsChanged_->Execute();
     loadingState_ = false;
     return true;

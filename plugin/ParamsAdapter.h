@@ -1,7 +1,8 @@
 // Parameters made from nothing but their descriptions, for wrappers without some of their own.
+// Any thread may use them: models and editors do.
 #pragma once
 
-#include "datamodel/CaptureParam.h"
+#include "datamodel/MTCaptureParam.h"
 #include "dsp/filter/ParamsValues.h"
 
 #include <vector>
@@ -24,7 +25,7 @@ public:
     int32_t GetCount() const override { return static_cast<int32_t>(params_.size()); }
     const I& Get(int32_t index) const override { return params_[static_cast<size_t>(index)]; }
     I& Get(int32_t index) override { return At(index); }
-    DataModel::Objects::CCaptureParam& At(int32_t index) { return params_[static_cast<size_t>(index)]; }
+    DataModel::Objects::CMTCaptureParam& At(int32_t index) { return params_[static_cast<size_t>(index)]; }
 
     // The present values; they stay as they are until the next call.
     const DSP::IConstParamsValues& UpdateValues() {
@@ -36,7 +37,7 @@ public:
     }
 
 private:
-    std::vector<DataModel::Objects::CCaptureParam> params_;
+    std::vector<DataModel::Objects::CMTCaptureParam> params_;
     DSP::CDynamicParamsValues values_;
 };
 

@@ -10,6 +10,8 @@ namespace {
 
 // Each item is parsed and keeps a model: more than this is a mistake of the file.
 constexpr int MaxItems = 100'000;
+// How far a collection grows that calls for more items whenever it gets some.
+constexpr int MaxItemsFromWithin = 4096;
 
 std::string GetItemId(const Core::CCharString& collection, int index) {
     return std::string(collection.GetString()) + "[" + std::to_string(index) + "]";
@@ -67,6 +69,10 @@ void CSkinCollectionBase::UpdateItems() {
         changed_.Notify();
     }
     updating_ = false;
+}
+
+void CSkinCollection::SetCount(int32_t count) {
+    ChangeCount(IsUpdating() ? std::min(count, std::max(GetCount(), MaxItemsFromWithin)) : count);
 }
 
 CForEachSkinCollection::~CForEachSkinCollection() { CForEachSkinCollection::Disconnect(); }

@@ -77,9 +77,11 @@ void RemoveModelObjects(ISkinModel& target, ISkinModel& source) {
 }
 
 void* CAppNamedObjectsMTProxyFactory::CreateObject(const char* name, const char* interfaceId) {
-    Runtime::IDynamicObject* const object = model_.GetObjects().FindObject(name);
-    if (!object) return nullptr;
     System::IThreadInvoker& owner = *model_.GetThreadInvoker();
+    Runtime::IDynamicObject* object = nullptr;
+    Core::CFunctionCommand find([&] { object = model_.GetObjects().FindObject(name); });
+    owner.Send(&find, false);
+    if (!object) return nullptr;
     if (Core::AreStringsEqual(interfaceId, Runtime::InterfaceId<ICaptureString>)) {
         auto* const source = Runtime::Query<ICaptureString>(*object);
         if (!source) return nullptr;

@@ -16,6 +16,9 @@ void CMultipleCaptureCurveLink::ForwardValue(Source* changed) {
     int32_t index = 0;
     for (const CItem& item : sources_)
         combined->SetFunction(index++, item.source->GetValue().Clone());
+    // A destination that is a source as well would grow with each change.
+    const Math::CNesting nesting = Math::GetNesting(*combined);
+    if (nesting.depth > Serialization::MaxObjectDepth || nesting.count > Math::CNesting::MaxCount) return;
     for (const CTarget& target : destinations_)
         if (target.object != changed) target.object->SetValue(*combined);
 }

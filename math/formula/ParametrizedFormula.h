@@ -21,7 +21,7 @@ public:
 
     void SetFunction(std::unique_ptr<T> function) {
         function_ = std::move(function);
-        depth_ = GetNestingDepth(*function_);
+        depth_ = GetNesting(*function_).depth;
     }
 
     // A name has a slot for each time that the formula uses it.
@@ -73,7 +73,9 @@ private:
         const auto found = slots.find(name);
         if (found == slots.end()) return false;
         // As if the slot were the deepest place. A slot's default counts in depth_ already.
-        if (depth_ - 1 + GetNestingDepth(function) > Serialization::MaxObjectDepth) return false;
+        const CNesting nesting = GetNesting(function);
+        if (depth_ - 1 + nesting.depth > Serialization::MaxObjectDepth) return false;
+        if (nesting.count > CNesting::MaxCount / static_cast<int>(found->second.size())) return false;
         const std::shared_ptr<const F> copy = function.Clone();
         for (Slot* const slot : found->second)
             slot->SetFunction(copy);

@@ -15,7 +15,7 @@ TEST(Library, IsFoundThroughTheRegistryAndReallyUnloads) {
     const PrivateRegistry registry;
     for (int round = 0; round < 2; ++round) {
         std::string error;
-        auto library = Library::Load(TEST_EFFECT, error);
+        auto library = Library::Load(TESTEFFECT_FILE, error);
         ASSERT_TRUE(library) << error;
         EXPECT_TRUE(library->FindEffects().empty());
         ASSERT_EQ(library->Register(), S_OK);
@@ -34,7 +34,7 @@ TEST(Library, IsFoundThroughTheRegistryAndReallyUnloads) {
         EXPECT_EQ(CoCreateInstance(effects[0], nullptr, IBaseFilter::iid, gone.OutVoid()),
                   REGDB_E_CLASSNOTREG);
         library.reset();
-        EXPECT_EQ(dlopen(TEST_EFFECT, RTLD_NOLOAD | RTLD_LAZY), nullptr) << "still loaded";
+        EXPECT_EQ(dlopen(TESTEFFECT_FILE, RTLD_NOLOAD | RTLD_LAZY), nullptr) << "still loaded";
     }
 }
 
@@ -48,7 +48,7 @@ TEST(Library, SaysWhatIsNoPlugin) {
 
 TEST(Library, PlaysAndKeepsItsState) {
     std::string error;
-    const auto library = Library::Load(TEST_EFFECT, error);
+    const auto library = Library::Load(TESTEFFECT_FILE, error);
     ASSERT_TRUE(library) << error;
     const auto effect = library->CreateEffect(ToGuid("0D6D1C2B-8C2B-4B1E-9E0D-6E6F2E9D0A11"));
     ASSERT_TRUE(effect);

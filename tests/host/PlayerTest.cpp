@@ -17,7 +17,7 @@ const CMediaType stereo16 = MakeMediaType(MakeWaveFormat(SampleFormat::Pcm16, 2,
 // The effect's library, loaded for as long as a test runs.
 struct WithEffect : testing::Test {
     std::string error;
-    std::unique_ptr<Library> library = Library::Load(TEST_EFFECT, error);
+    std::unique_ptr<Library> library = Library::Load(TESTEFFECT_FILE, error);
     ComPtr<IBaseFilter> effect = library->CreateEffect(ToGuid("0D6D1C2B-8C2B-4B1E-9E0D-6E6F2E9D0A11"));
 };
 using Playing = WithEffect;

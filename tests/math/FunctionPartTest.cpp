@@ -112,7 +112,7 @@ TEST(FunctionNesting, WhatIsWithinTheLimitCanBeReadAgain) {
         std::unique_ptr<IFunction> function = std::make_unique<CConstantFunction>(1);
         for (int i = 1; i < depth; ++i)
             function = wrap(std::move(function));
-        EXPECT_EQ(GetNestingDepth(*function), depth);
+        EXPECT_EQ(GetNesting(*function).depth, depth);
         return function;
     };
     const auto expect = [&](const auto& wrap, double value) {

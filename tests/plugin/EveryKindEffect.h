@@ -1,6 +1,7 @@
 // An effect with one input and one output of each kind, a state of its own and two presets.
 #pragma once
 
+#include "datamodel/CaptureObject.h"
 #include "dsp/filter/BaseCoreDSPFilter.h"
 #include "foundation/functions/ConstantFunction.h"
 #include "plugin/AudioInit.h"
@@ -43,11 +44,18 @@ public:
     void Initialize(const CAudioSetup& newSetup) override { setup = newSetup; }
     void SetSampleRate(double rateHz) override { sampleRate = rateHz; }
     double GetSampleRate() const override { return sampleRate; }
-    void Disconnect() override { ++disconnections; }
+    void Connect(Runtime::INamedObjectsFactory& preferences) override {
+        folder = preferences.Create<DataModel::ICaptureString>("folder");
+    }
+    void Disconnect() override {
+        ++disconnections;
+        folder.reset();
+    }
 
     int32_t value;
     double sampleRate = 0;
     CAudioSetup setup;
+    std::shared_ptr<DataModel::ICaptureString> folder; // a preference; copies share it
     static inline int disconnections = 0;
 };
 

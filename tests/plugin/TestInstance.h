@@ -15,12 +15,14 @@ namespace Ardel::Audio::Plugin {
 class CTestConfig : public virtual IStaticSettings {
 public:
     void InitializeSettings(const IParamInfos& inputs, const IParamInfos& outputs) override {
-        settings_.Initialize(inputs, outputs);
+        std::call_once(initialized_, [&] { settings_.Initialize(inputs, outputs); });
     }
     CAudioPluginDefaultSettings& GetDefaultSettings() override { return settings_; }
     const IAudioPluginDataPath& GetDataPath() const override { return paths_; }
+    const CTestFolder& GetFolder() const { return folder_; }
 
 private:
+    std::once_flag initialized_;
     CTestFolder folder_;
     CTestFilePaths paths_{folder_};
     CAudioPluginDefaultSettings settings_{paths_};
@@ -30,9 +32,12 @@ class CTestInstance {
 public:
     static constexpr int Bypass = 0, Level = 1;
 
-    explicit CTestInstance(CPluginOptions options = {}, std::unique_ptr<IPluginGUI> gui = nullptr)
-        : internals(Define(options, std::move(gui)), &config), inputs(internals.GetInputParamsInfo()),
-          outputs(internals.GetOutputParamsInfo()) {
+    // Instances may share a configuration, and its files with it.
+    explicit CTestInstance(CPluginOptions options = {}, std::unique_ptr<IPluginGUI> gui = nullptr,
+                           CTestConfig* shared = nullptr)
+        : ownConfig_(shared ? nullptr : std::make_unique<CTestConfig>()),
+          config(shared ? *shared : *ownConfig_), internals(Define(options, std::move(gui)), &config),
+          inputs(internals.GetInputParamsInfo()), outputs(internals.GetOutputParamsInfo()) {
         internals.Connect(inputs, outputs, nullptr, &publish);
     }
     ~CTestInstance() { internals.Close(); }
@@ -53,10 +58,14 @@ public:
         EXPECT_TRUE(internals.LoadState(state));
     }
 
+private:
+    const std::unique_ptr<CTestConfig> ownConfig_;
+
+public:
     CEveryKindEffect::CLog log;
     std::atomic<int> published = 0;
     Core::CFunctionCommand publish{[this] { ++published; }};
-    CTestConfig config;
+    CTestConfig& config;
     CAudioPluginInternals internals;
     CParamsAdapter inputs;
     CConstParamsAdapter outputs;

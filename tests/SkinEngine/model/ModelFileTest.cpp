@@ -1,8 +1,10 @@
 // What model files declare, as seen from the finished model.
 #include "datamodel/TimerProxy.h"
+#include "math/FunctionPart.h"
 #include "tests/SkinEngine/model/ModelFixture.h"
 
 #include <chrono>
+#include <ctime>
 #include <thread>
 
 namespace Ardel::AppEngine {
@@ -264,6 +266,32 @@ TEST_F(ModelFile, ObjectsThatDependOnThemselvesComeToRest) {
     }
 }
 
+// Each change makes such a curve of itself anew.
+TEST_F(ModelFile, CurvesThatAreMadeOfThemselvesStopGrowing) {
+    for (const char* const content :
+         {R"(<FORMULA_CURVE id="f" formula="c(x)*c(x)+a"/> <CURVE id="c"/> <CURVE_LINK from="f" to="c"/>
+             <PARAM id="a" max="100"/>)",
+          R"(<CURVE id="c"/> <CURVE id="d"/> <FORMULA_CURVE id="f" formula="a+x"/>
+             <CURVE_MULTI_LINK from="c;d;f" to="c;d"/> <PARAM id="a" max="100"/>)"}) {
+        ASSERT_TRUE(Load(content)) << Complaints();
+        for (int i = 1; i <= 20; ++i)
+            Set("a", i);
+        const Math::CNesting nesting = Math::GetNesting(Get<IConstCaptureCurve>("c").GetValue());
+        EXPECT_LE(nesting.depth, Serialization::MaxObjectDepth);
+        EXPECT_LE(nesting.count, 3 * Math::CNesting::MaxCount);
+        model.Clear();
+    }
+}
+
+TEST_F(ModelFile, CollectionsThatCallForMoreOfThemselvesStopGrowing) {
+    EXPECT_TRUE(Load(R"(<COLLECTION id="v" count="1"><PARAM id="$item_id$.a"/></COLLECTION>
+        <FORMULA_PARAM id="more" formula="n+1"/><PARAM id="n" max="1000000"/>
+        <PARAM_LINK from="v.count" to="n"/><PARAM_LINK from="more" to="v.count"/>)"))
+        << Complaints();
+    EXPECT_GT(Value("v.count"), 100);
+    EXPECT_LT(Value("v.count"), 10'000);
+}
+
 // The last item is still at work when it goes.
 TEST_F(ModelFile, ItemsMayEndThemselves) {
     ASSERT_TRUE(Load(R"(
@@ -299,10 +327,10 @@ TEST_F(ModelFile, CostGrowsWithTheNumberOfObjectsOnly) {
             const std::string id = "p" + std::to_string(i);
             content += "<PARAM id=\"" + id + "\"/><PARAM_LINK from=\"p0\" to=\"" + id + "\"/>";
         }
-        const auto start = std::chrono::steady_clock::now();
+        const std::clock_t start = std::clock(); // its own time, however busy the machine is
         EXPECT_TRUE(Load(content, true)) << Complaints();
         model.Clear();
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        return static_cast<double>(std::clock() - start);
     };
     const double few = load(1000);
     EXPECT_LT(load(8000), 32 * few);

@@ -79,7 +79,7 @@ TEST(ParametrizedFunction, RefusesFunctionsThatNestTooDeep) {
         ++accepted;
     EXPECT_GT(accepted, 50);
     EXPECT_LT(accepted, 1000);
-    EXPECT_LE(GetNestingDepth(curve->GetFunction()), Serialization::MaxObjectDepth);
+    EXPECT_LE(GetNesting(curve->GetFunction()).depth, Serialization::MaxObjectDepth);
     EXPECT_EQ(curve->GetFunction().Evaluate(0), accepted + 1);
 }
 

@@ -1,0 +1,208 @@
+#include "dxwrapper/DXPlug.h"
+
+#include "foundation/serialization/XmlDataObject.h"
+#include "foundation/serialization/XmlText.h"
+#include "platform/Text.h"
+#include "platform/com/TaskMemory.h"
+#include "platform/streaming/Results.h"
+
+#include <string>
+
+namespace Ardel::Audio::DX {
+
+namespace {
+
+constexpr const char* RootElement = "Preset";
+
+const WAVEFORMATEX& GetWaveFormat(const CMediaType& type) {
+    return *reinterpret_cast<const WAVEFORMATEX*>(type.pbFormat);
+}
+
+// The samples that the plug-in converts, laid out as the format says.
+bool IsSupported(const WAVEFORMATEX& format) {
+    const int bits = format.wBitsPerSample;
+    const bool isInteger =
+        format.wFormatTag == WAVE_FORMAT_PCM || format.wFormatTag == WAVE_FORMAT_EXTENSIBLE;
+    const bool isKnown =
+        isInteger ? bits == 8 || bits == 16 : format.wFormatTag == WAVE_FORMAT_IEEE_FLOAT && bits == 32;
+    return isKnown && format.nChannels >= 1 && format.nChannels <= CDXPlugProcessor::MaxChannels &&
+           format.nSamplesPerSec > 0 && format.nSamplesPerSec <= INT32_MAX &&
+           format.nBlockAlign == format.nChannels * bits / 8;
+}
+
+bool ReadExactly(IStream& stream, void* data, ULONG size) {
+    ULONG read = 0;
+    return SUCCEEDED(stream.Read(data, size, &read)) && read == size;
+}
+
+bool WriteExactly(IStream& stream, const void* data, ULONG size) {
+    ULONG written = 0;
+    return SUCCEEDED(stream.Write(data, size, &written)) && written == size;
+}
+
+} // namespace
+
+CDXPlug::CDXPlug(IUnknown* outer, const AMOVIESETUP_FILTER& setup, const GUID& pageClassId, bool isSoftSynth,
+                 Plugin::CAudioPluginDefinition definition)
+    : CDXPlugProcessor(std::move(definition)), CBaseFilter(outer, lock_, *setup.clsID), setup_(setup),
+      pageClassId_(pageClassId), isSoftSynth_(isSoftSynth) {
+    Connect(static_cast<IBaseFilter*>(this));
+    InitializeState();
+}
+
+CDXPlug::~CDXPlug() { Close(); }
+
+HRESULT CDXPlug::NonDelegatingQueryInterface(const GUID& wanted, void** object) {
+    if (wanted == ISpecifyPropertyPages::iid) return GetInterface<ISpecifyPropertyPages>(this, object);
+    if (wanted == IPersistStream::iid) return GetInterface<IPersistStream>(this, object);
+    if (wanted == IDXCustomData::iid) return GetInterface<IDXCustomData>(this, object);
+    if (wanted == IStaticFilterPreset::iid) return GetInterface<IStaticFilterPreset>(this, object);
+    if (isSoftSynth_ && wanted == IMfxInputPort::iid) return GetInterface<IMfxInputPort>(&dxi_, object);
+    if (isSoftSynth_ && wanted == IMfxSoftSynth::iid) return GetInterface<IMfxSoftSynth>(&dxi_, object);
+    if (GetMediaParams() && GetMediaParams()->GetOwnInterface(wanted, object)) return S_OK;
+    return CBaseFilter::NonDelegatingQueryInterface(wanted, object);
+}
+
+CBasePin* CDXPlug::GetPin(int index) {
+    if (index == 0) return &inputPin_;
+    return index == 1 ? &outputPin_ : nullptr;
+}
+
+HRESULT CDXPlug::GetPages(CAUUID* pages) {
+    if (!pages) return E_POINTER;
+    *pages = {0, static_cast<GUID*>(CoTaskMemAlloc(sizeof(GUID)))};
+    if (!pages->pElems) return E_OUTOFMEMORY;
+    pages->cElems = 1;
+    *pages->pElems = pageClassId_;
+    return S_OK;
+}
+
+// Formats.
+
+HRESULT CDXPlug::CheckMediaType(const CMediaType& type) {
+    if (type.majortype != MEDIATYPE_Audio || type.bTemporalCompression || !type.pbFormat ||
+        type.cbFormat < sizeof(WAVEFORMATEX) || !IsSupported(GetWaveFormat(type)))
+        return VFW_E_TYPE_NOT_ACCEPTED;
+    return CheckChannelCount(GetWaveFormat(type));
+}
+
+HRESULT CDXPlug::CheckTransform(const CMediaType& input, const CMediaType& output) {
+    if (const HRESULT result = CheckMediaType(input); result != S_OK) return result;
+    if (const HRESULT result = CheckMediaType(output); result != S_OK) return result;
+    const WAVEFORMATEX& inputFormat = GetWaveFormat(input);
+    const WAVEFORMATEX& outputFormat = GetWaveFormat(output);
+    if (inputFormat.nSamplesPerSec != outputFormat.nSamplesPerSec) return VFW_E_TYPE_NOT_ACCEPTED;
+    return CheckTransformChannels(inputFormat, outputFormat);
+}
+
+HRESULT CDXPlug::SetMediaType(PIN_DIRECTION direction, const CMediaType& type) {
+    const std::lock_guard hold(lock_);
+    const HRESULT result = CheckMediaType(type);
+    if (result != S_OK) return result;
+    if (direction == PINDIR_INPUT)
+        SetInputFormat(GetWaveFormat(type));
+    else
+        SetOutputFormat(GetWaveFormat(type));
+    return S_OK;
+}
+
+int32_t CDXPlug::GetMaxFrames() {
+    IMemAllocator* const allocator = inputPin_.GetCurrentAllocator();
+    const int blockAlign = GetInputFormat().nBlockAlign;
+    ALLOCATOR_PROPERTIES properties = {};
+    if (!allocator || blockAlign == 0 || FAILED(allocator->GetProperties(&properties))) return -1;
+    return properties.cbBuffer > 0 ? properties.cbBuffer / blockAlign : -1;
+}
+
+// States.
+
+HRESULT CDXPlug::Stop() {
+    const std::lock_guard hold(lock_);
+    if (IsStopped()) return S_OK;
+    const HRESULT result = CBaseFilter::Stop();
+    return SUCCEEDED(result) ? StopStreaming() : result;
+}
+
+HRESULT CDXPlug::Pause() {
+    const std::lock_guard hold(lock_);
+    const FILTER_STATE before = GetCurrentState();
+    if (before == State_Paused) return S_OK;
+    road_.ResetPosition();
+    const HRESULT result = CBaseFilter::Pause();
+    if (!inputPin_.IsConnected()) road_.EndOfStream();
+    return before == State_Stopped && SUCCEEDED(result) ? StartStreaming(GetMaxFrames()) : result;
+}
+
+HRESULT CDXPlug::Run(REFERENCE_TIME start) {
+    const std::lock_guard hold(lock_);
+    const HRESULT result = CBaseFilter::Run(start);
+    if (!inputPin_.IsConnected()) road_.EndOfStream();
+    return result;
+}
+
+// Factory presets.
+
+HRESULT CDXPlug::GetPresetCount(LONG* count) {
+    if (!count) return E_INVALIDARG;
+    *count = GetInternals().GetPresetsManager().GetFactoryPresets().GetCount();
+    return S_OK;
+}
+
+HRESULT CDXPlug::GetPresetName(LONG index, WCHAR* name, LONG size) {
+    const auto& presets = GetInternals().GetPresetsManager().GetFactoryPresets();
+    if (index < 0 || index >= presets.GetCount() || !name || size <= 0) return E_INVALIDARG;
+    MultiByteToWideChar(presets.Get(index).GetName(), name, size);
+    return S_OK;
+}
+
+HRESULT CDXPlug::LoadPreset(LONG index) {
+    auto& presets = GetInternals().GetPresetsManager().GetFactoryPresets();
+    if (index < 0 || index >= presets.GetCount()) return E_INVALIDARG;
+    if (!presets.Get(index).Load()) return E_FAIL;
+    GetInternals().GetHistory().StoreState();
+    return S_OK;
+}
+
+// The state in the host's project: a length of 32 bits and as many bytes of XML, of which the
+// last is a zero.
+
+bool CDXPlug::MakeStateText(Core::CCharString& text) {
+    Serialization::CXmlDataObject state(RootElement);
+    return GetInternals().SaveState(state) && state.WriteToString(text);
+}
+
+uint64_t CDXPlug::GetBodySizeMax() {
+    Core::CCharString text;
+    if (!MakeStateText(text)) return 0;
+    return 3 * (static_cast<uint64_t>(text.GetLength()) + 1) / 2 + sizeof(ULONG);
+}
+
+HRESULT CDXPlug::WriteToStream(IStream* stream) {
+    const std::lock_guard hold(lock_);
+    Core::CCharString text;
+    if (!MakeStateText(text)) return E_FAIL;
+    const auto size = static_cast<ULONG>(text.GetLength()) + 1;
+    return WriteExactly(*stream, &size, sizeof size) && WriteExactly(*stream, text.GetString(), size)
+               ? S_OK
+               : E_FAIL;
+}
+
+HRESULT CDXPlug::ReadFromStream(IStream* stream) {
+    const std::lock_guard hold(lock_);
+    const bool read = ReadStateText(*stream);
+    GetInternals().GetHistory().StoreState();
+    return read ? S_OK : E_FAIL;
+}
+
+bool CDXPlug::ReadStateText(IStream& stream) {
+    ULONG size = 0;
+    if (!ReadExactly(stream, &size, sizeof size) || size == 0 || size > Serialization::MaxXmlSize)
+        return false;
+    std::string text(size, 0);
+    if (!ReadExactly(stream, text.data(), size)) return false;
+    Serialization::CXmlDataObject state(RootElement);
+    return state.ReadFromString(text.c_str(), static_cast<int>(text.size())) &&
+           GetInternals().LoadState(state);
+}
+
+} // namespace Ardel::Audio::DX

@@ -1,0 +1,93 @@
+#include "dxwrapper/Instrument.h"
+
+#include "platform/com/TaskMemory.h"
+
+#include <algorithm>
+#include <new>
+
+namespace Ardel::Audio::DX {
+
+namespace {
+
+constexpr LONG MaxBank = 16383;
+constexpr LONG MaxPatch = 127;
+
+// -1 stands for any.
+bool IsBank(LONG bank) { return bank >= -1 && bank <= MaxBank; }
+bool IsPatch(LONG bank, LONG patch) { return IsBank(bank) && patch >= -1 && patch <= MaxPatch; }
+
+struct CListContent {
+    const char* titleSuffix;
+    LONG limit;
+    CStringMap::CNames names;
+};
+
+} // namespace
+
+HRESULT CInstrument::NonDelegatingQueryInterface(const GUID& wanted, void** object) {
+    if (wanted == IMfxInstrument::iid) return GetInterface<IMfxInstrument>(this, object);
+    return CUnknown::NonDelegatingQueryInterface(wanted, object);
+}
+
+HRESULT CInstrument::GetName(char* text, LONG size) {
+    if (!text || size < static_cast<LONG>(name_.size()) + 1) return E_POINTER;
+    std::copy_n(name_.c_str(), name_.size() + 1, text);
+    return S_OK;
+}
+
+HRESULT CInstrument::GetBanks(LONG** banks, LONG* count) {
+    if (!banks || !count) return E_POINTER;
+    *banks = static_cast<LONG*>(CoTaskMemAlloc(sizeof(LONG)));
+    if (!*banks) return E_OUTOFMEMORY;
+    **banks = 0;
+    *count = 1;
+    return S_OK;
+}
+
+HRESULT CInstrument::IsDrumPatch(LONG bank, LONG patch) {
+    return IsPatch(bank, patch) ? S_FALSE : E_INVALIDARG;
+}
+
+HRESULT CInstrument::IsPatchAvailable(LONG bank, LONG patch) {
+    return IsPatch(bank, patch) ? S_OK : E_INVALIDARG;
+}
+
+HRESULT CInstrument::GetPatchNames(LONG bank, IMfxNameList** names) {
+    return IsBank(bank) ? GetNames(PatchNames, bank, names) : E_INVALIDARG;
+}
+
+HRESULT CInstrument::GetNoteNames(LONG bank, LONG patch, IMfxNameList** names) {
+    if (!IsBank(bank)) return E_INVALIDARG;
+    const HRESULT result = GetNames(NoteNames, bank * 0x10000 | (patch & 0xFFFF), names);
+    return result == S_OK ? S_FALSE : result; // a list, but without names
+}
+
+HRESULT CInstrument::GetControllerNames(IMfxNameList** names) { return GetNames(ControllerNames, 0, names); }
+HRESULT CInstrument::GetRPNNames(IMfxNameList** names) { return GetNames(RPNNames, 0, names); }
+HRESULT CInstrument::GetNRPNNames(IMfxNameList** names) { return GetNames(NRPNNames, 0, names); }
+
+HRESULT CInstrument::GetNames(EList kind, LONG key, IMfxNameList** names) {
+    if (!names) return E_POINTER;
+    *names = nullptr;
+    try {
+        static const CListContent contents[] = {
+            {" Patches", 128, {{0, "Sine"}, {1, "Square"}, {2, "Saw-Tooth"}}},
+            {" Notes", 128, {}},
+            {" Controllers", 128, {{7, "Volume"}, {10, "Pan"}}},
+            {" RPNs", 16383, {}},
+            {" NRPNs", 16383, {}},
+        };
+        const std::lock_guard hold(lock_);
+        ComPtr<CStringMap>& list = lists_[{kind, key}];
+        if (!list) {
+            const CListContent& content = contents[kind];
+            list = MakeComponent<CStringMap>(name_ + content.titleSuffix, content.limit, content.names);
+        }
+        *names = ComPtr<IMfxNameList>(list.Get()).Detach();
+        return S_OK;
+    } catch (const std::bad_alloc&) {
+        return E_OUTOFMEMORY;
+    }
+}
+
+} // namespace Ardel::Audio::DX

@@ -1,0 +1,129 @@
+// The plug-in's classes, and their entries in the registry. Hosts find effects and soft synths
+// under two keys of their own.
+#include "dxwrapper/Server.h"
+
+#include "dsp/PluginDefinition.h"
+#include "dxwrapper/DXPlug.h"
+#include "platform/Text.h"
+#include "platform/com/Registry.h"
+#include "platform/streaming/ClassFactory.h"
+
+#include <exception>
+
+namespace Ardel::Audio::DX {
+
+namespace {
+
+constexpr const char* EffectsKey = "DXPlugins\\";
+constexpr const char* SoftSynthsKey = "MfxSoftSynths\\";
+constexpr DWORD NormalMerit = 0x200000;
+
+const WCHAR* GetFilterDisplayName() {
+    static const std::u16string name = MultiByteToWideChar(Plugin::GetPluginProductInfo().GetName());
+    return name.c_str();
+}
+
+const AMOVIESETUP_FILTER& GetFilterSetup() {
+    static constexpr AMOVIESETUP_MEDIATYPE audio = {&MEDIATYPE_Audio, &GUID_NULL};
+    static constexpr AMOVIESETUP_PIN pins[] = {
+        {u"Input", FALSE, FALSE, FALSE, FALSE, &GUID_NULL, u"Output", 1, &audio},
+        {u"Output", FALSE, TRUE, FALSE, FALSE, &GUID_NULL, u"Input", 1, &audio},
+    };
+    static const AMOVIESETUP_FILTER setup = {&Plugin::GetFilterClassId(), GetFilterDisplayName(), NormalMerit,
+                                             2, pins};
+    return setup;
+}
+
+Plugin::CAudioPluginDefinition BuildPluginDefinition() {
+    return {.effect = Plugin::CreateFilter(),
+            .gui = Plugin::CreatePluginGUI(),
+            .defaultOutputRefreshRateHz = Plugin::GetDefaultOutputRefreshRate(),
+            .productInfo = &Plugin::GetPluginProductInfo(),
+            .packageInfo = &Plugin::GetPluginPackageInfo(),
+            .options = Plugin::GetPluginOptions()};
+}
+
+CUnknown* CreateFilterInstance(IUnknown* outer, HRESULT* result) {
+    constexpr double initialSampleRate = 44100;
+    if (!Plugin::IsFilterAvailable()) return nullptr;
+    try {
+        Plugin::CAudioPluginDefinition definition = BuildPluginDefinition();
+        if (!definition.effect) return nullptr;
+        definition.effect->Initialize(initialSampleRate, {.variationsCount = 2});
+        return new CDXPlug(outer, GetFilterSetup(), Plugin::GetPropertyPageClassId(), IsSoftSynthRegistered(),
+                           std::move(definition));
+    } catch (const std::bad_alloc&) {
+        *result = E_OUTOFMEMORY;
+    } catch (const std::exception&) { // no thread could be started, for one
+        *result = E_FAIL;
+    }
+    return nullptr;
+}
+
+CUnknown* CreatePropertyPage(IUnknown*, HRESULT* result) {
+    *result = E_NOTIMPL; // there is no editor to show
+    return nullptr;
+}
+
+std::string ToText(const GUID& classId) {
+    WCHAR text[39];
+    StringFromGUID2(classId, text, 39);
+    return WideCharToMultiByte(text);
+}
+
+HRESULT WriteHostKey(const char* parent, const CFactoryTemplate& entry) {
+    HKEY key = nullptr;
+    LONG error = RegCreateKeyEx(HKEY_CLASSES_ROOT, parent + ToText(*entry.classId), &key);
+    if (error != ERROR_SUCCESS) return HRESULT_FROM_WIN32(error);
+    const std::string name = WideCharToMultiByte(entry.name);
+    error = RegSetValueEx(key, "Description", name.data(), static_cast<DWORD>(name.size()));
+    for (const char* const value : {"HelpFilePath", "HelpFileTopic"})
+        if (error == ERROR_SUCCESS) error = RegSetValueEx(key, value, "", 1);
+    RegCloseKey(key);
+    return HRESULT_FROM_WIN32(error);
+}
+
+} // namespace
+
+bool IsSoftSynthRegistered() {
+    for (const CFactoryTemplate& entry : GetFactoryTemplates()) {
+        if (!entry.setup) continue;
+        HKEY key = nullptr;
+        if (RegOpenKeyEx(HKEY_CLASSES_ROOT, SoftSynthsKey + ToText(*entry.classId), &key) != ERROR_SUCCESS)
+            return false;
+        RegCloseKey(key);
+    }
+    return true;
+}
+
+} // namespace Ardel::Audio::DX
+
+using namespace Ardel::Audio;
+
+std::span<const CFactoryTemplate> GetFactoryTemplates() {
+    static const CFactoryTemplate classes[] = {
+        {DX::GetFilterDisplayName(), &Plugin::GetFilterClassId(), DX::CreateFilterInstance,
+         &DX::GetFilterSetup()},
+        {DX::GetFilterDisplayName(), &Plugin::GetPropertyPageClassId(), DX::CreatePropertyPage, nullptr},
+    };
+    return classes;
+}
+
+extern "C" __attribute__((visibility("default"))) HRESULT DllRegisterServer() {
+    HRESULT result = AMovieDllRegisterServer2(TRUE);
+    for (const CFactoryTemplate& entry : GetFactoryTemplates()) {
+        if (!entry.setup) continue;
+        for (const char* const parent : {DX::EffectsKey, DX::SoftSynthsKey})
+            if (SUCCEEDED(result)) result = DX::WriteHostKey(parent, entry);
+    }
+    return result;
+}
+
+extern "C" __attribute__((visibility("default"))) HRESULT DllUnregisterServer() {
+    const HRESULT result = AMovieDllRegisterServer2(FALSE);
+    if (FAILED(result)) return result;
+    for (const CFactoryTemplate& entry : GetFactoryTemplates())
+        for (const char* const parent : {DX::EffectsKey, DX::SoftSynthsKey})
+            DeleteKeyRecursive(HKEY_CLASSES_ROOT, parent + DX::ToText(*entry.classId));
+    return result;
+}

@@ -1,0 +1,276 @@
+// Loads a plug-in, plays a sound file through it and keeps its state.
+#include "dxwrapper/DXCustomData.h"
+#include "foundation/system/Folders.h"
+#include "host/AutomationClient.h"
+#include "host/Library.h"
+#include "host/MemoryStream.h"
+#include "host/MfxContext.h"
+#include "host/MidiFile.h"
+#include "host/Numbers.h"
+#include "host/Options.h"
+#include "host/Player.h"
+#include "host/WaveFile.h"
+#include "platform/com/PropertyPage.h"
+#include "platform/com/TaskMemory.h"
+#include "platform/streaming/FilterPresets.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+using namespace Host;
+using Ardel::Audio::DX::IDXCustomData;
+
+namespace {
+
+constexpr int pluginFailed = 1;
+constexpr int wrongInput = 2; // a name, value or file that the person gave
+
+struct Failure {
+    int status;
+    std::string reason;
+};
+
+void Require(bool condition, const std::string& reason, int status = wrongInput) {
+    if (!condition) throw Failure{status, reason};
+}
+
+std::string ToText(double value) {
+    char text[32];
+    return {text, std::to_chars(text, std::end(text), value, std::chars_format::general, 7).ptr};
+}
+
+std::string ReadFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::string bytes((std::istreambuf_iterator<char>(file)), std::istreambuf_iterator<char>());
+    Require(file.good() && !bytes.empty(), path + ": cannot be read");
+    return bytes;
+}
+
+template <class I>
+ComPtr<I> Ask(IBaseFilter& effect, const char* missing) {
+    auto found = ComPtr<I>::From(&effect);
+    Require(static_cast<bool>(found), missing, pluginFailed);
+    return found;
+}
+
+// The parameters in their own units, which the published interfaces do not know.
+auto& GetParameters(IBaseFilter& effect) {
+    const auto data = Ask<IDXCustomData>(effect, "the plug-in does not describe its parameters");
+    auto* const connections = data->GetGUIConnections();
+    Require(connections && connections->inputParams, "the plug-in does not describe its parameters",
+            pluginFailed);
+    return *connections->inputParams;
+}
+
+void PrintParameters(IBaseFilter& effect) {
+    auto& parameters = GetParameters(effect);
+    std::printf("%-10s %-6s %-14s %-9s %s\n", "name", "unit", "range", "default", "value");
+    for (int i = 0; i < parameters.GetCount(); ++i) {
+        const auto& info = parameters.Get(i).GetInfo();
+        const char* const unit = info.GetUnit();
+        std::printf("%-10s %-6s %-14s %-9s %s\n", info.GetName(), unit ? unit : "",
+                    (ToText(info.GetMin()) + " to " + ToText(info.GetMax())).c_str(),
+                    ToText(info.GetDefaultValue()).c_str(), ToText(parameters.Get(i).GetValue()).c_str());
+    }
+}
+
+void SetParameter(IBaseFilter& effect, const Assignment& assignment) {
+    auto& parameters = GetParameters(effect);
+    for (int i = 0; i < parameters.GetCount(); ++i) {
+        auto& parameter = parameters.Get(i);
+        const auto& info = parameter.GetInfo();
+        if (assignment.name != info.GetName()) continue;
+        const auto value = ParseNumber(assignment.value);
+        Require(value && *value >= info.GetMin() && *value <= info.GetMax(),
+                assignment.name + ": \"" + assignment.value + "\" is no number from " +
+                    ToText(info.GetMin()) + " to " + ToText(info.GetMax()));
+        parameter.BeginCapture();
+        parameter.SetValue(*value);
+        parameter.EndCapture();
+        return;
+    }
+    throw Failure{wrongInput, assignment.name + ": the plug-in has no such parameter"};
+}
+
+void AddEnvelope(AutomationClient& automation, const EnvelopeOption& envelope) {
+    const auto index = automation.Find(envelope.name);
+    Require(index.has_value(), envelope.name + ": the plug-in has no such parameter");
+    const auto toTime = [](double seconds) { return static_cast<REFERENCE_TIME>(seconds * 1e7 + 0.5); };
+    Require(SUCCEEDED(automation.AddSegment(*index, envelope.curve, toTime(envelope.startSeconds),
+                                            toTime(envelope.endSeconds), envelope.from, envelope.to)),
+            envelope.name + ": the plug-in refuses the envelope", pluginFailed);
+}
+
+void LoadProgram(IBaseFilter& effect, int program) {
+    const auto presets = Ask<IStaticFilterPreset>(effect, "the plug-in has no presets");
+    LONG count = 0;
+    presets->GetPresetCount(&count);
+    Require(program < count, "--program: the plug-in has " + std::to_string(count) + " factory presets");
+    Require(SUCCEEDED(presets->LoadPreset(program)), "--program: the preset cannot be read");
+}
+
+void LoadState(IBaseFilter& effect, const std::string& path) {
+    const auto state = Ask<IPersistStream>(effect, "the plug-in keeps no state");
+    const auto stream = MakeComponent<MemoryStream>(ReadFile(path));
+    Require(SUCCEEDED(state->Load(stream.Get())), path + ": is no state of this plug-in");
+}
+
+void SaveState(IBaseFilter& effect, const std::string& path) {
+    const auto state = Ask<IPersistStream>(effect, "the plug-in keeps no state");
+    const auto stream = MakeComponent<MemoryStream>();
+    Require(SUCCEEDED(state->Save(stream.Get(), TRUE)), "the plug-in does not give its state", pluginFailed);
+    const std::string& bytes = stream->GetBytes();
+    Require(Ardel::System::WriteFileSafely(path.c_str(), bytes.data(), bytes.size()),
+            path + ": cannot be written");
+}
+
+void ShowEditor(const Library& library, IBaseFilter& effect) {
+    CAUUID pages = {};
+    if (const auto list = ComPtr<ISpecifyPropertyPages>::From(&effect)) list->GetPages(&pages);
+    ComPtr<IPropertyPage> page;
+    if (pages.cElems > 0) library.Create(pages.pElems[0], IPropertyPage::iid, page.OutVoid());
+    CoTaskMemFree(pages.pElems);
+    Require(static_cast<bool>(page), "the plug-in has no editor", pluginFailed);
+}
+
+// Hands MIDI messages to the plug-in with the buffers that they belong to.
+class MidiPlayer {
+public:
+    MidiPlayer(IBaseFilter& effect, std::vector<MidiMessage> messages, int rateHz)
+        : m_synth(Ask<IMfxSoftSynth>(effect, "the plug-in takes no MIDI")), m_messages(std::move(messages)) {
+        m_synth->Connect(MakeComponent<MfxContext>(MfxSetup{.rateHz = rateHz}).Get());
+        m_synth->OnStart(0);
+    }
+    ~MidiPlayer() { m_synth->Disconnect(); }
+    MidiPlayer(const MidiPlayer&) = delete;
+    MidiPlayer& operator=(const MidiPlayer&) = delete;
+
+    void PlayUntil(double seconds) {
+        constexpr double ticksPerSecond = 1920; // at the context's 120 beats a minute
+        std::vector<MfxData> due;
+        for (; m_next < m_messages.size() && m_messages[m_next].seconds < seconds; ++m_next) {
+            const MidiMessage& message = m_messages[m_next];
+            due.push_back({static_cast<LONG>(message.seconds * ticksPerSecond), message.bytes[0],
+                           message.bytes[1], message.bytes[2], 0});
+        }
+        if (!due.empty()) m_synth->OnData(0, MakeComponent<MfxDataQueue>(std::move(due)).Get());
+    }
+
+private:
+    const ComPtr<IMfxSoftSynth> m_synth;
+    const std::vector<MidiMessage> m_messages;
+    size_t m_next = 0;
+};
+
+void Play(IBaseFilter& effect, const Options& options) {
+    std::string error;
+    const auto reader = WaveReader::Open(options.input, error);
+    Require(reader != nullptr, error);
+    const int channels = reader->GetChannels();
+    const int rateHz = reader->GetRateHz();
+    const WAVEFORMATEX format = MakeWaveFormat(options.format, channels, rateHz);
+    const CMediaType type = MakeMediaType(format);
+    ComPtr<IPin> input;
+    effect.FindPin(u"Input", input.Out());
+    Require(input && input->QueryAccept(&type) == S_OK, options.input + ": the plug-in takes no sound of " +
+                                                            std::to_string(channels) + " channel" +
+                                                            (channels == 1 ? "" : "s"));
+
+    std::unique_ptr<MidiPlayer> midi;
+    if (!options.midiFile.empty()) {
+        auto messages = ReadMidiFile(options.midiFile, error);
+        Require(messages.has_value(), error);
+        midi = std::make_unique<MidiPlayer>(effect, std::move(*messages), rateHz);
+    }
+    const auto writer = WaveWriter::Create(options.output, options.format, channels, rateHz, error);
+    Require(writer != nullptr, error);
+
+    const auto block = static_cast<size_t>(options.blockFrames);
+    std::vector<float> samples(block * static_cast<size_t>(channels));
+    std::vector<BYTE> bytes(block * format.nBlockAlign);
+    bool canWrite = true;
+    int64_t position = 0;
+    Player player({.types = {type}, .bufferBytes = static_cast<LONG>(bytes.size())}, &effect,
+                  {.types = {type}, .onData = [&](std::span<const BYTE> data) {
+                       canWrite = canWrite && writer->Write(data.data(), data.size());
+                   }});
+    Require(SUCCEEDED(player.Connect()) && SUCCEEDED(player.Pause()) && SUCCEEDED(player.Run()),
+            "the plug-in cannot be played", pluginFailed);
+    player.Start([&](SourceFilter& source) {
+        const size_t frames = reader->Read(samples.data(), block);
+        if (frames == 0 || !canWrite) return S_FALSE;
+        ToBytes(samples.data(), frames * static_cast<size_t>(channels), options.format, bytes.data());
+        const bool isFirst = position == 0;
+        position += static_cast<int64_t>(frames);
+        if (midi) midi->PlayUntil(static_cast<double>(position) / rateHz);
+        return source.Push({.data = {bytes.data(), frames * format.nBlockAlign},
+                            .start = isFirst ? std::optional<REFERENCE_TIME>(0) : std::nullopt,
+                            .discontinuity = isFirst});
+    });
+    const HRESULT result = player.Finish();
+    player.Stop();
+    Require(SUCCEEDED(result), "the plug-in has stopped playing", pluginFailed);
+    Require(writer->Finish(error), error);
+}
+
+void UseHome(const std::string& folder) {
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    const auto path = std::filesystem::canonical(folder, error);
+    Require(!error && std::filesystem::is_directory(path), folder + ": is no folder");
+    setenv("HOME", path.c_str(), 1);
+    setenv("XDG_CONFIG_HOME", (path / ".config").c_str(), 1);
+}
+
+void Run(const Options& options) {
+    if (!options.dataFolder.empty()) UseHome(options.dataFolder);
+    const PrivateRegistry registry;
+    std::string error;
+    const auto library = Library::Load(options.plugin, error);
+    Require(library != nullptr, error);
+    Require(SUCCEEDED(library->Register()), "the plug-in cannot be registered", pluginFailed);
+    const auto effects = library->FindEffects();
+    const auto effect = effects.empty() ? ComPtr<IBaseFilter>() : library->CreateEffect(effects[0]);
+    Require(static_cast<bool>(effect), "the plug-in cannot be created", pluginFailed);
+
+    AutomationClient automation(effect.Get());
+    if (!options.loadState.empty()) LoadState(*effect, options.loadState);
+    if (options.program) LoadProgram(*effect, *options.program);
+    for (const Assignment& assignment : options.assignments)
+        SetParameter(*effect, assignment);
+    for (const EnvelopeOption& envelope : options.envelopes)
+        AddEnvelope(automation, envelope);
+    if (options.list) PrintParameters(*effect);
+    if (options.editor) ShowEditor(*library, *effect);
+    if (!options.input.empty()) Play(*effect, options);
+    if (!options.saveState.empty()) SaveState(*effect, options.saveState);
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    if (count < 2) {
+        std::fputs(usage, stderr);
+        return wrongInput;
+    }
+    std::string error;
+    const auto options = ParseOptions({arguments + 1, static_cast<size_t>(count - 1)}, error);
+    int status = wrongInput;
+    if (options) {
+        try {
+            Run(*options);
+            return EXIT_SUCCESS;
+        } catch (const Failure& failure) {
+            status = failure.status;
+            error = failure.reason;
+        } catch (const std::exception& exception) {
+            status = pluginFailed;
+            error = exception.what();
+        }
+    }
+    std::fprintf(stderr, "plughost: %s\n", error.c_str());
+    return status;
+}

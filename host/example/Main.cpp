@@ -1,0 +1,60 @@
+// Writes a little piece of music to try an effect on: broken chords of plucked, bright tones,
+// the same in both channels.
+#include "host/WaveFile.h"
+
+#include <cmath>
+#include <cstdio>
+#include <numbers>
+#include <vector>
+
+namespace {
+
+constexpr int rateHz = 44100;
+constexpr double noteSeconds = 0.25;
+constexpr double ringSeconds = 2.5;
+
+// Semitones from A at 220 Hz: four bars of eight notes.
+constexpr int notes[] = {
+    0,  7,  12, 15, 19, 15, 12, 7,  // A minor
+    -4, 3,  8,  12, 15, 12, 8,  3,  // F major
+    -9, -2, 3,  7,  15, 7,  3,  -2, // C major
+    -2, 5,  10, 14, 17, 14, 10, 5,  // G major
+};
+
+void AddTone(std::vector<float>& samples, size_t start, double frequencyHz, double seconds) {
+    const auto length = static_cast<size_t>(seconds * rateHz);
+    for (size_t i = 0; i < length && start + i < samples.size(); ++i) {
+        const double time = static_cast<double>(i) / rateHz;
+        const double attack = std::min(time / 0.004, 1.0);
+        const double release = std::min((seconds - time) / 0.02, 1.0);
+        double value = 0;
+        for (int partial = 1; partial <= 8; ++partial) // the higher, the sooner gone
+            value += std::sin(2 * std::numbers::pi * frequencyHz * partial * time) *
+                     std::exp(-time * (1 + partial)) / partial;
+        samples[start + i] += static_cast<float>(0.14 * attack * release * value);
+    }
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    if (count != 2) {
+        std::fputs("example_sound OUTPUT.wav\n", stderr);
+        return 2;
+    }
+    std::vector<float> samples(static_cast<size_t>((std::size(notes) * noteSeconds + ringSeconds) * rateHz));
+    for (size_t i = 0; i < std::size(notes); ++i)
+        AddTone(samples, static_cast<size_t>(static_cast<double>(i) * noteSeconds * rateHz),
+                220 * std::exp2(notes[i] / 12.0), ringSeconds);
+
+    std::vector<float> frames;
+    for (const float sample : samples)
+        frames.insert(frames.end(), 2, sample);
+    std::vector<BYTE> bytes(frames.size() * 2);
+    Host::ToBytes(frames.data(), frames.size(), Host::SampleFormat::Pcm16, bytes.data());
+    std::string error;
+    const auto file = Host::WaveWriter::Create(arguments[1], Host::SampleFormat::Pcm16, 2, rateHz, error);
+    if (file && file->Write(bytes.data(), bytes.size()) && file->Finish(error)) return 0;
+    std::fprintf(stderr, "example_sound: %s\n", error.c_str());
+    return 2;
+}

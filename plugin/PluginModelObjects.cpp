@@ -1,0 +1,283 @@
+#include "plugin/PluginModelObjects.h"
+
+#include "SkinEngine/model/SharedObjects.h"
+#include "SkinEngine/model/SkinModelFactory.h"
+#include "datamodel/CaptureValueWrapper.h"
+#include "datamodel/TimerProxy.h"
+#include "plugin/DataFolders.h"
+#include "plugin/MIDICCMessageTimerProxy.h"
+
+#include <limits>
+#include <string>
+
+namespace Ardel::Audio::Plugin {
+
+using namespace DataModel;
+using namespace DataModel::Objects;
+using AppEngine::ISkinModel;
+using AppEngine::ISkinModelExposure;
+
+namespace {
+
+// A setting of the plug-in as a parameter that any thread may change and watch.
+class CSettingParam final : public Core::TCapture<System::CMTEventProvider>, public virtual ICaptureParam {
+public:
+    CSettingParam(const CParamInfo& info, Core::IEventProvider& changed, std::function<double()> get,
+                  std::function<void(double)> set)
+        : info_(info), changed_(changed), get_(std::move(get)), set_(std::move(set)) {}
+
+    double GetValue() const override { return get_(); }
+    void SetValue(double value) override { set_(ClampToRange(value, info_)); }
+    Core::IEventProvider& GetValueChangedEvent() override { return changed_; }
+    const IConstParamInfo& GetInfo() const override { return info_; }
+
+private:
+    const CParamInfo info_;
+    Core::IEventProvider& changed_;
+    const std::function<double()> get_;
+    const std::function<void(double)> set_;
+};
+
+constexpr int AllUses = AppEngine::UseObject | AppEngine::UseInfo | AppEngine::UseDefault;
+
+template <class Kind>
+constexpr auto UsageOf = &ISkinModelExposure::GetStringUsage;
+template <>
+constexpr auto UsageOf<CParamKind> = &ISkinModelExposure::GetParamUsage;
+template <>
+constexpr auto UsageOf<CCurveKind> = &ISkinModelExposure::GetCurveUsage;
+template <>
+constexpr auto UsageOf<CSurfaceKind> = &ISkinModelExposure::GetSurfaceUsage;
+template <>
+constexpr auto UsageOf<CCustomPropertyKind> = &ISkinModelExposure::GetCustomPropertyUsage;
+
+class CPluginObjectsBuilder {
+public:
+    CPluginObjectsBuilder(IPluginGUIConnections& plugin, ISkinModel& model,
+                          const ISkinModelExposure* usedNames, const CPluginObjectsListeners& listeners)
+        : plugin_(plugin), model_(model), usedNames_(usedNames), listeners_(listeners),
+          timers_(*model.GetTimerProvider()) {}
+
+    void AddAudioSetup() {
+        constexpr double unlimited = std::numeric_limits<double>::max();
+        int maxInputs = std::numeric_limits<int>::max();
+        int maxOutputs = maxInputs;
+        if (plugin_.processInfo) DSP::GetChannelCounts(*plugin_.processInfo, maxInputs, maxOutputs);
+        AddValue("dsp.sample_rate", plugin_.sampleRate,
+                 {ParamContinuous, 0, unlimited, 0, "Sample Rate", "Hz", ""});
+        AddValue("dsp.max_block_size", plugin_.maxBlockSize,
+                 {ParamContinuous, 0, unlimited, 0, "Max Block Size", "samples", ""});
+        AddValue("dsp.connected_inputs_count", plugin_.connectedInputsCount,
+                 {ParamInteger, 0, static_cast<double>(maxInputs), 0, "Connected Audio Inputs", "", ""});
+        AddValue("dsp.connected_outputs_count", plugin_.connectedOutputsCount,
+                 {ParamInteger, 0, static_cast<double>(maxOutputs), 0, "Connected Audio Outputs", "", ""});
+    }
+
+    void AddInputsAndOutputs() {
+        AddFamily<TCaptureObjectTimerProxy, CParamKind>("dsp.input", plugin_.inputParams);
+        AddFamily<TConstCaptureObjectTimerProxy, CParamKind>("dsp.output", plugin_.outputParams);
+        AddFamily<TConstCaptureObjectTimerProxy, CParamKind>("dsp.private_output",
+                                                             plugin_.privateOutputParams);
+        AddFamily<TCaptureObjectTimerProxy, CCurveKind>("dsp.input_curve", plugin_.inputCurves);
+        AddFamily<TConstCaptureObjectTimerProxy, CCurveKind>("dsp.output_curve", plugin_.outputCurves);
+        AddFamily<TCaptureObjectTimerProxy, CStringKind>("dsp.input_string", plugin_.inputStrings);
+        AddFamily<TConstCaptureObjectTimerProxy, CStringKind>("dsp.output_string", plugin_.outputStrings);
+        AddFamily<TCaptureObjectTimerProxy, CSurfaceKind>("dsp.input_surface", plugin_.inputSurfaces);
+        AddFamily<TConstCaptureObjectTimerProxy, CSurfaceKind>("dsp.output_surface", plugin_.outputSurfaces);
+        AddFamily<TCaptureObjectTimerProxy, CCustomPropertyKind>("dsp.input_property",
+                                                                 plugin_.inputCustomProperties);
+        AddFamily<TConstCaptureObjectTimerProxy, CCustomPropertyKind>("dsp.output_property",
+                                                                      plugin_.outputCustomProperties);
+    }
+
+    void AddMIDI() {
+        if (!plugin_.midiController) return;
+        AddLastMessage(plugin_.midiController->GetLastMessage());
+        AddSettings("midi.input", plugin_.midiController->GetInputSettings(), plugin_.inputParams,
+                    listeners_.inputMIDIChanged);
+        AddSettings("midi.output", plugin_.midiController->GetOutputSettings(), plugin_.outputParams,
+                    listeners_.outputMIDIChanged);
+    }
+
+private:
+    template <class Kind>
+    int GetUsage(const std::string& name) const {
+        return usedNames_ ? (usedNames_->*UsageOf<Kind>)(name.c_str()) : AllUses;
+    }
+
+    // The model destroys the newest of its objects first.
+    template <class T>
+    T& Adopt(std::unique_ptr<T> object) {
+        T& adopted = *object;
+        model_.AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<T>>(std::move(object)));
+        return adopted;
+    }
+    void Listen(Core::IEventProvider& event, std::initializer_list<Core::ICommand*> listeners) {
+        for (Core::ICommand* const listener : listeners)
+            if (listener) Adopt(std::make_unique<CoreUtilities::CCallbackHelper>(&event, listener));
+    }
+
+    template <class T>
+    void AddValue(const char* name, Core::TIConstValue<T>* value, const CParamInfo& info) {
+        const int flags = GetUsage<CParamKind>(name);
+        if (!value || !flags) return;
+        const auto get = [value] { return static_cast<double>(value->GetValue()); };
+        auto& param =
+            Adopt(std::make_unique<CSettingParam>(info, value->GetValueChangedEvent(), get, [](double) {}));
+        model_.AddParam(name, new CConstCaptureParamTimerProxy(param, timers_), flags, true);
+    }
+
+    template <template <class> class Proxy, class Kind, class Source>
+    void AddFamily(const char* prefix, Containers::IVector<Source>* sources) {
+        for (int i = 0; sources && i < sources->GetCount(); ++i) {
+            const std::string name = prefix + std::to_string(i);
+            const std::string pausedName = name + ".paused";
+            const int flags = GetUsage<Kind>(name);
+            const int pausedFlags = GetUsage<CParamKind>(pausedName);
+            if (!flags && !pausedFlags) continue;
+
+            Source& source = sources->Get(i);
+            auto* const proxy = new Proxy<Kind>(source, timers_);
+            model_.Add<Kind>(name.c_str(), proxy, flags, true);
+            if constexpr (std::derived_from<Proxy<Kind>, TObjectOf<Kind>>) {
+                bool isSwitch = false;
+                if constexpr (std::is_same_v<Kind, CParamKind>)
+                    isSwitch = source.GetInfo().GetType() == ParamBoolean2;
+                Listen(proxy->GetValueChangedEvent(),
+                       {listeners_.changed, isSwitch ? nullptr : listeners_.edited});
+            }
+            if (!pausedFlags) continue;
+            const CParamInfo info(ParamBoolean, 0, 1, 0, pausedName.c_str(), "", "");
+            auto paused =
+                CreateCaptureValueWrapper(proxy, info, &Proxy<Kind>::IsPaused, &Proxy<Kind>::SetPaused);
+            model_.AddParam(pausedName.c_str(), paused.release(), pausedFlags, true);
+        }
+    }
+
+    void AddLastMessage(IConstMIDICCMessage& message) {
+        constexpr char name[] = "midi.last_message";
+        auto& proxy = Adopt(std::make_unique<CConstMIDICCMessageTimerProxy>(message, timers_));
+        auto entry = std::make_unique<Runtime::CDynamicObject>();
+        entry->Add<System::IRefreshTime>(&proxy, false);
+        model_.GetObjects().AddObject(name, entry.release(), true);
+
+        const auto add = [&](const char* suffix, const CParamInfo& info,
+                             int (IConstMIDICCMessage::*get)() const) {
+            const std::string paramName = std::string(name) + suffix;
+            const int flags = GetUsage<CParamKind>(paramName);
+            if (!flags) return;
+            auto param = CreateConstCaptureValueWrapper<IConstMIDICCMessage>(
+                &proxy, info, get, {.valueChanged = &proxy.GetChangedEvent()});
+            model_.AddParam(paramName.c_str(), param.release(), flags, true);
+        };
+        add(".channel", {ParamInteger, 1, 16, 1, "Channel", "", ""}, &IConstMIDICCMessage::GetChannel);
+        add(".cc", {ParamInteger, 0, 127, 0, "CC", "", ""}, &IConstMIDICCMessage::GetNumber);
+    }
+
+    template <class Param>
+    void AddSettings(const char* prefix, IMIDICCSettings& settings, Containers::IVector<Param>* params,
+                     Core::ICommand* listener) {
+        if (!params) return;
+        for (int i = 0; i < std::min(settings.GetCount(), params->GetCount()); ++i) {
+            IMIDICCSetting& setting = settings.Get(i);
+            const IConstParamInfo& info = params->Get(i).GetInfo();
+            const std::string name = prefix + std::to_string(i);
+            const std::string title = info.GetName() ? info.GetName() : "";
+            const auto add = [&](const char* suffix, CParamInfo description, const char* titleSuffix,
+                                 auto get, auto set) {
+                description.SetName((title + titleSuffix).c_str());
+                AddSetting(name + suffix, setting, description, get, set, listener);
+            };
+            const auto number = [] { return std::make_unique<CParamValueToText>("%.0f", false, "{value}"); };
+            const CParamInfo channel(ParamInteger, 0, 16, 0, "", "", "", number());
+            const CParamInfo controller(ParamInteger, 0, 127, 65, "", "", "", number());
+            const CParamInfo enabled(ParamBoolean, 0, 1, 0, "", "", "",
+                                     std::make_unique<CEnumToText>("Off;On", 0));
+            add(".channel", channel, " Channel", &IMIDICCSetting::GetChannel, &IMIDICCSetting::SetChannel);
+            add(".cc", controller, " CC", &IMIDICCSetting::GetNumber, &IMIDICCSetting::SetNumber);
+            add(".min", CParamInfo(info), " min", &IMIDICCSetting::GetMin, &IMIDICCSetting::SetMin);
+            add(".max", CParamInfo(info), " max", &IMIDICCSetting::GetMax, &IMIDICCSetting::SetMax);
+            add(".enabled", enabled, " Enabled", &IMIDICCSetting::IsMIDIEnabled,
+                &IMIDICCSetting::SetMIDIEnabled);
+        }
+    }
+
+    template <class T>
+    void AddSetting(const std::string& name, IMIDICCSetting& setting, const CParamInfo& info,
+                    T (IMIDICCSetting::*get)() const, void (IMIDICCSetting::*set)(T),
+                    Core::ICommand* listener) {
+        const int flags = GetUsage<CParamKind>(name);
+        if (!flags) return;
+        auto& param = Adopt(std::make_unique<CSettingParam>(
+            info, setting.GetChangedEvent(), [=, &setting] { return static_cast<double>((setting.*get)()); },
+            [=, &setting](double value) { (setting.*set)(static_cast<T>(value)); }));
+        auto* const proxy = new CCaptureParamTimerProxy(param, timers_);
+        model_.AddParam(name.c_str(), proxy, flags, true);
+        Listen(proxy->GetValueChangedEvent(), {listeners_.changed, listeners_.edited, listener});
+    }
+
+    IPluginGUIConnections& plugin_;
+    ISkinModel& model_;
+    const ISkinModelExposure* const usedNames_;
+    const CPluginObjectsListeners listeners_;
+    System::ITimerProvider& timers_;
+};
+
+} // namespace
+
+void DefinePluginConstants(IPluginGUIConnections& plugin, Containers::INamedAttributes& variables) {
+    const auto set = [&variables](const char* name, const char* text) {
+        variables.SetAttribute(name, text ? text : "");
+    };
+    const auto setNumber = [&](const char* name, int number) { set(name, std::to_string(number).c_str()); };
+    const auto setCount = [&](const char* name, const Containers::IConstCount* list) {
+        setNumber(name, list ? list->GetCount() : 0);
+    };
+    if (plugin.processInfo) {
+        int inputs = 0;
+        int outputs = 0;
+        DSP::GetChannelCounts(*plugin.processInfo, inputs, outputs);
+        setNumber("PLUGIN_AUDIO_INPUTS_COUNT", inputs);
+        setNumber("PLUGIN_AUDIO_OUTPUTS_COUNT", outputs);
+    }
+    if (plugin.productInfo) {
+        set("PLUGIN_NAME", plugin.productInfo->GetName());
+        set("PLUGIN_VERSION", plugin.productInfo->GetVersion());
+        set("PLUGIN_COPYRIGHT", plugin.productInfo->GetCopyright());
+        set("PLUGIN_MANUFACTURER", plugin.productInfo->GetManufacturer());
+    }
+    set("PLUGIN_DATA_PATH", GetDllDataFolder().GetString());
+    if (plugin.dataPath) set("PLUGIN_USER_DOCUMENTS_PATH", plugin.dataPath->GetUserFolder());
+    setCount("PLUGIN_INPUT_PARAMS_COUNT", plugin.inputParams);
+    setCount("PLUGIN_INPUT_CURVES_COUNT", plugin.inputCurves);
+    setCount("PLUGIN_INPUT_SURFACES_COUNT", plugin.inputSurfaces);
+    setCount("PLUGIN_INPUT_CUSTOM_PROPERTIES_COUNT", plugin.inputCustomProperties);
+    setCount("PLUGIN_OUTPUT_PARAMS_COUNT", plugin.outputParams);
+    setCount("PLUGIN_PRIVATE_OUTPUT_PARAMS_COUNT", plugin.privateOutputParams);
+    setCount("PLUGIN_OUTPUT_CURVES_COUNT", plugin.outputCurves);
+    setCount("PLUGIN_OUTPUT_SURFACES_COUNT", plugin.outputSurfaces);
+    setCount("PLUGIN_OUTPUT_CUSTOM_PROPERTIES_COUNT", plugin.outputCustomProperties);
+}
+
+void CreatePluginModelObjects(IPluginGUIConnections& plugin, ISkinModel& model,
+                              const ISkinModelExposure* usedNames, const CPluginObjectsListeners& listeners) {
+    CPluginObjectsBuilder builder(plugin, model, usedNames, listeners);
+    builder.AddAudioSetup();
+    builder.AddInputsAndOutputs();
+    builder.AddMIDI();
+}
+
+bool LoadPluginModelFile(const char* file, ISkinModel& model, IPluginGUIConnections& plugin,
+                         Core::IMessageLog& log, const CPluginObjectsListeners& listeners,
+                         std::initializer_list<ISkinModel*> otherModels) {
+    AppEngine::CSkinParser parser(log);
+    AppEngine::CSkinModelFactory factory(log, parser, model);
+    DefinePluginConstants(plugin, factory.GetVariables());
+    if (!factory.PreParseFile(file)) return false;
+    CreatePluginModelObjects(plugin, model, &model.GetUsedNames(), listeners);
+    for (ISkinModel* const other : otherModels)
+        if (other) AppEngine::ImportExposedObjects(model, *other, &model.GetUsedNames());
+    return factory.ParseFile(file, true);
+}
+
+} // namespace Ardel::Audio::Plugin

@@ -1,0 +1,152 @@
+// The filter as a soft synth in a host with musical time.
+#include "dxwrapper/DXPlug.h"
+
+#include "dsp/PluginDefinition.h"
+#include "dsp/chorus/StereoChorus.h"
+#include "host/AudioFormat.h"
+#include "host/MfxContext.h"
+#include "host/Player.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+
+namespace Ardel::Audio::DX {
+namespace {
+
+using Host::MfxContext;
+using Host::MfxDataQueue;
+using Host::MfxEventQueue;
+using Host::MfxSetup;
+
+constexpr int Delay = 4; // its row
+constexpr BYTE Controller = 20;
+
+class Synth : public testing::Test {
+protected:
+    Synth() {
+        Plugin::IMIDICCSetting& setting = filter->GetInternals().GetMIDIController().inputs.At(Delay);
+        setting.SetMIDIEnabled(true);
+        setting.SetChannel(3);
+        setting.SetNumber(Controller);
+        player.emplace(Host::SourceSetup{.types = {Host::MakeMediaType(
+                                             Host::MakeWaveFormat(Host::SampleFormat::Float32, 2, 48000))}},
+                       filter.Get(), Host::SinkSetup{});
+        EXPECT_EQ(player->Connect(), S_OK);
+        EXPECT_EQ(player->Run(), S_OK);
+    }
+    ~Synth() override { player->Stop(); }
+
+    static ComPtr<CDXPlug> MakeFilter() {
+        static const AMOVIESETUP_FILTER setup = {&Plugin::GetFilterClassId(), u"Test", 0, 0, nullptr};
+        Plugin::CAudioPluginDefinition definition;
+        definition.effect = Plugin::CreateFilter();
+        definition.effect->Initialize(44100, {});
+        return ComPtr<CDXPlug>::Adopt(new CDXPlug(nullptr, setup, GUID{}, true, std::move(definition)));
+    }
+    void Push(int frames) {
+        const std::vector<BYTE> data(static_cast<size_t>(frames) * 8);
+        EXPECT_EQ(player->GetSource().Push({.data = data}), S_OK);
+    }
+    void SendEvent(LONG ticks, BYTE value) {
+        MfxEvent event = {};
+        event.ticks = ticks;
+        event.channel = 2;
+        event.kind = MFX_CONTROLLER;
+        event.controller = Controller;
+        event.value = value;
+        EXPECT_EQ(synth->OnEvents(0, 0, 0, ComPtr<MfxEventQueue>::Adopt(new MfxEventQueue({event})).Get()),
+                  S_OK);
+    }
+    double GetDelay() { return filter->GetInputParams().At(Delay).GetValue(); }
+
+    const ComPtr<CDXPlug> filter = MakeFilter();
+    const ComPtr<IMfxSoftSynth> synth = ComPtr<IMfxSoftSynth>::From(static_cast<IBaseFilter*>(filter.Get()));
+    std::optional<Host::Player> player;
+};
+
+// 120 beats a minute: a tick is 25 frames.
+TEST_F(Synth, ControllersWaitForTheirBuffer) {
+    for (const bool converter : {true, false}) {
+        const auto context = MakeComponent<MfxContext>(MfxSetup{.offerTimeConverter = converter});
+        ASSERT_EQ(synth->Connect(context.Get()), S_OK);
+        ASSERT_EQ(synth->OnStart(960), S_OK);
+        const double before = GetDelay();
+        SendEvent(960 + 4000, 127); // far ahead; it must not hold up the others
+        SendEvent(960 + 20, 0);     // the second buffer
+        SendEvent(0, 127);          // too late
+        Push(480);
+        EXPECT_EQ(GetDelay(), before);
+        Push(480);
+        EXPECT_EQ(GetDelay(), 0);
+        // A loop of 3960 ticks brings the far one near.
+        ASSERT_EQ(synth->OnLoop(960 + 3960, 960), S_OK);
+        Push(480);
+        EXPECT_EQ(GetDelay(), 30);
+    }
+}
+
+TEST_F(Synth, WithoutTimeEventsComeWithTheNextBuffer) {
+    Push(480);
+    SendEvent(5000, 127);
+    EXPECT_EQ(GetDelay(), 20);
+    Push(480);
+    EXPECT_EQ(GetDelay(), 30);
+}
+
+TEST_F(Synth, DataCountsAtOnceAndOnlyOnItsChannel) {
+    const auto send = [&](BYTE status, BYTE value) {
+        const MfxData data = {0, status, Controller, value, 0};
+        return synth->OnData(0, ComPtr<MfxDataQueue>::Adopt(new MfxDataQueue({data})).Get());
+    };
+    EXPECT_EQ(send(0xB1, 127), S_OK);
+    EXPECT_EQ(GetDelay(), 20);
+    EXPECT_EQ(send(0xB2, 127), S_OK);
+    EXPECT_EQ(GetDelay(), 30);
+    EXPECT_EQ(filter->GetInternals().GetMIDIController().lastMessage.GetChannel(), 3);
+    EXPECT_EQ(synth->OnData(0, nullptr), E_POINTER);
+    EXPECT_EQ(synth->Connect(nullptr), E_POINTER);
+}
+
+TEST_F(Synth, TellsTheEffectWhereTheSongStands) {
+    const DSP::ITransportInfo& transport = filter->GetTransportInfo();
+    EXPECT_EQ(transport.GetTempo(), 0);
+    EXPECT_EQ(transport.GetTimeSignatureDenominator(), 0);
+    EXPECT_TRUE(transport.IsPlaying());
+    for (const bool converter : {true, false}) {
+        // Two bars of 4/4, then 6/8; the song stands half a beat into the second eighth of bar 3.
+        const auto context = MakeComponent<MfxContext>(MfxSetup{.tempos = {{0, 12000}, {1920, 6000}},
+                                                                .meters = {{0, {4, 2}}, {7680, {6, 3}}},
+                                                                .offerTimeConverter = converter});
+        ASSERT_EQ(synth->Connect(context.Get()), S_OK);
+        ASSERT_EQ(synth->OnStart(7680 + 480 + 240), S_OK);
+        EXPECT_EQ(transport.GetTempo(), 60);
+        EXPECT_EQ(transport.GetTimeSignatureNumerator(), 6);
+        EXPECT_EQ(transport.GetTimeSignatureDenominator(), 8);
+        EXPECT_EQ(transport.GetQuarterNotePosition(), 8.75);
+        EXPECT_EQ(transport.GetBarStart(), 8);
+        EXPECT_NEAR(transport.GetSecondsPosition(), 7.75, 1e-9);
+        EXPECT_EQ(transport.GetSamplePosition(), 372000);
+        Push(480);
+        EXPECT_EQ(transport.GetSamplePosition(), 372480);
+        synth->OnLoop(0, 960);
+        synth->OnLoop(0, 960);
+        EXPECT_EQ(transport.GetSamplePosition(), 372480 - 48000);
+    }
+}
+
+TEST_F(Synth, KeepsTheHostsCallback) {
+    const auto port = ComPtr<IMfxInputPort>::From(synth.Get());
+    ComPtr<IMfxInputCallback> callback;
+    EXPECT_EQ(port->GetCallback(callback.Out()), S_FALSE);
+    EXPECT_FALSE(callback);
+    const auto context = MakeComponent<MfxContext>(MfxSetup{});
+    ASSERT_EQ(synth->Connect(context.Get()), S_OK);
+    EXPECT_EQ(port->GetCallback(callback.Out()), S_OK);
+    EXPECT_TRUE(callback);
+    EXPECT_EQ(synth->Disconnect(), S_OK);
+    EXPECT_EQ(port->GetCallback(callback.Out()), S_FALSE);
+}
+
+} // namespace
+} // namespace Ardel::Audio::DX

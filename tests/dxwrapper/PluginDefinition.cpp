@@ -1,0 +1,33 @@
+// The deliverables give these functions; here the tests are one.
+#include "dsp/PluginDefinition.h"
+
+#include "dsp/chorus/StereoChorus.h"
+#include "platform/Guid.h"
+#include "plugin/AudioPluginDefinition.h"
+
+namespace Ardel::Audio::Plugin {
+
+bool IsFilterAvailable() { return true; }
+std::unique_ptr<DSP::IFilter> CreateFilter() { return std::make_unique<PluginsFilters::CStereoChorus>(); }
+double GetDefaultOutputRefreshRate() { return 50; }
+CPluginOptions GetPluginOptions() { return {}; }
+std::unique_ptr<IPluginGUI> CreatePluginGUI() { return nullptr; }
+
+const DSP::IConstFilterProductInfo& GetPluginProductInfo() {
+    static const DSP::CFilterProductInfo info("Quillon Audio", "Test");
+    return info;
+}
+const IPackageInfo& GetPluginPackageInfo() {
+    static const CPackageInfo info("Quillon Audio", "Chorus", "Test");
+    return info;
+}
+const GUID& GetFilterClassId() {
+    static constexpr GUID id = ToGuid("6A1C1E0B-6C52-4B0B-8C57-2B4A3C0D9E01");
+    return id;
+}
+const GUID& GetPropertyPageClassId() {
+    static constexpr GUID id = ToGuid("6A1C1E0B-6C52-4B0B-8C57-2B4A3C0D9E02");
+    return id;
+}
+
+} // namespace Ardel::Audio::Plugin

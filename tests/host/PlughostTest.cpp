@@ -1,0 +1,142 @@
+// The host program as a person calls it.
+#include "host/WaveFile.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <random>
+#include <sys/wait.h>
+
+namespace fs = std::filesystem;
+using namespace Host;
+
+namespace {
+
+class Plughost : public testing::Test {
+protected:
+    Plughost() {
+        fs::create_directories(folder);
+        std::string error;
+        const auto writer = WaveWriter::Create(File("in.wav"), SampleFormat::Float32, 2, 48000, error);
+        const std::vector<float> samples(2 * frames, 0.5f);
+        writer->Write(reinterpret_cast<const BYTE*>(samples.data()), samples.size() * 4);
+        EXPECT_TRUE(writer->Finish(error));
+    }
+    ~Plughost() override { fs::remove_all(folder); }
+
+    std::string File(const std::string& name) const { return folder + "/" + name; }
+    void Write(const std::string& name, const std::string& text) const { std::ofstream(File(name)) << text; }
+
+    // Answers the exit status; both outputs are in `text` afterwards. F/ stands for the folder.
+    int Call(std::string arguments) {
+        for (size_t at; (at = arguments.find(" F/")) != arguments.npos;)
+            arguments.replace(at, 2, " " + folder);
+        const std::string command = std::string("'") + PLUGHOST_FILE + "' " + arguments + " 2>&1";
+        FILE* const program = popen(command.c_str(), "r");
+        text.clear();
+        for (int c; (c = std::fgetc(program)) != EOF;)
+            text += static_cast<char>(c);
+        const int status = pclose(program);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+    std::vector<float> Read(const std::string& name) {
+        std::string error;
+        const auto reader = WaveReader::Open(File(name), error);
+        std::vector<float> samples(4 * frames);
+        samples.resize(reader ? 2 * reader->Read(samples.data(), 2 * frames) : 0);
+        return samples;
+    }
+
+    static constexpr size_t frames = 9600;
+    const std::string folder =
+        fs::temp_directory_path() / ("plughost-" + std::to_string(std::random_device()()));
+    const std::string stereo = std::string("'") + CHORUSSTEREO_FILE + "' --data F/home ";
+    std::string text;
+};
+
+} // namespace
+
+TEST_F(Plughost, ListsAndSetsParametersInTheirUnits) {
+    EXPECT_EQ(Call(stereo + "--set Delay=12.5 --list --save-state F/state"), 0) << text;
+    EXPECT_NE(text.find("Delay      ms     0 to 30        20        12.5\n"), text.npos) << text;
+    EXPECT_NE(text.find("Bypass "), text.npos);
+    EXPECT_EQ(Call(stereo + "--load-state F/state --list --save-state F/again"), 0) << text;
+    EXPECT_NE(text.find(" 12.5\n"), text.npos) << text;
+    EXPECT_EQ(fs::file_size(File("state")), fs::file_size(File("again")));
+}
+
+TEST_F(Plughost, PlaysWithAutomationInEveryFormat) {
+    for (const std::string format : {"float", "16", "8"}) {
+        EXPECT_EQ(
+            Call(stereo +
+                 "F/in.wav F/out.wav --set Wet=0 --envelope Dry:linear:0:0.1:0:1 --block 100 --format " +
+                 format),
+            0)
+            << text;
+        EXPECT_EQ(text, "");
+        const auto output = Read("out.wav");
+        ASSERT_GT(output.size(), 2 * frames) << "the effect's tail is missing";
+        for (size_t i = 0; i < frames; ++i)
+            ASSERT_NEAR(output[2 * i], 0.5 * std::min(static_cast<double>(i) / 4800, 1.0),
+                        format == "8" ? 0.02 : 1e-3)
+                << i;
+    }
+}
+
+TEST_F(Plughost, PlaysMidi) {
+    // The state assigns a controller to "Dry", the third parameter.
+    ASSERT_EQ(Call(stereo + "--set Wet=0 --save-state F/state"), 0);
+    std::ifstream file(File("state"), std::ios::binary);
+    std::string state((std::istreambuf_iterator<char>(file)), {});
+    const std::string isDefault = "MIDIInputDefault=\"1\"";
+    state.replace(state.find(isDefault), isDefault.size(), "MIDIInputDefault=\"0\"");
+    state.insert(state.find("<inputParams"),
+                 "<MIDIInputSettings><setting2 version=\"3\" channel=\"1\" number=\"20\" midiEnabled=\"1\" "
+                 "min=\"0\" max=\"100\"/></MIDIInputSettings>");
+    const auto length = static_cast<ULONG>(state.size() - 28);
+    state.replace(24, 4, reinterpret_cast<const char*>(&length), 4);
+    Write("state", state);
+    Write("events", "0.1 B0 14 00\n");
+    ASSERT_EQ(Call(stereo + "F/in.wav F/out.wav --block 480 --load-state F/state --midi F/events"), 0)
+        << text;
+    const auto output = Read("out.wav");
+    ASSERT_GE(output.size(), 2 * frames);
+    EXPECT_NEAR(output[2 * 4799], 0.5, 1e-3);
+    EXPECT_NEAR(output[2 * 5400], 0, 1e-3);
+}
+
+TEST_F(Plughost, SaysInOneLineWhatIsWrong) {
+    Write("text", "no sound");
+    const struct {
+        std::string arguments;
+        int status;
+        const char* reason;
+    } cases[] = {
+        {"F/none.so --list", 2, "none.so"},
+        {"F/text --list", 2, "text"},
+        {stereo + "--set Dealy=3", 2, "Dealy"},
+        {stereo + "--set Delay=31", 2, "0 to 30"},
+        {stereo + "--set Delay=3x", 2, "3x"},
+        {stereo + "--envelope Dray:linear:0:1:0:1", 2, "Dray"},
+        {stereo + "--block 0", 2, "--block"},
+        {stereo + "--program 7", 2, "--program"},
+        {stereo + "--load-state F/none", 2, "none"},
+        {stereo + "--load-state F/text", 2, "text"},
+        {stereo + "--save-state F/none/state", 2, "none/state"},
+        {stereo + "F/text F/out.wav", 2, "text"},
+        {stereo + "F/in.wav F/none/out.wav", 2, "none/out.wav"},
+        {stereo + "F/in.wav F/out.wav --midi F/text", 2, "text"},
+        {"'" CHORUSMONO_FILE "' --data F/home F/in.wav F/out.wav", 2, "2 channels"},
+        {"'" CHORUSMONO_FILE "' --data F/text --list", 2, "text"},
+        {stereo + "--editor", 1, "no editor"},
+    };
+    for (const auto& test : cases) {
+        EXPECT_EQ(Call(test.arguments), test.status) << test.arguments;
+        EXPECT_NE(text.find(test.reason), text.npos) << text;
+        EXPECT_EQ(text.find('\n'), text.size() - 1) << text;
+    }
+    EXPECT_FALSE(fs::exists(File("out.wav")));
+}

@@ -1,0 +1,94 @@
+// The built plug-in with model files in its data folder.
+#include "tests/host/BuiltPlugin.h"
+
+#include <chrono>
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <random>
+#include <thread>
+
+namespace fs = std::filesystem;
+using namespace Host;
+
+namespace {
+
+// A copy of the plug-in, since its data folder is the one beside it.
+class PluginModel : public testing::Test {
+protected:
+    static constexpr DWORD Gain = 1;
+
+    PluginModel() {
+        fs::create_directories(models);
+        fs::copy_file(CHORUSSTEREO_FILE, file);
+    }
+    ~PluginModel() override { fs::remove_all(folder); }
+
+    void Write(const char* name, const char* text) { std::ofstream(models / name) << text; }
+
+    // The models follow on a thread of their own.
+    static bool Becomes(const AutomationClient& automation, DWORD row, float value) {
+        const auto isThere = [&] { return std::fabs(automation.Get(row).value() - value) < 1e-5f; };
+        for (int i = 0; i < 300 && !isThere(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        return isThere();
+    }
+
+    const PrivateRegistry registry;
+    const fs::path folder =
+        fs::temp_directory_path() / ("plugin model " + std::to_string(std::random_device()()));
+    const fs::path models = folder / "Chorus data" / "Model";
+    const fs::path file = folder / "Chorus.so";
+};
+
+} // namespace
+
+TEST_F(PluginModel, IsPartOfTheHostsProject) {
+    Write("model.model", R"(<MODEL id="core">
+        <PARAM id="a" min="0" max="10" default="2" persistent="true"/>
+        <PARAM id="b" min="0" max="10" default="3" persistent="true"/>
+        <PARAM id="ab" min="0" max="100" persistent="true"/><FORMULA_PARAM id="f" formula="a*b"/>
+        <PARAM_LINK from="f" to="ab"/><STRING id="txt" persistent="true"/>
+        <PARAM_TO_STRING_LINK from="dsp.input1" to="txt"/></MODEL>)");
+    const BuiltPlugin plugin(file);
+    std::string state = plugin.Save(*plugin.effect.Get());
+    for (const char* const part : {"<core>", "name=\"a\" value=\"2\"", "name=\"ab\" value=\"6\"",
+                                   "name=\"b\" value=\"3\"", "name=\"txt\" value=\"+0.0 dB\""})
+        EXPECT_NE(state.find(part), std::string::npos) << part << '\n' << state;
+    state.replace(state.find("name=\"a\" value=\"2\""), 18, "name=\"a\" value=\"5\"");
+    EXPECT_EQ(plugin.Load(*plugin.effect.Get(), state), S_OK);
+    EXPECT_NE(plugin.Save(*plugin.effect.Get()).find("name=\"ab\" value=\"15\""), std::string::npos);
+}
+
+// The host rounds to single precision: the two sides must not correct each other for ever.
+TEST_F(PluginModel, ConnectsParameters) {
+    Write("model.model", R"(<MODEL><PARAM_CONNECTION id1="dsp.input2" id2="dsp.input3" normalized="true"
+        response_curve="square"/></MODEL>)");
+    const BuiltPlugin plugin(file);
+    AutomationClient automation(plugin.effect.Get());
+    automation.params->SetParam(BuiltPlugin::Dry, 0.5f);
+    EXPECT_TRUE(Becomes(automation, BuiltPlugin::Wet, 0.25f));
+    automation.TakeEdits();
+    std::this_thread::sleep_for(std::chrono::milliseconds(500));
+    EXPECT_EQ(automation.Get(BuiltPlugin::Dry), 0.5f);
+    EXPECT_LE(automation.TakeEdits().size(), 2u);
+    automation.params->SetParam(BuiltPlugin::Wet, 0.64f);
+    EXPECT_TRUE(Becomes(automation, BuiltPlugin::Dry, 0.8f));
+}
+
+TEST_F(PluginModel, JoinsInstances) {
+    Write("shared.model", R"(<MODEL id="shared"><PARAM id="g" min="-20" max="20" exposed="true"/></MODEL>)");
+    Write("model.model", R"(<MODEL><PARAM_LINK from="dsp.input1" to="shared.g" trigger_condition="modify"/>
+        <PARAM_LINK from="shared.g" to="dsp.input1" trigger_condition="modify"/></MODEL>)");
+    const BuiltPlugin plugin(file);
+    const auto second = plugin.library->CreateEffect(plugin.classId);
+    const AutomationClient secondAutomation(second.Get());
+    {
+        const auto first = plugin.library->CreateEffect(plugin.classId);
+        const AutomationClient automation(first.Get());
+        automation.params->SetParam(Gain, 0.75f);
+        EXPECT_TRUE(Becomes(secondAutomation, Gain, 0.75f));
+    }
+    secondAutomation.params->SetParam(Gain, 0.25f);
+    EXPECT_TRUE(Becomes(AutomationClient(plugin.effect.Get()), Gain, 0.25f));
+}

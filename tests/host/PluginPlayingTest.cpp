@@ -1,0 +1,174 @@
+// Sound through the built plug-ins.
+#include "tests/host/BuiltPlugin.h"
+
+#include <cmath>
+
+using namespace Host;
+using namespace std::chrono_literals;
+
+namespace {
+
+// The effect's own linear gain at 0 dB.
+constexpr double unityGain = 1.0000227689743042;
+
+struct Playing {
+    explicit Playing(const BuiltPlugin& plugin, SinkSetup sink = {},
+                     SampleFormat format = SampleFormat::Float32)
+        : effect(plugin.library->CreateEffect(plugin.classId)), automation(effect.Get()),
+          player({.types = {MakeType(format, 2)}, .bufferBytes = 1 << 17, .bufferCount = 2}, effect.Get(),
+                 std::move(sink)) {
+        automation.params->SetParam(BuiltPlugin::Wet, 0);
+        EXPECT_EQ(player.Connect(), S_OK);
+        EXPECT_EQ(player.Pause(), S_OK);
+    }
+    void Push(const std::vector<float>& samples) {
+        const std::span<const BYTE> data(reinterpret_cast<const BYTE*>(samples.data()), samples.size() * 4);
+        EXPECT_EQ(player.GetSource().Push({.data = data}), S_OK);
+    }
+    std::vector<float> GetOutput() {
+        const auto data = player.GetSink().GetData();
+        std::vector<float> samples(data.size() / 4);
+        std::memcpy(samples.data(), data.data(), data.size());
+        return samples;
+    }
+
+    const ComPtr<IBaseFilter> effect;
+    AutomationClient automation;
+    Player player;
+};
+
+} // namespace
+
+TEST(PluginPlaying, PassesTheDrySoundInTheHostsBuffers) {
+    const BuiltPlugin plugin;
+    Playing playing(plugin);
+    playing.player.Run();
+    playing.Push(std::vector<float>(1024, 0.5f));
+    for (const float sample : playing.GetOutput())
+        ASSERT_NEAR(sample, 0.5 * unityGain, 1e-6);
+    EXPECT_EQ(playing.player.GetSink().GetReceived()[0].sample, playing.player.GetSource().GetLastSample());
+}
+
+TEST(PluginPlaying, FollowsAutomation) {
+    const BuiltPlugin plugin;
+    Playing playing(plugin);
+    playing.player.Run();
+    playing.automation.AddSegment(BuiltPlugin::Dry, MP_CURVE_LINEAR, 0, 1000000, 0, 1);
+    playing.Push(std::vector<float>(19200, 0.5f));
+    const auto output = playing.GetOutput();
+    for (size_t frame = 0; frame < 9600; ++frame)
+        ASSERT_NEAR(output[2 * frame], 0.5 * unityGain * std::min(frame / 4800.0, 1.0), 1e-4) << frame;
+
+    // Pausing returns to the beginning, so the next sound meets the ramp again.
+    playing.player.Pause();
+    playing.player.Run();
+    playing.Push(std::vector<float>(960, 0.5f));
+    EXPECT_NEAR(playing.GetOutput().back(), 0.05, 1e-3);
+}
+
+TEST(PluginPlaying, ConvertsBetweenItsPins) {
+    const BuiltPlugin plugin;
+    Playing playing(plugin, {.types = {MakeType(SampleFormat::Float32, 2)}}, SampleFormat::Pcm16);
+    playing.player.Run();
+    // As many frames as a buffer takes: the floats need twice the room.
+    const std::vector<int16_t> samples(1 << 16, 16384);
+    const std::span<const BYTE> data(reinterpret_cast<const BYTE*>(samples.data()), samples.size() * 2);
+    EXPECT_EQ(playing.player.GetSource().Push({.data = data}), S_OK);
+    EXPECT_EQ(playing.player.GetSink().GetReceived().size(), 1u);
+    const auto output = playing.GetOutput();
+    ASSERT_EQ(output.size(), samples.size());
+    for (const float sample : output)
+        ASSERT_NEAR(sample, 0.5, 1e-3);
+}
+
+TEST(PluginPlaying, RefusesPinsThatCannotAgree) {
+    const BuiltPlugin plugin;
+    Player player({.types = {MakeType(SampleFormat::Float32, 2, 44100)}}, plugin.effect.Get(),
+                  {.types = {MakeType(SampleFormat::Float32, 2, 48000)}});
+    EXPECT_TRUE(FAILED(player.Connect()));
+}
+
+TEST(PluginPlayingThreads, FlushesAndStopsWhileTheSinkWaits) {
+    const BuiltPlugin plugin;
+    Playing playing(plugin, {.blockWhilePaused = true});
+    const std::vector<BYTE> data(4096);
+    const auto push = [&](SourceFilter& source) { return source.Push({.data = data}); };
+    for (const bool flush : {true, false}) {
+        int left = 1;
+        playing.player.Start([&](SourceFilter& source) { return left-- > 0 ? push(source) : S_FALSE; });
+        std::this_thread::sleep_for(30ms);
+        if (flush) {
+            EXPECT_EQ(playing.player.GetSource().GetOutput().DeliverBeginFlush(), S_OK);
+            playing.player.Finish();
+            EXPECT_EQ(playing.player.GetSource().GetOutput().DeliverEndFlush(), S_OK);
+        } else {
+            EXPECT_EQ(playing.player.Stop(), S_OK);
+        }
+    }
+    EXPECT_TRUE(playing.player.GetSink().GetReceived().empty());
+}
+
+// Both libraries play at once while their host does whatever a host does.
+TEST(PluginPlayingThreads, BearAllThatHostsDo) {
+    const auto play = [](const BuiltPlugin& plugin, int channels) {
+        AutomationClient automation(plugin.effect.Get());
+        std::atomic<long> samples = 0;
+        std::atomic<int> badSamples = 0;
+        std::atomic<bool> stop = false;
+        Player player({.types = {MakeType(SampleFormat::Float32, channels)}}, plugin.effect.Get(),
+                      {.onData = [&](std::span<const BYTE> data) {
+                          for (size_t i = 0; i + 4 <= data.size(); i += 4) {
+                              float sample;
+                              std::memcpy(&sample, data.data() + i, 4);
+                              if (!(std::fabs(sample) < 100)) ++badSamples;
+                          }
+                          samples += static_cast<long>(data.size() / 4);
+                      }});
+        ASSERT_EQ(player.Connect(), S_OK);
+        ASSERT_EQ(player.Run(), S_OK);
+        std::vector<float> sound(1000);
+        for (size_t i = 0; i < sound.size(); ++i)
+            sound[i] = std::sin(static_cast<float>(i) / 10);
+        const auto start = [&] {
+            player.Start([&](SourceFilter& source) {
+                if (stop) return S_FALSE;
+                source.Push({.data = {reinterpret_cast<const BYTE*>(sound.data()), sound.size() * 4}});
+                return S_OK; // what a flush or a stop cuts off is lost
+            });
+        };
+        start();
+        const char* const seconds = std::getenv("STRESS_SECONDS");
+        const auto end =
+            std::chrono::steady_clock::now() + std::chrono::seconds(seconds ? std::atoi(seconds) : 2);
+        const std::string state = plugin.Save(*plugin.effect);
+        for (unsigned i = 0; std::chrono::steady_clock::now() < end; ++i) {
+            const DWORD row = i % 9;
+            const float value = static_cast<float>(i % 101) / 100;
+            automation.params->SetParam(row, value);
+            automation.AddSegment(row, MP_CURVE_SQUARE, i * 1000, i * 1000 + 500000, value, 1 - value);
+            if (i % 50 == 0) automation.params->FlushEnvelope(DWORD_ALLPARAMS, 0, i * 1000);
+            if (i % 20 == 0) {
+                EXPECT_EQ(plugin.Load(*plugin.effect, state), S_OK);
+            }
+            if (i % 30 == 0) {
+                player.GetSource().GetOutput().DeliverBeginFlush();
+                player.GetSource().GetOutput().DeliverEndFlush();
+            }
+            if (i % 500 == 499) {
+                stop = true;
+                player.Stop();
+                stop = false;
+                player.Run();
+                start();
+            }
+        }
+        stop = true;
+        player.Stop();
+        EXPECT_EQ(badSamples, 0);
+        EXPECT_GT(samples, 20000);
+    };
+    const BuiltPlugin stereo, mono(CHORUSMONO_FILE);
+    std::thread other([&] { play(mono, 1); });
+    play(stereo, 2);
+    other.join();
+}
