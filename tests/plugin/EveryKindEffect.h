@@ -6,6 +6,8 @@
 #include "foundation/functions/ConstantFunction.h"
 #include "plugin/AudioInit.h"
 
+#include <atomic>
+
 namespace Ardel::Audio::Plugin {
 
 // A custom property that is a number and remembers for which audio it was prepared.
@@ -56,7 +58,7 @@ public:
     double sampleRate = 0;
     CAudioSetup setup;
     std::shared_ptr<DataModel::ICaptureString> folder; // a preference; copies share it
-    static inline int disconnections = 0;
+    static inline std::atomic<int> disconnections = 0;
 };
 
 class CEveryKindEffect : public DSP::CBaseCoreDSPFilter, public virtual Serialization::ISerializable {
