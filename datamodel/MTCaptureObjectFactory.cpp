@@ -104,18 +104,28 @@ bool TMTRefCountCaptureObjectFactory<Kind>::IsCurrent(T value) const {
 }
 
 template <class Kind>
+void TMTRefCountCaptureObjectFactory<Kind>::Install(T value) {
+    ItemPtr item = CreateItem<T>(value);
+    {
+        const CAutoLock hold(this->lock_);
+        std::swap(current_, item);
+        this->changed_ = true;
+    }
+    const CAutoLock hold(replacedLock_);
+    if (item) replaced_.push_back(std::move(item));
+}
+
+template <class Kind>
+bool TMTRefCountCaptureObjectFactory<Kind>::ReplaceValue(T value) {
+    const bool isNew = !IsCurrent(value);
+    Install(value);
+    return isNew;
+}
+
+template <class Kind>
 void TMTRefCountCaptureObjectFactory<Kind>::SetValue(T value) {
     const bool isNew = !IsCurrent(value);
-    if (isNew) {
-        ItemPtr item = CreateItem<T>(value);
-        {
-            const CAutoLock hold(this->lock_);
-            std::swap(current_, item);
-            this->changed_ = true;
-        }
-        const CAutoLock hold(replacedLock_);
-        if (item) replaced_.push_back(std::move(item));
-    }
+    if (isNew) Install(value);
     ReleaseUnusedItems();
     if (isNew) this->valueChanged_.Notify();
 }

@@ -29,6 +29,7 @@ public:
     // Set by writes; the owner clears it under the lock when it has taken the value over.
     bool IsChanged() const { return changed_; }
     void ClearChanged() { changed_ = false; }
+    void NotifyValueChanged() { valueChanged_.Notify(); }
 
 protected:
     TMTCaptureObjectFactoryBase() = default;
@@ -73,7 +74,6 @@ public:
     // Holds an object that lives until the next value comes; texts are copied. The owner
     // calls it under the lock and notifies when it has left that.
     void ShowValue(T value);
-    void NotifyValueChanged() { this->valueChanged_.Notify(); }
 
 private:
     static constexpr bool isText = std::is_same_v<T, const char*>;
@@ -100,12 +100,16 @@ public:
 
     Core::TOwnedValue<T> CreateValue() const override;
     void SetValue(T value) override; // notifies a new value only
+    // Also takes a value that counts as equal to the present one, and answers whether it does
+    // not. It notifies nobody, so that the owner may call it under the lock.
+    bool ReplaceValue(T value);
     Item* GetCurrentItem() const { return current_.Get(); }
     void ReleaseUnusedItems();
 
 private:
     using ItemPtr = Core::RefCountItemPtr<T>;
     bool IsCurrent(T value) const;
+    void Install(T value);
 
     ItemPtr current_; // null before the first write
     std::vector<ItemPtr> replaced_;

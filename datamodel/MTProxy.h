@@ -131,6 +131,9 @@ public:
 
     TObjectMTProxy(TObjectOf<Kind>& source, System::IThreadInvoker* reader, System::IThreadInvoker& owner)
         : Base(source, reader, owner), writable_(source) {}
+    ~TObjectMTProxy() override {
+        if (this->hasOwnGesture_) this->RunOnOwner([this] { writable_.EndCapture(); });
+    }
 
     // The new value is read back at once. Numbers and texts notify at once too, functions
     // and properties when the source's own change arrives.

@@ -102,6 +102,7 @@ protected:
     void Publish(bool captured) {
         const auto state = state_;
         const bool changed = captured_.exchange(captured) != captured;
+        if (!captured) hasOwnGesture_ = false;
         if (changed && captured) beginCapture_.Notify();
         if (state->alive) this->UpdateValue();
         if (state->alive && changed && !captured && !captured_) endCapture_.Notify();
@@ -111,6 +112,7 @@ protected:
     template <class F>
     void SetCaptured(bool captured, F&& forward) {
         const bool changed = captured_.exchange(captured) != captured;
+        hasOwnGesture_ = captured && (changed || hasOwnGesture_);
         forward();
         if (changed) (captured ? beginCapture_ : endCapture_).Notify();
     }
@@ -118,6 +120,7 @@ protected:
     Source& source_;
     Copy value_{};
     std::atomic<bool> captured_ = false;
+    bool hasOwnGesture_ = false; // begun through the proxy, which ends it when it goes first
     Core::CEventProvider valueChanged_;
     Core::CEventProvider beginCapture_;
     Core::CEventProvider endCapture_;

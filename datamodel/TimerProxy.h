@@ -97,6 +97,9 @@ public:
 
     TCaptureObjectTimerProxy(TTimerSourceOf<Kind>& source, System::ITimerProvider& timers)
         : TConstCaptureObjectTimerProxy<Kind>(source, timers), writable_(source) {}
+    ~TCaptureObjectTimerProxy() override {
+        if (this->hasOwnGesture_) writable_.EndCapture();
+    }
 
     void SetValue(T value) override {
         if constexpr (std::is_same_v<Kind, CParamKind>) {

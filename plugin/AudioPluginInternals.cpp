@@ -56,7 +56,10 @@ CAudioPluginInternals::CAudioPluginInternals(CAudioPluginDefinition definition, 
     loop_.AddTimer(IdleTimerMs, &idleTimer_);
 }
 
-CAudioPluginInternals::~CAudioPluginInternals() { CAudioPluginInternals::Close(); }
+CAudioPluginInternals::~CAudioPluginInternals() {
+    CAudioPluginInternals::Close();
+    gui_.reset(); // before what it was connected to
+}
 
 void CAudioPluginInternals::Connect(IInputParams& inputParams, IOutputParams& outputParams,
                                     Core::ICommand* inputsChanged, Core::ICommand* publish) {

@@ -18,6 +18,7 @@ bool CAudioPluginInternals::ApplyMIDIEvent(const MIDI::IConstMIDIEvent& event, I
     const int channel = MIDI::GetMIDIChannel(event) + 1;
     const int number = MIDI::GetMIDIData1(event);
     const int value = MIDI::GetMIDIData2(event);
+    if (value < 0) return false; // cut off
     message.SetChannel(channel);
     message.SetNumber(number);
     message.SetValue(value);

@@ -14,6 +14,10 @@ constexpr int IdleTicksUntilInactive = 30; // 1.5 s without a block
 } // namespace
 
 void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitData& setup) {
+    // Loading waits for the threads of the editor and the models, which must not find the
+    // processing locked meanwhile.
+    if (setup.applyDefaultValues) presets_.LoadDefaultSettings();
+
     processedSinceTick_ = true;
     const CAutoLock processing(processingLock_);
     processingActive_ = true;
@@ -21,7 +25,6 @@ void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitDat
     const int32_t maxBlockSize = std::max(setup.maxBlockSize, 0);
     maxBlockSize_.SetValue(maxBlockSize);
     ownDataSync_.SetSampleRate(sampleRate);
-    if (setup.applyDefaultValues) presets_.LoadDefaultSettings();
 
     if (effect_) {
         record_.ResizeToFilter(*effect_, setup.variationsCount);

@@ -1,6 +1,6 @@
 #include "plugin/EffectInputs.h"
 
-#include <algorithm>
+#include <vector>
 
 namespace Ardel::Audio::Plugin {
 
@@ -44,18 +44,34 @@ void CEffectInputs::RemoveListener(Core::ICommand& command) {
     ForEach([&command](auto& input, int, int) { input.GetValueChangedEvent().RemoveListener(&command); });
 }
 
-// Under the lock, so that no edit falls between the copy and its return.
+// Under the lock, so that no edit falls between the copy and its return. Listeners may read
+// the inputs on other threads and hear of it afterwards.
 void CEffectInputs::SetAudioSetup(const CAudioSetup& setup) {
-    const CAutoLock hold(lock_);
-    for (auto& input : customProperties.store) {
-        const auto value = input.CreateValue();
-        if (value && ApplyAudioSetup(*value, setup)) input.SetValue(*value);
+    std::vector<TMTRefCountCaptureObjectFactory<DataModel::CCustomPropertyKind>*> changed;
+    {
+        const CAutoLock hold(lock_);
+        for (auto& input : customProperties.store) {
+            const auto value = input.CreateValue();
+            if (value && ApplyAudioSetup(*value, setup) && input.ReplaceValue(*value))
+                changed.push_back(&input);
+        }
     }
+    for (auto* const input : changed)
+        input->NotifyValueChanged();
 }
 
+// A value may wait for its preferences' thread, which may be setting an input: it is held by
+// a reference, not by the lock.
 void CEffectInputs::DisconnectPreferences() {
-    for (const auto& input : customProperties.store)
-        if (const auto* const item = input.GetCurrentItem()) Audio::DisconnectPreferences(item->GetValue());
+    using Property = const DataModel::Objects::IDynamicPropertyValue&;
+    for (const auto& input : customProperties.store) {
+        Core::RefCountItemPtr<Property> item;
+        {
+            const CAutoLock hold(lock_);
+            item = input.GetCurrentItem();
+        }
+        if (item) Audio::DisconnectPreferences(item->GetValue());
+    }
 }
 
 bool CEffectInputs::CollectChanges(DSP::CFilterProperties& values, bool wait) {

@@ -16,6 +16,7 @@ public:
     ~CMIDILearner() override;
 
     void Execute() override;
+    void SetEnabled(bool enabled) override;
 
 private:
     IConstMIDICCMessage& source_;

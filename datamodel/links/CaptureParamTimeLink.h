@@ -26,6 +26,7 @@ protected:
     void ForwardValue() override;
     void OnSourceCaptured() override;
     void OnSourceReleased() override;
+    void OnDestinationDetach() override { animating_ = false; } // it was the old one's movement
 
 private:
     bool Prepare();

@@ -37,11 +37,15 @@ public:
         if (!triggerOnModify_) UpdateIfActive(nullptr);
     }
 
-    // One entry of each; the others are not written for that.
+    // One entry of each; the others are not written for that. The end of a removed source's
+    // gesture would not be heard any more.
     void RemoveSource(const Source* source) {
         const auto isIt = [source](const CItem& item) { return item.source == source; };
         const auto found = std::find_if(sources_.begin(), sources_.end(), isIt);
-        if (found != sources_.end()) sources_.erase(found);
+        if (found == sources_.end()) return;
+        sources_.erase(found);
+        const auto isHeld = [this](const CItem& item) { return IsHeldByOthers(*item.source); };
+        if (std::none_of(sources_.begin(), sources_.end(), isHeld)) EndOwnGestures();
     }
     void RemoveDestination(const Destination* destination) {
         const auto isIt = [destination](const CTarget& target) { return target.object == destination; };
@@ -49,7 +53,9 @@ public:
         if (found == destinations_.end()) return;
         const CTarget target = *found;
         destinations_.erase(found);
+        const bool outer = std::exchange(releasing_, true); // it may be a source still
         if (target.captured) target.object->EndCapture();
+        releasing_ = outer;
     }
 
     bool IsEnabled() const override { return enabled_; }
@@ -150,6 +156,13 @@ private:
             if (target.object != source && target.object->IsCaptured()) target.object->EndCapture();
         }
         releasing_ = false;
+    }
+
+    bool IsHeldByOthers(const Source& source) const {
+        const auto isOwn = [&source](const CTarget& target) {
+            return target.captured && target.object == &source;
+        };
+        return source.IsCaptured() && std::none_of(destinations_.begin(), destinations_.end(), isOwn);
     }
 
     void EndOwnGestures() {

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <functional>
+#include <future>
 #include <thread>
 
 #include "tests/plugin/TestInstance.h"
@@ -16,6 +18,7 @@ public:
     struct CLog {
         std::string calls;
         const bool* isEffectDeleted = nullptr;
+        std::function<void()> onDisable = [] {};
     };
     explicit CTestGUI(CLog& log) : log_(log) {}
 
@@ -35,7 +38,10 @@ public:
     Core::IEventProvider& GetStateChangedEvent() override { return event_; }
     double GetOpacity() const override { return 1; }
     Core::IEventProvider& GetOpacityChangedEvent() override { return event_; }
-    void DisableGUI() override { log_.calls += "disable "; }
+    void DisableGUI() override {
+        log_.calls += "disable ";
+        log_.onDisable();
+    }
     void EnableGUI() override { log_.calls += "enable "; }
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
         return writer.WriteInt("page", 3);
@@ -140,6 +146,33 @@ TEST(AudioPluginProcessing, CustomPropertiesArePreparedForTheAudio) {
     EXPECT_EQ(property.sampleRate, 44100);
     EXPECT_EQ(property.setup.maxBlockSize, 64);
     EXPECT_EQ(property.setup.inputsCount, 2);
+
+    // Also where the value counts as the same one.
+    plugin.internals.Prepare(44100, {.applyDefaultValues = false, .maxBlockSize = 128});
+    const auto next = plugin.GetConnections().inputCustomProperties->Get(0).CreateValue();
+    EXPECT_EQ(dynamic_cast<const CTestProperty&>(*next).setup.maxBlockSize, 128);
+}
+
+// The editor's thread has to answer while a state is read, whatever it is doing.
+TEST(AudioPluginProcessing, PreparingKeepsNoOtherThreadWaiting) {
+    CTestGUI::CLog gui;
+    CTestInstance plugin({}, std::make_unique<CTestGUI>(gui));
+    ASSERT_TRUE(plugin.internals.GetPresetsManager().SaveAsDefaultPreset());
+    std::vector<std::future<void>> tasks; // they end after the plug-in's call at the latest
+    int answers = 0;
+    const auto askAnotherThread = [&](auto work) {
+        tasks.push_back(std::async(std::launch::async, work));
+        answers += tasks.back().wait_for(std::chrono::seconds(5)) == std::future_status::ready;
+    };
+    gui.onDisable = [&] {
+        askAnotherThread([&] { plugin.config.GetDefaultSettings().SetOutputRefreshRate(20); });
+    };
+    auto& property = plugin.GetConnections().inputCustomProperties->Get(0);
+    Core::CFunctionCommand read([&] { askAnotherThread([&] { property.CreateValue(); }); });
+    plugin.internals.Prepare(1000, {.applyDefaultValues = false});
+    property.GetValueChangedEvent().AddListener(read);
+    plugin.internals.Prepare(2000, {.applyDefaultValues = true});
+    EXPECT_EQ(answers, 2);
 }
 
 TEST(AudioPluginProcessing, OutputsComeAtTheirRate) {

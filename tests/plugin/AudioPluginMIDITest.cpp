@@ -72,6 +72,8 @@ TEST_F(AudioPluginMIDI, ControllersSetTheInputsBoundToThem) {
     EXPECT_EQ(message.GetChannel(), 5);
     EXPECT_EQ(message.GetNumber(), 8);
     EXPECT_FALSE(Apply({0x94, 7, 0}));
+    EXPECT_FALSE(Apply({0xB4, 7})); // cut off
+    EXPECT_EQ(param.GetValue(), 10);
     EXPECT_EQ(message.GetNumber(), 8);
 
     // One controller drives as many inputs as want it.

@@ -6,6 +6,8 @@
 #include "foundation/functions/ConstantFunction.h"
 #include "plugin/AudioInit.h"
 
+#include <atomic>
+
 namespace Ardel::Audio::Plugin {
 
 // A custom property that is a number and remembers for which audio it was prepared.
@@ -39,8 +41,7 @@ public:
     }
     bool IsEqual(const IDynamicPropertyValue& other) const override {
         const auto* const same = dynamic_cast<const CTestProperty*>(&other);
-        return same && same->value == value && same->sampleRate == sampleRate &&
-               same->setup.maxBlockSize == setup.maxBlockSize;
+        return same && same->value == value && same->sampleRate == sampleRate;
     }
     void Initialize(const CAudioSetup& newSetup) override { setup = newSetup; }
     void SetSampleRate(double rateHz) override { sampleRate = rateHz; }
@@ -57,7 +58,7 @@ public:
     double sampleRate = 0;
     CAudioSetup setup;
     std::shared_ptr<DataModel::ICaptureString> folder; // a preference; copies share it
-    static inline int disconnections = 0;
+    static inline std::atomic<int> disconnections = 0;
 };
 
 class CEveryKindEffect : public DSP::CBaseCoreDSPFilter, public virtual Serialization::ISerializable {

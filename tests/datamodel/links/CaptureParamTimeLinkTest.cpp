@@ -89,6 +89,16 @@ TEST_F(TimeLink, ADestinationReplacedDuringAMovementIsReleased) {
     EXPECT_TRUE(other.IsCaptured());
 }
 
+TEST_F(TimeLink, AMovementDoesNotGoOnWithAnotherDestination) {
+    CTestParam other(1);
+    Connect();
+    source.SetValue(0);
+    link.SetTriggerOnModify(true);
+    link.SetDestination(&other);
+    link.SetDuration(0);
+    EXPECT_EQ(other.GetValue(), 1);
+}
+
 TEST(CaptureParamTimeLink, KeepsOneTimerWhileItLives) {
     CHandTimer timer;
     {

@@ -123,6 +123,18 @@ TEST_F(ParamGroup, GesturesReachTheOthersAndLeaveTheUsersAlone) {
     EXPECT_EQ(captured(), "-x-");
 }
 
+TEST_F(ParamGroup, ARemovedMemberTakesItsGestureAlong) {
+    link.SetEnabled(true);
+    params[0].BeginCapture();
+    link.RemoveDestination(&params[2]);
+    link.RemoveSource(&params[2]);
+    EXPECT_FALSE(params[2].IsCaptured());
+    EXPECT_TRUE(params[1].IsCaptured());
+    link.RemoveSource(&params[0]);
+    EXPECT_FALSE(params[1].IsCaptured());
+    EXPECT_TRUE(params[0].IsCaptured());
+}
+
 TEST(MultipleCaptureStringLink, JoinsTheTexts) {
     CCaptureString a("a"), b("b"), c("c"), out("none");
     CMultipleCaptureStringLink link;

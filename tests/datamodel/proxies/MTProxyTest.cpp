@@ -154,6 +154,15 @@ TYPED_TEST(MTProxyTest, MayGoBeforeItsPostsAndAfterItsOwnersThread) {
     this->reader.Run();
 }
 
+TYPED_TEST(MTProxyTest, EndsItsOwnGestureWhenItGoes) {
+    {
+        TObjectMTProxy<TypeParam> proxy(this->source, &this->reader, this->owner);
+        proxy.BeginCapture();
+    }
+    EXPECT_FALSE(this->source.IsCaptured());
+    this->reader.Run();
+}
+
 TYPED_TEST(MTProxyTest, MayBeDestroyedByAListener) {
     auto proxy = std::make_unique<TConstObjectMTProxy<TypeParam>>(this->source, &this->reader, this->owner);
     Core::CFunctionCommand destroy([&] { proxy.reset(); });

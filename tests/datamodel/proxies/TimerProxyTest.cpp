@@ -96,6 +96,22 @@ TYPED_TEST(TimerProxyTest, WritesAreNotifiedOnce) {
     EXPECT_EQ(Read(proxy.GetValue()), 2);
 }
 
+TYPED_TEST(TimerProxyTest, EndsItsOwnGestureWhenItGoes) {
+    using Proxy = TCaptureObjectTimerProxy<TypeParam>;
+    auto proxy = std::make_unique<Proxy>(this->source, this->timers);
+    proxy->BeginCapture();
+    proxy.reset();
+    EXPECT_FALSE(this->source.IsCaptured());
+
+    proxy = std::make_unique<Proxy>(this->source, this->timers);
+    proxy->BeginCapture();
+    this->source.EndCapture();
+    this->timers.Tick();
+    this->source.BeginCapture(); // by somebody else
+    proxy.reset();
+    EXPECT_TRUE(this->source.IsCaptured());
+}
+
 TYPED_TEST(TimerProxyTest, RestsWhilePausedAndKeepsValuesWhileUpdatesAreOff) {
     TConstCaptureObjectTimerProxy<TypeParam> proxy(this->source, this->timers);
     TEventLog<TypeParam> log(proxy);
