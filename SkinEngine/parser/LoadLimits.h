@@ -9,7 +9,7 @@ namespace Ardel::AppEngine {
 struct CLoadLimits {
     static constexpr int MaxParses = 32;
     static constexpr int MaxFiles = 64; // open within each other
-    static constexpr int MaxElements = 2'000'000;
+    static constexpr int MaxElements = 500'000;
     static constexpr int MaxNesting = 1000;
     static constexpr int MaxTemplateDepth = 256;
 
