@@ -73,6 +73,7 @@ public:
     // Holds an object that lives until the next value comes; texts are copied. The owner
     // calls it under the lock and notifies when it has left that.
     void ShowValue(T value);
+    void NotifyValueChanged() { this->valueChanged_.Notify(); }
 
 private:
     static constexpr bool isText = std::is_same_v<T, const char*>;

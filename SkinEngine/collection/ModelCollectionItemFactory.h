@@ -23,7 +23,7 @@ public:
     int32_t GetCount() const override { return static_cast<int32_t>(items_.size()); }
     void BeginResize(int delta) override;
     void CreateItem(int index, const Containers::IConstNamedAttributes& parameters) override;
-    void DeleteItem(int index) override { items_[index] = nullptr; }
+    void DeleteItem(int index) override;
     ISkinCollectionItem* GetItem(int index) override { return items_[index].get(); }
     void EndResize(int delta) override;
 
@@ -31,7 +31,9 @@ private:
     ISkinModel& model_;
     std::unique_ptr<IParsedTemplate> block_;
     Serialization::CMemDataObject parserState_;
-    std::vector<std::unique_ptr<ISkinCollectionItem>> items_;
+    using CItems = std::vector<std::unique_ptr<ISkinCollectionItem>>;
+    CItems items_;
+    const std::shared_ptr<CItems> deleted_ = std::make_shared<CItems>(); // as soon as nothing of them runs
 };
 
 } // namespace Ardel::AppEngine

@@ -3,6 +3,8 @@
 #include "platform/Shell.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <string>
@@ -40,15 +42,18 @@ int GetFolder(int id, CCharString& folder) {
     return result;
 }
 
-// A new file beside the target, under a name that nothing else has.
+// A new file beside the target, under a name that nothing else has. A save that was cut
+// short leaves its file behind; after an hour nobody is writing it any more.
 FILE* CreateBeside(const fs::path& target, fs::path& created) {
-    for (int i = 0; i < 100; ++i) {
+    for (int i = 0;; ++i) {
         created = target.parent_path() / (".saving" + std::to_string(i));
-        if (FILE* const file = std::fopen(created.c_str(), "wbx")) return file;
         std::error_code error;
-        if (!fs::exists(fs::symlink_status(created, error))) break;
+        const auto written = fs::last_write_time(created, error);
+        if (!error && fs::file_time_type::clock::now() - written > std::chrono::hours(1))
+            fs::remove(created, error);
+        if (FILE* const file = std::fopen(created.c_str(), "wbx")) return file;
+        if (errno != EEXIST) return nullptr;
     }
-    return nullptr;
 }
 
 } // namespace

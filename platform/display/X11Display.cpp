@@ -62,7 +62,7 @@ public:
     X11Display(Connection* opened, const XVisualInfo& visual)
         : connection(opened), root(DefaultRootWindow(opened)), visualInfo(visual) {
         ownConnection = connection;
-        otherErrorHandler = XSetErrorHandler(IgnoreOwnErrors);
+        if (!otherErrorHandler) otherErrorHandler = XSetErrorHandler(IgnoreOwnErrors);
         XSetIOErrorExitHandler(
             connection, [](Connection*, void* self) { static_cast<X11Display*>(self)->lost = true; }, this);
         colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);

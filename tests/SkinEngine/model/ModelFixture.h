@@ -31,6 +31,27 @@ public:
     std::vector<Core::ICommand*> commands;
 };
 
+// Runs what is posted when it is told to.
+class CManualInvoker final : public System::IThreadInvoker {
+public:
+    bool Send(Core::ICommand* command, bool destroyAfter) override {
+        const Core::TOwnership<Core::ICommand> holder(command, destroyAfter);
+        command->Execute();
+        return true;
+    }
+    bool Post(Core::ICommand* command, bool destroyAfter) override {
+        posted_.emplace_back(command, destroyAfter);
+        return true;
+    }
+    void RunPosted() {
+        for (const auto& command : std::exchange(posted_, {}))
+            command->Execute();
+    }
+
+private:
+    std::vector<Core::TOwnership<Core::ICommand>> posted_;
+};
+
 class ModelFixture : public testing::Test {
 protected:
     // Reads the text between <MODEL> and </MODEL>. Everything in it is made unless only what it
@@ -38,8 +59,8 @@ protected:
     bool Load(const std::string& content, bool onlyUsed = false, const char* attributes = "") {
         CSkinParser parser(log);
         CSkinModelFactory factory(log, parser, model);
-        return factory.ParseString(
-            (std::string("<MODEL ") + attributes + ">" + content + "</MODEL>").c_str(), onlyUsed);
+        return factory.ParseString((std::string("<MODEL ") + attributes + ">" + content + "</MODEL>").c_str(),
+                                   onlyUsed);
     }
 
     bool Exists(const char* id) { return model.GetObjects().FindObject(id) != nullptr; }
@@ -75,8 +96,9 @@ protected:
     }
 
     CManualTimer timer;
+    CManualInvoker invoker;
     CoreUtilities::CMemMessageLog log;
-    CSkinModel model{&timer, nullptr, &log};
+    CSkinModel model{&timer, &invoker, &log};
 };
 
 } // namespace Ardel::AppEngine

@@ -44,8 +44,8 @@ TEST_F(SkinModelState, HoldsThePersistentValuesInOrder) {
     EXPECT_STREQ(reader.state.strings.items[0].value.GetString(), "hi");
 
     const std::string xml = Save();
-    for (const char* const key : {"pCount=\"2\"", "cCount=\"0\"", "sCount=\"1\"", "<collectionCounts",
-                                  "<properties", "<surfaces"})
+    for (const char* const key :
+         {"pCount=\"2\"", "cCount=\"0\"", "sCount=\"1\"", "<collectionCounts", "<properties", "<surfaces"})
         EXPECT_NE(xml.find(key), std::string::npos) << key << " in " << xml;
 }
 
@@ -76,6 +76,18 @@ TEST_F(SkinModelState, WhatIsMissingTakesItsDefault) {
     EXPECT_EQ(Value("a"), 2.5);
 }
 
+TEST_F(SkinModelState, LinksHaveTheLastWord) {
+    ASSERT_TRUE(Load(R"(
+        <PARAM id="a" max="10" default="2" persistent="true"/> <PARAM id="b" max="10" default="3" persistent="true"/>
+        <PARAM id="ab" max="100" persistent="true"/>
+        <FORMULA_PARAM id="f" formula="a*b"/> <PARAM_LINK from="f" to="ab"/>)"))
+        << Complaints();
+    const std::string saved = Save();
+    EXPECT_EQ(Value("ab"), 6);
+    EXPECT_TRUE(Restore(Replace(saved, "name=\"a\" value=\"2\"", "name=\"a\" value=\"5\"")));
+    EXPECT_EQ(Value("ab"), 15);
+}
+
 TEST_F(SkinModelState, CurvesComeBackWithTheirClass) {
     ASSERT_TRUE(Load(R"(<CURVE id="c" y_max="1" y_default="0.5" persistent="true"/>
                         <PARAM id="a" max="9" default="1" persistent="true"/>)"))
@@ -83,7 +95,8 @@ TEST_F(SkinModelState, CurvesComeBackWithTheirClass) {
     Set("a", 8);
     const std::string saved = Save();
     constexpr char Content[] = "Y29udGVudHs3MkUyRTQ3NS01MjQ4LTQxY2ItQkJFMi05RTFGMUU0QkFGMzB9";
-    for (const char* const part : {"isNull=\"0\"", "type=\"{72E2E475-5248-41cb-BBE2-9E1F1E4BAF30}\"", Content})
+    for (const char* const part :
+         {"isNull=\"0\"", "type=\"{72E2E475-5248-41cb-BBE2-9E1F1E4BAF30}\"", Content})
         EXPECT_NE(saved.find(part), std::string::npos) << part << " in " << saved;
     const auto valueOf = [&] { return Get<ICaptureCurve>("c").GetValue().Evaluate(7); };
     EXPECT_EQ(valueOf(), 0.5);
@@ -122,7 +135,8 @@ TEST_F(SkinModelState, ItemsComeBeforeTheirValues) {
     EXPECT_EQ(Value("v[0].gain"), 1);
 
     // Hosts keep these numbers; they may come back damaged.
-    EXPECT_TRUE(Restore(Replace(saved, "name=\"v.count\" value=\"3\"", "name=\"v.count\" value=\"2000000000\"")));
+    EXPECT_TRUE(
+        Restore(Replace(saved, "name=\"v.count\" value=\"3\"", "name=\"v.count\" value=\"2000000000\"")));
     EXPECT_EQ(voices.GetCount(), 5);
     EXPECT_TRUE(Restore(Replace(saved, "name=\"v[2].sub.count\" value=\"2\"",
                                 "name=\"v[2].sub.count\" value=\"2000000000\"")));

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -78,6 +79,16 @@ TEST_F(Folders, AFailedSaveChangesNothing) {
     EXPECT_FALSE(tooLongAndNew);
     EXPECT_EQ(Read("old"), "precious");
     EXPECT_EQ(List(""), ".|..|old|sub|");
+}
+
+TEST_F(Folders, SavesThatWereCutShortDoNotStandInTheWay) {
+    for (int i = 0; i < 150; ++i)
+        Put(".saving" + std::to_string(i));
+    fs::last_write_time(At(".saving140"), fs::file_time_type::clock::now() - std::chrono::hours(2));
+    EXPECT_TRUE(Write("file", "text"));
+    EXPECT_EQ(Read("file"), "text");
+    EXPECT_FALSE(fs::exists(At(".saving140")));
+    EXPECT_TRUE(fs::exists(At(".saving141"))) << "another process may be writing it";
 }
 
 TEST_F(Folders, ListsWithoutRegardToCase) {

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "dxwrapper/DXSampleBuffer.h"
+#include "dxwrapper/MediaParams.h"
+#include "plugin/AudioPluginInternals.h"
+
+#include <array>
+
+namespace Ardel::Audio::DX {
+
+// The plug-in between the host's formats and automation: the part of the filter that does
+// the processing. The filter calls it under its lock and adds the soft synth's share.
+class CDXPlugProcessor {
+public:
+    static constexpr int MaxChannels = 2;
+
+    explicit CDXPlugProcessor(Plugin::CAudioPluginDefinition definition);
+    CDXPlugProcessor(const CDXPlugProcessor&) = delete;
+    CDXPlugProcessor& operator=(const CDXPlugProcessor&) = delete;
+    virtual ~CDXPlugProcessor();
+
+    // Once the filter can answer for its interfaces: makes the parameters that the host sees
+    // and connects everything.
+    void Connect(IUnknown* outer);
+    void Close(); // first of all in the filter's destructor
+
+    HRESULT InitializeState(); // as a new instance starts
+    HRESULT CheckChannelCount(const WAVEFORMATEX& format);
+    HRESULT CheckTransformChannels(const WAVEFORMATEX& input, const WAVEFORMATEX& output);
+    void SetInputFormat(const WAVEFORMATEX& format); // with the sample rate of the automation
+    void SetOutputFormat(const WAVEFORMATEX& format) { outputFormat_ = format; }
+    const WAVEFORMATEX& GetInputFormat() const { return inputFormat_; }
+    const WAVEFORMATEX& GetOutputFormat() const { return outputFormat_; }
+    bool IsInPlace() const; // the host's input buffers are changed and passed on
+
+    HRESULT StartStreaming(int32_t maxFrames); // the longest buffer to come; -1: unknown
+    HRESULT StopStreaming();
+
+    // One piece; the output may be the input. Without input the effect's tail comes out, and
+    // S_FALSE when that has ended.
+    HRESULT Process(int64_t position, CDXSampleBuffer* input, CDXSampleBuffer& output);
+    void PublishOutputParams(); // after each buffer
+
+    bool AddMIDIEvent(const MIDI::IConstMIDIEvent& event); // for the next piece; false when full
+
+    Plugin::CAudioPluginInternals& GetInternals() { return internals_; }
+    CMediaParams* GetMediaParams() const { return mediaParams_.Get(); } // null before Connect
+    CDXParamsAdapter& GetInputParams() { return inputParams_; }
+    CConstDXParamsAdapter& GetOutputParams() { return outputParams_; }
+
+    // The soft synth's.
+    virtual const DSP::ITransportInfo& GetTransportInfo() const = 0;
+    virtual void ProcessPendingCCEvents(int32_t frames) = 0; // those of the coming buffer
+    virtual void SendOutputCC(int32_t output, double value) = 0;
+
+private:
+    struct CFloatBuffers {
+        float* input = nullptr;
+        float* output = nullptr;
+    };
+    CFloatBuffers ConvertToFloat(BYTE* input, int32_t inputCount, BYTE* output, int32_t outputCount);
+    void ConvertFromFloat(const float* samples, BYTE* output, int32_t count) const;
+    DSP::CFilterPropertiesVariations* PrepareParamRamps(int32_t frames);
+    void OnPublish();
+
+    WAVEFORMATEX inputFormat_ = {};
+    WAVEFORMATEX outputFormat_ = {};
+    Plugin::CAudioPluginInternals internals_;
+    CDXParamsAdapter inputParams_;
+    CConstDXParamsAdapter outputParams_;
+    ComPtr<CMediaParams> mediaParams_;
+    Core::TCommand<CDXPlugProcessor> publish_{this, &CDXPlugProcessor::OnPublish};
+
+    std::array<DSP::CAudioStream, MaxChannels> inputStreams_;
+    std::array<DSP::CAudioStream, MaxChannels> outputStreams_;
+    std::vector<float> inputBuffer_; // for hosts that do not stream floats
+    std::vector<float> outputBuffer_;
+    CoreUtilities::TDynamicCollection<MIDI::CMIDIEvent, MIDI::IConstMIDIEvent,
+                                      Containers::IConstVector<MIDI::IConstMIDIEvent>>
+        midiEvents_;
+    int32_t silentFrames_ = 0; // since there was sound in the input
+};
+
+} // namespace Ardel::Audio::DX

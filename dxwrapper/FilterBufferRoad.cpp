@@ -1,0 +1,142 @@
+#include "dxwrapper/FilterBufferRoad.h"
+
+#include "dxwrapper/ReferenceTime.h"
+#include "platform/streaming/Results.h"
+
+#include <algorithm>
+
+namespace Ardel::Audio::DX {
+
+HRESULT CFilterBufferRoad::Receive(IMediaSample* sample) {
+    if (!sample) return E_POINTER;
+    const std::lock_guard hold(lock_);
+    const WAVEFORMATEX& format = processor_.GetInputFormat();
+    if (format.nBlockAlign == 0 || !processor_.GetMediaParams()) return E_UNEXPECTED;
+
+    // Only a break in the stream sets the position; otherwise it counts frames.
+    REFERENCE_TIME start = 0;
+    REFERENCE_TIME end = 0;
+    bool hasStart = false;
+    if (sample->IsDiscontinuity() == S_OK) {
+        const HRESULT result = sample->GetTime(&start, &end);
+        hasStart = result == S_OK || result == VFW_S_NO_STOP_TIME;
+        if (hasStart) position_ = TimeToFrame(start, static_cast<int>(format.nSamplesPerSec));
+    }
+    CDXSampleBuffer input;
+    input.frames = sample->GetActualDataLength() / format.nBlockAlign;
+    input.sample = sample;
+    processor_.ProcessPendingCCEvents(input.frames);
+    input.ReadExtensionFlag();
+    const int64_t next = position_ + input.frames;
+
+    if (processor_.IsInPlace()) {
+        const int32_t frames = input.frames;
+        const HRESULT result = ProcessPieces(&input, input);
+        input.frames = frames;
+        DeliverOutputBuffer(input, result);
+    } else if (const HRESULT result = Convert(input, hasStart ? &start : nullptr); FAILED(result)) {
+        return result;
+    }
+    position_ = next; // also where the plug-in had nothing to say
+    processor_.PublishOutputParams();
+    return S_OK;
+}
+
+// Into as many of the output's samples as it takes.
+HRESULT CFilterBufferRoad::Convert(CDXSampleBuffer input, const REFERENCE_TIME* start) {
+    const int32_t frames = input.frames;
+    const auto rate = static_cast<int>(processor_.GetInputFormat().nSamplesPerSec);
+    int32_t done = 0;
+    do {
+        ComPtr<IMediaSample> sample;
+        CDXSampleBuffer output;
+        const REFERENCE_TIME time = start ? *start + FrameToTime(done, rate) : 0;
+        HRESULT result = GetOutputBuffer(sample, output, input.sample, start ? &time : nullptr);
+        if (FAILED(result)) return result;
+        if (done > 0) sample->SetDiscontinuity(FALSE);
+        if (output.frames == 0 && frames > 0) return E_UNEXPECTED;
+        output.frames = std::min(output.frames, frames - done);
+        input.frames = output.frames;
+        input.offset = done * processor_.GetInputFormat().nBlockAlign;
+        done += output.frames;
+        result = ProcessPieces(&input, output);
+        DeliverOutputBuffer(output, result);
+    } while (done < frames);
+    return S_OK;
+}
+
+HRESULT CFilterBufferRoad::EndOfStream() {
+    const std::lock_guard hold(lock_);
+    if (!processor_.GetMediaParams()) return E_UNEXPECTED;
+    HRESULT result = S_OK;
+    for (HRESULT processed = S_OK; processed == S_OK && SUCCEEDED(result);) {
+        ComPtr<IMediaSample> sample;
+        CDXSampleBuffer output;
+        result = GetOutputBuffer(sample, output, nullptr, nullptr);
+        if (FAILED(result)) return result;
+        if (output.frames == 0) break;
+        processor_.ProcessPendingCCEvents(output.frames);
+        processed = ProcessPieces(nullptr, output);
+        // A tail that ends within the sample is delivered as far as it goes.
+        if (processed == S_OK || output.frames > 0) result = DeliverOutputBuffer(output, S_OK);
+    }
+    const HRESULT ended = output_.DeliverEndOfStream();
+    return FAILED(result) ? result : ended;
+}
+
+// From one change of an envelope to the next. Advances the stream's position, and leaves the
+// output describing what came out, from its former offset on.
+HRESULT CFilterBufferRoad::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer& output) {
+    const int32_t inputOffset = input ? input->offset : 0;
+    const int32_t outputOffset = output.offset;
+    const int32_t inputAlign = processor_.GetInputFormat().nBlockAlign;
+    const int32_t outputAlign = processor_.GetOutputFormat().nBlockAlign;
+    const int64_t start = position_;
+    const int64_t end = start + output.frames;
+    HRESULT result = S_OK;
+    while (position_ < end) {
+        const int64_t next = processor_.GetMediaParams()->UpdateParamsAt(position_, end);
+        const auto done = static_cast<int32_t>(position_ - start);
+        output.frames = static_cast<int32_t>(next - position_);
+        output.offset = outputOffset + done * outputAlign;
+        if (input) {
+            input->frames = output.frames;
+            input->offset = inputOffset + done * inputAlign;
+        }
+        result = processor_.Process(position_, input, output);
+        if (result != S_OK) break;
+        position_ = next;
+    }
+    output.frames = static_cast<int32_t>(position_ - start);
+    output.offset = outputOffset;
+    transportFrames += output.frames;
+    return result;
+}
+
+HRESULT CFilterBufferRoad::GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSampleBuffer& buffer,
+                                           IMediaSample* source, const REFERENCE_TIME* start) {
+    const int32_t blockAlign = processor_.GetOutputFormat().nBlockAlign;
+    if (!output_.GetCurrentAllocator() || blockAlign == 0) return E_UNEXPECTED;
+    const HRESULT result = output_.GetDeliveryBuffer(sample.Out(), nullptr, nullptr, 0);
+    if (FAILED(result)) return result;
+    sample->SetTime(start, nullptr);
+    sample->SetSyncPoint(source && source->IsSyncPoint() == S_OK);
+    sample->SetDiscontinuity(source && source->IsDiscontinuity() == S_OK);
+    sample->SetPreroll(source && source->IsPreroll() == S_OK);
+    buffer.frames = sample->GetSize() / blockAlign;
+    buffer.sample = sample.Get();
+    buffer.SetExtensionFlag(1);
+    return S_OK;
+}
+
+HRESULT CFilterBufferRoad::DeliverOutputBuffer(CDXSampleBuffer& buffer, HRESULT processed) {
+    if (!output_.IsConnected()) return E_UNEXPECTED;
+    if (processed == S_FALSE) return output_.DeliverEndOfStream();
+    if (FAILED(processed)) return S_OK;
+    if (buffer.extensionFlag != 0) buffer.GetData(); // clears what nobody has written
+    const HRESULT result =
+        buffer.sample->SetActualDataLength(buffer.frames * processor_.GetOutputFormat().nBlockAlign);
+    return FAILED(result) ? result : output_.Deliver(buffer.sample);
+}
+
+} // namespace Ardel::Audio::DX

@@ -1,0 +1,43 @@
+#include "dxwrapper/ReferenceTime.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Ardel::Audio::DX {
+
+namespace {
+
+constexpr int64_t UnitsPerSecond = 10'000'000;
+
+// Extended precision keeps 64-bit values exact; limits saturate.
+int64_t Truncate(long double value) {
+    constexpr long double limit = std::numeric_limits<int64_t>::max();
+    return static_cast<int64_t>(std::clamp(value, -limit, limit));
+}
+
+} // namespace
+
+REFERENCE_TIME FrameToTime(int64_t frame, int sampleRate) {
+    return Truncate(static_cast<long double>(frame) * UnitsPerSecond / sampleRate + 0.5L);
+}
+
+// In two parts, since the plain product would overflow after some days.
+int64_t TimeToFrame(REFERENCE_TIME time, int sampleRate) {
+    return time / UnitsPerSecond * sampleRate + time % UnitsPerSecond * sampleRate / UnitsPerSecond;
+}
+
+int64_t FirstFrameFrom(REFERENCE_TIME time, int sampleRate) {
+    int64_t frame = Truncate(std::ceil((time - 0.5L) * sampleRate / UnitsPerSecond));
+    while (FrameToTime(frame, sampleRate) < time)
+        ++frame;
+    while (FrameToTime(frame - 1, sampleRate) >= time)
+        --frame;
+    return frame;
+}
+
+REFERENCE_TIME SnapToFrame(REFERENCE_TIME time, int sampleRate) {
+    return FrameToTime(TimeToFrame(time, sampleRate), sampleRate);
+}
+
+} // namespace Ardel::Audio::DX

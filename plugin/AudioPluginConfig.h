@@ -1,0 +1,45 @@
+// What all instances of the plug-in in one process share.
+#pragma once
+
+#include "plugin/AudioPluginDefaultSettings.h"
+#include "plugin/AudioPluginFilePaths.h"
+
+#include <mutex>
+
+namespace Ardel::Audio::Plugin {
+
+class IStaticSettings {
+public:
+    using IParamInfos = CAudioPluginDefaultSettings::IParamInfos;
+
+    // The first instance loads the settings; later calls do nothing.
+    virtual void InitializeSettings(const IParamInfos& inputs, const IParamInfos& outputs) = 0;
+    virtual CAudioPluginDefaultSettings& GetDefaultSettings() = 0;
+    virtual const IAudioPluginDataPath& GetDataPath() const = 0;
+    virtual ~IStaticSettings() = default;
+};
+
+template <class Paths>
+class TAudioPluginConfig : public virtual IStaticSettings {
+public:
+    explicit TAudioPluginConfig(const IPackageInfo* packageInfo) : paths_(packageInfo), settings_(paths_) {}
+
+    void InitializeSettings(const IParamInfos& inputs, const IParamInfos& outputs) override {
+        std::call_once(initialized_, [&] {
+            settings_.Initialize(inputs, outputs);
+            settings_.Load();
+        });
+    }
+    CAudioPluginDefaultSettings& GetDefaultSettings() override { return settings_; }
+    const IAudioPluginDataPath& GetDataPath() const override { return paths_; }
+
+private:
+    std::once_flag initialized_;
+    Paths paths_;
+    CAudioPluginDefaultSettings settings_;
+};
+
+// The one of this process; the first caller's package names its folders.
+IStaticSettings& GetAudioPluginConfig(const IPackageInfo* packageInfo);
+
+} // namespace Ardel::Audio::Plugin

@@ -1,0 +1,204 @@
+#include "plugin/AudioPluginDefaultSettings.h"
+
+#include "foundation/serialization/Lists.h"
+#include "foundation/serialization/XmlDataObject.h"
+#include "plugin/DataFolders.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Ardel::Audio::Plugin {
+
+using Core::CAutoLock;
+using Core::CCharString;
+
+namespace {
+
+constexpr const char* ItemName = "item";
+
+// Hands out the controllers of all channels one after the other.
+struct CNextController {
+    int channel = 1;
+    int number = 0;
+
+    void Assign(IMIDICCSetting& setting) {
+        setting.SetChannel(channel);
+        setting.SetNumber(number);
+        if (++number < 128) return;
+        number = 0;
+        channel = channel % 16 + 1;
+    }
+};
+
+} // namespace
+
+void CAudioPluginDefaultSettings::CSide::Initialize(const IParamInfos& infos) {
+    ranges.clear();
+    for (int i = 0; i < infos.GetCount(); ++i)
+        ranges.push_back({infos.Get(i).GetMin(), infos.Get(i).GetMax()});
+    settings.store.SetCount(infos.GetCount(), true);
+}
+
+void CAudioPluginDefaultSettings::CSide::Set(const IConstMIDICCSettings& source) {
+    const CAutoLock hold(lock);
+    CopyMIDICCSettings(source, settings);
+    changed.Notify();
+}
+
+void CAudioPluginDefaultSettings::CSide::Get(IMIDICCSettings& destination) const {
+    const CAutoLock hold(lock);
+    CopyMIDICCSettings(settings, destination);
+}
+
+bool CAudioPluginDefaultSettings::CSide::SerializeTo(Serialization::IWriteDataStream& writer,
+                                                     const char* key) const {
+    const CAutoLock hold(lock);
+    return writer.WriteObject(key, Serialization::TVectorSerializer(settings.store, ItemName));
+}
+
+bool CAudioPluginDefaultSettings::CSide::DeSerializeFrom(const Serialization::IReadDataStream& reader,
+                                                         const char* key) {
+    const CAutoLock hold(lock);
+    Serialization::TVectorDeSerializer list(settings.store, ItemName);
+    return reader.ReadObject(key, list);
+}
+
+CAudioPluginDefaultSettings::CAudioPluginDefaultSettings(const IAudioPluginDataPath& dataPath)
+    : dataPath_(dataPath), dataFolder_(GetDllDataFolder()), skinFile_(dataPath.GetDefaultSkinPath()) {}
+
+void CAudioPluginDefaultSettings::Initialize(const IParamInfos& inputs, const IParamInfos& outputs) {
+    {
+        const CAutoLock hold(inputs_.lock);
+        inputs_.Initialize(inputs);
+        AssignDefaultInputCCSettings(inputs_.settings);
+    }
+    const CAutoLock hold(outputs_.lock);
+    outputs_.Initialize(outputs);
+    AssignDefaultOutputCCSettings(outputs_.settings);
+}
+
+void CAudioPluginDefaultSettings::Load() {
+    const char* const path = dataPath_.GetGlobalSettingsFilePath();
+    if (!*path) return;
+    {
+        const CAutoLock hold(skinFileLock_);
+        skinFile_ = GetDefaultSkinFile();
+    }
+    {
+        const CAutoLock hold(inputs_.lock);
+        AssignDefaultInputCCSettings(inputs_.settings);
+    }
+    {
+        const CAutoLock hold(outputs_.lock);
+        AssignDefaultOutputCCSettings(outputs_.settings);
+    }
+    outputRefreshRate_ = defaultOutputRefreshRate_.load();
+    Serialization::CXmlDataObject file("GlobalSettings");
+    if (file.LoadFile(path)) DeSerializeFrom(file);
+}
+
+void CAudioPluginDefaultSettings::Save() {
+    const char* const path = dataPath_.GetGlobalSettingsFilePath();
+    if (!*path) return;
+    Serialization::CXmlDataObject file("GlobalSettings");
+    SerializeTo(file);
+    file.SaveFile(path);
+}
+
+void CAudioPluginDefaultSettings::SetSkinFile(const char* path) {
+    {
+        const CAutoLock hold(skinFileLock_);
+        if (skinFile_ == path) return;
+        skinFile_ = path;
+    }
+    skinFileChanged_.Notify();
+}
+
+void CAudioPluginDefaultSettings::SetInputCCSettings(const IConstMIDICCSettings& settings) {
+    inputs_.Set(settings);
+}
+void CAudioPluginDefaultSettings::SetOutputCCSettings(const IConstMIDICCSettings& settings) {
+    outputs_.Set(settings);
+}
+
+void CAudioPluginDefaultSettings::SetOutputRefreshRate(double rateHz) {
+    if (outputRefreshRate_.exchange(rateHz) != rateHz) outputRefreshRateChanged_.Notify();
+}
+
+CCharString CAudioPluginDefaultSettings::GetSkinFile() const {
+    const CAutoLock hold(skinFileLock_);
+    return skinFile_;
+}
+
+void CAudioPluginDefaultSettings::GetInputCCSettings(IMIDICCSettings& settings) const {
+    inputs_.Get(settings);
+}
+void CAudioPluginDefaultSettings::GetOutputCCSettings(IMIDICCSettings& settings) const {
+    outputs_.Get(settings);
+}
+
+// As long as the numbers suffice, inputs listen on every channel.
+void CAudioPluginDefaultSettings::AssignDefaultInputCCSettings(IMIDICCSettings& settings) const {
+    const CAutoLock hold(inputs_.lock);
+    const int count = std::min(settings.GetCount(), static_cast<int>(inputs_.ranges.size()));
+    CNextController next;
+    for (int i = 0; i < count; ++i) {
+        IMIDICCSetting& setting = settings.Get(i);
+        next.Assign(setting);
+        if (count <= 128) setting.SetChannel(0);
+        setting.SetMIDIEnabled(false);
+        setting.SetAutomationEnabled(true);
+        setting.SetMin(inputs_.ranges[static_cast<size_t>(i)].min);
+        setting.SetMax(inputs_.ranges[static_cast<size_t>(i)].max);
+    }
+}
+
+void CAudioPluginDefaultSettings::AssignDefaultOutputCCSettings(IMIDICCSettings& settings) const {
+    const CAutoLock hold(outputs_.lock);
+    const int count = std::min(settings.GetCount(), static_cast<int>(outputs_.ranges.size()));
+    CNextController next{.channel = 1, .number = 1};
+    for (int i = 0; i < count; ++i) {
+        IMIDICCSetting& setting = settings.Get(i);
+        next.Assign(setting);
+        setting.SetMIDIEnabled(false);
+        setting.SetAutomationEnabled(false);
+        setting.SetMin(outputs_.ranges[static_cast<size_t>(i)].min);
+        setting.SetMax(outputs_.ranges[static_cast<size_t>(i)].max);
+    }
+}
+
+bool CAudioPluginDefaultSettings::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    CCharString skinFile = GetSkinFile();
+    if (skinFile.MakeRelativePath(dataFolder_.GetString())) skinFile.Replace("/", "\\");
+    bool ok = writer.WriteInt("version", 3);
+    ok &= writer.WriteString("skinFile", skinFile.GetString());
+    ok &= inputs_.SerializeTo(writer, "inputCCSettings");
+    ok &= outputs_.SerializeTo(writer, "outputCCSettings");
+    ok &= writer.WriteDouble("outputRefreshRate", outputRefreshRate_);
+    return ok;
+}
+
+bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    int32_t version = 0;
+    bool ok = reader.ReadInt("version", version);
+    CCharString skinFile;
+    if (reader.ReadString("skinFile", skinFile)) {
+        skinFile.MakeAbsolutePath(dataFolder_.GetString());
+        const CAutoLock hold(skinFileLock_);
+        skinFile_ = skinFile;
+    } else {
+        ok = false;
+    }
+    ok &= inputs_.DeSerializeFrom(reader, "inputCCSettings");
+    ok &= outputs_.DeSerializeFrom(reader, "outputCCSettings");
+    double rateHz = defaultOutputRefreshRate_;
+    if (version >= 3 || reader.IsIncremental()) {
+        rateHz = outputRefreshRate_;
+        ok &= reader.ReadDouble("outputRefreshRate", rateHz);
+        if (!std::isfinite(rateHz) || rateHz < 0) rateHz = defaultOutputRefreshRate_;
+    }
+    outputRefreshRate_ = rateHz;
+    return ok || reader.IsIncremental();
+}
+
+} // namespace Ardel::Audio::Plugin

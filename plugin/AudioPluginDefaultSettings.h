@@ -1,0 +1,105 @@
+// The settings that all instances of the plug-in share on one computer.
+#pragma once
+
+#include "foundation/description/ParamInfo.h"
+#include "plugin/AudioPluginDataPath.h"
+#include "plugin/MIDICCSetting.h"
+
+#include <atomic>
+#include <vector>
+
+namespace Ardel::Audio::Plugin {
+
+// Any thread may call it.
+class IAudioPluginDefaultSettings {
+public:
+    virtual void Load() = 0; // notifies nobody
+    virtual void Save() = 0;
+
+    virtual void SetSkinFile(const char* path) = 0;
+    virtual void SetInputCCSettings(const IConstMIDICCSettings& settings) = 0;
+    virtual void SetOutputCCSettings(const IConstMIDICCSettings& settings) = 0;
+    virtual void SetOutputRefreshRate(double rateHz) = 0;
+
+    virtual Core::CCharString GetSkinFile() const = 0;
+    virtual void GetInputCCSettings(IMIDICCSettings& settings) const = 0; // copies into the given ones
+    virtual void GetOutputCCSettings(IMIDICCSettings& settings) const = 0;
+    virtual double GetOutputRefreshRate() const = 0;
+
+    virtual Core::CCharString GetDefaultSkinFile() const = 0;
+    virtual void AssignDefaultInputCCSettings(IMIDICCSettings& settings) const = 0;
+    virtual void AssignDefaultOutputCCSettings(IMIDICCSettings& settings) const = 0;
+    virtual double GetDefaultOutputRefreshRate() const = 0;
+
+    virtual Core::IEventProvider& GetInputCCSettingsChangedEvent() = 0;
+    virtual Core::IEventProvider& GetOutputCCSettingsChangedEvent() = 0;
+    virtual Core::IEventProvider& GetSkinFileChangedEvent() = 0;
+    virtual Core::IEventProvider& GetOutputRefreshRateChangedEvent() = 0;
+    virtual ~IAudioPluginDefaultSettings() = default;
+};
+
+class CAudioPluginDefaultSettings : public virtual IAudioPluginDefaultSettings,
+                                    public virtual Serialization::ISerializable {
+public:
+    using IParamInfos = Containers::IConstVector<DataModel::Objects::IConstParamInfo>;
+
+    explicit CAudioPluginDefaultSettings(const IAudioPluginDataPath& dataPath);
+
+    // One setting for each parameter, with the default assignment.
+    void Initialize(const IParamInfos& inputs, const IParamInfos& outputs);
+    void SetDefaultOutputRefreshRate(double rateHz) { defaultOutputRefreshRate_ = rateHz; }
+
+    void Load() override;
+    void Save() override;
+    void SetSkinFile(const char* path) override;
+    void SetInputCCSettings(const IConstMIDICCSettings& settings) override;
+    void SetOutputCCSettings(const IConstMIDICCSettings& settings) override;
+    void SetOutputRefreshRate(double rateHz) override;
+    Core::CCharString GetSkinFile() const override;
+    void GetInputCCSettings(IMIDICCSettings& settings) const override;
+    void GetOutputCCSettings(IMIDICCSettings& settings) const override;
+    double GetOutputRefreshRate() const override { return outputRefreshRate_; }
+    Core::CCharString GetDefaultSkinFile() const override { return dataPath_.GetDefaultSkinPath(); }
+    void AssignDefaultInputCCSettings(IMIDICCSettings& settings) const override;
+    void AssignDefaultOutputCCSettings(IMIDICCSettings& settings) const override;
+    double GetDefaultOutputRefreshRate() const override { return defaultOutputRefreshRate_; }
+    Core::IEventProvider& GetInputCCSettingsChangedEvent() override { return inputs_.changed; }
+    Core::IEventProvider& GetOutputCCSettingsChangedEvent() override { return outputs_.changed; }
+    Core::IEventProvider& GetSkinFileChangedEvent() override { return skinFileChanged_; }
+    Core::IEventProvider& GetOutputRefreshRateChangedEvent() override { return outputRefreshRateChanged_; }
+
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override; // notifies nobody
+
+private:
+    struct CRange {
+        double min;
+        double max;
+    };
+    // The settings of one direction and what guards them.
+    struct CSide {
+        TMIDICCSettings<CMIDICCSetting> settings;
+        std::vector<CRange> ranges; // of the parameters
+        System::CMTEventProvider changed;
+        mutable System::CCriticalSection lock;
+
+        void Initialize(const IParamInfos& infos);
+        void Set(const IConstMIDICCSettings& source);
+        void Get(IMIDICCSettings& destination) const;
+        bool SerializeTo(Serialization::IWriteDataStream& writer, const char* key) const;
+        bool DeSerializeFrom(const Serialization::IReadDataStream& reader, const char* key);
+    };
+
+    const IAudioPluginDataPath& dataPath_;
+    const Core::CCharString dataFolder_;
+    CSide inputs_;
+    CSide outputs_;
+    Core::CCharString skinFile_;
+    mutable System::CCriticalSection skinFileLock_;
+    System::CMTEventProvider skinFileChanged_;
+    std::atomic<double> outputRefreshRate_ = 50;
+    std::atomic<double> defaultOutputRefreshRate_ = 50;
+    System::CMTEventProvider outputRefreshRateChanged_;
+};
+
+} // namespace Ardel::Audio::Plugin

@@ -1,0 +1,150 @@
+#include "plugin/AudioPluginInternals.h"
+
+namespace Ardel::Audio::Plugin {
+
+namespace {
+
+constexpr int InputsTimerMs = 100;
+constexpr int IdleTimerMs = 50;
+constexpr int MaxUndoStates = 128;
+
+DataModel::Objects::CParamInfo CreateBypassInfo() {
+    using namespace DataModel::Objects;
+    return CParamInfo(ParamBoolean, 0, 1, 0, "Bypass", "", "", std::make_unique<CEnumToText>("Off;On", 0));
+}
+
+} // namespace
+
+CAudioPluginInternals::CAudioPluginInternals(CAudioPluginDefinition definition, IStaticSettings* config)
+    : config_(config ? *config : GetAudioPluginConfig(definition.packageInfo)), options_(definition.options),
+      effect_(std::move(definition.effect)), gui_(std::move(definition.gui)), bypassInfo_(1),
+      inputParamsInfo_(&bypassInfo_, &effect_->GetInputParamsInfo()), inputs_(*effect_), outputs_(*effect_),
+      midiController_(inputParamsInfo_.GetCount(), effect_->GetOutputParamsInfo().GetCount()),
+      sentControllers_(static_cast<size_t>(effect_->GetOutputParamsInfo().GetCount())),
+      presets_(*this, config_.GetDataPath(), definition.options.savesState) {
+    bypassInfo_.Set(0, CreateBypassInfo());
+    if (definition.productInfo) productInfo_.emplace(*definition.productInfo);
+    if (definition.packageInfo) packageInfo_.emplace().CopyFrom(*definition.packageInfo);
+    record_.ResetToDefaults(*effect_, 2);
+    history_.SetMaxStates(MaxUndoStates);
+    history_.SetIncremental(true);
+    dspStateLock_.isNeeded = effect_->GetInternalDSPState() != nullptr;
+    ForgetSentControllers();
+
+    auto& settings = config_.GetDefaultSettings();
+    settings.SetDefaultOutputRefreshRate(definition.defaultOutputRefreshRateHz);
+    config_.InitializeSettings(inputParamsInfo_, effect_->GetOutputParamsInfo());
+    inputCCSettingsChanged_.emplace(settings.GetInputCCSettingsChangedEvent(), this,
+                                    &CAudioPluginInternals::OnInputCCSettingsChanged);
+    outputCCSettingsChanged_.emplace(settings.GetOutputCCSettingsChangedEvent(), this,
+                                     &CAudioPluginInternals::OnOutputCCSettingsChanged);
+    refreshRateChanged_.emplace(settings.GetOutputRefreshRateChangedEvent(), this,
+                                &CAudioPluginInternals::OnOutputRefreshRateChanged);
+    settings.GetInputCCSettings(midiController_.inputs);
+    settings.GetOutputCCSettings(midiController_.outputs);
+    ownDataSync_.SetRefreshRate(settings.GetOutputRefreshRate());
+    OnOutputRefreshRateChanged();
+
+    int inputs = 0;
+    int outputs = 0;
+    GetChannelCounts(inputs, outputs);
+    inputsCount_.SetValue(inputs);
+    outputsCount_.SetValue(outputs);
+
+    loop_.Start();
+    if (!inputs_.IsEmpty()) loop_.AddTimer(InputsTimerMs, &inputsTimer_);
+    loop_.AddTimer(IdleTimerMs, &idleTimer_);
+}
+
+CAudioPluginInternals::~CAudioPluginInternals() { CAudioPluginInternals::Close(); }
+
+void CAudioPluginInternals::Connect(IInputParams& inputParams, IOutputParams& outputParams,
+                                    Core::ICommand* inputsChanged, Core::ICommand* publish) {
+    inputParams_ = &inputParams;
+    outputParams_ = &outputParams;
+    FillConnections();
+    if (gui_) gui_->SetConnections(&connections_);
+    inputsChanged_ = inputsChanged;
+    if (inputsChanged_) inputs_.AddListener(*inputsChanged_);
+    publish_ = publish;
+}
+
+// What refers to the effect's own objects is let go before the effect is.
+void CAudioPluginInternals::Close() {
+    if (closed_) return;
+    closed_ = true;
+    loop_.RemoveTimer(&inputsTimer_, false);
+    loop_.RemoveTimer(&idleTimer_, false);
+    loop_.Stop();
+    refreshRateChanged_.reset();
+    outputCCSettingsChanged_.reset();
+    inputCCSettingsChanged_.reset();
+
+    if (inputsChanged_) inputs_.RemoveListener(*inputsChanged_);
+    inputsChanged_ = nullptr;
+    publish_ = nullptr;
+    inputs_.DisconnectPreferences();
+    const auto& outputValues = effect_->GetOutputCustomPropertiesValues();
+    for (int i = 0; i < outputs_.customProperties.GetCount(); ++i)
+        DisconnectPreferences(outputValues.GetValue(i));
+
+    if (gui_) gui_->SetConnections(nullptr);
+    connections_ = {};
+    bypassManager_.Prepare(nullptr, 0, 0);
+    effect_.reset();
+    record_.ReleaseItems();
+    inputs_.ReleaseUnusedItems();
+}
+
+void CAudioPluginInternals::FillConnections() {
+    connections_ = {
+        .productInfo = &GetProductInfo(),
+        .packageInfo = packageInfo_ ? &*packageInfo_ : nullptr,
+        .processInfo = effect_->GetProcessInfo(),
+        .connectedInputsCount = &inputsCount_,
+        .connectedOutputsCount = &outputsCount_,
+        .inputParams = inputParams_,
+        .inputStrings = &inputs_.strings,
+        .inputCurves = &inputs_.curves,
+        .inputSurfaces = &inputs_.surfaces,
+        .inputCustomProperties = &inputs_.customProperties,
+        .outputParams = outputParams_,
+        .privateOutputParams = &outputs_.privateParams,
+        .outputStrings = &outputs_.strings,
+        .outputCurves = &outputs_.curves,
+        .outputSurfaces = &outputs_.surfaces,
+        .outputCustomProperties = &outputs_.customProperties,
+        .model = nullptr,
+        .state = this,
+        .history = &history_,
+        .midiController = &midiController_,
+        .globalSettings = &config_.GetDefaultSettings(),
+        .inputMIDIDefault = &inputMIDIDefault_,
+        .outputMIDIDefault = &outputMIDIDefault_,
+        .presetsManager = &presets_,
+        .dataPath = &config_.GetDataPath(),
+        .sampleRate = &sampleRate_,
+        .maxBlockSize = &maxBlockSize_,
+        .options = options_,
+    };
+}
+
+const DSP::IConstFilterProductInfo& CAudioPluginInternals::GetProductInfo() const {
+    static const DSP::CFilterProductInfo unknown;
+    if (productInfo_) return *productInfo_;
+    return effect_ ? effect_->GetProductInfo() : unknown;
+}
+
+void CAudioPluginInternals::GetChannelCounts(int& inputs, int& outputs) const {
+    if (const auto* const info = effect_->GetProcessInfo()) DSP::GetChannelCounts(*info, inputs, outputs);
+}
+
+void CAudioPluginInternals::OnInputsTimer() { inputs_.ReleaseUnusedItems(); }
+
+void CAudioPluginInternals::ResetInputs() {
+    for (int i = 0; inputParams_ && i < inputParams_->GetCount(); ++i)
+        inputParams_->Get(i).SetValue(inputParams_->Get(i).GetInfo().GetDefaultValue());
+    inputs_.Reset();
+}
+
+} // namespace Ardel::Audio::Plugin

@@ -1,0 +1,60 @@
+#include "plugin/AudioPluginLegacyPresets.h"
+
+#include "math/Random.h"
+
+#include <algorithm>
+
+namespace Ardel::Audio::Plugin {
+
+namespace {
+
+// Each a person's edit of its own for the host and the editor.
+void Edit(DataModel::ICaptureParam& param, double value) {
+    param.BeginCapture();
+    param.SetValue(value);
+    param.EndCapture();
+}
+
+} // namespace
+
+const DSP::ILegacyPreset* CAudioPluginLegacyPreset::Find() const {
+    const DSP::ILegacyPresets* const presets = owner_ ? owner_->GetTarget().GetLegacyPresets() : nullptr;
+    return presets && index_ < presets->GetCount() ? &presets->GetPreset(index_) : nullptr;
+}
+
+const char* CAudioPluginLegacyPreset::GetName() const {
+    const DSP::ILegacyPreset* const preset = Find();
+    const char* const name = preset ? preset->GetName() : nullptr;
+    return name ? name : "";
+}
+
+bool CAudioPluginLegacyPreset::Load() {
+    const DSP::ILegacyPreset* const preset = Find();
+    auto* const inputs = preset ? owner_->GetTarget().GetInputParams() : nullptr;
+    if (!inputs) return false;
+    owner_->SetCurrentProgram(index_);
+    if (inputs->GetCount() > 0) inputs->Get(0).SetValue(0); // "Bypass"; the effect's own follow it
+    const DSP::IConstParamsValues& values = preset->GetValues();
+    const int count = std::min(inputs->GetCount() - 1, values.GetCount());
+    if (preset->GetPresetType() == DSP::PlainPreset) {
+        for (int i = 0; i < count; ++i)
+            Edit(inputs->Get(i + 1), values.GetValue(i));
+    } else if (preset->GetPresetType() == DSP::RandomizingPreset) {
+        Math::SeedRandom();
+        for (int i = 0; i < count; ++i) {
+            DataModel::ICaptureParam& param = inputs->Get(i + 1);
+            if (values.GetValue(i) != 0)
+                Edit(param, Math::RandomDouble(param.GetInfo().GetMin(), param.GetInfo().GetMax()));
+        }
+    }
+    return true;
+}
+
+CAudioPluginLegacyPresets::CAudioPluginLegacyPresets(CPresetsManager& owner) {
+    const DSP::ILegacyPresets* const presets = owner.GetTarget().GetLegacyPresets();
+    store.SetCount(presets ? presets->GetCount() : 0, true);
+    for (int i = 0; i < GetCount(); ++i)
+        store[i].Set(&owner, i);
+}
+
+} // namespace Ardel::Audio::Plugin

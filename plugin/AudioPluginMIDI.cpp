@@ -1,0 +1,70 @@
+// The MIDI control of CAudioPluginInternals.
+#include "dsp/filter/ControlValue.h"
+#include "plugin/AudioPluginInternals.h"
+#include "plugin/ShortMIDIMessage.h"
+
+#include <algorithm>
+
+namespace Ardel::Audio::Plugin {
+
+namespace {
+constexpr int ControlChangeSetting = 0;
+constexpr double MaxController = 127;
+} // namespace
+
+// One controller may drive several inputs. A gesture that the person holds goes on.
+bool CAudioPluginInternals::ApplyMIDIEvent(const MIDI::IConstMIDIEvent& event, IMIDICCMessage& message) {
+    if (!inputParams_ || MIDI::GetMIDIEventType(event) != MIDI::ControlChange) return false;
+    const int channel = MIDI::GetMIDIChannel(event) + 1;
+    const int number = MIDI::GetMIDIData1(event);
+    const int value = MIDI::GetMIDIData2(event);
+    message.SetChannel(channel);
+    message.SetNumber(number);
+    message.SetValue(value);
+    for (int i = 0; i < midiController_.inputs.GetCount(); ++i) {
+        const IMIDICCSetting& setting = midiController_.inputs.At(i);
+        if (!setting.IsMIDIEnabled() || setting.GetType() != ControlChangeSetting ||
+            setting.GetNumber() != number || (setting.GetChannel() != 0 && setting.GetChannel() != channel))
+            continue;
+        DataModel::ICaptureParam& input = inputParams_->Get(i);
+        const bool wasCaptured = input.IsCaptured();
+        input.BeginCapture();
+        input.SetValue(
+            DSP::ControlValueToParamValue(inputParamsInfo_.Get(i), setting, value / MaxController));
+        if (!wasCaptured) input.EndCapture();
+    }
+    return true;
+}
+
+bool CAudioPluginInternals::MakeOutputMIDIEvent(int32_t output, MIDI::IMIDIEvent& event) {
+    const IMIDICCSetting& setting = midiController_.outputs.At(output);
+    if (!setting.IsMIDIEnabled()) return false;
+    const double control = DSP::ParamValueToControlValue(effect_->GetOutputParamsInfo().Get(output), setting,
+                                                         effect_->GetOutputParamsValues().GetValue(output)) *
+                           MaxController;
+    const int value = Core::ToInt32(std::min(control, MaxController) + 0.5);
+    if (sentControllers_[static_cast<size_t>(output)].exchange(value) == value) return false;
+    event.SetSize(3);
+    MIDI::SetMIDIEventType(event, MIDI::ControlChange);
+    MIDI::SetMIDIChannel(event, setting.GetChannel() - 1);
+    MIDI::SetMIDIData1(event, setting.GetNumber());
+    MIDI::SetMIDIData2(event, value);
+    event.SetTime(0);
+    return true;
+}
+
+void CAudioPluginInternals::ForgetSentControllers() {
+    for (auto& value : sentControllers_)
+        value = -1;
+}
+
+void CAudioPluginInternals::OnInputCCSettingsChanged() {
+    if (inputMIDIDefault_.GetValue()) config_.GetDefaultSettings().GetInputCCSettings(midiController_.inputs);
+}
+
+void CAudioPluginInternals::OnOutputCCSettingsChanged() {
+    if (outputMIDIDefault_.GetValue())
+        config_.GetDefaultSettings().GetOutputCCSettings(midiController_.outputs);
+}
+
+} // namespace Ardel::Audio::Plugin

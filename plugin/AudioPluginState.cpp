@@ -1,0 +1,218 @@
+// The stored state of CAudioPluginInternals.
+#include "foundation/serialization/Lists.h"
+#include "foundation/serialization/MemDataObject.h"
+#include "plugin/AudioPluginInternals.h"
+#include "plugin/InputObjects.h"
+
+#include <cmath>
+
+namespace Ardel::Audio::Plugin {
+
+using Core::CAutoLock;
+using Core::CCharString;
+using DataModel::Objects::IDynamicPropertyValue;
+using namespace Serialization;
+
+namespace {
+
+constexpr int StateVersion = 4;
+constexpr int FirstVersionWithObjects = 3;
+constexpr int FirstVersionWithDSPState = 4;
+
+// Numbers as "p0", "p1" and so on. The inputs that the plug-in has decide what is read; those
+// that a whole state lacks take their defaults.
+class CInputParamsSerializer : public virtual ISerializable {
+public:
+    explicit CInputParamsSerializer(CAudioPluginInternals::IInputParams& params) : params_(params) {}
+
+    bool SerializeTo(IWriteDataStream& writer) const override {
+        const int count = params_.GetCount();
+        bool ok = count == 0 || writer.WriteInt("count", count);
+        for (int i = 0; i < count; ++i)
+            ok &= writer.WriteDouble(ItemKey("p", i).GetString(), params_.Get(i).GetValue());
+        return ok;
+    }
+
+    bool DeSerializeFrom(const IReadDataStream& reader) override {
+        int32_t storedCount = 0;
+        const bool counted = reader.ReadInt("count", storedCount);
+        for (int i = 0; i < params_.GetCount(); ++i) {
+            DataModel::ICaptureParam& param = params_.Get(i);
+            const double defaultValue = param.GetInfo().GetDefaultValue();
+            double value = defaultValue;
+            const bool known = reader.ReadDouble(ItemKey("p", i).GetString(), value) && std::isfinite(value);
+            if (!known && reader.IsIncremental()) continue;
+            param.BeginCapture();
+            param.SetValue(known ? value : defaultValue);
+            param.EndCapture();
+        }
+        return counted || reader.IsIncremental();
+    }
+
+private:
+    CAudioPluginInternals::IInputParams& params_;
+};
+
+using CInputStrings = TMTRefCountCaptureObjectFactories<DataModel::CStringKind>;
+
+class CInputStringsSerializer : public virtual ISerialize {
+public:
+    explicit CInputStringsSerializer(const CInputStrings& inputs) : inputs_(inputs) {}
+
+    bool SerializeTo(IWriteDataStream& writer) const override {
+        const int count = inputs_.GetCount();
+        bool ok = count == 0 || writer.WriteInt("count", count);
+        for (int i = 0; i < count; ++i)
+            ok &= writer.WriteString(ItemKey("s", i).GetString(), inputs_.At(i).CreateValue().GetString());
+        return ok;
+    }
+
+private:
+    const CInputStrings& inputs_;
+};
+
+class CInputStringsDeSerializer : public virtual IDeSerialize {
+public:
+    explicit CInputStringsDeSerializer(CInputStrings& inputs) : inputs_(inputs) {}
+
+    bool DeSerializeFrom(const IReadDataStream& reader) override {
+        int32_t storedCount = 0;
+        const bool counted = reader.ReadInt("count", storedCount);
+        for (auto& input : inputs_.store) {
+            CCharString text;
+            const auto index = static_cast<int>(&input - inputs_.store.begin());
+            if (reader.ReadString(ItemKey("s", index).GetString(), text))
+                input.SetValue(text.GetString());
+            else if (!reader.IsIncremental())
+                input.SetValue(input.GetInfo().GetDefaultValue());
+        }
+        return counted || reader.IsIncremental();
+    }
+
+private:
+    CInputStrings& inputs_;
+};
+
+// Prepares values that are made while the state is read.
+class CCustomPropertyValuePostCreateCallback : public Core::TIArgCommand<IDynamicPropertyValue*> {
+public:
+    explicit CCustomPropertyValuePostCreateCallback(const CAudioSetup& setup) : setup_(setup) {}
+    void Execute(IDynamicPropertyValue* value) override { ApplyAudioSetup(*value, setup_); }
+
+private:
+    CAudioSetup setup_;
+};
+
+// Stands in the state of a plug-in without models of its own.
+class CNoModel : public virtual ISerialize {
+public:
+    bool SerializeTo(IWriteDataStream&) const override { return true; }
+};
+
+// An object that a whole state lacks, or holds in a way that it cannot read, resets itself.
+void ReadOrReset(const IReadDataStream& reader, const char* key, IDeSerialize& object) {
+    if (!reader.ReadObject(key, object) && !reader.IsIncremental()) object.DeSerializeFrom(CMemDataObject());
+}
+
+template <class Settings>
+void ReadSettings(const IReadDataStream& reader, const char* key, Settings& settings) {
+    TVectorDeSerializer deserializer(settings.store, "setting");
+    reader.ReadObject(key, deserializer);
+}
+
+} // namespace
+
+bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
+    bool ok = writer.WriteInt("version", StateVersion);
+    ok &= writer.WriteString("progName", presets_.GetProgramName().GetString());
+    const auto writeSettings = [&writer](const char* defaultKey, bool isDefault, const char* key,
+                                         const auto& settings) {
+        return writer.WriteBool(defaultKey, isDefault) &&
+               (isDefault || writer.WriteObject(key, TVectorSerializer(settings.store, "setting")));
+    };
+    ok &= writeSettings("MIDIInputDefault", inputMIDIDefault_.GetValue(), "MIDIInputSettings",
+                        midiController_.inputs);
+    ok &= writeSettings("MIDIOutputDefault", outputMIDIDefault_.GetValue(), "MIDIOutputSettings",
+                        midiController_.outputs);
+
+    if (inputParams_) ok &= writer.WriteObject("inputParams", CInputParamsSerializer(*inputParams_));
+    ok &= writer.WriteObject("inputStrings", CInputStringsSerializer(inputs_.strings));
+    ok &= writer.WriteObject("inputCurves", TInputObjectsSerializer(inputs_.curves));
+    ok &= writer.WriteObject("inputSurfaces", TInputObjectsSerializer(inputs_.surfaces));
+    ok &= writer.WriteObject("inputCustomProperties", TInputObjectsSerializer(inputs_.customProperties));
+    if (const ISerializable* const state = effect_ ? effect_->GetInternalDSPState() : nullptr) {
+        const CAutoLock hold(dspStateLock_);
+        ok &= writer.WriteObject("internalDSPState", *state);
+    }
+    ok &= writer.WriteObject("model", CNoModel());
+    if (gui_) ok &= writer.WriteObject("GUI", *gui_);
+    return ok;
+}
+
+// The parameters come after the MIDI settings, by which the host's control values of them
+// are calculated.
+bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
+    const bool incremental = reader.IsIncremental();
+    ForgetSentControllers();
+    loadingState_ = true;
+    if (gui_) gui_->DisableGUI();
+
+    int32_t version = 0;
+    reader.ReadInt("version", version);
+    CCharString name = incremental ? presets_.GetProgramName() : "Default";
+    reader.ReadString("progName", name);
+    presets_.SetProgramName(name.GetString());
+    ReadMIDISettings(reader);
+
+    if (inputParams_) {
+        CInputParamsSerializer params(*inputParams_);
+        ReadOrReset(reader, "inputParams", params);
+    }
+    if (version >= FirstVersionWithObjects || incremental) {
+        CInputStringsDeSerializer strings(inputs_.strings);
+        ReadOrReset(reader, "inputStrings", strings);
+        TInputObjectsDeSerializer curves(inputs_.curves);
+        ReadOrReset(reader, "inputCurves", curves);
+        TInputObjectsDeSerializer surfaces(inputs_.surfaces);
+        ReadOrReset(reader, "inputSurfaces", surfaces);
+        CCustomPropertyValuePostCreateCallback prepare(GetAudioSetup());
+        TInputObjectsDeSerializer customProperties(inputs_.customProperties, &prepare);
+        ReadOrReset(reader, "inputCustomProperties", customProperties);
+    } else {
+        inputs_.Reset();
+    }
+
+    bool isDSPStateNew = false;
+    ISerializable* const state = effect_ ? effect_->GetInternalDSPState() : nullptr;
+    if (state && (version >= FirstVersionWithDSPState || incremental)) {
+        const CAutoLock hold(dspStateLock_);
+        isDSPStateNew = reader.ReadObject("internalDSPState", *state);
+    }
+    if (gui_) {
+        ReadOrReset(reader, "GUI", *gui_);
+        gui_->EnableGUI();
+    }
+    if (inputsChanged_ && isDSPStateNew) inputsChanged_->Execute();
+    loadingState_ = false;
+    return true;
+}
+
+void CAudioPluginInternals::ReadMIDISettings(const IReadDataStream& reader) {
+    const auto readFlag = [&reader](const char* key, auto& flag) {
+        bool isDefault = flag.GetValue();
+        reader.ReadBool(key, isDefault);
+        flag.SetValue(isDefault);
+        return isDefault;
+    };
+    const auto& globalSettings = config_.GetDefaultSettings();
+    if (readFlag("MIDIInputDefault", inputMIDIDefault_))
+        globalSettings.GetInputCCSettings(midiController_.inputs);
+    else
+        ReadSettings(reader, "MIDIInputSettings", midiController_.inputs);
+    if (readFlag("MIDIOutputDefault", outputMIDIDefault_))
+        globalSettings.GetOutputCCSettings(midiController_.outputs);
+    else
+        ReadSettings(reader, "MIDIOutputSettings", midiController_.outputs);
+}
+
+} // namespace Ardel::Audio::Plugin

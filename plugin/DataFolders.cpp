@@ -1,0 +1,75 @@
+#include "plugin/DataFolders.h"
+
+#include "foundation/system/Folders.h"
+#include "platform/Shell.h"
+
+namespace Ardel::Audio::Plugin {
+
+using Core::CCharString;
+
+namespace {
+
+CCharString GetDllPath() { return GetModuleFileName(reinterpret_cast<const void*>(&MakeFolderPath)).c_str(); }
+CCharString GetProcessPath() { return GetModuleFileName(nullptr).c_str(); }
+
+CCharString MakePathIn(int (*getRoot)(CCharString&), const char* first, const char* second) {
+    CCharString root;
+    getRoot(root);
+    return MakeFolderPath(root.GetString(), first, second);
+}
+
+} // namespace
+
+CCharString MakeFolderPath(const char* root, const char* first, const char* second) {
+    CCharString path(root);
+    if (path.IsEmpty()) return path;
+    if (first && *first) path.AppendPath(first);
+    path.AppendPath(second);
+    System::CreateFolderTree(path.GetString());
+    return path;
+}
+
+CCharString GetUserAppDataFolderPath(const char* first, const char* second) {
+    return MakePathIn(System::GetUserAppDataFolder, first, second);
+}
+CCharString GetUserAppDataFolderForDll(const char* company) {
+    return GetUserAppDataFolderPath(company, GetDllPath().DuplicateFileTitle().GetString());
+}
+CCharString GetUserAppDataFolderForProcess(const char* company) {
+    return GetUserAppDataFolderPath(company, GetProcessPath().DuplicateFileTitle().GetString());
+}
+
+CCharString GetDocumentsFolderPath(const char* first, const char* second) {
+    return MakePathIn(System::GetDocumentsFolder, first, second);
+}
+CCharString GetDocumentsFolderForDll(const char* company) {
+    return GetDocumentsFolderPath(company, GetDllPath().DuplicateFileTitle().GetString());
+}
+CCharString GetDocumentsFolderForProcess(const char* company) {
+    return GetDocumentsFolderPath(company, GetProcessPath().DuplicateFileTitle().GetString());
+}
+
+CCharString GetCommonAppDataFolderPath(const char* first, const char* second) {
+    return MakePathIn(System::GetCommonAppDataFolder, first, second);
+}
+CCharString GetCommonAppDataFolderForDll(const char* company) {
+    return GetCommonAppDataFolderPath(company, GetDllPath().DuplicateFileTitle().GetString());
+}
+CCharString GetCommonAppDataFolderForProcess(const char* company) {
+    return GetCommonAppDataFolderPath(company, GetProcessPath().DuplicateFileTitle().GetString());
+}
+
+CCharString GetDllDataFolder() { return GetDataFolderOf(GetDllPath().GetString()); }
+CCharString GetProcessDataFolder() { return GetDataFolderOf(GetProcessPath().GetString()); }
+
+CCharString GetDataFolderOf(const char* modulePath) {
+    const CCharString module(modulePath);
+    if (module.IsEmpty()) return module;
+    CCharString name = module.DuplicateFileTitle();
+    name.Append(" data");
+    CCharString folder = module.DuplicateFolder();
+    folder.AppendPath(name.GetString());
+    return folder;
+}
+
+} // namespace Ardel::Audio::Plugin

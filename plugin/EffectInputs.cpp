@@ -1,0 +1,87 @@
+#include "plugin/EffectInputs.h"
+
+#include <algorithm>
+
+namespace Ardel::Audio::Plugin {
+
+using Core::CAutoLock;
+
+CEffectInputs::CEffectInputs(const DSP::IFilter& effect)
+    : strings(effect.GetInputStringsInfo(), &lock_), curves(effect.GetInputCurvesInfo(), &lock_),
+      surfaces(effect.GetInputSurfacesInfo(), &lock_),
+      customProperties(effect.GetInputCustomPropertiesInfo(), &lock_) {}
+
+// Calls for every input, with its kind and its number within that.
+template <class Call>
+void CEffectInputs::ForEach(Call call) {
+    const auto all = [&call](auto& inputs, int kind) {
+        for (int i = 0; i < inputs.GetCount(); ++i)
+            call(inputs.At(i), kind, i);
+    };
+    all(strings, DSP::InputStrings);
+    all(curves, DSP::InputCurves);
+    all(surfaces, DSP::InputSurfaces);
+    all(customProperties, DSP::InputCustomProperties);
+}
+
+bool CEffectInputs::IsEmpty() const {
+    return strings.GetCount() + curves.GetCount() + surfaces.GetCount() + customProperties.GetCount() == 0;
+}
+
+void CEffectInputs::Reset() {
+    ForEach([](auto& input, int, int) { input.SetValue(GetDefaultOf(input.GetInfo())); });
+}
+
+void CEffectInputs::ReleaseUnusedItems() {
+    ForEach([](auto& input, int, int) { input.ReleaseUnusedItems(); });
+}
+
+void CEffectInputs::AddListener(Core::ICommand& command) {
+    ForEach([&command](auto& input, int, int) { input.GetValueChangedEvent().AddListener(command); });
+}
+
+void CEffectInputs::RemoveListener(Core::ICommand& command) {
+    ForEach([&command](auto& input, int, int) { input.GetValueChangedEvent().RemoveListener(&command); });
+}
+
+// Under the lock, so that no edit falls between the copy and its return.
+void CEffectInputs::SetAudioSetup(const CAudioSetup& setup) {
+    const CAutoLock hold(lock_);
+    for (auto& input : customProperties.store) {
+        const auto value = input.CreateValue();
+        if (value && ApplyAudioSetup(*value, setup)) input.SetValue(*value);
+    }
+}
+
+void CEffectInputs::DisconnectPreferences() {
+    for (const auto& input : customProperties.store)
+        if (const auto* const item = input.GetCurrentItem()) Audio::DisconnectPreferences(item->GetValue());
+}
+
+bool CEffectInputs::CollectChanges(DSP::CFilterProperties& values, bool wait) {
+    bool changed = false;
+    ForEach([&changed](auto& input, int, int) { changed |= input.IsChanged(); });
+    if (!changed) return false;
+    if (wait)
+        lock_.Lock();
+    else if (!lock_.TryLock())
+        return false;
+
+    const auto collect = [&values](auto& inputs, auto& items, int kind) {
+        for (int i = 0; i < inputs.GetCount(); ++i) {
+            auto& input = inputs.At(i);
+            if (!input.IsChanged()) continue;
+            items.SetValue(i, input.GetCurrentItem());
+            values.GetChanges(kind).Get(i).SetDirty();
+            input.ClearChanged();
+        }
+    };
+    collect(strings, values.GetStringsValues(), DSP::InputStrings);
+    collect(curves, values.GetCurvesValues(), DSP::InputCurves);
+    collect(surfaces, values.GetSurfacesValues(), DSP::InputSurfaces);
+    collect(customProperties, values.GetCustomPropertiesValues(), DSP::InputCustomProperties);
+    lock_.Unlock();
+    return true;
+}
+
+} // namespace Ardel::Audio::Plugin

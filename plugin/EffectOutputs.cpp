@@ -1,0 +1,72 @@
+#include "plugin/EffectOutputs.h"
+
+namespace Ardel::Audio::Plugin {
+
+CEffectOutputs::CEffectOutputs(const DSP::IFilter& effect)
+    : strings(effect.GetOutputStringsInfo(), effect.GetOutputStringsValues(), &lock_),
+      curves(effect.GetOutputCurvesInfo(), effect.GetOutputCurvesValues(), &lock_),
+      surfaces(effect.GetOutputSurfacesInfo(), effect.GetOutputSurfacesValues(), &lock_),
+      customProperties(effect.GetOutputCustomPropertiesInfo(), effect.GetOutputCustomPropertiesValues(),
+                       &lock_),
+      hasObjects_(strings.GetCount() + curves.GetCount() + surfaces.GetCount() + customProperties.GetCount() >
+                  0) {
+    const auto& infos = effect.GetPrivateOutputParamsInfo();
+    privateParams.store.SetCount(infos.GetCount(), true);
+    for (int i = 0; i < infos.GetCount(); ++i) {
+        privateParams.At(i).GetInfo().CopyFrom(infos.Get(i));
+        privateParams.At(i).SetValue(infos.Get(i).GetDefaultValue());
+    }
+}
+
+namespace {
+
+template <class Outputs, class Values>
+void TakeOver(Outputs& outputs, const Values& values, DSP::IFilter::IChanges& changes) {
+    for (int i = 0; i < outputs.GetCount(); ++i) {
+        if (!changes.Get(i).IsDirty()) continue;
+        changes.Get(i).ClearDirty();
+        outputs.At(i).ShowValue(values.GetValue(i));
+    }
+}
+
+template <class Outputs>
+void NotifyChanges(Outputs& outputs) {
+    for (auto& output : outputs.store) {
+        if (!output.IsChanged()) continue;
+        output.ClearChanged();
+        output.NotifyValueChanged();
+    }
+}
+
+} // namespace
+
+bool CEffectOutputs::Publish(DSP::IFilter& effect, Core::ILock& effectLock, bool wait) {
+    const auto& params = effect.GetPrivateOutputParamsValues();
+    for (int i = 0; i < privateParams.GetCount(); ++i)
+        privateParams.At(i).SetValue(params.GetValue(i));
+    if (!hasObjects_) return true;
+
+    if (wait)
+        lock_.Lock();
+    else if (!lock_.TryLock())
+        return false;
+    {
+        const Core::CAutoLock hold(effectLock);
+        effect.PrepareOutputValues();
+    }
+    TakeOver(strings, effect.GetOutputStringsValues(), effect.GetOutputStringsChanges());
+    TakeOver(curves, effect.GetOutputCurvesValues(), effect.GetOutputCurvesChanges());
+    TakeOver(surfaces, effect.GetOutputSurfacesValues(), effect.GetOutputSurfacesChanges());
+    TakeOver(customProperties, effect.GetOutputCustomPropertiesValues(),
+             effect.GetOutputCustomPropertiesChanges());
+    lock_.Unlock();
+
+    // Listeners may wait for other readers, hence without the lock.
+    NotifyChanges(strings);
+    NotifyChanges(curves);
+    NotifyChanges(surfaces);
+    NotifyChanges(customProperties);
+    return true;
+}
+
+} // namespace Ardel::Audio::Plugin

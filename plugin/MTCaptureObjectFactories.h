@@ -1,0 +1,64 @@
+// The non-numeric inputs and outputs of an effect as thread-safe capture objects, one
+// collection for each kind.
+#pragma once
+
+#include "datamodel/MTCaptureObjectFactory.h"
+#include "foundation/containers/Collections.h"
+
+namespace Ardel::Audio::Plugin {
+
+// One name for what the kinds' descriptions call differently.
+inline const char* GetDefaultOf(const DataModel::Objects::IConstStringInfo& info) {
+    return info.GetDefaultValue();
+}
+inline const Math::IFunction& GetDefaultOf(const DataModel::Objects::IConstCurveInfo& info) {
+    return info.GetDefaultCurve();
+}
+inline const Math::IBinaryFunction& GetDefaultOf(const DataModel::Objects::IConstSurfaceInfo& info) {
+    return info.GetDefaultSurface();
+}
+inline const DataModel::Objects::IDynamicPropertyValue&
+GetDefaultOf(const DataModel::Objects::IConstCustomPropertyInfo& info) {
+    return info.GetDefaultValue();
+}
+
+// Outputs: they show the effect's own objects, which have to live as long.
+template <class Kind>
+class TConstMTCaptureObjectFactories
+    : public CoreUtilities::TDynamicCollection<TMTCaptureObjectFactory<Kind>,
+                                               DataModel::TConstFactoryOf<Kind>,
+                                               Containers::IVector<DataModel::TConstFactoryOf<Kind>>> {
+public:
+    TConstMTCaptureObjectFactories(const Containers::IConstVector<typename Kind::IInfo>& infos,
+                                   const Containers::IConstValueVector<typename Kind::T>& values,
+                                   Core::ILock* lock) {
+        this->store.SetCount(infos.GetCount(), true);
+        for (int i = 0; i < infos.GetCount(); ++i) {
+            auto& object = this->store[i];
+            object.GetInfo().CopyFrom(infos.Get(i));
+            object.ShowValue(values.GetValue(i));
+            object.SetLock(lock);
+        }
+    }
+};
+
+// Inputs: they start with their defaults.
+template <class Kind>
+class TMTRefCountCaptureObjectFactories
+    : public CoreUtilities::TDynamicCollection<TMTRefCountCaptureObjectFactory<Kind>,
+                                               DataModel::TFactoryOf<Kind>,
+                                               Containers::IVector<DataModel::TFactoryOf<Kind>>> {
+public:
+    TMTRefCountCaptureObjectFactories(const Containers::IConstVector<typename Kind::IInfo>& infos,
+                                      Core::ILock* lock) {
+        this->store.SetCount(infos.GetCount(), true);
+        for (int i = 0; i < infos.GetCount(); ++i) {
+            auto& object = this->store[i];
+            object.GetInfo().CopyFrom(infos.Get(i));
+            object.SetValue(GetDefaultOf(infos.Get(i)));
+            object.SetLock(lock);
+        }
+    }
+};
+
+} // namespace Ardel::Audio::Plugin

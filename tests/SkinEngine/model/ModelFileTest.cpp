@@ -1,0 +1,312 @@
+// What model files declare, as seen from the finished model.
+#include "datamodel/TimerProxy.h"
+#include "tests/SkinEngine/model/ModelFixture.h"
+
+#include <chrono>
+#include <thread>
+
+namespace Ardel::AppEngine {
+namespace {
+
+using namespace DataModel;
+using namespace DataModel::Objects;
+
+class ModelFile : public ModelFixture {};
+
+TEST_F(ModelFile, LinksMayComeBeforeWhatTheyLink) {
+    ASSERT_TRUE(Load(R"(
+        <PARAM_LINK from="a" to="c" formula="x*x" response_curve="exp"/>
+        <PARAM_LINK from="a" to="d" formula="x*x" trigger_condition="modify"/>
+        <PARAM_LINK from="a" to="n" normalized="true" reverse="true"/>
+        <PARAM id="a" max="10" default="3"/> <PARAM id="c" max="100"/> <PARAM id="d" max="100"/>
+        <PARAM id="n" max="1"/>)"))
+        << Complaints();
+    EXPECT_EQ(Value("c"), 9);
+    EXPECT_EQ(Value("d"), 0);
+    Set("a", 2);
+    EXPECT_EQ(Value("c"), 4);
+    EXPECT_EQ(Value("d"), 4);
+    EXPECT_NEAR(Value("n"), 0.8, 1e-12);
+}
+
+TEST_F(ModelFile, CreatesOnlyWhatIsUsed) {
+    const char* const content = R"(
+        <PARAM id="unused"/> <PARAM id="stored" persistent="true"/> <PARAM id="shown" exposed="true"/>
+        <PARAM id="listed"/> <PARAM id="from"/> <PARAM id="to"/> <PARAM id="in.formula"/>
+        <PARAM id="x"/> <PARAM id="y"/>
+        <FORMULA_CURVE id="f" formula="x*in.formula" exposed="true"/>
+        <PERSISTENT_OBJECTS object_ids="listed"/> <PARAM_LINK from="from" to="to"/>
+        <COLLECTION id="v" count="2"><PARAM id="$item_id$.g"/><PARAM id="$item_id$.h"/></COLLECTION>
+        <COLLECTION id="w" item_name="w" count="1">
+            <PARAM id="$w$.to" max="9"/><PARAM_LINK from="x" to="$w$.to"/></COLLECTION>
+        <PARAM_MULTI_LINK from="v[1].g;y" to="to"/>)";
+    ASSERT_TRUE(Load(content, true)) << Complaints();
+    for (const char* const id :
+         {"stored", "shown", "listed", "from", "to", "in.formula", "f", "v[1].g", "w[0].to", "x", "y"})
+        EXPECT_TRUE(Exists(id)) << id;
+    for (const char* const id : {"unused", "v[1].h", "stored.min", "alive"})
+        EXPECT_FALSE(Exists(id)) << id;
+    model.Clear();
+    ASSERT_TRUE(Load(content)) << Complaints();
+    for (const char* const id : {"unused", "v[0].h", "stored.min", "alive"})
+        EXPECT_TRUE(Exists(id)) << id;
+    EXPECT_EQ(Value("alive"), 1);
+}
+
+TEST_F(ModelFile, TellsEveryMistakeAtOnce) {
+    EXPECT_FALSE(Load(R"(
+        <PARAM id="a"/> <PARAM id="a"/> <PARAM/> <FORMULA_PARAM id="f" formula="a"/>
+        <FORMULA_PARAM id="g" formula="a+"/>
+        <PARAM_LINK from="a" to="nope"/> <PARAM_LINK from="a" to="f"/> <PARAM_LINK from="a"/>
+        <PARAM_CONNECTION id2="a"/> <CURVE_VALUE_PARAM id="v" curve_id="nope"/>
+        <ACTION id="x" type="Fly"/> <COLLECTION/> <FOREACH/> <PARAM_ANIMATOR id="p" param_id=""/>
+        <PARAM id="e" value_format="5s"/> <PARAM id="h" value_format="999999"/>
+        <PERSISTENT_OBJECTS object_ids="ghost"/>)"));
+    const std::string complaints = Complaints();
+    for (const char* const text :
+         {"'a' : this object identifier already exists, use another identifier.",
+          "Cannot create parameter, id field is empty.", "Cannot create param, invalid formula.",
+          "nope: Unknown identifier (object does not exist).",
+          "f: Unknown parameter identifier (wrong object type).", ": invalid link, missing to attribute.",
+          ": invalid connection, missing id1 attribute.", "Cannot create curve, an id field is missing.",
+          "Fly: unkown action type", "Cannot create collection, id field is empty.",
+          "Cannot create \"foreach\" collection, collection_id field is empty.",
+          "Cannot create parameter animator, id field is empty.",
+          ", '5s' : Invalid value format. Using default.",
+          ", '999999' : Invalid value format. Using default.",
+          "ghost: cannot make object persistent (already persistent or unknown object).",
+          "Fatal error: model parsing failed"})
+        EXPECT_NE(complaints.find(text), std::string::npos) << text << "\nis not in:\n" << complaints;
+}
+
+TEST_F(ModelFile, DescribesParameters) {
+    ASSERT_TRUE(Load(R"(
+        <PARAM id="b" type="boolean"/>
+        <PARAM id="e" type="enumeration" enum_values="Off;Slow;Fast" max="3" default="1"/>
+        <PARAM id="n" min="-5" max="5" default="1.5" unit="dB" name="Gain" comment="Loud" value_format=".3"/>
+        <CURVE id="c" x_type="enumeration" x_enum_values="A;B" x_min="1"/>)"))
+        << Complaints();
+    EXPECT_EQ(Get<IConstParamInfo>("b.info").GetMax(), 1);
+    const auto& info = Get<IConstParamInfo>("e.info");
+    EXPECT_EQ(info.GetMax(), 2);
+    EXPECT_EQ(Complaints(),
+              "the number of values in the enumeration list is different from specified min/max range\n");
+    EXPECT_STREQ(info.GetValueToText().ValueToText(1).GetString(), "Slow");
+    Get<ICaptureString>("e.enum_values").SetValue("Off;Medium");
+    EXPECT_STREQ(info.GetValueToText().ValueToText(1).GetString(), "Medium");
+    const auto& gain = Get<IConstParamInfo>("n.info");
+    EXPECT_STREQ(gain.GetValueToText().ValueToText(1.5).GetString(), "1.500");
+    EXPECT_STREQ(gain.GetUnit(), "dB");
+    EXPECT_STREQ(gain.GetDescription(), "Loud");
+    EXPECT_EQ(Value("n"), 1.5);
+    EXPECT_EQ(Text("c.x_enum_values"), "A;B");
+    EXPECT_STREQ(Get<IConstParamInfo>("c.x_info").GetValueToText().ValueToText(2).GetString(), "B");
+}
+
+TEST_F(ModelFile, ComputesObjectsFromOthers) {
+    ASSERT_TRUE(Load(R"(
+        <FORMULA_PARAM id="p" formula="a*b"/>
+        <FORMULA_CURVE id="f" formula="shape(t)+gain*t" variable="t"/>
+        <FORMULA_SURFACE id="s" formula="u-v*a" x_variable="u" y_variable="v"/>
+        <CURVE_VALUE_PARAM id="cv" curve_id="f" x_param_id="a"/>
+        <SURFACE_VALUE_PARAM id="sv" surface_id="s" x_param_id="b" y_param_id="a"/>
+        <CURVE id="shape" y_max="9" y_default="4"/>
+        <PARAM id="a" max="10" default="2"/> <PARAM id="b" max="10" default="3"/>
+        <PARAM id="gain" max="10" default="5"/>)"))
+        << Complaints();
+    EXPECT_EQ(Value("p"), 6);
+    EXPECT_EQ(Value("cv"), 14);
+    EXPECT_EQ(Value("sv"), -1);
+    Set("a", 3);
+    EXPECT_EQ(Value("p"), 9);
+    EXPECT_EQ(Value("cv"), 19);
+    EXPECT_EQ(Value("sv"), -6);
+}
+
+TEST_F(ModelFile, CombinesManySources) {
+    ASSERT_TRUE(Load(R"(
+        <PARAM id="a" max="9" default="1"/> <PARAM id="b" max="9" default="5"/>
+        <PARAM id="mean" max="9"/> <PARAM id="rising" max="9"/>
+        <PARAM_MULTI_LINK from="a;b" to="mean"/> <PARAM_MULTI_LINK from="a;b" to="rising" mux_function="&lt;"/>
+        <STRING id="s" default="x"/> <STRING id="t" default="y"/> <STRING id="all"/>
+        <STRING_MULTI_LINK from="s;t" to="all" separator=", "/>
+        <CURVE id="c" y_max="9" y_default="2"/> <CURVE id="d" y_max="9" y_default="3"/> <CURVE id="product"/>
+        <CURVE_MULTI_LINK from="c;d" to="product" mux_function="*"/>)"))
+        << Complaints();
+    EXPECT_EQ(Value("mean"), 3);
+    EXPECT_EQ(Value("rising"), 1);
+    EXPECT_EQ(Text("all"), "x, y");
+    EXPECT_EQ(Get<ICaptureCurve>("product").GetValue().Evaluate(0), 6);
+}
+
+TEST_F(ModelFile, PublishesSettingsAsParameters) {
+    ASSERT_TRUE(Load(R"(
+        <PARAM id="a" max="10" default="2"/> <PARAM id="b" max="10"/> <PARAM id="c" max="10"/>
+        <PARAM_LINK id="l" from="a" to="b" enabled="false"/>
+        <PARAM_CONNECTION id="k" id1="a" id2="c"/>
+        <CURVE_FROM_PARAM_OVER_TIME id="r" param_id="a" refresh_time_ms="40"/>)"))
+        << Complaints();
+    EXPECT_EQ(Value("b"), 0);
+    EXPECT_EQ(Value("c"), 2);
+    Set("l.enabled", 1);
+    EXPECT_EQ(Value("b"), 2);
+    Set("l.mode", 1);
+    Set("b", 5);
+    Set("a", 3);
+    EXPECT_EQ(Value("b"), 6);
+    EXPECT_EQ(Value("r.refresh_time_ms"), 40);
+    EXPECT_NE(Get<IConstCaptureParam>("r.refresh_time_ms").GetInfo().GetDefaultValue(), 40);
+    EXPECT_EQ(Value("r.paused"), 0);
+    EXPECT_STREQ(Get<IConstCaptureParam>("k.reverse").GetInfo().GetValueToText().ValueToText(1).GetString(),
+                 "reverse");
+}
+
+TEST_F(ModelFile, TimedObjectsUseTheModelsTimer) {
+    ASSERT_TRUE(Load(R"(
+        <PARAM id="a" max="10" default="2"/> <PARAM id="b" max="10"/>
+        <PARAM_ANIMATOR id="slow" param_id="a" duration_ms="30"/>
+        <PARAM_ANIMATED_LINK from="a" to="b" duration_ms="0"/>
+        <CURVE_FROM_PARAM_OVER_TIME id="r" param_id="a" duration_ms="1000"/>
+        <SURFACE_FROM_CURVE_OVER_TIME id="s" curve_id="r"/>)"))
+        << Complaints();
+    EXPECT_EQ(Value("slow"), 2);
+    Set("slow", 8);
+    EXPECT_LT(Value("a"), 8);
+    std::this_thread::sleep_for(std::chrono::milliseconds(40));
+    timer.Tick();
+    EXPECT_EQ(Value("a"), 8);
+    EXPECT_EQ(Value("b"), 8);
+    timer.Tick();
+    EXPECT_EQ(Get<IConstCaptureCurve>("r").GetValue().Evaluate(0), 8);
+    model.Clear();
+    EXPECT_TRUE(timer.commands.empty());
+}
+
+TEST_F(ModelFile, OutsideObjectsFollowTheItemsOfCollections) {
+    ASSERT_TRUE(Load(R"(
+        <PARAM id="sum" max="99"/> <PARAM id="copy" max="99"/> <PARAM id="gain" max="9" default="3"/>
+        <FORMULA_PARAM id="f" formula="v[1].g*2"/>
+        <PARAM_LINK from="v[1].g" to="copy"/> <PARAM_LINK from="gain" to="v[1].g"/>
+        <PARAM_MULTI_LINK from="v[0].g;v[1].g" to="sum" mux_function="max"/>
+        <CURVE_VALUE_PARAM id="cv" curve_id="v[1].c" x_param_id="v[1].g"/>
+        <COLLECTION id="v" count="2" min_count="1">
+            <PARAM id="$item_id$.g" max="9" default="1"/> <CURVE id="$item_id$.c"/></COLLECTION>
+        <COLLECTION id="w" count="3"><PARAM id="$item_id$.g" max="9" default="2"/></COLLECTION>
+        <FOREACH id="both" collection_id="v;w" item_name="i">
+            <FORMULA_PARAM id="$i$.p" formula="$v_i$.g+$w_i$.g"/></FOREACH>)"))
+        << Complaints();
+    EXPECT_EQ(Value("copy"), 3);
+    EXPECT_EQ(Value("f"), 6);
+    EXPECT_EQ(Value("sum"), 3);
+    EXPECT_EQ(Value("both.count"), 2);
+    EXPECT_EQ(Value("both[1].p"), 5);
+
+    Set("v.count", 1);
+    EXPECT_FALSE(Exists("v[1].g"));
+    EXPECT_FALSE(Exists("both[1].p"));
+    Set("gain", 5);
+    Set("v[0].g", 7);
+    EXPECT_EQ(Value("f"), 6);
+    EXPECT_EQ(Value("copy"), 3);
+    EXPECT_EQ(Value("sum"), 7);
+    EXPECT_EQ(Value("cv"), 0);
+    Set("v.count", 4);
+    EXPECT_EQ(Value("both.count"), 3);
+    EXPECT_EQ(Value("both[2].p"), 3);
+}
+
+TEST_F(ModelFile, AppliesRefreshTimesToTheApplicationsObjects) {
+    CCaptureParam source;
+    CCaptureParamTimerProxy slow(source, timer), quick(source, timer);
+    model.AddParam("slow", &slow, UseObject, false);
+    model.AddParam("quick", &quick, UseObject, false);
+    ASSERT_TRUE(Load("", false, R"(id="core" refresh_time_ms="200" quick_refresh_time="10")"))
+        << Complaints();
+    EXPECT_EQ(slow.GetRefreshTime(), 200);
+    EXPECT_EQ(quick.GetRefreshTime(), 10);
+    EXPECT_STREQ(model.GetId(), "core");
+    model.Clear();
+}
+
+TEST_F(ModelFile, RunsScriptsWhereThereAreSome) {
+    struct CHost : IModelScriptHost {
+        Core::ICommand* CreateCommand(const char* id, const char* script) override {
+            called += std::string(id) + ":" + script;
+            return &command;
+        }
+        void OnModelComplete() override { called += " complete"; }
+        std::string called;
+        int runs = 0;
+        Core::CFunctionCommand command{[this] { ++runs; }};
+    } host;
+    CSkinParser parser(log);
+    CSkinModelFactory factory(log, parser, model, nullptr, &host);
+    ASSERT_TRUE(factory.ParseString(
+        R"(<MODEL><PARAM id="a" max="9" on_value_changed_script="beep"/></MODEL>)", false));
+    Set("a", 1);
+    EXPECT_EQ(host.called, "a:beep complete");
+    EXPECT_EQ(host.runs, 1);
+    model.Clear();
+}
+
+// Files may well be wrong in this way.
+TEST_F(ModelFile, ObjectsThatDependOnThemselvesComeToRest) {
+    for (const char* const content :
+         {R"(<FORMULA_PARAM id="f" formula="g+a"/> <FORMULA_PARAM id="g" formula="f+1"/>
+             <PARAM id="a" max="9"/>)",
+          R"(<PARAM id="a" max="9"/> <FORMULA_PARAM id="f" formula="a+1"/> <PARAM_LINK from="f" to="a"/>)",
+          R"(<CURVE id="c"/> <CURVE id="d"/> <CURVE_LINK from="c" to="d"/> <CURVE_LINK from="d" to="c"/>
+             <PARAM id="a" max="9"/> <CURVE_VALUE_PARAM id="v" curve_id="c" x_param_id="v"/>)"}) {
+        EXPECT_TRUE(Load(content)) << Complaints();
+        Set("a", 5);
+        Set("a", 1);
+        model.Clear();
+    }
+}
+
+// The last item is still at work when it goes.
+TEST_F(ModelFile, ItemsMayEndThemselves) {
+    ASSERT_TRUE(Load(R"(
+        <COLLECTION id="v" count="2"><PARAM id="$item_id$.left" max="9" default="2"/>
+            <PARAM_LINK from="$item_id$.left" to="v.count" trigger_condition="modify"/>
+            <CURVE_FROM_PARAM_OVER_TIME id="$item_id$.r" param_id="$item_id$.left"/></COLLECTION>)"))
+        << Complaints();
+    Set("v[1].left", 1);
+    EXPECT_EQ(Value("v.count"), 1);
+    EXPECT_TRUE(Exists("v[0].left"));
+    EXPECT_FALSE(Exists("v[1].left"));
+    EXPECT_EQ(timer.commands.size(), 2u);
+    invoker.RunPosted();
+    EXPECT_EQ(timer.commands.size(), 1u);
+}
+
+TEST_F(ModelFile, DeclaresActions) {
+    const char* const content = R"(
+        <FUNCTION_INVOKE_ACTION id="manual" function="OpenUrl" arg_url="'manual.pdf'"/>
+        <FUNCTION_INVOKE_ACTION id="page" function="OpenUrl" arg_url="address"/>
+        <STRING id="address"/> <EXPOSED_OBJECTS object_ids="manual;page"/>)";
+    ASSERT_TRUE(Load(content, true)) << Complaints();
+    EXPECT_TRUE(Get<IConstAction>("manual").IsEnabled());
+    EXPECT_TRUE(Exists("address"));
+    EXPECT_FALSE(Load(R"(<FUNCTION_INVOKE_ACTION id="x" function="Format" arg_url="'c'"/>)"));
+    EXPECT_NE(Complaints().find("Format: unkown function"), std::string::npos);
+}
+
+TEST_F(ModelFile, CostGrowsWithTheNumberOfObjectsOnly) {
+    const auto load = [this](int count) {
+        std::string content;
+        for (int i = 0; i < count; ++i) {
+            const std::string id = "p" + std::to_string(i);
+            content += "<PARAM id=\"" + id + "\"/><PARAM_LINK from=\"p0\" to=\"" + id + "\"/>";
+        }
+        const auto start = std::chrono::steady_clock::now();
+        EXPECT_TRUE(Load(content, true)) << Complaints();
+        model.Clear();
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    };
+    const double few = load(1000);
+    EXPECT_LT(load(8000), 32 * few);
+}
+
+} // namespace
+} // namespace Ardel::AppEngine

@@ -1,0 +1,95 @@
+// The stored state of the real effect, as hosts and preset files hold it.
+#include "foundation/serialization/XmlDataObject.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "tests/dxwrapper/PlayedChorus.h"
+
+namespace Ardel::Audio::DX {
+namespace {
+
+using Chorus = CPlayedChorus;
+
+struct ChorusState : testing::Test {
+    std::string Save() {
+        Serialization::CXmlDataObject state("Preset");
+        Core::CCharString text;
+        EXPECT_TRUE(internals.SaveState(state) && state.WriteToString(text));
+        return text.GetString();
+    }
+    void Load(const std::string& text) {
+        Serialization::CXmlDataObject state("Preset");
+        ASSERT_TRUE(state.ReadFromString(text.c_str(), static_cast<int>(text.size())));
+        EXPECT_TRUE(internals.LoadState(state));
+    }
+    void LoadWithGainSetting(const std::string& setting) {
+        Load("<Preset version=\"4\" MIDIInputDefault=\"0\"><MIDIInputSettings settingCount=\"9\">" + setting +
+             "</MIDIInputSettings></Preset>");
+    }
+    double GetGain() { return chorus.filter->GetInputParams().At(Chorus::Gain).GetValue(); }
+
+    Chorus chorus{44100};
+    Plugin::CAudioPluginInternals& internals = chorus.filter->GetInternals();
+    IMediaParams& params = *chorus.automation.params;
+};
+
+TEST_F(ChorusState, OfAFreshInstance) {
+    const std::string state = Save();
+    for (const char* part :
+         {"<Preset version=\"4\" progName=\"Default Settings\" MIDIInputDefault=\"1\" "
+          "MIDIOutputDefault=\"1\">",
+          "<inputParams count=\"9\" p0=\"0\" p1=\"0\" p2=\"100\" p3=\"50\" p4=\"20\" p5=\"50\" "
+          "p6=\"0.40000000596046447754\" p7=\"100\" p8=\"0\" />",
+          "<inputStrings /><inputCurves /><inputSurfaces /><inputCustomProperties /><model /></Preset>"})
+        EXPECT_NE(state.find(part), std::string::npos) << part << '\n' << state;
+}
+
+TEST_F(ChorusState, ReachesTheHostAsControlValues) {
+    params.SetParam(Chorus::Rate, 0.5);
+    EXPECT_NE(Save().find(" p6=\"1.809975"), std::string::npos);
+    Load("<Preset version=\"4\"><inputParams count=\"9\" p1=\"-3.3\"/></Preset>");
+    EXPECT_FLOAT_EQ(*chorus.automation.Get(Chorus::Gain), 0.4175f);
+    EXPECT_FLOAT_EQ(*chorus.automation.Get(Chorus::Rate), 0.23804629f);
+    EXPECT_EQ(GetGain(), -3.3);
+}
+
+TEST_F(ChorusState, BindsControllers) {
+    LoadWithGainSetting("<setting1 version=\"3\" channel=\"5\" number=\"7\" midiEnabled=\"1\" "
+                        "automationEnabled=\"1\" curve=\"Exp2\" min=\"-20\" max=\"20\" type=\"CC\"/>");
+    MIDI::CMIDIEvent event;
+    Plugin::CMIDICCMessage message;
+    const auto send = [&](int status) {
+        event.GetData()[0] = static_cast<uint8_t>(status);
+        event.GetData()[1] = 0x07;
+        event.GetData()[2] = 0x40;
+        internals.ApplyMIDIEvent(event, message);
+    };
+    send(0xB3);
+    send(0x94);
+    EXPECT_EQ(GetGain(), 0);
+    send(0xB4);
+    EXPECT_NEAR(GetGain(), -16.30634, 1e-5);
+    EXPECT_NEAR(*chorus.automation.Get(Chorus::Gain), 0.503937, 1e-6);
+
+    LoadWithGainSetting("<setting1 version=\"1\" channel=\"2\" number=\"9\" enabled=\"1\" curve=\"exp2\" "
+                        "min=\"-20\" max=\"20\"/>");
+    EXPECT_NE(Save().find("<setting1"), std::string::npos) << Save();
+    EXPECT_NE(Save().find("number=\"9\" midiEnabled=\"1\" automationEnabled=\"1\""), std::string::npos)
+        << Save();
+}
+
+TEST_F(ChorusState, UndoLeavesAloneWhatWasNotStored) {
+    auto& inputs = chorus.filter->GetInputParams();
+    internals.GetHistory().StoreState();
+    inputs.At(Chorus::Gain).SetValue(10);
+    internals.GetHistory().StoreState();
+    inputs.At(Chorus::Wet).SetValue(80);
+    internals.GetHistory().Undo();
+    EXPECT_EQ(GetGain(), 0);
+    EXPECT_EQ(inputs.At(Chorus::Wet).GetValue(), 80);
+}
+
+} // namespace
+} // namespace Ardel::Audio::DX

@@ -1,0 +1,215 @@
+#include "dxwrapper/FilterBufferRoad.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/dxwrapper/PlayedChorus.h"
+
+namespace Ardel::Audio::DX {
+namespace {
+
+using Chorus = CPlayedChorus;
+using Host::SampleFormat;
+
+// The effect's own linear gain at 0 dB.
+constexpr double UnityGain = 1.0000227689743042;
+
+std::vector<float> MakeConstant(int frames, double value = 0.5) {
+    return MakeFrames(frames, [value](int) { return value; });
+}
+
+TEST(FilterBufferRoad, FloatsPassInTheHostsOwnBuffers) {
+    Chorus chorus(48000);
+    chorus.automation.params->SetParam(Chorus::Wet, 0);
+    chorus.Start();
+    chorus.Push(MakeConstant(512));
+    for (const float sample : chorus.GetOutput())
+        ASSERT_NEAR(sample, 0.5 * UnityGain, 1e-6);
+    EXPECT_EQ(chorus.player->GetSink().GetReceived().at(0).sample,
+              chorus.player->GetSource().GetLastSample());
+}
+
+TEST(FilterBufferRoad, IntegersAreConvertedThereAndBack) {
+    const std::vector<int16_t> words = {1, -1, 1000, 10000, 32767, -32768};
+    const std::vector<int16_t> expectedWords = {1, -1, 1000, 10000, 32767, -32767};
+    Chorus chorus16(48000, SampleFormat::Pcm16);
+    chorus16.automation.params->SetParam(Chorus::Wet, 0);
+    chorus16.Start();
+    const auto* const data = reinterpret_cast<const BYTE*>(words.data());
+    chorus16.PushBytes({data, words.size() * 2});
+    const auto received = chorus16.player->GetSink().GetData();
+    std::vector<int16_t> result(received.size() / 2);
+    std::memcpy(result.data(), received.data(), received.size());
+    EXPECT_EQ(result, expectedWords);
+
+    Chorus chorus8(48000, SampleFormat::Pcm8);
+    chorus8.automation.params->SetParam(0, 1);
+    chorus8.Start();
+    chorus8.PushBytes(std::vector<BYTE>{128, 255, 0, 128});
+    EXPECT_EQ(chorus8.player->GetSink().GetData(), (std::vector<BYTE>{128, 255, 1, 128}));
+}
+
+// Each side goes by its own format, and an output with short samples gets more of them.
+TEST(FilterBufferRoad, FormatsMayDiffer) {
+    struct {
+        SampleFormat input;
+        SampleFormat output;
+        double tolerance;
+    } const cases[] = {{SampleFormat::Pcm16, SampleFormat::Float32, 1e-4},
+                       {SampleFormat::Pcm8, SampleFormat::Float32, 1e-2},
+                       {SampleFormat::Float32, SampleFormat::Pcm16, 1e-4},
+                       {SampleFormat::Float32, SampleFormat::Pcm8, 2e-2}};
+    for (const auto& test : cases) {
+        Chorus chorus(48000, test.input);
+        chorus.automation.params->SetParam(Chorus::Wet, 0);
+        chorus.filter->outputType = Host::MakeMediaType(Host::MakeWaveFormat(test.output, 2, 48000));
+        chorus.filter->outputFrames = 100;
+        chorus.Start();
+        const auto input = MakeFrames(250, [](int i) { return i / 300.0 - 0.4; });
+        chorus.Push(input, 0);
+
+        const auto buffers = chorus.player->GetSink().GetReceived();
+        ASSERT_EQ(buffers.size(), 3u);
+        EXPECT_TRUE(buffers[0].discontinuity && !buffers[1].discontinuity);
+        EXPECT_EQ(buffers[1].start, 20833);
+        const auto data = chorus.player->GetSink().GetData();
+        std::vector<float> output(500);
+        ASSERT_EQ(data.size(), 250u * chorus.filter->GetOutputFormat().nBlockAlign);
+        Host::FromBytes(data.data(), output.size(), test.output, output.data());
+        for (size_t i = 0; i < output.size(); ++i)
+            ASSERT_NEAR(output[i], input[i], test.tolerance) << i;
+
+        // Silence is that of the output's format.
+        chorus.Push(MakeConstant(10, 0));
+        const auto silence = chorus.player->GetSink().GetReceived().back().data;
+        Host::FromBytes(silence.data(), 20, test.output, output.data());
+        for (size_t i = 0; i < 20; ++i)
+            ASSERT_EQ(output[i], 0);
+    }
+}
+
+TEST(FilterBufferRoad, EditsGoInAStraightLineOverTheNextBuffer) {
+    Chorus chorus(44100);
+    const auto& params = chorus.automation.params;
+    params->SetParam(Chorus::Depth, 0);
+    params->SetParam(Chorus::Dry, 0);
+    params->SetParam(Chorus::Wet, 1);
+    chorus.Start();
+    for (int buffer = 0; buffer < 8; ++buffer) {
+        if (buffer == 5) params->SetParam(Chorus::Delay, 0.5f);
+        chorus.Push(MakeFrames(441, [=](int i) { return (buffer * 441 + i) / 65536.0; }));
+    }
+    const auto output = chorus.GetOutput();
+    const auto delay = [&](int frame) {
+        return frame - output[static_cast<size_t>(frame) * 2] * 65536 / UnityGain;
+    };
+    EXPECT_NEAR(delay(2204), 882, 0.02);
+    EXPECT_NEAR(delay(2305), 832, 0.02);
+    EXPECT_NEAR(delay(2646), 661.5, 0.02);
+    EXPECT_NEAR(delay(3500), 661.5, 0.02);
+}
+
+TEST(FilterBufferRoad, JumpsAreThereWithTheirFirstFrame) {
+    Chorus chorus(44100);
+    chorus.automation.params->SetParam(Chorus::Wet, 0);
+    chorus.Start();
+    chorus.automation.AddSegment(Chorus::Dry, MP_CURVE_JUMP, 58050, 1000000, 0, 0);
+    chorus.Push(MakeConstant(512), 0);
+    const auto output = chorus.GetOutput();
+    for (size_t i = 0; i < output.size(); ++i)
+        ASSERT_NEAR(output[i], i / 2 < 256 ? 0.5 * UnityGain : 0, 1e-6) << i;
+}
+
+// The curves end exactly where they should, whatever buffers the stream comes in.
+TEST(FilterBufferRoad, CurvesFollowTheirFormula) {
+    struct {
+        MP_CURVE_TYPE curve;
+        double atHalf;
+    } const cases[] = {
+        {MP_CURVE_LINEAR, 0.2500057}, {MP_CURVE_SQUARE, 0.1250028}, {MP_CURVE_INVSQUARE, 0.3750085}};
+    for (const auto& test : cases) {
+        for (const int block : {9600, 441, 64, 1}) {
+            Chorus chorus(48000);
+            chorus.automation.params->SetParam(Chorus::Wet, 0);
+            chorus.Start();
+            chorus.automation.AddSegment(Chorus::Dry, test.curve, 0, 1000000, 0, 1);
+            for (int done = 0; done < 9600; done += block)
+                chorus.Push(MakeConstant(std::min(block, 9600 - done)));
+            const auto output = chorus.GetOutput();
+            ASSERT_EQ(output.size(), 19200u);
+            EXPECT_NEAR(output[0], 0, 1e-4);
+            EXPECT_NEAR(output[4800], test.atHalf, 1e-4);
+            for (size_t i = 9600; i < output.size(); ++i)
+                ASSERT_NEAR(output[i], 0.5000114, 1e-6);
+            EXPECT_LT(*std::max_element(output.begin(), output.end()), 0.50002);
+        }
+    }
+}
+
+TEST(FilterBufferRoad, CurvesThatDoNotBeginAndEndWithAFrame) {
+    Chorus chorus(44100);
+    chorus.automation.params->SetParam(Chorus::Wet, 0);
+    chorus.Start();
+    chorus.automation.AddSegment(Chorus::Dry, MP_CURVE_LINEAR, 1234567, 1500003, 0, 1);
+    chorus.Push(MakeConstant(9600), 0);
+    const auto output = chorus.GetOutput();
+    for (size_t frame = 0; frame < 9600; ++frame) {
+        const double time = static_cast<double>(frame) / 44100 * 1e7;
+        const double value = time < 1234566.5 || time > 1500003 ? 1 : (time - 1234567) / (1500003 - 1234567);
+        ASSERT_NEAR(output[frame * 2], value * 0.5 * UnityGain, 1e-4) << frame;
+    }
+}
+
+// A parameter whose scale is bent, and one that gives way to the person's hand.
+TEST(FilterBufferRoad, AnEditTakesOverFromTheCurveUntilTheNextSegment) {
+    Chorus chorus(48000);
+    chorus.automation.params->SetParam(Chorus::Wet, 0);
+    chorus.Start();
+    chorus.automation.AddSegment(Chorus::Dry, MP_CURVE_LINEAR, 0, 100000, 0, 0.5f);
+    chorus.automation.AddSegment(Chorus::Dry, MP_CURVE_JUMP, 300000, 400000, 0.25f, 0.25f);
+    chorus.Push(MakeConstant(480));
+    chorus.Push(MakeConstant(10));
+    EXPECT_NEAR(chorus.GetOutput().back(), 0.25, 1e-4);
+    chorus.automation.params->SetParam(Chorus::Dry, 1);
+    chorus.Push(MakeConstant(470));
+    chorus.Push(MakeConstant(479));
+    EXPECT_NEAR(chorus.GetOutput().back(), 0.5, 1e-4);
+    chorus.Push(MakeConstant(480));
+    EXPECT_NEAR(chorus.GetOutput().back(), 0.125, 1e-4);
+    EXPECT_NEAR(chorus.filter->GetInputParams().At(Chorus::Dry).GetValue(), 25, 1e-4);
+}
+
+TEST(FilterBufferRoad, OnlyABreakInTheStreamSetsThePosition) {
+    Chorus chorus(48000);
+    chorus.automation.params->SetParam(Chorus::Wet, 0);
+    chorus.Start();
+    chorus.automation.AddSegment(Chorus::Dry, MP_CURVE_JUMP, 0, 100000, 0, 0);
+    chorus.automation.AddSegment(Chorus::Dry, MP_CURVE_JUMP, 100001, 900000, 1, 1);
+    const auto samples = MakeConstant(100);
+    const std::span<const BYTE> data(reinterpret_cast<const BYTE*>(samples.data()), samples.size() * 4);
+    chorus.PushBytes(data, 0);
+    chorus.PushBytes(data, 500000, false);
+    EXPECT_EQ(chorus.GetOutput().back(), 0);
+    chorus.PushBytes(data, 500000, true);
+    EXPECT_NEAR(chorus.GetOutput().back(), 0.5, 1e-4);
+    EXPECT_EQ(chorus.filter->road.GetPosition(), 2500);
+    EXPECT_EQ(chorus.filter->road.transportFrames, 300);
+}
+
+TEST(FilterBufferRoad, TheTailFollowsTheEndInSamplesOfItsOwn) {
+    Chorus chorus(44100);
+    chorus.Start({.holdSamples = true});
+    chorus.automation.AddSegment(Chorus::Dry, MP_CURVE_LINEAR, 0, 10000000, 0, 1);
+    chorus.Push(MakeFrames(512, [](int i) { return std::sin(i * 0.1); }));
+    ASSERT_EQ(chorus.player->GetSource().GetOutput().DeliverEndOfStream(), S_OK);
+    EXPECT_EQ(chorus.player->GetSink().GetEndsOfStream(), 1);
+    const auto buffers = chorus.player->GetSink().GetReceived();
+    ASSERT_EQ(buffers.size(), 9u);
+    const auto held = chorus.player->GetSink().ReadHeldSamples();
+    for (size_t i = 0; i < buffers.size(); ++i)
+        EXPECT_EQ(held[i], buffers[i].data) << i;
+    // Automation goes on.
+    EXPECT_NEAR(chorus.filter->GetInputParams().At(Chorus::Dry).GetValue(), 100 * 4608 / 44100.0, 1e-3);
+}
+
+} // namespace
+} // namespace Ardel::Audio::DX

@@ -1,0 +1,95 @@
+#include "dxwrapper/ParamEnvelope.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+namespace Ardel::Audio::DX {
+namespace {
+
+constexpr int Rate = 48000;
+constexpr REFERENCE_TIME Second = 10'000'000;
+constexpr REFERENCE_TIME Never = std::numeric_limits<REFERENCE_TIME>::max();
+constexpr REFERENCE_TIME Always = std::numeric_limits<REFERENCE_TIME>::min();
+
+struct ParamEnvelope : testing::Test {
+    void Add(MP_CURVE_TYPE curve, REFERENCE_TIME start, REFERENCE_TIME end, MP_DATA from, MP_DATA to,
+             DWORD flags = 0) {
+        const MP_ENVELOPE_SEGMENT segment = {start, end, from, to, curve, flags};
+        envelope.AddSegments(1, &segment, Rate);
+    }
+    MP_DATA GetAt(REFERENCE_TIME time) {
+        next = envelope.UpdateValuesForRefTime(time, Rate);
+        return envelope.GetValue();
+    }
+
+    CParamEnvelope envelope;
+    REFERENCE_TIME next = 0;
+};
+
+TEST_F(ParamEnvelope, EveryCurveHasItsValues) {
+    struct {
+        MP_CURVE_TYPE curve;
+        MP_DATA start, quarter, end;
+    } const cases[] = {{MP_CURVE_JUMP, 0.2f, 0.2f, 0.2f},
+                       {MP_CURVE_LINEAR, 0.2f, 0.4f, 1},
+                       {MP_CURVE_SQUARE, 0.2f, 0.25f, 1},
+                       {MP_CURVE_INVSQUARE, 0.2f, 0.55f, 1},
+                       {MP_CURVE_SINE, 0.2f, 0.31715729f, 1}};
+    REFERENCE_TIME start = Second;
+    for (const auto& test : cases) {
+        Add(test.curve, start, start + Second, 0.2f, 1);
+        EXPECT_FLOAT_EQ(GetAt(start), test.start);
+        EXPECT_FLOAT_EQ(GetAt(start + Second / 4), test.quarter);
+        EXPECT_EQ(next, start + Second + (test.curve == MP_CURVE_JUMP ? 1 : 0));
+        EXPECT_FLOAT_EQ(GetAt(start + Second), test.end);
+        EXPECT_FLOAT_EQ(GetAt(start + Second + 1), 1);
+        EXPECT_EQ(next, Never);
+        start += 2 * Second;
+    }
+}
+
+TEST_F(ParamEnvelope, RampsLeadToTheNextValues) {
+    Add(MP_CURVE_LINEAR, 0, Second, 0, 1);
+    EXPECT_EQ(GetAt(Second / 2), 0.5);
+    CParamEnvelope::CRamp ramp;
+    ASSERT_TRUE(envelope.GetRamp(ramp));
+    EXPECT_DOUBLE_EQ(ramp.step, 1.0 / Rate);
+    EXPECT_EQ(ramp.growth, 0);
+    EXPECT_DOUBLE_EQ(ramp.framesLeft, Rate / 2);
+    GetAt(Second);
+    ASSERT_TRUE(envelope.GetRamp(ramp));
+    EXPECT_TRUE(ramp.IsSteady());
+    envelope.SetValue(0.3f);
+    EXPECT_FALSE(envelope.GetRamp(ramp));
+}
+
+TEST_F(ParamEnvelope, AWrittenValueHoldsUntilASegment) {
+    envelope.SetValue(0.7f);
+    Add(MP_CURVE_JUMP, Second, 2 * Second, 0.1f, 0.2f);
+    EXPECT_EQ(GetAt(0), 0.7f);
+    EXPECT_EQ(next, Second);
+    EXPECT_EQ(GetAt(Second), 0.1f);
+    envelope.SetValue(0.8f);
+    EXPECT_EQ(GetAt(3 * Second), 0.8f);
+    EXPECT_EQ(GetAt(Second + 5), 0.1f);
+    Add(MP_CURVE_LINEAR, 5 * Second, 5 * Second, 0.4f, 0.5f);
+    EXPECT_EQ(GetAt(5 * Second), 0.4f);
+    EXPECT_EQ(GetAt(5 * Second + 1), 0.5f);
+}
+
+TEST_F(ParamEnvelope, FlushingKeepsWhatOnlyTouches) {
+    Add(MP_CURVE_JUMP, 0, Second, 0.1f, 0.1f);
+    Add(MP_CURVE_JUMP, 0, Second, 0.1f, 0.1f); // the same again
+    Add(MP_CURVE_JUMP, Second, 2 * Second, 0.2f, 0.2f);
+    envelope.Flush(Second, 3 * Second, Rate);
+    EXPECT_EQ(GetAt(Second / 2), 0.1f);
+    EXPECT_EQ(GetAt(2 * Second), 0.1f);
+    EXPECT_EQ(next, Never);
+    envelope.Flush(Always, Never, Rate);
+    EXPECT_FALSE(envelope.HasSegments());
+    EXPECT_EQ(GetAt(0), 0.1f);
+}
+
+} // namespace
+} // namespace Ardel::Audio::DX

@@ -1,0 +1,175 @@
+#include "plugin/AudioPluginDefaultSettings.h"
+
+#include "plugin/AudioPluginConfig.h"
+#include "plugin/DataFolders.h"
+#include "tests/plugin/TestFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace Ardel::Audio::Plugin {
+namespace {
+
+using DataModel::Objects::CParamInfo;
+using DataModel::Objects::IConstParamInfo;
+using CInfos =
+    CoreUtilities::TCollection<CParamInfo, IConstParamInfo, Containers::IConstVector<IConstParamInfo>>;
+
+CInfos MakeInfos(int count) {
+    const CParamInfo info(2, -20, 20, 0, "Gain", "dB", "");
+    CInfos infos(count);
+    for (int i = 0; i < count; ++i)
+        infos.At(i) = info;
+    return infos;
+}
+
+class AudioPluginDefaultSettingsTest : public testing::Test {
+protected:
+    struct CInstance : CAudioPluginDefaultSettings {
+        CInstance(const IAudioPluginDataPath& paths, int inputs, int outputs = 2)
+            : CAudioPluginDefaultSettings(paths) {
+            Initialize(MakeInfos(inputs), MakeInfos(outputs));
+            Load();
+            this->inputs.store.SetCount(inputs, true);
+            this->outputs.store.SetCount(outputs, true);
+        }
+        const CMIDICCSetting& Input(int i) { return GetInputCCSettings(inputs), inputs.At(i); }
+        const CMIDICCSetting& Output(int i) { return GetOutputCCSettings(outputs), outputs.At(i); }
+
+        TMIDICCSettings<CMIDICCSetting> inputs;
+        TMIDICCSettings<CMIDICCSetting> outputs;
+    };
+
+    CTestFolder folder;
+    CTestFilePaths paths{folder};
+};
+
+TEST_F(AudioPluginDefaultSettingsTest, FirstStartHasTheDefaultAssignment) {
+    CInstance settings(paths, 3);
+    EXPECT_STREQ(settings.GetSkinFile().GetString(), paths.GetDefaultSkinPath());
+    EXPECT_EQ(settings.GetOutputRefreshRate(), 50);
+    EXPECT_EQ(settings.Input(2).GetChannel(), 0);
+    EXPECT_EQ(settings.Input(2).GetNumber(), 2);
+    EXPECT_EQ(settings.Input(2).GetMin(), -20);
+    EXPECT_TRUE(settings.Input(2).IsAutomationEnabled());
+    EXPECT_EQ(settings.Output(0).GetChannel(), 1);
+    EXPECT_EQ(settings.Output(0).GetNumber(), 1);
+    EXPECT_FALSE(settings.Output(0).IsAutomationEnabled());
+
+    CInstance many(paths, 129 + 15 * 128, 128);
+    EXPECT_EQ(many.Input(127).GetChannel(), 1);
+    EXPECT_EQ(many.Input(128).GetChannel(), 2);
+    EXPECT_EQ(many.Input(128).GetNumber(), 0);
+    EXPECT_EQ(many.Input(16 * 128).GetChannel(), 1);
+    EXPECT_EQ(many.Output(127).GetChannel(), 2);
+    EXPECT_EQ(many.Output(127).GetNumber(), 0);
+}
+
+TEST_F(AudioPluginDefaultSettingsTest, WhatWasSavedComesBackAsFarAsTheParametersGo) {
+    CInstance first(paths, 3);
+    first.Input(0);
+    first.inputs.At(1).SetNumber(99);
+    int changes = 0;
+    Core::CFunctionCommand count([&] { ++changes; });
+    first.GetInputCCSettingsChangedEvent().AddListener(count);
+    first.GetOutputRefreshRateChangedEvent().AddListener(count);
+    first.SetInputCCSettings(first.inputs);
+    first.SetOutputRefreshRate(50);
+    EXPECT_EQ(changes, 1);
+    first.SetOutputRefreshRate(20);
+    EXPECT_EQ(changes, 2);
+    Core::CCharString skin = GetDllDataFolder();
+    skin.AppendPath("Skins/My skin.xml");
+    first.SetSkinFile(skin.GetString());
+    first.Save();
+    EXPECT_NE(folder.Read("settings/global.pref").find(R"(skinFile="Skins\My skin.xml")"), std::string::npos);
+
+    CInstance larger(paths, 5);
+    EXPECT_EQ(larger.Input(1).GetNumber(), 99);
+    EXPECT_EQ(larger.Input(4).GetNumber(), 4);
+    EXPECT_EQ(larger.GetOutputRefreshRate(), 20);
+    EXPECT_STREQ(larger.GetSkinFile().GetString(), skin.GetString());
+    EXPECT_EQ(CInstance(paths, 2).Input(1).GetNumber(), 99);
+
+    first.SetSkinFile("/elsewhere/skin.xml");
+    first.Save();
+    EXPECT_STREQ(CInstance(paths, 2).GetSkinFile().GetString(), "/elsewhere/skin.xml");
+}
+
+TEST_F(AudioPluginDefaultSettingsTest, UnusableRefreshRatesGiveTheDefault) {
+    const struct {
+        const char* attributes;
+        double rateHz;
+    } cases[] = {
+        {R"(version="3" outputRefreshRate="12.5")", 12.5}, {R"(version="3" outputRefreshRate="0")", 0},
+        {R"(version="3" outputRefreshRate="-1")", 50},     {R"(version="3" outputRefreshRate="inf")", 50},
+        {R"(version="3" outputRefreshRate="x")", 50},      {R"(version="3")", 50},
+        {R"(version="2" outputRefreshRate="12.5")", 50},
+    };
+    for (const auto& c : cases) {
+        folder.Write("settings/global.pref", std::string("<GlobalSettings ") + c.attributes + "/>");
+        EXPECT_EQ(CInstance(paths, 1).GetOutputRefreshRate(), c.rateHz) << c.attributes;
+    }
+}
+
+TEST_F(AudioPluginDefaultSettingsTest, ATruncatedFileGivesDefaultsAndIsReplacedByTheNextSave) {
+    CInstance source(paths, 2);
+    source.SetSkinFile("/elsewhere/skin.xml");
+    source.SetOutputRefreshRate(20);
+    source.Save();
+    std::string whole = folder.Read("settings/global.pref");
+    ASSERT_FALSE(whole.empty());
+    const size_t end = whole.rfind('>');
+    for (size_t length = 0; length <= end; ++length) {
+        folder.Write("settings/global.pref", whole.substr(0, length));
+        CInstance settings(paths, 2);
+        EXPECT_EQ(settings.GetOutputRefreshRate(), 50) << length;
+        EXPECT_STREQ(settings.GetSkinFile().GetString(), paths.GetDefaultSkinPath()) << length;
+    }
+    source.Save();
+    EXPECT_EQ(folder.Read("settings/global.pref"), whole);
+}
+
+class CConfigPaths : public CAudioPluginFilePathsBase {
+public:
+    explicit CConfigPaths(const IPackageInfo* package) { SetUserDataFolder(package->GetProduct()); }
+};
+
+TEST_F(AudioPluginDefaultSettingsTest, TheFirstInstanceLoadsForAll) {
+    const CPackageInfo package("", (folder.path / "settings").c_str(), "");
+    folder.Write("settings/global.pref", R"(<GlobalSettings version="3" outputRefreshRate="12.5"/>)");
+    TAudioPluginConfig<CConfigPaths> config(&package);
+    config.InitializeSettings(MakeInfos(1), MakeInfos(0));
+    EXPECT_EQ(config.GetDefaultSettings().GetOutputRefreshRate(), 12.5);
+    config.GetDefaultSettings().SetOutputRefreshRate(7);
+    config.InitializeSettings(MakeInfos(4), MakeInfos(0));
+    EXPECT_EQ(config.GetDefaultSettings().GetOutputRefreshRate(), 7);
+}
+
+TEST(AudioPluginDefaultSettingsThreads, InstancesStartAndFollowOnTheirOwnThreads) {
+    CTestFolder folder;
+    const CPackageInfo package("", folder.path.c_str(), "");
+    TAudioPluginConfig<CConfigPaths> config(&package);
+    const auto run = [&] {
+        config.InitializeSettings(MakeInfos(3), MakeInfos(1));
+        auto& settings = config.GetDefaultSettings();
+        TMIDICCSettings<CInputMIDICCSetting> own;
+        own.store.SetCount(3, true);
+        Core::CFunctionCommand follow([&] { settings.GetInputCCSettings(own); });
+        settings.GetInputCCSettingsChangedEvent().AddListener(follow);
+        for (int i = 0; i < 200; ++i) {
+            settings.SetInputCCSettings(own);
+            settings.SetOutputRefreshRate(i);
+        }
+        settings.Save();
+        settings.GetInputCCSettingsChangedEvent().RemoveListener(&follow);
+    };
+    std::thread other(run);
+    run();
+    other.join();
+    EXPECT_FALSE(folder.Read("global.pref").empty());
+}
+
+} // namespace
+} // namespace Ardel::Audio::Plugin

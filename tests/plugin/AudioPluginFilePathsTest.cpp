@@ -1,0 +1,76 @@
+#include "plugin/AudioPluginFilePaths.h"
+
+#include "plugin/DataFolders.h"
+#include "tests/plugin/TestFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace Ardel::Audio::Plugin {
+namespace {
+
+namespace fs = std::filesystem;
+
+// The desktop's folders of the person lie in the test's folder meanwhile.
+class AudioPluginFilePathsTest : public testing::Test {
+protected:
+    AudioPluginFilePathsTest() {
+        setenv("XDG_CONFIG_HOME", (home.path / "config").c_str(), 1);
+        setenv("HOME", home.path.c_str(), 1);
+    }
+    ~AudioPluginFilePathsTest() override {
+        Restore("XDG_CONFIG_HOME", config);
+        Restore("HOME", oldHome);
+    }
+    static std::string Get(const char* name) {
+        const char* const value = std::getenv(name);
+        return value ? value : "";
+    }
+    static void Restore(const char* name, const std::string& value) {
+        if (value.empty())
+            unsetenv(name);
+        else
+            setenv(name, value.c_str(), 1);
+    }
+
+    const std::string config = Get("XDG_CONFIG_HOME");
+    const std::string oldHome = Get("HOME");
+    CTestFolder home;
+};
+
+TEST_F(AudioPluginFilePathsTest, UserFoldersAreNamedAfterThePackageAndMade) {
+    const CPackageInfo package("Maker", "Thing", "Stereo");
+    const CAudioPluginDllFilePaths paths(&package);
+    const fs::path user = home.path / "Documents/Maker/Thing/Stereo";
+    EXPECT_EQ(paths.GetUserFolder(), user);
+    EXPECT_EQ(paths.GetUserPresetsFolder(), user / "Presets");
+    EXPECT_TRUE(fs::is_directory(user / "Presets"));
+    EXPECT_TRUE(fs::is_directory(user / "Skins"));
+    EXPECT_EQ(paths.GetGlobalSettingsFilePath(), home.path / "config/Maker/test_plugin/global.pref");
+    EXPECT_TRUE(fs::is_directory(paths.GetUserDataFolder()));
+    EXPECT_EQ(paths.GetDefaultSkinPath(),
+              fs::read_symlink("/proc/self/exe").parent_path() / "test_plugin data/Skins/default.xml");
+    EXPECT_EQ(paths.GetAboutFilePath(), std::string(GetDllDataFolder().GetString()) + "/About/about.xml");
+}
+
+TEST_F(AudioPluginFilePathsTest, WithoutAProductThereIsNoUserFolder) {
+    const CPackageInfo package("Maker", "", "Stereo");
+    const CAudioPluginDllFilePaths paths(&package);
+    EXPECT_STREQ(paths.GetUserFolder(), "");
+    EXPECT_STREQ(paths.GetUserPresetsFolder(), "");
+    EXPECT_STRNE(paths.GetGlobalSettingsFilePath(), "");
+    EXPECT_FALSE(fs::exists(home.path / "Documents/Maker"));
+
+    const CAudioPluginDllFilePaths anonymous(nullptr);
+    EXPECT_EQ(anonymous.GetUserPresetsFolder(), home.path / "Documents/Quillon Audio/test_plugin/Presets");
+}
+
+TEST(DataFoldersTest, UnknownRootsGiveNoPath) {
+    EXPECT_STREQ(MakeFolderPath("", "Maker", "Thing").GetString(), "");
+    EXPECT_STREQ(GetDataFolderOf("").GetString(), "");
+    EXPECT_STREQ(GetDataFolderOf("/lib/a.b.so").GetString(), "/lib/a.b data");
+}
+
+} // namespace
+} // namespace Ardel::Audio::Plugin

@@ -1,0 +1,197 @@
+#include "plugin/AudioPluginInternals.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "tests/plugin/TestInstance.h"
+
+namespace Ardel::Audio::Plugin {
+namespace {
+
+// Notes what it is told, and whether the effect was still there then.
+class CTestGUI : public virtual IPluginGUI {
+public:
+    struct CLog {
+        std::string calls;
+        const bool* isEffectDeleted = nullptr;
+    };
+    explicit CTestGUI(CLog& log) : log_(log) {}
+
+    void SetConnections(IPluginGUIConnections* connections) override {
+        log_.calls += connections ? "connect " : "disconnect ";
+        if (log_.isEffectDeleted && *log_.isEffectDeleted) log_.calls += "too late ";
+    }
+    bool Open(HWND) override { return false; }
+    void Close() override {}
+    void SetVisible(bool) override {}
+    void SetPosition(const Core::C2DRectangle&) override {}
+    void Invalidate() override {}
+    Core::C2DSize GetSize() const override { return {}; }
+    const char* GetTitle() const override { return ""; }
+    HWND GetWindowHandle() const override { return {}; }
+    Core::IEventProvider& GetSizeChangedEvent() override { return event_; }
+    Core::IEventProvider& GetStateChangedEvent() override { return event_; }
+    double GetOpacity() const override { return 1; }
+    Core::IEventProvider& GetOpacityChangedEvent() override { return event_; }
+    void DisableGUI() override { log_.calls += "disable "; }
+    void EnableGUI() override { log_.calls += "enable "; }
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
+        return writer.WriteInt("page", 3);
+    }
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
+        int32_t page = 0;
+        log_.calls += reader.ReadInt("page", page) ? "read " : "reset ";
+        return page != 0;
+    }
+
+private:
+    CLog& log_;
+    Core::CEventProvider event_;
+};
+
+TEST(AudioPluginInternals, ShowEverythingAroundTheEffect) {
+    CTestInstance plugin;
+    const auto& infos = plugin.internals.GetInputParamsInfo();
+    ASSERT_EQ(infos.GetCount(), 2);
+    EXPECT_STREQ(infos.Get(0).GetName(), "Bypass");
+    EXPECT_EQ(infos.Get(0).GetValueToText().ValueToText(1), "On");
+    EXPECT_STREQ(plugin.internals.GetProductInfo().GetName(), "Every kind");
+    const CGUIConnections& all = plugin.GetConnections();
+    EXPECT_EQ(all.connectedInputsCount->GetValue(), 2);
+    EXPECT_EQ(all.inputCurves->GetCount() + all.inputSurfaces->GetCount() + all.inputStrings->GetCount() +
+                  all.inputCustomProperties->GetCount() + all.privateOutputParams->GetCount(),
+              5);
+    EXPECT_EQ(all.outputCurves->Get(0).CreateValue()->Evaluate(0), 0.25);
+}
+
+TEST(AudioPluginInternals, TheEffectOutlivesWhoeverLooksAtIt) {
+    CTestGUI::CLog gui;
+    {
+        CTestInstance plugin({}, std::make_unique<CTestGUI>(gui));
+        gui.isEffectDeleted = &plugin.log.isDeleted;
+        CTestProperty::disconnections = 0;
+        plugin.internals.Close();
+        EXPECT_TRUE(plugin.log.isDeleted);
+        EXPECT_EQ(CTestProperty::disconnections, 2);
+        plugin.internals.Close();
+        gui.isEffectDeleted = nullptr;
+    }
+    EXPECT_EQ(gui.calls, "connect disconnect ");
+}
+
+TEST(AudioPluginInternals, StateReadsAreAnnouncedToTheEditor) {
+    CTestGUI::CLog gui;
+    CTestInstance plugin({}, std::make_unique<CTestGUI>(gui));
+    const std::string state = plugin.Save();
+    EXPECT_NE(state.find("<GUI page=\"3\""), std::string::npos) << state;
+    plugin.Load(state);
+    plugin.Load("<Preset version=\"4\"/>");
+    EXPECT_EQ(gui.calls, "connect disable read enable disable reset enable ");
+}
+
+TEST(AudioPluginInternals, TheEffectsOwnPresetsSetItsInputs) {
+    CTestInstance plugin;
+    IPresetsManager& presets = plugin.internals.GetPresetsManager();
+    ASSERT_EQ(presets.GetFactoryPresets().GetCount(), 2);
+    int gestures = 0;
+    Core::CFunctionCommand count([&gestures] { ++gestures; });
+    plugin.inputs.At(CTestInstance::Level).GetEndCaptureEvent().AddListener(count);
+    plugin.inputs.At(CTestInstance::Bypass).SetValue(1);
+    presets.NextPreset();
+    EXPECT_EQ(presets.GetProgramName(), "Soft");
+    EXPECT_EQ(plugin.inputs.At(CTestInstance::Bypass).GetValue(), 0);
+    EXPECT_EQ(plugin.inputs.At(CTestInstance::Level).GetValue(), 2);
+    EXPECT_EQ(gestures, 1);
+}
+
+TEST(AudioPluginProcessing, OnlyChangesReachThePreparedEffect) {
+    CTestInstance plugin;
+    CAudioPluginInternals& internals = plugin.internals;
+    plugin.inputs.At(CTestInstance::Level).SetValue(3);
+    for (int i = 0; i < 2; ++i) {
+        plugin.Prepare();
+        EXPECT_EQ(plugin.log.level, 3);
+        EXPECT_EQ(plugin.log.newValues, DSP::InputKindsCount);
+    }
+    EXPECT_FALSE(internals.GetParamsChanges(10));
+    plugin.inputs.At(CTestInstance::Bypass).SetValue(1);
+    EXPECT_FALSE(internals.GetParamsChanges(10));
+
+    plugin.inputs.At(CTestInstance::Level).SetValue(4);
+    plugin.GetConnections().inputCurves->Get(0).SetValue(Math::CConstantFunction(0.5));
+    auto* const changes = internals.GetParamsChanges(10);
+    ASSERT_TRUE(changes);
+    EXPECT_EQ(changes->GetStartValues().GetParamsValues().GetValue(0), 3);
+    EXPECT_DOUBLE_EQ(changes->GetVariations(DSP::InputParams).Get(0).GetValue(0), 0.1);
+    EXPECT_EQ(changes->GetEndValues().GetCurvesValues().GetValue(0)->GetValue().Evaluate(0), 0.5);
+    EXPECT_FALSE(DSP::HasChanges(changes->GetEndValues(), DSP::InputStrings));
+    changes->Commit();
+    EXPECT_FALSE(internals.GetParamsChanges(10));
+}
+
+TEST(AudioPluginProcessing, CustomPropertiesArePreparedForTheAudio) {
+    CTestInstance plugin;
+    plugin.internals.Prepare(44100, {.applyDefaultValues = false, .maxBlockSize = 64});
+    const auto value = plugin.GetConnections().inputCustomProperties->Get(0).CreateValue();
+    const auto& property = dynamic_cast<const CTestProperty&>(*value);
+    EXPECT_EQ(property.value, 7);
+    EXPECT_EQ(property.sampleRate, 44100);
+    EXPECT_EQ(property.setup.maxBlockSize, 64);
+    EXPECT_EQ(property.setup.inputsCount, 2);
+}
+
+TEST(AudioPluginProcessing, OutputsComeAtTheirRate) {
+    CTestInstance plugin; // 50 times a second: every 20 frames
+    plugin.Prepare();
+    CAudioPluginInternals& internals = plugin.internals;
+    CEveryKindEffect& effect = plugin.GetEffect();
+    EXPECT_TRUE(internals.UpdateOutputs());
+    internals.AdvanceOutputDataSync(19);
+    EXPECT_FALSE(internals.UpdateOutputs());
+    internals.AdvanceOutputDataSync(1);
+    EXPECT_TRUE(internals.UpdateOutputs());
+
+    auto& text = plugin.GetConnections().outputStrings->Get(0);
+    int notifications = 0;
+    Core::CFunctionCommand count([&notifications] { ++notifications; });
+    text.GetValueChangedEvent().AddListener(count);
+    effect.text.SetValue(0, "news");
+    effect.privateParams.SetValue(0, 8);
+    internals.PublishOutputs(true);
+    EXPECT_EQ(text.CreateValue(), "fresh"); // the effect has not said that it is new
+    EXPECT_EQ(plugin.GetConnections().privateOutputParams->Get(0).GetValue(), 8);
+    effect.changes[0].Get(0).SetDirty();
+    internals.PublishOutputs(true);
+    internals.PublishOutputs(true);
+    EXPECT_EQ(text.CreateValue(), "news");
+    EXPECT_EQ(notifications, 1);
+
+    plugin.config.GetDefaultSettings().SetOutputRefreshRate(0); // always
+    EXPECT_TRUE(internals.UpdateOutputs());
+    EXPECT_TRUE(internals.UpdateOutputs());
+}
+
+TEST(AudioPluginProcessing, InputsAndOutputsGoOnWithoutBlocks) {
+    using namespace std::chrono;
+    CTestInstance plugin;
+    plugin.Prepare();
+    const auto start = steady_clock::now();
+    const auto waitForUpdate = [&plugin](milliseconds limit) {
+        const int before = plugin.published;
+        const auto end = steady_clock::now() + limit;
+        while (plugin.published == before && steady_clock::now() < end)
+            std::this_thread::sleep_for(milliseconds(5));
+        return plugin.published > before;
+    };
+    ASSERT_TRUE(waitForUpdate(seconds(20)));
+    EXPECT_GE(steady_clock::now() - start, milliseconds(1400));
+    EXPECT_TRUE(waitForUpdate(seconds(5)));
+    plugin.internals.BeginProcessing();
+    plugin.internals.EndProcessing();
+    EXPECT_FALSE(waitForUpdate(milliseconds(300)));
+}
+
+} // namespace
+} // namespace Ardel::Audio::Plugin

@@ -1,0 +1,76 @@
+#include "plugin/MIDIController.h"
+#include "plugin/MIDIEvent.h"
+#include "plugin/MIDILearner.h"
+
+#include <gtest/gtest.h>
+
+namespace Ardel::Audio::Plugin {
+namespace {
+
+TEST(MIDIEventTest, HoldsAShortMessage) {
+    MIDI::CMIDIEvent event;
+    EXPECT_EQ(event.GetSize(), 3);
+    EXPECT_EQ(event.GetTime(), 0);
+    event.GetData()[0] = 0xB4;
+    event.SetTime(17);
+    event.SetSize(2000);
+    EXPECT_EQ(event.GetSize(), 4);
+    const MIDI::IConstMIDIEvent& source = event;
+    const MIDI::CMIDIEvent copy(source);
+    EXPECT_EQ(copy.GetData()[0], 0xB4);
+    EXPECT_EQ(copy.GetTime(), 17);
+}
+
+TEST(MIDICCMessageTest, EveryMessageIsReceivedButOnlyNewOnesChange) {
+    int changed = 0;
+    int received = 0;
+    Core::CFunctionCommand onChanged([&] { ++changed; });
+    Core::CFunctionCommand onReceived([&] { ++received; });
+    CMIDICCMessage message;
+    CMIDICCMessage next;
+    next.SetChannel(2);
+    next.SetValue(64);
+    message.GetChangedEvent().AddListener(onChanged);
+    message.GetReceivedEvent().AddListener(onReceived);
+
+    message.Set(next, false);
+    EXPECT_EQ(message.GetChannel(), 2);
+    EXPECT_EQ(changed, 1);
+    message.Set(next, false);
+    message.SetValue(64);
+    EXPECT_EQ(changed, 1);
+    message.Set(next, true);
+    EXPECT_EQ(changed, 2);
+    EXPECT_EQ(received, 4);
+}
+
+TEST(MIDILearnerTest, TakesTheMovedControllerWhileEnabled) {
+    CMIDIController controller(2, 1);
+    IMIDICCSetting& setting = controller.GetInputSettings().Get(1);
+    EXPECT_TRUE(setting.IsAutomationEnabled());
+    EXPECT_FALSE(controller.GetOutputSettings().Get(0).IsAutomationEnabled());
+    setting.SetMax(5);
+    CMIDICCMessage moved;
+    moved.SetChannel(3);
+    moved.SetNumber(74);
+    {
+        CMIDILearner learner(controller.GetLastMessage(), setting, false);
+        controller.lastMessage.Set(moved, false);
+        EXPECT_EQ(setting.GetNumber(), 0);
+        learner.SetEnabled(true);
+        controller.lastMessage.Set(moved, false);
+        EXPECT_EQ(setting.GetNumber(), 0) << "nothing was moved since";
+        moved.SetValue(1);
+        controller.lastMessage.Set(moved, false);
+        EXPECT_EQ(setting.GetNumber(), 74);
+        EXPECT_EQ(setting.GetChannel(), 3);
+        EXPECT_EQ(setting.GetMax(), 5);
+        EXPECT_FALSE(setting.IsMIDIEnabled());
+    }
+    moved.SetNumber(75);
+    controller.lastMessage.Set(moved, false);
+    EXPECT_EQ(setting.GetNumber(), 74);
+}
+
+} // namespace
+} // namespace Ardel::Audio::Plugin

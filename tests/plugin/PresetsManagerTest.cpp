@@ -1,0 +1,178 @@
+#include "plugin/PresetsManager.h"
+
+#include "tests/plugin/PresetsTarget.h"
+#include "tests/plugin/TestFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+namespace Ardel::Audio::Plugin {
+namespace {
+
+namespace fs = std::filesystem;
+
+class PresetsManagerTest : public testing::Test {
+protected:
+    void WritePreset(const std::string& name, double value) {
+        folder.Write(name, "<Preset p0=\"" + std::to_string(value) + "\"/>");
+    }
+    std::unique_ptr<CPresetsManager> Make(bool savesState = true) {
+        return std::make_unique<CPresetsManager>(target, paths, savesState);
+    }
+    double Sound() const { return target.params.Get(0).GetValue(); }
+    static std::string Names(IPresetsManager::IPresets& presets) {
+        std::string names;
+        for (int i = 0; i < presets.GetCount(); ++i)
+            names.append(presets.Get(i).GetName()).append(" ");
+        return names;
+    }
+
+    CTestFolder folder;
+    CTestFilePaths paths{folder};
+    CTestPresetsTarget target{2};
+};
+
+TEST_F(PresetsManagerTest, ListsSubFoldersFirstInAFixedOrder) {
+    WritePreset("user/Presets/b.preset", 1);
+    WritePreset("user/Presets/A.preset", 2);
+    WritePreset("user/Presets/loud.PRESET", 3);
+    WritePreset("user/Presets/Zoo/Default.preset", 4);
+    WritePreset("user/Presets/Zoo/Deep/x.y.preset", 5);
+    WritePreset("data/Presets/Factory.preset", 6);
+    fs::create_directory_symlink(folder.path / "user/Presets", folder.path / "user/Presets/Zoo/Again");
+    const auto presets = Make();
+    EXPECT_EQ(Names(presets->GetFactoryPresets()), "Factory ");
+    EXPECT_EQ(Names(presets->GetUserPresets()), "x.y Default A b ");
+
+    auto& root = presets->GetUserPresetsRoot();
+    ASSERT_EQ(root.GetSubFolders().GetCount(), 1);
+    ASSERT_EQ(root.GetItems().GetCount(), 2);
+    EXPECT_EQ(root.GetItems().Get(0), 2);
+    EXPECT_STREQ(root.GetSubFolders().Get(0).GetName(), "Zoo");
+    EXPECT_EQ(root.GetSubFolders().Get(0).GetItems().Get(0), 1);
+
+    target.SetAll(9);
+    presets->LoadDefaultSettings();
+    EXPECT_EQ(Sound(), 0) << "a default in a sub-folder is an ordinary preset";
+    EXPECT_TRUE(presets->GetUserPresets().Get(2).Load());
+    EXPECT_EQ(Sound(), 2);
+    EXPECT_STREQ(presets->GetProgramName().GetString(), "A");
+}
+
+TEST_F(PresetsManagerTest, StepsThroughBothListsAndWraps) {
+    WritePreset("data/Presets/f.preset", 1);
+    WritePreset("user/Presets/u.preset", 2);
+    WritePreset("user/Presets/v.preset", 3);
+    const auto presets = Make();
+    EXPECT_STREQ(presets->GetProgramName().GetString(), "Default Settings");
+    for (const double expected : {1, 2, 3, 1}) {
+        presets->NextPreset();
+        EXPECT_EQ(Sound(), expected);
+    }
+    presets->PreviousPreset();
+    EXPECT_EQ(Sound(), 3);
+    EXPECT_STREQ(presets->GetProgramName().GetString(), "v");
+
+    fs::remove_all(folder.path / "user/Presets");
+    fs::remove_all(folder.path / "data/Presets");
+    const auto none = Make();
+    none->NextPreset();
+    none->PreviousPreset();
+    EXPECT_EQ(Sound(), 3);
+}
+
+TEST_F(PresetsManagerTest, ABrokenPresetIsNotShownAsLoadedButSteppedOver) {
+    WritePreset("user/Presets/a.preset", 1);
+    folder.Write("user/Presets/b.preset", "<Preset p0=\"2\"");
+    WritePreset("user/Presets/c.preset", 3);
+    const auto presets = Make();
+    presets->NextPreset();
+    std::string shown;
+    Core::CFunctionCommand show([&] { shown = presets->GetProgramName().GetString(); });
+    presets->GetProgramChangedEvent().AddListener(show);
+    presets->NextPreset();
+    EXPECT_EQ(Sound(), 1);
+    EXPECT_EQ(shown, "a");
+    presets->NextPreset();
+    EXPECT_EQ(Sound(), 3);
+    EXPECT_EQ(shown, "c");
+}
+
+TEST_F(PresetsManagerTest, SavesAndResetsTheDefault) {
+    WritePreset("data/Presets/Default.preset", 1);
+    WritePreset("user/Presets/default.preset", 2);
+    const auto presets = Make();
+    presets->LoadDefaultSettings();
+    EXPECT_EQ(Sound(), 1);
+    target.SetAll(5);
+    EXPECT_TRUE(presets->SaveAsDefaultPreset());
+    EXPECT_STREQ(presets->GetProgramName().GetString(), "Default");
+    EXPECT_EQ(presets->GetUserPresets().GetCount(), 2);
+    target.SetAll(6);
+    presets->LoadDefaultSettings();
+    EXPECT_EQ(Sound(), 5);
+    presets->ResetDefaultPreset();
+    presets->LoadDefaultSettings();
+    EXPECT_EQ(Sound(), 1);
+
+    EXPECT_FALSE(presets->SavePreset((folder.path / "missing/x.preset").c_str()));
+    EXPECT_FALSE(presets->LoadPreset((folder.path / "missing/x.preset").c_str()));
+    EXPECT_TRUE(Make(false)->SavePreset((folder.path / "empty.preset").c_str()));
+    EXPECT_EQ(folder.Read("empty.preset").find("p0"), std::string::npos);
+}
+
+TEST_F(PresetsManagerTest, WithoutAUserFolderNothingIsTouched) {
+    struct CNoPaths : CAudioPluginFilePathsBase {
+    } noPaths;
+    const fs::path before = fs::current_path();
+    fs::current_path(folder.path);
+    WritePreset("Default.preset", 7);
+    CPresetsManager presets(target, noPaths, true);
+    EXPECT_EQ(presets.GetUserPresets().GetCount(), 0);
+    EXPECT_EQ(presets.GetFactoryPresets().GetCount(), 0);
+    target.SetAll(1);
+    EXPECT_FALSE(presets.SaveAsDefaultPreset());
+    presets.ResetDefaultPreset();
+    EXPECT_NE(folder.Read("Default.preset").find("p0=\"7"), std::string::npos);
+    fs::current_path(before);
+}
+
+TEST_F(PresetsManagerTest, BuiltInPresetsAreEditsOfEachParameter) {
+    const double values[] = {3, 4};
+    const double choice[] = {0, 1};
+    const DSP::CLegacyPreset builtIn[] = {
+        {DSP::PlainPreset, "Plain", DSP::CParamsValues(2, values)},
+        {DSP::RandomizingPreset, "Surprise", DSP::CParamsValues(2, choice)},
+    };
+    const DSP::CLegacyPresets legacy(2, builtIn);
+    CTestPresetsTarget effect(3, &legacy);
+    CPresetsManager presets(effect, paths, true);
+    EXPECT_EQ(Names(presets.GetFactoryPresets()), "Plain Surprise ");
+    EXPECT_EQ(presets.GetFactoryPresetsRoot().GetItems().GetCount(), 2);
+
+    int gestures = 0;
+    Core::CFunctionCommand count([&] { ++gestures; });
+    for (int i = 0; i < 3; ++i)
+        effect.params.Get(i).GetEndCaptureEvent().AddListener(count);
+    effect.SetAll(1);
+    EXPECT_TRUE(presets.GetFactoryPresets().Get(0).Load());
+    EXPECT_EQ(effect.params.Get(0).GetValue(), 0);
+    EXPECT_EQ(effect.params.Get(1).GetValue(), 3);
+    EXPECT_EQ(effect.params.Get(2).GetValue(), 4);
+    EXPECT_EQ(gestures, 2);
+    EXPECT_STREQ(presets.GetProgramName().GetString(), "Plain");
+
+    std::set<double> seen;
+    for (int i = 0; i < 20; ++i) {
+        presets.GetFactoryPresets().Get(1).Load();
+        EXPECT_EQ(effect.params.Get(1).GetValue(), 3);
+        seen.insert(effect.params.Get(2).GetValue());
+    }
+    EXPECT_GT(seen.size(), 1u);
+    EXPECT_LE(-10, *seen.begin());
+    EXPECT_LE(*seen.rbegin(), 10);
+}
+
+} // namespace
+} // namespace Ardel::Audio::Plugin

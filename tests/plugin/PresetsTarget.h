@@ -1,0 +1,53 @@
+// A plug-in that has nothing but parameters, for the presets to be loaded into.
+#pragma once
+
+#include "plugin/ParamsAdapter.h"
+#include "plugin/PresetsManager.h"
+
+namespace Ardel::Audio::Plugin {
+
+class CTestPresetsTarget : public virtual IPresetsTarget {
+public:
+    explicit CTestPresetsTarget(int paramsCount, const DSP::ILegacyPresets* legacyPresets = nullptr)
+        : params(MakeInfos(paramsCount)), legacyPresets_(legacyPresets) {}
+
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
+        bool ok = true;
+        for (int i = 0; i < params.GetCount(); ++i)
+            ok &= writer.WriteDouble(Serialization::ItemKey("p", i).GetString(), params.Get(i).GetValue());
+        return ok;
+    }
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
+        for (int i = 0; i < params.GetCount(); ++i) {
+            double value = 0;
+            reader.ReadDouble(Serialization::ItemKey("p", i).GetString(), value);
+            params.Get(i).SetValue(value);
+        }
+        return true;
+    }
+    const DSP::ILegacyPresets* GetLegacyPresets() const override { return legacyPresets_; }
+    Containers::IVector<DataModel::ICaptureParam>* GetInputParams() override { return &params; }
+    void ResetInputs() override { SetAll(0); }
+    void SetAll(double value) {
+        for (int i = 0; i < params.GetCount(); ++i)
+            params.Get(i).SetValue(value);
+    }
+
+    CParamsAdapter params;
+
+private:
+    using IInfo = DataModel::Objects::IConstParamInfo;
+    using CInfos =
+        CoreUtilities::TCollection<DataModel::Objects::CParamInfo, IInfo, Containers::IConstVector<IInfo>>;
+    static CInfos MakeInfos(int count) {
+        const DataModel::Objects::CParamInfo info(2, -10, 10, 0, "", "", "");
+        CInfos infos(count);
+        for (int i = 0; i < count; ++i)
+            infos.At(i) = info;
+        return infos;
+    }
+
+    const DSP::ILegacyPresets* legacyPresets_;
+};
+
+} // namespace Ardel::Audio::Plugin

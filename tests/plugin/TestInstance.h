@@ -1,0 +1,74 @@
+// One plug-in instance around the effect with inputs and outputs of every kind, with files in
+// a folder of its own and parameters as a wrapper has them.
+#pragma once
+
+#include "foundation/serialization/XmlDataObject.h"
+#include "plugin/AudioPluginInternals.h"
+#include "plugin/ParamsAdapter.h"
+#include "tests/plugin/EveryKindEffect.h"
+#include "tests/plugin/TestFolder.h"
+
+#include <string>
+
+namespace Ardel::Audio::Plugin {
+
+class CTestConfig : public virtual IStaticSettings {
+public:
+    void InitializeSettings(const IParamInfos& inputs, const IParamInfos& outputs) override {
+        settings_.Initialize(inputs, outputs);
+    }
+    CAudioPluginDefaultSettings& GetDefaultSettings() override { return settings_; }
+    const IAudioPluginDataPath& GetDataPath() const override { return paths_; }
+
+private:
+    CTestFolder folder_;
+    CTestFilePaths paths_{folder_};
+    CAudioPluginDefaultSettings settings_{paths_};
+};
+
+class CTestInstance {
+public:
+    static constexpr int Bypass = 0, Level = 1;
+
+    explicit CTestInstance(CPluginOptions options = {}, std::unique_ptr<IPluginGUI> gui = nullptr)
+        : internals(Define(options, std::move(gui)), &config), inputs(internals.GetInputParamsInfo()),
+          outputs(internals.GetOutputParamsInfo()) {
+        internals.Connect(inputs, outputs, nullptr, &publish);
+    }
+    ~CTestInstance() { internals.Close(); }
+
+    void Prepare() { internals.Prepare(1000, {.applyDefaultValues = false}); }
+    CEveryKindEffect& GetEffect() { return dynamic_cast<CEveryKindEffect&>(*internals.GetEffect()); }
+    const CGUIConnections& GetConnections() { return internals.GetGUIConnections(); }
+
+    std::string Save() {
+        Serialization::CXmlDataObject state("Preset");
+        Core::CCharString text;
+        EXPECT_TRUE(internals.SaveState(state) && state.WriteToString(text));
+        return text.GetString();
+    }
+    void Load(const std::string& text) {
+        Serialization::CXmlDataObject state("Preset");
+        ASSERT_TRUE(state.ReadFromString(text.c_str(), static_cast<int>(text.size())));
+        EXPECT_TRUE(internals.LoadState(state));
+    }
+
+    CEveryKindEffect::CLog log;
+    std::atomic<int> published = 0;
+    Core::CFunctionCommand publish{[this] { ++published; }};
+    CTestConfig config;
+    CAudioPluginInternals internals;
+    CParamsAdapter inputs;
+    CConstParamsAdapter outputs;
+
+private:
+    CAudioPluginDefinition Define(CPluginOptions options, std::unique_ptr<IPluginGUI> gui) {
+        CAudioPluginDefinition definition;
+        definition.effect = std::make_unique<CEveryKindEffect>(log);
+        definition.gui = std::move(gui);
+        definition.options = options;
+        return definition;
+    }
+};
+
+} // namespace Ardel::Audio::Plugin
