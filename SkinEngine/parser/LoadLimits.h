@@ -19,7 +19,6 @@ struct CLoadLimits {
     int files = 0;
     int elements = 0;
     bool filesRefused = false; // once the limit was met, until the load ends
-    bool elementsRefused = false;
 };
 
 } // namespace Ardel::AppEngine

@@ -84,6 +84,7 @@ void CSkinParser::ForgetParse() {
     recordingNote_ = nullptr;
     succeeded_ = true;
     rootSeen_ = inDefine_ = inUndefine_ = inTemplate_ = inRepeat_ = false;
+    limitReported_ = false;
     depth_ = replays_ = 0;
 }
 
@@ -210,11 +211,12 @@ bool CSkinParser::StartElement(const char* name, Containers::INamedAttributes& a
 // Counts the element, or the replay. What goes beyond the limits is refused and reported once.
 bool CSkinParser::IsWithinLimits() {
     CLoadLimits& load = CLoadLimits::OfThread();
-    const bool tooMany = ++load.elements > CLoadLimits::MaxElements;
-    if (tooMany) load.elements = CLoadLimits::MaxElements;
-    if (!tooMany && openElements_.size() < CLoadLimits::MaxNesting && load.parses <= CLoadLimits::MaxParses)
-        return true;
-    if (!std::exchange(load.elementsRefused, true))
+    // Items that contain themselves multiply at each level: the load has had enough then.
+    if (load.parses > CLoadLimits::MaxParses) load.elements = CLoadLimits::MaxElements;
+    const bool tooMany = load.elements >= CLoadLimits::MaxElements;
+    if (!tooMany) ++load.elements;
+    if (!tooMany && openElements_.size() < CLoadLimits::MaxNesting) return true;
+    if (!std::exchange(limitReported_, true))
         Log(Core::MessageError, std::string(GetCurrentElement()) +
                                     (tooMany ? ": too many elements" : ": elements are nested too deeply"));
     succeeded_ = false;
