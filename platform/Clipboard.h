@@ -13,7 +13,6 @@ using HGLOBAL = struct GlobalBlock*;
 constexpr UINT GMEM_MOVEABLE = 2;
 constexpr UINT GMEM_ZEROINIT = 0x40; // all blocks are
 constexpr UINT CF_TEXT = 1;
-constexpr UINT CF_UNICODETEXT = 13;
 
 // Memory blocks that can be handed to the clipboard. A locked block does not move.
 PLATFORM_API HGLOBAL GlobalAlloc(UINT flags, size_t size);

@@ -29,5 +29,5 @@ PLATFORM_API void* LoadLibraryA(const char* fileName);
 PLATFORM_API void* GetProcAddress(void* module, const char* name);
 PLATFORM_API BOOL FreeLibrary(void* module);
 
-// Answers when all that was written to the file is on the disk; false when it did not get there.
-PLATFORM_API bool FlushToDisk(FILE* file);
+// Answers when the data is on the disk; false when it did not get there.
+PLATFORM_API bool WriteToDisk(FILE* file, const void* data, size_t size);

@@ -84,9 +84,9 @@ public:
         first_.PrepareOutputValues();
         second_.PrepareOutputValues();
         // A filter may show other vectors from now on.
-        outputParamsValues_ = {first_.GetOutputParamsValues(), second_.GetOutputParamsValues()};
-        privateOutputParamsValues_ = {first_.GetPrivateOutputParamsValues(),
-                                      second_.GetPrivateOutputParamsValues()};
+        outputParamsValues_ = {&first_.GetOutputParamsValues(), &second_.GetOutputParamsValues()};
+        privateOutputParamsValues_ = {&first_.GetPrivateOutputParamsValues(),
+                                      &second_.GetPrivateOutputParamsValues()};
         outputCurvesValues_ = {&first_.GetOutputCurvesValues(), &second_.GetOutputCurvesValues()};
         outputSurfacesValues_ = {&first_.GetOutputSurfacesValues(), &second_.GetOutputSurfacesValues()};
         outputCustomPropertiesValues_ = {&first_.GetOutputCustomPropertiesValues(),
@@ -165,10 +165,10 @@ private:
     TMonoToStereoInfo<DataModel::Objects::CCustomPropertyInfo, DataModel::Objects::IConstCustomPropertyInfo>
         outputCustomPropertiesInfo_{first_.GetOutputCustomPropertiesInfo()};
 
-    CConstParamsValuesMux outputParamsValues_{first_.GetOutputParamsValues(),
-                                              second_.GetOutputParamsValues()};
-    CConstParamsValuesMux privateOutputParamsValues_{first_.GetPrivateOutputParamsValues(),
-                                                     second_.GetPrivateOutputParamsValues()};
+    CConstParamsValuesMux outputParamsValues_{&first_.GetOutputParamsValues(),
+                                              &second_.GetOutputParamsValues()};
+    CConstParamsValuesMux privateOutputParamsValues_{&first_.GetPrivateOutputParamsValues(),
+                                                     &second_.GetPrivateOutputParamsValues()};
     TValuesMux<const char*> outputStringsValues_{&first_.GetOutputStringsValues(),
                                                  &second_.GetOutputStringsValues()};
     TValuesMux<const Math::IFunction&> outputCurvesValues_{&first_.GetOutputCurvesValues(),

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "foundation/containers/Collections.h"
+#include "foundation/containers/Views.h"
 
 #include <vector>
 
@@ -46,26 +47,7 @@ private:
     Core::TDynamicVector<double, Core::CStepGrowthStrategy, Core::TMemoryCopier> values_;
 };
 
-// Two vectors as one, the first's values before the second's; it borrows both.
-class CConstParamsValuesMux : public virtual IConstParamsValues {
-public:
-    CConstParamsValuesMux(const IConstParamsValues& first, const IConstParamsValues& second)
-        : first_(&first), second_(&second) {}
-    void Set(const IConstParamsValues& first, const IConstParamsValues& second) {
-        first_ = &first;
-        second_ = &second;
-    }
-
-    int32_t GetCount() const override { return first_->GetCount() + second_->GetCount(); }
-    double GetValue(int32_t index) const override {
-        const int32_t n = first_->GetCount();
-        return index < n ? first_->GetValue(index) : second_->GetValue(index - n);
-    }
-
-private:
-    const IConstParamsValues* first_;
-    const IConstParamsValues* second_;
-};
+using CConstParamsValuesMux = Containers::TConstValueVectorMux<double>;
 
 // How inputs move during a block: vector k holds, for each input, the coefficient of order
 // k + 1 (the step from frame to frame; the step's own step).

@@ -129,7 +129,7 @@ bool WriteFileSafely(const char* path, const void* data, size_t size) {
     if (!file) return false;
     // Before there is anything to read in it.
     if (fs::exists(old)) fs::permissions(created, old.permissions(), error);
-    const bool written = (size == 0 || std::fwrite(data, 1, size, file) == size) && FlushToDisk(file);
+    const bool written = WriteToDisk(file, data, size);
     const bool closed = std::fclose(file) == 0;
     if (written && closed) {
         fs::rename(created, target, error);

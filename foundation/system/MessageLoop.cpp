@@ -61,6 +61,7 @@ public:
 
     void AddTimer(int periodMs, ICommand* command) {
         const std::lock_guard hold(lock_);
+        if (runningTimerEnds_ && command == runningTimer_) return;
         const auto period = std::chrono::milliseconds(std::max(periodMs, 0));
         timers_[command] = {period, Clock::now() + period};
         wake_.notify_one();
@@ -74,6 +75,7 @@ public:
                 if (destroy) removedWhileRunning_.reset(command);
                 return;
             }
+            runningTimerEnds_ = true;
             timerEnded_.wait(hold, [this, run = timerRuns_] { return timerRuns_ != run; });
         }
         hold.unlock();
@@ -127,6 +129,7 @@ private:
         runningTimer_->Execute();
         hold.lock();
         runningTimer_ = nullptr;
+        runningTimerEnds_ = false;
         ++timerRuns_;
         timerEnded_.notify_all();
         if (std::unique_ptr<ICommand> removed = std::move(removedWhileRunning_)) {
@@ -151,6 +154,7 @@ private:
     bool active_ = false; // a thread is in Run or on its way there
     bool ending_ = true;
     ICommand* runningTimer_ = nullptr;
+    bool runningTimerEnds_ = false; // another thread removes it: it cannot add itself again
     unsigned timerRuns_ = 0;
     std::unique_ptr<ICommand> removedWhileRunning_;
 };

@@ -1,4 +1,5 @@
 // Push buttons and check boxes.
+#include "platform/Rect.h"
 #include "platform/controls/Control.h"
 #include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
@@ -77,9 +78,7 @@ private:
     }
 
     bool Covers(LPARAM position) const {
-        const RECT client = Client();
-        const LONG x = GET_X_LPARAM(position), y = GET_Y_LPARAM(position);
-        return x >= 0 && y >= 0 && x < client.right && y < client.bottom;
+        return Contains(Client(), {GET_X_LPARAM(position), GET_Y_LPARAM(position)});
     }
 
     void Click() {

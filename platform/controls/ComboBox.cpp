@@ -1,5 +1,6 @@
 // The drop-down list: a closed box that shows the choice, and a popup with all
 // choices while it is open.
+#include "platform/Rect.h"
 #include "platform/controls/Control.h"
 #include "platform/controls/EditText.h"
 #include "platform/controls/ItemList.h"
@@ -43,8 +44,7 @@ public:
     bool Covers(POINT screen) const {
         RECT area{};
         GetWindowRect(window, &area);
-        return screen.x >= area.left && screen.x < area.right && screen.y >= area.top &&
-               screen.y < area.bottom;
+        return Contains(area, screen);
     }
     using Control::Font;
 
@@ -105,7 +105,7 @@ LRESULT DropList::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_MBUTTONDOWN: {
         RECT client{};
         GetClientRect(window, &client);
-        if (point.x < 0 || point.y < 0 || point.x >= client.right || point.y >= client.bottom) {
+        if (!Contains(client, point)) {
             box->Close(false);
         } else if (list.Press(point)) {
             Redraw();
@@ -353,25 +353,18 @@ void ComboBox::Character(unsigned char byte) {
 
 void ComboBox::Paint(HDC dc, const RECT& client) {
     const bool enabled = IsWindowEnabled(window);
-    theme::Fill(dc, client,
-                !enabled   ? theme::face
-                : IsOpen() ? theme::pressed
-                : hot      ? theme::hover
-                           : theme::paper);
+    const COLORREF fill = !enabled   ? theme::face
+                          : IsOpen() ? theme::pressed
+                          : hot      ? theme::hover
+                                     : theme::paper;
+    theme::Fill(dc, client, fill);
+    SetEdgeFill(window, fill);
     const RECT arrow{client.right - arrowWidth, 0, client.right, client.bottom};
     theme::DrawArrow(dc, arrow, theme::Arrow::Down, enabled ? theme::mark : theme::faint);
     if (selection >= 0)
         theme::DrawLabel(dc, list.items[selection].text.c_str(),
                          {theme::padding - 2, 0, arrow.left, client.bottom},
                          enabled ? theme::text : theme::faint);
-    if (HasFocus()) {
-        HBRUSH brush = CreateSolidBrush(theme::accent);
-        for (const RECT& side :
-             {RECT{0, 0, client.right, 1}, RECT{0, client.bottom - 1, client.right, client.bottom},
-              RECT{0, 0, 1, client.bottom}, RECT{client.right - 1, 0, client.right, client.bottom}})
-            FillRect(dc, &side, brush);
-        DeleteObject(brush);
-    }
 }
 
 const SystemClassRegistration

@@ -70,7 +70,7 @@ void Control::PaintOn(HDC dc) {
 }
 
 bool Control::Notify(WORD code) {
-    SendMessageA(GetParent(window), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(window), code),
+    SendMessageA(GetParent(window), WM_COMMAND, MAKEWPARAM(GetWindowLongA(window, GWL_ID), code),
                  reinterpret_cast<LPARAM>(window));
     return IsWindow(window);
 }

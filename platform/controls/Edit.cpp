@@ -1,5 +1,6 @@
 // The edit box: one line of text with caret, selection, clipboard and undo.
 #include "platform/Clipboard.h"
+#include "platform/Utf8.h"
 #include "platform/controls/Control.h"
 #include "platform/controls/EditText.h"
 #include "platform/controls/Theme.h"
@@ -65,7 +66,7 @@ private:
         case WM_GETTEXTLENGTH:
             return static_cast<LRESULT>(edit.Text().size());
         case WM_GETTEXT:
-            return CopyText(reinterpret_cast<char*>(lParam), wParam);
+            return static_cast<LRESULT>(CopyText(edit.Text(), reinterpret_cast<char*>(lParam), wParam));
 
         case EM_SETSEL:
             SetSelection(static_cast<int>(wParam), static_cast<int>(lParam));
@@ -151,14 +152,6 @@ private:
     }
 
     bool IsWritable() const { return !(Style() & ES_READONLY); }
-
-    LRESULT CopyText(char* to, size_t capacity) const {
-        if (!to || capacity == 0) return 0;
-        const size_t length = WholeCharacter(edit.Text(), std::min(edit.Text().size(), capacity - 1));
-        std::memcpy(to, edit.Text().data(), length);
-        to[length] = 0;
-        return static_cast<LRESULT>(length);
-    }
 
     // An end of -1 is that of the text; a start of -1 only takes the selection away.
     void SetSelection(int start, int end) {
@@ -322,6 +315,7 @@ private:
         const bool enabled = IsWindowEnabled(window);
         HBRUSH brush = AskColors(dc, enabled && IsWritable() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
         FillRect(dc, &client, brush);
+        if (LOGBRUSH about{}; GetObjectA(brush, sizeof about, &about)) SetEdgeFill(window, about.lbColor);
         if (!enabled) SetTextColor(dc, theme::faint);
         const std::string text = Seen(edit.Text().size());
         const int top = (client.bottom - theme::TextHeight(dc)) / 2, left = margin - scroll;

@@ -1,5 +1,7 @@
 #include "platform/controls/EditText.h"
 
+#include "platform/Utf8.h"
+
 #include <algorithm>
 #include <clocale>
 #include <cwctype>
@@ -11,42 +13,7 @@ constexpr size_t undoSteps = 100;
 
 bool Continues(unsigned char byte) { return (byte & 0xC0) == 0x80; }
 
-struct Character {
-    char32_t code;
-    size_t bytes;
-};
-
-// An invalid byte counts as one character of its own.
-Character Decode(std::string_view text, size_t at) {
-    const auto first = static_cast<unsigned char>(text[at]);
-    const size_t bytes = AnnouncedBytes(first);
-    if (bytes == 1 || at + bytes > text.size()) return {first, 1};
-    char32_t code = first & (0x7F >> bytes);
-    for (size_t i = 1; i < bytes; ++i) {
-        const auto byte = static_cast<unsigned char>(text[at + i]);
-        if (!Continues(byte)) return {first, 1};
-        code = code << 6 | (byte & 0x3F);
-    }
-    return {code, bytes};
-}
-
-void Encode(std::string& out, char32_t code) {
-    if (code < 0x80) {
-        out += static_cast<char>(code);
-    } else if (code < 0x800) {
-        out += static_cast<char>(0xC0 | code >> 6);
-        out += static_cast<char>(0x80 | (code & 0x3F));
-    } else if (code < 0x10000) {
-        out += static_cast<char>(0xE0 | code >> 12);
-        out += static_cast<char>(0x80 | (code >> 6 & 0x3F));
-        out += static_cast<char>(0x80 | (code & 0x3F));
-    } else {
-        out += static_cast<char>(0xF0 | code >> 18);
-        out += static_cast<char>(0x80 | (code >> 12 & 0x3F));
-        out += static_cast<char>(0x80 | (code >> 6 & 0x3F));
-        out += static_cast<char>(0x80 | (code & 0x3F));
-    }
-}
+Character Decode(std::string_view text, size_t at) { return FirstCharacter(text.substr(at)); }
 
 // Accents, variation selectors and skin tones: drawn upon the character before.
 bool JoinsPrevious(char32_t code) {
@@ -73,7 +40,7 @@ std::string ChangeCase(std::string_view text, Change change) {
         if (character.bytes == 1)
             out += static_cast<char>(character.code < 0x80 ? change(character.code) : character.code);
         else
-            Encode(out, static_cast<char32_t>(change(character.code)));
+            AppendCharacter(out, static_cast<char32_t>(change(character.code)));
         at += character.bytes;
     }
     return out;

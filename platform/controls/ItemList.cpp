@@ -1,5 +1,6 @@
 #include "platform/controls/ItemList.h"
 
+#include "platform/Rect.h"
 #include "platform/controls/EditText.h"
 #include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
@@ -10,10 +11,6 @@ namespace platform {
 namespace {
 
 constexpr int shortestThumb = 24;
-
-bool Holds(const RECT& area, POINT point) {
-    return point.x >= area.left && point.x < area.right && point.y >= area.top && point.y < area.bottom;
-}
 
 } // namespace
 
@@ -65,9 +62,7 @@ void ItemList::Paint(HDC dc, HFONT font) const {
     }
     if (HasBar()) {
         theme::Fill(dc, {right, area.top, area.right, area.bottom}, theme::face);
-        const RECT thumb = Thumb();
-        theme::DrawBox(dc, {thumb.left + 3, thumb.top + 2, thumb.right - 3, thumb.bottom - 2},
-                       grip >= 0 ? theme::mark : theme::edge, grip >= 0 ? theme::mark : theme::edge);
+        theme::DrawThumb(dc, Thumb(), grip >= 0);
     }
     RestoreDC(dc, state);
 }
@@ -83,7 +78,7 @@ void ItemList::Scroll(int rows) { top = std::clamp(top + rows, 0, LastTop()); }
 int ItemList::ItemAt(POINT point) const {
     RECT rows = area;
     if (HasBar()) rows.right -= theme::scrollBar;
-    if (row <= 0 || !Holds(rows, point)) return -1;
+    if (row <= 0 || !Contains(rows, point)) return -1;
     const int index = top + (point.y - area.top) / row;
     return index < Count() ? index : -1;
 }
@@ -126,7 +121,7 @@ int ItemList::Find(const std::string& start) const {
 }
 
 bool ItemList::Press(POINT point) {
-    if (!HasBar() || !Holds({area.right - theme::scrollBar, area.top, area.right, area.bottom}, point))
+    if (!HasBar() || !Contains({area.right - theme::scrollBar, area.top, area.right, area.bottom}, point))
         return false;
     const RECT thumb = Thumb();
     if (point.y < thumb.top)

@@ -91,7 +91,7 @@ private:
     }
 
     LRESULT Tell(UINT code) {
-        const UINT_PTR id = static_cast<UINT_PTR>(GetDlgCtrlID(window));
+        const UINT_PTR id = static_cast<UINT_PTR>(GetWindowLongA(window, GWL_ID));
         NMHDR header{window, id, code};
         return SendMessageA(GetParent(window), WM_NOTIFY, id, reinterpret_cast<LPARAM>(&header));
     }

@@ -110,6 +110,11 @@ void DrawFolder(HDC dc, const RECT& area) {
     });
 }
 
+void DrawThumb(HDC dc, const RECT& area, bool held) {
+    const COLORREF color = held ? mark : edge;
+    DrawBox(dc, {area.left + 3, area.top + 3, area.right - 3, area.bottom - 3}, color, color);
+}
+
 int TextHeight(HDC dc) {
     SIZE size{};
     GetTextExtentPoint32A(dc, "Ag", 2, &size);

@@ -35,6 +35,9 @@ void DrawArrow(HDC dc, const RECT& area, Arrow direction, COLORREF color);
 void DrawCheckMark(HDC dc, const RECT& area, COLORREF color);
 void DrawFolder(HDC dc, const RECT& area);
 
+// What is dragged in a scroll bar; `area` has the whole width of the bar.
+void DrawThumb(HDC dc, const RECT& area, bool held);
+
 int TextHeight(HDC dc);
 int TextWidth(HDC dc, const char* text, int length = -1);
 // One line in the middle of the height, on whatever is there. Text that is too

@@ -1,5 +1,6 @@
 // Tips: a popup with a text that appears while the pointer rests over a tool. The
 // program relays the mouse moves of its tools.
+#include "platform/Rect.h"
 #include "platform/controls/Control.h"
 #include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
@@ -126,8 +127,7 @@ private:
         POINT pointer{};
         RECT area{};
         GetCursorPos(&pointer);
-        if (!IsWindowVisible(tool) || !GetWindowRect(tool, &area) || pointer.x < area.left ||
-            pointer.x >= area.right || pointer.y < area.top || pointer.y >= area.bottom ||
+        if (!IsWindowVisible(tool) || !GetWindowRect(tool, &area) || !Contains(area, pointer) ||
             tools[current].text.empty())
             return;
         rest = pointer;

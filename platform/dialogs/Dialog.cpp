@@ -253,7 +253,7 @@ BOOL IsDialogMessageA(HWND dialog, MSG* message) {
                 // The focus stays where it is.
                 HWND button = IsPushButton(focus) ? focus : DefaultButton(dialog);
                 if (button && IsWindowEnabled(button))
-                    SendMessageA(dialog, WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(button), BN_CLICKED),
+                    SendMessageA(dialog, WM_COMMAND, MAKEWPARAM(GetWindowLongA(button, GWL_ID), BN_CLICKED),
                                  reinterpret_cast<LPARAM>(button));
                 return TRUE;
             }

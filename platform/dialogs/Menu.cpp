@@ -1,8 +1,7 @@
-#include "platform/controls/EditText.h"
+#include "platform/Utf8.h"
 #include "platform/dialogs/MenuItems.h"
 
 #include <algorithm>
-#include <cstring>
 #include <map>
 #include <mutex>
 
@@ -128,12 +127,7 @@ BOOL GetMenuItemInfoA(HMENU menu, UINT position, BOOL byPosition, MENUITEMINFOA*
     if (info->fMask & MIIM_SUBMENU) info->hSubMenu = item->subMenu;
     if (info->fMask & MIIM_DATA) info->dwItemData = item->data;
     if (info->fMask & MIIM_STRING) {
-        if (info->dwTypeData && info->cch > 0) {
-            const size_t room = std::min<size_t>(item->text.size(), info->cch - 1);
-            const size_t length = WholeCharacter(item->text, room);
-            std::memcpy(info->dwTypeData, item->text.data(), length);
-            info->dwTypeData[length] = 0;
-        }
+        CopyText(item->text, info->dwTypeData, info->cch);
         info->cch = static_cast<UINT>(item->text.size());
     }
     return TRUE;

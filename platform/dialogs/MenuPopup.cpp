@@ -1,4 +1,5 @@
 // Shows a menu with its sub-menus and follows mouse and keyboard until it closes.
+#include "platform/Rect.h"
 #include "platform/controls/Control.h"
 #include "platform/controls/Theme.h"
 #include "platform/dialogs/MenuItems.h"
@@ -23,10 +24,6 @@ constexpr UINT scrollMs = 40;
 constexpr UINT_PTR hoverTimer = 1, scrollTimer = 2;
 
 HFONT MenuFont() { return static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
-
-bool Holds(const RECT& area, POINT point) {
-    return point.x >= area.left && point.x < area.right && point.y >= area.top && point.y < area.bottom;
-}
 
 // One open menu. Its items are read anew each time: handlers may change them.
 class MenuLevel {
@@ -173,7 +170,7 @@ void MenuLevel::Scroll(int pixels) {
 }
 
 int MenuLevel::ScrollDirection(POINT screen) const {
-    if (!Holds(place, screen) || !IsCut()) return 0;
+    if (!Contains(place, screen) || !IsCut()) return 0;
     if (screen.y < place.top + scrollZone && scrolled > 0) return -1;
     if (screen.y >= place.bottom - scrollZone && scrolled < Edges(GetMenuItems(menu)).back() - Room())
         return 1;
@@ -182,7 +179,7 @@ int MenuLevel::ScrollDirection(POINT screen) const {
 
 int MenuLevel::ItemAt(POINT screen) const {
     const RECT inside{place.left + frame, place.top + frame, place.right - frame, place.bottom - frame};
-    if (!Holds(inside, screen) || ScrollDirection(screen)) return -1;
+    if (!Contains(inside, screen) || ScrollDirection(screen)) return -1;
     const std::vector<MenuItem> items = GetMenuItems(menu);
     const std::vector<int> edges = Edges(items);
     const auto after = std::upper_bound(edges.begin(), edges.end(), screen.y - inside.top + scrolled);
@@ -289,7 +286,7 @@ void MenuTracker::OnMouse(const MSG& message) {
     }
     ClientToScreen(message.hwnd, &pointer);
     size_t level = levels.size();
-    while (level > 0 && !Holds(levels[level - 1].place, pointer))
+    while (level > 0 && !Contains(levels[level - 1].place, pointer))
         --level;
     const bool inside = level > 0;
     if (inside) --level;

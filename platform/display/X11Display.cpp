@@ -2,6 +2,7 @@
 #include "platform/window/Input.h"
 
 #include "platform/display/X11Clipboard.h"
+#include "platform/display/X11Cursor.h"
 #include "platform/display/X11Keys.h"
 
 // Xutil.h has a Region of its own.
@@ -9,8 +10,6 @@
 #include <X11/XKBlib.h>
 #include <X11/Xatom.h>
 #include <X11/Xutil.h>
-#include <X11/cursorfont.h>
-#include <X11/extensions/Xrender.h>
 #undef Region
 
 #include <algorithm>
@@ -31,27 +30,6 @@ XErrorHandler otherErrorHandler = nullptr;
 int IgnoreOwnErrors(Connection* connection, XErrorEvent* error) {
     return connection == ownConnection || !otherErrorHandler ? 0 : otherErrorHandler(connection, error);
 }
-
-struct StandardCursor {
-    int number;
-    unsigned shape;
-};
-constexpr StandardCursor standardCursors[] = {
-    {32512, XC_left_ptr},
-    {32513, XC_xterm},
-    {32514, XC_watch},
-    {32515, XC_crosshair},
-    {32516, XC_center_ptr},
-    {32642, XC_bottom_right_corner},
-    {32643, XC_bottom_left_corner},
-    {32644, XC_sb_h_double_arrow},
-    {32645, XC_sb_v_double_arrow},
-    {32646, XC_fleur},
-    {32648, XC_X_cursor},
-    {32649, XC_hand2},
-    {32650, XC_watch},
-    {32651, XC_question_arrow},
-};
 
 int ButtonKey(unsigned button) {
     return button == Button1 ? VK_LBUTTON : button == Button3 ? VK_RBUTTON : VK_MBUTTON;
@@ -313,36 +291,7 @@ void X11Display::Activate(HWND window) {
 }
 
 void X11Display::SetCursor(const std::shared_ptr<const IconImage>& image) {
-    ::Cursor made = 0;
-    if (image && image->standard) {
-        unsigned shape = XC_left_ptr;
-        for (const StandardCursor& standard : standardCursors)
-            if (standard.number == image->standard) shape = standard.shape;
-        made = XCreateFontCursor(connection, shape);
-    } else {
-        // Without an image: one clear pixel.
-        static uint32_t clear = 0;
-        const bool hasPixels = image && !image->pixels.empty();
-        const auto width = static_cast<unsigned>(hasPixels ? image->size.cx : 1);
-        const auto height = static_cast<unsigned>(hasPixels ? image->size.cy : 1);
-        uint32_t* pixels = hasPixels ? const_cast<uint32_t*>(image->pixels.data()) : &clear;
-        const Pixmap pixmap = XCreatePixmap(connection, root, width, height, 32);
-        const GC graphics = XCreateGC(connection, pixmap, 0, nullptr);
-        XImage* picture = XCreateImage(connection, visualInfo.visual, 32, ZPixmap, 0,
-                                       reinterpret_cast<char*>(pixels), width, height, 32, 0);
-        picture->byte_order = LSBFirst;
-        XPutImage(connection, pixmap, graphics, picture, 0, 0, 0, 0, width, height);
-        picture->data = nullptr;
-        XDestroyImage(picture);
-        const Picture source = XRenderCreatePicture(
-            connection, pixmap, XRenderFindStandardFormat(connection, PictStandardARGB32), 0, nullptr);
-        made =
-            XRenderCreateCursor(connection, source, hasPixels ? static_cast<unsigned>(image->hotSpot.x) : 0,
-                                hasPixels ? static_cast<unsigned>(image->hotSpot.y) : 0);
-        XRenderFreePicture(connection, source);
-        XFreeGC(connection, graphics);
-        XFreePixmap(connection, pixmap);
-    }
+    const ::Cursor made = MakeX11Cursor(connection, visualInfo.visual, image.get());
     for (const auto& [handle, native] : windows)
         XDefineCursor(connection, native.id, made);
     if (cursor) XFreeCursor(connection, cursor);

@@ -6,11 +6,6 @@ namespace {
 
 constexpr RECT everything{INT32_MIN / 2, INT32_MIN / 2, INT32_MAX / 2, INT32_MAX / 2};
 
-int Kind(const Region& region) {
-    const size_t count = region.Rectangles().size();
-    return count == 0 ? NULLREGION : count == 1 ? SIMPLEREGION : COMPLEXREGION;
-}
-
 } // namespace
 
 int GetClipBox(HDC dc, RECT* box) {
@@ -52,25 +47,8 @@ int ExtSelectClipRgn(HDC dc, HRGN handle, int mode) {
     }
     Region region;
     if (!ReadRegion(handle, region)) return RGN_ERROR;
-    const Region before = clip ? *clip : Region(everything);
-    switch (mode) {
-    case RGN_AND:
-        clip = before & region;
-        break;
-    case RGN_OR:
-        clip = before | region;
-        break;
-    case RGN_XOR:
-        clip = (before - region) | (region - before);
-        break;
-    case RGN_DIFF:
-        clip = before - region;
-        break;
-    case RGN_COPY:
-        clip = region;
-        break;
-    default:
-        return RGN_ERROR;
-    }
+    Region result = clip ? *clip : Region(everything);
+    if (!Combine(result, region, mode)) return RGN_ERROR;
+    clip = result;
     return Kind(*clip);
 }

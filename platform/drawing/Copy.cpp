@@ -7,17 +7,14 @@
 using drawing::Bounded;
 using drawing::DeviceContext;
 using drawing::FindDC;
-using drawing::Intersect;
 using drawing::opaque;
 using drawing::Raster;
+using platform::Height;
+using platform::Intersect;
+using platform::Moved;
+using platform::Width;
 
 namespace {
-
-constexpr int Width(const RECT& area) { return area.right - area.left; }
-constexpr int Height(const RECT& area) { return area.bottom - area.top; }
-constexpr RECT Moved(const RECT& area, int x, int y) {
-    return {area.left + x, area.top + y, area.right + x, area.bottom + y};
-}
 
 // Pixels of their own in a raster's clothes; `area` is what they stand for.
 struct Scratch {

@@ -5,12 +5,6 @@
 
 namespace drawing {
 
-RECT Intersect(const RECT& a, const RECT& b) {
-    const RECT both{std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
-                    std::min(a.bottom, b.bottom)};
-    return both.left < both.right && both.top < both.bottom ? both : RECT{};
-}
-
 DeviceContext::DeviceContext() {
     void* handle = AddObject(std::make_shared<Bitmap>(1, 1, 32, true, false));
     first = Selection<Bitmap>(handle);
@@ -28,12 +22,12 @@ Raster DeviceContext::Pixels() const {
     raster.origin = surface->origin;
     const RECT whole{-surface->origin.x, -surface->origin.y, buffer.width - surface->origin.x,
                      buffer.height - surface->origin.y};
-    raster.bounds = Intersect(whole, {0, 0, surface->size.cx, surface->size.cy});
+    raster.bounds = platform::Intersect(whole, {0, 0, surface->size.cx, surface->size.cy});
     return raster;
 }
 
 Region DeviceContext::Drawable(const RECT& area) const {
-    Region region(Intersect(area, Pixels().bounds));
+    Region region(platform::Intersect(area, Pixels().bounds));
     if (surface) region &= surface->visible;
     if (state.clip) region &= *state.clip;
     return region;
@@ -169,16 +163,6 @@ Value Get(HDC dc, Value DeviceContext::State::*member, Value failure) {
     return context ? context->state.*member : failure;
 }
 
-BOOL MoveOrigin(HDC dc, int x, int y, POINT* previous, bool relative) {
-    const auto context = FindDC(dc);
-    if (!context) return FALSE;
-    POINT& origin = context->state.origin;
-    if (previous) *previous = origin;
-    const int64_t fromX = relative ? origin.x : 0, fromY = relative ? origin.y : 0;
-    origin = {drawing::Bounded(fromX + x), drawing::Bounded(fromY + y)};
-    return TRUE;
-}
-
 } // namespace
 
 using State = DeviceContext::State;
@@ -193,9 +177,13 @@ int SetStretchBltMode(HDC dc, int mode) { return Set(dc, &State::stretchMode, mo
 int GetStretchBltMode(HDC dc) { return Get(dc, &State::stretchMode, 0); }
 
 BOOL OffsetViewportOrgEx(HDC dc, int x, int y, POINT* previous) {
-    return MoveOrigin(dc, x, y, previous, true);
+    const auto context = FindDC(dc);
+    if (!context) return FALSE;
+    POINT& origin = context->state.origin;
+    if (previous) *previous = origin;
+    origin = {context->X(x), context->Y(y)};
+    return TRUE;
 }
-BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* previous) { return MoveOrigin(dc, x, y, previous, false); }
 
 BOOL GetViewportOrgEx(HDC dc, POINT* origin) {
     const auto context = FindDC(dc);

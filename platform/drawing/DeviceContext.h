@@ -1,6 +1,7 @@
 // The state of a device context and the pixels that it may touch.
 #pragma once
 
+#include "platform/Rect.h"
 #include "platform/drawing/Bitmap.h"
 #include "platform/drawing/Font.h"
 #include "platform/drawing/Gdi.h"
@@ -17,8 +18,6 @@ constexpr int Bounded(int64_t coordinate) {
     constexpr int64_t most = 1 << 29;
     return static_cast<int>(coordinate > most ? most : coordinate < -most ? -most : coordinate);
 }
-
-RECT Intersect(const RECT& a, const RECT& b); // all zero when they do not meet
 
 class DeviceContext : public Object {
 public:

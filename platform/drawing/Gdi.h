@@ -53,13 +53,13 @@ struct LOGFONTA {
 };
 static_assert(sizeof(LOGFONTA) == 60);
 
-constexpr UINT PS_SOLID = 0, PS_DASH = 1, PS_DOT = 2, PS_DASHDOT = 3, PS_DASHDOTDOT = 4, PS_NULL = 5;
+constexpr UINT PS_SOLID = 0, PS_DASH = 1, PS_DOT = 2, PS_DASHDOT = 3, PS_DASHDOTDOT = 4;
 constexpr UINT BS_SOLID = 0, BS_NULL = 1;
 constexpr BYTE DEFAULT_QUALITY = 0, NONANTIALIASED_QUALITY = 3, ANTIALIASED_QUALITY = 4,
                CLEARTYPE_QUALITY = 5;
 constexpr LONG FW_NORMAL = 400, FW_BOLD = 700;
 constexpr UINT OBJ_PEN = 1, OBJ_BRUSH = 2, OBJ_FONT = 6, OBJ_BITMAP = 7;
-constexpr int WHITE_BRUSH = 0, BLACK_BRUSH = 4, NULL_BRUSH = 5, BLACK_PEN = 7, NULL_PEN = 8, SYSTEM_FONT = 13,
+constexpr int WHITE_BRUSH = 0, BLACK_BRUSH = 4, NULL_BRUSH = 5, BLACK_PEN = 7, SYSTEM_FONT = 13,
               DEFAULT_GUI_FONT = 17;
 
 PLATFORM_API HPEN CreatePenIndirect(const LOGPEN* pen);
@@ -97,14 +97,13 @@ PLATFORM_API int GetBkMode(HDC dc);
 PLATFORM_API int SetStretchBltMode(HDC dc, int mode);
 PLATFORM_API int GetStretchBltMode(HDC dc);
 PLATFORM_API BOOL OffsetViewportOrgEx(HDC dc, int x, int y, POINT* previous);
-PLATFORM_API BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* previous);
 PLATFORM_API BOOL GetViewportOrgEx(HDC dc, POINT* origin);
 
 // ---- Regions and clipping ------------------------------------------------------
 // Regions are in device pixels: the viewport origin does not move them.
 
 constexpr int RGN_ERROR = 0, NULLREGION = 1, SIMPLEREGION = 2, COMPLEXREGION = 3;
-constexpr int RGN_AND = 1, RGN_OR = 2, RGN_XOR = 3, RGN_DIFF = 4, RGN_COPY = 5;
+constexpr int RGN_AND = 1, RGN_OR = 2, RGN_DIFF = 4, RGN_COPY = 5;
 
 struct RGNDATAHEADER {
     DWORD dwSize;

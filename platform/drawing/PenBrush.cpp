@@ -4,7 +4,7 @@ using drawing::Brush;
 using drawing::Pen;
 
 HPEN CreatePenIndirect(const LOGPEN* pen) {
-    return pen && pen->lopnStyle <= PS_NULL ? drawing::MakeObject<HPEN, Pen>(*pen) : nullptr;
+    return pen && pen->lopnStyle <= PS_DASHDOTDOT ? drawing::MakeObject<HPEN, Pen>(*pen) : nullptr;
 }
 
 HBRUSH CreateBrushIndirect(const LOGBRUSH* brush) {

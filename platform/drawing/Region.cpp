@@ -36,12 +36,30 @@ struct RegionObject : drawing::Object {
     Region region;
 };
 
+} // namespace
+
 int Kind(const Region& region) {
     const size_t count = region.Rectangles().size();
     return count == 0 ? NULLREGION : count == 1 ? SIMPLEREGION : COMPLEXREGION;
 }
 
-} // namespace
+bool Combine(Region& region, const Region& other, int mode) {
+    switch (mode) {
+    case RGN_AND:
+        region &= other;
+        return true;
+    case RGN_OR:
+        region |= other;
+        return true;
+    case RGN_DIFF:
+        region -= other;
+        return true;
+    case RGN_COPY:
+        region = other;
+        return true;
+    }
+    return false;
+}
 
 bool ReadRegion(HRGN handle, Region& region) {
     const auto object = drawing::Find<RegionObject>(handle);
@@ -63,25 +81,8 @@ HRGN CreateRectRgn(int left, int top, int right, int bottom) {
 
 int CombineRgn(HRGN result, HRGN first, HRGN second, int mode) {
     Region a, b;
-    if (!ReadRegion(first, a) || (mode != RGN_COPY && !ReadRegion(second, b))) return RGN_ERROR;
-    switch (mode) {
-    case RGN_AND:
-        a &= b;
-        break;
-    case RGN_OR:
-        a |= b;
-        break;
-    case RGN_XOR:
-        a = (a - b) | (b - a);
-        break;
-    case RGN_DIFF:
-        a -= b;
-        break;
-    case RGN_COPY:
-        break;
-    default:
-        return RGN_ERROR;
-    }
+    if (!ReadRegion(first, a)) return RGN_ERROR;
+    if (mode != RGN_COPY && (!ReadRegion(second, b) || !Combine(a, b, mode))) return RGN_ERROR;
     return WriteRegion(result, a) ? Kind(a) : RGN_ERROR;
 }
 

@@ -50,3 +50,6 @@ private:
 
     pixman_region32_t area;
 };
+
+int Kind(const Region& region);                              // NULLREGION, SIMPLEREGION or COMPLEXREGION
+bool Combine(Region& region, const Region& other, int mode); // false for an unknown RGN_... mode

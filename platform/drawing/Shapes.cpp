@@ -53,7 +53,7 @@ public:
         const int64_t dx = static_cast<int64_t>(to.x) - from.x, dy = static_cast<int64_t>(to.y) - from.y;
         const bool steep = std::abs(dy) > std::abs(dx);
         const int64_t length = steep ? std::abs(dy) : std::abs(dx);
-        if (length == 0 || pen.lopnStyle == PS_NULL) return;
+        if (length == 0) return;
         // Both directions paint the same pixels, hence the walk always goes up the longer axis.
         const bool backward = (steep ? dy : dx) < 0;
         const POINT start = backward ? to : from;

@@ -31,7 +31,6 @@ HGDIOBJ GetStockObject(int index) {
         {BLACK_BRUSH, StockBrush(BS_SOLID, RGB(0, 0, 0))},
         {NULL_BRUSH, StockBrush(BS_NULL, 0)},
         {BLACK_PEN, StockPen(PS_SOLID)},
-        {NULL_PEN, StockPen(PS_NULL)},
         {SYSTEM_FONT, StockFont()},
         {DEFAULT_GUI_FONT, StockFont()},
     };

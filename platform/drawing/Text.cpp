@@ -1,3 +1,4 @@
+#include "platform/Utf8.h"
 #include "platform/drawing/DeviceContext.h"
 
 #include <algorithm>
@@ -12,28 +13,10 @@ using drawing::Typeface;
 
 namespace {
 
-// Takes one character off the front. A byte that is no part of UTF-8 shows as the
-// character of its number.
 char32_t TakeCharacter(std::string_view& text) {
-    const auto byte = [&text](size_t i) { return static_cast<unsigned char>(text[i]); };
-    const unsigned char lead = byte(0);
-    const size_t length = lead < 0xC2 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : lead < 0xF5 ? 4 : 1;
-    char32_t character = lead;
-    size_t used = 1;
-    if (length > 1 && text.size() >= length) {
-        char32_t value = lead & (0x7F >> length);
-        size_t i = 1;
-        for (; i < length && (byte(i) & 0xC0) == 0x80; i++)
-            value = value << 6 | (byte(i) & 0x3F);
-        constexpr char32_t least[]{0, 0, 0x80, 0x800, 0x10000};
-        const bool surrogate = value >= 0xD800 && value < 0xE000;
-        if (i == length && value >= least[length] && !surrogate && value < 0x110000) {
-            character = value;
-            used = length;
-        }
-    }
-    text.remove_prefix(used);
-    return character;
+    const platform::Character first = platform::FirstCharacter(text);
+    text.remove_prefix(first.bytes);
+    return first.code;
 }
 
 int Measure(Typeface& face, std::string_view text) {
@@ -89,7 +72,7 @@ private:
                 y + static_cast<int>(std::lround(down * cosine - along * sine))};
     }
 
-    Region Touch(const RECT& box) { return context.Touch(clip ? drawing::Intersect(box, *clip) : box); }
+    Region Touch(const RECT& box) { return context.Touch(clip ? platform::Intersect(box, *clip) : box); }
 
     void DrawBar(int x, int y, int from, int to, int fromBaseLine) {
         const int top = face.Ascent() + fromBaseLine;

@@ -16,9 +16,17 @@ bool AllEnabled(const Window& window) {
     return true;
 }
 
+// The edge of a control shows whether it has the focus.
+void RepaintEdge(const WindowRef& window) {
+    if (window && window->windowClass->system && window->exStyle & WS_EX_CLIENTEDGE)
+        window->frameInvalid = true;
+}
+
 void DropFocus(Queue& queue) {
-    if (const WindowRef focus = TheDesk().Find(std::exchange(queue.focus, nullptr)))
-        Send(focus, WM_KILLFOCUS);
+    const WindowRef focus = TheDesk().Find(std::exchange(queue.focus, nullptr));
+    if (!focus) return;
+    RepaintEdge(focus);
+    Send(focus, WM_KILLFOCUS);
 }
 
 // The window that the person would go on with.
@@ -48,6 +56,8 @@ HWND Focus(const WindowRef& window) {
     if (loser == window) return before;
     const HWND wanted = window ? window->handle : nullptr;
     queue.focus = wanted;
+    RepaintEdge(loser);
+    RepaintEdge(window);
     if (loser) Send(loser, WM_KILLFOCUS, ToWParam(wanted));
     if (window && queue.focus == wanted && IsWindow(wanted))
         Send(window, WM_SETFOCUS, ToWParam(loser ? loser->handle : nullptr));

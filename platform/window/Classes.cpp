@@ -61,7 +61,6 @@ ATOM RegisterClassA(const WNDCLASSA* windowClass) {
     made->style = windowClass->style;
     made->procedure = windowClass->lpfnWndProc;
     made->extraBytes = static_cast<size_t>(std::max(0, windowClass->cbWndExtra));
-    made->instance = windowClass->hInstance;
     made->background = windowClass->hbrBackground;
     made->cursor = windowClass->hCursor;
     classes[key] = std::move(made);

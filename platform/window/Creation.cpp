@@ -85,7 +85,6 @@ HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWO
     window->procedure = found->second->procedure;
     window->style = style & ~WS_VISIBLE;
     window->exStyle = exStyle;
-    window->instance = instance;
     window->id = reinterpret_cast<LONG_PTR>(menu);
     window->extra.resize((found->second->extraBytes + sizeof(LONG_PTR) - 1) / sizeof(LONG_PTR));
     if (isChild)

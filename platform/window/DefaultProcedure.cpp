@@ -1,26 +1,13 @@
+#include "platform/Utf8.h"
 #include "platform/drawing/Icons.h"
 #include "platform/window/Queue.h"
 #include "platform/window/System.h"
 #include "platform/window/Window.h"
 
-#include <algorithm>
-#include <cstring>
-
 using namespace platform;
 
 namespace platform {
 namespace {
-
-LRESULT CopyText(const std::string& text, WPARAM capacity, char* to) {
-    if (!to || capacity == 0) return 0;
-    size_t length = std::min<size_t>(text.size(), capacity - 1);
-    // A character is copied whole or not at all.
-    while (length < text.size() && length > 0 && (text[length] & 0xC0) == 0x80)
-        --length;
-    std::memcpy(to, text.data(), length);
-    to[length] = 0;
-    return static_cast<LRESULT>(length);
-}
 
 LRESULT EraseBackground(const Window& window, HDC dc) {
     HBRUSH brush = window.windowClass->background;
@@ -37,10 +24,7 @@ LRESULT EraseBackground(const Window& window, HDC dc) {
 LRESULT ChooseCursor(const WindowRef& window, WPARAM wParam, LPARAM lParam) {
     if (window->parent && Send(window->parent, WM_SETCURSOR, wParam, lParam)) return TRUE;
     HCURSOR cursor = window->windowClass->cursor;
-    if (!cursor && (window->windowClass->system ||
-                    static_cast<int16_t>(LOWORD(static_cast<DWORD_PTR>(lParam))) != HTCLIENT))
-        cursor = LoadCursorA(nullptr, IDC_ARROW);
-    if (cursor) SetCursor(cursor);
+    SetCursor(cursor ? cursor : LoadCursorA(nullptr, IDC_ARROW));
     return FALSE;
 }
 
@@ -105,7 +89,7 @@ LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
         UpdateNative(*window);
         return TRUE;
     case WM_GETTEXT:
-        return CopyText(window->text, wParam, reinterpret_cast<char*>(lParam));
+        return static_cast<LRESULT>(CopyText(window->text, reinterpret_cast<char*>(lParam), wParam));
     case WM_GETTEXTLENGTH:
         return static_cast<LRESULT>(window->text.size());
     case WM_CLOSE:

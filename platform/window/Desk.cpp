@@ -83,10 +83,6 @@ std::vector<WindowRef> Desk::AllWindows() const {
     return all;
 }
 
-bool Contains(const RECT& rect, POINT point) {
-    return point.x >= rect.left && point.x < rect.right && point.y >= rect.top && point.y < rect.bottom;
-}
-
 // The window manager draws the frame of top-level windows.
 Insets FrameOf(const Window& window) {
     const int edge = window.parent && window.exStyle & WS_EX_CLIENTEDGE ? edgeWidth : 0;

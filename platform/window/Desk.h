@@ -6,6 +6,8 @@
 // after every message it sent it must look again at what is still there.
 #pragma once
 
+#include "platform/Rect.h"
+#include "platform/controls/Theme.h"
 #include "platform/display/Display.h"
 #include "platform/window/Painting.h"
 #include "platform/window/ScrollBars.h"
@@ -47,7 +49,6 @@ struct WindowClass {
     UINT style = 0;
     WNDPROC procedure = nullptr;
     size_t extraBytes = 0;
-    HINSTANCE instance = nullptr;
     HBRUSH background = nullptr;
     HCURSOR cursor = nullptr;
     std::optional<SystemClass> system;
@@ -69,7 +70,6 @@ struct Window : std::enable_shared_from_this<Window> {
     WNDPROC procedure = nullptr;
     DWORD style = 0, exStyle = 0;
     LONG_PTR userData = 0, id = 0;
-    HINSTANCE instance = nullptr;
     std::vector<LONG_PTR> extra;
     std::string text;
     std::map<std::string, HANDLE> properties;
@@ -83,6 +83,7 @@ struct Window : std::enable_shared_from_this<Window> {
 
     Region update; // client coordinates
     bool erase = false, frameInvalid = false;
+    COLORREF edgeFill = theme::paper; // between the line of the edge and the client area
     bool destroying = false;
 
     // Top-level windows only.
@@ -142,9 +143,6 @@ Window& TopLevelOf(Window& window);
 bool IsInside(const Window* ancestor, const Window* window); // or the same
 bool IsShown(const Window& window);
 std::vector<WindowRef>& Siblings(Window& window); // itself included
-bool Contains(const RECT& rect, POINT point);
-inline LONG Width(const RECT& rect) { return rect.right - rect.left; }
-inline LONG Height(const RECT& rect) { return rect.bottom - rect.top; }
 
 // ---- messages
 

@@ -14,7 +14,6 @@ PLATFORM_API HWND GetCapture();
 
 constexpr DWORD TME_HOVER = 1;
 constexpr DWORD TME_LEAVE = 2;
-constexpr DWORD TME_CANCEL = 0x80000000;
 constexpr DWORD HOVER_DEFAULT = 0xFFFFFFFF;
 
 struct TRACKMOUSEEVENT {
@@ -42,6 +41,8 @@ constexpr WPARAM MK_RBUTTON = 0x02;
 constexpr WPARAM MK_SHIFT = 0x04;
 constexpr WPARAM MK_CONTROL = 0x08;
 constexpr WPARAM MK_MBUTTON = 0x10;
+constexpr WPARAM MK_XBUTTON1 = 0x20;
+constexpr WPARAM MK_XBUTTON2 = 0x40;
 constexpr int WHEEL_DELTA = 120;
 
 constexpr int VK_LBUTTON = 0x01;

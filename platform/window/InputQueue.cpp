@@ -281,12 +281,6 @@ bool Queue::Hover() {
 }
 
 void Queue::Track(const TRACKMOUSEEVENT& request) {
-    if (request.dwFlags & TME_CANCEL) {
-        if (tracking.window != request.hwndTrack) return;
-        if (request.dwFlags & TME_HOVER) tracking.hover = false;
-        if (request.dwFlags & TME_LEAVE) tracking.leave = false;
-        return;
-    }
     if (under != request.hwndTrack) {
         if (request.dwFlags & TME_LEAVE) Post(request.hwndTrack, WM_MOUSELEAVE, 0, 0);
         return;

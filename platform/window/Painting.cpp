@@ -165,6 +165,13 @@ void InvalidateWhole(Window& window) {
     InvalidateTree(window, Region({0, 0, size.cx, size.cy}));
 }
 
+void SetEdgeFill(HWND handle, COLORREF color) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window || std::exchange(window->edgeFill, color) == color) return;
+    if (window->exStyle & WS_EX_CLIENTEDGE) window->frameInvalid = true;
+}
+
 WindowRef NextToPaint(const Queue& queue, HWND filterHandle) {
     const WindowRef filter = TheDesk().Find(filterHandle);
     for (const WindowRef& window : TheDesk().topLevels)

@@ -99,6 +99,13 @@ void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw) {
         SendSize(window);
 }
 
+bool IsChild(HWND ancestorHandle, HWND handle) {
+    const Locked locked;
+    const WindowRef ancestor = TheDesk().Find(ancestorHandle);
+    const WindowRef window = TheDesk().Find(handle);
+    return window && ancestor != window && IsInside(ancestor.get(), window.get());
+}
+
 } // namespace platform
 
 BOOL SetWindowPos(HWND handle, HWND after, int x, int y, int width, int height, UINT flags) {
@@ -174,11 +181,8 @@ BOOL AdjustWindowRectEx(RECT* rect, DWORD, BOOL, DWORD) { return rect ? TRUE : F
 HMENU GetMenu(HWND) { return nullptr; }
 
 BOOL IntersectRect(RECT* result, const RECT* a, const RECT* b) {
-    const RECT both{std::max(a->left, b->left), std::max(a->top, b->top), std::min(a->right, b->right),
-                    std::min(a->bottom, b->bottom)};
-    const bool any = both.left < both.right && both.top < both.bottom;
-    *result = any ? both : RECT{};
-    return any ? TRUE : FALSE;
+    *result = Intersect(*a, *b);
+    return result->left < result->right ? TRUE : FALSE;
 }
 
 HWND GetWindow(HWND handle, UINT relation) {
@@ -238,21 +242,3 @@ HWND SetParent(HWND handle, HWND parentHandle) {
     UpdateContexts();
     return before;
 }
-
-BOOL IsChild(HWND ancestorHandle, HWND handle) {
-    const Locked locked;
-    const WindowRef ancestor = TheDesk().Find(ancestorHandle);
-    const WindowRef window = TheDesk().Find(handle);
-    return window && ancestor != window && IsInside(ancestor.get(), window.get()) ? TRUE : FALSE;
-}
-
-HWND GetDlgItem(HWND handle, int id) {
-    const Locked locked;
-    const WindowRef window = TheDesk().Find(handle);
-    if (!window) return nullptr;
-    for (const WindowRef& child : window->children)
-        if (child->id == id) return child->handle;
-    return nullptr;
-}
-
-int GetDlgCtrlID(HWND handle) { return static_cast<int>(GetWindowLongA(handle, GWL_ID)); }

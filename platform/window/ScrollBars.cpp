@@ -96,18 +96,6 @@ void ShowOrHideBar(const WindowRef& window, int bar) {
     window->sizingBars = false;
 }
 
-void Fill(HDC dc, const RECT& rect, int color) { FillRect(dc, &rect, GetSysColorBrush(color)); }
-
-void DrawArrow(HDC dc, const RECT& box, bool vertical, bool forward) {
-    const int x = (box.left + box.right) / 2, y = (box.top + box.bottom) / 2;
-    for (int i = 0; i < 4; ++i) {
-        const int along = forward ? 1 - i : i - 2;
-        const RECT line = vertical ? RECT{x - i, y + along, x + i, y + along + 1}
-                                   : RECT{x + along, y - i, x + along + 1, y + i};
-        Fill(dc, line, COLOR_BTNTEXT);
-    }
-}
-
 void DrawBar(const Window& window, int bar, HDC dc) {
     const RECT rect = BarRect(window, bar);
     const bool vertical = bar == SB_VERT;
@@ -116,13 +104,13 @@ void DrawBar(const Window& window, int bar, HDC dc) {
         return vertical ? RECT{rect.left, rect.top + from, rect.right, rect.top + to}
                         : RECT{rect.left + from, rect.top, rect.left + to, rect.bottom};
     };
-    Fill(dc, rect, COLOR_SCROLLBAR);
-    DrawArrow(dc, part(0, layout.arrow), vertical, false);
-    DrawArrow(dc, part(layout.length - layout.arrow, layout.length), vertical, true);
-    RECT thumb = part(layout.thumbStart, layout.thumbStart + layout.thumbLength);
-    (vertical ? thumb.left : thumb.top) += 3;
-    (vertical ? thumb.right : thumb.bottom) -= 3;
-    Fill(dc, thumb, COLOR_BTNSHADOW);
+    theme::Fill(dc, rect, theme::face);
+    using theme::Arrow;
+    theme::DrawArrow(dc, part(0, layout.arrow), vertical ? Arrow::Up : Arrow::Left, theme::mark);
+    theme::DrawArrow(dc, part(layout.length - layout.arrow, layout.length),
+                     vertical ? Arrow::Down : Arrow::Right, theme::mark);
+    theme::DrawThumb(dc, part(layout.thumbStart, layout.thumbStart + layout.thumbLength),
+                     window.bars[bar].dragged);
 }
 
 } // namespace
@@ -131,20 +119,15 @@ void PaintFrame(Window& window, HDC dc) {
     const Insets frame = FrameOf(window);
     const LONG width = Width(window.rect), height = Height(window.rect);
     if (frame.left) {
-        const auto ring = [&](LONG at, int color) {
-            Fill(dc, {at, at, width - at, at + 1}, color);
-            Fill(dc, {at, height - at - 1, width - at, height - at}, color);
-            Fill(dc, {at, at, at + 1, height - at}, color);
-            Fill(dc, {width - at - 1, at, width - at, height - at}, color);
-        };
-        ring(0, COLOR_BTNSHADOW);
-        ring(1, COLOR_WINDOW);
+        const bool hasFocus = window.windowClass->system && window.queue->focus == window.handle;
+        theme::Fill(dc, {0, 0, width, height}, hasFocus ? theme::accent : theme::edge);
+        theme::Fill(dc, {1, 1, width - 1, height - 1}, window.edgeFill);
     }
     for (const int bar : {SB_HORZ, SB_VERT})
         if (window.Is(StyleOf(bar))) DrawBar(window, bar, dc);
     if (window.Is(WS_VSCROLL) && window.Is(WS_HSCROLL)) {
         const RECT vertical = BarRect(window, SB_VERT), horizontal = BarRect(window, SB_HORZ);
-        Fill(dc, {vertical.left, horizontal.top, vertical.right, horizontal.bottom}, COLOR_SCROLLBAR);
+        theme::Fill(dc, {vertical.left, horizontal.top, vertical.right, horizontal.bottom}, theme::face);
     }
 }
 

@@ -40,8 +40,6 @@ LONG_PTR GetWindowLongA(HWND handle, int index) {
     switch (index) {
     case GWL_WNDPROC:
         return reinterpret_cast<LONG_PTR>(window->procedure);
-    case GWL_HINSTANCE:
-        return reinterpret_cast<LONG_PTR>(window->instance);
     case GWL_HWNDPARENT:
         return ToParam(window->parent ? window->parent->handle : window->owner);
     case GWL_ID:
@@ -65,9 +63,6 @@ LONG_PTR SetWindowLongA(HWND handle, int index, LONG_PTR value) {
     switch (index) {
     case GWL_WNDPROC:
         window->procedure = reinterpret_cast<WNDPROC>(value);
-        break;
-    case GWL_HINSTANCE:
-        window->instance = reinterpret_cast<HINSTANCE>(value);
         break;
     case GWL_HWNDPARENT:
         if (window->parent) return 0;

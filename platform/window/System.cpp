@@ -1,6 +1,6 @@
-#include "platform/controls/Theme.h"
 #include "platform/window/System.h"
 #include "platform/Shell.h"
+#include "platform/controls/Theme.h"
 #include "platform/window/Desk.h"
 
 #include <algorithm>
@@ -20,14 +20,8 @@ struct SystemColor {
     COLORREF color;
 };
 constexpr SystemColor systemColors[] = {
-    {COLOR_SCROLLBAR, theme::face},     {COLOR_MENU, theme::paper},
-    {COLOR_WINDOW, theme::paper},       {COLOR_WINDOWFRAME, theme::mark},
-    {COLOR_MENUTEXT, theme::text},      {COLOR_WINDOWTEXT, theme::text},
-    {COLOR_HIGHLIGHT, theme::accent},   {COLOR_HIGHLIGHTTEXT, theme::onAccent},
-    {COLOR_BTNFACE, theme::face},       {COLOR_BTNSHADOW, theme::edge},
-    {COLOR_GRAYTEXT, theme::faint},     {COLOR_BTNTEXT, theme::text},
-    {COLOR_BTNHIGHLIGHT, theme::paper}, {COLOR_INFOTEXT, theme::text},
-    {COLOR_INFOBK, theme::paper},
+    {COLOR_WINDOW, theme::paper},  {COLOR_WINDOWTEXT, theme::text}, {COLOR_BTNFACE, theme::face},
+    {COLOR_INFOTEXT, theme::text}, {COLOR_INFOBK, theme::paper},
 };
 
 const void* ProgramBase() {
@@ -60,15 +54,9 @@ int GetSystemMetrics(int index) {
         return screen.left;
     case SM_YVIRTUALSCREEN:
         return screen.top;
-    case SM_CXVSCROLL:
-    case SM_CYHSCROLL:
-        return scrollBarSize;
     case SM_CXICON:
     case SM_CYICON:
         return 32;
-    case SM_CXEDGE:
-    case SM_CYEDGE:
-        return 2;
     }
     return 0;
 }

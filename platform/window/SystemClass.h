@@ -38,6 +38,12 @@ struct PLATFORM_API SystemClassRegistration {
 // The object behind a window of a system class; null for any other window.
 PLATFORM_API WindowObject* GetWindowObject(HWND window);
 
+// The colour just inside the edge of a WS_EX_CLIENTEDGE window; white at first.
+void SetEdgeFill(HWND window, COLORREF color);
+
+// True for children of children, too.
+bool IsChild(HWND ancestor, HWND window);
+
 // Takes out and dispatches messages until `done` answers true. `filter` sees each
 // message before it is dispatched and answers true to keep it from its window.
 // Ends early at WM_QUIT, which stays in the queue for the outer loop: then false.

@@ -27,39 +27,25 @@ PLATFORM_API BOOL UnregisterClassA(const char* name, HINSTANCE instance);
 
 // ---- styles
 
-constexpr DWORD WS_OVERLAPPED = 0x00000000;
 constexpr DWORD WS_POPUP = 0x80000000;
 constexpr DWORD WS_CHILD = 0x40000000;
-constexpr DWORD WS_MINIMIZE = 0x20000000;
 constexpr DWORD WS_VISIBLE = 0x10000000;
 constexpr DWORD WS_DISABLED = 0x08000000;
 constexpr DWORD WS_CLIPSIBLINGS = 0x04000000;
 constexpr DWORD WS_CLIPCHILDREN = 0x02000000;
-constexpr DWORD WS_MAXIMIZE = 0x01000000;
-constexpr DWORD WS_BORDER = 0x00800000;
-constexpr DWORD WS_DLGFRAME = 0x00400000;
 constexpr DWORD WS_CAPTION = 0x00C00000;
 constexpr DWORD WS_VSCROLL = 0x00200000;
 constexpr DWORD WS_HSCROLL = 0x00100000;
 constexpr DWORD WS_SYSMENU = 0x00080000;
 constexpr DWORD WS_THICKFRAME = 0x00040000;
-constexpr DWORD WS_GROUP = 0x00020000;
 constexpr DWORD WS_TABSTOP = 0x00010000;
-constexpr DWORD WS_MINIMIZEBOX = 0x00020000;
-constexpr DWORD WS_MAXIMIZEBOX = 0x00010000;
 constexpr DWORD WS_OVERLAPPEDWINDOW = 0x00CF0000;
 
 constexpr DWORD WS_EX_DLGMODALFRAME = 0x00000001;
-constexpr DWORD WS_EX_NOPARENTNOTIFY = 0x00000004;
 constexpr DWORD WS_EX_TOPMOST = 0x00000008;
-constexpr DWORD WS_EX_TRANSPARENT = 0x00000020;
 constexpr DWORD WS_EX_TOOLWINDOW = 0x00000080;
 constexpr DWORD WS_EX_CLIENTEDGE = 0x00000200;
-constexpr DWORD WS_EX_CONTROLPARENT = 0x00010000;
-constexpr DWORD WS_EX_STATICEDGE = 0x00020000;
-constexpr DWORD WS_EX_APPWINDOW = 0x00040000;
 constexpr DWORD WS_EX_LAYERED = 0x00080000;
-constexpr DWORD WS_EX_NOACTIVATE = 0x08000000;
 
 // ---- creation
 
@@ -99,9 +85,8 @@ PLATFORM_API BOOL EnableWindow(HWND window, BOOL enable);
 PLATFORM_API BOOL IsWindowEnabled(HWND window);
 
 constexpr int GWL_WNDPROC = -4;
-constexpr int GWL_HINSTANCE = -6;
 constexpr int GWL_HWNDPARENT = -8;
-constexpr int GWL_ID = -12;
+constexpr int GWL_ID = -12; // of a child
 constexpr int GWL_STYLE = -16;
 constexpr int GWL_EXSTYLE = -20;
 constexpr int GWL_USERDATA = -21;
@@ -118,7 +103,6 @@ PLATFORM_API BOOL SetWindowTextA(HWND window, const char* text);
 PLATFORM_API int GetWindowTextA(HWND window, char* text, int capacity);
 PLATFORM_API int GetWindowTextLengthA(HWND window);
 
-constexpr DWORD LWA_COLORKEY = 1;
 constexpr DWORD LWA_ALPHA = 2;
 PLATFORM_API BOOL SetLayeredWindowAttributes(HWND window, COLORREF key, BYTE alpha, DWORD flags);
 
@@ -136,9 +120,6 @@ constexpr UINT GW_CHILD = 5; // the topmost child
 PLATFORM_API HWND GetWindow(HWND window, UINT relation);
 PLATFORM_API HWND GetParent(HWND window); // the owner of a popup
 PLATFORM_API HWND SetParent(HWND window, HWND parent);
-PLATFORM_API BOOL IsChild(HWND ancestor, HWND window);
-PLATFORM_API HWND GetDlgItem(HWND window, int id);
-PLATFORM_API int GetDlgCtrlID(HWND window);
 
 PLATFORM_API HWND GetActiveWindow();
 PLATFORM_API BOOL SetForegroundWindow(HWND window);

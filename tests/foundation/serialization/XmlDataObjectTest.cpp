@@ -6,7 +6,6 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 
@@ -199,14 +198,12 @@ TEST_F(XmlFile, KeepsTheOldOneWhenTheDiskIsFull) {
     const std::string old = Content();
 
     document.WriteString("progName", std::string(200, 'x').c_str());
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
     rlimit free;
     getrlimit(RLIMIT_FSIZE, &free);
     const rlimit full = {100, free.rlim_max};
     setrlimit(RLIMIT_FSIZE, &full);
     const bool saved = document.SaveFile(path.c_str());
     setrlimit(RLIMIT_FSIZE, &free);
-    std::signal(SIGXFSZ, handler);
 
     EXPECT_FALSE(saved);
     EXPECT_EQ(Content(), old);

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
-#include <csignal>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -69,12 +68,10 @@ TEST_F(Folders, AFailedSaveChangesNothing) {
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
     const rlimit small{100, before.rlim_max};
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &small);
     const bool tooLong = Write("old", std::string(101, 'x'));
     const bool tooLongAndNew = Write("other", std::string(100000, 'x'));
     setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, handler);
     EXPECT_FALSE(tooLong);
     EXPECT_FALSE(tooLongAndNew);
     EXPECT_EQ(Read("old"), "precious");

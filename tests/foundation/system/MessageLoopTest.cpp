@@ -129,10 +129,12 @@ TEST(MessageLoopThreads, RemoveTimersWhileTheyRun) {
     CFunctionCommand other([] {});
     for (int i = 0; i < 300; ++i) {
         auto alive = std::make_shared<std::atomic<int>>(0);
-        ICommand* const timer = Call([&, alive] {
+        ICommand* timer = nullptr;
+        timer = Call([&, alive] {
             ++*alive;
             loop.AddTimer(0, &other);
             std::this_thread::yield();
+            loop.AddTimer(0, timer); // no way to outlive its removal
             loop.RemoveTimer(&other, false);
             ++*alive;
         });

@@ -3,6 +3,7 @@
 #include "platform/dialogs/FileDialog.h"
 #include "platform/dialogs/MessageBox.h"
 #include "tests/platform/controls/Desktop.h"
+#include "tests/platform/demo/DemoWindow.h"
 
 #include <filesystem>
 #include <fstream>
@@ -207,9 +208,9 @@ TEST_F(DialogTest, FromATemplate) {
     EXPECT_EQ(client.bottom, 80);
     std::vector<int> order;
     for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
-        order.push_back(GetDlgCtrlID(child));
+        order.push_back(static_cast<int>(GetWindowLongA(child, GWL_ID)));
     EXPECT_EQ(order, (std::vector<int>{1001, 23, 24}));
-    EXPECT_EQ(Text(GetDlgItem(dialog, 23)), "日本");
+    EXPECT_EQ(Text(demo::FindControl(dialog, 23)), "日本");
 
     Keys({VK_RETURN, VK_TAB, VK_RETURN, VK_RIGHT, VK_SPACE, VK_ESCAPE});
     headless::CloseBox(dialog);

@@ -134,6 +134,20 @@ TEST_F(EditTest, ColorsOfTheParent) {
     EXPECT_EQ(picture.At(picture.width - 10, 10), 0x000000u);
     EXPECT_GT(std::count(picture.pixels.begin(), picture.pixels.end(), 0x0000FFu), 20)
         << "behind the letters";
+
+    // The edge takes them up, and tells where the keyboard is.
+    HWND framed = Add("Edit", 0, {10, 200, 100, 225}, "", WS_EX_CLIENTEDGE);
+    const auto edge = [&] {
+        headless::RunUntilIdle();
+        const headless::Picture now = headless::Screenshot(framed);
+        return std::pair(now.At(0, 0), now.At(1, 1));
+    };
+    const auto [line, inside] = edge();
+    EXPECT_EQ(inside, 0x000000u);
+    SetFocus(framed);
+    EXPECT_NE(edge().first, line);
+    SetFocus(edit);
+    EXPECT_EQ(edge().first, line);
     SetWindowLongA(window, GWL_WNDPROC, before);
 }
 

@@ -2,14 +2,18 @@
 #include "platform/Clipboard.h"
 #include "platform/controls/Controls.h"
 #include "platform/display/Headless.h"
+#include "platform/drawing/WindowSurface.h"
 #include "platform/window/Input.h"
 #include "tests/platform/XServer.h"
 #include "tests/platform/demo/DemoWindow.h"
 
 #include <X11/Xlib.h> // its macros must not reach the test library
 
+#include <algorithm>
 #include <chrono>
 #include <cstring>
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -60,7 +64,7 @@ void CopyAndPasteBetweenPrograms() {
     HWND window = demo::CreateDemoWindow();
     ASSERT_TRUE(window);
     ASSERT_FALSE(platform::headless::IsActive());
-    HWND edit = GetDlgItem(window, demo::edit);
+    HWND edit = demo::FindControl(window, demo::edit);
     ASSERT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
     POINT at{20, 10};
     ClientToScreen(edit, &at);
@@ -77,7 +81,7 @@ void CopyAndPasteBetweenPrograms() {
     EXPECT_TRUE(RunUntil([&] { return Text(edit) == "Zurück 日"; })) << Text(edit);
 
     // A choice from a list, with real clicks on two native windows.
-    HWND list = GetDlgItem(window, demo::combo);
+    HWND list = demo::FindControl(window, demo::combo);
     at = {20, 10};
     ClientToScreen(list, &at);
     Do("xdotool mousemove " + std::to_string(at.x) + " " + std::to_string(at.y) + " click 1");
@@ -120,7 +124,64 @@ void CopyAndPasteBetweenPrograms() {
     DestroyWindow(window);
 }
 
+// The server's own picture of a window, as 0x00RRGGBB.
+std::vector<uint32_t> PictureOnServer(HWND window) {
+    RECT place{};
+    GetWindowRect(window, &place);
+    Display* display = XOpenDisplay(nullptr);
+    const int width = place.right - place.left, height = place.bottom - place.top;
+    XImage* image =
+        XGetImage(display, DefaultRootWindow(display), place.left, place.top, static_cast<unsigned>(width),
+                  static_cast<unsigned>(height), AllPlanes, ZPixmap);
+    std::vector<uint32_t> pixels;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            pixels.push_back(static_cast<uint32_t>(image->f.get_pixel(image, x, y)) & 0xFFFFFF);
+    image->f.destroy_image(image);
+    XCloseDisplay(display);
+    return pixels;
+}
+
+int Difference(uint32_t a, uint32_t b) {
+    int most = 0;
+    for (int shift = 0; shift < 24; shift += 8)
+        most = std::max(most,
+                        std::abs(static_cast<int>(a >> shift & 0xFF) - static_cast<int>(b >> shift & 0xFF)));
+    return most;
+}
+
+void CompareWithHeadless() {
+    UseFixedFonts();
+    HWND window = demo::CreateDemoWindow();
+    ASSERT_TRUE(window);
+    ASSERT_FALSE(platform::headless::IsActive());
+    Do("xdotool mousemove 639 479"); // over nothing
+    ASSERT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
+    // The server may still be busy with what it was sent.
+    std::vector<uint32_t> onServer;
+    const auto settled = [&] {
+        const std::vector<uint32_t> before = std::exchange(onServer, PictureOnServer(window));
+        return before == onServer && onServer.front() != 0;
+    };
+    EXPECT_TRUE(RunUntil(settled));
+    DestroyWindow(window);
+    platform::headless::RunUntilIdle();
+
+    platform::headless::Start(640, 480);
+    window = demo::CreateDemoWindow();
+    platform::headless::RunUntilIdle();
+    const platform::headless::Picture headless = platform::headless::Screenshot(window);
+    ASSERT_EQ(headless.pixels.size(), onServer.size());
+    int most = 0;
+    for (size_t i = 0; i < onServer.size(); ++i)
+        most = std::max(most, Difference(onServer[i], headless.pixels[i]));
+    EXPECT_LE(most, 1);
+    DestroyWindow(window);
+}
+
 } // namespace
+
+TEST(RealDesktop, ShowsThePixelsOfTheHeadlessDisplay) { RunOnXServer(CompareWithHeadless); }
 
 TEST(RealDesktop, CopiesAndPastesBetweenPrograms) {
     if (!IsInstalled("xclip")) GTEST_SKIP() << "xclip is not installed";

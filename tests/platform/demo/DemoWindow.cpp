@@ -128,7 +128,7 @@ void ShowMenu(HWND window) {
                           {"Not now", MFS_GRAYED}},
                          bank);
     RECT place{};
-    GetWindowRect(GetDlgItem(window, menu), &place);
+    GetWindowRect(FindControl(window, menu), &place);
     TrackPopupMenu(top, TPM_RIGHTBUTTON, place.left, place.bottom, 0, window, nullptr);
     MSG chosen;
     if (PeekMessageA(&chosen, window, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE))
@@ -195,6 +195,13 @@ LRESULT Procedure(HWND window, UINT type, WPARAM wParam, LPARAM lParam) {
 }
 
 } // namespace
+
+HWND FindControl(HWND parent, int id) {
+    HWND child = GetWindow(parent, GW_CHILD);
+    while (child && GetWindowLongA(child, GWL_ID) != id)
+        child = GetWindow(child, GW_HWNDNEXT);
+    return child;
+}
 
 HWND CreateDemoWindow() {
     WNDCLASSA windowClass{};

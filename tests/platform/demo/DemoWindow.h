@@ -21,6 +21,9 @@ enum Id {
     folder
 };
 
+// By its identifier.
+HWND FindControl(HWND parent, int id);
+
 // Closing it ends the message loop.
 HWND CreateDemoWindow();
 

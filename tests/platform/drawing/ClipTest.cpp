@@ -31,8 +31,9 @@ TEST(Region, CombinesAndMoves) {
         int mode, kind;
         std::vector<int> box;
     } cases[]{
-        {RGN_AND, SIMPLEREGION, {5, 5, 10, 10}},   {RGN_OR, COMPLEXREGION, {0, 0, 20, 20}},
-        {RGN_DIFF, COMPLEXREGION, {0, 0, 10, 10}}, {RGN_XOR, COMPLEXREGION, {0, 0, 20, 20}},
+        {RGN_AND, SIMPLEREGION, {5, 5, 10, 10}},
+        {RGN_OR, COMPLEXREGION, {0, 0, 20, 20}},
+        {RGN_DIFF, COMPLEXREGION, {0, 0, 10, 10}},
         {RGN_COPY, SIMPLEREGION, {0, 0, 10, 10}},
     };
     for (const auto& c : cases) {

@@ -250,6 +250,18 @@ TEST_F(DrawnText, ChoosesFontsByDescription) {
     EXPECT_EQ(width(about).cy, 20);
 }
 
+TEST_F(DrawnText, TakesMissingCharactersFromAnotherFont) {
+    if (!std::filesystem::exists("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf"))
+        GTEST_SKIP() << "needs the DejaVu fonts";
+    const Owned fixed(MakeFont(14, "DejaVu Sans Mono"));
+    const char* omega = "ѡ"; // only the proportional font has it
+    const int wide = Measure(canvas.dc, omega).cx;
+    SelectObject(canvas.dc, fixed);
+    EXPECT_NE(wide, Measure(canvas.dc, "w").cx);
+    EXPECT_EQ(wide, Measure(canvas.dc, omega).cx);
+    SelectObject(canvas.dc, font);
+}
+
 TEST_F(DrawnText, FindsPrivateFontsWhileTheyAreAdded) {
     // A font with fixed widths under a name that no machine has.
     std::ifstream original("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", std::ios::binary);

@@ -1,0 +1,28 @@
+// Sums on rectangles, for the inside of the platform.
+#pragma once
+
+#include "platform/Types.h"
+
+#include <algorithm>
+
+namespace platform {
+
+constexpr LONG Width(const RECT& rect) { return rect.right - rect.left; }
+constexpr LONG Height(const RECT& rect) { return rect.bottom - rect.top; }
+
+constexpr bool Contains(const RECT& rect, POINT point) {
+    return point.x >= rect.left && point.x < rect.right && point.y >= rect.top && point.y < rect.bottom;
+}
+
+constexpr RECT Moved(const RECT& rect, LONG x, LONG y) {
+    return {rect.left + x, rect.top + y, rect.right + x, rect.bottom + y};
+}
+
+// All zero when they do not meet.
+constexpr RECT Intersect(const RECT& a, const RECT& b) {
+    const RECT both{std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
+                    std::min(a.bottom, b.bottom)};
+    return both.left < both.right && both.top < both.bottom ? both : RECT{};
+}
+
+} // namespace platform

@@ -1,0 +1,69 @@
+#include "platform/display/X11Cursor.h"
+
+// Xutil.h has a Region of its own.
+#define Region XlibRegion
+#include <X11/Xutil.h>
+#include <X11/cursorfont.h>
+#include <X11/extensions/Xrender.h>
+#undef Region
+
+namespace platform {
+namespace {
+
+struct StandardCursor {
+    int number;
+    unsigned shape;
+};
+constexpr StandardCursor standardCursors[] = {
+    {32512, XC_left_ptr},
+    {32513, XC_xterm},
+    {32514, XC_watch},
+    {32515, XC_crosshair},
+    {32516, XC_center_ptr},
+    {32642, XC_bottom_right_corner},
+    {32643, XC_bottom_left_corner},
+    {32644, XC_sb_h_double_arrow},
+    {32645, XC_sb_v_double_arrow},
+    {32646, XC_fleur},
+    {32648, XC_X_cursor},
+    {32649, XC_hand2},
+    {32650, XC_watch},
+    {32651, XC_question_arrow},
+};
+
+::Cursor MakeStandard(::Display* connection, int number) {
+    unsigned shape = XC_left_ptr;
+    for (const StandardCursor& standard : standardCursors)
+        if (standard.number == number) shape = standard.shape;
+    return XCreateFontCursor(connection, shape);
+}
+
+} // namespace
+
+::Cursor MakeX11Cursor(::Display* connection, Visual* visual, const IconImage* image) {
+    if (image && image->standard) return MakeStandard(connection, image->standard);
+    static uint32_t clear = 0;
+    const bool hasPixels = image && !image->pixels.empty();
+    const auto width = static_cast<unsigned>(hasPixels ? image->size.cx : 1);
+    const auto height = static_cast<unsigned>(hasPixels ? image->size.cy : 1);
+    uint32_t* pixels = hasPixels ? const_cast<uint32_t*>(image->pixels.data()) : &clear;
+    const Pixmap pixmap = XCreatePixmap(connection, DefaultRootWindow(connection), width, height, 32);
+    const GC graphics = XCreateGC(connection, pixmap, 0, nullptr);
+    XImage* picture = XCreateImage(connection, visual, 32, ZPixmap, 0, reinterpret_cast<char*>(pixels), width,
+                                   height, 32, 0);
+    picture->byte_order = LSBFirst;
+    XPutImage(connection, pixmap, graphics, picture, 0, 0, 0, 0, width, height);
+    picture->data = nullptr;
+    XDestroyImage(picture);
+    const Picture source = XRenderCreatePicture(
+        connection, pixmap, XRenderFindStandardFormat(connection, PictStandardARGB32), 0, nullptr);
+    const POINT hotSpot = hasPixels ? image->hotSpot : POINT{};
+    const ::Cursor made = XRenderCreateCursor(connection, source, static_cast<unsigned>(hotSpot.x),
+                                              static_cast<unsigned>(hotSpot.y));
+    XRenderFreePicture(connection, source);
+    XFreeGC(connection, graphics);
+    XFreePixmap(connection, pixmap);
+    return made;
+}
+
+} // namespace platform

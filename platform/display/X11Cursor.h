@@ -1,0 +1,13 @@
+// Cursors of an X server, the standard ones and pictures.
+#pragma once
+
+#include "platform/drawing/WindowSurface.h"
+
+#include <X11/Xlib.h>
+
+namespace platform {
+
+// Without an image the pointer is invisible.
+::Cursor MakeX11Cursor(::Display* connection, Visual* visual, const IconImage* image);
+
+} // namespace platform
