@@ -9,7 +9,7 @@ namespace Ardel::AppEngine {
 namespace {
 
 // Each item is parsed and keeps a model: more than this is a mistake of the file.
-constexpr int MaxItems = 100'000;
+constexpr int MaxItems = 10'000;
 
 std::string GetItemId(const Core::CCharString& collection, int index) {
     return std::string(collection.GetString()) + "[" + std::to_string(index) + "]";

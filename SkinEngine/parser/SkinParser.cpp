@@ -56,7 +56,7 @@ bool CSkinParser::RegisterEndElementHandler(const char* name, std::unique_ptr<En
 bool CSkinParser::BeginParse() {
     CLoadLimits& load = CLoadLimits::OfThread();
     if (load.parses == 0) load = {};
-    ++load.parses;
+    if (load.parses++ > 0) load.elements += CLoadLimits::ItemCost;
     ForgetParse();
     SetBuiltInVariables();
     if (IsXmlLibraryReady()) return true;
@@ -155,6 +155,8 @@ void CSkinParser::ReadDocument(std::string_view document) {
     CXmlReader* const outer = std::exchange(reader_, &reader);
     reader.Read(document);
     reader_ = outer;
+    // Items may have used up the load; their own messages are shown to nobody.
+    if (CLoadLimits::OfThread().IsExhausted()) IsWithinLimits();
 }
 
 void CSkinParser::OnXmlProblem(EXmlProblem problem, int line, const char* text) {
@@ -213,7 +215,7 @@ bool CSkinParser::IsWithinLimits() {
     CLoadLimits& load = CLoadLimits::OfThread();
     // Items that contain themselves multiply at each level: the load has had enough then.
     if (load.parses > CLoadLimits::MaxParses) load.elements = CLoadLimits::MaxElements;
-    const bool tooMany = load.elements >= CLoadLimits::MaxElements;
+    const bool tooMany = load.IsExhausted();
     if (!tooMany) ++load.elements;
     if (!tooMany && openElements_.size() < CLoadLimits::MaxNesting) return true;
     if (!std::exchange(limitReported_, true))

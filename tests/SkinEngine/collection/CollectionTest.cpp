@@ -143,10 +143,13 @@ TEST_F(ModelCollection, EndsItemsThatContainThemselves) {
     const std::string block =
         "<COLLECTION id='v' count='2'><INCLUDE file='v.xml'/><INCLUDE file='v.xml'/></COLLECTION>";
     folder.Write("v.xml", "<ROW>" + block + "</ROW>");
-    CSkinParser parser(log);
-    CSkinModelFactory factory(log, parser, model);
-    factory.ParseFile(folder.Write("main.xml", "<MODEL>" + block + "</MODEL>").c_str(), false);
-    EXPECT_TRUE(Exists("v"));
+    {
+        CSkinParser parser(log);
+        CSkinModelFactory factory(log, parser, model);
+        EXPECT_FALSE(
+            factory.ParseFile(folder.Write("main.xml", "<MODEL>" + block + "</MODEL>").c_str(), false));
+    }
+    EXPECT_NE(Complaints().find("too many elements"), std::string::npos) << Complaints();
 }
 
 } // namespace Ardel::AppEngine
