@@ -6,7 +6,7 @@
 # else does not compile.
 
 # g++ 12 sees overlapping copies in plain string concatenation that are not there.
-set(WARNINGS -Wall -Wextra -Wsuggest-override -Wno-restrict -Werror)
+set(WARNINGS -Wall -Wextra -Wsuggest-override $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict> -Werror)
 
 # The include directory through which FOLDER, and only it, is reachable.
 function(folder_door out folder)

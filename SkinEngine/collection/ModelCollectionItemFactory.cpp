@@ -1,6 +1,7 @@
 #include "SkinEngine/collection/ModelCollectionItemFactory.h"
 
 #include "SkinEngine/model/SkinModelFactory.h"
+#include "SkinEngine/parser/LoadLimits.h"
 
 namespace Ardel::AppEngine {
 
@@ -58,6 +59,7 @@ void CSkinModelCollectionItemFactory::DeleteItem(int index) {
 // The count may change at any time: nobody is told of messages then.
 void CSkinModelCollectionItemFactory::CreateItem(int index,
                                                  const Containers::IConstNamedAttributes& parameters) {
+    if (CLoadLimits::OfThread().IsExhausted()) return;
     auto item = std::make_unique<CSkinModelCollectionItem>(model_);
     CoreUtilities::CMemMessageLog log;
     CSkinParser parser(log);

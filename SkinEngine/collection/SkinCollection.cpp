@@ -9,7 +9,7 @@ namespace Ardel::AppEngine {
 namespace {
 
 // Each item is parsed and keeps a model: more than this is a mistake of the file.
-constexpr int MaxItems = 100'000;
+constexpr int MaxItems = 10'000;
 // How far a collection grows that calls for more items whenever it gets some.
 constexpr int MaxItemsFromWithin = 4096;
 

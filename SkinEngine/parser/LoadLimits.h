@@ -9,17 +9,18 @@ namespace Ardel::AppEngine {
 struct CLoadLimits {
     static constexpr int MaxParses = 32;
     static constexpr int MaxFiles = 64; // open within each other
-    static constexpr int MaxElements = 2'000'000;
+    static constexpr int MaxElements = 500'000;
+    static constexpr int ItemCost = 50; // what a parse within another counts, in elements
     static constexpr int MaxNesting = 1000;
     static constexpr int MaxTemplateDepth = 256;
 
     static CLoadLimits& OfThread();
+    bool IsExhausted() const { return parses > 0 && elements >= MaxElements; }
 
     int parses = 0; // running within each other
     int files = 0;
     int elements = 0;
     bool filesRefused = false; // once the limit was met, until the load ends
-    bool elementsRefused = false;
 };
 
 } // namespace Ardel::AppEngine

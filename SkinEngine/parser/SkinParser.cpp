@@ -56,7 +56,7 @@ bool CSkinParser::RegisterEndElementHandler(const char* name, std::unique_ptr<En
 bool CSkinParser::BeginParse() {
     CLoadLimits& load = CLoadLimits::OfThread();
     if (load.parses == 0) load = {};
-    ++load.parses;
+    if (load.parses++ > 0) load.elements += CLoadLimits::ItemCost;
     ForgetParse();
     SetBuiltInVariables();
     if (IsXmlLibraryReady()) return true;
@@ -84,6 +84,7 @@ void CSkinParser::ForgetParse() {
     recordingNote_ = nullptr;
     succeeded_ = true;
     rootSeen_ = inDefine_ = inUndefine_ = inTemplate_ = inRepeat_ = false;
+    limitReported_ = false;
     depth_ = replays_ = 0;
 }
 
@@ -154,6 +155,8 @@ void CSkinParser::ReadDocument(std::string_view document) {
     CXmlReader* const outer = std::exchange(reader_, &reader);
     reader.Read(document);
     reader_ = outer;
+    // Items may have used up the load; their own messages are shown to nobody.
+    if (CLoadLimits::OfThread().IsExhausted()) IsWithinLimits();
 }
 
 void CSkinParser::OnXmlProblem(EXmlProblem problem, int line, const char* text) {
@@ -210,11 +213,12 @@ bool CSkinParser::StartElement(const char* name, Containers::INamedAttributes& a
 // Counts the element, or the replay. What goes beyond the limits is refused and reported once.
 bool CSkinParser::IsWithinLimits() {
     CLoadLimits& load = CLoadLimits::OfThread();
-    const bool tooMany = ++load.elements > CLoadLimits::MaxElements;
-    if (tooMany) load.elements = CLoadLimits::MaxElements;
-    if (!tooMany && openElements_.size() < CLoadLimits::MaxNesting && load.parses <= CLoadLimits::MaxParses)
-        return true;
-    if (!std::exchange(load.elementsRefused, true))
+    // Items that contain themselves multiply at each level: the load has had enough then.
+    if (load.parses > CLoadLimits::MaxParses) load.elements = CLoadLimits::MaxElements;
+    const bool tooMany = load.IsExhausted();
+    if (!tooMany) ++load.elements;
+    if (!tooMany && openElements_.size() < CLoadLimits::MaxNesting) return true;
+    if (!std::exchange(limitReported_, true))
         Log(Core::MessageError, std::string(GetCurrentElement()) +
                                     (tooMany ? ": too many elements" : ": elements are nested too deeply"));
     succeeded_ = false;

@@ -179,6 +179,7 @@ private:
     bool inUndefine_ = false;
     bool inTemplate_ = false;
     bool inRepeat_ = false;
+    bool limitReported_ = false;
     int depth_ = 0;   // of handled elements: the scope of local variables
     int replays_ = 0; // running within each other
     Core::CCharString currentElement_;

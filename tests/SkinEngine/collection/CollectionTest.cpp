@@ -1,0 +1,155 @@
+#include "tests/SkinEngine/model/ModelFixture.h"
+#include "tests/SkinEngine/parser/Diary.h"
+
+#include <set>
+
+namespace Ardel::AppEngine {
+
+namespace {
+
+// Writes down what is asked of it.
+struct CScribe : ISkinCollectionItemFactory {
+    struct CItem : ISkinCollectionItem {
+        std::string& diary;
+        int index;
+        CItem(std::string& diary, int index) : diary(diary), index(index) {}
+        void Disconnect() override { diary += "x" + std::to_string(index) + " "; }
+    };
+
+    std::string& diary;
+    std::vector<std::unique_ptr<CItem>> items;
+    std::function<void()> onCreate = [] {};
+
+    explicit CScribe(std::string& diary) : diary(diary) {}
+    int32_t GetCount() const override { return static_cast<int32_t>(items.size()); }
+    void BeginResize(int delta) override {
+        diary += "(" + std::to_string(delta) + " ";
+        if (delta > 0) items.resize(items.size() + delta);
+    }
+    void CreateItem(int index, const Containers::IConstNamedAttributes& parameters) override {
+        diary += "+" + std::to_string(index) + CDiary::Print(parameters) + " ";
+        items[index] = std::make_unique<CItem>(diary, index);
+        onCreate();
+    }
+    void DeleteItem(int index) override {
+        diary += "-" + std::to_string(index) + " ";
+        items[index] = nullptr;
+    }
+    ISkinCollectionItem* GetItem(int index) override { return items[index].get(); }
+    void EndResize(int delta) override {
+        diary += ") ";
+        if (delta < 0) items.resize(items.size() + delta);
+    }
+};
+
+struct CWritten {
+    std::string diary;
+    std::string Take() { return std::exchange(diary, ""); }
+};
+
+} // namespace
+
+TEST(SkinCollection, MakesAndDeletesItemsAtItsEnd) {
+    CWritten w;
+    {
+        CSkinCollection knobs("knobs");
+        knobs.SetCount(2);
+        EXPECT_EQ(w.Take(), "");
+        knobs.SetItemFactory(std::make_unique<CScribe>(w.diary));
+        EXPECT_EQ(w.Take(), "(2 +0 item_id=knobs[0] +1 item_id=knobs[1] ) ");
+        knobs.SetItemName("k");
+        knobs.SetCount(4);
+        EXPECT_EQ(w.Take(), "(2 +2 k=knobs[2] +3 k=knobs[3] ) ");
+        knobs.SetCount(4);
+        EXPECT_EQ(w.Take(), "");
+        knobs.SetCount(2);
+        EXPECT_EQ(w.Take(), "(-2 x2 x3 -2 -3 ) ");
+        knobs.SetCount(-5);
+        EXPECT_EQ(knobs.GetCount(), 0);
+        knobs.SetCount(1);
+        w.Take();
+    }
+    EXPECT_EQ(w.Take(), "(-1 x0 -0 ) ");
+}
+
+TEST(SkinCollection, AnItemMayChangeTheCount) {
+    CWritten w;
+    CSkinCollection knobs("k");
+    auto scribe = std::make_unique<CScribe>(w.diary);
+    scribe->onCreate = [&] { knobs.SetCount(1); };
+    knobs.SetItemFactory(std::move(scribe));
+    knobs.SetCount(3);
+    EXPECT_EQ(knobs.GetCount(), 1);
+    EXPECT_EQ(w.Take(), "(3 +0 item_id=k[0] +1 item_id=k[1] +2 item_id=k[2] ) (-2 x1 x2 -1 -2 ) ");
+}
+
+TEST(SkinCollection, FollowsTheSmallestSource) {
+    CWritten w;
+    std::string ignored;
+    CSkinCollection a("a"), b("b");
+    a.SetItemFactory(std::make_unique<CScribe>(w.diary));
+    a.SetCount(3);
+    b.SetCount(2);
+    b.SetItemFactory(std::make_unique<CScribe>(ignored));
+    CForEachSkinCollection both("");
+    both.SetItemFactory(std::make_unique<CScribe>(w.diary));
+    w.Take();
+    both.AddCollection("b", b);
+    EXPECT_EQ(w.Take(), "(2 +0 b_item_id=b[0] item_id=[0] +1 b_item_id=b[1] item_id=[1] ) ");
+    both.AddCollection("a", a);
+    b.SetCount(4);
+    EXPECT_EQ(w.Take(), "(1 +2 a_item_id=a[2] b_item_id=b[2] item_id=[2] ) ");
+    a.SetCount(2);
+    EXPECT_EQ(w.Take(), "x2 (-1 x2 -2 ) (-1 x2 -2 ) ") << "the follower's item lets go first";
+    both.RemoveCollection("a");
+    EXPECT_EQ(both.GetCount(), 4);
+    both.Disconnect();
+    b.SetCount(0);
+    EXPECT_EQ(both.GetCount(), 4) << "once disconnected it follows nobody";
+}
+
+using ModelCollection = ModelFixture;
+
+TEST_F(ModelCollection, LeavesObjectsThatBelongToOthers) {
+    EXPECT_FALSE(Load(R"(<PARAM id="v[1].a" max="9" default="1"/> <COLLECTION id="v" count="1">
+        <PARAM id="$item_id$.a"/><PARAM id="same"/></COLLECTION>
+        <PARAM_LINK from="v[0].a" to="missing"/>)"));
+    Get<DataModel::ICollection>("v").SetCount(3);
+    EXPECT_TRUE(Exists("v[2].a"));
+    Get<DataModel::ICollection>("v").SetCount(1);
+    EXPECT_FALSE(Exists("v[2].a"));
+    EXPECT_EQ(Value("v[1].a"), 1);
+    EXPECT_TRUE(Exists("same"));
+}
+
+// Items read their includes whenever the count grows, long after the file was read.
+TEST_F(ModelCollection, ItemsIncludeFiles) {
+    const CTestFolder folder;
+    const std::string main =
+        folder.Write("main.xml", "<MODEL><COLLECTION id='v'><VARIABLE id='i' value='$item_id$'/>"
+                                 "<INCLUDE file='item.xml'/></COLLECTION></MODEL>");
+    folder.Write("item.xml", "<PARAM id='$i$.a' max='1' default='0.5'/>");
+    {
+        CSkinParser parser(log);
+        CSkinModelFactory factory(log, parser, model);
+        ASSERT_TRUE(factory.ParseFile(main.c_str(), false)) << Complaints();
+    }
+    Get<DataModel::ICollection>("v").SetCount(2);
+    EXPECT_EQ(Value("v[1].a"), 0.5);
+}
+
+TEST_F(ModelCollection, EndsItemsThatContainThemselves) {
+    const CTestFolder folder;
+    const std::string block =
+        "<COLLECTION id='v' count='2'><INCLUDE file='v.xml'/><INCLUDE file='v.xml'/></COLLECTION>";
+    folder.Write("v.xml", "<ROW>" + block + "</ROW>");
+    {
+        CSkinParser parser(log);
+        CSkinModelFactory factory(log, parser, model);
+        EXPECT_FALSE(
+            factory.ParseFile(folder.Write("main.xml", "<MODEL>" + block + "</MODEL>").c_str(), false));
+    }
+    EXPECT_NE(Complaints().find("too many elements"), std::string::npos) << Complaints();
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,84 @@
+#include "SkinEngine/model/SharedObjects.h"
+
+#include "SkinEngine/model/ModelFile.h"
+#include "tests/SkinEngine/model/ModelFixture.h"
+#include "tests/SkinEngine/parser/Diary.h"
+
+namespace Ardel::AppEngine {
+
+using namespace DataModel;
+
+// The fixture's model is the one that shares.
+class SharedObjects : public ModelFixture {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(Load(R"(<PARAM id="gain" max="9" default="2" exposed="true"/>
+            <STRING id="name" default="hi" exposed="true"/> <CURVE id="shape" exposed="true"/>
+            <FORMULA_PARAM id="twice" formula="gain*2" exposed="true"/> <PARAM id="own"/>)",
+                         false, "id='shared'"))
+            << Complaints();
+    }
+    bool Has(const char* id) { return user.GetObjects().FindObject(id) != nullptr; }
+
+    CManualInvoker userInvoker;
+    CoreUtilities::CMemMessageLog userLog;
+    CSkinModel user{&timer, &userInvoker, &userLog};
+    CSkinModelExposure used;
+};
+
+TEST_F(SharedObjects, AreKnownByTheNameOfTheirModel) {
+    used.AddUsedName("shared.gain");
+    EXPECT_TRUE(ImportExposedObjects(user, model, &used));
+    EXPECT_EQ(user.GetObjects().FindObject("shared.gain"), model.GetObjects().FindObject("gain"));
+    EXPECT_FALSE(Has("shared.name") || Has("shared.own"));
+    EXPECT_FALSE(ImportExposedObjects(user, model, nullptr)) << "one is there already";
+    EXPECT_TRUE(Has("shared.name"));
+
+    Objects::CCaptureParam own;
+    user.AddParam("own", &own, UseObject, false);
+    RemoveModelObjects(user, model);
+    EXPECT_FALSE(Has("shared.gain") || Has("shared.name"));
+    EXPECT_TRUE(Has("own"));
+    EXPECT_TRUE(Exists("gain"));
+}
+
+TEST_F(SharedObjects, CrossThreadsAsProxies) {
+    for (const char* name : {"shared.gain", "shared.gain.info", "shared.name", "shared.twice"})
+        used.AddUsedName(name);
+    EXPECT_TRUE(CreateMTProxies(user, model, &used));
+    EXPECT_FALSE(Has("shared.shape"));
+    EXPECT_TRUE(Has("shared.gain.info"));
+    EXPECT_EQ(user.GetObjects().GetObject<ICaptureParam>("shared.twice"), nullptr) << "it can be read only";
+    auto& gain = *user.GetObjects().GetObject<ICaptureParam>("shared.gain");
+    gain.SetValue(3);
+    EXPECT_EQ(Value("gain"), 3);
+    Set("gain", 4);
+    EXPECT_EQ(gain.GetValue(), 3);
+    userInvoker.RunPosted();
+    EXPECT_EQ(gain.GetValue(), 4);
+    EXPECT_EQ(user.GetObjects().GetObject<IConstCaptureParam>("shared.twice")->GetValue(), 8);
+    user.Clear();
+}
+
+TEST_F(SharedObjects, StringsAreServedToOtherCode) {
+    CAppNamedObjectsMTProxyFactory factory(model, nullptr);
+    const auto name = factory.Create<ICaptureString>("name");
+    ASSERT_TRUE(name);
+    name->SetValue("there");
+    EXPECT_EQ(Text("name"), "there");
+    EXPECT_STREQ(factory.Create<IConstCaptureString>("name")->GetValue(), "there");
+    EXPECT_FALSE(factory.Create<ICaptureParam>("gain"));
+    EXPECT_FALSE(factory.Create<ICaptureString>("gain"));
+    EXPECT_FALSE(factory.Create<ICaptureString>("none"));
+}
+
+TEST_F(SharedObjects, ModelsAreReadFromFiles) {
+    const CTestFolder folder;
+    const std::string file = folder.Write(
+        "own.model", "<MODEL id='m'><PARAM id='a' max='9' persistent='true'/><PARAM id='b'/></MODEL>");
+    EXPECT_TRUE(LoadModelFile(file.c_str(), user, userLog));
+    EXPECT_TRUE(Has("a"));
+    EXPECT_FALSE(LoadModelFile((file + "x").c_str(), user, userLog));
+}
+
+} // namespace Ardel::AppEngine
