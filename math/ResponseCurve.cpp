@@ -34,14 +34,10 @@ constexpr CResponseCurve curves[] = {
 
 } // namespace
 
-void CreateResponseCurveFunctions(EParamValueCurve code, Math::IFunction*& direct,
-                                  Math::IFunction*& inverse) {
-    direct = inverse = get<Identity>();
-    for (const CResponseCurve& curve : curves) {
-        if (curve.code != code) continue;
-        direct = curve.direct();
-        inverse = curve.inverse();
-    }
+CResponseFunctions CreateResponseCurveFunctions(EParamValueCurve code) {
+    for (const CResponseCurve& curve : curves)
+        if (curve.code == code) return {curve.direct(), curve.inverse()};
+    return {get<Identity>(), get<Identity>()};
 }
 
 EParamValueCurve ParseParamValueCurve(const Containers::IConstNamedAttributes& attributes, const char* name) {

@@ -22,7 +22,11 @@ enum EParamValueCurve : int {
 };
 
 // Shared functions, alive until the end of the process; the inverse undoes the direct one.
-void CreateResponseCurveFunctions(EParamValueCurve code, Math::IFunction*& direct, Math::IFunction*& inverse);
+struct CResponseFunctions {
+    Math::IFunction* direct;
+    Math::IFunction* inverse;
+};
+CResponseFunctions CreateResponseCurveFunctions(EParamValueCurve code);
 
 // The curve that a skin attribute names ("square_root"); linear for any other text.
 EParamValueCurve ParseParamValueCurve(const Containers::IConstNamedAttributes& attributes, const char* name);

@@ -13,7 +13,7 @@ void CCaptureParamConnection::SetParam(CEnd& end, ICaptureParam* param) {
 }
 
 void CCaptureParamConnection::SetResponseCurve(EParamValueCurve code) {
-    CreateResponseCurveFunctions(code, direct_, inverse_);
+    response_ = CreateResponseCurveFunctions(code);
     OnSettingChanged();
 }
 
@@ -108,8 +108,8 @@ void CCaptureParamConnection::OnChanged(CEnd& from, CEnd& to) {
 double CCaptureParamConnection::Map(const CEnd& from, double value) const {
     const IConstParamInfo& first = first_.param->GetInfo();
     const IConstParamInfo& second = second_.param->GetInfo();
-    return &from == &first_ ? mapping_.Map(*direct_, value, first, second)
-                            : mapping_.Unmap(*inverse_, value, first, second);
+    return &from == &first_ ? mapping_.Map(*response_.direct, value, first, second)
+                            : mapping_.Unmap(*response_.inverse, value, first, second);
 }
 
 void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {

@@ -68,8 +68,7 @@ private:
 
     CEnd first_;
     CEnd second_;
-    Math::IFunction* direct_ = nullptr;
-    Math::IFunction* inverse_ = nullptr;
+    CResponseFunctions response_{};
     CParamMapping mapping_;
     bool relative_ = false;
     bool constraint_ = false;

@@ -8,10 +8,7 @@ CCaptureParamLink::CCaptureParamLink()
     : response_(Math::TFunction<Math::FunctionsLibrary::Identity>::GetInstance(), false) {}
 
 void CCaptureParamLink::SetResponseCurve(EParamValueCurve code) {
-    Math::IFunction* direct;
-    Math::IFunction* inverse;
-    CreateResponseCurveFunctions(code, direct, inverse);
-    SetResponseFunction(direct, false);
+    SetResponseFunction(CreateResponseCurveFunctions(code).direct, false);
 }
 
 void CCaptureParamLink::SetResponseFunction(const Math::IFunction* function, bool owned) {

@@ -47,13 +47,6 @@ constexpr struct {
     {"=", Ordered<Equality>},
 };
 
-Math::IFunction* GetResponse(EParamValueCurve code) {
-    Math::IFunction* direct;
-    Math::IFunction* inverse;
-    CreateResponseCurveFunctions(code, direct, inverse);
-    return direct;
-}
-
 } // namespace
 
 CReduction FindReduction(const char* name) {
@@ -63,7 +56,7 @@ CReduction FindReduction(const char* name) {
 }
 
 CMultipleCaptureParamLink::CMultipleCaptureParamLink()
-    : response_(GetResponse(CurveLinear)), combine_(Largest) {}
+    : response_(CreateResponseCurveFunctions(CurveLinear).direct), combine_(Largest) {}
 
 void CMultipleCaptureParamLink::SetCombineFunction(CReduction reduction) {
     combine_ = reduction;
@@ -71,7 +64,7 @@ void CMultipleCaptureParamLink::SetCombineFunction(CReduction reduction) {
 }
 
 void CMultipleCaptureParamLink::SetResponseCurve(EParamValueCurve code) {
-    response_ = GetResponse(code);
+    response_ = CreateResponseCurveFunctions(code).direct;
     OnSettingChanged();
 }
 

@@ -22,9 +22,7 @@ TEST(ResponseCurve, CodesTextsAndFunctionsBelongTogether) {
                 {10, "exp1", NormExp1, NormLog1},       {11, "exp2", NormExp2, NormLog2},
                 {12, "exp3", NormExp3, NormLog3},       {13, nullptr, Identity, Identity}};
     for (const auto& row : rows) {
-        Math::IFunction* direct = nullptr;
-        Math::IFunction* inverse = nullptr;
-        CreateResponseCurveFunctions(static_cast<EParamValueCurve>(row.code), direct, inverse);
+        const auto [direct, inverse] = CreateResponseCurveFunctions(static_cast<EParamValueCurve>(row.code));
         EXPECT_EQ(direct->Evaluate(0.3), row.direct(0.3)) << row.code;
         EXPECT_EQ(inverse->Evaluate(0.3), row.inverse(0.3)) << row.code;
         if (!row.text) continue;
