@@ -120,7 +120,8 @@ HRESULT CDXPlug::Stop() {
     const std::scoped_lock hold(road_.GetStreamLock(), lock_);
     if (IsStopped()) return S_OK;
     const HRESULT result = CBaseFilter::Stop();
-    return SUCCEEDED(result) ? StopStreaming() : result;
+    if (SUCCEEDED(result)) StopStreaming();
+    return result;
 }
 
 HRESULT CDXPlug::Pause() {
@@ -134,7 +135,8 @@ HRESULT CDXPlug::Pause() {
         road_.EndOfStream();
         hold.lock();
     }
-    return before == State_Stopped && SUCCEEDED(result) ? StartStreaming(GetMaxFrames()) : result;
+    if (before == State_Stopped && SUCCEEDED(result)) StartStreaming(GetMaxFrames());
+    return result;
 }
 
 HRESULT CDXPlug::Run(REFERENCE_TIME start) {

@@ -54,7 +54,7 @@ public:
 
     const DSP::ITransportInfo& GetTransportInfo() const override { return transport_; }
     void ProcessPendingCCEvents(int32_t frames) override { dxi_.ProcessPendingCCEvents(frames); }
-    void SendOutputCC(int32_t output, double value) override { dxi_.SendOutputCC(output, value); }
+    void SendOutputCC(int32_t output) override { dxi_.SendOutputCC(output); }
 
 protected:
     HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override;

@@ -101,11 +101,10 @@ void CDXPlugProcessor::Close() {
     mediaParams_ = {};
 }
 
-HRESULT CDXPlugProcessor::InitializeState() {
+void CDXPlugProcessor::InitializeState() {
     internals_.GetPresetsManager().LoadDefaultSettings();
     mediaParams_->UpdateNeutralValues();
     silentFrames_ = 0;
-    return S_OK;
 }
 
 HRESULT CDXPlugProcessor::CheckChannelCount(const WAVEFORMATEX& format) {
@@ -136,7 +135,7 @@ bool CDXPlugProcessor::IsInPlace() const {
     return std::memcmp(&inputFormat_, &outputFormat_, sizeof inputFormat_) == 0;
 }
 
-HRESULT CDXPlugProcessor::StartStreaming(int32_t maxFrames) {
+void CDXPlugProcessor::StartStreaming(int32_t maxFrames) {
     int32_t configuration = -1;
     if (const IProcessInfo* const info = internals_.GetEffect()->GetProcessInfo()) {
         const auto& configurations = info->GetIOConfigurations();
@@ -152,17 +151,15 @@ HRESULT CDXPlugProcessor::StartStreaming(int32_t maxFrames) {
     const auto& settings = internals_.GetMIDIController().outputs;
     for (int i = 0; i < outputParams_.GetCount(); ++i)
         if (settings.At(i).IsAutomationEnabled()) outputParams_.At(i).BeginCapture();
-    return S_OK;
 }
 
-HRESULT CDXPlugProcessor::StopStreaming() {
+void CDXPlugProcessor::StopStreaming() {
     for (CDXParamAdapter& input : inputParams_.store)
         input.EndCapture();
     for (CDXParamAdapter& output : outputParams_.store)
         output.EndCapture();
     inputBuffer_ = {};
     outputBuffer_ = {};
-    return S_OK;
 }
 
 bool CDXPlugProcessor::AddMIDIEvent(const MIDI::IConstMIDIEvent& event) {
@@ -320,7 +317,7 @@ void CDXPlugProcessor::PublishOutputParams() {
                 outputParams_.At(i).SetValue(value);
             else
                 outputParams_.At(i).SetFromPlugin(value);
-            SendOutputCC(i, value);
+            SendOutputCC(i);
         }
     }
     internals_.PublishOutputs(isNew);

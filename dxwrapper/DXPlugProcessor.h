@@ -24,7 +24,7 @@ public:
     void Connect(IUnknown* outer);
     void Close(); // first of all in the filter's destructor
 
-    HRESULT InitializeState(); // as a new instance starts
+    void InitializeState(); // as a new instance starts
     HRESULT CheckChannelCount(const WAVEFORMATEX& format);
     HRESULT CheckTransformChannels(const WAVEFORMATEX& input, const WAVEFORMATEX& output);
     void SetInputFormat(const WAVEFORMATEX& format); // with the sample rate of the automation
@@ -33,8 +33,8 @@ public:
     const WAVEFORMATEX& GetOutputFormat() const { return outputFormat_; }
     bool IsInPlace() const; // the host's input buffers are changed and passed on
 
-    HRESULT StartStreaming(int32_t maxFrames); // the longest buffer to come; -1: unknown
-    HRESULT StopStreaming();
+    void StartStreaming(int32_t maxFrames); // the longest buffer to come; -1: unknown
+    void StopStreaming();
 
     // One piece; the output may be the input. Without input the effect's tail comes out, and
     // S_FALSE when that has ended.
@@ -46,12 +46,11 @@ public:
     Plugin::CAudioPluginInternals& GetInternals() { return internals_; }
     CMediaParams* GetMediaParams() const { return mediaParams_.Get(); } // null before Connect
     CDXParamsAdapter& GetInputParams() { return inputParams_; }
-    CConstDXParamsAdapter& GetOutputParams() { return outputParams_; }
 
     // The soft synth's.
     virtual const DSP::ITransportInfo& GetTransportInfo() const = 0;
     virtual void ProcessPendingCCEvents(int32_t frames) = 0; // those of the coming buffer
-    virtual void SendOutputCC(int32_t output, double value) = 0;
+    virtual void SendOutputCC(int32_t output) = 0;           // its present value
 
 private:
     struct CFloatBuffers {

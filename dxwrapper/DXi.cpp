@@ -2,7 +2,6 @@
 
 #include "dxwrapper/Instrument.h"
 
-#include <algorithm>
 #include <new>
 
 namespace Ardel::Audio::DX {
@@ -140,7 +139,7 @@ void CDXi::ProcessPendingCCEvents(int32_t frames) {
     if (hasController) PublishMessage();
 }
 
-void CDXi::SendOutputCC(int32_t output, double) {
+void CDXi::SendOutputCC(int32_t output) {
     if (!callback_) return;
     MIDI::CMIDIEvent message;
     if (!processor_.GetInternals().MakeOutputMIDIEvent(output, message)) return;

@@ -21,7 +21,7 @@ public:
 
     // Carry out the processor's operations of the same names.
     void ProcessPendingCCEvents(int32_t frames);
-    void SendOutputCC(int32_t output, double value);
+    void SendOutputCC(int32_t output);
 
     // Null where the host does not offer them.
     IMfxTempoMap* GetTempoMap() const { return tempoMap_.Get(); }

@@ -14,7 +14,6 @@ public:
     DECLARE_IUNKNOWN
 
     const std::string& GetBytes() const { return m_bytes; }
-    void Rewind() { m_position = 0; }
 
     // To test how short reads and writes are met: from here on the stream takes and gives
     // no more than so many bytes in all.

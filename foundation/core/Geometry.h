@@ -51,7 +51,6 @@ struct C2DRectangle {
     C2DRectangle(const C2DPoint& first, const C2DPoint& second)
         : C2DRectangle(first.x, first.y, second.x - first.x + 1, second.y - first.y + 1) {}
 
-    C2DPoint GetCorner() const { return {x, y}; }
     C2DSize GetSize() const { return {width, height}; }
     C2DRectangle& operator+=(const C2DVector& v) { return x += v.dx, y += v.dy, *this; }
     bool operator==(const C2DRectangle&) const = default;

@@ -44,7 +44,6 @@ public:
 
 protected:
     void SetElement(TiXmlElement* element) { element_ = element; }
-    TiXmlElement* GetElement() const { return element_; }
 
 private:
     TiXmlElement* FindChild(const char* key) const;

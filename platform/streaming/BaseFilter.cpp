@@ -1,6 +1,7 @@
 #include "platform/streaming/BaseFilter.h"
 
 #include "platform/streaming/Enumerator.h"
+#include "platform/streaming/Results.h"
 
 #include <algorithm>
 #include <string_view>
@@ -11,7 +12,6 @@ struct PinsSource {
     using Interface = IEnumPins;
     using Item = IPin*;
     using Owner = CBaseFilter;
-    static int GetVersion(const CBaseFilter& filter) { return filter.GetPinsVersion(); }
     static HRESULT Get(CBaseFilter& filter, int position, IPin** pin) {
         if (position >= filter.GetPinCount()) return VFW_S_NO_MORE_ITEMS;
         *pin = filter.GetPin(position);

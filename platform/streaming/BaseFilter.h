@@ -19,8 +19,6 @@ public:
     bool IsStopped() const { return m_state == State_Stopped; }
     FILTER_STATE GetCurrentState() const { return m_state; }
     IFilterGraph* GetFilterGraph() const { return m_graph; } // without a reference
-    int GetPinsVersion() const { return m_pinsVersion; }
-    void IncrementPinsVersion() { ++m_pinsVersion; } // ends the walks over the old pins
 
     HRESULT GetClassID(GUID* classId) override;
 
@@ -51,7 +49,6 @@ private:
     CCritSec& m_lock;
     const GUID m_classId;
     std::atomic<FILTER_STATE> m_state = State_Stopped;
-    std::atomic<int> m_pinsVersion = 0;
     ComPtr<IReferenceClock> m_clock;
     IFilterGraph* m_graph = nullptr; // the graph holds the filter, not the other way round
     std::u16string m_name;

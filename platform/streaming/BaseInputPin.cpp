@@ -38,11 +38,10 @@ HRESULT CBaseInputPin::GetAllocator(IMemAllocator** allocator) {
     return *allocator ? S_OK : E_OUTOFMEMORY;
 }
 
-HRESULT CBaseInputPin::NotifyAllocator(IMemAllocator* allocator, BOOL readOnly) {
+HRESULT CBaseInputPin::NotifyAllocator(IMemAllocator* allocator, BOOL) {
     if (!allocator) return E_POINTER;
     std::lock_guard guard(GetLock());
     m_allocator = ComPtr<IMemAllocator>(allocator);
-    m_readOnly = readOnly;
     return S_OK;
 }
 

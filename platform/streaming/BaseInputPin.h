@@ -9,7 +9,6 @@ public:
         : CBasePin(filter, lock, name, PINDIR_INPUT) {}
 
     IMemAllocator* GetCurrentAllocator() const { return m_allocator.Get(); }
-    bool IsReadOnly() const { return m_readOnly; } // the buffers may not be changed
     bool IsFlushing() const { return m_flushing; }
 
     HRESULT QueryInterface(const GUID& wanted, void** object) override;
@@ -29,6 +28,5 @@ public:
 
 private:
     ComPtr<IMemAllocator> m_allocator;
-    bool m_readOnly = false;
     std::atomic<bool> m_flushing = false;
 };

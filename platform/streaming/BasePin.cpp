@@ -3,6 +3,7 @@
 #include "platform/com/TaskMemory.h"
 #include "platform/streaming/BaseFilter.h"
 #include "platform/streaming/Enumerator.h"
+#include "platform/streaming/Results.h"
 
 #include <algorithm>
 #include <string_view>
@@ -13,7 +14,6 @@ struct MediaTypesSource {
     using Interface = IEnumMediaTypes;
     using Item = AM_MEDIA_TYPE*;
     using Owner = CBasePin;
-    static int GetVersion(const CBasePin& pin) { return pin.GetTypesVersion(); }
     static HRESULT Get(CBasePin& pin, int position, AM_MEDIA_TYPE** out) {
         CMediaType type;
         const HRESULT result = pin.GetMediaType(position, type);

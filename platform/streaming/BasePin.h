@@ -20,7 +20,6 @@ public:
     bool IsConnected() const { return static_cast<bool>(m_connected); }
     IPin* GetConnected() const { return m_connected.Get(); }
     const CMediaType& GetConnectionType() const { return m_type; }
-    CBaseFilter& GetFilter() const { return m_filter; }
 
     // What a pin decides. A type is accepted with S_OK and nothing else.
     virtual HRESULT CheckMediaType(const CMediaType& type) = 0;
@@ -35,9 +34,6 @@ public:
     virtual HRESULT Active() { return S_OK; }
     virtual HRESULT Inactive() { return S_OK; }
     virtual HRESULT Run(REFERENCE_TIME) { return S_OK; }
-
-    int GetTypesVersion() const { return m_typesVersion; }
-    void IncrementTypesVersion() { ++m_typesVersion; } // ends the walks over the old types
 
     HRESULT QueryInterface(const GUID& wanted, void** object) override;
     ULONG AddRef() override;
@@ -72,5 +68,4 @@ private:
     const PIN_DIRECTION m_direction;
     ComPtr<IPin> m_connected;
     CMediaType m_type;
-    std::atomic<int> m_typesVersion = 0;
 };

@@ -4,13 +4,12 @@
 
 #include "platform/com/ComPtr.h"
 #include "platform/streaming/BaseObject.h"
-#include "platform/streaming/Results.h"
 
 #include <new>
 
 // SOURCE says what is walked: the Interface to offer, its Item, the Owner that lives as
-// long as the walk, GetVersion(owner), Get(owner, position, item) which answers S_OK
-// as long as there are items, and Free(item).
+// long as the walk, Get(owner, position, item) which answers S_OK as long as there are
+// items, and Free(item).
 template <class SOURCE>
 class TEnumerator final : public CUnknown, public SOURCE::Interface {
     using Owner = typename SOURCE::Owner;
@@ -19,7 +18,7 @@ class TEnumerator final : public CUnknown, public SOURCE::Interface {
 public:
     static HRESULT Create(Owner& owner, typename SOURCE::Interface** out) {
         if (!out) return E_POINTER;
-        *out = new (std::nothrow) TEnumerator(owner, SOURCE::GetVersion(owner), 0);
+        *out = new (std::nothrow) TEnumerator(owner, 0);
         return *out ? S_OK : E_OUTOFMEMORY;
     }
     DECLARE_IUNKNOWN
@@ -28,7 +27,6 @@ public:
         if (!items) return E_POINTER;
         if (!fetched && count > 1) return E_INVALIDARG;
         if (fetched) *fetched = 0;
-        if (m_version != SOURCE::GetVersion(*m_owner)) return VFW_E_ENUM_OUT_OF_SYNC;
         ULONG done = 0;
         while (done < count && SOURCE::Get(*m_owner, m_position, &items[done]) == S_OK)
             ++done, ++m_position;
@@ -46,12 +44,11 @@ public:
     }
     HRESULT Reset() override {
         m_position = 0;
-        m_version = SOURCE::GetVersion(*m_owner);
         return S_OK;
     }
     HRESULT Clone(typename SOURCE::Interface** copy) override {
         if (!copy) return E_POINTER;
-        *copy = new (std::nothrow) TEnumerator(*m_owner, m_version, m_position);
+        *copy = new (std::nothrow) TEnumerator(*m_owner, m_position);
         return *copy ? S_OK : E_OUTOFMEMORY;
     }
 
@@ -62,10 +59,8 @@ protected:
     }
 
 private:
-    TEnumerator(Owner& owner, int version, int position)
-        : CUnknown(nullptr), m_owner(&owner), m_version(version), m_position(position) {}
+    TEnumerator(Owner& owner, int position) : CUnknown(nullptr), m_owner(&owner), m_position(position) {}
 
     ComPtr<Owner> m_owner;
-    int m_version;
     int m_position;
 };

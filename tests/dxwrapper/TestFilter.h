@@ -55,7 +55,7 @@ public:
 
     const DSP::ITransportInfo& GetTransportInfo() const override { return transport_; }
     void ProcessPendingCCEvents(int32_t) override {}
-    void SendOutputCC(int32_t, double) override {}
+    void SendOutputCC(int32_t) override {}
 
     std::optional<CMediaType> outputType; // none: that of the input
     int32_t outputFrames = 512;           // a sample of the output

@@ -121,8 +121,6 @@ TEST_F(Connection, ShowsPinsAndTypes) {
     EXPECT_EQ(count, 1u);
     EXPECT_EQ(found[0], &from->output);
     found[0]->Release();
-    from->IncrementPinsVersion();
-    EXPECT_EQ(copy->Next(1, found, nullptr), VFW_E_ENUM_OUT_OF_SYNC);
     copy->Reset();
     EXPECT_EQ(copy->Next(1, found, nullptr), S_OK);
     EXPECT_EQ(found[0], &from->input);
