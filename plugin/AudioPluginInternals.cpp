@@ -34,12 +34,9 @@ CAudioPluginInternals::CAudioPluginInternals(CAudioPluginDefinition definition, 
     auto& settings = config_.GetDefaultSettings();
     settings.SetDefaultOutputRefreshRate(definition.defaultOutputRefreshRateHz);
     config_.InitializeSettings(inputParamsInfo_, effect_->GetOutputParamsInfo());
-    inputCCSettingsChanged_.emplace(settings.GetInputCCSettingsChangedEvent(), this,
-                                    &CAudioPluginInternals::OnInputCCSettingsChanged);
-    outputCCSettingsChanged_.emplace(settings.GetOutputCCSettingsChangedEvent(), this,
-                                     &CAudioPluginInternals::OnOutputCCSettingsChanged);
-    refreshRateChanged_.emplace(settings.GetOutputRefreshRateChangedEvent(), this,
-                                &CAudioPluginInternals::OnOutputRefreshRateChanged);
+    settingsListeners_.emplace_back(&settings.GetInputCCSettingsChangedEvent(), &inputCCSettingsChanged_);
+    settingsListeners_.emplace_back(&settings.GetOutputCCSettingsChangedEvent(), &outputCCSettingsChanged_);
+    settingsListeners_.emplace_back(&settings.GetOutputRefreshRateChangedEvent(), &refreshRateChanged_);
     settings.GetInputCCSettings(midiController_.inputs);
     settings.GetOutputCCSettings(midiController_.outputs);
     ownDataSync_.SetRefreshRate(settings.GetOutputRefreshRate());
@@ -80,9 +77,7 @@ void CAudioPluginInternals::Close() {
     loop_.RemoveTimer(&inputsTimer_, false);
     loop_.RemoveTimer(&idleTimer_, false);
     loop_.Stop();
-    refreshRateChanged_.reset();
-    outputCCSettingsChanged_.reset();
-    inputCCSettingsChanged_.reset();
+    settingsListeners_.clear();
 
     if (inputsChanged_) inputs_.RemoveListener(*inputsChanged_);
     inputsChanged_ = nullptr;

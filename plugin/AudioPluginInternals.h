@@ -23,6 +23,7 @@
 #include "plugin/MIDIEvent.h"
 
 #include <atomic>
+#include <list>
 #include <optional>
 
 namespace Ardel::Audio::Plugin {
@@ -109,22 +110,7 @@ private:
         System::CCriticalSection lock;
         bool isNeeded = false;
     };
-    // A command that listens as long as it lives.
-    class CListener {
-    public:
-        CListener(Core::IEventProvider& event, CAudioPluginInternals* object,
-                  void (CAudioPluginInternals::*method)())
-            : event_(event), command_(object, method) {
-            event_.AddListener(command_);
-        }
-        CListener(const CListener&) = delete;
-        CListener& operator=(const CListener&) = delete;
-        ~CListener() { event_.RemoveListener(&command_); }
-
-    private:
-        Core::IEventProvider& event_;
-        Core::TCommand<CAudioPluginInternals> command_;
-    };
+    using CCommand = Core::TCommand<CAudioPluginInternals>;
 
     void FillConnections();
     CAudioSetup GetAudioSetup() const;
@@ -188,12 +174,13 @@ private:
 
     Serialization::CIncrementalHistoryManager history_{this};
     CPresetsManager presets_;
-    std::optional<CListener> inputCCSettingsChanged_;
-    std::optional<CListener> outputCCSettingsChanged_;
-    std::optional<CListener> refreshRateChanged_;
 
-    Core::TCommand<CAudioPluginInternals> inputsTimer_{this, &CAudioPluginInternals::OnInputsTimer};
-    Core::TCommand<CAudioPluginInternals> idleTimer_{this, &CAudioPluginInternals::OnIdleTimer};
+    CCommand inputCCSettingsChanged_{this, &CAudioPluginInternals::OnInputCCSettingsChanged};
+    CCommand outputCCSettingsChanged_{this, &CAudioPluginInternals::OnOutputCCSettingsChanged};
+    CCommand refreshRateChanged_{this, &CAudioPluginInternals::OnOutputRefreshRateChanged};
+    std::list<CoreUtilities::CCallbackHelper> settingsListeners_;
+    CCommand inputsTimer_{this, &CAudioPluginInternals::OnInputsTimer};
+    CCommand idleTimer_{this, &CAudioPluginInternals::OnIdleTimer};
     System::CMessageLoop loop_; // the last: its thread uses the others
     bool closed_ = false;
 };

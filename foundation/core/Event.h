@@ -206,3 +206,23 @@ private:
 };
 
 } // namespace Ardel::System
+
+namespace Ardel::CoreUtilities {
+
+// Lets a command listen for as long as this object lives.
+class CCallbackHelper {
+public:
+    CCallbackHelper(Core::IEventProvider* provider, Core::ICommand* listener)
+        : provider_(provider), listener_(listener) {
+        provider_->AddListener(listener_);
+    }
+    CCallbackHelper(const CCallbackHelper&) = delete;
+    CCallbackHelper& operator=(const CCallbackHelper&) = delete;
+    virtual ~CCallbackHelper() { provider_->RemoveListener(listener_); }
+
+private:
+    Core::IEventProvider* provider_;
+    Core::ICommand* listener_;
+};
+
+} // namespace Ardel::CoreUtilities

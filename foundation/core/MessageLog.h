@@ -2,7 +2,6 @@
 #pragma once
 
 #include "foundation/core/CharString.h"
-#include "foundation/core/Event.h"
 
 #include <cstdint>
 #include <vector>
@@ -46,22 +45,6 @@ public:
 private:
     uint32_t filter_ = UINT32_MAX;
     std::vector<Entry> entries_;
-};
-
-// Lets a command listen for as long as this object lives.
-class CCallbackHelper {
-public:
-    CCallbackHelper(Core::IEventProvider* provider, Core::ICommand* listener)
-        : provider_(provider), listener_(listener) {
-        provider_->AddListener(listener_);
-    }
-    CCallbackHelper(const CCallbackHelper&) = delete;
-    CCallbackHelper& operator=(const CCallbackHelper&) = delete;
-    virtual ~CCallbackHelper() { provider_->RemoveListener(listener_); }
-
-private:
-    Core::IEventProvider* provider_;
-    Core::ICommand* listener_;
 };
 
 } // namespace Ardel::CoreUtilities

@@ -210,6 +210,19 @@ TEST(EventProvider, CallsMembers) {
     EXPECT_EQ(target.count, 1);
 }
 
+TEST(EventProvider, CallbackHelperListensWhileItLives) {
+    CEventProvider event;
+    int calls = 0;
+    CFunctionCommand command([&] { ++calls; });
+    {
+        const Ardel::CoreUtilities::CCallbackHelper helper(&event, &command);
+        event.Notify();
+    }
+    event.Notify();
+    EXPECT_EQ(calls, 1);
+    EXPECT_FALSE(event.HasListeners());
+}
+
 TEST(EventProviderThreads, ListenersComeAndGoWhileOthersNotify) {
     CMTEventProvider provider;
     int calls = 0; // guarded by the provider's lock alone

@@ -37,16 +37,3 @@ TEST(MessageLog, IsWrittenToStandardOutput) {
     EXPECT_EQ(testing::internal::GetCapturedStdout(),
               "Error: 100% wrong\nMessage: other\nMessage: other\nError: 100% wrong\n");
 }
-
-TEST(MessageLog, CallbackHelperListensWhileItLives) {
-    CEventProvider event;
-    int calls = 0;
-    CFunctionCommand command([&] { ++calls; });
-    {
-        const CCallbackHelper helper(&event, &command);
-        event.Notify();
-    }
-    event.Notify();
-    EXPECT_EQ(calls, 1);
-    EXPECT_FALSE(event.HasListeners());
-}
