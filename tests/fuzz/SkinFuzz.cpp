@@ -9,8 +9,8 @@
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     using namespace Ardel::AppEngine;
     const std::string document(reinterpret_cast<const char*>(data), size);
-    CManualTimer timer;
-    CManualInvoker invoker;
+    Ardel::System::CManualTimer timer;
+    Ardel::System::CManualInvoker invoker;
     Ardel::CoreUtilities::CMemMessageLog log;
     CSkinModel model(&timer, &invoker, &log);
     CSkinParser parser(log);

@@ -181,7 +181,7 @@ TEST_F(ModelFile, TimedObjectsUseTheModelsTimer) {
     timer.Tick();
     EXPECT_EQ(Get<IConstCaptureCurve>("r").GetValue().Evaluate(0), 8);
     model.Clear();
-    EXPECT_TRUE(timer.commands.empty());
+    EXPECT_TRUE(timer.timers.empty());
 }
 
 TEST_F(ModelFile, OutsideObjectsFollowTheItemsOfCollections) {
@@ -303,9 +303,9 @@ TEST_F(ModelFile, ItemsMayEndThemselves) {
     EXPECT_EQ(Value("v.count"), 1);
     EXPECT_TRUE(Exists("v[0].left"));
     EXPECT_FALSE(Exists("v[1].left"));
-    EXPECT_EQ(timer.commands.size(), 2u);
+    EXPECT_EQ(timer.timers.size(), 2u);
     invoker.RunPosted();
-    EXPECT_EQ(timer.commands.size(), 1u);
+    EXPECT_EQ(timer.timers.size(), 1u);
 }
 
 TEST_F(ModelFile, DeclaresActions) {

@@ -3,54 +3,13 @@
 
 #include "SkinEngine/model/SkinModelFactory.h"
 #include "foundation/serialization/XmlDataObject.h"
+#include "tests/foundation/system/ManualThread.h"
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <string>
-#include <vector>
 
 namespace Ardel::AppEngine {
-
-// Ticks when it is told to.
-class CManualTimer final : public System::ITimerProvider {
-public:
-    bool AddTimer(int, Core::ICommand* command) override {
-        commands.push_back(command);
-        return true;
-    }
-    void RemoveTimer(Core::ICommand* command, bool destroy) override {
-        std::erase(commands, command);
-        if (destroy) delete command;
-    }
-    void Tick() {
-        for (Core::ICommand* const command : std::vector(commands))
-            command->Execute();
-    }
-
-    std::vector<Core::ICommand*> commands;
-};
-
-// Runs what is posted when it is told to.
-class CManualInvoker final : public System::IThreadInvoker {
-public:
-    bool Send(Core::ICommand* command, bool destroyAfter) override {
-        const Core::TOwnership<Core::ICommand> holder(command, destroyAfter);
-        command->Execute();
-        return true;
-    }
-    bool Post(Core::ICommand* command, bool destroyAfter) override {
-        posted_.emplace_back(command, destroyAfter);
-        return true;
-    }
-    void RunPosted() {
-        for (const auto& command : std::exchange(posted_, {}))
-            command->Execute();
-    }
-
-private:
-    std::vector<Core::TOwnership<Core::ICommand>> posted_;
-};
 
 class ModelFixture : public testing::Test {
 protected:
@@ -95,8 +54,8 @@ protected:
         return text;
     }
 
-    CManualTimer timer;
-    CManualInvoker invoker;
+    System::CManualTimer timer;
+    System::CManualInvoker invoker;
     CoreUtilities::CMemMessageLog log;
     CSkinModel model{&timer, &invoker, &log};
 };

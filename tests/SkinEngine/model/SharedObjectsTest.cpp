@@ -20,7 +20,7 @@ protected:
     }
     bool Has(const char* id) { return user.GetObjects().FindObject(id) != nullptr; }
 
-    CManualInvoker userInvoker;
+    System::CManualInvoker userInvoker;
     CoreUtilities::CMemMessageLog userLog;
     CSkinModel user{&timer, &userInvoker, &userLog};
     CSkinModelExposure used;

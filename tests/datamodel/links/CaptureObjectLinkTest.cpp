@@ -1,10 +1,10 @@
 #include "datamodel/links/CaptureObjectLink.h"
 
-#include "LinkFixture.h"
 #include "datamodel/CaptureCurve.h"
 #include "datamodel/CaptureString.h"
 #include "datamodel/links/CaptureParamToStringLink.h"
 #include "foundation/functions/ConstantFunction.h"
+#include "tests/datamodel/links/LinkFixture.h"
 
 namespace Ardel::DataModel::Objects {
 namespace {

@@ -1,6 +1,6 @@
 #include "datamodel/links/CaptureParamLink.h"
 
-#include "LinkFixture.h"
+#include "tests/datamodel/links/LinkFixture.h"
 
 namespace Ardel::DataModel::Objects {
 namespace {

@@ -1,7 +1,8 @@
 #include "datamodel/links/CaptureParamTimeLink.h"
 
-#include "LinkFixture.h"
 #include "datamodel/links/CaptureParamAnimation.h"
+#include "tests/datamodel/links/LinkFixture.h"
+#include "tests/foundation/system/ManualThread.h"
 
 #include <set>
 
@@ -9,7 +10,7 @@ namespace Ardel::DataModel::Objects {
 namespace {
 
 struct TimeLink : testing::Test {
-    CHandTimer timer;
+    System::CManualTimer timer;
     CTestParam source{1}, destination{1};
     CCaptureParamTimeLink link{&timer};
     CDiary diary{destination};
@@ -100,20 +101,18 @@ TEST_F(TimeLink, AMovementDoesNotGoOnWithAnotherDestination) {
 }
 
 TEST(CaptureParamTimeLink, KeepsOneTimerWhileItLives) {
-    CHandTimer timer;
+    System::CManualTimer timer;
     {
         CCaptureParamTimeLink link(&timer);
-        ASSERT_EQ(timer.timers.size(), 1u);
-        EXPECT_EQ(timer.timers[0].first, 50);
+        EXPECT_EQ(timer.GetPeriod(), 50);
         link.SetRefreshTime(20);
-        ASSERT_EQ(timer.timers.size(), 1u);
-        EXPECT_EQ(timer.timers[0].first, 20);
+        EXPECT_EQ(timer.GetPeriod(), 20);
     }
     EXPECT_TRUE(timer.timers.empty());
 }
 
 struct Animator : testing::Test {
-    CHandTimer timer;
+    System::CManualTimer timer;
     CTestParam param{0.25};
     CCaptureParamAnimation animator{&timer};
     CDiary diary{param};

@@ -1,18 +1,13 @@
-// What the tests of links share: parameters with a range, a clock ticked by hand and a diary
-// of what happens to an object.
+// What the tests of links share: parameters with a range and a diary of what happens to an
+// object.
 #pragma once
 
 #include "datamodel/CaptureParam.h"
-#include "foundation/system/ThreadInvoker.h"
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <chrono>
 #include <string>
-#include <thread>
 #include <utility>
-#include <vector>
 
 namespace Ardel::DataModel::Objects {
 
@@ -33,28 +28,6 @@ struct CHostParam : CTestParam {
         const double range = GetInfo().GetMax() - min;
         CTestParam::SetValue(min + range * static_cast<float>((GetValue() - min) / range));
     }
-};
-
-class CHandTimer : public virtual System::ITimerProvider {
-public:
-    bool AddTimer(int periodMs, Core::ICommand* command) override {
-        timers.emplace_back(periodMs, command);
-        return true;
-    }
-    void RemoveTimer(Core::ICommand* command, bool destroy) override {
-        std::erase_if(timers, [&](const auto& timer) { return timer.second == command; });
-        if (destroy) delete command;
-    }
-    void Tick() {
-        for (const auto& timer : std::vector(timers))
-            timer.second->Execute();
-    }
-    void TickAfter(int ms) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(ms));
-        Tick();
-    }
-
-    std::vector<std::pair<int, Core::ICommand*>> timers;
 };
 
 // "[" and "]" for the begin and the end of a gesture, "v" for a new value. It goes before

@@ -1,12 +1,12 @@
 #include "datamodel/links/MultipleCaptureObjectLink.h"
 
-#include "LinkFixture.h"
 #include "datamodel/CaptureCurve.h"
 #include "datamodel/CaptureString.h"
 #include "datamodel/links/MultipleCaptureCurveLink.h"
 #include "datamodel/links/MultipleCaptureParamLink.h"
 #include "datamodel/links/MultipleCaptureStringLink.h"
 #include "foundation/functions/ConstantFunction.h"
+#include "tests/datamodel/links/LinkFixture.h"
 
 namespace Ardel::DataModel::Objects {
 namespace {

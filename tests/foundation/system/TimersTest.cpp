@@ -1,61 +1,15 @@
 #include "foundation/system/Timers.h"
 
 #include "foundation/system/MessageLoop.h"
+#include "tests/foundation/system/ManualThread.h"
 
 #include <gtest/gtest.h>
-
-#include <map>
 
 using namespace Ardel::System;
 using Ardel::Core::CFunctionCommand;
 using Ardel::Core::ICommand;
 
 namespace {
-
-// A provider that ticks when told to.
-class CManualClock : public virtual ITimerProvider {
-public:
-    bool AddTimer(int periodMs, ICommand* command) override {
-        timers[command] = periodMs;
-        return true;
-    }
-    void RemoveTimer(ICommand* command, bool destroy) override {
-        timers.erase(command);
-        if (destroy) delete command;
-    }
-    void Tick(int times = 1) {
-        while (times-- > 0) {
-            const auto current = timers;
-            for (auto& [command, period] : current)
-                if (timers.contains(command)) command->Execute();
-        }
-    }
-    int Period() const {
-        return timers.size() == 1 ? timers.begin()->second : -static_cast<int>(timers.size());
-    }
-
-    std::map<ICommand*, int> timers;
-};
-
-// A thread that gets to its commands when told to.
-class CManualThread : public virtual IThreadInvoker {
-public:
-    bool Send(ICommand* command, bool destroyAfter) override {
-        command->Execute();
-        if (destroyAfter) delete command;
-        return true;
-    }
-    bool Post(ICommand* command, bool) override {
-        posted.emplace_back(command);
-        return true;
-    }
-    void Run() {
-        for (auto& command : std::exchange(posted, {}))
-            command->Execute();
-    }
-
-    std::vector<std::unique_ptr<ICommand>> posted;
-};
 
 struct CCounter : ICommand {
     void Execute() override { ++count; }
@@ -65,31 +19,31 @@ struct CCounter : ICommand {
 } // namespace
 
 TEST(TimerSerializer, SharesOneRegistration) {
-    CManualClock clock;
+    CManualTimer clock;
     CTimerSerializer serializer(&clock);
     CCounter a, b;
-    EXPECT_EQ(clock.Period(), 0);
+    EXPECT_EQ(clock.GetPeriod(), 0);
     serializer.AddTimer(30, &a);
-    EXPECT_EQ(clock.Period(), 30);
+    EXPECT_EQ(clock.GetPeriod(), 30);
     serializer.AddTimer(45, &b); // 50
-    EXPECT_EQ(clock.Period(), 10);
+    EXPECT_EQ(clock.GetPeriod(), 10);
     clock.Tick(15);
     EXPECT_EQ(a.count, 5);
     EXPECT_EQ(b.count, 3);
     serializer.RemoveTimer(&a, false);
-    EXPECT_EQ(clock.Period(), 50);
+    EXPECT_EQ(clock.GetPeriod(), 50);
     serializer.RemoveTimer(&b, false);
-    EXPECT_EQ(clock.Period(), 0);
+    EXPECT_EQ(clock.GetPeriod(), 0);
     EXPECT_TRUE(serializer.IsEnabled());
     serializer.AddTimer(3, &a);
-    EXPECT_EQ(clock.Period(), 10);
+    EXPECT_EQ(clock.GetPeriod(), 10);
 
     serializer.SetEnabled(false);
-    EXPECT_EQ(clock.Period(), 0);
+    EXPECT_EQ(clock.GetPeriod(), 0);
     serializer.AddTimer(10, &a); // twice the same
-    CManualClock second;
+    CManualTimer second;
     serializer.SetProvider(&second);
-    EXPECT_EQ(second.Period(), 10);
+    EXPECT_EQ(second.GetPeriod(), 10);
     serializer.RemoveTimer(&a, false);
     a.count = 0;
     second.Tick();
@@ -97,7 +51,7 @@ TEST(TimerSerializer, SharesOneRegistration) {
 }
 
 TEST(TimerSerializer, CommandsMayChangeTheTimers) {
-    CManualClock clock;
+    CManualTimer clock;
     CTimerSerializer serializer(&clock);
     CCounter after;
     const auto alive = std::make_shared<int>(0);
@@ -129,22 +83,22 @@ TEST(TimerSerializer, CommandsMayChangeTheTimers) {
 }
 
 TEST(TimerWithThreadSynchronization, KeepsOneTickWaiting) {
-    CManualClock clock;
-    CManualThread thread;
+    CManualTimer clock;
+    CManualInvoker thread;
     CCounter timer;
     {
         CTimerWithThreadSynchronization timers(&clock, &thread);
         timers.AddTimer(20, &timer);
         timers.AddTimer(30, &timer);
-        EXPECT_EQ(clock.Period(), 30);
+        EXPECT_EQ(clock.GetPeriod(), 30);
         clock.Tick(17);
         EXPECT_EQ(thread.posted.size(), 1u);
         clock.Tick();
         EXPECT_EQ(thread.posted.size(), 2u);
-        thread.Run();
+        thread.RunPosted();
         EXPECT_EQ(timer.count, 2);
         clock.Tick();
-        thread.Run();
+        thread.RunPosted();
         EXPECT_EQ(timer.count, 3);
 
         auto* const removed = new CCounter;
@@ -152,9 +106,9 @@ TEST(TimerWithThreadSynchronization, KeepsOneTickWaiting) {
         clock.Tick();
         timers.RemoveTimer(removed, true);
     }
-    thread.Run(); // ticks of timers that are gone
+    thread.RunPosted(); // ticks of timers that are gone
     EXPECT_EQ(timer.count, 3);
-    EXPECT_EQ(clock.Period(), 0);
+    EXPECT_EQ(clock.GetPeriod(), 0);
 }
 
 TEST(ThreadedTimerThreads, TickOnTheTarget) {
@@ -184,8 +138,8 @@ TEST(ThreadedTimerThreads, TickOnTheTarget) {
 }
 
 TEST(ThreadInvokerSerializer, RunsItsQueueOnTicks) {
-    CManualClock clock;
-    CManualThread inner;
+    CManualTimer clock;
+    CManualInvoker inner;
     std::string order;
     const auto add = [&](const char* text) {
         return new CFunctionCommand([&order, text] { order += text; });
@@ -203,17 +157,17 @@ TEST(ThreadInvokerSerializer, RunsItsQueueOnTicks) {
         clock.Tick();
         EXPECT_EQ(order, "first ");
         invoker.Start();
-        EXPECT_EQ(clock.Period(), 50);
+        EXPECT_EQ(clock.GetPeriod(), 50);
         clock.Tick();
         EXPECT_EQ(order, "first abc");
         invoker.SetRefreshTime(20);
-        EXPECT_EQ(clock.Period(), 20);
+        EXPECT_EQ(clock.GetPeriod(), 20);
 
         invoker.Post(new CFunctionCommand([&] { invoker.Stop(); }), true);
         invoker.Post(add("d"), true);
         clock.Tick();
         EXPECT_EQ(order, "first abc");
-        EXPECT_EQ(clock.Period(), 0);
+        EXPECT_EQ(clock.GetPeriod(), 0);
         invoker.Flush();
         EXPECT_EQ(order, "first abcd");
         invoker.Post(new CFunctionCommand([dropped] { FAIL() << "ran"; }), true);
@@ -222,11 +176,11 @@ TEST(ThreadInvokerSerializer, RunsItsQueueOnTicks) {
 }
 
 TEST(TimerCommandAdapterThreads, RunOncePerPeriod) {
-    CManualClock clock;
+    CManualTimer clock;
     CCounter refresh;
     {
         CTimerCommandAdapter adapter(&clock, &refresh, false);
-        EXPECT_EQ(clock.Period(), 50);
+        EXPECT_EQ(clock.GetPeriod(), 50);
         clock.Tick();
         EXPECT_EQ(refresh.count, 0);
         std::thread other([&] {
@@ -240,7 +194,7 @@ TEST(TimerCommandAdapterThreads, RunOncePerPeriod) {
         clock.Tick(3);
         EXPECT_EQ(refresh.count, 1);
         adapter.SetRefreshTime(20);
-        EXPECT_EQ(clock.Period(), 20);
+        EXPECT_EQ(clock.GetPeriod(), 20);
     }
-    EXPECT_EQ(clock.Period(), 0);
+    EXPECT_EQ(clock.GetPeriod(), 0);
 }

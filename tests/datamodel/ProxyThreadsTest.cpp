@@ -2,7 +2,7 @@
 #include "datamodel/MTProxy.h"
 #include "datamodel/TimerProxy.h"
 #include "foundation/system/MessageLoop.h"
-#include "tests/datamodel/proxies/Kinds.h"
+#include "tests/datamodel/Kinds.h"
 
 #include <chrono>
 #include <mutex>

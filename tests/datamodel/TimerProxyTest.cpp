@@ -1,35 +1,11 @@
 #include "datamodel/TimerProxy.h"
 
 #include "datamodel/MTCaptureObjectFactory.h"
-#include "tests/datamodel/proxies/Kinds.h"
-
-#include <map>
+#include "tests/datamodel/Kinds.h"
+#include "tests/foundation/system/ManualThread.h"
 
 namespace Ardel::DataModel {
 namespace {
-
-class CTimers : public System::ITimerProvider {
-public:
-    bool AddTimer(int periodMs, Core::ICommand* command) override {
-        periods[command] = periodMs;
-        return true;
-    }
-    void RemoveTimer(Core::ICommand* command, bool destroy) override {
-        periods.erase(command);
-        if (destroy) removed_.emplace_back(command); // it may be running
-    }
-    void Tick() {
-        const auto due = periods;
-        for (const auto& [command, period] : due)
-            command->Execute();
-        removed_.clear();
-    }
-
-    std::map<Core::ICommand*, int> periods;
-
-private:
-    std::vector<std::unique_ptr<Core::ICommand>> removed_;
-};
 
 template <class Kind>
 class TimerProxyTest : public testing::Test {
@@ -43,7 +19,7 @@ protected:
     }
 
     Source source;
-    CTimers timers;
+    System::CManualTimer timers;
 };
 TYPED_TEST_SUITE(TimerProxyTest, AllKinds);
 
@@ -131,22 +107,22 @@ TYPED_TEST(TimerProxyTest, RestsWhilePausedAndKeepsValuesWhileUpdatesAreOff) {
 
 TYPED_TEST(TimerProxyTest, ListenersMayChangeTheTimerAndDestroyTheProxy) {
     auto proxy = std::make_unique<TConstCaptureObjectTimerProxy<TypeParam>>(this->source, this->timers);
-    EXPECT_EQ(this->timers.periods.begin()->second, 50);
+    EXPECT_EQ(this->timers.GetPeriod(), 50);
     Core::CFunctionCommand slowDown([&] { proxy->SetRefreshTime(200); });
     Core::CFunctionCommand destroy([&] { proxy.reset(); });
     proxy->GetValueChangedEvent().AddListener(slowDown);
     proxy->GetBeginCaptureEvent().AddListener(destroy);
     Set<TypeParam>(this->source, 2);
     this->timers.Tick();
-    ASSERT_EQ(this->timers.periods.size(), 1u);
-    EXPECT_EQ(this->timers.periods.begin()->second, 200);
+    ASSERT_EQ(this->timers.timers.size(), 1u);
+    EXPECT_EQ(this->timers.GetPeriod(), 200);
     EXPECT_EQ(proxy->GetRefreshTime(), 200);
 
     Set<TypeParam>(this->source, 3);
     this->source.BeginCapture();
     this->timers.Tick();
     EXPECT_FALSE(proxy);
-    EXPECT_TRUE(this->timers.periods.empty());
+    EXPECT_TRUE(this->timers.timers.empty());
     Set<TypeParam>(this->source, 4); // nobody listens any more
 }
 

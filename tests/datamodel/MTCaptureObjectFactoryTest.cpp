@@ -1,6 +1,6 @@
 #include "datamodel/MTCaptureObjectFactory.h"
 #include "foundation/functions/ConstantFunction.h"
-#include "tests/datamodel/objects/EventLog.h"
+#include "tests/datamodel/EventLog.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "datamodel/Action.h"
 #include "datamodel/CaptureDynamicObject.h"
 #include "datamodel/CaptureParam.h"
-#include "tests/datamodel/objects/EventLog.h"
+#include "tests/datamodel/EventLog.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #include "datamodel/CaptureCurve.h"
 #include "datamodel/CaptureParam.h"
 #include "math/LibraryFunction.h"
-#include "tests/datamodel/objects/EventLog.h"
+#include "tests/datamodel/EventLog.h"
 
 #include <gtest/gtest.h>
 

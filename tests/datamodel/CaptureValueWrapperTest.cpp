@@ -2,7 +2,7 @@
 #include "datamodel/CaptureParam.h"
 #include "datamodel/PropertyParam.h"
 #include "foundation/core/Geometry.h"
-#include "tests/datamodel/objects/EventLog.h"
+#include "tests/datamodel/EventLog.h"
 
 #include <gtest/gtest.h>
 

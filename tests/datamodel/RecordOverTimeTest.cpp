@@ -1,9 +1,10 @@
-#include "LinkFixture.h"
 #include "datamodel/CaptureCurve.h"
 #include "datamodel/CaptureSurfaceFromCurveOverTime.h"
 #include "datamodel/ConstantToCaptureParamAdapter.h"
 #include "datamodel/CurveFromParamOverTime.h"
 #include "foundation/functions/ConstantFunction.h"
+#include "tests/datamodel/links/LinkFixture.h"
+#include "tests/foundation/system/ManualThread.h"
 
 #include <limits>
 
@@ -11,7 +12,7 @@ namespace Ardel::DataModel::Objects {
 namespace {
 
 struct CurveOverTime : testing::Test {
-    CHandTimer timer;
+    System::CManualTimer timer;
     CTestParam param{0.5};
     CCurveFromParamOverTime curve{param, &timer};
 
@@ -43,8 +44,7 @@ TEST_F(CurveOverTime, PausesAndForgets) {
     EXPECT_EQ(At(0), 0.5);
     curve.SetRefreshTime(0);
     EXPECT_EQ(curve.GetRefreshTime(), 1);
-    ASSERT_EQ(timer.timers.size(), 1u);
-    EXPECT_EQ(timer.timers[0].first, 1);
+    EXPECT_EQ(timer.GetPeriod(), 1);
     EXPECT_EQ(At(0), 0);
     curve.Disconnect();
     timer.TickAfter(2);
@@ -66,7 +66,7 @@ TEST_F(CurveOverTime, TheTimeAxisSpansAnyDuration) {
 }
 
 TEST(SurfaceOverTime, RecordsTheCurve) {
-    CHandTimer timer;
+    System::CManualTimer timer;
     CCaptureCurve curve;
     curve.GetInfo().GetXParamInfo().SetMax(3);
     curve.GetInfo().GetYParamInfo().SetDefaultValue(9);

@@ -1,36 +1,10 @@
 #include "datamodel/MTProxy.h"
 
-#include "tests/datamodel/proxies/Kinds.h"
-
-#include <deque>
+#include "tests/datamodel/Kinds.h"
+#include "tests/foundation/system/ManualThread.h"
 
 namespace Ardel::DataModel {
 namespace {
-
-// A thread that runs its posts when it is told to.
-class CQueue : public System::IThreadInvoker {
-public:
-    bool Send(Core::ICommand* command, bool destroyAfter) override {
-        if (!takesCalls) return false;
-        const Core::TOwnership<Core::ICommand> held(command, destroyAfter);
-        command->Execute();
-        return true;
-    }
-    bool Post(Core::ICommand* command, bool destroyAfter) override {
-        posts.emplace_back(command, destroyAfter);
-        return true;
-    }
-    void Run() {
-        while (!posts.empty()) {
-            const auto command = std::move(posts.front());
-            posts.pop_front();
-            command->Execute();
-        }
-    }
-
-    bool takesCalls = true;
-    std::deque<Core::TOwnership<Core::ICommand>> posts;
-};
 
 template <class Kind>
 struct SourceOf {
@@ -54,7 +28,7 @@ protected:
     }
 
     typename SourceOf<Kind>::Type source;
-    CQueue reader, owner;
+    System::CManualInvoker reader, owner;
 };
 TYPED_TEST_SUITE(MTProxyTest, AllKinds);
 
@@ -73,8 +47,8 @@ TYPED_TEST(MTProxyTest, MergesChangesUntilTheReaderRuns) {
     for (const double number : {2, 3, 4})
         Set<TypeParam>(this->source, number);
     EXPECT_EQ(Read(proxy.GetValue()), 1);
-    EXPECT_EQ(this->reader.posts.size(), 1u);
-    this->reader.Run();
+    EXPECT_EQ(this->reader.posted.size(), 1u);
+    this->reader.RunPosted();
     EXPECT_EQ(log.Take(), "[4 ");
 
     // A gesture that ends and starts anew before the reader runs is one to it; the final
@@ -83,12 +57,12 @@ TYPED_TEST(MTProxyTest, MergesChangesUntilTheReaderRuns) {
     this->source.BeginCapture();
     Set<TypeParam>(this->source, 5);
     this->source.EndCapture();
-    this->reader.Run();
+    this->reader.RunPosted();
     EXPECT_EQ(log.Take(), "5 ]");
 
     this->source.BeginCapture();
     this->source.EndCapture();
-    this->reader.Run();
+    this->reader.RunPosted();
     EXPECT_EQ(log.Take(), "");
 }
 
@@ -103,7 +77,7 @@ TYPED_TEST(MTProxyTest, WritesReachTheSourceAtOnce) {
     EXPECT_EQ(Read(this->source.GetValue()), 2);
     const bool notifiesAtOnce = TProxyValue<typename TypeParam::T>::IsComparable;
     EXPECT_EQ(log.Take(), notifiesAtOnce ? "[2 " : "[");
-    this->reader.Run();
+    this->reader.RunPosted();
     EXPECT_EQ(log.Take(), notifiesAtOnce ? "" : "2 ");
 
     proxy.SetValue(proxy.GetValue()); // its own copy
@@ -111,7 +85,7 @@ TYPED_TEST(MTProxyTest, WritesReachTheSourceAtOnce) {
     proxy.EndCapture();
     proxy.EndCapture();
     EXPECT_FALSE(this->source.IsCaptured());
-    this->reader.Run();
+    this->reader.RunPosted();
     EXPECT_EQ(log.Take(), notifiesAtOnce ? "]" : "]2 ");
 }
 
@@ -121,9 +95,9 @@ TYPED_TEST(MTProxyTest, HoldsValuesBackWhileUpdatesAreOff) {
     proxy.SetUpdateEnabled(false);
     Set<TypeParam>(this->source, 2);
     this->source.BeginCapture();
-    this->reader.Run();
+    this->reader.RunPosted();
     Set<TypeParam>(this->source, 3);
-    this->reader.Run();
+    this->reader.RunPosted();
     EXPECT_EQ(log.Take(), "[");
     EXPECT_EQ(Read(proxy.GetValue()), 1);
     proxy.SetUpdateEnabled(true);
@@ -150,8 +124,8 @@ TYPED_TEST(MTProxyTest, MayGoBeforeItsPostsAndAfterItsOwnersThread) {
     EXPECT_EQ(Read(this->source.GetValue()), 2);
     proxy.reset();
     Set<TypeParam>(this->source, 4); // nobody listens any more
-    EXPECT_EQ(this->reader.posts.size(), 1u);
-    this->reader.Run();
+    EXPECT_EQ(this->reader.posted.size(), 1u);
+    this->reader.RunPosted();
 }
 
 TYPED_TEST(MTProxyTest, EndsItsOwnGestureWhenItGoes) {
@@ -160,7 +134,7 @@ TYPED_TEST(MTProxyTest, EndsItsOwnGestureWhenItGoes) {
         proxy.BeginCapture();
     }
     EXPECT_FALSE(this->source.IsCaptured());
-    this->reader.Run();
+    this->reader.RunPosted();
 }
 
 TYPED_TEST(MTProxyTest, MayBeDestroyedByAListener) {
@@ -168,7 +142,7 @@ TYPED_TEST(MTProxyTest, MayBeDestroyedByAListener) {
     Core::CFunctionCommand destroy([&] { proxy.reset(); });
     proxy->GetValueChangedEvent().AddListener(destroy);
     Set<TypeParam>(this->source, 2);
-    this->reader.Run();
+    this->reader.RunPosted();
     EXPECT_FALSE(proxy);
 }
 
@@ -181,7 +155,7 @@ TEST_F(MTParamProxyTest, ShowsWhatTheSourceMadeOfAWrite) {
     for (int i = 0; i < 2; ++i) {
         proxy.SetValue(20);
         EXPECT_EQ(proxy.GetValue(), 20);
-        reader.Run();
+        reader.RunPosted();
         EXPECT_EQ(log.Take(), "20 10 ");
     }
 }
@@ -191,7 +165,7 @@ TEST_F(MTParamProxyTest, AValueThatCameBackIsNoChange) {
     TEventLog<CParamKind> log(proxy);
     source.SetValue(2);
     source.SetValue(1);
-    reader.Run();
+    reader.RunPosted();
     EXPECT_EQ(log.Take(), "");
 }
 

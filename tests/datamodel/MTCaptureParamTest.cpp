@@ -1,6 +1,6 @@
 #include "datamodel/MTCaptureParam.h"
 
-#include "tests/datamodel/proxies/Kinds.h"
+#include "tests/datamodel/Kinds.h"
 
 namespace Ardel::DataModel {
 namespace {
