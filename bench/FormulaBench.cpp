@@ -1,24 +1,14 @@
 // The time of a formula against the same expression in C++. Formulas are evaluated for every
 // pixel of a graph: they may cost some fifteen times as much, and must not allocate.
 #include "math/formula/Formula.h"
+#include "tests/AllocationCount.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
-#include <new>
 #include <numbers>
-
-static long allocations = 0;
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* const memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
 
@@ -49,9 +39,9 @@ int main() {
     double expected = 0;
     double sum = 0;
     const double plain = Measure(WriteOut, expected);
-    const long before = allocations;
+    const long before = GetAllocationCount();
     const double compiled = Measure([&](double x) { return formula->Evaluate(x); }, sum);
-    const long allocated = allocations - before;
+    const long allocated = GetAllocationCount() - before;
     std::printf("formula %.1f ns, C++ %.1f ns: %.1f times, %ld allocations\n", compiled, plain,
                 compiled / plain, allocated);
     return sum == expected && compiled <= 15 * plain && allocated == 0 ? EXIT_SUCCESS : EXIT_FAILURE;

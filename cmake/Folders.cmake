@@ -67,9 +67,6 @@ endfunction()
 function(folder name)
   cmake_parse_arguments(ARG "" "" "USES;PACKAGES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${name}/*.cpp)
-  if(name STREQUAL SkinEngine)
-    list(FILTER sources EXCLUDE REGEX "/SkinEngine/Formula/")
-  endif()
   # The flags of registered classes are seen from outside a plug-in, which hidden classes would
   # prevent; its export list hides everything else.
   foreach(source ${sources})
@@ -97,17 +94,12 @@ function(platform_folder)
   # Threads that end later still call into it.
   target_link_options(platform PRIVATE LINKER:-z,nodelete)
   target_compile_definitions(platform PRIVATE PLATFORM_BUILD)
-  if(streaming)
-    folder_library(platform/streaming platform_streaming OBJECT SOURCES ${streaming} USES platform)
-  endif()
+  folder_library(platform/streaming platform_streaming OBJECT SOURCES ${streaming} USES platform)
 endfunction()
 
 # The formula lexer and parser are generated from their grammar at each build.
 function(formula_grammar)
   set(grammar ${CMAKE_SOURCE_DIR}/SkinEngine/Formula/Formula.g)
-  if(NOT EXISTS ${grammar})
-    return()
-  endif()
   set(out ${CMAKE_BINARY_DIR}/generated/SkinEngine/Formula)
   set(generated ${out}/FormulaLexer.c ${out}/FormulaParser.c)
   add_custom_command(OUTPUT ${generated} ${out}/FormulaLexer.h ${out}/FormulaParser.h
@@ -119,7 +111,4 @@ function(formula_grammar)
   target_include_directories(SkinEngine_Formula PUBLIC ${CMAKE_BINARY_DIR}/generated)
   target_link_libraries(SkinEngine_Formula PUBLIC antlr3c)
   target_compile_options(SkinEngine_Formula PRIVATE -w)
-  set_target_properties(SkinEngine_Formula PROPERTIES FOLDER_USES "")
 endfunction()
-
-define_property(TARGET PROPERTY FOLDER_USES BRIEF_DOCS "folders that this folder uses")

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/serialization/XmlDataObject.h"
-#include "tests/dxwrapper/AllocationCount.h"
+#include "tests/AllocationCount.h"
 #include "tests/dxwrapper/PlayedChorus.h"
 
 #include <chrono>

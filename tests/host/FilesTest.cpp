@@ -1,20 +1,14 @@
 #include "host/MidiFile.h"
 #include "host/WaveFile.h"
+#include "tests/TestFolder.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
-#include <unistd.h>
 
 using namespace Host;
 
 namespace {
 
-struct Files : testing::Test {
-    Files() { std::filesystem::create_directories(folder); }
-    ~Files() override { std::filesystem::remove_all(folder); }
-    const std::string folder = testing::TempDir() + "files-test-" + std::to_string(getpid()) + "/";
+struct Files : testing::Test, CTestFolder {
     std::string error;
 };
 
@@ -33,11 +27,11 @@ TEST_F(Files, SoundsComeBackExactly) {
             if (format == SampleFormat::Pcm16) std::memcpy(bytes + 2 * i, &step, 2);
             if (format == SampleFormat::Pcm8) bytes[i] = static_cast<BYTE>(128 + step);
         }
-        const auto writer = WaveWriter::Create(folder + "a.wav", format, 2, 22050, error);
+        const auto writer = WaveWriter::Create(At("a.wav"), format, 2, 22050, error);
         ASSERT_TRUE(writer) << error;
         EXPECT_TRUE(writer->Write(bytes, size));
         EXPECT_TRUE(writer->Finish(error)) << error;
-        const auto reader = WaveReader::Open(folder + "a.wav", error);
+        const auto reader = WaveReader::Open(At("a.wav"), error);
         ASSERT_TRUE(reader) << error;
         EXPECT_EQ(reader->GetChannels(), 2);
         EXPECT_EQ(reader->GetRateHz(), 22050);
@@ -45,25 +39,19 @@ TEST_F(Files, SoundsComeBackExactly) {
         EXPECT_EQ(reader->Read(read, 4), 3u);
         for (int i = 0; i < 6; ++i)
             EXPECT_EQ(read[i], samples[i]);
-        std::ifstream file(folder + "a.wav", std::ios::binary);
-        const std::string content((std::istreambuf_iterator<char>(file)), {});
-        EXPECT_EQ(content.find("PEAK"), content.npos) << "nobody has looked for peaks";
+        EXPECT_EQ(Read("a.wav").find("PEAK"), std::string::npos) << "nobody has looked for peaks";
     }
-    char magic[5] = {};
-    std::ifstream(folder + "a.wav").read(magic, 4);
-    EXPECT_STREQ(magic, "RIFF");
+    EXPECT_EQ(Read("a.wav").substr(0, 4), "RIFF");
 }
 
 TEST_F(Files, UnfinishedSoundsLeaveTheOldFile) {
-    std::ofstream(folder + "a.wav") << "old";
-    WaveWriter::Create(folder + "a.wav", SampleFormat::Pcm16, 1, 8000, error).reset();
-    std::string text;
-    std::ifstream(folder + "a.wav") >> text;
-    EXPECT_EQ(text, "old");
-    EXPECT_FALSE(std::filesystem::exists(folder + "a.wav.part"));
-    EXPECT_FALSE(WaveReader::Open(folder + "a.wav", error));
+    Write("a.wav", "old");
+    WaveWriter::Create(At("a.wav"), SampleFormat::Pcm16, 1, 8000, error).reset();
+    EXPECT_EQ(Read("a.wav"), "old");
+    EXPECT_FALSE(std::filesystem::exists(At("a.wav.part")));
+    EXPECT_FALSE(WaveReader::Open(At("a.wav"), error));
     EXPECT_NE(error.find("a.wav"), error.npos);
-    EXPECT_FALSE(WaveWriter::Create(folder + "none/a.wav", SampleFormat::Pcm16, 1, 8000, error));
+    EXPECT_FALSE(WaveWriter::Create(At("none/a.wav"), SampleFormat::Pcm16, 1, 8000, error));
 
     const auto device = WaveWriter::Create("/dev/full", SampleFormat::Pcm16, 1, 8000, error);
     if (device) {
@@ -75,18 +63,18 @@ TEST_F(Files, UnfinishedSoundsLeaveTheOldFile) {
 }
 
 TEST_F(Files, MidiIsText) {
-    std::ofstream(folder + "good") << "# volume\n\n 2.5 B0 07 40\r\n1 c0 5\n";
-    const auto messages = ReadMidiFile(folder + "good", error);
+    Write("good", "# volume\n\n 2.5 B0 07 40\r\n1 c0 5\n");
+    const auto messages = ReadMidiFile(At("good"), error);
     ASSERT_TRUE(messages) << error;
     ASSERT_EQ(messages->size(), 2u);
     EXPECT_EQ((*messages)[0].seconds, 1);
     EXPECT_EQ((*messages)[0].bytes[0], 0xC0);
     EXPECT_EQ((*messages)[1].bytes[2], 0x40);
     for (const char* line : {"1", "x B0 1 2", "1 40 1 2", "1 B0 80 1", "1 B0 1 2 3", "-1 B0 1 2"}) {
-        std::ofstream(folder + "bad") << "0 B0 1 2\n" << line << "\n";
-        EXPECT_FALSE(ReadMidiFile(folder + "bad", error)) << line;
+        Write("bad", std::string("0 B0 1 2\n") + line + "\n");
+        EXPECT_FALSE(ReadMidiFile(At("bad"), error)) << line;
         EXPECT_NE(error.find("line 2"), error.npos);
     }
-    EXPECT_FALSE(ReadMidiFile(folder + "missing", error));
-    EXPECT_FALSE(ReadMidiFile(folder, error));
+    EXPECT_FALSE(ReadMidiFile(At("missing"), error));
+    EXPECT_FALSE(ReadMidiFile(path, error));
 }

@@ -1,13 +1,10 @@
 // The host program as a person calls it.
 #include "host/WaveFile.h"
+#include "tests/TestFolder.h"
 
 #include <gtest/gtest.h>
 
-#include <cmath>
 #include <cstdio>
-#include <filesystem>
-#include <fstream>
-#include <random>
 #include <sys/wait.h>
 
 namespace fs = std::filesystem;
@@ -15,25 +12,20 @@ using namespace Host;
 
 namespace {
 
-class Plughost : public testing::Test {
+class Plughost : public testing::Test, protected CTestFolder {
 protected:
     Plughost() {
-        fs::create_directories(folder);
         std::string error;
-        const auto writer = WaveWriter::Create(File("in.wav"), SampleFormat::Float32, 2, 48000, error);
+        const auto writer = WaveWriter::Create(At("in.wav"), SampleFormat::Float32, 2, 48000, error);
         const std::vector<float> samples(2 * frames, 0.5f);
         writer->Write(reinterpret_cast<const BYTE*>(samples.data()), samples.size() * 4);
         EXPECT_TRUE(writer->Finish(error));
     }
-    ~Plughost() override { fs::remove_all(folder); }
-
-    std::string File(const std::string& name) const { return folder + "/" + name; }
-    void Write(const std::string& name, const std::string& text) const { std::ofstream(File(name)) << text; }
 
     // Answers the exit status; both outputs are in `text` afterwards. F/ stands for the folder.
     int Call(std::string arguments) {
         for (size_t at; (at = arguments.find(" F/")) != arguments.npos;)
-            arguments.replace(at, 2, " " + folder);
+            arguments.replace(at, 2, " " + path.string());
         const std::string command = std::string("'") + PLUGHOST_FILE + "' " + arguments + " 2>&1";
         FILE* const program = popen(command.c_str(), "r");
         text.clear();
@@ -44,15 +36,13 @@ protected:
     }
     std::vector<float> Read(const std::string& name) {
         std::string error;
-        const auto reader = WaveReader::Open(File(name), error);
+        const auto reader = WaveReader::Open(At(name), error);
         std::vector<float> samples(4 * frames);
         samples.resize(reader ? 2 * reader->Read(samples.data(), 2 * frames) : 0);
         return samples;
     }
 
     static constexpr size_t frames = 9600;
-    const std::string folder =
-        fs::temp_directory_path() / ("plughost-" + std::to_string(std::random_device()()));
     const std::string stereo = std::string("'") + CHORUSSTEREO_FILE + "' --data F/home ";
     std::string text;
 };
@@ -65,7 +55,7 @@ TEST_F(Plughost, ListsAndSetsParametersInTheirUnits) {
     EXPECT_NE(text.find("Bypass "), text.npos);
     EXPECT_EQ(Call(stereo + "--load-state F/state --list --save-state F/again"), 0) << text;
     EXPECT_NE(text.find(" 12.5\n"), text.npos) << text;
-    EXPECT_EQ(fs::file_size(File("state")), fs::file_size(File("again")));
+    EXPECT_EQ(fs::file_size(At("state")), fs::file_size(At("again")));
 }
 
 TEST_F(Plughost, PlaysWithAutomationInEveryFormat) {
@@ -89,7 +79,7 @@ TEST_F(Plughost, PlaysWithAutomationInEveryFormat) {
 TEST_F(Plughost, PlaysMidi) {
     // The state assigns a controller to "Dry", the third parameter.
     ASSERT_EQ(Call(stereo + "--set Wet=0 --save-state F/state"), 0);
-    std::ifstream file(File("state"), std::ios::binary);
+    std::ifstream file(At("state"), std::ios::binary);
     std::string state((std::istreambuf_iterator<char>(file)), {});
     const std::string isDefault = "MIDIInputDefault=\"1\"";
     state.replace(state.find(isDefault), isDefault.size(), "MIDIInputDefault=\"0\"");
@@ -140,5 +130,5 @@ TEST_F(Plughost, SaysInOneLineWhatIsWrong) {
         EXPECT_NE(text.find(test.reason), text.npos) << text;
         EXPECT_EQ(text.find('\n'), text.size() - 1) << text;
     }
-    EXPECT_FALSE(fs::exists(File("out.wav")));
+    EXPECT_FALSE(fs::exists(At("out.wav")));
 }

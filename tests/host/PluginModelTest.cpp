@@ -1,11 +1,9 @@
 // The built plug-in with model files in its data folder.
+#include "tests/TestFolder.h"
 #include "tests/host/BuiltPlugin.h"
 
 #include <chrono>
 #include <cmath>
-#include <filesystem>
-#include <fstream>
-#include <random>
 #include <thread>
 
 namespace fs = std::filesystem;
@@ -22,7 +20,6 @@ protected:
         fs::create_directories(models);
         fs::copy_file(CHORUSSTEREO_FILE, file);
     }
-    ~PluginModel() override { fs::remove_all(folder); }
 
     void Write(const char* name, const char* text) { std::ofstream(models / name) << text; }
 
@@ -35,10 +32,9 @@ protected:
     }
 
     const PrivateRegistry registry;
-    const fs::path folder =
-        fs::temp_directory_path() / ("plugin model " + std::to_string(std::random_device()()));
-    const fs::path models = folder / "Chorus data" / "Model";
-    const fs::path file = folder / "Chorus.so";
+    const CTestFolder folder;
+    const fs::path models = folder.path / "Chorus data" / "Model";
+    const fs::path file = folder.path / "Chorus.so";
 };
 
 } // namespace

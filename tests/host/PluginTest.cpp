@@ -8,12 +8,10 @@
 #include "platform/streaming/Mfx.h"
 #include "platform/streaming/Results.h"
 #include "platform/streaming/Seeking.h"
+#include "tests/TestFolder.h"
 #include "tests/host/BuiltPlugin.h"
 
 #include <dlfcn.h>
-#include <filesystem>
-#include <fstream>
-#include <random>
 
 namespace fs = std::filesystem;
 using namespace Host;
@@ -242,35 +240,30 @@ TEST(Plugin, NamesItsPatches) {
 }
 
 TEST(Plugin, ListsAndLoadsItsPresets) {
-    const fs::path folder = fs::temp_directory_path() / ("presets " + std::to_string(std::random_device()()));
-    const fs::path presetsFolder = folder / "Chorus Copy data" / "Presets";
-    fs::create_directories(presetsFolder);
-    fs::copy_file(CHORUSSTEREO_FILE, folder / "Chorus Copy.so");
-    std::ofstream(presetsFolder / "Slow Waves.preset")
-        << "<Preset version=\"4\"><inputParams count=\"9\" p4=\"7.5\"/></Preset>";
-    std::ofstream(presetsFolder / "broken.preset") << "<Preset";
-    {
-        const BuiltPlugin plugin((folder / "Chorus Copy.so").string());
-        const auto presets = ComPtr<IStaticFilterPreset>::From(plugin.effect.Get());
-        LONG count = 0;
-        EXPECT_EQ(presets->GetPresetCount(&count), S_OK);
-        EXPECT_EQ(count, 2);
-        WCHAR name[32], cut[5] = u"????";
-        EXPECT_EQ(presets->GetPresetName(1, name, 32), S_OK);
-        EXPECT_EQ(std::u16string(name), u"Slow Waves");
-        EXPECT_EQ(presets->GetPresetName(1, cut, 4), S_OK);
-        EXPECT_EQ(std::u16string(cut, 5), std::u16string(u"Slo\0\0", 5));
-        EXPECT_EQ(presets->GetPresetName(2, name, 32), E_INVALIDARG);
-        EXPECT_EQ(presets->GetPresetName(0, nullptr, 32), E_INVALIDARG);
+    const CTestFolder folder;
+    fs::copy_file(CHORUSSTEREO_FILE, folder.At("Chorus Copy.so"));
+    folder.Write("Chorus Copy data/Presets/Slow Waves.preset",
+                 "<Preset version=\"4\"><inputParams count=\"9\" p4=\"7.5\"/></Preset>");
+    folder.Write("Chorus Copy data/Presets/broken.preset", "<Preset");
+    const BuiltPlugin plugin(folder.At("Chorus Copy.so"));
+    const auto presets = ComPtr<IStaticFilterPreset>::From(plugin.effect.Get());
+    LONG count = 0;
+    EXPECT_EQ(presets->GetPresetCount(&count), S_OK);
+    EXPECT_EQ(count, 2);
+    WCHAR name[32], cut[5] = u"????";
+    EXPECT_EQ(presets->GetPresetName(1, name, 32), S_OK);
+    EXPECT_EQ(std::u16string(name), u"Slow Waves");
+    EXPECT_EQ(presets->GetPresetName(1, cut, 4), S_OK);
+    EXPECT_EQ(std::u16string(cut, 5), std::u16string(u"Slo\0\0", 5));
+    EXPECT_EQ(presets->GetPresetName(2, name, 32), E_INVALIDARG);
+    EXPECT_EQ(presets->GetPresetName(0, nullptr, 32), E_INVALIDARG);
 
-        EXPECT_EQ(presets->LoadPreset(1), S_OK);
-        const std::string state = plugin.Save(*plugin.effect);
-        EXPECT_NE(state.find("p4=\"7.5\""), state.npos);
-        EXPECT_EQ(presets->LoadPreset(0), E_FAIL);
-        EXPECT_EQ(plugin.Save(*plugin.effect), state);
-        EXPECT_EQ(presets->LoadPreset(2), E_INVALIDARG);
-    }
-    fs::remove_all(folder);
+    EXPECT_EQ(presets->LoadPreset(1), S_OK);
+    const std::string state = plugin.Save(*plugin.effect);
+    EXPECT_NE(state.find("p4=\"7.5\""), state.npos);
+    EXPECT_EQ(presets->LoadPreset(0), E_FAIL);
+    EXPECT_EQ(plugin.Save(*plugin.effect), state);
+    EXPECT_EQ(presets->LoadPreset(2), E_INVALIDARG);
 }
 
 TEST(Plugin, HasNoEditorYet) {

@@ -1,11 +1,11 @@
 #include "platform/Shell.h"
 
+#include "tests/TestFolder.h"
+
 #include <gtest/gtest.h>
 
 #include <chrono>
 #include <cstdlib>
-#include <filesystem>
-#include <fstream>
 #include <thread>
 #include <unistd.h>
 
@@ -16,8 +16,6 @@ namespace {
 class Shell : public testing::Test {
 protected:
     Shell() {
-        fs::remove_all(home);
-        fs::create_directories(home);
         Set("HOME", home);
         unsetenv("XDG_CONFIG_HOME");
     }
@@ -26,7 +24,6 @@ protected:
             const auto& [name, value] = old.back();
             value.empty() ? unsetenv(name) : setenv(name, value.c_str(), 1);
         }
-        fs::remove_all(home);
     }
     void Set(const char* name, const std::string& value) {
         const char* before = std::getenv(name);
@@ -40,7 +37,8 @@ protected:
         return path;
     }
 
-    const std::string home = testing::TempDir() + "shell-test-" + std::to_string(getpid());
+    const CTestFolder folder;
+    const std::string home = folder.path;
     std::vector<std::pair<const char*, std::string>> old;
 };
 

@@ -2,7 +2,7 @@
 
 #include "plugin/AudioPluginConfig.h"
 #include "plugin/DataFolders.h"
-#include "tests/plugin/TestFolder.h"
+#include "tests/plugin/TestFilePaths.h"
 
 #include <gtest/gtest.h>
 

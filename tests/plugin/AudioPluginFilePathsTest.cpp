@@ -1,7 +1,7 @@
 #include "plugin/AudioPluginFilePaths.h"
 
 #include "plugin/DataFolders.h"
-#include "tests/plugin/TestFolder.h"
+#include "tests/plugin/TestFilePaths.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 // A preset is the old sound or the new one, wherever the process that saves it ends.
 #include "tests/plugin/PresetsTarget.h"
-#include "tests/plugin/TestFolder.h"
+#include "tests/plugin/TestFilePaths.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "plugin/PresetsManager.h"
 
 #include "tests/plugin/PresetsTarget.h"
-#include "tests/plugin/TestFolder.h"
+#include "tests/plugin/TestFilePaths.h"
 
 #include <gtest/gtest.h>
 

@@ -6,7 +6,7 @@
 #include "plugin/AudioPluginInternals.h"
 #include "plugin/ParamsAdapter.h"
 #include "tests/plugin/EveryKindEffect.h"
-#include "tests/plugin/TestFolder.h"
+#include "tests/plugin/TestFilePaths.h"
 
 #include <string>
 

@@ -2,14 +2,12 @@
 #pragma once
 
 #include "SkinEngine/parser/SkinParser.h"
+#include "tests/TestFolder.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
 #include <functional>
 #include <map>
-#include <unistd.h>
 
 namespace Ardel::AppEngine {
 
@@ -89,18 +87,6 @@ struct CDiary {
     std::string GetErrors() const { return GetMessages(Core::MessageError); }
     std::string GetWarnings() const { return GetMessages(Core::MessageWarning); }
     std::string GetInfo() const { return GetMessages(Core::MessageInformation); }
-};
-
-// Files that are gone with the test.
-struct CTestFolder {
-    std::string path = testing::TempDir() + "skin" + std::to_string(getpid()) + "/";
-    CTestFolder() { std::filesystem::create_directories(path); }
-    ~CTestFolder() { std::filesystem::remove_all(path); }
-    std::string Write(const std::string& name, const std::string& content) const {
-        std::filesystem::create_directories(std::filesystem::path(path + name).parent_path());
-        std::ofstream(path + name, std::ios::binary) << content;
-        return path + name;
-    }
 };
 
 } // namespace Ardel::AppEngine

@@ -186,7 +186,7 @@ TEST(SkinLanguage, FindsTheFilesOfStates) {
     CDiary diary;
     std::string found;
     const auto show = [&](const std::optional<Core::CCharString>& path) {
-        found += (path ? std::string(path->GetString()).substr(folder.path.size()) : "-") + " ";
+        found += (path ? std::string(path->GetString()).substr(folder.At("").size()) : "-") + " ";
     };
     diary.OnStart("KNOB", [&](const CSkinParser::Attributes& a) {
         CSkinParser& parser = diary.parser;

@@ -226,7 +226,7 @@ TEST(SkinParser, PassesItsPathsOn) {
 
     CDiary other;
     EXPECT_TRUE(other.parser.GetPublicState().DeSerializeFrom(state));
-    EXPECT_EQ(other.parser.GetCurrentFile(), folder.path + "main.xml");
+    EXPECT_EQ(other.parser.GetCurrentFile(), folder.At("main.xml"));
     other.Parse("<INCLUDE file='part.xml'/>");
     EXPECT_TRUE(other.succeeded) << other.GetErrors();
     EXPECT_FALSE(other.parser.GetPublicState().DeSerializeFrom(Serialization::CMemDataObject()));

@@ -1,5 +1,5 @@
 #include "dsp/chorus/StereoChorus.h"
-#include "tests/dsp/Allocations.h"
+#include "tests/AllocationCount.h"
 #include "tests/dsp/FilterRig.h"
 #include "tests/dsp/PlainChorus.h"
 
@@ -377,14 +377,14 @@ TEST(Chorus, DoesNotAllocateWhilePlaying) {
     vector<float> samples(1024);
     rig.Move(CChorus::Rate, 5);
     rig.ProcessInPlace(samples, 512);
-    const int before = allocations;
+    const long before = GetAllocationCount();
     for (int i = 0; i < 20; ++i) {
         rig.MoveFrom(i % 8, 0, 1);
         rig.ProcessInPlace(samples, 512);
         stereo.ProcessTail(rig.GetBlock(samples, 512));
         rig.Set(i % 8, 1);
     }
-    EXPECT_EQ(allocations, before);
+    EXPECT_EQ(GetAllocationCount(), before);
 }
 
 TEST(Chorus, ClonesWithItsPast) {

@@ -1,12 +1,12 @@
 #include "dsp/filter/FilterBypassManager.h"
+
 #include "dsp/chorus/StereoChorus.h"
-#include "tests/dsp/Allocations.h"
+#include "tests/AllocationCount.h"
 #include "tests/dsp/FilterRig.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <deque>
 
 namespace Ardel::Audio::DSP {
 
@@ -62,7 +62,7 @@ TEST(FilterBypassManager, SwitchesWithoutBeingHeard) {
             manager.Prepare(&filter, 44100, frames);
             manager.UpdateFadeStep(10);
             std::vector<float> played, heard, block(static_cast<size_t>(frames));
-            int counted = 0;
+            long counted = 0;
             for (int i = 0; i * frames < 12000; ++i) {
                 const int at = i * frames;
                 // Some switches come while the last fade is still running.
@@ -73,12 +73,12 @@ TEST(FilterBypassManager, SwitchesWithoutBeingHeard) {
                     played.push_back(x);
                 }
                 const auto data = rig.GetBlock(block, frames);
-                const int now = allocations;
+                const long now = GetAllocationCount();
                 if (silent)
                     manager.ProcessSilentInput(data);
                 else
                     manager.Process(data);
-                counted += allocations - now;
+                counted += GetAllocationCount() - now;
                 heard.insert(heard.end(), block.begin(), block.end());
             }
             EXPECT_EQ(counted, 0);

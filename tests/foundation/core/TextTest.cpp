@@ -1,5 +1,6 @@
 #include "foundation/core/Text.h"
 
+#include "tests/TestFolder.h"
 #include "tests/foundation/PrintText.h"
 
 #include <gtest/gtest.h>
@@ -8,8 +9,6 @@
 #include <clocale>
 #include <cmath>
 #include <cstdlib>
-#include <filesystem>
-#include <fstream>
 #include <random>
 
 using namespace Ardel::Core;
@@ -139,14 +138,13 @@ TEST(Text, WritesNumbers) {
 
 // A host may have set any locale for the process.
 TEST(Text, IsIndependentOfTheLocale) {
-    const auto folder = std::filesystem::path(testing::TempDir()) / "comma-locale";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "source") << "LC_NUMERIC\ndecimal_point \",\"\nthousands_sep \".\"\n"
-                                        "grouping 3\nEND LC_NUMERIC\n";
-    const std::string make =
-        "cd '" + folder.string() + "' && localedef -c -i source -f ANSI_X3.4-1968 ./comma >/dev/null 2>&1";
+    const CTestFolder folder;
+    folder.Write("source",
+                 "LC_NUMERIC\ndecimal_point \",\"\nthousands_sep \".\"\ngrouping 3\nEND LC_NUMERIC\n");
+    const std::string make = "cd '" + folder.path.string() +
+                             "' && localedef -c -i source -f ANSI_X3.4-1968 ./comma >/dev/null 2>&1";
     [[maybe_unused]] const int warnings = std::system(make.c_str());
-    setenv("LOCPATH", folder.c_str(), 1);
+    setenv("LOCPATH", folder.path.c_str(), 1);
     const bool set = std::setlocale(LC_NUMERIC, "comma");
     double value = 0;
     ParseDouble("2.5", value);
@@ -155,7 +153,6 @@ TEST(Text, IsIndependentOfTheLocale) {
     std::snprintf(after, sizeof after, "%.1f", 2.5);
     std::setlocale(LC_NUMERIC, "C");
     unsetenv("LOCPATH");
-    std::filesystem::remove_all(folder);
     if (!set) GTEST_SKIP() << "localedef cannot make a locale here";
     EXPECT_EQ(value, 2.5);
     EXPECT_EQ(text, "2.5");

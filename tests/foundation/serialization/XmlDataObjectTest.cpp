@@ -1,13 +1,11 @@
 #include "foundation/serialization/XmlDataObject.h"
 
 #include "foundation/serialization/XmlText.h"
+#include "tests/TestFolder.h"
 #include "tests/foundation/serialization/Streams.h"
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
-
-#include <filesystem>
-#include <fstream>
 
 using namespace Ardel;
 using namespace Ardel::Serialization;
@@ -35,14 +33,10 @@ std::string Repeat(const char* text, int n) {
 
 class XmlFile : public testing::Test {
 protected:
-    void SetUp() override { std::filesystem::create_directories(folder); }
-    void TearDown() override { std::filesystem::remove_all(folder); }
-    std::string Content() const {
-        std::ifstream file(path);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
-    const std::filesystem::path folder = testing::TempDir() + "/xml-" + std::to_string(getpid());
-    const std::string path = folder / "My.Sound.preset";
+    std::string Content() const { return folder.Read("My.Sound.preset"); }
+
+    const CTestFolder folder;
+    const std::string path = folder.At("My.Sound.preset");
 };
 
 } // namespace
@@ -188,7 +182,7 @@ TEST_F(XmlFile, ComesBackOneNodeALine) {
     CXmlDataObject copy("Other");
     ASSERT_TRUE(copy.LoadFile(path.c_str()));
     EXPECT_EQ(Print(copy), Print(document));
-    EXPECT_FALSE(copy.LoadFile((folder / "none").c_str()));
+    EXPECT_FALSE(copy.LoadFile(folder.At("none").c_str()));
 }
 
 TEST_F(XmlFile, KeepsTheOldOneWhenTheDiskIsFull) {
@@ -207,5 +201,5 @@ TEST_F(XmlFile, KeepsTheOldOneWhenTheDiskIsFull) {
 
     EXPECT_FALSE(saved);
     EXPECT_EQ(Content(), old);
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path), {}), 1);
 }

@@ -1,31 +1,21 @@
 #include "foundation/system/Folders.h"
 
+#include "tests/TestFolder.h"
+
 #include <gtest/gtest.h>
 
 #include <chrono>
 #include <cstdlib>
-#include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <sys/resource.h>
-#include <unistd.h>
 
 namespace fs = std::filesystem;
 using namespace Ardel::System;
 
 namespace {
 
-class Folders : public testing::Test {
+class Folders : public testing::Test, protected CTestFolder {
 protected:
-    Folders() { fs::create_directories(folder); }
-    ~Folders() override { fs::remove_all(folder); }
-
-    std::string At(const std::string& name) const { return folder + "/" + name; }
-    void Put(const std::string& name, const std::string& text = "") const { std::ofstream(At(name)) << text; }
-    std::string Read(const std::string& name) const {
-        std::ifstream file(At(name));
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
+    void Put(const std::string& name, const std::string& text = "") const { CTestFolder::Write(name, text); }
     bool Write(const std::string& name, const std::string& text) const {
         return WriteFileSafely(At(name).c_str(), text.data(), text.size());
     }
@@ -36,8 +26,6 @@ protected:
             names += std::string(walker.GetCurrent()) + "|";
         return names;
     }
-
-    const std::string folder = testing::TempDir() + "folders-test-" + std::to_string(getpid());
 };
 
 } // namespace
@@ -103,7 +91,7 @@ TEST_F(Folders, FindsPathsOfOtherLetterCase) {
     Put("Skins/two");
     Put("Skins/TWO");
     const auto find = [&](const std::string& name) {
-        return std::string(FindPath(At(name).c_str()).GetString()).substr(folder.size() + 1);
+        return std::string(FindPath(At(name).c_str()).GetString()).substr(At("").size());
     };
     EXPECT_EQ(find("Skins/Deep/Name.xml"), "Skins/Deep/Name.xml");
     EXPECT_EQ(find("skins\\DEEP\\NAME.XML"), "Skins/Deep/Name.xml");

@@ -1,9 +1,10 @@
 #include "platform/com/Registry.h"
 
+#include "tests/TestFolder.h"
+
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <filesystem>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -11,11 +12,8 @@ namespace {
 
 class Registry : public testing::Test {
 protected:
-    Registry() { setenv("PLATFORM_REGISTRY", folder.c_str(), 1); }
-    ~Registry() override {
-        unsetenv("PLATFORM_REGISTRY");
-        std::filesystem::remove_all(folder);
-    }
+    Registry() { setenv("PLATFORM_REGISTRY", folder.path.c_str(), 1); }
+    ~Registry() override { unsetenv("PLATFORM_REGISTRY"); }
     static LONG Set(const std::string& path, const std::string& name, const std::string& bytes) {
         HKEY key;
         LONG result = RegCreateKeyEx(HKEY_CLASSES_ROOT, path, &key);
@@ -33,7 +31,7 @@ protected:
         RegCloseKey(key);
         return bytes;
     }
-    const std::string folder = testing::TempDir() + "registry-test-" + std::to_string(getpid());
+    const CTestFolder folder;
 };
 
 } // namespace
@@ -54,7 +52,7 @@ TEST_F(Registry, KeepsExactBytes) {
 TEST_F(Registry, StaysInItsFolder) {
     ASSERT_EQ(Set("..\\..\\outside/x", "", "1"), ERROR_SUCCESS);
     EXPECT_EQ(Get("..\\..\\outside/x", ""), "1");
-    EXPECT_TRUE(std::filesystem::exists(folder + "/classes/%2E./%2E./outside%2Fx"));
+    EXPECT_TRUE(std::filesystem::exists(folder.At("classes/%2E./%2E./outside%2Fx")));
     HKEY key;
     EXPECT_EQ(RegOpenKeyEx(HKEY_CLASSES_ROOT, "", &key), ERROR_FILE_NOT_FOUND);
 }
@@ -88,7 +86,7 @@ TEST_F(Registry, IsSharedByProcesses) {
 
 TEST_F(Registry, ReportsWhatCannotBeWritten) {
     ASSERT_EQ(Set("Top", "value", "1"), ERROR_SUCCESS);
-    setenv("PLATFORM_REGISTRY", (folder + "/classes/Top/=value").c_str(), 1);
+    setenv("PLATFORM_REGISTRY", folder.At("classes/Top/=value").c_str(), 1);
     EXPECT_EQ(Set("Other", "value", "1"), ERROR_ACCESS_DENIED);
     EXPECT_TRUE(FAILED(HRESULT_FROM_WIN32(ERROR_ACCESS_DENIED)));
 }

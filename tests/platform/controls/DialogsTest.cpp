@@ -2,12 +2,9 @@
 #include "platform/dialogs/Dialog.h"
 #include "platform/dialogs/FileDialog.h"
 #include "platform/dialogs/MessageBox.h"
+#include "tests/TestFolder.h"
 #include "tests/platform/controls/Desktop.h"
 #include "tests/platform/demo/DemoWindow.h"
-
-#include <filesystem>
-#include <fstream>
-#include <unistd.h>
 
 namespace {
 
@@ -18,14 +15,8 @@ class DialogTest : public DesktopTest {
 protected:
     void SetUp() override {
         DesktopTest::SetUp();
-        folder = fs::temp_directory_path() / ("dialogs" + std::to_string(getpid()));
-        fs::create_directories(folder / "Grüße");
         for (const char* name : {"b.preset", "A.PRESET", "notes.txt", "Grüße/innen.preset"})
-            std::ofstream(folder / name) << "x";
-    }
-    void TearDown() override {
-        fs::remove_all(folder);
-        DesktopTest::TearDown();
+            files.Write(name, "x");
     }
 
     // The path relative to the folder; empty when cancelled.
@@ -53,7 +44,8 @@ protected:
         for (int key : keys)
             headless::TypeKey(key);
     }
-    fs::path folder;
+    const CTestFolder files;
+    const fs::path folder = files.path;
 };
 
 TEST_F(DialogTest, Open) {

@@ -2,11 +2,9 @@
 
 #include "platform/drawing/Icons.h"
 #include "platform/drawing/WindowSurface.h"
+#include "tests/TestFolder.h"
 
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace {
 
@@ -33,20 +31,10 @@ Bytes Bmp(const Bytes& header, const Bytes& colors, const Bytes& rows) {
 
 const Bytes redGreen = Number(0xFF0000, 4) + Number(0x00FF00, 4);
 
-class TemporaryFile {
-public:
-    explicit TemporaryFile(const Bytes& bytes)
-        : path(std::filesystem::temp_directory_path() / ("picture-" + std::to_string(getpid()))) {
-        std::ofstream(path, std::ios::binary) << bytes;
-    }
-    ~TemporaryFile() { std::filesystem::remove(path); }
-    const std::string path;
-};
-
 HBITMAP Load(const Bytes& bytes) {
-    const TemporaryFile file(bytes);
-    return static_cast<HBITMAP>(LoadImageA(nullptr, file.path.c_str(), IMAGE_BITMAP, 0, 0,
-                                           LR_LOADFROMFILE | LR_CREATEDIBSECTION | LR_DEFAULTSIZE));
+    const CTestFolder folder;
+    return static_cast<HBITMAP>(LoadImageA(nullptr, folder.Write("picture", bytes).c_str(), IMAGE_BITMAP, 0,
+                                           0, LR_LOADFROMFILE | LR_CREATEDIBSECTION | LR_DEFAULTSIZE));
 }
 
 // One picture of 8 x 2 with the hot spot at (3, 1).
@@ -147,9 +135,10 @@ TEST(Cursors, UseTheAlphaOf32Bits) {
     Bytes rows;
     for (int i = 0; i < 16; i++)
         rows += Number(i == 8 ? 0x80FF0000 : 0, 4);
-    const TemporaryFile file(Cursor(Header(8, 4, 32) + rows + Bytes(8, '\0')));
+    const CTestFolder folder;
+    const std::string path = folder.Write("cursor", Cursor(Header(8, 4, 32) + rows + Bytes(8, '\0')));
     const auto cursor = static_cast<HCURSOR>(
-        LoadImageA(nullptr, file.path.c_str(), IMAGE_CURSOR, 0, 0, LR_LOADFROMFILE | LR_DEFAULTSIZE));
+        LoadImageA(nullptr, path.c_str(), IMAGE_CURSOR, 0, 0, LR_LOADFROMFILE | LR_DEFAULTSIZE));
     const auto image = FindIcon(cursor);
     ASSERT_TRUE(image);
     EXPECT_EQ(image->pixels[0], 0x80800000u);

@@ -1,14 +1,11 @@
 #include "tests/platform/drawing/Canvas.h"
 
 #include "platform/drawing/WindowSurface.h"
+#include "tests/TestFolder.h"
 
 #include <algorithm>
 #include <cstring>
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
-#include <iterator>
-#include <unistd.h>
 
 namespace {
 
@@ -273,9 +270,8 @@ TEST_F(DrawnText, FindsPrivateFontsWhileTheyAreAdded) {
     };
     rename("DejaVu", "Qxjavu");
     rename(std::string("\0D\0e\0j\0a\0V\0u", 12), std::string("\0Q\0x\0j\0a\0v\0u", 12));
-    const std::string path =
-        std::filesystem::temp_directory_path() / ("private-font-" + std::to_string(getpid()));
-    std::ofstream(path, std::ios::binary) << bytes;
+    const CTestFolder folder;
+    const std::string path = folder.Write("private font", bytes);
 
     const auto isFixed = [this] {
         const Owned made(MakeFont(14, "Qxjavu Sans Mono"));
@@ -290,7 +286,7 @@ TEST_F(DrawnText, FindsPrivateFontsWhileTheyAreAdded) {
     EXPECT_TRUE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
     EXPECT_FALSE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
     EXPECT_FALSE(isFixed());
-    std::ofstream(path) << "no font";
+    folder.Write("private font", "no font");
     EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 0);
     std::filesystem::remove(path);
     EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 0);

@@ -2,13 +2,12 @@
 
 #include "platform/Shell.h"
 #include "platform/com/Registry.h"
+#include "tests/TestFolder.h"
 #include "tests/platform/streaming/TestFilter.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <filesystem>
-#include <unistd.h>
 
 namespace {
 
@@ -88,8 +87,8 @@ TEST(ClassFactory, MakesParts) {
 }
 
 TEST(ClassFactory, RegistersAndLeavesNothing) {
-    const std::string folder = testing::TempDir() + "classes-test-" + std::to_string(getpid());
-    setenv("PLATFORM_REGISTRY", folder.c_str(), 1);
+    const CTestFolder folder;
+    setenv("PLATFORM_REGISTRY", folder.path.c_str(), 1);
     const auto read = [](const std::string& path, const char* name) {
         HKEY key;
         std::string text = "none";
@@ -112,5 +111,4 @@ TEST(ClassFactory, RegistersAndLeavesNothing) {
     EXPECT_EQ(read(classKey, ""), "none");
     EXPECT_EQ(read(filterKey, "FriendlyName"), "none");
     unsetenv("PLATFORM_REGISTRY");
-    std::filesystem::remove_all(folder);
 }

@@ -1,4 +1,4 @@
-#include "tests/dxwrapper/AllocationCount.h"
+#include "tests/AllocationCount.h"
 
 #include <cstdlib>
 #include <new>
@@ -18,7 +18,7 @@ void* AllocateOrThrow(std::size_t size) {
 
 } // namespace
 
-long Ardel::GetAllocationCount() { return count; }
+long GetAllocationCount() { return count; }
 
 // All forms, since a sanitizer brings each of its own.
 void* operator new(std::size_t size) { return AllocateOrThrow(size); }

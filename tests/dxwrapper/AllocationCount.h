@@ -1,8 +1,0 @@
-#pragma once
-
-namespace Ardel {
-
-// How often this thread has allocated with new.
-long GetAllocationCount();
-
-} // namespace Ardel

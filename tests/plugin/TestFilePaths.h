@@ -1,0 +1,19 @@
+// A plug-in's files: "data", "settings" and "user" in a folder of the test's.
+#pragma once
+
+#include "plugin/AudioPluginFilePaths.h"
+#include "tests/TestFolder.h"
+
+namespace Ardel::Audio::Plugin {
+
+class CTestFilePaths : public CAudioPluginFilePathsBase {
+public:
+    explicit CTestFilePaths(const CTestFolder& folder) {
+        SetDataFolder((folder.path / "data").c_str());
+        std::filesystem::create_directories(folder.path / "settings");
+        SetUserDataFolder((folder.path / "settings").c_str());
+        SetUserFolder((folder.path / "user").c_str());
+    }
+};
+
+} // namespace Ardel::Audio::Plugin
