@@ -1,9 +1,8 @@
 #include "plugin/ModelStateFile.h"
 
 #include "foundation/serialization/XmlDataObject.h"
+#include "foundation/serialization/XmlText.h"
 #include "foundation/system/Folders.h"
-
-#include <algorithm>
 
 namespace Ardel::Audio::Plugin {
 
@@ -12,17 +11,6 @@ using Core::CCharString;
 namespace {
 
 constexpr char RootName[] = "Global";
-
-// As far as the files' reader takes it: bytes of other letters count as letters.
-bool IsXmlName(const char* text) {
-    const auto isLetter = [](char c) {
-        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || (c & 0x80);
-    };
-    const auto isInner = [&](char c) {
-        return isLetter(c) || (c >= '0' && c <= '9') || c == '-' || c == '.' || c == ':';
-    };
-    return isLetter(*text) && std::all_of(text, text + Core::StringLength(text), isInner);
-}
 
 // Identifiers come from files: none may lead out of the folder.
 CCharString MakeFileName(const char* id) {
@@ -35,7 +23,7 @@ CCharString MakeFileName(const char* id) {
 } // namespace
 
 const char* GetModelKey(const AppEngine::ISkinModel& model, const char* otherwise) {
-    return IsXmlName(model.GetId()) ? model.GetId() : otherwise;
+    return Serialization::IsXmlName(model.GetId()) ? model.GetId() : otherwise;
 }
 
 void CModelStateFile::Attach(AppEngine::ISkinModel& model, const char* folder, const char* modelFile) {

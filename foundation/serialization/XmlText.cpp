@@ -2,6 +2,7 @@
 
 #include <tinyxml.h>
 
+#include <algorithm>
 #include <cstdio>
 
 namespace Ardel::Serialization {
@@ -179,6 +180,13 @@ bool ParseXml(std::string text, TiXmlDocument& document) {
     document.SetTabSize(0); // it need not know where it is
     document.Parse(text.c_str(), nullptr, TIXML_ENCODING_UTF8);
     return !document.Error() && document.FirstChildElement();
+}
+
+bool IsXmlName(const char* text) {
+    const auto isInner = [](char c) {
+        return IsNameStart(c) || (c >= '0' && c <= '9') || c == '-' || c == '.' || c == ':';
+    };
+    return IsNameStart(*text) && std::all_of(text, text + std::char_traits<char>::length(text), isInner);
 }
 
 std::string PrintXml(const TiXmlDocument& document, bool lines) {

@@ -17,6 +17,9 @@ constexpr int MaxXmlDepth = 1300;
 // for Latin-1; the text ends at its first zero.
 bool ParseXml(std::string text, TiXmlDocument& document);
 
+// Whether the parser above takes the text for an element's name.
+bool IsXmlName(const char* text);
+
 // With lines: one node a line, indented; otherwise no white space between nodes.
 std::string PrintXml(const TiXmlDocument& document, bool lines);
 

@@ -6,9 +6,9 @@
 #include <cerrno>
 #include <chrono>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <string>
-#include <string_view>
 
 namespace fs = std::filesystem;
 
@@ -18,13 +18,12 @@ using Core::CCharString;
 
 namespace {
 
-char ToLower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
-
-int CompareWithoutCase(std::string_view a, std::string_view b) {
-    const auto [x, y] = std::mismatch(a.begin(), a.end(), b.begin(), b.end(),
-                                      [](char c, char d) { return ToLower(c) == ToLower(d); });
-    if (x == a.end() || y == b.end()) return static_cast<int>(x != a.end()) - static_cast<int>(y != b.end());
-    return static_cast<unsigned char>(ToLower(*x)) - static_cast<unsigned char>(ToLower(*y));
+int CompareWithoutCase(const std::string& a, const std::string& b) {
+    CCharString x(a.c_str());
+    CCharString y(b.c_str());
+    x.MakeLower();
+    y.MakeLower();
+    return std::strcmp(x.GetString(), y.GetString());
 }
 
 std::vector<std::string> ListFolder(const fs::path& folder) {

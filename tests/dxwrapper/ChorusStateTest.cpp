@@ -1,11 +1,6 @@
 // The stored state of the real effect, as hosts and preset files hold it.
-#include "foundation/serialization/XmlDataObject.h"
-
-#include <gtest/gtest.h>
-
-#include <string>
-
 #include "tests/dxwrapper/PlayedChorus.h"
+#include "tests/plugin/StateText.h"
 
 namespace Ardel::Audio::DX {
 namespace {
@@ -13,17 +8,8 @@ namespace {
 using Chorus = CPlayedChorus;
 
 struct ChorusState : testing::Test {
-    std::string Save() {
-        Serialization::CXmlDataObject state("Preset");
-        Core::CCharString text;
-        EXPECT_TRUE(internals.SaveState(state) && state.WriteToString(text));
-        return text.GetString();
-    }
-    void Load(const std::string& text) {
-        Serialization::CXmlDataObject state("Preset");
-        ASSERT_TRUE(state.ReadFromString(text.c_str(), static_cast<int>(text.size())));
-        EXPECT_TRUE(internals.LoadState(state));
-    }
+    std::string Save() { return Plugin::SaveState(internals); }
+    void Load(const std::string& text) { Plugin::LoadState(internals, text); }
     void LoadWithGainSetting(const std::string& setting) {
         Load("<Preset version=\"4\" MIDIInputDefault=\"0\"><MIDIInputSettings settingCount=\"9\">" + setting +
              "</MIDIInputSettings></Preset>");

@@ -2,6 +2,9 @@
 // process chooses its display only once.
 #pragma once
 
+#include "platform/display/Headless.h"
+
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -48,6 +51,17 @@ inline int ReportFailures() {
         fprintf(stderr, "line %d: %s\n", result.GetTestPartResult(i).line_number(),
                 result.GetTestPartResult(i).message());
     return result.Failed() ? 1 : 0;
+}
+
+// Handles messages until something holds, for ten seconds at the most.
+template <typename Condition>
+bool RunUntil(Condition condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!condition() && std::chrono::steady_clock::now() < end) {
+        platform::headless::RunUntilIdle();
+        usleep(1000);
+    }
+    return condition();
 }
 
 inline bool IsInstalled(const std::string& program) {

@@ -2,6 +2,7 @@
 
 #include "plugin/AudioPluginConfig.h"
 #include "plugin/DataFolders.h"
+#include "tests/plugin/ParamInfos.h"
 #include "tests/plugin/TestFilePaths.h"
 
 #include <gtest/gtest.h>
@@ -11,18 +12,7 @@
 namespace Ardel::Audio::Plugin {
 namespace {
 
-using DataModel::Objects::CParamInfo;
-using DataModel::Objects::IConstParamInfo;
-using CInfos =
-    CoreUtilities::TCollection<CParamInfo, IConstParamInfo, Containers::IConstVector<IConstParamInfo>>;
-
-CInfos MakeInfos(int count) {
-    const CParamInfo info(2, -20, 20, 0, "Gain", "dB", "");
-    CInfos infos(count);
-    for (int i = 0; i < count; ++i)
-        infos.At(i) = info;
-    return infos;
-}
+CParamInfos MakeInfos(int count) { return MakeParamInfos(count, {2, -20, 20, 0, "Gain", "dB", ""}); }
 
 class AudioPluginDefaultSettingsTest : public testing::Test {
 protected:

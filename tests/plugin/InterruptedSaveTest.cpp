@@ -20,8 +20,7 @@ constexpr int ParamsCount = 500;
 
 // All parameters of a sound have the same value.
 [[noreturn]] void SaveUntilKilled(const char* path) {
-    struct CNoPaths : CAudioPluginFilePathsBase {
-    } noPaths;
+    const CNoFilePaths noPaths;
     CTestPresetsTarget target(ParamsCount);
     CPresetsManager presets(target, noPaths, true);
     for (int i = 0;; ++i) {
@@ -55,8 +54,7 @@ pid_t StartSaving(const std::string& path, int& output) {
 }
 
 void KillWhileSaving(const std::string& path, int rounds) {
-    struct CNoPaths : CAudioPluginFilePathsBase {
-    } noPaths;
+    const CNoFilePaths noPaths;
     CTestPresetsTarget target(ParamsCount);
     CPresetsManager presets(target, noPaths, true);
     std::minstd_rand random(std::random_device{}());

@@ -123,8 +123,7 @@ TEST_F(PresetsManagerTest, SavesAndResetsTheDefault) {
 }
 
 TEST_F(PresetsManagerTest, WithoutAUserFolderNothingIsTouched) {
-    struct CNoPaths : CAudioPluginFilePathsBase {
-    } noPaths;
+    const CNoFilePaths noPaths;
     const fs::path before = fs::current_path();
     fs::current_path(folder.path);
     WritePreset("Default.preset", 7);

@@ -3,13 +3,14 @@
 
 #include "plugin/ParamsAdapter.h"
 #include "plugin/PresetsManager.h"
+#include "tests/plugin/ParamInfos.h"
 
 namespace Ardel::Audio::Plugin {
 
 class CTestPresetsTarget : public virtual IPresetsTarget {
 public:
     explicit CTestPresetsTarget(int paramsCount, const DSP::ILegacyPresets* legacyPresets = nullptr)
-        : params(MakeInfos(paramsCount)), legacyPresets_(legacyPresets) {}
+        : params(MakeParamInfos(paramsCount, {2, -10, 10, 0, "", "", ""})), legacyPresets_(legacyPresets) {}
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
         bool ok = true;
@@ -36,17 +37,6 @@ public:
     CParamsAdapter params;
 
 private:
-    using IInfo = DataModel::Objects::IConstParamInfo;
-    using CInfos =
-        CoreUtilities::TCollection<DataModel::Objects::CParamInfo, IInfo, Containers::IConstVector<IInfo>>;
-    static CInfos MakeInfos(int count) {
-        const DataModel::Objects::CParamInfo info(2, -10, 10, 0, "", "", "");
-        CInfos infos(count);
-        for (int i = 0; i < count; ++i)
-            infos.At(i) = info;
-        return infos;
-    }
-
     const DSP::ILegacyPresets* legacyPresets_;
 };
 

@@ -16,4 +16,7 @@ public:
     }
 };
 
+// Of a plug-in that has no files.
+class CNoFilePaths : public CAudioPluginFilePathsBase {};
+
 } // namespace Ardel::Audio::Plugin

@@ -2,13 +2,10 @@
 // a folder of its own and parameters as a wrapper has them.
 #pragma once
 
-#include "foundation/serialization/XmlDataObject.h"
-#include "plugin/AudioPluginInternals.h"
 #include "plugin/ParamsAdapter.h"
 #include "tests/plugin/EveryKindEffect.h"
+#include "tests/plugin/StateText.h"
 #include "tests/plugin/TestFilePaths.h"
-
-#include <string>
 
 namespace Ardel::Audio::Plugin {
 
@@ -46,17 +43,8 @@ public:
     CEveryKindEffect& GetEffect() { return dynamic_cast<CEveryKindEffect&>(*internals.GetEffect()); }
     const CGUIConnections& GetConnections() { return internals.GetGUIConnections(); }
 
-    std::string Save() {
-        Serialization::CXmlDataObject state("Preset");
-        Core::CCharString text;
-        EXPECT_TRUE(internals.SaveState(state) && state.WriteToString(text));
-        return text.GetString();
-    }
-    void Load(const std::string& text) {
-        Serialization::CXmlDataObject state("Preset");
-        ASSERT_TRUE(state.ReadFromString(text.c_str(), static_cast<int>(text.size())));
-        EXPECT_TRUE(internals.LoadState(state));
-    }
+    std::string Save() { return SaveState(internals); }
+    void Load(const std::string& text) { LoadState(internals, text); }
 
 private:
     const std::unique_ptr<CTestConfig> ownConfig_;

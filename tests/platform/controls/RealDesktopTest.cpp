@@ -17,16 +17,6 @@
 
 namespace {
 
-template <class Condition>
-bool RunUntil(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (!condition() && std::chrono::steady_clock::now() < end) {
-        platform::headless::RunUntilIdle();
-        usleep(1000);
-    }
-    return condition();
-}
-
 std::string Output(const std::string& command) {
     std::string output;
     FILE* pipe = popen(command.c_str(), "r");

@@ -9,9 +9,7 @@
 
 #include <X11/Xlib.h> // its macros must not reach the test library
 
-#include <chrono>
 #include <string>
-#include <unistd.h>
 
 namespace {
 
@@ -65,16 +63,6 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     }
     }
     return DefWindowProcA(window, message, wParam, lParam);
-}
-
-template <typename Condition>
-bool RunUntil(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (!condition() && std::chrono::steady_clock::now() < end) {
-        platform::headless::RunUntilIdle();
-        usleep(1000);
-    }
-    return condition();
 }
 
 void Do(const std::string& events) { EXPECT_EQ(system(("xdotool " + events).c_str()), 0); }
