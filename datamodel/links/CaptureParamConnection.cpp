@@ -1,7 +1,5 @@
 #include "datamodel/links/CaptureParamConnection.h"
 
-#include <utility>
-
 namespace Ardel::DataModel::Objects {
 
 void CCaptureParamConnection::SetParam(CEnd& end, ICaptureParam* param) {

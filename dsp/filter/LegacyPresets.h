@@ -4,7 +4,6 @@
 #include "dsp/filter/ParamsValues.h"
 #include "foundation/description/OptionalText.h"
 
-#include <memory>
 #include <vector>
 
 namespace Ardel::Audio::DSP {

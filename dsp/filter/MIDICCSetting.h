@@ -21,8 +21,8 @@ public:
     virtual bool IsAutomationEnabled() const = 0;
     virtual DataModel::Objects::EParamValueCurve GetCurve() const = 0;
     virtual void SetCurve(int curve) = 0;
-    virtual double
-    GetMin() const = 0; // the parameter's value at control value 0; may lie above the other end
+    // The parameter's values at control values 0 and 1; the first may be the larger one.
+    virtual double GetMin() const = 0;
     virtual void SetMin(double min) = 0;
     virtual double GetMax() const = 0;
     virtual void SetMax(double max) = 0;

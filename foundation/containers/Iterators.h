@@ -5,8 +5,6 @@
 
 #include "foundation/containers/Containers.h"
 
-#include <iterator>
-
 namespace Ardel::Containers {
 
 struct CIdentityAccess {

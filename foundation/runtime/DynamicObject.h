@@ -8,6 +8,7 @@
 #include <boost/unordered_map.hpp>
 
 #include <memory>
+#include <type_traits>
 
 namespace Ardel::Runtime {
 

@@ -7,7 +7,6 @@
 #include "foundation/core/Text.h"
 
 #include <memory>
-#include <type_traits>
 
 namespace Ardel::Runtime {
 

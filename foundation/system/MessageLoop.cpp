@@ -7,7 +7,6 @@
 #include <condition_variable>
 #include <deque>
 #include <unordered_map>
-#include <vector>
 
 namespace Ardel::System {
 

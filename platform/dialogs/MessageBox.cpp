@@ -6,7 +6,6 @@
 #include "platform/dialogs/DialogWindow.h"
 #include "platform/dialogs/Question.h"
 #include "platform/drawing/Icons.h"
-#include "platform/window/Painting.h"
 #include "platform/window/System.h"
 
 #include <algorithm>

@@ -4,7 +4,6 @@
 #include "platform/drawing/Gdi.h"
 
 #include <string>
-#include <vector>
 
 namespace drawing {
 

@@ -1,6 +1,5 @@
 // Which window is active and which has the focus.
 #include "platform/window/Queue.h"
-#include "platform/window/System.h"
 #include "platform/window/Window.h"
 
 using namespace platform;

@@ -1,5 +1,4 @@
 #include "platform/window/Desk.h"
-#include "platform/window/System.h"
 
 #include <algorithm>
 #include <cctype>

@@ -1,6 +1,5 @@
 // Where windows are: rectangles, order and the tree.
 #include "platform/window/Queue.h"
-#include "platform/window/System.h"
 
 #include <algorithm>
 

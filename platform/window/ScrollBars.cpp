@@ -1,6 +1,5 @@
 // Scroll bars and the edge: all that a child window has outside its client area.
 #include "platform/window/Queue.h"
-#include "platform/window/System.h"
 #include "platform/window/Window.h"
 
 #include <algorithm>

@@ -2,8 +2,6 @@
 #include "platform/window/Queue.h"
 #include "platform/window/System.h"
 
-#include <algorithm>
-#include <cstring>
 #include <unistd.h>
 
 using namespace platform;

@@ -1,7 +1,7 @@
 // Notes down events by letter, so that a test can compare what happened and in what order.
 #pragma once
 
-#include "datamodel/CaptureObject.h"
+#include "foundation/core/Event.h"
 
 #include <memory>
 #include <string>

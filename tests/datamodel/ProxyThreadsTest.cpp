@@ -5,7 +5,6 @@
 #include "tests/datamodel/Kinds.h"
 
 #include <chrono>
-#include <mutex>
 
 namespace Ardel::DataModel {
 namespace {

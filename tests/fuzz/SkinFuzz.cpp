@@ -1,8 +1,8 @@
-// Feeds the skin parser and the data model with whatever the fuzzer comes up with. Built with
-// clang only:
+// Feeds the skin parser and the data model with whatever the fuzzer comes up with. It needs the
+// packages clang and libclang-rt-14-dev, which tools/prepare does not install:
 //
 //   cmake --preset fuzz && cmake --build --preset fuzz --target fuzz_skin
-//   build/fuzz/bin/fuzz_skin -dict=tests/fuzz/skin.dict /tmp/corpus tests/fuzz/skins
+//   mkdir -p /tmp/corpus && build/fuzz/bin/fuzz_skin -dict=tests/fuzz/skin.dict /tmp/corpus tests/fuzz/skins
 #include "SkinEngine/model/SkinModelFactory.h"
 #include "tests/SkinEngine/model/ModelFixture.h"
 

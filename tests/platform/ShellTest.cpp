@@ -7,7 +7,6 @@
 #include <chrono>
 #include <cstdlib>
 #include <thread>
-#include <unistd.h>
 
 namespace fs = std::filesystem;
 

@@ -1,8 +1,6 @@
 #include "tests/SkinEngine/model/ModelFixture.h"
 #include "tests/SkinEngine/parser/Diary.h"
 
-#include <set>
-
 namespace Ardel::AppEngine {
 
 namespace {

@@ -1,6 +1,5 @@
 #include "platform/drawing/Gdi.h"
 #include "platform/window/ScrollBars.h"
-#include "platform/window/System.h"
 #include "tests/platform/window/Scene.h"
 
 #include <sstream>
