@@ -209,17 +209,6 @@ bool IsActive() {
     return active() != nullptr;
 }
 
-void SetScreenSize(int width, int height) {
-    const Locked locked;
-    Active().width = width;
-    Active().height = height;
-}
-
-void SetClock(uint64_t milliseconds) {
-    const Locked locked;
-    Active().standing = milliseconds;
-}
-
 void AdvanceClock(uint64_t milliseconds) {
     const Locked locked;
     Active().standing = Active().Now() + milliseconds;

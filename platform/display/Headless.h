@@ -2,7 +2,7 @@
 // injected input and a clock that stands still until it is moved.
 //
 // A program gets this display when PLATFORM_DISPLAY=headless is set or no X server
-// can be reached; its clock then runs by itself until SetClock or AdvanceClock.
+// can be reached; its clock then runs by itself until AdvanceClock.
 // Input is queued like that of a person: it becomes messages when the thread takes
 // messages out, and finds the windows that are there by then. So the input for a
 // modal loop is injected before the call that runs it.
@@ -23,12 +23,9 @@ namespace platform::headless {
 PLATFORM_API void Start(int width = 1024, int height = 768);
 PLATFORM_API bool IsActive();
 
-PLATFORM_API void SetScreenSize(int width, int height);
-
 // Milliseconds. Timers, double clicks and hovering follow this clock.
 // When a thread waits for messages and nothing else is queued, the clock jumps to
 // the next timer: modal loops never hang for want of time.
-PLATFORM_API void SetClock(uint64_t milliseconds);
 PLATFORM_API void AdvanceClock(uint64_t milliseconds);
 
 enum class Button { Left, Right, Middle };

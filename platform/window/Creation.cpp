@@ -8,8 +8,6 @@ using namespace platform;
 
 namespace platform {
 
-std::string ClassKey(const char* name);
-
 namespace {
 
 RECT FirstPlace(const Window& window, int x, int y, int width, int height) {

@@ -178,6 +178,7 @@ void SendMove(const WindowRef& window);
 void SendSize(const WindowRef& window);
 void PutOnTop(const WindowRef& topLevel); // with the windows that it owns
 void Free(const WindowRef& window);
+std::string ClassKey(const char* name); // classes are found without regard to case
 
 void PaintFrame(Window& window, HDC dc); // edge and scroll bars, at the context's origin
 LRESULT HitFrame(const Window& window, POINT screen);
