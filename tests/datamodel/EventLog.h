@@ -1,4 +1,5 @@
-// Notes down events by letter, so that a test can compare what happened and in what order.
+// Notes down events by letter, so that a test can compare what happened and in what order. It
+// must outlive whoever may still cause them.
 #pragma once
 
 #include "foundation/core/Event.h"
@@ -12,6 +13,12 @@ namespace Ardel {
 
 class CEventLog {
 public:
+    CEventLog() = default;
+    template <class Object>
+    explicit CEventLog(Object& object) {
+        ListenTo(object);
+    }
+
     void Listen(Core::IEventProvider& provider, char letter) {
         listeners_.push_back(std::make_unique<Core::CFunctionCommand>([this, letter] { log_ += letter; }));
         provider.AddListener(*listeners_.back());

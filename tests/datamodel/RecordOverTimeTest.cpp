@@ -3,7 +3,8 @@
 #include "datamodel/ConstantToCaptureParamAdapter.h"
 #include "datamodel/CurveFromParamOverTime.h"
 #include "foundation/functions/ConstantFunction.h"
-#include "tests/datamodel/links/LinkFixture.h"
+#include "tests/datamodel/EventLog.h"
+#include "tests/datamodel/links/TestParam.h"
 #include "tests/foundation/system/ManualThread.h"
 
 #include <limits>
@@ -33,14 +34,14 @@ TEST_F(CurveOverTime, RecordsEachTickWhetherTheValueChangedOrNot) {
 }
 
 TEST_F(CurveOverTime, PausesAndForgets) {
-    CDiary diary(curve);
+    CEventLog log(curve);
     curve.SetPaused(true);
     timer.TickAfter(2);
-    EXPECT_EQ(diary.Take(), "");
+    EXPECT_EQ(log.Take(), "");
     EXPECT_EQ(At(0), 0);
     curve.SetPaused(false);
     timer.TickAfter(2);
-    EXPECT_EQ(diary.Take(), "v");
+    EXPECT_EQ(log.Take(), "v");
     EXPECT_EQ(At(0), 0.5);
     curve.SetRefreshTime(0);
     EXPECT_EQ(curve.GetRefreshTime(), 1);

@@ -4,7 +4,8 @@
 #include "datamodel/CaptureString.h"
 #include "datamodel/links/CaptureParamToStringLink.h"
 #include "foundation/functions/ConstantFunction.h"
-#include "tests/datamodel/links/LinkFixture.h"
+#include "tests/datamodel/EventLog.h"
+#include "tests/datamodel/links/TestParam.h"
 
 namespace Ardel::DataModel::Objects {
 namespace {
@@ -12,8 +13,8 @@ namespace {
 struct CaptureObjectLink : testing::Test {
     CCaptureString source{"a"};
     CCaptureString destination{"z"};
+    CEventLog log{destination};
     CCaptureStringLink link;
-    CDiary diary{destination};
 
     void Connect() {
         link.SetSource(&source);
@@ -53,24 +54,24 @@ TEST_F(CaptureObjectLink, GesturesFollowTheSourceAndTheSwitch) {
     Connect();
     source.BeginCapture();
     link.SetEnabled(true);
-    EXPECT_EQ(diary.Take(), "[v");
+    EXPECT_EQ(log.Take(), "(v");
     link.SetEnabled(false);
-    EXPECT_EQ(diary.Take(), "]");
+    EXPECT_EQ(log.Take(), ")");
     link.SetEnabled(true);
     source.EndCapture();
-    EXPECT_EQ(diary.Take(), "[]");
+    EXPECT_EQ(log.Take(), "()");
 }
 
 TEST_F(CaptureObjectLink, APauseMissesEventsAndResumingCatchesUp) {
     Connect();
     link.SetEnabled(true);
-    diary.Take();
+    log.Take();
     link.SetPaused(true);
     source.BeginCapture();
     source.SetValue("b");
-    EXPECT_EQ(diary.Take(), "");
+    EXPECT_EQ(log.Take(), "");
     link.SetPaused(false);
-    EXPECT_EQ(diary.Take(), "[v");
+    EXPECT_EQ(log.Take(), "(v");
     EXPECT_EQ(Text(), "b");
 }
 

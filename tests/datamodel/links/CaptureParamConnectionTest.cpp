@@ -1,6 +1,6 @@
 #include "datamodel/links/CaptureParamConnection.h"
 
-#include "tests/datamodel/links/LinkFixture.h"
+#include "tests/datamodel/links/TestParam.h"
 
 namespace Ardel::DataModel::Objects {
 namespace {

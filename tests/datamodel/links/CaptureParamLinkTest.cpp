@@ -1,6 +1,7 @@
 #include "datamodel/links/CaptureParamLink.h"
 
-#include "tests/datamodel/links/LinkFixture.h"
+#include "tests/datamodel/EventLog.h"
+#include "tests/datamodel/links/TestParam.h"
 
 namespace Ardel::DataModel::Objects {
 namespace {
@@ -98,11 +99,11 @@ TEST(CaptureParamLink, ACircleOfHostParametersComesToRest) {
     back.SetSource(&b);
     back.SetDestination(&a);
     a.SetValue(0.1);
-    CDiary diary(b);
+    CEventLog log(b);
     const auto round = [](double value) { return -20 + 40 * static_cast<double>(float((value + 20) / 40)); };
     a.SetValue(round(a.GetValue()));
     b.SetValue(round(b.GetValue()));
-    EXPECT_EQ(diary.Take(), "v"); // by the host alone
+    EXPECT_EQ(log.Take(), "v"); // by the host alone
     EXPECT_EQ(a.GetValue(), round(0.1));
     a.SetValue(0.1001);
     EXPECT_EQ(b.GetValue(), 0.1001);

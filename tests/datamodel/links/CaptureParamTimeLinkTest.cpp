@@ -1,7 +1,8 @@
 #include "datamodel/links/CaptureParamTimeLink.h"
 
 #include "datamodel/links/CaptureParamAnimation.h"
-#include "tests/datamodel/links/LinkFixture.h"
+#include "tests/datamodel/EventLog.h"
+#include "tests/datamodel/links/TestParam.h"
 #include "tests/foundation/system/ManualThread.h"
 
 #include <set>
@@ -12,8 +13,8 @@ namespace {
 struct TimeLink : testing::Test {
     System::CManualTimer timer;
     CTestParam source{1}, destination{1};
+    CEventLog log{destination};
     CCaptureParamTimeLink link{&timer};
-    CDiary diary{destination};
 
     void Connect() {
         link.SetSource(&source);
@@ -38,9 +39,9 @@ TEST_F(TimeLink, MovesInStepsAndReleasesAtTheTarget) {
     EXPECT_GT(*values.begin(), 0.1);
     timer.TickAfter(400);
     EXPECT_EQ(destination.GetValue(), 0.1); // 1 + (0.1 - 1) * 1 is not
-    EXPECT_EQ(diary.Take(), "[vvvvv]");
+    EXPECT_EQ(log.Take(), "(vvvvv)");
     timer.Tick();
-    EXPECT_EQ(diary.Take(), "");
+    EXPECT_EQ(log.Take(), "");
 }
 
 TEST_F(TimeLink, ATargetOutOfReachEndsTheGesture) {
@@ -51,7 +52,7 @@ TEST_F(TimeLink, ATargetOutOfReachEndsTheGesture) {
     source.SetValue(0.1);
     source.EndCapture();
     timer.TickAfter(2);
-    EXPECT_EQ(diary.Take(), "[v]");
+    EXPECT_EQ(log.Take(), "(v)");
     EXPECT_EQ(destination.GetValue(), 0.5);
 }
 
@@ -114,8 +115,8 @@ TEST(CaptureParamTimeLink, KeepsOneTimerWhileItLives) {
 struct Animator : testing::Test {
     System::CManualTimer timer;
     CTestParam param{0.25};
+    CEventLog log{param};
     CCaptureParamAnimation animator{&timer};
-    CDiary diary{param};
 
     Animator() { animator.Connect(param); }
 };

@@ -6,7 +6,8 @@
 #include "datamodel/links/MultipleCaptureParamLink.h"
 #include "datamodel/links/MultipleCaptureStringLink.h"
 #include "foundation/functions/ConstantFunction.h"
-#include "tests/datamodel/links/LinkFixture.h"
+#include "tests/datamodel/EventLog.h"
+#include "tests/datamodel/links/TestParam.h"
 
 namespace Ardel::DataModel::Objects {
 namespace {
@@ -81,9 +82,9 @@ struct ParamGroup : testing::Test {
 
 TEST_F(ParamGroup, KeepsStep) {
     link.SetEnabled(true);
-    CDiary diary(params[1]);
+    CEventLog log(params[1]);
     params[1].SetValue(0.9);
-    EXPECT_EQ(diary.Take(), "v");
+    EXPECT_EQ(log.Take(), "v");
     EXPECT_EQ(Values(), std::vector({0.9, 0.9, 0.9}));
 }
 
