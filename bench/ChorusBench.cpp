@@ -20,7 +20,7 @@ constexpr double SampleRate = 44100;
 template <class F>
 double Measure(int samples, F&& process) {
     using Clock = std::chrono::steady_clock;
-    constexpr int total = 400000;
+    constexpr int total = 50000;
     const auto start = Clock::now();
     for (int done = 0; done < total; done += samples)
         process();
@@ -103,7 +103,7 @@ int main() {
                 // Taking turns, so that a busy machine slows all of them; the best run counts.
                 double bestPlain = 1e9;
                 std::vector<double> best(players.size(), 1e9);
-                for (int run = 0; run < 40; ++run) {
+                for (int run = 0; run < 200; ++run) {
                     bestPlain = std::min(bestPlain, Measure(frames, [&] {
                                              std::fill(samples.begin(), samples.end(), 0.25f);
                                              plain.Process(samples.data(), samples.data(), frames);

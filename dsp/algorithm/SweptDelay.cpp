@@ -34,7 +34,7 @@ namespace {
         const float fraction = delays[i] - static_cast<float>(whole);
         const int32_t at = (before + i - whole) & lineMask;
         const float wet = (past[at] - past[at + 1]) * fraction + past[at + 1];
-        samples[i] = wet * sweep.wetGain[i] + sweep.dryGain[i] * samples[i];
+        samples[i] = (wet * sweep.wetGain[i] + sweep.dryGain[i] * samples[i]) * sweep.gain[i];
     }
 }
 
@@ -61,7 +61,7 @@ void ApplySweep(const CSweep& sweep, const CCircularAudioBuffer& waveform, CCirc
                 float* samples, int32_t count) {
     if (!line.HasData() || !waveform.HasData()) { // no memory: only the dry signal is left
         for (int32_t i = 0; i < count; ++i)
-            samples[i] *= sweep.dryGain[i];
+            samples[i] *= sweep.dryGain[i] * sweep.gain[i];
         return;
     }
     line.Write(samples, count);
