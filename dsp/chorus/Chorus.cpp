@@ -145,7 +145,7 @@ void CChorus::LoadParamsBlock(const IConstParamsValues& values, size_t order) {
     const CParamsBlock otherwise = order == 0 ? params_[0] : CParamsBlock{};
     for (size_t i = 0; i < ParamsCount; ++i) {
         const double value = given[i] * scale[i];
-        params_[order][i] = std::isfinite(value) ? std::clamp(value, -limit, limit) : otherwise[i];
+        params_[order][i] = std::fabs(value) <= limit ? value : otherwise[i];
     }
     if (order == 0) params_[0][Gain] = std::clamp(given[Gain], -limit, limit); // has a meaning for all
 }
@@ -186,15 +186,13 @@ void CChorus::SelectOscillator() {
     lfo_ = selected;
 }
 
-// Only the exact values 0 and 1 select a shape.
+// Only the exact values 0 and 1 select a shape: looks for the frame that selects the other one.
 int32_t CChorus::CountFramesOfShape(int32_t most) const {
     const CRamp shape = GetRamp(Shape);
-    int32_t count = most;
-    for (int32_t i = most - 1; i > 0; --i) {
-        const double value = shape.GetAt(i);
-        if (value == 0 || value == 1) count = i;
-    }
-    return count;
+    const double other = lfo_ == &sine_ ? 1 : 0;
+    for (int32_t i = 1; i < most; ++i)
+        if (shape.GetAt(i) == other) return i;
+    return most;
 }
 
 void CChorus::LoadSteadySweep() {
@@ -227,6 +225,7 @@ void CChorus::LoadMovingSweep(int32_t framesCount) {
         sweep_.gain[i] = static_cast<float>(table.GetGain(gain.GetAt(i)));
 }
 
+// The phase adds up the rates of all frames before: the sum of a parabola is a cubic.
 void CChorus::LoadOscillator(int32_t framesCount) {
     if (!IsMoving(Rate) && !IsMoving(Phase)) {
         const double position = lfo_->offset + lfo_->phase, increment = lfo_->increment;
@@ -235,20 +234,23 @@ void CChorus::LoadOscillator(int32_t framesCount) {
         lfo_->Advance(framesCount);
         return;
     }
-    const CRamp rate = GetRamp(Rate), phase = GetRamp(Phase);
+    constexpr double limit = 1e9; // where every position is a valid number
     const double cycle = lfo_->table.size, perHz = cycle / sampleRate_;
-    const auto getPhase = [&](int32_t frame) {
-        return std::clamp(lfo_->phase + perHz * rate.GetSum(frame), -1e9, 1e9);
-    };
-    const double start = lfo_->phase;
+    const CRamp rate = GetRamp(Rate), phase = GetRamp(Phase);
+    const double cubic = perHz * rate.halfGrowth / 3;
+    const double square = perHz * rate.step / 2;
+    const double linear = perHz * rate.value - square - cubic;
+    const double p2 = square + cycle * phase.halfGrowth;
+    const double p1 = linear + cycle * (phase.step + phase.halfGrowth);
+    const double p0 = lfo_->phase + cycle * phase.value;
     for (int32_t i = 0; i < framesCount; ++i) {
-        const double way = start + perHz * rate.GetSum(i);
-        const double a = way < 1e9 ? way : 1e9;
-        const double turn = phase.GetAt(i);
-        const double t = turn < 1000 ? turn : 1000;
-        sweep_.lfoPosition[i] = cycle * (t > -1000 ? t : -1000) + (a > -1e9 ? a : -1e9);
+        const double n = i;
+        const double position = p0 + n * (p1 + n * (p2 + n * cubic));
+        const double below = position < limit ? position : limit;
+        sweep_.lfoPosition[i] = below > -limit ? below : -limit;
     }
-    lfo_->phase = getPhase(framesCount);
+    const double n = framesCount;
+    lfo_->phase += n * (linear + n * (square + n * cubic));
     lfo_->Wrap();
 }
 
