@@ -234,23 +234,20 @@ void CChorus::LoadOscillator(int32_t framesCount) {
         lfo_->Advance(framesCount);
         return;
     }
-    constexpr double limit = 1e9; // where every position is a valid number
+    constexpr double limit = 1e9; // every position up to there is a valid number
     const double cycle = lfo_->table.size, perHz = cycle / sampleRate_;
     const CRamp rate = GetRamp(Rate), phase = GetRamp(Phase);
     const double cubic = perHz * rate.halfGrowth / 3;
     const double square = perHz * rate.step / 2;
     const double linear = perHz * rate.value - square - cubic;
-    const double p2 = square + cycle * phase.halfGrowth;
-    const double p1 = linear + cycle * (phase.step + phase.halfGrowth);
-    const double p0 = lfo_->phase + cycle * phase.value;
+    const auto getWay = [=](double n) { return n * (linear + n * (square + n * cubic)); };
     for (int32_t i = 0; i < framesCount; ++i) {
-        const double n = i;
-        const double position = p0 + n * (p1 + n * (p2 + n * cubic));
+        const auto offset = static_cast<float>(cycle * phase.GetAt(i));
+        const double position = offset + (lfo_->phase + getWay(i));
         const double below = position < limit ? position : limit;
         sweep_.lfoPosition[i] = below > -limit ? below : -limit;
     }
-    const double n = framesCount;
-    lfo_->phase += n * (linear + n * (square + n * cubic));
+    lfo_->phase += getWay(framesCount);
     lfo_->Wrap();
 }
 
