@@ -135,19 +135,18 @@ void CChorus::UpdateParams(const IConstParamsValues& values) {
 
 void CChorus::LoadParamsBlock(const IConstParamsValues& values, size_t order) {
     if (values.GetCount() != ParamsCount) return;
-    CParamsBlock given;
-    for (size_t i = 0; i < ParamsCount; ++i)
-        given[i] = values.GetValue(static_cast<int32_t>(i));
-
     // Far beyond every parameter's range, and safe to calculate with.
     constexpr double limit = 1e9;
     const CParamsBlock scale = {1, 0.01, 0.01, sampleRate_ * 0.001, 0.01, 1, 0.01, 1};
-    const CParamsBlock otherwise = order == 0 ? params_[0] : CParamsBlock{};
+    CParamsBlock& block = params_[order];
+    if (order > 0) block = {};
     for (size_t i = 0; i < ParamsCount; ++i) {
-        const double value = given[i] * scale[i];
-        params_[order][i] = std::fabs(value) <= limit ? value : otherwise[i];
+        const double value = values.GetValue(static_cast<int32_t>(i)) * scale[i];
+        if (std::fabs(value) <= limit)
+            block[i] = value;
+        else if (order == 0 && i == Gain) // even no number has a meaning there
+            block[i] = std::clamp(value, -limit, limit);
     }
-    if (order == 0) params_[0][Gain] = std::clamp(given[Gain], -limit, limit); // has a meaning for all
 }
 
 // Answers whether parameters move during the block.
