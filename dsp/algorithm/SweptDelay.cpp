@@ -1,5 +1,7 @@
 #include "dsp/algorithm/SweptDelay.h"
 
+#include "dsp/algorithm/FastInstructions.h"
+
 #include <algorithm>
 
 namespace Ardel::Audio::DSP::Algorithm {
@@ -49,13 +51,10 @@ void SweepPlainly(const CSweep& sweep, const CCircularAudioBuffer& waveform, con
     Sweep(sweep, waveform, line, samples, count);
 }
 
-[[gnu::target("avx2")]] void SweepWithAVX2(const CSweep& sweep, const CCircularAudioBuffer& waveform,
-                                           const CCircularAudioBuffer& line, float* samples, int32_t count) {
-    Sweep(sweep, waveform, line, samples, count);
+void SweepWithAVX2(const CSweep& sweep, const CCircularAudioBuffer& waveform,
+                   const CCircularAudioBuffer& line, float* samples, int32_t count) {
+    RunWithAVX2([&] { Sweep(sweep, waveform, line, samples, count); });
 }
-
-// Chosen at load: the first block must not wait for it.
-static CSweepRoad* const FastestRoad = __builtin_cpu_supports("avx2") ? SweepWithAVX2 : SweepPlainly;
 
 void ApplySweep(const CSweep& sweep, const CCircularAudioBuffer& waveform, CCircularAudioBuffer& line,
                 float* samples, int32_t count) {
@@ -65,7 +64,7 @@ void ApplySweep(const CSweep& sweep, const CCircularAudioBuffer& waveform, CCirc
         return;
     }
     line.Write(samples, count);
-    FastestRoad(sweep, waveform, line, samples, count);
+    (HasAVX2 ? SweepWithAVX2 : SweepPlainly)(sweep, waveform, line, samples, count);
 }
 
 } // namespace Ardel::Audio::DSP::Algorithm

@@ -97,8 +97,8 @@ CChorus::CChorus() : triangle_(WaveformSize), sine_(WaveformSize) {
 }
 
 CChorus::CChorus(const CChorus& other)
-    : CBaseCoreDSPFilter(other), params_(other.params_),
-      delayLine_(other.delayLine_), triangle_(WaveformSize), sine_(WaveformSize),
+    : CBaseCoreDSPFilter(other), params_(other.params_), delayLine_(other.delayLine_),
+      triangle_(WaveformSize), sine_(WaveformSize),
       lfo_(other.lfo_ == &other.triangle_ ? &triangle_ : &sine_) {
     triangle_.FillTriangle();
     sine_.FillSine(-1, 1);
@@ -170,9 +170,8 @@ void CChorus::StepParams(int32_t framesCount) {
 
 void CChorus::UpdateCoefficients() {
     isSweepSteady_ = false;
-    const CParamsBlock& values = params_[0];
     SelectOscillator();
-    lfo_->SetRateAndPhase({values[Rate], static_cast<float>(values[Phase])}, sampleRate_);
+    lfo_->SetRateAndPhase({params_[0][Rate], static_cast<float>(params_[0][Phase])}, sampleRate_);
 }
 
 void CChorus::SelectOscillator() {
@@ -185,7 +184,7 @@ void CChorus::SelectOscillator() {
     lfo_ = selected;
 }
 
-// Only the exact values 0 and 1 select a shape: looks for the frame that selects the other one.
+// Up to the frame that selects the other shape, which only its exact value does.
 int32_t CChorus::CountFramesOfShape(int32_t most) const {
     const CRamp shape = GetRamp(Shape);
     const double other = lfo_ == &sine_ ? 1 : 0;
@@ -240,12 +239,17 @@ void CChorus::LoadOscillator(int32_t framesCount) {
     const double square = perHz * rate.step / 2;
     const double linear = perHz * rate.value - square - cubic;
     const auto getWay = [=](double n) { return n * (linear + n * (square + n * cubic)); };
-    for (int32_t i = 0; i < framesCount; ++i) {
-        const auto offset = static_cast<float>(cycle * phase.GetAt(i));
-        const double position = offset + (lfo_->phase + getWay(i));
-        const double below = position < limit ? position : limit;
-        sweep_.lfoPosition[i] = below > -limit ? below : -limit;
-    }
+    const auto load = [&](auto getOffset) {
+        for (int32_t i = 0; i < framesCount; ++i) {
+            const double position = getOffset(i) + (lfo_->phase + getWay(i));
+            const double below = position < limit ? position : limit;
+            sweep_.lfoPosition[i] = below > -limit ? below : -limit;
+        }
+    };
+    if (IsMoving(Phase))
+        load([&](int32_t frame) { return static_cast<float>(cycle * phase.GetAt(frame)); });
+    else
+        load([offset = lfo_->offset](int32_t) { return offset; });
     lfo_->phase += getWay(framesCount);
     lfo_->Wrap();
 }
@@ -269,13 +273,10 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
             for (int32_t i = 0; i < n; ++i)
                 samples[i] = in[i * stride];
         });
-        if (moving)
-            Algorithm::RunFast([&] {
-                LoadOscillator(n);
-                LoadMovingSweep(n);
-            });
-        else
+        Algorithm::RunFast([&] {
             LoadOscillator(n);
+            if (moving) LoadMovingSweep(n);
+        });
         ApplySweep(sweep_, lfo_->table, delayLine_, samples, n);
         if (moving) {
             StepParams(n);

@@ -43,13 +43,10 @@ private:
             const double n = frame;
             return value + n * (step + (n + 1) * halfGrowth);
         }
-        // Of the values before the frame.
-        double GetSum(int32_t frame) const {
-            const double n = frame;
-            return n * (value + (n - 1) * (step / 2 + (n + 1) * (halfGrowth / 3)));
-        }
     };
-    CRamp GetRamp(size_t param) const { return {params_[0][param], params_[1][param], params_[2][param] / 2}; }
+    CRamp GetRamp(size_t param) const {
+        return {params_[0][param], params_[1][param], params_[2][param] / 2};
+    }
 
     void LoadParamsBlock(const Audio::DSP::IConstParamsValues& values, size_t order);
     bool LoadParamChanges(const Audio::DSP::IConstFilterPropertiesVariations* variations);
