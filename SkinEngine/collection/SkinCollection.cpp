@@ -1,5 +1,7 @@
 #include "SkinEngine/collection/SkinCollection.h"
 
+#include "SkinEngine/parser/LoadLimits.h"
+
 #include <algorithm>
 #include <string>
 #include <utility>
@@ -7,11 +9,6 @@
 namespace Ardel::AppEngine {
 
 namespace {
-
-// Each item is parsed and keeps a model: more than this is a mistake of the file.
-constexpr int MaxItems = 10'000;
-// How far a collection grows that calls for more items whenever it gets some.
-constexpr int MaxItemsFromWithin = 4096;
 
 std::string GetItemId(const Core::CCharString& collection, int index) {
     return std::string(collection.GetString()) + "[" + std::to_string(index) + "]";
@@ -29,7 +26,7 @@ void CSkinCollectionBase::SetItemFactory(std::unique_ptr<ISkinCollectionItemFact
 }
 
 void CSkinCollectionBase::ChangeCount(int count) {
-    count = std::clamp(count, 0, MaxItems);
+    count = std::clamp(count, 0, CLoadLimits::MaxItems);
     if (count == count_) return;
     count_ = count;
     UpdateItems();
@@ -69,10 +66,6 @@ void CSkinCollectionBase::UpdateItems() {
         changed_.Notify();
     }
     updating_ = false;
-}
-
-void CSkinCollection::SetCount(int32_t count) {
-    ChangeCount(IsUpdating() ? std::min(count, std::max(GetCount(), MaxItemsFromWithin)) : count);
 }
 
 CForEachSkinCollection::~CForEachSkinCollection() { CForEachSkinCollection::Disconnect(); }

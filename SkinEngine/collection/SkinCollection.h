@@ -32,7 +32,6 @@ protected:
     virtual void AddItemParameters(Containers::INamedAttributes& parameters, int index) const;
     void ChangeCount(int count);
     void DisconnectItems(int first, int end);
-    bool IsUpdating() const { return updating_; }
 
 private:
     void UpdateItems();
@@ -49,7 +48,7 @@ private:
 class CSkinCollection : public CSkinCollectionBase, public virtual DataModel::ICollection {
 public:
     using CSkinCollectionBase::CSkinCollectionBase;
-    void SetCount(int32_t count) override;
+    void SetCount(int32_t count) override { ChangeCount(count); }
 };
 
 // Follows other collections and has as many items as the smallest of them.

@@ -33,7 +33,7 @@ bool CSkinModelFactory::OnPreParseCollectionEnd() {
         for (const Core::CCharString& source : SplitList(sources))
             parameters.SetAttribute(JoinText({source.GetString(), "_", itemName}).GetString(),
                                     JoinText({source.GetString(), AnyItem}).GetString());
-    block->Instantiate(parameters, parser_);
+    parser_.ReplayAlone(*block, parameters); // the items have parsers of their own
     return true;
 }
 

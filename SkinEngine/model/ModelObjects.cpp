@@ -145,10 +145,23 @@ bool AddFormula(Factory& factory, const Attributes& attributes, int usage, std::
     return ok;
 }
 
+auto ReadFormulaParam(const Attributes& attributes) {
+    return Math::CreateParametrizedConstantFromFormula(attributes.GetAttribute("formula"));
+}
+auto ReadFormulaCurve(const Attributes& attributes) {
+    return Math::CreateParametrizedFunctionFromFormula(attributes.GetAttribute("formula"),
+                                                       GetText(attributes, "variable", "x"));
+}
+auto ReadFormulaSurface(const Attributes& attributes) {
+    return Math::CreateParametrizedBinaryFunctionFromFormula(attributes.GetAttribute("formula"),
+                                                             GetText(attributes, "x_variable", "x"),
+                                                             GetText(attributes, "y_variable", "y"));
+}
+
 bool CreateFormulaParam(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create param, id field is empty.");
-    auto formula = Math::CreateParametrizedConstantFromFormula(attributes.GetAttribute("formula"));
+    auto formula = ReadFormulaParam(attributes);
     if (!formula) return Fail(factory, "Cannot create param, invalid formula.");
     return AddFormula<CParamKind, CFormulaParam>(
         factory, attributes, factory.GetUsedNames().GetParamUsage(id), std::move(formula));
@@ -157,8 +170,7 @@ bool CreateFormulaParam(Factory& factory, const Attributes& attributes) {
 bool CreateFormulaCurve(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create curve, id field is empty.");
-    auto formula = Math::CreateParametrizedFunctionFromFormula(attributes.GetAttribute("formula"),
-                                                               GetText(attributes, "variable", "x"));
+    auto formula = ReadFormulaCurve(attributes);
     if (!formula) return Fail(factory, "Cannot create curve, invalid formula.");
     return AddFormula<CCurveKind, CFormulaCurve>(
         factory, attributes, factory.GetUsedNames().GetCurveUsage(id), std::move(formula));
@@ -167,9 +179,7 @@ bool CreateFormulaCurve(Factory& factory, const Attributes& attributes) {
 bool CreateFormulaSurface(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create surface, id field is empty.");
-    auto formula = Math::CreateParametrizedBinaryFunctionFromFormula(attributes.GetAttribute("formula"),
-                                                                     GetText(attributes, "x_variable", "x"),
-                                                                     GetText(attributes, "y_variable", "y"));
+    auto formula = ReadFormulaSurface(attributes);
     if (!formula) return Fail(factory, "Cannot create surface, invalid formula.");
     return AddFormula<CSurfaceKind, CFormulaSurface>(
         factory, attributes, factory.GetUsedNames().GetSurfaceUsage(id), std::move(formula));
@@ -194,17 +204,13 @@ bool MarkFormula(Factory& factory, const Attributes& attributes, std::unique_ptr
 }
 
 bool PreParseFormulaParam(Factory& factory, const Attributes& attributes) {
-    return MarkFormula(factory, attributes,
-                       Math::CreateParametrizedConstantFromFormula(attributes.GetAttribute("formula")));
+    return MarkFormula(factory, attributes, ReadFormulaParam(attributes));
 }
 bool PreParseFormulaCurve(Factory& factory, const Attributes& attributes) {
-    return MarkFormula(factory, attributes,
-                       Math::CreateParametrizedFunctionFromFormula(attributes.GetAttribute("formula"), "x"));
+    return MarkFormula(factory, attributes, ReadFormulaCurve(attributes));
 }
 bool PreParseFormulaSurface(Factory& factory, const Attributes& attributes) {
-    return MarkFormula(
-        factory, attributes,
-        Math::CreateParametrizedBinaryFunctionFromFormula(attributes.GetAttribute("formula"), "x", "y"));
+    return MarkFormula(factory, attributes, ReadFormulaSurface(attributes));
 }
 
 // Inputs are connected in this order, up to the first that is missing.

@@ -10,7 +10,9 @@ struct CLoadLimits {
     static constexpr int MaxParses = 32;
     static constexpr int MaxFiles = 64; // open within each other
     static constexpr int MaxElements = 500'000;
-    static constexpr int ItemCost = 50; // what a parse within another counts, in elements
+    static constexpr int ItemCost = 50;                     // what a parse within another counts, in elements
+    static constexpr int TextPerElement = 1000;             // so much text counts like one more
+    static constexpr int MaxItems = MaxElements / ItemCost; // of one collection, at any time
     static constexpr int MaxNesting = 1000;
     static constexpr int MaxTemplateDepth = 256;
 

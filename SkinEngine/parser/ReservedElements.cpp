@@ -55,11 +55,11 @@ bool CSkinParser::OnUndefineEnd() { return !(inUndefine_ = false); }
 
 bool CSkinParser::OnTemplateStart(const Attributes& attributes) {
     inTemplate_ = true;
-    return templates_.BeginDefinition(attributes);
+    return templates_->BeginDefinition(attributes);
 }
 
 bool CSkinParser::OnTemplateEnd() {
-    templates_.EndDefinition();
+    templates_->EndDefinition();
     return !(inTemplate_ = false);
 }
 

@@ -5,6 +5,7 @@
 #include "foundation/system/Folders.h"
 
 #include <algorithm>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -27,7 +28,8 @@ bool CSkinParser::CPublicState::DeSerializeFrom(const Serialization::IReadDataSt
 }
 
 CSkinParser::CSkinParser(Core::IMessageLog& log)
-    : log_(log), defines_(log), templates_("TEMPLATE", "TEMPLATE_INNER_CONTENT", &log),
+    : log_(log), defines_(std::make_unique<CDefineParser>(log)),
+      templates_(std::make_unique<CTemplateParser>("TEMPLATE", "TEMPLATE_INNER_CONTENT", &log)),
       repeats_("REPEAT", "", &log) {
     RegisterReservedElements();
 }
@@ -75,8 +77,8 @@ void CSkinParser::ForgetParse() {
     openElements_.clear(); // their instances need the templates
     localVariables_.clear();
     includedOnce_.clear();
-    defines_.Clear();
-    templates_.Clear();
+    defines_->Clear();
+    templates_->Clear();
     exhaustedTemplates_.clear();
     repeats_.Clear();
     repeat_ = {};
@@ -225,6 +227,14 @@ bool CSkinParser::IsWithinLimits() {
     return false;
 }
 
+void CSkinParser::CountText(const Attributes& attributes) {
+    size_t length = 0;
+    const auto values = attributes.CreateValuesIterator();
+    for (values->First(); !values->IsDone(); values->Next())
+        length += std::strlen(values->GetCurrent());
+    CLoadLimits::OfThread().elements += static_cast<int>(length / CLoadLimits::TextPerElement);
+}
+
 bool CSkinParser::CheckRoot(const char* name) {
     if (rootElement_.IsEmpty() || (rootSeen_ && !(rootElement_ == name))) return true;
     const bool first = !std::exchange(rootSeen_, true);
@@ -251,28 +261,29 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
             return false;
         }
         ReplaceVariablesInAttributes(variables_, attributes, '$');
-        defines_.OnElement(name, attributes);
+        defines_->OnElement(name, attributes);
         return true;
     }
     if (inTemplate_) {
         element.handling = EHandling::TemplateBody;
-        templates_.OnStartElement(name, attributes);
+        templates_->OnStartElement(name, attributes);
         return true;
     }
     if (inUndefine_) {
         element.handling = EHandling::DefinesName;
         ++depth_;
-        defines_.Undefine(name);
+        defines_->Undefine(name);
         return true;
     }
 
     if (!CheckRoot(name)) return false;
-    while (const char* const baseType = defines_.ApplyDefinition(element.name.GetString(), attributes)) {
+    while (const char* const baseType = defines_->ApplyDefinition(element.name.GetString(), attributes)) {
         element.name = baseType;
         if (!CheckRoot(baseType)) return false;
     }
     ReplaceVariablesInAttributes(variables_, attributes, '$');
-    if (templates_.GetTemplates().FindTemplate(element.name.GetString()))
+    CountText(attributes);
+    if (templates_->GetTemplates().FindTemplate(element.name.GetString()))
         return CallTemplate(element, attributes);
     if (recorder_) {
         element.handling = EHandling::Recorded;
@@ -292,7 +303,7 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
 bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attributes) {
     element.handling = EHandling::TemplateCall;
     const char* const name = element.name.GetString();
-    IParsedTemplate& content = *templates_.GetTemplates().FindTemplate(name);
+    IParsedTemplate& content = *templates_->GetTemplates().FindTemplate(name);
     if (exhaustedTemplates_.contains(&content)) return false;
     if (content.GetInstantiationDepth() >= CLoadLimits::MaxTemplateDepth ||
         replays_ >= CLoadLimits::MaxNesting) {
@@ -314,6 +325,21 @@ std::unique_ptr<IParsedTemplateInstance> CSkinParser::Replay(IParsedTemplate& co
     --depth_;
     PopLocalVariables();
     return instance;
+}
+
+void CSkinParser::ReplayAlone(IParsedTemplate& content, const Attributes& parameters) {
+    CSkinParser other(log_);
+    other.SetBuiltInVariables();
+    const auto exchangeDeclarations = [&] {
+        std::swap(variables_, other.variables_);
+        std::swap(localVariables_, other.localVariables_);
+        std::swap(includedOnce_, other.includedOnce_);
+        std::swap(defines_, other.defines_);
+        std::swap(templates_, other.templates_);
+    };
+    exchangeDeclarations();
+    Replay(content, parameters);
+    exchangeDeclarations();
 }
 
 void CSkinParser::EndReplay() {
@@ -338,7 +364,7 @@ bool CSkinParser::EndElement(const char*) {
         repeats_.OnEndElement(name);
         return true;
     case EHandling::TemplateBody:
-        templates_.OnEndElement(name);
+        templates_->OnEndElement(name);
         return true;
     case EHandling::Recorded:
         if (recorder_) recorder_->OnEndElement(name);

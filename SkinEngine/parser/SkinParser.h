@@ -82,6 +82,10 @@ public:
     std::unique_ptr<IParsedTemplate>
     StopRecording(std::unique_ptr<Containers::CNamedAttributes>* note = nullptr);
 
+    // Replays a recording as a parser of its own would, which knows nothing of what this parse
+    // has declared, and declares nothing here.
+    void ReplayAlone(IParsedTemplate& content, const Attributes& parameters);
+
     // For messages.
     const char* GetCurrentElement() const { return currentElement_.GetString(); }
     const char* GetCurrentFile() const { return currentFile_.GetString(); }
@@ -139,6 +143,7 @@ private:
     void Log(int type, const std::string& text) { log_.Log(type, text.c_str(), 0); }
 
     bool IsWithinLimits();
+    void CountText(const Attributes& attributes);
     bool CheckRoot(const char* name);
     bool Dispatch(COpenElement& element, Containers::INamedAttributes& attributes);
     bool CallTemplate(COpenElement& element, const Attributes& attributes);
@@ -190,8 +195,8 @@ private:
     std::vector<CLocalVariable> localVariables_;
     std::set<Core::CCharString> includedOnce_;
     std::vector<Core::CCharString> openFiles_;
-    CDefineParser defines_;
-    CTemplateParser templates_;
+    std::unique_ptr<CDefineParser> defines_;
+    std::unique_ptr<CTemplateParser> templates_;
     std::set<const IParsedTemplate*> exhaustedTemplates_;
     CTemplateParser repeats_;
     CRepeat repeat_;

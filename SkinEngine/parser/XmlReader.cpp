@@ -11,6 +11,7 @@
 #include <xercesc/util/OutOfMemoryException.hpp>
 #include <xercesc/util/PlatformUtils.hpp>
 #include <xercesc/util/SecurityManager.hpp>
+#include <xercesc/util/XMLString.hpp>
 #include <xercesc/util/XMLUni.hpp>
 
 #include <algorithm>
@@ -21,6 +22,9 @@ namespace {
 
 // Far more than an author writes by hand, far less than nested entities unfold to.
 constexpr XMLSize_t MaxEntityExpansions = 10000;
+constexpr XMLSize_t MaxEntityLength = 4096;
+
+struct CDocumentRefused {}; // and reported
 
 // The library counts its users without a lock. Several plug-ins of one process share it,
 // and the only lock that they share as well is the loader's, under which this object lives
@@ -80,6 +84,7 @@ public:
         reader->setContentHandler(this);
         reader->setErrorHandler(this);
         reader->setEntityResolver(this);
+        reader->setDeclarationHandler(this);
         const xercesc::MemBufInputSource source(reinterpret_cast<const XMLByte*>(document.data()),
                                                 document.size(), "", false);
         reader->parse(source);
@@ -110,6 +115,18 @@ public:
         return new xercesc::MemBufInputSource(&nothing, 0, "", false);
     }
 
+    // The limit of expansions counts neither their length nor parameter entities ("%name").
+    void internalEntityDecl(const XMLCh* name, const XMLCh* value) override {
+        const char* why = nullptr;
+        if (*name == '%')
+            why = "parameter entities are not supported: '";
+        else if (xercesc::XMLString::stringLen(value) > MaxEntityLength)
+            why = "entity is too long: '";
+        if (!why) return;
+        onProblem_(EXmlProblem::FatalError, GetLine(), (why + ToUtf8(name) + "'").c_str());
+        throw CDocumentRefused();
+    }
+
     void warning(const xercesc::SAXParseException& problem) override {
         Report(EXmlProblem::Warning, problem);
     }
@@ -137,6 +154,7 @@ void CXmlReader::Read(std::string_view document) {
         handler_->Read(document);
     } catch (const xercesc::OutOfMemoryException&) {
         handler_->Report(EXmlProblem::OutOfMemory);
+    } catch (const CDocumentRefused&) {
     } catch (...) {
         handler_->Report(EXmlProblem::Internal);
     }

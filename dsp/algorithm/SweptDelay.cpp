@@ -1,5 +1,7 @@
 #include "dsp/algorithm/SweptDelay.h"
 
+#include "dsp/algorithm/FastInstructions.h"
+
 #include <algorithm>
 
 namespace Ardel::Audio::DSP::Algorithm {
@@ -34,7 +36,7 @@ namespace {
         const float fraction = delays[i] - static_cast<float>(whole);
         const int32_t at = (before + i - whole) & lineMask;
         const float wet = (past[at] - past[at + 1]) * fraction + past[at + 1];
-        samples[i] = wet * sweep.wetGain[i] + sweep.dryGain[i] * samples[i];
+        samples[i] = (wet * sweep.wetGain[i] + sweep.dryGain[i] * samples[i]) * sweep.gain[i];
     }
 }
 
@@ -49,23 +51,20 @@ void SweepPlainly(const CSweep& sweep, const CCircularAudioBuffer& waveform, con
     Sweep(sweep, waveform, line, samples, count);
 }
 
-[[gnu::target("avx2")]] void SweepWithAVX2(const CSweep& sweep, const CCircularAudioBuffer& waveform,
-                                           const CCircularAudioBuffer& line, float* samples, int32_t count) {
-    Sweep(sweep, waveform, line, samples, count);
+void SweepWithAVX2(const CSweep& sweep, const CCircularAudioBuffer& waveform,
+                   const CCircularAudioBuffer& line, float* samples, int32_t count) {
+    RunWithAVX2([&] { Sweep(sweep, waveform, line, samples, count); });
 }
-
-// Chosen at load: the first block must not wait for it.
-static CSweepRoad* const FastestRoad = __builtin_cpu_supports("avx2") ? SweepWithAVX2 : SweepPlainly;
 
 void ApplySweep(const CSweep& sweep, const CCircularAudioBuffer& waveform, CCircularAudioBuffer& line,
                 float* samples, int32_t count) {
     if (!line.HasData() || !waveform.HasData()) { // no memory: only the dry signal is left
         for (int32_t i = 0; i < count; ++i)
-            samples[i] *= sweep.dryGain[i];
+            samples[i] *= sweep.dryGain[i] * sweep.gain[i];
         return;
     }
     line.Write(samples, count);
-    FastestRoad(sweep, waveform, line, samples, count);
+    (HasAVX2 ? SweepWithAVX2 : SweepPlainly)(sweep, waveform, line, samples, count);
 }
 
 } // namespace Ardel::Audio::DSP::Algorithm

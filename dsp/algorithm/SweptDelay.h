@@ -18,6 +18,7 @@ struct CSweep {
     double lfoPosition[MaxFrames]; // in the waveform's table
     float depth[MaxFrames];
     float delayFrames[MaxFrames]; // on average; depth 1 sweeps from 0 to twice as much
+    float gain[MaxFrames];        // of the mix
     float dryGain[MaxFrames];
     float wetGain[MaxFrames];
 };

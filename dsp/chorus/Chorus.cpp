@@ -1,5 +1,6 @@
 #include "dsp/chorus/Chorus.h"
 
+#include "dsp/algorithm/FastInstructions.h"
 #include "foundation/core/Text.h"
 #include "foundation/functions/LookupTable.h"
 #include "math/LibraryFunction.h"
@@ -58,10 +59,11 @@ public:
         return table;
     }
     double GetGain(double dB) const {
-        const double limited = dB > Min ? dB : Min;
-        const double position = ((limited < Max ? limited : Max) - Min) * scale_;
-        const auto index = static_cast<int32_t>(position);
-        return points_[index] + (points_[index + 1] - points_[index]) * (position - index);
+        const double position = (dB - Min) * scale_;
+        const double limited = position > 0 ? position : 0;
+        const double inside = limited < last_ ? limited : last_;
+        const auto index = static_cast<int32_t>(inside);
+        return points_[index] + (points_[index + 1] - points_[index]) * (inside - index);
     }
 
 private:
@@ -71,6 +73,7 @@ private:
         1024, Min, Max, Math::FunctionsLibrary::FromdB};
     const double* points_ = table_.GetValues().data();
     double scale_ = table_.GetScale();
+    double last_ = table_.GetCount() - 1; // no constant, or the compiler makes branches of the limits
 };
 
 // Makes a constant of the usual strides; without, copying takes a fifth of all the time.
@@ -84,17 +87,6 @@ void WithStride(ptrdiff_t stride, Copy copy) {
         copy(stride);
 }
 
-// The value some frames on: each step grows by the growth before it is made.
-struct CRamp {
-    double value;
-    double step;
-    double halfGrowth;
-    double GetAt(int32_t frame) const {
-        const double n = frame;
-        return value + n * (step + (n + 1) * halfGrowth);
-    }
-};
-
 } // namespace
 
 CChorus::CChorus() : triangle_(WaveformSize), sine_(WaveformSize) {
@@ -105,9 +97,8 @@ CChorus::CChorus() : triangle_(WaveformSize), sine_(WaveformSize) {
 }
 
 CChorus::CChorus(const CChorus& other)
-    : CBaseCoreDSPFilter(other), dryGain_(other.dryGain_), wetGain_(other.wetGain_),
-      delayFrames_(other.delayFrames_), depth_(other.depth_), params_(other.params_),
-      delayLine_(other.delayLine_), triangle_(WaveformSize), sine_(WaveformSize),
+    : CBaseCoreDSPFilter(other), params_(other.params_), delayLine_(other.delayLine_),
+      triangle_(WaveformSize), sine_(WaveformSize),
       lfo_(other.lfo_ == &other.triangle_ ? &triangle_ : &sine_) {
     triangle_.FillTriangle();
     sine_.FillSine(-1, 1);
@@ -147,12 +138,14 @@ void CChorus::LoadParamsBlock(const IConstParamsValues& values, size_t order) {
     // Far beyond every parameter's range, and safe to calculate with.
     constexpr double limit = 1e9;
     const CParamsBlock scale = {1, 0.01, 0.01, sampleRate_ * 0.001, 0.01, 1, 0.01, 1};
+    CParamsBlock& block = params_[order];
+    if (order > 0) block = {};
     for (size_t i = 0; i < ParamsCount; ++i) {
         const double value = values.GetValue(static_cast<int32_t>(i)) * scale[i];
-        if (std::isfinite(value) || (order == 0 && i == Gain))
-            params_[order][i] = std::clamp(value, -limit, limit);
-        else if (order > 0)
-            params_[order][i] = 0;
+        if (std::fabs(value) <= limit)
+            block[i] = value;
+        else if (order == 0 && i == Gain) // even no number has a meaning there
+            block[i] = std::clamp(value, -limit, limit);
     }
 }
 
@@ -170,64 +163,67 @@ bool CChorus::LoadParamChanges(const IConstFilterPropertiesVariations* variation
 
 void CChorus::StepParams(int32_t framesCount) {
     for (size_t i = 0; i < ParamsCount; ++i) {
-        params_[0][i] = CRamp{params_[0][i], params_[1][i], params_[2][i] / 2}.GetAt(framesCount);
+        params_[0][i] = GetRamp(i).GetAt(framesCount);
         params_[1][i] += framesCount * params_[2][i];
     }
 }
 
 void CChorus::UpdateCoefficients() {
     isSweepSteady_ = false;
-    const CParamsBlock& values = params_[0];
-    const double gain = CGainTable::GetInstance().GetGain(values[Gain]);
-    dryGain_ = static_cast<float>(gain * values[Dry]);
-    wetGain_ = static_cast<float>(gain * values[Wet]);
-    delayFrames_ = static_cast<float>(values[Delay]);
-    depth_ = static_cast<float>(values[Depth]);
-    Algorithm::CLFO* const selected = values[Shape] == 0 ? &sine_ : values[Shape] == 1 ? &triangle_ : lfo_;
-    if (selected != lfo_) {
-        selected->phase = lfo_->phase;
-        lfo_ = selected;
-    }
-    lfo_->SetRateAndPhase({values[Rate], static_cast<float>(values[Phase])}, sampleRate_);
+    SelectOscillator();
+    lfo_->SetRateAndPhase({params_[0][Rate], static_cast<float>(params_[0][Phase])}, sampleRate_);
+}
+
+void CChorus::SelectOscillator() {
+    const double shape = params_[0][Shape];
+    Algorithm::CLFO* const selected = shape == 0 ? &sine_ : shape == 1 ? &triangle_ : lfo_;
+    if (selected == lfo_) return;
+    selected->phase = lfo_->phase;
+    selected->offset = lfo_->offset;
+    selected->increment = lfo_->increment;
+    lfo_ = selected;
+}
+
+// Up to the frame that selects the other shape, which only its exact value does.
+int32_t CChorus::CountFramesOfShape(int32_t most) const {
+    const CRamp shape = GetRamp(Shape);
+    const double other = lfo_ == &sine_ ? 1 : 0;
+    for (int32_t i = 1; i < most; ++i)
+        if (shape.GetAt(i) == other) return i;
+    return most;
 }
 
 void CChorus::LoadSteadySweep() {
     if (isSweepSteady_) return;
     isSweepSteady_ = true;
-    std::ranges::fill(sweep_.depth, depth_);
-    std::ranges::fill(sweep_.delayFrames, delayFrames_);
-    std::ranges::fill(sweep_.dryGain, dryGain_);
-    std::ranges::fill(sweep_.wetGain, wetGain_);
+    const CParamsBlock& values = params_[0];
+    std::ranges::fill(sweep_.gain, static_cast<float>(CGainTable::GetInstance().GetGain(values[Gain])));
+    std::ranges::fill(sweep_.dryGain, static_cast<float>(values[Dry]));
+    std::ranges::fill(sweep_.wetGain, static_cast<float>(values[Wet]));
+    std::ranges::fill(sweep_.delayFrames, static_cast<float>(values[Delay]));
+    std::ranges::fill(sweep_.depth, static_cast<float>(values[Depth]));
 }
 
 // Gives every frame its own coefficients, since anything coarser would be heard as zipper
 // noise. Those of parameters that stand still are in place.
 void CChorus::LoadMovingSweep(int32_t framesCount) {
-    const auto ramp = [this](EParam param) {
-        return CRamp{params_[0][param], params_[1][param], params_[2][param] / 2};
-    };
-    const auto load = [framesCount](float* frames, const CRamp& param) {
+    const auto load = [this, framesCount](float* frames, EParam param) {
+        const CRamp ramp = GetRamp(param);
         for (int32_t i = 0; i < framesCount; ++i)
-            frames[i] = static_cast<float>(param.GetAt(i));
+            frames[i] = static_cast<float>(ramp.GetAt(i));
     };
-    if (IsMoving(Delay)) load(sweep_.delayFrames, ramp(Delay));
-    if (IsMoving(Depth)) load(sweep_.depth, ramp(Depth));
-
+    if (IsMoving(Delay)) load(sweep_.delayFrames, Delay);
+    if (IsMoving(Depth)) load(sweep_.depth, Depth);
+    if (IsMoving(Dry)) load(sweep_.dryGain, Dry);
+    if (IsMoving(Wet)) load(sweep_.wetGain, Wet);
+    if (!IsMoving(Gain)) return;
     const CGainTable& table = CGainTable::GetInstance();
-    double gains[CSweep::MaxFrames];
-    if (IsMoving(Gain))
-        for (int32_t i = 0; i < framesCount; ++i)
-            gains[i] = table.GetGain(ramp(Gain).GetAt(i));
-    else
-        std::fill_n(gains, framesCount, table.GetGain(params_[0][Gain]));
-    const auto loadGain = [&](float* frames, const CRamp& param) {
-        for (int32_t i = 0; i < framesCount; ++i)
-            frames[i] = static_cast<float>(gains[i] * param.GetAt(i));
-    };
-    if (IsMoving(Gain) || IsMoving(Dry)) loadGain(sweep_.dryGain, ramp(Dry));
-    if (IsMoving(Gain) || IsMoving(Wet)) loadGain(sweep_.wetGain, ramp(Wet));
+    const CRamp gain = GetRamp(Gain);
+    for (int32_t i = 0; i < framesCount; ++i)
+        sweep_.gain[i] = static_cast<float>(table.GetGain(gain.GetAt(i)));
 }
 
+// The phase adds up the rates of all frames before: the sum of a parabola is a cubic.
 void CChorus::LoadOscillator(int32_t framesCount) {
     if (!IsMoving(Rate) && !IsMoving(Phase)) {
         const double position = lfo_->offset + lfo_->phase, increment = lfo_->increment;
@@ -236,15 +232,25 @@ void CChorus::LoadOscillator(int32_t framesCount) {
         lfo_->Advance(framesCount);
         return;
     }
-    const CRamp rate{params_[0][Rate], params_[1][Rate], params_[2][Rate] / 2};
-    const CRamp phase{params_[0][Phase], params_[1][Phase], params_[2][Phase] / 2};
-    const double sampleRate = sampleRate_;
-    double position = lfo_->phase;
-    for (int32_t i = 0; i < framesCount; ++i) {
-        sweep_.lfoPosition[i] = lfo_->GetOffset(static_cast<float>(phase.GetAt(i))) + position;
-        position += lfo_->GetIncrement(rate.GetAt(i), sampleRate);
-    }
-    lfo_->phase = position;
+    constexpr double limit = 1e9; // every position up to there is a valid number
+    const double cycle = lfo_->table.size, perHz = cycle / sampleRate_;
+    const CRamp rate = GetRamp(Rate), phase = GetRamp(Phase);
+    const double cubic = perHz * rate.halfGrowth / 3;
+    const double square = perHz * rate.step / 2;
+    const double linear = perHz * rate.value - square - cubic;
+    const auto getWay = [=](double n) { return n * (linear + n * (square + n * cubic)); };
+    const auto load = [&](auto getOffset) {
+        for (int32_t i = 0; i < framesCount; ++i) {
+            const double position = getOffset(i) + (lfo_->phase + getWay(i));
+            const double below = position < limit ? position : limit;
+            sweep_.lfoPosition[i] = below > -limit ? below : -limit;
+        }
+    };
+    if (IsMoving(Phase))
+        load([&](int32_t frame) { return static_cast<float>(cycle * phase.GetAt(frame)); });
+    else
+        load([offset = lfo_->offset](int32_t) { return offset; });
+    lfo_->phase += getWay(framesCount);
     lfo_->Wrap();
 }
 
@@ -258,21 +264,23 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
 
     const bool moving = LoadParamChanges(variations);
     LoadSteadySweep();
-    // Only the exact values 0 and 1 select a shape, so each frame of its ramp must be looked at.
-    const int32_t pieceFrames = IsMoving(Shape) ? 1 : CSweep::GetMaxFrames(delayLine_);
+    const int32_t pieceFrames = CSweep::GetMaxFrames(delayLine_);
     for (int32_t left = framesCount; left > 0;) {
-        const int32_t n = std::min(pieceFrames, left);
+        int32_t n = std::min(pieceFrames, left);
+        if (IsMoving(Shape)) n = CountFramesOfShape(n);
         float samples[CSweep::MaxFrames];
         WithStride(inStride, [&](auto stride) {
             for (int32_t i = 0; i < n; ++i)
                 samples[i] = in[i * stride];
         });
-        LoadOscillator(n);
-        if (moving) LoadMovingSweep(n);
+        Algorithm::RunFast([&] {
+            LoadOscillator(n);
+            if (moving) LoadMovingSweep(n);
+        });
         ApplySweep(sweep_, lfo_->table, delayLine_, samples, n);
         if (moving) {
             StepParams(n);
-            if (IsMoving(Shape)) UpdateCoefficients();
+            SelectOscillator();
         }
         WithStride(outStride, [&](auto stride) {
             for (int32_t i = 0; i < n; ++i)

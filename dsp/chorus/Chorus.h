@@ -34,19 +34,31 @@ private:
     // One double for each parameter, in the units of the signal path: frames, cycles, factors.
     using CParamsBlock = std::array<double, ParamsCount>;
 
+    // The value some frames on: each step grows by the growth before it is made.
+    struct CRamp {
+        double value;
+        double step;
+        double halfGrowth;
+        double GetAt(int32_t frame) const {
+            const double n = frame;
+            return value + n * (step + (n + 1) * halfGrowth);
+        }
+    };
+    CRamp GetRamp(size_t param) const {
+        return {params_[0][param], params_[1][param], params_[2][param] / 2};
+    }
+
     void LoadParamsBlock(const Audio::DSP::IConstParamsValues& values, size_t order);
     bool LoadParamChanges(const Audio::DSP::IConstFilterPropertiesVariations* variations);
     bool IsMoving(EParam param) const { return params_[1][param] != 0 || params_[2][param] != 0; }
     void StepParams(int32_t framesCount);
     void UpdateCoefficients();
+    void SelectOscillator();
+    int32_t CountFramesOfShape(int32_t most) const;
     void LoadSteadySweep();
     void LoadMovingSweep(int32_t framesCount);
     void LoadOscillator(int32_t framesCount);
 
-    float dryGain_ = 0;
-    float wetGain_ = 0;
-    float delayFrames_ = 0;
-    float depth_ = 0;
     std::array<CParamsBlock, 3> params_{}; // the values, their steps a frame, and the steps' own steps
     Audio::DSP::Algorithm::CCircularAudioBuffer delayLine_;
     Audio::DSP::Algorithm::CLFO triangle_;

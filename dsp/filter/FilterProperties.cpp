@@ -37,7 +37,8 @@ void ReleaseAll(Items& items) {
 
 bool HasChanges(const IConstFilterProperties& properties, int kind) {
     const auto& changes = properties.GetChanges(kind);
-    for (int32_t i = 0; i < changes.GetCount(); ++i)
+    const int32_t count = changes.GetCount();
+    for (int32_t i = 0; i < count; ++i)
         if (changes.Get(i).IsDirty()) return true;
     return false;
 }

@@ -32,7 +32,7 @@ private:
 
 // Growable, unchecked, and silent about memory: within a count that it had before, neither
 // SetCount nor Assign allocates. New values are undefined.
-class CDynamicParamsValues : public virtual IParamsValues {
+class CDynamicParamsValues final : public virtual IParamsValues {
 public:
     explicit CDynamicParamsValues(int32_t count = 0, const double* initial = nullptr)
         : values_(count, initial) {}

@@ -55,6 +55,30 @@ TEST_F(ModelFile, CreatesOnlyWhatIsUsed) {
     EXPECT_EQ(Value("alive"), 1);
 }
 
+// Only the variables of a formula are no names of objects.
+TEST_F(ModelFile, FormulasNameTheirVariables) {
+    ASSERT_TRUE(Load(R"(<PARAM id="x" default="2" max="9"/> <PARAM id="y" default="3" max="9"/>
+        <FORMULA_CURVE id="c" formula="t*x" variable="t" exposed="true"/>
+        <FORMULA_SURFACE id="s" formula="t*u*y" x_variable="t" y_variable="u" exposed="true"/>)",
+                     true))
+        << Complaints();
+    EXPECT_EQ(Get<IConstCaptureCurve>("c").GetValue().Evaluate(5), 10);
+    EXPECT_EQ(Get<IConstCaptureSurface>("s").GetValue().Evaluate(5, 2), 30);
+}
+
+// Each item starts afresh, so the first pass must not hold one collection's names against another.
+TEST_F(ModelFile, ItemsDeclareTheirOwnTemplates) {
+    ASSERT_TRUE(Load(R"(<VARIABLE id="n" value="outside"/>
+        <COLLECTION id="v" count="1"><TEMPLATE id="T"><PARAM id="$id$.a"/></TEMPLATE><T id="$item_id$"/></COLLECTION>
+        <COLLECTION id="w" count="1"><TEMPLATE id="T"><PARAM id="$id$.b" persistent="true"/></TEMPLATE>
+            <VARIABLE id="n" value="inside"/><T id="$item_id$"/></COLLECTION>
+        <PARAM id="$n$"/> <PARAM_LINK from="v[0].a" to="$n$"/>)",
+                     true))
+        << Complaints();
+    EXPECT_TRUE(Exists("w[0].b"));
+    EXPECT_TRUE(Exists("outside"));
+}
+
 TEST_F(ModelFile, TellsEveryMistakeAtOnce) {
     EXPECT_FALSE(Load(R"(
         <PARAM id="a"/> <PARAM id="a"/> <PARAM/> <FORMULA_PARAM id="f" formula="a"/>
@@ -284,12 +308,10 @@ TEST_F(ModelFile, CurvesThatAreMadeOfThemselvesStopGrowing) {
 }
 
 TEST_F(ModelFile, CollectionsThatCallForMoreOfThemselvesStopGrowing) {
-    EXPECT_TRUE(Load(R"(<COLLECTION id="v" count="1"><PARAM id="$item_id$.a"/></COLLECTION>
+    EXPECT_FALSE(Load(R"(<COLLECTION id="v" count="1"><PARAM id="$item_id$.a"/></COLLECTION>
         <FORMULA_PARAM id="more" formula="n+1"/><PARAM id="n" max="1000000"/>
-        <PARAM_LINK from="v.count" to="n"/><PARAM_LINK from="more" to="v.count"/>)"))
-        << Complaints();
-    EXPECT_GT(Value("v.count"), 100);
-    EXPECT_LT(Value("v.count"), 10'000);
+        <PARAM_LINK from="v.count" to="n"/><PARAM_LINK from="more" to="v.count"/>)"));
+    EXPECT_NE(Complaints().find("too many elements"), std::string::npos) << Complaints();
 }
 
 // The last item is still at work when it goes.

@@ -116,6 +116,18 @@ TEST(SkinParser, ReadsNothingButItsFiles) {
         laughs += "<!ENTITY a" + std::to_string(i) + " '" + last + last + "'>";
     }
     EXPECT_FALSE(diary.parser.ParseString((laughs + "]><MODEL a='&a39;'/>").c_str()));
+
+    // Neither long entities nor those of the document type itself unfold to more.
+    const std::string length(100'000, 'x');
+    EXPECT_FALSE(diary.parser.ParseString(
+        ("<!DOCTYPE MODEL [<!ENTITY long '" + length + "'>]><MODEL a='&long;'/>").c_str()));
+    EXPECT_NE(diary.GetErrors().find("entity is too long: 'long'"), std::string::npos);
+    std::string doubled = "<!DOCTYPE MODEL [<!ENTITY % a0 ''>";
+    for (int i = 1; i < 40; ++i) {
+        const std::string last = "&#37;a" + std::to_string(i - 1) + ";";
+        doubled += "<!ENTITY % a" + std::to_string(i) + " '" + last + last + "'>";
+    }
+    EXPECT_FALSE(diary.parser.ParseString((doubled + "%a39;]><MODEL/>").c_str()));
 }
 
 TEST(SkinParser, EndsWhatUnfoldsWithoutBound) {
@@ -142,6 +154,11 @@ TEST(SkinParser, EndsWhatUnfoldsWithoutBound) {
     diary.Parse("<VARIABLE id='a' value='ha'/><REPEAT count='99'>"
                 "<VARIABLE id='a' value='$a$$a$' override='true'/></REPEAT><TEXT a='$a$'/>");
     EXPECT_LT(diary.text.size(), 3'000'000u);
+
+    diary.Parse("<VARIABLE id='a' value='ha'/><REPEAT count='19'>"
+                "<VARIABLE id='a' value='$a$$a$' override='true'/></REPEAT>"
+                "<REPEAT count='1000000'><UNDEFINE a='$a$'/></REPEAT>");
+    EXPECT_EQ(diary.GetErrors(), "UNDEFINE: too many elements");
 }
 
 TEST(SkinParser, RefusesAbsurdNesting) {

@@ -84,6 +84,7 @@ TEST(SweptDelay, SoundsTheSameOnEveryProcessor) {
             sweep.lfoPosition[i] = any(random) * 20000 - 8000;
             sweep.depth[i] = any(random);
             sweep.delayFrames[i] = any(random) * 5000;
+            sweep.gain[i] = any(random);
             sweep.dryGain[i] = any(random);
             sweep.wetGain[i] = any(random);
             plain[i] = fast[i] = any(random);

@@ -252,6 +252,38 @@ TEST(Chorus, BendsRampsOfSecondOrderAndEndsOnTheEndValues) {
     EXPECT_NEAR(rig.Process({1})[0], G * 0.6, 1e-5);
 }
 
+// Everything on curves at once; Shape is exactly 1 in frame 32 and nowhere else.
+TEST(Chorus, FollowsCurvesLikeThePlainLoop) {
+    const CPlainChorus::CValues first = {0, 100, 50, 20, 50, 5, 25, 0},
+                                steps = {0.02, -0.1, 0.1, -0.02, 0.1, 0.05, 0.1, 1 / 32.0},
+                                growth = {2e-4, -5e-4, 5e-4, 2e-4, -5e-4, 1e-3, -1e-3, 0};
+    const auto music = Music(4000);
+    constexpr int32_t frames = 300;
+    CChorus chorus;
+    CFilterRig rig(chorus);
+    CPlainChorus plain(44100);
+    plain.Set(first);
+    for (int32_t i = 0; i < 8; ++i)
+        rig.Set(i, first[static_cast<size_t>(i)]);
+    rig.Process(music);
+    vector<float> expected(music.size());
+    plain.Process(music.data(), expected.data(), static_cast<int>(music.size()));
+
+    rig.Move(CChorus::Gain, 0);
+    vector<float> samples(music.begin(), music.begin() + frames);
+    const CFilterProcessData data = rig.GetBlock(samples, frames);
+    auto& ramps = rig.changes.GetVariations(InputParams);
+    ramps.store.SetCount(2, false);
+    for (int32_t i = 0; i < 8; ++i) {
+        ramps.At(0).SetValue(i, steps[static_cast<size_t>(i)]);
+        ramps.At(1).SetValue(i, growth[static_cast<size_t>(i)]);
+    }
+    chorus.Process(data);
+    plain.ProcessRamp(music.data(), expected.data(), frames, steps, growth);
+    for (size_t i = 0; i < samples.size(); ++i)
+        ASSERT_NEAR(samples[i], expected[i], 2e-5) << i;
+}
+
 TEST(Chorus, SwitchesShapeWithoutAJumpOfItsPhase) {
     CChorus chorus;
     CFilterRig rig(chorus);
