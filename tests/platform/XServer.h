@@ -28,11 +28,11 @@ public:
             _exit(1);
         }
         close(pipeEnds[1]);
-        char number[16];
-        const ssize_t length = read(pipeEnds[0], number, sizeof number);
+        std::string number; // and the end of its line, which comes apart from it
+        for (char c = 0; read(pipeEnds[0], &c, 1) == 1 && c != '\n';)
+            number += c;
         close(pipeEnds[0]);
-        if (length > 1)
-            setenv("DISPLAY", (":" + std::string(number, static_cast<size_t>(length) - 1)).c_str(), 1);
+        if (!number.empty()) setenv("DISPLAY", (":" + number).c_str(), 1);
         unsetenv("PLATFORM_DISPLAY");
     }
     ~XServer() {

@@ -347,7 +347,9 @@ TEST_F(ModelFile, CostGrowsWithTheNumberOfObjectsOnly) {
         std::string content;
         for (int i = 0; i < count; ++i) {
             const std::string id = "p" + std::to_string(i);
-            content += "<PARAM id=\"" + id + "\"/><PARAM_LINK from=\"p0\" to=\"" + id + "\"/>";
+            content += "<PARAM id=\"" + id + "\"/>";
+            if (i % 2 == 1)
+                content += "<PARAM_LINK from=\"p" + std::to_string(i - 1) + "\" to=\"" + id + "\"/>";
         }
         const std::clock_t start = std::clock(); // its own time, however busy the machine is
         EXPECT_TRUE(Load(content, true)) << Complaints();

@@ -65,7 +65,10 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return DefWindowProcA(window, message, wParam, lParam);
 }
 
-void Do(const std::string& events) { EXPECT_EQ(system(("xdotool " + events).c_str()), 0); }
+// xdotool reads the text that it is to type by the locale.
+void Do(const std::string& events) {
+    EXPECT_EQ(system(("LC_ALL=C.UTF-8 xdotool " + events).c_str()), 0);
+}
 
 unsigned long ScreenPixel(Display* display, int x, int y) {
     XImage* image = XGetImage(display, DefaultRootWindow(display), x, y, 1, 1, AllPlanes, ZPixmap);
