@@ -57,7 +57,7 @@ bool IsSilent(const float* samples, int32_t count) {
 }
 
 float* Grow(std::vector<float>& buffer, int32_t count) {
-    if (buffer.size() < static_cast<size_t>(count)) buffer.assign(static_cast<size_t>(count), 0);
+    if (static_cast<int32_t>(buffer.size()) < count) buffer.assign(static_cast<size_t>(count), 0);
     return buffer.data();
 }
 
@@ -148,6 +148,8 @@ void CDXPlugProcessor::StartStreaming(int32_t maxFrames) {
                                                      .maxBlockSize = maxFrames,
                                                      .variationsCount = MaxRampOrders,
                                                      .ioConfigurationIndex = configuration});
+    if (inputFormat_.wBitsPerSample != 32) Grow(inputBuffer_, maxFrames * inputFormat_.nChannels);
+    if (outputFormat_.wBitsPerSample != 32) Grow(outputBuffer_, maxFrames * outputFormat_.nChannels);
     const auto& settings = internals_.GetMIDIController().outputs;
     for (int i = 0; i < outputParams_.GetCount(); ++i)
         if (settings.At(i).IsAutomationEnabled()) outputParams_.At(i).BeginCapture();

@@ -72,7 +72,7 @@ private:
 
     std::array<DSP::CAudioStream, MaxChannels> inputStreams_;
     std::array<DSP::CAudioStream, MaxChannels> outputStreams_;
-    std::vector<float> inputBuffer_; // for hosts that do not stream floats
+    std::vector<float> inputBuffer_; // both for hosts that do not stream floats
     std::vector<float> outputBuffer_;
     CoreUtilities::TDynamicCollection<MIDI::CMIDIEvent, MIDI::IConstMIDIEvent,
                                       Containers::IConstVector<MIDI::IConstMIDIEvent>>

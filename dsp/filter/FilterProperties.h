@@ -132,7 +132,6 @@ public:
     void ResetToDefaults(const IFilter& filter, int32_t rampCount); // flags every start value as changed
     void PrepareRamps(int32_t framesCount);                         // straight ones to the flagged end values
     void Commit();
-    void Assign(const IConstFilterPropertiesVariations& source);
     void ReleaseItems();
 
 private:

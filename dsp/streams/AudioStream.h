@@ -3,11 +3,9 @@
 #pragma once
 
 #include "foundation/containers/Collections.h"
-#include "foundation/core/Ownership.h"
 #include "foundation/core/Vector.h"
 
 #include <cstdint>
-#include <memory>
 
 namespace Ardel::Audio::DSP {
 
@@ -24,7 +22,7 @@ public:
 using IConstAudioStreams = Containers::IConstVector<IAudioStream>;
 using IAudioStreams = Containers::IVector<IAudioStream>;
 
-// A view of one channel in a buffer that belongs to somebody else, unless `owned` holds it.
+// A view of one channel in a buffer that belongs to somebody else.
 class CAudioStream : public virtual IAudioStream {
 public:
     CAudioStream() = default;
@@ -41,7 +39,6 @@ public:
     int32_t length = 0; // samples in the buffer, all channels together
     int32_t stride = 1;
     int64_t position = 0; // of the first frame on the host's time line
-    std::unique_ptr<float[]> owned;
 };
 
 class CDynamicAudioStream : public virtual IAudioStream {
@@ -76,10 +73,6 @@ private:
 class CAudioStreams : public virtual IAudioStreams {
 public:
     CAudioStreams(int32_t count, CAudioStream* streams) : streams_(streams), count_(streams ? count : 0) {}
-    CAudioStreams(int32_t count, std::unique_ptr<CAudioStream[]> streams)
-        : CAudioStreams(count, streams.get()) {
-        owned_ = std::move(streams);
-    }
 
     int32_t GetCount() const override { return count_; }
     IAudioStream& Get(int32_t index) override { return streams_[index]; }
@@ -88,20 +81,19 @@ public:
 private:
     CAudioStream* streams_;
     int32_t count_;
-    std::unique_ptr<CAudioStream[]> owned_;
 };
 
 // One channel as a vector, whatever the index; none when there is no stream.
 class CAudioStreamToStreams : public virtual IAudioStreams {
 public:
-    explicit CAudioStreamToStreams(IAudioStream* stream, bool owned = false) : stream_(stream, owned) {}
+    explicit CAudioStreamToStreams(IAudioStream* stream) : stream_(stream) {}
 
     int32_t GetCount() const override { return stream_ ? 1 : 0; }
     IAudioStream& Get(int32_t) override { return *stream_; }
     const IAudioStream& Get(int32_t) const override { return *stream_; }
 
 private:
-    Core::TOwnership<IAudioStream> stream_;
+    IAudioStream* stream_;
 };
 
 class CEmptyStreams : public virtual IAudioStreams {

@@ -25,8 +25,8 @@ TEST(Streaming, AllocatesNothingOnceItRuns) {
         const std::vector<BYTE> silence(bytes.size());
         for (int i = 0; i < 4; ++i)
             chorus.automation.AddSegment(static_cast<DWORD>(i + 1), MP_CURVE_SQUARE, 0, 10000000 + i, 0, 1);
-        chorus.PushBytes(bytes, 0);
         const long before = GetAllocationCount();
+        chorus.PushBytes(bytes, 0);
         for (int i = 0; i < 100; ++i) {
             if (i % 10 == 5) chorus.automation.params->SetParam(0, i % 20 == 5 ? 1 : 0);
             if (i % 10 == 7) chorus.automation.params->SetParam(Chorus::Rate, static_cast<float>(i) / 100);
