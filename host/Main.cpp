@@ -136,6 +136,7 @@ void ShowEditor(const Library& library, IBaseFilter& effect) {
     if (pages.cElems > 0) library.Create(pages.pElems[0], IPropertyPage::iid, page.OutVoid());
     CoTaskMemFree(pages.pElems);
     Require(static_cast<bool>(page), "the plug-in has no editor", pluginFailed);
+    throw Failure{pluginFailed, "this program cannot show editors yet"};
 }
 
 // Hands MIDI messages to the plug-in with the buffers that they belong to.

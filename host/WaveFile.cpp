@@ -8,14 +8,23 @@ namespace fs = std::filesystem;
 
 namespace Host {
 
+namespace {
+
+std::string GetOpenError(const std::string& path) {
+    std::string error = path + ": " + sf_strerror(nullptr);
+    while (error.ends_with('\n'))
+        error.pop_back();
+    return error;
+}
+
+} // namespace
+
 std::unique_ptr<WaveReader> WaveReader::Open(const std::string& path, std::string& error) {
     SF_INFO info = {};
     std::unique_ptr<WaveReader> reader(new WaveReader);
     reader->m_file = sf_open(path.c_str(), SFM_READ, &info);
     if (!reader->m_file) {
-        error = path + ": " + sf_strerror(nullptr);
-        while (error.ends_with('\n'))
-            error.pop_back();
+        error = GetOpenError(path);
         return nullptr;
     }
     reader->m_channels = info.channels;
@@ -48,9 +57,7 @@ std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFo
     writer->m_part = isDevice ? writer->m_target : writer->m_target + ".part";
     writer->m_file = sf_open(writer->m_part.c_str(), SFM_WRITE, &info);
     if (!writer->m_file) {
-        error = path + ": " + sf_strerror(nullptr);
-        while (error.ends_with('\n'))
-            error.pop_back();
+        error = GetOpenError(path);
         return nullptr;
     }
     // A plain WAVE file unless it grows beyond what that can hold.

@@ -52,8 +52,8 @@ struct State {
     std::atomic<IClipboardDisplay*> display{nullptr};
 
     bool IsOpenHere() const { return openedBy == std::this_thread::get_id(); }
-    std::vector<UINT> GetFormats() const {
-        if (foreign) return foreignFormats;
+    std::vector<UINT> GetFormats() const { return foreign ? foreignFormats : GetOwnFormats(); }
+    std::vector<UINT> GetOwnFormats() const {
         std::vector<UINT> formats;
         for (auto& entry : own)
             formats.push_back(entry.first);
@@ -195,10 +195,7 @@ void ConnectClipboard(IClipboardDisplay* display) { GetState().display = display
 std::vector<UINT> GetOwnClipboardFormats() {
     State& state = GetState();
     std::lock_guard guard(state.lock);
-    std::vector<UINT> formats;
-    for (auto& entry : state.own)
-        formats.push_back(entry.first);
-    return formats;
+    return state.GetOwnFormats();
 }
 
 bool ReadOwnClipboard(UINT format, std::string& bytes) {

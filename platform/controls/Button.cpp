@@ -99,9 +99,7 @@ private:
         if (hot == now) return;
         hot = now;
         Redraw();
-        if (!hot) return;
-        TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, window, 0};
-        TrackMouseEvent(&leave);
+        if (hot) AwaitLeave();
     }
 
     void Paint(HDC dc, const RECT& client) override {

@@ -7,7 +7,6 @@
 #include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
-#include "platform/window/System.h"
 
 #include <algorithm>
 #include <utility>
@@ -32,7 +31,6 @@ public:
 
 private:
     const HWND window;
-    bool pressed = false;
 };
 
 class ComboBox final : public Control {
@@ -109,24 +107,20 @@ LRESULT DropList::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
             box->Close(false);
         } else if (list.Press(point)) {
             Redraw();
-        } else {
-            pressed = true;
         }
         return 0;
     }
     case WM_LBUTTONUP:
         // Also the end of a drag that began on the closed box.
-        if (list.Release())
+        if (list.Release()) {
             Redraw();
-        else if (list.ItemAt(point) >= 0) {
-            list.highlighted = list.ItemAt(point);
+        } else if (const int item = list.ItemAt(point); item >= 0) {
+            list.highlighted = item;
             box->Close(true);
-        } else if (pressed) {
-            pressed = false;
         }
         return 0;
     case WM_MOUSEWHEEL:
-        list.Scroll(-3 * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
+        list.TurnWheel(wParam);
         Redraw();
         return 0;
     case WM_CAPTURECHANGED:
@@ -167,8 +161,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         if (!hot) {
             hot = true;
             Redraw();
-            TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, window, 0};
-            TrackMouseEvent(&leave);
+            AwaitLeave();
         }
         return 0;
     case WM_MOUSELEAVE:
@@ -177,7 +170,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     case WM_MOUSEWHEEL:
         if (IsOpen()) {
-            list.Scroll(-3 * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
+            list.TurnWheel(wParam);
             Changed();
         } else if (Count() > 0) {
             Move(selection + (static_cast<int16_t>(HIWORD(wParam)) < 0 ? 1 : -1));
@@ -266,8 +259,8 @@ void ComboBox::Open() {
     RECT box{};
     GetWindowRect(window, &box);
     const int row = ItemList::RowHeight(Font());
-    const int bottom = GetSystemMetrics(SM_YVIRTUALSCREEN) + GetSystemMetrics(SM_CYVIRTUALSCREEN);
-    const int above = box.top - GetSystemMetrics(SM_YVIRTUALSCREEN), below = bottom - box.bottom;
+    const RECT screen = ScreenArea();
+    const int above = box.top - screen.top, below = screen.bottom - box.bottom;
     const int wanted = std::clamp(Count(), 1, mostRowsShown) * row + 2 * border;
     const bool up = wanted > below && above > below;
     const int room = std::max(1, (up ? above : below) / row) * row;
@@ -339,9 +332,9 @@ void ComboBox::KeyDown(int key) {
 // Goes to the next choice that starts with what is typed.
 void ComboBox::Character(unsigned char byte) {
     if (byte < 0x20) return;
-    typed += static_cast<char>(byte);
-    if (typed.size() < static_cast<size_t>(AnnouncedBytes(static_cast<unsigned char>(typed[0])))) return;
-    const int found = list.Find(std::exchange(typed, {}));
+    const std::string character = CompleteTyped(typed, static_cast<char>(byte));
+    if (character.empty()) return;
+    const int found = list.Find(character);
     if (found < 0) return;
     if (IsOpen()) {
         list.Highlight(found);

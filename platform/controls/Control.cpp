@@ -25,6 +25,12 @@ std::string WithoutMnemonics(const std::string& text) {
     return out;
 }
 
+RECT ScreenArea() {
+    const int left = GetSystemMetrics(SM_XVIRTUALSCREEN), top = GetSystemMetrics(SM_YVIRTUALSCREEN);
+    return {left, top, left + GetSystemMetrics(SM_CXVIRTUALSCREEN),
+            top + GetSystemMetrics(SM_CYVIRTUALSCREEN)};
+}
+
 LRESULT Control::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
     return Handle(message, wParam, lParam);
 }
@@ -76,6 +82,12 @@ bool Control::Notify(WORD code) {
 }
 
 void Control::Redraw() const { InvalidateRect(window, nullptr, FALSE); }
+
+void Control::AwaitLeave() const {
+    TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, window, 0};
+    TrackMouseEvent(&leave);
+}
+
 bool Control::HasFocus() const { return GetFocus() == window; }
 
 RECT Control::Client() const {

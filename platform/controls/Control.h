@@ -15,6 +15,8 @@ std::string OwnText(HWND window);
 // Without the marks of mnemonic letters: "&Open" is "Open", "&&" is "&", and an "&"
 // before a blank or at the end stays.
 std::string WithoutMnemonics(const std::string& text);
+// Of all monitors together.
+RECT ScreenArea();
 
 class Control : public WindowObject {
 public:
@@ -30,6 +32,8 @@ protected:
     // Sends WM_COMMAND to the parent. The window may be gone afterwards: then false.
     bool Notify(WORD code);
     void Redraw() const;
+    // Asks for a WM_MOUSELEAVE.
+    void AwaitLeave() const;
 
     DWORD Style() const { return static_cast<DWORD>(GetWindowLongA(window, GWL_STYLE)); }
     bool HasFocus() const;

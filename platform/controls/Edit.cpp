@@ -228,13 +228,10 @@ private:
         ShowCaret();
     }
 
-    // A character's bytes come one after the other.
     void Type(WPARAM byte) {
         if (!IsWritable()) return;
         if (byte < 0x20 || byte == 0x7F) return;
-        typed += static_cast<char>(byte);
-        if (typed.size() >= static_cast<size_t>(AnnouncedBytes(static_cast<unsigned char>(typed[0]))))
-            Insert(std::exchange(typed, {}));
+        Insert(CompleteTyped(typed, static_cast<char>(byte)));
     }
 
     void Insert(std::string text) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <clocale>
 #include <cwctype>
+#include <utility>
 
 namespace platform {
 namespace {
@@ -54,12 +55,19 @@ locale_t EveryLetter() {
 
 bool IsBlank(char c) { return c == ' ' || c == '\t'; }
 
-} // namespace
-
-int AnnouncedBytes(unsigned char first) {
+// The number of bytes that a character starting with this byte announces.
+size_t AnnouncedBytes(unsigned char first) {
     if (first >= 0xC2 && first < 0xE0) return 2;
     if (first >= 0xE0 && first < 0xF0) return 3;
     return first >= 0xF0 && first < 0xF5 ? 4 : 1;
+}
+
+} // namespace
+
+std::string CompleteTyped(std::string& typed, char byte) {
+    typed += byte;
+    const bool complete = typed.size() >= AnnouncedBytes(static_cast<unsigned char>(typed[0]));
+    return complete ? std::exchange(typed, {}) : std::string();
 }
 
 size_t NextCharacter(std::string_view text, size_t position) {

@@ -17,8 +17,9 @@ PLATFORM_API size_t NextCharacter(std::string_view text, size_t position);
 PLATFORM_API size_t PreviousCharacter(std::string_view text, size_t position);
 // The start of the character that holds the byte at a position.
 size_t WholeCharacter(std::string_view text, size_t position);
-// The number of bytes that a character starting with this byte announces.
-int AnnouncedBytes(unsigned char first);
+// WM_CHAR brings a character's bytes one after the other: keeps them in `typed` and answers
+// the character when it is complete, else nothing.
+std::string CompleteTyped(std::string& typed, char byte);
 
 std::string UpperCase(std::string_view text);
 std::string LowerCase(std::string_view text);

@@ -75,6 +75,8 @@ void ItemList::Highlight(int index) {
 
 void ItemList::Scroll(int rows) { top = std::clamp(top + rows, 0, LastTop()); }
 
+void ItemList::TurnWheel(WPARAM wParam) { Scroll(-3 * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA); }
+
 int ItemList::ItemAt(POINT point) const {
     RECT rows = area;
     if (HasBar()) rows.right -= theme::scrollBar;

@@ -27,6 +27,7 @@ public:
 
     void Highlight(int index); // and scrolls to it; -1 for none
     void Scroll(int rows);
+    void TurnWheel(WPARAM wParam); // of WM_MOUSEWHEEL
     int ItemAt(POINT point) const; // -1: none
 
     // Up, Down, Page up, Page down, Home and End; false for any other key.

@@ -118,9 +118,7 @@ private:
         if (tab == hot) return;
         hot = tab;
         Redraw();
-        if (hot < 0) return;
-        TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, window, 0};
-        TrackMouseEvent(&leave);
+        if (hot >= 0) AwaitLeave();
     }
 
     void Paint(HDC dc, const RECT& client) override {

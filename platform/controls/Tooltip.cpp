@@ -5,7 +5,6 @@
 #include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
-#include "platform/window/System.h"
 
 #include <algorithm>
 #include <utility>
@@ -157,20 +156,17 @@ private:
     void Place() {
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, Font());
-        const int screenLeft = GetSystemMetrics(SM_XVIRTUALSCREEN),
-                  screenTop = GetSystemMetrics(SM_YVIRTUALSCREEN);
-        const int screenWidth = GetSystemMetrics(SM_CXVIRTUALSCREEN);
-        const int screenBottom = screenTop + GetSystemMetrics(SM_CYVIRTUALSCREEN);
-        const int widest = screenWidth - 2 * MarginX();
+        const RECT screen = ScreenArea();
+        const int widest = Width(screen) - 2 * MarginX();
         RECT text{0, 0, maxWidth > 0 ? std::min(maxWidth, widest) : widest, 0};
         DrawTextA(dc, Text().c_str(), -1, &text, Format() | DT_CALCRECT);
         DeleteDC(dc);
         const int width = text.right + 2 * MarginX(), height = text.bottom + 2 * MarginY();
-        const int x = std::max(screenLeft, std::min<int>(rest.x, screenLeft + screenWidth - width));
+        const int x = std::max(screen.left, std::min(rest.x, screen.right - width));
         int y = rest.y + pointerHeight;
-        if (y + height > screenBottom || IsBalloon()) {
+        if (y + height > screen.bottom || IsBalloon()) {
             const int above = rest.y - height - 4;
-            if (above >= screenTop) y = above;
+            if (above >= screen.top) y = above;
         }
         SetWindowPos(window, HWND_TOPMOST, x, y, width, height, SWP_NOACTIVATE);
         Redraw();

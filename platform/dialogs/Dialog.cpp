@@ -1,7 +1,7 @@
 #include "platform/dialogs/Dialog.h"
 
 #include "platform/Text.h"
-#include "platform/controls/Controls.h"
+#include "platform/controls/Control.h"
 #include "platform/dialogs/DialogWindow.h"
 #include "platform/window/Input.h"
 #include "platform/window/System.h"
@@ -139,10 +139,8 @@ HWND NextTabStop(HWND dialog, HWND from, bool backwards) {
 }
 
 int ModalDialog::Run(HWND owner, const char* title, SIZE size, bool resizable) {
-    RECT over{GetSystemMetrics(SM_XVIRTUALSCREEN), GetSystemMetrics(SM_YVIRTUALSCREEN), 0, 0};
-    over.right = over.left + GetSystemMetrics(SM_CXVIRTUALSCREEN);
-    over.bottom = over.top + GetSystemMetrics(SM_CYVIRTUALSCREEN);
-    const RECT screen = over;
+    const RECT screen = ScreenArea();
+    RECT over = screen;
     while (owner && GetWindowLongA(owner, GWL_STYLE) & WS_CHILD)
         owner = GetParent(owner);
     if (owner) GetWindowRect(owner, &over);

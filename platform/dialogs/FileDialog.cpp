@@ -26,6 +26,15 @@ enum { placesId = 100, upId, listId, nameId, filterId };
 
 enum class Purpose { Open, Save, Folder };
 
+// Empty when there is none.
+fs::path DocumentsFolder() {
+    std::string documents;
+    std::error_code missing;
+    const bool found =
+        SUCCEEDED(SHGetFolderPath(CSIDL_PERSONAL, documents)) && fs::is_directory(documents, missing);
+    return found ? documents : "";
+}
+
 class FileChooser final : public ModalDialog {
 public:
     Purpose purpose = Purpose::Open;
@@ -205,10 +214,7 @@ void FileChooser::ShowPlaces() {
         add(path);
     add("/");
     if (const char* home = std::getenv("HOME")) add(home);
-    std::string documents;
-    std::error_code missing;
-    if (SUCCEEDED(SHGetFolderPath(CSIDL_PERSONAL, documents)) && fs::is_directory(documents, missing))
-        add(documents);
+    add(DocumentsFolder());
     SendMessageA(places, CB_RESETCONTENT, 0, 0);
     for (const fs::path& path : placePaths)
         SendMessageA(places, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(path.c_str()));
@@ -263,10 +269,7 @@ DWORD& LastError() {
 }
 
 fs::path FirstFolder() {
-    std::string documents;
-    std::error_code missing;
-    if (SUCCEEDED(SHGetFolderPath(CSIDL_PERSONAL, documents)) && fs::is_directory(documents, missing))
-        return documents;
+    if (const fs::path documents = DocumentsFolder(); !documents.empty()) return documents;
     const char* home = std::getenv("HOME");
     return home ? home : "/";
 }

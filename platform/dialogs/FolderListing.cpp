@@ -85,7 +85,6 @@ bool ListFolder(const std::filesystem::path& folder, const FileFilter* filter, b
             continue;
         found.push_back({(isFolder ? "0" : "1") + LowerCase(name),
                          {name, isFolder ? std::string() : DateOf(at->path()), isFolder}});
-        if (error) break;
     }
     std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
         return std::tie(a.first, a.second.text) < std::tie(b.first, b.second.text);

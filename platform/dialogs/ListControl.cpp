@@ -63,7 +63,7 @@ LRESULT ListControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         Redraw();
         return 0;
     case WM_MOUSEWHEEL:
-        list.Scroll(-3 * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
+        list.TurnWheel(wParam);
         Redraw();
         return 0;
     case WM_KEYDOWN:
@@ -71,9 +71,8 @@ LRESULT ListControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     case WM_CHAR:
         if (wParam < 0x20) return 0;
-        typed += static_cast<char>(wParam);
-        if (typed.size() >= static_cast<size_t>(AnnouncedBytes(static_cast<unsigned char>(typed[0]))))
-            Choose(list.Find(std::exchange(typed, {})));
+        if (const std::string character = CompleteTyped(typed, static_cast<char>(wParam)); !character.empty())
+            Choose(list.Find(character));
         return 0;
     }
     return Control::Handle(message, wParam, lParam);

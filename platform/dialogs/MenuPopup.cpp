@@ -6,7 +6,6 @@
 #include "platform/drawing/Icons.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
-#include "platform/window/System.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -52,7 +51,6 @@ public:
 private:
     static std::vector<int> Edges(const std::vector<MenuItem>& items); // one more than the items
     int Room() const { return place.bottom - place.top - 2 * frame; }
-    bool IsCut() const { return Edges(GetMenuItems(menu)).back() > Room(); }
 
     const HWND owner;
     int scrolled = 0;
@@ -96,9 +94,7 @@ bool MenuLevel::Open(const RECT& avoid) {
         width = std::max(width, theme::TextWidth(dc, WithoutMnemonics(item.text).c_str()));
     DeleteDC(dc);
 
-    const int left = GetSystemMetrics(SM_XVIRTUALSCREEN), top = GetSystemMetrics(SM_YVIRTUALSCREEN);
-    const int right = left + GetSystemMetrics(SM_CXVIRTUALSCREEN),
-              bottom = top + GetSystemMetrics(SM_CYVIRTUALSCREEN);
+    const auto [left, top, right, bottom] = ScreenArea();
     width = std::min(width + checkWidth + arrowWidth + 2 * frame, right - left);
     const int height = std::min(Edges(items).back() + 2 * frame, bottom - top);
     const bool beside = avoid.right > avoid.left;
@@ -170,7 +166,7 @@ void MenuLevel::Scroll(int pixels) {
 }
 
 int MenuLevel::ScrollDirection(POINT screen) const {
-    if (!Contains(place, screen) || !IsCut()) return 0;
+    if (!Contains(place, screen)) return 0;
     if (screen.y < place.top + scrollZone && scrolled > 0) return -1;
     if (screen.y >= place.bottom - scrollZone && scrolled < Edges(GetMenuItems(menu)).back() - Room())
         return 1;
