@@ -10,6 +10,10 @@ namespace platform {
 constexpr LONG Width(const RECT& rect) { return rect.right - rect.left; }
 constexpr LONG Height(const RECT& rect) { return rect.bottom - rect.top; }
 
+constexpr bool operator==(const RECT& a, const RECT& b) {
+    return a.left == b.left && a.top == b.top && a.right == b.right && a.bottom == b.bottom;
+}
+
 constexpr bool Contains(const RECT& rect, POINT point) {
     return point.x >= rect.left && point.x < rect.right && point.y >= rect.top && point.y < rect.bottom;
 }

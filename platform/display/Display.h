@@ -2,8 +2,10 @@
 // window is one native window; everything inside it is the window layer's own.
 #pragma once
 
+#include "platform/Rect.h"
 #include "platform/drawing/WindowSurface.h"
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -49,12 +51,7 @@ struct NativeWindow {
     std::string title;
     BYTE opacity = 255;
 
-    friend bool operator==(const NativeWindow& a, const NativeWindow& b) {
-        return a.place.left == b.place.left && a.place.top == b.place.top && a.place.right == b.place.right &&
-               a.place.bottom == b.place.bottom && a.placed == b.placed && a.popup == b.popup &&
-               a.framed == b.framed && a.resizable == b.resizable && a.topmost == b.topmost &&
-               a.owner == b.owner && a.title == b.title && a.opacity == b.opacity;
-    }
+    friend bool operator==(const NativeWindow&, const NativeWindow&) = default;
 };
 
 // All calls are made under the desk's lock.
@@ -64,7 +61,11 @@ public:
 
     virtual RECT Screen() = 0;
     virtual double Scale() = 0;
-    virtual uint64_t Now() = 0; // milliseconds
+    virtual uint64_t Now() { // milliseconds
+        using namespace std::chrono;
+        return static_cast<uint64_t>(
+            duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+    }
     // Whether waiting until a time is of use; false after jumping there at once.
     virtual bool MustWaitUntil(uint64_t) { return true; }
 
@@ -75,6 +76,7 @@ public:
     virtual void Activate(HWND window) = 0;
     // All mouse events of the screen go to this window; null ends it.
     virtual void Grab(HWND window) = 0;
+    virtual void Beep() {}
     // Null hides the pointer.
     virtual void SetCursor(const std::shared_ptr<const IconImage>& cursor) = 0;
     virtual void Present(HWND window, const PixelBuffer& buffer, const Region& changed) = 0;

@@ -1,11 +1,11 @@
 #include "platform/display/Headless.h"
+#include "platform/drawing/Raster.h"
 #include "platform/window/Input.h"
 #include "platform/window/Queue.h"
 #include "platform/window/System.h"
 #include "platform/window/Window.h"
 
 #include <algorithm>
-#include <chrono>
 #include <deque>
 #include <map>
 #include <png.h>
@@ -15,11 +15,6 @@ namespace platform {
 namespace {
 
 constexpr uint32_t desktopColor = 0x3A6EA5;
-
-uint64_t RealTime() {
-    using namespace std::chrono;
-    return static_cast<uint64_t>(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
-}
 
 // What a US keyboard types.
 std::string TextOf(int key, bool shift, bool control) {
@@ -43,7 +38,7 @@ class HeadlessDisplay final : public Display {
 public:
     RECT Screen() override { return {0, 0, width, height}; }
     double Scale() override { return 1; }
-    uint64_t Now() override { return standing ? *standing : RealTime(); }
+    uint64_t Now() override { return standing ? *standing : Display::Now(); }
     bool MustWaitUntil(uint64_t time) override {
         if (standing) standing = std::max(*standing, time);
         return !standing;
@@ -115,7 +110,7 @@ public:
                     const uint32_t from =
                         shown.pixels[static_cast<size_t>(y - place.top) * static_cast<size_t>(Width(place)) +
                                      static_cast<size_t>(x - place.left)];
-                    to = Blend(to, from, shown.look.opacity);
+                    to = drawing::Mixed(to, from, shown.look.opacity);
                 }
         }
         return picture;
@@ -137,14 +132,6 @@ private:
         for (Shown& shown : windows)
             if (shown.window == window) return shown;
         return windows.emplace_back(Shown{window, {}, {}});
-    }
-    static uint32_t Blend(uint32_t under, uint32_t over, uint32_t opacity) {
-        uint32_t result = 0;
-        for (int shift = 0; shift < 24; shift += 8) {
-            const uint32_t a = under >> shift & 0xFF, b = over >> shift & 0xFF;
-            result |= (a * (255 - opacity) + b * opacity + 127) / 255 << shift;
-        }
-        return result;
     }
 
     std::vector<Shown> windows; // the topmost last

@@ -1,6 +1,7 @@
 #include "platform/display/X11Clipboard.h"
 
 #include "platform/Clipboard.h"
+#include "platform/Utf8.h"
 
 #include <algorithm>
 #include <chrono>
@@ -96,10 +97,8 @@ public:
             std::string latin;
             if (!Fetch(XCB_ATOM_STRING, latin)) return false;
             bytes.clear();
-            for (unsigned char c : latin) {
-                if (c >= 0x80) bytes += static_cast<char>(0xC0 | c >> 6);
-                bytes += static_cast<char>(c < 0x80 ? c : 0x80 | (c & 0x3F));
-            }
+            for (const unsigned char c : latin)
+                AppendCharacter(bytes, c);
         }
         bytes += '\0';
         return true;

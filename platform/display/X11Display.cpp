@@ -13,7 +13,7 @@
 #undef Region
 
 #include <algorithm>
-#include <chrono>
+#include <array>
 #include <cstring>
 #include <map>
 
@@ -66,11 +66,6 @@ public:
         const int dotsPerInch = found ? std::atoi(found + std::strlen("Xft.dpi:")) : 0;
         return dotsPerInch > 0 ? dotsPerInch / 96.0 : 1;
     }
-    uint64_t Now() override {
-        using namespace std::chrono;
-        return static_cast<uint64_t>(
-            duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
-    }
 
     void Show(HWND window, const NativeWindow& look) override;
     void Hide(HWND window) override;
@@ -85,6 +80,10 @@ public:
                          GrabModeAsync, None, None, CurrentTime);
         else
             XUngrabPointer(connection, CurrentTime);
+        XFlush(connection);
+    }
+    void Beep() override {
+        XBell(connection, 0);
         XFlush(connection);
     }
     void SetCursor(const std::shared_ptr<const IconImage>& image) override;
@@ -139,6 +138,15 @@ private:
         XChangeProperty(connection, id, Intern(name), type, bits, PropModeReplace,
                         static_cast<const unsigned char*>(data), static_cast<int>(count));
     }
+    void AskWindowManager(::Window id, const char* message, const std::array<long, 4>& data) {
+        XEvent request{};
+        request.xclient.type = ClientMessage;
+        request.xclient.window = id;
+        request.xclient.message_type = Intern(message);
+        request.xclient.format = 32;
+        std::copy(data.begin(), data.end(), request.xclient.data.l);
+        XSendEvent(connection, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
+    }
     void Create(Native& native, const NativeWindow& look);
     void Describe(Native& native, const NativeWindow& look);
     bool Convert(XEvent& native, DisplayEvent& event);
@@ -167,8 +175,8 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
                             PointerMotionMask | EnterWindowMask | LeaveWindowMask | ExposureMask |
                             StructureNotifyMask | FocusChangeMask;
     native.id = XCreateWindow(connection, root, look.place.left, look.place.top,
-                              static_cast<unsigned>(std::max<LONG>(1, look.place.right - look.place.left)),
-                              static_cast<unsigned>(std::max<LONG>(1, look.place.bottom - look.place.top)), 0,
+                              static_cast<unsigned>(std::max<LONG>(1, Width(look.place))),
+                              static_cast<unsigned>(std::max<LONG>(1, Height(look.place))), 0,
                               visualInfo.depth, InputOutput, visualInfo.visual,
                               CWColormap | CWBorderPixel | CWBitGravity | CWOverrideRedirect | CWEventMask,
                               &attributes);
@@ -207,8 +215,8 @@ void X11Display::Describe(Native& native, const NativeWindow& look) {
     XSizeHints size{};
     size.flags = PWinGravity | PSize | (look.placed ? USPosition | PPosition : 0);
     size.win_gravity = StaticGravity;
-    size.width = look.place.right - look.place.left;
-    size.height = look.place.bottom - look.place.top;
+    size.width = Width(look.place);
+    size.height = Height(look.place);
     size.x = look.place.left;
     size.y = look.place.top;
     if (!look.resizable) {
@@ -222,15 +230,7 @@ void X11Display::Describe(Native& native, const NativeWindow& look) {
     const Atom above = Intern("_NET_WM_STATE_ABOVE");
     SetProperty(native.id, "_NET_WM_STATE", XA_ATOM, 32, &above, look.topmost ? 1 : 0);
     // The property counts before the window is shown, the message afterwards.
-    XEvent request{};
-    request.xclient.type = ClientMessage;
-    request.xclient.window = native.id;
-    request.xclient.message_type = Intern("_NET_WM_STATE");
-    request.xclient.format = 32;
-    request.xclient.data.l[0] = look.topmost ? 1 : 0;
-    request.xclient.data.l[1] = static_cast<long>(above);
-    request.xclient.data.l[3] = 1;
-    XSendEvent(connection, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
+    AskWindowManager(native.id, "_NET_WM_STATE", {look.topmost ? 1 : 0, static_cast<long>(above), 0, 1});
 }
 
 void X11Display::Show(HWND window, const NativeWindow& look) {
@@ -239,14 +239,12 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
     if (!isNew && native.look == look) return;
     if (isNew) Create(native, look);
     Describe(native, look);
-    const RECT& before = native.look.place;
     const RECT& place = look.place;
-    if (!isNew && (before.left != place.left || before.top != place.top || before.right != place.right ||
-                   before.bottom != place.bottom)) {
+    if (!isNew && native.look.place != place) {
         native.lastPlacing = NextRequest(connection);
         XMoveResizeWindow(connection, native.id, place.left, place.top,
-                          static_cast<unsigned>(std::max<LONG>(1, place.right - place.left)),
-                          static_cast<unsigned>(std::max<LONG>(1, place.bottom - place.top)));
+                          static_cast<unsigned>(std::max<LONG>(1, Width(place))),
+                          static_cast<unsigned>(std::max<LONG>(1, Height(place))));
     }
     native.look = look;
     if (isNew) XMapRaised(connection, native.id);
@@ -276,13 +274,7 @@ void X11Display::Activate(HWND window) {
                        &format, &count, &rest, &manager);
     if (manager) XFree(manager);
     if (count > 0) {
-        XEvent request{};
-        request.xclient.type = ClientMessage;
-        request.xclient.window = native->id;
-        request.xclient.message_type = Intern("_NET_ACTIVE_WINDOW");
-        request.xclient.format = 32;
-        request.xclient.data.l[0] = 1;
-        XSendEvent(connection, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
+        AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {1});
     } else {
         XSetInputFocus(connection, native->id, RevertToParent, CurrentTime);
     }
@@ -308,8 +300,7 @@ void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& c
     image->byte_order = LSBFirst;
     for (const RECT& part : changed.Rectangles())
         XPutImage(connection, native->id, native->graphics, image, part.left, part.top, part.left, part.top,
-                  static_cast<unsigned>(part.right - part.left),
-                  static_cast<unsigned>(part.bottom - part.top));
+                  static_cast<unsigned>(Width(part)), static_cast<unsigned>(Height(part)));
     image->data = nullptr;
     XDestroyImage(image);
     XFlush(connection);
@@ -369,10 +360,7 @@ bool X11Display::ConvertPlace(const XConfigureEvent& native, DisplayEvent& event
     // Only the window manager's own message speaks of the screen.
     if (!native.send_event) XTranslateCoordinates(connection, native.window, root, 0, 0, &x, &y, &child);
     const RECT place{x, y, x + native.width, y + native.height};
-    const RECT& known = window->look.place;
-    if (place.left == known.left && place.top == known.top && place.right == known.right &&
-        place.bottom == known.bottom)
-        return false;
+    if (place == window->look.place) return false;
     window->look.place = place;
     window->look.placed = true;
     event.kind = DisplayEvent::Placed;

@@ -13,9 +13,7 @@ int GetClipBox(HDC dc, RECT* box) {
     if (!context || !box) return RGN_ERROR;
     const Region region = context->Drawable(everything);
     const POINT origin = context->state.origin;
-    *box = region.Bounds();
-    if (!region.IsEmpty())
-        *box = {box->left - origin.x, box->top - origin.y, box->right - origin.x, box->bottom - origin.y};
+    *box = region.IsEmpty() ? RECT{} : platform::Moved(region.Bounds(), -origin.x, -origin.y);
     return Kind(region);
 }
 

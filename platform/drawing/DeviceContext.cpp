@@ -37,10 +37,7 @@ Region DeviceContext::Touch(const RECT& area) {
     Region region = Drawable(area);
     if (surface && !region.IsEmpty()) {
         Region changed(damage);
-        RECT box = region.Bounds();
-        box = {box.left + surface->origin.x, box.top + surface->origin.y, box.right + surface->origin.x,
-               box.bottom + surface->origin.y};
-        changed |= Region(box);
+        changed |= Region(platform::Moved(region.Bounds(), surface->origin.x, surface->origin.y));
         damage = changed.Bounds();
     }
     return region;

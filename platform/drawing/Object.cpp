@@ -33,8 +33,7 @@ public:
         std::shared_ptr<Object> last; // its end may come back here: not under the lock
         std::lock_guard guard(lock);
         const auto found = objects.find(Key(handle));
-        if (found == objects.end() || found->second->doomed) return false;
-        if (found->second->kept) return false;
+        if (found == objects.end() || found->second->doomed || found->second->kept) return false;
         if (found->second->selections > 0) {
             found->second->doomed = true;
         } else {

@@ -52,4 +52,15 @@ constexpr COLORREF ToColorRef(uint32_t color) {
     return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
 }
 
+// A colour laid over another, 255 covering it whole. The result has no alpha.
+constexpr uint32_t Mixed(uint32_t below, uint32_t color, int coverage) {
+    uint32_t mixed = 0;
+    for (int shift = 0; shift < 24; shift += 8) {
+        const int from = static_cast<int>(below >> shift & 0xFF),
+                  to = static_cast<int>(color >> shift & 0xFF);
+        mixed |= static_cast<uint32_t>((from * (255 - coverage) + to * coverage + 127) / 255) << shift;
+    }
+    return mixed;
+}
+
 } // namespace drawing

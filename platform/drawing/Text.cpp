@@ -26,16 +26,6 @@ int Measure(Typeface& face, std::string_view text) {
     return width;
 }
 
-uint32_t Mixed(uint32_t below, uint32_t color, int coverage) {
-    uint32_t mixed = 0;
-    for (int shift = 0; shift < 24; shift += 8) {
-        const int from = static_cast<int>(below >> shift & 0xFF),
-                  to = static_cast<int>(color >> shift & 0xFF);
-        mixed |= static_cast<uint32_t>((from * (255 - coverage) + to * coverage + 127) / 255) << shift;
-    }
-    return mixed;
-}
-
 // Writes text into a context, where its font's angle leads. Every colour goes without alpha.
 class TextPainter {
 public:
@@ -118,7 +108,7 @@ private:
                                           static_cast<ptrdiff_t>(y - top) * glyph.width + (part.left - left);
                 pixels.Read(part.left, y, width, row.data());
                 for (size_t x = 0; x < row.size(); x++)
-                    if (coverage[x]) row[x] = Mixed(row[x], color, coverage[x]);
+                    if (coverage[x]) row[x] = drawing::Mixed(row[x], color, coverage[x]);
                 pixels.Write(part.left, y, width, row.data());
             }
         }

@@ -30,7 +30,6 @@ std::string ClassKey(const char* name) {
 SystemClassRegistration::SystemClassRegistration(const SystemClass& systemClass) {
     const Locked locked;
     auto made = std::make_shared<WindowClass>();
-    made->name = systemClass.name;
     made->style = systemClass.style;
     made->procedure = SystemClassProcedure;
     made->system = systemClass;
@@ -56,7 +55,6 @@ ATOM RegisterClassA(const WNDCLASSA* windowClass) {
     const std::string key = ClassKey(windowClass->lpszClassName);
     if (classes.contains(key)) return 0;
     auto made = std::make_shared<WindowClass>();
-    made->name = windowClass->lpszClassName;
     made->style = windowClass->style;
     made->procedure = windowClass->lpfnWndProc;
     made->extraBytes = static_cast<size_t>(std::max(0, windowClass->cbWndExtra));

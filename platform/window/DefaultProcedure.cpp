@@ -15,8 +15,7 @@ LRESULT EraseBackground(const Window& window, HDC dc) {
     // Small numbers are system colours.
     if (const auto number = reinterpret_cast<UINT_PTR>(brush); number <= COLOR_INFOBK + 1)
         brush = GetSysColorBrush(static_cast<int>(number) - 1);
-    const SIZE size = ClientSize(window);
-    const RECT all{0, 0, size.cx, size.cy};
+    const RECT all = ClientArea(window);
     return FillRect(dc, &all, brush) ? 1 : 0;
 }
 
@@ -32,7 +31,7 @@ LRESULT ChooseCursor(const WindowRef& window, WPARAM wParam, LPARAM lParam) {
 LRESULT Print(const WindowRef& window, HDC dc, LPARAM flags) {
     if (flags & PRF_CHECKVISIBLE && !IsShown(*window)) return 0;
     const Insets frame = flags & PRF_NONCLIENT ? FrameOf(*window) : Insets{};
-    if (frame.left || frame.right || frame.bottom) PaintFrame(*window, dc);
+    if (frame.Any()) PaintFrame(*window, dc);
     const int level = SaveDC(dc);
     const SIZE size = ClientSize(*window);
     OffsetViewportOrgEx(dc, frame.left, frame.top, nullptr);

@@ -98,19 +98,26 @@ SIZE ClientSize(const Window& window) {
             std::max<LONG>(0, Height(window.rect) - frame.top - frame.bottom)};
 }
 
+RECT ClientArea(const Window& window) {
+    const SIZE size = ClientSize(window);
+    return {0, 0, size.cx, size.cy};
+}
+
 RECT ScreenRect(const Window& window) {
-    RECT rect = window.rect;
-    if (window.parent) {
-        const POINT origin = ClientOrigin(*window.parent);
-        rect = {rect.left + origin.x, rect.top + origin.y, rect.right + origin.x, rect.bottom + origin.y};
-    }
-    return rect;
+    if (!window.parent) return window.rect;
+    const POINT origin = ClientOrigin(*window.parent);
+    return Moved(window.rect, origin.x, origin.y);
 }
 
 POINT ClientOrigin(const Window& window) {
     const RECT rect = ScreenRect(window);
     const Insets frame = FrameOf(window);
     return {rect.left + frame.left, rect.top + frame.top};
+}
+
+RECT ClientOnScreen(const Window& window) {
+    const POINT origin = ClientOrigin(window);
+    return Moved(ClientArea(window), origin.x, origin.y);
 }
 
 Window& TopLevelOf(Window& window) {

@@ -45,7 +45,6 @@ struct Window;
 using WindowRef = std::shared_ptr<Window>;
 
 struct WindowClass {
-    std::string name;
     UINT style = 0;
     WNDPROC procedure = nullptr;
     size_t extraBytes = 0;
@@ -134,10 +133,14 @@ Desk& TheDesk();
 
 struct Insets {
     int left = 0, top = 0, right = 0, bottom = 0;
+
+    bool Any() const { return left || top || right || bottom; }
 };
 Insets FrameOf(const Window& window); // between window and client rectangle
 SIZE ClientSize(const Window& window);
+RECT ClientArea(const Window& window);    // in its own coordinates
 POINT ClientOrigin(const Window& window); // on the screen
+RECT ClientOnScreen(const Window& window);
 RECT ScreenRect(const Window& window);
 Window& TopLevelOf(Window& window);
 bool IsInside(const Window* ancestor, const Window* window); // or the same

@@ -28,9 +28,7 @@ struct Hit {
 // Deepest window first; one that answers HTTRANSPARENT leaves the point to the
 // siblings below it, then to the parent.
 Hit HitTree(const WindowRef& window, POINT point) {
-    const POINT origin = ClientOrigin(*window);
-    const SIZE size = ClientSize(*window);
-    if (Contains({origin.x, origin.y, origin.x + size.cx, origin.y + size.cy}, point)) {
+    if (Contains(ClientOnScreen(*window), point)) {
         const auto children = window->children;
         for (const WindowRef& child : children) {
             if (child->parent != window || !child->Is(WS_VISIBLE) || child->Is(WS_DISABLED)) continue;

@@ -1,3 +1,4 @@
+#include "platform/drawing/Raster.h"
 #include "platform/window/Queue.h"
 #include "platform/window/System.h"
 
@@ -22,9 +23,7 @@ Region Uncovered(const Window& window, const RECT& rect) {
                 if (sibling.get() == at) break;
                 if (sibling->Is(WS_VISIBLE)) region -= Region(ScreenRect(*sibling));
             }
-        const POINT origin = ClientOrigin(*at->parent);
-        const SIZE size = ClientSize(*at->parent);
-        region &= Region({origin.x, origin.y, origin.x + size.cx, origin.y + size.cy});
+        region &= Region(ClientOnScreen(*at->parent));
     }
     return region;
 }
@@ -33,10 +32,8 @@ WindowSurface SurfaceFor(const Context& context) {
     WindowSurface surface{};
     const WindowRef window = TheDesk().Find(context.window);
     if (!window) return surface;
-    const POINT client = ClientOrigin(*window);
-    const SIZE size = ClientSize(*window);
-    RECT rect{client.x, client.y, client.x + size.cx, client.y + size.cy};
-    if (context.frame) rect = ScreenRect(*window);
+    const RECT client = ClientOnScreen(*window);
+    const RECT rect = context.frame ? ScreenRect(*window) : client;
     surface.size = {Width(rect), Height(rect)};
     const Window& topLevel = TopLevelOf(*window);
     surface.origin = {rect.left - topLevel.rect.left, rect.top - topLevel.rect.top};
@@ -45,7 +42,7 @@ WindowSurface SurfaceFor(const Context& context) {
 
     Region visible = Uncovered(*window, rect);
     if (context.frame)
-        visible -= Region({client.x, client.y, client.x + size.cx, client.y + size.cy});
+        visible -= Region(client);
     else if (window->Is(WS_CLIPCHILDREN))
         for (const WindowRef& child : window->children)
             if (child->Is(WS_VISIBLE)) visible -= Region(ScreenRect(*child));
@@ -61,8 +58,7 @@ void CollectDamage(HDC dc, const Context& context) {
 }
 
 void Invalidate(Window& window, const Region& area, bool erase) {
-    const SIZE size = ClientSize(window);
-    const Region inside = area & Region({0, 0, size.cx, size.cy});
+    const Region inside = area & Region(ClientArea(window));
     if (inside.IsEmpty()) return;
     window.update |= inside;
     window.erase |= erase;
@@ -126,8 +122,7 @@ void SizeBuffer(Window& window) {
     if (!window.buffer) window.buffer = std::make_shared<PixelBuffer>();
     PixelBuffer& buffer = *window.buffer;
     if (buffer.width == width && buffer.height == height) return;
-    const DWORD face = GetSysColor(COLOR_BTNFACE);
-    const uint32_t fresh = 0xFF000000 | (face & 0xFF) << 16 | (face & 0xFF00) | (face >> 16 & 0xFF);
+    const uint32_t fresh = drawing::FromColorRef(GetSysColor(COLOR_BTNFACE));
     std::vector<uint32_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height), fresh);
     for (int y = 0; y < std::min(height, buffer.height); ++y)
         std::copy_n(buffer.pixels.begin() + ptrdiff_t{y} * buffer.width, std::min(width, buffer.width),
@@ -140,15 +135,14 @@ void SizeBuffer(Window& window) {
 
 void InvalidateTree(Window& window, const Region& area) {
     if (!IsShown(window)) return;
-    const SIZE size = ClientSize(window);
-    const Region inside = area & Region({0, 0, size.cx, size.cy});
+    const Region inside = area & Region(ClientArea(window));
     Region own = inside;
     for (const WindowRef& child : window.children) {
         if (!child->Is(WS_VISIBLE)) continue;
         const Region part = inside & Region(child->rect);
         if (part.IsEmpty()) continue;
         const Insets frame = FrameOf(*child);
-        if (frame.left || frame.right || frame.bottom) child->frameInvalid = true;
+        if (frame.Any()) child->frameInvalid = true;
         InvalidateTree(*child, Moved(part, -child->rect.left - frame.left, -child->rect.top - frame.top));
         if (window.Is(WS_CLIPCHILDREN)) own -= Region(child->rect);
     }
@@ -159,10 +153,8 @@ void InvalidateTree(Window& window, const Region& area) {
 
 void InvalidateWhole(Window& window) {
     if (!IsShown(window)) return;
-    const Insets frame = FrameOf(window);
-    if (frame.left || frame.right || frame.bottom) window.frameInvalid = true;
-    const SIZE size = ClientSize(window);
-    InvalidateTree(window, Region({0, 0, size.cx, size.cy}));
+    if (FrameOf(window).Any()) window.frameInvalid = true;
+    InvalidateTree(window, Region(ClientArea(window)));
 }
 
 void SetEdgeFill(HWND handle, COLORREF color) {
@@ -190,8 +182,7 @@ BOOL InvalidateRect(HWND handle, const RECT* rect, BOOL erase) {
     const WindowRef window = TheDesk().Find(handle);
     if (!window) return FALSE;
     if (!IsShown(*window)) return TRUE;
-    const SIZE size = ClientSize(*window);
-    Invalidate(*window, Region(rect ? *rect : RECT{0, 0, size.cx, size.cy}), erase != 0);
+    Invalidate(*window, Region(rect ? *rect : ClientArea(*window)), erase != 0);
     if (window->queue != &Queue::Current()) window->queue->Wake();
     return TRUE;
 }
@@ -222,9 +213,9 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     SendFramePaint(window);
     const Region update = std::exchange(window->update, Region());
     const bool erase = std::exchange(window->erase, false);
-    const Context context{handle, false, update};
-    const HDC dc = OpenContext(context);
-    *paint = {dc, erase, SurfaceFor(context).visible.Bounds()};
+    const HDC dc = OpenContext({handle, false, update});
+    *paint = {dc, erase, {}};
+    GetClipBox(dc, &paint->rcPaint);
     if (dc && erase && !update.IsEmpty())
         paint->fErase = Send(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc)) == 0;
     return dc;
@@ -260,16 +251,14 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* scroll, const RECT* c
     const WindowRef window = TheDesk().Find(handle);
     if (!window || scroll || clip) return FALSE;
     if (dx == 0 && dy == 0) return TRUE;
-    const SIZE size = ClientSize(*window);
     Region kept;
     if (IsShown(*window)) {
         Present();
         // What can be copied: valid pixels of this window's area that stay within it.
         Window& topLevel = TopLevelOf(*window);
-        const POINT origin = ClientOrigin(*window);
-        const int x = origin.x - topLevel.rect.left, y = origin.y - topLevel.rect.top;
-        Region visible = Uncovered(*window, {origin.x, origin.y, origin.x + size.cx, origin.y + size.cy});
-        visible.Offset(-origin.x, -origin.y);
+        const RECT client = ClientOnScreen(*window);
+        const int x = client.left - topLevel.rect.left, y = client.top - topLevel.rect.top;
+        const Region visible = Moved(Uncovered(*window, client), -client.left, -client.top);
         kept = visible & Moved(visible - window->update, dx, dy);
         PixelBuffer& buffer = *topLevel.buffer;
         const std::vector<uint32_t> before = buffer.pixels;
@@ -284,9 +273,8 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* scroll, const RECT* c
 
     const auto children = window->children;
     for (const WindowRef& child : children)
-        child->rect = {child->rect.left + dx, child->rect.top + dy, child->rect.right + dx,
-                       child->rect.bottom + dy};
-    InvalidateTree(*window, Region({0, 0, size.cx, size.cy}) - kept);
+        child->rect = Moved(child->rect, dx, dy);
+    InvalidateTree(*window, Region(ClientArea(*window)) - kept);
     UpdateContexts();
     for (const WindowRef& child : children)
         if (IsWindow(child->handle)) SendMove(child);

@@ -152,8 +152,7 @@ BOOL GetClientRect(HWND handle, RECT* rect) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);
     if (!window || !rect) return FALSE;
-    const SIZE size = ClientSize(*window);
-    *rect = {0, 0, size.cx, size.cy};
+    *rect = ClientArea(*window);
     return TRUE;
 }
 

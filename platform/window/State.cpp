@@ -174,7 +174,7 @@ BOOL ShowWindow(HWND handle, int command) {
         }
         InvalidateWhole(*window);
     }
-    if (!before != (command == SW_HIDE)) {
+    if (!before || command == SW_HIDE) {
         UpdateContexts();
         window->queue->LookUnderPointer();
     }

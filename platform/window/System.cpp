@@ -1,14 +1,13 @@
 #include "platform/window/System.h"
 #include "platform/Shell.h"
+#include "platform/Utf8.h"
 #include "platform/controls/Theme.h"
 #include "platform/window/Desk.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <dlfcn.h>
 #include <link.h>
-#include <string>
 #include <unistd.h>
 
 using namespace platform;
@@ -94,7 +93,11 @@ BOOL SystemParametersInfoA(UINT action, UINT, void* data, UINT) {
 
 LONG GetDialogBaseUnits() { return static_cast<LONG>(MAKELONG(8, 16)); }
 
-BOOL MessageBeep(UINT) { return TRUE; }
+BOOL MessageBeep(UINT) {
+    const Locked locked;
+    TheDesk().Screen().Beep();
+    return TRUE;
+}
 
 DWORD GetCurrentThreadId() { return static_cast<DWORD>(gettid()); }
 
@@ -110,12 +113,7 @@ HMODULE GetModuleHandleA(const char* name) {
 }
 
 DWORD GetModuleFileNameA(HMODULE module, char* path, DWORD capacity) {
-    if (!path || capacity == 0) return 0;
-    const std::string found = GetModuleFileName(module);
-    const size_t length = std::min<size_t>(found.size(), capacity - 1);
-    std::memcpy(path, found.data(), length);
-    path[length] = 0;
-    return static_cast<DWORD>(length);
+    return static_cast<DWORD>(CopyText(GetModuleFileName(module), path, capacity));
 }
 
 DWORD GetVersion() { return 6 | 1 << 8; }
