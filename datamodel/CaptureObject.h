@@ -91,6 +91,19 @@ struct CCustomPropertyKind {
     static constexpr const char* ConstName = "read only custom property";
 };
 
+// One name for what the kinds' descriptions call differently.
+namespace Objects {
+inline double GetDefaultOf(const IConstParamInfo& info) { return info.GetDefaultValue(); }
+inline const char* GetDefaultOf(const IConstStringInfo& info) { return info.GetDefaultValue(); }
+inline const Math::IFunction& GetDefaultOf(const IConstCurveInfo& info) { return info.GetDefaultCurve(); }
+inline const Math::IBinaryFunction& GetDefaultOf(const IConstSurfaceInfo& info) {
+    return info.GetDefaultSurface();
+}
+inline const IDynamicPropertyValue& GetDefaultOf(const IConstCustomPropertyInfo& info) {
+    return info.GetDefaultValue();
+}
+} // namespace Objects
+
 template <class Kind>
 using TConstObjectOf = TIConstCaptureObject<typename Kind::T, typename Kind::IInfo>;
 template <class Kind>

@@ -7,21 +7,6 @@
 
 namespace Ardel::Audio::Plugin {
 
-// One name for what the kinds' descriptions call differently.
-inline const char* GetDefaultOf(const DataModel::Objects::IConstStringInfo& info) {
-    return info.GetDefaultValue();
-}
-inline const Math::IFunction& GetDefaultOf(const DataModel::Objects::IConstCurveInfo& info) {
-    return info.GetDefaultCurve();
-}
-inline const Math::IBinaryFunction& GetDefaultOf(const DataModel::Objects::IConstSurfaceInfo& info) {
-    return info.GetDefaultSurface();
-}
-inline const DataModel::Objects::IDynamicPropertyValue&
-GetDefaultOf(const DataModel::Objects::IConstCustomPropertyInfo& info) {
-    return info.GetDefaultValue();
-}
-
 // Outputs: they show the effect's own objects, which have to live as long.
 template <class Kind>
 class TConstMTCaptureObjectFactories

@@ -43,7 +43,6 @@ public:
 
     void SetLookupModel(ISkinModel* model) { lookupModel_ = model; } // null: the factory's own model
     Core::IMessageLog& GetMessageLog() { return log_; }
-    CSkinParser& GetParser() { return parser_; }
     ISkinModel& GetModel() { return model_; }
     ISkinDynamicObjectsDictionary& GetObjects() { return GetLookupModel().GetObjects(); }
     ISkinModelExposure& GetUsedNames() { return GetLookupModel().GetUsedNames(); }

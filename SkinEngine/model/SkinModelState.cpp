@@ -15,14 +15,6 @@ namespace {
 
 constexpr char CountSuffix[] = ".count";
 
-double GetDefault(const IConstParamInfo& info) { return info.GetDefaultValue(); }
-const char* GetDefault(const IConstStringInfo& info) { return info.GetDefaultValue(); }
-const Math::IFunction& GetDefault(const IConstCurveInfo& info) { return info.GetDefaultCurve(); }
-const Math::IBinaryFunction& GetDefault(const IConstSurfaceInfo& info) { return info.GetDefaultSurface(); }
-const IDynamicPropertyValue& GetDefault(const IConstCustomPropertyInfo& info) {
-    return info.GetDefaultValue();
-}
-
 void Store(ICaptureParam& object, const Serialization::TSerializableNamedValue<double>& item) {
     object.SetValue(item.value);
 }
@@ -70,7 +62,7 @@ void ResetOthers(const ISkinDynamicObjectsDictionary& objects, const CSkinModel:
     for (const Core::CCharString& name : others)
         CSkinModel::CState::ForEachValues(state, [&]<class Kind>(const TStateValues<Kind>&) {
             if (auto* const value = objects.GetObject<TObjectOf<Kind>>(name.GetString(), false))
-                value->SetValue(GetDefault(value->GetInfo()));
+                value->SetValue(GetDefaultOf(value->GetInfo()));
         });
 }
 
