@@ -6,31 +6,31 @@
 
 namespace Ardel::DataModel::Objects {
 
-template <class F, int axes>
-TAxesInfo<F, axes>::TAxesInfo(const char* name, const char* description)
+template <class I, class F, int axes>
+TAxesInfo<I, F, axes>::TAxesInfo(const char* name, const char* description)
     : name_(name), description_(description) {
     Listen(true);
 }
 
-template <class F, int axes>
-TAxesInfo<F, axes>::~TAxesInfo() {
+template <class I, class F, int axes>
+TAxesInfo<I, F, axes>::~TAxesInfo() {
     Listen(false);
 }
 
-template <class F, int axes>
-void TAxesInfo<F, axes>::SetName(const char* name) {
+template <class I, class F, int axes>
+void TAxesInfo<I, F, axes>::SetName(const char* name) {
     name_ = name;
     changed_.Notify();
 }
 
-template <class F, int axes>
-void TAxesInfo<F, axes>::SetDescription(const char* description) {
+template <class I, class F, int axes>
+void TAxesInfo<I, F, axes>::SetDescription(const char* description) {
     description_ = description;
     changed_.Notify();
 }
 
-template <class F, int axes>
-const F& TAxesInfo<F, axes>::GetDefault() const {
+template <class I, class F, int axes>
+const F& TAxesInfo<I, F, axes>::GetDefault() const {
     using CConstant = std::conditional_t<std::is_same_v<F, Math::IFunction>, Math::CConstantFunction,
                                          Math::CConstantBinaryFunction>;
     if (default_) return *default_;
@@ -38,14 +38,14 @@ const F& TAxesInfo<F, axes>::GetDefault() const {
     return *fallback_;
 }
 
-template <class F, int axes>
-void TAxesInfo<F, axes>::CopyTexts(const IConstObjectInfo& other) {
+template <class I, class F, int axes>
+void TAxesInfo<I, F, axes>::CopyTexts(const IConstObjectInfo& other) {
     description_ = other.GetDescription();
     name_ = other.GetName();
 }
 
-template <class F, int axes>
-void TAxesInfo<F, axes>::Listen(bool on) {
+template <class I, class F, int axes>
+void TAxesInfo<I, F, axes>::Listen(bool on) {
     for (CParamInfo& axis : axes_) {
         if (on)
             axis.GetInfoChangedEvent().AddListener(axisChanged_);
@@ -54,14 +54,14 @@ void TAxesInfo<F, axes>::Listen(bool on) {
     }
 }
 
-template <class F, int axes>
-void TAxesInfo<F, axes>::OnAxisChanged() {
+template <class I, class F, int axes>
+void TAxesInfo<I, F, axes>::OnAxisChanged() {
     fallback_.reset();
     changed_.Notify();
 }
 
-template class TAxesInfo<Math::IFunction, 2>;
-template class TAxesInfo<Math::IBinaryFunction, 3>;
+template class TAxesInfo<IConstCurveInfo, Math::IFunction, 2>;
+template class TAxesInfo<IConstSurfaceInfo, Math::IBinaryFunction, 3>;
 
 CCurveInfo::CCurveInfo(const char* name, const char* description) : TAxesInfo(name, description) {}
 

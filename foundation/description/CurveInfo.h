@@ -29,21 +29,31 @@ public:
     virtual const Math::IBinaryFunction& GetDefaultSurface() const = 0;
 };
 
-// What curve and surface descriptions share: their axes, texts that may be null, and a
-// default function F. Without one, a constant of the last axis's default stands in; it
-// is made on request and dropped whenever an axis changes.
-template <class F, int axes>
-class TAxesInfo {
+// What curve and surface descriptions share under their interface I: their axes, texts
+// that may be null, and a default function F. Without one, a constant of the last axis's
+// default stands in; it is made on request and dropped whenever an axis changes.
+template <class I, class F, int axes>
+class TAxesInfo : public virtual I {
 public:
     TAxesInfo(const TAxesInfo&) = delete;
     TAxesInfo& operator=(const TAxesInfo&) = delete;
 
+    const char* GetName() const override { return name_.GetString(); }
+    const char* GetDescription() const override { return description_.GetString(); }
+    Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
+    const IConstParamInfo& GetXParamInfo() const override { return axes_[0]; }
+    IParamInfo& GetXParamInfo() override { return axes_[0]; }
+    const IConstParamInfo& GetYParamInfo() const override { return axes_[1]; }
+    IParamInfo& GetYParamInfo() override { return axes_[1]; }
+
     void SetName(const char* name);
     void SetDescription(const char* description);
+    void SetXParamInfo(const IConstParamInfo& info) { axes_[0].CopyFrom(info); }
+    void SetYParamInfo(const IConstParamInfo& info) { axes_[1].CopyFrom(info); }
 
 protected:
     TAxesInfo(const char* name, const char* description);
-    ~TAxesInfo();
+    ~TAxesInfo() override;
 
     const F& GetDefault() const;
     void CopyTexts(const IConstObjectInfo& other);
@@ -61,7 +71,7 @@ private:
     Core::TCommand<TAxesInfo> axisChanged_{this, &TAxesInfo::OnAxisChanged};
 };
 
-class CCurveInfo : public TAxesInfo<Math::IFunction, 2>, public virtual IConstCurveInfo {
+class CCurveInfo : public TAxesInfo<IConstCurveInfo, Math::IFunction, 2> {
 public:
     explicit CCurveInfo(const char* name = nullptr, const char* description = nullptr);
     CCurveInfo(const char* name, const char* description, const IConstParamInfo& x, const IConstParamInfo& y,
@@ -73,21 +83,11 @@ public:
         return *this;
     }
 
-    const char* GetName() const override { return name_.GetString(); }
-    const char* GetDescription() const override { return description_.GetString(); }
-    Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
-    const IConstParamInfo& GetXParamInfo() const override { return axes_[0]; }
-    IParamInfo& GetXParamInfo() override { return axes_[0]; }
-    const IConstParamInfo& GetYParamInfo() const override { return axes_[1]; }
-    IParamInfo& GetYParamInfo() override { return axes_[1]; }
     const Math::IFunction& GetDefaultCurve() const override { return GetDefault(); }
-
-    void SetXParamInfo(const IConstParamInfo& info) { axes_[0].CopyFrom(info); }
-    void SetYParamInfo(const IConstParamInfo& info) { axes_[1].CopyFrom(info); }
     void CopyFrom(const IConstCurveInfo& other); // one notification
 };
 
-class CSurfaceInfo : public TAxesInfo<Math::IBinaryFunction, 3>, public virtual IConstSurfaceInfo {
+class CSurfaceInfo : public TAxesInfo<IConstSurfaceInfo, Math::IBinaryFunction, 3> {
 public:
     explicit CSurfaceInfo(const char* name = nullptr, const char* description = nullptr);
     CSurfaceInfo(const char* name, const char* description, const IConstParamInfo& x,
@@ -99,19 +99,10 @@ public:
         return *this;
     }
 
-    const char* GetName() const override { return name_.GetString(); }
-    const char* GetDescription() const override { return description_.GetString(); }
-    Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
-    const IConstParamInfo& GetXParamInfo() const override { return axes_[0]; }
-    IParamInfo& GetXParamInfo() override { return axes_[0]; }
-    const IConstParamInfo& GetYParamInfo() const override { return axes_[1]; }
-    IParamInfo& GetYParamInfo() override { return axes_[1]; }
     const IConstParamInfo& GetZParamInfo() const override { return axes_[2]; }
     IParamInfo& GetZParamInfo() override { return axes_[2]; }
     const Math::IBinaryFunction& GetDefaultSurface() const override { return GetDefault(); }
 
-    void SetXParamInfo(const IConstParamInfo& info) { axes_[0].CopyFrom(info); }
-    void SetYParamInfo(const IConstParamInfo& info) { axes_[1].CopyFrom(info); }
     void SetZParamInfo(const IConstParamInfo& info) { axes_[2].CopyFrom(info); }
     void CopyFrom(const IConstSurfaceInfo& other); // keeps its default surface; one notification
 };

@@ -101,6 +101,31 @@ bool CDataBlock::EqualsBool(bool value) const {
     return GetBool(own) && own == value;
 }
 
+bool CBlockReader::ReadData(const char* key, CByteBlock& data) const {
+    const CDataBlock* const block = FindBlock(key);
+    return block && block->GetData(data);
+}
+bool CBlockReader::ReadString(const char* key, Core::CCharString& text) const {
+    const CDataBlock* const block = FindBlock(key);
+    return block && block->GetString(text);
+}
+bool CBlockReader::ReadDouble(const char* key, double& value) const {
+    const CDataBlock* const block = FindBlock(key);
+    return block && block->GetDouble(value);
+}
+bool CBlockReader::ReadFloat(const char* key, float& value) const {
+    const CDataBlock* const block = FindBlock(key);
+    return block && block->GetFloat(value);
+}
+bool CBlockReader::ReadInt(const char* key, int32_t& value) const {
+    const CDataBlock* const block = FindBlock(key);
+    return block && block->GetInt(value);
+}
+bool CBlockReader::ReadBool(const char* key, bool& value) const {
+    const CDataBlock* const block = FindBlock(key);
+    return block && block->GetBool(value);
+}
+
 CDataBuffer::CDataBuffer() = default;
 CDataBuffer::~CDataBuffer() = default;
 

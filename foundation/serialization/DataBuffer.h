@@ -79,6 +79,20 @@ private:
     CByteBlock bytes_;
 };
 
+// Reads plain values for streams that keep each in a block; false also for one of another kind.
+class CBlockReader : public virtual IReadDataStream {
+public:
+    bool ReadData(const char* key, CByteBlock& data) const override;
+    bool ReadString(const char* key, Core::CCharString& text) const override;
+    bool ReadDouble(const char* key, double& value) const override;
+    bool ReadFloat(const char* key, float& value) const override;
+    bool ReadInt(const char* key, int32_t& value) const override;
+    bool ReadBool(const char* key, bool& value) const override;
+
+protected:
+    virtual const CDataBlock* FindBlock(const char* key) const = 0; // null when there is none
+};
+
 // The buffer of memory data objects; it can itself be stored.
 class CDataBuffer : public virtual IDataHolder,
                     public virtual ISerializable,

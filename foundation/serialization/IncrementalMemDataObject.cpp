@@ -36,6 +36,11 @@ CIncrementalMemDataObject::Entry CIncrementalMemDataObject::Find(const char* key
     return entry == entries_.end() ? nullptr : entry->second;
 }
 
+const CDataBlock* CIncrementalMemDataObject::FindBlock(const char* key) const {
+    const Entry entry = Find(key);
+    return entry ? &entry->block : nullptr; // the stream keeps it
+}
+
 template <class... A>
 bool CIncrementalMemDataObject::Write(const char* key, bool (CDataBlock::*equals)(A...) const,
                                       bool (CDataBlock::*set)(A...), A... value) {
@@ -85,30 +90,6 @@ bool CIncrementalMemDataObject::WriteBool(const char* key, bool value) {
 bool CIncrementalMemDataObject::ReadObject(const char* key, IDeSerialize& object) const {
     const Entry entry = Find(key);
     return entry && entry->object && object.DeSerializeFrom(*entry->object);
-}
-bool CIncrementalMemDataObject::ReadData(const char* key, CByteBlock& data) const {
-    const Entry entry = Find(key);
-    return entry && entry->block.GetData(data);
-}
-bool CIncrementalMemDataObject::ReadString(const char* key, Core::CCharString& text) const {
-    const Entry entry = Find(key);
-    return entry && entry->block.GetString(text);
-}
-bool CIncrementalMemDataObject::ReadDouble(const char* key, double& value) const {
-    const Entry entry = Find(key);
-    return entry && entry->block.GetDouble(value);
-}
-bool CIncrementalMemDataObject::ReadFloat(const char* key, float& value) const {
-    const Entry entry = Find(key);
-    return entry && entry->block.GetFloat(value);
-}
-bool CIncrementalMemDataObject::ReadInt(const char* key, int32_t& value) const {
-    const Entry entry = Find(key);
-    return entry && entry->block.GetInt(value);
-}
-bool CIncrementalMemDataObject::ReadBool(const char* key, bool& value) const {
-    const Entry entry = Find(key);
-    return entry && entry->block.GetBool(value);
 }
 
 bool CIncrementalMemDataObject::ComputeDifference(const CIncrementalMemDataObject& from,

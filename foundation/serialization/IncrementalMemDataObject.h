@@ -22,7 +22,7 @@ public:
     bool Equals(const CIncrementalDataBuffer& other) const; // nested objects by their content
 };
 
-class CIncrementalMemDataObject : public virtual IReadWriteDataStream {
+class CIncrementalMemDataObject : public CBlockReader, public virtual IReadWriteDataStream {
 public:
     using Entry = std::shared_ptr<const CIncrementalDataBuffer>;
 
@@ -51,12 +51,6 @@ public:
 
     bool IsIncremental() const override { return incremental_; }
     bool ReadObject(const char* key, IDeSerialize& object) const override;
-    bool ReadData(const char* key, CByteBlock& data) const override;
-    bool ReadString(const char* key, Core::CCharString& text) const override;
-    bool ReadDouble(const char* key, double& value) const override;
-    bool ReadFloat(const char* key, float& value) const override;
-    bool ReadInt(const char* key, int32_t& value) const override;
-    bool ReadBool(const char* key, bool& value) const override;
 
     // Fills out with what to has that from has not or has otherwise. False, and nothing
     // done, unless one of the two was made over the other.
@@ -67,6 +61,7 @@ private:
     static void Subtract(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
                          CIncrementalMemDataObject& out);
     Entry Find(const char* key) const;
+    const CDataBlock* FindBlock(const char* key) const override;
     template <class... A>
     bool Write(const char* key, bool (CDataBlock::*equals)(A...) const, bool (CDataBlock::*set)(A...),
                A... value);

@@ -23,6 +23,11 @@ const CDataBuffer* CMemDataObject::Find(const char* key) const {
     return entry == entries_.end() ? nullptr : entry->second.get();
 }
 
+const CDataBlock* CMemDataObject::FindBlock(const char* key) const {
+    const CDataBuffer* const buffer = Find(key);
+    return buffer ? &buffer->GetBlock() : nullptr;
+}
+
 bool CMemDataObject::WriteObject(const char* key, const ISerialize& object) {
     return Renew(key).SetObject(object);
 }
@@ -38,30 +43,6 @@ bool CMemDataObject::WriteBool(const char* key, bool value) { return Renew(key).
 bool CMemDataObject::ReadObject(const char* key, IDeSerialize& object) const {
     const CDataBuffer* buffer = Find(key);
     return buffer && buffer->GetObject(object);
-}
-bool CMemDataObject::ReadData(const char* key, CByteBlock& data) const {
-    const CDataBuffer* buffer = Find(key);
-    return buffer && buffer->GetData(data);
-}
-bool CMemDataObject::ReadString(const char* key, Core::CCharString& text) const {
-    const CDataBuffer* buffer = Find(key);
-    return buffer && buffer->GetString(text);
-}
-bool CMemDataObject::ReadDouble(const char* key, double& value) const {
-    const CDataBuffer* buffer = Find(key);
-    return buffer && buffer->GetDouble(value);
-}
-bool CMemDataObject::ReadFloat(const char* key, float& value) const {
-    const CDataBuffer* buffer = Find(key);
-    return buffer && buffer->GetFloat(value);
-}
-bool CMemDataObject::ReadInt(const char* key, int32_t& value) const {
-    const CDataBuffer* buffer = Find(key);
-    return buffer && buffer->GetInt(value);
-}
-bool CMemDataObject::ReadBool(const char* key, bool& value) const {
-    const CDataBuffer* buffer = Find(key);
-    return buffer && buffer->GetBool(value);
 }
 
 bool CMemDataObject::SerializeTo(IWriteDataStream& writer) const {

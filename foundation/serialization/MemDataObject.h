@@ -10,7 +10,9 @@
 
 namespace Ardel::Serialization {
 
-class CMemDataObject : public virtual IReadWriteDataStream, public virtual ISerializable {
+class CMemDataObject : public CBlockReader,
+                       public virtual IReadWriteDataStream,
+                       public virtual ISerializable {
 public:
     virtual bool HasKey(const char* key) const;
     virtual bool RemoveKey(const char* key); // always true
@@ -25,15 +27,8 @@ public:
     bool WriteInt(const char* key, int32_t value) override;
     bool WriteBool(const char* key, bool value) override;
 
-    // False also for a value of another kind.
     bool IsIncremental() const override { return false; }
     bool ReadObject(const char* key, IDeSerialize& object) const override;
-    bool ReadData(const char* key, CByteBlock& data) const override;
-    bool ReadString(const char* key, Core::CCharString& text) const override;
-    bool ReadDouble(const char* key, double& value) const override;
-    bool ReadFloat(const char* key, float& value) const override;
-    bool ReadInt(const char* key, int32_t& value) const override;
-    bool ReadBool(const char* key, bool& value) const override;
 
     bool SerializeTo(IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const IReadDataStream& reader) override;
@@ -41,6 +36,7 @@ public:
 private:
     CDataBuffer& Renew(const char* key);
     const CDataBuffer* Find(const char* key) const;
+    const CDataBlock* FindBlock(const char* key) const override;
 
     boost::unordered_map<Core::CCharString, std::unique_ptr<CDataBuffer>, Core::CCharHash, Core::CCharEquals>
         entries_;
