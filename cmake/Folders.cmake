@@ -8,6 +8,10 @@
 # g++ 12 sees overlapping copies in plain string concatenation that are not there.
 set(WARNINGS -Wall -Wextra -Wsuggest-override $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict> -Werror)
 
+# What nearly every file includes, parsed once for each target.
+set(STANDARD_HEADERS <algorithm> <atomic> <cmath> <functional> <map> <memory> <mutex> <optional>
+  <string> <string_view> <utility> <vector>)
+
 # The include directory through which FOLDER, and only it, is reachable.
 function(folder_door out folder)
   string(REPLACE "/" "_" flat ${folder})
@@ -47,6 +51,7 @@ function(folder_library folder library type)
   folder_door(door ${folder})
   target_include_directories(${library} PUBLIC ${door})
   target_compile_options(${library} PRIVATE $<$<COMPILE_LANGUAGE:CXX>:${WARNINGS}>)
+  target_precompile_headers(${library} PRIVATE ${STANDARD_HEADERS})
   target_link_libraries(${library} PUBLIC Threads::Threads ${CMAKE_DL_LIBS})
   foreach(use ${ARG_USES})
     string(REPLACE "/" "_" used ${use})
