@@ -1,0 +1,82 @@
+// How a group cell treats one of its children.
+#pragma once
+
+#include "foundation/core/Event.h"
+
+#include <optional>
+
+namespace Ardel::Layout {
+
+// Alignments are those of Core::Align: 0 left or top, 1 center, 2 right or bottom.
+class ILayoutOptions {
+public:
+    virtual void SetVerticalAlignment(int alignment) = 0;
+    virtual void SetHorizontalAlignment(int alignment) = 0;
+    // Pins the child to a place measured from the parent's edge, margin not added. Tables ignore it.
+    virtual void SetHorizontalPosition(int x) = 0;
+    virtual void SetVerticalPosition(int y) = 0;
+    // Fractions of what the parent's margins leave; negative: the child keeps its own size.
+    virtual void SetRelativeWidth(float fraction) = 0;
+    virtual void SetRelativeHeight(float fraction) = 0;
+    // The child's share of the space left over, weighed against that of its siblings.
+    virtual void SetFlex(float flex) = 0;
+    virtual int GetVerticalAlignment() const = 0;
+    virtual int GetHorizontalAlignment() const = 0;
+    virtual int GetHorizontalPosition() const = 0;
+    virtual int GetVerticalPosition() const = 0;
+    virtual float GetRelativeWidth() const = 0;
+    virtual float GetRelativeHeight() const = 0;
+    virtual float GetFlex() const = 0;
+    virtual Core::IEventProvider& GetChangedEvent() = 0;
+    virtual ~ILayoutOptions() = default;
+};
+
+enum EAxis : int { AxisX, AxisY };
+
+struct CAxisOptions {
+    int alignment = 1;
+    std::optional<int> position;
+    float relativeSize = -1.0f;
+
+    bool IsRelative() const { return relativeSize >= 0; }
+};
+
+class CLayoutOptions : public ILayoutOptions {
+public:
+    CLayoutOptions() = default;
+    // The copy has listeners of its own.
+    CLayoutOptions(const CLayoutOptions& other) : axes_{other.axes_[0], other.axes_[1]}, flex_(other.flex_) {}
+    CLayoutOptions& operator=(const CLayoutOptions&) = delete;
+
+    void SetVerticalAlignment(int alignment) override { Set(axes_[AxisY].alignment, alignment); }
+    void SetHorizontalAlignment(int alignment) override { Set(axes_[AxisX].alignment, alignment); }
+    void SetHorizontalPosition(int x) override { Set(axes_[AxisX].position, x); }
+    void SetVerticalPosition(int y) override { Set(axes_[AxisY].position, y); }
+    void SetRelativeWidth(float fraction) override { Set(axes_[AxisX].relativeSize, fraction); }
+    void SetRelativeHeight(float fraction) override { Set(axes_[AxisY].relativeSize, fraction); }
+    void SetFlex(float flex) override { Set(flex_, flex); }
+    int GetVerticalAlignment() const override { return axes_[AxisY].alignment; }
+    int GetHorizontalAlignment() const override { return axes_[AxisX].alignment; }
+    int GetHorizontalPosition() const override { return axes_[AxisX].position.value_or(0); }
+    int GetVerticalPosition() const override { return axes_[AxisY].position.value_or(0); }
+    float GetRelativeWidth() const override { return axes_[AxisX].relativeSize; }
+    float GetRelativeHeight() const override { return axes_[AxisY].relativeSize; }
+    float GetFlex() const override { return flex_; }
+    Core::IEventProvider& GetChangedEvent() override { return changed_; }
+
+    const CAxisOptions& GetAxis(EAxis axis) const { return axes_[axis]; }
+
+private:
+    template <class T, class V>
+    void Set(T& stored, V value) {
+        if (stored == value) return;
+        stored = value;
+        changed_.Notify();
+    }
+
+    CAxisOptions axes_[2];
+    float flex_ = 0;
+    Core::CEventProvider changed_;
+};
+
+} // namespace Ardel::Layout
