@@ -26,7 +26,7 @@ public:
 
     virtual bool HasParent() const = 0;
     virtual void SetParent(IGroupLayoutCell* parent, ILayoutOptions* options) = 0; // for the parent only
-    virtual void Detach() = 0; // leaves the parent; the caller owns the cell then
+    virtual void Detach() = 0; // leaves the parent, which no longer owns it
 
     // A cell that is not displayed takes no room.
     virtual void SetDisplayed(bool displayed) = 0;
