@@ -1,0 +1,29 @@
+#include "graphics/2DGraphics.h"
+
+#include "graphics/DrawSurface.h"
+#include "graphics/Region.h"
+
+#include <algorithm>
+
+namespace Ardel::Graphics {
+
+void C2DGraphicsBase::SetSize(const Core::C2DSize& size) {
+    if (size == size_) return;
+    size_ = {std::max(size.width, 0), std::max(size.height, 0)};
+    sizeChanged_.Notify();
+}
+
+void C2DGraphicsBase::NotifyChanged() { redraw_.Notify(Core::C2DRectangle({}, GetSize())); }
+
+void CColorDrawer::SetColor(const CColor& color) {
+    if (color == color_) return;
+    color_ = color;
+    NotifyChanged();
+}
+
+void CColorDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion* clip) {
+    surface.SetFillColor(color_);
+    surface.FillRectangle(clip ? clip->GetBoundingBox() : Core::C2DRectangle({}, GetSize()));
+}
+
+} // namespace Ardel::Graphics

@@ -1,0 +1,51 @@
+// Mouse cursors. Copies share one handle, which goes with the last of them.
+#pragma once
+
+#include "foundation/core/Geometry.h"
+#include "platform/Handles.h"
+
+#include <memory>
+
+namespace Ardel::GUI {
+
+class ICursor {
+public:
+    virtual HCURSOR GetHandle() const = 0;
+    virtual std::unique_ptr<ICursor> Clone() const = 0;
+    virtual ~ICursor() = default;
+};
+
+class CCursor : public virtual ICursor {
+public:
+    explicit CCursor(HCURSOR handle) { SetHandle(handle); }
+    HCURSOR GetHandle() const override { return handle_.get(); }
+    std::unique_ptr<ICursor> Clone() const override { return std::make_unique<CCursor>(*this); }
+    HCURSOR SetHandle(HCURSOR handle);
+
+private:
+    std::shared_ptr<std::remove_pointer_t<HCURSOR>> handle_;
+};
+
+enum EStandardCursor {
+    NormalCursor,
+    HandCursor,
+    CrossCursor,
+    WaitCursor,
+    UpCursor,
+    SizeCursor,
+    SizeHorizontalCursor,
+    SizeVerticalCursor,
+    SizeUpLeftCursor,
+    SizeUpRightCursor,
+    NoCursor,
+    WorkingCursor,
+    IBeamCursor,
+    OpenHandCursor
+};
+
+std::unique_ptr<ICursor> CreateSystemCursor(int id); // null for an unknown one
+std::unique_ptr<ICursor> CreateCursorFromFile(const char* path);
+void SetCursorHandle(HCURSOR handle);
+Core::C2DPoint GetCursorScreenPosition();
+
+} // namespace Ardel::GUI
