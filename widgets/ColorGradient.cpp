@@ -1,0 +1,62 @@
+#include "widgets/ColorGradient.h"
+
+#include <algorithm>
+
+namespace Ardel::DataModel::GUIWidgets {
+
+using Graphics::CColor;
+
+std::array<double, 3> HSVToRGB(const CHSVColor& color) {
+    const auto [h, s, v] = color;
+    if (s == 0) return {v, v, v};
+    const double p = (1 - s) * v;
+    const double d = v - p;
+    switch (static_cast<int>(h)) {
+    case 0:
+        return {v, p + d * h, p};
+    case 1:
+        return {p + d * (2 - h), v, p};
+    case 2:
+        return {p, v, p + d * (h - 2)};
+    case 3:
+        return {p, p + d * (4 - h), v};
+    case 4:
+        return {p + d * (h - 4), p, v};
+    case 5:
+        return {v, p, p + d * (6 - h)};
+    default:
+        return {};
+    }
+}
+
+CHSVColor RGBToHSV(const CColor& color) {
+    const double r = color.red;
+    const double g = color.green;
+    const double b = color.blue;
+    const double max = std::max({r, g, b});
+    const double d = max - std::min({r, g, b});
+    if (d == 0) return {0, 0, max};
+    double hue = max == r ? (g - b) / d : max == g ? (b - r) / d + 2 : (r - g) / d + 4;
+    if (hue < 0) hue += 6;
+    return {hue, d / max, max};
+}
+
+CHSVColor CColorGradient::Interpolate(double t) const {
+    t = std::max(0.0, std::min(t, 1.0)); // not-a-number becomes 0
+    const auto between = [t](double low, double high) { return low + (high - low) * t; };
+    return {between(low_.hue, high_.hue), between(low_.saturation, high_.saturation),
+            between(low_.value, high_.value)};
+}
+
+CColor CColorGradient::GetColor(double t) const {
+    const auto [r, g, b] = HSVToRGB(Interpolate(t));
+    return {static_cast<uint8_t>(r), static_cast<uint8_t>(g), static_cast<uint8_t>(b)};
+}
+
+std::array<double, 3> CColorGradient::GetColorF(double t) const {
+    CHSVColor color = Interpolate(t);
+    color.value /= 255;
+    return HSVToRGB(color);
+}
+
+} // namespace Ardel::DataModel::GUIWidgets

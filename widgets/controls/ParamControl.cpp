@@ -1,0 +1,74 @@
+#include "widgets/controls/ParamControl.h"
+
+#include "foundation/core/Text.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Ardel::DataModel::Controls {
+
+CBaseParamViewer::CBaseParamViewer(IConstCaptureParam& object) : CParamViewerConfig(object.GetInfo()) {
+    GetMappingChangedEvent().AddListener(mappingListener_);
+    ConnectSource(object);
+}
+
+void CBaseParamViewer::ConnectSource(IConstCaptureParam& object) {
+    object_.Connect(object);
+    SetParamInfo(object.GetInfo()); // changes the mapping, which updates the position
+}
+
+void CBaseParamViewer::UpdatePosition() {
+    const double position = ValueToPosition(object_->GetValue(), true);
+    if (position == position_) return;
+    position_ = position;
+    positionChanged_.Notify();
+}
+
+CParamControl::CParamControl(ICaptureParam& object) : CBaseParamViewer(object), target_(&object) {
+    gesture_.Connect(object);
+}
+
+void CParamControl::Connect(ICaptureParam& object) {
+    // The positions of fine mode belong to the old parameter: the new one might cap them.
+    SetFineMode(false);
+    gesture_.Connect(object);
+    target_ = &object;
+    ConnectSource(object);
+}
+
+void CParamControl::SetPosition(double position) {
+    if (!IsEnabled() || !std::isfinite(position)) return;
+    const double value = PositionToValue(std::clamp(position, 0.0, 1.0));
+    if (!std::isnan(value)) target_->SetValue(value);
+}
+
+void CParamControl::SetDefaultValue() {
+    if (IsEnabled()) target_->SetValue(target_->GetInfo().GetDefaultValue());
+}
+
+void CParamControl::SetFineMode(bool on) {
+    if (on == fineMode_) return;
+    fineMode_ = on;
+    const int count = GetPositionsCount();
+    if (count == -1) return;
+    if (!on) {
+        ApplyPositionsCount((count - 1) / fineRatio_ + 1);
+        return;
+    }
+    const double fineCount = static_cast<double>(fineRatio_) * (count - 1) + 1;
+    SetPositionsCount(Core::ToInt32(fineCount));
+    if (GetPositionsCount() == fineCount) return;
+    SetPositionsCount(count);
+    fineMode_ = false;
+}
+
+void CParamControl::SetFineRatio(int ratio) {
+    ratio = std::max(ratio, 1);
+    if (ratio == fineRatio_) return;
+    const bool wasFine = fineMode_;
+    SetFineMode(false);
+    fineRatio_ = ratio;
+    SetFineMode(wasFine);
+}
+
+} // namespace Ardel::DataModel::Controls

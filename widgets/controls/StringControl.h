@@ -1,0 +1,51 @@
+// What stands between a widget and a text of the model. Both are such texts themselves, so
+// that edit boxes and text drawers take them as they are.
+#pragma once
+
+#include "widgets/controls/ConnectedObject.h"
+
+namespace Ardel::DataModel::Controls {
+
+// As a capture it tells of the widget's own gestures, which a mere viewer never makes.
+class CBaseStringViewer : public virtual IConstCaptureString {
+public:
+    const Objects::IConstStringInfo& GetInfo() const override { return object_->GetInfo(); }
+    const char* GetValue() const override { return object_->GetValue(); }
+    Core::IEventProvider& GetValueChangedEvent() override { return textChanged_; }
+    Core::IEventProvider& GetBeginCaptureEvent() override { return gesture_.GetBeginCaptureEvent(); }
+    Core::IEventProvider& GetEndCaptureEvent() override { return gesture_.GetEndCaptureEvent(); }
+    bool IsCaptured() const override { return gesture_.IsCaptured(); }
+
+protected:
+    explicit CBaseStringViewer(IConstCaptureString& object) { object_.Connect(object); }
+    void ConnectSource(IConstCaptureString& object);
+
+    CControlGesture gesture_;
+
+private:
+    Core::CEventProvider textChanged_;
+    TConnectedObject<CStringKind> object_{[this] { textChanged_.Notify(); }};
+};
+
+class CStringViewer final : public CBaseStringViewer, public virtual Core::TIConnect<IConstCaptureString&> {
+public:
+    explicit CStringViewer(IConstCaptureString& object) : CBaseStringViewer(object) {}
+    void Connect(IConstCaptureString& object) override { ConnectSource(object); }
+};
+
+class CStringControl final : public CBaseStringViewer,
+                             public virtual ICaptureString,
+                             public virtual Core::TIConnect<ICaptureString&> {
+public:
+    explicit CStringControl(ICaptureString& object);
+    void Connect(ICaptureString& object) override;
+
+    void SetValue(const char* text) override { target_->SetValue(text); }
+    void BeginCapture() override { gesture_.BeginCapture(); }
+    void EndCapture() override { gesture_.EndCapture(); }
+
+private:
+    ICaptureString* target_;
+};
+
+} // namespace Ardel::DataModel::Controls
