@@ -6,12 +6,15 @@
 #include "graphics/TextFormat.h"
 #include "platform/Handles.h"
 
+#include <memory>
+
 namespace Ardel::Graphics {
 
 class IBitmap;
 class IFont;
 class IImage;
 class IOffscreen;
+class CPen;
 
 // A point between the pixels, for smooth lines.
 struct C2DFloatPoint {
@@ -88,5 +91,93 @@ class IAdaptedDrawSurface : public virtual IDrawSurface {
 public:
     virtual HDC DetachDC() = 0; // it is neither deleted nor released then
 };
+
+// Draws with the desktop's own operations. The device context goes with the surface unless it
+// is detached before.
+class CDrawSurface : public virtual IAdaptedDrawSurface {
+public:
+    explicit CDrawSurface(HDC dc);
+    CDrawSurface(const CDrawSurface&) = delete;
+    CDrawSurface& operator=(const CDrawSurface&) = delete;
+    ~CDrawSurface() override;
+
+    HDC GetHDC() const override { return dc_; }
+    HDC DetachDC() override;
+
+    void SetColor(const CColor& color) override;
+    void SetLineStyle(int style) override;
+    void DrawSmoothLine(const C2DFloatPoint& from, const C2DFloatPoint& to) override;
+    void DrawLine(const Core::C2DPoint& from, const Core::C2DPoint& to) override; // without the end pixel
+    void DrawSmoothPolyline(const C2DFloatPoint* points, int count) override;
+    void DrawPolyline(const Core::C2DPoint* points, int count) override;
+    void DrawSmoothPoint(const C2DFloatPoint& point) override;
+    void DrawPoint(const Core::C2DPoint& point) override;
+    void DrawSmoothPoints(const C2DFloatPoint* points, int count) override;
+    void DrawPoints(const Core::C2DPoint* points, int count) override;
+    void DrawRectangle(const Core::C2DRectangle& rectangle) override;
+
+    void SetFillColor(const CColor& color) override;
+    void FillRectangle(const Core::C2DRectangle& rectangle) override;
+
+    void DrawImage(const IImage& image, const Core::C2DPoint& source, const Core::C2DPoint& destination,
+                   const Core::C2DSize& size) override;
+    void DrawImageBlended(const IImage& image, const Core::C2DPoint& source,
+                          const Core::C2DPoint& destination, const Core::C2DSize& size,
+                          uint8_t alpha) override;
+    void DrawImageStretched(const IImage& image, const Core::C2DRectangle& source,
+                            const Core::C2DRectangle& destination) override;
+    void DrawBitmap(const IBitmap& bitmap, const Core::C2DPoint& source, const Core::C2DPoint& destination,
+                    const Core::C2DSize& size) override;
+    void DrawBitmapBlended(const IBitmap& bitmap, const Core::C2DPoint& source,
+                           const Core::C2DPoint& destination, const Core::C2DSize& size,
+                           uint8_t alpha) override;
+    void DrawBitmapStretched(const IBitmap& bitmap, const Core::C2DRectangle& source,
+                             const Core::C2DRectangle& destination) override;
+    void DrawOffscreen(const IOffscreen& offscreen, const Core::C2DPoint& destination) override;
+    void DrawOffscreenBlended(const IOffscreen& offscreen, const Core::C2DPoint& destination,
+                              uint8_t alpha) override;
+    void DrawOffscreenStretched(const IOffscreen& offscreen, const Core::C2DRectangle& destination) override;
+    void CopyFrom(const IDrawSurface& source, const Core::C2DPoint& sourcePoint,
+                  const Core::C2DPoint& destination, const Core::C2DSize& size) override;
+
+    void DrawText(const char* text, const Core::C2DPoint& position) override;
+    void DrawTextInRectangle(const char* text, const Core::C2DRectangle& rectangle,
+                             const CTextFormat& format) override;
+    void SelectFont(const IFont& font) override;
+    void SetTransparentBackground(bool transparent) override;
+    Core::C2DSize MeasureText(const char* text) override;
+    Core::C2DSize MeasureFormattedText(const char* text, const CTextFormat& format,
+                                       int maximumWidth) override;
+
+    void OffsetOrigin(const Core::C2DVector& offset) override;
+    Core::C2DPoint GetOrigin() const override;
+    Core::C2DRectangle GetClipBox() const override;
+    void IntersectClip(const Core::C2DRectangle& rectangle) override;
+    void SaveState() override;
+    void RestoreState() override;
+
+    const IBitmap* GetBitmap() const override { return nullptr; }
+    IBitmap* GetBitmap() override { return nullptr; }
+
+protected:
+    CPen& GetPen();
+
+private:
+    void ReleaseDC();
+    void Copy(HBITMAP bitmap, const Core::C2DPoint& source, const Core::C2DPoint& destination,
+              const Core::C2DSize& size);
+    void Blend(HBITMAP bitmap, const Core::C2DPoint& source, const Core::C2DPoint& destination,
+               const Core::C2DSize& size, uint8_t alpha);
+    void Stretch(HBITMAP bitmap, const Core::C2DRectangle& source, const Core::C2DRectangle& destination);
+
+    HDC dc_;
+    HBRUSH fillBrush_ = nullptr;
+    int savedLevel_ = 0;
+    std::unique_ptr<CPen> pen_; // made by the first operation that needs it
+};
+
+// A surface that suits the device context: one that knows its bitmap where it has one with
+// pixels in reach. Null for a null context.
+std::unique_ptr<IAdaptedDrawSurface> CreateDrawSurface(HDC dc);
 
 } // namespace Ardel::Graphics
