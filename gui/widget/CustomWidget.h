@@ -1,0 +1,24 @@
+// Child windows to put other things in.
+#pragma once
+
+#include "gui/widget/Widget.h"
+
+namespace Ardel::GUI {
+
+class CCustomWidget : public CWidget {
+public:
+    explicit CCustomWidget(bool doubleClicks) : doubleClicks_(doubleClicks) {}
+    bool Create(IWidget* parent) override { return CreateNativeChild(parent, true, doubleClicks_); }
+
+private:
+    bool doubleClicks_;
+};
+
+// Stands between a window of a host and ours.
+class CIsolationWidget : public CWidget {
+public:
+    bool Create(IWidget* parent) override { return CreateNativeChild(parent, false, false); }
+    bool CreateUnder(HWND parent) { return CreateNativeChild(parent, false, false); }
+};
+
+} // namespace Ardel::GUI

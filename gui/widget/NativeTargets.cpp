@@ -1,0 +1,35 @@
+#include "gui/widget/NativeTargets.h"
+
+#include "gui/Win32Event.h"
+
+namespace Ardel::GUI {
+
+bool CNativeKeyboardTarget::AcceptsKey(const IKeyEvent& event) {
+    const INativeEvent& native = event.GetNativeEvent();
+    CWin32NativeEvent question(native.GetHandle(), WM_GETDLGCODE, native.GetWParam(), 0);
+    procedure_.CallDefaultWindowProc(question);
+    const LRESULT wanted = question.GetResult();
+    const EKey key = event.GetKey();
+
+    if (wanted & DLGC_WANTALLKEYS) return true;
+    if (wanted & DLGC_HASSETSEL && key != TabKey) return key != ReturnKey && key != EscapeKey;
+    switch (key) {
+    case NoKey:
+        return (wanted & DLGC_WANTCHARS) != 0;
+    case ReturnKey:
+        return (wanted & DLGC_DEFPUSHBUTTON) != 0;
+    case SpaceKey:
+        return (wanted & (DLGC_BUTTON | DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON | DLGC_RADIOBUTTON)) != 0;
+    case TabKey:
+        return (wanted & DLGC_WANTTAB) != 0;
+    case UpKey:
+    case DownKey:
+    case LeftKey:
+    case RightKey:
+        return (wanted & DLGC_WANTARROWS) != 0;
+    default:
+        return false;
+    }
+}
+
+} // namespace Ardel::GUI

@@ -1,0 +1,35 @@
+// Lets a window that was made elsewhere be seen as a widget. GetOrCreateObject makes adapters; each
+// deletes itself when its window is gone and never ends a window.
+#pragma once
+
+#include "gui/widget/WidgetBase.h"
+
+namespace Ardel::GUI {
+
+class CWin32ThreadInvoker;
+
+class IObjectAdapter {
+public:
+    virtual void Detach() = 0; // lets go of the window
+    virtual ~IObjectAdapter() = default;
+};
+
+class CWidgetAdapter : public CWidgetBase, public virtual IObjectAdapter {
+public:
+    explicit CWidgetAdapter(HWND window);
+    ~CWidgetAdapter() override;
+
+    void Detach() override;
+    // One with a window of its own: messages of the adopted window are not ours to take.
+    System::IThreadInvoker& GetThreadInvoker() override;
+
+protected:
+    void OnNativeEvent(INativeEvent& event) override;
+
+private:
+    std::unique_ptr<CWin32ThreadInvoker> ownInvoker_;
+    bool destroyed_ = false;
+    int depth_ = 0; // messages that are being handled, one within the other
+};
+
+} // namespace Ardel::GUI

@@ -1,0 +1,67 @@
+// The road that every message of a widget's window takes: preparation, processing, events.
+#pragma once
+
+#include "gui/widget/WidgetDrawer.h"
+#include "gui/widget/WidgetRoot.h"
+#include "platform/window/Messages.h"
+
+namespace Ardel::GUI {
+
+template <class T>
+class TGUIWin32TimerProvider;
+class CWin32WindowThreadInvoker;
+
+class CWidgetBase : public CWidgetRoot {
+public:
+    CWidgetBase();
+    ~CWidgetBase() override; // ends the window, too
+
+    void SetVisible(bool visible) override; // from any thread
+    void SetEnabled(bool enabled) override; // from any thread
+    void SetOpacity(float opacity) override;
+    Core::C2DSize GetSize() const override;
+    Core::C2DSize GetClientSize() const override;
+    bool IsTabStop() const override;
+    void SetTabStop(bool stop) override;
+    void InvalidateNative(const Core::C2DRectangle& rectangle, bool allChildren) override;
+    void InvalidateRectangle(const Core::C2DRectangle& rectangle) override;
+    void SetUpdateAfterInvalidate(bool update) override { updateAfterInvalidate_ = update; }
+    void SetDrawOnEraseBackground(bool) override {}
+    void SetBufferingMode(EBufferingMode) override {}
+    Graphics::I2DDrawer* GetDrawer() override { return &drawer_; }
+    Core::IEventProvider& GetTopLevelChangeEvent() override;
+    System::ITimerProvider& GetTimerProvider() override;
+    System::IThreadInvoker& GetThreadInvoker() override;
+    void CallDefaultWindowProc(INativeEvent& event) override;
+
+protected:
+    // Takes over the window: all its messages come through OnNativeEvent from now on.
+    void AttachHandle(HWND window);
+    void DetachHandle();
+
+    // One message on its whole way.
+    virtual void OnNativeEvent(INativeEvent& event);
+    // Its middle part. Without more, the window's own procedure answers.
+    virtual void ProcessNativeEvent(INativeEvent& event) { CallDefaultWindowProc(event); }
+
+private:
+    static LRESULT SubclassProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    bool PrepareNativeEvent(INativeEvent& event, bool& enableChanged); // false: the message is done
+    void NotifyNativeEvent(INativeEvent& event, bool enableChanged);
+    void CheckTopLevelChange();
+    void OnMouseMove();
+    void Show(bool visible);
+    void Enable(bool enabled);
+    void UpdateNow();
+
+    WNDPROC previousProcedure_ = nullptr;
+    HWND topLevel_ = nullptr; // as last seen
+    bool updateAfterInvalidate_ = false;
+    std::atomic<bool> updatePosted_ = false;
+    std::unique_ptr<TGUIWin32TimerProvider<IWidget>> timers_;
+    std::unique_ptr<CWin32WindowThreadInvoker> invoker_;
+    Core::TCommand<CWidgetBase> update_{this, &CWidgetBase::UpdateNow};
+    CWidgetDrawer drawer_{*this, false};
+};
+
+} // namespace Ardel::GUI
