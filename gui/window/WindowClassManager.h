@@ -1,0 +1,33 @@
+// The window classes of this module. Their names begin with the module's handle, since two
+// plug-ins in one process each need their own.
+#pragma once
+
+#include "foundation/core/Lock.h"
+#include "platform/window/Window.h"
+
+#include <map>
+#include <string>
+
+namespace Ardel::GUI {
+
+HINSTANCE GetThisModule();
+std::string GetWindowClassName(const char* text);
+
+class CWin32WindowClassManager {
+public:
+    static CWin32WindowClassManager& GetInstance();
+
+    // False when there is a class of that name; that one serves then.
+    bool Register(const WNDCLASSA& windowClass);
+    void Unregister(const char* name);
+
+private:
+    CWin32WindowClassManager() = default;
+    CWin32WindowClassManager(const CWin32WindowClassManager&) = delete;
+    ~CWin32WindowClassManager();
+
+    System::CCriticalSection lock_;
+    std::map<std::string, HINSTANCE, std::less<>> classes_;
+};
+
+} // namespace Ardel::GUI
