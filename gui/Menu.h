@@ -1,0 +1,75 @@
+// Menus. An item is known by its place in its own menu, separators included.
+#pragma once
+
+#include "datamodel/Action.h"
+#include "foundation/core/Geometry.h"
+#include "platform/Handles.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Ardel::GUI {
+
+class IWidget;
+
+class IMenu {
+public:
+    virtual const char* GetName() const = 0; // the text of the item that opens it
+    // Each answers the index of the new last item.
+    virtual int AddItem(const char* text) = 0;
+    // Choosing it executes the action, whose name and enabled state it shows.
+    virtual int AddCommandItem(DataModel::Objects::IConstAction* action, bool owned) = 0;
+    virtual int AddSeparator() = 0;
+    virtual int AddSubMenu(IMenu* menu, bool owned) = 0;
+    virtual void Clear(bool subMenusToo) = 0;
+    virtual void SetItemChecked(int index, bool checked) = 0;
+    virtual void SetItemEnabled(int index, bool enabled) = 0;
+    virtual HMENU GetHandle() const = 0;
+    virtual ~IMenu() = default;
+};
+
+class CMenuBase : public virtual IMenu {
+public:
+    CMenuBase(const CMenuBase&) = delete;
+    CMenuBase& operator=(const CMenuBase&) = delete;
+    ~CMenuBase() override;
+
+    const char* GetName() const override { return name_.c_str(); }
+    int AddItem(const char* text) override;
+    int AddCommandItem(DataModel::Objects::IConstAction* action, bool owned) override;
+    int AddSeparator() override;
+    int AddSubMenu(IMenu* menu, bool owned) override;
+    void Clear(bool subMenusToo) override;
+    void SetItemChecked(int index, bool checked) override;
+    void SetItemEnabled(int index, bool enabled) override;
+    HMENU GetHandle() const override { return handle_; }
+
+protected:
+    CMenuBase(HMENU handle, const char* name);
+
+private:
+    class CItem;
+    int Append(const char* text, std::unique_ptr<CItem> item);
+    void SetState(int index, unsigned bits, bool set);
+
+    std::string name_;
+    HMENU handle_;
+    std::vector<std::unique_ptr<CItem>> items_; // null for a separator
+};
+
+class CMenu : public CMenuBase {
+public:
+    explicit CMenu(const char* name);
+};
+
+class CPopupMenu : public CMenuBase {
+public:
+    CPopupMenu();
+    // Shows the menu at a point of the screen, executes what is chosen and answers its index, -1
+    // for nothing. The menu and the owner may be gone by then.
+    int TrackAt(HWND owner, const Core::C2DPoint& point);
+    int Show(IWidget& owner, const Core::C2DPoint& point);
+};
+
+} // namespace Ardel::GUI
