@@ -14,7 +14,9 @@ struct C2DVector {
     C2DVector() = default;
     C2DVector(int32_t dx, int32_t dy) : dx(dx), dy(dy) {}
     C2DVector(const C2DPoint& from, const C2DPoint& to);
+    explicit C2DVector(const C2DPoint& point); // from the origin
     void Negate() { dx = -dx, dy = -dy; }
+    C2DVector operator-() const { return {-dx, -dy}; }
     bool operator==(const C2DVector&) const = default;
 };
 
@@ -23,11 +25,14 @@ struct C2DPoint {
     int32_t y = 0;
 
     C2DPoint& operator+=(const C2DVector& v) { return x += v.dx, y += v.dy, *this; }
+    C2DPoint operator+(const C2DVector& v) const { return {x + v.dx, y + v.dy}; }
+    C2DVector operator-(const C2DPoint& from) const { return {from, *this}; }
     bool operator==(const C2DPoint&) const = default;
 };
 
 inline C2DVector::C2DVector(const C2DPoint& from, const C2DPoint& to)
     : dx(to.x - from.x), dy(to.y - from.y) {}
+inline C2DVector::C2DVector(const C2DPoint& point) : dx(point.x), dy(point.y) {}
 
 struct C2DSize {
     int32_t width = 0;
@@ -52,7 +57,9 @@ struct C2DRectangle {
         : C2DRectangle(first.x, first.y, second.x - first.x + 1, second.y - first.y + 1) {}
 
     C2DSize GetSize() const { return {width, height}; }
+    C2DPoint GetCorner() const { return {x, y}; }
     C2DRectangle& operator+=(const C2DVector& v) { return x += v.dx, y += v.dy, *this; }
+    C2DRectangle operator+(const C2DVector& v) const { return {x + v.dx, y + v.dy, width, height}; }
     bool operator==(const C2DRectangle&) const = default;
     bool IsEmpty() const { return width <= 0 || height <= 0; }
     bool Contains(const C2DPoint& p) const {

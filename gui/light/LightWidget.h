@@ -8,10 +8,6 @@
 
 #include <list>
 
-namespace Ardel::Graphics {
-class IBitmap;
-}
-
 namespace Ardel::GUI {
 
 // Keeps the focus and the mouse capture of one tree.
@@ -48,8 +44,8 @@ public:
     virtual bool IsBuffered() const = 0;
 };
 
-// A concrete widget supplies GetGraphics, calls ConnectGraphics once they exist and
-// DisconnectGraphics before they go.
+// A concrete widget supplies GetGraphics, calls ConnectGraphics once they exist and, in its
+// destructor, DisconnectGraphics before they go.
 class CLightWidget : public virtual ILightWidget {
 public:
     CLightWidget();
@@ -149,6 +145,8 @@ private:
     bool mouseEnabled_ = true;
     bool mouseInside_ = false;
     bool focusOnMouseOver_ = false;
+    bool connected_ = false; // the graphics are there
+    bool keepInput_ = false; // it only changes its place among its siblings, or goes
     Core::C2DPoint position_;
     Core::C2DSize lastSize_;
     float opacity_ = 1;

@@ -1,0 +1,417 @@
+#include "gui/light/LightWidget.h"
+
+#include "foundation/containers/Iterators.h"
+#include "gui/light/DummyEvent.h"
+#include "gui/light/RecursiveGraphics.h"
+#include "platform/window/Window.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace Ardel::GUI {
+
+using Core::C2DPoint;
+using Core::C2DRectangle;
+using Core::C2DSize;
+using Core::C2DVector;
+
+namespace {
+
+struct CChildAccess {
+    template <class Child>
+    ILightWidget& operator()(Child& child) const {
+        return *child.widget;
+    }
+};
+
+C2DRectangle GetRectangle(ILightWidget& widget) { return {widget.GetPosition(), widget.GetSize()}; }
+
+// Takes off what the widget hides, as far as a rectangle remains. A transparent one hides what its
+// opaque descendants cover.
+void SubtractCovered(C2DRectangle& area, ILightWidget& by) {
+    if (!by.IsVisible()) return;
+    const C2DRectangle covered = GetRectangle(by);
+    if (!by.IsTransparent()) {
+        area.Subtract(covered);
+        return;
+    }
+    if (C2DRectangle::Intersection(area, covered).IsEmpty()) return;
+    const C2DVector place(by.GetPosition());
+    area += -place;
+    const auto children = by.CreateChildIterator();
+    for (children->First(); !children->IsDone() && !area.IsEmpty(); children->Next())
+        SubtractCovered(area, children->GetCurrent());
+    area += place;
+}
+
+void CollectTree(ILightWidget& widget, std::vector<ILightWidget*>& all) {
+    all.push_back(&widget);
+    const auto children = widget.CreateChildIterator();
+    for (children->First(); !children->IsDone(); children->Next())
+        CollectTree(children->GetCurrent(), all);
+}
+
+} // namespace
+
+// Does the widget's own bookkeeping around each event. A handler may destroy the widget.
+class CLightWidget::CLightMouseTarget : public IMouseTarget {
+public:
+    explicit CLightMouseTarget(CLightWidget& owner) : owner_(owner) {}
+
+    void OnLeftButtonDown(const IMouseEvent& e) override { Press(&IMouseTarget::OnLeftButtonDown, e); }
+    void OnRightButtonDown(const IMouseEvent& e) override { Press(&IMouseTarget::OnRightButtonDown, e); }
+    void OnLeftButtonUp(const IMouseEvent& e) override { Pass(&IMouseTarget::OnLeftButtonUp, e); }
+    void OnLeftClick(const IMouseEvent& e) override { Pass(&IMouseTarget::OnLeftClick, e); }
+    void OnLeftDoubleClick(const IMouseEvent& e) override { Pass(&IMouseTarget::OnLeftDoubleClick, e); }
+    void OnRightButtonUp(const IMouseEvent& e) override { Pass(&IMouseTarget::OnRightButtonUp, e); }
+    void OnRightClick(const IMouseEvent& e) override { Pass(&IMouseTarget::OnRightClick, e); }
+    void OnRightDoubleClick(const IMouseEvent& e) override { Pass(&IMouseTarget::OnRightDoubleClick, e); }
+    void OnMouseMove(const IMouseEvent& e) override { Pass(&IMouseTarget::OnMouseMove, e); }
+    void OnMouseDrag(const IMouseEvent& e) override { Pass(&IMouseTarget::OnMouseDrag, e); }
+    void OnMouseWheel(const IMouseWheelEvent& e) override { Pass(&IMouseTarget::OnMouseWheel, e); }
+
+    void OnMouseEnter(const IMouseEvent& event) override {
+        SetInside(true);
+        if (!Pass(&IMouseTarget::OnMouseEnter, event)) return;
+        if (!NotifyInside() || !owner_.focusOnMouseOver_) return;
+        const HWND top = owner_.GetTopLevelHandle();
+        if (top && top == GetActiveWindow()) owner_.SetFocus(true);
+    }
+
+    void OnMouseHover(const IMouseEvent& event) override {
+        SetInside(true);
+        if (Pass(&IMouseTarget::OnMouseHover, event)) owner_.hover_.Notify(event.GetPosition());
+    }
+
+    void OnMouseLeave(const IEvent& event) override {
+        SetInside(false);
+        if (Pass(&IMouseTarget::OnMouseLeave, event)) NotifyInside();
+    }
+
+private:
+    void SetInside(bool inside) {
+        owner_.mouseInside_ = inside;
+        owner_.UpdateWidgetState();
+    }
+
+    bool NotifyInside() {
+        const Core::CLifeToken life = owner_.GetLifeToken();
+        owner_.mouseInsideChanged_.Notify();
+        return life.IsAlive();
+    }
+
+    // Answers whether the widget is still there.
+    template <class Event>
+    bool Pass(void (IMouseTarget::*operation)(const Event&), const Event& event) {
+        const Core::CLifeToken life = owner_.GetLifeToken();
+        (owner_.GetUserMouseTarget().*operation)(event);
+        if (life.IsAlive()) owner_.nativeEvents_.Notify(event);
+        return life.IsAlive();
+    }
+
+    void Press(void (IMouseTarget::*operation)(const IMouseEvent&), const IMouseEvent& event) {
+        SetInside(true);
+        if (Pass(operation, event)) owner_.SetFocus(true);
+    }
+
+    CLightWidget& owner_;
+};
+
+class CLightWidget::CLightKeyboardTarget : public IKeyboardTarget {
+public:
+    explicit CLightKeyboardTarget(CLightWidget& owner) : owner_(owner) {}
+
+    void OnKeyDown(const IKeyEvent& event) override { Pass(&IKeyboardTarget::OnKeyDown, event); }
+    void OnKeyUp(const IKeyEvent& event) override { Pass(&IKeyboardTarget::OnKeyUp, event); }
+    void OnHotKey(const IHotKeyEvent& event) override { Pass(&IKeyboardTarget::OnHotKey, event); }
+
+    bool AcceptsKey(const IKeyEvent& event) override {
+        const Core::CLifeToken life = owner_.GetLifeToken();
+        const bool accepted = owner_.GetUserKeyboardTarget().AcceptsKey(event);
+        if (life.IsAlive()) owner_.nativeEvents_.Notify(event);
+        return accepted;
+    }
+
+    void OnFocusGained(const IEvent& event) override { ChangeFocus(&IKeyboardTarget::OnFocusGained, event); }
+    void OnFocusLost(const IEvent& event) override { ChangeFocus(&IKeyboardTarget::OnFocusLost, event); }
+
+private:
+    template <class Event>
+    bool Pass(void (IKeyboardTarget::*operation)(const Event&), const Event& event) {
+        const Core::CLifeToken life = owner_.GetLifeToken();
+        (owner_.GetUserKeyboardTarget().*operation)(event);
+        if (life.IsAlive()) owner_.nativeEvents_.Notify(event);
+        return life.IsAlive();
+    }
+
+    void ChangeFocus(void (IKeyboardTarget::*operation)(const IEvent&), const IEvent& event) {
+        owner_.UpdateWidgetState();
+        if (Pass(operation, event)) owner_.focusChanged_.Notify();
+    }
+
+    CLightWidget& owner_;
+};
+
+CLightWidget::CLightWidget()
+    : cursor_(CreateSystemCursor(NormalCursor)), mouseTarget_(std::make_unique<CLightMouseTarget>(*this)),
+      keyboardTarget_(std::make_unique<CLightKeyboardTarget>(*this)),
+      recursiveGraphics_(std::make_unique<CRecursiveGraphics>(*this)) {}
+
+CLightWidget::~CLightWidget() {
+    RemoveAllChildren();
+    if (IInputManager* const manager = GetInputManager()) manager->Forget(this);
+    if (parent_) {
+        keepInput_ = true;
+        parent_->RemoveChild(this);
+    }
+}
+
+// ---- the tree
+
+std::list<CLightWidget::Child>::iterator CLightWidget::FindChild(const ILightWidget* child) {
+    return std::find_if(children_.begin(), children_.end(),
+                        [child](const Child& entry) { return entry.widget == child; });
+}
+
+void CLightWidget::NotifyMoved() {
+    moved_.Notify();
+    for (const Child& child : children_)
+        child.widget->NotifyMoved();
+}
+
+IWidget* CLightWidget::GetHostWidget() const { return parent_ ? parent_->GetHostWidget() : host_; }
+
+IInputManager* CLightWidget::GetInputManager() const {
+    return parent_ ? parent_->GetInputManager() : inputManager_;
+}
+
+void CLightWidget::SetParent(ILightWidget* parent, bool owned) {
+    if (parent != parent_) {
+        if (parent_ && !keepInput_) ForgetInput();
+        if (ILightWidget* const old = std::exchange(parent_, nullptr)) old->RemoveChild(this);
+        parent_ = parent;
+        if (parent_) parent_->AddChild(this, owned);
+    }
+    host_ = nullptr;
+    inputManager_ = nullptr;
+}
+
+void CLightWidget::SetHost(IWidget* host, IInputManager* manager) {
+    if (parent_) parent_->RemoveChild(this);
+    host_ = host;
+    inputManager_ = manager;
+}
+
+void CLightWidget::AddChild(ILightWidget* child, bool owned) {
+    child->SetParent(this, owned);
+    if (const auto entry = FindChild(child); entry != children_.end()) {
+        entry->owned = owned;
+        return;
+    }
+    children_.push_back({child, owned});
+    InvalidateRectangle(GetRectangle(*child));
+}
+
+bool CLightWidget::RemoveChild(ILightWidget* child) {
+    const auto entry = FindChild(child);
+    if (entry == children_.end()) return false;
+    const bool owned = entry->owned;
+    const C2DRectangle place = GetRectangle(*child);
+    children_.erase(entry);
+    child->SetParent(nullptr, true);
+    InvalidateRectangle(place);
+    return owned;
+}
+
+void CLightWidget::RemoveAllChildren() {
+    while (!children_.empty()) {
+        ILightWidget* const child = children_.front().widget;
+        if (RemoveChild(child)) delete child;
+    }
+}
+
+std::unique_ptr<Containers::I2WaysIterator<ILightWidget>> CLightWidget::CreateChildIterator() {
+    return std::make_unique<Containers::TStd2WaysIterator<ILightWidget, std::list<Child>, CChildAccess>>(
+        children_);
+}
+
+// A widget that leaves the tree learns that neither the focus nor the mouse is with it any more.
+void CLightWidget::ForgetInput() {
+    IInputManager* const manager = GetInputManager();
+    if (!manager) return;
+    std::vector<ILightWidget*> all;
+    CollectTree(*this, all);
+    std::vector<std::pair<ILightWidget*, Core::CLifeToken>> focused, entered;
+    for (ILightWidget* const widget : all) {
+        if (manager->GetFocus() == widget) focused.push_back({widget, widget->GetLifeToken()});
+        if (widget->IsMouseInside()) entered.push_back({widget, widget->GetLifeToken()});
+        manager->Forget(widget);
+    }
+    const Private::CDummyEvent event;
+    for (const auto& [widget, life] : focused)
+        if (life.IsAlive()) widget->GetKeyboardTarget()->OnFocusLost(event);
+    for (const auto& [widget, life] : entered)
+        if (life.IsAlive()) widget->GetMouseTarget()->OnMouseLeave(event);
+}
+
+void CLightWidget::BringToFront() {
+    ILightWidget* const parent = parent_;
+    if (!parent) return;
+    keepInput_ = true;
+    const bool owned = parent->RemoveChild(this);
+    parent->AddChild(this, owned);
+    keepInput_ = false;
+    if (IsShown()) Invalidate();
+}
+
+// ---- the look
+
+Graphics::I2DGraphics* CLightWidget::GetRecursiveGraphics() { return recursiveGraphics_.get(); }
+void CLightWidget::SetBuffered(bool buffered) { recursiveGraphics_->SetBuffered(buffered); }
+bool CLightWidget::IsBuffered() const { return recursiveGraphics_->IsBuffered(); }
+
+void CLightWidget::SetVisible(bool visible) {
+    if (visible == visible_) return;
+    if (visible_) Invalidate(); // while it can still be seen
+    visible_ = visible;
+    if (visible_) Invalidate();
+    visibilityChanged_.Notify();
+}
+
+bool CLightWidget::IsShown() const {
+    if (!visible_) return false;
+    const IWidget* const host = GetHostWidget();
+    return host && host->IsShown();
+}
+
+void CLightWidget::SetPosition(const C2DPoint& position) {
+    if (position == position_) return;
+    const bool shown = IsShown();
+    if (shown) Invalidate();
+    position_ = position;
+    if (shown) Invalidate();
+    moved_.Notify();
+}
+
+void CLightWidget::Move(const C2DVector& offset) { SetPosition(position_ + offset); }
+
+C2DPoint CLightWidget::GetPositionInParent() const {
+    return parent_ ? parent_->GetPositionInParent() + C2DVector(position_) : position_;
+}
+
+C2DPoint CLightWidget::GetScreenPosition() const {
+    const IWidget* const host = GetHostWidget();
+    if (!host) return {};
+    const C2DPoint place = GetPositionInParent();
+    POINT point{place.x, place.y};
+    ClientToScreen(host->GetHandle(), &point);
+    return {point.x, point.y};
+}
+
+HWND CLightWidget::GetTopLevelHandle() const {
+    const IWidget* const host = GetHostWidget();
+    return host ? host->GetTopLevelHandle() : nullptr;
+}
+
+bool CLightWidget::IsTransparent() const {
+    return opacity_ < 1 || !connected_ || const_cast<CLightWidget*>(this)->GetGraphics()->IsTransparent();
+}
+
+void CLightWidget::SetOpacity(float opacity) {
+    if (opacity == opacity_) return;
+    opacity_ = opacity;
+    if (IsShown()) Invalidate();
+    opacityChanged_.Notify();
+}
+
+C2DSize CLightWidget::GetSize() const {
+    return connected_ ? const_cast<CLightWidget*>(this)->GetGraphics()->GetSize() : lastSize_;
+}
+
+void CLightWidget::SetSize(const C2DSize& size) { GetGraphics()->SetSize(size); }
+
+void CLightWidget::Invalidate() { InvalidateRectangle({{}, GetSize()}); }
+
+void CLightWidget::InvalidateRectangle(const C2DRectangle& rectangle) {
+    // Not asked whether the host is shown: buffered ancestors must learn of the change all the same.
+    if (rectangle.IsEmpty() || !visible_) return;
+    if (parent_) {
+        C2DRectangle area =
+            C2DRectangle::Intersection(rectangle + C2DVector(position_), {{}, parent_->GetSize()});
+        const auto siblings = parent_->CreateChildIterator();
+        siblings->First();
+        while (!siblings->IsDone() && &siblings->GetCurrent() != this)
+            siblings->Next();
+        if (!siblings->IsDone()) siblings->Next();
+        for (; !siblings->IsDone() && !area.IsEmpty(); siblings->Next())
+            SubtractCovered(area, siblings->GetCurrent());
+        parent_->InvalidateRectangle(area);
+    } else if (host_) {
+        host_->InvalidateRectangle(rectangle);
+    }
+    redraw_.Notify(rectangle);
+    invalidated_.Notify();
+}
+
+void CLightWidget::ConnectGraphics() {
+    Graphics::I2DGraphics* const graphics = GetGraphics();
+    graphics->GetRedrawEvent().AddListener(onRedraw_);
+    graphics->GetSizeChangedEvent().AddListener(onResized_);
+    lastSize_ = graphics->GetSize();
+    connected_ = true;
+}
+
+void CLightWidget::DisconnectGraphics() {
+    if (!connected_) return;
+    Graphics::I2DGraphics* const graphics = GetGraphics();
+    graphics->GetRedrawEvent().RemoveListener(&onRedraw_);
+    graphics->GetSizeChangedEvent().RemoveListener(&onResized_);
+    connected_ = false;
+}
+
+void CLightWidget::OnGraphicsResized() {
+    InvalidateRectangle({{}, lastSize_});
+    Invalidate();
+    lastSize_ = GetGraphics()->GetSize();
+    sizeChanged_.Notify();
+}
+
+// ---- input and state
+
+void CLightWidget::SetFocus(bool take) {
+    IInputManager* const manager = GetInputManager();
+    if (!manager) return;
+    if (take)
+        manager->SetFocus(this);
+    else if (manager->GetFocus() == this)
+        manager->SetFocus(nullptr);
+}
+
+bool CLightWidget::HasFocus() const {
+    const IInputManager* const manager = GetInputManager();
+    return manager && manager->GetFocus() == this;
+}
+
+void CLightWidget::SetEnabled(bool enabled) {
+    if (enabled == enabled_) return;
+    enabled_ = enabled;
+    UpdateWidgetState();
+    enableChanged_.Notify();
+}
+
+void CLightWidget::SetFocusOnMouseOver(bool focus) {
+    if (focus == focusOnMouseOver_) return;
+    focusOnMouseOver_ = focus;
+    if (focus && mouseInside_) SetFocus(true);
+}
+
+bool CLightWidget::HitTest(const C2DPoint& point) { return connected_ && GetGraphics()->HitTest(point); }
+
+void CLightWidget::UpdateWidgetState() {
+    state_.SetValue(!enabled_ ? Disabled : mouseInside_ ? MouseOver : HasFocus() ? Focused : Normal);
+}
+
+IKeyboardTarget* CLightWidget::GetKeyboardTarget() { return keyboardTarget_.get(); }
+IMouseTarget* CLightWidget::GetMouseTarget() { return mouseTarget_.get(); }
+
+} // namespace Ardel::GUI

@@ -1,0 +1,98 @@
+#include "gui/light/RecursiveGraphics.h"
+
+#include "graphics/Bitmap.h"
+#include "graphics/DrawSurface.h"
+#include "graphics/Region.h"
+
+#include <algorithm>
+
+namespace Ardel::GUI {
+
+using Core::C2DPoint;
+using Core::C2DRectangle;
+using Core::C2DVector;
+
+CLightWidget::CRecursiveGraphics::CRecursiveGraphics(CLightWidget& owner) : owner_(owner) {
+    owner_.redraw_.AddListener(onRedraw_);
+}
+
+CLightWidget::CRecursiveGraphics::~CRecursiveGraphics() { owner_.redraw_.RemoveListener(&onRedraw_); }
+
+void CLightWidget::CRecursiveGraphics::OnRedraw(const C2DRectangle& rectangle) {
+    dirty_ = true;
+    redraw_.Notify(rectangle);
+}
+
+void CLightWidget::CRecursiveGraphics::SetBuffered(bool buffered) {
+    if (buffered == buffered_) return;
+    buffered_ = buffered;
+    if (!buffered) cache_ = nullptr;
+}
+
+bool CLightWidget::CRecursiveGraphics::HitTest(const C2DPoint& point) {
+    return owner_.GetGraphics()->HitTest(point) ||
+           std::any_of(owner_.children_.begin(), owner_.children_.end(), [&point](const Child& child) {
+               return child.widget->GetRecursiveGraphics()->HitTest(point +
+                                                                    -C2DVector(child.widget->GetPosition()));
+           });
+}
+
+void CLightWidget::CRecursiveGraphics::DrawContent(Graphics::IDrawSurface& surface,
+                                                   const Graphics::ISimple2DRegion& region) {
+    owner_.GetGraphics()->Draw(surface, &region);
+    const C2DRectangle painted = region.GetBoundingBox();
+    for (const Child& child : owner_.children_) {
+        const C2DRectangle place(child.widget->GetPosition(), child.widget->GetSize());
+        if (!child.widget->IsVisible() || C2DRectangle::Intersection(painted, place).IsEmpty()) continue;
+        const C2DVector offset(place.GetCorner());
+        const auto part = region.Clone();
+        part->Offset(-offset);
+        part->Intersect({{}, place.GetSize()});
+        if (part->IsEmpty()) continue;
+        surface.OffsetOrigin(offset);
+        child.widget->GetRecursiveGraphics()->Draw(surface, part.get());
+        surface.OffsetOrigin(-offset);
+    }
+}
+
+// A buffered widget is drawn whole, whatever part is being painted: the rest is needed later.
+void CLightWidget::CRecursiveGraphics::UpdateCache(const C2DRectangle& part) {
+    const Core::C2DSize size = GetSize();
+    if (!cache_ || cache_->GetSize() != size) {
+        cache_ = std::make_unique<Graphics::CDIBBitmap>(size, 32);
+        dirty_ = true;
+    }
+    if (buffered_ && !dirty_) return;
+    if (owner_.IsTransparent()) cache_->Clear();
+    const auto surface = cache_->CreateDrawSurface(nullptr);
+    if (!surface) return;
+    DrawContent(*surface, Graphics::CSimple2DRegion(buffered_ ? C2DRectangle({}, size) : part));
+    dirty_ = false;
+}
+
+void CLightWidget::CRecursiveGraphics::Draw(Graphics::IDrawSurface& surface,
+                                            const Graphics::ISimple2DRegion* clip) {
+    const C2DRectangle whole({}, GetSize());
+    const int alpha = static_cast<int>(std::clamp(owner_.GetOpacity(), 0.0F, 1.0F) * 255 + 0.5F);
+    if (!owner_.IsVisible() || alpha == 0 || whole.IsEmpty()) return;
+    const C2DRectangle part = clip ? clip->GetIntersectionBox(whole) : whole;
+    if (part.IsEmpty()) return;
+    surface.SaveState();
+    surface.IntersectClip(part);
+    if (!buffered_ && alpha == 255) {
+        if (clip)
+            DrawContent(surface, *clip);
+        else
+            DrawContent(surface, Graphics::CSimple2DRegion(whole));
+    } else {
+        UpdateCache(part);
+        if (owner_.IsTransparent())
+            surface.DrawBitmapBlended(*cache_, part.GetCorner(), part.GetCorner(), part.GetSize(),
+                                      static_cast<uint8_t>(alpha));
+        else
+            surface.DrawBitmap(*cache_, part.GetCorner(), part.GetCorner(), part.GetSize());
+    }
+    surface.RestoreState();
+}
+
+} // namespace Ardel::GUI

@@ -1,0 +1,44 @@
+// Draws a light widget with all that is in it, aside first when it is buffered or translucent.
+#pragma once
+
+#include "gui/light/LightWidget.h"
+
+namespace Ardel::Graphics {
+class IBitmap;
+}
+
+namespace Ardel::GUI {
+
+class CLightWidget::CRecursiveGraphics : public Graphics::I2DGraphics {
+public:
+    explicit CRecursiveGraphics(CLightWidget& owner);
+    ~CRecursiveGraphics() override;
+
+    Core::C2DSize GetSize() const override { return owner_.GetSize(); }
+    void SetSize(const Core::C2DSize& size) override { owner_.SetSize(size); }
+    Core::IEventProvider& GetSizeChangedEvent() override {
+        return owner_.GetGraphics()->GetSizeChangedEvent();
+    }
+    Core::TIArgEventProvider<const Core::C2DRectangle&>& GetRedrawEvent() override { return redraw_; }
+    bool IsTransparent() const override { return owner_.GetGraphics()->IsTransparent(); }
+    bool HitTest(const Core::C2DPoint& point) override;
+    void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) override;
+
+    void SetBuffered(bool buffered);
+    bool IsBuffered() const { return buffered_; }
+
+private:
+    void DrawContent(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion& region);
+    void UpdateCache(const Core::C2DRectangle& part);
+    void OnRedraw(const Core::C2DRectangle& rectangle);
+
+    CLightWidget& owner_;
+    Core::TArgEventProvider<const Core::C2DRectangle&> redraw_;
+    Core::TArgCommand<CRecursiveGraphics, const Core::C2DRectangle&> onRedraw_{this,
+                                                                               &CRecursiveGraphics::OnRedraw};
+    std::unique_ptr<Graphics::IBitmap> cache_;
+    bool buffered_ = false;
+    bool dirty_ = true;
+};
+
+} // namespace Ardel::GUI
