@@ -3,6 +3,7 @@
 // receivers and graphics that it wants; all are asked anew for each message.
 #pragma once
 
+#include "graphics/Offscreen.h"
 #include "gui/widget/NativeTargets.h"
 #include "gui/widget/WidgetBase.h"
 

@@ -1,0 +1,49 @@
+// Light widgets that only show something.
+#pragma once
+
+#include "datamodel/CaptureString.h"
+#include "graphics/ImageGraphics.h"
+#include "graphics/TextDrawer.h"
+#include "gui/light/LightWidget.h"
+
+namespace Ardel::GUI::LightWidgets {
+
+class CTextLightWidget : public CLightWidget {
+public:
+    explicit CTextLightWidget(bool transparent);
+    ~CTextLightWidget() override { DisconnectGraphics(); }
+    Graphics::I2DGraphics* GetGraphics() override { return &drawer_; }
+
+    DataModel::CCaptureText& GetText() { return text_; }
+    Graphics::CTextDrawer& GetDrawer() { return drawer_; }
+
+private:
+    DataModel::CCaptureText text_{""};
+    Graphics::CTextDrawer drawer_{text_};
+};
+
+class CGraphicsLightWidget : public CLightWidget {
+public:
+    CGraphicsLightWidget(Graphics::I2DGraphics* graphics, bool owned) : graphics_(graphics, owned) {
+        ConnectGraphics();
+    }
+    ~CGraphicsLightWidget() override { DisconnectGraphics(); }
+    Graphics::I2DGraphics* GetGraphics() override { return graphics_.Get(); }
+
+private:
+    Core::TOwnership<Graphics::I2DGraphics> graphics_;
+};
+
+class CBitmapLightWidget : public CLightWidget {
+public:
+    CBitmapLightWidget() { ConnectGraphics(); }
+    ~CBitmapLightWidget() override { DisconnectGraphics(); }
+    Graphics::I2DGraphics* GetGraphics() override { return &image_; }
+
+    Graphics::CImageGraphics& GetImage() { return image_; }
+
+private:
+    Graphics::CImageGraphics image_;
+};
+
+} // namespace Ardel::GUI::LightWidgets

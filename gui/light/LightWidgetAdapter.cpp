@@ -1,0 +1,258 @@
+#include "gui/light/LightWidgetAdapter.h"
+
+#include "gui/light/DummyEvent.h"
+#include "platform/window/Messages.h"
+
+namespace Ardel::GUI {
+
+using Core::C2DPoint;
+using Core::C2DRectangle;
+using Core::C2DVector;
+
+namespace {
+
+// Null where the mouse goes through. A point on the left or the top edge is outside.
+ILightWidget* FindLightWidgetAt(ILightWidget& widget, const C2DPoint& point) {
+    if (!widget.IsShown()) return nullptr;
+    const auto children = widget.CreateChildIterator();
+    for (children->Last(); !children->IsDone(); children->Previous()) {
+        ILightWidget& child = children->GetCurrent();
+        const C2DRectangle place(child.GetPosition(), child.GetSize());
+        const bool inside = place.x < point.x && point.x < place.x + place.width && place.y < point.y &&
+                            point.y < place.y + place.height;
+        if (!inside) continue;
+        if (ILightWidget* const found = FindLightWidgetAt(child, point + -C2DVector(place.GetCorner())))
+            return found;
+    }
+    return widget.IsEnabled() && widget.IsMouseEnabled() && widget.HitTest(point) ? &widget : nullptr;
+}
+
+// A mouse event in the coordinates of a light widget.
+class CTranslatedMouseEvent : public IMouseEvent {
+public:
+    CTranslatedMouseEvent(const IMouseEvent& event, const ILightWidget& target)
+        : event_(event), offset_(-C2DVector(target.GetPositionInParent())) {}
+    INativeEvent& GetNativeEvent() const override { return event_.GetNativeEvent(); }
+    C2DPoint GetPosition() const override { return event_.GetPosition() + offset_; }
+    bool IsKeyDown(EModifierKey key) const override { return event_.IsKeyDown(key); }
+    bool IsButtonDown(EMouseButton button) const override { return event_.IsButtonDown(button); }
+    bool IsAnyButtonDown() const override { return event_.IsAnyButtonDown(); }
+
+private:
+    const IMouseEvent& event_;
+    C2DVector offset_;
+};
+
+bool IsOver(ILightWidget& widget, const IMouseEvent& event) {
+    return widget.HitTest(CTranslatedMouseEvent(event, widget).GetPosition());
+}
+
+void Deliver(ILightWidget* to, void (IMouseTarget::*handler)(const IMouseEvent&), const IMouseEvent& event) {
+    if (to) (to->GetMouseTarget()->*handler)(CTranslatedMouseEvent(event, *to));
+}
+
+} // namespace
+
+CLightWidgetAdapter::CLightWidgetAdapter(ILightWidget* root, bool owned)
+    : CWidgetEventsTarget(CWidget::GetEventsTarget()), root_(root, owned) {
+    SetBufferingMode(DIBBuffering);
+    root_->SetHost(this, &input_);
+    root_->GetEnableChangedEvent().AddListener(onRootEnabled_);
+    root_->GetGraphics()->GetSizeChangedEvent().AddListener(onRootResized_);
+    OnRootResized();
+    OnRootEnabled();
+}
+
+CLightWidgetAdapter::~CLightWidgetAdapter() {
+    Destroy(); // while the root can still take what that brings
+    root_->GetEnableChangedEvent().RemoveListener(&onRootEnabled_);
+    root_->GetGraphics()->GetSizeChangedEvent().RemoveListener(&onRootResized_);
+    root_->SetHost(nullptr, nullptr);
+}
+
+bool CLightWidgetAdapter::Create(IWidget* parent) { return CreateNativeChild(parent, true, true, 0); }
+
+bool CLightWidgetAdapter::WantsMouseAt(const C2DPoint& point) {
+    return IsMouseEnabled() && FindLightWidgetAt(*root_, point);
+}
+
+void CLightWidgetAdapter::SetMouseEnabled(bool enabled) {
+    root_->SetMouseEnabled(enabled);
+    CWidget::SetMouseEnabled(enabled);
+}
+
+ICursor* CLightWidgetAdapter::GetCursor() const {
+    return mouseTarget_.hovered ? mouseTarget_.hovered->GetCursor() : nullptr;
+}
+
+void CLightWidgetAdapter::OnSize(const ISizeEvent& event) {
+    root_->GetGraphics()->SetSize(event.GetSize());
+    CWidgetEventsTarget::OnSize(event);
+}
+
+void CLightWidgetAdapter::OnEnable(const IEnableEvent& event) {
+    root_->SetEnabled(event.IsEnabled());
+    CWidgetEventsTarget::OnEnable(event);
+}
+
+void CLightWidgetAdapter::OnDestroy(const IEvent& event) {
+    input_.SetFocus(nullptr);
+    input_.SetCapture(nullptr);
+    mouseTarget_.hovered = nullptr;
+    CWidgetEventsTarget::OnDestroy(event);
+}
+
+void CLightWidgetAdapter::Clear() {
+    input_.SetFocus(nullptr);
+    mouseTarget_.hovered = nullptr;
+    root_->RemoveAllChildren();
+}
+
+// ---- focus and capture
+
+ILightWidget* CLightWidgetAdapter::CInputManager::SetFocus(ILightWidget* widget) {
+    ILightWidget* const previous = std::exchange(focus_, widget);
+    const Private::CDummyEvent event;
+    if (previous && previous != widget) {
+        const Core::CLifeToken life = host_.GetLifeToken();
+        previous->GetKeyboardTarget()->OnFocusLost(event);
+        if (!life.IsAlive() || focus_ != widget) return previous; // its handler had other plans
+    }
+    if (host_.HasFocus() != (widget != nullptr))
+        host_.SetFocus(widget != nullptr); // the message that follows tells the widget
+    else if (widget)
+        widget->GetKeyboardTarget()->OnFocusGained(event);
+    return previous;
+}
+
+void CLightWidgetAdapter::CInputManager::Forget(const ILightWidget* widget) {
+    if (focus_ == widget) focus_ = nullptr;
+    if (capture_ == widget) capture_ = nullptr;
+    if (host_.mouseTarget_.hovered == widget) host_.mouseTarget_.hovered = nullptr;
+}
+
+// ---- the mouse. After a handler has run, its widget may be gone, and so may the adapter.
+
+ILightWidget* CLightWidgetAdapter::CMouseTarget::FindTarget(const IMouseEvent& event) const {
+    ILightWidget* const capture = host_.input_.GetCapture();
+    return capture ? capture : FindLightWidgetAt(*host_.root_, event.GetPosition());
+}
+
+void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& event) {
+    ILightWidget* const target = FindTarget(event);
+    host_.input_.SetCapture(target);
+    Deliver(target, down, event);
+}
+
+// The button may have gone up unseen, in a menu that its press has opened: then another message
+// tells of it, and there is no click.
+void CLightWidgetAdapter::CMouseTarget::Release(Handler up, Handler click, UINT message,
+                                                const IMouseEvent& event) {
+    const Core::CLifeToken life = host_.GetLifeToken();
+    ILightWidget* const target = FindTarget(event);
+    const bool seen = event.GetNativeEvent().GetMessage() == message;
+    Deliver(target, up, event);
+    if (!life.IsAlive()) return;
+    if (seen && target && host_.input_.IsCaptured(target)) Deliver(target, click, event);
+    if (life.IsAlive() && !event.IsAnyButtonDown()) host_.input_.SetCapture(nullptr);
+}
+
+void CLightWidgetAdapter::CMouseTarget::OnLeftButtonDown(const IMouseEvent& event) {
+    Press(&IMouseTarget::OnLeftButtonDown, event);
+}
+void CLightWidgetAdapter::CMouseTarget::OnRightButtonDown(const IMouseEvent& event) {
+    Press(&IMouseTarget::OnRightButtonDown, event);
+}
+void CLightWidgetAdapter::CMouseTarget::OnLeftButtonUp(const IMouseEvent& event) {
+    Release(&IMouseTarget::OnLeftButtonUp, &IMouseTarget::OnLeftClick, WM_LBUTTONUP, event);
+}
+void CLightWidgetAdapter::CMouseTarget::OnRightButtonUp(const IMouseEvent& event) {
+    Release(&IMouseTarget::OnRightButtonUp, &IMouseTarget::OnRightClick, WM_RBUTTONUP, event);
+}
+void CLightWidgetAdapter::CMouseTarget::OnLeftDoubleClick(const IMouseEvent& event) {
+    Deliver(FindTarget(event), &IMouseTarget::OnLeftDoubleClick, event);
+}
+void CLightWidgetAdapter::CMouseTarget::OnRightDoubleClick(const IMouseEvent& event) {
+    Deliver(FindTarget(event), &IMouseTarget::OnRightDoubleClick, event);
+}
+
+void CLightWidgetAdapter::CMouseTarget::Enter(ILightWidget* widget, const IMouseEvent& event) {
+    hovered = widget;
+    Deliver(widget, &IMouseTarget::OnMouseEnter, event);
+}
+
+void CLightWidgetAdapter::CMouseTarget::Leave(const IEvent& event) {
+    if (ILightWidget* const left = std::exchange(hovered, nullptr))
+        left->GetMouseTarget()->OnMouseLeave(event);
+}
+
+void CLightWidgetAdapter::CMouseTarget::OnMouseEnter(const IMouseEvent& event) {
+    Enter(FindLightWidgetAt(*host_.root_, event.GetPosition()), event);
+}
+
+void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
+    const Core::CLifeToken life = host_.GetLifeToken();
+    ILightWidget* target = FindTarget(event);
+    const bool captured = target && host_.input_.IsCaptured(target);
+    if (captured && target->IsMouseInside() && !IsOver(*target, event)) {
+        hovered = target;
+        Leave(event);
+    } else if (hovered && hovered != target) {
+        Leave(event);
+    }
+    if (!life.IsAlive()) return;
+    target = FindTarget(event); // the one that was left may have changed anything
+    if (!target) {
+        hovered = nullptr;
+    } else if (hovered == target || (host_.input_.IsCaptured(target) && !IsOver(*target, event))) {
+        Deliver(target, &IMouseTarget::OnMouseMove, event);
+    } else {
+        Enter(target, event);
+    }
+}
+
+void CLightWidgetAdapter::CMouseTarget::OnMouseHover(const IMouseEvent& event) {
+    Deliver(FindLightWidgetAt(*host_.root_, event.GetPosition()), &IMouseTarget::OnMouseHover, event);
+}
+
+void CLightWidgetAdapter::CMouseTarget::OnMouseLeave(const IEvent& event) { Leave(event); }
+
+void CLightWidgetAdapter::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
+    const Core::CLifeToken life = host_.GetLifeToken();
+    if (ILightWidget* const capture = host_.input_.GetCapture();
+        capture && !hovered && IsOver(*capture, event))
+        Enter(capture, event);
+    if (!life.IsAlive()) return;
+    Deliver(host_.input_.GetCapture(), &IMouseTarget::OnMouseDrag, event);
+    if (!life.IsAlive()) return;
+    ILightWidget* const capture = host_.input_.GetCapture();
+    if (capture && hovered && capture->IsMouseInside() && !IsOver(*capture, event)) Leave(event);
+}
+
+void CLightWidgetAdapter::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {
+    if (ILightWidget* const focus = host_.input_.GetFocus())
+        focus->GetMouseTarget()->OnMouseWheel(event);
+    else
+        host_.CallDefaultWindowProc(event.GetNativeEvent()); // a pane around it may scroll
+}
+
+// ---- the keyboard
+
+void CLightWidgetAdapter::CKeyboardTarget::OnKeyDown(const IKeyEvent& event) {
+    if (ILightWidget* const focus = input_.GetFocus()) focus->GetKeyboardTarget()->OnKeyDown(event);
+}
+void CLightWidgetAdapter::CKeyboardTarget::OnKeyUp(const IKeyEvent& event) {
+    if (ILightWidget* const focus = input_.GetFocus()) focus->GetKeyboardTarget()->OnKeyUp(event);
+}
+void CLightWidgetAdapter::CKeyboardTarget::OnHotKey(const IHotKeyEvent& event) {
+    if (ILightWidget* const focus = input_.GetFocus()) focus->GetKeyboardTarget()->OnHotKey(event);
+}
+bool CLightWidgetAdapter::CKeyboardTarget::AcceptsKey(const IKeyEvent& event) {
+    ILightWidget* const focus = input_.GetFocus();
+    return focus && focus->GetKeyboardTarget()->AcceptsKey(event);
+}
+void CLightWidgetAdapter::CKeyboardTarget::OnFocusGained(const IEvent& event) {
+    if (ILightWidget* const focus = input_.GetFocus()) focus->GetKeyboardTarget()->OnFocusGained(event);
+}
+
+} // namespace Ardel::GUI

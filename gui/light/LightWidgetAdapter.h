@@ -1,0 +1,108 @@
+// The native widget in which a tree of light widgets lives: it paints them and hands each event
+// to the one that it is for.
+#pragma once
+
+#include "gui/light/LightWidget.h"
+#include "gui/widget/Widget.h"
+
+namespace Ardel::GUI {
+
+class CLightWidgetAdapter : public CWidget, public CWidgetEventsTarget {
+public:
+    CLightWidgetAdapter(ILightWidget* root, bool owned);
+    ~CLightWidgetAdapter() override;
+
+    bool Create(IWidget* parent) override;
+    Graphics::I2DGraphics* GetGraphics() override { return root_->GetRecursiveGraphics(); }
+    IWidgetEventsTarget* GetEventsTarget() override { return this; }
+    IMouseTarget* GetMouseTarget() override { return &mouseTarget_; }
+    IKeyboardTarget* GetKeyboardTarget() override { return &keyboardTarget_; }
+    virtual ILightWidget* GetRootLightWidget() { return root_.Get(); }
+
+    void SetMouseEnabled(bool enabled) override;
+    void SetCursor(const ICursor* cursor) override { root_->SetCursor(cursor); }
+    ICursor* GetCursor() const override; // of the light widget under the pointer
+
+    void OnSize(const ISizeEvent& event) override;
+    void OnEnable(const IEnableEvent& event) override;
+    void OnDestroy(const IEvent& event) override;
+
+    void Clear(); // removes what is in the root
+
+protected:
+    bool WantsMouseAt(const Core::C2DPoint& point) override;
+
+private:
+    class CInputManager : public IInputManager {
+    public:
+        explicit CInputManager(CLightWidgetAdapter& host) : host_(host) {}
+        ILightWidget* SetFocus(ILightWidget* widget) override;
+        ILightWidget* GetFocus() const override { return focus_; }
+        ILightWidget* SetCapture(ILightWidget* widget) override { return std::exchange(capture_, widget); }
+        ILightWidget* GetCapture() const override { return capture_; }
+        bool IsCaptured(const ILightWidget* widget) const override { return capture_ == widget; }
+        void Forget(const ILightWidget* widget) override;
+
+    private:
+        CLightWidgetAdapter& host_;
+        ILightWidget* focus_ = nullptr;
+        ILightWidget* capture_ = nullptr;
+    };
+
+    class CMouseTarget : public IMouseTarget {
+    public:
+        explicit CMouseTarget(CLightWidgetAdapter& host) : host_(host) {}
+        void OnLeftButtonDown(const IMouseEvent& event) override;
+        void OnLeftButtonUp(const IMouseEvent& event) override;
+        void OnLeftClick(const IMouseEvent&) override {} // made when the button goes up
+        void OnLeftDoubleClick(const IMouseEvent& event) override;
+        void OnRightButtonDown(const IMouseEvent& event) override;
+        void OnRightButtonUp(const IMouseEvent& event) override;
+        void OnRightClick(const IMouseEvent&) override {}
+        void OnRightDoubleClick(const IMouseEvent& event) override;
+        void OnMouseEnter(const IMouseEvent& event) override;
+        void OnMouseMove(const IMouseEvent& event) override;
+        void OnMouseHover(const IMouseEvent& event) override;
+        void OnMouseLeave(const IEvent& event) override;
+        void OnMouseDrag(const IMouseEvent& event) override;
+        void OnMouseWheel(const IMouseWheelEvent& event) override;
+
+        ILightWidget* hovered = nullptr;
+
+    private:
+        using Handler = void (IMouseTarget::*)(const IMouseEvent&);
+        ILightWidget* FindTarget(const IMouseEvent& event) const; // the capture first
+        void Press(Handler down, const IMouseEvent& event);
+        void Release(Handler up, Handler click, UINT message, const IMouseEvent& event);
+        void Enter(ILightWidget* widget, const IMouseEvent& event);
+        void Leave(const IEvent& event);
+
+        CLightWidgetAdapter& host_;
+    };
+
+    class CKeyboardTarget : public IKeyboardTarget {
+    public:
+        explicit CKeyboardTarget(IInputManager& input) : input_(input) {}
+        void OnKeyDown(const IKeyEvent& event) override;
+        void OnKeyUp(const IKeyEvent& event) override;
+        void OnHotKey(const IHotKeyEvent& event) override;
+        bool AcceptsKey(const IKeyEvent& event) override;
+        void OnFocusGained(const IEvent& event) override;
+        void OnFocusLost(const IEvent&) override { input_.SetFocus(nullptr); }
+
+    private:
+        IInputManager& input_;
+    };
+
+    void OnRootResized() { SetSize(root_->GetGraphics()->GetSize()); }
+    void OnRootEnabled() { SetEnabled(root_->IsEnabled()); }
+
+    Core::TOwnership<ILightWidget> root_;
+    CInputManager input_{*this};
+    CMouseTarget mouseTarget_{*this};
+    CKeyboardTarget keyboardTarget_{input_};
+    Core::TCommand<CLightWidgetAdapter> onRootResized_{this, &CLightWidgetAdapter::OnRootResized};
+    Core::TCommand<CLightWidgetAdapter> onRootEnabled_{this, &CLightWidgetAdapter::OnRootEnabled};
+};
+
+} // namespace Ardel::GUI
