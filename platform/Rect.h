@@ -29,4 +29,9 @@ constexpr RECT Intersect(const RECT& a, const RECT& b) {
     return both.left < both.right && both.top < both.bottom ? both : RECT{};
 }
 
+constexpr RECT Union(const RECT& a, const RECT& b) {
+    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
+            std::max(a.bottom, b.bottom)};
+}
+
 } // namespace platform

@@ -9,6 +9,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace platform {
 
@@ -54,12 +55,17 @@ struct NativeWindow {
     friend bool operator==(const NativeWindow&, const NativeWindow&) = default;
 };
 
+struct Monitor {
+    RECT place{};
+    RECT work{}; // without the panels of the desktop
+};
+
 // All calls are made under the desk's lock.
 class Display {
 public:
     virtual ~Display() = default;
 
-    virtual RECT Screen() = 0;
+    virtual std::vector<Monitor> Monitors() = 0; // the main one first; never none
     virtual double Scale() = 0;
     virtual uint64_t Now() { // milliseconds
         using namespace std::chrono;

@@ -36,7 +36,13 @@ std::string TextOf(int key, bool shift, bool control) {
 
 class HeadlessDisplay final : public Display {
 public:
-    RECT Screen() override { return {0, 0, width, height}; }
+    std::vector<Monitor> Monitors() override {
+        if (monitors.empty()) return {{{0, 0, width, height}, {0, 0, width, height}}};
+        std::vector<Monitor> all;
+        for (const RECT& place : monitors)
+            all.push_back({place, place});
+        return all;
+    }
     double Scale() override { return 1; }
     uint64_t Now() override { return standing ? *standing : Display::Now(); }
     bool MustWaitUntil(uint64_t time) override {
@@ -117,6 +123,7 @@ public:
     }
 
     int width = 1024, height = 768;
+    std::vector<RECT> monitors;       // none: one that is as large as the screen
     std::optional<uint64_t> standing; // the clock, unless it runs by itself
     std::deque<DisplayEvent> events;
     static inline const std::string untold{"\0", 1}; // the keyboard decides what the key types
@@ -189,6 +196,11 @@ void Start(int width, int height) {
     desk.cursor = nullptr;
     for (Queue* queue : desk.queues)
         queue->Reset();
+}
+
+void SetMonitors(std::vector<RECT> places) {
+    const Locked locked;
+    Active().monitors = std::move(places);
 }
 
 bool IsActive() {

@@ -22,6 +22,8 @@ namespace platform::headless {
 // Must come before the first window of the process, or while none is alive.
 PLATFORM_API void Start(int width = 1024, int height = 768);
 PLATFORM_API bool IsActive();
+// Several monitors on that screen, the main one at (0, 0) first.
+PLATFORM_API void SetMonitors(std::vector<RECT> places);
 
 // Milliseconds. Timers, double clicks and hovering follow this clock.
 // When a thread waits for messages and nothing else is queued, the clock jumps to

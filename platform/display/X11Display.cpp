@@ -10,6 +10,7 @@
 #include <X11/XKBlib.h>
 #include <X11/Xatom.h>
 #include <X11/Xutil.h>
+#include <X11/extensions/Xrandr.h>
 #undef Region
 
 #include <algorithm>
@@ -43,12 +44,9 @@ public:
         XSetIOErrorExitHandler(
             connection, [](Connection*, void* self) { static_cast<X11Display*>(self)->lost = true; }, this);
         colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);
-        XSelectInput(connection, root, StructureNotifyMask);
         XkbSetDetectableAutoRepeat(connection, True, nullptr);
         inputMethod = XOpenIM(connection, nullptr, nullptr, nullptr);
         deleteWindow = Intern("WM_DELETE_WINDOW");
-        screen = {0, 0, DisplayWidth(connection, DefaultScreen(connection)),
-                  DisplayHeight(connection, DefaultScreen(connection))};
     }
     ~X11Display() override {
         while (!windows.empty())
@@ -59,7 +57,7 @@ public:
         if (ownConnection == connection) ownConnection = nullptr;
     }
 
-    RECT Screen() override { return screen; }
+    std::vector<Monitor> Monitors() override;
     double Scale() override {
         const char* resources = XResourceManagerString(connection);
         const char* found = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
@@ -138,6 +136,21 @@ private:
         XChangeProperty(connection, id, Intern(name), type, bits, PropModeReplace,
                         static_cast<const unsigned char*>(data), static_cast<int>(count));
     }
+    std::vector<long> ReadNumbers(::Window id, const char* name, Atom type, long most) {
+        Atom found;
+        int format = 0;
+        unsigned long count = 0, rest;
+        unsigned char* data = nullptr;
+        XGetWindowProperty(connection, id, Intern(name), 0, most, False, type, &found, &format, &count, &rest,
+                           &data);
+        std::vector<long> numbers;
+        if (data && format == 32) {
+            const long* first = reinterpret_cast<const long*>(data);
+            numbers.assign(first, first + count);
+        }
+        if (data) XFree(data);
+        return numbers;
+    }
     void AskWindowManager(::Window id, const char* message, const std::array<long, 4>& data) {
         XEvent request{};
         request.xclient.type = ClientMessage;
@@ -159,11 +172,32 @@ private:
     Colormap colormap = 0;
     XIM inputMethod = nullptr;
     Atom deleteWindow = 0;
-    RECT screen{};
     ::Cursor cursor = 0;
     std::map<HWND, Native> windows;
     bool lost = false; // the server is gone
 };
+
+std::vector<Monitor> X11Display::Monitors() {
+    const int number = DefaultScreen(connection);
+    const RECT whole{0, 0, DisplayWidth(connection, number), DisplayHeight(connection, number)};
+    RECT free = whole;
+    if (const auto area = ReadNumbers(root, "_NET_WORKAREA", XA_CARDINAL, 4); area.size() == 4)
+        free = {static_cast<LONG>(area[0]), static_cast<LONG>(area[1]), static_cast<LONG>(area[0] + area[2]),
+                static_cast<LONG>(area[1] + area[3])};
+    std::vector<Monitor> monitors;
+    int count = 0;
+    XRRMonitorInfo* found = XRRGetMonitors(connection, root, True, &count);
+    for (int i = 0; found && i < count; ++i) {
+        const XRRMonitorInfo& one = found[i];
+        const RECT place{one.x, one.y, one.x + one.width, one.y + one.height};
+        const RECT work = Intersect(place, free);
+        monitors.insert(one.primary ? monitors.begin() : monitors.end(),
+                        Monitor{place, Width(work) > 0 ? work : place});
+    }
+    if (found) XRRFreeMonitors(found);
+    if (monitors.empty()) monitors.push_back({whole, free});
+    return monitors;
+}
 
 void X11Display::Create(Native& native, const NativeWindow& look) {
     XSetWindowAttributes attributes{};
@@ -266,14 +300,7 @@ void X11Display::Hide(HWND window) {
 void X11Display::Activate(HWND window) {
     const Native* native = Find(window);
     if (!native) return;
-    Atom type;
-    int format;
-    unsigned long count = 0, rest;
-    unsigned char* manager = nullptr;
-    XGetWindowProperty(connection, root, Intern("_NET_SUPPORTING_WM_CHECK"), 0, 1, False, XA_WINDOW, &type,
-                       &format, &count, &rest, &manager);
-    if (manager) XFree(manager);
-    if (count > 0) {
+    if (!ReadNumbers(root, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty()) {
         AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {1});
     } else {
         XSetInputFocus(connection, native->id, RevertToParent, CurrentTime);
@@ -349,10 +376,6 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
 }
 
 bool X11Display::ConvertPlace(const XConfigureEvent& native, DisplayEvent& event) {
-    if (native.window == root) {
-        screen = {0, 0, native.width, native.height};
-        return false;
-    }
     Native* window = Find(event.window);
     if (!window || window->look.popup || native.serial < window->lastPlacing) return false;
     int x = native.x, y = native.y;
@@ -371,7 +394,7 @@ bool X11Display::ConvertPlace(const XConfigureEvent& native, DisplayEvent& event
 bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     event.window = FindHandle(native.xany.window);
     if (native.type == MappingNotify) XRefreshKeyboardMapping(&native.xmapping);
-    if (!event.window && native.type != ConfigureNotify) return false;
+    if (!event.window) return false;
     switch (native.type) {
     case MotionNotify: {
         // Of a run of moves the last one counts.

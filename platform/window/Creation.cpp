@@ -11,7 +11,7 @@ namespace platform {
 namespace {
 
 RECT FirstPlace(const Window& window, int x, int y, int width, int height) {
-    const RECT screen = TheDesk().Screen().Screen();
+    const RECT screen = TheDesk().Screen().Monitors().front().work;
     if (width == CW_USEDEFAULT) width = window.parent ? 0 : Width(screen) * 3 / 4;
     if (height == CW_USEDEFAULT) height = window.parent ? 0 : Height(screen) * 3 / 4;
     width = std::max(0, width);

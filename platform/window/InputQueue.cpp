@@ -143,10 +143,16 @@ void Queue::HandleEvent(DisplayEvent& event) {
     case DisplayEvent::Look:
     case DisplayEvent::MouseMove:
     case DisplayEvent::ButtonDown:
-    case DisplayEvent::ButtonUp:
-        TheDesk().pointer = event.screen;
+    case DisplayEvent::ButtonUp: {
+        // A move to where the pointer is already is none: windows that open under it make some.
+        POINT& pointer = TheDesk().pointer;
+        if (event.kind == DisplayEvent::MouseMove && event.screen.x == pointer.x &&
+            event.screen.y == pointer.y)
+            event.kind = DisplayEvent::Look;
+        pointer = event.screen;
         HandleMouse(event);
         break;
+    }
     case DisplayEvent::MouseLeave:
         if (!capture) PointerOver(nullptr, event.screen);
         break;

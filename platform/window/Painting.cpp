@@ -230,7 +230,7 @@ BOOL EndPaint(HWND, const PAINTSTRUCT* paint) {
 HDC GetDC(HWND handle) {
     const Locked locked;
     if (!handle) {
-        const RECT screen = TheDesk().Screen().Screen();
+        const RECT screen = TheDesk().Screen().Monitors().front().place;
         WindowSurface surface{};
         surface.size = {Width(screen), Height(screen)};
         return CreateWindowDC(nullptr, surface);

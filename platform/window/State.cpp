@@ -171,6 +171,8 @@ BOOL ShowWindow(HWND handle, int command) {
         if (!window->parent) {
             PutOnTop(window);
             UpdateNative(*window);
+            // It may open under a pointer that rests outside the program.
+            TheDesk().pointer = TheDesk().Screen().Pointer();
         }
         InvalidateWhole(*window);
     }

@@ -4,6 +4,7 @@
 #include "platform/controls/Theme.h"
 #include "platform/window/Desk.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <dlfcn.h>
@@ -41,18 +42,23 @@ const void* ProgramBase() {
 
 int GetSystemMetrics(int index) {
     const Locked locked;
-    const RECT screen = TheDesk().Screen().Screen();
+    const std::vector<Monitor> monitors = TheDesk().Screen().Monitors();
+    RECT all = monitors.front().place;
+    for (const Monitor& monitor : monitors)
+        all = Union(all, monitor.place);
     switch (index) {
     case SM_CXSCREEN:
-    case SM_CXVIRTUALSCREEN:
-        return Width(screen);
+        return Width(monitors.front().place);
     case SM_CYSCREEN:
+        return Height(monitors.front().place);
+    case SM_CXVIRTUALSCREEN:
+        return Width(all);
     case SM_CYVIRTUALSCREEN:
-        return Height(screen);
+        return Height(all);
     case SM_XVIRTUALSCREEN:
-        return screen.left;
+        return all.left;
     case SM_YVIRTUALSCREEN:
-        return screen.top;
+        return all.top;
     case SM_CXICON:
     case SM_CYICON:
         return 32;
@@ -139,6 +145,17 @@ int MulDiv(int a, int b, int c) {
 }
 
 namespace platform {
+
+RECT GetWorkArea(POINT screen) {
+    const Locked locked;
+    const std::vector<Monitor> monitors = TheDesk().Screen().Monitors();
+    const auto distance = [&](const Monitor& monitor) {
+        const RECT& place = monitor.place;
+        return std::max({place.left - screen.x, screen.x - place.right + 1, 0}) +
+               std::max({place.top - screen.y, screen.y - place.bottom + 1, 0});
+    };
+    return std::ranges::min_element(monitors, {}, distance)->work;
+}
 
 double GetDisplayScale() {
     const Locked locked;

@@ -54,6 +54,10 @@ bool IsChild(HWND ancestor, HWND window);
 PLATFORM_API bool RunModalLoop(const std::function<bool()>& done,
                                const std::function<bool(const MSG&)>& filter = {});
 
+// Of the monitor that a point of the screen lies on, or of the nearest one, the part that
+// menus, lists and dialogs may cover: all but the panels of the desktop.
+PLATFORM_API RECT GetWorkArea(POINT screen);
+
 // The display's scale: 1 for 96 dots an inch.
 PLATFORM_API double GetDisplayScale();
 

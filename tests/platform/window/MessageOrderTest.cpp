@@ -95,6 +95,7 @@ TEST_F(MessageOrder, Mouse) {
         {"a move is asked of the deepest window; its parents may choose the cursor first",
          [&] { MoveMouse(120, 120); },
          {"a1 hittest", "a1 setcursor", "a setcursor", "top setcursor", "a1 mousemove 10,10"}},
+        {"without a way it is none", [&] { MoveMouse(120, 120); }, {"a1 hittest"}},
         {"into b",
          [&] { MoveMouse(210, 110); },
          {"b hittest", "b setcursor", "top setcursor", "b mousemove 10,10"}},

@@ -66,9 +66,7 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 // xdotool reads the text that it is to type by the locale.
-void Do(const std::string& events) {
-    EXPECT_EQ(system(("LC_ALL=C.UTF-8 xdotool " + events).c_str()), 0);
-}
+void Do(const std::string& events) { EXPECT_EQ(system(("LC_ALL=C.UTF-8 xdotool " + events).c_str()), 0); }
 
 unsigned long ScreenPixel(Display* display, int x, int y) {
     XImage* image = XGetImage(display, DefaultRootWindow(display), x, y, 1, 1, AllPlanes, ZPixmap);

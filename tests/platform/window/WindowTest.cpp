@@ -1,4 +1,5 @@
 #include "platform/window/System.h"
+#include "platform/window/SystemClass.h"
 #include "tests/platform/window/Scene.h"
 
 #include <atomic>
@@ -79,6 +80,18 @@ TEST_F(WindowTest, OrderOwnersAndParents) {
     DestroyWindow(top);
     EXPECT_FALSE(IsWindow(dialog));
     EXPECT_TRUE(IsWindow(hidden));
+}
+
+TEST_F(WindowTest, WorkAreaIsThatOfTheNearestMonitor) {
+    SetMonitors({{0, 0, 500, 400}, {500, -100, 800, 500}});
+    const auto leftFor = [](int x, int y) { return platform::GetWorkArea({x, y}).left; };
+    EXPECT_EQ(leftFor(499, 0), 0);
+    EXPECT_EQ(leftFor(500, 0), 500);
+    EXPECT_EQ(leftFor(100, 9000), 0);
+    EXPECT_EQ(leftFor(9000, 100), 500);
+    EXPECT_EQ(GetSystemMetrics(SM_CXSCREEN), 500);
+    EXPECT_EQ(GetSystemMetrics(SM_CXVIRTUALSCREEN), 800);
+    EXPECT_EQ(GetSystemMetrics(SM_YVIRTUALSCREEN), -100);
 }
 
 // Handlers do what they like: none of it may touch a dead window.
