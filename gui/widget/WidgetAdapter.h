@@ -3,16 +3,11 @@
 #pragma once
 
 #include "gui/widget/WidgetBase.h"
+#include "gui/window/AdapterRegistry.h"
 
 namespace Ardel::GUI {
 
 class CWin32ThreadInvoker;
-
-class IObjectAdapter {
-public:
-    virtual void Detach() = 0; // lets go of the window
-    virtual ~IObjectAdapter() = default;
-};
 
 class CWidgetAdapter : public CWidgetBase, public virtual IObjectAdapter {
 public:
