@@ -1,0 +1,63 @@
+// Lays its children out one after another or on top of each other.
+#pragma once
+
+#include "gui/layout/BaseGroupLayoutCell.h"
+
+namespace Ardel::Layout {
+
+enum ELayoutType : int { LayoutHorizontal = 0, LayoutVertical = 1, LayoutStack = 2 };
+
+class CGroupLayoutCell : public CBaseGroupLayoutCell {
+public:
+    // The size is the explicit one: it counts once automatic sizing is off.
+    CGroupLayoutCell(const Core::C2DSize& size, int horizontalMargin, int verticalMargin, int spacing,
+                     int layoutType);
+    CGroupLayoutCell(int width, int height, int horizontalMargin, int verticalMargin, int spacing,
+                     int layoutType)
+        : CGroupLayoutCell({width, height}, horizontalMargin, verticalMargin, spacing, layoutType) {}
+
+    void SetSpacing(int spacing) { Change(spacing_, spacing); }
+    int GetSpacing() const { return spacing_; }
+    void SetLayoutType(int type) { Change(layoutType_, type); }
+    int GetLayoutType() const { return layoutType_; }
+    // A flow wraps into further columns or rows, in place of sharing out the space left over.
+    void SetReflow(bool reflow) { Change(reflow_, reflow); }
+    bool IsReflow() const { return reflow_; }
+
+    ILayoutOptions* AddChild(ILayoutCell* child, const CLayoutOptions& options, bool owned) override;
+    void RemoveChild(ILayoutCell* child, bool destroy) override;
+    void SetInsertAfter(ILayoutCell* child) override;
+    ILayoutCell* GetInsertAfter() const override;
+    void Clear() override;
+    void SetAutoLayout(bool automatic) override;
+    bool SetNotificationsEnabled(bool enabled) override;
+    void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
+
+protected:
+    void ComputeContentSize(bool updateChildren) override;
+
+private:
+    // The axis along which a flow goes.
+    EAxis GetFlowAxis() const { return layoutType_ == LayoutHorizontal ? AxisX : AxisY; }
+    Core::C2DSize MeasureFlow(bool updateChildren) const;
+    Core::C2DSize MeasureWrapped(bool updateChildren) const;
+    Core::C2DSize MeasureStack(bool updateChildren) const;
+
+    void ApplyRelativeSizes();
+    void ShareFlow();
+    void ShareStack();
+
+    void PlaceFlow(const Core::C2DPoint& base);
+    void PlaceWrapped(const Core::C2DPoint& base);
+    void PlaceStack(const Core::C2DPoint& base);
+    int PlaceAcross(EAxis axis, const CChild& child, const Core::C2DPoint& base) const;
+    void PlaceAt(ILayoutCell& cell, const Core::C2DPoint& place, const Core::C2DPoint& base) const;
+
+    CChildren children_;
+    CChildren::iterator insertAt_ = children_.end();
+    int spacing_;
+    int layoutType_;
+    bool reflow_ = false;
+};
+
+} // namespace Ardel::Layout

@@ -1,0 +1,124 @@
+#include "gui/layout/LayoutCell.h"
+
+namespace Ardel::Layout {
+
+using Core::C2DPoint;
+using Core::C2DSize;
+using Core::C2DVector;
+
+void CLayoutCell::SetSize(const C2DSize& size) {
+    if (size == size_ || (fixed_[AxisX] && fixed_[AxisY])) return;
+    if (!fixed_[AxisX]) size_.width = size.width;
+    if (!fixed_[AxisY]) size_.height = size.height;
+    dirty_ = true;
+    sizeChanged_.Notify();
+}
+
+void CLayoutCell::SetPosition(const C2DPoint& position) {
+    if (position == position_) return;
+    position_ = position;
+    positionChanged_.Notify();
+}
+
+void CLayoutCell::LayoutAt(const C2DPoint& origin) {
+    UpdateSize();
+    Layout(origin, {});
+}
+
+void CLayoutCell::SetParent(IGroupLayoutCell* parent, ILayoutOptions* options) {
+    parent_ = parent;
+    options_ = options;
+}
+
+void CLayoutCell::Detach() {
+    if (!parent_) return;
+    options_ = nullptr;
+    parent_->RemoveChild(this, false);
+    parent_ = nullptr;
+}
+
+void CLayoutCell::SetDisplayed(bool displayed) {
+    if (displayed == displayed_) return;
+    displayed_ = displayed;
+    displayChanged_ = true;
+    UpdateLayout();
+}
+
+bool CLayoutCell::IsDisplayedInTree() const {
+    return displayed_ && (!parent_ || parent_->IsDisplayedInTree());
+}
+
+void CLayoutCell::SetAutoLayout(bool automatic) {
+    autoLayout_ = automatic;
+    if (automatic && dirty_) UpdateLayout();
+}
+
+void CLayoutCell::UpdateLayout() {
+    dirty_ = true;
+    if (!autoLayout_) return;
+    const bool notified = SetNotificationsEnabled(false);
+    const C2DSize before = size_;
+    UpdateSize();
+    // What the parent sizes by a fraction is its own: taking it for a change would climb for ever.
+    if (options_ && options_->GetFlex() == 0) {
+        C2DSize size = size_;
+        if (options_->GetRelativeWidth() >= 0) size.width = before.width;
+        if (options_->GetRelativeHeight() >= 0) size.height = before.height;
+        SetSize(size);
+    }
+    if (parent_ && (displayChanged_ || size_ != before))
+        parent_->UpdateLayout();
+    else
+        Layout(origin_, position_);
+    displayChanged_ = false;
+    if (notified) SetNotificationsEnabled(true);
+}
+
+bool CLayoutCell::SetNotificationsEnabled(bool enabled) {
+    if (enabled == sizeChanged_.AreNotificationsEnabled()) return enabled;
+    sizeChanged_.SetNotificationsEnabled(enabled);
+    positionChanged_.SetNotificationsEnabled(enabled);
+    if (enabled) {
+        if (size_ != sizeBefore_) sizeChanged_.Notify();
+        if (position_ != positionBefore_) positionChanged_.Notify();
+    } else {
+        sizeBefore_ = size_;
+        positionBefore_ = position_;
+    }
+    return !enabled;
+}
+
+void CLayoutCell::SetFixedSize(const C2DSize& size) {
+    fixed_[AxisX] = fixed_[AxisY] = true;
+    StoreFixedSize(size);
+}
+
+void CLayoutCell::SetFixedHeight(const C2DSize& size) {
+    fixed_[AxisY] = true;
+    StoreFixedSize({size_.width, size.height});
+}
+
+void CLayoutCell::SetFixedWidth(const C2DSize& size) {
+    fixed_[AxisX] = true;
+    StoreFixedSize({size.width, size_.height});
+}
+
+void CLayoutCell::StoreFixedSize(const C2DSize& size) {
+    if (size == size_) return;
+    size_ = size;
+    dirty_ = true;
+    sizeChanged_.Notify();
+    if (!autoLayout_) return;
+    if (parent_)
+        parent_->UpdateLayout();
+    else
+        Layout(origin_, position_);
+}
+
+void CLayoutCell::SetOffset(const C2DVector& offset) {
+    if (offset == offset_) return;
+    offset_ = offset;
+    Layout(origin_, position_);
+}
+
+} // namespace Ardel::Layout

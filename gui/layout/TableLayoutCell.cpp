@@ -1,0 +1,276 @@
+#include "gui/layout/TableLayoutCell.h"
+
+#include "foundation/core/Text.h"
+
+#include <numeric>
+
+namespace Ardel::Layout {
+
+using Core::C2DPoint;
+using Core::C2DSize;
+
+namespace {
+
+int TakeFraction(int extent, float fraction) { return Core::ToInt32(static_cast<float>(extent) * fraction); }
+
+} // namespace
+
+CTableLayoutCell::CTableLayoutCell(const C2DSize& size, int horizontalMargin, int verticalMargin,
+                                   int horizontalSpacing, int verticalSpacing)
+    : CBaseGroupLayoutCell(horizontalMargin, verticalMargin), spacings_{horizontalSpacing, verticalSpacing} {
+    explicitSize_ = size;
+}
+
+CTableLayoutCell::CRow* CTableLayoutCell::FindCurrentRow() const {
+    const CRows::const_iterator position = insertRowAt_;
+    return position == rows_.begin() ? nullptr : std::prev(position)->get();
+}
+
+// The row before the position becomes current, and new cells go to its end.
+void CTableLayoutCell::InsertRowsAt(CRows::iterator position) {
+    insertRowAt_ = position;
+    if (CRow* row = FindCurrentRow()) insertCellAt_ = row->cells.end();
+}
+
+size_t CTableLayoutCell::CountColumns() const {
+    size_t columns = 0;
+    for (const auto& row : rows_)
+        columns = std::max(columns, row->cells.size());
+    return columns;
+}
+
+void CTableLayoutCell::AddRow(const CTableRowOptions& options) {
+    rows_.insert(insertRowAt_, std::make_unique<CRow>(*this, options));
+    InsertRowsAt(insertRowAt_);
+    UpdateLayout();
+}
+
+void CTableLayoutCell::RemoveRow(ITableLayoutRow* row) {
+    const auto found =
+        std::find_if(rows_.begin(), rows_.end(), [row](const auto& entry) { return entry.get() == row; });
+    if (found == rows_.end()) {
+        InsertRowsAt(rows_.end());
+        return;
+    }
+    const std::unique_ptr<CRow> removed = std::move(*found);
+    rows_.erase(found);
+    InsertRowsAt(rows_.end());
+    ReleaseLent(removed->cells);
+    removed->cells.clear();
+    UpdateLayout();
+}
+
+void CTableLayoutCell::SetCurrentRow(ITableLayoutRow* row) {
+    if (row == GetCurrentRow()) return;
+    auto position = rows_.begin();
+    if (row) {
+        position =
+            std::find_if(rows_.begin(), rows_.end(), [row](const auto& entry) { return entry.get() == row; });
+        if (position != rows_.end()) ++position;
+    }
+    InsertRowsAt(position);
+}
+
+ITableLayoutRow* CTableLayoutCell::GetCurrentRow() const { return FindCurrentRow(); }
+
+ILayoutOptions* CTableLayoutCell::AddChild(ILayoutCell* child, const CLayoutOptions& options, bool owned) {
+    CRow* const row = FindCurrentRow();
+    return child && row ? InsertChild(row->cells, insertCellAt_, child, options, owned) : nullptr;
+}
+
+void CTableLayoutCell::RemoveChild(ILayoutCell* child, bool destroy) {
+    for (const auto& row : rows_) {
+        const auto found = FindChild(row->cells, child);
+        if (found == row->cells.end()) continue;
+        if (row.get() == FindCurrentRow()) insertCellAt_ = row->cells.end();
+        EraseChild(row->cells, found, destroy);
+        return;
+    }
+}
+
+void CTableLayoutCell::SetInsertAfter(ILayoutCell* child) {
+    if (child == GetInsertAfter()) return;
+    if (!child) {
+        insertCellAt_ = FindCurrentRow()->cells.begin();
+        return;
+    }
+    for (auto row = rows_.begin(); row != rows_.end(); ++row) {
+        const auto found = FindChild((*row)->cells, child);
+        if (found == (*row)->cells.end()) continue;
+        insertRowAt_ = std::next(row);
+        insertCellAt_ = std::next(found);
+        return;
+    }
+    InsertRowsAt(rows_.end());
+}
+
+ILayoutCell* CTableLayoutCell::GetInsertAfter() const {
+    CRow* const row = FindCurrentRow();
+    return row && insertCellAt_ != row->cells.begin() ? std::prev(insertCellAt_)->cell.Get() : nullptr;
+}
+
+void CTableLayoutCell::Clear() {
+    for (const auto& row : rows_)
+        ReleaseLent(row->cells);
+    rows_.clear();
+    InsertRowsAt(rows_.end());
+    columnWidths_.clear();
+    rowHeights_.clear();
+    UpdateLayout();
+}
+
+void CTableLayoutCell::SetAutoLayout(bool automatic) {
+    CBaseGroupLayoutCell::SetAutoLayout(automatic);
+    for (const auto& row : rows_)
+        for (CChild& child : row->cells)
+            child.cell->SetAutoLayout(automatic);
+}
+
+bool CTableLayoutCell::SetNotificationsEnabled(bool enabled) {
+    const bool before = CBaseGroupLayoutCell::SetNotificationsEnabled(enabled);
+    for (const auto& row : rows_)
+        for (CChild& child : row->cells)
+            child.cell->SetNotificationsEnabled(enabled);
+    return before;
+}
+
+void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
+    const size_t columns = CountColumns();
+    if (columns == 0) return;
+    columnWidths_.assign(columns, 0);
+    rowHeights_.resize(rows_.size());
+    auto height = rowHeights_.begin();
+    for (const auto& row : rows_) {
+        int highest = 0;
+        row->ForEachDisplayed([&](const CChild& cell, size_t column) {
+            const C2DSize size = Measure(cell, updateChildren);
+            columnWidths_[column] = std::max(columnWidths_[column], size.width);
+            highest = std::max(highest, size.height);
+        });
+        if (row->options.IsFixed())
+            *height = row->options.fixedHeight;
+        else if (!row->options.IsRelative())
+            *height = highest;
+        else if (updateChildren)
+            *height = 0; // until the table's own height is known
+        ++height;
+    }
+    const auto sum = [](const std::vector<int>& extents, int spacing, int margin) {
+        return std::accumulate(extents.begin(), extents.end(), 2 * margin) +
+               (static_cast<int>(extents.size()) - 1) * spacing;
+    };
+    contentSize_ = {sum(columnWidths_, spacings_[AxisX], margins_[AxisX]),
+                    sum(rowHeights_, spacings_[AxisY], margins_[AxisY])};
+}
+
+bool CTableLayoutCell::IsMeasured() const {
+    return columnWidths_.size() == CountColumns() && rowHeights_.size() == rows_.size();
+}
+
+void CTableLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
+    origin_ = origin;
+    SetPosition(position);
+    C2DPoint base = origin;
+    base += GetOffset();
+
+    CEventPause pause;
+    for (const auto& row : rows_)
+        for (CChild& child : row->cells)
+            pause.Add(*child.cell);
+    if (!IsMeasured()) ComputeContentSize(true);
+    if (IsMeasured()) {
+        ApplyRelativeSizes();
+        ComputeContentSize(false);
+        ShareHeight();
+        ShareWidth();
+        ComputeContentSize(false);
+        PlaceCells(base);
+    }
+    pause.End();
+}
+
+void CTableLayoutCell::ApplyRelativeSizes() {
+    auto height = rowHeights_.begin();
+    for (const auto& row : rows_) {
+        if (row->options.IsRelative() && !row->options.IsFixed())
+            *height = TakeFraction(GetInnerExtent(AxisY), row->options.relativeHeight);
+        row->ForEachDisplayed([&](CChild& cell, size_t) {
+            C2DSize size = cell.cell->GetSize();
+            const CAxisOptions& x = cell.options.GetAxis(AxisX);
+            const CAxisOptions& y = cell.options.GetAxis(AxisY);
+            if (x.IsRelative()) size.width = TakeFraction(GetInnerExtent(AxisX), x.relativeSize);
+            if (y.IsRelative()) size.height = TakeFraction(*height, y.relativeSize);
+            cell.cell->SetSize(size);
+        });
+        ++height;
+    }
+}
+
+void CTableLayoutCell::ShareHeight() {
+    float total = 0;
+    for (const auto& row : rows_)
+        total += row->options.flex;
+    if (total == 0) return;
+    const float unit = static_cast<float>(GetSize().height - contentSize_.height) / total;
+    CPixelShares shares;
+    auto height = rowHeights_.begin();
+    for (const auto& row : rows_) {
+        if (row->options.flex != 0) *height += shares.Take(row->options.flex * unit);
+        ++height;
+    }
+}
+
+// A column takes as much of the width left over as its cell with the largest flex. The heights of
+// cells follow their rows.
+void CTableLayoutCell::ShareWidth() {
+    std::vector<float> flexes(columnWidths_.size(), 0.0f);
+    for (const auto& row : rows_)
+        row->ForEachDisplayed([&](const CChild& cell, size_t column) {
+            flexes[column] = std::max(flexes[column], cell.options.GetFlex());
+        });
+    const float total = std::accumulate(flexes.begin(), flexes.end(), 0.0f);
+    const float unit = total == 0 ? 0 : static_cast<float>(GetSize().width - contentSize_.width) / total;
+    auto height = rowHeights_.begin();
+    for (const auto& row : rows_) {
+        CPixelShares shares;
+        row->ForEachDisplayed([&](CChild& cell, size_t column) {
+            C2DSize size = cell.cell->GetSize();
+            const float flex = cell.options.GetFlex();
+            if (flex != 0 && flexes[column] != 0) {
+                size.width = shares.Take(flex * unit) +
+                             ToNearest(static_cast<float>(columnWidths_[column]) / flexes[column] * flex);
+            }
+            const CAxisOptions& y = cell.options.GetAxis(AxisY);
+            if (y.IsRelative()) size.height = TakeFraction(*height, y.relativeSize);
+            cell.cell->SetSize(size);
+        });
+        ++height;
+    }
+}
+
+void CTableLayoutCell::PlaceCells(const C2DPoint& base) {
+    const int left = base.x + margins_[AxisX] + GetBlockShift(AxisX);
+    int y = base.y + margins_[AxisY] + GetBlockShift(AxisY);
+    auto height = rowHeights_.begin();
+    for (const auto& row : rows_) {
+        int x = left;
+        size_t column = 0;
+        for (CChild& child : row->cells) {
+            if (!child.cell->IsDisplayed()) {
+                child.cell->Layout({}, {}); // so that its widget learns of it
+                continue;
+            }
+            const C2DSize size = child.cell->GetSize();
+            const int width = columnWidths_[column++];
+            const C2DPoint place{Align(child.options.GetHorizontalAlignment(), x, width, size.width),
+                                 Align(child.options.GetVerticalAlignment(), y, *height, size.height)};
+            child.cell->Layout(place,
+                               {place.x - base.x - margins_[AxisX], place.y - base.y - margins_[AxisY]});
+            x += width + spacings_[AxisX];
+        }
+        y += *height + spacings_[AxisY];
+        ++height;
+    }
+}
+
+} // namespace Ardel::Layout
