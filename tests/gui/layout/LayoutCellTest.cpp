@@ -1,0 +1,165 @@
+#include "tests/datamodel/EventLog.h"
+#include "tests/gui/layout/Boxes.h"
+
+#include <gtest/gtest.h>
+
+namespace Ardel::Layout {
+namespace {
+
+using Core::C2DPoint;
+using Core::C2DSize;
+
+void Listen(CEventLog& log, ILayoutCell& cell) {
+    log.Listen(cell.GetSizeChangedEvent(), 's');
+    log.Listen(cell.GetPositionChangedEvent(), 'p');
+}
+
+TEST(LayoutOptions, NotifiesChangesOnly) {
+    CLayoutOptions options;
+    CEventLog log;
+    log.Listen(options.GetChangedEvent(), 'c');
+    options.SetHorizontalAlignment(1);
+    options.SetVerticalAlignment(1);
+    options.SetRelativeWidth(-1);
+    options.SetFlex(0);
+    EXPECT_EQ(log.Take(), "") << "these are the defaults";
+    options.SetHorizontalPosition(0);
+    options.SetHorizontalPosition(0);
+    EXPECT_EQ(log.Take(), "c") << "0 is a place, too";
+
+    CLayoutOptions copy(options);
+    EXPECT_TRUE(copy.GetAxis(AxisX).position);
+    EXPECT_FALSE(copy.GetAxis(AxisY).position);
+    copy.SetFlex(1);
+    EXPECT_EQ(log.Take(), "");
+}
+
+TEST(LayoutCell, FixedExtentsStay) {
+    CEventLog log;
+    CBox cell(0, 0);
+    cell.SetSize({10, 20});
+    Listen(log, cell);
+    cell.SetFixedWidth({10, 99});
+    EXPECT_EQ(log.Take(), "");
+    cell.SetSize({11, 20});
+    EXPECT_EQ(log.Take(), "s") << "who asked must learn that the size stayed";
+    EXPECT_EQ(cell.GetSize(), (C2DSize{10, 20}));
+    cell.SetFixedHeight({99, 30});
+    EXPECT_EQ(log.Take(), "s");
+    cell.SetSize({1, 1});
+    EXPECT_EQ(log.Take(), "");
+    EXPECT_EQ(cell.GetSize(), (C2DSize{10, 30}));
+}
+
+TEST(LayoutCell, ChangesClimbOnlyWithAutomaticLayout) {
+    CGroupLayoutCell outer(0, 0, 0, 0, 0, LayoutVertical);
+    auto* inner = new CGroupLayoutCell(0, 0, 0, 0, 0, LayoutHorizontal);
+    auto* box = new CBox(10, 10);
+    auto* below = new CBox(10, 10);
+    inner->AddChild(box, {}, true);
+    outer.AddChild(inner, {}, true);
+    outer.AddChild(below, {}, true);
+    EXPECT_EQ(outer.GetSize(), C2DSize());
+    outer.SetAutoLayout(true);
+    EXPECT_EQ(outer.GetSize(), (C2DSize{10, 20}));
+
+    CEventLog log;
+    Listen(log, *below);
+    box->SetExplicitSize({10, 15});
+    EXPECT_EQ(outer.GetSize(), (C2DSize{10, 25}));
+    EXPECT_EQ(below->GetPosition(), (C2DPoint{0, 15}));
+    EXPECT_EQ(log.Take(), "p");
+    box->SetExplicitSize({30, 15});
+    EXPECT_EQ(below->GetPosition(), (C2DPoint{10, 15}));
+    EXPECT_EQ(log.Take(), "p");
+
+    inner->SetDisplayed(false);
+    EXPECT_FALSE(box->IsDisplayedInTree());
+    EXPECT_TRUE(box->IsDisplayed());
+    EXPECT_EQ(outer.GetSize(), (C2DSize{10, 10}));
+    inner->SetDisplayed(true);
+    EXPECT_EQ(outer.GetSize(), (C2DSize{30, 25}));
+
+    outer.SetAutoLayout(false);
+    below->SetExplicitSize({50, 50});
+    EXPECT_EQ(outer.GetSize(), (C2DSize{30, 25}));
+    outer.SetAutoLayout(true);
+    EXPECT_EQ(outer.GetSize(), (C2DSize{50, 65}));
+}
+
+TEST(LayoutCell, APassSendsEachEventOnce) {
+    CGroupLayoutCell column(100, 50, 0, 0, 0, LayoutVertical);
+    column.SetAutoSize(false);
+    auto* first = new CBox(10, 10);
+    auto* second = new CBox(10, 10);
+    column.AddChild(first, {}, true);
+    ILayoutOptions* options = column.AddChild(second, {}, true);
+    column.SetAutoLayout(true);
+
+    CEventLog log;
+    Listen(log, *second);
+    options->SetRelativeHeight(0.5f);
+    EXPECT_EQ(log.Take(), "s");
+    options->SetRelativeWidth(0.5f);
+    EXPECT_EQ(log.Take(), "sp");
+    column.UpdateLayout();
+    EXPECT_EQ(log.Take(), "") << "nothing moved";
+    EXPECT_EQ(second->GetSize(), (C2DSize{50, 25}));
+}
+
+TEST(LayoutCell, OffsetMovesTheContentAtOnce) {
+    // What a widget cell would hand to its widget.
+    class CNotingCell : public CBox {
+    public:
+        CNotingCell() : CBox(10, 10) {}
+        void Layout(const C2DPoint& origin, const C2DPoint& position) override {
+            CBox::Layout(origin, position);
+            place = origin;
+        }
+        C2DPoint place;
+    };
+    CNotingCell leaf;
+    CGroupLayoutCell inner(0, 0, 0, 0, 0, LayoutVertical);
+    CGroupLayoutCell outer(0, 0, 5, 5, 0, LayoutVertical);
+    inner.AddChild(&leaf, {}, false);
+    outer.AddChild(&inner, {}, false);
+    outer.LayoutAt({100, 200});
+    EXPECT_EQ(leaf.place, (C2DPoint{105, 205}));
+    inner.SetOffset({3, -4});
+    EXPECT_EQ(leaf.place, (C2DPoint{108, 201}));
+    EXPECT_EQ(inner.GetPosition(), C2DPoint());
+    EXPECT_EQ(leaf.GetPosition(), C2DPoint());
+}
+
+TEST(LayoutCell, DetachedCellsStandAlone) {
+    auto* child = new CBox(10, 10);
+    {
+        CGroupLayoutCell column(0, 0, 0, 0, 0, LayoutVertical);
+        column.AddChild(child, {}, true);
+        column.SetAutoLayout(true);
+        EXPECT_TRUE(child->HasParent());
+        child->Detach();
+        EXPECT_EQ(column.GetSize(), C2DSize());
+    }
+    EXPECT_FALSE(child->HasParent());
+    child->SetExplicitSize({20, 20});
+    EXPECT_EQ(child->GetSize(), (C2DSize{20, 20}));
+    delete child;
+}
+
+TEST(LayoutCell, ChildrenTakenOutKeepNoLink) {
+    CBox lent(10, 10);
+    CGroupLayoutCell column(0, 0, 0, 0, 0, LayoutVertical);
+    column.SetAutoLayout(true);
+    lent.SetAutoLayout(true);
+    column.AddChild(&lent, {}, false);
+    column.RemoveChild(&lent, true);
+    lent.SetExplicitSize({20, 20});
+    column.AddChild(&lent, {}, false);
+    column.Clear();
+    lent.SetExplicitSize({30, 30});
+    EXPECT_EQ(column.GetSize(), C2DSize());
+}
+
+} // namespace
+} // namespace Ardel::Layout

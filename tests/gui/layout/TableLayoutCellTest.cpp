@@ -1,0 +1,123 @@
+#include "gui/layout/TableLayoutCell.h"
+#include "tests/gui/layout/Boxes.h"
+
+#include <gtest/gtest.h>
+
+namespace Ardel::Layout {
+namespace {
+
+using Core::C2DPoint;
+using Core::C2DSize;
+
+CBox* Add(CTableLayoutCell& table, int width, int height, const CLayoutOptions& options = {}) {
+    auto* box = new CBox(width, height);
+    return table.AddChild(box, options, true) ? box : (delete box, nullptr);
+}
+
+TEST(TableLayout, LinesUpColumns) {
+    CTableLayoutCell table(0, 0, 2, 2, 4, 3);
+    table.AddRow({});
+    CBox* const a = Add(table, 10, 10);
+    CBox* const b = Add(table, 20, 10);
+    CBox* const c = Add(table, 30, 10);
+    table.AddRow({});
+    CBox* const d = Add(table, 50, 20);
+    table.SetAutoLayout(true);
+    EXPECT_EQ(table.GetSize(), (C2DSize{112, 37}));
+    EXPECT_EQ(a->GetPosition(), (C2DPoint{20, 0}));
+    EXPECT_EQ(b->GetPosition(), (C2DPoint{54, 0}));
+    EXPECT_EQ(c->GetPosition(), (C2DPoint{78, 0}));
+    EXPECT_EQ(d->GetPosition(), (C2DPoint{0, 13}));
+
+    b->SetDisplayed(false);
+    EXPECT_EQ(table.GetSize(), (C2DSize{92, 37}));
+    EXPECT_EQ(c->GetPosition(), (C2DPoint{54, 0}));
+
+    table.SetCurrentRow(nullptr);
+    table.RemoveChild(a, true);
+    table.RemoveChild(b, true);
+    table.RemoveChild(c, true);
+    EXPECT_EQ(table.GetSize(), (C2DSize{54, 27})) << "one column; the empty row keeps its spacing";
+}
+
+TEST(TableLayout, RowHeights) {
+    CTableLayoutCell table(100, 100, 0, 10, 0, 0);
+    table.SetAutoSize(false);
+    table.AddRow({.relativeHeight = 0.5f, .fixedHeight = 20});
+    CBox* const fixed = Add(table, 10, 10, WithRelativeSize(-1, 1));
+    table.AddRow({.relativeHeight = 0.5f});
+    CBox* const relative = Add(table, 10, 10, WithRelativeSize(0.5f, 0.5f));
+    table.AddRow({.relativeHeight = 0, .flex = 1});
+    CBox* const rest = Add(table, 10, 10, WithRelativeSize(-1, 1));
+    for (int pass = 0; pass < 2; ++pass) {
+        table.LayoutAt({});
+        EXPECT_EQ(fixed->GetSize(), (C2DSize{10, 20}));
+        EXPECT_EQ(relative->GetSize(), (C2DSize{50, 20}));
+        EXPECT_EQ(relative->GetPosition(), (C2DPoint{0, 30}));
+        EXPECT_EQ(rest->GetSize(), (C2DSize{10, 20}));
+        EXPECT_EQ(rest->GetPosition(), (C2DPoint{20, 60}));
+        table.SetInternalVAlign(1); // the rows fill the table
+    }
+}
+
+TEST(TableLayout, ColumnsShareTheWidthLeftOver) {
+    CTableLayoutCell table(105, 10, 0, 0, 5, 0);
+    table.SetAutoSize(false);
+    table.AddRow({});
+    Add(table, 10, 5);
+    CBox* const first = Add(table, 10, 5, WithFlex(1));
+    CBox* const second = Add(table, 20, 5, WithFlex(2));
+    table.AddRow({});
+    Add(table, 10, 5);
+    CBox* const below = Add(table, 15, 5);
+    for (int pass = 0; pass < 2; ++pass) {
+        table.LayoutAt({});
+        EXPECT_EQ(first->GetSize().width, 15 + 17) << "its column and a third of 50";
+        EXPECT_EQ(second->GetSize().width, 20 + 33);
+        EXPECT_EQ(below->GetSize().width, 15);
+        EXPECT_EQ(second->GetPosition(), (C2DPoint{10 + 5 + 32 + 5, 0}));
+    }
+}
+
+TEST(TableLayout, CellsGoIntoTheCurrentRow) {
+    CTableLayoutCell table(0, 0, 0, 0, 0, 0);
+    EXPECT_EQ(Add(table, 1, 1), nullptr) << "there is no row";
+    table.AddRow({});
+    table.LayoutAt({});
+    EXPECT_EQ(table.GetSize(), C2DSize());
+    CBox* const a = Add(table, 1, 1);
+    CBox* const b = Add(table, 2, 1);
+    ITableLayoutRow* const first = table.GetCurrentRow();
+    table.AddRow({});
+    ITableLayoutRow* const second = table.GetCurrentRow();
+    CBox* const c = Add(table, 4, 1);
+    table.SetInsertAfter(a);
+    EXPECT_EQ(table.GetCurrentRow(), first);
+    EXPECT_EQ(table.GetInsertAfter(), a);
+    CBox* const d = Add(table, 8, 1);
+    table.SetInsertAfter(nullptr);
+    Add(table, 16, 1);
+    table.LayoutAt({});
+    EXPECT_EQ(a->GetPosition().x, 16);
+    EXPECT_EQ(d->GetPosition().x, 17);
+    EXPECT_EQ(b->GetPosition().x, 25);
+
+    table.SetCurrentRow(nullptr);
+    EXPECT_EQ(table.GetCurrentRow(), nullptr);
+    EXPECT_EQ(Add(table, 1, 1), nullptr);
+    table.SetInsertAfter(nullptr);
+    table.SetCurrentRow(first);
+    EXPECT_EQ(table.GetInsertAfter(), b);
+    first->Remove();
+    EXPECT_EQ(table.GetCurrentRow(), second);
+    EXPECT_EQ(table.GetInsertAfter(), c);
+    table.LayoutAt({});
+    EXPECT_EQ(table.GetSize(), (C2DSize{4, 1}));
+
+    table.Clear();
+    EXPECT_EQ(table.GetCurrentRow(), nullptr);
+    EXPECT_EQ(Add(table, 1, 1), nullptr);
+}
+
+} // namespace
+} // namespace Ardel::Layout
