@@ -1,0 +1,129 @@
+// Parameters and texts of the model as widgets show and edit them.
+#include "datamodel/CaptureString.h"
+#include "tests/datamodel/EventLog.h"
+#include "tests/datamodel/links/TestParam.h"
+#include "widgets/controls/ParamTextControl.h"
+#include "widgets/controls/StringControl.h"
+
+#include <optional>
+
+namespace Ardel::DataModel::Controls {
+namespace {
+
+using Objects::CCaptureString;
+using Objects::CTestParam;
+
+TEST(ParamTextControl, ShowsTheParametersOwnTextAndUnit) {
+    CTestParam param(2.5, 0, 10);
+    CEventLog log;
+    CParamTextViewer viewer(param);
+    log.ListenTo(viewer);
+    EXPECT_STREQ(viewer.GetValue(), "2.50 ");
+    param.GetInfo().SetUnit("ms");
+    EXPECT_STREQ(viewer.GetValue(), "2.50 ms");
+    EXPECT_EQ(log.Take(), "v");
+    param.SetValue(2.501);
+    EXPECT_EQ(log.Take(), "") << "the same text";
+    viewer.GetFormatter().SetTextTemplate("{value}/{max}");
+    EXPECT_STREQ(viewer.GetValue(), "2.5/10.0");
+    {
+        CTestParam passing(1);
+        passing.BeginCapture();
+        log.Take();
+        viewer.Connect(passing);
+        EXPECT_TRUE(viewer.IsCaptured());
+        EXPECT_EQ(log.Take(), "(v");
+        viewer.Connect(param);
+        EXPECT_EQ(log.Take(), ")v");
+    }
+    param.GetInfo().SetMax(20);
+    EXPECT_STREQ(viewer.GetValue(), "2.5/20.0");
+}
+
+TEST(ParamTextControl, TakesTypedTexts) {
+    struct CCase {
+        int type;
+        const char* typed;
+        double value;
+        const char* text;
+    };
+    for (const CCase& test : {CCase{Objects::ParamContinuous, "3.25 ms", 3.25, "3.25 ms"},
+                              {Objects::ParamContinuous, "99", 10, "10.00 ms"},
+                              {Objects::ParamContinuous, "-99", 0, "0.00 ms"},
+                              {Objects::ParamContinuous, "nan", 5, "5.00 ms"},
+                              {Objects::ParamBoolean, "yes", 1, "1.00 ms"}}) {
+        SCOPED_TRACE(test.typed);
+        CTestParam param(5, 0, 10);
+        param.GetInfo().SetUnit("ms");
+        param.GetInfo().SetType(test.type);
+        CParamTextControl control(param);
+        control.SetValue(test.typed);
+        EXPECT_EQ(param.GetValue(), test.value);
+        EXPECT_STREQ(control.GetValue(), test.text);
+    }
+}
+
+TEST(ParamTextControl, RefusedTextGivesWayToTheOldOne) {
+    CTestParam param(5, 0, 10);
+    CParamTextControl control(param);
+    std::string texts;
+    Core::CFunctionCommand note([&] { texts += control.GetValue(), texts += '|'; });
+    control.GetValueChangedEvent().AddListener(note);
+    control.SetValue("loud");
+    EXPECT_EQ(texts, "loud|5.00 |");
+    control.SetValue(control.GetValue());
+    EXPECT_EQ(param.GetValue(), 5);
+}
+
+TEST(StringControl, PassesTextsOn) {
+    CCaptureString text("a");
+    CCaptureString same("a");
+    CCaptureString other("b");
+    CStringControl control(text);
+    CEventLog log(control);
+    control.SetValue("a");
+    control.Connect(same);
+    EXPECT_EQ(log.Take(), "");
+    control.Connect(other);
+    EXPECT_EQ(log.Take(), "v");
+    control.SetValue("c");
+    EXPECT_STREQ(other.GetValue(), "c");
+    EXPECT_STREQ(control.GetValue(), "c");
+    text.SetValue("d");
+    EXPECT_EQ(log.Take(), "v");
+}
+
+// Both kinds: the gesture on the object ends with the connection.
+template <class Control, class Object>
+void ExpectOneGestureEach(Object& first, Object& second) {
+    CEventLog log(first);
+    CEventLog secondLog(second);
+    std::optional<Control> control(std::in_place, first);
+    control->BeginCapture();
+    control->Connect(second);
+    control->EndCapture();
+    EXPECT_EQ(log.Take(), "()");
+    EXPECT_EQ(secondLog.Take(), "");
+    control->BeginCapture();
+    control.reset();
+    EXPECT_EQ(secondLog.Take(), "()");
+}
+
+TEST(TextControls, GestureNeverStaysOpen) {
+    CTestParam param, otherParam;
+    ExpectOneGestureEach<CParamTextControl>(param, otherParam);
+    CCaptureString text, otherText;
+    ExpectOneGestureEach<CStringControl>(text, otherText);
+}
+
+// A dialog begins the gesture, the edit box in it ends it.
+TEST(ParamTextControl, EndsAGestureThatSomebodyElseBegan) {
+    CTestParam param;
+    CParamTextControl control(param);
+    param.BeginCapture();
+    control.EndCapture();
+    EXPECT_FALSE(param.IsCaptured());
+}
+
+} // namespace
+} // namespace Ardel::DataModel::Controls
