@@ -1,0 +1,93 @@
+#include "gui/layout/WidgetLayoutCell.h"
+
+namespace Ardel::GUI {
+
+using Core::C2DPoint;
+using Core::C2DRectangle;
+using Core::C2DSize;
+
+CWidgetLayoutCellBase::CWidgetLayoutCellBase(IWidgetBase& widget, int horizontalMargin, int verticalMargin,
+                                             int spacing, int layoutType)
+    : CGroupLayoutCell(widget.GetSize(), horizontalMargin, verticalMargin, spacing, layoutType),
+      widget_(widget), visible_(widget.IsVisible()) {
+    SetAutoSize(false);
+}
+
+void CWidgetLayoutCellBase::SetVisible(bool visible) {
+    visible_ = visible;
+    widget_.SetVisible(visible && IsDisplayedInTree());
+}
+
+void CWidgetLayoutCellBase::SetExplicitSize(const C2DSize& size) {
+    explicitSizeGiven_ = true;
+    CGroupLayoutCell::SetExplicitSize(size);
+}
+
+void CWidgetLayoutCellBase::UpdateSize() {
+    // The widget may have got its size after the cell was made.
+    if (!explicitSizeGiven_) SetExplicitSize(widget_.GetSize());
+    CGroupLayoutCell::UpdateSize();
+}
+
+void CWidgetLayoutCellBase::PlaceWidget(const C2DPoint& place) {
+    widget_.SetVisible(visible_ && IsDisplayedInTree());
+    widget_.SetPosition(place);
+    const C2DSize size = GetSize();
+    widget_.SetSize({std::max(size.width, 0), std::max(size.height, 0)});
+}
+
+void CWidgetLayoutCellBase::LayoutInside(const C2DPoint& origin, const C2DPoint& position) {
+    const Core::C2DVector offset = GetOffset();
+    CGroupLayoutCell::Layout({-offset.dx, -offset.dy}, position);
+    origin_ = origin; // a later change of the offset starts from there
+}
+
+void CLightWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
+    SetPosition(position);
+    PlaceWidget(origin + GetOffset());
+    LayoutInside(origin, position);
+}
+
+CWidgetLayoutCell::CWidgetLayoutCell(IWidget* widget, int horizontalMargin, int verticalMargin, int spacing,
+                                     int layoutType)
+    : CWidgetLayoutCellBase(*widget, 0, 0, 0, Layout::LayoutVertical), widget_(*widget),
+      client_(0, 0, horizontalMargin, verticalMargin, spacing, layoutType) {
+    const C2DRectangle area = widget->GetClientArea();
+    Layout::CLayoutOptions options;
+    options.SetHorizontalPosition(area.x);
+    options.SetVerticalPosition(area.y);
+    CGroupLayoutCell::AddChild(&client_, options, false);
+}
+
+void CWidgetLayoutCell::UpdateSize() {
+    const bool measure = dirty_;
+    CWidgetLayoutCellBase::UpdateSize();
+    if (!measure) return;
+    // The content reaches from the left and upper frame to the end of the client area.
+    const C2DRectangle area = widget_.GetClientArea();
+    const C2DSize whole = widget_.GetSize();
+    C2DSize size = GetSize();
+    if (IsAutoSized(Layout::AxisX)) size.width += whole.width - area.x - area.width;
+    if (IsAutoSized(Layout::AxisY)) size.height += whole.height - area.y - area.height;
+    SetSize(size);
+    dirty_ = false;
+}
+
+void CWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
+    SetPosition(position);
+    C2DPoint place = origin;
+    if (originWidget_ && widget_.IsCreated()) {
+        const C2DPoint start = originWidget_->GetPositionInParent();
+        place += {start.x, start.y};
+    }
+    if (const IWidget* parent = widget_.GetParent()) {
+        // The place counts from the parent's corner, a native widget's position from the client area.
+        const C2DRectangle area = parent->GetClientArea();
+        place += {-area.x, -area.y};
+    }
+    PlaceWidget(place + GetOffset());
+    client_.SetSize(widget_.GetClientSize());
+    LayoutInside(origin, position);
+}
+
+} // namespace Ardel::GUI

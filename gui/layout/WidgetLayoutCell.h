@@ -1,0 +1,67 @@
+// Cells that give widgets their places. Each also lays out what is inside its widget.
+#pragma once
+
+#include "gui/layout/GroupLayoutCell.h"
+#include "gui/light/LightWidget.h"
+
+namespace Ardel::GUI {
+
+// The cell has its widget's size as explicit size until it gets another one.
+class CWidgetLayoutCellBase : public Layout::CGroupLayoutCell {
+public:
+    // The widget is shown while the cell is displayed, too.
+    void SetVisible(bool visible);
+    bool IsVisible() const { return visible_; }
+
+    void SetExplicitSize(const Core::C2DSize& size) override;
+    void UpdateSize() override;
+
+protected:
+    CWidgetLayoutCellBase(IWidgetBase& widget, int horizontalMargin, int verticalMargin, int spacing,
+                          int layoutType);
+    void PlaceWidget(const Core::C2DPoint& place);
+    // Places what is inside the widget, in coordinates that begin at its corner.
+    void LayoutInside(const Core::C2DPoint& origin, const Core::C2DPoint& position);
+
+private:
+    IWidgetBase& widget_;
+    bool explicitSizeGiven_ = false;
+    bool visible_;
+};
+
+class CLightWidgetLayoutCell : public CWidgetLayoutCellBase {
+public:
+    CLightWidgetLayoutCell(ILightWidget* widget, int horizontalMargin, int verticalMargin, int spacing,
+                           int layoutType)
+        : CWidgetLayoutCellBase(*widget, horizontalMargin, verticalMargin, spacing, layoutType) {}
+    void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
+};
+
+// A native widget may have a frame. Its children go into a group that fills the client area; the
+// cell itself holds nothing but that group.
+class CWidgetLayoutCell : public CWidgetLayoutCellBase {
+public:
+    CWidgetLayoutCell(IWidget* widget, int horizontalMargin, int verticalMargin, int spacing, int layoutType);
+
+    Layout::ILayoutOptions* AddChild(ILayoutCell* child, const Layout::CLayoutOptions& options,
+                                     bool owned) override {
+        return client_.AddChild(child, options, owned);
+    }
+    void RemoveClientChild(ILayoutCell* child) { client_.RemoveChild(child, true); }
+    void Clear() override { client_.Clear(); }
+    void SetInternalAlignment(const Layout::CInternalAlignment& alignment) override {
+        client_.SetInternalAlignment(alignment);
+    }
+    // For a native widget among light ones: the light widget from which the layout's origins count.
+    void SetOriginWidget(IWidgetBase* widget) { originWidget_ = widget; }
+
+    void UpdateSize() override;
+    void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
+
+private:
+    IWidget& widget_;
+    IWidgetBase* originWidget_ = nullptr;
+    Layout::CGroupLayoutCell client_;
+};
+
+} // namespace Ardel::GUI
