@@ -1,0 +1,125 @@
+#include "graphics/Bitmap.h"
+
+#include "graphics/BitmapSurface.h"
+#include "platform/drawing/Gdi.h"
+
+#include <cstdlib>
+
+namespace Ardel::Graphics {
+
+using Core::C2DPoint;
+using Core::C2DSize;
+
+namespace {
+
+BITMAP Describe(HBITMAP bitmap) {
+    BITMAP about{};
+    GetObjectA(bitmap, sizeof about, &about);
+    return about;
+}
+
+template <typename Iterator>
+class TDIBPixelAccess : public IRGBPixelAccess {
+public:
+    explicit TDIBPixelAccess(const BITMAP& bitmap)
+        : pixels_(bitmap.bmBits, bitmap.bmWidth, bitmap.bmHeight) {}
+    CColor GetPixel(const C2DPoint& point) const override { return pixels_.At(point.x, point.y).Get(); }
+    void SetPixel(const C2DPoint& point, const CColor& color) override {
+        pixels_.At(point.x, point.y).Set(color);
+    }
+
+private:
+    TDIBPixels<Iterator> pixels_;
+};
+
+// For the other depths: their colours come from a palette.
+class CSysBitmapPixelAccess : public IRGBPixelAccess {
+public:
+    explicit CSysBitmapPixelAccess(const IBitmap& bitmap) : surface_(bitmap.CreateDrawSurface(nullptr)) {}
+    CColor GetPixel(const C2DPoint& point) const override {
+        const COLORREF color = ::GetPixel(surface_->GetHDC(), point.x, point.y);
+        return {static_cast<uint8_t>(color), static_cast<uint8_t>(color >> 8),
+                static_cast<uint8_t>(color >> 16)};
+    }
+    void SetPixel(const C2DPoint& point, const CColor& color) override {
+        ::SetPixel(surface_->GetHDC(), point.x, point.y, color.GetColorRef());
+    }
+
+private:
+    std::unique_ptr<IDrawSurface> surface_;
+};
+
+} // namespace
+
+HBITMAP CreateDIB(const C2DSize& size, int bitsPerPixel) {
+    if (size.width < 1 || size.height < 1) return nullptr;
+    struct {
+        BITMAPINFOHEADER header;
+        RGBQUAD colors[256];
+    } info{};
+    info.header.biSize = sizeof info.header;
+    info.header.biWidth = size.width;
+    info.header.biHeight = size.height;
+    info.header.biPlanes = 1;
+    info.header.biBitCount = static_cast<WORD>(bitsPerPixel);
+    const int last = bitsPerPixel <= 8 ? (1 << bitsPerPixel) - 1 : 0;
+    for (int i = 0; i <= last && last > 0; i++) {
+        const BYTE grey = static_cast<BYTE>(i * 255 / last);
+        info.colors[i] = {grey, grey, grey, 0};
+    }
+    void* bits = nullptr;
+    return CreateDIBSection(nullptr, reinterpret_cast<const BITMAPINFO*>(&info), DIB_RGB_COLORS, &bits,
+                            nullptr, 0);
+}
+
+C2DSize GetBitmapSize(HBITMAP bitmap) {
+    const BITMAP about = Describe(bitmap);
+    return {about.bmWidth, about.bmHeight};
+}
+
+int GetBitmapBitsPerPixel(HBITMAP bitmap) { return Describe(bitmap).bmBitsPixel; }
+void* GetBitmapBits(HBITMAP bitmap) { return Describe(bitmap).bmBits; }
+
+HBITMAP GetDIBOfDC(HDC dc) {
+    const HBITMAP bitmap = static_cast<HBITMAP>(GetCurrentObject(dc, OBJ_BITMAP));
+    return GetBitmapBits(bitmap) ? bitmap : nullptr;
+}
+
+C2DSize CBitmap::GetSize() const { return GetBitmapSize(GetHandle()); }
+int CBitmap::GetBitsPerPixel() const { return GetBitmapBitsPerPixel(GetHandle()); }
+void* CBitmap::GetBits() { return GetBitmapBits(GetHandle()); }
+const void* CBitmap::GetBits() const { return GetBitmapBits(GetHandle()); }
+
+std::unique_ptr<IDrawSurface> CBitmap::CreateDrawSurface(const IDrawSurface* compatible) const {
+    return CreateDrawSurfaceForBitmap(*this, compatible);
+}
+
+void CBitmap::Clear() {
+    const BITMAP about = Describe(GetHandle());
+    if (about.bmBits && about.bmBitsPixel >= 8)
+        std::memset(about.bmBits, 0,
+                    static_cast<size_t>(about.bmWidthBytes) * static_cast<size_t>(about.bmHeight));
+}
+
+std::unique_ptr<ISharedImage> CBitmap::CreateImage() const { return std::make_unique<CSharedImage>(bitmap_); }
+
+std::unique_ptr<IRGBPixelAccess> CBitmap::CreatePixelAccess() const {
+    const BITMAP about = Describe(GetHandle());
+    if (!about.bmBits) return nullptr;
+    std::unique_ptr<IRGBPixelAccess> access =
+        ForDIBDepth(about.bmBitsPixel, [&]<typename Iterator>(Iterator) {
+            return std::unique_ptr<IRGBPixelAccess>(std::make_unique<TDIBPixelAccess<Iterator>>(about));
+        });
+    return access ? std::move(access) : std::make_unique<CSysBitmapPixelAccess>(*this);
+}
+
+void CBitmap::Resize(const C2DSize& size) {
+    if (size != GetSize()) SetHandle(CreateDIB(size, GetBitsPerPixel()));
+}
+
+CDIBBitmap::CDIBBitmap(const C2DSize& size, int bitsPerPixel)
+    : CSharedBitmap(CreateDIB(size, bitsPerPixel)), bitsPerPixel_(bitsPerPixel) {}
+
+int CDIBBitmap::GetBitsPerPixel() const { return GetHandle() ? CBitmap::GetBitsPerPixel() : bitsPerPixel_; }
+
+} // namespace Ardel::Graphics
