@@ -1,0 +1,113 @@
+#include "widgets/graphs/Scale.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace Ardel::DataModel::GUIWidgets {
+namespace {
+
+using Controls::CParamViewerConfig;
+using Objects::CParamInfo;
+using Places = std::vector<int>;
+
+CParamInfo MakeInfo(double min, double max, double value) {
+    return {Objects::ParamContinuous, min, max, value, "", "", ""};
+}
+
+Places Select(const CGridLines& grid, bool subdivisions) {
+    Places places;
+    for (const CGridLine& line : grid.lines)
+        if (line.isSubdivision == subdivisions) places.push_back(line.place);
+    std::sort(places.begin(), places.end());
+    return places;
+}
+
+TEST(Scale, GridStartsAtTheDefaultValue) {
+    const CParamInfo info = MakeInfo(0, 1, 0.5);
+    CParamViewerConfig axis(info);
+    axis.SetPositionsCount(21);
+    axis.SetZoom(2);
+    axis.SetOffset(0.98);
+    const CGridLines grid = GetGridLines(axis, 501, 4);
+    EXPECT_EQ(grid.origin, 10);
+    EXPECT_EQ(Select(grid, false), (Places{60, 110, 160, 210, 260, 310, 360, 410, 460}));
+    Places subdivisions{1};
+    for (int place = 20; place <= 500; place += 10)
+        if (place % 50 != 10) subdivisions.push_back(place);
+    EXPECT_EQ(Select(grid, true), subdivisions);
+}
+
+TEST(Scale, GridReachesBothEdgesFromAnyOrigin) {
+    for (const double value : {0., 0.5, 1.}) {
+        const CParamInfo info = MakeInfo(0, 1, value);
+        CParamViewerConfig axis(info);
+        axis.SetPositionsCount(5);
+        Places all = Select(GetGridLines(axis, 101, 0), false);
+        all.push_back(static_cast<int>(value * 100));
+        std::sort(all.begin(), all.end());
+        EXPECT_EQ(all, (Places{0, 25, 50, 75, 100}));
+
+        // The default value is far outside the window.
+        axis.SetPositionsCount(1000001);
+        axis.SetZoom(250000);
+        axis.SetOffset(0.3);
+        const CGridLines zoomed = GetGridLines(axis, 101, 0);
+        EXPECT_EQ(zoomed.origin, std::nullopt);
+        EXPECT_EQ(Select(zoomed, false).size(), 4) << value;
+    }
+}
+
+TEST(Scale, HasNoMoreLinesThanPixels) {
+    const CParamInfo info = MakeInfo(0, 1, 0);
+    CParamViewerConfig axis(info);
+    Places every(100);
+    for (int i = 0; i < 100; ++i)
+        every[i] = i;
+    EXPECT_EQ(Select(GetGridLines(axis, 100, 0), false), every);
+    axis.SetPositionsCount(INT32_MAX);
+    EXPECT_EQ(Select(GetGridLines(axis, 100, 0), false), every);
+
+    axis.SetPositionsCount(2);
+    Places dense = Select(GetGridLines(axis, 100, INT32_MAX), true);
+    EXPECT_LT(dense.size(), 200);
+    dense.erase(std::unique(dense.begin(), dense.end()), dense.end());
+    EXPECT_GE(dense.size(), 99);
+
+    axis.SetZoom(1e12); // a step far longer than the window
+    EXPECT_LT(GetGridLines(axis, 100, INT32_MAX).lines.size(), 400);
+}
+
+TEST(Scale, HasNoLinesWithoutAPlaceForTheDefaultValue) {
+    const CParamInfo info = MakeInfo(1, 10, -1);
+    CParamViewerConfig axis(info);
+    axis.SetLogScale(true);
+    EXPECT_TRUE(GetGridLines(axis, 100, 3).lines.empty());
+    EXPECT_TRUE(GetLabelPositions(axis, 100).empty());
+
+    const CParamInfo good = MakeInfo(0, 1, 1);
+    axis.SetLogScale(false);
+    axis.SetParamInfo(good);
+    axis.SetPositionsCount(1);
+    const CGridLines grid = GetGridLines(axis, 100, 3);
+    EXPECT_TRUE(grid.lines.empty());
+    EXPECT_EQ(grid.origin, 0) << "the only position";
+    EXPECT_TRUE(GetGridLines(axis, 0, 3).lines.empty());
+    axis.SetParamInfo(info);
+}
+
+TEST(Scale, LabelsStandAtTheGridLines) {
+    const CParamInfo info = MakeInfo(0, 10, 4);
+    CParamViewerConfig axis(info);
+    axis.SetPositionsCount(6);
+    const std::vector<double> positions = GetLabelPositions(axis, 200);
+    const double expected[] = {0.4, 0.6, 0.8, 1, 0.2, 0};
+    ASSERT_EQ(positions.size(), 6);
+    for (int i = 0; i < 6; ++i)
+        EXPECT_NEAR(positions[i], expected[i], 1e-9);
+    axis.SetPositionsCount(INT32_MAX);
+    EXPECT_LE(GetLabelPositions(axis, 200).size(), 202);
+}
+
+} // namespace
+} // namespace Ardel::DataModel::GUIWidgets
