@@ -18,7 +18,7 @@ public:
     CWin32ThreadInvokerBase();
     CWin32ThreadInvokerBase(const CWin32ThreadInvokerBase&) = delete;
     CWin32ThreadInvokerBase& operator=(const CWin32ThreadInvokerBase&) = delete;
-    ~CWin32ThreadInvokerBase() override { Clear(); }
+    ~CWin32ThreadInvokerBase() override;
 
     bool Send(Core::ICommand* command, bool destroyAfter) override;
     bool Post(Core::ICommand* command, bool destroyAfter) override;
@@ -32,7 +32,6 @@ public:
 private:
     struct Pending;
     class CState;
-    WPARAM Add(Core::ICommand* command, bool owned, bool* hasRun);
 
     std::atomic<HWND> handle_ = nullptr;
     std::shared_ptr<CState> state_; // outlives the invoker while a command runs
@@ -50,6 +49,9 @@ public:
     explicit CWin32ThreadInvoker(HWND owner) { SetOwnerWindow(owner); }
     ~CWin32ThreadInvoker() override { SetOwnerWindow(nullptr); }
     void SetOwnerWindow(HWND owner); // null destroys the hidden window
+
+private:
+    static LRESULT WindowProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam);
 };
 
 } // namespace Ardel::GUI

@@ -65,7 +65,6 @@ IWidget* GetOrCreateObject(HWND handle);
 void SetWindowOpacity(HWND handle, float opacity);
 bool IsWindowOpaque(HWND handle);
 
-HWND GetTopLevelWindow(const IWidget& widget);
 bool IsInActiveWindow(const IWidget& widget);
 // Transparent widgets that lie over a changed part (in the widget's coordinates) must be painted again.
 void InvalidateTransparentSiblingsAbove(const IWidget& widget, const Core::C2DRectangle& rectangle);

@@ -1,0 +1,127 @@
+#include "gui/window/ThreadInvoker.h"
+
+#include "gui/window/WindowClassManager.h"
+#include "platform/window/System.h"
+
+#include <unordered_map>
+
+namespace Ardel::GUI {
+
+namespace {
+constexpr LPARAM InvokeMarker = 1234567;
+}
+
+struct CWin32ThreadInvokerBase::Pending {
+    Core::TOwnership<Core::ICommand> command;
+    bool* hasRun; // null when nobody waits for it
+};
+
+// Commands are known by their address here, so that a message that outlived its command, or was
+// meant for another invoker of the same window, does nothing.
+class CWin32ThreadInvokerBase::CState {
+public:
+    WPARAM Add(Core::ICommand* command, bool owned, bool* hasRun) {
+        auto pending = std::make_unique<Pending>(Pending{{command, owned}, hasRun});
+        const auto id = reinterpret_cast<WPARAM>(pending.get());
+        const Core::CAutoLock hold(lock_);
+        pending_.emplace(id, std::move(pending));
+        return id;
+    }
+
+    std::unique_ptr<Pending> Take(WPARAM id) {
+        const Core::CAutoLock hold(lock_);
+        const auto node = pending_.extract(id);
+        return node ? std::move(node.mapped()) : nullptr;
+    }
+
+    bool Run(WPARAM id) {
+        const Core::CAutoLock hold(execution_);
+        const auto pending = Take(id);
+        if (!pending) return false;
+        if (pending->command) pending->command->Execute();
+        if (pending->hasRun) *pending->hasRun = true;
+        return true;
+    }
+
+    void Clear() {
+        const Core::CAutoLock hold(execution_);
+        decltype(pending_) dropped; // their destructors may come back here
+        {
+            const Core::CAutoLock holdMap(lock_);
+            dropped.swap(pending_);
+        }
+    }
+
+private:
+    System::CCriticalSection execution_; // comes first
+    System::CCriticalSection lock_;
+    std::unordered_map<WPARAM, std::unique_ptr<Pending>> pending_;
+};
+
+CWin32ThreadInvokerBase::CWin32ThreadInvokerBase() : state_(std::make_shared<CState>()) {}
+
+CWin32ThreadInvokerBase::~CWin32ThreadInvokerBase() { Clear(); }
+
+// A window may die between the look at its handle and the message: only the command itself tells
+// whether it has run.
+bool CWin32ThreadInvokerBase::Send(Core::ICommand* command, bool destroyAfter) {
+    const auto state = state_;
+    bool hasRun = false;
+    const WPARAM id = state->Add(command, destroyAfter, &hasRun);
+    SendMessageA(handle_, WM_INVOKE, id, InvokeMarker);
+    state->Take(id);
+    return hasRun;
+}
+
+bool CWin32ThreadInvokerBase::Post(Core::ICommand* command, bool destroyAfter) {
+    const auto state = state_;
+    const HWND handle = handle_;
+    const WPARAM id = state->Add(command, destroyAfter, nullptr);
+    if (handle && PostMessageA(handle, WM_INVOKE, id, InvokeMarker)) return true;
+    state->Take(id);
+    return false;
+}
+
+bool CWin32ThreadInvokerBase::Execute(WPARAM wParam, LPARAM lParam) {
+    const auto state = state_;
+    return lParam == InvokeMarker && state->Run(wParam);
+}
+
+void CWin32ThreadInvokerBase::Clear() { state_->Clear(); }
+
+bool CWin32WindowThreadInvoker::IsOnWindowThread() const {
+    return GetWindowThreadProcessId(GetWindowHandle(), nullptr) == GetCurrentThreadId();
+}
+
+LRESULT CWin32ThreadInvoker::WindowProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_CREATE) {
+        const auto& creation = *reinterpret_cast<const CREATESTRUCTA*>(lParam);
+        SetWindowLongA(handle, GWL_USERDATA, reinterpret_cast<LONG_PTR>(creation.lpCreateParams));
+    } else if (auto* invoker = reinterpret_cast<CWin32ThreadInvoker*>(GetWindowLongA(handle, GWL_USERDATA))) {
+        if (message == WM_INVOKE) {
+            invoker->Execute(wParam, lParam);
+        } else if (message == WM_NCDESTROY) {
+            invoker->SetWindowHandle(nullptr);
+            invoker->Clear();
+        }
+    }
+    return DefWindowProcA(handle, message, wParam, lParam);
+}
+
+void CWin32ThreadInvoker::SetOwnerWindow(HWND owner) {
+    if (!owner) {
+        DestroyWindow(GetWindowHandle());
+        return;
+    }
+    if (GetWindowHandle()) return;
+    const std::string className = GetWindowClassName("::_Ardel_GUI_ThreadInvokerWindow64_");
+    WNDCLASSA windowClass{};
+    windowClass.lpfnWndProc = WindowProcedure;
+    windowClass.hInstance = GetThisModule();
+    windowClass.lpszClassName = className.c_str();
+    CWin32WindowClassManager::GetInstance().Register(windowClass);
+    SetWindowHandle(CreateWindowExA(0, className.c_str(), "", WS_DISABLED, 0, 0, 0, 0, owner, nullptr,
+                                    GetThisModule(), this));
+}
+
+} // namespace Ardel::GUI

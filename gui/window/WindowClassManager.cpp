@@ -1,0 +1,46 @@
+#include "gui/window/WindowClassManager.h"
+
+#include "platform/window/System.h"
+
+#include <cstdio>
+
+namespace Ardel::GUI {
+
+HINSTANCE GetThisModule() {
+    MEMORY_BASIC_INFORMATION memory{};
+    VirtualQuery(reinterpret_cast<const void*>(&GetThisModule), &memory, sizeof memory);
+    return static_cast<HINSTANCE>(memory.AllocationBase);
+}
+
+std::string GetWindowClassName(const char* text) {
+    char module[32];
+    std::snprintf(module, sizeof module, "%p", static_cast<void*>(GetThisModule()));
+    return std::string(module) + text;
+}
+
+CWin32WindowClassManager& CWin32WindowClassManager::GetInstance() {
+    static CWin32WindowClassManager manager;
+    return manager;
+}
+
+CWin32WindowClassManager::~CWin32WindowClassManager() {
+    for (const auto& [name, instance] : classes_)
+        UnregisterClassA(name.c_str(), instance);
+}
+
+bool CWin32WindowClassManager::Register(const WNDCLASSA& windowClass) {
+    const Core::CAutoLock hold(lock_);
+    if (!RegisterClassA(&windowClass)) return false;
+    classes_[windowClass.lpszClassName] = windowClass.hInstance;
+    return true;
+}
+
+void CWin32WindowClassManager::Unregister(const char* name) {
+    const Core::CAutoLock hold(lock_);
+    const auto found = classes_.find(name);
+    if (found == classes_.end()) return;
+    UnregisterClassA(name, found->second);
+    classes_.erase(found);
+}
+
+} // namespace Ardel::GUI

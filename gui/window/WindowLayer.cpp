@@ -1,0 +1,211 @@
+#include "gui/window/WindowLayer.h"
+
+#include "gui/widget/WidgetAdapter.h"
+#include "gui/window/WindowBase.h"
+#include "platform/window/Input.h"
+#include "platform/window/System.h"
+
+#include <algorithm>
+
+namespace Ardel::GUI {
+namespace {
+
+constexpr const char* WidgetProperty = "_CWidgetBase::Ptr_";
+constexpr const char* WindowProperty = "_CWindowBase::Ptr_";
+constexpr UINT SizeOnly = SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOOWNERZORDER;
+constexpr UINT OrderOnly = SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOOWNERZORDER;
+
+void SetBits(HWND handle, int index, DWORD bits, bool set) {
+    const LONG_PTR before = GetWindowLongA(handle, index);
+    SetWindowLongA(handle, index, set ? before | bits : before & ~LONG_PTR{bits});
+}
+
+void SetObjectProperty(HWND handle, const char* name, void* object) {
+    if (object)
+        SetPropA(handle, name, object);
+    else
+        RemovePropA(handle, name);
+}
+
+Core::C2DRectangle ToRectangle(const RECT& r) { return {r.left, r.top, r.right - r.left, r.bottom - r.top}; }
+
+Core::C2DRectangle GetRectangle(HWND handle) {
+    RECT rect{};
+    GetWindowRect(handle, &rect);
+    return ToRectangle(rect);
+}
+
+} // namespace
+
+void SetStyleBits(HWND handle, DWORD bits, bool set) { SetBits(handle, GWL_STYLE, bits, set); }
+bool HasStyleBits(HWND handle, DWORD bits) { return (GetWindowLongA(handle, GWL_STYLE) & bits) != 0; }
+void SetExStyleBits(HWND handle, DWORD bits, bool set) { SetBits(handle, GWL_EXSTYLE, bits, set); }
+bool HasExStyleBits(HWND handle, DWORD bits) { return (GetWindowLongA(handle, GWL_EXSTYLE) & bits) != 0; }
+
+std::string GetWindowTextString(HWND handle) {
+    std::string text(static_cast<size_t>(GetWindowTextLengthA(handle)) + 1, '\0');
+    text.resize(static_cast<size_t>(GetWindowTextA(handle, text.data(), static_cast<int>(text.size()))));
+    return text;
+}
+
+namespace Win32Window {
+
+void Show(HWND handle, bool visible) { ShowWindow(handle, visible ? SW_SHOWNORMAL : SW_HIDE); }
+void BringToTop(HWND handle) { SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, OrderOnly); }
+bool HasFocus(HWND handle) { return handle && handle == GetFocus(); }
+
+void SetSize(HWND handle, const Core::C2DSize& size) {
+    SetWindowPos(handle, nullptr, 0, 0, size.width, size.height, SizeOnly);
+}
+
+Core::C2DSize GetSize(HWND handle) { return GetRectangle(handle).GetSize(); }
+
+Core::C2DSize GetClientSize(HWND handle) {
+    RECT rect{};
+    GetClientRect(handle, &rect);
+    return {rect.right, rect.bottom};
+}
+
+Core::C2DRectangle GetClientArea(HWND handle) {
+    const Core::C2DPoint origin = ClientToScreen(handle, {});
+    const Core::C2DPoint corner = GetScreenPosition(handle);
+    return {{origin.x - corner.x, origin.y - corner.y}, GetClientSize(handle)};
+}
+
+void MoveTo(HWND handle, const Core::C2DPoint& position) {
+    const Core::C2DSize size = GetSize(handle);
+    MoveWindow(handle, position.x, position.y, size.width, size.height, TRUE);
+}
+
+Core::C2DPoint GetScreenPosition(HWND handle) {
+    const Core::C2DRectangle rectangle = GetRectangle(handle);
+    return {rectangle.x, rectangle.y};
+}
+
+Core::C2DPoint ScreenToClient(HWND handle, const Core::C2DPoint& point) {
+    POINT converted{point.x, point.y};
+    ::ScreenToClient(handle, &converted);
+    return {converted.x, converted.y};
+}
+
+Core::C2DPoint ClientToScreen(HWND handle, const Core::C2DPoint& point) {
+    POINT converted{point.x, point.y};
+    ::ClientToScreen(handle, &converted);
+    return {converted.x, converted.y};
+}
+
+HWND GetTopLevelHandle(HWND handle) {
+    while (IsChildWindow(handle))
+        handle = GetParent(handle);
+    return handle;
+}
+
+void SetOpacity(HWND handle, float opacity) {
+    const int alpha = static_cast<int>(opacity * 255.0);
+    SetExStyleBits(handle, WS_EX_LAYERED, alpha < 255);
+    if (alpha < 255) SetLayeredWindowAttributes(handle, 0, static_cast<BYTE>(std::max(alpha, 0)), LWA_ALPHA);
+}
+
+void SetObject(HWND handle, CWindowBase* window) { SetObjectProperty(handle, WindowProperty, window); }
+CWindowBase* GetObject(HWND handle) { return static_cast<CWindowBase*>(GetPropA(handle, WindowProperty)); }
+
+} // namespace Win32Window
+
+namespace Win32Widget {
+
+Core::C2DPoint GetPositionInParent(HWND handle) {
+    const Core::C2DPoint position = Win32Window::GetScreenPosition(handle);
+    const HWND parent = GetParentHandle(handle);
+    return parent ? Win32Window::ScreenToClient(parent, position) : position;
+}
+
+void MoveTo(HWND handle, const Core::C2DPoint& position) {
+    if (IsChildWindow(handle)) Win32Window::MoveTo(handle, position);
+}
+
+// Windows are put behind another one: here the one that is above `other` now.
+void PlaceAbove(HWND handle, HWND other) {
+    if (handle == other || GetWindow(handle, GW_HWNDNEXT) == other) return;
+    SetWindowPos(handle, GetWindow(other, GW_HWNDPREV), 0, 0, 0, 0, OrderOnly);
+}
+
+HWND GetParentHandle(HWND handle) { return IsChildWindow(handle) ? GetParent(handle) : nullptr; }
+
+void SetParent(HWND handle, HWND parent) {
+    if (IsChildWindow(handle)) ::SetParent(handle, parent);
+}
+
+bool HitTest(HWND handle, const Core::C2DPoint& clientPoint) {
+    if (!handle) return false;
+    const Core::C2DPoint screen = Win32Window::ClientToScreen(handle, clientPoint);
+    const LRESULT answer = SendMessageA(handle, WM_NCHITTEST, 0, MAKELPARAM(screen.x, screen.y));
+    return answer != HTERROR && answer != HTTRANSPARENT && answer != HTNOWHERE;
+}
+
+void SetObject(HWND handle, CWidgetBase* widget) { SetObjectProperty(handle, WidgetProperty, widget); }
+CWidgetBase* GetObject(HWND handle) { return static_cast<CWidgetBase*>(GetPropA(handle, WidgetProperty)); }
+
+IWidget* GetOrCreateObject(HWND handle) {
+    if (!IsWindow(handle)) return nullptr;
+    if (CWidgetBase* widget = GetObject(handle)) return widget;
+    return new CWidgetAdapter(handle); // its window ends it
+}
+
+} // namespace Win32Widget
+
+void SetWindowOpacity(HWND handle, float opacity) {
+    if (CWindowBase* window = Win32Window::GetObject(handle))
+        window->SetOpacity(opacity);
+    else
+        Win32Window::SetOpacity(handle, opacity);
+}
+
+bool IsWindowOpaque(HWND handle) { return !HasExStyleBits(handle, WS_EX_LAYERED); }
+
+bool IsInActiveWindow(const IWidget& widget) {
+    const HWND topLevel = widget.GetTopLevelHandle();
+    return topLevel && topLevel == GetActiveWindow();
+}
+
+void InvalidateTransparentSiblingsAbove(const IWidget& widget, const Core::C2DRectangle& rectangle) {
+    Core::C2DRectangle changed = rectangle; // on the screen
+    const Core::C2DPoint position = widget.GetScreenPosition();
+    changed += Core::C2DVector(position.x, position.y);
+    for (HWND above = GetWindow(widget.GetHandle(), GW_HWNDPREV); above;
+         above = GetWindow(above, GW_HWNDPREV)) {
+        CWidgetBase* other = Win32Widget::GetObject(above);
+        if (!other || !IsWindowVisible(above) || !other->IsTransparent()) continue;
+        Core::C2DRectangle covered = Core::C2DRectangle::Intersection(GetRectangle(above), changed);
+        if (covered.IsEmpty()) continue;
+        const Core::C2DPoint corner = other->GetScreenPosition();
+        covered += Core::C2DVector(-corner.x, -corner.y);
+        other->InvalidateNative(covered, false);
+    }
+}
+
+void CenterWindow(IWindow& window) {
+    Core::C2DRectangle around(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
+    if (const HWND owner = window.GetTopLevelHandle()) around = GetRectangle(owner);
+    const Core::C2DSize size = window.GetSize();
+    window.SetPosition({std::max(0, around.x + (around.width - size.width) / 2),
+                        std::max(0, around.y + (around.height - size.height) / 2)});
+}
+
+Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle) {
+    const auto fit = [](int position, int extent, int screen, int screenExtent) {
+        const int half = std::min(extent, screenExtent) / 2;
+        return std::clamp(position, screen - half, screen + screenExtent - half);
+    };
+    return {fit(rectangle.x, rectangle.width, GetSystemMetrics(SM_XVIRTUALSCREEN),
+                GetSystemMetrics(SM_CXVIRTUALSCREEN)),
+            fit(rectangle.y, rectangle.height, GetSystemMetrics(SM_YVIRTUALSCREEN),
+                GetSystemMetrics(SM_CYVIRTUALSCREEN))};
+}
+
+Graphics::CColor GetSystemColor(int role) {
+    if (role < 0 || role > 2) return {};
+    const DWORD color = GetSysColor(role == 0 ? COLOR_WINDOWTEXT : COLOR_WINDOW);
+    return {static_cast<uint8_t>(color), static_cast<uint8_t>(color >> 8), static_cast<uint8_t>(color >> 16)};
+}
+
+} // namespace Ardel::GUI
