@@ -67,7 +67,7 @@ Core::C2DSize GetClientSize(HWND handle) {
 }
 
 Core::C2DRectangle GetClientArea(HWND handle) {
-    const Core::C2DPoint origin = ClientToScreen(handle, {});
+    const Core::C2DPoint origin = ClientToScreen(handle, Core::C2DPoint());
     const Core::C2DPoint corner = GetScreenPosition(handle);
     return {{origin.x - corner.x, origin.y - corner.y}, GetClientSize(handle)};
 }
