@@ -7,13 +7,19 @@
 
 namespace Ardel::Graphics {
 
+using Core::C2DRectangle;
+
 void C2DGraphicsBase::SetSize(const Core::C2DSize& size) {
     if (size == size_) return;
     size_ = {std::max(size.width, 0), std::max(size.height, 0)};
     sizeChanged_.Notify();
 }
 
-void C2DGraphicsBase::NotifyChanged() { redraw_.Notify(Core::C2DRectangle({}, GetSize())); }
+void C2DGraphicsBase::NotifyChanged() { redraw_.Notify(C2DRectangle({}, GetSize())); }
+
+C2DRectangle C2DGraphicsBase::GetPaintedArea(const ISimple2DRegion* clip) const {
+    return clip ? clip->GetBoundingBox() : C2DRectangle({}, GetSize());
+}
 
 void CColorDrawer::SetColor(const CColor& color) {
     if (color == color_) return;
@@ -23,7 +29,7 @@ void CColorDrawer::SetColor(const CColor& color) {
 
 void CColorDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion* clip) {
     surface.SetFillColor(color_);
-    surface.FillRectangle(clip ? clip->GetBoundingBox() : Core::C2DRectangle({}, GetSize()));
+    surface.FillRectangle(GetPaintedArea(clip));
 }
 
 } // namespace Ardel::Graphics

@@ -48,6 +48,7 @@ public:
 
 protected:
     void NotifyChanged(); // the whole object must be drawn again
+    Core::C2DRectangle GetPaintedArea(const ISimple2DRegion* clip) const;
 
 private:
     Core::C2DSize size_;

@@ -13,4 +13,11 @@ struct CColor {
     uint32_t GetColorRef() const { return red | green << 8 | blue << 16; }
 };
 
+// A pixel 0xAARRGGBB as bitmaps keep it: its colours multiplied by alpha.
+constexpr uint32_t Premultiplied(uint32_t pixel) {
+    const uint32_t alpha = pixel >> 24;
+    const auto channel = [&](int shift) { return (pixel >> shift & 0xFF) * alpha / 255 << shift; };
+    return alpha << 24 | channel(16) | channel(8) | channel(0);
+}
+
 } // namespace Ardel::Graphics

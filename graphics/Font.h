@@ -2,6 +2,7 @@
 #pragma once
 
 #include "foundation/core/CharString.h"
+#include "graphics/SharedGDIHandle.h"
 #include "platform/Handles.h"
 
 #include <memory>
@@ -95,10 +96,7 @@ public:
     HFONT Detach();               // hands the handle over to the caller
 
 private:
-    struct CDelete {
-        void operator()(HFONT handle) const;
-    };
-    mutable std::unique_ptr<FontHandle, CDelete> handle_;
+    mutable std::unique_ptr<CSharedGDIHandle> handle_;
     mutable std::optional<CFontDescription> made_; // what the handle stands for
 };
 

@@ -23,6 +23,9 @@ private:
     template <class T>
     using TCache = std::unordered_map<Core::CCharString, T, Core::CCharHash, Core::CCharEquals>;
 
+    std::unique_ptr<ISharedBitmap> GetMask(const char* fileName, const char* key,
+                                           std::unique_ptr<ISharedBitmap> (*create)(const IImage&));
+
     TCache<std::unique_ptr<ISharedBitmap>> bitmaps_;
     TCache<CLoadedImage> images_;
 };

@@ -11,13 +11,12 @@ class CFontManager {
 public:
     static CFontManager& GetInstance();
     // The same handle for equal descriptions; it goes with the last who holds it.
-    std::shared_ptr<FontHandle> AcquireFont(const IFontDescription& description);
-    int GetCount() const; // handles in use
+    std::shared_ptr<CSharedGDIHandle> AcquireFont(const IFontDescription& description);
 
 private:
     struct CEntry {
         CFontDescription description;
-        std::weak_ptr<FontHandle> handle;
+        std::weak_ptr<CSharedGDIHandle> handle;
     };
     std::vector<CEntry> entries_;
 };
@@ -31,7 +30,7 @@ public:
     HFONT GetFontHandle() const override;
 
 private:
-    mutable std::shared_ptr<FontHandle> handle_;
+    mutable std::shared_ptr<CSharedGDIHandle> handle_;
     mutable std::optional<CFontDescription> made_; // what the handle stands for
 };
 

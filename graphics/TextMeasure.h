@@ -16,7 +16,6 @@ Core::C2DSize MeasureFormattedTextWithFont(const char* text, const CTextFormat& 
                                            const IFont* font, IDrawSurface* surface);
 
 int CountCharacters(const char* text); // of UTF-8
-void RemoveLastCharacter(Core::CCharString& text);
 
 // Leaves out what a reader misses least until so many characters are left: spaces, punctuation,
 // vowels, the second of two equal letters, small letters.

@@ -1,0 +1,120 @@
+#include "graphics/ImageFile.h"
+
+#include "foundation/core/CharString.h"
+#include "foundation/system/Folders.h"
+#include "platform/drawing/Icons.h"
+
+#include <csetjmp>
+#include <cstdio>
+#include <png.h>
+#include <span>
+#include <vector>
+
+namespace Ardel::Graphics {
+
+namespace {
+
+std::span<uint32_t> GetPixels(HBITMAP bitmap) { // of 32 bits
+    const Core::C2DSize size = GetBitmapSize(bitmap);
+    return {static_cast<uint32_t*>(GetBitmapBits(bitmap)),
+            static_cast<size_t>(size.width) * static_cast<size_t>(size.height)};
+}
+
+// libpng leaves its functions by a long jump when a file is bad. Each of ours that calls them
+// catches it itself and holds nothing that would need a destructor.
+class CPngReader {
+public:
+    explicit CPngReader(FILE* file) : file_(file) {
+        const auto fail = [](png_structp png, png_const_charp) { png_longjmp(png, 1); };
+        const auto ignore = [](png_structp, png_const_charp) {};
+        png_ = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, fail, ignore);
+        if (png_) info_ = png_create_info_struct(png_);
+    }
+    CPngReader(const CPngReader&) = delete;
+    CPngReader& operator=(const CPngReader&) = delete;
+    ~CPngReader() { png_destroy_read_struct(&png_, &info_, nullptr); }
+
+    // Asks for rows of blue, green, red and alpha, whatever the file has.
+    bool ReadHeader() {
+        if (!png_ || !info_ || setjmp(png_jmpbuf(png_))) return false;
+        png_init_io(png_, file_);
+        png_read_info(png_, info_);
+        png_set_expand(png_);
+        png_set_strip_16(png_);
+        png_set_gray_to_rgb(png_);
+        png_set_bgr(png_);
+        png_set_filler(png_, 0xFF, PNG_FILLER_AFTER);
+        png_set_interlace_handling(png_);
+        png_read_update_info(png_, info_);
+        return png_get_rowbytes(png_, info_) == size_t{4} * png_get_image_width(png_, info_);
+    }
+    Core::C2DSize GetSize() const {
+        return {static_cast<int32_t>(png_get_image_width(png_, info_)),
+                static_cast<int32_t>(png_get_image_height(png_, info_))};
+    }
+    bool ReadRows(png_bytepp rows) {
+        if (setjmp(png_jmpbuf(png_))) return false;
+        png_read_image(png_, rows);
+        return true;
+    }
+
+private:
+    FILE* file_;
+    png_structp png_ = nullptr;
+    png_infop info_ = nullptr;
+};
+
+CLoadedImage LoadPNGFile(const char* path) {
+    const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(path, "rb"), std::fclose);
+    if (!file) return {};
+    CPngReader reader(file.get());
+    if (!reader.ReadHeader()) return {};
+    const Core::C2DSize size = reader.GetSize();
+    auto image = std::make_unique<CSharedImage>(CreateDIB(size, 32));
+    if (!image->GetHandle()) return {};
+
+    const std::span<uint32_t> pixels = GetPixels(image->GetHandle());
+    std::vector<png_bytep> rows;
+    for (int y = size.height - 1; y >= 0; --y)
+        rows.push_back(reinterpret_cast<png_bytep>(&pixels[static_cast<size_t>(y) * size.width]));
+    if (!reader.ReadRows(rows.data())) return {};
+
+    bool hasAlpha = false;
+    for (uint32_t& pixel : pixels) {
+        if (pixel >> 24 == 0xFF) continue;
+        pixel = Premultiplied(pixel);
+        hasAlpha = true;
+    }
+    return {std::move(image), hasAlpha};
+}
+
+CLoadedImage LoadBitmapFile(const char* path) {
+    const HANDLE handle =
+        LoadImageA(nullptr, path, IMAGE_BITMAP, 0, 0, LR_LOADFROMFILE | LR_CREATEDIBSECTION | LR_DEFAULTSIZE);
+    if (!handle) return {};
+    auto image = std::make_unique<CSharedImage>(static_cast<HBITMAP>(handle));
+    if (image->GetBitsPerPixel() == 32) {
+        for (uint32_t& pixel : GetPixels(image->GetHandle()))
+            pixel = Premultiplied(pixel);
+        return {std::move(image), true};
+    }
+    if (image->GetBitsPerPixel() == 24) {
+        CDIBBitmap converted(image->GetSize(), 32);
+        if (!converted.GetHandle()) return {};
+        DrawImageIntoBitmap(*image, converted, nullptr, {});
+        return {converted.CreateImage(), false};
+    }
+    return {std::move(image), false};
+}
+
+} // namespace
+
+CLoadedImage LoadImageFile(const char* path) {
+    if (!path || !*path) return {};
+    const Core::CCharString found = System::FindPath(path);
+    Core::CCharString extension = found.DuplicateExtension();
+    extension.MakeLower();
+    return extension == ".png" ? LoadPNGFile(found.GetString()) : LoadBitmapFile(found.GetString());
+}
+
+} // namespace Ardel::Graphics

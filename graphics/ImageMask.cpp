@@ -1,0 +1,63 @@
+#include "graphics/ImageMask.h"
+
+#include "graphics/DrawSurface.h"
+
+#include <span>
+
+namespace Ardel::Graphics {
+
+namespace {
+
+std::span<uint32_t> GetPixels(CDIBBitmap& bitmap) { // of 32 bits
+    const Core::C2DSize size = bitmap.GetSize();
+    return {static_cast<uint32_t*>(bitmap.GetBits()),
+            static_cast<size_t>(size.width) * static_cast<size_t>(size.height)};
+}
+
+uint32_t GetGrey(uint32_t pixel) {
+    return ((pixel & 0xFF) + 2 * (pixel >> 8 & 0xFF) + (pixel >> 16 & 0xFF)) >> 2;
+}
+
+} // namespace
+
+std::unique_ptr<ISharedBitmap> CreateWhiteMask(const IImage& image) {
+    auto mask = std::make_unique<CDIBBitmap>(image.GetSize(), 1);
+    DrawImageIntoBitmap(image, *mask, nullptr, {}); // a copy to one bit keeps just the white pixels
+    return mask;
+}
+
+std::unique_ptr<ISharedBitmap> CreateAlphaMask(const IImage& image) {
+    CDIBBitmap alpha(image.GetSize(), 32);
+    if (const auto surface = alpha.CreateDrawSurface(nullptr)) DrawImageBlendedAt(image, *surface, {}, 255);
+    for (uint32_t& pixel : GetPixels(alpha))
+        pixel = 0xFF000000 | (pixel >> 24) * 0x010101;
+    return CreateWhiteMask(*alpha.CreateImage());
+}
+
+std::unique_ptr<ISharedImage> CombineImageAndMask(const IImage& picture, const IImage& mask,
+                                                  const IDrawSurface* compatible) {
+    CDIBBitmap combined(picture.GetSize(), 32), greys(picture.GetSize(), 32);
+    DrawImageIntoBitmap(picture, combined, compatible, {});
+    DrawImageIntoBitmap(mask, greys, compatible, {});
+    auto grey = GetPixels(greys).begin();
+    for (uint32_t& pixel : GetPixels(combined))
+        pixel = Premultiplied(GetGrey(*grey++) << 24 | (pixel & 0xFFFFFF));
+    return combined.CreateImage();
+}
+
+CColor GetImagePixelColor(const IBitmap& bitmap, const Core::C2DPoint& point) {
+    if (!Core::C2DRectangle({}, bitmap.GetSize()).Contains(point)) return {};
+    const auto pixels = bitmap.CreatePixelAccess();
+    return pixels ? pixels->GetPixel(point) : CColor{};
+}
+
+float GetAlphaAt(const IBitmap& bitmap, const Core::C2DPoint& point) {
+    const Core::C2DSize size = bitmap.GetSize();
+    const auto* pixels = static_cast<const uint32_t*>(bitmap.GetBits());
+    if (!pixels || bitmap.GetBitsPerPixel() != 32 || !Core::C2DRectangle({}, size).Contains(point)) return 1;
+    const auto row = static_cast<size_t>(size.height - 1 - point.y);
+    const uint32_t pixel = pixels[row * static_cast<size_t>(size.width) + static_cast<size_t>(point.x)];
+    return static_cast<float>(pixel >> 24) * (1.0f / 255);
+}
+
+} // namespace Ardel::Graphics

@@ -1,0 +1,78 @@
+#include "graphics/TextDrawer.h"
+
+#include "graphics/DrawSurface.h"
+#include "graphics/SharedFont.h"
+#include "graphics/TextMeasure.h"
+
+namespace Ardel::Graphics {
+
+CTextDrawer::CTextDrawer(Core::TIConstValue<const char*>& text)
+    : text_(text), font_(GetDefaultFont().Clone()) {
+    text_.GetValueChangedEvent().AddListener(textListener_);
+    UpdateAutoSize();
+}
+
+CTextDrawer::~CTextDrawer() { text_.GetValueChangedEvent().RemoveListener(&textListener_); }
+
+void CTextDrawer::SetFont(const IFont& font) {
+    font_ = font.Clone();
+    OnTextChanged();
+}
+
+void CTextDrawer::SetTextFormat(const CTextFormat& format) {
+    format_ = format;
+    OnTextChanged();
+}
+
+void CTextDrawer::SetAutoSize(bool width, bool height) {
+    if (width == autoWidth_ && height == autoHeight_) return;
+    autoWidth_ = width;
+    autoHeight_ = height;
+    UpdateAutoSize();
+}
+
+void CTextDrawer::OnTextChanged() {
+    NotifyChanged();
+    UpdateAutoSize();
+}
+
+Core::C2DSize CTextDrawer::MeasureText(int maximumWidth, IDrawSurface* surface) const {
+    return MeasureFormattedTextWithFont(text_.GetValue(), format_, maximumWidth, font_.get(), surface);
+}
+
+void CTextDrawer::UpdateAutoSize() {
+    if (!autoWidth_ && !autoHeight_) return;
+    Core::C2DSize size = MeasureText(autoWidth_ ? 0 : GetSize().width);
+    if (!autoWidth_) size.width = GetSize().width;
+    if (!autoHeight_) size.height = GetSize().height;
+    SetSize(size);
+}
+
+void CTextDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion*) {
+    const Core::C2DRectangle area({}, GetSize());
+    surface.SaveState();
+    surface.SetColor(textColor_);
+    surface.SetTransparentBackground(transparent_);
+    surface.SelectFont(*font_);
+    if (!transparent_) {
+        surface.SetFillColor(backgroundColor_);
+        surface.FillRectangle(area);
+    }
+    surface.DrawTextInRectangle(GetFittingText(surface).GetString(), area, format_);
+    surface.RestoreState();
+}
+
+Core::CCharString CTextDrawer::GetFittingText(IDrawSurface& surface) const {
+    const Core::CCharString full = text_.GetValue();
+    Core::CCharString fitting = full;
+    if (fit_ == FitByClipping) return fitting;
+    while (!fitting.IsEmpty() && surface.MeasureText(fitting.GetString()).width > GetSize().width) {
+        if (fit_ == FitByTruncation)
+            fitting.Truncate(fitting.GetLength() - 1); // by a whole character
+        else
+            fitting = AbbreviateText(full, CountCharacters(fitting.GetString()) - 1, true);
+    }
+    return fitting;
+}
+
+} // namespace Ardel::Graphics

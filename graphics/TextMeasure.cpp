@@ -1,0 +1,117 @@
+#include "graphics/TextMeasure.h"
+
+#include "graphics/Bitmap.h"
+#include "graphics/DrawSurface.h"
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Ardel::Graphics {
+
+namespace {
+
+template <class Measure>
+Core::C2DSize MeasureWith(const IFont* font, IDrawSurface* surface, Measure measure) {
+    if (!surface) {
+        const CDIBBitmap bitmap({2, 2}, 32);
+        const auto temporary = bitmap.CreateDrawSurface(nullptr);
+        return temporary ? MeasureWith(font, temporary.get(), measure) : Core::C2DSize{};
+    }
+    surface->SaveState();
+    if (font) surface->SelectFont(*font);
+    const Core::C2DSize size = measure(*surface);
+    surface->RestoreState();
+    return size;
+}
+
+// The classes of characters are those of English labels. Other characters are neither dropped
+// nor split, since none of their bytes is in a class.
+bool IsSmallLetter(char c) { return c >= 'a' && c <= 'z'; }
+bool IsVowel(char c) { return std::string_view("aeiouy").find(c) != std::string_view::npos; }
+bool IsPunctuation(char c) {
+    return std::string_view("!\"#$%&'*+,-./:;<=>?@[\\]^_`{|}~").find(c) != std::string_view::npos;
+}
+
+// Drops characters from last to first, but no more than the excess.
+template <class Condition>
+void Drop(std::string& word, int first, int last, int& excess, Condition condition) {
+    for (int i = last; i >= first && excess > 0; --i) {
+        if (!condition(i)) continue;
+        word.erase(static_cast<size_t>(i), 1);
+        --excess;
+    }
+}
+
+std::vector<std::string> SplitAtSpaces(std::string_view text) {
+    std::vector<std::string> words(1);
+    for (const char c : text) {
+        if (c == ' ')
+            words.emplace_back();
+        else
+            words.back() += c;
+    }
+    return words;
+}
+
+} // namespace
+
+Core::C2DSize MeasureTextWithFont(const char* text, const IFont* font, IDrawSurface* surface) {
+    return MeasureWith(font, surface, [&](IDrawSurface& on) { return on.MeasureText(text); });
+}
+
+Core::C2DSize MeasureFormattedTextWithFont(const char* text, const CTextFormat& format, int maximumWidth,
+                                           const IFont* font, IDrawSurface* surface) {
+    return MeasureWith(font, surface,
+                       [&](IDrawSurface& on) { return on.MeasureFormattedText(text, format, maximumWidth); });
+}
+
+int CountCharacters(const char* text) {
+    return static_cast<int>(
+        std::ranges::count_if(std::string_view(text), [](char c) { return (c & 0xC0) != 0x80; }));
+}
+
+Core::CCharString AbbreviateText(const Core::CCharString& text, int maximumLength, bool dropPunctuation) {
+    const std::string_view full = text.GetString();
+    int excess = CountCharacters(text.GetString()) - maximumLength;
+    if (excess <= 0) return text;
+    const auto spaces = static_cast<int>(std::ranges::count(full, ' '));
+    if (excess <= spaces) {
+        std::string shorter;
+        for (const char c : full) {
+            if (c == ' ' && excess-- > 0) continue;
+            shorter += c;
+        }
+        return shorter.c_str();
+    }
+    excess -= spaces;
+
+    std::vector<std::string> words = SplitAtSpaces(full);
+    const auto isDroppable = [&](char c) {
+        return IsSmallLetter(c) || (dropPunctuation && IsPunctuation(c));
+    };
+    const auto last = [](const std::string& word) { return static_cast<int>(word.size()) - 1; };
+    if (dropPunctuation)
+        for (std::string& word : words)
+            Drop(word, 0, last(word), excess, [&](int i) { return IsPunctuation(word[i]); });
+    for (std::string& word : words)
+        Drop(word, 1, last(word), excess, [&](int i) { return IsVowel(word[i]); });
+    for (std::string& word : words)
+        Drop(word, 1, last(word), excess,
+             [&](int i) { return word[i] == word[i - 1] && isDroppable(word[i]); });
+    for (std::string& word : words) {
+        const auto isDroppableAt = [&](int i) { return isDroppable(word[i]); };
+        Drop(word, 1, last(word) - 1, excess, isDroppableAt);
+        Drop(word, std::max(1, last(word)), last(word), excess, isDroppableAt);
+    }
+
+    Core::CCharString result;
+    for (const std::string& word : words)
+        result.Append(word.c_str());
+    for (; excess > 0; --excess)
+        result.Truncate(result.GetLength() - 1); // of one whole character
+    return result;
+}
+
+} // namespace Ardel::Graphics
