@@ -3,6 +3,7 @@
 #include "foundation/containers/Iterators.h"
 #include "gui/light/DummyEvent.h"
 #include "gui/light/RecursiveGraphics.h"
+#include "gui/widget/WidgetBase.h"
 #include "platform/window/Window.h"
 
 #include <algorithm>
@@ -75,7 +76,7 @@ public:
         if (!Pass(&IMouseTarget::OnMouseEnter, event)) return;
         if (!NotifyInside() || !owner_.focusOnMouseOver_) return;
         const HWND top = owner_.GetTopLevelHandle();
-        if (top && top == GetActiveWindow()) owner_.SetFocus(true);
+        if (top && top == GetActiveWindow() && !IsTextBoxFocused()) owner_.SetFocus(true);
     }
 
     void OnMouseHover(const IMouseEvent& event) override {

@@ -40,10 +40,6 @@ protected:
     void ProcessNativeEvent(INativeEvent& event) override;
     virtual bool WantsMouseAt(const Core::C2DPoint& point); // in client coordinates
 
-    // The button came up unseen, while a menu or dialog took the mouse. `event` is the first move
-    // after it. Takes the press back: a leave, then the button's up, but no click.
-    virtual void OnPressLost(EMouseButton button, const IMouseEvent& event);
-
 private:
     struct CRegionDeleter {
         void operator()(HRGN region) const;
@@ -51,26 +47,25 @@ private:
     using CRegionPtr = std::unique_ptr<std::remove_pointer_t<HRGN>, CRegionDeleter>;
 
     static LRESULT CreationProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-    bool CreateNative(DWORD extendedStyle, const char* className, const char* text, DWORD style, HWND parent,
+    HWND CreateNative(DWORD extendedStyle, const char* className, const char* text, DWORD style, HWND parent,
                       void* parameter);
 
-    // Widget.cpp: what each message means
-    void OnCreate(INativeEvent& event);
     void OnMoveOrSize(INativeEvent& event);
-    void OnHitTest(INativeEvent& event);
     void OnKey(INativeEvent& event);
-    void OnMouse(INativeEvent& event);
-    void OnMouseMove(INativeEvent& event);
+    void OnMouseMove(const IMouseEvent& event);
     void OnButtonDown(EMouseButton button, const IMouseEvent& event);
     void OnButtonUp(EMouseButton button, const IMouseEvent& event);
+    void TakeBackLostPresses(const IMouseEvent& event);
     void SetMouseInside(bool inside);
+    bool IsAnyButtonDown() const { return buttonsDown_[0] || buttonsDown_[1] || buttonsDown_[2]; }
     bool HasOwnMouseTarget() { return GetMouseTarget() != &nativeMouseTarget_; }
 
     // WidgetPainting.cpp
     void OnPaint(INativeEvent& event);
     void OnEraseBackground(INativeEvent& event);
     void OnPrintClient(INativeEvent& event);
-    void PrepareBuffer(const Core::C2DSize& size);
+    bool PrepareBuffer();
+    void DropBuffer();
 
     CNativeWidgetEventsHandler nativeEventsHandler_{*this};
     CNativeMouseTarget nativeMouseTarget_{*this};

@@ -7,8 +7,6 @@
 
 namespace Ardel::GUI {
 
-class CWin32ThreadInvoker;
-
 class CWidgetAdapter : public CWidgetBase, public virtual IObjectAdapter {
 public:
     explicit CWidgetAdapter(HWND window);
@@ -16,13 +14,13 @@ public:
 
     void Detach() override;
     // One with a window of its own: messages of the adopted window are not ours to take.
-    System::IThreadInvoker& GetThreadInvoker() override;
+    System::IThreadInvoker& GetThreadInvoker() override { return ownInvoker_; }
 
 protected:
     void OnNativeEvent(INativeEvent& event) override;
 
 private:
-    std::unique_ptr<CWin32ThreadInvoker> ownInvoker_;
+    CWin32ThreadInvoker ownInvoker_;
     bool destroyed_ = false;
     int depth_ = 0; // messages that are being handled, one within the other
 };

@@ -3,13 +3,17 @@
 
 #include "gui/widget/WidgetDrawer.h"
 #include "gui/widget/WidgetRoot.h"
-#include "platform/window/Messages.h"
+#include "gui/window/ThreadInvoker.h"
+#include "gui/window/TimerProvider.h"
 
 namespace Ardel::GUI {
 
-template <class T>
-class TGUIWin32TimerProvider;
-class CWin32WindowThreadInvoker;
+// A control gets what it told its parent (WM_NOTIFY, WM_COMMAND, WM_CTLCOLOREDIT,
+// WM_CTLCOLORSTATIC) back as a message of its own with this added to the number.
+constexpr UINT ReflectedMessage = 0xBC00;
+
+// The pointer must not take the focus from there by moving.
+bool IsTextBoxFocused();
 
 class CWidgetBase : public CWidgetRoot {
 public:
@@ -30,8 +34,8 @@ public:
     void SetBufferingMode(EBufferingMode) override {}
     Graphics::I2DDrawer* GetDrawer() override { return &drawer_; }
     Core::IEventProvider& GetTopLevelChangeEvent() override;
-    System::ITimerProvider& GetTimerProvider() override;
-    System::IThreadInvoker& GetThreadInvoker() override;
+    System::ITimerProvider& GetTimerProvider() override { return timers_; }
+    System::IThreadInvoker& GetThreadInvoker() override { return invoker_; }
     void CallDefaultWindowProc(INativeEvent& event) override;
 
 protected:
@@ -47,7 +51,7 @@ protected:
 private:
     static LRESULT SubclassProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     bool PrepareNativeEvent(INativeEvent& event, bool& enableChanged); // false: the message is done
-    void NotifyNativeEvent(INativeEvent& event, bool enableChanged);
+    void NotifyNativeEvent(const INativeEvent& event, bool enableChanged);
     void CheckTopLevelChange();
     void OnMouseMove();
     void Show(bool visible);
@@ -58,8 +62,8 @@ private:
     HWND topLevel_ = nullptr; // as last seen
     bool updateAfterInvalidate_ = false;
     std::atomic<bool> updatePosted_ = false;
-    std::unique_ptr<TGUIWin32TimerProvider<IWidget>> timers_;
-    std::unique_ptr<CWin32WindowThreadInvoker> invoker_;
+    TGUIWin32TimerProvider<IWidget> timers_{this};
+    CWin32WindowThreadInvoker invoker_;
     Core::TCommand<CWidgetBase> update_{this, &CWidgetBase::UpdateNow};
     CWidgetDrawer drawer_{*this, false};
 };

@@ -109,6 +109,8 @@ void Control::PaintParent(HDC dc) const {
     ClientToScreen(window, &corner);
     ScreenToClient(parent, &corner);
     const int state = SaveDC(dc);
+    const RECT client = Client(); // some parents draw no more than a set clip region asks for
+    IntersectClipRect(dc, client.left, client.top, client.right, client.bottom);
     OffsetViewportOrgEx(dc, -corner.x, -corner.y, nullptr);
     SendMessageA(parent, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc), 0);
     SendMessageA(parent, WM_PRINTCLIENT, reinterpret_cast<WPARAM>(dc), PRF_CLIENT);

@@ -1,0 +1,38 @@
+#include "gui/widget/WidgetAdapter.h"
+
+#include "gui/window/WindowLayer.h"
+
+namespace Ardel::GUI {
+
+CWidgetAdapter::CWidgetAdapter(HWND window) : ownInvoker_(window) {
+    visible_ = HasStyleBits(window, WS_VISIBLE);
+    enabled_ = IsWindowEnabled(window) != 0;
+    AttachHandle(window);
+    CAdapterRegistry::GetInstance().Add(this);
+}
+
+CWidgetAdapter::~CWidgetAdapter() {
+    if (!IsCreated()) return;
+    CAdapterRegistry::GetInstance().Remove(this);
+    Detach();
+}
+
+void CWidgetAdapter::Detach() {
+    DetachHandle();
+    ownInvoker_.SetOwnerWindow(nullptr);
+    ownInvoker_.Clear();
+}
+
+void CWidgetAdapter::OnNativeEvent(INativeEvent& event) {
+    const Core::CLifeToken life = GetLifeToken();
+    ++depth_;
+    CWidgetBase::OnNativeEvent(event);
+    if (!life.IsAlive()) return;
+    --depth_;
+    destroyed_ |= event.GetMessage() == WM_NCDESTROY;
+    if (!destroyed_ || depth_ > 0) return;
+    CAdapterRegistry::GetInstance().Remove(this);
+    delete this;
+}
+
+} // namespace Ardel::GUI

@@ -1,0 +1,290 @@
+#include "gui/widget/WidgetBase.h"
+
+#include "gui/Win32Event.h"
+#include "gui/window/WindowLayer.h"
+#include "platform/window/Input.h"
+#include "platform/window/Painting.h"
+
+#include <algorithm>
+
+namespace Ardel::GUI {
+
+using Core::C2DRectangle;
+
+namespace {
+
+// How a widget without a window reads the size that leaves the choice to the desktop.
+Core::C2DSize WithoutDefaults(Core::C2DSize size) {
+    if (size.width == CW_USEDEFAULT) size.width = 0;
+    if (size.height == CW_USEDEFAULT) size.height = 0;
+    return size;
+}
+
+LRESULT Reflect(HWND control, const INativeEvent& event) {
+    return SendMessageA(control, ReflectedMessage + event.GetMessage(), event.GetWParam(), event.GetLParam());
+}
+
+} // namespace
+
+bool IsTextBoxFocused() {
+    const HWND focus = GetFocus();
+    return focus && SendMessageA(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
+}
+
+CWidgetBase::CWidgetBase() { size_ = {CW_USEDEFAULT, CW_USEDEFAULT}; }
+
+CWidgetBase::~CWidgetBase() {
+    life_.End();
+    const HWND window = handle_;
+    DetachHandle();
+    if (window) DestroyWindow(window);
+}
+
+// ---- state
+
+void CWidgetBase::SetVisible(bool visible) {
+    if (visible_.exchange(visible) == visible) return;
+    if (handle_) {
+        auto show = std::make_unique<Core::CFunctionCommand>([this, visible] { Show(visible); });
+        GetThreadInvoker().Post(show.release(), true);
+    }
+    visibilityChanged_.Notify();
+}
+
+void CWidgetBase::Show(bool visible) {
+    if (!handle_) return;
+    const Core::CLifeToken life = GetLifeToken();
+    if (!visible) Invalidate();
+    Win32Window::Show(handle_, visible);
+    if (visible && life.IsAlive()) Invalidate();
+}
+
+void CWidgetBase::SetEnabled(bool enabled) {
+    if (enabled_.exchange(enabled) == enabled) return;
+    const Core::CLifeToken life = GetLifeToken();
+    // Another thread must not wait for this one, which may be waiting for a lock of the other's.
+    if (handle_ && !invoker_.IsOnWindowThread()) {
+        auto enable = std::make_unique<Core::CFunctionCommand>([this, enabled] { Enable(enabled); });
+        GetThreadInvoker().Post(enable.release(), true);
+    } else {
+        Enable(enabled);
+    }
+    if (life.IsAlive()) enableChanged_.Notify();
+}
+
+void CWidgetBase::Enable(bool enabled) {
+    if (!handle_) return;
+    const Core::CLifeToken life = GetLifeToken();
+    EnableWindow(handle_, enabled);
+    if (life.IsAlive()) Invalidate();
+}
+
+void CWidgetBase::SetOpacity(float opacity) {
+    if (handle_ && !IsChildWindow(handle_)) Win32Window::SetOpacity(handle_, std::clamp(opacity, 0.f, 1.f));
+    CWidgetRoot::SetOpacity(opacity);
+}
+
+Core::C2DSize CWidgetBase::GetSize() const { return WithoutDefaults(CWidgetRoot::GetSize()); }
+Core::C2DSize CWidgetBase::GetClientSize() const { return WithoutDefaults(CWidgetRoot::GetClientSize()); }
+
+bool CWidgetBase::IsTabStop() const { return HasStyleBits(handle_, WS_TABSTOP); }
+void CWidgetBase::SetTabStop(bool stop) { SetStyleBits(handle_, WS_TABSTOP, stop); }
+
+// ---- painting
+
+void CWidgetBase::InvalidateNative(const C2DRectangle& rectangle, bool allChildren) {
+    if (!handle_) return;
+    const RECT area{rectangle.x, rectangle.y, rectangle.x + rectangle.width, rectangle.y + rectangle.height};
+    InvalidateRect(handle_, &area, TRUE);
+    if (updateAfterInvalidate_ && !updatePosted_.exchange(true) && !GetThreadInvoker().Post(&update_, false))
+        updatePosted_ = false;
+
+    for (HWND window = GetWindow(handle_, GW_CHILD); window; window = GetWindow(window, GW_HWNDNEXT)) {
+        // A window that was made elsewhere is never transparent.
+        IWidget* const child =
+            allChildren ? Win32Widget::GetOrCreateObject(window) : Win32Widget::GetObject(window);
+        if (!child || !child->IsShown() || !(allChildren || child->IsTransparent())) continue;
+        const Core::C2DPoint corner = child->GetPositionInParentWindow();
+        const C2DRectangle part = C2DRectangle::Intersection({corner, child->GetSize()}, rectangle);
+        if (!part.IsEmpty()) child->InvalidateNative(part + -Core::C2DVector(corner), allChildren);
+    }
+}
+
+void CWidgetBase::UpdateNow() {
+    updatePosted_ = false;
+    UpdateWindow(handle_);
+}
+
+void CWidgetBase::InvalidateRectangle(const C2DRectangle& rectangle) {
+    if (!IsShown()) return;
+    InvalidateNative(rectangle, false);
+    const Core::C2DPoint corner = GetScreenPosition();
+    // Also what lies over an ancestor lies over this widget.
+    for (const IWidget* at = this; at && IsChildWindow(at->GetHandle());
+         at = Win32Widget::GetObject(Win32Widget::GetParentHandle(at->GetHandle())))
+        InvalidateTransparentSiblingsAbove(*at, rectangle + (corner - at->GetScreenPosition()));
+}
+
+// ---- the window
+
+void CWidgetBase::AttachHandle(HWND window) {
+    const auto previous = reinterpret_cast<WNDPROC>(
+        SetWindowLongA(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(&SubclassProcedure)));
+    previousProcedure_ = previous == &SubclassProcedure ? nullptr : previous;
+    Win32Widget::SetObject(window, this);
+    handle_ = window;
+    invoker_.SetWindowHandle(window);
+    timers_.StartAll();
+}
+
+void CWidgetBase::DetachHandle() {
+    const HWND window = handle_.exchange(nullptr);
+    if (!window) return;
+    // Whoever came after this widget goes on without it.
+    if (GetWindowLongA(window, GWL_WNDPROC) == reinterpret_cast<LONG_PTR>(&SubclassProcedure)) {
+        const WNDPROC previous = previousProcedure_ ? previousProcedure_ : &DefWindowProcA;
+        SetWindowLongA(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(previous));
+    }
+    Win32Widget::SetObject(window, nullptr);
+    invoker_.SetWindowHandle(nullptr);
+    invoker_.Clear();
+}
+
+LRESULT CWidgetBase::SubclassProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    CWidgetBase* const widget = Win32Widget::GetObject(window);
+    if (!widget) return DefWindowProcA(window, message, wParam, lParam);
+    CWin32NativeEvent event(window, message, wParam, lParam);
+    widget->OnNativeEvent(event);
+    return event.GetResult();
+}
+
+void CWidgetBase::CallDefaultWindowProc(INativeEvent& event) {
+    if (!handle_ || event.GetHandle() != handle_) {
+        event.SetResult(0);
+        return;
+    }
+    event.SetResult(CallWindowProcA(previousProcedure_ ? previousProcedure_ : &DefWindowProcA, handle_,
+                                    event.GetMessage(), event.GetWParam(), event.GetLParam()));
+}
+
+// ---- messages. Each call of foreign code may end the widget.
+
+void CWidgetBase::OnNativeEvent(INativeEvent& event) {
+    const Core::CLifeToken life = GetLifeToken();
+    bool enableChanged = false;
+    const bool goOn = PrepareNativeEvent(event, enableChanged);
+    if (goOn && life.IsAlive()) ProcessNativeEvent(event);
+    if (life.IsAlive()) NotifyNativeEvent(event, enableChanged);
+}
+
+bool CWidgetBase::PrepareNativeEvent(INativeEvent& event, bool& enableChanged) {
+    const Core::CLifeToken life = GetLifeToken();
+    CheckTopLevelChange();
+    if (!life.IsAlive()) return false;
+
+    switch (event.GetMessage()) {
+    case WM_DESTROY:
+        invoker_.SetWindowHandle(nullptr);
+        updatePosted_ = false;
+        break;
+    case WM_MOVE:
+        GetPosition();
+        break;
+    case WM_SIZE:
+        GetSize();
+        break;
+    case WM_ENABLE: {
+        const bool enabled = event.GetWParam() == 1;
+        enableChanged = enabled_.exchange(enabled) != enabled;
+        break;
+    }
+    case WM_SETCURSOR:
+        if (const ICursor* const cursor = GetCursor()) {
+            SetCursorHandle(cursor->GetHandle());
+            event.SetResult(1);
+            return false;
+        }
+        break;
+    case WM_NOTIFY:
+        if (const auto* const header = reinterpret_cast<const NMHDR*>(event.GetLParam());
+            header && header->hwndFrom)
+            event.SetResult(Reflect(header->hwndFrom, event));
+        break;
+    case WM_COMMAND:
+        if (event.GetLParam()) event.SetResult(Reflect(reinterpret_cast<HWND>(event.GetLParam()), event));
+        break;
+    case WM_CTLCOLOREDIT:
+    case WM_CTLCOLORSTATIC: {
+        const HWND control = reinterpret_cast<HWND>(event.GetLParam());
+        if (control == handle_ || !Win32Widget::GetObject(control)) break;
+        event.SetResult(Reflect(control, event));
+        return event.GetResult() == 0; // no brush: the system's colours
+    }
+    case WM_TIMER:
+        timers_.OnTimer(event.GetWParam());
+        break;
+    case WM_MOUSEMOVE:
+        OnMouseMove();
+        break;
+    case WM_INVOKE:
+        if (&GetThreadInvoker() == &invoker_ && invoker_.Execute(event.GetWParam(), event.GetLParam())) {
+            event.SetResult(0);
+            return false;
+        }
+        break;
+    }
+    return true;
+}
+
+void CWidgetBase::OnMouseMove() {
+    const Core::CLifeToken life = GetLifeToken();
+    if (IsFocusOnMouseOver() && !HasFocus() && (!IsChildWindow(handle_) || IsInActiveWindow(*this)) &&
+        !IsTextBoxFocused())
+        SetFocus(true);
+    if (!life.IsAlive() || !handle_) return;
+    TRACKMOUSEEVENT request{sizeof request, TME_HOVER | TME_LEAVE, handle_, HOVER_DEFAULT};
+    TrackMouseEvent(&request);
+}
+
+void CWidgetBase::NotifyNativeEvent(const INativeEvent& event, bool enableChanged) {
+    const Core::CLifeToken life = GetLifeToken();
+    if (enableChanged) enableChanged_.Notify();
+    if (!life.IsAlive()) return;
+
+    CWin32NativeEvent copy(event); // listeners have no say in the result
+    switch (event.GetMessage()) {
+    case WM_DESTROY:
+        destroyed_.Notify();
+        break;
+    case WM_MOVE:
+        moved_.Notify();
+        break;
+    case WM_SIZE:
+        sizeChanged_.Notify();
+        break;
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+        focusChanged_.Notify();
+        break;
+    case WM_MOUSEHOVER:
+        hover_.Notify(CWin32PositionEvent(copy).GetPosition());
+        break;
+    }
+    if (life.IsAlive()) nativeEvents_.Notify(copy);
+    if (!life.IsAlive() || event.GetMessage() != WM_NCDESTROY) return;
+    DetachHandle();
+    topLevel_ = nullptr;
+}
+
+Core::IEventProvider& CWidgetBase::GetTopLevelChangeEvent() {
+    if (!topLevelChanged_.HasListeners()) topLevel_ = GetTopLevelHandle();
+    return topLevelChanged_;
+}
+
+void CWidgetBase::CheckTopLevelChange() {
+    if (!topLevelChanged_.HasListeners()) return;
+    const HWND now = GetTopLevelHandle();
+    if (std::exchange(topLevel_, now) != now) topLevelChanged_.Notify();
+}
+
+} // namespace Ardel::GUI

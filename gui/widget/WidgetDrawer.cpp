@@ -1,0 +1,65 @@
+#include "gui/widget/WidgetDrawer.h"
+
+#include "graphics/DrawSurface.h"
+#include "graphics/Region.h"
+#include "platform/window/Messages.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Ardel::GUI {
+namespace {
+
+// Text leaves an alpha of 0 behind, which would let it shine.
+void MakeOpaque(Graphics::IBitmap& bitmap) {
+    auto* const pixels = static_cast<uint32_t*>(bitmap.GetBits());
+    const Core::C2DSize size = bitmap.GetSize();
+    if (!pixels) return;
+    std::for_each_n(pixels, ptrdiff_t{size.width} * size.height,
+                    [](uint32_t& pixel) { pixel |= 0xFF000000; });
+}
+
+} // namespace
+
+CWidgetDrawer::CWidgetDrawer(IWidget& widget, bool printChildren)
+    : widget_(widget), printChildren_(printChildren) {
+    widget_.GetOpacityChangeEvent().AddListener(onOpacityChanged_);
+}
+
+CWidgetDrawer::~CWidgetDrawer() { widget_.GetOpacityChangeEvent().RemoveListener(&onOpacityChanged_); }
+
+void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {
+    if (!widget_.IsShown()) return;
+    const Core::C2DSize size = widget_.GetSize();
+    const LPARAM parts =
+        PRF_CHECKVISIBLE | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND | (printChildren_ ? PRF_CHILDREN : 0);
+    const auto print = [&](const Graphics::IDrawSurface& on) {
+        SendMessageA(widget_.GetHandle(), WM_PRINT, reinterpret_cast<WPARAM>(on.GetHDC()), parts);
+    };
+
+    surface.SaveState();
+    surface.IntersectClip(clip ? clip->GetBoundingBox() : Core::C2DRectangle({}, size));
+    const auto alpha = static_cast<uint8_t>(std::lround(widget_.GetOpacity() * 255));
+    if (alpha == 255) {
+        print(surface);
+    } else if (alpha > 0) {
+        if (!bitmap_ || bitmap_->GetSize() != size)
+            bitmap_ = std::make_unique<Graphics::CDIBBitmap>(size, 32);
+        if (const auto aside = bitmap_->CreateDrawSurface(&surface)) {
+            // What lies below shows through where the widget itself is transparent, too.
+            aside->CopyFrom(surface, {}, {}, size);
+            print(*aside);
+        }
+        MakeOpaque(*bitmap_);
+        surface.DrawBitmapBlended(*bitmap_, {}, {}, size, alpha);
+    }
+    surface.RestoreState();
+}
+
+bool CWidgetDrawer::HitTest(const Core::C2DPoint& point) { return widget_.HitTest(point); }
+
+void CWidgetDrawer::OnOpacityChanged() {
+    if (widget_.GetOpacity() == 1) bitmap_.reset();
+}
+
+} // namespace Ardel::GUI

@@ -1,0 +1,194 @@
+// How widgets appear: what lies below a transparent one is drawn into its own window first. With a
+// buffer, only what has changed is drawn anew.
+#include "graphics/Bitmap.h"
+#include "graphics/DrawSurface.h"
+#include "graphics/Region.h"
+#include "gui/widget/Widget.h"
+#include "gui/window/WindowLayer.h"
+#include "platform/drawing/Gdi.h"
+#include "platform/window/Painting.h"
+
+namespace Ardel::GUI {
+
+using Core::C2DRectangle;
+using Core::C2DVector;
+using Graphics::IDrawSurface;
+using Graphics::ISimple2DRegion;
+
+namespace {
+
+// From a window's own corner to its client area.
+C2DVector GetClientOffset(const IWidget& widget) { return C2DVector(widget.GetClientArea().GetCorner()); }
+
+void DrawWidgetTree(IWidget& widget, IDrawSurface& surface, const ISimple2DRegion& region);
+
+// Draws the shown children up to one that is left out with all above it, or every one. The surface
+// and the region count from the parent's corner.
+void DrawChildren(IWidget& parent, const IWidget* end, IDrawSurface& surface, const ISimple2DRegion& region) {
+    const C2DVector client = GetClientOffset(parent);
+    const auto child = parent.CreateChildrenIterator();
+    for (child->Last(); !child->IsDone() && &child->GetCurrent() != end; child->Previous()) {
+        IWidget& widget = child->GetCurrent();
+        if (!widget.IsShown()) continue;
+        const C2DVector corner(widget.GetPositionInParentWindow() + client);
+        const auto part = region.Clone();
+        part->Offset(-corner);
+        part->Intersect({{}, widget.GetSize()});
+        if (part->IsEmpty()) continue;
+        surface.OffsetOrigin(corner);
+        DrawWidgetTree(widget, surface, *part);
+        surface.OffsetOrigin(-corner);
+    }
+}
+
+void DrawWidgetTree(IWidget& widget, IDrawSurface& surface, const ISimple2DRegion& region) {
+    widget.GetDrawer()->Draw(surface, &region);
+    DrawChildren(widget, nullptr, surface, region);
+}
+
+// How a widget looks, with all that shows through it.
+void PaintWidget(IWidget& widget, IDrawSurface& surface, const ISimple2DRegion& region) {
+    IWidget* const parent =
+        widget.IsTransparent() && IsChildWindow(widget.GetHandle()) ? widget.GetParent() : nullptr;
+    if (parent) {
+        const C2DVector corner(widget.GetPositionInParentWindow() + GetClientOffset(*parent));
+        const auto part = region.Clone();
+        part->Offset(corner);
+        surface.SaveState();
+        surface.OffsetOrigin(-corner);
+        PaintWidget(*parent, surface, *part);
+        DrawChildren(*parent, &widget, surface, *part);
+        surface.RestoreState();
+    }
+    widget.GetDrawer()->Draw(surface, &region);
+}
+
+// The same for a surface and a region that count from the client area's corner.
+void PaintClient(IWidget& widget, IDrawSurface& surface, HRGN region) {
+    const Core::C2DPoint origin = surface.GetOrigin();
+    surface.SaveState();
+    OffsetRgn(region, origin.x, origin.y);
+    ExtSelectClipRgn(surface.GetHDC(), region, RGN_AND);
+    OffsetRgn(region, -origin.x, -origin.y);
+
+    const C2DVector client = GetClientOffset(widget);
+    const auto part = Graphics::CSimple2DRegion(region, false).Clone();
+    part->Offset(client);
+    surface.OffsetOrigin(-client);
+    PaintWidget(widget, surface, *part);
+    surface.RestoreState();
+}
+
+HRGN CreateRegion(const C2DRectangle& area) {
+    return CreateRectRgn(area.x, area.y, area.x + area.width, area.y + area.height);
+}
+
+} // namespace
+
+void CWidget::CRegionDeleter::operator()(HRGN region) const { DeleteObject(region); }
+
+void CWidget::SetBufferingMode(EBufferingMode mode) {
+    bufferingMode_ = mode;
+    if (mode == NoBuffering) DropBuffer();
+}
+
+void CWidget::DropBuffer() {
+    dib_.reset();
+    offscreen_.reset();
+    staleBuffer_.reset();
+}
+
+void CWidget::InvalidateNative(const C2DRectangle& rectangle, bool allChildren) {
+    CWidgetBase::InvalidateNative(rectangle, allChildren);
+    if (rectangle.IsEmpty() || bufferingMode_ == NoBuffering) return;
+    CRegionPtr area(CreateRegion(rectangle));
+    if (staleBuffer_)
+        CombineRgn(staleBuffer_.get(), staleBuffer_.get(), area.get(), RGN_OR);
+    else
+        staleBuffer_ = std::move(area);
+}
+
+// A new buffer must be drawn as a whole. False when there is none.
+bool CWidget::PrepareBuffer() {
+    const Core::C2DSize size = GetClientSize();
+    if (bufferingMode_ != DIBBuffering || (dib_ && dib_->GetSize() != size)) dib_.reset();
+    if (bufferingMode_ != OffscreenBuffering || (offscreen_ && offscreen_->GetSize() != size))
+        offscreen_.reset();
+    if (dib_ || offscreen_) return true;
+    if (bufferingMode_ == NoBuffering) return false;
+    staleBuffer_.reset(CreateRegion({{}, size}));
+    if (bufferingMode_ == DIBBuffering)
+        dib_ = std::make_unique<Graphics::CDIBBitmap>(size, 32);
+    else
+        offscreen_ = std::make_unique<Graphics::CDDBOffscreen>(size, nullptr);
+    if (dib_ ? dib_->GetHandle() : offscreen_->GetHandle()) return true;
+    DropBuffer();
+    return false;
+}
+
+void CWidget::OnPaint(INativeEvent& event) {
+    if (!GetGraphics() && !IsTransparent()) {
+        CWidgetBase::ProcessNativeEvent(event);
+        return;
+    }
+    const HWND window = handle_;
+    const CRegionPtr region(CreateRectRgn(0, 0, 0, 0));
+    GetUpdateRgn(window, region.get(), FALSE);
+    PAINTSTRUCT paint;
+    BeginPaint(window, &paint);
+    const auto surface = Graphics::CreateDrawSurface(paint.hdc);
+    if (surface && !Graphics::IsRegionEmpty(region.get())) {
+        if (PrepareBuffer()) {
+            const auto buffer =
+                dib_ ? dib_->CreateDrawSurface(surface.get()) : offscreen_->CreateDrawSurface(surface.get());
+            if (staleBuffer_) {
+                const CRegionPtr part(CreateRectRgn(0, 0, 0, 0));
+                CombineRgn(part.get(), region.get(), staleBuffer_.get(), RGN_AND);
+                // Before the drawing, which may find that more has changed.
+                CombineRgn(staleBuffer_.get(), staleBuffer_.get(), region.get(), RGN_DIFF);
+                if (Graphics::IsRegionEmpty(staleBuffer_.get())) staleBuffer_.reset();
+                if (!Graphics::IsRegionEmpty(part.get())) PaintClient(*this, *buffer, part.get());
+            }
+            // The window takes no more than its invalid part.
+            surface->CopyFrom(*buffer, {}, {}, GetClientSize());
+        } else {
+            PaintClient(*this, *surface, region.get());
+        }
+    }
+    if (surface) surface->DetachDC();
+    EndPaint(window, &paint);
+}
+
+void CWidget::OnEraseBackground(INativeEvent& event) {
+    Graphics::I2DGraphics* const graphics = GetGraphics();
+    if (!graphics) {
+        CWidgetBase::ProcessNativeEvent(event);
+        return;
+    }
+    event.SetResult(1);
+    if (!std::exchange(drawOnEraseBackground_, false)) return; // it would come back here
+    if (const auto surface = Graphics::CreateDrawSurface(reinterpret_cast<HDC>(event.GetWParam()))) {
+        const Graphics::CSimple2DRegion region(surface->GetClipBox());
+        graphics->Draw(*surface, &region);
+        surface->DetachDC();
+    }
+    drawOnEraseBackground_ = true;
+}
+
+void CWidget::OnPrintClient(INativeEvent& event) {
+    Graphics::I2DGraphics* const graphics = GetGraphics();
+    if (!graphics) {
+        CWidgetBase::ProcessNativeEvent(event);
+        return;
+    }
+    const auto surface = Graphics::CreateDrawSurface(reinterpret_cast<HDC>(event.GetWParam()));
+    if (!surface) return;
+    if (const CRegionPtr clip(CreateRectRgn(0, 0, 0, 0)); GetClipRgn(surface->GetHDC(), clip.get()) == 1) {
+        const auto part = Graphics::CSimple2DRegion(clip.get(), false).Clone();
+        part->Offset(-C2DVector(surface->GetOrigin()));
+        if (!part->IsEmpty()) graphics->Draw(*surface, part.get());
+    }
+    surface->DetachDC();
+}
+
+} // namespace Ardel::GUI

@@ -1,0 +1,132 @@
+#include "gui/widget/WidgetRoot.h"
+
+#include "gui/window/WindowLayer.h"
+#include "platform/window/Input.h"
+
+#include <algorithm>
+
+namespace Ardel::GUI {
+namespace {
+
+// Over the child windows, the topmost first. Holds a handle, since what is done with a child may
+// end it.
+class CWidgetIterator : public virtual Containers::I2WaysIterator<IWidget> {
+public:
+    explicit CWidgetIterator(HWND parent) : parent_(parent) {}
+    bool IsDone() const override { return !IsWindow(current_); }
+    void MoveToEnd() override { current_ = nullptr; }
+    void First() override { current_ = GetWindow(parent_, GW_CHILD); }
+    void Next() override { current_ = GetWindow(current_, GW_HWNDNEXT); }
+    void Last() override { current_ = GetWindow(GetWindow(parent_, GW_CHILD), GW_HWNDLAST); }
+    void Previous() override { current_ = GetWindow(current_, GW_HWNDPREV); }
+    const IWidget& GetCurrent() const override { return *Win32Widget::GetOrCreateObject(current_); }
+    IWidget& GetCurrent() override { return *Win32Widget::GetOrCreateObject(current_); }
+
+private:
+    HWND parent_;
+    HWND current_ = nullptr;
+};
+
+} // namespace
+
+CWidgetRoot::~CWidgetRoot() {
+    life_.End();
+    deleted_.Notify();
+}
+
+void CWidgetRoot::Destroy() {
+    if (handle_) DestroyWindow(handle_); // its last message clears the handle
+}
+
+HWND CWidgetRoot::GetTopLevelHandle() const { return Win32Window::GetTopLevelHandle(handle_); }
+
+IWidget* CWidgetRoot::GetParent() const {
+    return Win32Widget::GetOrCreateObject(Win32Widget::GetParentHandle(handle_));
+}
+
+void CWidgetRoot::SetParent(IWidget& parent) {
+    if (handle_) Win32Widget::SetParent(handle_, parent.GetHandle());
+}
+
+std::unique_ptr<Containers::I2WaysIterator<IWidget>> CWidgetRoot::CreateChildrenIterator() {
+    return std::make_unique<CWidgetIterator>(handle_);
+}
+
+void CWidgetRoot::BringToFront() { Win32Window::BringToTop(handle_); }
+
+void CWidgetRoot::PlaceAbove(IWidget& other) { Win32Widget::PlaceAbove(handle_, other.GetHandle()); }
+
+bool CWidgetRoot::IsShown() const { return IsWindowVisible(handle_) == TRUE; }
+
+void CWidgetRoot::SetOpacity(float opacity) {
+    opacity = std::clamp(opacity, 0.f, 1.f);
+    if (opacity == opacity_) return;
+    opacity_ = opacity;
+    Invalidate();
+    opacityChanged_.Notify();
+}
+
+void CWidgetRoot::SetFocus(bool take) {
+    if (take && handle_)
+        ::SetFocus(handle_);
+    else if (!take && HasFocus())
+        ::SetFocus(nullptr);
+}
+
+bool CWidgetRoot::HasFocus() const { return Win32Window::HasFocus(handle_); }
+
+bool CWidgetRoot::HitTest(const Core::C2DPoint& point) { return Win32Widget::HitTest(handle_, point); }
+
+// The size of a top-level window is that of its client area.
+void CWidgetRoot::SetSize(const Core::C2DSize& size) {
+    Core::C2DSize outer = size;
+    const bool differs = handle_ && GetSize() != size;
+    size_ = size;
+    if (!differs) return;
+    if (!IsChildWindow(handle_)) {
+        const Core::C2DSize now = Win32Window::GetSize(handle_), client = Win32Window::GetClientSize(handle_);
+        outer = {size.width + now.width - client.width, size.height + now.height - client.height};
+    }
+    Win32Window::SetSize(handle_, outer);
+}
+
+Core::C2DSize CWidgetRoot::GetSize() const {
+    if (handle_)
+        size_ = IsChildWindow(handle_) ? Win32Window::GetSize(handle_) : Win32Window::GetClientSize(handle_);
+    return size_;
+}
+
+Core::C2DSize CWidgetRoot::GetClientSize() const {
+    return handle_ ? Win32Window::GetClientSize(handle_) : size_;
+}
+
+Core::C2DRectangle CWidgetRoot::GetClientArea() const {
+    if (!handle_) return {{}, size_};
+    if (!IsChildWindow(handle_)) return {{}, GetClientSize()};
+    return Win32Window::GetClientArea(handle_);
+}
+
+void CWidgetRoot::SetPosition(const Core::C2DPoint& position) {
+    const bool differs = handle_ && GetPosition() != position;
+    position_ = position;
+    if (differs) Win32Widget::MoveTo(handle_, position);
+}
+
+void CWidgetRoot::Move(const Core::C2DVector& offset) { SetPosition(GetPosition() + offset); }
+
+Core::C2DPoint CWidgetRoot::GetPosition() const {
+    if (handle_) position_ = Win32Widget::GetPositionInParent(handle_);
+    return position_;
+}
+
+Core::C2DPoint CWidgetRoot::GetPositionInParentWindow() const { return GetPosition(); }
+
+Core::C2DPoint CWidgetRoot::GetScreenPosition() const {
+    return handle_ ? Win32Window::GetScreenPosition(handle_) : position_;
+}
+
+void CWidgetRoot::Invalidate() {
+    if (IsShown()) InvalidateRectangle({{}, GetSize()});
+}
+
+} // namespace Ardel::GUI
