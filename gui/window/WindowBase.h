@@ -31,8 +31,8 @@ protected:
 
 private:
     static LRESULT WindowProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam);
-    bool PreProcess(INativeEvent& event, Core::INotify*& deferred); // false: the message is done with
-    void PostProcess(const INativeEvent& event, Core::INotify* deferred);
+    bool PreProcess(INativeEvent& event, Core::CEventProvider*& deferred); // false: the message is done with
+    void PostProcess(const INativeEvent& event, Core::CEventProvider* deferred);
     void FitToContent();
     void ReleaseContent();
 
@@ -40,7 +40,6 @@ private:
     TGUIWin32TimerProvider<IWindow> timers_{this};
     CWin32WindowThreadInvoker invoker_;
     Core::TCommand<CWindowBase> onContentResized_{this, &CWindowBase::FitToContent};
-    bool followsContent_ = false;
 };
 
 } // namespace Ardel::GUI

@@ -7,6 +7,7 @@
 #include "gui/window/DefaultButtonManager.h"
 #include "platform/window/Window.h"
 
+#include <atomic>
 #include <string>
 
 namespace Ardel::GUI {
@@ -15,7 +16,6 @@ class CWindowRoot : public virtual IWindow, public virtual IWindowProc {
 public:
     CWindowRoot(const CWindowRoot&) = delete;
     CWindowRoot& operator=(const CWindowRoot&) = delete;
-    ~CWindowRoot() override;
 
     HWND GetHandle() const override { return handle_; }
     bool IsCreated() const override { return handle_ != nullptr; }
@@ -45,7 +45,7 @@ public:
     Core::C2DSize GetClientSize() const override;
     Core::C2DRectangle GetClientArea() const override;
 
-    IWidget* GetContent() const override { return content_.Get(); }
+    IWidget* GetContent() const override { return contentLife_.IsAlive() ? content_.Get() : nullptr; }
     CDefaultButtonManager& GetDefaultButtonManager() override { return defaultButtons_; }
     void SetCloseOnEscape(bool close) override { closeOnEscape_ = close; }
 
@@ -63,8 +63,12 @@ public:
 protected:
     CWindowRoot() = default;
 
-    HWND handle_ = nullptr;
     Core::CLife life_;
+    // Other threads read these.
+    std::atomic<HWND> handle_ = nullptr;
+    std::atomic<bool> enabled_ = true;
+    std::atomic<bool> visible_ = true;
+
     Core::CEventProvider deleted_;
     Core::CEventProvider destroyed_;
     Core::CEventProvider sizeChanged_;
@@ -78,10 +82,9 @@ protected:
     mutable std::string title_;
     mutable Core::C2DSize size_{CW_USEDEFAULT, CW_USEDEFAULT};
     mutable Core::C2DPoint position_;
-    bool enabled_ = true;
-    bool visible_ = true;
     float opacity_ = 1;
     Core::TOwnership<IWidget> content_;
+    Core::CLifeToken contentLife_; // it may be deleted elsewhere
     CDefaultButtonManager defaultButtons_;
     bool closeOnEscape_ = false;
     bool closedByUser_ = false;

@@ -1,0 +1,179 @@
+#include "gui/window/Window.h"
+
+#include "gui/Win32Event.h"
+#include "gui/light/LightWidget.h"
+#include "gui/widget/NativeTargets.h"
+#include "gui/window/WindowClassManager.h"
+#include "gui/window/WindowLayer.h"
+#include "platform/window/Input.h"
+#include "platform/window/System.h"
+#include "platform/window/SystemClass.h"
+
+namespace Ardel::GUI {
+
+CWindow::CWindow()
+    : nativeEventsTarget_(std::make_unique<CNativeWidgetEventsHandler>(*this)),
+      nativeKeyboardTarget_(std::make_unique<CNativeKeyboardTarget>(*this)) {}
+
+CWindow::~CWindow() = default;
+
+bool CWindow::CreateIn(IWindow& window) { return CreateNativeWindow(window.GetHandle()); }
+
+bool CWindow::Create(IWidget* parent) { return CreateNativeWindow(parent ? parent->GetHandle() : nullptr); }
+
+bool CWindow::CreateAt(ILightWidget& context) {
+    IWidget* host = context.GetHostWidget();
+    if (!host) return false;
+    const Core::C2DPoint place = context.GetPositionInParent();
+    Move({place.x, place.y});
+    return Create(host);
+}
+
+bool CWindow::CreateFrameWindow(HWND owner, DWORD style, DWORD exStyle) {
+    return CreateOfClass("::_Ardel_GUI_FrameWindowClass_", COLOR_WINDOW, owner, style, exStyle);
+}
+
+bool CWindow::CreateDialogWindow(HWND owner, DWORD style) {
+    return CreateOfClass("::_Ardel_GUI_DialogWindowClass64_", COLOR_BTNFACE, owner, style, 0);
+}
+
+bool CWindow::CreateOfClass(const char* className, int background, HWND owner, DWORD style, DWORD exStyle) {
+    const Core::CLifeToken life = GetLifeToken();
+    closedByUser_ = false;
+    Destroy();
+    if (!life.IsAlive()) return false;
+
+    const std::string name = GetWindowClassName(className);
+    WNDCLASSA windowClass{};
+    windowClass.lpfnWndProc = CreationProcedure;
+    windowClass.hInstance = GetThisModule();
+    windowClass.hbrBackground = GetSysColorBrush(background);
+    windowClass.lpszClassName = name.c_str();
+    CWin32WindowClassManager::GetInstance().Register(windowClass);
+
+    style |= WS_CLIPCHILDREN | WS_OVERLAPPEDWINDOW;
+    if (visible_) style |= WS_VISIBLE;
+    if (!enabled_) style |= WS_DISABLED;
+    focusBefore_ = GetFocus();
+    const HWND handle =
+        CreateWindowExA(exStyle, name.c_str(), title_.c_str(), style, position_.x, position_.y, size_.width,
+                        size_.height, owner, nullptr, GetThisModule(), static_cast<CWindowBase*>(this));
+    return handle && life.IsAlive();
+}
+
+LRESULT CWindow::CreationProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message != WM_CREATE || Win32Window::GetObject(handle))
+        return DefWindowProcA(handle, message, wParam, lParam);
+    const auto& creation = *reinterpret_cast<const CREATESTRUCTA*>(lParam);
+    auto& window = static_cast<CWindow&>(*static_cast<CWindowBase*>(creation.lpCreateParams));
+    window.AttachHandle(handle);
+    if (window.opacity_ < 1) Win32Window::SetOpacity(handle, window.opacity_);
+    CWin32NativeEvent event(handle, message, wParam, lParam);
+    window.OnNativeEvent(event);
+    return event.GetResult();
+}
+
+void CWindow::ProcessNativeEvent(INativeEvent& event) {
+    switch (event.GetMessage()) {
+    case WM_CREATE: {
+        const Core::CLifeToken life = GetLifeToken();
+        const bool accepted = GetEventsTarget()->OnCreate(CWin32OpenEvent(event));
+        event.SetResult(accepted ? 0 : -1);
+        if (accepted && life.IsAlive()) defaultButtons_.SetDefault(defaultButtons_.GetDefault());
+        break;
+    }
+    case WM_DESTROY:
+        GetEventsTarget()->OnDestroy(Private::CEvent(event));
+        break;
+    case WM_MOVE:
+        GetEventsTarget()->OnMove(CWin32PositionEvent(event));
+        break;
+    case WM_SIZE:
+        GetEventsTarget()->OnSize(CWin32SizeEvent(event));
+        break;
+    case WM_ENABLE:
+        GetEventsTarget()->OnEnable(CWin32EnableEvent(event));
+        break;
+    case WM_SETFOCUS:
+        GetKeyboardTarget()->OnFocusGained(Private::CEvent(event));
+        break;
+    case WM_KILLFOCUS:
+        GetKeyboardTarget()->OnFocusLost(Private::CEvent(event));
+        break;
+    case WM_HOTKEY:
+        GetKeyboardTarget()->OnHotKey(CWin32HotKeyEvent(event));
+        break;
+    case WM_GETDLGCODE:
+        if (GetKeyboardTarget() == nativeKeyboardTarget_.get())
+            CallDefaultWindowProc(event);
+        else
+            event.SetResult(DLGC_WANTALLKEYS);
+        break;
+    case WM_KEYDOWN:
+    case WM_KEYUP:
+    case WM_CHAR:
+        ProcessKey(event);
+        break;
+    default:
+        CWindowBase::ProcessNativeEvent(event);
+    }
+}
+
+void CWindow::ProcessKey(INativeEvent& event) {
+    const Core::CLifeToken life = GetLifeToken();
+    const CWin32KeyEvent key(event);
+    const bool released = event.GetMessage() == WM_KEYUP;
+    if (key.GetKey() == TabKey && !released) {
+        FocusNextTabStop();
+        return;
+    }
+    IKeyboardTarget* keyboard = GetKeyboardTarget();
+    const bool accepted = keyboard->AcceptsKey(key);
+    if (!life.IsAlive()) return;
+    if (!accepted)
+        CallDefaultWindowProc(event);
+    else if (released)
+        keyboard->OnKeyUp(key);
+    else
+        keyboard->OnKeyDown(key);
+}
+
+// Siblings lie in the order of their creation, the first one lowest.
+void CWindow::FocusNextTabStop() {
+    const bool backwards = IsModifierDown(ShiftModifier);
+    const auto next = [&](HWND from) {
+        const HWND found = GetWindow(from, backwards ? GW_HWNDNEXT : GW_HWNDPREV);
+        return found ? found : GetWindow(from, backwards ? GW_HWNDFIRST : GW_HWNDLAST);
+    };
+    const HWND focus = GetFocus();
+    HWND start;
+    if (IsChildWindow(focus) && Win32Window::GetTopLevelHandle(focus) == handle_)
+        start = next(focus);
+    else
+        start = GetWindow(GetWindow(handle_, GW_CHILD), backwards ? GW_HWNDFIRST : GW_HWNDLAST);
+    for (HWND at = start; at;) {
+        if (IsWindowEnabled(at) && IsWindowVisible(at) && HasStyleBits(at, WS_TABSTOP)) {
+            ::SetFocus(at);
+            return;
+        }
+        at = next(at);
+        if (at == start) return;
+    }
+}
+
+void CWindow::RunModal(bool disableOwner) {
+    if (!handle_) return;
+    const HWND owner = disableOwner ? GetWindow(handle_, GW_OWNER) : nullptr;
+    const HWND focusBefore = focusBefore_;
+    const bool wasEnabled = IsWindowEnabled(owner);
+    EnableWindow(owner, FALSE);
+
+    const Core::CLifeToken life = GetLifeToken();
+    platform::RunModalLoop([&] { return !life.IsAlive() || !handle_; });
+
+    if (!IsWindow(owner)) return;
+    EnableWindow(owner, wasEnabled);
+    ::SetFocus(Win32Window::GetTopLevelHandle(focusBefore) == owner ? focusBefore : owner);
+}
+
+} // namespace Ardel::GUI

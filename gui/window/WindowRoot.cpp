@@ -1,0 +1,91 @@
+#include "gui/window/WindowRoot.h"
+
+#include "gui/window/WindowLayer.h"
+#include "platform/window/Input.h"
+
+#include <algorithm>
+
+namespace Ardel::GUI {
+
+void CWindowRoot::Destroy() {
+    if (handle_) DestroyWindow(handle_);
+}
+
+HWND CWindowRoot::GetTopLevelHandle() const { return GetWindow(handle_, GW_OWNER); }
+
+void CWindowRoot::SetOwner(HWND owner) {
+    SetWindowLongA(handle_, GWL_HWNDPARENT, reinterpret_cast<LONG_PTR>(owner));
+}
+
+bool CWindowRoot::IsShown() const { return IsWindowVisible(handle_); }
+
+void CWindowRoot::BringToFront() { Win32Window::BringToTop(handle_); }
+
+void CWindowRoot::SetTopMost() {
+    SetWindowPos(handle_, HWND_TOPMOST, 0, 0, 0, 0,
+                 SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOOWNERZORDER);
+}
+
+bool CWindowRoot::IsTransparent() const { return HasExStyleBits(handle_, WS_EX_LAYERED); }
+
+void CWindowRoot::SetOpacity(float opacity) {
+    opacity = std::clamp(opacity, 0.0F, 1.0F);
+    if (opacity == opacity_) return;
+    opacity_ = opacity;
+    if (handle_) Win32Window::SetOpacity(handle_, opacity);
+    opacityChanged_.Notify();
+}
+
+void CWindowRoot::SetFocus(bool take) {
+    if (take)
+        ::SetFocus(handle_);
+    else if (HasFocus())
+        ::SetFocus(nullptr);
+}
+
+bool CWindowRoot::HasFocus() const { return Win32Window::HasFocus(handle_); }
+
+void CWindowRoot::SetTitle(const char* title) {
+    title_ = title ? title : "";
+    if (handle_) SetWindowTextA(handle_, title_.c_str());
+}
+
+const char* CWindowRoot::GetTitle() const {
+    if (handle_) title_ = GetWindowTextString(handle_);
+    return title_.c_str();
+}
+
+void CWindowRoot::SetPosition(const Core::C2DPoint& position) {
+    const bool moves = handle_ && GetPosition() != position;
+    position_ = position;
+    if (moves) Win32Window::MoveTo(handle_, position);
+}
+
+void CWindowRoot::Move(const Core::C2DVector& offset) {
+    Core::C2DPoint position = GetPosition();
+    SetPosition(position += offset);
+}
+
+Core::C2DPoint CWindowRoot::GetPosition() const {
+    if (handle_) position_ = Win32Window::GetScreenPosition(handle_);
+    return position_;
+}
+
+void CWindowRoot::SetSize(const Core::C2DSize& size) {
+    const bool changes = handle_ && GetSize() != size;
+    size_ = size;
+    if (changes) Win32Window::SetSize(handle_, size);
+}
+
+Core::C2DSize CWindowRoot::GetSize() const {
+    if (handle_) size_ = Win32Window::GetSize(handle_);
+    return size_;
+}
+
+Core::C2DSize CWindowRoot::GetClientSize() const {
+    return handle_ ? Win32Window::GetClientSize(handle_) : size_;
+}
+
+Core::C2DRectangle CWindowRoot::GetClientArea() const { return Win32Window::GetClientArea(handle_); }
+
+} // namespace Ardel::GUI
