@@ -144,7 +144,7 @@ struct Transfer {
 
     // Scaled: the same with a source made for it.
     template <typename Draw>
-    bool EachScaled(bool clearsAlpha, Draw draw) {
+    bool EachScaled(drawing::ScaleFunction scale, Draw draw) {
         const Raster source = from->Pixels();
         if (Width(toArea) <= 0 || Height(toArea) <= 0 || Width(fromArea) <= 0 || Height(fromArea) <= 0 ||
             Width(source.bounds) <= 0)
@@ -152,13 +152,10 @@ struct Transfer {
         const Region region = to->Touch(toArea);
         if (region.IsEmpty()) return true;
         const RECT wanted = region.Bounds();
-        Scratch scaled(wanted, drawing::Scale(source, {fromArea,
-                                                       {Width(toArea), Height(toArea)},
-                                                       Moved(wanted, -toArea.left, -toArea.top)}));
+        Scratch scaled(wanted, scale(source, {fromArea,
+                                              {Width(toArea), Height(toArea)},
+                                              Moved(wanted, -toArea.left, -toArea.top)}));
         scaled.raster.hasAlpha = source.hasAlpha;
-        if (clearsAlpha)
-            for (uint32_t& pixel : scaled.pixels)
-                pixel &= ~opaque;
         const Raster target = to->Pixels();
         for (const RECT& part : region.Rectangles())
             draw(target, scaled.raster, part, 0, 0);
@@ -183,11 +180,12 @@ BOOL StretchBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, fromWidth, fromHeight);
     if (!transfer.IsGood() || operation != SRCCOPY) return FALSE;
     const uint32_t background = MarkedColor(*transfer.from);
-    const bool clearsAlpha = transfer.from->Pixels().bits < 32;
+    const auto scale =
+        transfer.to->state.stretchMode == COLORONCOLOR ? drawing::ScaleToNearest : drawing::Scale;
     const auto draw = [&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
         CopyPart(target, source, part, dx, dy, background);
     };
-    return transfer.EachScaled(clearsAlpha, draw);
+    return transfer.EachScaled(scale, draw);
 }
 
 BOOL AlphaBlend(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, int fromWidth,
@@ -201,15 +199,5 @@ BOOL AlphaBlend(HDC to, int x, int y, int width, int height, HDC from, int fromX
         transfer.Each(draw);
         return TRUE;
     }
-    return transfer.EachScaled(false, draw);
-}
-
-BOOL ScaleBitmap(HBITMAP to, HBITMAP from, const RECT* fromArea) {
-    const auto target = drawing::Find<drawing::Bitmap>(to), source = drawing::Find<drawing::Bitmap>(from);
-    if (!target || !source || !fromArea || Width(*fromArea) <= 0 || Height(*fromArea) <= 0) return FALSE;
-    const RECT whole = target->Pixels().bounds;
-    const Scratch scaled(whole,
-                         drawing::Scale(source->Pixels(), {*fromArea, {whole.right, whole.bottom}, whole}));
-    CopyPart(target->Pixels(), scaled.raster, whole, 0, 0, drawing::FromColorRef(RGB(255, 255, 255)));
-    return TRUE;
+    return transfer.EachScaled(drawing::Scale, draw);
 }

@@ -186,15 +186,12 @@ PLATFORM_API HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT usage
 // have the background colour of the source.
 PLATFORM_API BOOL BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY,
                          DWORD operation);
-// Scales by area. What comes from a bitmap without alpha gets alpha 0 here, so that a
-// black pixel stretched over a 32-bit bitmap clears it.
+// Each pixel becomes the mean of what it covers, premultiplied; in the mode COLORONCOLOR
+// the nearest pixel of the source.
 PLATFORM_API BOOL StretchBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY,
                              int fromWidth, int fromHeight, DWORD operation);
 PLATFORM_API BOOL AlphaBlend(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY,
                              int fromWidth, int fromHeight, BLENDFUNCTION blend);
-// Fills the whole of a bitmap with an area of another: each pixel becomes the mean of
-// the premultiplied pixels that it covers.
-PLATFORM_API BOOL ScaleBitmap(HBITMAP to, HBITMAP from, const RECT* fromArea);
 
 // ---- Text ----------------------------------------------------------------------
 

@@ -106,4 +106,23 @@ std::vector<uint32_t> Scale(const Raster& from, const Scaling& scaling) {
     return result;
 }
 
+std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling) {
+    const RECT& area = scaling.fromArea;
+    const auto middle = [](int64_t target, int fromLength, int toLength) {
+        return static_cast<LONG>((2 * target + 1) * fromLength / (2 * int64_t{toLength}));
+    };
+    std::vector<uint32_t> row(static_cast<size_t>(from.bounds.right - from.bounds.left)), result;
+    for (int y = scaling.wanted.top; y < scaling.wanted.bottom; y++) {
+        const LONG line = area.top + middle(y, area.bottom - area.top, scaling.toSize.cy);
+        from.Read(from.bounds.left, std::clamp(line, from.bounds.top, from.bounds.bottom - 1),
+                  static_cast<int>(row.size()), row.data());
+        for (int x = scaling.wanted.left; x < scaling.wanted.right; x++) {
+            const LONG column = area.left + middle(x, area.right - area.left, scaling.toSize.cx);
+            result.push_back(row[static_cast<size_t>(
+                std::clamp(column, from.bounds.left, from.bounds.right - 1) - from.bounds.left)]);
+        }
+    }
+    return result;
+}
+
 } // namespace drawing

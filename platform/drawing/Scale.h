@@ -4,15 +4,19 @@
 
 namespace drawing {
 
-// The one scaler: each pixel becomes the mean of the source area that it covers, so that
-// enlarging gives flat bands and shrinking loses nothing.
 struct Scaling {
     RECT fromArea; // what of the source fills the whole target; beyond the source its edge goes on
     SIZE toSize;
     RECT wanted; // the part of the target to make
 };
 
-// Rows of `wanted` one after the other. Colours must be premultiplied.
+// Both answer rows of `wanted` one after the other.
+using ScaleFunction = std::vector<uint32_t> (*)(const Raster& from, const Scaling& scaling);
+
+// Each pixel becomes the mean of the source area that it covers, so that enlarging gives
+// flat bands and shrinking loses nothing. Colours must be premultiplied.
 std::vector<uint32_t> Scale(const Raster& from, const Scaling& scaling);
+// Each pixel becomes the one in the middle of that area: no colour that the source lacks.
+std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling);
 
 } // namespace drawing

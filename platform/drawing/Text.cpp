@@ -253,7 +253,8 @@ BOOL GetTextExtentPoint32A(HDC dc, const char* text, int length, SIZE* size) {
     if (!context || !size) return FALSE;
     std::lock_guard guard(drawing::TypefaceLock());
     Typeface& face = context->state.font->Face();
-    *size = {Measure(face, View(text, length)), face.Height()};
+    const std::string_view measured = View(text, length);
+    *size = measured.empty() ? SIZE{} : SIZE{Measure(face, measured), face.Height()};
     return TRUE;
 }
 

@@ -169,12 +169,28 @@ TEST(StretchBlt, EnlargesToFlatBandsAndShrinksToTheMean) {
     EXPECT_EQ(one.At(1, 0), 0xFF0000AA);
 }
 
-TEST(StretchBlt, ClearsWithABlackPixelWithoutAlpha) {
+TEST(StretchBlt, IsOpaqueWhereTheSourceHasNoAlpha) {
     Canvas pixel(1, 1, 24), canvas(4, 2);
-    canvas.Clear(0xFFFFFFFF);
-    StretchBlt(canvas.dc, 1, 0, 2, 9, pixel.dc, 0, 0, 1, 1, SRCCOPY);
-    EXPECT_EQ(canvas.At(1, 0), 0u);
-    EXPECT_EQ(canvas.Look(), (Picture{"W..W", "W..W"}));
+    for (const int mode : {HALFTONE, COLORONCOLOR}) {
+        canvas.Clear(0x80808080);
+        SetStretchBltMode(canvas.dc, mode);
+        StretchBlt(canvas.dc, 1, 0, 2, 9, pixel.dc, 0, 0, 1, 1, SRCCOPY);
+        EXPECT_EQ(canvas.Look(), (Picture{"?..?", "?..?"}));
+        EXPECT_EQ(canvas.At(1, 0), 0xFF000000);
+    }
+}
+
+TEST(StretchBlt, TakesTheNearestPixelInItsMode) {
+    Canvas from(3, 1), to(8, 1);
+    Paint(from.dc, {0, 0, 1, 1}, red);
+    Paint(from.dc, {1, 0, 2, 1}, green);
+    Paint(from.dc, {2, 0, 3, 1}, blue);
+    SetStretchBltMode(to.dc, COLORONCOLOR);
+    StretchBlt(to.dc, 0, 0, 8, 1, from.dc, 0, 0, 3, 1, SRCCOPY);
+    EXPECT_EQ(to.Look(), (Picture{"RRRGGBBB"}));
+    StretchBlt(to.dc, 0, 0, 2, 1, from.dc, 0, 0, 3, 1, SRCCOPY);
+    StretchBlt(to.dc, 3, 0, 5, 1, from.dc, -1, 0, 5, 1, SRCCOPY);
+    EXPECT_EQ(to.Look(), (Picture{"RBRRRGBB"}));
 }
 
 TEST(StretchBlt, ScalesOnlyThePartThatIsDrawn) {
@@ -189,13 +205,4 @@ TEST(StretchBlt, ScalesOnlyThePartThatIsDrawn) {
     StretchBlt(to.dc, 0, 0, 6, 1, from.dc, 50, 0, 3, 1, SRCCOPY);
     EXPECT_EQ(to.Look(), (Picture{"GGGGGG"}));
     EXPECT_FALSE(StretchBlt(to.dc, 0, 0, 6, 1, from.dc, 0, 0, 0, 1, SRCCOPY));
-}
-
-TEST(ScaleBitmap, FillsTheWholeBitmap) {
-    Canvas from(4, 2), to(2, 4);
-    Paint(from.dc, {2, 0, 3, 2}, red);
-    Paint(from.dc, {3, 0, 4, 2}, green);
-    const RECT area{2, 0, 4, 2};
-    EXPECT_TRUE(ScaleBitmap(to.bitmap, from.bitmap, &area));
-    EXPECT_EQ(to.Look(), (Picture{"RG", "RG", "RG", "RG"}));
 }

@@ -70,7 +70,7 @@ TEST_F(DrawnText, MeasuresTheSumOfItsAdvances) {
     EXPECT_EQ(a.cx + b.cx, both.cx);
     EXPECT_EQ(both.cy, 14);
     EXPECT_EQ(Measure(canvas.dc, "").cx, 0);
-    EXPECT_EQ(Measure(canvas.dc, "").cy, 14);
+    EXPECT_EQ(Measure(canvas.dc, "").cy, 0);
     EXPECT_EQ(Measure(canvas.dc, "\xC3\xBC").cx, Measure(canvas.dc, "u").cx);
     EXPECT_EQ(Measure(canvas.dc, "\xFC").cx,
               Measure(canvas.dc, "\xC3\xBC").cx); // no UTF-8: shown all the same
