@@ -102,7 +102,7 @@ void UseWindows() {
 
     seen.left = false;
     // Characters without a key get one for as long as it takes to type them.
-    Do("mousemove 500 400 type --delay 50 'Grüße 日本' &");
+    Do("mousemove 500 400 type --delay 250 'Grüße 日本' &");
     EXPECT_TRUE(RunUntil([] { return seen.typed == "Grüße 日本"; })) << seen.typed;
     EXPECT_TRUE(RunUntil([] { return seen.left; }));
 
