@@ -48,6 +48,7 @@ public:
 
 protected:
     void NotifyChanged(); // the whole object must be drawn again
+    void NotifyChanged(const Core::C2DRectangle& part) { redraw_.Notify(part); }
     Core::C2DRectangle GetPaintedArea(const ISimple2DRegion* clip) const;
 
 private:

@@ -4,7 +4,9 @@
 
 #include "datamodel/SourceFollower.h"
 
+#include <algorithm>
 #include <optional>
+#include <vector>
 
 namespace Ardel::DataModel::Controls {
 
@@ -38,6 +40,8 @@ private:
     std::optional<CSourceFollower> follower_;
 };
 
+class CHand;
+
 // The gesture of a control. It is made on the object that the control edits, too, and never
 // left open there: it ends when the control moves on to another object or goes.
 class CControlGesture final : public Core::CCapture {
@@ -60,12 +64,41 @@ public:
     void EndCapture() override {
         if (!IsCaptured()) return;
         Core::ICapture& target = *target_; // a listener may destroy the control
+        hands_.clear();
         Core::CCapture::EndCapture();
         target.EndCapture();
     }
 
 private:
+    friend class CHand;
     Core::ICapture* target_ = nullptr; // a viewer has none and makes no gestures
+    std::vector<const CHand*> hands_;
+};
+
+// What a widget edits with: a mouse button, a key, a dialog. Several hands may share a gesture,
+// which then lasts until the last of them lets go. A hand lets go when it is destroyed.
+class CHand {
+public:
+    explicit CHand(CControlGesture& gesture) : gesture_(gesture) {}
+    CHand(const CHand&) = delete;
+    CHand& operator=(const CHand&) = delete;
+    ~CHand() { LetGo(); }
+
+    void Hold() {
+        if (IsHolding()) return;
+        gesture_.hands_.push_back(this);
+        gesture_.BeginCapture();
+    }
+    void LetGo() {
+        if (std::erase(gesture_.hands_, this) && gesture_.hands_.empty()) gesture_.EndCapture();
+    }
+    // No longer once the control is connected to another object: then the edit must not go on.
+    bool IsHolding() const {
+        return std::find(gesture_.hands_.begin(), gesture_.hands_.end(), this) != gesture_.hands_.end();
+    }
+
+private:
+    CControlGesture& gesture_;
 };
 
 } // namespace Ardel::DataModel::Controls

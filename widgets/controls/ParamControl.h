@@ -19,13 +19,14 @@ public:
 };
 
 // Every edit is a gesture: BeginCapture, SetPosition as often as needed, EndCapture. A gesture
-// ends by itself when the control is connected to another parameter: a widget that is in the
-// middle of a drag then finds IsCaptured false and must not go on.
+// ends by itself when the control is connected to another parameter. Widgets, which have several
+// ways to edit, begin and end it with a CHand for each.
 class IParamControl : public virtual IParamViewer,
                       public virtual Core::ICapture,
                       public virtual Core::IEnable {
 public:
     ICaptureParam& GetConnectedObject() const override = 0;
+    virtual CControlGesture& GetGesture() = 0;
 
     // A disabled control ignores these.
     virtual void SetPosition(double position) = 0; // clamped to 0..1; ignored if not finite
@@ -84,6 +85,7 @@ public:
     explicit CParamControl(ICaptureParam& object);
     void Connect(ICaptureParam& object) override;
     ICaptureParam& GetConnectedObject() const override { return *target_; }
+    CControlGesture& GetGesture() override { return gesture_; }
 
     void SetPosition(double position) override;
     void SetDefaultValue() override;

@@ -39,6 +39,7 @@ class CStringControl final : public CBaseStringViewer,
 public:
     explicit CStringControl(ICaptureString& object);
     void Connect(ICaptureString& object) override;
+    CControlGesture& GetGesture() { return gesture_; }
 
     void SetValue(const char* text) override { target_->SetValue(text); }
     void BeginCapture() override { gesture_.BeginCapture(); }

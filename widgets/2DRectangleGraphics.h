@@ -1,0 +1,21 @@
+// A frame of one colour, which lets the mouse through.
+#pragma once
+
+#include "graphics/2DGraphics.h"
+
+namespace Ardel::Graphics {
+
+class C2DRectangleGraphics : public C2DGraphicsBase {
+public:
+    void SetColor(const CColor& color);
+    void SetPenStyle(int style); // as of IDrawSurface::SetLineStyle
+    void Draw(IDrawSurface& surface, const ISimple2DRegion* clip) override;
+    bool HitTest(const Core::C2DPoint&) override { return false; }
+    bool IsTransparent() const override { return true; }
+
+private:
+    CColor color_{255, 255, 255};
+    int penStyle_ = 0;
+};
+
+} // namespace Ardel::Graphics

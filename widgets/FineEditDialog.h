@@ -1,0 +1,78 @@
+// Small windows over a widget in which a value is typed. Return and a click elsewhere keep what
+// was typed and close them.
+#pragma once
+
+#include "gui/window/Window.h"
+#include "widgets/controls/ParamControl.h"
+#include "widgets/controls/StringControl.h"
+
+namespace Ardel::GUI::Widgets {
+class CTextEditBoxBase;
+}
+
+namespace Ardel::DataModel::GUIWidgets {
+
+// One gesture from the opening to the closing. The widget that opens a dialog keeps it, and
+// deletes it before it opens the next.
+class CFineEditDialog : public GUI::CWindow, public GUI::CWidgetEventsTarget {
+public:
+    ~CFineEditDialog() override;
+
+    // Opens the dialog with its corner at a point of the widget.
+    void ShowAt(const GUI::ILightWidget& widget, const Core::C2DPoint& point);
+    bool CreateNativeWindow(HWND owner) override { return CreateToolFrameWindow(owner); }
+
+    bool OnCreate(const GUI::IWindowCreateEvent& event) override;
+    void OnDestroy(const GUI::IEvent& event) override;
+
+protected:
+    explicit CFineEditDialog(Controls::CControlGesture& gesture);
+    virtual const char* GetObjectName() const = 0;
+    virtual GUI::Widgets::CTextEditBoxBase& GetEditBox() = 0;
+    GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
+
+    Controls::CHand hand_;
+
+private:
+    void OnFocusChanged();
+
+    Core::TCommand<CFineEditDialog> close_{this, &CFineEditDialog::Destroy};
+    Core::TCommand<CFineEditDialog> onFocusChanged_{this, &CFineEditDialog::OnFocusChanged};
+};
+
+// Follows its control to another parameter.
+class CGUISysParamFineEditDialog final : public CFineEditDialog {
+public:
+    explicit CGUISysParamFineEditDialog(Controls::IParamControl& control);
+    ~CGUISysParamFineEditDialog() override;
+
+protected:
+    const char* GetObjectName() const override { return control_.GetParamInfo().GetName(); }
+    GUI::Widgets::CTextEditBoxBase& GetEditBox() override;
+
+private:
+    class CEditBox;
+    void Reconnect();
+
+    Controls::IParamControl& control_;
+    std::unique_ptr<CEditBox> box_;
+    Core::TCommand<CGUISysParamFineEditDialog> reconnect_{this, &CGUISysParamFineEditDialog::Reconnect};
+};
+
+class CGUISysStringFineEditDialog final : public CFineEditDialog {
+public:
+    explicit CGUISysStringFineEditDialog(Controls::CStringControl& control);
+    ~CGUISysStringFineEditDialog() override;
+
+protected:
+    const char* GetObjectName() const override { return control_.GetInfo().GetName(); }
+    GUI::Widgets::CTextEditBoxBase& GetEditBox() override;
+
+private:
+    class CEditBox;
+
+    Controls::CStringControl& control_;
+    std::unique_ptr<CEditBox> box_;
+};
+
+} // namespace Ardel::DataModel::GUIWidgets

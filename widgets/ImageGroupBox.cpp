@@ -1,0 +1,102 @@
+#include "widgets/ImageGroupBox.h"
+
+#include "graphics/DrawSurface.h"
+#include "graphics/Region.h"
+
+#include <algorithm>
+
+namespace Ardel::DataModel::GUIWidgets {
+
+using Core::C2DRectangle;
+using Core::C2DSize;
+using Core::C2DVector;
+
+void CImageGroupBoxGraphics::SetNormalImage(int piece, const Graphics::ISharedImage& image,
+                                            const Graphics::ISharedBitmap* mask) {
+    pieces_.at(static_cast<size_t>(piece)).picture.SetNormalImage(image, mask);
+    PlacePieces();
+    NotifyChanged();
+}
+
+void CImageGroupBoxGraphics::SetAlphaImage(int piece, const Graphics::ISharedImage& image,
+                                           const Graphics::ISharedBitmap* mask, uint8_t alpha) {
+    pieces_.at(static_cast<size_t>(piece)).picture.SetAlphaImage(image, mask, alpha);
+    PlacePieces();
+    NotifyChanged();
+}
+
+void CImageGroupBoxGraphics::SetFillMode(EFillMode mode) {
+    if (mode == fillMode_) return;
+    fillMode_ = mode;
+    ApplyFillMode();
+    NotifyChanged();
+}
+
+void CImageGroupBoxGraphics::ApplyFillMode() {
+    for (const EPiece piece : {Top, Left, Center, Right, Bottom})
+        pieces_[piece].picture.SetDrawMode(fillMode_);
+}
+
+void CImageGroupBoxGraphics::SetSize(const C2DSize& size) {
+    C2DGraphicsBase::SetSize(size);
+    PlacePieces();
+}
+
+void CImageGroupBoxGraphics::PlacePieces() {
+    const auto [width, height] = GetSize();
+    std::array<C2DSize, PiecesCount> images;
+    std::transform(pieces_.begin(), pieces_.end(), images.begin(),
+                   [](const CPiece& piece) { return piece.picture.GetImageSize(); });
+
+    const auto place = [this](EPiece piece, int x, int y, int pieceWidth, int pieceHeight) {
+        pieces_[piece].position = {x, y};
+        pieces_[piece].picture.SetSize({std::max(0, pieceWidth), std::max(0, pieceHeight)});
+    };
+    const auto placeCorner = [&](EPiece piece, bool right, bool bottom) {
+        const auto [w, h] = images[piece];
+        place(piece, right ? width - w : 0, bottom ? height - h : 0, w, h);
+    };
+    placeCorner(TopLeft, false, false);
+    placeCorner(TopRight, true, false);
+    placeCorner(BottomLeft, false, true);
+    placeCorner(BottomRight, true, true);
+
+    const int top = images[Top].height, bottom = images[Bottom].height;
+    const int left = images[Left].width, right = images[Right].width;
+    place(Top, images[TopLeft].width, 0, width - images[TopLeft].width - images[TopRight].width, top);
+    place(Bottom, images[BottomLeft].width, height - bottom,
+          width - images[BottomLeft].width - images[BottomRight].width, bottom);
+    place(Left, 0, images[TopLeft].height, left, height - images[TopLeft].height - images[BottomLeft].height);
+    place(Right, width - right, images[TopRight].height, right,
+          height - images[TopRight].height - images[BottomRight].height);
+    place(Center, left, top, width - left - right, height - top - bottom);
+}
+
+void CImageGroupBoxGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {
+    const C2DRectangle painted = GetPaintedArea(clip);
+    for (CPiece& piece : pieces_) {
+        const C2DVector offset(piece.position);
+        const C2DRectangle area =
+            C2DRectangle::Intersection(painted, {piece.position, piece.picture.GetSize()});
+        if (area.IsEmpty()) continue;
+        const Graphics::CSimple2DRegion part(area + -offset);
+        surface.OffsetOrigin(offset);
+        piece.picture.Draw(surface, &part);
+        surface.OffsetOrigin(-offset);
+    }
+}
+
+bool CImageGroupBoxGraphics::HitTest(const Core::C2DPoint& point) {
+    return std::any_of(pieces_.begin(), pieces_.end(), [&](CPiece& piece) {
+        return C2DRectangle(piece.position, piece.picture.GetSize()).Contains(point) &&
+               piece.picture.HitTest(point + -C2DVector(piece.position));
+    });
+}
+
+// A piece without a picture leaves a gap and counts as transparent.
+bool CImageGroupBoxGraphics::IsTransparent() const {
+    return std::any_of(pieces_.begin(), pieces_.end(),
+                       [](const CPiece& piece) { return piece.picture.IsTransparent(); });
+}
+
+} // namespace Ardel::DataModel::GUIWidgets

@@ -1,0 +1,25 @@
+// A film strip that only shows a parameter.
+#pragma once
+
+#include "widgets/ParamFilmStripGraphics.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+class CGUIImageParamMeter final : public GUI::CLightWidget {
+public:
+    explicit CGUIImageParamMeter(IConstCaptureParam& param) : viewer_(param) {
+        SetMouseEnabled(false);
+        ConnectGraphics();
+    }
+    ~CGUIImageParamMeter() override { DisconnectGraphics(); }
+
+    Controls::CParamViewer& GetViewer() { return viewer_; }
+    CGUIImageParamMeterGraphics* GetGraphics() override { return &graphics_; }
+
+private:
+    Controls::CParamViewer viewer_;
+    CInactiveWidgetState state_{*this};
+    CGUIImageParamMeterGraphics graphics_{viewer_, state_};
+};
+
+} // namespace Ardel::DataModel::GUIWidgets

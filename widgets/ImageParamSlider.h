@@ -1,0 +1,51 @@
+// A thumb on a track that moves a parameter. A press beside the thumb brings it there.
+#pragma once
+
+#include "widgets/ParamKnobControl.h"
+#include "widgets/ParamLinearGraphics.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+class CParamSliderMouseTarget final : public CParamKnobMouseControl {
+public:
+    CParamSliderMouseTarget(GUI::IMouseTarget& next, GUI::ILightWidget& widget, CPushableWidgetState& state,
+                            Controls::IParamControl& control, CGUISkinParamLinearMeterGraphics& graphics)
+        : CParamKnobMouseControl(next, widget, state, control), graphics_(graphics) {}
+    void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
+
+private:
+    double GetPositionAt(const Core::C2DPoint& point) const;
+
+    CGUISkinParamLinearMeterGraphics& graphics_;
+};
+
+// Pictures lie under the number of the widget's state, IWidgetBase::EWidgetState.
+class CSkinLinearParamSlider final : public GUI::CLightWidget {
+public:
+    explicit CSkinLinearParamSlider(ICaptureParam& param);
+    ~CSkinLinearParamSlider() override { DisconnectGraphics(); }
+
+    Controls::CParamControl& GetControl() { return control_; }
+    CPushableWidgetState& GetState() { return state_; }
+    CGUISkinParamLinearMeterGraphics* GetGraphics() override { return &graphics_; }
+    GUI::IMouseTarget& GetUserMouseTarget() override { return mouse_; }
+    GUI::IKeyboardTarget& GetUserKeyboardTarget() override { return keyboard_; }
+
+    void SetHorizontal(bool horizontal);
+    void SetPixelRange(int pixels); // until the track is next resized: then its own length counts
+    void SetResetModifierKey(GUI::EModifierKey key) { mouse_.SetResetModifierKey(key); }
+
+private:
+    void UpdateDragRange() { SetPixelRange(graphics_.GetTrack().GetUsableLength()); }
+
+    Controls::CParamControl control_;
+    CPushableWidgetState state_{*this};
+    CGUISkinParamLinearMeterGraphics graphics_{control_, GetWidgetState(), 4};
+    CParamSliderMouseTarget mouse_{CLightWidget::GetUserMouseTarget(), *this, state_, control_, graphics_};
+    CParamKnobKeyboardControl keyboard_{CLightWidget::GetUserKeyboardTarget(), *this, control_};
+    Core::TCommand<CSkinLinearParamSlider> updateDragRange_{this, &CSkinLinearParamSlider::UpdateDragRange};
+    CoreUtilities::CCallbackHelper trackListener_{&graphics_.GetTrack().GetSizeChangedEvent(),
+                                                  &updateDragRange_};
+};
+
+} // namespace Ardel::DataModel::GUIWidgets

@@ -1,0 +1,32 @@
+// The look of a widget that only shows something: enabled or not.
+#pragma once
+
+#include "foundation/core/Ownership.h"
+#include "gui/light/LightWidget.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+namespace InactiveWidget {
+enum EStateValue { kDisabled, kEnabled };
+inline constexpr int StatesCount = 2;
+} // namespace InactiveWidget
+
+class CInactiveWidgetState final : public Core::TValue<InactiveWidget::EStateValue>,
+                                   public virtual Core::IUpdate {
+public:
+    explicit CInactiveWidgetState(GUI::ILightWidget& widget)
+        : TValue(InactiveWidget::kEnabled), widget_(widget),
+          listener_(&widget.GetWidgetState().GetValueChangedEvent(), &update_) {
+        Update();
+    }
+    void Update() override {
+        SetValue(widget_.IsEnabled() ? InactiveWidget::kEnabled : InactiveWidget::kDisabled);
+    }
+
+private:
+    GUI::ILightWidget& widget_;
+    Core::TCommand<CInactiveWidgetState> update_{this, &CInactiveWidgetState::Update};
+    CoreUtilities::CCallbackHelper listener_;
+};
+
+} // namespace Ardel::DataModel::GUIWidgets

@@ -1,0 +1,57 @@
+#include "widgets/MultiBitmapLinearDrawer.h"
+
+#include "graphics/DrawSurface.h"
+
+#include <algorithm>
+
+namespace Ardel::Graphics {
+
+using Core::C2DRectangle;
+
+namespace {
+
+// Single precision, as wherever the bar's length is divided.
+int GetFilledLength(int length, float fraction) {
+    return static_cast<int>(static_cast<float>(length) * fraction + 0.5f);
+}
+
+} // namespace
+
+Core::C2DSize CMultiBitmapLinearDrawer::GetMaxSize() const {
+    const Core::C2DSize a = background_.GetMaxSize();
+    const Core::C2DSize b = filled_.GetMaxSize();
+    return {std::max(a.width, b.width), std::max(a.height, b.height)};
+}
+
+void CMultiBitmapLinearDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion* clip) {
+    const C2DRectangle area = GetPaintedArea(clip);
+    const int length = GetLength();
+
+    // From one distance to another, both counted from where the bar fills.
+    const auto drawPiece = [&](int from, int to, bool filled) {
+        const C2DRectangle piece = horizontal_ ? C2DRectangle(from, 0, to - from, GetSize().height)
+                                               : C2DRectangle(0, length - to, GetSize().width, to - from);
+        const C2DRectangle part = C2DRectangle::Intersection(piece, area);
+        if (part.IsEmpty()) return;
+        (filled != reversed_ ? filled_ : background_)
+            .DrawElementRegion(state_, surface, part, part.GetCorner());
+    };
+    const int split = marginBefore_ + GetFilledLength(GetUsableLength(), fraction_);
+    drawPiece(0, marginBefore_, fraction_ != 0);
+    drawPiece(marginBefore_, split, true);
+    drawPiece(split, length - marginAfter_, false);
+    drawPiece(length - marginAfter_, length, fraction_ == 1);
+}
+
+bool CMultiBitmapLinearDrawer::HitTest(const Core::C2DPoint& point) {
+    const Core::C2DSize size = background_.GetElementSize(state_);
+    const bool filled = horizontal_ ? point.x < GetFilledLength(size.width, fraction_)
+                                    : point.y >= size.height - GetFilledLength(size.height, fraction_);
+    return (filled ? filled_ : background_).HitTestElement(state_, point);
+}
+
+bool CMultiBitmapLinearDrawer::IsTransparent() const {
+    return background_.IsElementTransparent(state_) || filled_.IsElementTransparent(state_);
+}
+
+} // namespace Ardel::Graphics

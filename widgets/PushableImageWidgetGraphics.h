@@ -1,0 +1,32 @@
+// One picture for each look of a widget that can be pressed, under the number of its state.
+#pragma once
+
+#include "graphics/MultiImageDrawer.h"
+#include "widgets/PushableWidgetState.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+class CPushableImageWidgetGraphics final : public Graphics::CMultiImageDrawer {
+public:
+    explicit CPushableImageWidgetGraphics(Core::TIConstValue<PushableWidget::EStateValue>& state)
+        : state_(state), listener_(&state.GetValueChangedEvent(), &update_) {
+        GetCatalog().SetCount(PushableWidget::StatesCount);
+        Update();
+    }
+    void SetNormalImage(int state, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask) {
+        GetCatalog().SetNormalImage(state, image, mask);
+    }
+    void SetAlphaImage(int state, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask,
+                       uint8_t alpha) {
+        GetCatalog().SetAlphaImage(state, image, mask, alpha);
+    }
+
+private:
+    void Update() { SetImageIndex(state_.GetValue()); }
+
+    Core::TIConstValue<PushableWidget::EStateValue>& state_;
+    Core::TCommand<CPushableImageWidgetGraphics> update_{this, &CPushableImageWidgetGraphics::Update};
+    CoreUtilities::CCallbackHelper listener_;
+};
+
+} // namespace Ardel::DataModel::GUIWidgets
