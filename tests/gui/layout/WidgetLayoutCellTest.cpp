@@ -1,0 +1,114 @@
+#include "gui/layout/WidgetLayoutCell.h"
+
+#include "gui/light/BasicLightWidgets.h"
+#include "tests/gui/layout/Boxes.h"
+#include "tests/gui/widget/HostWindow.h"
+
+#include <gtest/gtest.h>
+
+namespace Ardel::GUI {
+namespace {
+
+using Core::C2DPoint;
+using Core::C2DSize;
+using Layout::CGroupLayoutCell;
+using LightWidgets::CGraphicsLightWidget;
+using platform::headless::RunUntilIdle;
+
+struct CLightBox : CGraphicsLightWidget {
+    CLightBox(int width, int height) : CGraphicsLightWidget(new Graphics::CColorDrawer({}, true), true) {
+        SetSize({width, height});
+    }
+};
+
+TEST(LightWidgetLayoutCell, PlacesWidgetsWithinEachOther) {
+    CLightBox outer(100, 50);
+    CLightBox inner(20, 10);
+    outer.AddChild(&inner, false);
+    CLightWidgetLayoutCell outerCell(&outer, 0, 0, 0, Layout::LayoutVertical);
+    CLightWidgetLayoutCell innerCell(&inner, 0, 0, 0, Layout::LayoutVertical);
+    outerCell.AddChild(&innerCell, {}, false);
+    outerCell.SetOffset({5, 6});
+    outerCell.LayoutAt({100, 200});
+    EXPECT_EQ(outer.GetPosition(), (C2DPoint{105, 206}));
+    EXPECT_EQ(inner.GetPosition(), (C2DPoint{40, 0}));
+    outerCell.SetOffset({0, 0});
+    EXPECT_EQ(outer.GetPosition(), (C2DPoint{100, 200}));
+    EXPECT_EQ(inner.GetPosition(), (C2DPoint{40, 0}));
+
+    innerCell.SetVisible(false);
+    EXPECT_FALSE(inner.IsVisible());
+    outerCell.SetDisplayed(false);
+    innerCell.SetVisible(true);
+    EXPECT_FALSE(inner.IsVisible()) << "hidden with its ancestor";
+    outerCell.SetDisplayed(true);
+    outerCell.Relayout();
+    EXPECT_TRUE(inner.IsVisible());
+}
+
+TEST(LightWidgetLayoutCell, TakesTheSizeThatTheWidgetHasFirst) {
+    CLightBox widget(10, 10);
+    CLightWidgetLayoutCell cell(&widget, 0, 0, 0, Layout::LayoutVertical);
+    widget.SetSize({30, 40});
+    cell.LayoutAt({});
+    EXPECT_EQ(cell.GetSize(), (C2DSize{30, 40}));
+    widget.SetSize({50, 60});
+    cell.UpdateLayout();
+    cell.LayoutAt({});
+    EXPECT_EQ(widget.GetSize(), (C2DSize{30, 40}));
+    cell.SetExplicitSize({-5, 10});
+    cell.LayoutAt({});
+    EXPECT_EQ(widget.GetSize(), (C2DSize{0, 10}));
+}
+
+class WidgetLayoutCell : public testing::Test {
+protected:
+    CHostWindow host;
+};
+
+TEST_F(WidgetLayoutCell, PlacesNativeChildrenInTheClientArea) {
+    CCustomWidget parent(false);
+    CCustomWidget child(false);
+    parent.Create(&host.widget);
+    SetWindowLongA(parent.GetHandle(), GWL_EXSTYLE, WS_EX_CLIENTEDGE);
+    SetWindowPos(parent.GetHandle(), nullptr, 0, 0, 100, 80, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOZORDER);
+    const int edge = parent.GetClientArea().x;
+    ASSERT_GT(edge, 0);
+    child.SetSize({30, 20});
+    child.Create(&parent);
+
+    CWidgetLayoutCell parentCell(&parent, 3, 4, 0, Layout::LayoutVertical);
+    CWidgetLayoutCell childCell(&child, 0, 0, 0, Layout::LayoutVertical);
+    parentCell.AddChild(&childCell, {}, false);
+    parentCell.LayoutAt({10, 20});
+    RunUntilIdle();
+    EXPECT_EQ(parent.GetPosition(), (C2DPoint{10, 20}));
+    EXPECT_EQ(parent.GetSize(), (C2DSize{100, 80}));
+    EXPECT_EQ(child.GetPosition(), (C2DPoint{(100 - 2 * edge - 30) / 2, 4}));
+
+    parentCell.SetAutoSize(true);
+    parentCell.LayoutAt({10, 20});
+    RunUntilIdle();
+    EXPECT_EQ(parent.GetSize(), (C2DSize{30 + 2 * 3 + 2 * edge, 20 + 2 * 4 + 2 * edge}));
+    EXPECT_EQ(child.GetPosition(), (C2DPoint{3, 4}));
+
+    parentCell.RemoveChild(&childCell, true);
+    EXPECT_TRUE(childCell.HasParent());
+    parentCell.RemoveClientChild(&childCell);
+    EXPECT_FALSE(childCell.HasParent());
+}
+
+TEST_F(WidgetLayoutCell, FollowsTheLightWidgetAroundIt) {
+    CLightBox around(200, 200);
+    around.SetPosition({50, 60});
+    CCustomWidget widget(false);
+    widget.SetSize({10, 10});
+    widget.Create(&host.widget);
+    CWidgetLayoutCell cell(&widget, 0, 0, 0, Layout::LayoutVertical);
+    cell.SetOriginWidget(&around);
+    cell.LayoutAt({1, 2});
+    EXPECT_EQ(widget.GetPosition(), (C2DPoint{51, 62}));
+}
+
+} // namespace
+} // namespace Ardel::GUI

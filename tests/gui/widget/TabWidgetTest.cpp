@@ -1,0 +1,72 @@
+#include "gui/widget/TabWidget.h"
+
+#include "platform/window/Input.h"
+#include "tests/gui/widget/HostWindow.h"
+
+#include <gtest/gtest.h>
+
+namespace Ardel::GUI {
+namespace {
+
+using namespace platform::headless;
+
+class TabWidget : public testing::Test {
+protected:
+    // Which pages have a window and are shown.
+    std::string Look() {
+        RunUntilIdle();
+        std::string look;
+        for (CCustomWidget& page : pages)
+            look += !page.IsCreated() ? '-' : page.IsShown() ? 'X' : 'x';
+        return look;
+    }
+
+    CHostWindow host;
+    CCustomWidget pages[3] = {CCustomWidget(false), CCustomWidget(false), CCustomWidget(false)};
+    Widgets::CTabWidget tabs;
+};
+
+TEST_F(TabWidget, ShowsOnePage) {
+    ASSERT_TRUE(tabs.Create(&host.widget));
+    EXPECT_EQ(tabs.GetCurrentTab(), -1);
+    for (CCustomWidget& page : pages)
+        tabs.AddTab(&page, "Page", false);
+    EXPECT_EQ(tabs.GetCurrentTab(), 0);
+    EXPECT_EQ(Look(), "X--");
+    EXPECT_TRUE(tabs.SetCurrentTab(2));
+    EXPECT_EQ(Look(), "x-X");
+    EXPECT_TRUE(tabs.SetCurrentTab(2));
+    EXPECT_EQ(Look(), "x-X");
+    Click(5, 5);
+    EXPECT_EQ(Look(), "X-x");
+    TypeKey(VK_RIGHT);
+    RunUntilIdle();
+    tabs.RemoveAllTabs();
+    EXPECT_EQ(tabs.GetCurrentTab(), -1);
+}
+
+TEST_F(TabWidget, KeepsWhatWasSetBeforeItsWindow) {
+    for (CCustomWidget& page : pages)
+        tabs.AddTab(&page, "Page", false);
+    EXPECT_FALSE(tabs.SetCurrentTab(1));
+    EXPECT_EQ(tabs.GetCurrentTab(), 1);
+    EXPECT_EQ(Look(), "---");
+    ASSERT_TRUE(tabs.Create(&host.widget));
+    EXPECT_EQ(tabs.GetCurrentTab(), 1);
+    EXPECT_EQ(Look(), "-X-");
+    ASSERT_TRUE(tabs.Create(&host.widget));
+    EXPECT_EQ(Look(), "-X-") << "made anew with the same tabs";
+}
+
+TEST_F(TabWidget, DeletesOwnedPagesOnly) {
+    auto* owned = new CCustomWidget(false);
+    const Core::CLifeToken life = owned->GetLifeToken();
+    tabs.AddTab(owned, "Owned", true);
+    tabs.AddTab(&pages[0], "Lent", false);
+    tabs.RemoveAllTabs();
+    EXPECT_FALSE(life.IsAlive());
+    EXPECT_TRUE(pages[0].GetLifeToken().IsAlive());
+}
+
+} // namespace
+} // namespace Ardel::GUI
