@@ -30,6 +30,8 @@ void CWidgetLayoutCellBase::UpdateSize() {
 }
 
 void CWidgetLayoutCellBase::PlaceWidget(const C2DPoint& place) {
+    // A new offset places a cell that was never measured: the widget must not shrink to nothing.
+    if (!explicitSizeGiven_) UpdateSize();
     widget_.SetVisible(visible_ && IsDisplayedInTree());
     widget_.SetPosition(place);
     const C2DSize size = GetSize();
