@@ -3,6 +3,7 @@
 
 #include "datamodel/Action.h"
 #include "foundation/core/Geometry.h"
+#include "foundation/core/LifeToken.h"
 #include "platform/Handles.h"
 
 #include <memory>
@@ -26,6 +27,9 @@ public:
     virtual void SetItemChecked(int index, bool checked) = 0;
     virtual void SetItemEnabled(int index, bool enabled) = 0;
     virtual HMENU GetHandle() const = 0;
+    // Executes an item of the menu with that handle, which may be this one or one within it. False
+    // when there is no such item. The menu may be gone afterwards.
+    virtual bool ExecuteItem(HMENU menu, int index) = 0;
     virtual ~IMenu() = default;
 };
 
@@ -44,18 +48,21 @@ public:
     void SetItemChecked(int index, bool checked) override;
     void SetItemEnabled(int index, bool enabled) override;
     HMENU GetHandle() const override { return handle_; }
+    bool ExecuteItem(HMENU menu, int index) override;
+    Core::CLifeToken GetLifeToken() const { return life_.GetToken(); }
 
 protected:
     CMenuBase(HMENU handle, const char* name);
 
 private:
     class CItem;
-    int Append(const char* text, std::unique_ptr<CItem> item);
+    int Append(const char* text, std::shared_ptr<CItem> item);
     void SetState(int index, unsigned bits, bool set);
 
+    Core::CLife life_;
     std::string name_;
     HMENU handle_;
-    std::vector<std::unique_ptr<CItem>> items_; // null for a separator
+    std::vector<std::shared_ptr<CItem>> items_; // null for a separator
 };
 
 class CMenu : public CMenuBase {

@@ -1,0 +1,143 @@
+#include "gui/Menu.h"
+
+#include "gui/Object.h"
+#include "platform/dialogs/Menu.h"
+#include "platform/window/Messages.h"
+
+namespace Ardel::GUI {
+
+using DataModel::Objects::IConstAction;
+
+// What an item stands for; shared, since executing it may clear its menu.
+class CMenuBase::CItem {
+public:
+    CItem() = default;
+    CItem(CMenuBase& menu, int index, IConstAction* action, bool owned)
+        : action_(action, owned),
+          enableChanged_([&menu, index, action] { menu.SetItemEnabled(index, action->IsEnabled()); }) {
+        action->GetEnableChangedEvent().AddListener(enableChanged_);
+    }
+    CItem(IMenu* subMenu, bool owned) : subMenu_(subMenu, owned) {}
+
+    void Leave() {
+        if (action_) action_->GetEnableChangedEvent().RemoveListener(&enableChanged_);
+    }
+    void Execute() {
+        if (action_) action_->Execute();
+    }
+    IMenu* GetSubMenu() const { return subMenu_.Get(); }
+
+private:
+    Core::TOwnership<IConstAction> action_;
+    Core::TOwnership<IMenu> subMenu_;
+    Core::CFunctionCommand enableChanged_{nullptr};
+};
+
+CMenuBase::CMenuBase(HMENU handle, const char* name) : name_(name ? name : ""), handle_(handle) {
+    MENUINFO info{};
+    info.cbSize = sizeof info;
+    info.fMask = MIM_STYLE;
+    info.dwStyle = MNS_NOTIFYBYPOS;
+    SetMenuInfo(handle, &info);
+}
+
+CMenuBase::~CMenuBase() {
+    Clear(false);
+    DestroyMenu(handle_);
+}
+
+int CMenuBase::Append(const char* text, std::shared_ptr<CItem> item) {
+    const int index = GetMenuItemCount(handle_);
+    MENUITEMINFOA info{};
+    info.cbSize = sizeof info;
+    info.fMask = MIIM_FTYPE | MIIM_ID;
+    info.wID = static_cast<UINT>(index) + 1;
+    if (item) {
+        info.fMask |= MIIM_STRING;
+        info.dwTypeData = const_cast<char*>(text);
+        if (const IMenu* subMenu = item->GetSubMenu()) {
+            info.fMask |= MIIM_SUBMENU;
+            info.hSubMenu = subMenu->GetHandle();
+        }
+    } else {
+        info.fType = MFT_SEPARATOR;
+    }
+    InsertMenuItemA(handle_, static_cast<UINT>(index), TRUE, &info);
+    items_.push_back(std::move(item));
+    return index;
+}
+
+int CMenuBase::AddItem(const char* text) { return Append(text, std::make_shared<CItem>()); }
+
+int CMenuBase::AddCommandItem(IConstAction* action, bool owned) {
+    const int next = GetMenuItemCount(handle_);
+    const int index =
+        Append(action->GetInfo().GetName(), std::make_shared<CItem>(*this, next, action, owned));
+    SetItemEnabled(index, action->IsEnabled());
+    return index;
+}
+
+int CMenuBase::AddSeparator() { return Append(nullptr, nullptr); }
+
+int CMenuBase::AddSubMenu(IMenu* menu, bool owned) {
+    return Append(menu->GetName(), std::make_shared<CItem>(menu, owned));
+}
+
+void CMenuBase::Clear(bool subMenusToo) {
+    while (!items_.empty()) {
+        const auto item = std::move(items_.back());
+        items_.pop_back();
+        RemoveMenu(handle_, static_cast<UINT>(items_.size()), MF_BYPOSITION);
+        if (!item) continue;
+        item->Leave();
+        if (subMenusToo && item->GetSubMenu()) item->GetSubMenu()->Clear(true);
+    }
+}
+
+void CMenuBase::SetState(int index, UINT bits, bool set) {
+    MENUITEMINFOA info{};
+    info.cbSize = sizeof info;
+    info.fMask = MIIM_STATE;
+    if (!GetMenuItemInfoA(handle_, static_cast<UINT>(index), TRUE, &info)) return;
+    info.fState = set ? info.fState | bits : info.fState & ~bits;
+    SetMenuItemInfoA(handle_, static_cast<UINT>(index), TRUE, &info);
+}
+
+void CMenuBase::SetItemChecked(int index, bool checked) { SetState(index, MFS_CHECKED, checked); }
+void CMenuBase::SetItemEnabled(int index, bool enabled) { SetState(index, MFS_DISABLED, !enabled); }
+
+bool CMenuBase::ExecuteItem(HMENU menu, int index) {
+    if (menu == handle_) {
+        if (index < 0 || index >= static_cast<int>(items_.size()) || !items_[index]) return false;
+        const auto item = items_[index];
+        item->Execute();
+        return true;
+    }
+    for (const auto& item : items_)
+        if (item && item->GetSubMenu() && item->GetSubMenu()->ExecuteItem(menu, index)) return true;
+    return false;
+}
+
+CMenu::CMenu(const char* name) : CMenuBase(CreateMenu(), name) {}
+
+CPopupMenu::CPopupMenu() : CMenuBase(CreatePopupMenu(), nullptr) {}
+
+int CPopupMenu::TrackAt(HWND owner, const Core::C2DPoint& point) {
+    const Core::CLifeToken life = GetLifeToken();
+    TrackPopupMenu(GetHandle(), TPM_RIGHTBUTTON, point.x, point.y, 0, owner, nullptr);
+    // The choice waits in the owner's queue.
+    MSG message;
+    if (!PeekMessageA(&message, owner, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE)) return -1;
+    const int index = static_cast<int>(message.wParam);
+    if (life.IsAlive() && message.hwnd == owner &&
+        ExecuteItem(reinterpret_cast<HMENU>(message.lParam), index))
+        return index;
+    DispatchMessageA(&message);
+    return -1;
+}
+
+int CPopupMenu::Show(IWidget& owner, const Core::C2DPoint& point) {
+    return TrackAt(owner.GetHandle(), point);
+}
+
+} // namespace Ardel::GUI

@@ -1,0 +1,88 @@
+#include "gui/dialogs/FileDialog.h"
+
+#include "foundation/core/CharString.h"
+#include "gui/Object.h"
+#include "platform/com/TaskMemory.h"
+#include "platform/dialogs/FileDialog.h"
+
+namespace Ardel::GUI::Dialogs {
+
+namespace {
+
+std::string NormalizeFolder(const char* path) {
+    Core::CCharString folder(path);
+    folder.NormalizePath();
+    return folder.GetString();
+}
+
+HWND GetOwnerHandle(const IWidget* owner) { return owner ? owner->GetHandle() : nullptr; }
+
+constexpr size_t LongestFilePath = 4096;
+constexpr size_t LongestFolderPath = 260;
+
+} // namespace
+
+void CFileDialog::SetTitle(const char* title) {
+    title_.reset();
+    if (title) title_ = title;
+}
+
+void CFileDialog::SetInitialFolder(const char* path) { initialFolder_ = NormalizeFolder(path); }
+
+void CFileDialog::SetDefaultExtension(const char* extension) {
+    defaultExtension_ = extension ? extension : "";
+}
+
+void CFileDialog::AddFilter(const char* description, const char* pattern) {
+    filters_.emplace_back(description, pattern);
+}
+
+std::optional<std::string> CFileDialog::Show(IWidget* owner) {
+    std::string filters; // each text ends with a zero, the list with one more
+    for (const auto& [description, pattern] : filters_)
+        filters.append(description).append(1, '\0').append(pattern).append(1, '\0');
+
+    std::string path; // the dialog opens in the folder that it begins with
+    if (!initialFolder_.empty()) path = initialFolder_ + "/.";
+    path.resize(LongestFilePath);
+
+    OPENFILENAMEA request{};
+    request.lStructSize = sizeof request;
+    request.hwndOwner = GetOwnerHandle(owner);
+    request.lpstrFilter = filters.empty() ? nullptr : filters.c_str();
+    request.nFilterIndex = 1;
+    request.lpstrFile = path.data();
+    request.nMaxFile = LongestFilePath;
+    request.lpstrTitle = title_ ? title_->c_str() : nullptr;
+    request.lpstrDefExt = defaultExtension_.empty() ? nullptr : defaultExtension_.c_str();
+    request.Flags = OFN_HIDEREADONLY | (fileMustExist_ ? OFN_FILEMUSTEXIST : 0);
+    if (!RunCommonDialog(request)) return std::nullopt;
+    return path.c_str();
+}
+
+bool CFileOpenDialog::RunCommonDialog(OPENFILENAMEA& request) { return GetOpenFileNameA(&request); }
+bool CFileSaveDialog::RunCommonDialog(OPENFILENAMEA& request) { return GetSaveFileNameA(&request); }
+
+void CFolderSelectDialog::SetStartFolder(const char* path) { startFolder_ = NormalizeFolder(path); }
+
+std::optional<std::string> CFolderSelectDialog::Run(IWidget* owner) {
+    char name[LongestFolderPath];
+    BROWSEINFOA request{};
+    request.hwndOwner = GetOwnerHandle(owner);
+    request.pszDisplayName = name;
+    request.ulFlags = BIF_RETURNONLYFSDIRS | BIF_NEWDIALOGSTYLE;
+    request.lParam = reinterpret_cast<LPARAM>(startFolder_.c_str());
+    request.lpfn = [](HWND dialog, UINT message, LPARAM, LPARAM folder) {
+        if (message == BFFM_INITIALIZED && *reinterpret_cast<const char*>(folder))
+            SendMessageA(dialog, BFFM_SETSELECTIONA, TRUE, folder);
+        return 0;
+    };
+    ITEMIDLIST* chosen = SHBrowseForFolderA(&request);
+    if (!chosen) return std::nullopt;
+    char path[LongestFolderPath];
+    const bool found = SHGetPathFromIDListA(chosen, path);
+    CoTaskMemFree(chosen);
+    return found ? std::optional<std::string>(path) : std::nullopt;
+}
+
+} // namespace Ardel::GUI::Dialogs
