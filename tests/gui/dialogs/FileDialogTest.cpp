@@ -1,0 +1,62 @@
+#include "gui/dialogs/FileDialog.h"
+
+#include "gui/window/Window.h"
+#include "platform/display/Headless.h"
+#include "platform/window/Input.h"
+#include "tests/TestFolder.h"
+
+#include <gtest/gtest.h>
+
+using namespace Ardel::GUI;
+using namespace Ardel::GUI::Dialogs;
+using namespace platform::headless;
+
+namespace {
+
+class FileDialog : public testing::Test {
+protected:
+    FileDialog() {
+        Start();
+        owner_.Create(nullptr);
+        files_.Write("a.preset", "x");
+        files_.Write("inner/b.txt", "x");
+    }
+    static void Type(const char* text) {
+        TypeText(text);
+        TypeKey(VK_RETURN);
+    }
+
+    CFrameWindow owner_;
+    const CTestFolder files_;
+    const std::string folder_ = files_.path.string();
+};
+
+TEST_F(FileDialog, AnswersThePathOfAFile) {
+    CFileOpenDialog open;
+    open.SetTitle("Load");
+    open.SetInitialFolder((folder_ + "//").c_str());
+    open.AddFilter("Presets", "*.preset");
+    open.AddFilter("Texts", "*.txt");
+    Type("a.preset");
+    EXPECT_EQ(open.Show(owner_.GetContent()), folder_ + "/a.preset");
+    TypeKey(VK_ESCAPE);
+    EXPECT_EQ(open.Show(nullptr), std::nullopt);
+
+    CFileSaveDialog save;
+    save.SetInitialFolder(folder_.c_str());
+    save.SetDefaultExtension("preset");
+    Type("new");
+    EXPECT_EQ(save.Show(nullptr), folder_ + "/new.preset");
+}
+
+TEST_F(FileDialog, AnswersThePathOfAFolder) {
+    CFolderSelectDialog select;
+    select.SetStartFolder((folder_ + "/inner").c_str());
+    TypeKey(VK_TAB);
+    TypeKey(VK_RETURN);
+    EXPECT_EQ(select.Run(owner_.GetContent()), folder_ + "/inner");
+    TypeKey(VK_ESCAPE);
+    EXPECT_EQ(select.Run(nullptr), std::nullopt);
+}
+
+} // namespace
