@@ -113,11 +113,14 @@ private:
 
     void PaintPushButton(HDC dc, const RECT& client, const std::string& label) const {
         const bool enabled = IsWindowEnabled(window), on = IsCheckBox() && checked;
+        const bool focused = enabled && HasFocus();
         COLORREF fill = down ? theme::pressed : hot ? theme::hover : theme::paper;
-        if (!enabled) fill = theme::face;
-        if (on && enabled) fill = theme::accent;
-        const bool framed = enabled && (HasFocus() || IsDefault() || on);
-        theme::DrawBox(dc, client, fill, framed ? theme::accent : theme::edge, HasFocus() && enabled ? 2 : 1);
+        if (on) fill = down ? theme::accentDark : theme::accent;
+        if (!enabled) fill = on ? theme::selected : theme::face;
+        const bool framed = enabled && (focused || IsDefault());
+        const COLORREF edge = on ? fill : framed ? theme::accent : theme::edge;
+        theme::DrawBox(dc, client, fill, edge, focused ? 2 : 1);
+        if (focused && on) theme::DrawFocus(dc, client, theme::onAccent);
         RECT inside{client.left + 4, client.top, client.right - 4, client.bottom};
         theme::DrawLabel(dc, label.c_str(), inside,
                          !enabled ? theme::faint
@@ -131,11 +134,18 @@ private:
         const int size = std::min({theme::checkBox, int(client.right), int(client.bottom)});
         const int top = (client.bottom - size) / 2;
         const RECT box{0, top, size, top + size};
+        const bool focused = enabled && HasFocus();
         COLORREF fill = down ? theme::pressed : hot ? theme::hover : theme::paper;
-        if (checked) fill = theme::accent;
-        if (!enabled) fill = checked ? theme::faint : theme::face;
-        const bool framed = enabled && (HasFocus() || checked);
-        theme::DrawBox(dc, box, fill, framed ? theme::accent : theme::edge, HasFocus() && !checked ? 2 : 1);
+        COLORREF edge = focused ? theme::accent : theme::edge;
+        if (checked) {
+            fill = down ? theme::accentDark : theme::accent;
+            edge = focused ? theme::accentDark : fill;
+        }
+        if (!enabled) {
+            fill = checked ? theme::faint : theme::face;
+            edge = checked ? fill : edge;
+        }
+        theme::DrawBox(dc, box, fill, edge, focused ? 2 : 1);
         if (checked) theme::DrawCheckMark(dc, box, theme::onAccent);
         const RECT beside{size + 6, 0, client.right, client.bottom};
         if (label.empty() || beside.left >= beside.right) return;

@@ -2,8 +2,7 @@
 // choices while it is open.
 #include "platform/Rect.h"
 #include "platform/controls/Control.h"
-#include "platform/controls/EditText.h"
-#include "platform/controls/ItemList.h"
+#include "platform/controls/PopupList.h"
 #include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
@@ -15,38 +14,11 @@ namespace platform {
 namespace {
 
 constexpr int mostRowsShown = 16;
-constexpr int border = 1;
 constexpr int arrowWidth = 22;
-
-class ComboBox;
-
-// The popup. It holds the capture while it is open; the focus stays with the box.
-class DropList final : public WindowObject {
-public:
-    explicit DropList(HWND window) : window(window) {}
-    LRESULT OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) override;
-    void Redraw() const { InvalidateRect(window, nullptr, FALSE); }
-
-    ComboBox* box = nullptr;
-
-private:
-    const HWND window;
-};
 
 class ComboBox final : public Control {
 public:
     explicit ComboBox(HWND window) : Control(window) {}
-
-    void Close(bool choose);
-    HWND Detach(); // forgets the popup and answers it
-    bool Covers(POINT screen) const {
-        RECT area{};
-        GetWindowRect(window, &area);
-        return Contains(area, screen);
-    }
-    using Control::Font;
-
-    ItemList list; // its highlight is the choice offered while the list is open
 
 private:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -56,81 +28,52 @@ private:
     int Count() const { return static_cast<int>(list.items.size()); }
     bool IsOpen() const { return popup != nullptr; }
     void Open();
+    void Close(bool choose);
+    bool HandlePopup(UINT message, WPARAM wParam, LPARAM lParam);
     void KeepHeight();
     void KeyDown(int key);
-    void Character(unsigned char byte);
-    void Move(int to);
+    void Choose(int index);
+    bool Covers(POINT screen) const {
+        RECT area{};
+        GetWindowRect(window, &area);
+        return Contains(area, screen);
+    }
     void Changed() {
         Redraw();
-        if (auto* open = static_cast<DropList*>(GetWindowObject(popup))) open->Redraw();
+        if (IsOpen()) InvalidateRect(popup, nullptr, FALSE);
     }
 
+    ItemList list; // its highlight is the choice offered while the list is open
     HWND popup = nullptr;
     int selection = -1;
-    std::string typed; // the bytes of a character that is not complete yet
     bool hot = false;
 };
 
-LRESULT DropList::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
+// The popup holds the capture while it is open; the focus stays with the box.
+bool ComboBox::HandlePopup(UINT message, WPARAM wParam, LPARAM lParam) {
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
-    if (!box) return DefWindowProcA(window, message, wParam, lParam);
-    ItemList& list = box->list;
+    RECT client{};
+    GetClientRect(popup, &client);
     switch (message) {
-    case WM_PAINT: {
-        PAINTSTRUCT paint;
-        if (HDC dc = BeginPaint(window, &paint)) {
-            RECT client{};
-            GetClientRect(window, &client);
-            theme::Fill(dc, client, theme::edge);
-            list.Paint(dc, box->Font());
-        }
-        EndPaint(window, &paint);
-        return 0;
-    }
-    case WM_ERASEBKGND:
-        return 1;
-    case WM_MOUSEMOVE:
-        if (list.Drag(point)) {
-            Redraw();
-        } else if (const int item = list.ItemAt(point); item >= 0 && item != list.highlighted) {
-            list.highlighted = item;
-            Redraw();
-        }
-        return 0;
+    case WM_CAPTURECHANGED:
+        Close(false);
+        return true;
+    case WM_DESTROY:
+        popup = nullptr;
+        return true;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
     case WM_RBUTTONDOWN:
-    case WM_MBUTTONDOWN: {
-        RECT client{};
-        GetClientRect(window, &client);
-        if (!Contains(client, point)) {
-            box->Close(false);
-        } else if (list.Press(point)) {
-            Redraw();
-        }
-        return 0;
+    case WM_MBUTTONDOWN:
+        if (Contains(client, point)) break;
+        Close(false);
+        return true;
     }
-    case WM_LBUTTONUP:
-        // Also the end of a drag that began on the closed box.
-        if (list.Release()) {
-            Redraw();
-        } else if (const int item = list.ItemAt(point); item >= 0) {
-            list.highlighted = item;
-            box->Close(true);
-        }
-        return 0;
-    case WM_MOUSEWHEEL:
-        list.TurnWheel(wParam);
-        Redraw();
-        return 0;
-    case WM_CAPTURECHANGED:
-        box->Close(false);
-        return 0;
-    case WM_DESTROY:
-        box->Detach();
-        return 0;
-    }
-    return DefWindowProcA(window, message, wParam, lParam);
+    if (message < WM_MOUSEFIRST || message > WM_MOUSELAST) return false;
+    const ItemList::Answer answer = list.HandlePopupMouse(message, wParam, point);
+    if (answer == ItemList::Answer::Changed) Changed();
+    if (answer == ItemList::Answer::Chosen) Close(true);
+    return true;
 }
 
 LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -170,10 +113,12 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     case WM_MOUSEWHEEL:
         if (IsOpen()) {
-            list.TurnWheel(wParam);
+            list.HandleScrolling(message, wParam, {});
             Changed();
-        } else if (Count() > 0) {
-            Move(selection + (static_cast<int16_t>(HIWORD(wParam)) < 0 ? 1 : -1));
+        } else {
+            // It comes to the focus; who turns it elsewhere doesn't mean this list.
+            if (!Covers({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)})) break;
+            Choose(selection + (static_cast<int16_t>(HIWORD(wParam)) < 0 ? 1 : -1));
         }
         return 0;
     case WM_KEYDOWN:
@@ -183,13 +128,20 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         KeyDown(static_cast<int>(wParam));
         return 0;
     case WM_CHAR:
-        Character(static_cast<unsigned char>(wParam));
+        if (const int found = list.FindTyped(wParam); found >= 0) {
+            if (IsOpen()) {
+                list.Highlight(found);
+                Changed();
+            } else {
+                Choose(found);
+            }
+        }
         return 0;
     case WM_KILLFOCUS:
         Close(false);
         break;
     case WM_DESTROY:
-        if (IsOpen()) DestroyWindow(Detach());
+        if (IsOpen()) DestroyWindow(std::exchange(popup, nullptr));
         return 0;
     }
     if (message >= CB_ADDSTRING && message <= CB_INITSTORAGE) return HandleList(message, wParam, lParam);
@@ -258,37 +210,28 @@ void ComboBox::KeepHeight() {
 void ComboBox::Open() {
     RECT box{};
     GetWindowRect(window, &box);
+    const RECT work = GetWorkArea({box.left, box.top});
     const int row = ItemList::RowHeight(Font());
-    const RECT screen = ScreenArea();
-    const int above = box.top - screen.top, below = screen.bottom - box.bottom;
-    const int wanted = std::clamp(Count(), 1, mostRowsShown) * row + 2 * border;
-    const bool up = wanted > below && above > below;
-    const int room = std::max(1, (up ? above : below) / row) * row;
-    const int height = std::min(wanted, room);
-    const int width = box.right - box.left;
-
-    list.Place({border, border, width - border, height - border}, Font());
+    SIZE size = PopupList::SizeFor(list, Font());
+    const LONG frame = size.cy - Count() * row;
+    // Never over the box, and whole rows.
+    const LONG room = std::max(box.top - work.top, work.bottom - box.bottom) - frame;
+    size = {std::max(Width(box), std::min(size.cx, 2 * Width(box))),
+            std::clamp<LONG>(room / row, 1, std::clamp(Count(), 1, mostRowsShown)) * row + frame};
+    popup = PopupList::Open(
+        window, PopupList::PlaceAt(box, size, false), list, Font(),
+        [this](UINT message, WPARAM wParam, LPARAM lParam) { return HandlePopup(message, wParam, lParam); });
+    if (!popup) return;
     list.Highlight(selection);
-    popup = CreateWindowExA(0, "ComboLBox", "", WS_POPUP, box.left, up ? box.top - height : box.bottom, width,
-                            height, window, nullptr, nullptr, nullptr);
-    auto* drop = static_cast<DropList*>(GetWindowObject(popup));
-    if (!drop) return;
-    drop->box = this;
-    ShowWindow(popup, SW_SHOWNOACTIVATE);
     SetCapture(popup);
     Redraw();
-}
-
-HWND ComboBox::Detach() {
-    list.Release();
-    if (auto* drop = static_cast<DropList*>(GetWindowObject(popup))) drop->box = nullptr;
-    return std::exchange(popup, nullptr);
 }
 
 void ComboBox::Close(bool choose) {
     if (!IsOpen()) return;
     const int chosen = list.highlighted;
-    HWND open = Detach();
+    HWND open = std::exchange(popup, nullptr);
+    list.HandleScrolling(WM_CAPTURECHANGED, 0, {});
     if (GetCapture() == open) ReleaseCapture();
     DestroyWindow(open);
     choose = choose && chosen >= 0;
@@ -301,13 +244,16 @@ void ComboBox::Close(bool choose) {
     Notify(CBN_SELCHANGE);
 }
 
-// Chooses on the closed list.
-void ComboBox::Move(int to) {
-    to = std::clamp(to, 0, Count() - 1);
-    if (to == selection) return;
-    selection = to;
-    list.Highlight(to);
+// On the closed list. Its owner hears the same as when the list was open.
+void ComboBox::Choose(int index) {
+    if (Count() == 0) return;
+    index = std::clamp(index, 0, Count() - 1);
+    if (index == selection) return;
+    selection = index;
     Redraw();
+    if (!Notify(CBN_SELENDOK)) return;
+    if (index < Count()) selection = index;
+    list.Highlight(selection);
     Notify(CBN_SELCHANGE);
 }
 
@@ -321,26 +267,11 @@ void ComboBox::KeyDown(int key) {
         Close(key == VK_RETURN);
     } else if (IsOpen()) {
         if (list.MoveByKey(key)) Changed();
-    } else if (Count() > 0) {
+    } else {
         if (key == VK_LEFT) key = VK_UP;
         if (key == VK_RIGHT) key = VK_DOWN;
         list.Highlight(selection);
-        if (list.MoveByKey(key)) Move(list.highlighted);
-    }
-}
-
-// Goes to the next choice that starts with what is typed.
-void ComboBox::Character(unsigned char byte) {
-    if (byte < 0x20) return;
-    const std::string character = CompleteTyped(typed, static_cast<char>(byte));
-    if (character.empty()) return;
-    const int found = list.Find(character);
-    if (found < 0) return;
-    if (IsOpen()) {
-        list.Highlight(found);
-        Changed();
-    } else {
-        Move(found);
+        if (list.MoveByKey(key)) Choose(list.highlighted);
     }
 }
 
@@ -356,14 +287,12 @@ void ComboBox::Paint(HDC dc, const RECT& client) {
     theme::DrawArrow(dc, arrow, theme::Arrow::Down, enabled ? theme::mark : theme::faint);
     if (selection >= 0)
         theme::DrawLabel(dc, list.items[selection].text.c_str(),
-                         {theme::padding - 2, 0, arrow.left, client.bottom},
+                         {theme::fieldPadding, 0, arrow.left, client.bottom},
                          enabled ? theme::text : theme::faint);
 }
 
 const SystemClassRegistration
     boxRegistration({.name = "ComboBox", .style = CS_DBLCLKS, .create = MakeControl<ComboBox>});
-const SystemClassRegistration
-    dropRegistration({.name = "ComboLBox", .popup = true, .create = MakeControl<DropList>});
 
 } // namespace
 } // namespace platform

@@ -25,12 +25,6 @@ std::string WithoutMnemonics(const std::string& text) {
     return out;
 }
 
-RECT ScreenArea() {
-    const int left = GetSystemMetrics(SM_XVIRTUALSCREEN), top = GetSystemMetrics(SM_YVIRTUALSCREEN);
-    return {left, top, left + GetSystemMetrics(SM_CXVIRTUALSCREEN),
-            top + GetSystemMetrics(SM_CYVIRTUALSCREEN)};
-}
-
 LRESULT Control::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
     return Handle(message, wParam, lParam);
 }

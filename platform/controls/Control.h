@@ -15,8 +15,6 @@ std::string OwnText(HWND window);
 // Without the marks of mnemonic letters: "&Open" is "Open", "&&" is "&", and an "&"
 // before a blank or at the end stays.
 std::string WithoutMnemonics(const std::string& text);
-// Of all monitors together.
-RECT ScreenArea();
 
 class Control : public WindowObject {
 public:

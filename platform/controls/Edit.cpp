@@ -4,18 +4,20 @@
 #include "platform/controls/Control.h"
 #include "platform/controls/EditText.h"
 #include "platform/controls/Theme.h"
+#include "platform/dialogs/Menu.h"
 #include "platform/drawing/Icons.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
 #include <utility>
 
 namespace platform {
 namespace {
 
-constexpr int margin = 4;
+constexpr int margin = theme::fieldPadding;
 constexpr UINT_PTR caretTimer = 0xCA8E7;
 constexpr UINT blinkMs = 530;
 
@@ -87,6 +89,8 @@ private:
         case WM_SETFOCUS:
             SetTimer(window, caretTimer, blinkMs, nullptr);
             caretShown = true;
+            // Who comes here by Tab writes something new.
+            if (IsHeld(VK_TAB)) SetSelection(0, -1);
             break;
         case WM_KILLFOCUS:
             KillTimer(window, caretTimer);
@@ -124,6 +128,16 @@ private:
             edit.SelectWord(PositionAt(GET_X_LPARAM(lParam)));
             ShowCaret();
             return 0;
+
+        case WM_RBUTTONDOWN:
+            SetFocus(window);
+            return 0;
+        case WM_RBUTTONUP: {
+            POINT at{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+            ClientToScreen(window, &at);
+            ShowMenu(at);
+            return 0;
+        }
 
         case WM_KEYDOWN:
             KeyDown(static_cast<int>(wParam));
@@ -209,6 +223,13 @@ private:
             else if (control)
                 SendMessageA(window, WM_COPY, 0, 0);
             return;
+        case VK_APPS: {
+            HDC dc = Measure();
+            POINT below{X(dc, caret), Client().bottom};
+            DeleteDC(dc);
+            ClientToScreen(window, &below);
+            return ShowMenu(below);
+        }
         default:
             // With Alt it is a typed character on many keyboards.
             if (!control || IsHeld(VK_MENU)) return;
@@ -220,12 +241,53 @@ private:
                 return void(SendMessageA(window, WM_CUT, 0, 0));
             else if (key == 'V')
                 return void(SendMessageA(window, WM_PASTE, 0, 0));
+            else if (key == 'Y' || (key == 'Z' && shift))
+                return Redo();
             else if (key == 'Z')
                 return void(SendMessageA(window, WM_UNDO, 0, 0));
             else
                 return;
         }
         ShowCaret();
+    }
+
+    void Redo() {
+        if (IsWritable()) Apply(edit.Redo());
+    }
+
+    void ShowMenu(POINT at) {
+        const bool writable = IsWritable(), chosen = edit.HasSelection(), open = password.empty();
+        const struct {
+            const char* text; // null: a line
+            bool enabled = false;
+            std::function<void()> action = {};
+        } items[] = {
+            {"Undo", writable && edit.CanUndo(), [this] { SendMessageA(window, WM_UNDO, 0, 0); }},
+            {"Redo", writable && edit.CanRedo(), [this] { Redo(); }},
+            {nullptr},
+            {"Cut", writable && chosen && open, [this] { SendMessageA(window, WM_CUT, 0, 0); }},
+            {"Copy", chosen && open, [this] { SendMessageA(window, WM_COPY, 0, 0); }},
+            {"Paste", writable && IsClipboardFormatAvailable(CF_TEXT),
+             [this] { SendMessageA(window, WM_PASTE, 0, 0); }},
+            {"Delete", writable && chosen, [this] { SendMessageA(window, WM_CLEAR, 0, 0); }},
+            {nullptr},
+            {"Select all", !edit.Text().empty(), [this] { SetSelection(0, -1); }},
+        };
+        HMENU menu = CreatePopupMenu();
+        for (const auto& item : items) {
+            MENUITEMINFOA info{};
+            info.fMask = MIIM_FTYPE | MIIM_STRING | MIIM_STATE;
+            info.fType = item.text ? MFT_STRING : MFT_SEPARATOR;
+            info.fState = item.enabled ? 0 : MFS_DISABLED;
+            info.dwTypeData = const_cast<char*>(item.text);
+            InsertMenuItemA(menu, static_cast<UINT>(GetMenuItemCount(menu)), TRUE, &info);
+        }
+        TrackPopupMenu(menu, TPM_RIGHTBUTTON, at.x, at.y, 0, window, nullptr);
+        DestroyMenu(menu);
+        // The window's own procedure may be a program's, which knows nothing of this menu.
+        MSG choice;
+        if (IsWindow(window) && PeekMessageA(&choice, window, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE))
+            items[choice.wParam].action();
     }
 
     void Type(WPARAM byte) {

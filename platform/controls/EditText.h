@@ -11,19 +11,6 @@
 
 namespace platform {
 
-// The start of the character after or before a position; accents and joiners
-// stay with the character that they belong to. An invalid byte is a character.
-PLATFORM_API size_t NextCharacter(std::string_view text, size_t position);
-PLATFORM_API size_t PreviousCharacter(std::string_view text, size_t position);
-// The start of the character that holds the byte at a position.
-size_t WholeCharacter(std::string_view text, size_t position);
-// WM_CHAR brings a character's bytes one after the other: keeps them in `typed` and answers
-// the character when it is complete, else nothing.
-std::string CompleteTyped(std::string& typed, char byte);
-
-std::string UpperCase(std::string_view text);
-std::string LowerCase(std::string_view text);
-
 class PLATFORM_API EditText {
 public:
     const std::string& Text() const { return text_; }
@@ -46,18 +33,22 @@ public:
     bool Insert(std::string_view added);
     bool Erase(size_t from, size_t to);
     bool EraseSelection() { return Erase(SelectionStart(), SelectionEnd()); }
-    bool Undo();
+    bool Undo() { return Restore(past_, undone_); }
+    bool Redo() { return Restore(undone_, past_); }
+    bool CanUndo() const { return !past_.empty(); }
+    bool CanRedo() const { return !undone_.empty(); }
 
 private:
     struct State {
         std::string text;
         size_t anchor, caret;
     };
+    bool Restore(std::vector<State>& from, std::vector<State>& to);
     void Remember(bool typing);
 
     std::string text_;
     size_t anchor_ = 0, caret_ = 0;
-    std::vector<State> past_;
+    std::vector<State> past_, undone_;
     // Where typing last ended: characters typed in one run are undone together.
     size_t typedUpTo_ = std::string::npos;
 };

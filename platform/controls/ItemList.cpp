@@ -1,9 +1,10 @@
 #include "platform/controls/ItemList.h"
 
 #include "platform/Rect.h"
-#include "platform/controls/EditText.h"
+#include "platform/Utf8.h"
 #include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
+#include "platform/window/SystemClass.h"
 
 #include <algorithm>
 
@@ -11,6 +12,9 @@ namespace platform {
 namespace {
 
 constexpr int shortestThumb = 24;
+constexpr int separatorHeight = 9;
+constexpr int checkWidth = 24, arrowWidth = 20; // of menus
+constexpr uint64_t typingPauseMs = 1000;        // after it a new word begins
 
 } // namespace
 
@@ -25,128 +29,232 @@ int ItemList::RowHeight(HFONT font) {
 void ItemList::Place(const RECT& place, HFONT font) {
     area = place;
     row = RowHeight(font);
-    top = std::clamp(top, 0, LastTop());
+    ScrollBy(0);
 }
 
-int ItemList::LastTop() const { return std::max(0, Count() - std::max(1, Shown())); }
+SIZE ItemList::WholeSize(HFONT font) const {
+    HDC dc = CreateCompatibleDC(nullptr);
+    SelectObject(dc, font);
+    const int height = theme::TextHeight(dc) + theme::rowGap;
+    SIZE size{0, 2 * inset};
+    for (const ListItem& item : items) {
+        size.cx = std::max<LONG>(size.cx, theme::TextWidth(dc, item.text.c_str()));
+        size.cy += item.separator ? separatorHeight : height;
+    }
+    DeleteDC(dc);
+    size.cx += 2 * (inset + theme::padding) + (isMenu ? checkWidth + arrowWidth : 0);
+    return size;
+}
+
+// ---- places
+
+int ItemList::TopOf(int index) const {
+    int top = inset;
+    for (int i = 0; i < index; ++i)
+        top += items[i].separator ? separatorHeight : row;
+    return top;
+}
+
+int ItemList::MostScrolled() const { return std::max(0, TopOf(Count()) + inset - Room()); }
+
+void ItemList::ScrollBy(int pixels) { scrolled = std::clamp(scrolled + pixels, 0, MostScrolled()); }
+
+RECT ItemList::Bar() const {
+    if (MostScrolled() == 0) return {};
+    return {area.right - theme::scrollBar, area.top, area.right, area.bottom};
+}
 
 RECT ItemList::Thumb() const {
-    const int length = area.bottom - area.top;
-    const int size = std::min(length, std::max(shortestThumb, length * Shown() / std::max(1, Count())));
-    const int start = area.top + (length - size) * top / std::max(1, LastTop());
+    const int most = MostScrolled(), room = Room();
+    const int size = std::min(room, std::max<int>(shortestThumb, int64_t{room} * room / (room + most)));
+    const int start = area.top + static_cast<int>(int64_t{room - size} * scrolled / std::max(1, most));
     return {area.right - theme::scrollBar, start, area.right, start + size};
 }
 
-void ItemList::Paint(HDC dc, HFONT font) const {
-    const int state = SaveDC(dc);
-    SelectObject(dc, font);
-    IntersectClipRect(dc, area.left, area.top, area.right, area.bottom);
-    theme::Fill(dc, area, theme::paper);
-    const int right = area.right - (HasBar() ? theme::scrollBar : 0);
-    for (int index = top; index < Count(); ++index) {
-        const int y = area.top + (index - top) * row;
-        if (y >= area.bottom) break;
-        const ListItem& item = items[index];
-        const bool chosen = index == highlighted;
-        if (chosen) theme::Fill(dc, {area.left, y, right, y + row}, theme::accent);
-        RECT label{area.left + theme::padding, y, right - theme::padding, y + row};
-        if (item.folder) {
-            theme::DrawFolder(dc, {label.left, y, label.left + 16, y + row});
-            label.left += 16 + 6;
-        }
-        if (!item.note.empty()) {
-            theme::DrawLabel(dc, item.note.c_str(), label, chosen ? theme::onAccent : theme::faint, DT_RIGHT);
-            label.right -= theme::TextWidth(dc, item.note.c_str()) + theme::padding;
-        }
-        theme::DrawLabel(dc, item.text.c_str(), label, chosen ? theme::onAccent : theme::text);
+RECT ItemList::RowArea(int index) const {
+    const int top = area.top + TopOf(index) - scrolled;
+    return {area.left + inset, top, area.right - inset - Width(Bar()),
+            top + (items[index].separator ? separatorHeight : row)};
+}
+
+int ItemList::ItemAt(POINT point) const {
+    if (!Contains(area, point) || Contains(Bar(), point)) return -1;
+    int bottom = area.top + inset - scrolled;
+    if (point.y < bottom) return -1;
+    for (int index = 0; index < Count(); ++index) {
+        bottom += items[index].separator ? separatorHeight : row;
+        if (point.y < bottom) return items[index].separator ? -1 : index;
     }
-    if (HasBar()) {
-        theme::Fill(dc, {right, area.top, area.right, area.bottom}, theme::face);
-        theme::DrawThumb(dc, Thumb(), grip >= 0);
-    }
-    RestoreDC(dc, state);
+    return -1;
 }
 
 void ItemList::Highlight(int index) {
     highlighted = index;
-    if (index >= 0 && row > 0) top = std::clamp(top, index - std::max(1, Shown()) + 1, index);
-    top = std::clamp(top, 0, LastTop());
+    if (index >= 0 && row > 0) {
+        // As far as the row and what separates it from the edge.
+        const int top = TopOf(index) - inset, bottom = TopOf(index) + row + inset;
+        scrolled = std::min(std::max(scrolled, bottom - Room()), top);
+    }
+    ScrollBy(0);
 }
 
-void ItemList::Scroll(int rows) { top = std::clamp(top + rows, 0, LastTop()); }
+// ---- looks
 
-void ItemList::TurnWheel(WPARAM wParam) { Scroll(-3 * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA); }
-
-int ItemList::ItemAt(POINT point) const {
-    RECT rows = area;
-    if (HasBar()) rows.right -= theme::scrollBar;
-    if (row <= 0 || !Contains(rows, point)) return -1;
-    const int index = top + (point.y - area.top) / row;
-    return index < Count() ? index : -1;
+void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
+    const int state = SaveDC(dc);
+    SelectObject(dc, font);
+    IntersectClipRect(dc, area.left, area.top, area.right, area.bottom);
+    theme::Fill(dc, area, theme::paper);
+    const RECT bar = Bar();
+    RECT place{area.left + inset, 0, area.right - inset - Width(bar), area.top + inset - scrolled};
+    for (int index = 0; index < Count() && place.bottom < area.bottom; ++index) {
+        const ListItem& item = items[index];
+        place.top = place.bottom;
+        place.bottom += item.separator ? separatorHeight : row;
+        if (place.bottom <= area.top) continue;
+        if (item.separator) {
+            const int middle = (place.top + place.bottom) / 2;
+            theme::Fill(dc, {place.left, middle, place.right, middle + 1}, theme::hairline);
+            continue;
+        }
+        const bool strong = index == highlighted && hasFocus && item.enabled;
+        if (index == highlighted) {
+            const COLORREF fill = strong ? theme::accent : theme::selected;
+            theme::DrawBox(dc, place, fill, fill);
+        }
+        const COLORREF color = strong ? theme::onAccent : item.enabled ? theme::text : theme::faint;
+        const COLORREF quiet = strong ? theme::onAccent : item.enabled ? theme::mark : theme::faint;
+        RECT label{place.left + theme::padding, place.top, place.right - theme::padding, place.bottom};
+        if (isMenu) {
+            label.left = place.left + checkWidth;
+            label.right = place.right - arrowWidth;
+            if (item.checked)
+                theme::DrawCheckMark(dc, {place.left, place.top, label.left, place.bottom}, color);
+            if (item.opensMenu)
+                theme::DrawArrow(dc, {label.right, place.top, place.right, place.bottom}, theme::Arrow::Right,
+                                 quiet);
+        }
+        if (item.folder) {
+            theme::DrawFolder(dc, {label.left, place.top, label.left + 16, place.bottom});
+            label.left += 16 + 6;
+        }
+        if (!item.note.empty()) {
+            theme::DrawLabel(dc, item.note.c_str(), label, quiet, DT_RIGHT);
+            label.right -= theme::TextWidth(dc, item.note.c_str()) + theme::padding;
+        }
+        theme::DrawLabel(dc, item.text.c_str(), label, color);
+    }
+    if (Width(bar) > 0) theme::DrawThumb(dc, Thumb(), IsDragged());
+    RestoreDC(dc, state);
 }
+
+// ---- the mouse
+
+bool ItemList::HandleScrolling(UINT message, WPARAM wParam, POINT point) {
+    const RECT thumb = Thumb();
+    switch (message) {
+    case WM_MOUSEWHEEL:
+        ScrollBy(-3 * row * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
+        return true;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        if (!Contains(Bar(), point)) return false;
+        if (point.y < thumb.top)
+            ScrollBy(-Room());
+        else if (point.y >= thumb.bottom)
+            ScrollBy(Room());
+        else
+            grip = point.y - thumb.top;
+        return true;
+    case WM_MOUSEMOVE:
+        if (!IsDragged()) return false;
+        if (const int way = Room() - Height(thumb); way > 0) {
+            scrolled = static_cast<int>(int64_t{point.y - grip - area.top} * MostScrolled() / way);
+            ScrollBy(0);
+        }
+        return true;
+    case WM_LBUTTONUP:
+    case WM_CAPTURECHANGED:
+        if (!IsDragged()) return false;
+        grip = -1;
+        return true;
+    }
+    return false;
+}
+
+ItemList::Answer ItemList::HandlePopupMouse(UINT message, WPARAM wParam, POINT point) {
+    if (HandleScrolling(message, wParam, point)) return Answer::Changed;
+    const int item = ItemAt(point);
+    if (item < 0) return Answer::Nothing;
+    const bool moved = message == WM_MOUSEMOVE && item != highlighted;
+    const bool released = message == WM_LBUTTONUP || message == WM_RBUTTONUP;
+    if (moved || released) highlighted = item; // without scrolling: it is under the pointer
+    return released ? Answer::Chosen : moved ? Answer::Changed : Answer::Nothing;
+}
+
+// ---- the keyboard
 
 bool ItemList::MoveByKey(int key) {
-    int to = highlighted;
+    const int page = std::max(1, Room() / std::max(1, row) - 1);
+    int to = highlighted, way = 1;
     switch (key) {
     case VK_UP:
-        --to;
+        to = std::max(to, 0) - 1;
+        way = -1;
         break;
     case VK_DOWN:
         ++to;
         break;
     case VK_PRIOR:
-        to -= std::max(1, Shown() - 1);
+        to -= page;
         break;
     case VK_NEXT:
-        to += std::max(1, Shown() - 1);
+        to += page;
+        way = -1;
         break;
     case VK_HOME:
         to = 0;
         break;
     case VK_END:
         to = Count() - 1;
+        way = -1;
         break;
     default:
         return false;
     }
-    if (Count() > 0) Highlight(std::clamp(to, 0, Count() - 1));
+    if (items.empty()) return true;
+    const bool around = isMenu && (key == VK_UP || key == VK_DOWN);
+    to = around ? (to + Count()) % Count() : std::clamp(to, 0, Count() - 1);
+    for (int tries = Count(); tries > 0 && items[to].separator; --tries)
+        to = (to + way + Count()) % Count();
+    Highlight(to);
     return true;
 }
 
-int ItemList::Find(const std::string& start) const {
-    const std::string wanted = LowerCase(start);
-    for (int step = 1; step <= Count(); ++step) {
-        const int index = (std::max(highlighted, -1) + step) % Count();
-        if (LowerCase(items[index].text).starts_with(wanted)) return index;
+int ItemList::Find(const std::string& start, int from) const {
+    for (int step = 0; step < Count(); ++step) {
+        const int index = (from + step) % Count();
+        if (!items[index].separator && LowerCase(items[index].text).starts_with(start)) return index;
     }
     return -1;
 }
 
-bool ItemList::Press(POINT point) {
-    if (!HasBar() || !Contains({area.right - theme::scrollBar, area.top, area.right, area.bottom}, point))
-        return false;
-    const RECT thumb = Thumb();
-    if (point.y < thumb.top)
-        Scroll(-Shown());
-    else if (point.y >= thumb.bottom)
-        Scroll(Shown());
-    else
-        grip = point.y - thumb.top;
-    return true;
-}
-
-bool ItemList::Drag(POINT point) {
-    if (grip < 0) return false;
-    const RECT thumb = Thumb();
-    const int way = area.bottom - area.top - (thumb.bottom - thumb.top);
-    if (way > 0) top = std::clamp(((point.y - grip - area.top) * LastTop() + way / 2) / way, 0, LastTop());
-    return true;
-}
-
-bool ItemList::Release() {
-    const bool held = grip >= 0;
-    grip = -1;
-    return held;
+int ItemList::FindTyped(WPARAM byte) {
+    if (byte < 0x20) return -1;
+    const uint64_t now = GetDisplayTime();
+    if (now - lastTyped > typingPauseMs) {
+        word.clear();
+        incomplete.clear();
+    }
+    lastTyped = now;
+    const std::string character = LowerCase(CompleteTyped(incomplete, static_cast<char>(byte)));
+    if (character.empty()) return -1;
+    const int next = highlighted + 1;
+    if (word.empty()) return Find(word = character, next);
+    const int found = Find(word + character, std::max(highlighted, 0));
+    if (found < 0 && word == character) return Find(character, next);
+    word += character;
+    return found;
 }
 
 } // namespace platform

@@ -131,9 +131,10 @@ private:
             if (tab == hot && !chosen) theme::Fill(dc, area, theme::hover);
             theme::DrawLabel(dc, captions[tab].c_str(), area, chosen ? theme::accent : theme::text,
                              DT_CENTER);
-            if (chosen)
-                theme::Fill(dc, {area.left, headerHeight - (HasFocus() ? 3 : 2), area.right, headerHeight},
-                            theme::accent);
+            if (!chosen) continue;
+            theme::Fill(dc, {area.left, headerHeight - 2, area.right, headerHeight}, theme::accent);
+            if (HasFocus())
+                theme::DrawFocus(dc, {area.left, area.top - 2, area.right, area.bottom + 1}, theme::accent);
         }
     }
 

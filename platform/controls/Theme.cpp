@@ -1,7 +1,5 @@
 #include "platform/controls/Theme.h"
 
-#include "platform/controls/EditText.h"
-
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -10,10 +8,15 @@
 namespace platform::theme {
 namespace {
 
-// Blends a shape into the context. `coverage` answers for the centre of a pixel,
-// counted from the area's corner, how much of the pixel the shape covers.
-template <class Coverage>
-void DrawShape(HDC dc, const RECT& area, COLORREF color, Coverage coverage) {
+struct Shade {
+    COLORREF color;
+    double share; // of the pixel that it covers
+};
+
+// Blends a shape into the context. `shade` answers for the centre of a pixel, counted from
+// the area's corner.
+template <class Painter>
+void DrawShape(HDC dc, const RECT& area, Painter shade) {
     const int width = area.right - area.left, height = area.bottom - area.top;
     if (width <= 0 || height <= 0) return;
     BITMAPINFO info{};
@@ -24,9 +27,10 @@ void DrawShape(HDC dc, const RECT& area, COLORREF color, Coverage coverage) {
     auto* pixel = static_cast<uint32_t*>(bits);
     for (int y = height - 1; y >= 0; --y)
         for (int x = 0; x < width; ++x) {
-            const double share = std::clamp<double>(coverage(x + 0.5, y + 0.5), 0, 1);
+            const Shade here = shade(x + 0.5, y + 0.5);
+            const double share = std::clamp<double>(here.share, 0, 1);
             const auto part = [&](int shift) {
-                return static_cast<uint32_t>(std::lround(share * (color >> shift & 0xFF)));
+                return static_cast<uint32_t>(std::lround(share * (here.color >> shift & 0xFF)));
             };
             *pixel++ = static_cast<uint32_t>(std::lround(share * 255)) << 24 | part(0) << 16 | part(8) << 8 |
                        part(16);
@@ -37,6 +41,15 @@ void DrawShape(HDC dc, const RECT& area, COLORREF color, Coverage coverage) {
                {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
     DeleteDC(memory);
     DeleteObject(bitmap);
+}
+
+COLORREF Mix(COLORREF below, COLORREF above, double share) {
+    share = std::clamp<double>(share, 0, 1);
+    const auto part = [&](int shift) {
+        const double from = below >> shift & 0xFF, to = above >> shift & 0xFF;
+        return static_cast<COLORREF>(std::lround(from + share * (to - from))) << shift;
+    };
+    return part(0) | part(8) | part(16);
 }
 
 // How far a point lies outside a box with round corners; negative inside.
@@ -61,9 +74,9 @@ double ToLine(Spot p, Spot a, Spot b) {
 void DrawStroke(HDC dc, const RECT& area, COLORREF color, Spot a, Spot b, Spot c, double width) {
     constexpr int size = 14;
     const int left = (area.left + area.right - size) / 2, top = (area.top + area.bottom - size) / 2;
-    DrawShape(dc, {left, top, left + size, top + size}, color, [&](double x, double y) {
+    DrawShape(dc, {left, top, left + size, top + size}, [&](double x, double y) {
         const Spot p{x - size / 2, y - size / 2};
-        return width / 2 + 0.5 - std::min(ToLine(p, a, b), ToLine(p, b, c));
+        return Shade{color, width / 2 + 0.5 - std::min(ToLine(p, a, b), ToLine(p, b, c))};
     });
 }
 
@@ -77,10 +90,18 @@ void Fill(HDC dc, const RECT& area, COLORREF color) {
 
 void DrawBox(HDC dc, const RECT& area, COLORREF fill, COLORREF edgeColor, int edgeWidth) {
     const double width = area.right - area.left, height = area.bottom - area.top;
-    DrawShape(dc, area, edgeColor,
-              [&](double x, double y) { return 0.5 - OutsideBox(x, y, width, height, 0, corner); });
-    DrawShape(dc, area, fill,
-              [&](double x, double y) { return 0.5 - OutsideBox(x, y, width, height, edgeWidth, corner); });
+    DrawShape(dc, area, [&](double x, double y) {
+        const double inside = 0.5 - OutsideBox(x, y, width, height, edgeWidth, corner);
+        return Shade{Mix(edgeColor, fill, inside), 0.5 - OutsideBox(x, y, width, height, 0, corner)};
+    });
+}
+
+void DrawFocus(HDC dc, const RECT& area, COLORREF color) {
+    const double width = area.right - area.left, height = area.bottom - area.top;
+    DrawShape(dc, area, [&](double x, double y) {
+        const double line = std::abs(OutsideBox(x, y, width, height, 2.5, corner));
+        return Shade{color, 1 - line};
+    });
 }
 
 void DrawArrow(HDC dc, const RECT& area, Arrow direction, COLORREF color) {
@@ -105,8 +126,9 @@ void DrawCheckMark(HDC dc, const RECT& area, COLORREF color) {
 
 void DrawFolder(HDC dc, const RECT& area) {
     const int left = (area.left + area.right - 16) / 2, top = (area.top + area.bottom - 13) / 2;
-    DrawShape(dc, {left, top, left + 16, top + 13}, folder, [](double x, double y) {
-        return 0.5 - std::min(OutsideBox(x, y, 7, 8, 0, 1.5), OutsideBox(x, y - 2, 16, 11, 0, 1.5));
+    DrawShape(dc, {left, top, left + 16, top + 13}, [](double x, double y) {
+        return Shade{folder,
+                     0.5 - std::min(OutsideBox(x, y, 7, 8, 0, 1.5), OutsideBox(x, y - 2, 16, 11, 0, 1.5))};
     });
 }
 

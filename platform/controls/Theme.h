@@ -8,19 +8,22 @@ namespace platform::theme {
 constexpr COLORREF face = RGB(0xF2, 0xF3, 0xF5);  // dialogs, buttons at rest
 constexpr COLORREF paper = RGB(0xFF, 0xFF, 0xFF); // lists, edit boxes, menus
 constexpr COLORREF text = RGB(0x1F, 0x23, 0x28);
-constexpr COLORREF faint = RGB(0x94, 0x9B, 0xA4); // disabled text and marks
-constexpr COLORREF mark = RGB(0x57, 0x5E, 0x68);  // arrows
-constexpr COLORREF edge = RGB(0xC3, 0xC8, 0xCF);
+constexpr COLORREF faint = RGB(0x8A, 0x92, 0x9C); // disabled text and marks
+constexpr COLORREF mark = RGB(0x57, 0x5E, 0x68);  // arrows, notes
+constexpr COLORREF edge = RGB(0xB4, 0xBB, 0xC4);
 constexpr COLORREF hairline = RGB(0xE2, 0xE5, 0xE9);
 constexpr COLORREF hover = RGB(0xE8, 0xEE, 0xF8);
 constexpr COLORREF pressed = RGB(0xD6, 0xE1, 0xF3);
-constexpr COLORREF accent = RGB(0x2B, 0x6C, 0xD4); // focus, selection, checked
+constexpr COLORREF selected = RGB(0xDD, 0xE2, 0xE9);   // while the focus is elsewhere
+constexpr COLORREF accent = RGB(0x2B, 0x6C, 0xD4);     // focus, selection, checked
+constexpr COLORREF accentDark = RGB(0x1B, 0x48, 0x93); // pressed, and the focus on it
 constexpr COLORREF onAccent = RGB(0xFF, 0xFF, 0xFF);
 constexpr COLORREF folder = RGB(0xE3, 0xB3, 0x4A);
 
-constexpr int corner = 4;  // radius
-constexpr int padding = 8; // beside text
-constexpr int rowGap = 8;  // of list and menu rows: added to the height of the text
+constexpr int corner = 4;       // radius
+constexpr int padding = 8;      // beside text
+constexpr int fieldPadding = 5; // the same in edit boxes and closed lists
+constexpr int rowGap = 8;       // of list and menu rows: added to the height of the text
 constexpr int checkBox = 13;
 constexpr int scrollBar = 12;
 
@@ -28,6 +31,8 @@ constexpr int scrollBar = 12;
 void Fill(HDC dc, const RECT& area, COLORREF color);
 // A rectangle with round corners; what lies around the corners stays.
 void DrawBox(HDC dc, const RECT& area, COLORREF fill, COLORREF edge, int edgeWidth = 1);
+// Tells that a control of full colour has the keyboard: a line inside its edge.
+void DrawFocus(HDC dc, const RECT& area, COLORREF color);
 
 enum class Arrow { Up, Down, Left, Right };
 // Each mark lies in the middle of its area.

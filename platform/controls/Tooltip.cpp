@@ -45,7 +45,10 @@ private:
             const auto& info = *reinterpret_cast<const TOOLINFOA*>(lParam);
             if (Tool* tool = Find(info.hwnd, info.uId)) {
                 tool->text = info.lpszText ? info.lpszText : "";
-                if (IsShown()) Place();
+                if (IsShown()) {
+                    Place();
+                    SetTimer(window, hideTimer, popDelay, nullptr); // there is something new to read
+                }
             }
             return 0;
         }
@@ -108,12 +111,20 @@ private:
             const bool another = IsShown();
             Hide();
             current = index;
+            rest = pointer;
+            const UINT delay = another ? reshowDelay : initialDelay;
+            if (delay == 0) return Show();
             waiting = true;
-            SetTimer(window, showTimer, another ? reshowDelay : initialDelay, nullptr);
+            SetTimer(window, showTimer, delay, nullptr);
         } else if (waiting && (pointer.x != rest.x || pointer.y != rest.y)) {
-            SetTimer(window, showTimer, initialDelay, nullptr); // not at rest yet
+            rest = pointer;
+            // Not at rest yet. But who drags a knob never rests.
+            if (!IsButtonDown()) SetTimer(window, showTimer, initialDelay, nullptr);
         }
-        rest = pointer;
+    }
+
+    static bool IsButtonDown() {
+        return GetKeyState(VK_LBUTTON) < 0 || GetKeyState(VK_RBUTTON) < 0 || GetKeyState(VK_MBUTTON) < 0;
     }
 
     bool IsShown() const { return IsWindowVisible(window) != 0; }
@@ -126,9 +137,8 @@ private:
         POINT pointer{};
         RECT area{};
         GetCursorPos(&pointer);
-        if (!IsWindowVisible(tool) || !GetWindowRect(tool, &area) || !Contains(area, pointer) ||
-            tools[current].text.empty())
-            return;
+        if (!IsWindowVisible(tool) || !GetWindowRect(tool, &area) || tools[current].text.empty()) return;
+        if (!Contains(area, pointer) && GetCapture() != tool) return;
         rest = pointer;
         Place();
         ShowWindow(window, SW_SHOWNOACTIVATE);
@@ -156,7 +166,7 @@ private:
     void Place() {
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, Font());
-        const RECT screen = ScreenArea();
+        const RECT screen = GetWorkArea(rest);
         const int widest = Width(screen) - 2 * MarginX();
         RECT text{0, 0, maxWidth > 0 ? std::min(maxWidth, widest) : widest, 0};
         DrawTextA(dc, Text().c_str(), -1, &text, Format() | DT_CALCRECT);

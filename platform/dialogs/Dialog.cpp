@@ -138,19 +138,27 @@ HWND NextTabStop(HWND dialog, HWND from, bool backwards) {
     return nullptr;
 }
 
+RECT PlaceOver(HWND owner, SIZE size) {
+    POINT middle{};
+    RECT over{};
+    if (GetWindowRect(owner, &over))
+        middle = {(over.left + over.right) / 2, (over.top + over.bottom) / 2};
+    else
+        GetCursorPos(&middle);
+    const RECT work = GetWorkArea(middle);
+    if (!IsWindow(owner)) middle = {(work.left + work.right) / 2, (work.top + work.bottom) / 2};
+    const LONG x = std::clamp(middle.x - size.cx / 2, work.left, std::max(work.left, work.right - size.cx));
+    const LONG y = std::clamp(middle.y - size.cy / 2, work.top, std::max(work.top, work.bottom - size.cy));
+    return {x, y, x + size.cx, y + size.cy};
+}
+
 int ModalDialog::Run(HWND owner, const char* title, SIZE size, bool resizable) {
-    const RECT screen = ScreenArea();
-    RECT over = screen;
     while (owner && GetWindowLongA(owner, GWL_STYLE) & WS_CHILD)
         owner = GetParent(owner);
-    if (owner) GetWindowRect(owner, &over);
-    const int x = std::clamp<int>((over.left + over.right - size.cx) / 2, screen.left,
-                                  std::max(screen.left, screen.right - size.cx));
-    const int y = std::clamp<int>((over.top + over.bottom - size.cy) / 2, screen.top,
-                                  std::max(screen.top, screen.bottom - size.cy));
+    const FocusKeeper keeper;
     const DWORD style =
         WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN | (resizable ? WS_THICKFRAME : 0);
-    window = CreateDialogWindow(title, style, WS_EX_DLGMODALFRAME, {x, y, x + size.cx, y + size.cy}, owner);
+    window = CreateDialogWindow(title, style, WS_EX_DLGMODALFRAME, PlaceOver(owner, size), owner);
     auto* object = static_cast<DialogWindow*>(GetWindowObject(window));
     if (!object) return -1;
     object->procedure = [this](UINT message, WPARAM wParam, LPARAM lParam) {
@@ -202,13 +210,8 @@ HWND CreateDialogIndirectParamA(HINSTANCE, const DLGTEMPLATE* start, HWND owner,
         reader.ReadName(face);
     }
     RECT place = ToPixels(dialog.x, dialog.y, dialog.cx, dialog.cy);
-    if (dialog.style & DS_CENTER) {
-        const int width = place.right - place.left, height = place.bottom - place.top;
-        place.left = (GetSystemMetrics(SM_CXSCREEN) - width) / 2;
-        place.top = (GetSystemMetrics(SM_CYSCREEN) - height) / 2;
-        place.right = place.left + width;
-        place.bottom = place.top + height;
-    }
+    if (dialog.style & DS_CENTER)
+        place = PlaceOver(owner, {place.right - place.left, place.bottom - place.top});
     HWND window = CreateDialogWindow(title.c_str(), dialog.style, dialog.dwExtendedStyle, place, owner);
     auto* object = static_cast<DialogWindow*>(GetWindowObject(window));
     if (!object) return nullptr;

@@ -28,6 +28,10 @@ HWND CreateDialogWindow(const char* title, DWORD style, DWORD exStyle, const REC
 // The first control in tab order after `from`, or before it; null for none.
 HWND NextTabStop(HWND dialog, HWND from, bool backwards);
 
+// A place over the middle of the owner, or of the monitor that the pointer is on; all of it
+// on one monitor.
+RECT PlaceOver(HWND owner, SIZE size);
+
 class ModalDialog {
 public:
     virtual ~ModalDialog() = default;

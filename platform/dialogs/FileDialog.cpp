@@ -21,8 +21,8 @@ namespace fs = std::filesystem;
 namespace platform {
 namespace {
 
-constexpr int margin = 12, gap = 8, rowHeight = 28, labelWidth = 56, buttonWidth = 96;
-enum { placesId = 100, upId, listId, nameId, filterId };
+constexpr int margin = 12, gap = 8, rowHeight = 28, labelWidth = 56, buttonWidth = 96, placesWidth = 132;
+enum { foldersId = 100, upId, newFolderId, placesId, listId, nameId, filterId };
 
 enum class Purpose { Open, Save, Folder };
 
@@ -34,6 +34,41 @@ fs::path DocumentsFolder() {
         SUCCEEDED(SHGetFolderPath(CSIDL_PERSONAL, documents)) && fs::is_directory(documents, missing);
     return found ? documents : "";
 }
+
+std::string TextOf(HWND window) {
+    std::string text(GetWindowTextLengthA(window), '\0');
+    GetWindowTextA(window, text.data(), static_cast<int>(text.size()) + 1);
+    return text;
+}
+
+// Asks for one line of text.
+class NameQuestion final : public ModalDialog {
+public:
+    std::string name;
+
+    bool Run(HWND owner, const char* title) { return ModalDialog::Run(owner, title, {320, 104}) == IDOK; }
+
+private:
+    void Build() override {
+        box = Add("Edit", name.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
+        HWND ok = Add("Button", "Create", WS_TABSTOP | BS_DEFPUSHBUTTON, IDOK),
+             cancel = Add("Button", "Cancel", WS_TABSTOP, IDCANCEL);
+        MoveWindow(box, 16, 16, 288, 25, FALSE);
+        MoveWindow(ok, 304 - 2 * buttonWidth - gap, 60, buttonWidth, rowHeight, FALSE);
+        MoveWindow(cancel, 304 - buttonWidth, 60, buttonWidth, rowHeight, FALSE);
+        SetFocus(box);
+        SendMessageA(box, EM_SETSEL, 0, -1);
+    }
+    std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM) override {
+        if (message != WM_COMMAND) return std::nullopt;
+        const int id = LOWORD(wParam);
+        name = TextOf(box);
+        if (id == IDCANCEL || (id == IDOK && !name.empty())) End(id);
+        return 0;
+    }
+
+    HWND box = nullptr;
+};
 
 class FileChooser final : public ModalDialog {
 public:
@@ -49,7 +84,7 @@ public:
 
     fs::path chosen;
 
-    bool Run(HWND owner) { return ModalDialog::Run(owner, title.c_str(), {640, 460}, true) == IDOK; }
+    bool Run(HWND owner) { return ModalDialog::Run(owner, title.c_str(), {720, 480}, true) == IDOK; }
 
 private:
     void Build() override;
@@ -57,7 +92,9 @@ private:
     std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnCommand(int id, WORD code);
     void Show(const fs::path& where, bool reportFailure = true);
-    void ShowPlaces();
+    void ShowFolders();
+    void FillPlaces();
+    void MakeFolder();
     void Accept();
     bool AcceptFile(fs::path path);
     void Report(const std::string& text) { Ask(window, text, title, MB_ICONWARNING, {"OK"}); }
@@ -66,28 +103,27 @@ private:
         return filterIndex < filters.size() ? &filters[filterIndex] : nullptr;
     }
     ListControl* List() const { return static_cast<ListControl*>(GetWindowObject(list)); }
-    std::string Name() const {
-        std::string text(GetWindowTextLengthA(nameBox), '\0');
-        GetWindowTextA(nameBox, text.data(), static_cast<int>(text.size()) + 1);
-        return text;
-    }
+    ListControl* Places() const { return static_cast<ListControl*>(GetWindowObject(places)); }
     void SetName(const std::string& text) {
         SetWindowTextA(nameBox, text.c_str());
         SendMessageA(nameBox, EM_SETSEL, text.size(), static_cast<LPARAM>(text.size()));
     }
 
-    HWND placesLabel = nullptr, places = nullptr, up = nullptr, list = nullptr, nameLabel = nullptr,
-         nameBox = nullptr, filterBox = nullptr, ok = nullptr, cancel = nullptr;
-    std::vector<fs::path> placePaths;
+    HWND foldersLabel = nullptr, folders = nullptr, up = nullptr, newFolder = nullptr, places = nullptr,
+         list = nullptr, nameLabel = nullptr, nameBox = nullptr, filterBox = nullptr, ok = nullptr,
+         cancel = nullptr;
+    std::vector<fs::path> folderPaths, placePaths;
 };
 
 void FileChooser::Build() {
     const bool forFolder = purpose == Purpose::Folder;
-    placesLabel = Add("Static", "Look in", SS_LEFT, -1);
-    places = Add("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, placesId, WS_EX_CLIENTEDGE);
+    foldersLabel = Add("Static", "Folder", SS_LEFT, -1);
+    folders = Add("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, foldersId, WS_EX_CLIENTEDGE);
     up = Add("Button", "Up", WS_TABSTOP, upId);
+    if (purpose != Purpose::Open) newFolder = Add("Button", "New folder", WS_TABSTOP, newFolderId);
+    places = Add("FileList", "", WS_TABSTOP, placesId);
     list = Add("FileList", "", WS_TABSTOP, listId);
-    nameLabel = Add("Static", forFolder ? "Folder" : "Name", SS_LEFT, -1);
+    nameLabel = Add("Static", forFolder ? "Choice" : "Name", SS_LEFT, -1);
     nameBox = Add("Edit", name.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
     if (!filters.empty()) {
         filterBox = Add("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, filterId, WS_EX_CLIENTEDGE);
@@ -100,6 +136,7 @@ void FileChooser::Build() {
     cancel = Add("Button", "Cancel", WS_TABSTOP, IDCANCEL);
     Layout();
     Show(folder, false);
+    FillPlaces();
     if (!forFolder) SetName(name);
     SetFocus(forFolder ? list : nameBox);
     if (onReady) onReady(window);
@@ -121,12 +158,18 @@ void FileChooser::Layout() {
     const int left = margin, right = client.right - margin, fields = left + labelWidth;
     constexpr int labelHeight = 15;
     int top = margin;
-    place(placesLabel, left, top + (rowHeight - labelHeight) / 2, fields, labelHeight);
-    place(up, right - 56, top, right);
-    place(places, fields, top, right - 56 - gap);
+    place(foldersLabel, left, top + (rowHeight - labelHeight) / 2, fields, labelHeight);
+    int end = right;
+    if (newFolder) {
+        place(newFolder, end - buttonWidth, top, end);
+        end -= buttonWidth + gap;
+    }
+    place(up, end - 56, top, end);
+    place(folders, fields, top, end - 56 - gap);
     top += rowHeight + gap;
     const int buttons = client.bottom - margin - rowHeight, names = buttons - gap - rowHeight;
-    place(list, left, top, right, std::max(0, names - gap - top));
+    place(places, left, top, left + placesWidth, std::max(0, names - gap - top));
+    place(list, left + placesWidth + gap, top, right, std::max(0, names - gap - top));
     place(nameLabel, left, names + (rowHeight - labelHeight) / 2, fields, labelHeight);
     place(nameBox, fields, names, right);
     place(cancel, right - buttonWidth, buttons, right);
@@ -143,6 +186,9 @@ std::optional<LRESULT> FileChooser::OnMessage(UINT message, WPARAM wParam, LPARA
     case WM_COMMAND:
         OnCommand(LOWORD(wParam), HIWORD(wParam));
         return 0;
+    case WM_MOUSEWHEEL:
+        // None of the others that may have the focus takes it.
+        return SendMessageA(list, message, wParam, lParam);
     case BFFM_SETSELECTIONA:
         if (wParam && lParam) Show(ResolvePath(folder, reinterpret_cast<const char*>(lParam)), false);
         return 0;
@@ -161,11 +207,17 @@ void FileChooser::OnCommand(int id, WORD code) {
     case upId:
         Show(folder.parent_path());
         break;
-    case placesId:
+    case newFolderId:
+        MakeFolder();
+        break;
+    case foldersId:
         if (code != CBN_SELCHANGE) break;
-        if (const auto index = static_cast<size_t>(SendMessageA(places, CB_GETCURSEL, 0, 0));
-            index < placePaths.size())
-            Show(fs::path(placePaths[index]));
+        if (const auto index = static_cast<size_t>(SendMessageA(folders, CB_GETCURSEL, 0, 0));
+            index < folderPaths.size())
+            Show(fs::path(folderPaths[index]));
+        break;
+    case placesId:
+        if (Places()->ChosenIndex() >= 0) Show(placePaths[Places()->ChosenIndex()]);
         break;
     case filterId:
         if (code != CBN_SELCHANGE) break;
@@ -198,31 +250,56 @@ void FileChooser::Show(const fs::path& where, bool reportFailure) {
     }
     folder = target;
     List()->SetItems(std::move(items));
-    ShowPlaces();
+    ShowFolders();
     EnableWindow(up, folder.has_relative_path());
     if (purpose == Purpose::Folder) SetName(folder.string());
 }
 
-// The folder itself, those above it, then home and documents.
-void FileChooser::ShowPlaces() {
-    placePaths.clear();
-    const auto add = [&](const fs::path& path) {
-        if (!path.empty() && std::find(placePaths.begin(), placePaths.end(), path) == placePaths.end())
-            placePaths.push_back(path);
-    };
+// The folder itself and those above it.
+void FileChooser::ShowFolders() {
+    folderPaths.clear();
     for (fs::path path = folder; path.has_relative_path(); path = path.parent_path())
-        add(path);
-    add("/");
-    if (const char* home = std::getenv("HOME")) add(home);
-    add(DocumentsFolder());
-    SendMessageA(places, CB_RESETCONTENT, 0, 0);
-    for (const fs::path& path : placePaths)
-        SendMessageA(places, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(path.c_str()));
-    SendMessageA(places, CB_SETCURSEL, 0, 0);
+        folderPaths.push_back(path);
+    folderPaths.push_back("/");
+    SendMessageA(folders, CB_RESETCONTENT, 0, 0);
+    for (const fs::path& path : folderPaths)
+        SendMessageA(folders, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(path.c_str()));
+    SendMessageA(folders, CB_SETCURSEL, 0, 0);
+    const auto place = std::find(placePaths.begin(), placePaths.end(), folder);
+    Places()->Show(place == placePaths.end() ? -1 : static_cast<int>(place - placePaths.begin()));
+}
+
+// Home, documents, where the dialog began, and the root of all.
+void FileChooser::FillPlaces() {
+    std::vector<ListItem> items;
+    const auto add = [&](const fs::path& path, const std::string& text) {
+        if (path.empty() || std::find(placePaths.begin(), placePaths.end(), path) != placePaths.end()) return;
+        placePaths.push_back(path);
+        items.push_back({text, "", true});
+    };
+    if (const char* home = std::getenv("HOME")) add(home, "Home");
+    add(DocumentsFolder(), "Documents");
+    if (folder.has_relative_path()) add(folder, folder.filename());
+    add("/", "Computer");
+    Places()->SetItems(std::move(items));
+    ShowFolders();
+}
+
+void FileChooser::MakeFolder() {
+    NameQuestion question;
+    question.name = "New folder";
+    if (!question.Run(window, "New folder")) return;
+    const fs::path made = ResolvePath(folder, question.name);
+    std::error_code error;
+    if (fs::create_directory(made, error))
+        Show(made);
+    else
+        Report("The folder “" + made.string() +
+               "” can't be made: " + (error ? error.message() : "there is something of that name") + ".");
 }
 
 void FileChooser::Accept() {
-    const std::string typed = Name();
+    const std::string typed = TextOf(nameBox);
     const ListItem* item = List()->Chosen();
     std::error_code error;
     if (item && item->folder && (GetFocus() == list || typed.empty())) return Show(folder / item->text);

@@ -1,7 +1,5 @@
 #include "platform/dialogs/FolderListing.h"
 
-#include "platform/controls/EditText.h"
-
 #include <algorithm>
 #include <cstdlib>
 #include <ctime>
@@ -32,6 +30,29 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
         }
     }
     return pattern.find_first_not_of('*', in) == std::string::npos;
+}
+
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+// Numbers in names count as numbers.
+bool ComesBefore(std::string_view a, std::string_view b) {
+    const auto takeNumber = [](std::string_view& text) {
+        text.remove_prefix(std::min(text.find_first_not_of('0'), text.size()));
+        const std::string_view number = text.substr(0, text.find_first_not_of("0123456789"));
+        text.remove_prefix(number.size());
+        return number;
+    };
+    while (!a.empty() && !b.empty()) {
+        if (IsDigit(a[0]) && IsDigit(b[0])) {
+            const std::string_view first = takeNumber(a), second = takeNumber(b);
+            if (first != second) return std::pair(first.size(), first) < std::pair(second.size(), second);
+        } else {
+            if (a[0] != b[0]) return static_cast<unsigned char>(a[0]) < static_cast<unsigned char>(b[0]);
+            a.remove_prefix(1);
+            b.remove_prefix(1);
+        }
+    }
+    return a.size() < b.size();
 }
 
 std::string DateOf(const std::filesystem::path& path) {
@@ -83,11 +104,13 @@ bool ListFolder(const std::filesystem::path& folder, const FileFilter* filter, b
         const bool isFolder = at->is_directory(unknown);
         if (name.starts_with('.') || (!isFolder && (onlyFolders || (filter && !filter->Matches(name)))))
             continue;
-        found.push_back({(isFolder ? "0" : "1") + LowerCase(name),
-                         {name, isFolder ? std::string() : DateOf(at->path()), isFolder}});
+        found.push_back({LowerCase(name), {name, isFolder ? std::string() : DateOf(at->path()), isFolder}});
     }
     std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
-        return std::tie(a.first, a.second.text) < std::tie(b.first, b.second.text);
+        if (a.second.folder != b.second.folder) return a.second.folder;
+        if (ComesBefore(a.first, b.first) || ComesBefore(b.first, a.first))
+            return ComesBefore(a.first, b.first);
+        return a.second.text < b.second.text;
     });
     items.clear();
     for (auto& [key, item] : found)

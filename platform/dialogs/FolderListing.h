@@ -17,8 +17,8 @@ struct FileFilter {
 // Pairs of texts with their end zeros, and one more at the end. Null: none.
 std::vector<FileFilter> ReadFilters(const char* pairs);
 
-// Folders first, then the files that match, sorted without regard to case; hidden
-// ones are left out. False when the folder can't be read.
+// Folders first, then the files that match, as people sort them: "Take 2"
+// before "take 10"; hidden ones are left out. False when the folder can't be read.
 bool ListFolder(const std::filesystem::path& folder, const FileFilter* filter, bool onlyFolders,
                 std::vector<ListItem>& items);
 

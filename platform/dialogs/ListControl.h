@@ -15,6 +15,8 @@ public:
 
     void SetItems(std::vector<ListItem> items);
     const ListItem* Chosen() const;
+    int ChosenIndex() const { return list.highlighted; }
+    void Show(int index); // highlights it without telling anybody; -1 for none
 
 private:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -22,7 +24,6 @@ private:
     void Choose(int index);
 
     ItemList list;
-    std::string typed; // the bytes of a character that is not complete yet
 };
 
 } // namespace platform

@@ -8,9 +8,17 @@
 namespace platform {
 namespace {
 
+using Items = std::vector<MenuItem>;
+
 struct Menu {
     DWORD style = 0;
-    std::vector<MenuItem> items;
+    std::shared_ptr<Items> items = std::make_shared<Items>();
+
+    // For a change: who shows the items keeps what he has.
+    Items& Own() {
+        if (items.use_count() > 1) items = std::make_shared<Items>(*items);
+        return *items;
+    }
 };
 
 struct Menus {
@@ -22,15 +30,15 @@ struct Menus {
         const auto found = alive.find(menu);
         return found == alive.end() ? nullptr : &found->second;
     }
-    MenuItem* Find(HMENU menu, UINT position) {
-        Menu* found = Find(menu);
-        return found && position < found->items.size() ? &found->items[position] : nullptr;
+    const MenuItem* Find(HMENU menu, UINT position) {
+        const Menu* found = Find(menu);
+        return found && position < found->items->size() ? &(*found->items)[position] : nullptr;
     }
     // A menu that was put into itself ends the walk, since it is gone by then.
     bool Destroy(HMENU menu) {
         auto node = alive.extract(menu);
         if (!node) return false;
-        for (const MenuItem& item : node.mapped().items)
+        for (const MenuItem& item : *node.mapped().items)
             if (item.subMenu) Destroy(item.subMenu);
         return true;
     }
@@ -52,11 +60,12 @@ void Apply(MenuItem& item, const MENUITEMINFOA& info) {
 
 } // namespace
 
-std::vector<MenuItem> GetMenuItems(HMENU menu) {
+SharedMenuItems GetMenuItems(HMENU menu) {
+    static const SharedMenuItems none = std::make_shared<Items>();
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
     const Menu* found = menus.Find(menu);
-    return found ? found->items : std::vector<MenuItem>();
+    return found ? found->items : none;
 }
 
 } // namespace platform
@@ -101,7 +110,7 @@ int GetMenuItemCount(HMENU menu) {
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
     const Menu* found = menus.Find(menu);
-    return found ? static_cast<int>(found->items.size()) : -1;
+    return found ? static_cast<int>(found->items->size()) : -1;
 }
 
 BOOL InsertMenuItemA(HMENU menu, UINT position, BOOL byPosition, const MENUITEMINFOA* info) {
@@ -111,8 +120,8 @@ BOOL InsertMenuItemA(HMENU menu, UINT position, BOOL byPosition, const MENUITEMI
     if (!found || !info || !byPosition) return FALSE;
     MenuItem item;
     Apply(item, *info);
-    found->items.insert(found->items.begin() + std::min<size_t>(position, found->items.size()),
-                        std::move(item));
+    Items& items = found->Own();
+    items.insert(items.begin() + std::min<size_t>(position, items.size()), std::move(item));
     return TRUE;
 }
 
@@ -136,9 +145,8 @@ BOOL GetMenuItemInfoA(HMENU menu, UINT position, BOOL byPosition, MENUITEMINFOA*
 BOOL SetMenuItemInfoA(HMENU menu, UINT position, BOOL byPosition, const MENUITEMINFOA* info) {
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
-    MenuItem* item = menus.Find(menu, position);
-    if (!item || !info || !byPosition) return FALSE;
-    Apply(*item, *info);
+    if (!menus.Find(menu, position) || !info || !byPosition) return FALSE;
+    Apply(menus.Find(menu)->Own()[position], *info);
     return TRUE;
 }
 
@@ -146,7 +154,7 @@ BOOL RemoveMenu(HMENU menu, UINT position, UINT flags) {
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
     if (!(flags & MF_BYPOSITION) || !menus.Find(menu, position)) return FALSE;
-    Menu& found = *menus.Find(menu);
-    found.items.erase(found.items.begin() + position);
+    Items& items = menus.Find(menu)->Own();
+    items.erase(items.begin() + position);
     return TRUE;
 }

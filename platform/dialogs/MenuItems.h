@@ -3,6 +3,7 @@
 
 #include "platform/dialogs/Menu.h"
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -20,7 +21,8 @@ struct MenuItem {
     bool IsEnabled() const { return !IsSeparator() && !(state & MFS_DISABLED); }
 };
 
-// As they are now; empty for a dead menu.
-std::vector<MenuItem> GetMenuItems(HMENU menu);
+// As they are now; empty for a dead menu. The same object as before when nothing has changed.
+using SharedMenuItems = std::shared_ptr<const std::vector<MenuItem>>;
+SharedMenuItems GetMenuItems(HMENU menu);
 
 } // namespace platform

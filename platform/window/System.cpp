@@ -162,4 +162,9 @@ double GetDisplayScale() {
     return TheDesk().Screen().Scale();
 }
 
+uint64_t GetDisplayTime() {
+    const Locked locked;
+    return TheDesk().Screen().Now();
+}
+
 } // namespace platform

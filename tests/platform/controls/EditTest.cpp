@@ -1,4 +1,5 @@
 #include "platform/Clipboard.h"
+#include "platform/Utf8.h"
 #include "platform/controls/EditText.h"
 #include "platform/window/Painting.h"
 #include "tests/platform/controls/Desktop.h"
