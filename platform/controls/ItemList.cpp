@@ -134,8 +134,9 @@ void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
                 theme::DrawArrow(dc, {label.right, place.top, place.right, place.bottom}, theme::Arrow::Right,
                                  quiet);
         }
-        if (item.folder) {
-            theme::DrawFolder(dc, {label.left, place.top, label.left + 16, place.bottom});
+        if (item.icon != ListItem::None) {
+            const RECT icon{label.left, place.top, label.left + 16, place.bottom};
+            item.icon == ListItem::Folder ? theme::DrawFolder(dc, icon) : theme::DrawFile(dc, icon);
             label.left += 16 + 6;
         }
         if (!item.note.empty()) {

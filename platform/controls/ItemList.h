@@ -13,7 +13,7 @@ namespace platform {
 struct ListItem {
     std::string text;
     std::string note = {}; // at the right end
-    bool folder = false;
+    enum Icon { None, Folder, File } icon = None;
     // Of menus.
     bool separator = false, enabled = true, checked = false, opensMenu = false;
 };

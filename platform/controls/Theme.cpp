@@ -1,5 +1,7 @@
 #include "platform/controls/Theme.h"
 
+#include "platform/Utf8.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -129,6 +131,15 @@ void DrawFolder(HDC dc, const RECT& area) {
     DrawShape(dc, {left, top, left + 16, top + 13}, [](double x, double y) {
         return Shade{folder,
                      0.5 - std::min(OutsideBox(x, y, 7, 8, 0, 1.5), OutsideBox(x, y - 2, 16, 11, 0, 1.5))};
+    });
+}
+
+void DrawFile(HDC dc, const RECT& area) {
+    const int left = (area.left + area.right - 11) / 2, top = (area.top + area.bottom - 14) / 2;
+    DrawShape(dc, {left, top, left + 11, top + 14}, [](double x, double y) {
+        const bool line = x > 3 && x < 8 && (std::abs(y - 5.5) < 0.5 || std::abs(y - 8.5) < 0.5);
+        const double inside = line ? 0 : 0.5 - OutsideBox(x, y, 11, 14, 1, 1.5);
+        return Shade{Mix(faint, paper, inside), 0.5 - OutsideBox(x, y, 11, 14, 0, 1.5)};
     });
 }
 

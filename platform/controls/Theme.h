@@ -39,6 +39,7 @@ enum class Arrow { Up, Down, Left, Right };
 void DrawArrow(HDC dc, const RECT& area, Arrow direction, COLORREF color);
 void DrawCheckMark(HDC dc, const RECT& area, COLORREF color);
 void DrawFolder(HDC dc, const RECT& area);
+void DrawFile(HDC dc, const RECT& area);
 
 // What is dragged in a scroll bar; `area` has the whole width of the bar.
 void DrawThumb(HDC dc, const RECT& area, bool held);

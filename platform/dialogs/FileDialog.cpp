@@ -171,7 +171,10 @@ void FileChooser::Layout() {
     place(places, left, top, left + placesWidth, std::max(0, names - gap - top));
     place(list, left + placesWidth + gap, top, right, std::max(0, names - gap - top));
     place(nameLabel, left, names + (rowHeight - labelHeight) / 2, fields, labelHeight);
-    place(nameBox, fields, names, right);
+    RECT closedList{};
+    GetWindowRect(folders, &closedList);
+    const int fieldHeight = closedList.bottom - closedList.top;
+    place(nameBox, fields, names + (rowHeight - fieldHeight) / 2, right, fieldHeight);
     place(cancel, right - buttonWidth, buttons, right);
     place(ok, right - 2 * buttonWidth - gap, buttons, right - buttonWidth - gap);
     if (filterBox)
@@ -228,7 +231,7 @@ void FileChooser::OnCommand(int id, WORD code) {
         if (code == listDoubleClick)
             Accept();
         else if (const ListItem* item = List()->Chosen();
-                 item && item->folder == (purpose == Purpose::Folder))
+                 item && (item->icon == ListItem::Folder) == (purpose == Purpose::Folder))
             SetName(purpose == Purpose::Folder ? (folder / item->text).string() : item->text);
         break;
     }
@@ -275,7 +278,7 @@ void FileChooser::FillPlaces() {
     const auto add = [&](const fs::path& path, const std::string& text) {
         if (path.empty() || std::find(placePaths.begin(), placePaths.end(), path) != placePaths.end()) return;
         placePaths.push_back(path);
-        items.push_back({text, "", true});
+        items.push_back({text, "", ListItem::Folder});
     };
     if (const char* home = std::getenv("HOME")) add(home, "Home");
     add(DocumentsFolder(), "Documents");
@@ -302,7 +305,8 @@ void FileChooser::Accept() {
     const std::string typed = TextOf(nameBox);
     const ListItem* item = List()->Chosen();
     std::error_code error;
-    if (item && item->folder && (GetFocus() == list || typed.empty())) return Show(folder / item->text);
+    if (item && item->icon == ListItem::Folder && (GetFocus() == list || typed.empty()))
+        return Show(folder / item->text);
     if (typed.empty()) return;
     const fs::path path = ResolvePath(folder, typed);
     const bool isFolder = fs::is_directory(path, error);

@@ -1,5 +1,7 @@
 #include "platform/dialogs/FolderListing.h"
 
+#include "platform/Utf8.h"
+
 #include <algorithm>
 #include <cstdlib>
 #include <ctime>
@@ -104,10 +106,12 @@ bool ListFolder(const std::filesystem::path& folder, const FileFilter* filter, b
         const bool isFolder = at->is_directory(unknown);
         if (name.starts_with('.') || (!isFolder && (onlyFolders || (filter && !filter->Matches(name)))))
             continue;
-        found.push_back({LowerCase(name), {name, isFolder ? std::string() : DateOf(at->path()), isFolder}});
+        found.push_back({LowerCase(name),
+                         {name, isFolder ? std::string() : DateOf(at->path()),
+                          isFolder ? ListItem::Folder : ListItem::File}});
     }
     std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
-        if (a.second.folder != b.second.folder) return a.second.folder;
+        if (a.second.icon != b.second.icon) return a.second.icon == ListItem::Folder;
         if (ComesBefore(a.first, b.first) || ComesBefore(b.first, a.first))
             return ComesBefore(a.first, b.first);
         return a.second.text < b.second.text;

@@ -116,13 +116,8 @@ bool MenuTracker::Run(HMENU menu, POINT at) {
     GetCursorPos(&start);
     SetCapture(Root());
     SetCursor(LoadCursorA(nullptr, IDC_ARROW));
-    const HWND active = GetActiveWindow();
-    RunModalLoop(
-        [&] {
-            // Without an active window the person has turned to another program.
-            return done || !IsWindow(Root()) || (owner && !IsWindow(owner)) || (active && !GetActiveWindow());
-        },
-        [this](const MSG& message) { return OnMessage(message); });
+    RunModalLoop([this] { return done || !IsWindow(Root()) || (owner && !IsWindow(owner)); },
+                 [this](const MSG& message) { return OnMessage(message); });
     if (GetCapture() == Root()) ReleaseCapture();
     levels.clear();
     if (choice.menu)

@@ -87,6 +87,9 @@ bool Activate(const WindowRef& window, WORD how) {
 }
 
 void Deactivate(Queue& queue) {
+    // Open menus and lists close.
+    if (const WindowRef capture = TheDesk().Find(queue.capture); capture && TopLevelOf(*capture).IsPopup())
+        queue.Capture(nullptr);
     const WindowRef active = TheDesk().Find(std::exchange(queue.active, nullptr));
     if (active) Send(active, WM_ACTIVATE, WA_INACTIVE, 0);
     if (!queue.active) DropFocus(queue);

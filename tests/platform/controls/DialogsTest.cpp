@@ -77,13 +77,36 @@ TEST_F(DialogTest, Open) {
     EXPECT_EQ(CommDlgExtendedError(), FNERR_BUFFERTOOSMALL);
 }
 
-// Name, filter, "Open", "Cancel", places, "Up", list: the list holds the folder and the
+// Name, filter, "Open", "Cancel", folder, "Up", places, list: the list holds the folder and the
 // files that match, whatever the case of their names.
 TEST_F(DialogTest, OpenFromTheList) {
-    Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_DOWN, VK_RETURN});
+    Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_DOWN, VK_RETURN});
     EXPECT_EQ(Ask(false), "A.PRESET");
-    Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_RETURN, VK_DOWN, VK_RETURN});
+    Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_RETURN, VK_DOWN, VK_RETURN});
     EXPECT_EQ(Ask(false), "Grüße/innen.preset");
+}
+
+TEST_F(DialogTest, ListsNumbersAsPeopleCount) {
+    for (const char* name : {"c 10.preset", "C 9.preset", "c 010b.preset"})
+        files.Write(name, "x");
+    for (const auto& [rows, expected] :
+         {std::pair(4, "C 9.preset"), std::pair(5, "c 10.preset"), std::pair(6, "c 010b.preset")}) {
+        Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB});
+        for (int row = 0; row < rows; ++row)
+            headless::TypeKey(VK_DOWN);
+        headless::TypeKey(VK_RETURN);
+        EXPECT_EQ(Ask(false), expected);
+    }
+}
+
+TEST_F(DialogTest, SaveInANewFolder) {
+    Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_RETURN}); // "New folder"
+    headless::TypeText("Mine");
+    Keys({VK_RETURN, VK_TAB, VK_TAB, VK_TAB}); // back on the button, then to the name
+    headless::TypeText("new");
+    Keys({VK_RETURN});
+    EXPECT_EQ(Ask(true), "Mine/new.preset");
+    EXPECT_TRUE(fs::is_directory(folder / "Mine"));
 }
 
 TEST_F(DialogTest, Save) {
@@ -128,6 +151,8 @@ TEST_F(DialogTest, Folder) {
 }
 
 TEST_F(DialogTest, MessageBoxIsModal) {
+    HWND edit = Add("Edit", 0, {10, 10, 100, 30});
+    SetFocus(edit);
     headless::Then([this] {
         EXPECT_FALSE(IsWindowEnabled(window));
         EXPECT_NE(GetActiveWindow(), window);
@@ -136,6 +161,7 @@ TEST_F(DialogTest, MessageBoxIsModal) {
     EXPECT_EQ(MessageBoxA(window, "Rock & Roll", "Title", MB_OK | MB_ICONWARNING), 1);
     EXPECT_TRUE(IsWindowEnabled(window));
     EXPECT_EQ(GetActiveWindow(), window);
+    EXPECT_EQ(GetFocus(), edit);
     headless::Then([this] { DestroyWindow(window); });
     MessageBoxA(window, "The owner dies", "Title", MB_OK);
     EXPECT_FALSE(IsWindow(window));

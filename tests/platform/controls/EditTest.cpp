@@ -69,6 +69,42 @@ TEST_F(EditTest, TypesSelectsCopiesAndPastesWholeCharacters) {
     EXPECT_EQ(GetWindowTextA(edit, few, 8), 6) << "no half character";
 }
 
+TEST_F(EditTest, UndoesAndRedoes) {
+    Write("one");
+    Type(VK_HOME);
+    Write("2");
+    TypeWith(VK_CONTROL, 'Z');
+    TypeWith(VK_CONTROL, 'Z');
+    EXPECT_EQ(Text(edit), "");
+    TypeWith(VK_CONTROL, 'Y');
+    EXPECT_EQ(Text(edit), "one");
+    headless::PressKey(VK_SHIFT);
+    TypeWith(VK_CONTROL, 'Z');
+    headless::ReleaseKey(VK_SHIFT);
+    EXPECT_EQ(Text(edit), "2one");
+    TypeWith(VK_CONTROL, 'Z');
+    Write("!");
+    TypeWith(VK_CONTROL, 'Y');
+    EXPECT_EQ(Text(edit), "!one") << "what was typed since ends the way forward";
+}
+
+TEST_F(EditTest, MenuOfTheRightButton) {
+    SetWindowTextA(edit, "Grüße");
+    for (const int key : {VK_UP, VK_RETURN}) // the last item: "Select all"
+        headless::Then([=] { headless::TypeKey(key); });
+    headless::Click(130, 122, headless::Button::Right);
+    headless::RunUntilIdle();
+    EXPECT_EQ(Selection(), std::pair(0, 7));
+    EXPECT_EQ(GetFocus(), edit);
+    headless::Click(130, 122, headless::Button::Right);
+    for (const char letter : {'C', 'U'}) // "Cut", then "Copy"
+        headless::TypeKey(letter);
+    headless::TypeKey(VK_RETURN);
+    headless::RunUntilIdle();
+    EXPECT_EQ(Text(edit), "");
+    EXPECT_EQ(OnClipboard(), "Grüße");
+}
+
 TEST_F(EditTest, Mouse) {
     SetWindowTextA(edit, "Grüße 日本 und mehr, viel mehr, als in dem Feld zu sehen sein kann");
     headless::MoveMouse(112, 122);

@@ -60,12 +60,12 @@ TEST_F(ControlNotifications, DropDownListByKeyboard) {
         Log told;
         int chosen;
     } steps[] = {
-        {{VK_DOWN}, {"SELCHANGE"}, 1},
-        {{VK_UP, VK_UP}, {"SELCHANGE"}, 0},
-        {{VK_END}, {"SELCHANGE"}, 3},
+        {{VK_DOWN}, {"SELENDOK", "SELCHANGE"}, 1},
+        {{VK_UP, VK_UP}, {"SELENDOK", "SELCHANGE"}, 0},
+        {{VK_END}, {"SELENDOK", "SELCHANGE"}, 3},
         {{VK_F4, VK_UP, VK_UP, VK_RETURN}, {"SELENDOK", "CLOSEUP", "SELCHANGE"}, 1},
         {{VK_F4, VK_DOWN, VK_ESCAPE}, {"SELENDCANCEL", "CLOSEUP"}, 1},
-        {{'F'}, {"SELCHANGE"}, 3},
+        {{'F'}, {"SELENDOK", "SELCHANGE"}, 3},
     };
     for (const auto& step : steps) {
         log.clear();
@@ -74,6 +74,50 @@ TEST_F(ControlNotifications, DropDownListByKeyboard) {
         EXPECT_EQ(log, step.told) << "keys from " << step.keys[0];
         EXPECT_EQ(Chosen(list), step.chosen);
     }
+}
+
+TEST_F(ControlNotifications, LettersTypedQuicklyAreOneWord) {
+    HWND list = Add("ComboBox", CBS_DROPDOWNLIST, {10, 10, 210, 200});
+    for (const char* item : {"Sine", "Saw up", "Saw down", "Sample and hold", "Über", "Square"})
+        SendMessageA(list, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(item));
+    SetFocus(list);
+    const std::pair<const char*, int> cases[] = {
+        {"sam", 3}, {"saw d", 2}, {"ü", 4}, {"ss", 0}, // the next S, and the next
+        {"s", 1},   {"xs", 1},                         // no such word: stays
+    };
+    for (const auto& [typed, expected] : cases) {
+        headless::AdvanceClock(2000);
+        headless::TypeText(typed);
+        headless::RunUntilIdle();
+        EXPECT_EQ(Chosen(list), expected) << typed;
+    }
+}
+
+TEST_F(ControlNotifications, WheelTurnsTheClosedListOnlyUnderThePointer) {
+    HWND list = AddList();
+    SetFocus(list);
+    headless::MoveMouse(400, 300);
+    headless::TurnWheel(-1);
+    headless::RunUntilIdle();
+    EXPECT_EQ(Chosen(list), 0);
+    headless::MoveMouse(150, 120);
+    headless::TurnWheel(-1);
+    headless::RunUntilIdle();
+    EXPECT_EQ(Chosen(list), 1);
+    EXPECT_EQ(log, (Log{"SELENDOK", "SELCHANGE"}));
+}
+
+// A list opened by key keeps its highlight while the mouse rests where the list appears.
+TEST_F(ControlNotifications, RestingMouseChoosesNothing) {
+    HWND list = AddList();
+    SetFocus(list);
+    headless::MoveMouse(150, 195);
+    headless::RunUntilIdle();
+    headless::TypeKey(VK_F4);
+    headless::MoveMouse(150, 195);
+    headless::TypeKey(VK_RETURN);
+    headless::RunUntilIdle();
+    EXPECT_EQ(Chosen(list), 0);
 }
 
 // A handler that shows an old value again in the middle of a choice doesn't undo it.
@@ -199,6 +243,23 @@ TEST_F(ControlNotifications, Tooltip) {
     EXPECT_TRUE(isShownAfter(50));
     SendMessageA(tip, TTM_ACTIVATE, FALSE, 0);
     EXPECT_FALSE(IsWindowVisible(tip));
+
+    // While a knob is dragged the pointer never rests.
+    SendMessageA(tip, TTM_ACTIVATE, TRUE, 0);
+    headless::PressButton();
+    relay();
+    for (int x = 161; x < 165; ++x) {
+        headless::MoveMouse(x, 150);
+        relay();
+        headless::AdvanceClock(15);
+    }
+    EXPECT_TRUE(isShownAfter(0));
+    SendMessageA(tip, TTM_ACTIVATE, FALSE, 0);
+    SendMessageA(tip, TTM_ACTIVATE, TRUE, 0);
+    SendMessageA(tip, TTM_SETDELAYTIME, TTDT_INITIAL, 0);
+    relay();
+    EXPECT_TRUE(IsWindowVisible(tip)) << "no delay at all";
+    headless::ReleaseButton();
 }
 
 // Which keys each control wants for itself; the others belong to its window.
@@ -313,6 +374,26 @@ TEST_F(MenuTest, Mouse) {
     // Kept on the screen: the menu lies above and to the left of its corner.
     headless::Click(790, 530);
     EXPECT_EQ(Track(799, 599).first, menu);
+}
+
+TEST_F(MenuTest, ClosesWhenAnotherProgramBecomesActive) {
+    SetForegroundWindow(window);
+    headless::LeaveProgram();
+    headless::Then([this] { EXPECT_EQ(GetCapture(), nullptr); });
+    EXPECT_EQ(Track(), Choice(nullptr, -1));
+}
+
+// What a program can do may change while its menu shows.
+TEST_F(MenuTest, FollowsItsItems) {
+    headless::TypeKey(VK_DOWN);
+    headless::Then([this] {
+        MENUITEMINFOA info{};
+        info.fMask = MIIM_STATE;
+        EXPECT_TRUE(SetMenuItemInfoA(menu, 1, TRUE, &info));
+    });
+    headless::TypeKey(VK_DOWN);
+    headless::TypeKey(VK_RETURN);
+    EXPECT_EQ(Track(), Choice(menu, 1));
 }
 
 TEST_F(MenuTest, OwnerThatDiesEndsTheMenu) {

@@ -72,11 +72,11 @@ void Fill(HWND window) {
          {"Sine", "Triangle", "Saw up", "Saw down", "Square", "Sample and hold", "Noise", "Grüße 日本"})
         SendMessageA(list, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(item));
     SendMessageA(list, CB_SETCURSEL, 1, 0);
-    Add(window, "Edit", "Grüße 日本", WS_TABSTOP | ES_AUTOHSCROLL, edit, {270, 88, 540, 113},
+    Add(window, "Edit", "Grüße 日本", WS_TABSTOP | ES_AUTOHSCROLL, edit, {270, 88, 540, 111},
         WS_EX_CLIENTEDGE);
     Add(window, "Edit", "Only to read", WS_TABSTOP | ES_AUTOHSCROLL | ES_READONLY, readOnly,
-        {20, 124, 250, 149}, WS_EX_CLIENTEDGE);
-    Add(window, "Edit", "secret", WS_TABSTOP | ES_AUTOHSCROLL | ES_PASSWORD, password, {270, 124, 540, 149},
+        {20, 124, 250, 147}, WS_EX_CLIENTEDGE);
+    Add(window, "Edit", "secret", WS_TABSTOP | ES_AUTOHSCROLL | ES_PASSWORD, password, {270, 124, 540, 147},
         WS_EX_CLIENTEDGE);
 
     HWND pages = Add(window, "SysTabControl32", "", WS_TABSTOP, tabs, {20, 164, 540, 274});
