@@ -294,11 +294,13 @@ void FileChooser::MakeFolder() {
     if (!question.Run(window, "New folder")) return;
     const fs::path made = ResolvePath(folder, question.name);
     std::error_code error;
-    if (fs::create_directory(made, error))
+    if (fs::create_directory(made, error)) {
         Show(made);
-    else
+        if (purpose == Purpose::Save) SetFocus(nameBox);
+    } else {
         Report("The folder “" + made.string() +
                "” can't be made: " + (error ? error.message() : "there is something of that name") + ".");
+    }
 }
 
 void FileChooser::Accept() {

@@ -102,7 +102,7 @@ TEST_F(DialogTest, ListsNumbersAsPeopleCount) {
 TEST_F(DialogTest, SaveInANewFolder) {
     Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_RETURN}); // "New folder"
     headless::TypeText("Mine");
-    Keys({VK_RETURN, VK_TAB, VK_TAB, VK_TAB}); // back on the button, then to the name
+    Keys({VK_RETURN}); // goes on with the name
     headless::TypeText("new");
     Keys({VK_RETURN});
     EXPECT_EQ(Ask(true), "Mine/new.preset");
