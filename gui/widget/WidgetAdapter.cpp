@@ -12,7 +12,6 @@ CWidgetAdapter::CWidgetAdapter(HWND window) : ownInvoker_(window) {
 }
 
 CWidgetAdapter::~CWidgetAdapter() {
-    if (!IsCreated()) return;
     CAdapterRegistry::GetInstance().Remove(this);
     Detach();
 }
@@ -30,9 +29,7 @@ void CWidgetAdapter::OnNativeEvent(INativeEvent& event) {
     if (!life.IsAlive()) return;
     --depth_;
     destroyed_ |= event.GetMessage() == WM_NCDESTROY;
-    if (!destroyed_ || depth_ > 0) return;
-    CAdapterRegistry::GetInstance().Remove(this);
-    delete this;
+    if (destroyed_ && depth_ == 0) delete this;
 }
 
 } // namespace Ardel::GUI
