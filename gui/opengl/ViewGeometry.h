@@ -1,0 +1,28 @@
+// The arithmetic of a 3D view that the mouse turns and moves.
+#pragma once
+
+#include "foundation/core/Geometry.h"
+
+#include <array>
+
+namespace Ardel::GUI::OpenGL {
+
+enum EAxis { XAxis, YAxis, ZAxis };
+using C3DVector = std::array<float, 3>;
+using CMatrix = std::array<float, 16>; // column by column
+
+constexpr double ViewAngle = 45; // from the lower edge to the upper one, in degrees
+
+// The scene is turned against the angles: about z first, then y, then x. They are radians.
+CMatrix GetRotationMatrix(const C3DVector& angles);
+C3DVector GetRotationAngles(const CMatrix& rotation);
+
+// The mouse rolls a ball around the scene's middle. Answers the new angles.
+C3DVector RollBall(const C3DVector& angles, const C3DVector& middle, const Core::C2DSize& view,
+                   const Core::C2DPoint& from, const Core::C2DPoint& to);
+
+// The way that the scene goes when its middle stays under the mouse.
+C3DVector GetPanning(const C3DVector& middle, const Core::C2DSize& view, const Core::C2DPoint& from,
+                     const Core::C2DPoint& to);
+
+} // namespace Ardel::GUI::OpenGL

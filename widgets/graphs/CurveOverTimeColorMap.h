@@ -1,0 +1,71 @@
+// The last seconds of a curve: a line of colours for each moment, the newest at the right or, when
+// vertical, at the bottom.
+#pragma once
+
+#include "foundation/system/CpuWatch.h"
+#include "foundation/system/ThreadInvoker.h"
+#include "gui/light/LightWidget.h"
+#include "widgets/ColorGradient.h"
+#include "widgets/graphs/CurveHistory.h"
+#include "widgets/graphs/GraphGraphics.h"
+#include "widgets/graphs/SampleMap.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+// The curve's own changes draw nothing: only ticks do.
+class CGUICurveOverTimeColorMapDrawer final : public CZoomedGraphics {
+public:
+    explicit CGUICurveOverTimeColorMapDrawer(Controls::ICurveViewer& curve);
+
+    void SetLowColor(const Graphics::CColor& color) { gradient_.SetLowColor(color); }
+    void SetHighColor(const Graphics::CColor& color) { gradient_.SetHighColor(color); }
+    void SetSampleRate(float samplesPerPixel) { samplesPerPixel_ = samplesPerPixel; }
+
+    // These begin a new history, and so does going on after a pause.
+    void SetVertical(bool vertical);
+    void SetDuration(int ms); // of all that is shown
+    void SetPaused(bool paused);
+    bool IsPaused() const { return paused_; }
+
+    void Tick();
+
+    void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) override;
+    bool IsTransparent() const override { return history_.GetNewestLine() < 0; }
+
+private:
+    void Reset();
+    void UpdateGeometry();
+    void PaintLine(int line, const std::vector<double>& samples);
+
+    Controls::ICurveViewer& curve_;
+    CColorGradient gradient_;
+    float samplesPerPixel_ = 1;
+    bool vertical_ = false;
+    int durationMs_ = 5000;
+    bool paused_ = false;
+    int lines_ = 0;
+    int samples_ = 0; // of each line
+    System::CPreciseCPUWatch watch_;
+    CCurveHistory history_;
+    CSampleMap map_;
+};
+
+// The timers must outlive the widget.
+class CGUICurveOverTimeColorMap final : public GUI::CLightWidget {
+public:
+    CGUICurveOverTimeColorMap(System::ITimerProvider& timers, IConstCaptureCurve& curve);
+    ~CGUICurveOverTimeColorMap() override;
+
+    void SetRefreshInterval(int ms);
+    Controls::CCurveViewer& GetViewer() { return viewer_; }
+    CGUICurveOverTimeColorMapDrawer* GetGraphics() override { return &graphics_; }
+
+private:
+    System::ITimerProvider& timers_;
+    Controls::CCurveViewer viewer_;
+    CGUICurveOverTimeColorMapDrawer graphics_{viewer_};
+    Core::TCommand<CGUICurveOverTimeColorMapDrawer> tick_{&graphics_, &CGUICurveOverTimeColorMapDrawer::Tick};
+    int refreshMs_ = 0;
+};
+
+} // namespace Ardel::DataModel::GUIWidgets

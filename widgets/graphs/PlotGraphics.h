@@ -1,0 +1,36 @@
+// What the graphs that plot curves with a pen share.
+#pragma once
+
+#include "graphics/Bitmap.h"
+#include "widgets/graphs/CurvePlot.h"
+#include "widgets/graphs/GraphGraphics.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+class CPlotGraphics : public CZoomedGraphics {
+public:
+    void SetColor(const Graphics::CColor& color) { Change(color_, color); }
+    void SetPenStyle(int style) { Change(penStyle_, style); } // as of IDrawSurface::SetLineStyle
+    void SetAntiAlias(bool on) { Change(antiAlias_, on); }
+    bool IsAntiAlias() const { return antiAlias_; }
+
+    void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) override;
+    bool IsTransparent() const override { return true; }
+
+protected:
+    using CZoomedGraphics::CZoomedGraphics;
+
+    virtual void Plot(Graphics::IDrawSurface& surface) = 0; // the pen is set
+    void PlotLines(Graphics::IDrawSurface& surface, const CPlotRuns& runs, const CPlotArea& area) const;
+    void PlotDots(Graphics::IDrawSurface& surface, const CPlotRuns& runs, const CPlotArea& area) const;
+
+private:
+    void PlotWithPen(Graphics::IDrawSurface& surface);
+
+    Graphics::CColor color_;
+    int penStyle_ = 0;
+    bool antiAlias_ = false;
+    Graphics::CDIBBitmap aside_{{}, 32};
+};
+
+} // namespace Ardel::DataModel::GUIWidgets
