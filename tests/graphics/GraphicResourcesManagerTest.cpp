@@ -1,0 +1,87 @@
+#include "graphics/GraphicResourcesManager.h"
+
+#include "tests/TestFolder.h"
+#include "tests/graphics/PngFile.h"
+#include "tests/graphics/TestImages.h"
+
+#include <gtest/gtest.h>
+
+namespace Ardel::Graphics {
+namespace {
+
+using namespace std::string_literals;
+
+class GraphicResourcesManager : public testing::Test {
+protected:
+    // One row of greys with alpha.
+    std::string Write(const char* name, const std::string& row) const {
+        const CPngFile file{static_cast<png_uint_32>(row.size() / 2), 8, PNG_COLOR_TYPE_GA, {row}};
+        return folder.Write(name, file.GetBytes());
+    }
+
+    CTestFolder folder;
+    CGraphicResourcesManager manager;
+};
+
+TEST_F(GraphicResourcesManager, LoadsAFileOnceAndKeepsItWhileItIsUsed) {
+    const std::string path = Write("a.png", "\xFF\x80");
+    CLoadedImage first = manager.GetImage(path.c_str());
+    std::filesystem::remove(path);
+    const CLoadedImage second = manager.GetImage(path.c_str());
+    ASSERT_TRUE(first.image && second.image);
+    EXPECT_TRUE(second.hasAlpha);
+    EXPECT_EQ(first.image->GetHandle(), second.image->GetHandle());
+
+    first = {};
+    manager.Purge(false);
+    EXPECT_TRUE(manager.GetImage(path.c_str()).image);
+    manager.Purge(true);
+    EXPECT_EQ(GetPixels(*second.image), Pixels{0x80808080}); // lives on
+    EXPECT_FALSE(manager.GetImage(path.c_str()).image);
+}
+
+TEST_F(GraphicResourcesManager, RemembersFailuresUntilAllIsPurged) {
+    EXPECT_FALSE(manager.GetImage(folder.At("a.png").c_str()).image);
+    const std::string path = Write("a.png", "\xFF\xFF");
+    manager.Purge(false);
+    EXPECT_FALSE(manager.GetImage(path.c_str()).image);
+    manager.Purge(true);
+    EXPECT_TRUE(manager.GetImage(path.c_str()).image);
+    EXPECT_FALSE(manager.GetImage("").image);
+    EXPECT_FALSE(manager.GetImage(nullptr).image);
+}
+
+TEST_F(GraphicResourcesManager, JoinsPictureAndMask) {
+    const std::string picture = Write("a.png", "\xFF\xFF"), mask = folder.At("mask.png");
+    const auto get = [&] { return manager.GetMaskedImage(picture.c_str(), mask.c_str()); };
+    EXPECT_FALSE(get().hasAlpha); // there is no such mask
+    EXPECT_EQ(get().image->GetHandle(), manager.GetImage(picture.c_str()).image->GetHandle());
+    EXPECT_EQ(manager.GetMaskedImage(picture.c_str(), "").image->GetHandle(), get().image->GetHandle());
+    EXPECT_FALSE(manager.GetMaskedImage(mask.c_str(), picture.c_str()).image);
+
+    manager.Purge(true);
+    Write("mask.png", "\x80\xFF");
+    const CLoadedImage joined = get();
+    EXPECT_TRUE(joined.hasAlpha);
+    EXPECT_EQ(GetPixels(*joined.image), Pixels{0x80808080});
+    EXPECT_EQ(get().image->GetHandle(), joined.image->GetHandle());
+}
+
+TEST_F(GraphicResourcesManager, MakesMasksForTheMouse) {
+    const std::string picture = Write("a.png", "\xFF\xFF\x10\xFF\xFF\x80");
+    const auto white = manager.GetMaskBitmap(picture.c_str()),
+               opaque = manager.GetAlphaMaskBitmap(picture.c_str());
+    ASSERT_TRUE(white && opaque);
+    EXPECT_EQ(GetBits(*white), (std::vector{1, 0, 0}));
+    EXPECT_EQ(GetBits(*opaque), (std::vector{1, 1, 0}));
+    EXPECT_EQ(manager.GetMaskBitmap(picture.c_str())->GetHandle(), white->GetHandle());
+
+    const std::string plain = Write("b.png", "\x10\xFF");
+    EXPECT_FALSE(manager.GetAlphaMaskBitmap(plain.c_str()));
+    EXPECT_FALSE(manager.GetMaskBitmap(folder.At("c.png").c_str()));
+    EXPECT_FALSE(manager.GetMaskBitmap(nullptr));
+    EXPECT_FALSE(manager.GetAlphaMaskBitmap(nullptr));
+}
+
+} // namespace
+} // namespace Ardel::Graphics
