@@ -80,6 +80,13 @@ C2DSize GetBitmapSize(HBITMAP bitmap) {
 int GetBitmapBitsPerPixel(HBITMAP bitmap) { return Describe(bitmap).bmBitsPixel; }
 void* GetBitmapBits(HBITMAP bitmap) { return Describe(bitmap).bmBits; }
 
+std::span<uint32_t> GetBitmapPixels(HBITMAP bitmap) {
+    auto* const pixels = static_cast<uint32_t*>(GetBitmapBits(bitmap));
+    if (!pixels || GetBitmapBitsPerPixel(bitmap) != 32) return {};
+    const C2DSize size = GetBitmapSize(bitmap);
+    return {pixels, static_cast<size_t>(size.width) * static_cast<size_t>(size.height)};
+}
+
 HBITMAP GetDIBOfDC(HDC dc) {
     const HBITMAP bitmap = static_cast<HBITMAP>(GetCurrentObject(dc, OBJ_BITMAP));
     return GetBitmapBits(bitmap) ? bitmap : nullptr;

@@ -6,7 +6,9 @@
 #include "graphics/Image.h"
 #include "graphics/SharedGDIHandle.h"
 
+#include <cstdint>
 #include <memory>
+#include <span>
 #include <utility>
 
 namespace Ardel::Graphics {
@@ -97,7 +99,8 @@ public:
 HBITMAP CreateDIB(const Core::C2DSize& size, int bitsPerPixel);
 Core::C2DSize GetBitmapSize(HBITMAP bitmap);
 int GetBitmapBitsPerPixel(HBITMAP bitmap);
-void* GetBitmapBits(HBITMAP bitmap); // null when its pixels are out of reach
-HBITMAP GetDIBOfDC(HDC dc);          // null when its pixels are out of reach
+void* GetBitmapBits(HBITMAP bitmap);                 // null when its pixels are out of reach
+std::span<uint32_t> GetBitmapPixels(HBITMAP bitmap); // of 32 bits; empty when out of reach
+HBITMAP GetDIBOfDC(HDC dc);                          // null when its pixels are out of reach
 
 } // namespace Ardel::Graphics

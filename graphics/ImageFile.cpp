@@ -14,12 +14,6 @@ namespace Ardel::Graphics {
 
 namespace {
 
-std::span<uint32_t> GetPixels(HBITMAP bitmap) { // of 32 bits
-    const Core::C2DSize size = GetBitmapSize(bitmap);
-    return {static_cast<uint32_t*>(GetBitmapBits(bitmap)),
-            static_cast<size_t>(size.width) * static_cast<size_t>(size.height)};
-}
-
 // libpng leaves its functions by a long jump when a file is bad. Each of ours that calls them
 // catches it itself and holds nothing that would need a destructor.
 class CPngReader {
@@ -73,7 +67,7 @@ CLoadedImage LoadPNGFile(const char* path) {
     auto image = std::make_unique<CSharedImage>(CreateDIB(size, 32));
     if (!image->GetHandle()) return {};
 
-    const std::span<uint32_t> pixels = GetPixels(image->GetHandle());
+    const std::span<uint32_t> pixels = GetBitmapPixels(image->GetHandle());
     std::vector<png_bytep> rows;
     for (int y = size.height - 1; y >= 0; --y)
         rows.push_back(reinterpret_cast<png_bytep>(&pixels[static_cast<size_t>(y) * size.width]));
@@ -94,7 +88,7 @@ CLoadedImage LoadBitmapFile(const char* path) {
     if (!handle) return {};
     auto image = std::make_unique<CSharedImage>(static_cast<HBITMAP>(handle));
     if (image->GetBitsPerPixel() == 32) {
-        for (uint32_t& pixel : GetPixels(image->GetHandle()))
+        for (uint32_t& pixel : GetBitmapPixels(image->GetHandle()))
             pixel = Premultiplied(pixel);
         return {std::move(image), true};
     }

@@ -2,17 +2,9 @@
 
 #include "graphics/DrawSurface.h"
 
-#include <span>
-
 namespace Ardel::Graphics {
 
 namespace {
-
-std::span<uint32_t> GetPixels(CDIBBitmap& bitmap) { // of 32 bits
-    const Core::C2DSize size = bitmap.GetSize();
-    return {static_cast<uint32_t*>(bitmap.GetBits()),
-            static_cast<size_t>(size.width) * static_cast<size_t>(size.height)};
-}
 
 uint32_t GetGrey(uint32_t pixel) {
     return ((pixel & 0xFF) + 2 * (pixel >> 8 & 0xFF) + (pixel >> 16 & 0xFF)) >> 2;
@@ -29,7 +21,7 @@ std::unique_ptr<ISharedBitmap> CreateWhiteMask(const IImage& image) {
 std::unique_ptr<ISharedBitmap> CreateAlphaMask(const IImage& image) {
     CDIBBitmap alpha(image.GetSize(), 32);
     if (const auto surface = alpha.CreateDrawSurface(nullptr)) DrawImageBlendedAt(image, *surface, {}, 255);
-    for (uint32_t& pixel : GetPixels(alpha))
+    for (uint32_t& pixel : GetBitmapPixels(alpha.GetHandle()))
         pixel = 0xFF000000 | (pixel >> 24) * 0x010101;
     return CreateWhiteMask(*alpha.CreateImage());
 }
@@ -39,8 +31,8 @@ std::unique_ptr<ISharedImage> CombineImageAndMask(const IImage& picture, const I
     CDIBBitmap combined(picture.GetSize(), 32), greys(picture.GetSize(), 32);
     DrawImageIntoBitmap(picture, combined, compatible, {});
     DrawImageIntoBitmap(mask, greys, compatible, {});
-    auto grey = GetPixels(greys).begin();
-    for (uint32_t& pixel : GetPixels(combined))
+    auto grey = GetBitmapPixels(greys.GetHandle()).begin();
+    for (uint32_t& pixel : GetBitmapPixels(combined.GetHandle()))
         pixel = Premultiplied(GetGrey(*grey++) << 24 | (pixel & 0xFFFFFF));
     return combined.CreateImage();
 }
