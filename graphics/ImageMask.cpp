@@ -2,6 +2,8 @@
 
 #include "graphics/DrawSurface.h"
 
+#include <algorithm>
+
 namespace Ardel::Graphics {
 
 namespace {
@@ -31,9 +33,11 @@ std::unique_ptr<ISharedImage> CombineImageAndMask(const IImage& picture, const I
     CDIBBitmap combined(picture.GetSize(), 32), greys(picture.GetSize(), 32);
     DrawImageIntoBitmap(picture, combined, compatible, {});
     DrawImageIntoBitmap(mask, greys, compatible, {});
-    auto grey = GetBitmapPixels(greys.GetHandle()).begin();
-    for (uint32_t& pixel : GetBitmapPixels(combined.GetHandle()))
-        pixel = Premultiplied(GetGrey(*grey++) << 24 | (pixel & 0xFFFFFF));
+    const auto pixels = GetBitmapPixels(combined.GetHandle());
+    std::ranges::transform(pixels, GetBitmapPixels(greys.GetHandle()), pixels.begin(),
+                           [](uint32_t pixel, uint32_t grey) {
+                               return Premultiplied(GetGrey(grey) << 24 | (pixel & 0xFFFFFF));
+                           });
     return combined.CreateImage();
 }
 
