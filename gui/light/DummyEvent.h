@@ -1,11 +1,11 @@
 // For notifications that no message of the desktop stands behind.
 #pragma once
 
-#include "gui/Event.h"
+#include "gui/light/LightWidget.h"
 
 namespace Ardel::GUI::Private {
 
-class CDummyEvent : public IEvent, public INativeEvent {
+class CDummyEvent : public virtual IEvent, public INativeEvent {
 public:
     INativeEvent& GetNativeEvent() const override { return const_cast<CDummyEvent&>(*this); }
     UINT GetMessage() const override { return 0; }
@@ -15,5 +15,23 @@ public:
     LRESULT GetResult() const override { return 0; }
     void SetResult(LRESULT) override {}
 };
+
+// No button is down and the pointer is outside.
+class CDummyMouseEvent : public CDummyEvent, public IMouseEvent {
+public:
+    INativeEvent& GetNativeEvent() const override { return CDummyEvent::GetNativeEvent(); }
+    Core::C2DPoint GetPosition() const override { return {-1, -1}; }
+    bool IsKeyDown(EModifierKey) const override { return false; }
+    bool IsButtonDown(EMouseButton) const override { return false; }
+    bool IsAnyButtonDown() const override { return false; }
+};
+
+// For a pressed widget that will not see the buttons go up.
+inline void ReleaseButtons(ILightWidget& widget) {
+    const Core::CLifeToken life = widget.GetLifeToken();
+    const CDummyMouseEvent event;
+    widget.GetMouseTarget()->OnLeftButtonUp(event);
+    if (life.IsAlive()) widget.GetMouseTarget()->OnRightButtonUp(event);
+}
 
 } // namespace Ardel::GUI::Private

@@ -236,16 +236,18 @@ std::unique_ptr<Containers::I2WaysIterator<ILightWidget>> CLightWidget::CreateCh
         children_);
 }
 
-// A widget that leaves the tree learns that neither the focus nor the mouse is with it any more.
+// A widget that leaves the tree learns that neither the focus nor the mouse is with it any more,
+// and one that was pressed that it is let go.
 void CLightWidget::ForgetInput() {
     IInputManager* const manager = GetInputManager();
     if (!manager) return;
     std::vector<ILightWidget*> all;
     CollectTree(*this, all);
-    std::vector<std::pair<ILightWidget*, Core::CLifeToken>> focused, entered;
+    std::vector<std::pair<ILightWidget*, Core::CLifeToken>> focused, entered, pressed;
     for (ILightWidget* const widget : all) {
         if (manager->GetFocus() == widget) focused.push_back({widget, widget->GetLifeToken()});
         if (widget->IsMouseInside()) entered.push_back({widget, widget->GetLifeToken()});
+        if (manager->IsCaptured(widget)) pressed.push_back({widget, widget->GetLifeToken()});
         manager->Forget(widget);
     }
     const Private::CDummyEvent event;
@@ -253,6 +255,8 @@ void CLightWidget::ForgetInput() {
         if (life.IsAlive()) widget->GetKeyboardTarget()->OnFocusLost(event);
     for (const auto& [widget, life] : entered)
         if (life.IsAlive()) widget->GetMouseTarget()->OnMouseLeave(event);
+    for (const auto& [widget, life] : pressed)
+        if (life.IsAlive()) Private::ReleaseButtons(*widget);
 }
 
 void CLightWidget::BringToFront() {

@@ -96,10 +96,12 @@ void CLightWidgetAdapter::OnEnable(const IEnableEvent& event) {
 }
 
 void CLightWidgetAdapter::OnDestroy(const IEvent& event) {
+    const Core::CLifeToken life = GetLifeToken();
     input_.SetFocus(nullptr);
-    input_.SetCapture(nullptr);
-    mouseTarget_.hovered = nullptr;
-    CWidgetEventsTarget::OnDestroy(event);
+    if (life.IsAlive()) mouseTarget_.OnMouseLeave(event);
+    if (!life.IsAlive()) return;
+    if (ILightWidget* const pressed = input_.SetCapture(nullptr)) Private::ReleaseButtons(*pressed);
+    if (life.IsAlive()) CWidgetEventsTarget::OnDestroy(event);
 }
 
 void CLightWidgetAdapter::Clear() {
