@@ -1,0 +1,141 @@
+#include "gui/widget/TextEditBoxBase.h"
+
+#include "gui/window/WindowLayer.h"
+#include "platform/controls/Controls.h"
+#include "platform/drawing/Gdi.h"
+#include "platform/window/Input.h"
+
+namespace Ardel::GUI::Widgets {
+
+CTextEditBoxBase::CTextEditBoxBase(CTextSource& source)
+    : source_(source), textColor_(GetSystemColor(0)), backgroundColor_(GetSystemColor(1)),
+      textBackgroundColor_(GetSystemColor(1)) {
+    SetCursor(CreateSystemCursor(IBeamCursor).get());
+    SetSize({75, 23});
+    source_.GetValueChangedEvent().AddListener(onSourceChanged_);
+}
+
+// What was typed still reaches the source while all of the box is there.
+CTextEditBoxBase::~CTextEditBoxBase() {
+    Destroy();
+    source_.GetValueChangedEvent().RemoveListener(&onSourceChanged_);
+}
+
+bool CTextEditBoxBase::Create(IWidget* parent) {
+    InitCommonControls();
+    if (!CreateNativeControl(clientEdge_ ? WS_EX_CLIENTEDGE : 0, "Edit", nullptr,
+                             WS_CHILD | WS_TABSTOP | ES_AUTOHSCROLL, parent))
+        return false;
+    const HGDIOBJ font = font_ ? font_->GetFontHandle() : GetStockObject(DEFAULT_GUI_FONT);
+    SendMessageA(GetHandle(), WM_SETFONT, reinterpret_cast<WPARAM>(font), 0);
+    Invalidate();
+    return true;
+}
+
+// ---- what it shows
+
+void CTextEditBoxBase::SetTextColor(const Graphics::CColor& color) {
+    if (color == textColor_) return;
+    textColor_ = color;
+    Invalidate();
+}
+
+void CTextEditBoxBase::SetBackgroundColor(const Graphics::CColor& color) {
+    if (color == backgroundColor_) return;
+    backgroundColor_ = color;
+    background_.reset();
+    Invalidate();
+}
+
+void CTextEditBoxBase::SetTextBackgroundColor(const Graphics::CColor& color) {
+    if (color == textBackgroundColor_) return;
+    textBackgroundColor_ = color;
+    Invalidate();
+}
+
+void CTextEditBoxBase::SetFont(const Graphics::IFont& font) {
+    std::unique_ptr<Graphics::IFont> copy = font.Clone();
+    SendMessageA(GetHandle(), WM_SETFONT, reinterpret_cast<WPARAM>(copy->GetFontHandle()), 0);
+    font_ = std::move(copy);
+}
+
+void CTextEditBoxBase::SetPasswordChar(char character) {
+    SendMessageA(GetHandle(), EM_SETPASSWORDCHAR, static_cast<unsigned char>(character), 0);
+}
+void CTextEditBoxBase::SetEditable(bool editable) { SendMessageA(GetHandle(), EM_SETREADONLY, !editable, 0); }
+void CTextEditBoxBase::SetLowerCase(bool on) { SetStyleBits(GetHandle(), ES_LOWERCASE, on); }
+void CTextEditBoxBase::SetUpperCase(bool on) { SetStyleBits(GetHandle(), ES_UPPERCASE, on); }
+
+void CTextEditBoxBase::SetText(const char* text) {
+    const Core::CLifeToken life = GetLifeToken();
+    updating_ = true;
+    SendMessageA(GetHandle(), WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text));
+    if (life.IsAlive()) updating_ = false;
+}
+std::string CTextEditBoxBase::GetText() const { return GetWindowTextString(GetHandle()); }
+
+void CTextEditBoxBase::SelectAll() {
+    SendMessageA(GetHandle(), EM_SETSEL, 0, static_cast<LPARAM>(GetText().size()));
+}
+
+void CTextEditBoxBase::Invalidate() {
+    CWidget::Invalidate();
+    if (!IsCreated()) return;
+    typed_ = false;
+    const std::string text = source_.GetValue() ? source_.GetValue() : "";
+    if (GetText() != text) SetText(text.c_str());
+}
+
+// ---- what is typed
+
+// A text that nobody has touched stays away from its source, which may be a number of which it
+// shows a few digits only.
+void CTextEditBoxBase::Commit() {
+    if (!std::exchange(typed_, false)) return;
+    source_.SetValue(GetText().c_str());
+}
+
+void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
+    const Core::CLifeToken life = GetLifeToken();
+    switch (event.GetMessage()) {
+    case WM_SETFOCUS:
+        source_.BeginCapture();
+        break;
+    case WM_KILLFOCUS:
+        Commit();
+        if (life.IsAlive()) source_.EndCapture();
+        break;
+    case WM_CHAR:
+        if (event.GetWParam() != VK_RETURN && event.GetWParam() != VK_TAB) break;
+        event.SetResult(0);
+        if (event.GetWParam() == VK_TAB) return;
+        Commit();
+        if (life.IsAlive()) source_.EndCapture();
+        if (life.IsAlive()) source_.BeginCapture();
+        if (life.IsAlive()) returned_.Notify();
+        return;
+    case ReflectedMessage + WM_COMMAND:
+        if (HIWORD(event.GetWParam()) != EN_UPDATE || updating_) break;
+        typed_ = true;
+        if (liveUpdate_) Commit();
+        break;
+    case ReflectedMessage + WM_CTLCOLOREDIT:
+    case ReflectedMessage + WM_CTLCOLORSTATIC:
+        OnColors(event);
+        return;
+    }
+    if (life.IsAlive()) CWidget::ProcessNativeEvent(event);
+}
+
+void CTextEditBoxBase::OnColors(INativeEvent& event) {
+    if (const HDC dc = reinterpret_cast<HDC>(event.GetWParam())) {
+        ::SetTextColor(dc, textColor_.GetColorRef());
+        SetBkColor(dc, textBackgroundColor_.GetColorRef());
+    }
+    if (!background_)
+        background_ =
+            std::make_unique<Graphics::CSharedGDIHandle>(CreateSolidBrush(backgroundColor_.GetColorRef()));
+    event.SetResult(reinterpret_cast<LRESULT>(background_->handle));
+}
+
+} // namespace Ardel::GUI::Widgets

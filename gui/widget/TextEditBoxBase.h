@@ -1,0 +1,63 @@
+// The native box in which a text of the model is typed. While it has the keyboard the text is
+// being edited.
+#pragma once
+
+#include "datamodel/CaptureObject.h"
+#include "graphics/Font.h"
+#include "gui/widget/Widget.h"
+
+namespace Ardel::GUI::Widgets {
+
+class CTextEditBoxBase : public CWidget {
+public:
+    using CTextSource = DataModel::TICaptureValue<const char*>;
+
+    explicit CTextEditBoxBase(CTextSource& source);
+    ~CTextEditBoxBase() override;
+
+    CTextSource& GetTextSource() { return source_; }
+    // Writes the text while it is typed, and not only with Return or when the keyboard goes.
+    void SetLiveUpdate(bool live) { liveUpdate_ = live; }
+    Core::IEventProvider& GetReturnEvent() { return returned_; }
+
+    void SetClientEdge(bool edge) { clientEdge_ = edge; } // for the next window
+    void SetTextColor(const Graphics::CColor& color);
+    void SetBackgroundColor(const Graphics::CColor& color);
+    void SetTextBackgroundColor(const Graphics::CColor& color); // behind the characters
+    void SetFont(const Graphics::IFont& font);
+    const Graphics::IFont* GetFont() const { return font_.get(); } // null unless one was set
+
+    // These need a native window.
+    void SetPasswordChar(char character);
+    void SetEditable(bool editable);
+    void SetLowerCase(bool on);
+    void SetUpperCase(bool on);
+    void SetText(const char* text); // in the window only
+    std::string GetText() const;
+    void SelectAll();
+
+    bool Create(IWidget* parent) override;
+    void Invalidate() override; // also shows the source's text
+
+protected:
+    void ProcessNativeEvent(INativeEvent& event) override;
+
+private:
+    void Commit();
+    void OnColors(INativeEvent& event);
+
+    CTextSource& source_;
+    Core::TCommand<CTextEditBoxBase> onSourceChanged_{this, &CTextEditBoxBase::Invalidate};
+    Core::CEventProvider returned_;
+    bool typed_ = false;    // something that the source does not have yet
+    bool updating_ = false; // the window gets a text, but not from the keyboard
+    bool liveUpdate_ = true;
+    bool clientEdge_ = true;
+    Graphics::CColor textColor_;
+    Graphics::CColor backgroundColor_;
+    Graphics::CColor textBackgroundColor_;
+    std::unique_ptr<Graphics::CSharedGDIHandle> background_; // a brush, made when asked for
+    std::unique_ptr<Graphics::IFont> font_;
+};
+
+} // namespace Ardel::GUI::Widgets

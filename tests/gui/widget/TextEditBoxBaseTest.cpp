@@ -1,0 +1,80 @@
+#include "gui/widget/TextEditBoxBase.h"
+
+#include "datamodel/CaptureString.h"
+#include "gui/window/Window.h"
+#include "gui/window/WindowLayer.h"
+#include "platform/display/Headless.h"
+#include "platform/window/Input.h"
+#include "tests/datamodel/EventLog.h"
+
+#include <gtest/gtest.h>
+
+namespace Ardel::GUI::Widgets {
+namespace {
+
+using namespace platform::headless;
+
+class TextEditBoxBase : public testing::Test {
+protected:
+    TextEditBoxBase() {
+        Start();
+        window.SetSize({300, 200});
+        window.CreateNativeWindow(nullptr);
+        box.Create(window.GetContent());
+        other.SetPosition({0, 100});
+        other.Create(window.GetContent());
+        RunUntilIdle();
+        log.Listen(box.GetReturnEvent(), 'r');
+    }
+    void Type(const std::string& text) {
+        TypeText(text);
+        RunUntilIdle();
+    }
+    void Focus(CTextEditBoxBase& target) {
+        target.SetFocus(true);
+        RunUntilIdle();
+    }
+
+    DataModel::Objects::CCaptureString text, otherText;
+    CEventLog log{text};
+    CFrameWindow window;
+    CTextEditBoxBase box{text}, other{otherText};
+};
+
+TEST_F(TextEditBoxBase, WritesWhileOrAfterTyping) {
+    Focus(box);
+    EXPECT_EQ(log.Take(), "(");
+    Type("abc");
+    EXPECT_STREQ(text.GetValue(), "abc");
+    EXPECT_EQ(log.Take(), "vvv");
+
+    box.SetLiveUpdate(false);
+    Type("d\te");
+    EXPECT_EQ(log.Take(), "");
+    TypeKey(VK_RETURN);
+    RunUntilIdle();
+    EXPECT_STREQ(text.GetValue(), "abcde");
+    EXPECT_EQ(log.Take(), "v)(r");
+    Type("f");
+    Focus(other);
+    EXPECT_STREQ(text.GetValue(), "abcdef");
+    EXPECT_EQ(log.Take(), "v)");
+}
+
+TEST_F(TextEditBoxBase, ShowsItsSourceAndWritesOnlyWhatWasTyped) {
+    text.SetValue("new");
+    EXPECT_EQ(box.GetText(), "new");
+    Focus(box);
+    box.SetText("only in the window");
+    box.Invalidate();
+    EXPECT_EQ(box.GetText(), "new");
+    box.SelectAll();
+    Type("x");
+    EXPECT_EQ(box.GetText(), "x");
+    log.Take();
+    Focus(other);
+    EXPECT_EQ(log.Take(), ")");
+}
+
+} // namespace
+} // namespace Ardel::GUI::Widgets
