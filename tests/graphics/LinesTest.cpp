@@ -1,0 +1,184 @@
+// Lines and points, on bitmaps that are drawn into directly and on those that are not.
+#include "graphics/Offscreen.h"
+#include "graphics/Pen.h"
+#include "platform/drawing/Gdi.h"
+#include "tests/graphics/TestBitmap.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+namespace Ardel::Graphics {
+namespace {
+
+constexpr CColor White{255, 255, 255}, Red{255, 0, 0};
+
+// Levels of red on a black bitmap, row by row.
+std::vector<std::vector<int>> Reds(IDrawSurface& surface, int width, int height) {
+    std::vector<std::vector<int>> rows;
+    for (int y = 0; y < height; y++) {
+        rows.emplace_back();
+        for (int x = 0; x < width; x++)
+            rows.back().push_back(static_cast<int>(GetPixel(surface.GetHDC(), x, y) & 0xFF));
+    }
+    return rows;
+}
+
+TEST(Lines, OnBitmapsIncludeTheirEndAndOnWindowsDoNot) {
+    CTestBitmap bitmap(5, 5);
+    bitmap.surface->SetColor(Red);
+    bitmap.surface->SetLineStyle(1);
+    bitmap.surface->DrawLine({0, 0}, {3, 0});
+    bitmap.surface->DrawLine({4, 4}, {1, 2});
+    EXPECT_EQ(bitmap.Look(), (Picture{"####.", ".....", ".#...", "..##.", "....#"}));
+    EXPECT_EQ(bitmap.At(0, 0), 0xFFFF0000u);
+
+    const CDDBOffscreen offscreen({5, 2}, nullptr);
+    const auto surface = offscreen.CreateDrawSurface(nullptr);
+    surface->SetColor(Red);
+    surface->DrawLine({0, 0}, {3, 0});
+    surface->DrawPoint({4, 1});
+    EXPECT_EQ(Reds(*surface, 5, 2),
+              (std::vector<std::vector<int>>{{255, 255, 255, 0, 0}, {0, 0, 0, 0, 255}}));
+}
+
+TEST(Lines, FollowOriginAndClip) {
+    CTestBitmap bitmap(8, 6);
+    bitmap.surface->SetColor(White);
+    bitmap.surface->OffsetOrigin({2, 1});
+    bitmap.surface->IntersectClip({0, 0, 3, 3});
+    bitmap.surface->DrawLine({-5, -5}, {9, 9});
+    bitmap.surface->DrawPoint({2, 0});
+    bitmap.surface->DrawPoint({3, 0});
+    EXPECT_EQ(bitmap.Look(),
+              (Picture{"........", "..#.#...", "...#....", "....#...", "........", "........"}));
+}
+
+TEST(Lines, SmoothLinesShareTheirColourBetweenNeighbours) {
+    CTestBitmap bitmap(12, 7);
+    const CDDBOffscreen offscreen({12, 7}, nullptr);
+    const auto window = offscreen.CreateDrawSurface(nullptr);
+    for (IDrawSurface* surface : {bitmap.surface.get(), window.get()}) {
+        surface->SetColor(Red);
+        surface->DrawSmoothLine({0.2f, 3.0f}, {9.7f, 3.0f});
+        surface->DrawSmoothLine({9.7f, 5.5f}, {0.2f, 5.5f});
+        const auto rows = Reds(*surface, 12, 7);
+        EXPECT_EQ(rows[3][5], 255);
+        EXPECT_EQ(rows[5][5], 127); // 128/256 of 255
+        EXPECT_EQ(rows[6][5], 126);
+        EXPECT_EQ(rows[3][0], 75); // reaches 0.3 of the way into its first pixel
+        EXPECT_EQ(rows[3][11] + rows[2][5] + rows[4][5], 0);
+    }
+    EXPECT_EQ(bitmap.At(5, 5), 0x807F0000u);
+}
+
+TEST(Lines, SmoothPointsLightTheirMirroredNeighbours) {
+    CTestBitmap bitmap(12, 12);
+    bitmap.surface->SetColor(White);
+    bitmap.surface->DrawSmoothPoint({5.0f, 7.0f});
+    EXPECT_EQ(bitmap.At(6, 8), 0xFFFEFEFEu);
+    bitmap.At(6, 8) = 0;
+    EXPECT_EQ(bitmap.Look(), Picture(12, std::string(12, '.')));
+
+    const C2DFloatPoint points[]{{2.5f, 2.5f}, {11.0f, 5.0f}, {-0.5f, 5.0f}};
+    bitmap.surface->DrawSmoothPoints(points, 3);
+    for (const auto& [x, y] : {std::pair{2, 2}, {3, 2}, {2, 3}, {3, 3}}) {
+        EXPECT_EQ(bitmap.At(x, y) >> 24, 63u);
+        bitmap.At(x, y) = 0;
+    }
+    EXPECT_EQ(bitmap.Look(), Picture(12, std::string(12, '.'))) << "the border stays free";
+}
+
+TEST(Lines, BlendInEveryDepth) {
+    const struct {
+        int bits;
+        CColor expected;
+    } cases[]{{24, {127, 0, 0}}, {16, {15 << 3, 0, 0}}, {8, {31, 31, 31}}};
+    for (const auto& [bits, expected] : cases) {
+        CDIBBitmap bitmap({8, 8}, bits);
+        const auto surface = bitmap.CreateDrawSurface(nullptr);
+        surface->SetColor(Red);
+        surface->DrawSmoothLine({1, 3.5f}, {6, 3.5f});
+        EXPECT_EQ(bitmap.CreatePixelAccess()->GetPixel({3, 3}), expected) << bits;
+    }
+}
+
+TEST(Lines, StandWhatFormulasMakeOfTheirPoints) {
+    constexpr float nan = std::numeric_limits<float>::quiet_NaN(),
+                    most = std::numeric_limits<float>::infinity();
+    const float places[]{nan, most, -most, 1e30f, -1e30f, 3e9f, -0.6f, 3.7f, 7.5f};
+    CTestBitmap bitmap(10, 10);
+    const CDDBOffscreen offscreen({10, 10}, nullptr);
+    const auto window = offscreen.CreateDrawSurface(nullptr);
+    for (IDrawSurface* surface : {bitmap.surface.get(), window.get()}) {
+        surface->SetColor(Red);
+        surface->IntersectClip({2, 2, 6, 6});
+        for (const float x0 : places)
+            for (const float y0 : places)
+                for (const float x1 : places)
+                    for (const float y1 : places) {
+                        surface->DrawSmoothLine({x0, y0}, {x1, y1});
+                        surface->DrawSmoothPoint({x0, y1});
+                    }
+        constexpr int far = std::numeric_limits<int>::max();
+        surface->DrawLine({-far, -far}, {far, far});
+        surface->DrawLine({far, 4}, {-far, 5});
+    }
+    for (int i = 0; i < 10; i++)
+        for (const int border : {0, 1, 8, 9})
+            EXPECT_EQ(bitmap.At(i, border) | bitmap.At(border, i), 0u);
+    bitmap.surface->IntersectClip({0, 0, 0, 0});
+    bitmap.surface->DrawSmoothLine({0, 0}, {9, 9});
+    bitmap.surface->DrawLine({0, 0}, {9, 9});
+    EXPECT_EQ(bitmap.At(0, 0), 0u);
+}
+
+TEST(Lines, NeverLeaveTheirBandAtTheBorder) {
+    // The end's rounding reaches past the last row: no bright specks there or at the other side.
+    CTestBitmap bitmap(20, 5);
+    bitmap.surface->SetColor(White);
+    bitmap.surface->DrawSmoothLine({0.4f, 0.0f}, {15.3f, 3.9f});
+    EXPECT_LE(bitmap.At(0, 0) >> 24, 40u);
+    EXPECT_EQ(bitmap.At(0, 4), 0u);
+}
+
+TEST(Pen, ComesBackWithTheSavedState) {
+    const CDDBOffscreen offscreen({4, 4}, nullptr);
+    const auto window = offscreen.CreateDrawSurface(nullptr);
+    CTestBitmap bitmap(4, 4);
+    for (IDrawSurface* surface : {window.get(), bitmap.surface.get()}) {
+        surface->SetColor(Red);
+        surface->SaveState();
+        surface->SetColor({0, 0, 255});
+        surface->SaveState();
+        surface->SetColor(White);
+        surface->SetLineStyle(2);
+        surface->RestoreState();
+        surface->RestoreState();
+        surface->SetLineStyle(0); // builds no pen of the inner colour
+        surface->DrawPoint({1, 1});
+        EXPECT_EQ(GetPixel(surface->GetHDC(), 1, 1), Red.GetColorRef());
+        surface->SetColor({0, 0, 255});
+        surface->DrawPoint({1, 1});
+        EXPECT_EQ(GetPixel(surface->GetHDC(), 1, 1), RGB(0, 0, 255));
+        surface->RestoreState(); // one too many
+        surface->DrawPoint({2, 2});
+        EXPECT_EQ(GetPixel(surface->GetHDC(), 2, 2), RGB(0, 0, 255));
+    }
+}
+
+TEST(Pen, LeavesABorrowedContextAsItWas) {
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HGDIOBJ found = GetCurrentObject(dc, OBJ_PEN);
+    for (int i = 0; i < 2; i++) {
+        CDrawSurface surface(dc);
+        surface.SetColor(Red);
+        EXPECT_NE(GetCurrentObject(dc, OBJ_PEN), found);
+        EXPECT_EQ(surface.DetachDC(), dc);
+        EXPECT_EQ(GetCurrentObject(dc, OBJ_PEN), found);
+    }
+    DeleteDC(dc);
+}
+
+} // namespace
+} // namespace Ardel::Graphics
