@@ -1,5 +1,12 @@
 // The time to repaint a window of 800 x 600 pixels whose content is drawn into a 32-bit
 // bitmap and copied from there, as skins do it. It must stay under 2 ms on one core.
+//
+// Then the everyday work of an editor, each beside the same work done as directly as can be:
+// a surface may take 1.5 times as long.
+#include "graphics/Bitmap.h"
+#include "graphics/DibPixel.h"
+#include "graphics/DrawSurface.h"
+#include "graphics/Lines.h"
 #include "platform/display/Headless.h"
 #include "platform/drawing/Gdi.h"
 #include "platform/window/Painting.h"
@@ -7,12 +14,18 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <cstdio>
+#include <pixman.h>
+#include <vector>
 
 namespace {
 
+using namespace Ardel::Graphics;
+using Ardel::Core::C2DSize;
+
 constexpr int Width = 800, Height = 600, Knobs = 40, KnobSize = 64;
-constexpr double MostMs = 2;
+constexpr double MostMs = 2, MostRatio = 1.5;
 
 HDC MakeBitmap(int width, int height) {
     BITMAPINFO info{};
@@ -39,6 +52,101 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return 0;
 }
 
+// The best of many runs: other programs only add to it.
+template <typename Work>
+double Measure(int runs, Work work) {
+    double best = 1e9;
+    for (int run = 0; run < runs; ++run) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+        best = std::min(best, taken.count());
+    }
+    return best;
+}
+
+template <typename Surface, typename Direct>
+bool Compare(const char* name, Surface surface, Direct direct) {
+    constexpr int Runs = 2000;
+    double ours = 1e9, theirs = 1e9;
+    for (int turn = 0; turn < 5; ++turn) { // in turns, so that both see the same machine
+        ours = std::min(ours, Measure(Runs / 5, surface));
+        theirs = std::min(theirs, Measure(Runs / 5, direct));
+    }
+    std::printf("%s: %.2f us, directly %.2f us, ratio %.2f\n", name, ours * 1000, theirs * 1000,
+                ours / theirs);
+    return ours <= MostRatio * theirs;
+}
+
+pixman_image_t* View(IBitmap& bitmap) {
+    const auto [width, height] = bitmap.GetSize();
+    return pixman_image_create_bits(PIXMAN_a8r8g8b8, width, height, static_cast<uint32_t*>(bitmap.GetBits()),
+                                    width * 4);
+}
+
+struct CArrayPlotter {
+    std::vector<uint32_t>& pixels;
+    CColor color;
+    CDIB32BGRIterator At(int x, int y) const {
+        return {reinterpret_cast<uint8_t*>(&pixels[static_cast<size_t>(y * Width + x)])};
+    }
+    void Set(int x, int y) const { At(x, y).Set(color); }
+    void Blend(int x, int y, int coverage) const { At(x, y).Blend(color, coverage); }
+};
+
+bool CompareEditorWork() {
+    CDIBBitmap buffer({Width, Height}, 32), background({Width, Height}, 32),
+        knob({KnobSize, KnobSize * 64}, 32);
+    std::fill_n(static_cast<uint32_t*>(background.GetBits()), Width * Height, 0xFF402010);
+    std::fill_n(static_cast<uint32_t*>(knob.GetBits()), KnobSize * KnobSize * 64, 0x80402010);
+    const auto surface = buffer.CreateDrawSurface(nullptr);
+    pixman_image_t *to = View(buffer), *from = View(background), *strip = View(knob);
+    const auto composite = [&](pixman_op_t operation, pixman_image_t* source, int sourceY, C2DSize size) {
+        pixman_image_composite32(operation, source, nullptr, to, 0, sourceY, 0, 0, 0, 0, size.width,
+                                 size.height);
+    };
+    bool isFast = Compare(
+        "background of 800 x 600",
+        [&] {
+            surface->DrawBitmap(background, {}, {}, {Width, Height});
+        },
+        [&] {
+            composite(PIXMAN_OP_SRC, from, 0, {Width, Height});
+        });
+    isFast &= Compare(
+        "knob of 64 x 64",
+        [&] {
+            surface->DrawBitmapBlended(knob, {0, KnobSize * 20}, {}, {KnobSize, KnobSize}, 255);
+        },
+        [&] {
+            composite(PIXMAN_OP_OVER, strip, KnobSize * 20, {KnobSize, KnobSize});
+        });
+    for (pixman_image_t* image : {to, from, strip})
+        pixman_image_unref(image);
+
+    constexpr char Text[] = "Low Frequency Oscillator";
+    surface->SetTransparentBackground(true);
+    isFast &= Compare(
+        "line of text",
+        [&] {
+            surface->DrawText(Text, {10, 10});
+        },
+        [&] { TextOutA(surface->GetHDC(), 10, 10, Text, sizeof Text - 1); });
+
+    std::vector<C2DFloatPoint> curve;
+    for (int i = 0; i < 400; i++)
+        curve.push_back({static_cast<float>(i) * 1.9f, 300 + 250 * std::sin(static_cast<float>(i) / 40)});
+    std::vector<uint32_t> array(static_cast<size_t>(Width) * Height);
+    isFast &= Compare(
+        "smooth curve of 400 points", [&] { surface->DrawSmoothPolyline(curve.data(), 400); },
+        [&] {
+            const CDeviceClip clip(0, 0, Width - 1, Height - 1);
+            for (size_t i = 1; i < curve.size(); i++)
+                PlotSmoothLine(CArrayPlotter{array, {}}, clip, curve[i - 1], curve[i]);
+        });
+    return isFast;
+}
+
 } // namespace
 
 int main() {
@@ -50,15 +158,11 @@ int main() {
     const HWND window = CreateWindowExA(0, "Repaint", "", WS_POPUP | WS_VISIBLE, 0, 0, Width, Height, nullptr,
                                         nullptr, nullptr, nullptr);
     platform::headless::RunUntilIdle();
-    double best = 1e9; // other programs only add to it
-    for (int run = 0; run < 200; ++run) {
-        const auto start = std::chrono::steady_clock::now();
+    const double best = Measure(200, [&] {
         InvalidateRect(window, nullptr, FALSE);
         UpdateWindow(window);
-        const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-        best = std::min(best, taken.count());
-    }
+    });
     std::printf("full repaint of %d x %d: %.2f ms\n", Width, Height, best);
     DestroyWindow(window);
-    return best < MostMs ? 0 : 1;
+    return CompareEditorWork() && best < MostMs ? 0 : 1;
 }

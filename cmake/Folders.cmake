@@ -7,6 +7,10 @@
 
 # g++ 12 sees overlapping copies in plain string concatenation that are not there.
 set(WARNINGS -Wall -Wextra -Wsuggest-override $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict> -Werror)
+# The same in optimised builds, as boundless ones.
+if(NOT SANITIZERS AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+  list(APPEND WARNINGS -Wno-stringop-overflow -Wno-array-bounds)
+endif()
 
 # What nearly every file includes, parsed once for each target.
 set(STANDARD_HEADERS <algorithm> <atomic> <cmath> <functional> <map> <memory> <mutex> <optional>
