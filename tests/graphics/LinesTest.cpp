@@ -133,13 +133,12 @@ TEST(Lines, StandWhatFormulasMakeOfTheirPoints) {
     EXPECT_EQ(bitmap.At(0, 0), 0u);
 }
 
-TEST(Lines, NeverLeaveTheirBandAtTheBorder) {
-    // The end's rounding reaches past the last row: no bright specks there or at the other side.
-    CTestBitmap bitmap(20, 5);
+TEST(Lines, EndsRoundedPastTheBorderLeaveNoSpecks) {
+    CTestBitmap bitmap(12, 6);
     bitmap.surface->SetColor(White);
-    bitmap.surface->DrawSmoothLine({0.4f, 0.0f}, {15.3f, 3.9f});
-    EXPECT_LE(bitmap.At(0, 0) >> 24, 40u);
-    EXPECT_EQ(bitmap.At(0, 4), 0u);
+    bitmap.surface->DrawSmoothLine({4, 3.75f}, {7.75f, 0}); // goes on to (8, -0.25)
+    EXPECT_EQ(bitmap.At(8, 0) >> 24, 47u);                  // 3/4 of the colour, 1/4 of the pixel
+    EXPECT_EQ(bitmap.At(8, 1), 0u);
 }
 
 TEST(Pen, ComesBackWithTheSavedState) {
