@@ -33,27 +33,8 @@ private:
 CSkinModelCollectionItemFactory::CSkinModelCollectionItemFactory(ISkinModel& model,
                                                                  std::unique_ptr<IParsedTemplate> block,
                                                                  CSkinParser& parser)
-    : model_(model), block_(std::move(block)) {
+    : TItemSlots(model.GetThreadInvoker()), model_(model), block_(std::move(block)) {
     parser.GetPublicState().SerializeTo(parserState_);
-}
-
-void CSkinModelCollectionItemFactory::BeginResize(int delta) {
-    if (delta > 0) items_.resize(items_.size() + delta);
-}
-
-void CSkinModelCollectionItemFactory::EndResize(int delta) {
-    if (delta < 0) items_.resize(items_.size() + delta);
-}
-
-// What lowers the count may be an object of the item itself.
-void CSkinModelCollectionItemFactory::DeleteItem(int index) {
-    deleted_->push_back(std::move(items_[index]));
-    System::IThreadInvoker* const invoker = model_.GetThreadInvoker();
-    if (!invoker) return;
-    const auto destroy = [weak = std::weak_ptr(deleted_)] {
-        if (const auto deleted = weak.lock()) std::exchange(*deleted, {}).clear();
-    };
-    invoker->Post(new Core::CFunctionCommand(destroy), true);
 }
 
 // The count may change at any time: nobody is told of messages then.

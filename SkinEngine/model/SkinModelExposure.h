@@ -22,6 +22,7 @@ enum EObjectUse : int {
 class ISkinModelExposure {
 public:
     virtual void AddUsedName(const char* name) = 0; // with "*" for any characters
+    virtual void Clear() = 0;
     virtual bool IsNameUsed(const char* name) const = 0;
 
     // EObjectUse flags; 0 for what is not used at all.
@@ -38,6 +39,10 @@ public:
 class CSkinModelExposure final : public ISkinModelExposure {
 public:
     void AddUsedName(const char* name) override;
+    void Clear() override {
+        names_.clear();
+        patterns_.clear();
+    }
     bool IsNameUsed(const char* name) const override;
     int GetParamUsage(const char* name) const override;
     int GetCurveUsage(const char* name) const override;

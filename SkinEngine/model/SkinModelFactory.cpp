@@ -144,7 +144,7 @@ void CSkinModelFactory::PreparePass(const char* message) {
     ApplyVariables();
 }
 
-bool CSkinModelFactory::OnModelStart(const Attributes& attributes) {
+void CSkinModelFactory::ApplyRefreshTimes(const Attributes& attributes) {
     const int refreshMs = GetAttributeAsInt(attributes, "refresh_time_ms", -1);
     model_.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject& object) {
         auto* const timed = Runtime::Query<System::IRefreshTime>(object);
@@ -153,6 +153,10 @@ bool CSkinModelFactory::OnModelStart(const Attributes& attributes) {
         if (ms == -1) ms = refreshMs;
         if (ms != -1) timed->SetRefreshTime(ms);
     });
+}
+
+bool CSkinModelFactory::OnModelStart(const Attributes& attributes) {
+    ApplyRefreshTimes(attributes);
     model_.SetId(attributes.GetAttribute("id"));
     if (!lookupModel_ && GetUsedNames().GetParamUsage("alive"))
         model_.AddParam("alive", DataModel::CreateAliveParam(model_).release(),
@@ -192,7 +196,7 @@ bool CSkinModelFactory::OnModelEnd() {
 
     tell("Cleaning...");
     Reset();
-    model_.SetEnabled(true);
+    if (enableAtEnd_) model_.SetEnabled(true);
     return ok;
 }
 

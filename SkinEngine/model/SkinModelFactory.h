@@ -63,7 +63,9 @@ public:
     void RegisterParseHandlers();
     void ApplyVariables();
     bool OnModelStart(const Attributes& attributes);
+    void ApplyRefreshTimes(const Attributes& attributes); // to the objects that are there already
     bool OnModelEnd();
+    void SetEnableAtEnd(bool enable) { enableAtEnd_ = enable; } // else its owner starts the model
 
     // The first registration of a type stays.
     bool RegisterCustomActionFactory(const char* type, ICustomActionFactory* factory, bool owned);
@@ -91,6 +93,7 @@ public:
     bool OnCollectionStart(const Attributes& attributes);
     bool OnForEachStart(const Attributes& attributes);
     bool OnCollectionEnd();
+    bool HasOpenCollection() const { return collection_ != nullptr; }
     bool AddCollectionItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory);
 
     // Attributes that many elements have. A prefix ("x_") goes before each attribute's name.
@@ -145,6 +148,7 @@ private:
                          Core::CCharEquals>
         customActions_;
     bool preParsed_ = false;
+    bool enableAtEnd_ = true;
 
     std::vector<std::unique_ptr<CLinkCommand>> sourceCommands_; // of collections that follow others
     std::vector<std::unique_ptr<Core::ICommand>> countCommands_;

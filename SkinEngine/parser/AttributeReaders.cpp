@@ -29,7 +29,7 @@ float GetAttributeAsFloat(const IConstNamedAttributes& attributes, const char* n
     return static_cast<float>(std::clamp(GetAttributeAsDouble(attributes, name, defaultValue), -Max, Max));
 }
 
-CRgb GetAttributeAsColor(const IConstNamedAttributes& attributes, const char* name, CRgb defaultValue) {
+Graphics::CColor GetAttributeAsColor(const IConstNamedAttributes& attributes, const char* name, Graphics::CColor defaultValue) {
     const char* const text = attributes.GetAttribute(name);
     if (!text || !std::strchr(text, '#')) return defaultValue;
     uint32_t value = 0;

@@ -2,17 +2,11 @@
 #pragma once
 
 #include "foundation/containers/NamedAttributes.h"
+#include "graphics/Color.h"
 
 #include <optional>
 
 namespace Ardel::AppEngine {
-
-struct CRgb {
-    uint8_t red = 0;
-    uint8_t green = 0;
-    uint8_t blue = 0;
-    bool operator==(const CRgb&) const = default;
-};
 
 // Present and exactly that word.
 bool IsAttributeEqual(const Containers::IConstNamedAttributes& attributes, const char* name,
@@ -26,8 +20,8 @@ double GetAttributeAsDouble(const Containers::IConstNamedAttributes& attributes,
                             double defaultValue);
 float GetAttributeAsFloat(const Containers::IConstNamedAttributes& attributes, const char* name,
                           float defaultValue);
-CRgb GetAttributeAsColor(const Containers::IConstNamedAttributes& attributes, const char* name,
-                         CRgb defaultValue); // "#RRGGBB"
+Graphics::CColor GetAttributeAsColor(const Containers::IConstNamedAttributes& attributes, const char* name,
+                         Graphics::CColor defaultValue); // "#RRGGBB"
 
 // The attribute as a path below the folder; nothing when it is missing.
 std::optional<Core::CCharString> GetAttributeAsPath(const Containers::IConstNamedAttributes& attributes,

@@ -124,4 +124,14 @@ private:
     std::function<void()> function_;
 };
 
+template <class R>
+class TFunctionReturnCommand final : public TIReturnCommand<R> {
+public:
+    explicit TFunctionReturnCommand(std::function<R()> function) : function_(std::move(function)) {}
+    R Execute() override { return function_(); }
+
+private:
+    std::function<R()> function_;
+};
+
 } // namespace Ardel::Core

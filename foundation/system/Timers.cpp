@@ -215,6 +215,12 @@ void CThreadInvokerSerializer::Execute() {
     }
 }
 
+void CThreadInvokerSerializer::Clear() {
+    std::list<Core::TOwnership<ICommand>> dropped; // whose destructors may post
+    const CAutoLock lock(queueLock_);
+    dropped.swap(queue_);
+}
+
 void CThreadInvokerSerializer::Flush() {
     const CAutoLock run(runLock_);
     while (RunNext()) {

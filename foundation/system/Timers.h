@@ -111,6 +111,7 @@ public:
     void Stop(); // the queue stays
     void Execute() override;
     void Flush(); // runs what waits, at once, whether started or not
+    void Clear(); // drops what waits
     void SetRefreshTime(int ms) override;
     int GetRefreshTime() const override { return refreshMs_; }
 

@@ -12,6 +12,8 @@ public:
     // The widget is shown while the cell is displayed, too.
     void SetVisible(bool visible);
     bool IsVisible() const { return visible_; }
+    // The group that holds the cells of what is in the widget.
+    virtual Layout::CGroupLayoutCell& GetContentGroup() { return *this; }
 
     void SetExplicitSize(const Core::C2DSize& size) override;
     void UpdateSize() override;
@@ -47,6 +49,7 @@ public:
                                      bool owned) override {
         return client_.AddChild(child, options, owned);
     }
+    Layout::CGroupLayoutCell& GetContentGroup() override { return client_; }
     void RemoveClientChild(ILayoutCell* child) { client_.RemoveChild(child, true); }
     void Clear() override { client_.Clear(); }
     void SetInternalAlignment(const Layout::CInternalAlignment& alignment) override {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <climits>
 #include <poll.h>
 #include <pthread.h>
 #include <sys/eventfd.h>
@@ -321,8 +322,27 @@ BOOL KillTimer(HWND handle, UINT_PTR id) {
 
 namespace platform {
 
+namespace {
+
+thread_local int modalLoops = 0;
+thread_local int modalLoopsLeft = INT_MAX; // the rest is ending
+
+} // namespace
+
+int GetModalLoopDepth() { return modalLoops; }
+void EndModalLoops(int beyond) {
+    if (beyond < modalLoops) modalLoopsLeft = std::min(modalLoopsLeft, beyond);
+}
+
 bool RunModalLoop(const std::function<bool()>& done, const std::function<bool(const MSG&)>& filter) {
+    struct Level {
+        Level() { ++modalLoops; }
+        ~Level() {
+            if (--modalLoops <= modalLoopsLeft) modalLoopsLeft = INT_MAX;
+        }
+    } const level;
     while (!done()) {
+        if (modalLoops > modalLoopsLeft) return false;
         MSG message;
         if (!PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
             // A message sent meanwhile may have been the end.

@@ -170,9 +170,9 @@ TEST(SkinLanguage, ReadsAttributes) {
     EXPECT_EQ(GetAttributeAsDouble(a, "comma", 7), 0);
     EXPECT_EQ(GetAttributeAsDouble(a, "nan", 7), 7);
     EXPECT_TRUE(std::isfinite(GetAttributeAsFloat(a, "huge", 7)));
-    EXPECT_EQ(GetAttributeAsColor(a, "color", {}), (CRgb{255, 128, 0}));
-    EXPECT_EQ(GetAttributeAsColor(a, "long", {}), (CRgb{255, 255, 255}));
-    EXPECT_EQ(GetAttributeAsColor(a, "red", {1, 2, 3}), (CRgb{1, 2, 3}));
+    EXPECT_EQ(GetAttributeAsColor(a, "color", {}), (Graphics::CColor{255, 128, 0}));
+    EXPECT_EQ(GetAttributeAsColor(a, "long", {}), (Graphics::CColor{255, 255, 255}));
+    EXPECT_EQ(GetAttributeAsColor(a, "red", {1, 2, 3}), (Graphics::CColor{1, 2, 3}));
     EXPECT_EQ(*GetAttributeAsPath(a, "path", "/skin"), "/skin/a/b/c.png");
     EXPECT_EQ(GetAttributeAsPath(a, "none", "/skin"), std::nullopt);
     EXPECT_TRUE(IsAttributeEqual(a, "flag", "true"));

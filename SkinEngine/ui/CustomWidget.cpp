@@ -1,0 +1,78 @@
+#include "SkinEngine/ui/CustomWidget.h"
+
+#include "SkinEngine/ui/CustomWidgetWrapper.h"
+#include "SkinEngine/ui/WidgetPlacement.h"
+
+namespace Ardel::AppEngine {
+
+using Attributes = Containers::IConstNamedAttributes;
+
+namespace {
+
+// The same questions twice: first to learn the names, then for the objects.
+template <class Model>
+class TGuiConnect final : public Model, public virtual IAppGuiConnect {
+public:
+    TGuiConnect(CSkinModelFactory& factory, IAppGuiNotifier& notifier)
+        : Model(factory), notifier_(notifier) {}
+    IAppGuiNotifier* GetGuiNotifier() override { return &notifier_; }
+
+private:
+    IAppGuiNotifier& notifier_;
+};
+
+template <class Model>
+bool ConnectWidget(CSkinModelFactory& factory, CCustomWidgetWrapper& wrapper, Core::IMessageLog* log) {
+    ICustomWidget& widget = *wrapper.GetCustomWidget();
+    TGuiConnect<Model> connect(factory, wrapper);
+    Core::IMessageLog* const before = widget.SetMessageLog(log);
+    const bool ok = widget.Connect(connect);
+    widget.SetMessageLog(before);
+    return ok;
+}
+
+} // namespace
+
+CCustomWidgetParser::CCustomWidgetParser(const char* element, ICustomWidgetFactory* factory, bool owned)
+    : name_(element), factory_(factory, owned), element_{name_.GetString(),
+                                                         CSkinElement::Widget,
+                                                         [this](auto& handler, const auto& attributes) {
+                                                             return Parse(handler, attributes);
+                                                         },
+                                                         {},
+                                                         nullptr,
+                                                         [this](auto& handler, const auto& attributes) {
+                                                             return PreParse(handler, attributes);
+                                                         }} {}
+
+bool CCustomWidgetParser::PreParse(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto widget = factory_->CreateWidget(attributes);
+    if (!widget) return false;
+    CCustomWidgetWrapper wrapper(std::move(widget));
+    ConnectWidget<CPreProAppModel>(handler.GetModelFactory(), wrapper, nullptr);
+    wrapper.Disconnect();
+    return true;
+}
+
+bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto widget = factory_->CreateWidget(attributes);
+    if (!widget) return false;
+    ICustomWidgetDrawer* const drawer = widget->GetDrawer();
+    const Core::C2DSize preferred{drawer ? drawer->GetWidth() : 0, drawer ? drawer->GetHeight() : 0};
+    const bool takesMouse = widget->GetMouseTarget() != nullptr;
+    auto owned = std::make_unique<CCustomWidgetWrapper>(std::move(widget));
+    CCustomWidgetWrapper& wrapper = *owned;
+
+    CSkinModelFactory& factory = handler.GetModelFactory();
+    factory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>([&factory, &wrapper] {
+        return ConnectWidget<CLinkAppModel>(factory, wrapper, &factory.GetMessageLog());
+    }));
+    CPlacement placement = ReadPlacement(attributes, preferred, false, takesMouse);
+    placement.widthFromLayout = placement.size.width == -1;
+    placement.heightFromLayout = placement.size.height == -1;
+    const bool ok = PlaceLightWidget(handler, std::move(owned), attributes, placement);
+    handler.GetModel().AddDisconnectable(&wrapper, false);
+    return ok;
+}
+
+} // namespace Ardel::AppEngine

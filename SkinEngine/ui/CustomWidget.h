@@ -1,0 +1,99 @@
+// Elements that an application adds to the language of skins, with widgets that it draws and
+// controls itself.
+#pragma once
+
+#include "SkinEngine/model/AppModelConnect.h"
+#include "SkinEngine/ui/SkinUIElementsHandler.h"
+
+namespace Ardel::AppEngine {
+
+class IAppGuiNotifier {
+public:
+    virtual void InvalidateRectangle(int x, int y, int width, int height) = 0;
+    virtual ~IAppGuiNotifier() = default;
+};
+
+class IAppGuiConnect : public virtual IAppModelConnect {
+public:
+    virtual IAppGuiNotifier* GetGuiNotifier() = 0; // of the widget that is being connected
+};
+
+class ICustomWidgetDrawer {
+public:
+    virtual int GetWidth() = 0; // as it would like to be; -1: any
+    virtual int GetHeight() = 0;
+    virtual void SetWidth(int width) = 0;
+    virtual void SetHeight(int height) = 0;
+    virtual void Draw(HDC dc) = 0;
+    virtual bool IsTransparent() = 0;
+    virtual bool IsTransparentAt(int x, int y) = 0;
+    virtual ~ICustomWidgetDrawer() = default;
+};
+
+// These answer whether they have dealt with the event; else the skin does what it always does.
+class ICustomWidgetMouseTarget {
+public:
+    virtual bool OnLeftButtonDown(const GUI::IMouseEvent& event) = 0;
+    virtual bool OnLeftButtonUp(const GUI::IMouseEvent& event) = 0;
+    virtual bool OnLeftClick(const GUI::IMouseEvent& event) = 0;
+    virtual bool OnLeftDoubleClick(const GUI::IMouseEvent& event) = 0;
+    virtual bool OnRightButtonDown(const GUI::IMouseEvent& event) = 0;
+    virtual bool OnRightButtonUp(const GUI::IMouseEvent& event) = 0;
+    virtual bool OnRightClick(const GUI::IMouseEvent& event) = 0;
+    virtual bool OnRightDoubleClick(const GUI::IMouseEvent& event) = 0;
+    virtual bool OnMouseEnter(const GUI::IMouseEvent& event) = 0;
+    virtual bool OnMouseMove(const GUI::IMouseEvent& event) = 0;
+    virtual bool OnMouseHover(const GUI::IMouseEvent& event) = 0;
+    virtual bool OnMouseLeave(const GUI::IEvent& event) = 0;
+    virtual bool OnMouseDrag(const GUI::IMouseEvent& event) = 0;
+    virtual bool OnMouseWheel(const GUI::IMouseWheelEvent& event) = 0;
+    virtual ~ICustomWidgetMouseTarget() = default;
+};
+
+class ICustomWidgetKeyboardTarget {
+public:
+    virtual bool AcceptsKey(const GUI::IKeyEvent& event) = 0;
+    virtual bool OnKeyDown(const GUI::IKeyEvent& event) = 0;
+    virtual bool OnKeyUp(const GUI::IKeyEvent& event) = 0;
+    virtual void OnFocusGained(const GUI::IEvent& event) = 0;
+    virtual void OnFocusLost(const GUI::IEvent& event) = 0;
+    virtual ~ICustomWidgetKeyboardTarget() = default;
+};
+
+// What it hands out stays its own; each may be null, and is asked for anew at every event.
+class ICustomWidget {
+public:
+    virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0; // answers the former one
+    virtual bool Connect(IAppGuiConnect& connect) = 0;                    // finds the objects that it shows
+    virtual void Disconnect() = 0;
+    virtual ICustomWidgetDrawer* GetDrawer() = 0;
+    virtual ICustomWidgetKeyboardTarget* GetKeyboardTarget() = 0;
+    virtual ICustomWidgetMouseTarget* GetMouseTarget() = 0;
+    virtual ~ICustomWidget() = default;
+};
+
+class ICustomWidgetFactory {
+public:
+    virtual std::unique_ptr<ICustomWidget>
+    CreateWidget(const Containers::IConstNamedAttributes& attributes) const = 0; // null: refused
+    virtual ~ICustomWidgetFactory() = default;
+};
+
+// The element under which a factory was registered.
+class CCustomWidgetParser {
+public:
+    CCustomWidgetParser(const char* element, ICustomWidgetFactory* factory, bool owned);
+    CCustomWidgetParser(const CCustomWidgetParser&) = delete;
+    CCustomWidgetParser& operator=(const CCustomWidgetParser&) = delete;
+    const CSkinElement& GetElement() const { return element_; }
+
+private:
+    bool PreParse(CSkinUIElementsHandler& handler, const Containers::IConstNamedAttributes& attributes);
+    bool Parse(CSkinUIElementsHandler& handler, const Containers::IConstNamedAttributes& attributes);
+
+    const Core::CCharString name_;
+    Core::TOwnership<ICustomWidgetFactory> factory_;
+    CSkinElement element_;
+};
+
+} // namespace Ardel::AppEngine

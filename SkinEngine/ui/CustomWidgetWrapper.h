@@ -1,0 +1,38 @@
+// The light widget in which a widget of the application lives.
+#pragma once
+
+#include "SkinEngine/ui/CustomWidget.h"
+
+namespace Ardel::AppEngine {
+
+class CCustomWidgetWrapper : public GUI::CLightWidget,
+                             public virtual IAppGuiNotifier,
+                             public virtual Core::IDisconnect {
+public:
+    explicit CCustomWidgetWrapper(std::unique_ptr<ICustomWidget> widget);
+    ~CCustomWidgetWrapper() override;
+
+    ICustomWidget* GetCustomWidget() const { return widget_.get(); }
+    Graphics::I2DGraphics* GetGraphics() override;
+    GUI::IMouseTarget* GetMouseTarget() override;
+    GUI::IKeyboardTarget* GetKeyboardTarget() override;
+    using GUI::CLightWidget::InvalidateRectangle;
+    void InvalidateRectangle(int x, int y, int width, int height) override {
+        InvalidateRectangle(Core::C2DRectangle(x, y, width, height));
+    }
+    void Disconnect() override {
+        if (widget_) widget_->Disconnect();
+    }
+
+private:
+    class CGraphics;
+    class CMouseHandler;
+    class CKeyboardHandler;
+
+    std::unique_ptr<ICustomWidget> widget_; // may be null
+    std::unique_ptr<CGraphics> graphics_;
+    std::unique_ptr<CMouseHandler> mouse_;
+    std::unique_ptr<CKeyboardHandler> keyboard_;
+};
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,36 @@
+#include "SkinEngine/ui/Images.h"
+
+#include "gui/ResourcesManager.h"
+
+namespace Ardel::AppEngine {
+
+CSkinImage LoadImageAttribute(CSkinParser& parser, const CSkinParser::Attributes& attributes,
+                              const CSkinParser::Parts& parts) {
+    const auto path = parser.FindStateFile(attributes, parts);
+    if (!path) return {};
+    auto& cache = GUI::CResourcesManager::GetInstance().GetGraphicResources();
+    const auto mask = parser.FindSuffixedStateFile(attributes, parts, {"_mask"});
+    CSkinImage loaded{cache.GetMaskedImage(path->GetString(), mask ? mask->GetString() : nullptr), nullptr};
+    if (const auto mouse = parser.FindSuffixedStateFile(attributes, parts, {"_mouse", "_mask"}))
+        loaded.mouseMask = cache.GetMaskBitmap(mouse->GetString());
+    else if (loaded.hasAlpha)
+        loaded.mouseMask = cache.GetAlphaMaskBitmap(path->GetString());
+    return loaded;
+}
+
+bool SetImageFromAttribute(Graphics::CImageGraphics& graphics, CSkinParser& parser,
+                           const CSkinParser::Attributes& attributes, const CSkinParser::Parts& parts) {
+    struct CSingle {
+        Graphics::CImageGraphics& graphics;
+        void SetAlphaImage(int, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask,
+                           uint8_t alpha) {
+            graphics.SetAlphaImage(image, mask, alpha);
+        }
+        void SetNormalImage(int, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask) {
+            graphics.SetNormalImage(image, mask);
+        }
+    } single{graphics};
+    return SetImageFromAttribute(single, 0, parser, attributes, parts);
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,49 @@
+// Pictures that attributes name, each with its masks and the variants for the states of a widget.
+#pragma once
+
+#include "SkinEngine/parser/SkinParser.h"
+#include "graphics/ImageFile.h"
+#include "graphics/ImageGraphics.h"
+
+namespace Ardel::AppEngine {
+
+struct CSkinImage : Graphics::CLoadedImage {
+    std::unique_ptr<Graphics::ISharedBitmap> mouseMask; // null: the whole picture takes the mouse
+};
+
+// The parts make the attribute's name: {"image", "_hover"}. Without that attribute it is the file
+// beside the one of "image" whose name ends in "_hover", and else that of "image" itself.
+CSkinImage LoadImageAttribute(CSkinParser& parser, const CSkinParser::Attributes& attributes,
+                              const CSkinParser::Parts& parts);
+
+// Gives the picture to whatever keeps pictures by index. Without one the place stays as it is.
+template <class Catalog>
+bool SetImageFromAttribute(Catalog& catalog, int index, CSkinParser& parser,
+                           const CSkinParser::Attributes& attributes, const CSkinParser::Parts& parts) {
+    const CSkinImage loaded = LoadImageAttribute(parser, attributes, parts);
+    if (!loaded.image) return false;
+    if (loaded.hasAlpha)
+        catalog.SetAlphaImage(index, *loaded.image, loaded.mouseMask.get(), 255);
+    else
+        catalog.SetNormalImage(index, *loaded.image, loaded.mouseMask.get());
+    return true;
+}
+bool SetImageFromAttribute(Graphics::CImageGraphics& graphics, CSkinParser& parser,
+                           const CSkinParser::Attributes& attributes, const CSkinParser::Parts& parts);
+
+// The states of a widget in the order in which their pictures are read.
+struct CStateImage {
+    int state; // 0 disabled, 1 normal, 2 focused, 3 mouse over, 4 pushed
+    const char* suffix;
+};
+inline constexpr CStateImage StateImages[] = {
+    {1, ""}, {0, "_disabled"}, {3, "_hover"}, {2, "_focus"}, {4, "_pushed"}};
+
+// One picture for each state of a widget, numbered as the states are.
+template <class Catalog>
+void LoadStateImages(Catalog& catalog, CSkinParser& parser, const CSkinParser::Attributes& attributes) {
+    for (const CStateImage& state : StateImages)
+        SetImageFromAttribute(catalog, state.state, parser, attributes, {"image", state.suffix});
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,163 @@
+#include "SkinEngine/ui/LayoutAttributes.h"
+
+#include "SkinEngine/ui/Exposure.h"
+#include "SkinEngine/ui/Words.h"
+
+#include <climits>
+#include <cstring>
+
+namespace Ardel::AppEngine {
+
+using namespace Layout;
+using namespace DataModel::Objects;
+using Attributes = Containers::IConstNamedAttributes;
+using Core::C2DPoint;
+using Core::C2DSize;
+using Core::C2DVector;
+using DataModel::GetField;
+using DataModel::SetField;
+
+namespace {
+
+constexpr char HorizontalAlignments[] = "left;center;right";
+constexpr char VerticalAlignments[] = "top;center;bottom";
+
+// "50%" as 0.5.
+std::optional<float> ReadPercentage(const Attributes& attributes, const char* name) {
+    const char* const text = attributes.GetAttribute(name);
+    double number = 0;
+    if (!text || !*text || text[std::strlen(text) - 1] != '%' || Core::ParseDouble(text, number) == 0)
+        return std::nullopt;
+    return static_cast<float>(number * 0.01);
+}
+
+int ReadLeadingInt(const char* text) {
+    int32_t number = 0;
+    Core::ParseInt(text, number);
+    return number;
+}
+
+bool ReadLayoutOptionsAttributes(CSkinUIElementsHandler& handler, ILayoutOptions& options,
+                                 const Attributes& attributes) {
+    options.SetHorizontalAlignment(
+        ReadWord(attributes, "h_align", {{"left", 0}, {"right", 2}}, options.GetHorizontalAlignment()));
+    options.SetVerticalAlignment(
+        ReadWord(attributes, "v_align", {{"top", 0}, {"bottom", 2}}, options.GetVerticalAlignment()));
+    if (const char* const x = attributes.GetAttribute("h_position"))
+        options.SetHorizontalPosition(ReadLeadingInt(x));
+    if (const char* const y = attributes.GetAttribute("v_position"))
+        options.SetVerticalPosition(ReadLeadingInt(y));
+    if (const auto width = ReadPercentage(attributes, "width")) options.SetRelativeWidth(*width);
+    if (const auto height = ReadPercentage(attributes, "height")) options.SetRelativeHeight(*height);
+    options.SetFlex(GetAttributeAsFloat(attributes, "flex", 0));
+
+    return ExposeProperty(handler, attributes, "",
+                          {"h_align", ParamInteger, 0, 2, "H Align", HorizontalAlignments}, options,
+                          &ILayoutOptions::GetHorizontalAlignment, &ILayoutOptions::SetHorizontalAlignment) &&
+           ExposeProperty(handler, attributes, "",
+                          {"v_align", ParamInteger, 0, 2, "V Align", VerticalAlignments}, options,
+                          &ILayoutOptions::GetVerticalAlignment, &ILayoutOptions::SetVerticalAlignment) &&
+           ExposeProperty(handler, attributes, "", {"flex", ParamContinuous, 0, 100, "Flex"}, options,
+                          &ILayoutOptions::GetFlex, &ILayoutOptions::SetFlex);
+}
+
+} // namespace
+
+CGroupAttributes::CGroupAttributes(const Attributes& attributes)
+    : spacing(GetAttributeAsInt(attributes, "spacing", 0)) {
+    const int margin = GetAttributeAsInt(attributes, "margin", 0);
+    horizontalMargin = GetAttributeAsInt(attributes, "h_margin", margin);
+    verticalMargin = GetAttributeAsInt(attributes, "v_margin", margin);
+}
+
+void ReadCellSize(IGroupLayoutCell& cell, const Attributes& attributes) {
+    const C2DSize size{GetAttributeAsInt(attributes, "width", -1),
+                       GetAttributeAsInt(attributes, "height", -1)};
+    cell.SetAutoWidth(size.width == -1);
+    cell.SetAutoHeight(size.height == -1);
+    cell.SetExplicitSize(size);
+}
+
+bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell, IGroupLayoutCell& content,
+                              const Attributes& attributes) {
+    content.SetInternalAlignment(
+        {static_cast<Core::Align::EHAlign>(ReadHorizontalAlignment(attributes, "internal_h_align")),
+         static_cast<Core::Align::EVAlign>(ReadVerticalAlignment(attributes, "internal_v_align"))});
+    cell.SetDisplayed(!IsAttributeEqual(attributes, "display", "false"));
+    cell.SetOffset(
+        {GetAttributeAsInt(attributes, "h_offset", 0), GetAttributeAsInt(attributes, "v_offset", 0)});
+
+    const auto range = [&](const char* name, const char* label, const char* min, const char* max) {
+        return CPropertyInfo{name, ParamInteger,
+                             static_cast<double>(GetAttributeAsInt(attributes, min, -100)),
+                             static_cast<double>(GetAttributeAsInt(attributes, max, 100)), label};
+    };
+    const auto expose = [&](const CPropertyInfo& property, auto& object, auto getter, auto setter,
+                            const DataModel::CSourceEvents& source = {}) {
+        return ExposeProperty(handler, attributes, "", property, object, getter, setter, source);
+    };
+    const DataModel::CSourceEvents resized{&cell.GetSizeChangedEvent()};
+    const DataModel::CSourceEvents moved{&cell.GetPositionChangedEvent()};
+    return expose(range("h_margin", "H Margin", "min_h_margin", "max_h_margin"), content,
+                  &IGroupLayoutCell::GetHorizontalMargin, &IGroupLayoutCell::SetHorizontalMargin) &&
+           expose(range("v_margin", "V Margin", "min_v_margin", "max_v_margin"), content,
+                  &IGroupLayoutCell::GetVerticalMargin, &IGroupLayoutCell::SetVerticalMargin) &&
+           expose({"internal_h_align", ParamInteger, 0, 2, "Internal H-Align", HorizontalAlignments}, content,
+                  &IGroupLayoutCell::GetInternalHAlign, &IGroupLayoutCell::SetInternalHAlign) &&
+           expose({"internal_v_align", ParamInteger, 0, 2, "Internal V-Align", VerticalAlignments}, content,
+                  &IGroupLayoutCell::GetInternalVAlign, &IGroupLayoutCell::SetInternalVAlign) &&
+           expose({"display", ParamBoolean, 0, 1, "Display", "false;true"}, cell, &ILayoutCell::IsDisplayed,
+                  &ILayoutCell::SetDisplayed) &&
+           expose({"width", ParamInteger, 0, INT_MAX, "Width"}, cell,
+                  GetField(&ILayoutCell::GetSize, &C2DSize::width),
+                  SetField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedWidth, &C2DSize::width), resized) &&
+           expose({"height", ParamInteger, 0, INT_MAX, "Height"}, cell,
+                  GetField(&ILayoutCell::GetSize, &C2DSize::height),
+                  SetField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedHeight, &C2DSize::height), resized) &&
+           ExposeConstProperty(handler, attributes, "",
+                               {"h_position", ParamInteger, 0, INT_MAX, "H Position"}, cell,
+                               GetField(&ILayoutCell::GetPosition, &C2DPoint::x), moved) &&
+           ExposeConstProperty(handler, attributes, "",
+                               {"v_position", ParamInteger, 0, INT_MAX, "V Position"}, cell,
+                               GetField(&ILayoutCell::GetPosition, &C2DPoint::y), moved) &&
+           expose({"h_offset", ParamInteger, 0, INT_MAX, "Horizontal Offset"}, cell,
+                  GetField(&ILayoutCell::GetOffset, &C2DVector::dx),
+                  SetField(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &C2DVector::dx)) &&
+           expose({"v_offset", ParamInteger, 0, INT_MAX, "Vertical Offset"}, cell,
+                  GetField(&ILayoutCell::GetOffset, &C2DVector::dy),
+                  SetField(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &C2DVector::dy));
+}
+
+bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell, CGroupLayoutCell& content,
+                               const Attributes& attributes) {
+    const bool ok = ReadLayoutCellAttributes(handler, cell, content, attributes);
+    content.SetReflow(IsAttributeEqual(attributes, "reflow", "true"));
+    return ok &&
+           ExposeProperty(handler, attributes, "",
+                          {"layout_type", ParamInteger, 0, 2, "Layout", "horizontal;vertical;stack"}, content,
+                          &CGroupLayoutCell::GetLayoutType, &CGroupLayoutCell::SetLayoutType) &&
+           ExposeProperty(handler, attributes, "",
+                          {"spacing", ParamInteger,
+                           static_cast<double>(GetAttributeAsInt(attributes, "min_spacing", -100)),
+                           static_cast<double>(GetAttributeAsInt(attributes, "max_spacing", 100)), "Spacing"},
+                          content, &CGroupLayoutCell::GetSpacing, &CGroupLayoutCell::SetSpacing) &&
+           ExposeProperty(handler, attributes, "", {"reflow", ParamBoolean, 0, 1, "Reflow", "Off;On"},
+                          content, &CGroupLayoutCell::IsReflow, &CGroupLayoutCell::SetReflow);
+}
+
+bool AddCellToCurrentGroup(CSkinUIElementsHandler& handler, std::unique_ptr<ILayoutCell> cell,
+                           IGroupLayoutCell& content, const Attributes& attributes) {
+    IGroupLayoutCell* const parent = std::exchange(handler.GetState().group, &content);
+    const bool topmost = !parent || parent == handler.GetBaseState().group;
+    bool ok = true;
+    if (parent)
+        if (ILayoutOptions* const options = parent->AddChild(cell.get(), CLayoutOptions(), !topmost))
+            ok = ReadLayoutOptionsAttributes(handler, *options, attributes);
+    if (topmost)
+        handler.GetSkinUI().AddLayoutCell(std::move(cell));
+    else
+        cell.release();
+    return ok;
+}
+
+} // namespace Ardel::AppEngine

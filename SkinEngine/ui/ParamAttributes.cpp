@@ -1,0 +1,82 @@
+#include "SkinEngine/ui/ParamAttributes.h"
+
+#include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/ui/Exposure.h"
+
+#include <climits>
+
+namespace Ardel::AppEngine {
+
+using namespace DataModel::Controls;
+using namespace DataModel::Objects;
+using Attributes = Containers::IConstNamedAttributes;
+
+namespace {
+
+DataModel::CSourceEvents GetEvents(IParamViewer& viewer) {
+    return {&viewer.GetPositionChangedEvent(), &viewer.GetBeginCaptureEvent(), &viewer.GetEndCaptureEvent()};
+}
+
+} // namespace
+
+bool ReadParamViewerConfig(CSkinUIElementsHandler& handler, CParamViewerConfig& config,
+                           const Attributes& attributes, const char* prefix) {
+    const auto name = [prefix](const char* attribute) { return JoinText({prefix, attribute}); };
+    const auto is = [&](const char* attribute, const char* word) {
+        return IsAttributeEqual(attributes, name(attribute).GetString(), word);
+    };
+    const auto readInt = [&](const char* attribute, int value) {
+        return GetAttributeAsInt(attributes, name(attribute).GetString(), value);
+    };
+    const auto readDouble = [&](const char* attribute, double value) {
+        return GetAttributeAsDouble(attributes, name(attribute).GetString(), value);
+    };
+
+    if (const int count = readInt("positions_count", -1); count != -1) config.SetPositionsCount(count);
+    config.SetResponseCurve(ParseParamValueCurve(attributes, name("response_curve").GetString()));
+    bool ok = handler.GetModelFactory().SetUpReverseProperty(config, attributes, prefix);
+    config.SetZoom(readDouble("zoom", 1));
+    config.SetOffset(readDouble("offset", 0));
+    config.EnablePositionsZoom(is("enable_positions_zoom", "true"));
+    config.SetPositionsZoomBaseFactor(readInt("positions_zoom_base_factor", 1));
+    config.SetMaxPositionsZoom(readInt("max_positions_zoom", -1));
+    config.SetLogScale(is("scale", "log"));
+    config.SetUseParameterCurve(!is("use_parameter_curve", "false"));
+
+    ok &= ExposeProperty(handler, attributes, prefix, {"positions_count", ParamInteger, 0, INT_MAX}, config,
+                         &CParamViewerConfig::GetPositionsCount, &CParamViewerConfig::SetPositionsCount);
+    ok &= ExposeProperty(
+        handler, attributes, prefix, {"zoom", ParamContinuous, 1, readDouble("max_zoom", 10)}, config,
+        &CParamViewerConfig::GetZoom, &CParamViewerConfig::SetZoom, {&config.GetZoomChangedEvent()});
+    ok &= ExposeProperty(handler, attributes, prefix, {"offset"}, config, &CParamViewerConfig::GetOffset,
+                         &CParamViewerConfig::SetOffset, {&config.GetOffsetChangedEvent()});
+    return ok;
+}
+
+bool ReadParamControlAttributes(CSkinUIElementsHandler& handler, CParamControl& control,
+                                const Attributes& attributes, const char* prefix) {
+    bool ok = ReadParamViewerConfig(handler, control, attributes, prefix);
+    control.SetFineRatio(GetAttributeAsInt(attributes, JoinText({prefix, "fine_ratio"}).GetString(), 10));
+    ok &= ExposeProperty(handler, attributes, prefix, {"value"}, control, &CParamControl::GetPosition,
+                         &CParamControl::SetPosition, GetEvents(control), &CParamControl::BeginCapture,
+                         &CParamControl::EndCapture);
+    handler.GetSkinUI().AddCapture(control);
+    return ok;
+}
+
+bool ReadParamMeterAttributes(CSkinUIElementsHandler& handler, CParamViewer& viewer,
+                              const Attributes& attributes) {
+    const bool ok = ReadParamViewerConfig(handler, viewer, attributes);
+    return ExposeConstProperty(handler, attributes, "", {"value"}, viewer, &CParamViewer::GetPosition,
+                               GetEvents(viewer)) &&
+           ok;
+}
+
+bool ExposePushedState(CSkinUIElementsHandler& handler, DataModel::GUIWidgets::CPushableWidgetState& state,
+                       const Attributes& attributes) {
+    return ExposeConstProperty(handler, attributes, "", {"pushed", ParamBoolean, 0, 1, "Pushed", "up;down"},
+                               state, &DataModel::GUIWidgets::CPushableWidgetState::IsPushed,
+                               {&state.GetValueChangedEvent()});
+}
+
+} // namespace Ardel::AppEngine

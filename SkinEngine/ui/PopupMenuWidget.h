@@ -1,0 +1,34 @@
+// A menu that a skin declares. It has no window of its own until it is shown over the widget around it.
+#pragma once
+
+#include "gui/Menu.h"
+#include "gui/Object.h"
+
+namespace Ardel::AppEngine {
+
+class CPopupMenuWidget : public virtual GUI::IChildCreate, public virtual Core::IDisconnect {
+public:
+    bool CreateIn(GUI::IWindow& window) override { return SetContext({nullptr, nullptr, &window}); }
+    bool Create(GUI::IWidget* parent) override { return SetContext({parent, nullptr, nullptr}); }
+    bool CreateAt(GUI::ILightWidget& context) override { return SetContext({nullptr, &context, nullptr}); }
+    void Disconnect() override;
+
+    GUI::IMenu& GetMenu() { return menu_; }
+    void ShowAtCursor();
+
+private:
+    struct CContext {
+        GUI::IWidget* widget = nullptr;
+        GUI::ILightWidget* light = nullptr;
+        GUI::IWindow* window = nullptr;
+    };
+    bool SetContext(const CContext& context) {
+        context_ = context;
+        return true;
+    }
+
+    GUI::CPopupMenu menu_;
+    CContext context_;
+};
+
+} // namespace Ardel::AppEngine

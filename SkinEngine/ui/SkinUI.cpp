@@ -1,0 +1,63 @@
+#include "SkinEngine/ui/SkinUI.h"
+
+#include "gui/ResourcesManager.h"
+
+#include <algorithm>
+
+namespace Ardel::AppEngine {
+
+void CGUISkinData::AddCapture(Core::IConstCapture& capture) {
+    captures_.push_back(&capture);
+    capture.GetBeginCaptureEvent().AddListener(beginCommand_);
+    capture.GetEndCaptureEvent().AddListener(endCommand_);
+}
+
+void CGUISkinData::RemoveCapture(Core::IConstCapture& capture) {
+    captures_.erase(std::remove(captures_.begin(), captures_.end(), &capture), captures_.end());
+    capture.GetBeginCaptureEvent().RemoveListener(&beginCommand_);
+    capture.GetEndCaptureEvent().RemoveListener(&endCommand_);
+    if (capture.IsCaptured()) EndCapture(); // its own end will not be heard
+}
+
+void CGUISkinData::AddItemMessages(const CoreUtilities::CMemMessageLog& log) {
+    for (const auto& entry : log.GetEntries())
+        itemMessages_.Log(entry.type, entry.text.GetString(), 0);
+    itemMessagesAdded_.Notify();
+}
+
+void CGUISkinData::BeginCapture() {
+    if (++captureCount_ == 1) begin_.Notify();
+}
+
+void CGUISkinData::EndCapture() {
+    if (captureCount_ > 0 && --captureCount_ == 0) end_.Notify();
+}
+
+void CGUISkinData::Disconnect() {
+    model_.DisconnectAll();
+    for (const auto& cell : layoutCells_)
+        cell->SetAutoLayout(false);
+    for (const auto& cell : layoutCells_)
+        cell->Detach();
+    for (const auto& widget : lightWidgets_)
+        widget->SetParent(nullptr, false);
+    for (const auto& release : std::exchange(connections_, {}))
+        release();
+}
+
+void CGUISkinData::Clear() {
+    captureCount_ = 0; // nobody is told of an end
+    while (!captures_.empty())
+        RemoveCapture(*captures_.back());
+    Disconnect();
+    model_.Clear();
+    layoutCells_.clear();
+    for (Layout::ITableLayoutRow* const row : std::exchange(tableRows_, {}))
+        row->Remove();
+    windows_.clear();
+    lightWidgets_.clear();
+    for (const Core::CCharString& path : std::exchange(fontFiles_, {}))
+        GUI::RemovePrivateFont(path.GetString());
+}
+
+} // namespace Ardel::AppEngine

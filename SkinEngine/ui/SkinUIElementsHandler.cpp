@@ -1,0 +1,273 @@
+#include "SkinEngine/ui/SkinUIElementsHandler.h"
+
+#include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/ui/BuiltInActions.h"
+#include "SkinEngine/ui/CustomWidget.h"
+#include "SkinEngine/ui/TextStyle.h"
+#include "SkinEngine/ui/UICollectionItemFactory.h"
+
+#include <algorithm>
+
+namespace Ardel::AppEngine {
+
+using namespace DataModel;
+
+namespace {
+
+const std::span<const CSkinElement>* const Families[] = {
+    &LayoutElements,    &TextAndImageElements, &ButtonElements, &KnobAndMeterElements, &PadElements,
+    &ParamTextElements, &GraphElements,        &Elements3D,     &MenuElements,         &CollectionElements};
+
+template <class F>
+void ForEachElement(F&& function) {
+    for (const auto* const family : Families)
+        for (const CSkinElement& element : *family)
+            function(element);
+}
+
+class CPreParseCommand final : public CSkinParser::StartHandler {
+public:
+    CPreParseCommand(CSkinUIElementsHandler& handler, const CSkinElement& element)
+        : handler_(handler), element_(element) {}
+    bool Execute(const CSkinParser::Attributes& attributes) override {
+        for (const char* const reference : element_.references)
+            handler_.GetModelFactory().MarkObjectUsed(attributes, reference);
+        return !element_.preParse || element_.preParse(handler_, attributes);
+    }
+
+private:
+    CSkinUIElementsHandler& handler_;
+    const CSkinElement& element_;
+};
+
+} // namespace
+
+class CSkinUIElementsHandler::CStartCommand final : public CSkinParser::StartHandler {
+public:
+    CStartCommand(CSkinUIElementsHandler& handler, const CSkinElement& element)
+        : handler_(handler), element_(element) {}
+    bool Execute(const Attributes& attributes) override {
+        return handler_.StartElement(element_, attributes);
+    }
+
+private:
+    CSkinUIElementsHandler& handler_;
+    const CSkinElement& element_;
+};
+
+class CSkinUIElementsHandler::CEndCommand final : public CSkinParser::EndHandler {
+public:
+    CEndCommand(CSkinUIElementsHandler& handler, const CSkinElement& element)
+        : handler_(handler), element_(element) {}
+    bool Execute() override { return handler_.EndElement(element_); }
+
+private:
+    CSkinUIElementsHandler& handler_;
+    const CSkinElement& element_;
+};
+
+CSkinUIElementsHandler::CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI,
+                                               ISkinUI* itemContext)
+    : log_(log), parser_(parser), skinUI_(skinUI), itemContext_(itemContext),
+      modelFactory_(log, parser, skinUI.GetSkinModel(),
+                    itemContext ? &itemContext->GetSkinModel() : nullptr) {
+    RegisterBuiltInActions(modelFactory_);
+    RegisterElements();
+}
+
+CSkinUIElementsHandler::~CSkinUIElementsHandler() = default;
+
+void CSkinUIElementsHandler::Log(Core::EMessageType type, std::initializer_list<const char*> text) {
+    log_.Log(type, JoinText(text).GetString(), 0);
+}
+
+void CSkinUIElementsHandler::Reset() {
+    baseState_ = {};
+    rootCell_ = nullptr;
+    states_.clear();
+    openCommands_.clear();
+    itemFactories_.clear();
+    modelFactory_.Reset();
+}
+
+// ---- registering
+
+void CSkinUIElementsHandler::RegisterElements() {
+    modelFactory_.RegisterParseHandlers();
+    // The objects of all MODEL elements in a skin are linked at its end: until then any of them,
+    // and any widget, may name what comes later.
+    parser_.RegisterStartElementHandler("MODEL", this, &CSkinUIElementsHandler::OnInnerModelStart);
+    parser_.RegisterEndElementHandler("MODEL", this, &CSkinUIElementsHandler::OnInnerModelEnd);
+    const auto add = [this](const CSkinElement& element) {
+        parser_.RegisterStartElementHandler(element.name, std::make_unique<CStartCommand>(*this, element));
+        parser_.RegisterEndElementHandler(element.name, std::make_unique<CEndCommand>(*this, element));
+    };
+    ForEachElement(add);
+    for (const auto& widget : customWidgets_)
+        add(widget->GetElement());
+}
+
+void CSkinUIElementsHandler::RegisterPreParseElements() {
+    modelFactory_.RegisterPreParseHandlers();
+    const auto add = [this](const CSkinElement& element) {
+        if (!element.references.empty() || element.preParse)
+            parser_.RegisterStartElementHandler(element.name,
+                                                std::make_unique<CPreParseCommand>(*this, element));
+    };
+    ForEachElement(add);
+    for (const auto& widget : customWidgets_)
+        add(widget->GetElement());
+}
+
+bool CSkinUIElementsHandler::RegisterCustomWidgetFactory(const char* element, ICustomWidgetFactory* factory,
+                                                         bool owned) {
+    customWidgets_.push_back(std::make_unique<CCustomWidgetParser>(element, factory, owned));
+    return true;
+}
+
+bool CSkinUIElementsHandler::OnInnerModelStart(const Attributes& attributes) {
+    modelFactory_.ApplyRefreshTimes(attributes);
+    return true;
+}
+
+// ---- the state of open elements
+
+void CSkinUIElementsHandler::PushState() { states_.push_back(GetState()); }
+void CSkinUIElementsHandler::PopState() { states_.pop_back(); }
+
+bool CSkinUIElementsHandler::StartElement(const CSkinElement& element, const Attributes& attributes) {
+    PushState();
+    if (element.kind != CSkinElement::Plain) ApplyTextStyle(attributes);
+    return element.start(*this, attributes);
+}
+
+bool CSkinUIElementsHandler::EndElement(const CSkinElement& element) {
+    if (states_.empty()) return true;
+    const bool ok = !element.end || element.end(*this);
+    GUI::IWidget* const native = GetState().parent.native;
+    PopState();
+    if (element.kind == CSkinElement::Widget && native != GetState().parent.native)
+        GetState().lastNative = native;
+    return ok;
+}
+
+void CSkinUIElementsHandler::ApplyTextStyle(const Attributes& attributes) {
+    CHandlerState& state = GetState();
+    ApplyFontAttributes(state.font, attributes);
+    state.textColor = GetAttributeAsColor(attributes, "text_color", state.textColor);
+}
+
+CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::CaptureState() {
+    CHandlerState state = GetState();
+    if (state.group) state.insertAfter = state.group->GetInsertAfter();
+    if (state.table) state.row = state.table->GetCurrentRow();
+    return state;
+}
+
+void CSkinUIElementsHandler::SetBaseState(const CHandlerState& state) {
+    baseState_ = state;
+    if (state.table) state.table->SetCurrentRow(state.row);
+    if (state.group) state.group->SetInsertAfter(state.insertAfter);
+}
+
+CSkinUICollectionItemFactory*
+CSkinUIElementsHandler::FindRowsBefore(const Layout::CTableLayoutCell& table) const {
+    const auto found = std::find_if(itemFactories_.rbegin(), itemFactories_.rend(),
+                                    [&table](const auto& entry) { return entry.second == &table; });
+    return found == itemFactories_.rend() ? nullptr : found->first;
+}
+
+// ---- native windows
+
+void CSkinUIElementsHandler::AddOpenCommand(const GUI::IChildCreate* key, std::function<void()> open) {
+    openCommands_.emplace_back(key, std::move(open));
+}
+
+void CSkinUIElementsHandler::RemoveOpenCommand(const GUI::IChildCreate* key) {
+    const auto found = std::find_if(openCommands_.begin(), openCommands_.end(),
+                                    [key](const auto& entry) { return entry.first == key; });
+    if (found != openCommands_.end()) openCommands_.erase(found);
+}
+
+void CSkinUIElementsHandler::QueueOpenWindow(GUI::IChildCreate& window) {
+    const CParentWidget parent = GetState().parent;
+    if (parent.light)
+        openList_->AddOpenCommand(&window, [&window, parent] { window.CreateAt(*parent.light); });
+    else if (parent.native)
+        openList_->AddOpenCommand(&window, [&window, parent] { window.Create(parent.native); });
+}
+
+void CSkinUIElementsHandler::QueueOpenWidget(GUI::ICreatableWidget& widget) {
+    const CParentWidget parent = GetState().parent;
+    GUI::IWidget* const below = GetState().lastNative;
+    if (!parent.light && !parent.native) return;
+    openList_->AddOpenCommand(&widget, [&widget, parent, below] {
+        if (parent.light)
+            widget.CreateAt(*parent.light);
+        else
+            widget.Create(parent.native);
+        if (below) widget.PlaceAbove(*below);
+    });
+}
+
+bool CSkinUIElementsHandler::BuildWidgets() {
+    const bool ok = modelFactory_.OnModelEnd();
+    if (rootCell_) rootCell_->SetAutoLayout(true);
+    log_.Log(Core::MessageInformation, "Building widgets...", 0);
+    while (!openCommands_.empty()) {
+        const auto open = std::move(openCommands_.front().second);
+        openCommands_.pop_front();
+        open();
+    }
+    for (const auto& [factory, table] : std::exchange(itemFactories_, {}))
+        factory->SetOpenList(nullptr);
+    return ok;
+}
+
+// ---- bindings
+
+template <class I>
+void CSkinUIElementsHandler::ConnectTarget(Core::TIConnect<I&>& target, const Attributes& attributes,
+                                           const char* prefix, const char* attribute, I& notFound) {
+    Connect<I>(attributes.GetAttribute(JoinText({prefix, attribute}).GetString()),
+               [&target, &notFound](I* object) { target.Connect(object ? *object : notFound); });
+}
+
+void CSkinUIElementsHandler::ConnectParam(CParamTarget& target, const Attributes& attributes,
+                                          const char* prefix) {
+    ConnectTarget(target, attributes, prefix, "param_id", GetModel().GetNotFoundParam());
+}
+void CSkinUIElementsHandler::ConnectConstParam(CConstParamTarget& target, const Attributes& attributes) {
+    ConnectTarget<IConstCaptureParam>(target, attributes, "", "param_id", GetModel().GetNotFoundParam());
+}
+void CSkinUIElementsHandler::ConnectCurve(CCurveTarget& target, const Attributes& attributes,
+                                          const char* prefix) {
+    ConnectTarget<IConstCaptureCurve>(target, attributes, prefix, "curve_id", GetModel().GetNotFoundCurve());
+}
+void CSkinUIElementsHandler::ConnectSurface(CSurfaceTarget& target, const Attributes& attributes) {
+    ConnectTarget<IConstCaptureSurface>(target, attributes, "", "surface_id",
+                                        GetModel().GetNotFoundSurface());
+}
+void CSkinUIElementsHandler::ConnectString(CStringTarget& target, const Attributes& attributes,
+                                           const char* prefix) {
+    ConnectTarget(target, attributes, prefix, "string_id", GetModel().GetNotFoundString());
+}
+void CSkinUIElementsHandler::ConnectConstString(CConstStringTarget& target, const Attributes& attributes,
+                                                const char* prefix) {
+    ConnectTarget<IConstCaptureString>(target, attributes, prefix, "string_id",
+                                       GetModel().GetNotFoundString());
+}
+void CSkinUIElementsHandler::ConnectAction(CActionTarget& target, const Attributes& attributes) {
+    ConnectTarget(target, attributes, "", attributes.GetAttribute("action") ? "action" : "action_id",
+                  GetModel().GetNotFoundAction());
+}
+
+void CSkinUIElementsHandler::ConnectParamInfo(Controls::CParamViewerConfig& target,
+                                              const Attributes& attributes, const char* prefix) {
+    const Objects::IConstParamInfo& notFound = GetModel().GetNotFoundParam().GetInfo();
+    Connect<Objects::IConstParamInfo>(
+        attributes.GetAttribute(JoinText({prefix, "param_info_id"}).GetString()),
+        [&](Objects::IConstParamInfo* info) { target.SetParamInfo(info ? *info : notFound); });
+}
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,155 @@
+#include "SkinEngine/ui/SkinUIFactory.h"
+
+#include "SkinEngine/ui/Exposure.h"
+#include "SkinEngine/ui/Images.h"
+#include "SkinEngine/ui/SkinWindow.h"
+#include "SkinEngine/ui/WidgetPlacement.h"
+#include "SkinEngine/ui/Words.h"
+#include "gui/light/BasicLightWidgets.h"
+
+namespace Ardel::AppEngine {
+
+using namespace DataModel::Objects;
+
+CSkinUIFactory::CSkinUIFactory(Core::IMessageLog& log, CSkinParser& parser, ISkinWindow& window)
+    : log_(log), parser_(parser), window_(window), handler_(log, parser, *window.GetSkinUI()) {}
+
+void CSkinUIFactory::PreparePass(const char* message) {
+    parser_.Reset();
+    parser_.SetRootElement("SKIN");
+    log_.Log(Core::MessageInformation, message, 0);
+    GetModelFactory().ApplyVariables();
+}
+
+bool CSkinUIFactory::PreParse(const char* path) {
+    // What an earlier skin used would be published here, too, under names that may be taken.
+    handler_.GetModel().GetUsedNames().Clear();
+    PreparePass("Pre-Parsing the model...");
+    handler_.RegisterPreParseElements();
+    return preParsed_ = parser_.ParseFile(path);
+}
+
+bool CSkinUIFactory::Parse(const char* path) {
+    bool ok = preParsed_ || PreParse(path);
+    preParsed_ = false;
+    if (ok) {
+        PreparePass("Parsing the skin...");
+        parser_.RegisterStartElementHandler("SKIN", this, &CSkinUIFactory::OnSkinStart);
+        parser_.RegisterEndElementHandler("SKIN", this, &CSkinUIFactory::OnSkinEnd);
+        handler_.RegisterElements();
+        ok = parser_.ParseFile(path);
+    }
+    if (!ok) log_.Log(Core::MessageError, "Fatal error: skin parsing failed", 0);
+    return ok;
+}
+
+// ---- the root element
+
+void CSkinUIFactory::ReadWindowSettings(const Attributes& attributes) {
+    window_.SetShowInfo(IsAttributeEqual(attributes, "show_info", "true"));
+    window_.SetShowWarnings(!IsAttributeEqual(attributes, "show_warnings", "false"));
+    window_.SetName(attributes.GetAttribute("name"));
+    window_.SetAuthor(attributes.GetAttribute("author"));
+    window_.SetComment(attributes.GetAttribute("comment"));
+    window_.SetEngineVersion("1.9.2");
+    window_.SetLanguageVersion(attributes.GetAttribute("language_version"));
+    if (attributes.GetAttribute("refresh_priority"))
+        window_.SetRefreshPriority(ReadWord(attributes, "refresh_priority", {{"normal", 1}, {"high", 2}}, 0));
+
+    const char* const action = attributes.GetAttribute("right_click_action");
+    window_.SetRightClickAction(nullptr);
+    if (!action) return;
+    const auto connect = [this](IConstAction* found) { window_.SetRightClickAction(found); };
+    if (*action)
+        handler_.Connect<IConstAction>(action, connect);
+    else
+        connect(&handler_.GetModel().GetNotFoundAction());
+}
+
+// Usually everything is in one light widget that fills the window; else in the window itself.
+bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
+    CSkinUIElementsHandler::CHandlerState& state = handler_.GetState();
+    state.lightMode = !IsAttributeEqual(attributes, "light_mode", "false");
+
+    std::unique_ptr<Graphics::I2DGraphics> background;
+    Core::C2DSize natural;
+    bool fills = true; // whatever size the window has
+    auto picture = std::make_unique<Graphics::CImageGraphics>();
+    if (SetImageFromAttribute(*picture, parser_, attributes, {"background_image"})) {
+        fills = IsAttributeEqual(attributes, "repeat", "true");
+        if (fills) picture->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
+        if (IsAttributeEqual(attributes, "stretch", "true"))
+            picture->SetDrawMode(Graphics::CImageGraphics::DrawStretched);
+        if (!fills) natural = picture->GetImageSize();
+        background = std::move(picture);
+    } else {
+        background = std::make_unique<Graphics::CColorDrawer>(
+            GetAttributeAsColor(attributes, "background_color", {}), true);
+    }
+
+    const int width = GetAttributeAsInt(attributes, "width", -1);
+    const int height = GetAttributeAsInt(attributes, "height", -1);
+    CPlacement placement{natural, width == -1 && fills, height == -1 && fills};
+    if (width != -1 || height != -1)
+        placement.size = {width == -1 ? window_.GetSize().width : width,
+                          height == -1 ? window_.GetSize().height : height};
+
+    state.parent = {&window_, nullptr};
+    bool ok = true;
+    const bool light = state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true");
+    const Containers::CNamedAttributes none;
+    const Attributes& cellAttributes = light ? none : attributes;
+    if (!light) {
+        window_.SetBackground(std::move(background));
+        ok = ReadWidgetAttributes(handler_, window_, attributes);
+    }
+    GUI::CWidgetLayoutCell* const cell = CreateWidgetLayoutCell(
+        handler_, window_, cellAttributes, light ? CPlacement{{}, true, true} : placement);
+    if (!cell) return false;
+    cell->SetAutoLayout(false); // until all is built
+    handler_.SetRootCell(*cell);
+    CSkinUIElementsHandler::CHandlerState base;
+    base.group = state.group;
+    base.lightMode = state.lightMode;
+    handler_.SetBaseState(base);
+    if (light) {
+        auto root = std::make_unique<GUI::LightWidgets::CGraphicsLightWidget>(background.release(), true);
+        ok = PlaceLightWidget(handler_, std::move(root), attributes, placement);
+    }
+    return ok;
+}
+
+bool CSkinUIFactory::OnSkinStart(const Attributes& attributes) {
+    bool ok = GetModelFactory().OnModelStart(attributes);
+    handler_.PushState();
+    handler_.ApplyTextStyle(attributes);
+    ReadWindowSettings(attributes);
+    ok &= CreateRoot(attributes);
+
+    const auto opacity = ReadOpacity(attributes, "window.opacity");
+    if (opacity) window_.SetWindowOpacity(*opacity);
+    ISkinModelExposure& used = GetModelFactory().GetUsedNames();
+    if (used.GetParamUsage("window.opacity")) {
+        const CParamInfo info(ParamContinuous, 0, 1, opacity.value_or(1.0F), "Window Opacity", "", "",
+                              std::make_unique<CParamValueToText>("%.2f", false, "{value}"));
+        ok &= GetModelFactory().AddProperty(
+            "window.opacity",
+            DataModel::CreateCaptureValueWrapper(&window_, info, &ISkinWindow::GetWindowOpacity,
+                                                 &ISkinWindow::SetWindowOpacity));
+    }
+    if (used.GetParamUsage("window.loaded")) {
+        const CParamInfo info(ParamBoolean, 0, 1, 0, "Window Loaded", "", "",
+                              std::make_unique<CEnumToText>("Not loaded;Loaded", 0));
+        ok &= GetModelFactory().AddProperty(
+            "window.loaded", DataModel::CreateConstCaptureValueWrapper(&window_, info, &ISkinWindow::IsLoaded,
+                                                                       {&window_.GetLoadedChangedEvent()}));
+    }
+    return ok;
+}
+
+bool CSkinUIFactory::OnSkinEnd() {
+    handler_.PopState();
+    return handler_.BuildWidgets();
+}
+
+} // namespace Ardel::AppEngine

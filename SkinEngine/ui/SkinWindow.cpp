@@ -1,0 +1,271 @@
+#include "SkinEngine/ui/SkinWindow.h"
+
+#include "SkinEngine/model/SkinModelState.h"
+#include "SkinEngine/ui/ReportSkinParsing.h"
+#include "gui/ModalCall.h"
+#include "gui/ResourcesManager.h"
+#include "gui/window/WindowLayer.h"
+
+namespace Ardel::AppEngine {
+
+using Core::CLifeToken;
+
+namespace {
+
+constexpr int ModelThreadMs = 50;
+
+// For the timers of a skin that has lost its window.
+class CNoTimers final : public System::ITimerProvider {
+public:
+    bool AddTimer(int, Core::ICommand*) override { return false; }
+    void RemoveTimer(Core::ICommand* command, bool destroy) override {
+        if (destroy) delete command;
+    }
+};
+
+} // namespace
+
+// All that a skin stands on. It can stay behind when the window goes: what a menu or a dialog of the
+// skin has been called from is still on the stack then.
+struct CGUISkinWindow::CContent {
+    explicit CContent(CGUISkinWindow& window)
+        : threadedTimer(&window.GetThreadInvoker(), false), timers(&window.GetTimerProvider()),
+          invoker(&window.GetThreadInvoker(), &timers, ModelThreadMs), data(&timers, &invoker, &log),
+          parser(log) {}
+
+    CoreUtilities::CMemMessageLog log;
+    CNoTimers noTimers;
+    System::CThreadedTimer threadedTimer; // for skins that want their model refreshed whatever is drawn
+    System::CTimerSerializer timers;
+    System::CThreadInvokerSerializer invoker;
+    CGUISkinData data;
+    CSkinParser parser;
+    std::unique_ptr<CSkinUIFactory> factory;
+};
+
+CGUISkinWindow::CGUISkinWindow()
+    : CCustomWidget(true), CWidgetEventsTarget(CCustomWidget::GetEventsTarget()),
+      CMouseTarget(CCustomWidget::GetMouseTarget()), content_(std::make_shared<CContent>(*this)),
+      state_(std::make_unique<CSkinModel::CState>()) {
+    content_->factory = std::make_unique<CSkinUIFactory>(content_->log, content_->parser, *this);
+    content_->data.GetBeginCaptureEvent().AddListener(onCaptureBegin_);
+    content_->data.GetEndCaptureEvent().AddListener(onCaptureEnd_);
+    content_->data.GetItemMessagesEvent().AddListener(onItemMessages_);
+}
+
+CGUISkinWindow::~CGUISkinWindow() {
+    Destroy();
+    content_->data.GetBeginCaptureEvent().RemoveListener(&onCaptureBegin_);
+    content_->data.GetEndCaptureEvent().RemoveListener(&onCaptureEnd_);
+    content_->data.GetItemMessagesEvent().RemoveListener(&onItemMessages_);
+    UnloadSkin();
+    content_->timers.SetProvider(&content_->noTimers);
+    GUI::CModalCall::RunAfterAll([content = std::move(content_)] {});
+    GUI::CResourcesManager::GetInstance().ReleaseResources(false);
+}
+
+Containers::INamedAttributes& CGUISkinWindow::GetVariables() {
+    return content_->factory->GetModelFactory().GetVariables();
+}
+CSkinUIFactory& CGUISkinWindow::GetFactory() { return *content_->factory; }
+CSkinModel& CGUISkinWindow::GetSkinModel() { return content_->data.GetSkinModel(); }
+ISkinUI* CGUISkinWindow::GetSkinUI() { return &content_->data; }
+
+// ---- loading
+
+void CGUISkinWindow::ReportParsing() {
+    if (reportEnabled_) ReportSkinParsing(content_->log, GetTopLevelHandle(), showWarnings_, showInfo_);
+}
+
+// One message for all items: those of the load after it, later ones once their change is over.
+void CGUISkinWindow::OnItemMessages() {
+    if (!loaded_ || content_->data.GetItemMessages().GetEntries().empty()) return;
+    GetThreadInvoker().Post(new Core::TCommand<CGUISkinWindow>(this, &CGUISkinWindow::ReportItems), true);
+}
+
+void CGUISkinWindow::ReportItems() {
+    CoreUtilities::CMemMessageLog log;
+    for (const auto& entry : content_->data.GetItemMessages().GetEntries())
+        log.Log(entry.type, entry.text.GetString(), 0);
+    content_->data.GetItemMessages().Clear();
+    if (reportEnabled_ && log.GetCount(Core::MessageError) > 0)
+        ReportSkinParsing(log, GetTopLevelHandle(), true, true);
+}
+
+ISkinModelExposure* CGUISkinWindow::PreParseSkin(const char* path) {
+    const bool ok = content_->factory->PreParse(path) && content_->log.GetCount(Core::MessageError) == 0;
+    ReportParsing();
+    content_->log.Clear();
+    return ok ? &GetSkinModel().GetUsedNames() : nullptr;
+}
+
+bool CGUISkinWindow::OpenSkin(GUI::IWidget* parent, const char* path, bool visible) {
+    skinFile_ = path;
+    SetVisible(visible);
+    return Create(parent);
+}
+
+bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
+    topLevelWasLayered_ = !GUI::IsWindowOpaque(GetTopLevelHandle());
+    opacity_ = 1;
+    const bool ok = CWidgetEventsTarget::OnCreate(event) && LoadSkin();
+    content_->log.Clear();
+    content_->parser.Reset();
+    content_->parser.ClearFileCache();
+    content_->factory->Reset();
+    return ok;
+}
+
+bool CGUISkinWindow::LoadSkin() {
+    CContent& content = *content_;
+    SetFocusOnMouseOver(false);
+    auto thread = std::make_unique<Runtime::CDynamicObject>();
+    thread->Add<System::IRefreshTime>(&content.invoker, false);
+    GetSkinModel().GetObjects().AddObject("model_thread", thread.release(), true);
+
+    content.factory->GetModelFactory().SetEnableAtEnd(false); // the stored values come first
+    const bool ok =
+        content.factory->Parse(skinFile_.GetString()) && content.log.GetCount(Core::MessageError) == 0;
+    ReportParsing();
+    if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
+    if (!ok) return false;
+
+    GUI::CResourcesManager::GetInstance().ReleaseResources(false);
+    GetSkinModel().RestoreState(*state_, false);
+    GetSkinModel().SetEnabled(true);
+    GetSkinModel().GetStateChangedEvent().AddListener(onModelChanged_);
+    GetSkinModel().GetFlaggedChangeEvent().AddListener(onStateChanged_);
+    content.invoker.Start();
+    if (content.data.GetRefreshPriority() != 0) content.threadedTimer.SetEnabled(true);
+    loaded_ = true;
+    loadedChanged_.Notify();
+    OnItemMessages();
+    return true;
+}
+
+void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
+    if (loaded_) GetSkinModel().SaveState(*state_);
+    const HWND top = GetTopLevelHandle();
+    GUI::SetExStyleBits(top, WS_EX_LAYERED, topLevelWasLayered_);
+    CWidgetEventsTarget::OnDestroy(event);
+    GUI::CModalCall::CancelOver(top);
+    UnloadSkin();
+}
+
+void CGUISkinWindow::StopModel() {
+    content_->threadedTimer.SetEnabled(false);
+    content_->invoker.Stop();
+    content_->invoker.Clear();
+    GetSkinModel().GetStateChangedEvent().RemoveListener(&onModelChanged_);
+    GetSkinModel().GetFlaggedChangeEvent().RemoveListener(&onStateChanged_);
+}
+
+void CGUISkinWindow::UnloadSkin() {
+    StopModel();
+    content_->data.Disconnect();
+    GUI::CModalCall::RunAfterAll([content = std::weak_ptr(content_)] {
+        const auto left = content.lock();
+        if (!left) return;
+        left->data.Clear();
+        left->invoker.Clear();
+    });
+    if (!loaded_) return;
+    loaded_ = false;
+    loadedChanged_.Notify();
+}
+
+// ---- changes of the model
+
+void CGUISkinWindow::OnModelChanged() {
+    if (IsCreated())
+        GetThreadInvoker().Post(
+            new Core::TCommand<Core::CEventProvider>(&modelChanged_, &Core::CEventProvider::Notify), true);
+}
+
+void CGUISkinWindow::OnCaptureBegin() {
+    if (history_) history_->UpdateCurrentState();
+    stateDirty_ = false;
+}
+
+void CGUISkinWindow::OnCaptureEnd() {
+    if (!stateDirty_.exchange(false)) return;
+    stateModified_.Notify();
+    if (history_) history_->StoreState();
+}
+
+// ---- the stored state
+
+bool CGUISkinWindow::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    if (loaded_) content_->data.GetSkinModel().SaveState(*state_);
+    writer.WriteInt("version", 2);
+    writer.WriteObject("state", *state_);
+    return true;
+}
+
+bool CGUISkinWindow::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    ApplyState(ReadState(reader), reader.IsIncremental());
+    return true;
+}
+
+std::unique_ptr<CSkinModel::CState>
+CGUISkinWindow::ReadState(const Serialization::IReadDataStream& reader) const {
+    auto state = std::make_unique<CSkinModel::CState>();
+    // What the stream does not mention stays as it is.
+    if (reader.IsIncremental() && loaded_) content_->data.GetSkinModel().SaveState(*state);
+    if (!reader.ReadObject("state", *state) && !reader.IsIncremental()) state->Clear();
+    return state;
+}
+
+void CGUISkinWindow::ApplyState(std::unique_ptr<CSkinModel::CState> state, bool incremental) {
+    state_ = std::move(state);
+    if (!loaded_) return;
+    GetSkinModel().GetFlaggedChangeEvent().RemoveListener(&onStateChanged_); // the user has changed nothing
+    GetSkinModel().RestoreState(*state_, incremental);
+    GetSkinModel().GetFlaggedChangeEvent().AddListener(onStateChanged_);
+}
+
+// ---- the window
+
+void CGUISkinWindow::SetRefreshPriority(int priority) {
+    if (priority == content_->data.GetRefreshPriority()) return;
+    content_->data.SetRefreshPriority(priority);
+    if (priority == 1 || priority == 2)
+        content_->timers.SetProvider(&content_->threadedTimer);
+    else
+        content_->timers.SetProvider(&GetTimerProvider());
+}
+
+void CGUISkinWindow::SetBackground(std::unique_ptr<Graphics::I2DGraphics> background) {
+    background_ = std::move(background);
+    if (background_) background_->SetSize(GetSize());
+}
+
+void CGUISkinWindow::SetWindowOpacity(double opacity) {
+    const bool changed = opacity_ != opacity;
+    opacity_ = opacity;
+    const HWND top = GetTopLevelHandle();
+    if (!top) return;
+    GUI::SetWindowOpacity(top, static_cast<float>(opacity * 220 + 35.5) * (1 / 255.0F));
+    if (changed) opacityChanged_.Notify();
+}
+
+double CGUISkinWindow::GetWindowOpacity() const {
+    const HWND top = GetTopLevelHandle();
+    return top && GUI::IsWindowOpaque(top) ? 1 : opacity_;
+}
+
+void CGUISkinWindow::OnLeftClick(const GUI::IMouseEvent& event) {
+    if (event.IsKeyDown(GUI::CtrlModifier))
+        OnRightClick(event);
+    else
+        CMouseTarget::OnLeftClick(event);
+}
+
+void CGUISkinWindow::OnRightClick(const GUI::IMouseEvent&) {
+    if (rightClick_)
+        rightClick_->Execute();
+    else if (defaultRightClick_)
+        defaultRightClick_->Execute();
+}
+
+} // namespace Ardel::AppEngine

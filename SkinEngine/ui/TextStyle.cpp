@@ -1,0 +1,100 @@
+#include "SkinEngine/ui/TextStyle.h"
+
+#include "SkinEngine/parser/AttributeReaders.h"
+#include "SkinEngine/ui/Words.h"
+
+#include <algorithm>
+#include <cstring>
+#include <optional>
+
+namespace Ardel::AppEngine {
+
+using Attributes = Containers::IConstNamedAttributes;
+
+namespace {
+
+// A number, and whether it is meant as a part of the present value or as a change of it.
+struct CLength {
+    int64_t number;
+    bool percent;
+    bool signedChange;
+
+    int ToInt(int64_t value) const {
+        return static_cast<int>(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX));
+    }
+};
+
+std::optional<CLength> ReadLength(const Attributes& attributes, const char* name) {
+    const char* const text = attributes.GetAttribute(name);
+    int32_t number = 0;
+    if (!text || Core::ParseInt(text, number) == 0) return std::nullopt;
+    return CLength{number, std::strchr(text, '%') != nullptr, std::strpbrk(text, "+-") != nullptr};
+}
+
+std::optional<int> ReadExtent(const Attributes& attributes, const char* name, int present) {
+    const auto length = ReadLength(attributes, name);
+    if (!length) return std::nullopt;
+    int64_t value = length->percent ? present * length->number / 100 : length->number;
+    if (length->signedChange) value += present;
+    return length->ToInt(value);
+}
+
+void ReadFontSize(Graphics::IFontDescription& font, const Attributes& attributes) {
+    const auto size = ReadLength(attributes, "font_size");
+    if (!size) return;
+    int64_t height = size->number, width = 0;
+    if (size->signedChange) {
+        // Character heights are negative: the change is one of their magnitude.
+        const int present = font.GetHeight();
+        const int64_t magnitude =
+            std::max<int64_t>(std::abs(static_cast<int64_t>(present)) + size->number, 0);
+        height = present < 0 ? -magnitude : magnitude;
+    } else if (size->percent) {
+        height = font.GetHeight() * size->number / 100;
+        width = font.GetWidth() * size->number / 100;
+    }
+    font.SetHeight(size->ToInt(height));
+    font.SetWidth(size->ToInt(width));
+}
+
+} // namespace
+
+void ApplyFontAttributes(Graphics::IFontDescription& font, const Attributes& attributes) {
+    if (const char* const face = attributes.GetAttribute("font_face")) font.SetFaceName(face);
+    ReadFontSize(font, attributes);
+    if (const auto height = ReadExtent(attributes, "font_height", font.GetHeight())) font.SetHeight(*height);
+    if (const auto width = ReadExtent(attributes, "font_width", font.GetWidth())) font.SetWidth(*width);
+    font.SetWeight(ReadWord(attributes, "font_weight", {{"bold", 700}, {"normal", 400}}, font.GetWeight()));
+    font.SetUnderline(
+        ReadWord(attributes, "text_decoration", {{"underline", 1}, {"none", 0}}, font.IsUnderline()) != 0);
+    font.SetItalic(ReadWord(attributes, "font_style", {{"italic", 1}, {"normal", 0}}, font.IsItalic()) != 0);
+    font.SetQuality(ReadWord(attributes, "font_quality",
+                             {{"default", 0}, {"anti_alias", 1}, {"cleartype", 2}, {"no_anti_alias", 3}},
+                             font.GetQuality()));
+    if (attributes.GetAttribute("font_escapement"))
+        font.SetEscapement(GetAttributeAsFloat(attributes, "font_escapement", 0));
+}
+
+void ReadTextAttributes(Graphics::CTextDrawer& drawer, CSkinUIElementsHandler& handler,
+                        const Attributes& attributes) {
+    using Graphics::CTextDrawer;
+    using Graphics::CTextFormat;
+    drawer.SetFont(handler.GetState().font);
+    drawer.SetTextColor(handler.GetState().textColor);
+    drawer.SetTransparent(true);
+    if (IsAttributeEqual(attributes, "fit_text", "truncate"))
+        drawer.SetTruncation(CTextDrawer::FitByTruncation);
+    else if (IsAttributeEqual(attributes, "fit_text", "abbreviate"))
+        drawer.SetTruncation(CTextDrawer::FitByAbbreviation);
+
+    CTextFormat format;
+    format.flags = 0;
+    if (!IsAttributeEqual(attributes, "multiline", "true")) format.flags |= CTextFormat::SingleLine;
+    if (IsAttributeEqual(attributes, "word_break", "true")) format.flags |= CTextFormat::WordBreak;
+    format.vertical = static_cast<Core::Align::EVAlign>(ReadVerticalAlignment(attributes, "text_v_align"));
+    format.horizontal =
+        static_cast<Core::Align::EHAlign>(ReadHorizontalAlignment(attributes, "text_h_align"));
+    drawer.SetTextFormat(format);
+}
+
+} // namespace Ardel::AppEngine

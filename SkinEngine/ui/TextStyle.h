@@ -1,0 +1,17 @@
+// Attributes of texts.
+#pragma once
+
+#include "SkinEngine/ui/SkinUIElementsHandler.h"
+#include "graphics/TextDrawer.h"
+
+namespace Ardel::AppEngine {
+
+// Changes what the attributes name. Sizes with a sign or "%" are changes of the present one.
+void ApplyFontAttributes(Graphics::IFontDescription& font,
+                         const Containers::IConstNamedAttributes& attributes);
+
+// Font and colour of the current element, and how the text sits in its place.
+void ReadTextAttributes(Graphics::CTextDrawer& drawer, CSkinUIElementsHandler& handler,
+                        const Containers::IConstNamedAttributes& attributes);
+
+} // namespace Ardel::AppEngine

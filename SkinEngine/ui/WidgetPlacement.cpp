@@ -1,0 +1,167 @@
+#include "SkinEngine/ui/WidgetPlacement.h"
+
+#include "SkinEngine/ui/Exposure.h"
+#include "SkinEngine/ui/LayoutAttributes.h"
+#include "SkinEngine/ui/Words.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace Ardel::AppEngine {
+
+using namespace DataModel::Objects;
+using namespace GUI;
+using Attributes = Containers::IConstNamedAttributes;
+
+namespace {
+
+constexpr const char* CursorNames[] = {"normal", "hand",    "cross",  "wait",         "up",
+                                       "size",   "size_h",  "size_v", "size_up_left", "size_up_right",
+                                       "no",     "working", "Ibeam",  "open_hand"};
+
+std::unique_ptr<ICursor> CreateCursor(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    constexpr char System[] = "system::";
+    const char* const text = attributes.GetAttribute("cursor");
+    if (!text || !*text) return nullptr;
+    if (const char* const found = std::strstr(text, System)) {
+        const char* const name = found + sizeof(System) - 1;
+        for (int id = 0; id < static_cast<int>(std::size(CursorNames)); ++id)
+            if (Core::AreStringsEqual(name, CursorNames[id])) return CreateSystemCursor(id);
+        handler.Log(Core::MessageWarning,
+                    {"'", name, "': unknown system cursor. Using default cursor instead."});
+        return nullptr;
+    }
+    const auto path = handler.GetParser().GetAttributePathWithSuffix(attributes, "cursor", nullptr, nullptr);
+    auto cursor = CreateCursorFromFile(path->GetString());
+    if (!cursor)
+        handler.Log(Core::MessageWarning,
+                    {"'", path->GetString(), "': could not load cursor. Using default cursor instead."});
+    return cursor;
+}
+
+bool ExposeWidgetState(CSkinUIElementsHandler& handler, IWidgetBase& widget, const Attributes& attributes) {
+    IObject& object = widget;
+    return ExposeConstProperty(handler, attributes, "", {"mouse_over", ParamBoolean}, widget,
+                               &IWidgetBase::IsMouseInside, {&widget.GetMouseInsideChangeEvent()}) &&
+           ExposeProperty(handler, attributes, "", {"focus", ParamBoolean}, object, &IObject::HasFocus,
+                          &IObject::SetFocus, {&object.GetFocusChangeEvent()}) &&
+           ExposeProperty(handler, attributes, "", {"opacity"}, object, &IObject::GetOpacity,
+                          &IObject::SetOpacity, {&object.GetOpacityChangeEvent()});
+}
+
+void ReadCommonAttributes(CSkinUIElementsHandler& handler, IWidgetBase& widget,
+                          const Attributes& attributes) {
+    if (const auto cursor = CreateCursor(handler, attributes)) widget.SetCursor(cursor.get());
+    if (attributes.GetAttribute("visible"))
+        widget.SetVisible(!IsAttributeEqual(attributes, "visible", "false"));
+    if (attributes.GetAttribute("auto_focus"))
+        widget.SetFocusOnMouseOver(!IsAttributeEqual(attributes, "auto_focus", "false"));
+    handler.GetModelFactory().SetUpEnabledProperty(widget, attributes);
+    if (const auto opacity = ReadOpacity(attributes, "opacity")) widget.SetOpacity(*opacity);
+}
+
+bool ReadLightWidgetAttributes(CSkinUIElementsHandler& handler, ILightWidget& widget,
+                               const Attributes& attributes) {
+    ReadCommonAttributes(handler, widget, attributes);
+    const char* const name = attributes.GetAttribute("buffered") ? "buffered" : "anti_flicker";
+    if (IsAttributeEqual(attributes, name, "true")) widget.SetBuffered(true);
+    return ExposeWidgetState(handler, widget, attributes);
+}
+
+// Null when something of the cell could not be published; the cell is in the layout all the same.
+template <class Cell, class Widget>
+Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attributes& attributes,
+                 const CPlacement& placement) {
+    const CGroupAttributes group(attributes);
+    auto owned = std::make_unique<Cell>(&widget, group.horizontalMargin, group.verticalMargin, group.spacing,
+                                        ReadLayoutType(attributes));
+    Cell& cell = *owned;
+    cell.SetAutoWidth(placement.widthFromLayout);
+    cell.SetAutoHeight(placement.heightFromLayout);
+    if (!placement.widthFromLayout || !placement.heightFromLayout) cell.SetExplicitSize(placement.size);
+    Layout::CGroupLayoutCell& content = cell.GetContentGroup();
+    bool ok = ReadGroupLayoutAttributes(handler, cell, content, attributes);
+    ok &= AddCellToCurrentGroup(handler, std::move(owned), content, attributes);
+    ok = ok && ExposeProperty(handler, attributes, "", {"visible", ParamBoolean, 0, 1, nullptr, "Hide;Show"},
+                              cell, &Cell::IsVisible, &Cell::SetVisible);
+    return ok ? &cell : nullptr;
+}
+
+bool PlaceNative(CSkinUIElementsHandler& handler, ICreatableWidget& widget, const Attributes& attributes,
+                 const CPlacement& placement) {
+    CWidgetLayoutCell* const cell = CreateWidgetLayoutCell(handler, widget, attributes, placement);
+    if (cell) cell->SetOriginWidget(handler.GetState().parent.light);
+    handler.QueueOpenWidget(widget);
+    return cell != nullptr;
+}
+
+} // namespace
+
+std::optional<float> ReadOpacity(const Attributes& attributes, const char* name) {
+    const char* const text = attributes.GetAttribute(name);
+    if (!text || !*text) return std::nullopt;
+    const bool percent = std::strchr(text, '%') != nullptr;
+    const float value = GetAttributeAsFloat(attributes, name, percent ? 100.0F : 1.0F);
+    return std::clamp(percent ? value * 0.01F : value, 0.0F, 1.0F);
+}
+
+CPlacement ReadPlacement(const Attributes& attributes, const Core::C2DSize& size, bool mayLeaveToLayout,
+                         bool takesMouse) {
+    const int width = GetAttributeAsInt(attributes, "width", -1);
+    const int height = GetAttributeAsInt(attributes, "height", -1);
+    return {{width == -1 ? size.width : std::max(width, 0), height == -1 ? size.height : std::max(height, 0)},
+            width == -1 && mayLeaveToLayout,
+            height == -1 && mayLeaveToLayout,
+            takesMouse};
+}
+
+CWidgetLayoutCell* CreateWidgetLayoutCell(CSkinUIElementsHandler& handler, IWidget& widget,
+                                          const Attributes& attributes, const CPlacement& placement) {
+    return CreateCell<CWidgetLayoutCell>(handler, widget, attributes, placement);
+}
+
+bool ReadWidgetAttributes(CSkinUIElementsHandler& handler, IWidget& widget, const Attributes& attributes) {
+    ReadCommonAttributes(handler, widget, attributes);
+    int mode = ReadWord(attributes, "offscreen_type", {{"card", OffscreenBuffering}, {"none", NoBuffering}},
+                        DIBBuffering);
+    for (const char* const name : {"anti_flicker", "buffered"})
+        if (attributes.GetAttribute(name) && !IsAttributeEqual(attributes, name, "true")) mode = NoBuffering;
+    widget.SetBufferingMode(static_cast<EBufferingMode>(mode));
+    if (handler.GetSkinUI().GetRefreshPriority() > 1) widget.SetUpdateAfterInvalidate(true);
+    return ExposeWidgetState(handler, widget, attributes);
+}
+
+bool PlaceLightWidget(CSkinUIElementsHandler& handler, std::unique_ptr<CLightWidget> owned,
+                      const Attributes& attributes, const CPlacement& placement) {
+    CSkinUIElementsHandler::CHandlerState& state = handler.GetState();
+    CLightWidget& widget = *owned;
+    bool ok;
+    if (state.parent.light && state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true")) {
+        ok = ReadLightWidgetAttributes(handler, widget, attributes);
+        ok &= CreateCell<CLightWidgetLayoutCell>(handler, widget, attributes, placement) != nullptr;
+        state.parent.light->AddChild(&widget, false);
+        handler.GetSkinUI().AddLightWidget(std::move(owned));
+        state.parent = {nullptr, &widget};
+    } else {
+        auto host = std::make_unique<CLightWidgetAdapter>(owned.release(), true);
+        CLightWidgetAdapter& native = *host;
+        handler.GetSkinUI().AddWindow(std::move(host));
+        ok = ReadWidgetAttributes(handler, native, attributes);
+        ok &= PlaceNative(handler, native, attributes, placement);
+        state.parent = {&native, &widget};
+    }
+    widget.SetMouseEnabled(placement.takesMouse ? !IsAttributeEqual(attributes, "mouse_sensitive", "false")
+                                                : IsAttributeEqual(attributes, "mouse_sensitive", "true"));
+    return ok;
+}
+
+bool PlaceNativeWidget(CSkinUIElementsHandler& handler, std::unique_ptr<ICreatableWidget> owned,
+                       const Attributes& attributes, const CPlacement& placement) {
+    ICreatableWidget& widget = *owned;
+    const bool ok = PlaceNative(handler, widget, attributes, placement);
+    handler.GetSkinUI().AddWindow(std::move(owned));
+    handler.GetState().parent = {&widget, nullptr};
+    return ok;
+}
+
+} // namespace Ardel::AppEngine

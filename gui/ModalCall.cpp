@@ -1,0 +1,92 @@
+#include "gui/ModalCall.h"
+
+#include "platform/window/SystemClass.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace Ardel::GUI {
+
+namespace {
+
+// All on the thread of the interface.
+std::vector<const CModalCall*> calls;
+
+// What waits for the calls to return, and the hidden window whose timer wakes it.
+struct CWaiting {
+    ~CWaiting() { Run(); } // the last chance before the module goes
+
+    void Wake() {
+        if (functions.empty() || window) return;
+        window = CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+        SetTimer(window, 1, 0, &OnTimer);
+    }
+    static void OnTimer(HWND, UINT, UINT_PTR, DWORD);
+    void Run() {
+        if (const HWND used = std::exchange(window, nullptr)) DestroyWindow(used);
+        for (const auto& function : std::exchange(functions, {}))
+            function();
+    }
+
+    std::vector<std::function<void()>> functions;
+    HWND window = nullptr;
+} waiting;
+
+HWND GetTop(HWND window) {
+    while (window && GetWindowLongA(window, GWL_STYLE) & WS_CHILD)
+        window = GetParent(window);
+    return window;
+}
+
+bool IsOver(HWND owner, HWND window) {
+    const HWND top = GetTop(window);
+    for (HWND at = GetTop(owner); at; at = GetTop(GetWindow(at, GW_OWNER)))
+        if (at == top) return true;
+    return false;
+}
+
+// Another call may have begun meanwhile: its end wakes them again.
+void CWaiting::OnTimer(HWND window, UINT, UINT_PTR, DWORD) {
+    if (calls.empty()) {
+        waiting.Run();
+    } else {
+        waiting.window = nullptr;
+        DestroyWindow(window);
+    }
+}
+
+} // namespace
+
+CModalCall::CModalCall(HWND owner)
+    : owner_(owner ? owner : GetLastActivePopup(GetActiveWindow())),
+      loopDepth_(platform::GetModalLoopDepth()) {
+    calls.push_back(this);
+}
+
+CModalCall::~CModalCall() {
+    calls.erase(std::find(calls.begin(), calls.end(), this));
+    if (calls.empty()) waiting.Wake();
+}
+
+bool CModalCall::IsOpenOver(HWND window) {
+    return std::any_of(calls.begin(), calls.end(),
+                       [window](const CModalCall* call) { return IsOver(call->owner_, window); });
+}
+
+void CModalCall::CancelOver(HWND window) {
+    const auto outermost = std::find_if(calls.begin(), calls.end(), [window](const CModalCall* call) {
+        return IsOver(call->owner_, window);
+    });
+    if (outermost != calls.end()) platform::EndModalLoops((*outermost)->loopDepth_);
+}
+
+// Without a call there is nobody to wait for.
+void CModalCall::RunAfterAll(std::function<void()> function) {
+    if (calls.empty())
+        function();
+    else
+        waiting.functions.push_back(std::move(function));
+}
+
+} // namespace Ardel::GUI

@@ -1,0 +1,31 @@
+// Calls that return when the user has answered: menus, messages, dialogs. Whoever is to go
+// meanwhile can wait for them, or have them cancelled and be deleted once they have returned.
+#pragma once
+
+#include "platform/Handles.h"
+
+#include <functional>
+
+namespace Ardel::GUI {
+
+class CModalCall {
+public:
+    explicit CModalCall(HWND owner); // null: the window in front
+    CModalCall(const CModalCall&) = delete;
+    CModalCall& operator=(const CModalCall&) = delete;
+    ~CModalCall();
+
+    // Those over a window or over the windows that it owns.
+    static bool IsOpenOver(HWND window);
+    static void CancelOver(HWND window); // they return soon, not at once
+
+    // Runs a function when nothing of such calls is on the stack any more: now, or from the
+    // message loop.
+    static void RunAfterAll(std::function<void()> function);
+
+private:
+    HWND owner_;
+    int loopDepth_;
+};
+
+} // namespace Ardel::GUI
