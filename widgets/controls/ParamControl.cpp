@@ -71,4 +71,10 @@ void CParamControl::SetFineRatio(int ratio) {
     SetFineMode(wasFine);
 }
 
+void ResetToDefault(IParamControl& control) {
+    CHand hand(control.GetGesture());
+    hand.Hold();
+    control.SetDefaultValue();
+}
+
 } // namespace Ardel::DataModel::Controls

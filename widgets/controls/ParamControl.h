@@ -110,4 +110,6 @@ private:
     bool fineMode_ = false;
 };
 
+void ResetToDefault(IParamControl& control); // a whole gesture
+
 } // namespace Ardel::DataModel::Controls

@@ -1,0 +1,78 @@
+// Buttons that step a parameter through its positions, one at each click.
+#pragma once
+
+#include "widgets/ParamFilmStripGraphics.h"
+#include "widgets/PressControl.h"
+#include "widgets/PushableWidgets.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+// The parameter changes when the button is let go. A right click, "d" and a click with the reset
+// key set it to its default value.
+class CButtonUserControl final : public CPressControl {
+public:
+    CButtonUserControl(GUI::IMouseTarget& nextMouse, GUI::IKeyboardTarget& nextKeyboard,
+                       GUI::ILightWidget& widget, Controls::IParamControl& control,
+                       CPushableWidgetState& state)
+        : CPressControl(nextMouse, nextKeyboard, widget, state), control_(control) {}
+
+    void SetLoop(bool loop) { loop_ = loop; } // from the last position back to the first
+    bool IsLoop() const { return loop_; }
+    void SetResetModifierKey(GUI::EModifierKey key) { resetKey_ = key; }
+
+    void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
+    void OnLeftButtonUp(const GUI::IMouseEvent& event) override;
+    void OnRightButtonDown(const GUI::IMouseEvent& event) override;
+    void OnRightButtonUp(const GUI::IMouseEvent& event) override;
+    void OnMouseEnter(const GUI::IMouseEvent& event) override;
+
+protected:
+    void OnPress(bool) override { press_.Hold(); }
+    void OnRelease(bool complete) override;
+    bool AcceptsCharacter(char character) const override { return character == 'd'; }
+    void OnCharacter(char) override { Controls::ResetToDefault(control_); }
+
+private:
+    void Step();
+
+    Controls::IParamControl& control_;
+    Controls::CHand press_{control_.GetGesture()};
+    Controls::CHand reset_{control_.GetGesture()};
+    bool loop_ = true;
+    GUI::EModifierKey resetKey_ = GUI::AltModifier;
+};
+
+class CParamButton : public GUI::CLightWidget {
+public:
+    explicit CParamButton(ICaptureParam& param) : control_(param) { SetFocusOnMouseOver(true); }
+
+    Controls::CParamControl& GetControl() { return control_; }
+    CPushableWidgetState& GetState() { return state_; }
+    GUI::IMouseTarget& GetUserMouseTarget() override { return input_; }
+    GUI::IKeyboardTarget& GetUserKeyboardTarget() override { return input_.GetKeyboardTarget(); }
+
+    void SetLoop(bool loop) { input_.SetLoop(loop); }
+    bool IsLoop() const { return input_.IsLoop(); }
+    void SetResetModifierKey(GUI::EModifierKey key) { input_.SetResetModifierKey(key); }
+
+private:
+    Controls::CParamControl control_;
+    CPushableWidgetState state_{*this};
+    CButtonUserControl input_{CLightWidget::GetUserMouseTarget(), CLightWidget::GetUserKeyboardTarget(),
+                              *this, control_, state_};
+};
+
+// The position chooses the frame of a film strip, the state the strip.
+class CGUIImageParamButton final : public CParamButton {
+public:
+    explicit CGUIImageParamButton(ICaptureParam& param) : CParamButton(param) { ConnectGraphics(); }
+    ~CGUIImageParamButton() override { DisconnectGraphics(); }
+    CParamKnobGraphics* GetGraphics() override { return &graphics_; }
+
+private:
+    CParamKnobGraphics graphics_{GetControl(), GetState()};
+};
+
+using CGUIInvisibleParamButton = TInvisibleWidget<CParamButton>;
+
+} // namespace Ardel::DataModel::GUIWidgets

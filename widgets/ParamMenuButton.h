@@ -1,0 +1,75 @@
+// Buttons that let one of a parameter's positions be chosen from a menu.
+#pragma once
+
+#include "datamodel/CaptureParam.h"
+#include "widgets/ActionButton.h"
+#include "widgets/controls/ParamControl.h"
+#include "widgets/controls/ParamTextControl.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+class CDropDownListButtonAction final : public Core::CEnable, public virtual Objects::IConstAction {
+public:
+    explicit CDropDownListButtonAction(ICaptureParam& param) : control_(param) {}
+
+    void SetWidget(GUI::ILightWidget& widget) { widget_ = &widget; } // the menu opens over its middle
+    Controls::CParamControl& GetControl() { return control_; }
+    // Makes the texts of the items.
+    Controls::CParamTextViewer& GetItemText() { return itemText_; }
+
+    const Objects::IConstActionInfo& GetInfo() const override { return info_; }
+    void Execute() override;
+
+private:
+    Objects::CActionInfo info_;
+    Objects::CCaptureParam itemValue_;
+    GUI::ILightWidget* widget_ = nullptr;
+    Controls::CParamControl control_;
+    Controls::CHand hand_{control_.GetGesture()};
+    Controls::CParamTextViewer itemText_{itemValue_};
+};
+
+// A right click and "d" set the default value. All the rest is the action button's.
+class CSkinParamDropDownUserControl final : public GUI::CMouseTarget {
+public:
+    CSkinParamDropDownUserControl(GUI::IMouseTarget& nextMouse, GUI::IKeyboardTarget& nextKeyboard,
+                                  Controls::IParamControl& control)
+        : CMouseTarget(&nextMouse), keyboard_(nextKeyboard, *this), control_(control) {}
+    GUI::IKeyboardTarget& GetKeyboardTarget() { return keyboard_; }
+    void OnRightClick(const GUI::IMouseEvent& event) override;
+
+private:
+    class CKeys : public GUI::CKeyboardTarget {
+    public:
+        CKeys(GUI::IKeyboardTarget& next, CSkinParamDropDownUserControl& owner)
+            : CKeyboardTarget(&next), owner_(owner) {}
+        bool AcceptsKey(const GUI::IKeyEvent& event) override;
+        void OnKeyDown(const GUI::IKeyEvent& event) override;
+
+    private:
+        CSkinParamDropDownUserControl& owner_;
+    };
+
+    CKeys keyboard_;
+    Controls::IParamControl& control_;
+};
+
+class CParamMenuButton : private Core::THolder<CDropDownListButtonAction>, public CActionButton {
+public:
+    explicit CParamMenuButton(ICaptureParam& param) : THolder(param), CActionButton(held_) {
+        held_.SetWidget(*this);
+    }
+
+    CDropDownListButtonAction& GetMenu() { return held_; }
+    GUI::IMouseTarget& GetUserMouseTarget() override { return input_; }
+    GUI::IKeyboardTarget& GetUserKeyboardTarget() override { return input_.GetKeyboardTarget(); }
+
+private:
+    CSkinParamDropDownUserControl input_{CActionButton::GetUserMouseTarget(),
+                                         CActionButton::GetUserKeyboardTarget(), held_.GetControl()};
+};
+
+using CGUIImageParamDropDownList = TPushableImageWidget<CParamMenuButton>;
+using CGUIInvisibleParamDropDownList = TInvisibleWidget<CParamMenuButton>;
+
+} // namespace Ardel::DataModel::GUIWidgets

@@ -1,0 +1,21 @@
+#include "widgets/ParamTextControl.h"
+
+#include "gui/window/WindowLayer.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+CGUIParamTextControl::CGUIParamTextControl(ICaptureParam& param, bool transparent)
+    : control_(param), viewer_(param) {
+    SetFocusOnMouseOver(true);
+    graphics_.SetTransparent(transparent);
+    graphics_.SetBackgroundColor(GUI::GetSystemColor(2));
+    graphics_.SetTextColor(GUI::GetSystemColor(0));
+    ConnectGraphics();
+}
+
+void CGUIParamTextControl::SetDragRange(int pixels) {
+    mouse_.SetDragRange(pixels);
+    keyboard_.SetDragRange(pixels);
+}
+
+} // namespace Ardel::DataModel::GUIWidgets

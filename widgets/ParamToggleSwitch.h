@@ -1,0 +1,57 @@
+// Momentary switches: the parameter is at its last position while they are held, else at the first.
+#pragma once
+
+#include "widgets/PressControl.h"
+#include "widgets/PushableWidgets.h"
+#include "widgets/controls/ParamControl.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+class CToggleSwitchUserControl final : public CPressControl {
+public:
+    CToggleSwitchUserControl(GUI::IMouseTarget& nextMouse, GUI::IKeyboardTarget& nextKeyboard,
+                             GUI::ILightWidget& widget, Controls::IParamControl& control,
+                             CPushableWidgetState& state)
+        : CPressControl(nextMouse, nextKeyboard, widget, state), control_(control) {}
+
+protected:
+    void OnPress(bool) override {
+        hand_.Hold();
+        control_.SetPosition(1);
+    }
+    void OnRelease(bool) override { hand_.LetGo(); }
+
+private:
+    void SwitchOff() { control_.SetPosition(0); }
+
+    // The end of the gesture switches off, whatever ends it: the parameter must not stay on when
+    // the switch goes or is bound to another one.
+    Controls::IParamControl& control_;
+    Core::TCommand<CToggleSwitchUserControl> switchOff_{this, &CToggleSwitchUserControl::SwitchOff};
+    CoreUtilities::CCallbackHelper gestureListener_{&control_.GetEndCaptureEvent(), &switchOff_};
+    Controls::CHand hand_{control_.GetGesture()};
+};
+
+class CParamToggleSwitch : public GUI::CLightWidget {
+public:
+    explicit CParamToggleSwitch(ICaptureParam& param) : control_(param) {
+        control_.SetPositionsCount(2);
+        SetFocusOnMouseOver(true);
+    }
+
+    Controls::CParamControl& GetControl() { return control_; }
+    CPushableWidgetState& GetState() { return state_; }
+    GUI::IMouseTarget& GetUserMouseTarget() override { return input_; }
+    GUI::IKeyboardTarget& GetUserKeyboardTarget() override { return input_.GetKeyboardTarget(); }
+
+private:
+    Controls::CParamControl control_;
+    CPushableWidgetState state_{*this};
+    CToggleSwitchUserControl input_{CLightWidget::GetUserMouseTarget(), CLightWidget::GetUserKeyboardTarget(),
+                                    *this, control_, state_};
+};
+
+using CGUIImageParamToggleSwitch = TPushableImageWidget<CParamToggleSwitch>;
+using CGUIInvisibleParamToggleSwitch = TInvisibleWidget<CParamToggleSwitch>;
+
+} // namespace Ardel::DataModel::GUIWidgets

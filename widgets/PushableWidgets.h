@@ -1,0 +1,39 @@
+// Whatever can be pressed comes in two kinds: with a picture for each of its states, or invisible
+// over artwork that others draw.
+#pragma once
+
+#include "widgets/2DEmptyGraphics.h"
+#include "widgets/PushableImageWidgetGraphics.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+// Widget is a light widget without graphics.
+template <class Widget>
+class TInvisibleWidget final : public Widget {
+public:
+    template <class Object>
+    explicit TInvisibleWidget(Object& object) : Widget(object) {
+        this->ConnectGraphics();
+    }
+    ~TInvisibleWidget() override { this->DisconnectGraphics(); }
+    Graphics::C2DEmptyGraphics* GetGraphics() override { return &graphics_; }
+
+private:
+    Graphics::C2DEmptyGraphics graphics_{true, true};
+};
+
+template <class Widget>
+class TPushableImageWidget final : public Widget {
+public:
+    template <class Object>
+    explicit TPushableImageWidget(Object& object) : Widget(object) {
+        this->ConnectGraphics();
+    }
+    ~TPushableImageWidget() override { this->DisconnectGraphics(); }
+    CPushableImageWidgetGraphics* GetGraphics() override { return &graphics_; }
+
+private:
+    CPushableImageWidgetGraphics graphics_{this->GetState()};
+};
+
+} // namespace Ardel::DataModel::GUIWidgets

@@ -1,0 +1,163 @@
+#include "widgets/ScratchPad.h"
+
+#include <cstring>
+
+namespace Ardel::DataModel::GUIWidgets {
+
+namespace {
+
+void SetFineMode(std::span<Controls::CParamControl> controls, bool fine) {
+    for (Controls::CParamControl& control : controls)
+        control.SetFineMode(fine);
+}
+
+// A new one only when the last one has written what was typed there.
+void OpenFineEdit(std::unique_ptr<CGUISysParamFineEditDialog>& dialog, Controls::IParamControl& control,
+                  const GUI::ILightWidget& widget, const Core::C2DPoint& point) {
+    dialog.reset();
+    dialog = std::make_unique<CGUISysParamFineEditDialog>(control);
+    dialog->ShowAt(widget, point);
+}
+
+} // namespace
+
+// ---- the mouse
+
+bool CScratchPadMouseControl::IsFine() const {
+    return axes_.controls[PadX].IsFineMode() || axes_.controls[PadY].IsFineMode();
+}
+
+void CScratchPadMouseControl::Anchor(const Core::C2DPoint& point) {
+    anchor_ = point;
+    anchorPositions_ = {axes_.controls[PadX].GetPosition(), axes_.controls[PadY].GetPosition()};
+    wasFine_ = IsFine();
+}
+
+void CScratchPadMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
+    if (event.IsKeyDown(resetKey_)) {
+        Controls::ResetToDefault(axes_.controls);
+    } else {
+        SetFineMode(axes_.GetPlane(), event.IsKeyDown(GUI::ShiftModifier));
+        Anchor(event.GetPosition());
+        lastPoint_ = event.GetPosition();
+        drag_.Hold();
+        state_.SetPushed(true);
+    }
+    CMouseTarget::OnLeftButtonDown(event);
+}
+
+void CScratchPadMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
+    if (drag_[PadX].IsHolding() || drag_[PadY].IsHolding()) {
+        SetFineMode(axes_.GetPlane(), event.IsKeyDown(GUI::ShiftModifier));
+        if (IsFine() != wasFine_) Anchor(lastPoint_);
+        lastPoint_ = event.GetPosition();
+        Drag(PadX, lastPoint_.x - anchor_.x);
+        Drag(PadY, anchor_.y - lastPoint_.y);
+    }
+    CMouseTarget::OnMouseDrag(event);
+}
+
+void CScratchPadMouseControl::Drag(EPadAxis axis, int travel) {
+    Controls::CParamControl& control = axes_.controls[axis];
+    const double range = axes_.pixelRanges[axis];
+    if (!drag_[axis].IsHolding() || range == 0) return;
+    const double factor = wasFine_ ? 1.0 / control.GetFineRatio() : 1;
+    control.SetPosition(anchorPositions_[axis] + travel / range * factor);
+}
+
+void CScratchPadMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
+    drag_.LetGo();
+    state_.SetPushed(false);
+    SetFineMode(axes_.GetPlane(), event.IsKeyDown(GUI::ShiftModifier));
+    CMouseTarget::OnLeftButtonUp(event);
+}
+
+void CScratchPadMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
+    if (axes_.fineEdit) OpenFineEdit(dialog_, axes_.controls[PadZ], widget_, event.GetPosition());
+    CMouseTarget::OnLeftDoubleClick(event);
+}
+
+void CScratchPadMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {
+    reset_.Hold();
+    Controls::SetDefaultValues(axes_.controls);
+    CMouseTarget::OnRightButtonDown(event);
+}
+
+void CScratchPadMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
+    reset_.LetGo();
+    CMouseTarget::OnRightButtonUp(event);
+}
+
+void CScratchPadMouseControl::OnMouseWheel(const GUI::IMouseWheelEvent& event) {
+    Controls::CParamControl& z = axes_.controls[PadZ];
+    z.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
+    {
+        Controls::CHand hand(z.GetGesture());
+        hand.Hold();
+        z.SetPosition(z.GetPosition() + event.GetWheelDelta() * GetParamStep(z, axes_.pixelRanges[PadZ]));
+    }
+    z.SetFineMode(false);
+    CMouseTarget::OnMouseWheel(event);
+}
+
+// ---- the keyboard
+
+bool CScratchPadKeyboardControl::AcceptsKey(const GUI::IKeyEvent& event) {
+    const GUI::EKey key = event.GetKey();
+    if (key >= GUI::UpKey && key <= GUI::PageDownKey) return true;
+    if (key == GUI::NoKey && event.GetCharacter() && std::strchr("+-DdEe", event.GetCharacter())) return true;
+    return CKeyboardTarget::AcceptsKey(event);
+}
+
+void CScratchPadKeyboardControl::OnKeyDown(const GUI::IKeyEvent& event) {
+    SetFineMode(axes_.controls, event.IsKeyDown(GUI::ShiftModifier));
+    const GUI::EKey key = event.GetKey();
+    const int count = event.GetRepeatCount();
+    const auto move = [&](EPadAxis axis, double steps) {
+        heldKeys_[axis] = key;
+        hands_[axis].Hold();
+        Step(axis, steps);
+    };
+    const double pages = count * axes_.controls[PadY].GetPageFactor();
+    if (key == GUI::NoKey) OnCharacter(event.GetCharacter(), count);
+    if (key == GUI::UpKey) move(PadY, count);
+    if (key == GUI::DownKey) move(PadY, -count);
+    if (key == GUI::RightKey) move(PadX, count);
+    if (key == GUI::LeftKey) move(PadX, -count);
+    if (key == GUI::PageUpKey) move(PadY, pages);
+    if (key == GUI::PageDownKey) move(PadY, -pages);
+    CKeyboardTarget::OnKeyDown(event);
+}
+
+void CScratchPadKeyboardControl::OnCharacter(char character, int count) {
+    Controls::CParamControl& z = axes_.controls[PadZ];
+    if (character == 'E' || character == 'e') {
+        const Core::C2DSize size = widget_.GetSize();
+        if (axes_.fineEdit) OpenFineEdit(dialog_, z, widget_, {size.width / 2, size.height / 2});
+    } else if (character == 'D' || character == 'd') {
+        Controls::ResetToDefault(axes_.controls);
+    } else if (character == '+' || character == '-') { // of the value, not of the position
+        Controls::CHand hand(z.GetGesture());
+        hand.Hold();
+        Step(PadZ, (character == '+') != z.IsReverse() ? count : -count);
+    }
+}
+
+void CScratchPadKeyboardControl::Step(EPadAxis axis, double count) {
+    Controls::CParamControl& control = axes_.controls[axis];
+    control.SetPosition(control.GetPosition() + count * GetParamStep(control, axes_.pixelRanges[axis]));
+}
+
+void CScratchPadKeyboardControl::OnKeyUp(const GUI::IKeyEvent& event) {
+    for (int axis = 0; axis < PadAxesCount; ++axis)
+        if (event.GetKey() == heldKeys_[axis]) hands_[axis].LetGo();
+    SetFineMode(axes_.controls, event.IsKeyDown(GUI::ShiftModifier));
+    CKeyboardTarget::OnKeyUp(event);
+}
+
+void CScratchPadKeyboardControl::OnFocusLost(const GUI::IEvent& event) {
+    hands_.LetGo(); // the keys' releases go elsewhere
+    CKeyboardTarget::OnFocusLost(event);
+}
+
+} // namespace Ardel::DataModel::GUIWidgets

@@ -1,0 +1,48 @@
+#include "widgets/TextWidgets.h"
+
+#include "gui/window/WindowLayer.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+CGUIParamTextWidget::CGUIParamTextWidget(IConstCaptureParam& param) : viewer_(param) {
+    drawer_.SetBackgroundColor(GUI::GetSystemColor(2));
+    drawer_.SetTextColor(GUI::GetSystemColor(0));
+    SetMouseEnabled(false);
+    ConnectGraphics();
+}
+
+CGUIStringViewer::CGUIStringViewer(IConstCaptureString& string, bool transparent) : viewer_(string) {
+    drawer_.SetTransparent(transparent);
+    ConnectGraphics();
+}
+
+CGUIStringEditableViewer::CGUIStringEditableViewer(ICaptureString& string, bool transparent)
+    : control_(string) {
+    drawer_.SetTransparent(transparent);
+    ConnectGraphics();
+}
+
+void CGUIStringEditableViewer::CMouseEvents::OnLeftClick(const GUI::IMouseEvent& event) {
+    if (widget_.editOnClick_) OpenEditor(event.GetPosition());
+    CMouseTarget::OnLeftClick(event);
+}
+
+void CGUIStringEditableViewer::CMouseEvents::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
+    if (!widget_.editOnClick_) OpenEditor(event.GetPosition());
+    CMouseTarget::OnLeftDoubleClick(event);
+}
+
+void CGUIStringEditableViewer::CMouseEvents::OnRightButtonDown(const GUI::IMouseEvent&) {
+    Controls::CStringControl& control = widget_.control_;
+    Controls::CHand hand(control.GetGesture());
+    hand.Hold();
+    control.SetValue(control.GetInfo().GetDefaultValue());
+}
+
+void CGUIStringEditableViewer::CMouseEvents::OpenEditor(const Core::C2DPoint& point) {
+    dialog_.reset(); // it writes what was typed there
+    dialog_ = std::make_unique<CGUISysStringFineEditDialog>(widget_.control_);
+    dialog_->ShowAt(widget_, point);
+}
+
+} // namespace Ardel::DataModel::GUIWidgets

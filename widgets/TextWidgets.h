@@ -1,0 +1,72 @@
+// Texts on a skin that show what the model holds.
+#pragma once
+
+#include "graphics/TextDrawer.h"
+#include "gui/light/LightWidget.h"
+#include "widgets/FineEditDialog.h"
+#include "widgets/controls/ParamTextControl.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+// The value of a parameter. The mouse goes through it.
+class CGUIParamTextWidget final : public GUI::CLightWidget {
+public:
+    explicit CGUIParamTextWidget(IConstCaptureParam& param);
+    ~CGUIParamTextWidget() override { DisconnectGraphics(); }
+
+    Controls::CParamTextViewer& GetViewer() { return viewer_; }
+    Graphics::CTextDrawer* GetGraphics() override { return &drawer_; }
+
+private:
+    Controls::CParamTextViewer viewer_;
+    Graphics::CTextDrawer drawer_{viewer_};
+};
+
+class CGUIStringViewer final : public GUI::CLightWidget {
+public:
+    CGUIStringViewer(IConstCaptureString& string, bool transparent);
+    ~CGUIStringViewer() override { DisconnectGraphics(); }
+
+    Controls::CStringViewer& GetViewer() { return viewer_; }
+    Graphics::CTextDrawer* GetGraphics() override { return &drawer_; }
+
+private:
+    Controls::CStringViewer viewer_;
+    Graphics::CTextDrawer drawer_{viewer_};
+};
+
+// Opens a small window in which the text is typed. A right click sets the default text.
+class CGUIStringEditableViewer final : public GUI::CLightWidget {
+public:
+    CGUIStringEditableViewer(ICaptureString& string, bool transparent);
+    ~CGUIStringEditableViewer() override { DisconnectGraphics(); }
+
+    Controls::CStringControl& GetControl() { return control_; }
+    Graphics::CTextDrawer* GetGraphics() override { return &drawer_; }
+    GUI::IMouseTarget& GetUserMouseTarget() override { return mouse_; }
+
+    void SetEditOnClick(bool single) { editOnClick_ = single; } // else on a double-click
+
+private:
+    class CMouseEvents : public GUI::CMouseTarget {
+    public:
+        explicit CMouseEvents(CGUIStringEditableViewer& widget)
+            : CMouseTarget(&widget.CLightWidget::GetUserMouseTarget()), widget_(widget) {}
+        void OnLeftClick(const GUI::IMouseEvent& event) override;
+        void OnLeftDoubleClick(const GUI::IMouseEvent& event) override;
+        void OnRightButtonDown(const GUI::IMouseEvent& event) override;
+
+    private:
+        void OpenEditor(const Core::C2DPoint& point);
+
+        CGUIStringEditableViewer& widget_;
+        std::unique_ptr<CGUISysStringFineEditDialog> dialog_;
+    };
+
+    Controls::CStringControl control_;
+    Graphics::CTextDrawer drawer_{control_};
+    CMouseEvents mouse_{*this};
+    bool editOnClick_ = true;
+};
+
+} // namespace Ardel::DataModel::GUIWidgets

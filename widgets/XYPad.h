@@ -1,0 +1,113 @@
+// Pads over a graph: one tells the model where the pointer is, one also selects what to zoom in on.
+#pragma once
+
+#include "gui/light/LightWidget.h"
+#include "widgets/2DEmptyGraphics.h"
+#include "widgets/2DRectangleGraphics.h"
+#include "widgets/controls/ParamHands.h"
+
+#include <array>
+
+namespace Ardel::DataModel::GUIWidgets {
+
+// Writes the pointer's place outside of any gesture: nobody edits anything.
+class CMouseCoordinatesMouseControl : public GUI::CMouseTarget {
+public:
+    CMouseCoordinatesMouseControl(GUI::IMouseTarget& next, const Graphics::IConst2DSize& area,
+                                  Controls::IParamControl& x, Controls::IParamControl& y)
+        : CMouseTarget(&next), area_(area), x_(x), y_(y) {}
+    void OnMouseMove(const GUI::IMouseEvent& event) override;
+
+protected:
+    const Graphics::IConst2DSize& area_;
+    Controls::IParamControl& x_;
+    Controls::IParamControl& y_;
+};
+
+class CGUIParamMouseCoordinates final : public GUI::CLightWidget {
+public:
+    CGUIParamMouseCoordinates(ICaptureParam& x, ICaptureParam& y) : x_(x), y_(y) { ConnectGraphics(); }
+    ~CGUIParamMouseCoordinates() override { DisconnectGraphics(); }
+
+    Controls::CParamControl& GetXControl() { return x_; }
+    Controls::CParamControl& GetYControl() { return y_; }
+    Graphics::C2DEmptyGraphics* GetGraphics() override { return &graphics_; }
+    GUI::IMouseTarget& GetUserMouseTarget() override { return mouse_; }
+
+private:
+    Controls::CParamControl x_;
+    Controls::CParamControl y_;
+    Graphics::C2DEmptyGraphics graphics_{true, true};
+    CMouseCoordinatesMouseControl mouse_{CLightWidget::GetUserMouseTarget(), graphics_, x_, y_};
+};
+
+// Shows the selection only, but takes the mouse everywhere.
+class CGUIXYZoomSelectorGraphics final : public Graphics::C2DGraphicsBase {
+public:
+    void SetColor(const Graphics::CColor& color);
+    void SetSelection(const Core::C2DRectangle& selection);
+    void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) override;
+    bool HitTest(const Core::C2DPoint&) override { return true; }
+    bool IsTransparent() const override { return true; }
+
+private:
+    Core::C2DRectangle selection_;
+    Graphics::C2DRectangleGraphics frame_;
+};
+
+// The zoom and the offset that the selector writes are those of the graph beneath. What part of
+// the range the pad itself shows stands in the controls of x and y.
+struct CZoomSelectorControls {
+    enum EControl { X, Y, XZoom, YZoom, XOffset, YOffset, Count };
+
+    Controls::CParamControl& operator[](EControl control) { return controls[control]; }
+    std::span<Controls::CParamControl> GetZoomGroup() { return std::span(controls).subspan(XZoom); }
+
+    std::array<Controls::CParamControl, Count> controls;
+};
+
+class CGUIXYZoomSelectorMouseControl final : public CMouseCoordinatesMouseControl {
+public:
+    CGUIXYZoomSelectorMouseControl(GUI::IMouseTarget& next, CGUIXYZoomSelectorGraphics& graphics,
+                                   CZoomSelectorControls& controls);
+
+    void SetResetModifierKey(GUI::EModifierKey key) { resetKey_ = key; }
+
+    void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
+    void OnLeftButtonUp(const GUI::IMouseEvent& event) override;
+    void OnRightButtonDown(const GUI::IMouseEvent& event) override;
+    void OnRightButtonUp(const GUI::IMouseEvent& event) override;
+    void OnMouseDrag(const GUI::IMouseEvent& event) override;
+
+private:
+    void ZoomTo(const Core::C2DPoint& point);
+
+    CGUIXYZoomSelectorGraphics& graphics_;
+    CZoomSelectorControls& controls_;
+    Controls::CParamHands select_{controls_.GetZoomGroup()};
+    Controls::CParamHands reset_{controls_.GetZoomGroup()};
+    Core::C2DPoint anchor_;
+    GUI::EModifierKey resetKey_ = GUI::AltModifier;
+};
+
+class CGUIXYZoomSelector final : public GUI::CLightWidget {
+public:
+    CGUIXYZoomSelector(ICaptureParam& x, ICaptureParam& y, ICaptureParam& xZoom, ICaptureParam& yZoom,
+                       ICaptureParam& xOffset, ICaptureParam& yOffset);
+    ~CGUIXYZoomSelector() override { DisconnectGraphics(); }
+
+    Controls::CParamControl& GetControl(CZoomSelectorControls::EControl control) {
+        return controls_[control];
+    }
+    CGUIXYZoomSelectorGraphics* GetGraphics() override { return &graphics_; }
+    GUI::IMouseTarget& GetUserMouseTarget() override { return mouse_; }
+
+    void SetResetModifierKey(GUI::EModifierKey key) { mouse_.SetResetModifierKey(key); }
+
+private:
+    CZoomSelectorControls controls_;
+    CGUIXYZoomSelectorGraphics graphics_;
+    CGUIXYZoomSelectorMouseControl mouse_{CLightWidget::GetUserMouseTarget(), graphics_, controls_};
+};
+
+} // namespace Ardel::DataModel::GUIWidgets
