@@ -1,0 +1,163 @@
+#include "gui/controls/Tooltip.h"
+
+#include "gui/light/LightWidget.h"
+#include "gui/window/WindowLayer.h"
+#include "platform/controls/Controls.h"
+
+namespace Ardel::GUI::Widgets {
+
+CTooltipBase::CTooltipBase(CTextSource& text, bool balloon)
+    : CWidgetEventsTarget(CWidget::GetEventsTarget()), text_(text), balloon_(balloon) {
+    SetVisible(false); // it shows itself
+    text_.GetValueChangedEvent().AddListener(onTextChanged_);
+}
+
+CTooltipBase::~CTooltipBase() {
+    Destroy();
+    text_.GetValueChangedEvent().RemoveListener(&onTextChanged_);
+}
+
+// ---- the tool
+
+bool CTooltipBase::CreateIn(IWindow& window) {
+    return Create(Win32Widget::GetOrCreateObject(window.GetHandle()));
+}
+
+bool CTooltipBase::Create(IWidget* parent) {
+    if (!parent || !CreateTip(*parent)) return false;
+    JoinTool(*parent);
+    return true;
+}
+
+bool CTooltipBase::CreateAt(ILightWidget& context) {
+    IWidget* const host = context.GetHostWidget();
+    if (!host || !CreateTip(*host)) return false;
+    JoinTool(context);
+    context.GetMouseInsideChangeEvent().AddListener(onLightToolEntered_);
+    return true;
+}
+
+bool CTooltipBase::CreateTip(IWidget& host) {
+    InitCommonControls();
+    if (!CreateNativeControl(0, "tooltips_class32", nullptr,
+                             TTS_ALWAYSTIP | TTS_NOPREFIX | (balloon_ ? TTS_BALLOON : 0), &host))
+        return false;
+    toolWindow_ = host.GetHandle();
+    SendTool(TTM_ADDTOOLA, text_.GetValue());
+    SendMessageA(GetHandle(), TTM_SETMAXTIPWIDTH, 0, 4096); // lines break where the text says so
+    ApplySettings();
+    return true;
+}
+
+void CTooltipBase::JoinTool(IWidgetBase& tool) {
+    tool_ = &tool;
+    toolLife_ = tool.GetLifeToken();
+    tool.GetNativeEventsProvider().AddListener(onToolEvent_);
+    tool.SetMouseEnabled(true);
+}
+
+void CTooltipBase::LeaveTool() {
+    IWidgetBase* const tool = std::exchange(tool_, nullptr);
+    if (!tool || !toolLife_.IsAlive()) return;
+    tool->GetNativeEventsProvider().RemoveListener(&onToolEvent_);
+    tool->GetMouseInsideChangeEvent().RemoveListener(&onLightToolEntered_);
+}
+
+void CTooltipBase::OnDestroy(const IEvent& event) {
+    LeaveTool();
+    CWidgetEventsTarget::OnDestroy(event);
+}
+
+IWidget* CTooltipBase::GetToolWidget() const {
+    return IsCreated() ? Win32Widget::GetObject(toolWindow_) : nullptr;
+}
+
+LRESULT CTooltipBase::SendTool(UINT message, const char* text) const {
+    TOOLINFOA info{};
+    info.cbSize = sizeof info;
+    info.uFlags = TTF_IDISHWND | TTF_TRANSPARENT;
+    info.hwnd = toolWindow_;
+    info.uId = reinterpret_cast<UINT_PTR>(toolWindow_);
+    info.lpszText = const_cast<char*>(text ? text : "");
+    return SendMessageA(GetHandle(), message, 0, reinterpret_cast<LPARAM>(&info));
+}
+
+// ---- when it is shown
+
+void CTooltipBase::Activate(bool active) { SendMessageA(GetHandle(), TTM_ACTIVATE, active, 0); }
+
+void CTooltipBase::RelayMove() {
+    MSG move{};
+    move.hwnd = toolWindow_;
+    move.message = WM_MOUSEMOVE;
+    SendMessageA(GetHandle(), TTM_RELAYEVENT, 0, reinterpret_cast<LPARAM>(&move));
+}
+
+void CTooltipBase::OnToolEvent(const IEvent& event) {
+    switch (event.GetNativeEvent().GetMessage()) {
+    case WM_MOUSEMOVE:
+        RelayMove();
+        break;
+    case WM_LBUTTONDOWN:
+    case WM_RBUTTONDOWN:
+    case WM_MBUTTONDOWN:
+        Activate(showOnClick_);
+        if (showOnClick_) RelayMove();
+        break;
+    case WM_LBUTTONUP:
+    case WM_RBUTTONUP:
+    case WM_MBUTTONUP:
+    case WM_MOUSELEAVE:
+    case WM_DESTROY:
+        Activate(true);
+        break;
+    }
+}
+
+// A light tool shares its window with others.
+void CTooltipBase::OnLightToolEntered() {
+    if (!tool_->IsMouseInside()) Activate(true);
+}
+
+// ---- what it shows
+
+void CTooltipBase::UpdateText() { SendTool(TTM_UPDATETIPTEXTA, text_.GetValue()); }
+
+void CTooltipBase::ApplySettings() {
+    const auto send = [this](UINT message, WPARAM wParam, LPARAM lParam) {
+        SendMessageA(GetHandle(), message, wParam, lParam);
+    };
+    send(WM_SETFONT, reinterpret_cast<WPARAM>(font_->GetFontHandle()), 0);
+    if (backgroundColor_) send(TTM_SETTIPBKCOLOR, backgroundColor_->GetColorRef(), 0);
+    if (textColor_) send(TTM_SETTIPTEXTCOLOR, textColor_->GetColorRef(), 0);
+    send(TTM_SETDELAYTIME, TTDT_INITIAL, initialDelay_);
+    send(TTM_SETDELAYTIME, TTDT_RESHOW, initialDelay_);
+    send(TTM_SETDELAYTIME, TTDT_AUTOPOP, autoPopDelay_);
+}
+
+void CTooltipBase::SetFont(const Graphics::IFont& font) {
+    const std::unique_ptr<Graphics::IFont> old = std::exchange(font_, font.Clone());
+    ApplySettings(); // while the control may still use the old one
+}
+
+void CTooltipBase::SetBackgroundColor(const Graphics::CColor& color) {
+    backgroundColor_ = color;
+    ApplySettings();
+}
+
+void CTooltipBase::SetTextColor(const Graphics::CColor& color) {
+    textColor_ = color;
+    ApplySettings();
+}
+
+void CTooltipBase::SetInitialDelay(int delay) {
+    initialDelay_ = delay;
+    ApplySettings();
+}
+
+void CTooltipBase::SetAutoPopDelay(int delay) {
+    autoPopDelay_ = delay;
+    ApplySettings();
+}
+
+} // namespace Ardel::GUI::Widgets
