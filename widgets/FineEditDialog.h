@@ -3,12 +3,9 @@
 #pragma once
 
 #include "gui/window/Window.h"
+#include "widgets/SysParamTextEditBox.h"
+#include "widgets/SysStringEditBox.h"
 #include "widgets/controls/ParamControl.h"
-#include "widgets/controls/StringControl.h"
-
-namespace Ardel::GUI::Widgets {
-class CTextEditBoxBase;
-}
 
 namespace Ardel::DataModel::GUIWidgets {
 
@@ -16,8 +13,6 @@ namespace Ardel::DataModel::GUIWidgets {
 // deletes it before it opens the next.
 class CFineEditDialog : public GUI::CWindow, public GUI::CWidgetEventsTarget {
 public:
-    ~CFineEditDialog() override;
-
     // Opens the dialog with its corner at a point of the widget.
     void ShowAt(const GUI::ILightWidget& widget, const Core::C2DPoint& point);
     bool CreateNativeWindow(HWND owner) override { return CreateToolFrameWindow(owner); }
@@ -44,35 +39,35 @@ private:
 class CGUISysParamFineEditDialog final : public CFineEditDialog {
 public:
     explicit CGUISysParamFineEditDialog(Controls::IParamControl& control);
-    ~CGUISysParamFineEditDialog() override;
+    ~CGUISysParamFineEditDialog() override { Destroy(); }
 
 protected:
     const char* GetObjectName() const override { return control_.GetParamInfo().GetName(); }
-    GUI::Widgets::CTextEditBoxBase& GetEditBox() override;
+    GUI::Widgets::CTextEditBoxBase& GetEditBox() override { return box_; }
 
 private:
-    class CEditBox;
     void Reconnect();
 
     Controls::IParamControl& control_;
-    std::unique_ptr<CEditBox> box_;
+    std::unique_ptr<ICaptureParam> param_;
+    CGUISysParamTextEditBox box_;
     Core::TCommand<CGUISysParamFineEditDialog> reconnect_{this, &CGUISysParamFineEditDialog::Reconnect};
+    CoreUtilities::CCallbackHelper paramListener_;
 };
 
 class CGUISysStringFineEditDialog final : public CFineEditDialog {
 public:
     explicit CGUISysStringFineEditDialog(Controls::CStringControl& control);
-    ~CGUISysStringFineEditDialog() override;
+    ~CGUISysStringFineEditDialog() override { Destroy(); }
 
 protected:
     const char* GetObjectName() const override { return control_.GetInfo().GetName(); }
-    GUI::Widgets::CTextEditBoxBase& GetEditBox() override;
+    GUI::Widgets::CTextEditBoxBase& GetEditBox() override { return box_; }
 
 private:
-    class CEditBox;
-
     Controls::CStringControl& control_;
-    std::unique_ptr<CEditBox> box_;
+    std::unique_ptr<ICaptureString> string_;
+    CGUISysStringEditBox box_;
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

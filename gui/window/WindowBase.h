@@ -28,12 +28,12 @@ protected:
     virtual void ProcessNativeEvent(INativeEvent& event);
     void AttachHandle(HWND handle);
     void DetachHandle();
+    void FitToContent();
 
 private:
     static LRESULT WindowProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam);
     bool PreProcess(INativeEvent& event, Core::CEventProvider*& deferred); // false: the message is done with
     void PostProcess(const INativeEvent& event, Core::CEventProvider* deferred);
-    void FitToContent();
     void ReleaseContent();
 
     WNDPROC previousProcedure_ = nullptr;

@@ -1,0 +1,121 @@
+#include "widgets/FineEditDialog.h"
+
+#include "datamodel/CaptureString.h"
+#include "tests/datamodel/EventLog.h"
+#include "tests/datamodel/links/TestParam.h"
+#include "tests/widgets/Pictures.h"
+#include "tests/widgets/SkinWindow.h"
+#include "widgets/ImageParamKnob.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+namespace {
+
+using Objects::CTestParam;
+
+class FineEditDialog : public SkinWindow {
+protected:
+    FineEditDialog() {
+        param.GetInfo().SetName("Depth");
+        CParamKnobGraphics& strip = *knob->GetGraphics();
+        for (int state = 0; state < PushableWidget::StatesCount; ++state)
+            strip.SetNormalImage(state, *Graphics::MakePicture({40, 80}, {255, 0, 0}), nullptr);
+        strip.FitToFrames();
+        Show(*knob);
+    }
+    void Open() {
+        DoubleClick(20, 20);
+        log.Take();
+        ASSERT_NE(GetDialog(), nullptr);
+    }
+    static HWND GetDialog() {
+        const HWND window = GUI::Win32Window::GetTopLevelHandle(GetFocus());
+        return window && GetWindow(window, GW_OWNER) ? window : nullptr;
+    }
+
+    CTestParam param{0.5};
+    CEventLog log{param};
+    std::unique_ptr<CGUIImageParamKnob> knob = std::make_unique<CGUIImageParamKnob>(param);
+};
+
+TEST_F(FineEditDialog, TypedValueIsOneGesture) {
+    DoubleClick(20, 20);
+    EXPECT_EQ(log.Take(), "()(") << "the first click, then the dialog; its release ends nothing";
+    const HWND dialog = GetDialog();
+    ASSERT_NE(dialog, nullptr);
+    EXPECT_EQ(GUI::GetWindowTextString(dialog), "Depth");
+    const Core::C2DPoint corner = GUI::Win32Window::GetScreenPosition(dialog);
+    EXPECT_EQ(corner, GUI::Win32Window::ClientToScreen(host_.GetHandle(), {40, 30}));
+    Type("0.875");
+    EXPECT_EQ(log.Take(), "");
+    Type("\r");
+    EXPECT_EQ(param.GetValue(), 0.875) << "and not what the box shows of it";
+    EXPECT_EQ(log.Take(), "v)");
+    EXPECT_FALSE(IsWindow(dialog));
+}
+
+TEST_F(FineEditDialog, EveryWayOutKeepsWhatWasTyped) {
+    const auto expect = [&](double value, const char* events) {
+        EXPECT_EQ(param.GetValue(), value);
+        EXPECT_EQ(log.Take(), events);
+        EXPECT_EQ(GetDialog(), nullptr);
+    };
+    Open();
+    Type("0.25");
+    Click(300, 200);
+    expect(0.25, "v)");
+    Open();
+    Type("0.75");
+    platform::headless::CloseBox(GetDialog());
+    platform::headless::RunUntilIdle();
+    expect(0.75, "v)");
+    Open();
+    Type("1.5");
+    DoubleClick(10, 10); // beside the dialog
+    EXPECT_EQ(param.GetValue(), 1);
+    EXPECT_EQ(log.Take(), "v)()(") << "a new dialog takes the place of the old one";
+    Type("no number\r");
+    expect(1, ")");
+
+    param.SetValue(0.123);
+    Open();
+    Type("\r");
+    expect(0.123, ")");
+}
+
+TEST_F(FineEditDialog, FollowsItsControlAndGoesWithIt) {
+    CTestParam other{0.5};
+    CEventLog otherLog{other};
+    Move(20, 20);
+    Click(20, 20);
+    Type("e");
+    log.Take();
+    ASSERT_NE(GetDialog(), nullptr);
+    knob->GetControl().Connect(other);
+    EXPECT_EQ(log.Take(), ")");
+    Type("0.25\r");
+    EXPECT_EQ(otherLog.Take(), "(v)");
+    EXPECT_EQ(other.GetValue(), 0.25);
+
+    Open();
+    Type("0.5");
+    knob.reset();
+    EXPECT_EQ(otherLog.Take(), "()(v)") << "what was typed is kept even then";
+    EXPECT_EQ(GetDialog(), nullptr);
+}
+
+TEST_F(FineEditDialog, EditsTexts) {
+    Objects::CCaptureString text("old");
+    text.GetInfo().SetName("Name");
+    CEventLog textLog(text);
+    Controls::CStringControl control(text);
+    CGUISysStringFineEditDialog dialog(control);
+    dialog.ShowAt(*knob, {5, 5});
+    platform::headless::RunUntilIdle();
+    Type("new\r");
+    EXPECT_STREQ(text.GetValue(), "new");
+    EXPECT_EQ(textLog.Take(), "(v)");
+    EXPECT_FALSE(dialog.IsCreated());
+}
+
+} // namespace
+} // namespace Ardel::DataModel::GUIWidgets

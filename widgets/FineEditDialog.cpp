@@ -1,0 +1,91 @@
+#include "widgets/FineEditDialog.h"
+
+#include "gui/light/LightWidget.h"
+#include "gui/window/WindowLayer.h"
+#include "platform/window/Input.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+namespace {
+
+// Passes on what the edit box writes, but not the gestures that it makes whenever it writes: the
+// dialog's own gesture is around them all.
+template <class Kind>
+class TObjectWithoutGestures final : public virtual TObjectOf<Kind> {
+public:
+    explicit TObjectWithoutGestures(TObjectOf<Kind>& object) : object_(object) {}
+    const typename Kind::IInfo& GetInfo() const override { return object_.GetInfo(); }
+    typename Kind::T GetValue() const override { return object_.GetValue(); }
+    void SetValue(typename Kind::T value) override { object_.SetValue(value); }
+    Core::IEventProvider& GetValueChangedEvent() override { return object_.GetValueChangedEvent(); }
+    Core::IEventProvider& GetBeginCaptureEvent() override { return object_.GetBeginCaptureEvent(); }
+    Core::IEventProvider& GetEndCaptureEvent() override { return object_.GetEndCaptureEvent(); }
+    bool IsCaptured() const override { return object_.IsCaptured(); }
+    void BeginCapture() override {}
+    void EndCapture() override {}
+
+private:
+    TObjectOf<Kind>& object_;
+};
+
+} // namespace
+
+CFineEditDialog::CFineEditDialog(Controls::CControlGesture& gesture)
+    : CWidgetEventsTarget(CWindow::GetEventsTarget()), hand_(gesture) {}
+
+void CFineEditDialog::ShowAt(const GUI::ILightWidget& widget, const Core::C2DPoint& point) {
+    SetVisible(false); // until it has its place
+    CreateNativeWindow(widget.GetTopLevelHandle());
+    const GUI::IWidget* const host = widget.GetHostWidget();
+    const Core::C2DPoint place = widget.GetPositionInParent() + Core::C2DVector(point);
+    SetPosition(host ? GUI::Win32Window::ClientToScreen(host->GetHandle(), place) : point);
+    BringToFront();
+    SetVisible(true);
+}
+
+bool CFineEditDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
+    GUI::Widgets::CTextEditBoxBase& box = GetEditBox();
+    hand_.Hold();
+    if (!CWidgetEventsTarget::OnCreate(event) || !box.CreateIn(*this)) return false;
+    SetTitle(GetObjectName());
+    FitToContent();
+    box.SelectAll();
+    box.SetFocus(true);
+    for (Core::IEventProvider* const closing : {&box.GetFocusChangeEvent(), &box.GetReturnEvent()}) {
+        closing->RemoveListener(&close_);
+        closing->AddListener(close_);
+    }
+    GetFocusChangeEvent().RemoveListener(&onFocusChanged_);
+    GetFocusChangeEvent().AddListener(onFocusChanged_);
+    return true;
+}
+
+void CFineEditDialog::OnDestroy(const GUI::IEvent& event) {
+    hand_.LetGo();
+    CWidgetEventsTarget::OnDestroy(event);
+}
+
+void CFineEditDialog::OnFocusChanged() {
+    if (GUI::Win32Window::GetTopLevelHandle(GetFocus()) != GetHandle())
+        GetThreadInvoker().Post(new Core::TCommand<CFineEditDialog>(this, &CFineEditDialog::Destroy), true);
+}
+
+CGUISysParamFineEditDialog::CGUISysParamFineEditDialog(Controls::IParamControl& control)
+    : CFineEditDialog(control.GetGesture()), control_(control),
+      param_(std::make_unique<TObjectWithoutGestures<CParamKind>>(control.GetConnectedObject())),
+      box_(*param_), paramListener_(&control.GetParamInfoChangedEvent(), &reconnect_) {}
+
+void CGUISysParamFineEditDialog::Reconnect() {
+    auto param = std::make_unique<TObjectWithoutGestures<CParamKind>>(control_.GetConnectedObject());
+    box_.GetControl().Connect(*param);
+    param_ = std::move(param);
+    if (IsCreated()) hand_.Hold(); // the control has let go of the old parameter
+}
+
+CGUISysStringFineEditDialog::CGUISysStringFineEditDialog(Controls::CStringControl& control)
+    : CFineEditDialog(control.GetGesture()), control_(control),
+      string_(std::make_unique<TObjectWithoutGestures<CStringKind>>(control)), box_(*string_) {
+    box_.SetLiveUpdate(false);
+}
+
+} // namespace Ardel::DataModel::GUIWidgets

@@ -1,0 +1,37 @@
+#include "widgets/ImageParamSlider.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+void CParamSliderMouseTarget::OnLeftButtonDown(const GUI::IMouseEvent& event) {
+    if (!IsReset(event) && !graphics_.IsOnThumb(event.GetPosition())) {
+        drag_.Hold();
+        control_.SetPosition(GetPositionAt(event.GetPosition()));
+    }
+    CParamKnobMouseControl::OnLeftButtonDown(event);
+}
+
+double CParamSliderMouseTarget::GetPositionAt(const Core::C2DPoint& point) const {
+    const Graphics::CMultiBitmapLinearDrawer& track = graphics_.GetTrack();
+    const Core::C2DPoint origin = graphics_.GetTrackOrigin();
+    const double length = track.GetUsableLength();
+    if (length <= 0) return 0;
+    if (track.IsHorizontal()) return (point.x - track.GetMarginBefore() - origin.x) / length;
+    return 1 - (point.y - origin.y - track.GetMarginAfter()) / length;
+}
+
+CSkinLinearParamSlider::CSkinLinearParamSlider(ICaptureParam& param) : control_(param) {
+    SetFocusOnMouseOver(true);
+    ConnectGraphics();
+}
+
+void CSkinLinearParamSlider::SetHorizontal(bool horizontal) {
+    graphics_.GetTrack().SetHorizontal(horizontal);
+    mouse_.SetHorizontalDrag(horizontal);
+}
+
+void CSkinLinearParamSlider::SetPixelRange(int pixels) {
+    mouse_.SetDragRange(pixels);
+    keyboard_.SetDragRange(pixels);
+}
+
+} // namespace Ardel::DataModel::GUIWidgets

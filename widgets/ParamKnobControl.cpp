@@ -1,0 +1,189 @@
+#include "widgets/ParamKnobControl.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+namespace {
+
+// How much slower a movement is that no positions measure out.
+double GetFineFactor(const Controls::IParamControl& control) {
+    return control.IsFineMode() ? 1.0 / control.GetFineRatio() : 1;
+}
+
+// A new one only when the last one has written what was typed there.
+void OpenFineEdit(std::unique_ptr<CGUISysParamFineEditDialog>& dialog, Controls::IParamControl& control,
+                  const GUI::ILightWidget& widget, const Core::C2DPoint& point) {
+    dialog.reset();
+    dialog = std::make_unique<CGUISysParamFineEditDialog>(control);
+    dialog->ShowAt(widget, point);
+}
+
+} // namespace
+
+double GetParamStep(const Controls::IParamControl& control, double pixelRange) {
+    const double count = control.GetVisiblePositionsCount();
+    if (count > 0) return count > 1 ? 1 / (count - 1) : 0;
+    return pixelRange == 0 ? 0 : GetFineFactor(control) / pixelRange;
+}
+
+// ---- the mouse
+
+CParamKnobMouseControl::CParamKnobMouseControl(GUI::IMouseTarget& next, GUI::ILightWidget& widget,
+                                               CPushableWidgetState& state, Controls::IParamControl& control)
+    : CMouseTarget(&next), control_(control), widget_(widget), state_(state) {}
+
+void CParamKnobMouseControl::Anchor(const Core::C2DPoint& point) {
+    anchor_ = point;
+    anchorPosition_ = control_.GetPosition();
+    wasFine_ = control_.IsFineMode();
+}
+
+void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
+    control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
+    if (IsReset(event)) {
+        Controls::CHand hand(control_.GetGesture());
+        hand.Hold();
+        control_.SetDefaultValue();
+    } else {
+        Anchor(event.GetPosition());
+        lastPoint_ = event.GetPosition();
+        drag_.Hold();
+        state_.SetPushed(true);
+    }
+    CMouseTarget::OnLeftButtonDown(event);
+}
+
+void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
+    if (drag_.IsHolding()) {
+        control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
+        if (control_.IsFineMode() != wasFine_) Anchor(lastPoint_);
+        lastPoint_ = event.GetPosition();
+        const int travel = horizontal_ ? lastPoint_.x - anchor_.x : anchor_.y - lastPoint_.y;
+        if (dragRange_ != 0)
+            control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + anchorPosition_);
+    }
+    CMouseTarget::OnMouseMove(event);
+}
+
+void CParamKnobMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
+    control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
+    drag_.LetGo();
+    state_.SetPushed(false);
+    CMouseTarget::OnLeftButtonUp(event);
+}
+
+void CParamKnobMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
+    OpenFineEdit(dialog_, control_, widget_, event.GetPosition());
+    CMouseTarget::OnLeftDoubleClick(event);
+}
+
+void CParamKnobMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {
+    reset_.Hold();
+    control_.SetDefaultValue();
+    CMouseTarget::OnRightButtonDown(event);
+}
+
+void CParamKnobMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
+    reset_.LetGo();
+    CMouseTarget::OnRightButtonUp(event);
+}
+
+void CParamKnobMouseControl::OnMouseWheel(const GUI::IMouseWheelEvent& event) {
+    control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
+    {
+        Controls::CHand hand(control_.GetGesture());
+        hand.Hold();
+        control_.SetPosition(control_.GetPosition() +
+                             event.GetWheelDelta() * GetParamStep(control_, dragRange_));
+    }
+    control_.SetFineMode(false);
+    CMouseTarget::OnMouseWheel(event);
+}
+
+// ---- the keyboard
+
+CParamKnobKeyboardControl::CParamKnobKeyboardControl(GUI::IKeyboardTarget& next, GUI::ILightWidget& widget,
+                                                     Controls::IParamControl& control)
+    : CKeyboardTarget(&next), control_(control), widget_(widget) {}
+
+bool CParamKnobKeyboardControl::AcceptsKey(const GUI::IKeyEvent& event) {
+    switch (event.GetKey()) {
+    case GUI::NoKey:
+        if (event.GetCharacter() && std::strchr("+-DdEe", event.GetCharacter())) return true;
+        break;
+    case GUI::ShiftKey:
+    case GUI::UpKey:
+    case GUI::DownKey:
+    case GUI::LeftKey:
+    case GUI::RightKey:
+    case GUI::PageUpKey:
+    case GUI::PageDownKey:
+        return true;
+    default:
+        break;
+    }
+    return CKeyboardTarget::AcceptsKey(event);
+}
+
+void CParamKnobKeyboardControl::OnKeyDown(const GUI::IKeyEvent& event) {
+    control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
+    const GUI::EKey key = event.GetKey();
+    const int count = event.GetRepeatCount();
+    double steps = 0;
+    switch (key) {
+    case GUI::NoKey:
+        OnCharacter(event.GetCharacter(), count);
+        break;
+    case GUI::UpKey:
+    case GUI::RightKey:
+        steps = count;
+        break;
+    case GUI::DownKey:
+    case GUI::LeftKey:
+        steps = -count;
+        break;
+    case GUI::PageUpKey:
+        steps = count * control_.GetPageFactor();
+        break;
+    case GUI::PageDownKey:
+        steps = -count * control_.GetPageFactor();
+        break;
+    default:
+        break;
+    }
+    if (steps != 0) {
+        heldKey_ = key;
+        hand_.Hold();
+        Step(steps);
+    }
+    CKeyboardTarget::OnKeyDown(event);
+}
+
+void CParamKnobKeyboardControl::OnCharacter(char character, int count) {
+    if (character == 'E' || character == 'e') {
+        OpenFineEdit(dialog_, control_, widget_, {});
+        return;
+    }
+    Controls::CHand hand(control_.GetGesture());
+    hand.Hold();
+    if (character == 'D' || character == 'd')
+        control_.SetDefaultValue();
+    else if (character == '+' || character == '-') // of the value, not of the position
+        Step((character == '+') != control_.IsReverse() ? count : -count);
+}
+
+void CParamKnobKeyboardControl::Step(double count) {
+    control_.SetPosition(control_.GetPosition() + count * GetParamStep(control_, pixelRange_));
+}
+
+void CParamKnobKeyboardControl::OnKeyUp(const GUI::IKeyEvent& event) {
+    control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
+    if (event.GetKey() == heldKey_) hand_.LetGo();
+    CKeyboardTarget::OnKeyUp(event);
+}
+
+void CParamKnobKeyboardControl::OnFocusLost(const GUI::IEvent& event) {
+    hand_.LetGo(); // the key's release goes elsewhere
+    CKeyboardTarget::OnFocusLost(event);
+}
+
+} // namespace Ardel::DataModel::GUIWidgets

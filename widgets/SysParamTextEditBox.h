@@ -1,0 +1,19 @@
+// A native box in which the value of a parameter is typed. The parameter gets it with Return or
+// when the keyboard goes elsewhere.
+#pragma once
+
+#include "gui/widget/TextEditBoxBase.h"
+#include "widgets/controls/ParamTextControl.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+class CGUISysParamTextEditBox : private Core::THolder<Controls::CParamTextControl>,
+                                public GUI::Widgets::CTextEditBoxBase {
+public:
+    explicit CGUISysParamTextEditBox(ICaptureParam& param) : THolder(param), CTextEditBoxBase(held_) {
+        SetLiveUpdate(false);
+    }
+    Controls::CParamTextControl& GetControl() { return held_; }
+};
+
+} // namespace Ardel::DataModel::GUIWidgets

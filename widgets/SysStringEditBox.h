@@ -1,0 +1,16 @@
+// A native box in which a text of the model is typed.
+#pragma once
+
+#include "gui/widget/TextEditBoxBase.h"
+#include "widgets/controls/StringControl.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+class CGUISysStringEditBox : private Core::THolder<Controls::CStringControl>,
+                             public GUI::Widgets::CTextEditBoxBase {
+public:
+    explicit CGUISysStringEditBox(ICaptureString& string) : THolder(string), CTextEditBoxBase(held_) {}
+    Controls::CStringControl& GetControl() { return held_; }
+};
+
+} // namespace Ardel::DataModel::GUIWidgets
