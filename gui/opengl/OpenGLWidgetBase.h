@@ -29,7 +29,7 @@ private:
     class CCurrentContext;
     bool CreateGLWindow(IWidget* parent);
     void CreateContext();
-    int ChooseSmoothFormat();
+    void DeleteContext();
 
     HGLRC context_ = nullptr;
     int pixelFormat_ = -1; // the next window's; -1: any

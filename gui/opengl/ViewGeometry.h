@@ -17,12 +17,12 @@ constexpr double ViewAngle = 45; // from the lower edge to the upper one, in deg
 CMatrix GetRotationMatrix(const C3DVector& angles);
 C3DVector GetRotationAngles(const CMatrix& rotation);
 
-// The mouse rolls a ball around the scene's middle. Answers the new angles.
-C3DVector RollBall(const C3DVector& angles, const C3DVector& middle, const Core::C2DSize& view,
-                   const Core::C2DPoint& from, const Core::C2DPoint& to);
+// How much of the scene a pixel shows at a distance from the eye, which is a translation along z.
+double GetPixelExtent(float distance, const Core::C2DSize& view);
 
-// The way that the scene goes when its middle stays under the mouse.
-C3DVector GetPanning(const C3DVector& middle, const Core::C2DSize& view, const Core::C2DPoint& from,
-                     const Core::C2DPoint& to);
+// The mouse rolls a ball that lies around the scene's origin. Answers the new angles, or the old
+// ones when it has hardly moved.
+C3DVector RollBall(const C3DVector& angles, const C3DVector& translation, const Core::C2DSize& view,
+                   const Core::C2DPoint& from, const Core::C2DPoint& to);
 
 } // namespace Ardel::GUI::OpenGL

@@ -21,8 +21,8 @@ protected:
     using CZoomedGraphics::CZoomedGraphics;
 
     virtual void Plot(Graphics::IDrawSurface& surface) = 0; // the pen is set
-    void PlotLines(Graphics::IDrawSurface& surface, const CPlotRuns& runs, const CPlotArea& area) const;
-    void PlotDots(Graphics::IDrawSurface& surface, const CPlotRuns& runs, const CPlotArea& area) const;
+    void PlotRuns(Graphics::IDrawSurface& surface, const CPlotRuns& runs, const CPlotArea& area,
+                  bool joined) const; // else each point by itself
 
 private:
     void PlotWithPen(Graphics::IDrawSurface& surface);

@@ -3,22 +3,29 @@
 
 #include "graphics/Bitmap.h"
 #include "graphics/DibPixel.h"
+#include "widgets/controls/ParamViewerConfig.h"
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// So many samples along an axis of a widget; two on a pixel are as fine as anybody sees.
-int GetMapSamples(double wanted, int pixels);
+// How many samples so many pixels get: at least one, and at most two on each, which is as fine as
+// anybody sees. An axis that has positions gets one for each of them.
+int GetMapSamples(int pixels, float samplesPerPixel);
+int GetMapSamples(const Controls::IParamViewerConfig& axis, int pixels, float samplesPerPixel);
+
+// The position of a sample, 0 to 1.
+inline double GetSamplePosition(int sample, int count) {
+    return count > 1 ? static_cast<double>(sample) / (count - 1) : 0;
+}
 
 class CSampleMap {
 public:
-    Core::C2DSize GetSize() const { return size_; }
+    Core::C2DSize GetSize() const { return bitmap_.GetSize(); }
     void Reset(const Core::C2DSize& size); // and clears it
     void SetPixel(int x, int y, const Graphics::CColor& color) { pixels_.At(x, y).Set(color); }
     void Draw(Graphics::IDrawSurface& surface, const Core::C2DRectangle& part,
               const Core::C2DRectangle& place) const;
 
 private:
-    Core::C2DSize size_;
     Graphics::CDIBBitmap bitmap_{{}, 32};
     Graphics::TDIBPixels<Graphics::CDIB32BGRIterator> pixels_{nullptr, 0, 0};
 };

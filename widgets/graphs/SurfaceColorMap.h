@@ -23,7 +23,7 @@ public:
 
 private:
     void OnChanged();
-    void FillMap();
+    void FillMap(const Core::C2DSize& samples);
 
     Controls::ISurfaceViewer& surface_;
     CColorGradient gradient_;
@@ -33,7 +33,6 @@ private:
     bool stale_ = true; // what the map shows
     Core::TCommand<CGUISurfaceColorMapDrawer> onChanged_{this, &CGUISurfaceColorMapDrawer::OnChanged};
     CoreUtilities::CCallbackHelper changeListener_;
-    CoreUtilities::CCallbackHelper sizeListener_;
 };
 
 using CGUISurfaceColorMap = TGraphWidget<Controls::CSurfaceViewer, CGUISurfaceColorMapDrawer>;

@@ -1,0 +1,192 @@
+#include "gui/opengl/OpenGLWidget.h"
+
+#include <algorithm>
+#include <numbers>
+
+namespace Ardel::GUI::OpenGL {
+
+namespace {
+
+float ToRadians(float degrees) { return static_cast<float>(degrees * (std::numbers::pi / 180)); }
+
+// Changes within a drag belong to the drag's gesture.
+template <class Change>
+void DoInGesture(Core::ICapture& capture, Change change) {
+    const bool within = capture.IsCaptured();
+    capture.BeginCapture();
+    change();
+    if (!within) capture.EndCapture();
+}
+
+} // namespace
+
+void COpenGLWidget::SetScale(EAxis axis, float scale) {
+    if (scale == scale_[axis]) return;
+    scale_[axis] = scale;
+    Invalidate();
+}
+
+void COpenGLWidget::SetInitialRotation(EAxis axis, float degrees) {
+    initialRotation_[axis] = ToRadians(degrees);
+}
+
+void COpenGLWidget::ResetView() {
+    translation_ = initialTranslation_;
+    rotation_ = initialRotation_;
+    Invalidate();
+    for (Core::CEventProvider& event : translationChanged_)
+        event.Notify();
+    NotifyRotation();
+}
+
+void COpenGLWidget::NotifyRotation() {
+    for (Core::CEventProvider& event : rotationChanged_)
+        event.Notify();
+}
+
+void COpenGLWidget::SetTranslation(EAxis axis, float distance) {
+    if (distance == translation_[axis]) return;
+    translation_[axis] = distance;
+    Invalidate();
+    translationChanged_[axis].Notify();
+}
+
+void COpenGLWidget::SetRotation(EAxis axis, float degrees) {
+    const float radians = ToRadians(degrees);
+    if (radians == rotation_[axis]) return;
+    rotation_[axis] = radians;
+    Invalidate();
+    rotationChanged_[axis].Notify();
+}
+
+float COpenGLWidget::GetRotation(EAxis axis) const {
+    return static_cast<float>(rotation_[axis] * (180 / std::numbers::pi));
+}
+
+// ---- the mouse
+
+void COpenGLWidget::CMouseTarget::OnLeftButtonDown(const IMouseEvent& event) {
+    view_.capture_.BeginCapture();
+    last_ = event.GetPosition();
+    dragging_ = true;
+}
+
+void COpenGLWidget::CMouseTarget::OnLeftButtonUp(const IMouseEvent&) {
+    dragging_ = false;
+    view_.capture_.EndCapture();
+}
+
+void COpenGLWidget::CMouseTarget::OnRightButtonDown(const IMouseEvent&) {
+    DoInGesture(view_.capture_, [this] { view_.ResetView(); });
+}
+
+void COpenGLWidget::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {
+    const float step = event.IsKeyDown(ShiftModifier) ? 0.03f : 0.3f;
+    const float distance = view_.translation_[ZAxis] - static_cast<float>(event.GetWheelDelta()) * step;
+    DoInGesture(view_.capture_, [&] { view_.SetTranslation(ZAxis, std::clamp(distance, -10.0f, 0.0f)); });
+}
+
+void COpenGLWidget::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
+    if (!dragging_) return;
+    const Core::C2DPoint from = last_;
+    last_ = event.GetPosition();
+    const Core::C2DSize size = view_.GetSize();
+    if (size.width < 2 || size.height < 2) return;
+    if (event.IsButtonDown(MiddleButton) || event.IsButtonDown(RightButton)) {
+        // The scene stays under the mouse.
+        const double extent = GetPixelExtent(view_.translation_[ZAxis], size);
+        const auto move = [&](EAxis axis, int pixels) {
+            view_.SetTranslation(axis, view_.translation_[axis] + static_cast<float>(pixels * extent));
+        };
+        move(XAxis, last_.x - from.x);
+        move(YAxis, from.y - last_.y);
+        return;
+    }
+    const C3DVector angles = RollBall(view_.rotation_, view_.translation_, size, from, last_);
+    if (angles == view_.rotation_) return;
+    view_.rotation_ = angles;
+    view_.Invalidate();
+    view_.NotifyRotation();
+}
+
+// ---- drawing
+
+void COpenGLWidget::ResizeGL() {
+    const Core::C2DSize size = GetSize();
+    const int height = std::max(size.height, 1);
+    glViewport(0, 0, size.width, size.height);
+    glMatrixMode(GL_PROJECTION);
+    glLoadIdentity();
+    gluPerspective(ViewAngle, static_cast<double>(std::max(size.width, 1)) / height, 0.1, 100);
+    glHint(GL_PERSPECTIVE_CORRECTION_HINT, GL_NICEST);
+    glMatrixMode(GL_MODELVIEW);
+    glLoadIdentity();
+
+    glClearDepth(1);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glClearColor(0, 0, 0, 0);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    glShadeModel(GL_SMOOTH);
+    for (const GLenum smooth : {GL_LINE_SMOOTH, GL_POINT_SMOOTH, GL_POLYGON_SMOOTH})
+        glEnable(smooth);
+    for (const GLenum hint : {GL_LINE_SMOOTH_HINT, GL_POLYGON_SMOOTH_HINT, GL_POINT_SMOOTH_HINT})
+        glHint(hint, GL_NICEST);
+    glEnable(GL_MULTISAMPLE);
+}
+
+void COpenGLWidget::RenderGL() {
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glMatrixMode(GL_MODELVIEW);
+    glPushMatrix();
+    glLoadIdentity();
+    glTranslatef(translation_[XAxis], translation_[YAxis], translation_[ZAxis]);
+    glMultMatrixf(GetRotationMatrix(rotation_).data());
+    glScalef(scale_[XAxis], scale_[YAxis], scale_[ZAxis]);
+    DrawScene();
+    glPopMatrix();
+}
+
+void COpenGLWidget::DrawScene() {
+    const auto corner = [](int number) {
+        static constexpr float places[4][2]{{-1, 1}, {1, 1}, {1, -1}, {-1, -1}};
+        return places[number % 4];
+    };
+    glPushMatrix();
+    glTranslatef(-1.5f, 0, 0);
+    glBegin(GL_TRIANGLES);
+    for (int side = 0; side < 4; ++side) {
+        glColor3f(1, 0, 0);
+        glVertex3f(0, 1, 0);
+        for (const int at : {side, side + 1}) {
+            at % 2 == 0 ? glColor3f(0, 1, 0) : glColor3f(0, 0, 1);
+            glVertex3f(corner(at)[0], -1, corner(at)[1]);
+        }
+    }
+    glEnd();
+
+    struct CSide {
+        int axis;
+        float place;
+        float color[3];
+    };
+    static constexpr CSide sides[]{{YAxis, 1, {0, 1, 0}},  {YAxis, -1, {1, 0.5f, 0}}, {ZAxis, 1, {1, 0, 0}},
+                                   {ZAxis, -1, {1, 1, 0}}, {XAxis, -1, {0, 0, 1}},    {XAxis, 1, {1, 0, 1}}};
+    glTranslatef(3, 0, 0);
+    glBegin(GL_QUADS);
+    for (const CSide& side : sides) {
+        glColor3fv(side.color);
+        for (int at = 0; at < 4; ++at) {
+            float vertex[3];
+            vertex[side.axis] = side.place;
+            vertex[(side.axis + 1) % 3] = corner(at)[0];
+            vertex[(side.axis + 2) % 3] = corner(at)[1];
+            glVertex3fv(vertex);
+        }
+    }
+    glEnd();
+    glPopMatrix();
+}
+
+} // namespace Ardel::GUI::OpenGL

@@ -1,0 +1,154 @@
+#include "gui/opengl/OpenGLWidgetBase.h"
+
+#include "platform/drawing/Gdi.h"
+#include "platform/window/Painting.h"
+#include "platform/window/Window.h"
+
+#include <cstring>
+#include <utility>
+
+namespace Ardel::GUI::OpenGL {
+
+namespace {
+
+PIXELFORMATDESCRIPTOR GetWantedFormat() {
+    PIXELFORMATDESCRIPTOR format{};
+    format.nSize = sizeof format;
+    format.nVersion = 1;
+    format.dwFlags = PFD_DRAW_TO_WINDOW | PFD_SUPPORT_OPENGL | PFD_DOUBLEBUFFER;
+    format.iPixelType = PFD_TYPE_RGBA;
+    format.cColorBits = 32;
+    format.cDepthBits = 32;
+    return format;
+}
+
+const char* GetGLText(GLenum name) {
+    const GLubyte* const text = glGetString(name);
+    return text ? reinterpret_cast<const char*>(text) : "";
+}
+
+// A format with several samples for each pixel; -1 when there is none. Needs a current context.
+int ChooseSmoothFormat(HDC dc) {
+    if (!std::strstr(GetGLText(GL_EXTENSIONS), "GL_ARB_multisample")) return -1;
+    const auto choose =
+        reinterpret_cast<PFNWGLCHOOSEPIXELFORMATARBPROC>(wglGetProcAddress("wglChoosePixelFormatARB"));
+    if (!choose) return -1;
+    for (const int samples : {4, 2}) {
+        const int attributes[]{WGL_DRAW_TO_WINDOW_ARB,
+                               1,
+                               WGL_SUPPORT_OPENGL_ARB,
+                               1,
+                               WGL_ACCELERATION_ARB,
+                               WGL_FULL_ACCELERATION_ARB,
+                               WGL_COLOR_BITS_ARB,
+                               24,
+                               WGL_ALPHA_BITS_ARB,
+                               8,
+                               WGL_DEPTH_BITS_ARB,
+                               16,
+                               WGL_STENCIL_BITS_ARB,
+                               0,
+                               WGL_DOUBLE_BUFFER_ARB,
+                               1,
+                               WGL_SAMPLE_BUFFERS_ARB,
+                               1,
+                               WGL_SAMPLES_ARB,
+                               samples,
+                               0,
+                               0};
+        const float noAttributes[]{0, 0};
+        int format = -1;
+        UINT count = 0;
+        if (choose(dc, attributes, noAttributes, 1, &format, &count) && count > 0) return format;
+    }
+    return -1;
+}
+
+} // namespace
+
+class COpenGLWidgetBase::CCurrentContext {
+public:
+    explicit CCurrentContext(const COpenGLWidgetBase& widget)
+        : window_(widget.GetHandle()), dc_(::GetDC(window_)),
+          current_(widget.context_ && wglMakeCurrent(dc_, widget.context_)) {}
+    CCurrentContext(const CCurrentContext&) = delete;
+    CCurrentContext& operator=(const CCurrentContext&) = delete;
+    ~CCurrentContext() {
+        wglMakeCurrent(nullptr, nullptr);
+        ReleaseDC(window_, dc_);
+    }
+
+    explicit operator bool() const { return current_; }
+    HDC GetDC() const { return dc_; }
+
+private:
+    HWND window_;
+    HDC dc_;
+    bool current_;
+};
+
+bool COpenGLWidgetBase::Create(IWidget* parent) {
+    pixelFormat_ = -1;
+    if (!CreateGLWindow(parent)) return false;
+    {
+        const CCurrentContext current(*this);
+        if (!current) return true;
+        vendor_ = GetGLText(GL_VENDOR);
+        renderer_ = GetGLText(GL_RENDERER);
+        version_ = GetGLText(GL_VERSION);
+        pixelFormat_ = ChooseSmoothFormat(current.GetDC());
+    }
+    // A window keeps its first format, so it takes another window.
+    return pixelFormat_ == -1 || CreateGLWindow(parent);
+}
+
+bool COpenGLWidgetBase::CreateGLWindow(IWidget* parent) {
+    return CreateNativeChild(parent, true, false, CS_OWNDC);
+}
+
+void COpenGLWidgetBase::CreateContext() {
+    const HDC dc = ::GetDC(handle_);
+    const PIXELFORMATDESCRIPTOR wanted = GetWantedFormat();
+    const int format = pixelFormat_ == -1 ? ChoosePixelFormat(dc, &wanted) : pixelFormat_;
+    SetPixelFormat(dc, format, &wanted);
+    context_ = wglCreateContext(dc);
+    ReleaseDC(handle_, dc);
+}
+
+void COpenGLWidgetBase::DeleteContext() {
+    if (const HGLRC context = std::exchange(context_, nullptr)) wglDeleteContext(context);
+}
+
+void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
+    const Core::CLifeToken life = GetLifeToken();
+    switch (event.GetMessage()) {
+    case WM_CREATE:
+        CWidget::ProcessNativeEvent(event);
+        if (event.GetResult() != -1 && life.IsAlive()) CreateContext();
+        break;
+    case WM_DESTROY:
+        DeleteContext();
+        CWidget::ProcessNativeEvent(event);
+        break;
+    case WM_SIZE:
+        CWidget::ProcessNativeEvent(event);
+        if (!life.IsAlive()) return;
+        if (const CCurrentContext current(*this); current) ResizeGL();
+        break;
+    case WM_PAINT: {
+        PAINTSTRUCT paint;
+        BeginPaint(handle_, &paint);
+        EndPaint(handle_, &paint);
+        if (const CCurrentContext current(*this); current) {
+            RenderGL();
+            SwapBuffers(current.GetDC());
+        }
+        event.SetResult(0);
+        break;
+    }
+    default:
+        CWidget::ProcessNativeEvent(event);
+    }
+}
+
+} // namespace Ardel::GUI::OpenGL

@@ -1,0 +1,92 @@
+#include "gui/opengl/ViewGeometry.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace Ardel::GUI::OpenGL {
+
+namespace {
+
+using C3x3 = std::array<std::array<double, 3>, 3>; // rows
+using CDirection = std::array<double, 3>;
+
+// Shorter ones have no direction to speak of.
+constexpr double shortest = 4.37114e-05;
+
+C3x3 Multiply(const C3x3& a, const C3x3& b) {
+    C3x3 product{};
+    for (size_t row = 0; row < 3; ++row)
+        for (size_t column = 0; column < 3; ++column)
+            for (size_t i = 0; i < 3; ++i)
+                product[row][column] += a[row][i] * b[i][column];
+    return product;
+}
+
+// By an angle about an axis of length 1.
+C3x3 Rotate(const CDirection& axis, double angle) {
+    const auto [x, y, z] = axis;
+    const double c = std::cos(angle), s = std::sin(angle), d = 1 - c;
+    return {{{x * x * d + c, x * y * d - z * s, x * z * d + y * s},
+             {y * x * d + z * s, y * y * d + c, y * z * d - x * s},
+             {z * x * d - y * s, z * y * d + x * s, z * z * d + c}}};
+}
+
+C3x3 Rotate(const C3DVector& angles) {
+    return Multiply(Multiply(Rotate({1, 0, 0}, -angles[XAxis]), Rotate({0, 1, 0}, -angles[YAxis])),
+                    Rotate({0, 0, 1}, -angles[ZAxis]));
+}
+
+CMatrix ToMatrix(const C3x3& rotation) {
+    CMatrix matrix{};
+    for (size_t row = 0; row < 3; ++row)
+        for (size_t column = 0; column < 3; ++column)
+            matrix[column * 4 + row] = static_cast<float>(rotation[row][column]);
+    matrix[15] = 1;
+    return matrix;
+}
+
+double GetLength(const CDirection& v) { return std::hypot(v[0], v[1], v[2]); }
+
+CDirection Normalize(const CDirection& v) {
+    const double length = GetLength(v);
+    if (length <= shortest) return {};
+    return {v[0] / length, v[1] / length, v[2] / length};
+}
+
+} // namespace
+
+CMatrix GetRotationMatrix(const C3DVector& angles) { return ToMatrix(Rotate(angles)); }
+
+C3DVector GetRotationAngles(const CMatrix& m) {
+    const float sine = std::clamp(m[8], -1.0f, 1.0f);
+    const float y = -std::asin(sine);
+    // Seen along the y axis a turn about x looks like one about z.
+    if (std::abs(sine) == 1) return {std::atan2(-sine * m[1], -sine * m[2]), y, 0};
+    return {std::atan2(m[9], m[10]), y, std::atan2(m[4], m[0])};
+}
+
+double GetPixelExtent(float distance, const Core::C2DSize& view) {
+    return 2 * std::tan(ViewAngle / 360 * std::numbers::pi) * -static_cast<double>(distance) / view.height;
+}
+
+C3DVector RollBall(const C3DVector& angles, const C3DVector& translation, const Core::C2DSize& view,
+                   const Core::C2DPoint& from, const Core::C2DPoint& to) {
+    const double extent = GetPixelExtent(translation[ZAxis], view);
+    const auto toPixels = [extent](float distance) { return extent > 0 ? distance / extent : 0; };
+    const double middleX = view.width / 2.0 + toPixels(translation[XAxis]);
+    const double middleY = view.height / 2.0 - toPixels(translation[YAxis]);
+    const auto toBall = [&](const Core::C2DPoint& point) {
+        const double x = (point.x - middleX) * 2 / (view.width - 1);
+        const double y = (point.y - middleY) * -2 / (view.height - 1);
+        return Normalize({x, y, std::sqrt(std::max(0.0, 1 - x * x - y * y))});
+    };
+    const CDirection a = toBall(from);
+    const CDirection b = toBall(to);
+    const CDirection axis{a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]};
+    if (GetLength(axis) <= shortest) return angles;
+    const double angle = std::acos(std::clamp(a[0] * b[0] + a[1] * b[1] + a[2] * b[2], -1.0, 1.0));
+    return GetRotationAngles(ToMatrix(Multiply(Rotate(Normalize(axis), angle), Rotate(angles))));
+}
+
+} // namespace Ardel::GUI::OpenGL

@@ -1,0 +1,32 @@
+#include "widgets/graphs/ColorScale.h"
+
+#include "math/FunctionsLibrary.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+void CColorScaleGraphics::SetLowColor(const Graphics::CColor& color) {
+    gradient_.SetLowColor(color);
+    NotifyChanged();
+}
+
+void CColorScaleGraphics::SetHighColor(const Graphics::CColor& color) {
+    gradient_.SetHighColor(color);
+    NotifyChanged();
+}
+
+void CColorScaleGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
+    const Core::C2DSize size = GetSize();
+    const int count = GetMapSamples(axis_, vertical_ ? size.height : size.width, 1);
+    strip_.Reset(vertical_ ? Core::C2DSize{1, count} : Core::C2DSize{count, 1});
+    // The axis says where a value stands; its colour depends on the value alone.
+    const Objects::IConstParamInfo& info = axis_.GetParamInfo();
+    for (int i = 0; i < count; ++i) {
+        const double value = axis_.PositionToValue(GetSamplePosition(i, count));
+        const Graphics::CColor color =
+            gradient_.GetColor(Math::FunctionsLibrary::Normalize(value, info.GetMin(), info.GetMax()));
+        vertical_ ? strip_.SetPixel(0, count - 1 - i, color) : strip_.SetPixel(i, 0, color);
+    }
+    strip_.Draw(surface, {{}, strip_.GetSize()}, {{}, size});
+}
+
+} // namespace Ardel::DataModel::GUIWidgets

@@ -1,0 +1,103 @@
+#include "widgets/graphs/CurveOverTimeColorMap.h"
+
+#include "widgets/Rounding.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+CGUICurveOverTimeColorMapDrawer::CGUICurveOverTimeColorMapDrawer(Controls::ICurveViewer& curve)
+    : CZoomedGraphics(curve.GetXConfig(), curve.GetYConfig()), curve_(curve) {
+    Reset();
+}
+
+void CGUICurveOverTimeColorMapDrawer::SetVertical(bool vertical) {
+    if (vertical == vertical_) return;
+    vertical_ = vertical;
+    Reset();
+    NotifyChanged();
+}
+
+void CGUICurveOverTimeColorMapDrawer::SetDuration(int ms) {
+    if (ms == durationMs_) return;
+    durationMs_ = ms;
+    Reset();
+    NotifyChanged();
+}
+
+void CGUICurveOverTimeColorMapDrawer::SetPaused(bool paused) {
+    if (paused == paused_) return;
+    paused_ = paused;
+    if (!paused) Reset();
+}
+
+void CGUICurveOverTimeColorMapDrawer::Reset() {
+    watch_.Start();
+    history_.Reset(lines_, samples_);
+    map_.Reset(vertical_ ? Core::C2DSize{samples_, lines_} : Core::C2DSize{lines_, samples_});
+}
+
+void CGUICurveOverTimeColorMapDrawer::UpdateGeometry() {
+    const Core::C2DSize size = GetSize();
+    const int length = vertical_ ? size.height : size.width;
+    const int lines = GetMapSamples(length, samplesPerPixel_);
+    const int samples = GetMapSamples(GetXAxis(), vertical_ ? size.width : size.height, samplesPerPixel_);
+    if (lines == lines_ && samples == samples_) return;
+    lines_ = lines;
+    samples_ = samples;
+    Reset();
+}
+
+void CGUICurveOverTimeColorMapDrawer::Tick() {
+    if (paused_) return;
+    UpdateGeometry();
+    if (lines_ < 2 || samples_ < 2 || durationMs_ <= 0) return;
+    history_.Advance(watch_.GetElapsedMs(), durationMs_, curve_,
+                     [this](int line, const std::vector<double>& samples) { PaintLine(line, samples); });
+    NotifyChanged();
+}
+
+void CGUICurveOverTimeColorMapDrawer::PaintLine(int line, const std::vector<double>& samples) {
+    for (int i = 0; i < samples_; ++i) {
+        const Graphics::CColor color = gradient_.GetColor(samples[static_cast<size_t>(i)]);
+        vertical_ ? map_.SetPixel(i, line, color) : map_.SetPixel(line, samples_ - 1 - i, color);
+    }
+}
+
+// The map is a ring: the newest line stands before the oldest one.
+void CGUICurveOverTimeColorMapDrawer::Draw(Graphics::IDrawSurface& surface,
+                                           const Graphics::ISimple2DRegion*) {
+    UpdateGeometry();
+    if (history_.GetNewestLine() < 0) return;
+    const auto [width, height] = GetSize();
+    const int newer = history_.GetNewestLine() + 1;
+    const int older = lines_ - newer;
+    const int length = vertical_ ? height : width;
+    const int split = length - static_cast<int>(RoundPosition(static_cast<double>(newer) * length / lines_));
+    if (vertical_) {
+        map_.Draw(surface, {0, 0, samples_, newer}, {0, split, width, height - split});
+        map_.Draw(surface, {0, newer, samples_, older}, {0, 0, width, split});
+    } else {
+        map_.Draw(surface, {0, 0, newer, samples_}, {split, 0, width - split, height});
+        map_.Draw(surface, {newer, 0, older, samples_}, {0, 0, split, height});
+    }
+}
+
+CGUICurveOverTimeColorMap::CGUICurveOverTimeColorMap(System::ITimerProvider& timers,
+                                                     IConstCaptureCurve& curve)
+    : timers_(timers), viewer_(curve) {
+    ConnectGraphics();
+    SetRefreshInterval(50);
+}
+
+CGUICurveOverTimeColorMap::~CGUICurveOverTimeColorMap() {
+    timers_.RemoveTimer(&tick_, false);
+    DisconnectGraphics();
+}
+
+void CGUICurveOverTimeColorMap::SetRefreshInterval(int ms) {
+    if (ms == refreshMs_) return;
+    if (refreshMs_ != 0) timers_.RemoveTimer(&tick_, false);
+    refreshMs_ = ms;
+    timers_.AddTimer(ms, &tick_);
+}
+
+} // namespace Ardel::DataModel::GUIWidgets

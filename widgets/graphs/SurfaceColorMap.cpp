@@ -1,0 +1,58 @@
+#include "widgets/graphs/SurfaceColorMap.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+CGUISurfaceColorMapDrawer::CGUISurfaceColorMapDrawer(Controls::ISurfaceViewer& surface)
+    : CZoomedGraphics(surface.GetXConfig(), surface.GetYConfig()), surface_(surface),
+      changeListener_(&surface.GetChangedEvent(), &onChanged_) {}
+
+void CGUISurfaceColorMapDrawer::OnChanged() {
+    stale_ = true;
+    NotifyChanged();
+}
+
+void CGUISurfaceColorMapDrawer::SetLowColor(const Graphics::CColor& color) {
+    gradient_.SetLowColor(color);
+    OnChanged();
+}
+
+void CGUISurfaceColorMapDrawer::SetHighColor(const Graphics::CColor& color) {
+    gradient_.SetHighColor(color);
+    OnChanged();
+}
+
+void CGUISurfaceColorMapDrawer::SetSampleRate(float samplesPerPixel) {
+    Change(samplesPerPixel_, samplesPerPixel); // the map gets another size
+}
+
+void CGUISurfaceColorMapDrawer::SetVertical(bool vertical) {
+    if (vertical == vertical_) return;
+    vertical_ = vertical;
+    OnChanged();
+}
+
+void CGUISurfaceColorMapDrawer::FillMap(const Core::C2DSize& samples) {
+    map_.Reset(samples);
+    for (int row = 0; row < samples.height; ++row) {
+        const double up = GetSamplePosition(samples.height - 1 - row, samples.height);
+        for (int column = 0; column < samples.width; ++column) {
+            const double across = GetSamplePosition(column, samples.width);
+            const double height =
+                vertical_ ? surface_.GetPosition(up, across, true) : surface_.GetPosition(across, up, true);
+            map_.SetPixel(column, row, gradient_.GetColor(height));
+        }
+    }
+    stale_ = false;
+}
+
+void CGUISurfaceColorMapDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
+    const Core::C2DSize size = GetSize();
+    const Core::C2DSize samples{
+        GetMapSamples(vertical_ ? GetYAxis() : GetXAxis(), size.width, samplesPerPixel_),
+        GetMapSamples(vertical_ ? GetXAxis() : GetYAxis(), size.height, samplesPerPixel_)};
+    // The surface may be costly, and others repaint what lies beneath them often.
+    if (stale_ || samples != map_.GetSize()) FillMap(samples);
+    map_.Draw(surface, {{}, samples}, {{}, size});
+}
+
+} // namespace Ardel::DataModel::GUIWidgets

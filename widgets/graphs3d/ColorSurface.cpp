@@ -1,0 +1,65 @@
+#include "widgets/graphs3d/ColorSurface.h"
+
+#include "platform/drawing/OpenGL.h"
+#include "widgets/graphs3d/AxisSteps.h"
+
+#include <cmath>
+#include <vector>
+
+namespace Ardel::DataModel::GUIWidgets {
+
+void C3DColorSurface::SetLowColor(const Graphics::CColor& color) {
+    gradient_.SetLowColor(color);
+    OnChanged();
+}
+
+void C3DColorSurface::SetHighColor(const Graphics::CColor& color) {
+    gradient_.SetHighColor(color);
+    OnChanged();
+}
+
+void C3DColorSurface::DrawContent() {
+    const CAxisSteps x(viewer_.GetXConfig(), 128);
+    const CAxisSteps y(viewer_.GetYConfig(), 128);
+    if (x.count < 2 || y.count < 2) return;
+
+    struct CPoint {
+        double x, y, height;
+        std::array<double, 3> color;
+    };
+    using CColumn = std::vector<CPoint>;
+    const auto getColumn = [&](int column) {
+        CColumn points;
+        for (int row = 0; row < y.count; ++row) {
+            const double atX = x.first + column * x.step;
+            const double atY = y.first + row * y.step;
+            const double height = viewer_.GetPosition(atX, atY, false);
+            points.push_back({atX, atY, height, gradient_.GetColorF(height)});
+        }
+        return points;
+    };
+    const auto drawSquare = [&](std::initializer_list<const CPoint*> corners) {
+        for (const CPoint* corner : corners)
+            if (!std::isfinite(corner->height)) return; // a hole
+        for (const CPoint* corner : corners) {
+            const auto [red, green, blue] = corner->color;
+            glColor4d(red, green, blue, static_cast<double>(GetOpacity()));
+            glVertex3d(corner->x, corner->y, corner->height);
+        }
+    };
+
+    glPolygonMode(GL_FRONT_AND_BACK, drawStyle_ == Points      ? GL_POINT
+                                     : drawStyle_ == WireFrame ? GL_LINE
+                                                               : GL_FILL);
+    glBegin(GL_QUADS);
+    CColumn left = getColumn(0);
+    for (int column = 1; column < x.count; ++column) {
+        CColumn right = getColumn(column);
+        for (size_t row = 1; row < left.size(); ++row)
+            drawSquare({&left[row - 1], &right[row - 1], &right[row], &left[row]});
+        left.swap(right);
+    }
+    glEnd();
+}
+
+} // namespace Ardel::DataModel::GUIWidgets
