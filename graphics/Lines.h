@@ -125,7 +125,8 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
     };
     TSegment<double> line{device(from.x, clip.originX), device(from.y, clip.originY),
                           device(to.x, clip.originX), device(to.y, clip.originY)};
-    if (!line.Clip(clip)) return;
+    // A little outside, so that the cut is not drawn as an end.
+    if (!line.Clip({clip.left - 2, clip.top - 2, clip.right + 2, clip.bottom + 2})) return;
     float x0 = static_cast<float>(line.x0), y0 = static_cast<float>(line.y0);
     float x1 = static_cast<float>(line.x1), y1 = static_cast<float>(line.y1);
     const bool steep = std::abs(y1 - y0) > std::abs(x1 - x0);
@@ -164,10 +165,10 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
     const int row = TPlace<float>(y0 + 0.5f).pixel;
     const bool inOneRow = std::abs(y0 - static_cast<float>(row)) < level;
     for (int x = first.pixel + 1; x < last.pixel; x++) {
-        if (inOneRow)
-            steep ? plotter.Set(row, x) : plotter.Set(x, row);
-        else
+        if (!inOneRow)
             plotMiddle(x, static_cast<double>(y0));
+        else if (steep ? clip.Contains(row, x) : clip.Contains(x, row))
+            steep ? plotter.Set(row, x) : plotter.Set(x, row);
     }
 }
 

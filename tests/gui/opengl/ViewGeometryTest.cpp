@@ -1,0 +1,56 @@
+#include "gui/opengl/ViewGeometry.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+namespace Ardel::GUI::OpenGL {
+namespace {
+
+constexpr float right = std::numbers::pi_v<float> / 2;
+
+void ExpectSameMatrix(const CMatrix& a, const CMatrix& b, float tolerance) {
+    for (size_t i = 0; i < a.size(); ++i)
+        EXPECT_NEAR(a[i], b[i], tolerance) << i;
+}
+
+TEST(ViewGeometry, AnglesComeBackFromTheirMatrix) {
+    for (const float x : {-3.0f, -0.4f, 0.0f, 2.0f})
+        for (const float y : {-1.5f, 0.0f, 0.7f})
+            for (const float z : {-2.0f, 0.0f, 0.3f}) {
+                const C3DVector angles = GetRotationAngles(GetRotationMatrix({x, y, z}));
+                EXPECT_NEAR(angles[XAxis], x, 1e-4);
+                EXPECT_NEAR(angles[YAxis], y, 1e-4);
+                EXPECT_NEAR(angles[ZAxis], z, 1e-4);
+            }
+    // From the side there are several ways to say the same.
+    for (const float y : {right, -right})
+        for (const float x : {0.0f, 1.0f, -2.5f}) {
+            const CMatrix matrix = GetRotationMatrix({x, y, 0.5f});
+            ExpectSameMatrix(GetRotationMatrix(GetRotationAngles(matrix)), matrix, 1e-3f);
+        }
+    CMatrix inexact = GetRotationMatrix({0, right, 0});
+    inexact[8] *= 1.000001f;
+    EXPECT_TRUE(std::isfinite(GetRotationAngles(inexact)[YAxis]));
+}
+
+TEST(ViewGeometry, TheBallRollsWithTheMouse) {
+    const Core::C2DSize view{201, 201};
+    // To the right: what faces the viewer goes there.
+    const C3DVector rolled = RollBall({}, {0, 0, -2}, view, {100, 100}, {120, 100});
+    EXPECT_GT(GetRotationMatrix(rolled)[8], 0.15f);
+    EXPECT_NEAR(GetRotationMatrix(rolled)[9], 0, 0.01f);
+    EXPECT_EQ(RollBall(rolled, {0, 0, -2}, view, {50, 50}, {50, 50}), rolled);
+
+    for (const float y : {right, -right}) {
+        const C3DVector side{0.3f, y, 0};
+        ExpectSameMatrix(GetRotationMatrix(RollBall(side, {0, 0, -2}, view, {100, 100}, {101, 100})),
+                         GetRotationMatrix(side), 0.02f);
+    }
+    const C3DVector near = RollBall({}, {1, 1, 0}, view, {100, 100}, {120, 100});
+    EXPECT_TRUE(std::isfinite(near[0] + near[1] + near[2]));
+}
+
+} // namespace
+} // namespace Ardel::GUI::OpenGL
