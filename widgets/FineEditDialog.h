@@ -9,8 +9,7 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// One gesture from the opening to the closing. The widget that opens a dialog keeps it, and
-// deletes it before it opens the next.
+// One gesture from the opening to the closing. The widget that opens a dialog keeps it.
 class CFineEditDialog : public GUI::CWindow, public GUI::CWidgetEventsTarget {
 public:
     // Opens the dialog with its corner at a point of the widget.
@@ -69,5 +68,14 @@ private:
     std::unique_ptr<ICaptureString> string_;
     CGUISysStringEditBox box_;
 };
+
+// The widget's next dialog. The last one goes first, since it still writes what was typed there.
+template <class Dialog, class Control>
+void OpenFineEdit(std::unique_ptr<Dialog>& dialog, Control& control, const GUI::ILightWidget& widget,
+                  const Core::C2DPoint& point) {
+    dialog.reset();
+    dialog = std::make_unique<Dialog>(control);
+    dialog->ShowAt(widget, point);
+}
 
 } // namespace Ardel::DataModel::GUIWidgets

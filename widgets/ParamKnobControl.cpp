@@ -9,14 +9,6 @@ double GetFineFactor(const Controls::IParamControl& control) {
     return control.IsFineMode() ? 1.0 / control.GetFineRatio() : 1;
 }
 
-// A new one only when the last one has written what was typed there.
-void OpenFineEdit(std::unique_ptr<CGUISysParamFineEditDialog>& dialog, Controls::IParamControl& control,
-                  const GUI::ILightWidget& widget, const Core::C2DPoint& point) {
-    dialog.reset();
-    dialog = std::make_unique<CGUISysParamFineEditDialog>(control);
-    dialog->ShowAt(widget, point);
-}
-
 } // namespace
 
 double GetParamStep(const Controls::IParamControl& control, double pixelRange) {

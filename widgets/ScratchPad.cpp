@@ -11,14 +11,6 @@ void SetFineMode(std::span<Controls::CParamControl> controls, bool fine) {
         control.SetFineMode(fine);
 }
 
-// A new one only when the last one has written what was typed there.
-void OpenFineEdit(std::unique_ptr<CGUISysParamFineEditDialog>& dialog, Controls::IParamControl& control,
-                  const GUI::ILightWidget& widget, const Core::C2DPoint& point) {
-    dialog.reset();
-    dialog = std::make_unique<CGUISysParamFineEditDialog>(control);
-    dialog->ShowAt(widget, point);
-}
-
 } // namespace
 
 // ---- the mouse

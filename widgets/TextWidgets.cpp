@@ -40,9 +40,7 @@ void CGUIStringEditableViewer::CMouseEvents::OnRightButtonDown(const GUI::IMouse
 }
 
 void CGUIStringEditableViewer::CMouseEvents::OpenEditor(const Core::C2DPoint& point) {
-    dialog_.reset(); // it writes what was typed there
-    dialog_ = std::make_unique<CGUISysStringFineEditDialog>(widget_.control_);
-    dialog_->ShowAt(widget_, point);
+    OpenFineEdit(dialog_, widget_.control_, widget_, point);
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

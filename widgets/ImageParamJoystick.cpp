@@ -1,0 +1,73 @@
+#include "widgets/ImageParamJoystick.h"
+
+#include "widgets/Rounding.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+
+using Core::C2DPoint;
+using Core::C2DRectangle;
+using Core::C2DSize;
+using Core::C2DVector;
+
+CImageJoystickGraphics::CImageJoystickGraphics(Core::TIConstValue<PushableWidget::EStateValue>& state,
+                                               Controls::IParamViewer& x, Controls::IParamViewer& y)
+    : state_(state), x_(x), y_(y) {}
+
+void CImageJoystickGraphics::ChangeMargin(int& margin, int pixels) {
+    if (pixels == margin) return;
+    margin = pixels;
+    marginsChanged_.Notify();
+    MoveThumb();
+    NotifyChanged();
+}
+
+C2DSize CImageJoystickGraphics::GetField() const {
+    const C2DSize size = GetSize();
+    return {size.width - 2 * horizontalMargin_, size.height - 2 * verticalMargin_};
+}
+
+C2DPoint CImageJoystickGraphics::GetThumbCenter() const {
+    const C2DSize thumb = GetThumbSize();
+    return {thumbCenter_.x != -1 ? thumbCenter_.x : thumb.width / 2,
+            thumbCenter_.y != -1 ? thumbCenter_.y : thumb.height / 2};
+}
+
+C2DPoint CImageJoystickGraphics::GetThumbPosition() const {
+    const C2DSize field = GetField();
+    const C2DPoint center = GetThumbCenter();
+    const auto place = [](int length, double position) {
+        return static_cast<int>(RoundPosition(length * position));
+    };
+    return {place(field.width, x_.GetPosition()) + horizontalMargin_ - center.x,
+            place(field.height, 1 - y_.GetPosition()) + verticalMargin_ - center.y};
+}
+
+void CImageJoystickGraphics::MoveThumb() {
+    NotifyChanged({lastThumb_, GetThumbSize()});
+    lastThumb_ = GetThumbPosition();
+    NotifyChanged({lastThumb_, GetThumbSize()});
+}
+
+void CImageJoystickGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {
+    const C2DPoint corner = GetThumbPosition();
+    const C2DRectangle area = C2DRectangle::Intersection(GetPaintedArea(clip), {corner, GetThumbSize()});
+    if (area.IsEmpty()) return;
+    thumbs_.DrawElementRegion(state_.GetValue(), surface, area + -C2DVector(corner), area.GetCorner());
+}
+
+bool CImageJoystickGraphics::HitTest(const C2DPoint& point) {
+    return thumbs_.HitTestElement(state_.GetValue(), point + -C2DVector(GetThumbPosition()));
+}
+
+CGUIImageParamJoystick::CGUIImageParamJoystick(ICaptureParam& x, ICaptureParam& y, ICaptureParam& z)
+    : CPadWidget(x, y, z) {
+    ConnectGraphics();
+}
+
+void CGUIImageParamJoystick::UpdateDragRanges() {
+    const C2DSize field = graphics_.GetField();
+    SetPixelRange(PadX, field.width);
+    SetPixelRange(PadY, field.height);
+}
+
+} // namespace Ardel::DataModel::GUIWidgets
