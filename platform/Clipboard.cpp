@@ -206,3 +206,14 @@ bool ReadOwnClipboard(UINT format, std::string& bytes) {
     bytes.assign(entry->second->bytes.get(), entry->second->size);
     return true;
 }
+
+void platform::WriteClipboardText(const std::string& text) {
+    if (!OpenClipboard(nullptr)) return;
+    if (EmptyClipboard())
+        if (HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, text.size() + 1)) {
+            std::memcpy(GlobalLock(block), text.c_str(), text.size() + 1);
+            GlobalUnlock(block);
+            if (!SetClipboardData(CF_TEXT, block)) GlobalFree(block);
+        }
+    CloseClipboard();
+}

@@ -37,6 +37,10 @@ PLATFORM_API UINT RegisterClipboardFormatA(const char* name);
 // format that has no name.
 PLATFORM_API int GetClipboardFormatNameA(UINT format, char* name, int size);
 
+namespace platform {
+void WriteClipboardText(const std::string& text); // leaves the clipboard alone if another has it open
+}
+
 // What the display back end gives, to reach other programs. Called on the threads
 // that use the clipboard, never with the clipboard's lock held.
 class IClipboardDisplay {

@@ -35,17 +35,6 @@ std::string ReadClipboard() {
     return text.substr(0, text.find_first_of("\r\n"));
 }
 
-void WriteClipboard(const std::string& text) {
-    if (!OpenClipboard(nullptr)) return;
-    if (EmptyClipboard())
-        if (HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, text.size() + 1)) {
-            std::memcpy(GlobalLock(block), text.c_str(), text.size() + 1);
-            GlobalUnlock(block);
-            if (!SetClipboardData(CF_TEXT, block)) GlobalFree(block);
-        }
-    CloseClipboard();
-}
-
 class Edit final : public Control {
 public:
     explicit Edit(HWND window) : Control(window) {}
@@ -304,7 +293,7 @@ private:
     }
 
     void Copy() const {
-        if (edit.HasSelection() && password.empty()) WriteClipboard(edit.Selected());
+        if (edit.HasSelection() && password.empty()) WriteClipboardText(edit.Selected());
     }
 
     void Apply(bool changed) {

@@ -171,6 +171,8 @@ int ModalDialog::Run(HWND owner, const char* title, SIZE size, bool resizable) {
     SetForegroundWindow(window);
     RunModalLoop([this] { return done || !IsWindow(window); },
                  [this](const MSG& message) {
+                     if (message.message == WM_KEYDOWN && TakesKey(static_cast<int>(message.wParam)))
+                         return true;
                      MSG copy = message;
                      return IsDialogMessageA(window, &copy) != 0;
                  });

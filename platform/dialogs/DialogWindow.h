@@ -43,6 +43,7 @@ protected:
 
     virtual void Build() = 0;
     virtual std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM lParam) = 0;
+    virtual bool TakesKey(int) { return false; } // before the control that has the focus
 
     HWND Add(const char* className, const char* text, DWORD style, int id, DWORD exStyle = 0);
 

@@ -97,7 +97,7 @@ private:
     void MakeFolder();
     void Accept();
     bool AcceptFile(fs::path path);
-    void Report(const std::string& text) { Ask(window, text, title, MB_ICONWARNING, {"OK"}); }
+    void Report(const std::string& text) { Ask(window, text, title, MB_ICONWARNING, {}); }
 
     const FileFilter* Filter() const {
         return filterIndex < filters.size() ? &filters[filterIndex] : nullptr;

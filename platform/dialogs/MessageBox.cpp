@@ -1,11 +1,13 @@
 #include "platform/dialogs/MessageBox.h"
 
+#include "platform/Clipboard.h"
 #include "platform/controls/Controls.h"
 #include "platform/controls/Theme.h"
 #include "platform/dialogs/Dialog.h"
 #include "platform/dialogs/DialogWindow.h"
 #include "platform/dialogs/Question.h"
 #include "platform/drawing/Icons.h"
+#include "platform/window/Input.h"
 #include "platform/window/System.h"
 
 #include <algorithm>
@@ -14,30 +16,33 @@ namespace platform {
 namespace {
 
 constexpr int margin = 24, iconSize = 32, gap = 16;
-constexpr int widestText = 420;
-constexpr int buttonHeight = 28, narrowestButton = 88, buttonGap = 8, stripPadding = 12;
+constexpr int buttonHeight = 26, narrowestButton = 88, buttonGap = 6, stripPadding = 12;
+constexpr UINT_PTR timeoutTimer = 3;
 constexpr int firstButton = 100;
 
 class Question final : public ModalDialog {
 public:
-    Question(const std::string& text, UINT icon, const std::vector<std::string>& buttons)
-        : text(text), buttons(buttons) {
+    Question(const std::string& text, const std::string& caption, UINT icon,
+             const std::vector<std::string>& buttons, UINT timeoutMs)
+        : text(text), caption(caption), onlyOk(buttons.empty()),
+          buttons(onlyOk ? std::vector<std::string>{"OK"} : buttons), timeoutMs(timeoutMs) {
         const char* names[] = {nullptr, IDI_HAND, IDI_QUESTION, IDI_EXCLAMATION, IDI_ASTERISK};
         if (icon >> 4 <= 4 && names[icon >> 4]) picture = LoadIconA(nullptr, names[icon >> 4]);
         Measure();
     }
 
-    int Run(HWND owner, const char* caption) { return ModalDialog::Run(owner, caption, size); }
+    int Run(HWND owner) { return ModalDialog::Run(owner, caption.c_str(), size); }
 
 private:
     void Measure() {
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
+        const LONG widestText = GetSystemMetrics(SM_CXSCREEN) / 2 - 10 - (picture ? iconSize + gap : 0);
         RECT needed{0, 0, widestText, 0};
         DrawTextA(dc, text.c_str(), -1, &needed, DT_CALCRECT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX);
         int row = 0;
         for (const std::string& button : buttons) {
-            widths.push_back(std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + 24));
+            widths.push_back(std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + 20));
             row += widths.back() + buttonGap;
         }
         DeleteDC(dc);
@@ -66,6 +71,20 @@ private:
             MoveWindow(button, x, strip + stripPadding, widths[i], buttonHeight, FALSE);
             x += widths[i] + buttonGap;
         }
+        if (timeoutMs) SetTimer(window, timeoutTimer, timeoutMs, nullptr);
+    }
+
+    bool TakesKey(int key) override {
+        if (key != 'C' || GetKeyState(VK_CONTROL) >= 0) return false;
+        const std::string line = "---------------------------\r\n";
+        std::string all = line + caption + "\r\n" + line + text + "\r\n" + line;
+        for (const std::string& button : buttons) {
+            std::copy_if(button.begin(), button.end(), std::back_inserter(all),
+                         [](char c) { return c != '&'; });
+            all += "   ";
+        }
+        WriteClipboardText(all + "\r\n" + line);
+        return true;
     }
 
     std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM) override {
@@ -80,10 +99,14 @@ private:
             SetTextColor(dc, theme::text);
             SetBkColor(dc, theme::paper);
             return reinterpret_cast<LRESULT>(GetStockObject(WHITE_BRUSH));
+        case WM_TIMER:
+            if (wParam != timeoutTimer) break;
+            End(-1);
+            return 0;
         case WM_COMMAND: {
             const int id = LOWORD(wParam);
             if (id == IDCANCEL)
-                End(-1);
+                End(onlyOk ? 0 : -1);
             else if (id >= firstButton && HIWORD(wParam) == BN_CLICKED)
                 End(id - firstButton);
             return 0;
@@ -92,8 +115,10 @@ private:
         return std::nullopt;
     }
 
-    const std::string text;
+    const std::string text, caption;
+    const bool onlyOk;
     const std::vector<std::string> buttons;
+    const UINT timeoutMs;
     std::vector<int> widths;
     HICON picture = nullptr;
     RECT textArea{};
@@ -104,15 +129,15 @@ private:
 } // namespace
 
 int Ask(HWND owner, const std::string& text, const std::string& caption, UINT icon,
-        const std::vector<std::string>& buttons) {
+        const std::vector<std::string>& buttons, UINT timeoutMs) {
     MessageBeep(icon);
-    return Question(text, icon, buttons).Run(owner, caption.c_str());
+    return Question(text, caption, icon, buttons, timeoutMs).Run(owner);
 }
 
 } // namespace platform
 
 int MessageBoxA(HWND owner, const char* text, const char* caption, UINT type) {
     if (owner && !IsWindow(owner)) return 0;
-    platform::Ask(owner, text ? text : "", caption ? caption : "", type & 0xF0, {"OK"});
+    platform::Ask(owner, text ? text : "", caption ? caption : "", type & 0xF0, {});
     return 1;
 }

@@ -1,0 +1,79 @@
+#include "gui/dialogs/MessageBox.h"
+
+#include "gui/window/Window.h"
+#include "platform/Clipboard.h"
+#include "platform/display/Headless.h"
+#include "platform/window/Input.h"
+
+#include <gtest/gtest.h>
+
+using namespace Ardel::GUI;
+using namespace platform::headless;
+
+namespace {
+
+class MessageBox : public testing::Test {
+protected:
+    MessageBox() { Start(); }
+};
+
+int Ask(std::vector<std::string> buttons, std::initializer_list<int> keys, int timeoutSeconds = 0) {
+    for (const int key : keys)
+        TypeKey(key);
+    return ShowMessage({.owner = nullptr,
+                        .text = "Line",
+                        .caption = "Hi",
+                        .buttons = std::move(buttons),
+                        .timeoutSeconds = timeoutSeconds,
+                        .kind = WarningMessage});
+}
+
+TEST_F(MessageBox, AnswersThePressedButton) {
+    EXPECT_EQ(Ask({"Yes", "No"}, {VK_RETURN}), 0);
+    EXPECT_EQ(Ask({"Yes", "No"}, {VK_TAB, VK_RETURN}), 1);
+    EXPECT_EQ(Ask({"Yes", "No"}, {VK_ESCAPE}), -1);
+    EXPECT_EQ(Ask({"1", "2", "3", "4", "5"}, {VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_RETURN}), 0);
+    EXPECT_EQ(Ask({}, {VK_RETURN}), 0);
+    EXPECT_EQ(Ask({}, {VK_ESCAPE}), 0);
+}
+
+TEST_F(MessageBox, ClosesByItself) {
+    bool stillOpen = false;
+    Then([&] {
+        AdvanceClock(999);
+        stillOpen = GetActiveWindow() != nullptr;
+    });
+    EXPECT_EQ(Ask({"Yes", "No"}, {}, 1), -1);
+    EXPECT_TRUE(stillOpen);
+    EXPECT_EQ(Ask({}, {}, 1), -1);
+}
+
+TEST_F(MessageBox, CopiesItsTexts) {
+    PressKey(VK_CONTROL);
+    TypeKey('C');
+    ReleaseKey(VK_CONTROL);
+    EXPECT_EQ(Ask({"&Yes", "No\nway"}, {VK_ESCAPE}), -1);
+    ASSERT_TRUE(OpenClipboard(nullptr));
+    const HGLOBAL block = GetClipboardData(CF_TEXT);
+    ASSERT_TRUE(block);
+    EXPECT_STREQ(static_cast<const char*>(GlobalLock(block)),
+                 "---------------------------\r\nHi\r\n"
+                 "---------------------------\r\nLine\r\n"
+                 "---------------------------\r\nYes   No way   \r\n"
+                 "---------------------------\r\n");
+    GlobalUnlock(block);
+    CloseClipboard();
+}
+
+TEST_F(MessageBox, BelongsToTheWindowInFront) {
+    CFrameWindow window;
+    window.Create(nullptr);
+    bool enabled = true;
+    Then([&] { enabled = IsWindowEnabled(window.GetHandle()); });
+    EXPECT_EQ(Ask({}, {VK_ESCAPE}), 0);
+    EXPECT_FALSE(enabled);
+    EXPECT_TRUE(IsWindowEnabled(window.GetHandle()));
+    EXPECT_TRUE(window.HasFocus());
+}
+
+} // namespace
