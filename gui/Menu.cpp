@@ -1,5 +1,6 @@
 #include "gui/Menu.h"
 
+#include "gui/ModalCall.h"
 #include "gui/Object.h"
 #include "platform/dialogs/Menu.h"
 #include "platform/window/Messages.h"
@@ -124,7 +125,10 @@ CPopupMenu::CPopupMenu() : CMenuBase(CreatePopupMenu(), nullptr) {}
 
 int CPopupMenu::TrackAt(HWND owner, const Core::C2DPoint& point) {
     const Core::CLifeToken life = GetLifeToken();
-    TrackPopupMenu(GetHandle(), TPM_RIGHTBUTTON, point.x, point.y, 0, owner, nullptr);
+    {
+        const CModalCall call(owner);
+        TrackPopupMenu(GetHandle(), TPM_RIGHTBUTTON, point.x, point.y, 0, owner, nullptr);
+    }
     // The choice waits in the owner's queue.
     MSG message;
     if (!PeekMessageA(&message, owner, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE)) return -1;

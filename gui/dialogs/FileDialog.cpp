@@ -1,6 +1,7 @@
 #include "gui/dialogs/FileDialog.h"
 
 #include "foundation/core/CharString.h"
+#include "gui/ModalCall.h"
 #include "gui/Object.h"
 #include "platform/com/TaskMemory.h"
 #include "platform/dialogs/FileDialog.h"
@@ -56,6 +57,7 @@ std::optional<std::string> CFileDialog::Show(IWidget* owner) {
     request.lpstrTitle = title_ ? title_->c_str() : nullptr;
     request.lpstrDefExt = defaultExtension_.empty() ? nullptr : defaultExtension_.c_str();
     request.Flags = OFN_HIDEREADONLY | (fileMustExist_ ? OFN_FILEMUSTEXIST : 0);
+    const CModalCall call(request.hwndOwner);
     if (!RunCommonDialog(request)) return std::nullopt;
     return path.c_str();
 }
@@ -77,6 +79,7 @@ std::optional<std::string> CFolderSelectDialog::Run(IWidget* owner) {
             SendMessageA(dialog, BFFM_SETSELECTIONA, TRUE, folder);
         return 0;
     };
+    const CModalCall call(request.hwndOwner);
     ITEMIDLIST* chosen = SHBrowseForFolderA(&request);
     if (!chosen) return std::nullopt;
     char path[LongestFolderPath];

@@ -15,8 +15,10 @@ CTextEditBoxBase::CTextEditBoxBase(CTextSource& source)
     source_.GetValueChangedEvent().AddListener(onSourceChanged_);
 }
 
-// What was typed still reaches the source while all of the box is there.
+// The gesture ends, but what was typed and not committed is dropped: who owns the source may be
+// half gone.
 CTextEditBoxBase::~CTextEditBoxBase() {
+    typed_ = false;
     Destroy();
     source_.GetValueChangedEvent().RemoveListener(&onSourceChanged_);
 }

@@ -1,5 +1,6 @@
 #include "gui/window/Window.h"
 
+#include "gui/ModalCall.h"
 #include "gui/Win32Event.h"
 #include "gui/light/LightWidget.h"
 #include "gui/widget/NativeTargets.h"
@@ -169,7 +170,9 @@ void CWindow::RunModal(bool disableOwner) {
     EnableWindow(owner, FALSE);
 
     const Core::CLifeToken life = GetLifeToken();
+    const CModalCall call(GetWindow(handle_, GW_OWNER));
     platform::RunModalLoop([&] { return !life.IsAlive() || !handle_; });
+    if (life.IsAlive()) Destroy(); // the call was cancelled or the program ends
 
     if (!IsWindow(owner)) return;
     EnableWindow(owner, wasEnabled);

@@ -93,7 +93,8 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     case WM_GETDLGCODE: {
         const bool ends = wParam == VK_RETURN || wParam == VK_ESCAPE;
-        return DLGC_WANTCHARS | DLGC_WANTARROWS | (IsOpen() && ends ? DLGC_WANTALLKEYS : 0);
+        const bool moves = wParam == VK_F4 || (wParam >= VK_PRIOR && wParam <= VK_HOME);
+        return DLGC_WANTCHARS | DLGC_WANTARROWS | (moves || (IsOpen() && ends) ? DLGC_WANTALLKEYS : 0);
     }
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:

@@ -76,5 +76,15 @@ TEST_F(TextEditBoxBase, ShowsItsSourceAndWritesOnlyWhatWasTyped) {
     EXPECT_EQ(log.Take(), ")");
 }
 
+TEST_F(TextEditBoxBase, EndsItsGestureWhenItGoes) {
+    auto passing = std::make_unique<CTextEditBoxBase>(text);
+    passing->SetLiveUpdate(false);
+    passing->Create(window.GetContent());
+    Focus(*passing);
+    Type("x");
+    passing.reset();
+    EXPECT_EQ(log.Take(), "()");
+}
+
 } // namespace
 } // namespace Ardel::GUI::Widgets

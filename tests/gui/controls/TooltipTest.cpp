@@ -1,0 +1,111 @@
+#include "gui/controls/Tooltip.h"
+
+#include "gui/light/BasicLightWidgets.h"
+#include "gui/light/LightWidgetAdapter.h"
+#include "tests/gui/widget/Stage.h"
+
+namespace Ardel::GUI::Widgets {
+namespace {
+
+using namespace platform::headless;
+
+class Tooltip : public Stage {
+protected:
+    static constexpr Graphics::CColor Red{255, 0, 0}, Green{0, 255, 0};
+
+    Tooltip() {
+        tip->SetText("Tip");
+        tip->SetBackgroundColor(Green);
+    }
+    bool IsShown() { return IsWindowVisible(tip->GetHandle()); }
+    // Whether the tip is shown once the pointer has rested there for a while.
+    bool ShowsAt(int x, int y, int milliseconds = 600) {
+        MoveMouse(x, y);
+        Run();
+        AdvanceClock(milliseconds);
+        Run();
+        return IsShown();
+    }
+
+    std::unique_ptr<CBoxWidget> tool =
+        std::make_unique<CBoxWidget>(stage_, Core::C2DRectangle(0, 0, 100, 100), Red);
+    std::unique_ptr<CTooltip> tip = std::make_unique<CTooltip>(false);
+};
+
+TEST_F(Tooltip, AppearsWhereThePointerRests) {
+    ASSERT_TRUE(tip->Create(tool.get()));
+    EXPECT_EQ(tip->GetToolWidget(), tool.get());
+    EXPECT_FALSE(ShowsAt(50, 50, 300));
+    EXPECT_TRUE(ShowsAt(50, 50));
+    EXPECT_EQ(Screenshot(tip->GetHandle()).At(2, 2), 0x00FF00u) << "the colour was set before the window";
+    const int width = tip->GetSize().width;
+    tip->SetText("A longer tip");
+    EXPECT_GT(tip->GetSize().width, width);
+    EXPECT_FALSE(ShowsAt(150, 50)) << "outside the tool";
+}
+
+TEST_F(Tooltip, GoesOrComesWithAPress) {
+    tip->SetInitialDelay(100);
+    ASSERT_TRUE(tip->Create(tool.get()));
+    ASSERT_TRUE(ShowsAt(50, 50, 150));
+    PressButton();
+    EXPECT_FALSE(ShowsAt(51, 50));
+    ReleaseButton();
+    EXPECT_TRUE(ShowsAt(50, 50));
+    EXPECT_FALSE(ShowsAt(150, 50));
+
+    tip->SetShowOnClick(true);
+    MoveMouse(50, 50);
+    PressButton();
+    EXPECT_TRUE(ShowsAt(50, 50, 150));
+    ReleaseButton();
+}
+
+TEST_F(Tooltip, LeavesWithItsLightTool) {
+    LightWidgets::CGraphicsLightWidget root(new CBox(Red), true), left(new CBox(Red), true),
+        right(new CBox(Red), true);
+    for (auto* const widget : {&root, &left, &right})
+        widget->SetSize({40, 40});
+    root.SetSize({100, 100});
+    right.SetPosition({50, 0});
+    root.AddChild(&left, false);
+    root.AddChild(&right, false);
+    EXPECT_FALSE(tip->CreateAt(left)) << "it is nowhere yet";
+    CLightWidgetAdapter host(&root, false);
+    host.Create(tool.get());
+    ASSERT_TRUE(tip->CreateAt(left));
+    EXPECT_TRUE(ShowsAt(20, 20));
+    EXPECT_FALSE(ShowsAt(70, 20));
+    EXPECT_TRUE(ShowsAt(20, 20));
+    root.RemoveChild(&left);
+    EXPECT_FALSE(IsShown());
+}
+
+TEST_F(Tooltip, OutlivesItsToolOrNot) {
+    ASSERT_TRUE(tip->Create(tool.get()));
+    tip.reset();
+    MoveMouse(50, 50);
+    Run();
+
+    tip = std::make_unique<CTooltip>(true);
+    tip->SetText("Balloon");
+    ASSERT_TRUE(tip->Create(tool.get()));
+    ASSERT_TRUE(ShowsAt(60, 50));
+    tool.reset();
+    EXPECT_EQ(tip->GetToolWidget(), nullptr);
+    tip->SetText("Alone");
+
+    auto light = std::make_unique<LightWidgets::CGraphicsLightWidget>(new CBox(Red), true);
+    CLightWidgetAdapter host(light.get(), false);
+    CIsolationWidget around;
+    around.CreateUnder(stage_);
+    host.Create(&around);
+    auto child = std::make_unique<LightWidgets::CGraphicsLightWidget>(new CBox(Red), true);
+    light->AddChild(child.get(), false);
+    ASSERT_TRUE(tip->CreateAt(*child));
+    child.reset();
+    tip.reset();
+}
+
+} // namespace
+} // namespace Ardel::GUI::Widgets
