@@ -72,6 +72,27 @@ bool ReadParamMeterAttributes(CSkinUIElementsHandler& handler, CParamViewer& vie
            ok;
 }
 
+bool ReadCurveViewerAttributes(CSkinUIElementsHandler& handler, CCurveViewer& viewer,
+                               const Attributes& attributes, const char* prefix) {
+    bool ok =
+        ReadParamViewerConfig(handler, viewer.GetXConfig(), attributes, JoinText({prefix, "x_"}).GetString());
+    ok &=
+        ReadParamViewerConfig(handler, viewer.GetYConfig(), attributes, JoinText({prefix, "y_"}).GetString());
+    viewer.SetVertical(IsAttributeEqual(attributes, "orientation", "vertical"));
+    ok &= ExposeProperty(handler, attributes, prefix,
+                         {"orientation", ParamBoolean, 0, 1, nullptr, "horizontal;vertical"}, viewer,
+                         &CCurveViewer::IsVertical, &CCurveViewer::SetVertical);
+    return ok;
+}
+
+bool ReadSurfaceViewerConfigs(CSkinUIElementsHandler& handler, CSurfaceViewer& viewer,
+                              const Attributes& attributes) {
+    bool ok = ReadParamViewerConfig(handler, viewer.GetXConfig(), attributes, "x_");
+    ok &= ReadParamViewerConfig(handler, viewer.GetYConfig(), attributes, "y_");
+    ok &= ReadParamViewerConfig(handler, viewer.GetZConfig(), attributes, "z_");
+    return ok;
+}
+
 bool ExposePushedState(CSkinUIElementsHandler& handler, DataModel::GUIWidgets::CPushableWidgetState& state,
                        const Attributes& attributes) {
     return ExposeConstProperty(handler, attributes, "", {"pushed", ParamBoolean, 0, 1, "Pushed", "up;down"},

@@ -1,10 +1,11 @@
-// Attributes of the controls and viewers that stand between widgets and parameters. A prefix ("x_")
+// Attributes of the controls and viewers that stand between widgets and the model. A prefix ("x_")
 // goes before every name, so that one element can have several. What is read can be published
 // under the element's id; false when such a name is taken.
 #pragma once
 
 #include "SkinEngine/ui/SkinUIElementsHandler.h"
 #include "widgets/PushableWidgetState.h"
+#include "widgets/controls/CurveViewer.h"
 #include "widgets/controls/ParamControl.h"
 
 namespace Ardel::AppEngine {
@@ -17,6 +18,12 @@ bool ReadParamControlAttributes(CSkinUIElementsHandler& handler, DataModel::Cont
                                 const Containers::IConstNamedAttributes& attributes, const char* prefix = "");
 
 bool ReadParamMeterAttributes(CSkinUIElementsHandler& handler, DataModel::Controls::CParamViewer& viewer,
+                              const Containers::IConstNamedAttributes& attributes);
+
+// The axes of a graph, and which way a curve runs. "orientation" itself never has the prefix.
+bool ReadCurveViewerAttributes(CSkinUIElementsHandler& handler, DataModel::Controls::CCurveViewer& viewer,
+                               const Containers::IConstNamedAttributes& attributes, const char* prefix = "");
+bool ReadSurfaceViewerConfigs(CSkinUIElementsHandler& handler, DataModel::Controls::CSurfaceViewer& viewer,
                               const Containers::IConstNamedAttributes& attributes);
 
 // Whether the widget is held, for reading only.

@@ -21,6 +21,11 @@ void C3DObjectBase::AddChild(std::unique_ptr<I3DObject> child) {
     changed_.Notify();
 }
 
+void C3DObjectBase::RemoveChild(I3DObject& child) {
+    std::erase_if(children_, [&child](const auto& owned) { return owned.get() == &child; });
+    changed_.Notify();
+}
+
 void C3DObjectBase::OnChanged() {
     if (visible_) changed_.Notify();
 }

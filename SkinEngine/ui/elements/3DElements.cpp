@@ -1,7 +1,230 @@
-#include "SkinEngine/ui/SkinUIElementsHandler.h"
+// The view on a 3D scene, and what stands in it.
+#include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/ui/Exposure.h"
+#include "SkinEngine/ui/ParamAttributes.h"
+#include "SkinEngine/ui/WidgetPlacement.h"
+#include "SkinEngine/ui/Words.h"
+#include "gui/opengl/ObjectViewer3D.h"
+#include "widgets/graphs3d/ColorSurface.h"
+#include "widgets/graphs3d/Grid3D.h"
+#include "widgets/graphs3d/XYZCurves.h"
+
+#include <climits>
 
 namespace Ardel::AppEngine {
 
-const std::span<const CSkinElement> Elements3D;
+namespace {
+
+using namespace DataModel;
+using namespace DataModel::GUIWidgets;
+using namespace DataModel::Objects;
+using namespace GUI::OpenGL;
+using Attributes = CSkinElement::Attributes;
+
+constexpr EAxis Axes[]{XAxis, YAxis, ZAxis};
+constexpr const char* Ratios[]{"x_ratio", "y_ratio", "z_ratio"};
+constexpr const char* Translations[]{"transform.tx", "transform.ty", "transform.tz"};
+constexpr const char* Rotations[]{"transform.rx", "transform.ry", "transform.rz"};
+
+// ---- the view
+
+// The skin's state then brings back the place that the user has looked from.
+bool HasPersistentViewpoint(const Attributes& attributes) {
+    return IsAttributeEqual(attributes, "persistent_viewpoint", "true");
+}
+
+bool OnView3DPreParse(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    const char* const id = attributes.GetAttribute("id");
+    if (!id || !*id || !HasPersistentViewpoint(attributes)) return true;
+    for (const auto& names : {Translations, Rotations})
+        for (const EAxis axis : Axes)
+            handler.GetModelFactory().GetUsedNames().AddUsedName(
+                JoinText({id, ".", names[axis]}).GetString());
+    return true;
+}
+
+bool ExposeText(CSkinUIElementsHandler& handler, const CGUI3DObjectViewer& view, const Attributes& attributes,
+                const char* property, const char* (CGUI3DObjectViewer::*getter)() const) {
+    CSkinModelFactory& factory = handler.GetModelFactory();
+    const Core::CCharString name = factory.FindUsedProperty(attributes, "", property);
+    if (name.IsEmpty()) return true;
+    const CStringInfo info(name.GetString(), "");
+    return handler.GetModel().AddString(name.GetString(),
+                                        CreateConstCaptureValueWrapper(&view, info, getter).release(),
+                                        factory.GetUsedNames().GetStringUsage(name.GetString()), true);
+}
+
+bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const Attributes& attributes) {
+    bool ok = true;
+    for (const EAxis axis : Axes)
+        ok &= ExposeProperty(
+            handler, attributes, "", {Ratios[axis]}, view,
+            [axis](const CGUI3DObjectViewer& shown) { return shown.GetScale(axis); },
+            [axis](CGUI3DObjectViewer& shown, double ratio) {
+                shown.SetScale(axis, static_cast<float>(ratio));
+            });
+
+    Core::IConstCapture& capture = view.GetCapture();
+    handler.GetSkinUI().AddCapture(capture);
+    const auto exposeTransform = [&](const CPropertyInfo& property, Core::IEventProvider& changed, auto get,
+                                     auto set) {
+        ok &= ExposeProperty(handler, attributes, "", property, view, get, set,
+                             {&changed, &capture.GetBeginCaptureEvent(), &capture.GetEndCaptureEvent()});
+        CSkinModelFactory& factory = handler.GetModelFactory();
+        const Core::CCharString name = factory.FindUsedProperty(attributes, "", property.name);
+        if (!name.IsEmpty() && HasPersistentViewpoint(attributes)) factory.AddPersistentId(name.GetString());
+    };
+    for (const EAxis axis : Axes)
+        exposeTransform(
+            {Rotations[axis], ParamContinuous, -180, 180}, view.GetRotationChangedEvent(axis),
+            [axis](const CGUI3DObjectViewer& shown) { return shown.GetRotation(axis); },
+            [axis](CGUI3DObjectViewer& shown, double degrees) {
+                shown.SetRotation(axis, static_cast<float>(degrees));
+            });
+    for (const EAxis axis : Axes)
+        exposeTransform(
+            {Translations[axis], ParamContinuous, axis == ZAxis ? -20.0 : -10.0, axis == ZAxis ? 0.0 : 10.0},
+            view.GetTranslationChangedEvent(axis),
+            [axis](const CGUI3DObjectViewer& shown) { return shown.GetTranslation(axis); },
+            [axis](CGUI3DObjectViewer& shown, double distance) {
+                shown.SetTranslation(axis, static_cast<float>(distance));
+            });
+
+    ok &= ExposeText(handler, view, attributes, "vendor", &CGUI3DObjectViewer::GetVendor);
+    ok &= ExposeText(handler, view, attributes, "renderer", &CGUI3DObjectViewer::GetRenderer);
+    ok &= ExposeText(handler, view, attributes, "version", &CGUI3DObjectViewer::GetVersion);
+    return ok;
+}
+
+bool OnView3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    if (handler.GetState().container) {
+        handler.Log(Core::MessageError, {"Cannot instantiate a 3D viewer within another"});
+        return false;
+    }
+    auto root = std::make_unique<C3DCompositeObject>();
+    handler.GetState().container = root.get();
+    auto view = std::make_unique<CGUI3DObjectViewer>(std::move(root));
+    for (const EAxis axis : Axes) {
+        view->SetScale(axis, GetAttributeAsFloat(attributes, Ratios[axis], 1));
+        view->SetInitialTranslation(
+            axis, GetAttributeAsFloat(attributes, Translations[axis], axis == ZAxis ? -2.0f : 0.0f));
+        view->SetInitialRotation(axis, GetAttributeAsFloat(attributes, Rotations[axis], 0));
+    }
+    view->ResetView();
+    const CPlacement placement = ReadPlacement(attributes, {}, true, true);
+    view->SetSize(placement.size);
+
+    const char* const id = attributes.GetAttribute("id");
+    bool ok = !id || !*id || ExposeView(handler, *view, attributes);
+    ok &= ReadWidgetAttributes(handler, *view, attributes);
+    return PlaceNativeWidget(handler, std::move(view), attributes, placement) && ok;
+}
+
+// ---- the scene
+
+// Takes an object out of a scene that outlives it, as the items of collections need it.
+class C3DObjectRemoval final : public Core::IDestroy {
+public:
+    C3DObjectRemoval(I3DObject& container, I3DObject& object) : container_(container), object_(object) {}
+    ~C3DObjectRemoval() override { container_.RemoveChild(object_); }
+
+private:
+    I3DObject& container_;
+    I3DObject& object_;
+};
+
+bool Read3DObjectAttributes(CSkinUIElementsHandler& handler, I3DObject& object,
+                            const Attributes& attributes) {
+    object.SetOpacity(GetAttributeAsFloat(attributes, "opacity", 1));
+    object.SetVisible(!IsAttributeEqual(attributes, "visible", "false"));
+    object.SetPosition(GetAttributeAsFloat(attributes, "x_position", 0),
+                       GetAttributeAsFloat(attributes, "y_position", 0),
+                       GetAttributeAsFloat(attributes, "z_position", 0));
+    bool ok = ExposeProperty(handler, attributes, "", {"opacity"}, object, &I3DObject::GetOpacity,
+                             &I3DObject::SetOpacity);
+    ok &= ExposeProperty(handler, attributes, "", {"visible", ParamBoolean, 0, 1, nullptr, "false;true"},
+                         object, &I3DObject::IsVisible, &I3DObject::SetVisible);
+    return ok;
+}
+
+// Puts a new object into the scene; what is in its element goes into it.
+template <class Object, class... Shown>
+Object* Add3DObject(CSkinUIElementsHandler& handler, Shown&... shown) {
+    I3DObject*& container = handler.GetState().container;
+    if (!container) {
+        handler.Log(Core::MessageError, {"Cannot create 3D Object outside of a 3D Viewer"});
+        return nullptr;
+    }
+    auto owned = std::make_unique<Object>(shown...);
+    Object* const object = owned.get();
+    container->AddChild(std::move(owned));
+    if (container == handler.GetBaseState().container)
+        handler.GetModel().AddOwnedObject(std::make_unique<C3DObjectRemoval>(*container, *object));
+    container = object;
+    return object;
+}
+
+bool OnColorSurfaceStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto* const surface = Add3DObject<C3DColorSurface>(handler, handler.GetModel().GetNotFoundSurface());
+    if (!surface) return false;
+    bool ok = Read3DObjectAttributes(handler, *surface, attributes);
+    handler.ConnectSurface(surface->GetViewer(), attributes);
+    ok &= ReadSurfaceViewerConfigs(handler, surface->GetViewer(), attributes);
+    surface->SetLowColor(GetAttributeAsColor(attributes, "low_color", {0, 0, 0}));
+    surface->SetHighColor(GetAttributeAsColor(attributes, "high_color", {255, 255, 255}));
+    surface->SetDrawStyle(
+        ReadWord(attributes, "draw_style",
+                 {{"points", C3DColorSurface::Points}, {"wireframe", C3DColorSurface::WireFrame}},
+                 C3DColorSurface::Solid));
+    ok &= ExposeProperty(handler, attributes, "",
+                         {"draw_style", ParamInteger, 1, 2, nullptr, "wireframe;solid", 1}, *surface,
+                         &C3DColorSurface::GetDrawStyle, &C3DColorSurface::SetDrawStyle);
+    return ok;
+}
+
+bool OnXYCurvesStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    ICaptureCurve& notFound = handler.GetModel().GetNotFoundCurve();
+    auto* const curves = Add3DObject<C3DXYZCurves>(handler, notFound, notFound);
+    if (!curves) return false;
+    bool ok = Read3DObjectAttributes(handler, *curves, attributes);
+    handler.ConnectCurve(curves->GetXViewer(), attributes, "x_");
+    handler.ConnectCurve(curves->GetYViewer(), attributes, "y_");
+    ok &= ReadCurveViewerAttributes(handler, curves->GetXViewer(), attributes, "x_curve.");
+    ok &= ReadCurveViewerAttributes(handler, curves->GetYViewer(), attributes, "y_curve.");
+    curves->SetColor(GetAttributeAsColor(attributes, "color", handler.GetState().textColor));
+    curves->SetPointsCount(GetAttributeAsInt(attributes, "positions_count", 1024));
+    ok &= ExposeProperty(handler, attributes, "", {"positions_count", ParamInteger, 0, INT_MAX}, *curves,
+                         &C3DXYZCurves::GetPointsCount, &C3DXYZCurves::SetPointsCount);
+    return ok;
+}
+
+bool OnGrid3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    const IConstParamInfo& notFound = handler.GetModel().GetNotFoundParam().GetInfo();
+    auto* const grid = Add3DObject<C3DGrid>(handler, notFound, notFound, notFound);
+    if (!grid) return false;
+    bool ok = Read3DObjectAttributes(handler, *grid, attributes);
+    const auto readAxis = [&](Controls::CParamViewerConfig& axis, const char* prefix) {
+        ok &= ReadParamViewerConfig(handler, axis, attributes, prefix);
+        handler.ConnectParamInfo(axis, attributes, prefix);
+    };
+    readAxis(grid->GetXConfig(), "x_");
+    readAxis(grid->GetYConfig(), "y_");
+    readAxis(grid->GetZConfig(), "z_");
+    return ok;
+}
+
+const CSkinElement Elements[] = {
+    {"VIEW_3D", CSkinElement::Widget, &OnView3DStart, {}, nullptr, &OnView3DPreParse},
+    {"COLOR_SURFACE_3D", CSkinElement::Plain, &OnColorSurfaceStart, {"surface_id"}},
+    {"XY_CURVES_3D", CSkinElement::Plain, &OnXYCurvesStart, {"x_curve_id", "y_curve_id"}},
+    {"GRID_3D",
+     CSkinElement::Plain,
+     &OnGrid3DStart,
+     {"x_param_info_id", "y_param_info_id", "z_param_info_id"}},
+};
+
+} // namespace
+
+const std::span<const CSkinElement> Elements3D = Elements;
 
 } // namespace Ardel::AppEngine
