@@ -1,0 +1,171 @@
+#include "widgets/ActionButton.h"
+
+#include "tests/datamodel/EventLog.h"
+#include "tests/datamodel/links/TestParam.h"
+#include "tests/widgets/SkinWindow.h"
+#include "widgets/ParamMenuButton.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+namespace {
+
+using platform::headless::Button;
+
+class ActionButton : public SkinWindow {
+protected:
+    ActionButton() {
+        button->SetSize({40, 20});
+        Show(*button);
+    }
+    int TakeRuns() { return std::exchange(runs, 0); }
+
+    int runs = 0;
+    std::function<void()> doMore = [] {};
+    Core::CFunctionCommand command{[this] {
+        ++runs;
+        doMore();
+    }};
+    Objects::CAction action{&command};
+    std::unique_ptr<CGUIInvisibleActionButton> button = std::make_unique<CGUIInvisibleActionButton>(action);
+};
+
+TEST_F(ActionButton, RunsOnceForEachClick) {
+    Press(20, 10);
+    EXPECT_EQ(TakeRuns(), 0);
+    Release();
+    EXPECT_EQ(TakeRuns(), 1);
+    Press(20, 10);
+    Move(200, 10);
+    EXPECT_FALSE(button->GetState().IsPushed());
+    Move(20, 10);
+    EXPECT_TRUE(button->GetState().IsPushed());
+    Move(200, 10);
+    Release();
+    EXPECT_EQ(TakeRuns(), 0);
+    DoubleClick(20, 10);
+    EXPECT_EQ(TakeRuns(), 2);
+    PressKey(VK_RETURN);
+    EXPECT_EQ(TakeRuns(), 0);
+    ReleaseKey(VK_RETURN);
+    EXPECT_EQ(TakeRuns(), 1);
+
+    button->SetExecuteOnMouseDown(true);
+    Press(20, 10);
+    EXPECT_EQ(TakeRuns(), 1);
+    Move(200, 10);
+    Move(20, 10);
+    Release();
+    EXPECT_EQ(TakeRuns(), 0);
+    PressKey(VK_RETURN);
+    PressKey(VK_RETURN); // it repeats
+    EXPECT_EQ(TakeRuns(), 1);
+    ReleaseKey(VK_RETURN);
+    EXPECT_EQ(TakeRuns(), 0);
+}
+
+TEST_F(ActionButton, FollowsItsAction) {
+    action.SetEnabled(false);
+    EXPECT_EQ(button->GetState().GetValue(), PushableWidget::kDisabled);
+    Click(20, 10);
+    EXPECT_EQ(runs, 0);
+    action.SetEnabled(true);
+    EXPECT_EQ(button->GetState().GetValue(), PushableWidget::kNormal);
+    Objects::CAction other;
+    other.SetEnabled(false);
+    button->GetControl().Connect(other);
+    EXPECT_FALSE(button->IsEnabled());
+    button->GetControl().Connect(action);
+}
+
+// As when it loads another skin.
+TEST_F(ActionButton, ActionMayEndTheButton) {
+    doMore = [this] { button.reset(); };
+    Click(20, 10);
+    EXPECT_EQ(runs, 1);
+    button = std::make_unique<CGUIInvisibleActionButton>(action);
+    button->SetSize({40, 20});
+    button->SetExecuteOnMouseDown(true);
+    Show(*button);
+    DoubleClick(20, 10);
+    EXPECT_EQ(runs, 2);
+}
+
+class ParamMenuButton : public SkinWindow {
+protected:
+    ParamMenuButton() {
+        button->SetSize({40, 20});
+        Show(*button);
+        Move(20, 10);
+    }
+    // What the person types in the menu that the click opens.
+    void Choose(std::initializer_list<int> keys) {
+        platform::headless::AdvanceClock(2000);
+        platform::headless::PressButton();
+        platform::headless::ReleaseButton();
+        for (const int key : keys)
+            platform::headless::TypeKey(key);
+        platform::headless::RunUntilIdle();
+    }
+
+    Objects::CTestParam param{6, 0, 10};
+    CEventLog log{param};
+    std::unique_ptr<CGUIInvisibleParamDropDownList> button =
+        std::make_unique<CGUIInvisibleParamDropDownList>(param);
+};
+
+TEST_F(ParamMenuButton, OffersEveryPosition) {
+    Choose({});
+    EXPECT_EQ(log.Take(), "") << "a continuous parameter has none";
+    Controls::CParamControl& control = button->GetMenu().GetControl();
+    control.SetPositionsCount(3);
+    Choose({VK_UP, VK_RETURN});
+    EXPECT_EQ(param.GetValue(), 10);
+    EXPECT_EQ(log.Take(), "(v)");
+    Choose({VK_DOWN, VK_DOWN, VK_RETURN});
+    EXPECT_EQ(param.GetValue(), 5);
+    Choose({VK_DOWN, VK_ESCAPE});
+    EXPECT_EQ(log.Take(), "(v)()");
+    control.SetPositionsCount(1);
+    Choose({VK_DOWN, VK_RETURN});
+    EXPECT_EQ(param.GetValue(), 0);
+    control.SetPositionsCount(2147483647);
+    log.Take();
+    Choose({});
+    EXPECT_EQ(log.Take(), "");
+}
+
+TEST_F(ParamMenuButton, SetsTheDefaultValue) {
+    param.GetInfo().SetDefaultValue(3);
+    for (const char* key : {"", "d", "D"}) {
+        param.SetValue(6);
+        log.Take();
+        if (*key)
+            Type(key);
+        else
+            Click(20, 10, Button::Right);
+        EXPECT_EQ(param.GetValue(), 3);
+        EXPECT_EQ(log.Take(), "(v)");
+    }
+}
+
+TEST_F(ParamMenuButton, MayEndOrMoveOnWhileTheMenuIsOpen) {
+    Objects::CTestParam other{6, 0, 10};
+    button->GetMenu().GetControl().SetPositionsCount(3);
+    const auto chooseAfter = [this](std::function<void()> action) {
+        platform::headless::PressButton();
+        platform::headless::ReleaseButton();
+        platform::headless::Then(std::move(action));
+        for (const int key : {VK_DOWN, VK_RETURN, VK_ESCAPE})
+            platform::headless::TypeKey(key);
+        platform::headless::RunUntilIdle();
+    };
+    chooseAfter([&] { button->GetMenu().GetControl().Connect(other); });
+    EXPECT_EQ(log.Take(), "()");
+    EXPECT_EQ(other.GetValue(), 6);
+    button->GetMenu().GetControl().Connect(param);
+    platform::headless::AdvanceClock(2000);
+    chooseAfter([&] { button.reset(); });
+    EXPECT_EQ(log.Take(), "()");
+}
+
+} // namespace
+} // namespace Ardel::DataModel::GUIWidgets

@@ -1,0 +1,97 @@
+#include "widgets/XYPad.h"
+
+#include "tests/datamodel/EventLog.h"
+#include "tests/datamodel/links/TestParam.h"
+#include "tests/widgets/SkinWindow.h"
+
+namespace Ardel::DataModel::GUIWidgets {
+namespace {
+
+using Objects::CTestParam;
+using platform::headless::Button;
+using Control = CZoomSelectorControls;
+
+class XYPad : public SkinWindow {};
+
+TEST_F(XYPad, TellsWhereThePointerIs) {
+    CTestParam x, y;
+    CEventLog log(x);
+    CGUIParamMouseCoordinates pad(x, y);
+    pad.SetSize({101, 51});
+    Show(pad);
+    Move(10, 10);
+    Move(50, 10);
+    EXPECT_EQ(x.GetValue(), 0.5);
+    EXPECT_EQ(y.GetValue(), 0.8);
+    Move(100, 50);
+    EXPECT_EQ(x.GetValue(), 1);
+    EXPECT_EQ(y.GetValue(), 0);
+    Move(200, 10);
+    EXPECT_EQ(x.GetValue(), 1);
+    EXPECT_EQ(log.Take().find('('), std::string::npos) << "nobody edits anything";
+}
+
+class XYZoomSelector : public SkinWindow {
+protected:
+    XYZoomSelector() {
+        selector.SetSize({201, 101});
+        Show(selector);
+    }
+    void Select(int left, int top, int right, int bottom) {
+        Press(left, top);
+        Move(right, bottom);
+        Release();
+    }
+    void ExpectView(double xZoomed, double yZoomed, double xFrom, double yFrom) {
+        EXPECT_NEAR(xZoom.GetValue(), xZoomed, 1e-9);
+        EXPECT_NEAR(yZoom.GetValue(), yZoomed, 1e-9);
+        EXPECT_NEAR(xOffset.GetValue(), xFrom, 1e-9);
+        EXPECT_NEAR(yOffset.GetValue(), yFrom, 1e-9);
+    }
+
+    CTestParam x, y, xZoom{1, 1, 10}, yZoom{1, 1, 10}, xOffset, yOffset;
+    CEventLog log{xZoom};
+    CGUIXYZoomSelector selector{x, y, xZoom, yZoom, xOffset, yOffset};
+};
+
+TEST_F(XYZoomSelector, ZoomsInOnTheSelection) {
+    Press(50, 25);
+    Move(150, 75);
+    EXPECT_EQ(PixelAt(50, 25), 0xFFFFFFu);
+    EXPECT_EQ(PixelAt(100, 50), BackgroundPixel);
+    Release();
+    EXPECT_EQ(PixelAt(50, 25), BackgroundPixel);
+    ExpectView(2.01, 2.02, 0.5, 0.5);
+    EXPECT_EQ(log.Take(), "(v)");
+
+    // The graph shows the right half and the upper half now.
+    selector.GetControl(Control::X).SetZoom(2);
+    selector.GetControl(Control::X).SetOffset(1);
+    selector.GetControl(Control::Y).SetZoom(2);
+    selector.GetControl(Control::Y).SetOffset(1);
+    Select(100, 50, 400, -300); // ends where the range does
+    ExpectView(4.02, 4.04, 3.0175 / 3.02, 3.035 / 3.04);
+    Select(100, 50, 100, 50);
+    EXPECT_EQ(xZoom.GetValue(), 2);
+    EXPECT_NEAR(xOffset.GetValue(), 1, 1e-9) << "0.75 of the range in the middle";
+}
+
+TEST_F(XYZoomSelector, ResetsAndForgetsLostPresses) {
+    Select(50, 25, 60, 35);
+    EXPECT_EQ(xZoom.GetValue(), 10) << "the most that there is";
+    xZoom.GetInfo().SetDefaultValue(1);
+    log.Take();
+    Click(50, 50, Button::Right);
+    EXPECT_EQ(log.Take(), "(v)");
+    EXPECT_EQ(xZoom.GetValue(), 1);
+
+    Press(50, 25);
+    Move(100, 75);
+    background_.RemoveChild(&selector);
+    EXPECT_EQ(log.Take(), "()");
+    Release();
+    EXPECT_EQ(xZoom.GetValue(), 1);
+}
+
+} // namespace
+} // namespace Ardel::DataModel::GUIWidgets
