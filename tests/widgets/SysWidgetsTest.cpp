@@ -54,7 +54,7 @@ TEST_F(SysWidgets, TipsShowTheModel) {
     EXPECT_TRUE(tip.CreateAt(background_));
     CGUISysParamTooltip paramTip(param, false);
     EXPECT_TRUE(paramTip.CreateAt(background_));
-    EXPECT_STREQ(paramTip.GetViewer().GetValue(), "0.5 ");
+    EXPECT_STREQ(paramTip.GetViewer().GetValue(), "0.50 ");
 }
 
 } // namespace

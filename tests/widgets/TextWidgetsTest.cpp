@@ -19,7 +19,7 @@ TEST_F(TextWidgets, FollowTheModelWithTheirSize) {
     EXPECT_GT(width, 0);
     param.SetValue(100000);
     EXPECT_GT(text.GetSize().width, width);
-    EXPECT_STREQ(text.GetViewer().GetValue(), "100000.0 ");
+    EXPECT_STREQ(text.GetViewer().GetValue(), "100000.00 ");
     EXPECT_FALSE(text.IsMouseEnabled());
 
     Objects::CCaptureString string("a");
