@@ -1,6 +1,7 @@
 // Pictures that attributes name, each with its masks and the variants for the states of a widget.
 #pragma once
 
+#include "SkinEngine/parser/AttributeReaders.h"
 #include "SkinEngine/parser/SkinParser.h"
 #include "graphics/ImageFile.h"
 #include "graphics/ImageGraphics.h"
@@ -44,6 +45,13 @@ template <class Catalog>
 void LoadStateImages(Catalog& catalog, CSkinParser& parser, const CSkinParser::Attributes& attributes) {
     for (const CStateImage& state : StateImages)
         SetImageFromAttribute(catalog, state.state, parser, attributes, {"image", state.suffix});
+}
+
+// How many frames a film strip has and how they lie. The parameter gets as many positions.
+template <class Strip>
+void ReadStripAttributes(Strip& strip, const CSkinParser::Attributes& attributes) {
+    strip.SetImagesCount(GetAttributeAsInt(attributes, "images_count", 2));
+    strip.SetVertical(!IsAttributeEqual(attributes, "image_orientation", "horizontal"));
 }
 
 } // namespace Ardel::AppEngine

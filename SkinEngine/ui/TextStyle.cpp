@@ -97,4 +97,22 @@ void ReadTextAttributes(Graphics::CTextDrawer& drawer, CSkinUIElementsHandler& h
     drawer.SetTextFormat(format);
 }
 
+CPlacement ReadTextPlacement(Graphics::CTextDrawer& drawer, Core::TIConstValue<const char*>& text,
+                             const Attributes& attributes, bool takesMouse) {
+    const int width = GetAttributeAsInt(attributes, "width", -1);
+    const int height = GetAttributeAsInt(attributes, "height", -1);
+    if (width == -1) {
+        Graphics::CTextFormat format = drawer.GetTextFormat();
+        format.flags &= static_cast<uint8_t>(~Graphics::CTextFormat::WordBreak);
+        drawer.SetTextFormat(format);
+    }
+    drawer.SetAutoSize(false); // the layout gives it the size that it needs
+    const auto measure = [&drawer, width, height] {
+        const Core::C2DSize size = drawer.MeasureText(std::max(width, 0));
+        return Core::C2DSize{width == -1 ? size.width : std::max(width, 0),
+                             height == -1 ? size.height : std::max(height, 0)};
+    };
+    return {measure(), false, false, takesMouse, &text.GetValueChangedEvent(), measure};
+}
+
 } // namespace Ardel::AppEngine

@@ -1,7 +1,7 @@
 // Attributes of texts.
 #pragma once
 
-#include "SkinEngine/ui/SkinUIElementsHandler.h"
+#include "SkinEngine/ui/WidgetPlacement.h"
 #include "graphics/TextDrawer.h"
 
 namespace Ardel::AppEngine {
@@ -13,5 +13,10 @@ void ApplyFontAttributes(Graphics::IFontDescription& font,
 // Font and colour of the current element, and how the text sits in its place.
 void ReadTextAttributes(Graphics::CTextDrawer& drawer, CSkinUIElementsHandler& handler,
                         const Containers::IConstNamedAttributes& attributes);
+
+// The text's own size on each axis without "width" or "height"; without a width it never wraps. The
+// text is what the drawer shows.
+CPlacement ReadTextPlacement(Graphics::CTextDrawer& drawer, Core::TIConstValue<const char*>& text,
+                             const Containers::IConstNamedAttributes& attributes, bool takesMouse);
 
 } // namespace Ardel::AppEngine

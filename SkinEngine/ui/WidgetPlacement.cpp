@@ -68,6 +68,21 @@ bool ReadLightWidgetAttributes(CSkinUIElementsHandler& handler, ILightWidget& wi
     return ExposeWidgetState(handler, widget, attributes);
 }
 
+// Keeps a cell as large as the text in it, so that the layout around makes room.
+class CTextSizeFollower {
+public:
+    CTextSizeFollower(Layout::IGroupLayoutCell& cell, const CPlacement& placement)
+        : cell_(cell), measure_(placement.measureText), listener_(placement.textChanged, &update_) {}
+
+private:
+    void Update() { cell_.SetExplicitSize(measure_()); }
+
+    Layout::IGroupLayoutCell& cell_;
+    const std::function<Core::C2DSize()> measure_;
+    Core::TCommand<CTextSizeFollower> update_{this, &CTextSizeFollower::Update};
+    CoreUtilities::CCallbackHelper listener_;
+};
+
 // Null when something of the cell could not be published; the cell is in the layout all the same.
 template <class Cell, class Widget>
 Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attributes& attributes,
@@ -79,6 +94,9 @@ Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attribut
     cell.SetAutoWidth(placement.widthFromLayout);
     cell.SetAutoHeight(placement.heightFromLayout);
     if (!placement.widthFromLayout || !placement.heightFromLayout) cell.SetExplicitSize(placement.size);
+    if (placement.textChanged)
+        handler.GetSkinUI().AddConnection(
+            [follower = std::make_shared<CTextSizeFollower>(cell, placement)] {}); // as long as the widget
     Layout::CGroupLayoutCell& content = cell.GetContentGroup();
     bool ok = ReadGroupLayoutAttributes(handler, cell, content, attributes);
     ok &= AddCellToCurrentGroup(handler, std::move(owned), content, attributes);

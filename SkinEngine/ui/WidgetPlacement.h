@@ -13,6 +13,10 @@ struct CPlacement {
     bool widthFromLayout = false; // else the size counts
     bool heightFromLayout = false;
     bool takesMouse = false; // unless "mouse_sensitive" says otherwise
+
+    // For a widget as large as its text: the text, and what size it needs now.
+    Core::IEventProvider* textChanged = nullptr;
+    std::function<Core::C2DSize()> measureText = nullptr;
 };
 
 // "width" and "height" in place of the given ones. An axis without an attribute is left to the

@@ -67,6 +67,7 @@ public:
     explicit CParamTextControl(ICaptureParam& object);
     void Connect(ICaptureParam& object) override;
     ICaptureParam& GetConnectedObject() const override { return *target_; }
+    CControlGesture& GetGesture() { return gesture_; } // the control's own
 
     // Whatever was typed, the text of the parameter's value takes its place.
     void SetValue(const char* text) override;

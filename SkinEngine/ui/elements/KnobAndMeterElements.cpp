@@ -1,7 +1,111 @@
-#include "SkinEngine/ui/SkinUIElementsHandler.h"
+// Pictures that move with a parameter.
+#include "SkinEngine/ui/Images.h"
+#include "SkinEngine/ui/ParamAttributes.h"
+#include "SkinEngine/ui/WidgetPlacement.h"
+#include "SkinEngine/ui/Words.h"
+#include "widgets/ImageParamKnob.h"
+#include "widgets/ImageParamLinearMeter.h"
+#include "widgets/ImageParamMeter.h"
+#include "widgets/ImageParamSlider.h"
 
 namespace Ardel::AppEngine {
 
-const std::span<const CSkinElement> KnobAndMeterElements;
+namespace {
+
+using namespace DataModel::GUIWidgets;
+using Attributes = CSkinElement::Attributes;
+
+template <class Widget>
+void ReadPixelRange(Widget& widget, const Attributes& attributes) {
+    if (const int pixels = GetAttributeAsInt(attributes, "pixel_range", -1); pixels != -1)
+        widget.SetPixelRange(pixels);
+}
+
+bool OnKnobStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto knob = std::make_unique<CGUIImageParamKnob>(handler.GetModel().GetNotFoundParam());
+    handler.ConnectParam(knob->GetControl(), attributes);
+    CParamKnobGraphics& strip = *knob->GetGraphics();
+    ReadStripAttributes(strip, attributes);
+    bool ok = ReadParamControlAttributes(handler, knob->GetControl(), attributes);
+    ReadPixelRange(*knob, attributes);
+    knob->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    knob->SetHorizontalDrag(IsAttributeEqual(attributes, "orientation", "horizontal"));
+    LoadStateImages(strip, handler.GetParser(), attributes);
+    strip.FitToFrames();
+    ok &= ExposePushedState(handler, knob->GetState(), attributes);
+    return PlaceLightWidget(handler, std::move(knob), attributes, {strip.GetSize(), false, false, true}) &&
+           ok;
+}
+
+bool OnMeterStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto meter = std::make_unique<CGUIImageParamMeter>(handler.GetModel().GetNotFoundParam());
+    handler.ConnectConstParam(meter->GetViewer(), attributes);
+    CGUIImageParamMeterGraphics& strip = *meter->GetGraphics();
+    ReadStripAttributes(strip, attributes);
+    const bool ok = ReadParamMeterAttributes(handler, meter->GetViewer(), attributes);
+    LoadStateImages(strip, handler.GetParser(), attributes);
+    strip.FitToFrames();
+    return PlaceLightWidget(handler, std::move(meter), attributes, {strip.GetSize()}) && ok;
+}
+
+// The track, what is drawn of it up to the thumb, and the thumb. The size may be another one than
+// that of the pictures.
+CPlacement ReadTrack(CSkinUIElementsHandler& handler, CGUISkinParamLinearMeterGraphics& graphics,
+                     const Attributes& attributes, bool takesMouse) {
+    Graphics::CMultiBitmapLinearDrawer& track = graphics.GetTrack();
+    track.SetMarginBefore(GetAttributeAsInt(attributes, "margin_before", 0));
+    track.SetMarginAfter(GetAttributeAsInt(attributes, "margin_after", 0));
+    CSkinParser& parser = handler.GetParser();
+    for (const auto& [state, suffix] : StateImages) {
+        SetImageFromAttribute(track.GetBackgroundImages(), state, parser, attributes, {"image", suffix});
+        SetImageFromAttribute(track.GetFilledImages(), state, parser, attributes,
+                              {"image", "_selected", suffix});
+        SetImageFromAttribute(graphics.GetThumbImages(), state, parser, attributes, {"thumb_image", suffix});
+    }
+    graphics.FitToImages();
+    CPlacement placement = ReadPlacement(attributes, graphics.GetSize(), false, takesMouse);
+    graphics.SetSize(placement.size);
+    placement.size = graphics.GetSize();
+    return placement;
+}
+
+bool OnSliderStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto slider = std::make_unique<CSkinLinearParamSlider>(handler.GetModel().GetNotFoundParam());
+    handler.ConnectParam(slider->GetControl(), attributes);
+    slider->SetHorizontal(IsAttributeEqual(attributes, "orientation", "horizontal"));
+    slider->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    bool ok = ReadParamControlAttributes(handler, slider->GetControl(), attributes);
+    CGUISkinParamLinearMeterGraphics& graphics = *slider->GetGraphics();
+    const auto readPoint = [&](const char* x, const char* y) {
+        return Core::C2DPoint{GetAttributeAsInt(attributes, x, -1), GetAttributeAsInt(attributes, y, -1)};
+    };
+    graphics.SetTrackCenter(readPoint("h_center", "v_center"));
+    graphics.SetThumbCenter(readPoint("thumb_h_center", "thumb_v_center"));
+    const CPlacement placement = ReadTrack(handler, graphics, attributes, true);
+    ReadPixelRange(*slider, attributes);
+    ok &= ExposePushedState(handler, slider->GetState(), attributes);
+    return PlaceLightWidget(handler, std::move(slider), attributes, placement) && ok;
+}
+
+bool OnLinearMeterStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto meter = std::make_unique<CGUIImageParamLinearMeter>(handler.GetModel().GetNotFoundParam());
+    handler.ConnectConstParam(meter->GetViewer(), attributes);
+    CGUISkinParamLinearMeterGraphics& graphics = *meter->GetGraphics();
+    graphics.GetTrack().SetHorizontal(IsAttributeEqual(attributes, "orientation", "horizontal"));
+    const bool ok = ReadParamMeterAttributes(handler, meter->GetViewer(), attributes);
+    const CPlacement placement = ReadTrack(handler, graphics, attributes, false);
+    return PlaceLightWidget(handler, std::move(meter), attributes, placement) && ok;
+}
+
+const CSkinElement Elements[] = {
+    {"IMAGE_PARAM_KNOB", CSkinElement::Widget, &OnKnobStart, {"param_id"}},
+    {"IMAGE_PARAM_SLIDER", CSkinElement::Widget, &OnSliderStart, {"param_id"}},
+    {"IMAGE_PARAM_METER", CSkinElement::Widget, &OnMeterStart, {"param_id"}},
+    {"IMAGE_PARAM_LINEAR_METER", CSkinElement::Widget, &OnLinearMeterStart, {"param_id"}},
+};
+
+} // namespace
+
+const std::span<const CSkinElement> KnobAndMeterElements = Elements;
 
 } // namespace Ardel::AppEngine

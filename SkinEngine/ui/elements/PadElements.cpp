@@ -1,7 +1,142 @@
-#include "SkinEngine/ui/SkinUIElementsHandler.h"
+// Areas that edit several parameters at once. Each axis has attributes of its own, which begin
+// with its name.
+#include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/ui/Exposure.h"
+#include "SkinEngine/ui/Images.h"
+#include "SkinEngine/ui/ParamAttributes.h"
+#include "SkinEngine/ui/WidgetPlacement.h"
+#include "SkinEngine/ui/Words.h"
+#include "widgets/ImageParamJoystick.h"
+#include "widgets/XYPad.h"
+
+#include <climits>
 
 namespace Ardel::AppEngine {
 
-const std::span<const CSkinElement> PadElements;
+namespace {
+
+using namespace DataModel;
+using namespace DataModel::GUIWidgets;
+using Attributes = CSkinElement::Attributes;
+
+constexpr const char* Axes[PadAxesCount] = {"x_", "y_", "z_"};
+
+// False for an axis that the element does not name.
+bool ConnectAxis(CSkinUIElementsHandler& handler, Controls::CParamControl& control,
+                 const Attributes& attributes, const char* prefix) {
+    if (!attributes.GetAttribute(JoinText({prefix, "param_id"}).GetString())) return false;
+    handler.ConnectParam(control, attributes, prefix);
+    return true;
+}
+
+void WarnIfUnconnected(CSkinUIElementsHandler& handler, bool connected, const char* axes) {
+    if (!connected)
+        handler.Log(Core::MessageWarning, {handler.GetParser().GetCurrentElement(),
+                                           ", not connected to any parameter (", axes, ")"});
+}
+
+bool PlacePad(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::CLightWidget> pad,
+              const Attributes& attributes) {
+    const CPlacement placement = ReadPlacement(attributes, {}, true, true);
+    pad->SetSize(placement.size);
+    return PlaceLightWidget(handler, std::move(pad), attributes, placement);
+}
+
+bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    ICaptureParam& none = handler.GetModel().GetNotFoundParam();
+    auto pad = std::make_unique<CParamScratchPad>(none, none, none);
+    bool connected = false;
+    for (const EPadAxis axis : {PadX, PadY, PadZ}) {
+        const bool named = ConnectAxis(handler, pad->GetControl(axis), attributes, Axes[axis]);
+        if (axis == PadZ) pad->SetZEnabled(named);
+        connected |= named;
+    }
+    pad->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    WarnIfUnconnected(handler, connected, "x, y or z");
+
+    bool ok = true;
+    for (const EPadAxis axis : {PadX, PadY, PadZ}) {
+        ok &= ReadParamControlAttributes(handler, pad->GetControl(axis), attributes, Axes[axis]);
+        const int pixels =
+            GetAttributeAsInt(attributes, JoinText({Axes[axis], "pixel_range"}).GetString(), -1);
+        if (pixels != -1) pad->SetPixelRange(axis, pixels);
+        ok &= ExposeProperty(
+            handler, attributes, Axes[axis], {"pixel_range", Objects::ParamInteger, 0, INT_MAX}, *pad,
+            [axis](const CParamScratchPad& owner) { return owner.GetPixelRange(axis); },
+            [axis](CParamScratchPad& owner, int range) { owner.SetPixelRange(axis, range); });
+    }
+    return PlacePad(handler, std::move(pad), attributes) && ok;
+}
+
+bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    ICaptureParam& none = handler.GetModel().GetNotFoundParam();
+    auto joystick = std::make_unique<CGUIImageParamJoystick>(none, none, none);
+    bool ok = true, connected = false;
+    for (const EPadAxis axis : {PadX, PadY, PadZ}) {
+        Controls::CParamControl& control = joystick->GetControl(axis);
+        const bool named = ConnectAxis(handler, control, attributes, Axes[axis]);
+        if (named)
+            ok &= handler.GetModelFactory().SetUpEnabledProperty(control, attributes, Axes[axis]);
+        else
+            control.SetEnabled(false);
+        if (axis == PadZ) joystick->SetZEnabled(named);
+        connected |= named;
+    }
+    joystick->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    WarnIfUnconnected(handler, connected, "x, y or z");
+    for (const EPadAxis axis : {PadX, PadY, PadZ})
+        ok &= ReadParamControlAttributes(handler, joystick->GetControl(axis), attributes, Axes[axis]);
+
+    CImageJoystickGraphics& graphics = *joystick->GetGraphics();
+    for (const auto& [state, suffix] : StateImages)
+        SetImageFromAttribute(graphics, state, handler.GetParser(), attributes, {"thumb_image", suffix});
+    graphics.SetHorizontalMargin(GetAttributeAsInt(attributes, "h_margin", graphics.GetHorizontalMargin()));
+    graphics.SetVerticalMargin(GetAttributeAsInt(attributes, "v_margin", graphics.GetVerticalMargin()));
+    ok &= ExposePushedState(handler, joystick->GetState(), attributes);
+    return PlacePad(handler, std::move(joystick), attributes) && ok;
+}
+
+bool OnXYPadStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    ICaptureParam& none = handler.GetModel().GetNotFoundParam();
+    auto pad = std::make_unique<CGUIParamMouseCoordinates>(none, none);
+    bool connected = ConnectAxis(handler, pad->GetXControl(), attributes, "x_");
+    connected |= ConnectAxis(handler, pad->GetYControl(), attributes, "y_");
+    WarnIfUnconnected(handler, connected, "x or y");
+    bool ok = ReadParamControlAttributes(handler, pad->GetXControl(), attributes, "x_");
+    ok &= ReadParamControlAttributes(handler, pad->GetYControl(), attributes, "y_");
+    return PlacePad(handler, std::move(pad), attributes) && ok;
+}
+
+bool OnZoomSelectorStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    constexpr const char* Prefixes[CZoomSelectorControls::Count] = {"x_",      "y_",        "x_zoom_",
+                                                                    "y_zoom_", "x_offset_", "y_offset_"};
+    ICaptureParam& none = handler.GetModel().GetNotFoundParam();
+    auto pad = std::make_unique<CGUIXYZoomSelector>(none, none, none, none, none, none);
+    bool ok = true;
+    for (int i = 0; i < CZoomSelectorControls::Count; ++i) {
+        Controls::CParamControl& control = pad->GetControl(static_cast<CZoomSelectorControls::EControl>(i));
+        ConnectAxis(handler, control, attributes, Prefixes[i]);
+        ok &= ReadParamControlAttributes(handler, control, attributes, Prefixes[i]);
+    }
+    pad->GetGraphics()->SetColor(GetAttributeAsColor(attributes, "color", {255, 255, 255}));
+    pad->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    return PlacePad(handler, std::move(pad), attributes) && ok;
+}
+
+const std::vector<const char*> AxisReferences = {"x_param_id", "y_param_id", "z_param_id"};
+const CSkinElement Elements[] = {
+    {"XYZ_PARAM_SCRATCH_PAD", CSkinElement::Widget, &OnScratchPadStart, AxisReferences},
+    {"XYZ_IMAGE_PARAM_JOYSTICK", CSkinElement::Widget, &OnJoystickStart, AxisReferences},
+    {"XY_PARAM_PAD", CSkinElement::Widget, &OnXYPadStart, AxisReferences},
+    {"XY_ZOOM_SELECT_PAD",
+     CSkinElement::Widget,
+     &OnZoomSelectorStart,
+     {"x_param_id", "y_param_id", "x_zoom_param_id", "y_zoom_param_id", "x_offset_param_id",
+      "y_offset_param_id"}},
+};
+
+} // namespace
+
+const std::span<const CSkinElement> PadElements = Elements;
 
 } // namespace Ardel::AppEngine

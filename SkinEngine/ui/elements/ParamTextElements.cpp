@@ -1,7 +1,81 @@
-#include "SkinEngine/ui/SkinUIElementsHandler.h"
+// Parameters as texts: shown, typed or dragged.
+#include "SkinEngine/ui/EditBoxAttributes.h"
+#include "SkinEngine/ui/ParamAttributes.h"
+#include "SkinEngine/ui/TextStyle.h"
+#include "SkinEngine/ui/Words.h"
+#include "widgets/ParamTextControl.h"
+#include "widgets/SysParamTextEditBox.h"
+#include "widgets/TextWidgets.h"
 
 namespace Ardel::AppEngine {
 
-const std::span<const CSkinElement> ParamTextElements;
+namespace {
+
+using namespace DataModel::GUIWidgets;
+using Attributes = CSkinElement::Attributes;
+
+// How the text looks and what it says, before its size is taken.
+CPlacement ReadParamText(CSkinUIElementsHandler& handler, Graphics::CTextDrawer& drawer,
+                         DataModel::Controls::CParamTextViewer& viewer, const Attributes& attributes,
+                         bool takesMouse) {
+    handler.ConnectConstParam(viewer, attributes);
+    ReadTextAttributes(drawer, handler, attributes);
+    handler.GetModelFactory().ConfigureValueToText(viewer.GetFormatter(), attributes);
+    return ReadTextPlacement(drawer, viewer, attributes, takesMouse);
+}
+
+bool OnParamTextStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto text = std::make_unique<CGUIParamTextWidget>(handler.GetModel().GetNotFoundParam());
+    const CPlacement placement =
+        ReadParamText(handler, *text->GetGraphics(), text->GetViewer(), attributes, false);
+    return PlaceLightWidget(handler, std::move(text), attributes, placement);
+}
+
+bool OnParamTextEditBoxStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto box = std::make_unique<CGUISysParamTextEditBox>(handler.GetModel().GetNotFoundParam());
+    handler.ConnectParam(box->GetControl(), attributes);
+    handler.GetModelFactory().ConfigureValueToText(box->GetControl().GetFormatter(), attributes);
+    handler.GetSkinUI().AddCapture(box->GetControl().GetGesture());
+    return PlaceEditBox(handler, std::move(box), attributes);
+}
+
+void ReadStateTextColors(CTextControlGraphics& text, const Graphics::CColor& normal,
+                         const Attributes& attributes) {
+    const auto read = [&](PushableWidget::EStateValue state, const char* name,
+                          const Graphics::CColor& other) {
+        const Graphics::CColor color = GetAttributeAsColor(attributes, name, other);
+        text.SetStateTextColor(state, color);
+        return color;
+    };
+    text.SetStateTextColor(PushableWidget::kNormal, normal);
+    read(PushableWidget::kDisabled, "text_color_disabled", normal);
+    const Graphics::CColor hover = read(PushableWidget::kHover, "text_color_hover", normal);
+    const Graphics::CColor focus = read(PushableWidget::kFocus, "text_color_focus", hover);
+    read(PushableWidget::kPushed, "text_color_pushed", focus);
+}
+
+bool OnParamTextControlStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto text = std::make_unique<CGUIParamTextControl>(handler.GetModel().GetNotFoundParam(), true);
+    handler.ConnectParam(text->GetControl(), attributes);
+    const CPlacement placement =
+        ReadParamText(handler, *text->GetGraphics(), text->GetViewer(), attributes, true);
+    text->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    ReadStateTextColors(*text->GetGraphics(), handler.GetState().textColor, attributes);
+    if (const int pixels = GetAttributeAsInt(attributes, "pixel_range", -1); pixels != -1)
+        text->SetDragRange(pixels);
+    text->SetHorizontalDrag(IsAttributeEqual(attributes, "orientation", "horizontal"));
+    const bool ok = ReadParamControlAttributes(handler, text->GetControl(), attributes);
+    return PlaceLightWidget(handler, std::move(text), attributes, placement) && ok;
+}
+
+const CSkinElement Elements[] = {
+    {"PARAM_TEXT", CSkinElement::Widget, &OnParamTextStart, {"param_id"}},
+    {"PARAM_TEXT_EDIT_BOX", CSkinElement::Widget, &OnParamTextEditBoxStart, {"param_id"}},
+    {"PARAM_TEXT_CONTROL", CSkinElement::Widget, &OnParamTextControlStart, {"param_id"}},
+};
+
+} // namespace
+
+const std::span<const CSkinElement> ParamTextElements = Elements;
 
 } // namespace Ardel::AppEngine

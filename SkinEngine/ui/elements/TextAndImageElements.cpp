@@ -1,7 +1,167 @@
-#include "SkinEngine/ui/SkinUIElementsHandler.h"
+// Texts, pictures, tips, and the fonts that a skin brings along.
+#include "SkinEngine/ui/EditBoxAttributes.h"
+#include "SkinEngine/ui/Images.h"
+#include "SkinEngine/ui/TextStyle.h"
+#include "gui/ResourcesManager.h"
+#include "gui/light/BasicLightWidgets.h"
+#include "platform/window/System.h"
+#include "widgets/ImageGroupBox.h"
+#include "widgets/SysStringEditBox.h"
+#include "widgets/SysTooltips.h"
+#include "widgets/TextWidgets.h"
 
 namespace Ardel::AppEngine {
 
-const std::span<const CSkinElement> TextAndImageElements;
+namespace {
+
+using namespace DataModel::GUIWidgets;
+using namespace GUI::LightWidgets;
+using Attributes = CSkinElement::Attributes;
+
+// ---- pictures
+
+bool OnImageGroupBoxStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    constexpr const char* Pieces[CImageGroupBoxGraphics::PiecesCount] = {
+        "_top_left", "_top",         "_top_right", "_left",        "_center",
+        "_right",    "_bottom_left", "_bottom",    "_bottom_right"};
+    auto box = std::make_unique<CGUIImageGroupBox>();
+    CImageGroupBoxGraphics& graphics = *box->GetGraphics();
+    for (int piece = 0; piece < CImageGroupBoxGraphics::PiecesCount; ++piece)
+        SetImageFromAttribute(graphics, piece, handler.GetParser(), attributes, {"image", Pieces[piece]});
+    if (IsAttributeEqual(attributes, "stretch", "true"))
+        graphics.SetFillMode(Graphics::CImageGraphics::DrawStretched);
+    return PlaceLightWidget(handler, std::move(box), attributes, ReadPlacement(attributes, {}, true, false));
+}
+
+bool OnImageStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto widget = std::make_unique<CBitmapLightWidget>();
+    Graphics::CImageGraphics& image = widget->GetImage();
+    SetImageFromAttribute(image, handler.GetParser(), attributes, {"image"});
+    const bool repeat = IsAttributeEqual(attributes, "repeat", "true");
+    if (repeat) image.SetDrawMode(Graphics::CImageGraphics::DrawTiled);
+    if (IsAttributeEqual(attributes, "stretch", "true"))
+        image.SetDrawMode(Graphics::CImageGraphics::DrawStretched);
+    image.FitToImage();
+    return PlaceLightWidget(handler, std::move(widget), attributes,
+                            ReadPlacement(attributes, image.GetSize(), repeat, false));
+}
+
+// ---- texts
+
+// The text is what the drawer shows.
+template <class Widget>
+bool PlaceText(CSkinUIElementsHandler& handler, std::unique_ptr<Widget> widget, Graphics::CTextDrawer& drawer,
+               Core::TIConstValue<const char*>& text, const Attributes& attributes, bool takesMouse) {
+    ReadTextAttributes(drawer, handler, attributes);
+    const CPlacement placement = ReadTextPlacement(drawer, text, attributes, takesMouse);
+    return PlaceLightWidget(handler, std::move(widget), attributes, placement);
+}
+
+bool OnTextStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    if (const char* const id = attributes.GetAttribute("string_id"); id && *id) {
+        auto viewer = std::make_unique<CGUIStringViewer>(handler.GetModel().GetNotFoundString(), true);
+        handler.ConnectConstString(viewer->GetViewer(), attributes);
+        Graphics::CTextDrawer& drawer = *viewer->GetGraphics();
+        auto& string = viewer->GetViewer();
+        return PlaceText(handler, std::move(viewer), drawer, string, attributes, false);
+    }
+    auto text = std::make_unique<CTextLightWidget>(true);
+    text->GetText().SetValue(attributes.GetAttribute("value"));
+    Graphics::CTextDrawer& drawer = text->GetDrawer();
+    auto& value = text->GetText();
+    return PlaceText(handler, std::move(text), drawer, value, attributes, false);
+}
+
+bool OnTextFieldStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto field = std::make_unique<CGUIStringEditableViewer>(handler.GetModel().GetNotFoundString(), true);
+    handler.ConnectString(field->GetControl(), attributes);
+    handler.GetSkinUI().AddCapture(field->GetControl());
+    Graphics::CTextDrawer& drawer = *field->GetGraphics();
+    auto& string = field->GetControl();
+    return PlaceText(handler, std::move(field), drawer, string, attributes, true);
+}
+
+bool OnTextEditBoxStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto box = std::make_unique<CGUISysStringEditBox>(handler.GetModel().GetNotFoundString());
+    handler.ConnectString(box->GetControl(), attributes);
+    handler.GetSkinUI().AddCapture(box->GetControl());
+    return PlaceEditBox(handler, std::move(box), attributes);
+}
+
+bool OnLoadFontStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    const auto path = handler.GetParser().GetAttributePathWithSuffix(attributes, "file", nullptr, nullptr);
+    if (!path) {
+        handler.Log(Core::MessageError, {"Cannot load font. \"file\" attribute missing."});
+        return false;
+    }
+    if (!GUI::AddPrivateFont(path->GetString())) {
+        handler.Log(Core::MessageError, {"Could not load font ", path->GetString()});
+        return false;
+    }
+    handler.GetSkinUI().AddFontFile(path->GetString());
+    return true;
+}
+
+// ---- tips. They look as the desktop's do, not as the elements around them.
+
+bool IsBalloon(const Attributes& attributes) { return IsAttributeEqual(attributes, "tip_style", "balloon"); }
+
+Graphics::CColor GetDesktopColor(int index) {
+    const DWORD color = GetSysColor(index);
+    return {static_cast<uint8_t>(color), static_cast<uint8_t>(color >> 8), static_cast<uint8_t>(color >> 16)};
+}
+
+void PlaceTooltip(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::Widgets::CTooltipBase> tooltip,
+                  const Attributes& attributes) {
+    tooltip->SetBackgroundColor(
+        GetAttributeAsColor(attributes, "background_color", GetDesktopColor(COLOR_INFOBK)));
+    tooltip->SetTextColor(GetAttributeAsColor(attributes, "text_color", GetDesktopColor(COLOR_INFOTEXT)));
+    tooltip->SetInitialDelay(GetAttributeAsInt(attributes, "delay_ms", -1));
+    tooltip->SetAutoPopDelay(GetAttributeAsInt(attributes, "show_time_ms", -1));
+    tooltip->SetShowOnClick(IsAttributeEqual(attributes, "show_on_click", "true"));
+    Graphics::CSharedFont font(tooltip->GetFont());
+    ApplyFontAttributes(font, attributes);
+    tooltip->SetFont(font);
+    handler.QueueOpenWindow(*tooltip);
+    handler.GetSkinUI().AddWindow(std::move(tooltip));
+}
+
+bool OnTooltipStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    if (attributes.GetAttribute("string_id")) {
+        auto tooltip = std::make_unique<CGUISysStringTooltip>(handler.GetModel().GetNotFoundString(),
+                                                              IsBalloon(attributes));
+        handler.ConnectConstString(tooltip->GetViewer(), attributes);
+        PlaceTooltip(handler, std::move(tooltip), attributes);
+    } else {
+        auto tooltip = std::make_unique<GUI::Widgets::CTooltip>(IsBalloon(attributes));
+        tooltip->SetText(attributes.GetAttribute("text"));
+        PlaceTooltip(handler, std::move(tooltip), attributes);
+    }
+    return true;
+}
+
+bool OnParamTooltipStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    auto tooltip =
+        std::make_unique<CGUISysParamTooltip>(handler.GetModel().GetNotFoundParam(), IsBalloon(attributes));
+    handler.ConnectConstParam(tooltip->GetViewer(), attributes);
+    handler.GetModelFactory().ConfigureValueToText(tooltip->GetViewer().GetFormatter(), attributes);
+    PlaceTooltip(handler, std::move(tooltip), attributes);
+    return true;
+}
+
+const CSkinElement Elements[] = {
+    {"IMAGE_GROUP_BOX", CSkinElement::Widget, &OnImageGroupBoxStart},
+    {"IMAGE", CSkinElement::Widget, &OnImageStart},
+    {"TEXT", CSkinElement::Widget, &OnTextStart, {"string_id"}},
+    {"TEXT_FIELD", CSkinElement::Widget, &OnTextFieldStart, {"string_id"}},
+    {"TEXT_EDIT_BOX", CSkinElement::Widget, &OnTextEditBoxStart, {"string_id"}},
+    {"TOOLTIP", CSkinElement::Plain, &OnTooltipStart, {"string_id"}},
+    {"PARAM_TOOLTIP", CSkinElement::Plain, &OnParamTooltipStart, {"param_id"}},
+    {"LOAD_FONT", CSkinElement::Plain, &OnLoadFontStart},
+};
+
+} // namespace
+
+const std::span<const CSkinElement> TextAndImageElements = Elements;
 
 } // namespace Ardel::AppEngine
