@@ -1,10 +1,14 @@
 // What the window layer needs of a screen with its mouse and keyboard. One top-level
 // window is one native window; everything inside it is the window layer's own.
+//
+// All places are in the program's pixels, from the corner of the main monitor on. A dense
+// screen has several dots for each of them; that is the display's own affair.
 #pragma once
 
 #include "platform/Rect.h"
 #include "platform/drawing/WindowSurface.h"
 
+#include <algorithm>
 #include <chrono>
 #include <functional>
 #include <memory>
@@ -47,6 +51,8 @@ struct NativeWindow {
     bool popup = false;  // no frame, no activation, above all others
     bool framed = true;
     bool resizable = false;
+    bool minimizable = false;
+    bool maximizable = false;
     bool topmost = false;
     HWND owner = nullptr;
     std::string title;
@@ -66,7 +72,15 @@ public:
     virtual ~Display() = default;
 
     virtual std::vector<Monitor> Monitors() = 0; // the main one first; never none
-    virtual double Scale() = 0;
+    Monitor MonitorAt(POINT screen) {            // or the nearest one
+        const std::vector<Monitor> monitors = Monitors();
+        const auto distance = [&](const Monitor& monitor) {
+            const RECT& place = monitor.place;
+            return std::max({place.left - screen.x, screen.x - place.right + 1, 0}) +
+                   std::max({place.top - screen.y, screen.y - place.bottom + 1, 0});
+        };
+        return *std::ranges::min_element(monitors, {}, distance);
+    }
     virtual uint64_t Now() { // milliseconds
         using namespace std::chrono;
         return static_cast<uint64_t>(

@@ -43,7 +43,6 @@ public:
             all.push_back({place, place});
         return all;
     }
-    double Scale() override { return 1; }
     uint64_t Now() override { return standing ? *standing : Display::Now(); }
     bool MustWaitUntil(uint64_t time) override {
         if (standing) standing = std::max(*standing, time);

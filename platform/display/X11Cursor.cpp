@@ -1,5 +1,7 @@
 #include "platform/display/X11Cursor.h"
 
+#include "platform/drawing/Scale.h"
+
 // Xutil.h has a Region of its own.
 #define Region XlibRegion
 #include <X11/Xutil.h>
@@ -40,24 +42,28 @@ constexpr StandardCursor standardCursors[] = {
 
 } // namespace
 
-::Cursor MakeX11Cursor(::Display* connection, Visual* visual, const IconImage* image) {
+::Cursor MakeX11Cursor(::Display* connection, Visual* visual, const IconImage* image, int scale) {
     if (image && image->standard) return MakeStandard(connection, image->standard);
-    static uint32_t clear = 0;
-    const bool hasPixels = image && !image->pixels.empty();
-    const auto width = static_cast<unsigned>(hasPixels ? image->size.cx : 1);
-    const auto height = static_cast<unsigned>(hasPixels ? image->size.cy : 1);
-    uint32_t* pixels = hasPixels ? const_cast<uint32_t*>(image->pixels.data()) : &clear;
+    std::vector<uint32_t> pixels{0};
+    SIZE size{1, 1};
+    POINT hotSpot{};
+    if (image && !image->pixels.empty()) {
+        const RECT all{0, 0, image->size.cx, image->size.cy};
+        pixels = drawing::Enlarge(image->pixels.data(), all.right, all, scale);
+        size = {all.right * scale, all.bottom * scale};
+        hotSpot = {image->hotSpot.x * scale, image->hotSpot.y * scale};
+    }
+    const auto width = static_cast<unsigned>(size.cx), height = static_cast<unsigned>(size.cy);
     const Pixmap pixmap = XCreatePixmap(connection, DefaultRootWindow(connection), width, height, 32);
     const GC graphics = XCreateGC(connection, pixmap, 0, nullptr);
-    XImage* picture = XCreateImage(connection, visual, 32, ZPixmap, 0, reinterpret_cast<char*>(pixels), width,
-                                   height, 32, 0);
+    XImage* picture = XCreateImage(connection, visual, 32, ZPixmap, 0, reinterpret_cast<char*>(pixels.data()),
+                                   width, height, 32, 0);
     picture->byte_order = LSBFirst;
     XPutImage(connection, pixmap, graphics, picture, 0, 0, 0, 0, width, height);
     picture->data = nullptr;
     XDestroyImage(picture);
     const Picture source = XRenderCreatePicture(
         connection, pixmap, XRenderFindStandardFormat(connection, PictStandardARGB32), 0, nullptr);
-    const POINT hotSpot = hasPixels ? image->hotSpot : POINT{};
     const ::Cursor made = XRenderCreateCursor(connection, source, static_cast<unsigned>(hotSpot.x),
                                               static_cast<unsigned>(hotSpot.y));
     XRenderFreePicture(connection, source);

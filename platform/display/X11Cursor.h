@@ -7,7 +7,7 @@
 
 namespace platform {
 
-// Without an image the pointer is invisible.
-::Cursor MakeX11Cursor(::Display* connection, Visual* visual, const IconImage* image);
+// Without an image the pointer is invisible. Pictures are enlarged by the scale.
+::Cursor MakeX11Cursor(::Display* connection, Visual* visual, const IconImage* image, int scale);
 
 } // namespace platform

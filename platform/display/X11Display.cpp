@@ -1,4 +1,5 @@
 #include "platform/display/Display.h"
+#include "platform/drawing/Scale.h"
 #include "platform/window/Input.h"
 
 #include "platform/display/X11Clipboard.h"
@@ -15,8 +16,10 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <cstring>
 #include <map>
+#include <unistd.h>
 
 namespace platform {
 namespace {
@@ -35,6 +38,21 @@ int ButtonKey(unsigned button) {
     return button == Button1 ? VK_LBUTTON : button == Button3 ? VK_RBUTTON : VK_MBUTTON;
 }
 
+int FloorOf(int number, int divisor) {
+    return number >= 0 ? number / divisor : -((divisor - 1 - number) / divisor);
+}
+
+// Where only a part of the last pixel can be seen, it is there all the same.
+int PixelsFor(int dots, int scale) { return (dots + scale - 1) / scale; }
+
+// By the server's resources; 96 dots an inch are usual.
+int DotsPerPixel(Connection* connection) {
+    const char* resources = XResourceManagerString(connection);
+    const char* found = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
+    const int dotsPerInch = found ? std::atoi(found + std::strlen("Xft.dpi:")) : 0;
+    return std::clamp((dotsPerInch + 48) / 96, 1, 8);
+}
+
 class X11Display final : public platform::Display {
 public:
     X11Display(Connection* opened, const XVisualInfo& visual)
@@ -45,8 +63,13 @@ public:
             connection, [](Connection*, void* self) { static_cast<X11Display*>(self)->lost = true; }, this);
         colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);
         XkbSetDetectableAutoRepeat(connection, True, nullptr);
+        XSetLocaleModifiers(""); // the input method that XMODIFIERS names
         inputMethod = XOpenIM(connection, nullptr, nullptr, nullptr);
         deleteWindow = Intern("WM_DELETE_WINDOW");
+        frameExtents = Intern("_NET_FRAME_EXTENTS");
+        const RECT main = Monitors().front().place;
+        origin = {main.left, main.top};
+        scale = DotsPerPixel(connection);
     }
     ~X11Display() override {
         while (!windows.empty())
@@ -58,13 +81,6 @@ public:
     }
 
     std::vector<Monitor> Monitors() override;
-    double Scale() override {
-        const char* resources = XResourceManagerString(connection);
-        const char* found = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
-        const int dotsPerInch = found ? std::atoi(found + std::strlen("Xft.dpi:")) : 0;
-        return dotsPerInch > 0 ? dotsPerInch / 96.0 : 1;
-    }
-
     void Show(HWND window, const NativeWindow& look) override;
     void Hide(HWND window) override;
     void Raise(HWND window) override {
@@ -111,8 +127,24 @@ private:
         NativeWindow look;
         XIC input = nullptr;
         GC graphics = nullptr;
+        POINT remainder{};             // of the real place in dots, for one that isn't whole pixels
+        std::vector<long> frame;       // _NET_FRAME_EXTENTS: left, right, top, bottom
         unsigned long lastPlacing = 0; // the request; older news of the place are void
     };
+
+    // Dots of the X screen and pixels of the program.
+    POINT ToPixels(int x, int y, const Native* over = nullptr) const {
+        const POINT start = over ? over->remainder : POINT{};
+        return {FloorOf(x - origin.x - start.x, scale), FloorOf(y - origin.y - start.y, scale)};
+    }
+    RECT ToPixels(const RECT& dots) const {
+        const POINT first = ToPixels(dots.left, dots.top), last = ToPixels(dots.right, dots.bottom);
+        return {first.x, first.y, last.x, last.y};
+    }
+    RECT ToDots(const RECT& pixels) const {
+        return Moved({pixels.left * scale, pixels.top * scale, pixels.right * scale, pixels.bottom * scale},
+                     origin.x, origin.y);
+    }
 
     Atom Intern(const char* name) { return XInternAtom(connection, name, False); }
     Native* Find(HWND window) {
@@ -129,7 +161,7 @@ private:
         int x = 0, y = 0, innerX, innerY;
         unsigned state = 0;
         XQueryPointer(connection, root, &rootFound, &child, &x, &y, &innerX, &innerY, &state);
-        point = {x, y};
+        point = ToPixels(x, y);
         return state;
     }
     void SetProperty(::Window id, const char* name, Atom type, int bits, const void* data, size_t count) {
@@ -160,8 +192,10 @@ private:
         std::copy(data.begin(), data.end(), request.xclient.data.l);
         XSendEvent(connection, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
     }
+    RECT PlaceInDots(const Native& native, const NativeWindow& look);
     void Create(Native& native, const NativeWindow& look);
     void Describe(Native& native, const NativeWindow& look);
+    void KeepFrameOnScreen(HWND window);
     bool Convert(XEvent& native, DisplayEvent& event);
     bool ConvertKey(XKeyEvent& native, DisplayEvent& event);
     bool ConvertPlace(const XConfigureEvent& native, DisplayEvent& event);
@@ -171,7 +205,9 @@ private:
     const XVisualInfo visualInfo;
     Colormap colormap = 0;
     XIM inputMethod = nullptr;
-    Atom deleteWindow = 0;
+    Atom deleteWindow = 0, frameExtents = 0;
+    POINT origin{}; // the corner of the main monitor, in dots
+    int scale = 1;  // dots for each pixel
     ::Cursor cursor = 0;
     std::map<HWND, Native> windows;
     bool lost = false; // the server is gone
@@ -192,11 +228,25 @@ std::vector<Monitor> X11Display::Monitors() {
         const RECT place{one.x, one.y, one.x + one.width, one.y + one.height};
         const RECT work = Intersect(place, free);
         monitors.insert(one.primary ? monitors.begin() : monitors.end(),
-                        Monitor{place, Width(work) > 0 ? work : place});
+                        {ToPixels(place), ToPixels(Width(work) > 0 ? work : place)});
     }
     if (found) XRRFreeMonitors(found);
-    if (monitors.empty()) monitors.push_back({whole, free});
+    if (monitors.empty()) monitors.push_back({ToPixels(whole), ToPixels(free)});
     return monitors;
+}
+
+// The program places the area inside the frame. Where that starts on the screen, its
+// frame must not lie beyond the edge: nobody could move the window by its title.
+RECT X11Display::PlaceInDots(const Native& native, const NativeWindow& look) {
+    const RECT place = ToDots(look.place);
+    if (look.popup || native.frame.size() != 4) return place;
+    const Monitor monitor = MonitorAt({look.place.left, look.place.top});
+    const RECT whole = ToDots(monitor.place), work = ToDots(monitor.work);
+    const auto missing = [](LONG start, LONG edge, LONG workEdge, long frame) {
+        return start < edge ? 0 : std::max<LONG>(0, workEdge + static_cast<LONG>(frame) - start);
+    };
+    return Moved(place, missing(place.left, whole.left, work.left, native.frame[0]),
+                 missing(place.top, whole.top, work.top, native.frame[2]));
 }
 
 void X11Display::Create(Native& native, const NativeWindow& look) {
@@ -207,21 +257,34 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     attributes.override_redirect = look.popup;
     attributes.event_mask = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask |
                             PointerMotionMask | EnterWindowMask | LeaveWindowMask | ExposureMask |
-                            StructureNotifyMask | FocusChangeMask;
-    native.id = XCreateWindow(connection, root, look.place.left, look.place.top,
-                              static_cast<unsigned>(std::max<LONG>(1, Width(look.place))),
-                              static_cast<unsigned>(std::max<LONG>(1, Height(look.place))), 0,
-                              visualInfo.depth, InputOutput, visualInfo.visual,
-                              CWColormap | CWBorderPixel | CWBitGravity | CWOverrideRedirect | CWEventMask,
-                              &attributes);
+                            StructureNotifyMask | FocusChangeMask | PropertyChangeMask;
+    const RECT place = ToDots(look.place);
+    native.id = XCreateWindow(
+        connection, root, place.left, place.top, static_cast<unsigned>(std::max<LONG>(1, Width(place))),
+        static_cast<unsigned>(std::max<LONG>(1, Height(place))), 0, visualInfo.depth, InputOutput,
+        visualInfo.visual, CWColormap | CWBorderPixel | CWBitGravity | CWOverrideRedirect | CWEventMask,
+        &attributes);
     native.graphics = XCreateGC(connection, native.id, 0, nullptr);
     if (inputMethod)
         native.input = XCreateIC(inputMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing,
-                                 XNClientWindow, native.id, nullptr);
+                                 XNClientWindow, native.id, XNFocusWindow, native.id, nullptr);
+    if (long wanted = 0; native.input && !XGetICValues(native.input, XNFilterEvents, &wanted, nullptr))
+        XSelectInput(connection, native.id, attributes.event_mask | wanted);
     XSetWMProtocols(connection, native.id, &deleteWindow, 1);
-    const long frame[5] = {2, 0, look.framed ? 1 : 0, 0, 0}; // the hint about decorations alone
+    // Moving 4, closing 32, then what not every window can; the frame is there or not.
+    const long functions = 4 | 32 | (look.resizable ? 2 : 0) | (look.minimizable ? 8 : 0) |
+                           (look.resizable && look.maximizable ? 16 : 0);
+    const long frame[5] = {3, functions, look.framed ? 1 : 0, 0, 0};
     const Atom frameHints = Intern("_MOTIF_WM_HINTS");
     SetProperty(native.id, "_MOTIF_WM_HINTS", frameHints, 32, frame, 5);
+    // Taskbars and rules know windows by their program.
+    XClassHint program{program_invocation_short_name, program_invocation_short_name};
+    XSetClassHint(connection, native.id, &program);
+    const long process = getpid();
+    SetProperty(native.id, "_NET_WM_PID", XA_CARDINAL, 32, &process, 1);
+    char machine[256] = "";
+    gethostname(machine, sizeof machine - 1);
+    SetProperty(native.id, "WM_CLIENT_MACHINE", XA_STRING, 8, machine, std::strlen(machine));
     const Atom type = Intern(look.popup   ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
                              : look.owner ? "_NET_WM_WINDOW_TYPE_DIALOG"
                                           : "_NET_WM_WINDOW_TYPE_NORMAL");
@@ -246,13 +309,14 @@ void X11Display::Describe(Native& native, const NativeWindow& look) {
     }
 
     // The place is that of the window's own area, not of its frame.
+    const RECT place = PlaceInDots(native, look);
     XSizeHints size{};
     size.flags = PWinGravity | PSize | (look.placed ? USPosition | PPosition : 0);
     size.win_gravity = StaticGravity;
-    size.width = Width(look.place);
-    size.height = Height(look.place);
-    size.x = look.place.left;
-    size.y = look.place.top;
+    size.width = Width(place);
+    size.height = Height(place);
+    size.x = place.left;
+    size.y = place.top;
     if (!look.resizable) {
         size.flags |= PMinSize | PMaxSize;
         size.min_width = size.max_width = size.width;
@@ -273,8 +337,9 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
     if (!isNew && native.look == look) return;
     if (isNew) Create(native, look);
     Describe(native, look);
-    const RECT& place = look.place;
-    if (!isNew && native.look.place != place) {
+    if (!isNew && native.look.place != look.place) {
+        const RECT place = PlaceInDots(native, look);
+        native.remainder = {};
         native.lastPlacing = NextRequest(connection);
         XMoveResizeWindow(connection, native.id, place.left, place.top,
                           static_cast<unsigned>(std::max<LONG>(1, Width(place))),
@@ -309,7 +374,7 @@ void X11Display::Activate(HWND window) {
 }
 
 void X11Display::SetCursor(const std::shared_ptr<const IconImage>& image) {
-    const ::Cursor made = MakeX11Cursor(connection, visualInfo.visual, image.get());
+    const ::Cursor made = MakeX11Cursor(connection, visualInfo.visual, image.get(), scale);
     for (const auto& [handle, native] : windows)
         XDefineCursor(connection, native.id, made);
     if (cursor) XFreeCursor(connection, cursor);
@@ -320,16 +385,26 @@ void X11Display::SetCursor(const std::shared_ptr<const IconImage>& image) {
 void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& changed) {
     const Native* native = Find(window);
     if (!native || buffer.pixels.empty()) return;
-    auto* data = reinterpret_cast<char*>(const_cast<uint32_t*>(buffer.pixels.data()));
-    XImage* image =
-        XCreateImage(connection, visualInfo.visual, static_cast<unsigned>(visualInfo.depth), ZPixmap, 0, data,
-                     static_cast<unsigned>(buffer.width), static_cast<unsigned>(buffer.height), 32, 0);
-    image->byte_order = LSBFirst;
-    for (const RECT& part : changed.Rectangles())
-        XPutImage(connection, native->id, native->graphics, image, part.left, part.top, part.left, part.top,
-                  static_cast<unsigned>(Width(part)), static_cast<unsigned>(Height(part)));
-    image->data = nullptr;
-    XDestroyImage(image);
+    const auto put = [&](const uint32_t* pixels, SIZE size, POINT from, const RECT& dots) {
+        XImage* image = XCreateImage(connection, visualInfo.visual, static_cast<unsigned>(visualInfo.depth),
+                                     ZPixmap, 0, reinterpret_cast<char*>(const_cast<uint32_t*>(pixels)),
+                                     static_cast<unsigned>(size.cx), static_cast<unsigned>(size.cy), 32, 0);
+        image->byte_order = LSBFirst;
+        XPutImage(connection, native->id, native->graphics, image, from.x, from.y, dots.left, dots.top,
+                  static_cast<unsigned>(Width(dots)), static_cast<unsigned>(Height(dots)));
+        image->data = nullptr;
+        XDestroyImage(image);
+    };
+    for (const RECT& part : changed.Rectangles()) {
+        if (scale == 1) {
+            put(buffer.pixels.data(), {buffer.width, buffer.height}, {part.left, part.top}, part);
+            continue;
+        }
+        const RECT dots{part.left * scale, part.top * scale, part.right * scale, part.bottom * scale};
+        const std::vector<uint32_t> enlarged =
+            drawing::Enlarge(buffer.pixels.data(), buffer.width, part, scale);
+        put(enlarged.data(), {Width(dots), Height(dots)}, {}, dots);
+    }
     XFlush(connection);
 }
 
@@ -355,8 +430,8 @@ bool X11Display::IsDown(int key) {
 bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     const bool down = native.type == KeyPress;
     event.kind = down ? DisplayEvent::KeyDown : DisplayEvent::KeyUp;
-    event.screen = {native.x_root, native.y_root};
-    char text[256];
+    event.screen = ToPixels(native.x_root, native.y_root, Find(event.window));
+    char text[4096]; // an input method gives whole sentences
     KeySym symbol = NoSymbol;
     const Native* window = Find(event.window);
     if (down && window && window->input) {
@@ -382,7 +457,10 @@ bool X11Display::ConvertPlace(const XConfigureEvent& native, DisplayEvent& event
     ::Window child;
     // Only the window manager's own message speaks of the screen.
     if (!native.send_event) XTranslateCoordinates(connection, native.window, root, 0, 0, &x, &y, &child);
-    const RECT place{x, y, x + native.width, y + native.height};
+    const POINT corner = ToPixels(x, y);
+    const RECT place{corner.x, corner.y, corner.x + PixelsFor(native.width, scale),
+                     corner.y + PixelsFor(native.height, scale)};
+    window->remainder = {x - origin.x - corner.x * scale, y - origin.y - corner.y * scale};
     if (place == window->look.place) return false;
     window->look.place = place;
     window->look.placed = true;
@@ -391,10 +469,18 @@ bool X11Display::ConvertPlace(const XConfigureEvent& native, DisplayEvent& event
     return true;
 }
 
+void X11Display::KeepFrameOnScreen(HWND window) {
+    Native& native = windows[window];
+    native.frame = ReadNumbers(native.id, "_NET_FRAME_EXTENTS", XA_CARDINAL, 4);
+    const RECT wanted = PlaceInDots(native, native.look), now = ToDots(native.look.place);
+    if (wanted != now && native.look.placed) XMoveWindow(connection, native.id, wanted.left, wanted.top);
+}
+
 bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     event.window = FindHandle(native.xany.window);
     if (native.type == MappingNotify) XRefreshKeyboardMapping(&native.xmapping);
-    if (!event.window) return false;
+    const Native* window = Find(event.window);
+    if (!window) return false;
     switch (native.type) {
     case MotionNotify: {
         // Of a run of moves the last one counts.
@@ -405,21 +491,21 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
             XNextEvent(connection, &native);
         }
         event.kind = DisplayEvent::MouseMove;
-        event.screen = {native.xmotion.x_root, native.xmotion.y_root};
+        event.screen = ToPixels(native.xmotion.x_root, native.xmotion.y_root, window);
         return true;
     }
     case EnterNotify:
         event.kind = DisplayEvent::MouseMove;
-        event.screen = {native.xcrossing.x_root, native.xcrossing.y_root};
+        event.screen = ToPixels(native.xcrossing.x_root, native.xcrossing.y_root, window);
         return native.xcrossing.mode != NotifyGrab;
     case LeaveNotify:
         event.kind = DisplayEvent::MouseLeave;
-        event.screen = {native.xcrossing.x_root, native.xcrossing.y_root};
+        event.screen = ToPixels(native.xcrossing.x_root, native.xcrossing.y_root, window);
         return native.xcrossing.mode != NotifyGrab;
     case ButtonPress:
     case ButtonRelease: {
         const unsigned button = native.xbutton.button;
-        event.screen = {native.xbutton.x_root, native.xbutton.y_root};
+        event.screen = ToPixels(native.xbutton.x_root, native.xbutton.y_root, window);
         if (button <= Button3) {
             event.kind = native.type == ButtonPress ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp;
             event.key = ButtonKey(button);
@@ -437,16 +523,27 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         const XFocusChangeEvent& focus = native.xfocus;
         if (focus.mode == NotifyGrab || focus.mode == NotifyUngrab || focus.detail == NotifyPointer)
             return false;
-        event.kind = native.type == FocusIn ? DisplayEvent::Entered : DisplayEvent::Left;
-        if (const Native* window = Find(event.window); window && window->input)
-            native.type == FocusIn ? XSetICFocus(window->input) : XUnsetICFocus(window->input);
-        return true;
+        if (window->input) native.type == FocusIn ? XSetICFocus(window->input) : XUnsetICFocus(window->input);
+        // Where the keyboard has moved on since, the next event tells it.
+        ::Window holder = 0;
+        int whenGone;
+        XGetInputFocus(connection, &holder, &whenGone);
+        const bool isHere = holder == focus.window;
+        event.kind = isHere ? DisplayEvent::Entered : DisplayEvent::Left;
+        return isHere == (native.type == FocusIn);
     }
     case Expose:
         event.kind = DisplayEvent::Exposed;
-        event.place = {native.xexpose.x, native.xexpose.y, native.xexpose.x + native.xexpose.width,
-                       native.xexpose.y + native.xexpose.height};
+        event.place = {FloorOf(native.xexpose.x, scale), FloorOf(native.xexpose.y, scale),
+                       PixelsFor(native.xexpose.x + native.xexpose.width, scale),
+                       PixelsFor(native.xexpose.y + native.xexpose.height, scale)};
         return true;
+    case PropertyNotify:
+        if (native.xproperty.atom == frameExtents && window->frame.empty()) KeepFrameOnScreen(event.window);
+        return false;
+    case MapNotify: // what is asked of the window manager before may be lost
+        KeepFrameOnScreen(event.window);
+        return false;
     case ConfigureNotify:
         return ConvertPlace(native.xconfigure, event);
     case ClientMessage:

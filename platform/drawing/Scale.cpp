@@ -107,22 +107,37 @@ std::vector<uint32_t> Scale(const Raster& from, const Scaling& scaling) {
 }
 
 std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling) {
-    const RECT& area = scaling.fromArea;
+    const RECT &area = scaling.fromArea, &wanted = scaling.wanted, &bounds = from.bounds;
     const auto middle = [](int64_t target, int fromLength, int toLength) {
         return static_cast<LONG>((2 * target + 1) * fromLength / (2 * int64_t{toLength}));
     };
-    std::vector<uint32_t> row(static_cast<size_t>(from.bounds.right - from.bounds.left)), result;
-    for (int y = scaling.wanted.top; y < scaling.wanted.bottom; y++) {
-        const LONG line = area.top + middle(y, area.bottom - area.top, scaling.toSize.cy);
-        from.Read(from.bounds.left, std::clamp(line, from.bounds.top, from.bounds.bottom - 1),
-                  static_cast<int>(row.size()), row.data());
-        for (int x = scaling.wanted.left; x < scaling.wanted.right; x++) {
-            const LONG column = area.left + middle(x, area.right - area.left, scaling.toSize.cx);
-            result.push_back(row[static_cast<size_t>(
-                std::clamp(column, from.bounds.left, from.bounds.right - 1) - from.bounds.left)]);
-        }
+    std::vector<ptrdiff_t> columns;
+    for (int x = wanted.left; x < wanted.right; x++) {
+        const LONG column = area.left + middle(x, area.right - area.left, scaling.toSize.cx);
+        columns.push_back(std::clamp(column, bounds.left, bounds.right - 1) - bounds.left);
+    }
+    std::vector<uint32_t> row(static_cast<size_t>(bounds.right - bounds.left)), result;
+    result.reserve(columns.size() * static_cast<size_t>(wanted.bottom - wanted.top));
+    LONG before = bounds.top - 1;
+    for (int y = wanted.top; y < wanted.bottom; y++) {
+        const LONG line = std::clamp(area.top + middle(y, area.bottom - area.top, scaling.toSize.cy),
+                                     bounds.top, bounds.bottom - 1);
+        if (line != before) from.Read(bounds.left, line, static_cast<int>(row.size()), row.data());
+        before = line;
+        for (const ptrdiff_t column : columns)
+            result.push_back(row[static_cast<size_t>(column)]);
     }
     return result;
+}
+
+std::vector<uint32_t> Enlarge(const uint32_t* pixels, int width, const RECT& part, int factor) {
+    Raster from;
+    from.data = reinterpret_cast<uint8_t*>(const_cast<uint32_t*>(pixels)); // only read
+    from.stride = ptrdiff_t{width} * 4;
+    from.bounds = part;
+    from.hasAlpha = true;
+    const SIZE size{(part.right - part.left) * factor, (part.bottom - part.top) * factor};
+    return ScaleToNearest(from, {part, size, {0, 0, size.cx, size.cy}});
 }
 
 } // namespace drawing

@@ -18,5 +18,7 @@ using ScaleFunction = std::vector<uint32_t> (*)(const Raster& from, const Scalin
 std::vector<uint32_t> Scale(const Raster& from, const Scaling& scaling);
 // Each pixel becomes the one in the middle of that area: no colour that the source lacks.
 std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling);
+// The same for a part of plain pixels in rows, by a whole factor.
+std::vector<uint32_t> Enlarge(const uint32_t* pixels, int width, const RECT& part, int factor);
 
 } // namespace drawing

@@ -40,6 +40,32 @@ WindowRef NextActive(const Window& leaving) {
     return nullptr;
 }
 
+// Whether the wish is granted, the display tells later (KeyboardArrived).
+void AskForKeyboard(const WindowRef& window) {
+    if (!window->Is(WS_VISIBLE)) return;
+    PutOnTop(window);
+    TheDesk().Screen().Activate(window->handle);
+}
+
+bool BecomeActive(const WindowRef& window, WORD how) {
+    Desk& desk = TheDesk();
+    Queue& queue = *window->queue;
+    if (queue.active == window->handle) return true;
+    if (!CanBeActive(*window)) return false;
+    const WindowRef before = desk.Find(queue.active);
+    queue.active = window->handle;
+    for (WindowRef owner = desk.Find(window->owner); owner; owner = desk.Find(owner->owner))
+        owner->lastPopup = window->handle;
+    if (before) Send(before, WM_ACTIVATE, WA_INACTIVE, ToParam(window->handle));
+    if (queue.active != window->handle || !IsWindow(window->handle)) return false;
+    Send(window, WM_ACTIVATE, how, ToParam(before ? before->handle : nullptr));
+    if (queue.active != window->handle || !IsWindow(window->handle)) return false;
+    // A window that answers WM_ACTIVATE itself may have left the focus where it was.
+    const WindowRef focus = desk.Find(queue.focus);
+    if (focus && !IsInside(window.get(), focus.get())) ReturnFocus(window);
+    return queue.active == window->handle && IsWindow(window->handle);
+}
+
 } // namespace
 
 HWND Focus(const WindowRef& window) {
@@ -55,6 +81,7 @@ HWND Focus(const WindowRef& window) {
     if (loser == window) return before;
     const HWND wanted = window ? window->handle : nullptr;
     queue.focus = wanted;
+    if (window) TopLevelOf(*window).lastFocus = wanted;
     RepaintEdge(loser);
     RepaintEdge(window);
     if (loser) Send(loser, WM_KILLFOCUS, ToWParam(wanted));
@@ -63,27 +90,31 @@ HWND Focus(const WindowRef& window) {
     return before;
 }
 
+void ReturnFocus(const WindowRef& topLevel) {
+    const WindowRef last = TheDesk().Find(topLevel->lastFocus);
+    const bool canHave = last && IsInside(topLevel.get(), last.get()) && IsShown(*last) && AllEnabled(*last);
+    Focus(canHave ? last : topLevel);
+}
+
 bool Activate(const WindowRef& window, WORD how) {
-    Desk& desk = TheDesk();
-    Queue& queue = *window->queue;
-    if (queue.active == window->handle) return true;
+    if (window->queue->active == window->handle) return true;
     if (!CanBeActive(*window)) return false;
-    const WindowRef before = desk.Find(queue.active);
-    queue.active = window->handle;
-    for (WindowRef owner = desk.Find(window->owner); owner; owner = desk.Find(owner->owner))
-        owner->lastPopup = window->handle;
-    if (before) Send(before, WM_ACTIVATE, WA_INACTIVE, ToParam(window->handle));
-    if (queue.active != window->handle || !IsWindow(window->handle)) return false;
-    if (window->Is(WS_VISIBLE)) {
-        PutOnTop(window);
-        desk.Screen().Activate(window->handle);
+    AskForKeyboard(window);
+    return BecomeActive(window, how);
+}
+
+// To ask the display in answer to its own news would let two windows take the keyboard
+// from each other for ever. Only the owner of a modal dialog must hand it on.
+void KeyboardArrived(const WindowRef& window) {
+    if (!window->Is(WS_DISABLED)) {
+        ListOnTop(window);
+        BecomeActive(window, WA_ACTIVE);
+        return;
     }
-    Send(window, WM_ACTIVATE, how, ToParam(before ? before->handle : nullptr));
-    if (queue.active != window->handle || !IsWindow(window->handle)) return false;
-    // A window that answers WM_ACTIVATE itself may have left the focus where it was.
-    const WindowRef focus = desk.Find(queue.focus);
-    if (focus && !IsInside(window.get(), focus.get())) Focus(window);
-    return queue.active == window->handle && IsWindow(window->handle);
+    const WindowRef dialog = TheDesk().Find(GetLastActivePopup(window->handle));
+    if (!dialog || !CanBeActive(*dialog)) return;
+    AskForKeyboard(dialog);
+    BecomeActive(dialog, WA_ACTIVE);
 }
 
 void Deactivate(Queue& queue) {

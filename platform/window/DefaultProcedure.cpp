@@ -127,7 +127,7 @@ LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
     case WM_ACTIVATE:
         if (LOWORD(wParam) != WA_INACTIVE &&
             !IsInside(window.get(), TheDesk().Find(window->queue->focus).get()))
-            SetFocus(handle);
+            ReturnFocus(window);
         return 0;
     case WM_CTLCOLORMSGBOX:
     case WM_CTLCOLOREDIT:

@@ -91,6 +91,7 @@ struct Window : std::enable_shared_from_this<Window> {
     bool placed = false;
     BYTE opacity = 255;
     HWND lastPopup = nullptr;
+    HWND lastFocus = nullptr; // has the focus whenever the window is active
 
     bool Is(DWORD bits) const { return (style & bits) != 0; }
     bool IsPopup() const { return windowClass->system && windowClass->system->popup; }
@@ -171,15 +172,18 @@ void CloseContext(HDC dc);
 
 // ---- state shared by several calls
 
-void UpdateNative(Window& topLevel); // tells the display
-bool Activate(const WindowRef& topLevel, WORD how);
-void Deactivate(Queue& queue);             // another program is active
-void LeaveWindow(const WindowRef& window); // focus, activation and capture go elsewhere
-HWND Focus(const WindowRef& window);       // null: nowhere; answers the window before
+void UpdateNative(Window& topLevel);                // tells the display
+bool Activate(const WindowRef& topLevel, WORD how); // as the program or a click wishes
+void KeyboardArrived(const WindowRef& topLevel);    // as the display tells
+void ReturnFocus(const WindowRef& topLevel);        // to who had it last in there
+void Deactivate(Queue& queue);                      // another program is active
+void LeaveWindow(const WindowRef& window);          // focus, activation and capture go elsewhere
+HWND Focus(const WindowRef& window);                // null: nowhere; answers the window before
 void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw);
 void SendMove(const WindowRef& window);
 void SendSize(const WindowRef& window);
-void PutOnTop(const WindowRef& topLevel); // with the windows that it owns
+void PutOnTop(const WindowRef& topLevel);  // with the windows that it owns
+void ListOnTop(const WindowRef& topLevel); // the same where the display has done it
 void Free(const WindowRef& window);
 std::string ClassKey(const char* name); // classes are found without regard to case
 

@@ -26,13 +26,14 @@ struct Hit {
 };
 
 // Deepest window first; one that answers HTTRANSPARENT leaves the point to the
-// siblings below it, then to the parent.
+// siblings below it, then to the parent. A disabled one leaves it to the parent at once.
 Hit HitTree(const WindowRef& window, POINT point) {
     if (Contains(ClientOnScreen(*window), point)) {
         const auto children = window->children;
         for (const WindowRef& child : children) {
-            if (child->parent != window || !child->Is(WS_VISIBLE) || child->Is(WS_DISABLED)) continue;
+            if (child->parent != window || !child->Is(WS_VISIBLE)) continue;
             if (!Contains(ScreenRect(*child), point)) continue;
+            if (child->Is(WS_DISABLED)) break;
             if (Hit hit = HitTree(child, point); hit.window) return hit;
         }
     }
@@ -101,7 +102,7 @@ Queue* OwnerOf(const DisplayEvent& event, Queue& asking) {
 } // namespace
 
 void Queue::Reset() {
-    focus = active = capture = under = leftFocus = nullptr;
+    focus = active = capture = under = nullptr;
     std::fill(std::begin(keys), std::end(keys), uint8_t{0});
     posted.clear();
     input.clear();
@@ -185,20 +186,10 @@ void Queue::HandleEvent(DisplayEvent& event) {
             if (down || key == VK_LSHIFT || key == VK_LCONTROL || key == VK_LMENU)
                 keys[CommonKey(key)] = keys[key];
         }
-        if (!window) break;
-        // A modal dialog answers for its owner.
-        if (const HWND popup = GetLastActivePopup(window->handle); window->Is(WS_DISABLED))
-            SetForegroundWindow(popup);
-        else
-            Activate(window, WA_ACTIVE);
-        // Who comes back goes on typing where he was.
-        if (const WindowRef left = TheDesk().Find(std::exchange(leftFocus, nullptr));
-            left && focus == active && IsInside(TheDesk().Find(active).get(), left.get()) && IsShown(*left))
-            Focus(left);
+        if (window) KeyboardArrived(window);
         break;
     case DisplayEvent::Left:
         if (window && active != window->handle) break;
-        leftFocus = focus;
         Deactivate(*this);
         break;
     }

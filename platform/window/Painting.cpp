@@ -261,13 +261,22 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* scroll, const RECT* c
         const Region visible = Moved(Uncovered(*window, client), -client.left, -client.top);
         kept = visible & Moved(visible - window->update, dx, dy);
         PixelBuffer& buffer = *topLevel.buffer;
-        const std::vector<uint32_t> before = buffer.pixels;
-        for (const RECT& part : kept.Rectangles())
-            for (LONG row = part.top; row < part.bottom; ++row) {
-                const ptrdiff_t to = ptrdiff_t{row + y} * buffer.width + part.left + x;
-                std::copy_n(before.begin() + to - ptrdiff_t{dy} * buffer.width - dx, Width(part),
-                            buffer.pixels.begin() + to);
-            }
+        const auto eachRow = [&](auto copy) {
+            for (const RECT& part : kept.Rectangles())
+                for (LONG row = part.top; row < part.bottom; ++row)
+                    copy(buffer.pixels.begin() + ptrdiff_t{row + y} * buffer.width + part.left + x,
+                         Width(part));
+        };
+        std::vector<uint32_t> moved; // all is read before any of it is overwritten
+        eachRow([&](auto to, LONG width) {
+            const auto from = to - ptrdiff_t{dy} * buffer.width - dx;
+            moved.insert(moved.end(), from, from + width);
+        });
+        auto next = moved.cbegin();
+        eachRow([&](auto to, LONG width) {
+            std::copy_n(next, width, to);
+            next += width;
+        });
         topLevel.dirty |= Moved(kept, x, y);
     }
 

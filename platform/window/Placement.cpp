@@ -27,6 +27,13 @@ size_t PlaceFor(const WindowRef& window, HWND after) {
     return 0;
 }
 
+// Through any number of owners; a window counts as its own.
+bool IsOwnedBy(const Window& window, const Window& owner) {
+    if (&window == &owner) return true;
+    const WindowRef next = TheDesk().Find(window.owner);
+    return next && IsOwnedBy(*next, owner);
+}
+
 void Reorder(const WindowRef& window, HWND after, bool redraw) {
     if (!window->parent && (after == HWND_TOPMOST || after == HWND_NOTOPMOST)) {
         window->exStyle &= ~WS_EX_TOPMOST;
@@ -51,7 +58,7 @@ void Reorder(const WindowRef& window, HWND after, bool redraw) {
 
 } // namespace
 
-void PutOnTop(const WindowRef& window) {
+void ListOnTop(const WindowRef& window) {
     auto& list = TheDesk().topLevels;
     // Topmost windows stay above the others.
     const bool high = window->IsPopup() || window->exStyle & WS_EX_TOPMOST;
@@ -60,10 +67,17 @@ void PutOnTop(const WindowRef& window) {
         for (const WindowRef& other : list)
             if (other != window && (other->IsPopup() || other->exStyle & WS_EX_TOPMOST)) ++to;
     MoveInList(list, window, to);
-    if (window->Is(WS_VISIBLE)) TheDesk().Screen().Raise(window->handle);
     const auto all = list;
     for (auto owned = all.rbegin(); owned != all.rend(); ++owned)
-        if ((*owned)->owner == window->handle && *owned != window) PutOnTop(*owned);
+        if ((*owned)->owner == window->handle && *owned != window) ListOnTop(*owned);
+}
+
+void PutOnTop(const WindowRef& window) {
+    ListOnTop(window);
+    const auto& list = TheDesk().topLevels;
+    for (auto owned = list.rbegin(); owned != list.rend(); ++owned)
+        if (IsOwnedBy(**owned, *window) && (*owned)->Is(WS_VISIBLE))
+            TheDesk().Screen().Raise((*owned)->handle);
 }
 
 void SendMove(const WindowRef& window) {

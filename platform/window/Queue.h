@@ -99,8 +99,7 @@ private:
     std::optional<int> quit;
     uint64_t lastPresent = 0;
     MouseTracking tracking;
-    HWND under = nullptr;     // the window that the pointer was last over
-    HWND leftFocus = nullptr; // had the focus when another program became active
+    HWND under = nullptr; // the window that the pointer was last over
 
     struct Press {
         HWND window = nullptr;

@@ -22,6 +22,8 @@ void UpdateNative(Window& window) {
     look.popup = window.IsPopup();
     look.framed = (window.style & WS_CAPTION) == WS_CAPTION || !window.Is(WS_POPUP);
     look.resizable = window.Is(WS_THICKFRAME);
+    look.minimizable = window.Is(WS_MINIMIZEBOX);
+    look.maximizable = window.Is(WS_MAXIMIZEBOX);
     look.topmost = (window.exStyle & WS_EX_TOPMOST) != 0;
     look.owner = window.owner;
     look.title = window.text;

@@ -4,7 +4,6 @@
 #include "platform/controls/Theme.h"
 #include "platform/window/Desk.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <dlfcn.h>
@@ -148,18 +147,7 @@ namespace platform {
 
 RECT GetWorkArea(POINT screen) {
     const Locked locked;
-    const std::vector<Monitor> monitors = TheDesk().Screen().Monitors();
-    const auto distance = [&](const Monitor& monitor) {
-        const RECT& place = monitor.place;
-        return std::max({place.left - screen.x, screen.x - place.right + 1, 0}) +
-               std::max({place.top - screen.y, screen.y - place.bottom + 1, 0});
-    };
-    return std::ranges::min_element(monitors, {}, distance)->work;
-}
-
-double GetDisplayScale() {
-    const Locked locked;
-    return TheDesk().Screen().Scale();
+    return TheDesk().Screen().MonitorAt(screen).work;
 }
 
 uint64_t GetDisplayTime() {

@@ -73,8 +73,6 @@ private:
     const HWND focus;
 };
 
-// The display's scale: 1 for 96 dots an inch.
-PLATFORM_API double GetDisplayScale();
 // Milliseconds, of the clock that timers and double clicks follow.
 PLATFORM_API uint64_t GetDisplayTime();
 

@@ -120,6 +120,17 @@ TEST_F(MessageOrder, Mouse) {
     });
 }
 
+TEST_F(MessageOrder, ClicksOnADisabledChildGoToItsParent) {
+    Build();
+    MoveWindow(b, 0, 0, 100, 100, FALSE); // under a
+    EnableWindow(a, FALSE);
+    RunUntilIdle();
+    Run({{"a is in the way all the same",
+          [] { Click(120, 120); },
+          {"top hittest", "top setcursor", "top mousemove 20,20", "top hittest", "top setcursor",
+           "top down 20,20", "top hittest", "top setcursor", "top up 20,20"}}});
+}
+
 TEST_F(MessageOrder, DoubleClicksAndActivation) {
     Build();
     const HWND other = Make("other", nullptr, {600, 100, 700, 200}, WS_VISIBLE);
@@ -201,7 +212,7 @@ TEST_F(MessageOrder, Keys) {
              LeaveProgram();
              ReturnTo(top);
          },
-         {"top activate 0", "a1 blur", "top activate 1", "top focus", "top blur", "a1 focus"}},
+         {"top activate 0", "a1 blur", "top activate 1", "a1 focus"}},
         {"a disabled top-level window hears nothing",
          [&] {
              EnableWindow(top, FALSE);

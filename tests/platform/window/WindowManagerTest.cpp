@@ -1,0 +1,152 @@
+// What only shows with a window manager, or on a dense screen with several monitors.
+#include "platform/window/Input.h"
+#include "platform/window/System.h"
+#include "platform/window/SystemClass.h"
+#include "platform/window/Window.h"
+#include "tests/TestFolder.h"
+#include "tests/platform/XServer.h"
+
+#include <X11/Xlib.h> // its macros must not reach the test library
+
+#include <X11/Xatom.h>
+#include <X11/extensions/Xrandr.h>
+
+namespace {
+
+int activations = 0;
+POINT clicked{};
+
+LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_ACTIVATE) ++activations;
+    if (message == WM_LBUTTONDOWN) clicked = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+    return DefWindowProcA(window, message, wParam, lParam);
+}
+
+HWND Make(const char* title, DWORD style, RECT place, HWND parent = nullptr) {
+    static const ATOM registered = [] {
+        WNDCLASSA windowClass{};
+        windowClass.lpfnWndProc = Procedure;
+        windowClass.lpszClassName = "Managed window";
+        windowClass.hbrBackground = GetSysColorBrush(COLOR_WINDOW);
+        return RegisterClassA(&windowClass);
+    }();
+    EXPECT_NE(registered, 0);
+    return CreateWindowExA(0, "Managed window", title, style | WS_VISIBLE, place.left, place.top,
+                           place.right - place.left, place.bottom - place.top, parent, nullptr, nullptr,
+                           nullptr);
+}
+
+std::string Output(const std::string& command) {
+    std::string output;
+    FILE* pipe = popen(command.c_str(), "r");
+    for (int c; (c = fgetc(pipe)) != EOF;)
+        output += static_cast<char>(c);
+    pclose(pipe);
+    return output;
+}
+
+std::string WithKeyboard() { return Output("xdotool getwindowfocus getwindowname 2>/dev/null"); }
+
+void Rest(int milliseconds) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
+    RunUntil([&] { return std::chrono::steady_clock::now() > end; });
+}
+
+void LiveWithAWindowManager() {
+    // Its own command tells when it is ready for windows.
+    const CTestFolder folder;
+    const std::string ready = folder.At("ready");
+    ASSERT_EQ(system(("openbox --startup 'touch " + ready + "' >/dev/null 2>&1 &").c_str()), 0);
+    ASSERT_TRUE(RunUntil([&] { return std::filesystem::exists(ready); }));
+
+    // The toolkit's default place.
+    const HWND first = Make("first", WS_OVERLAPPEDWINDOW, {0, 0, 200, 100});
+    const HWND second = Make("second", WS_OVERLAPPEDWINDOW, {300, 100, 500, 200});
+    const HWND child = Make("", WS_CHILD, {0, 0, 50, 50}, second);
+    RECT place{};
+    EXPECT_TRUE(RunUntil([&] { return GetWindowRect(first, &place) && place.top > 5; })) << "title hidden";
+    EXPECT_LT(place.top, 50);
+
+    // Two wishes in a row: the last one counts, and then there is peace.
+    for (int i = 0; i < 3; ++i) {
+        SetFocus(first);
+        SetFocus(child);
+    }
+    EXPECT_TRUE(RunUntil([] { return WithKeyboard() == "second\n"; }));
+    Rest(300);
+    EXPECT_EQ(GetFocus(), child);
+    activations = 0;
+    Rest(500);
+    EXPECT_EQ(activations, 0);
+
+    // The owner of a modal dialog hands the keyboard on to it, and has it back afterwards.
+    const HWND dialog = Make("dialog", WS_POPUP | WS_CAPTION | WS_SYSMENU, {350, 300, 450, 350}, second);
+    EnableWindow(second, FALSE);
+    EXPECT_TRUE(RunUntil([] { return WithKeyboard() == "dialog\n"; }));
+    EXPECT_EQ(system("xdotool mousemove 480 180 click 1"), 0);
+    Rest(300);
+    EXPECT_TRUE(RunUntil([] { return WithKeyboard() == "dialog\n"; }));
+    EXPECT_EQ(GetActiveWindow(), dialog);
+    EnableWindow(second, TRUE);
+    DestroyWindow(dialog);
+    EXPECT_TRUE(RunUntil([] { return WithKeyboard() == "second\n"; }));
+    EXPECT_EQ(GetFocus(), child);
+
+    DestroyWindow(first);
+    DestroyWindow(second);
+}
+
+void UseADenseScreen() {
+    Display* display = XOpenDisplay(nullptr);
+    ASSERT_NE(display, nullptr);
+    const ::Window root = DefaultRootWindow(display);
+    const char resources[] = "Xft.dpi:\t192\n";
+    XChangeProperty(display, root, XA_RESOURCE_MANAGER, XA_STRING, 8, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(resources), sizeof resources - 1);
+    for (const bool main : {false, true}) {
+        XRRMonitorInfo monitor{};
+        monitor.name = XInternAtom(display, main ? "right" : "left", 0);
+        monitor.primary = main;
+        monitor.x = main ? 240 : 0;
+        monitor.width = main ? 400 : 240;
+        monitor.height = 480;
+        monitor.mwidth = monitor.mheight = 100;
+        XRRSetMonitor(display, root, &monitor);
+    }
+    XSync(display, 0);
+
+    EXPECT_EQ(GetSystemMetrics(SM_CXSCREEN), 200);
+    EXPECT_EQ(GetSystemMetrics(SM_XVIRTUALSCREEN), -120);
+    EXPECT_EQ(platform::GetWorkArea({-1, 10}).right, 0);
+
+    const HWND window = Make("dense", WS_POPUP, {10, 20, 110, 60});
+    const auto pixel = [&](int x, int y) {
+        XImage* image = XGetImage(display, root, x, y, 1, 1, AllPlanes, ZPixmap);
+        const unsigned long color = image->f.get_pixel(image, 0, 0) & 0xFFFFFF;
+        image->f.destroy_image(image);
+        return color;
+    };
+    const auto paper = [] {
+        const COLORREF color = GetSysColor(COLOR_WINDOW);
+        return (color & 0xFF) << 16 | (color & 0xFF00) | color >> 16;
+    }();
+    EXPECT_TRUE(RunUntil([&] { return pixel(260, 40) == paper && pixel(459, 119) == paper; }));
+    EXPECT_NE(pixel(460, 119), paper);
+    EXPECT_NE(pixel(259, 40), paper);
+    EXPECT_EQ(system("xdotool mousemove 281 75 click 1"), 0);
+    EXPECT_TRUE(RunUntil([] { return clicked.x == 10 && clicked.y == 17; }));
+    POINT pointer{};
+    GetCursorPos(&pointer);
+    EXPECT_EQ(pointer.x, 20);
+    DestroyWindow(window);
+    XCloseDisplay(display);
+}
+
+} // namespace
+
+TEST(WindowManager, DecidesAndIsHeard) {
+    if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
+    RunOnXServer(LiveWithAWindowManager);
+}
+
+TEST(DenseDisplay, EnlargesWindowsAndScalesInputBack) { RunOnXServer(UseADenseScreen); }
