@@ -155,7 +155,6 @@ RECT PlaceOver(HWND owner, SIZE size) {
 int ModalDialog::Run(HWND owner, const char* title, SIZE size, bool resizable) {
     while (owner && GetWindowLongA(owner, GWL_STYLE) & WS_CHILD)
         owner = GetParent(owner);
-    const FocusKeeper keeper;
     const DWORD style =
         WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN | (resizable ? WS_THICKFRAME : 0);
     window = CreateDialogWindow(title, style, WS_EX_DLGMODALFRAME, PlaceOver(owner, size), owner);

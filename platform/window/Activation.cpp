@@ -141,15 +141,6 @@ void LeaveWindow(const WindowRef& window) {
     }
 }
 
-FocusKeeper::FocusKeeper() : focus(GetFocus()) {}
-
-FocusKeeper::~FocusKeeper() {
-    const Locked locked;
-    const WindowRef window = TheDesk().Find(focus);
-    // Never by taking the keyboard from another window, or program.
-    if (window && TopLevelOf(*window).handle == window->queue->active && IsShown(*window)) Focus(window);
-}
-
 } // namespace platform
 
 HWND SetFocus(HWND handle) {

@@ -62,17 +62,6 @@ PLATFORM_API void EndModalLoops(int beyond);
 // menus, lists and dialogs may cover: all but the panels of the desktop.
 PLATFORM_API RECT GetWorkArea(POINT screen);
 
-// Around a modal window: when it is gone, the control that had the focus has it again.
-class PLATFORM_API FocusKeeper {
-public:
-    FocusKeeper();
-    ~FocusKeeper();
-    FocusKeeper(const FocusKeeper&) = delete;
-
-private:
-    const HWND focus;
-};
-
 // Milliseconds, of the clock that timers and double clicks follow.
 PLATFORM_API uint64_t GetDisplayTime();
 
