@@ -33,7 +33,7 @@ void C3DObjectBase::OnChanged() {
 void C3DObjectBase::Draw() {
     glPushMatrix();
     glTranslatef(position_[0], position_[1], position_[2]);
-    DrawContent();
+    if (opacity_ > 0) DrawContent(); // even the clearest colour would hide what lies behind it
     for (const auto& child : children_)
         if (child->IsVisible()) child->Draw();
     glPopMatrix();
