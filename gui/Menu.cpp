@@ -34,13 +34,7 @@ private:
     Core::CFunctionCommand enableChanged_{nullptr};
 };
 
-CMenuBase::CMenuBase(HMENU handle, const char* name) : name_(name ? name : ""), handle_(handle) {
-    MENUINFO info{};
-    info.cbSize = sizeof info;
-    info.fMask = MIM_STYLE;
-    info.dwStyle = MNS_NOTIFYBYPOS;
-    SetMenuInfo(handle, &info);
-}
+CMenuBase::CMenuBase(HMENU handle, const char* name) : name_(name ? name : ""), handle_(handle) {}
 
 CMenuBase::~CMenuBase() {
     Clear(false);

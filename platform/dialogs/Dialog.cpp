@@ -1,13 +1,11 @@
 #include "platform/dialogs/Dialog.h"
 
-#include "platform/Text.h"
 #include "platform/controls/Control.h"
 #include "platform/dialogs/DialogWindow.h"
 #include "platform/window/Input.h"
 #include "platform/window/System.h"
 
 #include <algorithm>
-#include <string>
 
 namespace platform {
 namespace {
@@ -26,60 +24,6 @@ HWND DefaultButton(HWND dialog) {
 
 void MoveFocus(HWND dialog, HWND from, bool backwards) {
     if (HWND to = NextTabStop(dialog, from, backwards)) SetFocus(to);
-}
-
-// Reads a template that lies in memory.
-class Reader {
-public:
-    explicit Reader(const DLGTEMPLATE* start) : at(reinterpret_cast<const char*>(start)) {}
-
-    template <class Type>
-    Type Read() {
-        Type value;
-        std::memcpy(&value, at, sizeof value);
-        at += sizeof value;
-        return value;
-    }
-    // 0xFFFF and a number, or text up to its end zero.
-    WORD ReadName(std::string& text) {
-        std::u16string units;
-        WORD unit = Read<WORD>();
-        if (unit == 0xFFFF) return Read<WORD>();
-        for (; unit; unit = Read<WORD>())
-            units += static_cast<char16_t>(unit);
-        text = WideCharToMultiByte(units.c_str());
-        return 0;
-    }
-    void Align() { at += -reinterpret_cast<uintptr_t>(at) & 3; }
-
-private:
-    const char* at;
-};
-
-RECT ToPixels(int x, int y, int width, int height) {
-    const int unitX = LOWORD(static_cast<DWORD_PTR>(GetDialogBaseUnits())),
-              unitY = HIWORD(static_cast<DWORD_PTR>(GetDialogBaseUnits()));
-    return {MulDiv(x, unitX, 4), MulDiv(y, unitY, 8), MulDiv(x + width, unitX, 4),
-            MulDiv(y + height, unitY, 8)};
-}
-
-bool CreateItems(HWND dialog, Reader& reader, int count) {
-    std::string text, className;
-    for (int i = 0; i < count; ++i) {
-        reader.Align();
-        const auto item = reader.Read<DLGITEMTEMPLATE>();
-        const WORD ordinal = reader.ReadName(className);
-        reader.ReadName(text);
-        if (reader.Read<WORD>() != 0) return false;
-        if (ordinal == 0x80) className = "Button";
-        if (ordinal == 0x82) className = "Static";
-        const RECT place = ToPixels(item.x, item.y, item.cx, item.cy);
-        if (!CreateWindowExA(item.dwExtendedStyle, className.c_str(), text.c_str(), item.style | WS_CHILD,
-                             place.left, place.top, place.right - place.left, place.bottom - place.top,
-                             dialog, reinterpret_cast<HMENU>(UINT_PTR{item.id}), nullptr, nullptr))
-            return false;
-    }
-    return true;
 }
 
 const SystemClassRegistration registration({.name = "#32770",
@@ -196,43 +140,6 @@ HWND ModalDialog::Add(const char* className, const char* text, DWORD style, int 
 } // namespace platform
 
 using namespace platform;
-
-HWND CreateDialogIndirectParamA(HINSTANCE, const DLGTEMPLATE* start, HWND owner, DLGPROC procedure,
-                                LPARAM parameter) {
-    if (!start || !procedure) return nullptr;
-    Reader reader(start);
-    const auto dialog = reader.Read<DLGTEMPLATE>();
-    std::string menu, className, title, face;
-    reader.ReadName(menu);
-    reader.ReadName(className);
-    reader.ReadName(title);
-    if (dialog.style & DS_SETFONT) {
-        reader.Read<WORD>();
-        reader.ReadName(face);
-    }
-    RECT place = ToPixels(dialog.x, dialog.y, dialog.cx, dialog.cy);
-    if (dialog.style & DS_CENTER)
-        place = PlaceOver(owner, {place.right - place.left, place.bottom - place.top});
-    HWND window = CreateDialogWindow(title.c_str(), dialog.style, dialog.dwExtendedStyle, place, owner);
-    auto* object = static_cast<DialogWindow*>(GetWindowObject(window));
-    if (!object) return nullptr;
-    if (!CreateItems(window, reader, dialog.cdit)) {
-        DestroyWindow(window);
-        return nullptr;
-    }
-    object->procedure = [=](UINT message, WPARAM wParam, LPARAM lParam) -> std::optional<LRESULT> {
-        const LRESULT answer = procedure(window, message, wParam, lParam);
-        if (!answer) return std::nullopt;
-        const bool asksColors = message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC;
-        return asksColors || message == WM_ERASEBKGND ? answer : 0;
-    };
-    HWND first = NextTabStop(window, nullptr, false);
-    if (procedure(window, WM_INITDIALOG, reinterpret_cast<WPARAM>(first), parameter) && IsWindow(first))
-        SetFocus(first);
-    if (!IsWindow(window)) return nullptr;
-    if (dialog.style & WS_VISIBLE) ShowWindow(window, SW_SHOWNORMAL);
-    return window;
-}
 
 BOOL IsDialogMessageA(HWND dialog, MSG* message) {
     if (!message || !IsWindow(dialog) || (message->hwnd != dialog && !IsChild(dialog, message->hwnd)))

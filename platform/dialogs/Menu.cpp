@@ -11,7 +11,6 @@ namespace {
 using Items = std::vector<MenuItem>;
 
 struct Menu {
-    DWORD style = 0;
     std::shared_ptr<Items> items = std::make_shared<Items>();
 
     // For a change: who shows the items keeps what he has.
@@ -86,24 +85,6 @@ BOOL DestroyMenu(HMENU menu) {
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
     return menus.Destroy(menu);
-}
-
-BOOL SetMenuInfo(HMENU menu, const MENUINFO* info) {
-    Menus& menus = GetMenus();
-    std::lock_guard guard(menus.lock);
-    Menu* found = menus.Find(menu);
-    if (!found || !info) return FALSE;
-    if (info->fMask & MIM_STYLE) found->style = info->dwStyle;
-    return TRUE;
-}
-
-BOOL GetMenuInfo(HMENU menu, MENUINFO* info) {
-    Menus& menus = GetMenus();
-    std::lock_guard guard(menus.lock);
-    const Menu* found = menus.Find(menu);
-    if (!found || !info) return FALSE;
-    if (info->fMask & MIM_STYLE) info->dwStyle = found->style;
-    return TRUE;
 }
 
 int GetMenuItemCount(HMENU menu) {

@@ -5,18 +5,6 @@
 #include "platform/Handles.h"
 #include "platform/Types.h"
 
-constexpr DWORD MIM_STYLE = 0x10;
-constexpr DWORD MNS_NOTIFYBYPOS = 0x08000000;
-struct MENUINFO {
-    DWORD cbSize;
-    DWORD fMask;
-    DWORD dwStyle;
-    UINT cyMax;
-    HBRUSH hbrBack;
-    DWORD dwContextHelpID;
-    UINT_PTR dwMenuData;
-};
-
 constexpr UINT MIIM_STATE = 0x001;
 constexpr UINT MIIM_ID = 0x002;
 constexpr UINT MIIM_SUBMENU = 0x004;
@@ -50,8 +38,6 @@ constexpr UINT TPM_RIGHTBUTTON = 2;
 PLATFORM_API HMENU CreateMenu();
 PLATFORM_API HMENU CreatePopupMenu();
 PLATFORM_API BOOL DestroyMenu(HMENU menu); // and the sub-menus that are still in it
-PLATFORM_API BOOL SetMenuInfo(HMENU menu, const MENUINFO* info);
-PLATFORM_API BOOL GetMenuInfo(HMENU menu, MENUINFO* info);
 
 PLATFORM_API int GetMenuItemCount(HMENU menu); // -1 for a dead menu
 // An item past the end is appended. `byPosition` must be TRUE in all calls.

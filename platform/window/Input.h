@@ -3,8 +3,6 @@
 
 #include "platform/window/Messages.h"
 
-using HACCEL = HANDLE;
-
 PLATFORM_API HWND SetFocus(HWND window);
 PLATFORM_API HWND GetFocus();
 
@@ -106,6 +104,3 @@ constexpr int VK_OEM_6 = 0xDD;
 constexpr int VK_OEM_7 = 0xDE;
 constexpr int VK_OEM_102 = 0xE2;
 constexpr int VK_PROCESSKEY = 0xE5; // of an input method
-
-// There are no accelerator tables: always 0.
-PLATFORM_API int TranslateAcceleratorA(HWND window, HACCEL table, MSG* message);

@@ -430,4 +430,3 @@ int16_t GetAsyncKeyState(int key) {
     return TheDesk().Screen().IsDown(key) ? static_cast<int16_t>(0x8000) : int16_t{0};
 }
 
-int TranslateAcceleratorA(HWND, HACCEL, MSG*) { return 0; }

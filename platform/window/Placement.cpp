@@ -188,15 +188,6 @@ BOOL ScreenToClient(HWND handle, POINT* point) {
     return TRUE;
 }
 
-BOOL AdjustWindowRectEx(RECT* rect, DWORD, BOOL, DWORD) { return rect ? TRUE : FALSE; }
-
-HMENU GetMenu(HWND) { return nullptr; }
-
-BOOL IntersectRect(RECT* result, const RECT* a, const RECT* b) {
-    *result = Intersect(*a, *b);
-    return result->left < result->right ? TRUE : FALSE;
-}
-
 HWND GetWindow(HWND handle, UINT relation) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);

@@ -1,4 +1,4 @@
-// The system around the windows: measures, colours, modules, version.
+// The system around the windows: measures, colours, threads and modules.
 #pragma once
 
 #include "platform/Clipboard.h" // memory blocks
@@ -6,9 +6,7 @@
 
 #include <cstddef>
 
-using HMODULE = HINSTANCE;
-
-// ---- measures, colours, parameters
+// ---- measures and colours
 
 constexpr int SM_CXSCREEN = 0;
 constexpr int SM_CYSCREEN = 1;
@@ -29,26 +27,6 @@ PLATFORM_API DWORD GetSysColor(int index);
 // Shared: deleting it does nothing.
 PLATFORM_API HBRUSH GetSysColorBrush(int index);
 
-constexpr UINT SPI_GETNONCLIENTMETRICS = 41;
-struct NONCLIENTMETRICSA {
-    UINT cbSize;
-    int iBorderWidth;
-    int iScrollWidth;
-    int iScrollHeight;
-    int iCaptionWidth;
-    int iCaptionHeight;
-    LOGFONTA lfCaptionFont;
-    int iSmCaptionWidth;
-    int iSmCaptionHeight;
-    LOGFONTA lfSmCaptionFont;
-    int iMenuWidth;
-    int iMenuHeight;
-    LOGFONTA lfMenuFont;
-    LOGFONTA lfStatusFont;
-    LOGFONTA lfMessageFont;
-};
-PLATFORM_API BOOL SystemParametersInfoA(UINT action, UINT parameter, void* data, UINT flags);
-PLATFORM_API LONG GetDialogBaseUnits();
 PLATFORM_API BOOL MessageBeep(UINT type);
 
 // ---- threads and modules
@@ -61,22 +39,3 @@ struct MEMORY_BASIC_INFORMATION {
 };
 // Answers 0 for an address outside every module.
 PLATFORM_API size_t VirtualQuery(const void* address, MEMORY_BASIC_INFORMATION* information, size_t size);
-// The program; null for any name.
-PLATFORM_API HMODULE GetModuleHandleA(const char* name);
-PLATFORM_API DWORD GetModuleFileNameA(HMODULE module, char* path, DWORD capacity);
-
-// ---- version
-
-struct OSVERSIONINFOA {
-    DWORD dwOSVersionInfoSize;
-    DWORD dwMajorVersion;
-    DWORD dwMinorVersion;
-    DWORD dwBuildNumber;
-    DWORD dwPlatformId;
-    char szCSDVersion[128];
-};
-PLATFORM_API DWORD GetVersion();
-PLATFORM_API BOOL GetVersionExA(OSVERSIONINFOA* version);
-
-// a * b / c without overflow, rounded to the nearest; -1 when that can't be told.
-PLATFORM_API int MulDiv(int a, int b, int c);

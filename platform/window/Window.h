@@ -153,8 +153,3 @@ PLATFORM_API BOOL GetWindowRect(HWND window, RECT* rect);
 PLATFORM_API BOOL GetClientRect(HWND window, RECT* rect);
 PLATFORM_API BOOL ClientToScreen(HWND window, POINT* point);
 PLATFORM_API BOOL ScreenToClient(HWND window, POINT* point);
-// The window manager draws the frame of a top-level window: the rectangle stays as it is.
-PLATFORM_API BOOL AdjustWindowRectEx(RECT* rect, DWORD style, BOOL menu, DWORD exStyle);
-PLATFORM_API HMENU GetMenu(HWND window);
-
-PLATFORM_API BOOL IntersectRect(RECT* result, const RECT* a, const RECT* b);

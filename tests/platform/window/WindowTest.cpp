@@ -195,20 +195,3 @@ TEST_F(WindowThreads, SendersNeverHang) {
     other.join();
     EXPECT_FALSE(IsWindow(theirs));
 }
-
-TEST(SystemTest, ModulesAndNumbers) {
-    MEMORY_BASIC_INFORMATION here{};
-    ASSERT_NE(
-        VirtualQuery(reinterpret_cast<const void*>(&testing::UnitTest::GetInstance), &here, sizeof here), 0u);
-    char path[2048], program[2048];
-    EXPECT_GT(GetModuleFileNameA(static_cast<HMODULE>(here.AllocationBase), path, sizeof path), 0u);
-    GetModuleFileNameA(nullptr, program, sizeof program);
-    EXPECT_STREQ(path, program);
-    EXPECT_EQ(here.AllocationBase, GetModuleHandleA(nullptr));
-
-    EXPECT_EQ(MulDiv(7, 3, 2), 11);
-    EXPECT_EQ(MulDiv(-7, 3, 2), -11);
-    EXPECT_EQ(MulDiv(0x7FFFFFFF, 0x7FFFFFFF, 0x7FFFFFFF), 0x7FFFFFFF);
-    EXPECT_EQ(MulDiv(1, 1, 0), -1);
-    EXPECT_EQ(MulDiv(0x7FFFFFFF, 2, 1), -1);
-}
