@@ -1,0 +1,52 @@
+#include "tests/SkinEngine/ui/SkinStage.h"
+
+#include "SkinEngine/parser/AttributeReaders.h"
+#include "platform/drawing/Gdi.h"
+
+namespace Ardel::AppEngine {
+
+namespace {
+
+class CBox final : public ICustomWidget, public ICustomWidgetDrawer {
+public:
+    explicit CBox(const Containers::IConstNamedAttributes& attributes)
+        : color_(GetAttributeAsColor(attributes, "color", {})),
+          paramId_(attributes.GetAttribute("param_id")) {}
+
+    Core::IMessageLog* SetMessageLog(Core::IMessageLog*) override { return nullptr; }
+    bool Connect(IAppGuiConnect& connect) override {
+        return paramId_.IsEmpty() || connect.GetModelObject(paramId_.GetString());
+    }
+    void Disconnect() override {}
+    ICustomWidgetDrawer* GetDrawer() override { return this; }
+    ICustomWidgetKeyboardTarget* GetKeyboardTarget() override { return nullptr; }
+    ICustomWidgetMouseTarget* GetMouseTarget() override { return nullptr; }
+
+    int GetWidth() override { return 10; }
+    int GetHeight() override { return 10; }
+    void SetWidth(int width) override { width_ = width; }
+    void SetHeight(int height) override { height_ = height; }
+    void Draw(HDC dc) override {
+        const HBRUSH brush = CreateSolidBrush(color_.GetColorRef());
+        const RECT all{0, 0, width_, height_};
+        FillRect(dc, &all, brush);
+        DeleteObject(brush);
+    }
+    bool IsTransparent() override { return false; }
+    bool IsTransparentAt(int, int) override { return false; }
+
+private:
+    const Graphics::CColor color_;
+    const Core::CCharString paramId_;
+    int width_ = 0;
+    int height_ = 0;
+};
+
+} // namespace
+
+std::unique_ptr<ICustomWidget>
+CBoxFactory::CreateWidget(const Containers::IConstNamedAttributes& attributes) const {
+    return std::make_unique<CBox>(attributes);
+}
+
+} // namespace Ardel::AppEngine

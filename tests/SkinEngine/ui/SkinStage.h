@@ -1,0 +1,92 @@
+// Skins in a window of a host on the headless display, with what the user is told of them.
+#pragma once
+
+#include "SkinEngine/ui/CustomWidget.h"
+#include "SkinEngine/ui/SkinWindow.h"
+#include "platform/display/Headless.h"
+#include "platform/window/Input.h"
+#include "tests/TestFolder.h"
+#include "tests/gui/widget/HostWindow.h"
+
+#include <gtest/gtest.h>
+
+namespace Ardel::AppEngine {
+
+// <BOX color="#FF0000" width="20" height="10"/>; what it shows can follow a parameter.
+class CBoxFactory : public ICustomWidgetFactory {
+public:
+    std::unique_ptr<ICustomWidget>
+    CreateWidget(const Containers::IConstNamedAttributes& attributes) const override;
+};
+
+class SkinStage : public testing::Test {
+protected:
+    SkinStage() { skin.GetFactory().RegisterCustomWidgetFactory("BOX", &boxes_, false); }
+
+    // Answers whether the skin stands; `report` has what the user was told.
+    bool Open(const std::string& content, const std::string& attributes = "width=\"100\" height=\"50\"") {
+        Close();
+        report.clear();
+        folder.Write("skin.xml", "<SKIN " + attributes + ">" + content + "</SKIN>");
+        ReadReport();
+        const bool ok = skin.OpenSkin(&host_.widget, folder.At("skin.xml").c_str(), true);
+        platform::headless::RunUntilIdle();
+        return ok;
+    }
+    void Close() {
+        skin.Destroy();
+        platform::headless::RunUntilIdle();
+    }
+
+    // Answers the next message that shows up, and notes its text down.
+    void ReadReport() {
+        platform::headless::Then([this] {
+            const HWND box = GetActiveWindow();
+            if (!box || GetText(box).rfind("Skin Parsing", 0) != 0) return;
+            for (HWND child = GetWindow(box, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+                report += GetText(child) + "\n";
+            platform::headless::TypeKey(VK_RETURN);
+        });
+    }
+
+    // The colours along a row of the skin, one letter for each run: r, g, b, w, k (black), ? (other).
+    std::string GetRow(int y) {
+        const auto picture = platform::headless::Screenshot(skin.GetHandle());
+        std::string runs;
+        for (int x = 0; x < picture.width; ++x) {
+            const uint32_t color = picture.At(x, y) & 0xFFFFFF;
+            const char letter = color == 0xFF0000   ? 'r'
+                                : color == 0x00FF00 ? 'g'
+                                : color == 0x0000FF ? 'b'
+                                : color == 0xFFFFFF ? 'w'
+                                : color == 0        ? 'k'
+                                                    : '?';
+            if (runs.empty() || runs.back() != letter) runs += letter;
+        }
+        return runs;
+    }
+
+    DataModel::ICaptureParam& GetParam(const char* id) {
+        auto* const param = skin.GetSkinModel().GetObjects().GetObject<DataModel::ICaptureParam>(id);
+        EXPECT_NE(param, nullptr) << id;
+        return param ? *param : skin.GetSkinModel().GetNotFoundParam();
+    }
+
+    CTestFolder folder;
+    std::string report;
+
+private:
+    static std::string GetText(HWND window) {
+        std::string text(GetWindowTextLengthA(window) + 1, '\0');
+        text.resize(GetWindowTextA(window, text.data(), static_cast<int>(text.size())));
+        return text;
+    }
+
+    GUI::CHostWindow host_;
+    CBoxFactory boxes_;
+
+protected:
+    CGUISkinWindow skin;
+};
+
+} // namespace Ardel::AppEngine

@@ -1,0 +1,276 @@
+// Skins with the widgets that a hand works on.
+#include "tests/SkinEngine/ui/SkinStage.h"
+
+#include "tests/datamodel/EventLog.h"
+
+namespace Ardel::AppEngine {
+
+namespace {
+
+using namespace platform::headless;
+
+class WidgetElements : public SkinStage {
+protected:
+    // Frames of one size, one below the other.
+    void WritePicture(const char* name, int width, int height, std::initializer_list<uint32_t> frames) {
+        Picture picture{width, height * static_cast<int>(frames.size()), {}};
+        for (const uint32_t color : frames)
+            picture.pixels.insert(picture.pixels.end(), static_cast<size_t>(width) * height, color);
+        ASSERT_TRUE(SavePng(picture, folder.At(name)));
+    }
+    // From the upper left corner on, over white.
+    bool Show(const std::string& content) {
+        return Open("<ROW h_align=\"left\">" + content + "</ROW>",
+                    "width=\"200\" height=\"100\" background_color=\"#FFFFFF\" internal_v_align=\"top\"");
+    }
+    static void Press(int x, int y) {
+        AdvanceClock(2000); // no double-click
+        MoveMouse(x, y);
+        PressButton();
+        RunUntilIdle();
+    }
+    static void Release() {
+        ReleaseButton();
+        RunUntilIdle();
+    }
+    static void Press(int x, int y, int toX, int toY) {
+        Press(x, y);
+        MoveMouse(toX, toY);
+        Release();
+    }
+    void ListenTo(CEventLog& edits) {
+        edits.Listen(skin.GetSkinUI()->GetBeginCaptureEvent(), '(');
+        edits.Listen(skin.GetSkinUI()->GetEndCaptureEvent(), ')');
+    }
+    double Value(const char* id) { return GetParam(id).GetValue(); }
+};
+
+TEST_F(WidgetElements, KnobsFollowEachOtherAndTheHand) {
+    WritePicture("knob.png", 20, 20, {0xFF0000, 0x00FF00, 0x0000FF});
+    WritePicture("knob_pushed.png", 20, 20, {0, 0, 0});
+    const std::string knob = "<IMAGE_PARAM_KNOB param_id=\"p\" image=\"knob.png\" images_count=\"3\"/>";
+    ASSERT_TRUE(Show(knob + knob +
+                     "<IMAGE_PARAM_METER param_id=\"p\" image=\"knob.png\" "
+                     "images_count=\"3\"/><PARAM id=\"p\" min=\"0\" max=\"1\"/>"))
+        << report;
+    CEventLog edits;
+    ListenTo(edits);
+    EXPECT_EQ(GetRow(10), "rw");
+    GetParam("p").BeginCapture(); // as automation does
+    GetParam("p").SetValue(0.5);
+    GetParam("p").EndCapture();
+    RunUntilIdle();
+    EXPECT_EQ(GetRow(10), "gw");
+    EXPECT_EQ(edits.Take(), "") << "nobody has touched anything";
+    Press(10, 10);
+    MoveMouse(10, -50);
+    RunUntilIdle();
+    EXPECT_EQ(GetRow(10), "kbw");
+    Release();
+    EXPECT_EQ(GetRow(10), "bw");
+    EXPECT_EQ(edits.Take(), "()");
+}
+
+TEST_F(WidgetElements, SliderAndLinearMeterShareTheirPictures) {
+    WritePicture("track.png", 100, 10, {0xFF0000});
+    WritePicture("track_selected.png", 100, 10, {0x00FF00});
+    WritePicture("thumb.png", 10, 10, {0x0000FF});
+    const std::string attributes =
+        " orientation=\"horizontal\" image=\"track.png\" thumb_image=\"thumb.png\" "
+        "margin_before=\"10\" margin_after=\"10\" param_id=\"p\"/>";
+    ASSERT_TRUE(Show("<COLUMN><IMAGE_PARAM_SLIDER" + attributes + "<IMAGE_PARAM_LINEAR_METER" + attributes +
+                     "</COLUMN><PARAM id=\"p\" min=\"0\" max=\"1\"/>"))
+        << report;
+    Press(50, 5, 50, 5);
+    EXPECT_NEAR(Value("p"), 0.5, 0.01);
+    EXPECT_EQ(GetRow(5), "gbrw");
+    EXPECT_EQ(GetRow(15), "gbrw");
+}
+
+TEST_F(WidgetElements, ButtonsOfEveryKind) {
+    const auto button = [](const char* element, const char* more) {
+        return std::string("<INVISIBLE_") + element + " width=\"20\" height=\"20\" " + more + "/>";
+    };
+    ASSERT_TRUE(Show(
+        "" + button("PARAM_BUTTON", "id=\"b\" param_id=\"p\"") +
+        button("PARAM_TOGGLE_SWITCH", "id=\"t\" param_id=\"p\"") +
+        button("PARAM_MENU_BUTTON", "param_id=\"n\"") +
+        button("ACTION_BUTTON", "action=\"m.Popup\" action_id=\"nothing\"") +
+        "<PARAM_TEXT param_id=\"b.loop\"/><PARAM_TEXT param_id=\"t.pushed\"/>"
+        "<PARAM id=\"p\" type=\"integer\" min=\"0\" max=\"2\"/><PARAM id=\"n\" type=\"integer\" min=\"0\" "
+        "max=\"3\"/>"
+        "<POPUP_MENU id=\"m\"><MENU_ITEM name=\"x\"/></POPUP_MENU>"))
+        << report;
+    CEventLog edits;
+    ListenTo(edits);
+    GetParam("b.loop").SetValue(0);
+    for (int click = 0; click < 4; ++click)
+        Press(10, 10, 10, 10);
+    EXPECT_EQ(Value("p"), 2);
+    EXPECT_EQ(edits.Take(), "()()()()");
+    Press(30, 10);
+    EXPECT_EQ(Value("p"), 2);
+    Release();
+    EXPECT_EQ(Value("p"), 0);
+    edits.Take();
+
+    const auto clickAndType = [](int x, std::initializer_list<int> keys) {
+        AdvanceClock(2000);
+        Click(x, 10);
+        for (const int key : keys)
+            TypeKey(key);
+        RunUntilIdle();
+    };
+    clickAndType(50, {VK_UP, VK_RETURN});
+    EXPECT_EQ(Value("n"), 3);
+    EXPECT_EQ(edits.Take(), "()");
+    clickAndType(70, {VK_ESCAPE});
+    EXPECT_EQ(edits.Take(), "()") << "the action has run";
+}
+
+// The first skin uses a property of "k", the second has "k" twice.
+TEST_F(WidgetElements, PropertiesOfOneSkinMeanNothingToTheNext) {
+    const std::string k = "<INVISIBLE_PARAM_BUTTON id=\"k\" param_id=\"p\"/>";
+    ASSERT_TRUE(Show("<PARAM id=\"p\"/>" + k + "<PARAM_TEXT param_id=\"k.value\"/>")) << report;
+    ASSERT_TRUE(Show("<PARAM id=\"p\"/>" + k + k)) << report;
+    EXPECT_EQ(report, "");
+    EXPECT_FALSE(Open("<PARAM id=\"p\"/>" + k + k + "<PARAM_TEXT param_id=\"k.value\"/>"));
+}
+
+TEST_F(WidgetElements, PicturesOfStatesStandBesideTheFirst) {
+    WritePicture("button.png", 20, 20, {0xFF0000});
+    WritePicture("button_hover.png", 20, 20, {0x00FF00});
+    ASSERT_TRUE(Show("<IMAGE_PARAM_TOGGLE_SWITCH param_id=\"p\" image=\"button.png\"/>"
+                     "<PARAM id=\"p\" min=\"0\" max=\"1\"/>"))
+        << report;
+    MoveMouse(100, 50);
+    RunUntilIdle();
+    EXPECT_EQ(GetRow(10), "rw");
+    MoveMouse(10, 10);
+    RunUntilIdle();
+    EXPECT_EQ(GetRow(10), "gw");
+    Press(10, 10);
+    EXPECT_EQ(Value("p"), 1);
+    EXPECT_EQ(GetRow(10), "rw") << "without a picture of its own";
+    Release();
+    EXPECT_EQ(Value("p"), 0);
+}
+
+TEST_F(WidgetElements, LayoutMakesRoomForTexts) {
+    ASSERT_TRUE(Show("<PARAM_TEXT param_id=\"p\" text_color=\"#FFFFFF\"/><TEXT string_id=\"s\" "
+                     "text_color=\"#FFFFFF\"/><BOX color=\"#FF0000\"/>"
+                     "<PARAM id=\"p\" min=\"0\" max=\"100000\"/><STRING id=\"s\"/>"))
+        << report;
+    const auto boxAt = [this] {
+        const Picture picture = Screenshot(skin.GetHandle());
+        int x = 0;
+        while (x < picture.width && picture.At(x, 5) != 0xFF0000)
+            ++x;
+        return x;
+    };
+    const int before = boxAt();
+    GetParam("p").SetValue(100000);
+    RunUntilIdle();
+    const int later = boxAt();
+    EXPECT_GT(later, before);
+    auto* const string = skin.GetSkinModel().GetObjects().GetObject<DataModel::ICaptureString>("s");
+    string->SetValue("long");
+    RunUntilIdle();
+    EXPECT_GT(boxAt(), later);
+    string->SetValue("");
+    GetParam("p").SetValue(0);
+    RunUntilIdle();
+    EXPECT_EQ(boxAt(), before);
+}
+
+TEST_F(WidgetElements, TextsAreTypedInPlace) {
+    ASSERT_TRUE(Show("<COLUMN><TEXT_EDIT_BOX string_id=\"s\"><TOOLTIP text=\"tip\"/></TEXT_EDIT_BOX>"
+                     "<PARAM_TEXT_EDIT_BOX param_id=\"p\" show_edges=\"false\"/>"
+                     "<PARAM_TEXT_CONTROL param_id=\"p\" width=\"50\" height=\"20\">"
+                     "<PARAM_TOOLTIP param_id=\"p\" tip_style=\"balloon\"/></PARAM_TEXT_CONTROL></COLUMN>"
+                     "<STRING id=\"s\"/><PARAM id=\"p\" min=\"0\" max=\"1\"/>"))
+        << report;
+    Press(20, 10, 20, 10);
+    TypeText("ab\r");
+    RunUntilIdle();
+    EXPECT_STREQ(skin.GetSkinModel().GetObjects().GetObject<DataModel::IConstCaptureString>("s")->GetValue(),
+                 "ab");
+    Press(50, 30, 50, 30);
+    TypeKey(VK_HOME);
+    TypeText("0.5 \r");
+    RunUntilIdle();
+    EXPECT_EQ(Value("p"), 0.5);
+    GetParam("p").SetValue(0);
+    Press(50, 50, 50, 20);
+    EXPECT_NEAR(Value("p"), 0.5, 1e-6);
+}
+
+TEST_F(WidgetElements, PadsMoveTheAxesThatTheyName) {
+    ASSERT_TRUE(Show("<XYZ_PARAM_SCRATCH_PAD id=\"s\" x_param_id=\"p\" x_pixel_range=\"20\" width=\"50\" "
+                     "height=\"50\"/><XY_PARAM_PAD y_param_id=\"q\" width=\"51\" height=\"51\"/>"
+                     "<XY_ZOOM_SELECT_PAD x_zoom_param_id=\"z\" width=\"50\" height=\"50\"/>"
+                     "<PARAM id=\"p\" min=\"0\" max=\"1\"/><PARAM id=\"q\" min=\"0\" max=\"1\"/>"
+                     "<PARAM id=\"z\" min=\"1\" max=\"10\"/><PARAM_TEXT param_id=\"s.x_pixel_range\"/>"))
+        << report;
+    EXPECT_EQ(Value("s.x_pixel_range"), 20);
+    Press(10, 20, 20, 10);
+    EXPECT_EQ(Value("p"), 0.5);
+    MoveMouse(60, 10);
+    MoveMouse(61, 25);
+    RunUntilIdle();
+    EXPECT_EQ(Value("q"), 0.5);
+    Press(110, 10, 120, 20);
+    EXPECT_EQ(Value("z"), 5);
+
+    ASSERT_TRUE(Show("<XYZ_IMAGE_PARAM_JOYSTICK width=\"50\" height=\"50\"/>")) << report;
+    EXPECT_NE(report.find("XYZ_IMAGE_PARAM_JOYSTICK, not connected to any parameter (x, y or z)"),
+              std::string::npos)
+        << report;
+}
+
+TEST_F(WidgetElements, OthersMayNameTheWidgetsOfACollection) {
+    WritePicture("knob.png", 20, 20, {0xFF0000, 0x00FF00});
+    const char* const item = "$item_id$";
+    ASSERT_TRUE(Show(std::string("<COLLECTION id=\"v\" count=\"3\"><PARAM id=\"") + item +
+                     ".gain\" min=\"0\" max=\"1\"/><IMAGE_PARAM_KNOB id=\"" + item + "\" param_id=\"" + item +
+                     ".gain\" image=\"knob.png\"/><PARAM_TEXT param_id=\"" + item +
+                     ".gain\" width=\"0\"/></COLLECTION><IMAGE_PARAM_METER param_id=\"v[2].value\" "
+                     "image=\"knob.png\"/><PARAM_TEXT param_id=\"v.count\" width=\"0\"/><PARAM_TEXT "
+                     "param_id=\"p\" width=\"0\"/>"
+                     "<PARAM id=\"p\" min=\"0\" max=\"1\"/><PARAM_LINK from=\"v[2].gain\" to=\"p\"/>"))
+        << report;
+    const auto setCount = [this](int count) {
+        GetParam("v.count").SetValue(count);
+        RunUntilIdle();
+    };
+    Press(50, 10, 50, -50);
+    EXPECT_EQ(Value("p"), 1);
+    EXPECT_EQ(GetRow(10), "rgw") << "the third knob and the meter beside it";
+    setCount(5);
+    EXPECT_EQ(GetRow(10), "rgrgw");
+    setCount(1);
+    EXPECT_EQ(GetRow(10), "rw") << "the meter has nothing to show";
+    setCount(3);
+    EXPECT_EQ(Value("p"), 1);
+}
+
+TEST_F(WidgetElements, PicturesFillTheirPlace) {
+    WritePicture("red.png", 10, 10, {0xFF0000});
+    WritePicture("frame.png", 5, 5, {0x0000FF});
+    ASSERT_TRUE(Show("<COLUMN><IMAGE h_align=\"left\" image=\"red.png\"/><IMAGE h_align=\"left\" "
+                     "image=\"red.png\" stretch=\"true\" "
+                     "width=\"30\"/><IMAGE_GROUP_BOX image=\"frame.png\" width=\"40\" height=\"20\">"
+                     "<IMAGE image=\"red.png\"/></IMAGE_GROUP_BOX></COLUMN>"))
+        << report;
+    const Picture picture = Screenshot(skin.GetHandle());
+    EXPECT_EQ(picture.At(9, 5), 0xFF0000u);
+    EXPECT_EQ(picture.At(10, 5), 0xFFFFFFu);
+    EXPECT_EQ(picture.At(29, 15), 0xFF0000u);
+    EXPECT_EQ(picture.At(39, 39), 0x0000FFu);
+    EXPECT_FALSE(Open("<LOAD_FONT/>"));
+    EXPECT_NE(report.find("Cannot load font. \"file\" attribute missing."), std::string::npos) << report;
+}
+
+} // namespace
+
+} // namespace Ardel::AppEngine
