@@ -1,15 +1,15 @@
-// The demonstration window as a program: desktop_demo.
-#include "platform/dialogs/Dialog.h"
-#include "tests/platform/demo/DemoWindow.h"
+// The demonstration window as a program: desktop_demo. With the name of a picture it writes its own
+// screenshot there and ends.
+#include "platform/display/Headless.h"
+#include "tests/demo/DemoWindow.h"
 
-int main() {
-    HWND window = demo::CreateDemoWindow();
-    if (!window) return 1;
-    MSG message;
-    while (GetMessageA(&message, nullptr, 0, 0)) {
-        if (IsDialogMessageA(window, &message)) continue;
-        TranslateMessage(&message);
-        DispatchMessageA(&message);
+int main(int count, char** arguments) {
+    Ardel::GUI::Demo::CDemoWindow window;
+    if (!window.Create(nullptr)) return 1;
+    if (count > 1) {
+        platform::headless::RunUntilIdle();
+        return !platform::headless::SavePng(platform::headless::Screenshot(window.GetHandle()), arguments[1]);
     }
+    window.RunModal(false);
     return 0;
 }
