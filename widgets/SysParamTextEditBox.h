@@ -2,7 +2,7 @@
 // when the keyboard goes elsewhere.
 #pragma once
 
-#include "gui/widget/TextEditBoxBase.h"
+#include "gui/controls/TextEditBoxBase.h"
 #include "widgets/controls/ParamTextControl.h"
 
 namespace Ardel::DataModel::GUIWidgets {

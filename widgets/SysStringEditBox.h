@@ -1,7 +1,7 @@
 // A native box in which a text of the model is typed.
 #pragma once
 
-#include "gui/widget/TextEditBoxBase.h"
+#include "gui/controls/TextEditBoxBase.h"
 #include "widgets/controls/StringControl.h"
 
 namespace Ardel::DataModel::GUIWidgets {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "SkinEngine/ui/WidgetPlacement.h"
-#include "gui/widget/TextEditBoxBase.h"
+#include "gui/controls/TextEditBoxBase.h"
 
 namespace Ardel::AppEngine {
 

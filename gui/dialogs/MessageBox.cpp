@@ -1,5 +1,6 @@
 #include "gui/dialogs/MessageBox.h"
 
+#include "gui/ModalCall.h"
 #include "platform/dialogs/Question.h"
 #include "platform/window/Window.h"
 
@@ -7,16 +8,23 @@
 
 namespace Ardel::GUI {
 
+namespace {
+
+int ShowSystemMessage(HWND owner, const char* text, const char* caption, UINT icon) {
+    const CModalCall call(owner);
+    return MessageBoxA(owner, text, caption, MB_OK | icon);
+}
+
+} // namespace
+
 int ShowInformationMessage(HWND owner, const char* text, const char* caption) {
-    return MessageBoxA(owner, text, caption, MB_OK | MB_ICONINFORMATION);
+    return ShowSystemMessage(owner, text, caption, MB_ICONINFORMATION);
 }
-
 int ShowWarningMessage(HWND owner, const char* text, const char* caption) {
-    return MessageBoxA(owner, text, caption, MB_OK | MB_ICONWARNING);
+    return ShowSystemMessage(owner, text, caption, MB_ICONWARNING);
 }
-
 int ShowErrorMessage(HWND owner, const char* text, const char* caption) {
-    return MessageBoxA(owner, text, caption, MB_OK | MB_ICONERROR);
+    return ShowSystemMessage(owner, text, caption, MB_ICONERROR);
 }
 
 int ShowMessage(const CMessageRequest& request) {
@@ -33,6 +41,7 @@ int ShowMessage(const CMessageRequest& request) {
     constexpr int longestSeconds = 1000000;
     const int seconds = std::clamp(request.timeoutSeconds, 0, longestSeconds);
     const HWND owner = request.owner ? request.owner : GetLastActivePopup(GetActiveWindow());
+    const CModalCall call(owner);
     return platform::Ask(owner, request.text, request.caption, icon, buttons,
                          static_cast<UINT>(seconds) * 1000);
 }

@@ -5,6 +5,8 @@
 #include "graphics/SharedFont.h"
 #include "gui/Menu.h"
 #include "gui/controls/DropDownList.h"
+#include "gui/controls/TabWidget.h"
+#include "gui/controls/TextEditBoxBase.h"
 #include "gui/controls/Tooltip.h"
 #include "gui/dialogs/DropDownDialog.h"
 #include "gui/dialogs/FileDialog.h"
@@ -13,8 +15,6 @@
 #include "gui/light/LightWidgetAdapter.h"
 #include "gui/opengl/OpenGLWidget.h"
 #include "gui/widget/ScrollablePane.h"
-#include "gui/widget/TabWidget.h"
-#include "gui/widget/TextEditBoxBase.h"
 #include "platform/window/Messages.h"
 #include "platform/window/Window.h"
 

@@ -1,4 +1,4 @@
-#include "gui/widget/TabWidget.h"
+#include "gui/controls/TabWidget.h"
 
 #include "platform/controls/Controls.h"
 #include "platform/drawing/Gdi.h"

@@ -1,4 +1,4 @@
-#include "gui/widget/TextEditBoxBase.h"
+#include "gui/controls/TextEditBoxBase.h"
 
 #include "gui/window/WindowLayer.h"
 #include "platform/controls/Controls.h"

@@ -1,4 +1,4 @@
-#include "gui/widget/TabWidget.h"
+#include "gui/controls/TabWidget.h"
 
 #include "platform/window/Input.h"
 #include "tests/gui/widget/HostWindow.h"

@@ -1,4 +1,4 @@
-#include "gui/widget/TextEditBoxBase.h"
+#include "gui/controls/TextEditBoxBase.h"
 
 #include "datamodel/CaptureString.h"
 #include "gui/window/Window.h"
