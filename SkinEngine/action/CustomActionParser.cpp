@@ -29,10 +29,10 @@ private:
 
 } // namespace
 
-bool CCustomActionParser::PreParse(const Containers::IConstNamedAttributes& attributes) {
+bool CCustomActionParser::PreParse(CSkinModelFactory& modelFactory, const Attributes& attributes) {
     const auto action = factory_->CreateAction(attributes);
     if (!action) return false;
-    CPreProAppModel model(modelFactory_);
+    CPreProAppModel model(modelFactory);
     Core::IMessageLog* const log = action->SetMessageLog(nullptr);
     action->Connect(model);
     action->Disconnect();
@@ -40,23 +40,23 @@ bool CCustomActionParser::PreParse(const Containers::IConstNamedAttributes& attr
     return true;
 }
 
-bool CCustomActionParser::Parse(const Containers::IConstNamedAttributes& attributes) {
+bool CCustomActionParser::Parse(CSkinModelFactory& modelFactory, const Attributes& attributes) {
     auto action = factory_->CreateAction(attributes);
     if (!action) return false;
     const char* const id = attributes.GetAttribute("id");
     if (!id || !*id) {
         const std::string message =
             "Cannot create action of type " + std::string(type_.GetString()) + ": id field is empty.";
-        modelFactory_.GetMessageLog().Log(Core::MessageError, message.c_str(), 0);
+        modelFactory.GetMessageLog().Log(Core::MessageError, message.c_str(), 0);
         return false;
     }
-    const int usage = modelFactory_.GetUsedNames().GetActionUsage(id);
+    const int usage = modelFactory.GetUsedNames().GetActionUsage(id);
     if (!usage) return true;
-    modelFactory_.AddLinkCommand(std::make_unique<CCustomActionConnect>(modelFactory_, *action));
+    modelFactory.AddLinkCommand(std::make_unique<CCustomActionConnect>(modelFactory, *action));
     auto wrapper = std::make_unique<CCustomActionWrapper>(std::move(action));
-    modelFactory_.SetUpEnabledProperty(*wrapper, attributes);
-    modelFactory_.ReadObjectInfo(wrapper->GetInfo(), attributes);
-    modelFactory_.GetModel().AddAction(id, wrapper.release(), usage, true);
+    modelFactory.SetUpEnabledProperty(*wrapper, attributes);
+    modelFactory.ReadObjectInfo(wrapper->GetInfo(), attributes);
+    modelFactory.GetModel().AddAction(id, wrapper.release(), usage, true);
     return true;
 }
 

@@ -8,16 +8,15 @@ namespace Ardel::AppEngine {
 
 class CCustomActionParser {
 public:
-    CCustomActionParser(CSkinModelFactory& modelFactory, const char* type, ICustomActionFactory* factory,
-                        bool owned)
-        : modelFactory_(modelFactory), type_(type), factory_(factory, owned) {}
+    CCustomActionParser(const char* type, ICustomActionFactory* factory, bool owned)
+        : type_(type), factory_(factory, owned) {}
 
     // The two passes over an ACTION element of the type.
-    bool PreParse(const Containers::IConstNamedAttributes& attributes); // marks the names that it uses
-    bool Parse(const Containers::IConstNamedAttributes& attributes);
+    using Attributes = Containers::IConstNamedAttributes;
+    bool PreParse(CSkinModelFactory& modelFactory, const Attributes& attributes); // marks the names it uses
+    bool Parse(CSkinModelFactory& modelFactory, const Attributes& attributes);
 
 private:
-    CSkinModelFactory& modelFactory_;
     Core::CCharString type_;
     Core::TOwnership<ICustomActionFactory> factory_;
 };

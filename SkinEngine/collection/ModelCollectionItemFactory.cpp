@@ -1,6 +1,5 @@
 #include "SkinEngine/collection/ModelCollectionItemFactory.h"
 
-#include "SkinEngine/model/SkinModelFactory.h"
 #include "SkinEngine/parser/LoadLimits.h"
 
 namespace Ardel::AppEngine {
@@ -32,8 +31,10 @@ private:
 
 CSkinModelCollectionItemFactory::CSkinModelCollectionItemFactory(ISkinModel& model,
                                                                  std::unique_ptr<IParsedTemplate> block,
-                                                                 CSkinParser& parser)
-    : TItemSlots(model.GetThreadInvoker()), model_(model), block_(std::move(block)) {
+                                                                 CSkinParser& parser,
+                                                                 CCustomActions customActions)
+    : TItemSlots(model.GetThreadInvoker()), model_(model), block_(std::move(block)),
+      customActions_(std::move(customActions)) {
     parser.GetPublicState().SerializeTo(parserState_);
 }
 
@@ -47,6 +48,7 @@ void CSkinModelCollectionItemFactory::CreateItem(int index,
     parser.GetPublicState().DeSerializeFrom(parserState_);
     const CSkinParser::CParseScope parse(parser);
     CSkinModelFactory modelFactory(log, parser, item->GetModel(), &model_);
+    modelFactory.ShareCustomActions(customActions_);
     modelFactory.OnModelStart(Containers::CNamedAttributes());
     block_->Instantiate(parameters, parser);
     modelFactory.OnModelEnd();

@@ -106,7 +106,8 @@ bool CSkinModelFactory::OnCollectionEnd() {
     auto block = parser_.StopRecording();
     if (!block) return true;
     return AddCollectionItemFactory(
-        std::make_unique<CSkinModelCollectionItemFactory>(GetLookupModel(), std::move(block), parser_));
+        std::make_unique<CSkinModelCollectionItemFactory>(
+        GetLookupModel(), std::move(block), parser_, customActions_));
 }
 
 bool CSkinModelFactory::AddCollectionItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory) {

@@ -352,12 +352,12 @@ bool PreParseFunctionInvokeAction(Factory& factory, const Attributes& attributes
 // The messages of an action that can't be made fail the load, not the element.
 bool CreateAction(Factory& factory, const Attributes& attributes) {
     CCustomActionParser* const parser = factory.FindCustomAction(attributes);
-    if (parser) parser->Parse(attributes);
+    if (parser) parser->Parse(factory, attributes);
     return parser != nullptr;
 }
 bool PreParseAction(Factory& factory, const Attributes& attributes) {
     CCustomActionParser* const parser = factory.FindCustomAction(attributes);
-    if (parser) parser->PreParse(attributes);
+    if (parser) parser->PreParse(factory, attributes);
     return parser != nullptr;
 }
 

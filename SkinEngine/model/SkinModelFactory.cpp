@@ -203,14 +203,14 @@ bool CSkinModelFactory::OnModelEnd() {
 bool CSkinModelFactory::RegisterCustomActionFactory(const char* type, ICustomActionFactory* factory,
                                                     bool owned) {
     factory->SetMessageLog(&log_);
-    auto parser = std::make_unique<CCustomActionParser>(*this, type, factory, owned);
-    return customActions_.try_emplace(type, std::move(parser)).second;
+    auto parser = std::make_shared<CCustomActionParser>(type, factory, owned);
+    return customActions_->try_emplace(type, std::move(parser)).second;
 }
 
 CCustomActionParser* CSkinModelFactory::FindCustomAction(const Attributes& attributes) {
     const char* const type = attributes.GetAttribute("type");
-    const auto found = customActions_.find(type ? type : "");
-    if (found != customActions_.end()) return found->second.get();
+    const auto found = customActions_->find(type ? type : "");
+    if (found != customActions_->end()) return found->second.get();
     log_.Log(Core::MessageError, JoinText({type, ": unkown action type"}).GetString(), 0);
     return nullptr;
 }

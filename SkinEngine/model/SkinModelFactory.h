@@ -69,6 +69,10 @@ public:
 
     // The first registration of a type stays.
     bool RegisterCustomActionFactory(const char* type, ICustomActionFactory* factory, bool owned);
+    using CCustomActions = boost::unordered_map<Core::CCharString, std::shared_ptr<CCustomActionParser>,
+                                                Core::CCharHash, Core::CCharEquals>;
+    std::shared_ptr<CCustomActions> GetCustomActions() const { return customActions_; }
+    void ShareCustomActions(std::shared_ptr<CCustomActions> actions) { customActions_ = std::move(actions); }
     CCustomActionParser* FindCustomAction(const Attributes& attributes); // reports an unknown type
 
     // For the end of MODEL.
@@ -144,9 +148,7 @@ private:
     ISkinModel* lookupModel_;
     IModelScriptHost* const scripts_;
     Containers::CNamedAttributes variables_;
-    boost::unordered_map<Core::CCharString, std::unique_ptr<CCustomActionParser>, Core::CCharHash,
-                         Core::CCharEquals>
-        customActions_;
+    std::shared_ptr<CCustomActions> customActions_ = std::make_shared<CCustomActions>();
     bool preParsed_ = false;
     bool enableAtEnd_ = true;
 

@@ -66,12 +66,20 @@ private:
     const CSkinElement& element_;
 };
 
-CSkinUIElementsHandler::CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI,
-                                               ISkinUI* itemContext)
-    : log_(log), parser_(parser), skinUI_(skinUI), itemContext_(itemContext),
-      modelFactory_(log, parser, skinUI.GetSkinModel(),
-                    itemContext ? &itemContext->GetSkinModel() : nullptr) {
+CSkinUIElementsHandler::CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI)
+    : log_(log), parser_(parser), skinUI_(skinUI), itemContext_(nullptr),
+      modelFactory_(log, parser, skinUI.GetSkinModel()),
+      customWidgets_(std::make_shared<std::vector<std::unique_ptr<CCustomWidgetParser>>>()) {
     RegisterBuiltInActions(modelFactory_);
+    RegisterElements();
+}
+
+CSkinUIElementsHandler::CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI,
+                                               ISkinUI& itemContext, const CAdditions& additions)
+    : log_(log), parser_(parser), skinUI_(skinUI), itemContext_(&itemContext),
+      modelFactory_(log, parser, skinUI.GetSkinModel(), &itemContext.GetSkinModel()),
+      customWidgets_(additions.widgets) {
+    modelFactory_.ShareCustomActions(additions.actions);
     RegisterElements();
 }
 
@@ -103,7 +111,7 @@ void CSkinUIElementsHandler::RegisterElements() {
         parser_.RegisterEndElementHandler(element.name, std::make_unique<CEndCommand>(*this, element));
     };
     ForEachElement(add);
-    for (const auto& widget : customWidgets_)
+    for (const auto& widget : *customWidgets_)
         add(widget->GetElement());
 }
 
@@ -115,13 +123,13 @@ void CSkinUIElementsHandler::RegisterPreParseElements() {
                                                 std::make_unique<CPreParseCommand>(*this, element));
     };
     ForEachElement(add);
-    for (const auto& widget : customWidgets_)
+    for (const auto& widget : *customWidgets_)
         add(widget->GetElement());
 }
 
 bool CSkinUIElementsHandler::RegisterCustomWidgetFactory(const char* element, ICustomWidgetFactory* factory,
                                                          bool owned) {
-    customWidgets_.push_back(std::make_unique<CCustomWidgetParser>(element, factory, owned));
+    customWidgets_->push_back(std::make_unique<CCustomWidgetParser>(element, factory, owned));
     return true;
 }
 

@@ -78,9 +78,16 @@ public:
         bool lightMode = true;
     };
 
-    // The context is the skin UI that the items of a collection are built into; null outside of them.
-    CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI,
-                           ISkinUI* itemContext = nullptr);
+    // What an application has added to the vocabulary.
+    struct CAdditions {
+        std::shared_ptr<std::vector<std::unique_ptr<CCustomWidgetParser>>> widgets;
+        std::shared_ptr<CSkinModelFactory::CCustomActions> actions;
+    };
+
+    CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI);
+    // For one item of a collection. The context is the skin UI around the items.
+    CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI, ISkinUI& itemContext,
+                           const CAdditions& additions);
     CSkinUIElementsHandler(const CSkinUIElementsHandler&) = delete;
     CSkinUIElementsHandler& operator=(const CSkinUIElementsHandler&) = delete;
     ~CSkinUIElementsHandler() override;
@@ -90,6 +97,7 @@ public:
     bool BuildWidgets(); // links the model, then makes the native windows
     void Reset();        // forgets everything about the last load
     bool RegisterCustomWidgetFactory(const char* element, ICustomWidgetFactory* factory, bool owned);
+    CAdditions GetAdditions() const { return {customWidgets_, modelFactory_.GetCustomActions()}; }
 
     CSkinModelFactory& GetModelFactory() { return modelFactory_; }
     ISkinModel& GetModel() { return skinUI_.GetSkinModel(); }
@@ -171,7 +179,7 @@ private:
     ISkinWidgetOpenList* openList_ = this;
     Layout::ILayoutCell* rootCell_ = nullptr;
     std::vector<std::pair<CSkinUICollectionItemFactory*, const Layout::CTableLayoutCell*>> itemFactories_;
-    std::vector<std::unique_ptr<CCustomWidgetParser>> customWidgets_;
+    decltype(CAdditions::widgets) customWidgets_;
 };
 
 // The vocabulary, by family.

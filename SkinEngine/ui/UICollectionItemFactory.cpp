@@ -26,7 +26,7 @@ CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandle
                                                            std::unique_ptr<IParsedTemplate> block,
                                                            CSkinUICollectionItemFactory* rowsBefore)
     : TItemSlots(handler.GetModel().GetThreadInvoker()), context_(handler.GetItemContext()),
-      block_(std::move(block)), rowsBefore_(rowsBefore),
+      additions_(handler.GetAdditions()), block_(std::move(block)), rowsBefore_(rowsBefore),
       openList_(&handler.GetOpenList()), states_{handler.CaptureState()} {
     handler.GetParser().GetPublicState().SerializeTo(parserState_);
 }
@@ -67,7 +67,7 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     CSkinParser parser(log);
     parser.GetPublicState().DeSerializeFrom(parserState_);
     const CSkinParser::CParseScope parse(parser);
-    CSkinUIElementsHandler handler(log, parser, item->GetData(), &context_);
+    CSkinUIElementsHandler handler(log, parser, item->GetData(), context_, additions_);
     handler.SetOpenList(openList_);
     CSkinUIElementsHandler::CHandlerState state = states_[index];
     if (index == 0 && rowsBefore_) state.row = rowsBefore_->GetLastRow();

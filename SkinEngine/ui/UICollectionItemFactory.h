@@ -37,6 +37,7 @@ public:
 
 private:
     ISkinUI& context_;
+    const CSkinUIElementsHandler::CAdditions additions_;
     std::unique_ptr<IParsedTemplate> block_;
     CSkinUICollectionItemFactory* const rowsBefore_;
     Serialization::CMemDataObject parserState_;
