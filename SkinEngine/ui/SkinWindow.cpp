@@ -1,6 +1,5 @@
 #include "SkinEngine/ui/SkinWindow.h"
 
-#include "SkinEngine/model/SkinModelState.h"
 #include "SkinEngine/ui/ReportSkinParsing.h"
 #include "gui/ModalCall.h"
 #include "gui/ResourcesManager.h"
@@ -46,7 +45,7 @@ struct CGUISkinWindow::CContent {
 CGUISkinWindow::CGUISkinWindow()
     : CCustomWidget(true), CWidgetEventsTarget(CCustomWidget::GetEventsTarget()),
       CMouseTarget(CCustomWidget::GetMouseTarget()), content_(std::make_shared<CContent>(*this)),
-      state_(std::make_unique<CSkinModel::CState>()) {
+      state_(std::make_shared<CSkinState>()) {
     content_->factory = std::make_unique<CSkinUIFactory>(content_->log, content_->parser, *this);
     content_->data.GetBeginCaptureEvent().AddListener(onCaptureBegin_);
     content_->data.GetEndCaptureEvent().AddListener(onCaptureEnd_);
@@ -131,7 +130,7 @@ bool CGUISkinWindow::LoadSkin() {
     if (!ok) return false;
 
     GUI::CResourcesManager::GetInstance().ReleaseResources(false);
-    GetSkinModel().RestoreState(*state_, false);
+    GetSkinModel().RestoreState(state_->values, false);
     GetSkinModel().SetEnabled(true);
     GetSkinModel().GetStateChangedEvent().AddListener(onModelChanged_);
     GetSkinModel().GetFlaggedChangeEvent().AddListener(onStateChanged_);
@@ -144,7 +143,8 @@ bool CGUISkinWindow::LoadSkin() {
 }
 
 void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
-    if (loaded_) GetSkinModel().SaveState(*state_);
+    GetState();
+    modelChangePosted_ = false; // what is posted ends with the window
     const HWND top = GetTopLevelHandle();
     GUI::SetExStyleBits(top, WS_EX_LAYERED, topLevelWasLayered_);
     CWidgetEventsTarget::OnDestroy(event);
@@ -176,10 +176,17 @@ void CGUISkinWindow::UnloadSkin() {
 
 // ---- changes of the model
 
+// Many changes at once, on any thread, are told as one.
 void CGUISkinWindow::OnModelChanged() {
-    if (IsCreated())
-        GetThreadInvoker().Post(
-            new Core::TCommand<Core::CEventProvider>(&modelChanged_, &Core::CEventProvider::Notify), true);
+    if (modelChangePosted_.exchange(true)) return;
+    if (!GetThreadInvoker().Post(new Core::TCommand<CGUISkinWindow>(this, &CGUISkinWindow::TellModelChange),
+                                 true))
+        modelChangePosted_ = false;
+}
+
+void CGUISkinWindow::TellModelChange() {
+    modelChangePosted_ = false;
+    modelChanged_.Notify();
 }
 
 void CGUISkinWindow::OnCaptureBegin() {
@@ -195,33 +202,44 @@ void CGUISkinWindow::OnCaptureEnd() {
 
 // ---- the stored state
 
-bool CGUISkinWindow::SerializeTo(Serialization::IWriteDataStream& writer) const {
-    if (loaded_) content_->data.GetSkinModel().SaveState(*state_);
-    writer.WriteInt("version", 2);
-    writer.WriteObject("state", *state_);
+bool CSkinState::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    return writer.WriteInt("version", 2) && writer.WriteObject("state", values);
+}
+
+// What an incremental stream does not mention stays as it is.
+bool CSkinState::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    const bool read = reader.ReadObject("state", values);
+    if (!read && !reader.IsIncremental()) values.Clear();
     return true;
 }
 
-bool CGUISkinWindow::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    ApplyState(ReadState(reader), reader.IsIncremental());
-    return true;
+std::shared_ptr<const CSkinState> CGUISkinWindow::GetState() const {
+    if (loaded_) {
+        const auto state = std::make_shared<CSkinState>();
+        content_->data.GetSkinModel().SaveState(state->values);
+        state_ = state;
+    }
+    return state_;
 }
 
-std::unique_ptr<CSkinModel::CState>
-CGUISkinWindow::ReadState(const Serialization::IReadDataStream& reader) const {
-    auto state = std::make_unique<CSkinModel::CState>();
-    // What the stream does not mention stays as it is.
-    if (reader.IsIncremental() && loaded_) content_->data.GetSkinModel().SaveState(*state);
-    if (!reader.ReadObject("state", *state) && !reader.IsIncremental()) state->Clear();
-    return state;
-}
-
-void CGUISkinWindow::ApplyState(std::unique_ptr<CSkinModel::CState> state, bool incremental) {
+void CGUISkinWindow::SetState(std::shared_ptr<const CSkinState> state, bool incremental) {
     state_ = std::move(state);
     if (!loaded_) return;
     GetSkinModel().GetFlaggedChangeEvent().RemoveListener(&onStateChanged_); // the user has changed nothing
-    GetSkinModel().RestoreState(*state_, incremental);
+    GetSkinModel().RestoreState(state_->values, incremental);
     GetSkinModel().GetFlaggedChangeEvent().AddListener(onStateChanged_);
+}
+
+bool CGUISkinWindow::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    return GetState()->SerializeTo(writer);
+}
+
+bool CGUISkinWindow::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    const auto state = std::make_shared<CSkinState>();
+    if (reader.IsIncremental() && loaded_) GetSkinModel().SaveState(state->values);
+    state->DeSerializeFrom(reader);
+    SetState(state, reader.IsIncremental());
+    return true;
 }
 
 // ---- the window

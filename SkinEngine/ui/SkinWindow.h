@@ -2,6 +2,7 @@
 // it; the values of the skin's model stay for the next one.
 #pragma once
 
+#include "SkinEngine/model/SkinModelState.h"
 #include "SkinEngine/ui/SkinUIFactory.h"
 #include "foundation/serialization/HistoryManager.h"
 #include "foundation/system/Timers.h"
@@ -27,6 +28,14 @@ public:
     virtual void SetWindowOpacity(double opacity) = 0; // of the top-level window; never quite invisible
     virtual double GetWindowOpacity() const = 0;
     virtual void SetRightClickAction(DataModel::Objects::IConstAction* action) = 0;
+};
+
+// What a host keeps of a skin.
+struct CSkinState : public virtual Serialization::ISerializable {
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
+
+    CSkinModel::CState values;
 };
 
 class CGUISkinWindow : public GUI::CCustomWidget,
@@ -67,9 +76,9 @@ public:
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
-    // The two halves of reading, for whoever reads on another thread.
-    std::unique_ptr<CSkinModel::CState> ReadState(const Serialization::IReadDataStream& reader) const;
-    void ApplyState(std::unique_ptr<CSkinModel::CState> state, bool incremental);
+    // A state that was handed out doesn't change any more: other threads may read it.
+    std::shared_ptr<const CSkinState> GetState() const;
+    void SetState(std::shared_ptr<const CSkinState> state, bool incremental);
 
     // ISkinWindow
     void SetAuthor(const char* author) override { author_ = author; }
@@ -105,13 +114,14 @@ private:
     void OnItemMessages();
     void ReportItems();
     void OnModelChanged();
+    void TellModelChange();
     void OnStateChanged() { stateDirty_ = true; }
     void OnCaptureBegin();
     void OnCaptureEnd();
 
     std::shared_ptr<CContent> content_;
     std::unique_ptr<Graphics::I2DGraphics> background_;
-    std::unique_ptr<CSkinModel::CState> state_; // of the skin before, or the one to come
+    mutable std::shared_ptr<const CSkinState> state_; // of the skin before, or the one to come
     Core::CCharString author_;
     Core::CCharString name_;
     Core::CCharString comment_;
@@ -125,6 +135,7 @@ private:
     bool topLevelWasLayered_ = false;
     double opacity_ = 1;
     std::atomic<bool> stateDirty_ = false; // since the gesture began
+    std::atomic<bool> modelChangePosted_ = false;
     DataModel::Objects::IConstAction* rightClick_ = nullptr;
     Core::ICommand* defaultRightClick_ = nullptr;
     Serialization::IHistoryManager* history_ = nullptr;

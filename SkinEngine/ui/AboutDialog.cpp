@@ -1,0 +1,43 @@
+#include "SkinEngine/ui/AboutDialog.h"
+
+#include "datamodel/Action.h"
+
+namespace Ardel::AppEngine {
+
+CGUISkinAboutDialog::CGUISkinAboutDialog(const char* skinFile)
+    : CWidgetEventsTarget(CWindow::GetEventsTarget()), skinFile_(skinFile) {
+    skinWindow_.GetSizeChangedEvent().AddListener(onSkinSizeChanged_);
+    SetCloseOnEscape(true);
+}
+
+CGUISkinAboutDialog::~CGUISkinAboutDialog() {
+    Destroy();
+    skinWindow_.GetSizeChangedEvent().RemoveListener(&onSkinSizeChanged_);
+}
+
+bool CGUISkinAboutDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
+    CWidgetEventsTarget::OnCreate(event);
+    SetTitle((std::string("About ") + product_.GetName()).c_str());
+    GUI::IWidget* const content = GetContent();
+    if (!content) return false;
+
+    const auto setVariable = [this](const char* name, const char* text) {
+        SetSkinVariable(name, text ? text : "");
+    };
+    setVariable("SOFTWARE_NAME", product_.GetName());
+    setVariable("SOFTWARE_VERSION", product_.GetVersion());
+    setVariable("SOFTWARE_COPYRIGHT", product_.GetCopyright());
+    setVariable("SOFTWARE_COMMENT", product_.GetDescription());
+
+    // The box goes when what the skin is doing is over.
+    auto* const close = new System::TAsyncCommand<GUI::ISystemObject>(&GetThreadInvoker(), this,
+                                                                      &GUI::ISystemObject::Destroy);
+    skinWindow_.GetSkinModel().AddAction("CloseWindow", new DataModel::Objects::CAction(close, true), true);
+    return skinWindow_.OpenSkin(content, skinFile_.GetString(), true);
+}
+
+void CGUISkinAboutDialog::OnSkinSizeChanged() {
+    if (GUI::IWidget* const content = GetContent()) content->SetSize(skinWindow_.GetSize());
+}
+
+} // namespace Ardel::AppEngine
