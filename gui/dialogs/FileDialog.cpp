@@ -10,10 +10,10 @@ namespace Ardel::GUI::Dialogs {
 
 namespace {
 
-std::string NormalizeFolder(const char* path) {
-    Core::CCharString folder(path);
-    folder.NormalizePath();
-    return folder.GetString();
+std::string Normalize(const char* path) {
+    Core::CCharString normalized(path);
+    normalized.NormalizePath();
+    return normalized.GetString();
 }
 
 HWND GetOwnerHandle(const IWidget* owner) { return owner ? owner->GetHandle() : nullptr; }
@@ -28,7 +28,13 @@ void CFileDialog::SetTitle(const char* title) {
     if (title) title_ = title;
 }
 
-void CFileDialog::SetInitialFolder(const char* path) { initialFolder_ = NormalizeFolder(path); }
+// A folder is the one that its own "." lies in.
+void CFileDialog::SetInitialFolder(const char* path) {
+    initialPath_ = Normalize(path);
+    if (!initialPath_.empty()) initialPath_ += "/.";
+}
+
+void CFileDialog::SetInitialFile(const char* path) { initialPath_ = Normalize(path); }
 
 void CFileDialog::SetDefaultExtension(const char* extension) {
     defaultExtension_ = extension ? extension : "";
@@ -43,8 +49,7 @@ std::optional<std::string> CFileDialog::Show(IWidget* owner) {
     for (const auto& [description, pattern] : filters_)
         filters.append(description).append(1, '\0').append(pattern).append(1, '\0');
 
-    std::string path; // the dialog opens in the folder that it begins with
-    if (!initialFolder_.empty()) path = initialFolder_ + "/.";
+    std::string path = initialPath_;
     path.resize(LongestFilePath);
 
     OPENFILENAMEA request{};
@@ -65,7 +70,7 @@ std::optional<std::string> CFileDialog::Show(IWidget* owner) {
 bool CFileOpenDialog::RunCommonDialog(OPENFILENAMEA& request) { return GetOpenFileNameA(&request); }
 bool CFileSaveDialog::RunCommonDialog(OPENFILENAMEA& request) { return GetSaveFileNameA(&request); }
 
-void CFolderSelectDialog::SetStartFolder(const char* path) { startFolder_ = NormalizeFolder(path); }
+void CFolderSelectDialog::SetStartFolder(const char* path) { startFolder_ = Normalize(path); }
 
 std::optional<std::string> CFolderSelectDialog::Run(IWidget* owner) {
     char name[LongestFolderPath];

@@ -20,6 +20,7 @@ public:
 
     void SetTitle(const char* title); // null: the system's own
     void SetInitialFolder(const char* path);
+    void SetInitialFile(const char* path); // in place of a folder; it need not exist
     void SetDefaultExtension(const char* extension); // without its dot
     void SetFileMustExist(bool mustExist) { fileMustExist_ = mustExist; }
     void AddFilter(const char* description, const char* pattern); // "*.a;*.b"
@@ -29,7 +30,7 @@ protected:
     virtual bool RunCommonDialog(OPENFILENAMEA& request) = 0;
 
 private:
-    std::string initialFolder_;
+    std::string initialPath_;
     std::optional<std::string> title_;
     bool fileMustExist_ = true;
     std::string defaultExtension_;
