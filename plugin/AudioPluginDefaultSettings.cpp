@@ -168,8 +168,7 @@ void CAudioPluginDefaultSettings::AssignDefaultOutputCCSettings(IMIDICCSettings&
 }
 
 bool CAudioPluginDefaultSettings::SerializeTo(Serialization::IWriteDataStream& writer) const {
-    CCharString skinFile = GetSkinFile();
-    if (skinFile.MakeRelativePath(dataFolder_.GetString())) skinFile.Replace("/", "\\");
+    const CCharString skinFile = GetStoredPath(GetSkinFile().GetString(), dataFolder_.GetString());
     bool ok = writer.WriteInt("version", 3);
     ok &= writer.WriteString("skinFile", skinFile.GetString());
     ok &= inputs_.SerializeTo(writer, "inputCCSettings");
@@ -183,7 +182,7 @@ bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadData
     bool ok = reader.ReadInt("version", version);
     CCharString skinFile;
     if (reader.ReadString("skinFile", skinFile)) {
-        skinFile.MakeAbsolutePath(dataFolder_.GetString());
+        skinFile = FindStoredPath(skinFile.GetString(), dataFolder_.GetString());
         const CAutoLock hold(skinFileLock_);
         skinFile_ = skinFile;
     } else {

@@ -72,4 +72,16 @@ CCharString GetDataFolderOf(const char* modulePath) {
     return folder;
 }
 
+CCharString GetStoredPath(const char* path, const char* folder) {
+    CCharString stored(path);
+    if (stored.MakeRelativePath(folder)) stored.Replace("/", "\\");
+    return stored;
+}
+
+CCharString FindStoredPath(const char* stored, const char* folder) {
+    CCharString path(stored);
+    if (!path.MakeAbsolutePath(folder)) path.NormalizePath();
+    return System::FindPath(path.GetString());
+}
+
 } // namespace Ardel::Audio::Plugin

@@ -24,4 +24,9 @@ Core::CCharString GetDllDataFolder();
 Core::CCharString GetProcessDataFolder();
 Core::CCharString GetDataFolderOf(const char* modulePath);
 
+// How a file is named in what is stored: one below the folder by its path there, so that it is found
+// when the folder has moved.
+Core::CCharString GetStoredPath(const char* path, const char* folder);
+Core::CCharString FindStoredPath(const char* stored, const char* folder);
+
 } // namespace Ardel::Audio::Plugin
