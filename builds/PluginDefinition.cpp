@@ -2,6 +2,7 @@
 #include "dsp/PluginDefinition.h"
 
 #include "plugin/AudioPluginDefinition.h"
+#include "plugingui/AudioPluginSkinGUI.h"
 
 namespace Ardel::Audio::Plugin {
 
@@ -10,6 +11,9 @@ double GetDefaultOutputRefreshRate() { return 50; }
 CPluginOptions GetPluginOptions() {
     return {.option1 = true, .option2 = true, .savesState = true, .option4 = true, .option5 = false};
 }
-std::unique_ptr<IPluginGUI> CreatePluginGUI() { return nullptr; }
+std::unique_ptr<IPluginGUI> CreatePluginGUI() {
+    return std::make_unique<CAudioPluginSkinGUI>(CMakerPages{.product = "https://quillon-audio.example/chorus",
+                                                             .skins = "https://quillon-audio.example/skins"});
+}
 
 } // namespace Ardel::Audio::Plugin

@@ -57,6 +57,7 @@ public:
     CMIDIController& GetMIDIController() { return midiController_; }
     IPresetsManager& GetPresetsManager() { return presets_; }
     Serialization::IHistoryManager& GetHistory() { return history_; }
+    void StoreUndoState(); // now, or soon where the editor is open
     IStaticSettings& GetConfig() { return config_; }
     System::CMessageLoop& GetMessageLoop() { return loop_; }
     const CPluginOptions& GetOptions() const { return options_; }

@@ -125,6 +125,10 @@ void ReadSettings(const IReadDataStream& reader, const char* key, Settings& sett
 
 } // namespace
 
+void CAudioPluginInternals::StoreUndoState() {
+    if (!gui_ || !gui_->PostStoreUndoState()) history_.StoreState();
+}
+
 bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
     bool ok = writer.WriteInt("version", StateVersion);
     ok &= writer.WriteString("progName", presets_.GetProgramName().GetString());

@@ -12,7 +12,7 @@ struct CGUIConnections;
 using IPluginGUIConnections = const CGUIConnections;
 
 // What it serializes is the editor's part of the plug-in's state. The plug-in calls
-// SetConnections, DisableGUI, EnableGUI and the serialization from any thread.
+// SetConnections, the last three operations and the serialization from any thread.
 class IPluginGUI : public virtual Serialization::ISerializable {
 public:
     virtual void SetConnections(IPluginGUIConnections* connections) = 0; // copied; null disconnects
@@ -30,6 +30,9 @@ public:
     virtual Core::IEventProvider& GetOpacityChangedEvent() = 0;
     virtual void DisableGUI() = 0; // before a whole state is read
     virtual void EnableGUI() = 0;  // and after
+    // The history belongs to the editor's thread while that is open. False when it isn't: the caller
+    // stores the step itself.
+    virtual bool PostStoreUndoState() = 0;
 };
 
 } // namespace Ardel::Audio::Plugin

@@ -1,0 +1,387 @@
+#include "plugingui/AudioPluginSkinGUI.h"
+
+#include "SkinEngine/model/SharedObjects.h"
+#include "foundation/system/Folders.h"
+#include "gui/ModalCall.h"
+#include "gui/dialogs/FileDialog.h"
+#include "gui/dialogs/MessageBox.h"
+#include "gui/window/WindowLayer.h"
+
+#include "platform/window/System.h"
+#include "plugin/AudioPluginModel.h"
+#include "plugin/DataFolders.h"
+#include "plugin/PluginModelObjects.h"
+#include "plugingui/MIDIAutomSetupCommand.h"
+
+namespace Ardel::Audio::Plugin {
+
+using AppEngine::ISkinModel;
+using AppEngine::ISkinModelExposure;
+using Core::CLifeToken;
+
+CAudioPluginSkinGUI::CAudioPluginSkinGUI(CMakerPages pages)
+    : pages_(std::move(pages)), state_(GetDllDataFolder().GetString()) {
+    CreateActions();
+    skinWindow_.GetSizeChangedEvent().AddListener(onResized_);
+    skinWindow_.GetModelChangedEvent().AddListener(onModelChanged_);
+    skinWindow_.GetStateModifiedEvent().AddListener(onEdited_);
+}
+
+CAudioPluginSkinGUI::~CAudioPluginSkinGUI() {
+    RunOnWindowThread([this] { Disconnect(); });
+    skinWindow_.GetSizeChangedEvent().RemoveListener(&onResized_);
+    skinWindow_.GetModelChangedEvent().RemoveListener(&onModelChanged_);
+    skinWindow_.GetStateModifiedEvent().RemoveListener(&onEdited_);
+}
+
+bool CAudioPluginSkinGUI::RegisterCustomActionFactory(const char* type,
+                                                      AppEngine::ICustomActionFactory* factory, bool owned) {
+    return skinWindow_.GetFactory().GetModelFactory().RegisterCustomActionFactory(type, factory, owned);
+}
+
+bool CAudioPluginSkinGUI::RegisterCustomWidgetFactory(const char* element,
+                                                      AppEngine::ICustomWidgetFactory* factory, bool owned) {
+    return skinWindow_.GetFactory().RegisterCustomWidgetFactory(element, factory, owned);
+}
+
+// ---- threads
+
+bool CAudioPluginSkinGUI::IsOnWindowThread() const {
+    return host_.IsCreated() && GetWindowThreadProcessId(host_.GetHandle(), nullptr) == GetCurrentThreadId();
+}
+
+void CAudioPluginSkinGUI::RunOnWindowThread(const std::function<void()>& function) {
+    Core::CFunctionCommand command(function);
+    if (host_.IsCreated() && !IsOnWindowThread() && host_.GetThreadInvoker().Send(&command, false)) return;
+    function();
+}
+
+bool CAudioPluginSkinGUI::Post(std::function<void()> function) {
+    return host_.GetThreadInvoker().Post(new Core::CFunctionCommand(std::move(function)), true);
+}
+
+// Whoever waits for an answer gets none and finds that it was ended.
+void CAudioPluginSkinGUI::EndSession() {
+    session_.emplace();
+    isShowingState_ = false;
+    if (GUI::IWindow* const dialog = std::exchange(settingsDialog_, nullptr)) dialog->Destroy();
+    if (host_.IsCreated()) GUI::CModalCall::CancelOver(host_.GetHandle());
+}
+
+// ---- connections
+
+void CAudioPluginSkinGUI::SetConnections(IPluginGUIConnections* connections) {
+    RunOnWindowThread([&] {
+        Disconnect();
+        if (connections) Connect(*connections);
+    });
+}
+
+void CAudioPluginSkinGUI::Disconnect() {
+    EndSession();
+    DestroyWindows();
+    lastMessage_.reset();
+    if (connections_.presetsManager)
+        connections_.presetsManager->GetProgramChangedEvent().RemoveListener(&presetChanged_);
+    if (connections_.model) {
+        connections_.model->GetChangedEvent().RemoveListener(&skinWindow_.GetModelChangedCommand());
+        connections_.model->GetEditedEvent().RemoveListener(&skinWindow_.GetStateChangedCommand());
+    }
+    if (connections_.history) {
+        connections_.history->GetUndoChangedEvent().RemoveListener(&onUndoChanged_);
+        connections_.history->GetRedoChangedEvent().RemoveListener(&onUndoChanged_);
+    }
+    skinWindow_.SetHistoryManager(nullptr);
+    state_.SetGlobalSettings(nullptr);
+    connections_ = {};
+}
+
+void CAudioPluginSkinGUI::Connect(IPluginGUIConnections& connections) {
+    connections_ = connections;
+    skinWindow_.SetHistoryManager(connections_.history);
+    state_.SetGlobalSettings(connections_.globalSettings);
+    if (connections_.model) {
+        connections_.model->GetChangedEvent().AddListener(skinWindow_.GetModelChangedCommand());
+        connections_.model->GetEditedEvent().AddListener(skinWindow_.GetStateChangedCommand());
+    }
+    if (connections_.history) {
+        connections_.history->GetUndoChangedEvent().AddListener(onUndoChanged_);
+        connections_.history->GetRedoChangedEvent().AddListener(onUndoChanged_);
+    }
+    if (connections_.midiController)
+        lastMessage_.emplace(connections_.midiController->GetLastMessage(), skinWindow_.GetTimerProvider());
+    if (connections_.presetsManager) {
+        connections_.presetsManager->GetProgramChangedEvent().AddListener(presetChanged_);
+        UpdateCurrentPresetName();
+    }
+    actions_[ActionSaveAs].SetEnabled(connections_.options.savesState);
+    actions_[ActionSaveAsDefault].SetEnabled(connections_.options.savesState);
+}
+
+// ---- windows
+
+bool CAudioPluginSkinGUI::Open(HWND parent) {
+    if (!parent) return false;
+    if (IsOpen()) {
+        GUI::Win32Widget::SetParent(host_.GetHandle(), parent);
+        host_.SetSize(skinWindow_.GetSize());
+        skinWindow_.ReapplyOpacity();
+        return true;
+    }
+    Close();
+    host_.SetPosition({0, 0});
+    host_.SetVisible(false);
+    if (!host_.CreateUnder(parent)) return false;
+
+    const CLifeToken session = GetSession();
+    UpdateCurrentPresetName();
+    UpdateUndoActions();
+    skinWindow_.SetState(state_.GetSkin(), false);
+    if (const auto loaded = state_.GetLoaded()) state_.SetShown(*loaded);
+    ChooseAndLoadSkin();
+    if (!session.IsAlive()) return false;
+    host_.SetSize(skinWindow_.GetSize());
+    host_.BringToFront();
+    if (connections_.history) connections_.history->UpdateCurrentState();
+    return true;
+}
+
+void CAudioPluginSkinGUI::Close() {
+    RunOnWindowThread([this] {
+        EndSession();
+        DestroyWindows();
+    });
+}
+
+void CAudioPluginSkinGUI::DestroyWindows() {
+    UnloadSkin();
+    host_.Destroy();
+}
+
+// What has been loaded and not shown yet stays the state.
+void CAudioPluginSkinGUI::UnloadSkin() {
+    skinWindow_.Destroy();
+    state_.SetSkin(skinWindow_.GetState());
+    for (const auto& command : setupCommands_)
+        command->Disconnect();
+    GUI::CModalCall::RunAfterAll([used = std::make_shared<decltype(setupCommands_)>(std::move(setupCommands_))] {});
+    setupCommands_.clear();
+}
+
+void CAudioPluginSkinGUI::SetVisible(bool visible) {
+    if (skinWindow_.IsShown() != visible) host_.SetVisible(visible);
+}
+
+void CAudioPluginSkinGUI::SetPosition(const Core::C2DRectangle& position) {
+    host_.SetPosition(position.GetCorner());
+    host_.SetSize(position.GetSize());
+    skinWindow_.SetSize(position.GetSize());
+}
+
+void CAudioPluginSkinGUI::OnSkinWindowResized() {
+    if (!skinWindow_.IsCreated()) return;
+    host_.SetSize(skinWindow_.GetSize());
+    Post([this] { sizeChanged_.Notify(); });
+}
+
+// ---- the skin
+
+bool CAudioPluginSkinGUI::LoadSkin() {
+    const CLifeToken session = GetSession();
+    UnloadSkin();
+    DefinePluginConstants(connections_, skinWindow_.GetVariables());
+    AddCustomDefines(skinWindow_.GetVariables());
+    const std::string file = state_.GetSkinFile();
+    const ISkinModelExposure* const usedNames = skinWindow_.PreParseSkin(file.c_str());
+    if (!session.IsAlive() || !usedNames) return false;
+    OnSkinPreParsed(*usedNames);
+
+    ISkinModel& model = skinWindow_.GetSkinModel();
+    CreatePluginModelObjects(connections_, model, usedNames,
+                             {.changed = &skinWindow_.GetModelChangedCommand(),
+                              .edited = &skinWindow_.GetStateChangedCommand(),
+                              .inputMIDIChanged = &onInputMIDIChanged_,
+                              .outputMIDIChanged = &onOutputMIDIChanged_});
+    AddSkinActions(*usedNames, model);
+    if (IAudioPluginModel* const models = connections_.model)
+        for (ISkinModel* const other : {models->GetModel(), models->GetSharedModel(), models->GetGlobalModel()})
+            if (other) AppEngine::CreateMTProxies(model, *other, usedNames);
+    OnSkinModelReady(*usedNames, model);
+
+    const bool loaded = skinWindow_.OpenSkin(&host_, file.c_str(), true);
+    if (!session.IsAlive() || !loaded) return false;
+    OnSkinLoaded();
+    return true;
+}
+
+bool CAudioPluginSkinGUI::ChooseAndLoadSkin() {
+    const CLifeToken session = GetSession();
+    const HWND owner = host_.GetHandle();
+    if (state_.IsGlobalSkinUsed() || state_.GetSkinFile().empty()) state_.UseGlobalSkin();
+    bool loaded = LoadSkin();
+    if (loaded || !session.IsAlive()) return loaded;
+
+    GUI::ShowErrorMessage(owner, "Could not load skin. Please choose a valid skin file.", "Error");
+    loaded = session.IsAlive() && ChooseSkinFile();
+    if (!session.IsAlive()) return false;
+    if (!loaded && !state_.IsGlobalSkinUsed()) {
+        state_.UseGlobalSkin();
+        GUI::ShowInformationMessage(owner, "Loading global skin.", "Information");
+        loaded = session.IsAlive() && LoadSkin();
+        if (!session.IsAlive()) return false;
+        if (!loaded)
+            GUI::ShowErrorMessage(
+                owner, "Could not load global skin. Loading factory default skin instead.", "Error");
+        if (!session.IsAlive()) return false;
+    }
+    if (!loaded && connections_.globalSettings) {
+        state_.SetSkinFile(connections_.globalSettings->GetDefaultSkinFile().GetString(),
+                           state_.IsGlobalSkinUsed());
+        loaded = LoadSkin();
+        if (!session.IsAlive()) return false;
+    }
+    if (!loaded) {
+        GUI::ShowErrorMessage(
+            owner, "Could not load factory default skin. Please reinstall the software.", "Error");
+        return false;
+    }
+
+    // What had to be chosen instead of the global skin becomes that.
+    IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
+    const std::string file = state_.GetSkinFile();
+    if (settings && state_.IsGlobalSkinUsed() && file != settings->GetSkinFile().GetString()) {
+        settings->SetSkinFile(file.c_str());
+        settings->Save();
+    }
+    return true;
+}
+
+bool CAudioPluginSkinGUI::ChooseSkinFile() {
+    const CLifeToken session = GetSession();
+    const HWND owner = host_.GetHandle();
+    while (true) {
+        GUI::Dialogs::CFileOpenDialog dialog;
+        const bool isGlobal = state_.IsGlobalSkinUsed();
+        dialog.SetTitle(isGlobal ? "Choose global skin" : "Choose skin for current preset");
+        dialog.AddFilter("Skin Files (*.xml)", "*.xml");
+        if (const std::string file = state_.GetSkinFile(); System::FileExists(file.c_str()))
+            dialog.SetInitialFile(file.c_str());
+        const auto chosen = dialog.Show(&host_);
+        if (!session.IsAlive() || !chosen) return false;
+        state_.SetSkinFile(*chosen, isGlobal);
+        const bool loaded = LoadSkin();
+        if (loaded || !session.IsAlive()) return loaded;
+        GUI::ShowErrorMessage(owner, "Could not load skin. Please choose a valid skin file.", "Error");
+        if (!session.IsAlive()) return false;
+    }
+}
+
+// ---- the stored state
+
+void CAudioPluginSkinGUI::TakeInSkinState() const {
+    if (IsOnWindowThread()) state_.SetSkin(skinWindow_.GetState());
+}
+
+bool CAudioPluginSkinGUI::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    TakeInSkinState();
+    return state_.SerializeTo(writer);
+}
+
+// A skin that has to be replaced may ask questions, and who loads a state holds up the sound: always
+// later.
+bool CAudioPluginSkinGUI::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    TakeInSkinState();
+    state_.DeSerializeFrom(reader);
+    Post([this] { ShowLoadedState(); });
+    return true;
+}
+
+void CAudioPluginSkinGUI::ShowLoadedState() {
+    if (isShowingState_) return; // whoever waits for an answer goes on with it
+    const CLifeToken session = GetSession();
+    isShowingState_ = true;
+    while (const auto loaded = state_.GetLoaded()) {
+        if (loaded->otherModified) modifiedChanged_.Notify();
+        if (loaded->otherSkinFile) {
+            // A menu or a dialog may belong to the skin.
+            if (GUI::CModalCall::IsOpenOver(host_.GetHandle())) {
+                GUI::CModalCall::RunAfterAll([this, session] {
+                    if (session.IsAlive()) ShowLoadedState();
+                });
+                break;
+            }
+            ChooseAndLoadSkin();
+            if (!session.IsAlive()) return;
+        }
+        skinWindow_.SetState(loaded->skin, loaded->incremental);
+        state_.SetShown(*loaded);
+    }
+    isShowingState_ = false;
+}
+
+void CAudioPluginSkinGUI::DisableGUI() {
+    ISkinModel& model = skinWindow_.GetSkinModel();
+    if (!IsOpen()) return;
+    if (IsOnWindowThread()) {
+        model.SetEnabled(false);
+        return;
+    }
+    model.SetProxiesActive(false); // at once: what they would show is half read
+    Post([&model] {
+        model.SetEnabled(false);
+        model.SetProxiesActive(true);
+    });
+}
+
+void CAudioPluginSkinGUI::EnableGUI() {
+    if (!IsOpen()) return;
+    const auto enable = [this] {
+        if (skinWindow_.IsLoaded()) skinWindow_.GetSkinModel().SetEnabled(true);
+    };
+    if (IsOnWindowThread())
+        enable();
+    else
+        Post(enable);
+}
+
+// ---- changes
+
+void CAudioPluginSkinGUI::OnSkinModelChanged() {
+    TakeInSkinState();
+    if (skinWindow_.GetSkinUI()->IsCaptured()) SetModified(true);
+    stateChanged_.Notify();
+}
+
+// What belongs to the plug-in's state and not to the skin. On any thread.
+void CAudioPluginSkinGUI::OnSettingsChanged() {
+    skinWindow_.GetModelChangedCommand().Execute();
+    skinWindow_.GetStateChangedCommand().Execute();
+}
+
+void CAudioPluginSkinGUI::SetModified(bool modified) {
+    if (state_.SetModified(modified)) modifiedChanged_.Notify();
+}
+
+void CAudioPluginSkinGUI::StoreUndoState() {
+    if (connections_.history) connections_.history->StoreState();
+}
+
+bool CAudioPluginSkinGUI::PostStoreUndoState() {
+    return Post([this] { StoreUndoState(); });
+}
+
+void CAudioPluginSkinGUI::UpdateUndoActions() {
+    if (!connections_.history || !IsOnWindowThread()) return;
+    actions_[ActionUndo].SetEnabled(connections_.history->CanUndo());
+    actions_[ActionRedo].SetEnabled(connections_.history->CanRedo());
+}
+
+void CAudioPluginSkinGUI::UpdateCurrentPresetName() {
+    if (!connections_.presetsManager) return;
+    const std::string name = connections_.presetsManager->GetProgramName().GetString();
+    if (name == presetName_) return;
+    presetName_ = name;
+    presetNameChanged_.Notify();
+}
+
+} // namespace Ardel::Audio::Plugin

@@ -1,0 +1,219 @@
+// The plug-in's editor: a skin in the window that the host gives it, the menus, and all that a person
+// can do with presets, skins and settings.
+#pragma once
+
+#include "SkinEngine/action/CustomAction.h"
+#include "datamodel/Action.h"
+#include "foundation/system/Timers.h"
+#include "foundation/serialization/MemDataObject.h"
+#include "plugin/GUIConnections.h"
+#include "plugin/MIDICCMessageTimerProxy.h"
+#include "plugin/PluginGUI.h"
+#include "plugingui/EditorState.h"
+
+#include <array>
+
+namespace Ardel::GUI {
+class IMenu;
+class IWindow;
+} // namespace Ardel::GUI
+
+namespace Ardel::Audio::Plugin {
+
+class CMIDIAutomSetupCommand;
+struct CPluginSettings;
+
+struct CMakerPages { // web addresses
+    std::string product;
+    std::string skins;
+};
+
+// What a plug-in with an editor of its own adds to the language of the skins.
+class ICustomPluginGUI : public virtual IPluginGUI {
+public:
+    virtual bool RegisterCustomActionFactory(const char* type, AppEngine::ICustomActionFactory* factory,
+                                             bool owned) = 0;
+    virtual bool RegisterCustomWidgetFactory(const char* element, AppEngine::ICustomWidgetFactory* factory,
+                                             bool owned) = 0;
+};
+
+// What other threads ask for is in the state, or is done on the window's thread. Whatever shows a menu
+// or a dialog may find the editor closed, connected to nothing or gone when that returns: Close,
+// SetConnections and the destructor don't wait for an answer.
+class CAudioPluginSkinGUI : public virtual ICustomPluginGUI {
+public:
+    explicit CAudioPluginSkinGUI(CMakerPages pages);
+    CAudioPluginSkinGUI(const CAudioPluginSkinGUI&) = delete;
+    CAudioPluginSkinGUI& operator=(const CAudioPluginSkinGUI&) = delete;
+    ~CAudioPluginSkinGUI() override;
+
+    void SetConnections(IPluginGUIConnections* connections) override;
+    bool Open(HWND parent) override;
+    void Close() override;
+    void SetVisible(bool visible) override;
+    void SetPosition(const Core::C2DRectangle& position) override;
+    void Invalidate() override { host_.Invalidate(); }
+    Core::C2DSize GetSize() const override { return skinWindow_.GetSize(); }
+    const char* GetTitle() const override { return ""; }
+    HWND GetWindowHandle() const override { return host_.GetHandle(); }
+    Core::IEventProvider& GetSizeChangedEvent() override { return sizeChanged_; }
+    Core::IEventProvider& GetStateChangedEvent() override { return stateChanged_; }
+    double GetOpacity() const override { return skinWindow_.GetWindowOpacity(); }
+    Core::IEventProvider& GetOpacityChangedEvent() override { return skinWindow_.GetOpacityChangedEvent(); }
+    void DisableGUI() override;
+    void EnableGUI() override;
+    bool PostStoreUndoState() override;
+
+    bool RegisterCustomActionFactory(const char* type, AppEngine::ICustomActionFactory* factory,
+                                     bool owned) override;
+    bool RegisterCustomWidgetFactory(const char* element, AppEngine::ICustomWidgetFactory* factory,
+                                     bool owned) override;
+
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
+
+protected:
+    // Steps of loading a skin, for editors that add something to it.
+    virtual void AddCustomDefines(Containers::INamedAttributes&) {}
+    virtual void OnSkinPreParsed(const AppEngine::ISkinModelExposure&) {}
+    virtual void OnSkinModelReady(const AppEngine::ISkinModelExposure&, AppEngine::ISkinModel&) {}
+    virtual void OnSkinLoaded() {}
+
+    // What the menus offer.
+    virtual void ShowAbout();
+    virtual void OpenSkinsPage();
+    virtual void OpenProductPage();
+    virtual void OpenUserManual();
+    virtual void OpenLegalInformation();
+    virtual void OpenMainMenu();
+    virtual void OpenPresetsMenu();
+
+private:
+    // All that a person can ask for, in the order of the table in EditorActions.cpp.
+    enum EAction {
+        ActionMenu,
+        ActionPresetsMenu,
+        ActionLoad,
+        ActionSaveAs,
+        ActionSaveAsDefault,
+        ActionResetDefault,
+        ActionCopy,
+        ActionPaste,
+        ActionNext,
+        ActionPrevious,
+        ActionUndo,
+        ActionRedo,
+        ActionResetMIDISettings,
+        ActionSetPresetSkin,
+        ActionUseGlobalSkin,
+        ActionPresetSettings,
+        ActionGlobalSettings,
+        ActionUserManual,
+        ActionCheckForUpdates,
+        ActionMoreSkins,
+        ActionLegalInformation,
+        ActionAbout,
+        ActionsCount
+    };
+    enum ENeed { NeedNothing, NeedHistory, NeedPresets };
+    struct CActionEntry;
+    static const std::array<CActionEntry, ActionsCount> ActionTable;
+    using Action = DataModel::Objects::CAction;
+
+    // AudioPluginSkinGUI.cpp: the windows and the skin in them
+    bool IsOpen() const { return host_.IsCreated() && skinWindow_.IsCreated(); }
+    bool IsOnWindowThread() const;
+    void RunOnWindowThread(const std::function<void()>& function); // returns when it has run
+    bool Post(std::function<void()> function);                     // for the window's thread
+    Core::CLifeToken GetSession() const { return session_->GetToken(); }
+    void EndSession();
+    void UnloadSkin();
+    void DestroyWindows();
+    void Disconnect();
+    void Connect(IPluginGUIConnections& connections);
+    bool LoadSkin();
+    bool ChooseAndLoadSkin();
+    bool ChooseSkinFile();
+    void ShowLoadedState();
+    void TakeInSkinState() const;
+    void OnSkinWindowResized();
+    void OnSkinModelChanged();
+    void OnSkinEdited() { SetModified(true); }
+    void OnSettingsChanged();
+    void SetModified(bool modified);
+    void StoreUndoState();
+    void UpdateUndoActions();
+    void UpdateCurrentPresetName();
+
+    // EditorActions.cpp: the actions, the menus and the names that skins know
+    void CreateActions();
+    bool Has(ENeed need) const;
+    void AddSkinActions(const AppEngine::ISkinModelExposure& usedNames, AppEngine::ISkinModel& model);
+    void AddSetupActions(const AppEngine::ISkinModelExposure& usedNames, AppEngine::ISkinModel& model);
+    void AddPresetValues(const AppEngine::ISkinModelExposure& usedNames, AppEngine::ISkinModel& model);
+    void BuildPresetsMenu(GUI::IMenu& menu);
+    void AddActionItems(GUI::IMenu& menu, std::initializer_list<EAction> actions);
+
+    // EditorCommands.cpp: presets, skins and settings
+    void LoadPresetFromFile();
+    void LoadPresetFromMenu(IPreset& preset);
+    void LoadNextPreset();
+    void LoadPreviousPreset();
+    void OnPresetLoaded();
+    void SavePresetToFile();
+    void SaveAsDefaultPreset();
+    bool SavePreset(const std::function<bool()>& save);
+    void ResetDefaultPreset();
+    Core::CCharString GetPresetClipboardType() const;
+    void CopyPreset();
+    void PastePreset();
+    bool CanPastePreset() const;
+    void Undo();
+    void Redo();
+    void ResetPresetMIDISettings();
+    void SetInputMIDISettingsOwn();
+    void SetOutputMIDISettingsOwn();
+    void SetPresetSkinFromMenu();
+    void UseGlobalSkin();
+    void OnOtherSkinChosen();
+    void OpenPresetSettings();
+    void OpenGlobalSettings();
+    bool RunSettingsDialog(CPluginSettings& settings, const char* title,
+                           Serialization::CMemDataObject& page);
+    void ShowError(const char* text, const char* caption);
+
+    const CMakerPages pages_;
+    mutable CEditorState state_; // asked on the window's thread, it takes in what the skin shows
+    CGUIConnections connections_;
+    std::optional<Core::CLife> session_{std::in_place}; // ends with the windows and with the connections
+
+    GUI::CIsolationWidget host_;
+    AppEngine::CGUISkinWindow skinWindow_;
+    bool isShowingState_ = false;
+    GUI::IWindow* settingsDialog_ = nullptr; // while it is open
+
+    std::array<Action, ActionsCount> actions_;
+    std::vector<std::unique_ptr<CMIDIAutomSetupCommand>> setupCommands_; // of parameters that the skin names
+    std::optional<CConstMIDICCMessageTimerProxy> lastMessage_;
+    Serialization::CMemDataObject presetSettingsPage_; // where the dialogs were left
+    Serialization::CMemDataObject globalSettingsPage_;
+    std::string presetName_;
+
+    Core::CEventProvider sizeChanged_;
+    Core::CEventProvider stateChanged_;
+    Core::CEventProvider presetNameChanged_;
+    Core::CEventProvider modifiedChanged_;
+
+    using Command = Core::TCommand<CAudioPluginSkinGUI>;
+    Command onResized_{this, &CAudioPluginSkinGUI::OnSkinWindowResized};
+    Command onModelChanged_{this, &CAudioPluginSkinGUI::OnSkinModelChanged};
+    Command onEdited_{this, &CAudioPluginSkinGUI::OnSkinEdited};
+    Command onInputMIDIChanged_{this, &CAudioPluginSkinGUI::SetInputMIDISettingsOwn};
+    Command onOutputMIDIChanged_{this, &CAudioPluginSkinGUI::SetOutputMIDISettingsOwn};
+    Command changeCommand_{this, &CAudioPluginSkinGUI::OnSettingsChanged};
+    Command onUndoChanged_{this, &CAudioPluginSkinGUI::UpdateUndoActions};
+    Command onPresetChanged_{this, &CAudioPluginSkinGUI::UpdateCurrentPresetName};
+    System::CTimerCommandAdapter presetChanged_{&host_.GetTimerProvider(), &onPresetChanged_, false};
+};
+
+} // namespace Ardel::Audio::Plugin

@@ -1,0 +1,47 @@
+#include "plugingui/ControlSetupDialog.h"
+
+namespace Ardel::Audio::Plugin {
+
+CGUIControlSetupDialog::CGUIControlSetupDialog(IMIDICCSetting& setting, IConstMIDICCMessage& lastMessage,
+                                               const DataModel::Objects::IConstParamInfo& info,
+                                               Core::ICapture& gesture, bool isOutput)
+    : CWidgetEventsTarget(CWindow::GetEventsTarget()), setting_(setting), lastMessage_(lastMessage), info_(info),
+      gesture_(gesture), isOutput_(isOutput) {}
+
+bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
+    GUI::IWidget* const window = GetContent();
+    if (!CWidgetEventsTarget::OnCreate(event) || !window) return false;
+    SetTitle(("\"" + std::string(info_.GetName()) + "\" - MIDI & Automation Setttings").c_str());
+
+    row_.emplace(setting_, lastMessage_, info_, isOutput_);
+    content_ = std::make_unique<CDialogContent>(10, 10, 0);
+    content_->Create(window);
+    auto* const table = new Layout::CTableLayoutCell(0, 0, 0, 0, 10, 5);
+    table->SetAutoSize(true);
+    content_->GetRoot().AddChild(table, {}, true);
+    table->AddRow({});
+    AddSettingHeaders(*content_, *table, isOutput_);
+    table->AddRow({});
+    row_->AddControls(*content_, *table);
+    content_->Apply();
+    window->SetSize(content_->GetHost().GetSize());
+    for (Core::IConstCapture* const gesture : content_->GetGestures()) {
+        gesture->GetBeginCaptureEvent().AddListener(onEditBegin_);
+        gesture->GetEndCaptureEvent().AddListener(onEditEnd_);
+    }
+    return true;
+}
+
+// Controls that go while they are used end their gestures.
+void CGUIControlSetupDialog::OnDestroy(const GUI::IEvent& event) {
+    CWidgetEventsTarget::OnDestroy(event);
+    content_.reset();
+    row_.reset();
+}
+
+void CGUIControlSetupDialog::OnEditBegin() {
+    gesture_.BeginCapture();
+    edited_.Notify();
+}
+
+} // namespace Ardel::Audio::Plugin

@@ -1,0 +1,150 @@
+#include "plugingui/DialogContent.h"
+
+#include "graphics/SharedFont.h"
+#include "gui/layout/WidgetLayoutCell.h"
+#include "gui/window/WindowLayer.h"
+
+namespace Ardel::Audio::Plugin {
+
+using namespace DataModel::GUIWidgets;
+using GUI::LightWidgets::CGraphicsLightWidget;
+using GUI::LightWidgets::CTextLightWidget;
+using Layout::CGroupLayoutCell;
+using Layout::CLayoutOptions;
+
+namespace {
+
+constexpr int FontHeight = 14;
+
+CLayoutOptions Align(int horizontal) {
+    CLayoutOptions options;
+    options.SetHorizontalAlignment(horizontal);
+    return options;
+}
+
+Graphics::CFont MakeFont(ELabelFont kind) {
+    constexpr int bold = 700;
+    Graphics::CFont font(Graphics::GetDefaultFont());
+    font.SetHeight(FontHeight);
+    if (kind != LabelNormal) font.SetWeight(bold);
+    font.SetItalic(kind == LabelBoldItalic);
+    return font;
+}
+
+} // namespace
+
+CDialogContent::CDialogContent(int horizontalMargin, int verticalMargin, int spacing)
+    : host_(new CGraphicsLightWidget(new Graphics::CColorDrawer(GUI::GetSystemColor(1), false), true), true),
+      root_(std::make_unique<CGroupLayoutCell>(0, 0, horizontalMargin, verticalMargin, spacing,
+                                               Layout::LayoutVertical)) {
+    root_->SetAutoSize(true);
+}
+
+CDialogContent::~CDialogContent() {
+    root_.reset();
+    natives_.clear();
+}
+
+void CDialogContent::Apply() {
+    root_->UpdateSize();
+    root_->Layout({}, {});
+    host_.SetSize(root_->GetSize());
+}
+
+CDialogContent::CCell& CDialogContent::AddGroup(CCell& cell, int spacing, int layoutType,
+                                                int horizontalAlignment) {
+    auto* const group = new CGroupLayoutCell(0, 0, 0, 0, spacing, layoutType);
+    group->SetAutoSize(true);
+    cell.AddChild(group, Align(horizontalAlignment), true);
+    return *group;
+}
+
+void CDialogContent::AddSpace(CCell& cell, int width) {
+    cell.AddChild(new CGroupLayoutCell(width, 0, 0, 0, 0, Layout::LayoutVertical), {}, true);
+}
+
+void CDialogContent::AddLight(CCell& cell, GUI::ILightWidget* widget, int horizontalAlignment) {
+    host_.GetRootLightWidget()->AddChild(widget, true);
+    cell.AddChild(new GUI::CLightWidgetLayoutCell(widget, 0, 0, 0, Layout::LayoutVertical),
+                  Align(horizontalAlignment), true);
+}
+
+void CDialogContent::AddLabel(CCell& cell, const char* text, ELabelFont font, int horizontalAlignment) {
+    auto* const label = new CTextLightWidget(true);
+    label->GetDrawer().SetFont(MakeFont(font));
+    label->GetText().SetValue(text);
+    AddLight(cell, label, horizontalAlignment);
+}
+
+template <class Widget>
+Widget& CDialogContent::AddNative(CCell& cell, std::unique_ptr<Widget> widget, const Core::C2DSize& size) {
+    Widget& added = *widget;
+    if (size.width > 0) added.SetSize(size);
+    added.Create(&host_);
+    cell.AddChild(new GUI::CWidgetLayoutCell(&added, 0, 0, 0, Layout::LayoutVertical), {}, true);
+    controls_.push_back(&added);
+    natives_.push_back(std::move(widget));
+    return added;
+}
+
+GUI::Widgets::CButton& CDialogContent::AddButton(CCell& cell, const char* text) {
+    auto& button = AddNative(cell, std::make_unique<GUI::Widgets::CButton>(), {});
+    button.SetText(text);
+    return button;
+}
+
+void CDialogContent::AddCheckBox(CCell& cell, ICaptureParam& param) {
+    gestures_.push_back(
+        &AddNative(cell, std::make_unique<CGUISysParamCheckBox>(param), {}).GetControl().GetGesture());
+}
+
+void CDialogContent::AddPushButton(CCell& cell, ICaptureParam& param, const char* text) {
+    auto button = std::make_unique<CGUISysParamCheckBox>(param);
+    button->SetPushLike(true);
+    button->SetText(text);
+    gestures_.push_back(&AddNative(cell, std::move(button), {60, 25}).GetControl().GetGesture());
+}
+
+void CDialogContent::AddEditBox(CCell& cell, ICaptureParam& param, int width) {
+    auto box = std::make_unique<CGUISysParamTextEditBox>(param);
+    auto& formatter = box->GetControl().GetFormatter();
+    formatter.SetNumberFormat("%.0f");
+    formatter.SetTextTemplate("{value}");
+    gestures_.push_back(&AddNative(cell, std::move(box), {width, 20}).GetControl().GetGesture());
+}
+
+GUI::Widgets::CTextEditBoxBase& CDialogContent::AddTextBox(CCell& cell, DataModel::ICaptureString& text,
+                                                            int width) {
+    return     AddNative(cell, std::make_unique<GUI::Widgets::CTextEditBoxBase>(text), {width, 20});
+}
+
+void CDialogContent::AddList(CCell& cell, ICaptureParam& param, std::vector<const char*> items) {
+    auto& list = AddNative(cell, std::make_unique<CGUISysParamDropDownList>(param), {72, 22});
+    list.SetFont(MakeFont(LabelNormal));
+    for (const char* const item : items)
+        list.AddItem(item);
+    list.Invalidate();
+    gestures_.push_back(&list.GetControl().GetGesture());
+}
+
+void CDialogContent::AddValueField(CCell& cell, ICaptureParam& param) {
+    constexpr int width = 70;
+    constexpr int dragPixels = 100;
+    auto* const field = new CGUIParamTextControl(param, false);
+    const char* const unit = param.GetInfo().GetUnit();
+    auto& formatter = field->GetViewer().GetFormatter();
+    formatter.SetTextTemplate(unit && *unit ? "{text_value} {unit}" : "{text_value}");
+    formatter.SetValueSuffix(true);
+    auto& drawer = *field->GetGraphics();
+    drawer.SetFont(MakeFont(LabelNormal));
+    drawer.SetTextFormat({.horizontal = Core::Align::HRight});
+    drawer.SetAutoSize(false, true);
+    field->SetSize({width, field->GetSize().height});
+    field->SetDragRange(dragPixels);
+    field->SetCursor(GUI::CreateSystemCursor(GUI::SizeVerticalCursor).get());
+    AddLight(cell, field, Core::Align::HCenter);
+    controls_.push_back(field);
+    gestures_.push_back(&field->GetControl().GetGesture());
+}
+
+} // namespace Ardel::Audio::Plugin

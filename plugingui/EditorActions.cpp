@@ -1,0 +1,209 @@
+// The editor's actions: one table for the menus and for the skins that name them.
+#include "foundation/system/Folders.h"
+#include "gui/Cursor.h"
+#include "gui/Menu.h"
+#include "plugingui/AudioPluginSkinGUI.h"
+#include "plugingui/MIDIAutomSetupCommand.h"
+
+namespace Ardel::Audio::Plugin {
+
+using AppEngine::ISkinModel;
+using AppEngine::ISkinModelExposure;
+using DataModel::Objects::CParamInfo;
+
+// What may load a skin or wait for long is posted: the skin's widget that asked for it has returned by
+// then.
+struct CAudioPluginSkinGUI::CActionEntry {
+    const char* skinName; // null: not for skins
+    const char* label;
+    bool posted;
+    ENeed need;
+    void (CAudioPluginSkinGUI::*run)();
+};
+
+#define RUN(method) &CAudioPluginSkinGUI::method
+const std::array<CAudioPluginSkinGUI::CActionEntry, CAudioPluginSkinGUI::ActionsCount>
+    CAudioPluginSkinGUI::ActionTable{{
+        {"OpenMenu", "", true, NeedNothing, RUN(OpenMainMenu)},
+        {"OpenPresetsMenu", "Presets", true, NeedNothing, RUN(OpenPresetsMenu)},
+        {"LoadPreset", "Load...", true, NeedPresets, RUN(LoadPresetFromFile)},
+        {"SavePreset", "Save As...", false, NeedPresets, RUN(SavePresetToFile)},
+        {"SaveAsDefaultPreset", "Save As Default", false, NeedPresets, RUN(SaveAsDefaultPreset)},
+        {nullptr, "Reset Default", false, NeedPresets, RUN(ResetDefaultPreset)},
+        {nullptr, "Copy", false, NeedPresets, RUN(CopyPreset)},
+        {nullptr, "Paste", false, NeedPresets, RUN(PastePreset)},
+        {"NextPreset", "Next Preset", true, NeedPresets, RUN(LoadNextPreset)},
+        {"PreviousPreset", "Previous Preset", true, NeedPresets, RUN(LoadPreviousPreset)},
+        {"Undo", "Undo", true, NeedHistory, RUN(Undo)},
+        {"Redo", "Redo", true, NeedHistory, RUN(Redo)},
+        {"ResetPresetMIDISettings", "", false, NeedNothing, RUN(ResetPresetMIDISettings)},
+        {nullptr, "Set Preset Skin...", false, NeedNothing, RUN(SetPresetSkinFromMenu)},
+        {nullptr, "Use Global Skin", false, NeedNothing, RUN(UseGlobalSkin)},
+        {nullptr, "Preset Settings...", false, NeedNothing, RUN(OpenPresetSettings)},
+        {nullptr, "Global Settings...", false, NeedNothing, RUN(OpenGlobalSettings)},
+        {"OpenManual", "User Manual", false, NeedNothing, RUN(OpenUserManual)},
+        {"OpenWebsite", "Check for Updates", false, NeedNothing, RUN(OpenProductPage)},
+        {nullptr, "Get More Skins", false, NeedNothing, RUN(OpenSkinsPage)},
+        {nullptr, "Legal Information", false, NeedNothing, RUN(OpenLegalInformation)},
+        {"DisplayAbout", "About", true, NeedNothing, RUN(ShowAbout)},
+    }};
+#undef RUN
+
+void CAudioPluginSkinGUI::CreateActions() {
+    for (size_t i = 0; i < ActionsCount; ++i) {
+        const CActionEntry& entry = ActionTable[i];
+        const auto run = [this, method = entry.run] { (this->*method)(); };
+        actions_[i].SetCommand(entry.posted ? new Core::CFunctionCommand([this, run] { Post(run); })
+                                            : new Core::CFunctionCommand(run),
+                               true);
+        actions_[i].GetInfo().SetName(entry.label);
+    }
+}
+
+bool CAudioPluginSkinGUI::Has(ENeed need) const {
+    return need == NeedNothing || (need == NeedHistory ? connections_.history != nullptr
+                                                       : connections_.presetsManager != nullptr);
+}
+
+// ---- for skins
+
+void CAudioPluginSkinGUI::AddSkinActions(const ISkinModelExposure& usedNames, ISkinModel& model) {
+    for (size_t i = 0; i < ActionsCount; ++i) {
+        const CActionEntry& entry = ActionTable[i];
+        if (entry.skinName && Has(entry.need) && usedNames.GetActionUsage(entry.skinName))
+            model.AddAction(entry.skinName, &actions_[i], false);
+    }
+    if (!connections_.midiController || !lastMessage_) return;
+    AddSetupActions(usedNames, model);
+    AddPresetValues(usedNames, model);
+}
+
+void CAudioPluginSkinGUI::AddSetupActions(const ISkinModelExposure& usedNames, ISkinModel& model) {
+    const auto add = [&](const char* direction, IMIDICCSettings& settings, auto* params,
+                         Core::TIValue<bool>* useGlobal, bool isOutput) {
+        for (int i = 0; params && i < std::min(settings.GetCount(), params->GetCount()); ++i) {
+            const std::string name = std::string("Show_dsp.") + direction + std::to_string(i) + "_ControlSetup";
+            if (!usedNames.GetActionUsage(name.c_str())) continue;
+            setupCommands_.push_back(std::make_unique<CMIDIAutomSetupCommand>(CMIDIAutomSetup{
+                skinWindow_, settings.Get(i), *lastMessage_, params->Get(i).GetInfo(), *skinWindow_.GetSkinUI(),
+                changeCommand_, useGlobal, isOutput}));
+            model.AddAction(name.c_str(), &setupCommands_.back()->GetAction(), false);
+        }
+    };
+    IMIDIController& midi = *connections_.midiController;
+    add("input", midi.GetInputSettings(), connections_.inputParams, connections_.inputMIDIDefault, false);
+    add("output", midi.GetOutputSettings(), connections_.outputParams, connections_.outputMIDIDefault, true);
+}
+
+void CAudioPluginSkinGUI::AddPresetValues(const ISkinModelExposure& usedNames, ISkinModel& model) {
+    constexpr char nameId[] = "current_preset.name";
+    constexpr char modifiedId[] = "current_preset.modified";
+    if (const int uses = usedNames.GetStringUsage(nameId)) {
+        const DataModel::Objects::CStringInfo info("Preset Name", "", "No Name");
+        auto name = DataModel::CreateConstCaptureValueWrapper(
+            this, info, [](const CAudioPluginSkinGUI& gui) { return gui.presetName_.c_str(); },
+            {.valueChanged = &presetNameChanged_});
+        model.AddString(nameId, name.release(), uses, true);
+    }
+    if (const int uses = usedNames.GetParamUsage(modifiedId)) {
+        const CParamInfo info(DataModel::Objects::ParamBoolean, 0, 1, 0, "Preset Modified", "", "");
+        auto modified = DataModel::CreateConstCaptureValueWrapper(
+            &state_, info, &CEditorState::IsModified, {.valueChanged = &modifiedChanged_});
+        model.AddParam(modifiedId, modified.release(), uses, true);
+    }
+}
+
+// ---- menus
+
+namespace {
+
+using CLoadPreset = std::function<void(IPreset& preset)>;
+
+void AddNone(GUI::IMenu& menu) { menu.SetItemEnabled(menu.AddItem("(None)"), false); }
+
+void AddPresetFolderItems(GUI::IMenu& menu, IPresetsManager::IPresetsFolder& folder,
+                          IPresetsManager::IPresets& presets, const CLoadPreset& load) {
+    for (int i = 0; i < folder.GetSubFolders().GetCount(); ++i) {
+        IPresetsManager::IPresetsFolder& subFolder = folder.GetSubFolders().Get(i);
+        auto* const subMenu = new GUI::CMenu(subFolder.GetName());
+        if (subFolder.GetSubFolders().GetCount() == 0 && subFolder.GetItems().GetCount() == 0)
+            AddNone(*subMenu);
+        else
+            AddPresetFolderItems(*subMenu, subFolder, presets, load);
+        menu.AddSubMenu(subMenu, true);
+    }
+    for (int i = 0; i < folder.GetItems().GetCount(); ++i) {
+        const int index = folder.GetItems().Get(i);
+        if (index >= presets.GetCount()) continue;
+        IPreset& preset = presets.Get(index);
+        auto* const action =
+            new DataModel::Objects::CAction(new Core::CFunctionCommand([load, &preset] { load(preset); }), true);
+        action->GetInfo().SetName(preset.GetName());
+        menu.AddCommandItem(action, true);
+    }
+}
+
+} // namespace
+
+void CAudioPluginSkinGUI::AddActionItems(GUI::IMenu& menu, std::initializer_list<EAction> actions) {
+    for (const EAction action : actions)
+        menu.AddCommandItem(&actions_[action], false);
+}
+
+void CAudioPluginSkinGUI::BuildPresetsMenu(GUI::IMenu& menu) {
+    IPresetsManager* const manager = connections_.presetsManager;
+    if (!manager) return;
+    const CLoadPreset load = [this](IPreset& preset) { LoadPresetFromMenu(preset); };
+    const int factoryCount = manager->GetFactoryPresets().GetCount();
+    if (factoryCount == 0 && manager->GetUserPresets().GetCount() == 0) AddNone(menu);
+    if (factoryCount > 0) {
+        auto* const factory = new GUI::CMenu(manager->GetFactoryPresetsRoot().GetName());
+        AddPresetFolderItems(*factory, manager->GetFactoryPresetsRoot(), manager->GetFactoryPresets(), load);
+        menu.AddSubMenu(factory, true);
+    }
+    manager->RefreshPresets();
+    AddPresetFolderItems(menu, manager->GetUserPresetsRoot(), manager->GetUserPresets(), load);
+    if (!connections_.state) return;
+    menu.AddSeparator();
+    AddActionItems(menu, {ActionLoad, ActionSaveAs});
+    menu.AddSeparator();
+    actions_[ActionPaste].SetEnabled(CanPastePreset());
+    AddActionItems(menu, {ActionCopy, ActionPaste});
+    menu.AddSeparator();
+    AddActionItems(menu, {ActionSaveAsDefault, ActionResetDefault});
+}
+
+void CAudioPluginSkinGUI::OpenPresetsMenu() {
+    GUI::CPopupMenu menu;
+    BuildPresetsMenu(menu);
+    if (connections_.presetsManager) menu.Show(skinWindow_, GUI::GetCursorScreenPosition());
+}
+
+void CAudioPluginSkinGUI::OpenMainMenu() {
+    GUI::CPopupMenu menu;
+    if (connections_.presetsManager) {
+        auto* const presets = new GUI::CMenu("Presets");
+        BuildPresetsMenu(*presets);
+        menu.AddSubMenu(presets, true);
+        menu.AddSeparator();
+    }
+    actions_[ActionUseGlobalSkin].SetEnabled(!state_.IsGlobalSkinUsed());
+    AddActionItems(menu, {ActionSetPresetSkin});
+    menu.SetItemChecked(menu.AddCommandItem(&actions_[ActionUseGlobalSkin], false), state_.IsGlobalSkinUsed());
+    menu.AddSeparator();
+    if (connections_.history) {
+        AddActionItems(menu, {ActionUndo, ActionRedo});
+        menu.AddSeparator();
+    }
+    AddActionItems(menu, {ActionPresetSettings, ActionGlobalSettings});
+    menu.AddSeparator();
+    const IAudioPluginDataPath* const paths = connections_.dataPath;
+    if (paths && System::FileExists(paths->GetUserManualPath())) AddActionItems(menu, {ActionUserManual});
+    AddActionItems(menu, {ActionCheckForUpdates, ActionMoreSkins});
+    menu.AddSeparator();
+    if (paths && System::IsDirectory(paths->GetLegalFolder())) AddActionItems(menu, {ActionLegalInformation});
+    AddActionItems(menu, {ActionAbout});
+    menu.Show(skinWindow_, GUI::GetCursorScreenPosition());
+}
+
+} // namespace Ardel::Audio::Plugin

@@ -1,0 +1,354 @@
+// What the editor does with presets, skins and settings.
+#include "SkinEngine/ui/AboutDialog.h"
+#include "foundation/serialization/ObjectClipboard.h"
+#include "foundation/system/Folders.h"
+#include "gui/dialogs/FileDialog.h"
+#include "gui/dialogs/MessageBox.h"
+#include "gui/window/WindowLayer.h"
+#include "plugingui/AudioPluginSkinGUI.h"
+#include "plugingui/SettingsDialog.h"
+
+namespace Ardel::Audio::Plugin {
+
+using Core::CCharString;
+using Core::CLifeToken;
+
+void CAudioPluginSkinGUI::ShowError(const char* text, const char* caption) {
+    GUI::ShowErrorMessage(skinWindow_.GetHandle(), text, caption);
+}
+
+// ---- presets
+
+namespace {
+
+void SetUpPresetDialog(GUI::Dialogs::CFileDialog& dialog, const char* title, const IAudioPluginDataPath* paths,
+                       const char* file) {
+    dialog.SetTitle(title);
+    dialog.AddFilter("Presets Files (*.preset)", "*.preset");
+    if (!paths) return;
+    CCharString path(paths->GetUserPresetsFolder());
+    path.AppendPath(file);
+    dialog.SetInitialFile(path.GetString());
+}
+
+Serialization::CObjectClipboard GetClipboard() {
+    return Serialization::CObjectClipboard(&System::CClipboard::GetInstance());
+}
+
+} // namespace
+
+void CAudioPluginSkinGUI::OnPresetLoaded() {
+    SetModified(false);
+    PostStoreUndoState();
+}
+
+void CAudioPluginSkinGUI::LoadPresetFromFile() {
+    if (!connections_.presetsManager) return;
+    const CLifeToken session = GetSession();
+    GUI::Dialogs::CFileOpenDialog dialog;
+    SetUpPresetDialog(dialog, "Load Preset", connections_.dataPath, "Preset File");
+    const auto path = dialog.Show(&skinWindow_);
+    if (!path || !session.IsAlive()) return;
+    const bool loaded = connections_.presetsManager->LoadPreset(path->c_str());
+    OnPresetLoaded();
+    if (!loaded) ShowError("Could not load preset file. Invalid preset file.", "Load Preset Error");
+}
+
+void CAudioPluginSkinGUI::LoadPresetFromMenu(IPreset& preset) {
+    preset.Load();
+    OnPresetLoaded();
+}
+
+void CAudioPluginSkinGUI::LoadNextPreset() {
+    if (!connections_.presetsManager) return;
+    connections_.presetsManager->NextPreset();
+    OnPresetLoaded();
+}
+
+void CAudioPluginSkinGUI::LoadPreviousPreset() {
+    if (!connections_.presetsManager) return;
+    connections_.presetsManager->PreviousPreset();
+    OnPresetLoaded();
+}
+
+// The mark is part of what is saved: a saved preset isn't modified.
+bool CAudioPluginSkinGUI::SavePreset(const std::function<bool()>& save) {
+    const bool wasModified = state_.IsModified();
+    SetModified(false);
+    const bool saved = save();
+    if (!saved) SetModified(wasModified);
+    PostStoreUndoState();
+    if (!saved) ShowError("Could not save preset file.", "Save Preset Error");
+    return saved;
+}
+
+void CAudioPluginSkinGUI::SavePresetToFile() {
+    if (!connections_.presetsManager) return;
+    const CLifeToken session = GetSession();
+    GUI::Dialogs::CFileSaveDialog dialog;
+    SetUpPresetDialog(dialog, "Save Preset As", connections_.dataPath,
+                      connections_.presetsManager->GetProgramName().GetString());
+    dialog.SetDefaultExtension("preset");
+    const auto path = dialog.Show(&skinWindow_);
+    if (path && session.IsAlive())
+        SavePreset([&] { return connections_.presetsManager->SavePreset(path->c_str()); });
+}
+
+void CAudioPluginSkinGUI::SaveAsDefaultPreset() {
+    if (connections_.presetsManager)
+        SavePreset([this] { return connections_.presetsManager->SaveAsDefaultPreset(); });
+}
+
+void CAudioPluginSkinGUI::ResetDefaultPreset() {
+    if (connections_.presetsManager) connections_.presetsManager->ResetDefaultPreset();
+}
+
+CCharString CAudioPluginSkinGUI::GetPresetClipboardType() const {
+    std::string type = "Preset_";
+    const auto add = [&type](const char* first, const char* second, const char* third) {
+        for (const char* const part : {first, "_", second, "_", third})
+            type += part ? part : "";
+    };
+    if (connections_.packageInfo)
+        add(connections_.packageInfo->GetManufacturer(), connections_.packageInfo->GetProduct(),
+            connections_.packageInfo->GetVariant());
+    else if (connections_.productInfo)
+        add(connections_.productInfo->GetManufacturer(), connections_.productInfo->GetName(), "");
+    return type.c_str();
+}
+
+void CAudioPluginSkinGUI::CopyPreset() {
+    if (!connections_.state) return;
+    auto clipboard = GetClipboard();
+    clipboard.Clear();
+    if (!clipboard.Copy(*connections_.state, GetPresetClipboardType().GetString(), nullptr))
+        ShowError("Failed to copy preset to clipboard.", "Copy Preset Error");
+}
+
+void CAudioPluginSkinGUI::PastePreset() {
+    if (!connections_.state) return;
+    const bool pasted = GetClipboard().Paste(*connections_.state, GetPresetClipboardType().GetString(),
+                                             nullptr);
+    PostStoreUndoState();
+    if (!pasted) ShowError("Could not paste preset from clipboard.", "Paste Preset Error");
+}
+
+bool CAudioPluginSkinGUI::CanPastePreset() const {
+    return connections_.state &&
+           GetClipboard().IsAvailable(GetPresetClipboardType().GetString(), nullptr);
+}
+
+void CAudioPluginSkinGUI::Undo() {
+    if (connections_.history) connections_.history->Undo();
+}
+
+void CAudioPluginSkinGUI::Redo() {
+    if (connections_.history) connections_.history->Redo();
+}
+
+// ---- controllers
+
+void CAudioPluginSkinGUI::ResetPresetMIDISettings() {
+    if (!connections_.midiController || !connections_.globalSettings) return;
+    connections_.globalSettings->GetInputCCSettings(connections_.midiController->GetInputSettings());
+    connections_.globalSettings->GetOutputCCSettings(connections_.midiController->GetOutputSettings());
+    for (auto* const useGlobal : {connections_.inputMIDIDefault, connections_.outputMIDIDefault})
+        if (useGlobal) useGlobal->SetValue(true);
+    StoreUndoState();
+}
+
+void CAudioPluginSkinGUI::SetInputMIDISettingsOwn() {
+    if (connections_.inputMIDIDefault) connections_.inputMIDIDefault->SetValue(false);
+}
+
+void CAudioPluginSkinGUI::SetOutputMIDISettingsOwn() {
+    if (connections_.outputMIDIDefault) connections_.outputMIDIDefault->SetValue(false);
+}
+
+// ---- skins
+
+void CAudioPluginSkinGUI::OnOtherSkinChosen() {
+    SetModified(true);
+    StoreUndoState();
+}
+
+void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
+    const CLifeToken session = GetSession();
+    const std::string file = state_.GetSkinFile();
+    const bool usedGlobal = state_.IsGlobalSkinUsed();
+    const Core::C2DPoint position = skinWindow_.GetPosition();
+
+    state_.SetSkinFile(file, false);
+    bool loaded = ChooseSkinFile();
+    if (!session.IsAlive()) return;
+    if (!loaded && state_.GetSkinFile() != file) {
+        state_.SetSkinFile(file, usedGlobal);
+        ChooseAndLoadSkin();
+        return;
+    }
+    if (!loaded) {
+        state_.SetSkinFile(file, usedGlobal);
+        return;
+    }
+    skinWindow_.SetPosition(position);
+    OnOtherSkinChosen();
+}
+
+void CAudioPluginSkinGUI::UseGlobalSkin() {
+    const CLifeToken session = GetSession();
+    const std::string file = state_.GetSkinFile();
+    state_.UseGlobalSkin();
+    if (state_.GetSkinFile() == file) return;
+    ChooseAndLoadSkin();
+    if (session.IsAlive()) OnOtherSkinChosen();
+}
+
+// ---- settings
+
+bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettings& settings, const char* title,
+                                            Serialization::CMemDataObject& page) {
+    const CLifeToken session = GetSession();
+    IMIDIController* const midi = connections_.midiController;
+    const auto getInfos = [](const auto* params) {
+        CPluginSettingsDialog::CParams infos;
+        for (int i = 0; params && i < params->GetCount(); ++i)
+            infos.push_back(&params->Get(i).GetInfo());
+        return infos;
+    };
+    CPluginSettingsDialog dialog(settings, midi ? &midi->GetLastMessage() : nullptr,
+                                 getInfos(connections_.inputParams), getInfos(connections_.outputParams));
+    std::string caption;
+    if (connections_.productInfo) caption = std::string(connections_.productInfo->GetName()) + " ";
+    dialog.SetTitle((caption + title).c_str());
+    dialog.SetVisible(false);
+    if (!dialog.Create(&skinWindow_)) return false;
+    GUI::CenterWindow(dialog);
+    dialog.DeSerializeFrom(page);
+    dialog.SetVisible(true);
+    settingsDialog_ = &dialog;
+    const bool confirmed = dialog.RunDialog();
+    if (!session.IsAlive()) return false;
+    settingsDialog_ = nullptr;
+    page.Clear();
+    dialog.SerializeTo(page);
+    return confirmed;
+}
+
+void CAudioPluginSkinGUI::OpenPresetSettings() {
+    IMIDIController* const midi = connections_.midiController;
+    if (!midi) return;
+    CPluginSettings settings;
+    const auto copy = [](const IMIDICCSettings& source, auto& copies) {
+        copies.store.SetCount(source.GetCount(), true);
+        CopyMIDICCSettings(source, copies);
+    };
+    copy(midi->GetInputSettings(), settings.inputs);
+    copy(midi->GetOutputSettings(), settings.outputs);
+    settings.skinFile.SetValue(state_.GetSkinFile().c_str());
+    settings.useGlobalSkin.emplace(state_.IsGlobalSkinUsed());
+    if (connections_.inputMIDIDefault) settings.useGlobalInputs.emplace(connections_.inputMIDIDefault->GetValue());
+    if (connections_.outputMIDIDefault)
+        settings.useGlobalOutputs.emplace(connections_.outputMIDIDefault->GetValue());
+    const CLifeToken session = GetSession();
+    if (!RunSettingsDialog(settings, "Current Preset Settings", presetSettingsPage_)) return;
+
+    IAudioPluginDefaultSettings* const global = connections_.globalSettings;
+    const auto apply = [global](auto& useGlobal, Core::TIValue<bool>* flag, const IMIDICCSettings& edited,
+                                IMIDICCSettings& live, auto getGlobal) {
+        if (global && useGlobal && useGlobal->GetValue())
+            (global->*getGlobal)(live);
+        else
+            CopyMIDICCSettings(edited, live);
+        if (flag && useGlobal) flag->SetValue(useGlobal->GetValue());
+    };
+    apply(settings.useGlobalInputs, connections_.inputMIDIDefault, settings.inputs, midi->GetInputSettings(),
+          &IAudioPluginDefaultSettings::GetInputCCSettings);
+    apply(settings.useGlobalOutputs, connections_.outputMIDIDefault, settings.outputs,
+          midi->GetOutputSettings(), &IAudioPluginDefaultSettings::GetOutputCCSettings);
+
+    const std::string file = state_.GetSkinFile();
+    if (settings.useGlobalSkin->GetValue())
+        state_.UseGlobalSkin();
+    else
+        state_.SetSkinFile(settings.skinFile.GetValue(), false);
+    if (state_.GetSkinFile() != file) ChooseAndLoadSkin();
+    if (!session.IsAlive()) return;
+    OnOtherSkinChosen();
+    stateChanged_.Notify();
+}
+
+void CAudioPluginSkinGUI::OpenGlobalSettings() {
+    IAudioPluginDefaultSettings* const global = connections_.globalSettings;
+    if (!global) return;
+    CPluginSettings settings;
+    if (IMIDIController* const midi = connections_.midiController) {
+        settings.inputs.store.SetCount(midi->GetInputSettings().GetCount(), true);
+        settings.outputs.store.SetCount(midi->GetOutputSettings().GetCount(), true);
+    }
+    global->GetInputCCSettings(settings.inputs);
+    global->GetOutputCCSettings(settings.outputs);
+    settings.skinFile.SetValue(global->GetSkinFile().GetString());
+    settings.outputRefreshRateHz.emplace(global->GetOutputRefreshRate());
+    const CLifeToken session = GetSession();
+    if (!RunSettingsDialog(settings, "Global Settings", globalSettingsPage_)) return;
+
+    global->SetInputCCSettings(settings.inputs);
+    global->SetOutputCCSettings(settings.outputs);
+    global->SetSkinFile(settings.skinFile.GetValue());
+    global->SetOutputRefreshRate(settings.outputRefreshRateHz->GetValue());
+    global->Save();
+    if (!state_.IsGlobalSkinUsed() || state_.GetSkinFile() == global->GetSkinFile().GetString()) return;
+    ChooseAndLoadSkin();
+    if (session.IsAlive()) OnOtherSkinChosen();
+}
+
+// ---- documents
+
+void CAudioPluginSkinGUI::OpenSkinsPage() { System::OpenDocument(pages_.skins.c_str()); }
+void CAudioPluginSkinGUI::OpenProductPage() { System::OpenDocument(pages_.product.c_str()); }
+
+void CAudioPluginSkinGUI::OpenUserManual() {
+    if (connections_.dataPath) System::OpenDocument(connections_.dataPath->GetUserManualPath());
+}
+
+void CAudioPluginSkinGUI::OpenLegalInformation() {
+    if (connections_.dataPath) System::OpenDocument(connections_.dataPath->GetLegalFolder());
+}
+
+void CAudioPluginSkinGUI::ShowAbout() {
+    const auto orElse = [](const char* text, const char* other) { return text && *text ? text : other; };
+    const DataModel::Objects::IConstProductInfo* const product = connections_.productInfo;
+    const IAudioPluginDataPath* const paths = connections_.dataPath;
+    if (paths && System::FileExists(paths->GetAboutFilePath())) {
+        AppEngine::CGUISkinAboutDialog dialog(paths->GetAboutFilePath());
+        if (product) dialog.SetProductInfo(*product);
+        dialog.SetSkinVariable("SKIN_NAME", orElse(skinWindow_.GetName(), "No Name"));
+        dialog.SetSkinVariable("SKIN_AUTHOR", orElse(skinWindow_.GetAuthor(), "Unknown"));
+        dialog.SetSkinVariable("SKIN_ENGINE_VERSION", orElse(skinWindow_.GetLanguageVersion(), ""));
+        dialog.SetVisible(false);
+        const CLifeToken session = GetSession();
+        if (dialog.Create(&skinWindow_)) {
+            GUI::CenterWindow(dialog);
+            dialog.SetVisible(true);
+            dialog.RunModal(true);
+            return;
+        }
+        if (!session.IsAlive()) return;
+    }
+
+    const std::string name = product ? product->GetName() : "This Plug-in";
+    std::string text = name;
+    if (product) text += std::string(" (v") + orElse(product->GetVersion(), "") + ")";
+    text += "\n" + std::string(product ? orElse(product->GetManufacturer(), "") : "") + ", " + pages_.product + "\n";
+    const auto addLine = [&](const char* label, const char* value) {
+        if (value && *value) text += std::string("\n") + label + value;
+    };
+    addLine("Skin: ", skinWindow_.GetName());
+    addLine("Skin design: ", skinWindow_.GetAuthor());
+    addLine("Skin comment: ", skinWindow_.GetComment());
+    text += std::string("\nSkinning engine version: ") + skinWindow_.GetLanguageVersion();
+    if (product) text += std::string("\n\nCopyright ") + orElse(product->GetCopyright(), "");
+    GUI::ShowInformationMessage(skinWindow_.GetHandle(), text.c_str(), ("About " + name).c_str());
+}
+
+} // namespace Ardel::Audio::Plugin

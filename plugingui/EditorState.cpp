@@ -1,0 +1,141 @@
+#include "plugingui/EditorState.h"
+
+#include "foundation/serialization/MemDataObject.h"
+#include "plugin/DataFolders.h"
+
+namespace Ardel::Audio::Plugin {
+
+using AppEngine::CSkinState;
+using Core::CAutoLock;
+
+namespace {
+
+std::shared_ptr<CSkinState> Copy(const CSkinState& state) {
+    Serialization::CMemDataObject stored;
+    state.SerializeTo(stored);
+    auto copy = std::make_shared<CSkinState>();
+    copy->DeSerializeFrom(stored);
+    return copy;
+}
+
+} // namespace
+
+void CEditorState::SetGlobalSettings(IAudioPluginDefaultSettings* settings) {
+    globalSettings_ = settings;
+    if (IsGlobalSkinUsed()) UseGlobalSkin();
+}
+
+std::string CEditorState::GetGlobalSkinFile() const {
+    const IAudioPluginDefaultSettings* const settings = globalSettings_;
+    return settings ? settings->GetSkinFile().GetString() : GetSkinFile();
+}
+
+bool CEditorState::IsGlobalSkinUsed() const {
+    const CAutoLock hold(lock_);
+    return useGlobalSkin_;
+}
+
+std::string CEditorState::GetSkinFile() const {
+    const CAutoLock hold(lock_);
+    return skinFile_;
+}
+
+void CEditorState::UseGlobalSkin() { SetSkinFile(GetGlobalSkinFile(), true); }
+
+void CEditorState::SetSkinFile(std::string path, bool useGlobalSkin) {
+    const CAutoLock hold(lock_);
+    skinFile_ = std::move(path);
+    useGlobalSkin_ = useGlobalSkin;
+}
+
+bool CEditorState::IsModified() const {
+    const CAutoLock hold(lock_);
+    return modified_;
+}
+
+bool CEditorState::SetModified(bool modified) {
+    const CAutoLock hold(lock_);
+    return std::exchange(modified_, modified) != modified;
+}
+
+void CEditorState::SetSkin(std::shared_ptr<const CSkinState> skin) {
+    const CAutoLock hold(lock_);
+    if (!loaded_) skin_ = std::move(skin);
+}
+
+std::shared_ptr<const CSkinState> CEditorState::GetSkin() const {
+    const CAutoLock hold(lock_);
+    return skin_;
+}
+
+std::optional<CEditorState::CLoaded> CEditorState::GetLoaded() const {
+    const CAutoLock hold(lock_);
+    return loaded_;
+}
+
+void CEditorState::SetShown(const CLoaded& loaded) {
+    const CAutoLock hold(lock_);
+    if (loaded_ && loaded_->skin == loaded.skin) loaded_.reset();
+}
+
+bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    lock_.Lock();
+    const bool useGlobalSkin = useGlobalSkin_;
+    const std::string skinFile = skinFile_;
+    const bool modified = modified_;
+    const auto skin = skin_;
+    lock_.Unlock();
+
+    bool ok = writer.WriteInt("version", 1);
+    ok &= writer.WriteBool("useDefault", useGlobalSkin);
+    if (!useGlobalSkin)
+        ok &= writer.WriteString("skinFile",
+                                 GetStoredPath(skinFile.c_str(), dataFolder_.c_str()).GetString());
+    ok &= writer.WriteBool("changedSincePresetLoaded", modified);
+    return ok & writer.WriteObject("skin", *skin);
+}
+
+// A whole state that is silent about the skin leaves the choice as it is.
+bool CEditorState::ReadSkinChoice(const Serialization::IReadDataStream& reader) {
+    bool useGlobalSkin = IsGlobalSkinUsed();
+    std::string file = GetSkinFile();
+    const bool isChosen = reader.ReadBool("useDefault", useGlobalSkin) || reader.IsIncremental();
+    Core::CCharString stored;
+    if (useGlobalSkin)
+        file = GetGlobalSkinFile();
+    else if (isChosen && reader.ReadString("skinFile", stored))
+        file = FindStoredPath(stored.GetString(), dataFolder_.c_str()).GetString();
+
+    const CAutoLock hold(lock_);
+    const bool isOther = useGlobalSkin != useGlobalSkin_ || file != skinFile_;
+    useGlobalSkin_ = useGlobalSkin;
+    skinFile_ = std::move(file);
+    return isOther;
+}
+
+bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    CLoaded loaded;
+    loaded.incremental = reader.IsIncremental();
+    int32_t version = 0;
+    reader.ReadInt("version", version);
+    loaded.otherSkinFile = ReadSkinChoice(reader);
+    if (bool modified = IsModified(); version > 0 || loaded.incremental) {
+        reader.ReadBool("changedSincePresetLoaded", modified);
+        loaded.otherModified = SetModified(modified);
+    }
+    const auto skin = loaded.incremental ? Copy(*GetSkin()) : std::make_shared<CSkinState>();
+    reader.ReadObject("skin", *skin);
+    loaded.skin = skin;
+
+    const CAutoLock hold(lock_);
+    if (loaded_) {
+        loaded.incremental &= loaded_->incremental;
+        loaded.otherSkinFile |= loaded_->otherSkinFile;
+        loaded.otherModified |= loaded_->otherModified;
+    }
+    skin_ = loaded.skin;
+    loaded_ = std::move(loaded);
+    return true;
+}
+
+} // namespace Ardel::Audio::Plugin

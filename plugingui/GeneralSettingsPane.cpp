@@ -1,0 +1,92 @@
+#include "plugingui/GeneralSettingsPane.h"
+
+#include "datamodel/CaptureValueWrapper.h"
+#include "foundation/system/Folders.h"
+#include "gui/dialogs/FileDialog.h"
+
+namespace Ardel::Audio::Plugin {
+
+using DataModel::Objects::CParamInfo;
+
+namespace {
+
+template <class T>
+std::unique_ptr<DataModel::ICaptureParam> Wrap(Core::TIValue<T>* value, const CParamInfo& info) {
+    if (!value) return nullptr;
+    return DataModel::CreateCaptureValueWrapper(value, info, &Core::TIValue<T>::GetValue,
+                                                &Core::TIValue<T>::SetValue, nullptr, nullptr,
+                                                {.valueChanged = &value->GetValueChangedEvent()});
+}
+
+} // namespace
+
+CGeneralSettingsPane::CGeneralSettingsPane(DataModel::ICaptureString& skinFile,
+                                           Core::TIValue<bool>* useGlobalSkin,
+                                           Core::TIValue<double>* outputRefreshRateHz)
+    : CWidgetEventsTarget(CScrollablePane::GetEventsTarget()), skinFile_(skinFile),
+      useGlobalSkin_(useGlobalSkin),
+      useGlobalParam_(Wrap(useGlobalSkin, {DataModel::Objects::ParamBoolean, 0, 1, 0, "", "", ""})),
+      refreshRateParam_(
+          Wrap(outputRefreshRateHz, {DataModel::Objects::ParamContinuous, 1, 500, 20, "", "Hz", ""})) {
+    if (useGlobalSkin_) useGlobalSkin_->GetValueChangedEvent().AddListener(onUseGlobalSkin_);
+}
+
+CGeneralSettingsPane::~CGeneralSettingsPane() {
+    Destroy();
+    if (useGlobalSkin_) useGlobalSkin_->GetValueChangedEvent().RemoveListener(&onUseGlobalSkin_);
+}
+
+bool CGeneralSettingsPane::OnCreate(const GUI::IWindowCreateEvent& event) {
+    if (!CWidgetEventsTarget::OnCreate(event)) return false;
+    content_ = std::make_unique<CDialogContent>(15, 5, 5);
+    CDialogContent& content = *content_;
+    content.Create(this);
+    const auto addRow = [&](int spacing) -> CDialogContent::CCell& {
+        return content.AddGroup(content.GetRoot(), spacing, Layout::LayoutHorizontal);
+    };
+    if (useGlobalParam_) {
+        auto& row = addRow(5);
+        content.AddCheckBox(row, *useGlobalParam_);
+        content.AddLabel(row, "Use global skin");
+    }
+    content.AddLabel(content.GetRoot(), "Skin file path:", LabelNormal, Core::Align::HLeft);
+    auto& fileRow = addRow(10);
+    skinFileBox_ = &content.AddTextBox(fileRow, skinFile_, 450);
+    auto& browse = content.AddButton(fileRow, "Browse...");
+    browse.GetClickEvent().AddListener(onBrowse_);
+    browseButton_ = &browse;
+    if (refreshRateParam_) {
+        auto& row = addRow(5);
+        content.AddLabel(row, "Output data refresh rate:");
+        content.AddEditBox(row, *refreshRateParam_, 35);
+        content.AddLabel(row, "Hz");
+    }
+    FollowUseGlobalSkin();
+    content.Apply();
+    SetContent(&content.GetHost(), false);
+    return true;
+}
+
+void CGeneralSettingsPane::OnDestroy(const GUI::IEvent& event) {
+    CWidgetEventsTarget::OnDestroy(event);
+    SetContent(nullptr, false);
+    content_.reset();
+}
+
+void CGeneralSettingsPane::FollowUseGlobalSkin() {
+    if (!content_) return;
+    const bool isOwn = !useGlobalSkin_ || !useGlobalSkin_->GetValue();
+    skinFileBox_->SetEnabled(isOwn);
+    browseButton_->SetEnabled(isOwn);
+}
+
+void CGeneralSettingsPane::Browse() {
+    const Core::CLifeToken life = GetLifeToken();
+    GUI::Dialogs::CFileOpenDialog dialog;
+    dialog.AddFilter("Skin Files (*.xml)", "*.xml");
+    if (System::FileExists(skinFile_.GetValue())) dialog.SetInitialFile(skinFile_.GetValue());
+    const auto file = dialog.Show(this);
+    if (file && life.IsAlive()) skinFile_.SetValue(file->c_str());
+}
+
+} // namespace Ardel::Audio::Plugin

@@ -1,0 +1,95 @@
+#include "plugingui/MIDIAutomSetupCommand.h"
+
+#include "gui/Cursor.h"
+#include "gui/Menu.h"
+
+namespace Ardel::Audio::Plugin {
+
+CMIDIAutomSetupCommand::CMIDIAutomSetupCommand(const CMIDIAutomSetup& setup) : setup_(setup) {
+    setup_->setting.GetChangedEvent().AddListener(setup_->changed);
+    if (setup_->useGlobal) setup_->useGlobal->GetValueChangedEvent().AddListener(setup_->changed);
+}
+
+void CMIDIAutomSetupCommand::Disconnect() {
+    if (!setup_) return;
+    if (dialog_) dialog_->GetEditEvent().RemoveListener(&onDialogEdit_);
+    dialog_.reset();
+    learner_.reset();
+    setup_->setting.GetChangedEvent().RemoveListener(&setup_->changed);
+    if (setup_->useGlobal) setup_->useGlobal->GetValueChangedEvent().RemoveListener(&setup_->changed);
+    setup_.reset();
+}
+
+void CMIDIAutomSetupCommand::Execute() {
+    using Method = void (CMIDIAutomSetupCommand::*)();
+    if (!setup_) return;
+    Core::ICapture& gesture = setup_->gesture;
+    gesture.BeginCapture();
+    menuPosition_ = GUI::GetCursorScreenPosition();
+
+    GUI::CPopupMenu menu;
+    const auto add = [&](const char* text, Method method) {
+        auto* const action =
+            new DataModel::Objects::CAction(new Core::TCommand<CMIDIAutomSetupCommand>(this, method), true);
+        action->GetInfo().SetName(text);
+        return menu.AddCommandItem(action, true);
+    };
+    const int learn = add("MIDI Learn", &CMIDIAutomSetupCommand::ToggleLearning);
+    add("MIDI Unlearn", &CMIDIAutomSetupCommand::Unlearn);
+    const int automation = add("Enable Automation", &CMIDIAutomSetupCommand::ToggleAutomation);
+    add("Settings...", &CMIDIAutomSetupCommand::OpenSettings);
+    menu.SetItemChecked(learn, learner_.has_value());
+    menu.SetItemChecked(automation, setup_->setting.IsAutomationEnabled());
+    menu.SetItemEnabled(automation, setup_->isOutput);
+    menu.Show(setup_->owner, menuPosition_);
+    if (setup_) gesture.EndCapture();
+}
+
+void CMIDIAutomSetupCommand::ToggleLearning() {
+    if (!setup_) return;
+    if (learner_) {
+        learner_.reset();
+        return;
+    }
+    learner_.emplace(setup_->lastMessage, setup_->setting, true);
+    if (setup_->useGlobal) setup_->useGlobal->SetValue(false);
+    setup_->setting.SetMIDIEnabled(true);
+}
+
+void CMIDIAutomSetupCommand::Unlearn() {
+    if (!setup_) return;
+    learner_.reset();
+    setup_->setting.SetMIDIEnabled(false);
+}
+
+void CMIDIAutomSetupCommand::ToggleAutomation() {
+    if (!setup_) return;
+    if (setup_->useGlobal) setup_->useGlobal->SetValue(false);
+    setup_->setting.SetAutomationEnabled(!setup_->setting.IsAutomationEnabled());
+}
+
+void CMIDIAutomSetupCommand::OpenSettings() {
+    if (!setup_) return;
+    if (!dialog_) {
+        dialog_ = std::make_unique<CGUIControlSetupDialog>(setup_->setting, setup_->lastMessage, setup_->info,
+                                                           setup_->gesture, setup_->isOutput);
+        dialog_->GetEditEvent().AddListener(onDialogEdit_);
+    }
+    if (!dialog_->IsCreated()) {
+        dialog_->SetVisible(false);
+        if (!dialog_->Create(&setup_->owner)) return;
+    }
+    dialog_->BringToFront();
+    dialog_->SetPosition(menuPosition_);
+    dialog_->SetVisible(true);
+}
+
+// An edit in the dialog is one of the preset's own settings.
+void CMIDIAutomSetupCommand::UseOwnSettings() {
+    if (!setup_ || !setup_->useGlobal) return;
+    setup_->gesture.BeginCapture();
+    setup_->useGlobal->SetValue(false);
+    setup_->gesture.EndCapture();
+}
+
+} // namespace Ardel::Audio::Plugin

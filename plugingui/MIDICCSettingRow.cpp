@@ -1,0 +1,121 @@
+#include "plugingui/MIDICCSettingRow.h"
+
+#include "datamodel/CaptureParam.h"
+#include "datamodel/CaptureValueWrapper.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace Ardel::Audio::Plugin {
+
+using namespace DataModel::Objects;
+using CParam = CMIDICCSettingParams::CParam;
+
+namespace {
+
+// The descriptions of what every setting has.
+CParamInfo GetSwitchInfo() { return {ParamBoolean, 0, 1, 0, "", "", ""}; }
+CParamInfo GetNumberInfo() { return {ParamInteger, 0, 127, 65, "", "", ""}; }
+CParamInfo GetCurveInfo() { return {ParamInteger, 0, 12, 6, "", "", ""}; }
+// On input, channel 0 is any channel.
+CParamInfo GetChannelInfo(bool isOutput) {
+    const double first = isOutput ? 1 : 0;
+    return {ParamInteger, first, 16, first, "", "", ""};
+}
+
+CParamInfo GetLimitInfo(const IConstParamInfo& param, const char* prefix, double value) {
+    CParamInfo info(param);
+    info.SetName((std::string(prefix) + (param.GetName() ? param.GetName() : "")).c_str());
+    info.SetDefaultValue(value);
+    return info;
+}
+
+template <class Get, class Set>
+CParam Bind(IMIDICCSetting& setting, const CParamInfo& info, Get get, Set set) {
+    return DataModel::CreateCaptureValueWrapper(&setting, info, get, set, nullptr, nullptr,
+                                                {.valueChanged = &setting.GetChangedEvent()});
+}
+
+CParam CreateParam(const CParamInfo& info) {
+    auto param = std::make_unique<CCaptureParam>();
+    param->GetInfo().CopyFrom(info);
+    param->SetValue(info.GetDefaultValue());
+    return param;
+}
+
+} // namespace
+
+CMIDICCSettingRow::CMIDICCSettingRow(IMIDICCSetting& setting, IConstMIDICCMessage& lastMessage,
+                                     const IConstParamInfo& info, bool isOutput)
+    : isOutput_(isOutput), learner_(lastMessage, setting, false) {
+    using I = IMIDICCSetting;
+    if (isOutput)
+        params_.automation = Bind(setting, GetSwitchInfo(), &I::IsAutomationEnabled, &I::SetAutomationEnabled);
+    params_.midi = Bind(setting, GetSwitchInfo(), &I::IsMIDIEnabled, &I::SetMIDIEnabled);
+    params_.channel = Bind(setting, GetChannelInfo(isOutput), &I::GetChannel, &I::SetChannel);
+    params_.number = Bind(setting, GetNumberInfo(), &I::GetNumber, &I::SetNumber);
+    params_.curve = Bind(setting, GetCurveInfo(), &I::GetCurve, &I::SetCurve);
+    params_.min = Bind(setting, GetLimitInfo(info, "Min ", info.GetMin()), &I::GetMin, &I::SetMin);
+    params_.max = Bind(setting, GetLimitInfo(info, "Max ", info.GetMax()), &I::GetMax, &I::SetMax);
+    learn_ = DataModel::CreateCaptureValueWrapper(
+        &learner_, GetSwitchInfo(), &CMIDILearner::IsEnabled, &CMIDILearner::SetEnabled, nullptr, nullptr,
+        {.valueChanged = &learner_.GetEnableChangedEvent()});
+}
+
+void CMIDICCSettingRow::AddControls(CDialogContent& content, CDialogContent::CCell& table) {
+    AddSettingControls(content, table, params_, learn_.get(), isOutput_);
+}
+
+CMIDICCSettingParams CreateFreeSettingParams(bool isOutput) {
+    CMIDICCSettingParams params;
+    if (isOutput) params.automation = CreateParam(GetSwitchInfo());
+    params.midi = CreateParam(GetSwitchInfo());
+    params.channel = CreateParam(GetChannelInfo(isOutput));
+    params.curve = CreateParam(GetCurveInfo());
+    return params;
+}
+
+void AddSettingHeaders(CDialogContent& content, CDialogContent::CCell& table, bool isOutput) {
+    const auto add = [&](const char* first, const char* second, ELabelFont secondFont = LabelBold) {
+        auto& group = content.AddGroup(table, 0, Layout::LayoutVertical, Core::Align::HCenter);
+        content.AddLabel(group, first, LabelBold);
+        content.AddLabel(group, second, secondFont);
+    };
+    if (isOutput) add("Enable", "Autom.");
+    add("Enable", "MIDI");
+    add("Channel", isOutput ? "(1-16)" : "(0-16)", LabelNormal);
+    add("CC", "(0-127)", LabelNormal);
+    content.AddSpace(table);
+    add("Control", "Response");
+    add("Control", "Min");
+    add("Control", "Max");
+}
+
+void AddSettingControls(CDialogContent& content, CDialogContent::CCell& table, CMIDICCSettingParams& params,
+                        DataModel::ICaptureParam* learn, bool isOutput) {
+    constexpr int boxWidth = 30;
+    const auto add = [&](auto method, CParam& param, auto... arguments) {
+        if (param)
+            (content.*method)(table, *param, arguments...);
+        else
+            content.AddSpace(table);
+    };
+    if (isOutput) add(&CDialogContent::AddCheckBox, params.automation);
+    add(&CDialogContent::AddCheckBox, params.midi);
+    add(&CDialogContent::AddEditBox, params.channel, boxWidth);
+    add(&CDialogContent::AddEditBox, params.number, boxWidth);
+    if (learn)
+        content.AddPushButton(table, *learn, "Learn");
+    else
+        content.AddSpace(table);
+
+    // What is fast when a controller is turned is slow when the parameter turns it.
+    std::vector<const char*> responses = {"Fast 5", "Fast 4", "Fast 3", "Fast 2", "Fast 1", "Fast",  "Linear",
+                                          "Slow",   "Slow 1", "Slow 2", "Slow 3", "Slow 4", "Slow 5"};
+    if (isOutput) std::reverse(responses.begin(), responses.end());
+    content.AddList(table, *params.curve, std::move(responses));
+    add(&CDialogContent::AddValueField, params.min);
+    add(&CDialogContent::AddValueField, params.max);
+}
+
+} // namespace Ardel::Audio::Plugin

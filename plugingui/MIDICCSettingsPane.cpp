@@ -1,0 +1,136 @@
+#include "plugingui/MIDICCSettingsPane.h"
+
+#include "datamodel/CaptureValueWrapper.h"
+#include "datamodel/links/MultipleCaptureParamLink.h"
+
+namespace Ardel::Audio::Plugin {
+
+using DataModel::ICaptureParam;
+using namespace DataModel::Objects;
+
+struct CMIDICCSettingsPane::CContent {
+    CContent(CMIDICCSettingsPane& pane, IConstMIDICCMessage& lastMessage, const CMIDICCSettingsPage& page);
+    ~CContent() {
+        if (page.useGlobal) page.useGlobal->GetValueChangedEvent().RemoveListener(&onUseGlobal);
+    }
+
+    void AddUseGlobalSwitch();
+    void AddAllParametersRow(Layout::CTableLayoutCell& table);
+    void AddRow(Layout::CTableLayoutCell& table, IConstMIDICCMessage& lastMessage, int index);
+    void OnLearn(CMIDICCSettingRow& changed);
+    void FollowUseGlobal();
+
+    const CMIDICCSettingsPage& page;
+    CMIDICCSettingParams all; // what a person sets here, all rows get
+    std::unique_ptr<ICaptureParam> useGlobal;
+    std::list<CMIDICCSettingRow> rows;
+    CMultipleCaptureParamLink links[4];
+    std::list<Core::CFunctionCommand> learnListeners;
+    Core::TCommand<CContent> onUseGlobal{this, &CContent::FollowUseGlobal};
+    CDialogContent dialog{15, 5, 15};
+    size_t tableControls = 0; // where those that follow the global settings begin
+};
+
+CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, IConstMIDICCMessage& lastMessage,
+                                        const CMIDICCSettingsPage& page)
+    : page(page), all(CreateFreeSettingParams(page.isOutput)) {
+    dialog.Create(&pane);
+    if (page.useGlobal) AddUseGlobalSwitch();
+    tableControls = dialog.GetControls().size();
+
+    constexpr int columnSpacing = 10;
+    constexpr int rowSpacing = 5;
+    auto* const table = new Layout::CTableLayoutCell(0, 0, 0, 0, columnSpacing, rowSpacing);
+    table->SetAutoSize(true);
+    dialog.GetRoot().AddChild(table, {}, true);
+    table->AddRow({});
+    dialog.AddLabel(*table, "Parameter Name", LabelBold, Core::Align::HLeft);
+    AddSettingHeaders(dialog, *table, page.isOutput);
+    AddAllParametersRow(*table);
+    table->AddRow({.fixedHeight = rowSpacing});
+    const int count = std::min(page.settings.GetCount(), static_cast<int>(page.params.size()));
+    for (int i = 0; i < count; ++i)
+        AddRow(*table, lastMessage, i);
+    FollowUseGlobal();
+    dialog.Apply();
+}
+
+void CMIDICCSettingsPane::CContent::AddUseGlobalSwitch() {
+    const CParamInfo info(ParamBoolean, 0, 1, 0, "", "", "");
+    useGlobal = DataModel::CreateCaptureValueWrapper(
+        page.useGlobal, info, &Core::TIValue<bool>::GetValue, &Core::TIValue<bool>::SetValue, nullptr, nullptr,
+        {.valueChanged = &page.useGlobal->GetValueChangedEvent()});
+    page.useGlobal->GetValueChangedEvent().AddListener(onUseGlobal);
+    auto& row = dialog.AddGroup(dialog.GetRoot(), 5, Layout::LayoutHorizontal);
+    dialog.AddCheckBox(row, *useGlobal);
+    dialog.AddLabel(row, "Use global setting");
+}
+
+void CMIDICCSettingsPane::CContent::AddAllParametersRow(Layout::CTableLayoutCell& table) {
+    table.AddRow({});
+    dialog.AddLabel(table, "All Parameters ", LabelBoldItalic, Core::Align::HLeft);
+    AddSettingControls(dialog, table, all, nullptr, page.isOutput);
+    ICaptureParam* const sources[] = {all.automation.get(), all.midi.get(), all.channel.get(), all.curve.get()};
+    for (size_t i = 0; i < std::size(sources); ++i) {
+        links[i].SetTriggerOnModify(true);
+        links[i].AddSource(sources[i]);
+        links[i].SetEnabled(true);
+    }
+}
+
+void CMIDICCSettingsPane::CContent::AddRow(Layout::CTableLayoutCell& table, IConstMIDICCMessage& lastMessage,
+                                           int index) {
+    const IConstParamInfo& info = *page.params[static_cast<size_t>(index)];
+    CMIDICCSettingRow& row = rows.emplace_back(page.settings.Get(index), lastMessage, info, page.isOutput);
+    table.AddRow({});
+    dialog.AddLabel(table, info.GetName(), LabelNormal, Core::Align::HLeft);
+    row.AddControls(dialog, table);
+
+    CMIDICCSettingParams& params = row.GetParams();
+    ICaptureParam* const targets[] = {params.automation.get(), params.midi.get(), params.channel.get(),
+                                      params.curve.get()};
+    for (size_t i = 0; i < std::size(targets); ++i)
+        links[i].AddDestination(targets[i]);
+    row.GetLearner().GetEnableChangedEvent().AddListener(
+        learnListeners.emplace_back([this, &row] { OnLearn(row); }));
+}
+
+// One learns at a time.
+void CMIDICCSettingsPane::CContent::OnLearn(CMIDICCSettingRow& changed) {
+    if (!changed.GetLearner().IsEnabled()) return;
+    for (CMIDICCSettingRow& row : rows)
+        if (&row != &changed) row.GetLearner().SetEnabled(false);
+}
+
+void CMIDICCSettingsPane::CContent::FollowUseGlobal() {
+    const bool isOwn = !page.useGlobal || !page.useGlobal->GetValue();
+    const auto& controls = dialog.GetControls();
+    for (size_t i = tableControls; i < controls.size(); ++i)
+        controls[i]->SetEnabled(isOwn);
+}
+
+CMIDICCSettingsPane::CMIDICCSettingsPane(IConstMIDICCMessage& lastMessage, CMIDICCSettingsPage page)
+    : CWidgetEventsTarget(CScrollablePane::GetEventsTarget()), lastMessage_(lastMessage),
+      page_(std::move(page)) {
+    SetLineStepX(5);
+    SetLineStepY(20);
+}
+
+CMIDICCSettingsPane::~CMIDICCSettingsPane() { Destroy(); }
+
+bool CMIDICCSettingsPane::OnCreate(const GUI::IWindowCreateEvent& event) {
+    if (!CWidgetEventsTarget::OnCreate(event)) return false;
+    content_ = std::make_unique<CContent>(*this, lastMessage_, page_);
+    SetContent(&content_->dialog.GetHost(), false);
+    SetVerticalScrollBar(true);
+    SetHorizontalScrollBar(true);
+    return true;
+}
+
+void CMIDICCSettingsPane::OnDestroy(const GUI::IEvent& event) {
+    CWidgetEventsTarget::OnDestroy(event);
+    SetContent(nullptr, false);
+    content_.reset();
+}
+
+} // namespace Ardel::Audio::Plugin

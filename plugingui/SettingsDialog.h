@@ -1,0 +1,72 @@
+// Asks for the settings of the current preset, or for those that all instances share.
+#pragma once
+
+#include "gui/controls/TabWidget.h"
+#include "gui/window/Window.h"
+#include "plugin/MIDICCMessageTimerProxy.h"
+#include "plugingui/GeneralSettingsPane.h"
+#include "plugingui/MIDICCSettingsPane.h"
+
+#include <optional>
+
+namespace Ardel::Audio::Plugin {
+
+// What is edited, all copies. A part that is absent isn't offered.
+struct CPluginSettings {
+    using CFlag = Core::TValue<bool>;
+
+    TMIDICCSettings<CMIDICCSetting> inputs;
+    TMIDICCSettings<CMIDICCSetting> outputs;
+    DataModel::Objects::CCaptureString skinFile;
+    std::optional<CFlag> useGlobalSkin;
+    std::optional<CFlag> useGlobalInputs;
+    std::optional<CFlag> useGlobalOutputs;
+    std::optional<Core::TValue<double>> outputRefreshRateHz;
+};
+
+// What it serializes is the page that is open.
+class CPluginSettingsDialog : public GUI::CWindow,
+                              public GUI::CWidgetEventsTarget,
+                              public virtual Serialization::ISerializable {
+public:
+    using CParams = std::vector<const DataModel::Objects::IConstParamInfo*>;
+
+    // Without a message to learn from, only the general page is offered.
+    CPluginSettingsDialog(CPluginSettings& settings, IConstMIDICCMessage* lastMessage, CParams inputs,
+                          CParams outputs);
+    ~CPluginSettingsDialog() override;
+
+    bool CreateNativeWindow(HWND owner) override { return CreateDialogWindow(owner); }
+    bool RunDialog(); // true: "Ok"; otherwise the settings don't count
+
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
+
+    bool OnCreate(const GUI::IWindowCreateEvent& event) override;
+    void OnDestroy(const GUI::IEvent& event) override;
+
+protected:
+    GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
+
+private:
+    void LayOut();
+    void Leave(bool confirmed);
+
+    CPluginSettings& settings_;
+    IConstMIDICCMessage* const source_;
+    const CParams inputs_;
+    const CParams outputs_;
+    std::optional<CConstMIDICCMessageTimerProxy> lastMessage_; // these four while there is a window
+    std::optional<CGeneralSettingsPane> generalPane_;
+    std::optional<CMIDICCSettingsPane> inputPane_;
+    std::optional<CMIDICCSettingsPane> outputPane_;
+    mutable GUI::Widgets::CTabWidget tabs_;
+    GUI::Widgets::CButton ok_;
+    GUI::Widgets::CButton cancel_;
+    Core::CFunctionCommand onOk_{[this] { Leave(true); }};
+    Core::CFunctionCommand onCancel_{[this] { Leave(false); }};
+    int page_ = 0;
+    bool confirmed_ = false;
+};
+
+} // namespace Ardel::Audio::Plugin
