@@ -165,7 +165,7 @@ HRESULT CDXPlug::LoadPreset(LONG index) {
     auto& presets = GetInternals().GetPresetsManager().GetFactoryPresets();
     if (index < 0 || index >= presets.GetCount()) return E_INVALIDARG;
     if (!presets.Get(index).Load()) return E_FAIL;
-    GetInternals().GetHistory().StoreState();
+    GetInternals().StoreUndoState();
     return S_OK;
 }
 
@@ -196,7 +196,7 @@ HRESULT CDXPlug::WriteToStream(IStream* stream) {
 HRESULT CDXPlug::ReadFromStream(IStream* stream) {
     const std::lock_guard hold(lock_);
     const bool read = ReadStateText(*stream);
-    GetInternals().GetHistory().StoreState();
+    GetInternals().StoreUndoState();
     return read ? S_OK : E_FAIL;
 }
 

@@ -4,6 +4,7 @@
 
 #include "dsp/PluginDefinition.h"
 #include "dxwrapper/DXPlug.h"
+#include "dxwrapper/PropertyPage.h"
 #include "platform/Text.h"
 #include "platform/com/Registry.h"
 #include "platform/streaming/ClassFactory.h"
@@ -60,10 +61,7 @@ CUnknown* CreateFilterInstance(IUnknown* outer, HRESULT* result) {
     return nullptr;
 }
 
-CUnknown* CreatePropertyPage(IUnknown*, HRESULT* result) {
-    *result = E_NOTIMPL; // there is no editor to show
-    return nullptr;
-}
+CUnknown* CreatePropertyPage(IUnknown* outer, HRESULT*) { return new CDXPlugPropPage(outer); }
 
 HRESULT WriteHostKey(const char* parent, const CFactoryTemplate& entry) {
     HKEY key = nullptr;

@@ -2,6 +2,7 @@
 #include "dxwrapper/DXCustomData.h"
 #include "foundation/system/Folders.h"
 #include "host/AutomationClient.h"
+#include "host/EditorWindow.h"
 #include "host/Library.h"
 #include "host/MemoryStream.h"
 #include "host/MfxContext.h"
@@ -10,8 +11,7 @@
 #include "host/Options.h"
 #include "host/Player.h"
 #include "host/WaveFile.h"
-#include "platform/com/PropertyPage.h"
-#include "platform/com/TaskMemory.h"
+#include "platform/display/Headless.h"
 #include "platform/streaming/FilterPresets.h"
 
 #include <cstdio>
@@ -129,14 +129,21 @@ void SaveState(IBaseFilter& effect, const std::string& path) {
             path + ": cannot be written");
 }
 
-void ShowEditor(const Library& library, IBaseFilter& effect) {
-    CAUUID pages = {};
-    if (const auto list = ComPtr<ISpecifyPropertyPages>::From(&effect)) list->GetPages(&pages);
-    ComPtr<IPropertyPage> page;
-    if (pages.cElems > 0) library.Create(pages.pElems[0], IPropertyPage::iid, page.OutVoid());
-    CoTaskMemFree(pages.pElems);
-    Require(static_cast<bool>(page), "the plug-in has no editor", pluginFailed);
-    throw Failure{pluginFailed, "this program cannot show editors yet"};
+// Returns when the person has closed the window.
+void ShowEditor(const Library& library, IBaseFilter& effect, const Options& options) {
+    std::optional<MessageReader> reader;
+    if (!options.screenshot.empty()) {
+        platform::headless::Start();
+        reader.emplace();
+    }
+    std::string error;
+    const std::string title = std::filesystem::path(options.plugin).stem();
+    const auto editor = EditorWindow::Open(library, effect, title, error);
+    Require(editor != nullptr, error, pluginFailed);
+    if (options.screenshot.empty())
+        editor->Run();
+    else
+        Require(SaveScreenshot(*editor, options.screenshot), options.screenshot + ": cannot be written");
 }
 
 // Hands MIDI messages to the plug-in with the buffers that they belong to.
@@ -248,7 +255,7 @@ void Run(const Options& options) {
         AddEnvelope(automation, envelope);
     if (options.list) PrintParameters(*effect);
     Require(std::fflush(stdout) == 0, "the parameters cannot be printed");
-    if (options.editor) ShowEditor(*library, *effect);
+    if (options.editor) ShowEditor(*library, *effect, options);
     if (!options.input.empty()) Play(*effect, options);
     if (!options.saveState.empty()) SaveState(*effect, options.saveState);
 }
