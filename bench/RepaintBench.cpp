@@ -1,16 +1,21 @@
 // The time to repaint a window of 800 x 600 pixels whose content is drawn into a 32-bit
 // bitmap and copied from there, as skins do it. It must stay under 2 ms on one core.
 //
-// Then the everyday work of an editor, each beside the same work done as directly as can be:
-// a surface may take 1.5 times as long.
+// Then one knob is turned among 40, which must be on the screen within 1 ms, and the everyday work of an
+// editor, each beside the same work done as directly as can be: a surface may take 1.5 times as long.
+#include "datamodel/CaptureParam.h"
 #include "graphics/Bitmap.h"
 #include "graphics/DibPixel.h"
 #include "graphics/DrawSurface.h"
 #include "graphics/Lines.h"
+#include "gui/light/BasicLightWidgets.h"
+#include "gui/light/LightWidgetAdapter.h"
+#include "gui/window/Window.h"
 #include "platform/display/Headless.h"
 #include "platform/drawing/Gdi.h"
 #include "platform/window/Painting.h"
 #include "platform/window/Window.h"
+#include "widgets/ImageParamKnob.h"
 
 #include <algorithm>
 #include <chrono>
@@ -25,7 +30,7 @@ using namespace Ardel::Graphics;
 using Ardel::Core::C2DSize;
 
 constexpr int Width = 800, Height = 600, Knobs = 40, KnobSize = 64;
-constexpr double MostMs = 2, MostRatio = 1.5;
+constexpr double MostMs = 2, MostKnobMs = 1, MostRatio = 1.5;
 
 HDC MakeBitmap(int width, int height) {
     BITMAPINFO info{};
@@ -63,6 +68,40 @@ double Measure(int runs, Work work) {
         best = std::min(best, taken.count());
     }
     return best;
+}
+
+double MeasureKnobTurn() {
+    using namespace Ardel;
+    CDIBBitmap picture({Width, Height}, 32), strip({KnobSize, KnobSize * 64}, 32);
+    std::fill_n(static_cast<uint32_t*>(strip.GetBits()), KnobSize * KnobSize * 64, 0x80402010);
+    GUI::LightWidgets::CBitmapLightWidget background;
+    background.GetImage().SetNormalImage(*picture.CreateImage(), nullptr);
+    background.GetImage().FitToImage();
+
+    DataModel::Objects::CCaptureParam param, turned;
+    param.GetInfo().SetMax(1);
+    turned.GetInfo().SetMax(1);
+    std::vector<std::unique_ptr<DataModel::GUIWidgets::CGUIImageParamKnob>> knobs;
+    for (int i = 0; i < Knobs; ++i) {
+        auto& knob = *knobs.emplace_back(
+            std::make_unique<DataModel::GUIWidgets::CGUIImageParamKnob>(i == Knobs / 2 ? turned : param));
+        knob.GetGraphics()->SetImagesCount(64);
+        for (int state = 0; state < DataModel::GUIWidgets::PushableWidget::StatesCount; ++state)
+            knob.GetGraphics()->SetAlphaImage(state, *strip.CreateImage(), nullptr, 255);
+        knob.GetGraphics()->FitToFrames();
+        knob.SetPosition({i % 8 * 100, i / 8 * 100});
+        background.AddChild(&knob, false);
+    }
+    GUI::CFrameWindow window;
+    GUI::CLightWidgetAdapter host(&background, false);
+    window.SetSize({Width + 50, Height + 50});
+    window.CreateNativeWindow(nullptr);
+    host.CreateIn(window);
+    platform::headless::RunUntilIdle();
+    return Measure(500, [&] {
+        turned.SetValue(turned.GetValue() < 0.5 ? 1 : 0);
+        UpdateWindow(host.GetHandle());
+    });
 }
 
 template <typename Surface, typename Direct>
@@ -164,5 +203,7 @@ int main() {
     });
     std::printf("full repaint of %d x %d: %.2f ms\n", Width, Height, best);
     DestroyWindow(window);
-    return CompareEditorWork() && best < MostMs ? 0 : 1;
+    const double knob = MeasureKnobTurn();
+    std::printf("turn of one knob of %d: %.3f ms\n", Knobs, knob);
+    return CompareEditorWork() && best < MostMs && knob < MostKnobMs ? 0 : 1;
 }
