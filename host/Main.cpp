@@ -14,6 +14,7 @@
 #include "platform/display/Headless.h"
 #include "platform/streaming/FilterPresets.h"
 
+#include <clocale>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -263,6 +264,8 @@ void Run(const Options& options) {
 } // namespace
 
 int main(int count, char** arguments) {
+    // Input methods of the editor's windows need it. Numbers stay as they are everywhere.
+    std::setlocale(LC_CTYPE, "");
     if (count < 2) {
         std::fputs(usage, stderr);
         return wrongInput;
