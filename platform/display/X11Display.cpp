@@ -38,6 +38,10 @@ int ButtonKey(unsigned button) {
     return button == Button1 ? VK_LBUTTON : button == Button3 ? VK_RBUTTON : VK_MBUTTON;
 }
 
+constexpr long windowEvents = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask |
+                              PointerMotionMask | EnterWindowMask | LeaveWindowMask | ExposureMask |
+                              StructureNotifyMask | FocusChangeMask | PropertyChangeMask;
+
 int FloorOf(int number, int divisor) {
     return number >= 0 ? number / divisor : -((divisor - 1 - number) / divisor);
 }
@@ -63,8 +67,7 @@ public:
             connection, [](Connection*, void* self) { static_cast<X11Display*>(self)->lost = true; }, this);
         colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);
         XkbSetDetectableAutoRepeat(connection, True, nullptr);
-        XSetLocaleModifiers(""); // the input method that XMODIFIERS names
-        inputMethod = XOpenIM(connection, nullptr, nullptr, nullptr);
+        OpenInputMethod();
         deleteWindow = Intern("WM_DELETE_WINDOW");
         frameExtents = Intern("_NET_FRAME_EXTENTS");
         const RECT main = Monitors().front().place;
@@ -108,7 +111,9 @@ public:
             XEvent native;
             XNextEvent(connection, &native);
             event = {};
-            if (!XFilterEvent(&native, None) && Convert(native, event)) return true;
+            const bool taken = XFilterEvent(&native, None);
+            if (std::exchange(inputMethodEnded, false)) OpenInputMethod();
+            if (!taken && Convert(native, event)) return true;
         }
         return false;
     }
@@ -164,6 +169,8 @@ private:
         point = ToPixels(x, y);
         return state;
     }
+    void OpenInputMethod();
+    void OpenInput(Native& native);
     void SetProperty(::Window id, const char* name, Atom type, int bits, const void* data, size_t count) {
         XChangeProperty(connection, id, Intern(name), type, bits, PropModeReplace,
                         static_cast<const unsigned char*>(data), static_cast<int>(count));
@@ -205,6 +212,7 @@ private:
     const XVisualInfo visualInfo;
     Colormap colormap = 0;
     XIM inputMethod = nullptr;
+    bool inputMethodEnded = false;
     Atom deleteWindow = 0, frameExtents = 0;
     POINT origin{}; // the corner of the main monitor, in dots
     int scale = 1;  // dots for each pixel
@@ -212,6 +220,36 @@ private:
     std::map<HWND, Native> windows;
     bool lost = false; // the server is gone
 };
+
+// The one that XMODIFIERS names; where that doesn't run, the one built into Xlib, which
+// knows accents.
+void X11Display::OpenInputMethod() {
+    for (const char* modifiers : {"", "@im=none"}) {
+        XSetLocaleModifiers(modifiers);
+        if ((inputMethod = XOpenIM(connection, nullptr, nullptr, nullptr))) break;
+    }
+    if (!inputMethod) return;
+    XIMCallback ended{reinterpret_cast<XPointer>(this), [](XIM, XPointer self, XPointer) {
+                          // Xlib has freed all that belongs to it.
+                          auto* display = reinterpret_cast<X11Display*>(self);
+                          display->inputMethod = nullptr;
+                          display->inputMethodEnded = true;
+                          for (auto& [handle, native] : display->windows)
+                              native.input = nullptr;
+                      }};
+    XSetIMValues(inputMethod, XNDestroyCallback, &ended, nullptr);
+    for (auto& [handle, native] : windows)
+        OpenInput(native);
+}
+
+void X11Display::OpenInput(Native& native) {
+    if (!inputMethod) return;
+    native.input = XCreateIC(inputMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow,
+                             native.id, XNFocusWindow, native.id, nullptr);
+    long wanted = 0;
+    if (!native.input || XGetICValues(native.input, XNFilterEvents, &wanted, nullptr)) return;
+    XSelectInput(connection, native.id, windowEvents | wanted);
+}
 
 std::vector<Monitor> X11Display::Monitors() {
     const int number = DefaultScreen(connection);
@@ -255,9 +293,7 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     attributes.border_pixel = 0;
     attributes.bit_gravity = NorthWestGravity;
     attributes.override_redirect = look.popup;
-    attributes.event_mask = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask |
-                            PointerMotionMask | EnterWindowMask | LeaveWindowMask | ExposureMask |
-                            StructureNotifyMask | FocusChangeMask | PropertyChangeMask;
+    attributes.event_mask = windowEvents;
     const RECT place = ToDots(look.place);
     native.id = XCreateWindow(
         connection, root, place.left, place.top, static_cast<unsigned>(std::max<LONG>(1, Width(place))),
@@ -265,11 +301,7 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
         visualInfo.visual, CWColormap | CWBorderPixel | CWBitGravity | CWOverrideRedirect | CWEventMask,
         &attributes);
     native.graphics = XCreateGC(connection, native.id, 0, nullptr);
-    if (inputMethod)
-        native.input = XCreateIC(inputMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing,
-                                 XNClientWindow, native.id, XNFocusWindow, native.id, nullptr);
-    if (long wanted = 0; native.input && !XGetICValues(native.input, XNFilterEvents, &wanted, nullptr))
-        XSelectInput(connection, native.id, attributes.event_mask | wanted);
+    OpenInput(native);
     XSetWMProtocols(connection, native.id, &deleteWindow, 1);
     // Moving 4, closing 32, then what not every window can; the frame is there or not.
     const long functions = 4 | 32 | (look.resizable ? 2 : 0) | (look.minimizable ? 8 : 0) |
