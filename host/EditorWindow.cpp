@@ -135,8 +135,11 @@ void EditorWindow::Run() {
     }
 }
 
-MessageReader::MessageReader() { s_timer = SetTimer(nullptr, 0, intervalMs, &MessageReader::Look); }
-MessageReader::~MessageReader() { KillTimer(nullptr, s_timer); }
+MessageReader::MessageReader()
+    : m_window(CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr)) {
+    SetTimer(m_window, 1, intervalMs, &MessageReader::Look);
+}
+MessageReader::~MessageReader() { DestroyWindow(m_window); }
 
 void MessageReader::Look(HWND, UINT, UINT_PTR, DWORD) {
     const HWND dialog = GetActiveWindow();

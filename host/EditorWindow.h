@@ -51,7 +51,8 @@ public:
 private:
     static constexpr UINT intervalMs = 100;
     static void Look(HWND, UINT, UINT_PTR, DWORD);
-    static inline UINT_PTR s_timer = 0;
+
+    const HWND m_window; // has the timer
 };
 
 // A page has some time to settle.
