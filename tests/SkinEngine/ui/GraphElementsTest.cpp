@@ -1,0 +1,124 @@
+#include "tests/SkinEngine/ui/SkinStage.h"
+
+namespace Ardel::AppEngine {
+
+namespace {
+
+using GraphElementsTest = SkinStage;
+using Elements3DTest = SkinStage;
+
+const std::string model = R"(
+    <PARAM id="p" max="1"/>
+    <FORMULA_CURVE id="c" formula="x" x_max="1" y_max="1"/>
+    <FORMULA_SURFACE id="s" formula="x*y" x_max="1" y_max="1" z_max="1"/>)";
+
+TEST_F(GraphElementsTest, AreBoundToWhatTheyName) {
+    EXPECT_TRUE(Open(model + R"(<COLUMN>
+        <RULER param_info_id="p.info" positions_count="2"/>
+        <GRID y_param_info_id="p.info" width="20" height="10"/>
+        <XY_CURVES_GRAPH x_curve_id="c" y_curve_id="c" width="20" height="10"/>
+        <CURVE_GRID curve_id="c" width="20" height="10"/>
+        <CURVE_XSCALE curve_id="c" width="20" height="10"/>
+        <CURVE_YSCALE curve_id="c" width="20" height="10"/>
+        <SURFACE_COLORMAP_2DPLOT surface_id="s" width="20" height="10"/>
+        <CURVE_OVER_TIME_COLOR_MAP curve_id="c" width="20" height="10"/></COLUMN>)"))
+        << report;
+    EXPECT_EQ(report, "");
+
+    ASSERT_TRUE(Open(model + R"(<COLUMN>
+        <COLOR_SCALE param_info_id="p.info" positions_count="2" low_color="#FF0000" high_color="#0000FF"
+            width="100" height="10"/>
+        <CURVE_GRAPH curve_id="c" anti_alias="false" text_color="#00FF00" width="100" height="40"/></COLUMN>)",
+                     R"(width="100" height="50" background_color="#FFFFFF")"))
+        << report;
+    EXPECT_EQ(GetRow(5), "rb");
+    EXPECT_EQ(GetRow(30), "wgw");
+
+    EXPECT_FALSE(Open("<CURVE_GRAPH/>")) << "the curve is missing";
+    ASSERT_TRUE(Open("<GRID/>"));
+    EXPECT_NE(report.find("GRID, not connected to any parameter information (x or y)"), std::string::npos)
+        << report;
+}
+
+TEST_F(GraphElementsTest, PublishTheirProperties) {
+    std::string users;
+    for (const char* const name : {"g.x_extra_pixels", "g.anti_alias", "g.x_zoom", "xy.x_curve.orientation",
+                                   "xy.positions_count", "xy.graph_style", "t.paused", "t.y_extra_pixels"})
+        users += std::string("<BOX param_id=\"") + name + "\"/>";
+    ASSERT_TRUE(Open(model + users + R"(
+        <CURVE_GRAPH id="g" curve_id="c" x_zoom="3" width="50" height="10"/>
+        <XY_CURVES_GRAPH id="xy" x_curve_id="c" y_curve_id="c" orientation="vertical"/>
+        <CURVE_OVER_TIME_COLOR_MAP id="t" curve_id="c" paused="true" y_zoom="1" z_zoom="2"
+            width="10" height="20"/>)"))
+        << report;
+    const auto read = [this](const char* id) {
+        auto* const param = skin.GetSkinModel().GetObjects().GetObject<DataModel::IConstCaptureParam>(id);
+        return param ? param->GetValue() : -1;
+    };
+    EXPECT_EQ(read("g.x_extra_pixels"), 100);
+    GetParam("g.x_zoom").SetValue(2);
+    EXPECT_EQ(read("g.x_extra_pixels"), 50);
+    EXPECT_EQ(read("g.anti_alias"), 1);
+    EXPECT_EQ(read("xy.x_curve.orientation"), 1);
+    EXPECT_EQ(read("xy.positions_count"), 1024);
+    GetParam("xy.graph_style").SetValue(1);
+    EXPECT_EQ(read("xy.graph_style"), 1);
+    EXPECT_EQ(read("t.paused"), 1);
+    EXPECT_EQ(read("t.y_extra_pixels"), 20);
+}
+
+TEST_F(Elements3DTest, RememberTheViewpoint) {
+    const std::string content = R"(
+        <VIEW_3D id="v" persistent_viewpoint="true" transform.rx="90" width="100" height="50"/>)";
+    ASSERT_TRUE(Open(content)) << report;
+    EXPECT_NEAR(GetParam("v.transform.rx").GetValue(), 90, 1e-4);
+    EXPECT_EQ(GetParam("v.transform.tz").GetValue(), -2);
+    GetParam("v.transform.tz").SetValue(-5);
+    ASSERT_TRUE(Open(content)) << report;
+    EXPECT_EQ(GetParam("v.transform.tz").GetValue(), -5);
+
+    // A drag is one gesture of the skin.
+    platform::headless::MoveMouse(50, 25);
+    platform::headless::PressButton();
+    platform::headless::RunUntilIdle();
+    EXPECT_TRUE(skin.GetSkinUI()->IsCaptured());
+    platform::headless::ReleaseButton();
+    platform::headless::RunUntilIdle();
+    EXPECT_FALSE(skin.GetSkinUI()->IsCaptured());
+}
+
+TEST_F(Elements3DTest, StandInOneScene) {
+    EXPECT_FALSE(Open(model + R"(<COLOR_SURFACE_3D surface_id="s"/><VIEW_3D><VIEW_3D/></VIEW_3D>)"));
+    EXPECT_NE(report.find("Cannot create 3D Object outside of a 3D Viewer"), std::string::npos) << report;
+    EXPECT_NE(report.find("Cannot instantiate a 3D viewer within another"), std::string::npos) << report;
+
+    const std::string grid = R"(<GRID_3D opacity="0" x_param_info_id="p.info" y_param_info_id="p.info"
+                                    z_param_info_id="p.info">)";
+    ASSERT_TRUE(Open(model + R"(
+        <BOX param_id="o.visible" width="0" height="0"/><BOX param_id="a.count" width="0" height="0"/>
+        <VIEW_3D width="100" height="50">)" +
+                     grid + R"(
+            <COLOR_SURFACE_3D id="o" surface_id="s" low_color="#FF0000" high_color="#FF0000"
+                x_position="-0.5" y_position="-0.5"/></GRID_3D>
+            <COLLECTION id="a" count="2">)" +
+                     grid + R"(
+                <XY_CURVES_3D x_curve_id="c" y_curve_id="c" opacity="0"/></GRID_3D></COLLECTION>
+        </VIEW_3D>)"))
+        << report;
+    const auto getMiddle = [this] {
+        platform::headless::RunUntilIdle();
+        return platform::headless::Screenshot(skin.GetHandle()).At(50, 25) & 0xFFFFFF;
+    };
+    EXPECT_EQ(getMiddle(), 0xFF0000u);
+    // What leaves a collection leaves the scene.
+    GetParam("a.count").SetValue(1);
+    EXPECT_EQ(getMiddle(), 0xFF0000u);
+    GetParam("a.count").SetValue(0);
+    EXPECT_EQ(getMiddle(), 0xFF0000u);
+    GetParam("o.visible").SetValue(0);
+    EXPECT_EQ(getMiddle(), 0u);
+}
+
+} // namespace
+
+} // namespace Ardel::AppEngine
