@@ -157,7 +157,7 @@ inline WPARAM ToWParam(HWND window) { return reinterpret_cast<WPARAM>(window); }
 // ---- painting
 
 // Marks what lies under a part of a window's client area, children included.
-void InvalidateTree(Window& window, const Region& area);
+void InvalidateTree(Window& window, const Region& area, bool erase = true);
 void InvalidateWhole(Window& window); // with its frame
 // Contexts that are held follow their windows.
 void UpdateContexts();

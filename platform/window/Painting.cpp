@@ -57,19 +57,24 @@ void CollectDamage(HDC dc, const Context& context) {
     if (const WindowRef window = TheDesk().Find(context.window)) TopLevelOf(*window).dirty |= Region(damage);
 }
 
+// With all that is in them, and their frames.
+void InvalidateChildren(const Window& window, const Region& area, bool erase) {
+    for (const WindowRef& child : window.children) {
+        const Region part = area & Region(child->rect);
+        if (!child->Is(WS_VISIBLE) || part.IsEmpty()) continue;
+        const Insets frame = FrameOf(*child);
+        if (frame.Any()) child->frameInvalid = true;
+        InvalidateTree(*child, Moved(part, -child->rect.left - frame.left, -child->rect.top - frame.top),
+                       erase);
+    }
+}
+
 void Invalidate(Window& window, const Region& area, bool erase) {
     const Region inside = area & Region(ClientArea(window));
     if (inside.IsEmpty()) return;
     window.update |= inside;
     window.erase |= erase;
-    if (window.Is(WS_CLIPCHILDREN)) return;
-    // It will paint over its children.
-    for (const WindowRef& child : window.children) {
-        if (!child->Is(WS_VISIBLE)) continue;
-        const Insets frame = FrameOf(*child);
-        Invalidate(*child, Moved(inside, -child->rect.left - frame.left, -child->rect.top - frame.top),
-                   erase);
-    }
+    if (!window.Is(WS_CLIPCHILDREN)) InvalidateChildren(window, inside, erase); // it will paint over them
 }
 
 WindowRef FindInvalid(const WindowRef& window, const Queue& queue, const Window* filter) {
@@ -133,22 +138,17 @@ void SizeBuffer(Window& window) {
     window.dirty = Region({0, 0, width, height});
 }
 
-void InvalidateTree(Window& window, const Region& area) {
+void InvalidateTree(Window& window, const Region& area, bool erase) {
     if (!IsShown(window)) return;
     const Region inside = area & Region(ClientArea(window));
+    InvalidateChildren(window, inside, erase);
     Region own = inside;
-    for (const WindowRef& child : window.children) {
-        if (!child->Is(WS_VISIBLE)) continue;
-        const Region part = inside & Region(child->rect);
-        if (part.IsEmpty()) continue;
-        const Insets frame = FrameOf(*child);
-        if (frame.Any()) child->frameInvalid = true;
-        InvalidateTree(*child, Moved(part, -child->rect.left - frame.left, -child->rect.top - frame.top));
-        if (window.Is(WS_CLIPCHILDREN)) own -= Region(child->rect);
-    }
+    if (window.Is(WS_CLIPCHILDREN))
+        for (const WindowRef& child : window.children)
+            if (child->Is(WS_VISIBLE)) own -= Region(child->rect);
     if (own.IsEmpty()) return;
     window.update |= own;
-    window.erase = true;
+    window.erase |= erase;
 }
 
 void InvalidateWhole(Window& window) {

@@ -86,6 +86,19 @@ TEST_F(Painting, WindowsPaintWhereNothingCoversThem) {
                                                  "........\n");
 }
 
+TEST_F(Painting, WhatIsPaintedOverIsPaintedAgain) {
+    const HWND top = Make("top", nullptr, {0, 0, 50, 50}, WS_VISIBLE);
+    const HWND page = Make("page", top, {10, 10, 40, 40}, WS_VISIBLE | WS_CLIPCHILDREN);
+    const HWND control = Make("control", page, {10, 10, 20, 20}, WS_VISIBLE);
+    Paint(top, RGB(255, 0, 0));
+    Paint(page, RGB(0, 255, 0));
+    Paint(control, RGB(0, 0, 255));
+    Painted();
+    InvalidateRect(top, nullptr, FALSE);
+    Painted();
+    EXPECT_EQ(Map(Screenshot(), {0, 0, 50, 50}), "rrrrr\nrgggr\nrgbgr\nrgggr\nrrrrr\n");
+}
+
 TEST_F(Painting, UpdateRegionsAddUp) {
     const HWND top = Make("top", nullptr, {0, 0, 100, 100}, WS_VISIBLE);
     Paint(top, RGB(255, 0, 0));
