@@ -139,6 +139,7 @@ void CDialogContent::AddValueField(CCell& cell, ICaptureParam& param) {
     drawer.SetFont(MakeFont(LabelNormal));
     drawer.SetTextFormat({.horizontal = Core::Align::HRight});
     drawer.SetAutoSize(false, true);
+    drawer.SetStateTextColor(PushableWidget::kDisabled, {0x8C, 0x92, 0x98}); // as the desktop's controls
     field->SetSize({width, field->GetSize().height});
     field->SetDragRange(dragPixels);
     field->SetCursor(GUI::CreateSystemCursor(GUI::SizeVerticalCursor).get());
