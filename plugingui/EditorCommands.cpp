@@ -346,8 +346,8 @@ void CAudioPluginSkinGUI::ShowAbout() {
     addLine("Skin: ", skinWindow_.GetName());
     addLine("Skin design: ", skinWindow_.GetAuthor());
     addLine("Skin comment: ", skinWindow_.GetComment());
-    text += std::string("\nSkinning engine version: ") + skinWindow_.GetLanguageVersion();
-    if (product) text += std::string("\n\nCopyright ") + orElse(product->GetCopyright(), "");
+    addLine("Skinning engine version: ", skinWindow_.GetLanguageVersion());
+    if (product) addLine("\n", product->GetCopyright());
     GUI::ShowInformationMessage(skinWindow_.GetHandle(), text.c_str(), ("About " + name).c_str());
 }
 

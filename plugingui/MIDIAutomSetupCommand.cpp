@@ -2,6 +2,9 @@
 
 #include "gui/Cursor.h"
 #include "gui/Menu.h"
+#include "platform/window/SystemClass.h"
+
+#include <algorithm>
 
 namespace Ardel::Audio::Plugin {
 
@@ -80,7 +83,10 @@ void CMIDIAutomSetupCommand::OpenSettings() {
         if (!dialog_->Create(&setup_->owner)) return;
     }
     dialog_->BringToFront();
-    dialog_->SetPosition(menuPosition_);
+    const RECT work = platform::GetWorkArea({menuPosition_.x, menuPosition_.y});
+    const Core::C2DSize size = dialog_->GetSize();
+    dialog_->SetPosition({std::max(work.left, std::min(menuPosition_.x, work.right - size.width)),
+                          std::max(work.top, std::min(menuPosition_.y, work.bottom - size.height))});
     dialog_->SetVisible(true);
 }
 
