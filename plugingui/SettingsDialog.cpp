@@ -7,39 +7,11 @@ namespace Ardel::Audio::Plugin {
 
 CPluginSettingsDialog::CPluginSettingsDialog(CPluginSettings& settings, IConstMIDICCMessage* lastMessage,
                                              CParams inputs, CParams outputs)
-    : CWidgetEventsTarget(CWindow::GetEventsTarget()), settings_(settings), source_(lastMessage),
-      inputs_(std::move(inputs)), outputs_(std::move(outputs)) {
-    ok_.SetText("Ok");
-    ok_.GetClickEvent().AddListener(onOk_);
-    cancel_.SetText("Cancel");
-    cancel_.GetClickEvent().AddListener(onCancel_);
-    GetDefaultButtonManager().Register(&ok_);
-    GetDefaultButtonManager().Register(&cancel_);
-    SetCloseOnEscape(true);
-}
-
-CPluginSettingsDialog::~CPluginSettingsDialog() {
-    Destroy();
-    GetDefaultButtonManager().SetDefault(nullptr);
-    GetDefaultButtonManager().Clear();
-}
-
-bool CPluginSettingsDialog::RunDialog() {
-    const Core::CLifeToken life = GetLifeToken();
-    confirmed_ = false;
-    RunModal(true);
-    return life.IsAlive() && confirmed_;
-}
-
-void CPluginSettingsDialog::Leave(bool confirmed) {
-    confirmed_ = confirmed;
-    Destroy();
-}
+    : settings_(settings), source_(lastMessage), inputs_(std::move(inputs)), outputs_(std::move(outputs)) {}
 
 bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     GUI::IWidget* const content = GetContent();
-    if (!CWidgetEventsTarget::OnCreate(event) || !content || !tabs_.Create(content) || !ok_.Create(content) ||
-        !cancel_.Create(content))
+    if (!CWidgetEventsTarget::OnCreate(event) || !content || !tabs_.Create(content) || !CreateButtons())
         return false;
 
     const auto getOptional = [](auto& value) { return value ? &*value : nullptr; };
@@ -64,8 +36,8 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
                     "Control Output");
     }
     tabs_.SetSize({700, 540});
-    LayOut();
-    GetDefaultButtonManager().SetDefault(&ok_);
+    GUI::CWidgetLayoutCell tabs(&tabs_, 0, 0, 0, Layout::LayoutVertical);
+    LayOut(tabs, 4, 4, 4);
     return true;
 }
 
@@ -77,23 +49,6 @@ void CPluginSettingsDialog::OnDestroy(const GUI::IEvent& event) {
     inputPane_.reset();
     generalPane_.reset();
     lastMessage_.reset();
-}
-
-void CPluginSettingsDialog::LayOut() {
-    using namespace Layout;
-    GUI::CWidgetLayoutCell dialog(GetContent(), 4, 4, 4, LayoutVertical);
-    GUI::CWidgetLayoutCell tabs(&tabs_, 0, 0, 0, LayoutVertical);
-    CGroupLayoutCell buttons(0, 0, 2, 2, 5, LayoutHorizontal);
-    GUI::CWidgetLayoutCell ok(&ok_, 0, 0, 0, LayoutVertical);
-    GUI::CWidgetLayoutCell cancel(&cancel_, 0, 0, 0, LayoutVertical);
-    CLayoutOptions right;
-    right.SetHorizontalAlignment(Core::Align::HRight);
-    dialog.AddChild(&tabs, {}, false);
-    dialog.AddChild(&buttons, right, false);
-    buttons.AddChild(&ok, {}, false);
-    buttons.AddChild(&cancel, {}, false);
-    dialog.SetAutoSize(true);
-    dialog.LayoutAt({});
 }
 
 bool CPluginSettingsDialog::SerializeTo(Serialization::IWriteDataStream& writer) const {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gui/controls/TabWidget.h"
-#include "gui/window/Window.h"
+#include "gui/dialogs/ConfirmDialog.h"
 #include "plugin/MIDICCMessageTimerProxy.h"
 #include "plugingui/GeneralSettingsPane.h"
 #include "plugingui/MIDICCSettingsPane.h"
@@ -24,20 +24,15 @@ struct CPluginSettings {
     std::optional<Core::TValue<double>> outputRefreshRateHz;
 };
 
-// What it serializes is the page that is open.
-class CPluginSettingsDialog : public GUI::CWindow,
-                              public GUI::CWidgetEventsTarget,
-                              public virtual Serialization::ISerializable {
+// The settings count when the person has said "Ok". What the dialog serializes is the page that is open.
+class CPluginSettingsDialog final : public GUI::CConfirmDialog, public virtual Serialization::ISerializable {
 public:
     using CParams = std::vector<const DataModel::Objects::IConstParamInfo*>;
 
     // Without a message to learn from, only the general page is offered.
     CPluginSettingsDialog(CPluginSettings& settings, IConstMIDICCMessage* lastMessage, CParams inputs,
                           CParams outputs);
-    ~CPluginSettingsDialog() override;
-
-    bool CreateNativeWindow(HWND owner) override { return CreateDialogWindow(owner); }
-    bool RunDialog(); // true: "Ok"; otherwise the settings don't count
+    ~CPluginSettingsDialog() override { Destroy(); }
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
@@ -45,13 +40,7 @@ public:
     bool OnCreate(const GUI::IWindowCreateEvent& event) override;
     void OnDestroy(const GUI::IEvent& event) override;
 
-protected:
-    GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
-
 private:
-    void LayOut();
-    void Leave(bool confirmed);
-
     CPluginSettings& settings_;
     IConstMIDICCMessage* const source_;
     const CParams inputs_;
@@ -61,12 +50,7 @@ private:
     std::optional<CMIDICCSettingsPane> inputPane_;
     std::optional<CMIDICCSettingsPane> outputPane_;
     mutable GUI::Widgets::CTabWidget tabs_;
-    GUI::Widgets::CButton ok_;
-    GUI::Widgets::CButton cancel_;
-    Core::CFunctionCommand onOk_{[this] { Leave(true); }};
-    Core::CFunctionCommand onCancel_{[this] { Leave(false); }};
     int page_ = 0;
-    bool confirmed_ = false;
 };
 
 } // namespace Ardel::Audio::Plugin

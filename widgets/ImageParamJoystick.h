@@ -13,13 +13,7 @@ public:
     CImageJoystickGraphics(Core::TIConstValue<PushableWidget::EStateValue>& state, Controls::IParamViewer& x,
                            Controls::IParamViewer& y);
 
-    void SetNormalImage(int state, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask) {
-        thumbs_.SetNormalImage(state, image, mask);
-    }
-    void SetAlphaImage(int state, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask,
-                       uint8_t alpha) {
-        thumbs_.SetAlphaImage(state, image, mask, alpha);
-    }
+    Graphics::CImageCatalog& GetThumbImages() { return thumbs_; }
 
     // The thumb's hot point stays this far from the edges.
     void SetHorizontalMargin(int pixels) { ChangeMargin(horizontalMargin_, pixels); }

@@ -13,13 +13,6 @@ public:
         GetCatalog().SetCount(PushableWidget::StatesCount);
         Update();
     }
-    void SetNormalImage(int state, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask) {
-        GetCatalog().SetNormalImage(state, image, mask);
-    }
-    void SetAlphaImage(int state, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask,
-                       uint8_t alpha) {
-        GetCatalog().SetAlphaImage(state, image, mask, alpha);
-    }
 
 private:
     void Update() { SetImageIndex(state_.GetValue()); }

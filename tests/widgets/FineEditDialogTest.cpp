@@ -18,7 +18,7 @@ protected:
         param.GetInfo().SetName("Depth");
         CParamKnobGraphics& strip = *knob->GetGraphics();
         for (int state = 0; state < PushableWidget::StatesCount; ++state)
-            strip.SetNormalImage(state, *Graphics::MakePicture({40, 80}, {255, 0, 0}), nullptr);
+            strip.GetCatalog().SetNormalImage(state, *Graphics::MakePicture({40, 80}, {255, 0, 0}), nullptr);
         strip.FitToFrames();
         Show(*knob);
     }

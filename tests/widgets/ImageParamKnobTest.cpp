@@ -22,7 +22,7 @@ protected:
     void ShowKnob() {
         CParamKnobGraphics& strip = *knob->GetGraphics();
         for (int state = 0; state < PushableWidget::StatesCount; ++state) // only pictures take the mouse
-            strip.SetNormalImage(state, *Graphics::MakePicture({40, 40 * strip.GetFrameCount()}, Red),
+            strip.GetCatalog().SetNormalImage(state, *Graphics::MakePicture({40, 40 * strip.GetFrameCount()}, Red),
                                  nullptr);
         strip.FitToFrames();
         Show(*knob);
@@ -185,11 +185,11 @@ TEST_F(ImageParamKnob, ShowsTheFrameOfItsPositionAndTheStripOfItsState) {
     CParamKnobGraphics& strip = *knob->GetGraphics();
     strip.SetVertical(false);
     strip.SetImagesCount(3);
-    strip.SetNormalImage(PushableWidget::kNormal, *Graphics::MakeBands({10, 8}, {Red, Green, Blue}, false),
+    strip.GetCatalog().SetNormalImage(PushableWidget::kNormal, *Graphics::MakeBands({10, 8}, {Red, Green, Blue}, false),
                          nullptr);
-    strip.SetNormalImage(PushableWidget::kDisabled, *Graphics::MakePicture({30, 8}, {1, 2, 3}), nullptr);
+    strip.GetCatalog().SetNormalImage(PushableWidget::kDisabled, *Graphics::MakePicture({30, 8}, {1, 2, 3}), nullptr);
     for (int state : {PushableWidget::kFocus, PushableWidget::kHover, PushableWidget::kPushed})
-        strip.SetNormalImage(state, *Graphics::MakePicture({30, 8}, Red), nullptr);
+        strip.GetCatalog().SetNormalImage(state, *Graphics::MakePicture({30, 8}, Red), nullptr);
     strip.FitToFrames();
     EXPECT_EQ(knob->GetSize(), Core::C2DSize(10, 8));
     EXPECT_EQ(PixelAt(0, 0), 0xff0000u);

@@ -121,8 +121,8 @@ TEST_F(ParamButton, ShowsPositionAndState) {
     CGUIImageParamButton button(param);
     button.GetGraphics()->SetImagesCount(2);
     for (int state = 0; state < PushableWidget::StatesCount; ++state)
-        button.GetGraphics()->SetNormalImage(state, *Graphics::MakeBands({40, 20}, {Red, Green}), nullptr);
-    button.GetGraphics()->SetNormalImage(PushableWidget::kPushed,
+        button.GetGraphics()->GetCatalog().SetNormalImage(state, *Graphics::MakeBands({40, 20}, {Red, Green}), nullptr);
+    button.GetGraphics()->GetCatalog().SetNormalImage(PushableWidget::kPushed,
                                          *Graphics::MakeBands({40, 20}, {Blue, White}), nullptr);
     button.GetGraphics()->FitToFrames();
     Show(button);

@@ -22,13 +22,13 @@ CPlacement ReadLook(CSkinUIElementsHandler&, Graphics::C2DEmptyGraphics&, const 
 }
 CPlacement ReadLook(CSkinUIElementsHandler& handler, CPushableImageWidgetGraphics& graphics,
                     const Attributes& attributes) {
-    LoadStateImages(graphics, handler.GetParser(), attributes);
+    LoadStateImages(graphics.GetCatalog(), handler.GetParser(), attributes);
     graphics.FitToImages();
     return {graphics.GetSize(), false, false, true};
 }
 CPlacement ReadLook(CSkinUIElementsHandler& handler, CParamKnobGraphics& graphics,
                     const Attributes& attributes) {
-    LoadStateImages(graphics, handler.GetParser(), attributes);
+    LoadStateImages(graphics.GetCatalog(), handler.GetParser(), attributes);
     graphics.FitToFrames();
     return {graphics.GetSize(), false, false, true};
 }

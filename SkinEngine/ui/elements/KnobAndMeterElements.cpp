@@ -30,7 +30,7 @@ bool OnKnobStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
     ReadPixelRange(*knob, attributes);
     knob->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
     knob->SetHorizontalDrag(IsAttributeEqual(attributes, "orientation", "horizontal"));
-    LoadStateImages(strip, handler.GetParser(), attributes);
+    LoadStateImages(strip.GetCatalog(), handler.GetParser(), attributes);
     strip.FitToFrames();
     ok &= ExposePushedState(handler, knob->GetState(), attributes);
     return PlaceLightWidget(handler, std::move(knob), attributes, {strip.GetSize(), false, false, true}) &&
@@ -43,7 +43,7 @@ bool OnMeterStart(CSkinUIElementsHandler& handler, const Attributes& attributes)
     CGUIImageParamMeterGraphics& strip = *meter->GetGraphics();
     ReadStripAttributes(strip, attributes);
     const bool ok = ReadParamMeterAttributes(handler, meter->GetViewer(), attributes);
-    LoadStateImages(strip, handler.GetParser(), attributes);
+    LoadStateImages(strip.GetCatalog(), handler.GetParser(), attributes);
     strip.FitToFrames();
     return PlaceLightWidget(handler, std::move(meter), attributes, {strip.GetSize()}) && ok;
 }

@@ -48,8 +48,8 @@ protected:
 TEST_F(DropDownDialog, AnswersTheChoice) {
     EXPECT_EQ(Run({VK_RETURN}), (Answer{true, 0}));
     EXPECT_EQ(Run({VK_DOWN, VK_DOWN, VK_TAB, VK_SPACE}), (Answer{true, 2}));
-    EXPECT_EQ(Run({VK_DOWN, VK_TAB, VK_TAB, VK_SPACE}), (Answer{false, 1})) << "Cancel";
-    EXPECT_EQ(Run({VK_DOWN, VK_TAB, VK_TAB, VK_RETURN}), (Answer{false, 1}));
+    EXPECT_EQ(Run({VK_DOWN, VK_TAB, VK_TAB, VK_SPACE}), (Answer{false, -1})) << "Cancel";
+    EXPECT_EQ(Run({VK_DOWN, VK_TAB, VK_TAB, VK_RETURN}), (Answer{false, -1}));
     EXPECT_EQ(Run({VK_DOWN, VK_ESCAPE}), (Answer{false, -1}));
     EXPECT_EQ(Run({VK_RETURN}, {}, {}), (Answer{true, -1})) << "without entries";
 }

@@ -1,0 +1,59 @@
+#include "gui/dialogs/ConfirmDialog.h"
+
+#include "gui/layout/WidgetLayoutCell.h"
+
+namespace Ardel::GUI {
+
+CConfirmDialog::CConfirmDialog() : CWidgetEventsTarget(CWindow::GetEventsTarget()) {
+    ok_.SetText("Ok");
+    ok_.GetClickEvent().AddListener(onOk_);
+    cancel_.SetText("Cancel");
+    cancel_.GetClickEvent().AddListener(onCancel_);
+    GetDefaultButtonManager().Register(&ok_);
+    GetDefaultButtonManager().Register(&cancel_);
+    SetCloseOnEscape(true);
+}
+
+CConfirmDialog::~CConfirmDialog() {
+    Destroy();
+    GetDefaultButtonManager().SetDefault(nullptr);
+    GetDefaultButtonManager().Clear();
+}
+
+bool CConfirmDialog::RunDialog() {
+    const Core::CLifeToken life = GetLifeToken();
+    confirmed_ = false;
+    RunModal(true);
+    return life.IsAlive() && confirmed_;
+}
+
+void CConfirmDialog::Leave(bool confirmed) {
+    confirmed_ = confirmed;
+    OnLeave();
+    Destroy();
+}
+
+bool CConfirmDialog::CreateButtons() {
+    if (!ok_.Create(GetContent()) || !cancel_.Create(GetContent())) return false;
+    GetDefaultButtonManager().SetDefault(&ok_);
+    return true;
+}
+
+void CConfirmDialog::LayOut(Layout::ILayoutCell& content, int horizontalMargin, int verticalMargin,
+                            int spacing) {
+    using namespace Layout;
+    CWidgetLayoutCell dialog(GetContent(), horizontalMargin, verticalMargin, spacing, LayoutVertical);
+    CGroupLayoutCell buttons(0, 0, 0, 0, 10, LayoutHorizontal);
+    CWidgetLayoutCell ok(&ok_, 0, 0, 0, LayoutVertical);
+    CWidgetLayoutCell cancel(&cancel_, 0, 0, 0, LayoutVertical);
+    CLayoutOptions right;
+    right.SetHorizontalAlignment(Core::Align::HRight);
+    dialog.AddChild(&content, {}, false);
+    dialog.AddChild(&buttons, right, false);
+    buttons.AddChild(&ok, {}, false);
+    buttons.AddChild(&cancel, {}, false);
+    dialog.SetAutoSize(true);
+    dialog.LayoutAt({});
+}
+
+} // namespace Ardel::GUI
