@@ -87,7 +87,7 @@ double MeasureKnobTurn() {
             std::make_unique<DataModel::GUIWidgets::CGUIImageParamKnob>(i == Knobs / 2 ? turned : param));
         knob.GetGraphics()->SetImagesCount(64);
         for (int state = 0; state < DataModel::GUIWidgets::PushableWidget::StatesCount; ++state)
-            knob.GetGraphics()->SetAlphaImage(state, *strip.CreateImage(), nullptr, 255);
+            knob.GetGraphics()->GetCatalog().SetAlphaImage(state, *strip.CreateImage(), nullptr, 255);
         knob.GetGraphics()->FitToFrames();
         knob.SetPosition({i % 8 * 100, i / 8 * 100});
         background.AddChild(&knob, false);

@@ -136,6 +136,8 @@ void ShowEditor(const Library& library, IBaseFilter& effect, const Options& opti
     if (!options.screenshot.empty()) {
         platform::headless::Start();
         reader.emplace();
+    } else {
+        Require(!platform::headless::IsActive(), "--editor: there is no display; a --screenshot needs none");
     }
     std::string error;
     const std::string title = std::filesystem::path(options.plugin).stem();

@@ -123,7 +123,7 @@ TEST_F(Plughost, SaysInOneLineWhatIsWrong) {
         {stereo + "F/in.wav F/out.wav --midi F/text", 2, "text"},
         {"'" CHORUSMONO_FILE "' --data F/home F/in.wav F/out.wav", 2, "2 channels"},
         {"'" CHORUSMONO_FILE "' --data F/text --list", 2, "text"},
-        {stereo + "--editor", 1, "no editor"},
+        {stereo + "--editor --screenshot /nowhere/editor.png", 2, "/nowhere/editor.png"},
     };
     for (const auto& test : cases) {
         EXPECT_EQ(Call(test.arguments), test.status) << test.arguments;
