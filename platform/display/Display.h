@@ -66,6 +66,15 @@ struct Monitor {
     RECT work{}; // without the panels of the desktop
 };
 
+// Where the display has a real window for other code within a top-level one.
+struct ForeignPlace {
+    HWND topLevel = nullptr;
+    RECT place{}; // in it
+    bool shown = false;
+
+    friend bool operator==(const ForeignPlace&, const ForeignPlace&) = default;
+};
+
 // All calls are made under the desk's lock.
 class Display {
 public:
@@ -100,6 +109,13 @@ public:
     // Null hides the pointer.
     virtual void SetCursor(const std::shared_ptr<const IconImage>& cursor) = 0;
     virtual void Present(HWND window, const PixelBuffer& buffer, const Region& changed) = 0;
+
+    // Real windows for code that draws by itself; 0 where there are none. They outlive the native
+    // windows of the top-level ones that they lie in, which come and go as those are shown and hidden.
+    virtual uintptr_t MakeForeign() { return 0; }
+    virtual void PlaceForeign(uintptr_t, const ForeignPlace&) {}
+    virtual void EndForeign(uintptr_t) {}
+    virtual int Scale() { return 1; } // dots for each pixel
 
     virtual bool NextEvent(DisplayEvent& event) = 0;
     virtual int Descriptor() { return -1; } // readable when events may be there

@@ -106,6 +106,15 @@ public:
     void SetCursor(const std::shared_ptr<const IconImage>& image) override;
     void Present(HWND window, const PixelBuffer& buffer, const Region& changed) override;
 
+    uintptr_t MakeForeign() override;
+    void PlaceForeign(uintptr_t id, const ForeignPlace& place) override;
+    void EndForeign(uintptr_t id) override {
+        XDestroyWindow(connection, id);
+        foreign.erase(id);
+        XFlush(connection);
+    }
+    int Scale() override { return scale; }
+
     bool NextEvent(DisplayEvent& event) override {
         while (!lost && XPending(connection) > 0) {
             XEvent native;
@@ -218,7 +227,8 @@ private:
     int scale = 1;  // dots for each pixel
     ::Cursor cursor = 0;
     std::map<HWND, Native> windows;
-    bool lost = false; // the server is gone
+    std::map<::Window, HWND> foreign; // and the top-level windows that they are in now
+    bool lost = false;                // the server is gone
 };
 
 // The one that XMODIFIERS names; where that doesn't run, the one built into Xlib, which
@@ -385,10 +395,47 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
 void X11Display::Hide(HWND window) {
     const Native* native = Find(window);
     if (!native) return;
+    for (auto& [id, topLevel] : foreign)
+        if (topLevel == window) {
+            XUnmapWindow(connection, id);
+            XReparentWindow(connection, id, root, 0, 0);
+            topLevel = nullptr;
+        }
     if (native->input) XDestroyIC(native->input);
     XFreeGC(connection, native->graphics);
     XDestroyWindow(connection, native->id);
     windows.erase(window);
+    XFlush(connection);
+}
+
+// Other code reaches it by a connection of its own, so the server has to know it already. Until it
+// has a place it waits, unseen, on the root: no window manager is to meddle with it.
+uintptr_t X11Display::MakeForeign() {
+    XSetWindowAttributes attributes{};
+    attributes.override_redirect = True;
+    const ::Window id = XCreateWindow(connection, root, 0, 0, 1, 1, 0, CopyFromParent, InputOutput,
+                                      CopyFromParent, CWOverrideRedirect, &attributes);
+    foreign[id] = nullptr;
+    XSync(connection, False);
+    return id;
+}
+
+void X11Display::PlaceForeign(uintptr_t id, const ForeignPlace& wanted) {
+    const Native* native = Find(wanted.topLevel);
+    HWND& topLevel = foreign[id];
+    const RECT& place = wanted.place;
+    if (native && topLevel != wanted.topLevel) {
+        XUnmapWindow(connection, id);
+        XReparentWindow(connection, id, native->id, place.left * scale, place.top * scale);
+        topLevel = wanted.topLevel;
+    }
+    XMoveResizeWindow(connection, id, place.left * scale, place.top * scale,
+                      static_cast<unsigned>(std::max<LONG>(1, Width(place) * scale)),
+                      static_cast<unsigned>(std::max<LONG>(1, Height(place) * scale)));
+    if (native && wanted.shown)
+        XMapWindow(connection, id);
+    else
+        XUnmapWindow(connection, id);
     XFlush(connection);
 }
 

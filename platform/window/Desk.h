@@ -104,6 +104,12 @@ struct Context {
     std::optional<Region> limit; // what BeginPaint allows, in client coordinates
 };
 
+// A real window of the display that other code draws into.
+struct Foreign {
+    uintptr_t id = 0;
+    ForeignPlace place;
+};
+
 struct Desk {
     Display& Screen(); // chosen at the first call
 
@@ -112,6 +118,7 @@ struct Desk {
     std::vector<WindowRef> topLevels; // the topmost first
     std::map<std::string, std::shared_ptr<WindowClass>> classes;
     std::unordered_map<HDC, Context> contexts;
+    std::map<HWND, Foreign> foreign; // by the window whose place they take
     HCURSOR cursor = nullptr;
     POINT pointer{}; // on the screen, as of the last event
 
@@ -159,8 +166,9 @@ inline WPARAM ToWParam(HWND window) { return reinterpret_cast<WPARAM>(window); }
 // Marks what lies under a part of a window's client area, children included.
 void InvalidateTree(Window& window, const Region& area, bool erase = true);
 void InvalidateWhole(Window& window); // with its frame
-// Contexts that are held follow their windows.
+// Contexts that are held and foreign windows follow their windows.
 void UpdateContexts();
+void UpdateForeign();
 // What has been painted comes to the screen.
 void Present();
 void SendFramePaint(const WindowRef& window); // if its frame is invalid

@@ -108,6 +108,7 @@ void CloseContext(HDC dc) {
 void UpdateContexts() {
     for (const auto& [dc, context] : TheDesk().contexts)
         SetWindowSurface(dc, SurfaceFor(context));
+    UpdateForeign();
 }
 
 void Present() {

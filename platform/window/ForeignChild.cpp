@@ -1,0 +1,41 @@
+#include "platform/window/ForeignChild.h"
+
+#include "platform/window/Desk.h"
+
+namespace platform {
+
+void UpdateForeign() {
+    Desk& desk = TheDesk();
+    for (auto at = desk.foreign.begin(); at != desk.foreign.end();) {
+        auto& [handle, foreign] = *at;
+        const WindowRef window = desk.Find(handle);
+        if (!window) {
+            desk.Screen().EndForeign(foreign.id);
+            at = desk.foreign.erase(at);
+            continue;
+        }
+        ++at;
+        Window& top = TopLevelOf(*window);
+        const ForeignPlace place{top.handle, Moved(ClientOnScreen(*window), -top.rect.left, -top.rect.top),
+                                 IsShown(*window)};
+        if (place == foreign.place) continue;
+        foreign.place = place;
+        desk.Screen().PlaceForeign(foreign.id, place);
+    }
+}
+
+ForeignChild GetForeignChild(HWND handle) {
+    const Locked locked;
+    Desk& desk = TheDesk();
+    if (!desk.Find(handle)) return {};
+    Foreign& foreign = desk.foreign[handle];
+    if (!foreign.id) foreign.id = desk.Screen().MakeForeign();
+    const ForeignChild child{foreign.id, desk.Screen().Scale()};
+    if (child.id)
+        UpdateForeign();
+    else
+        desk.foreign.erase(handle);
+    return child;
+}
+
+} // namespace platform

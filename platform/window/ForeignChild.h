@@ -1,0 +1,20 @@
+// Windows for code that draws by itself, on the screen and not into ours.
+#pragma once
+
+#include "platform/Handles.h"
+#include "platform/Types.h"
+
+#include <cstdint>
+
+namespace platform {
+
+struct ForeignChild {
+    uintptr_t id = 0; // the display's own; 0 where it has no such windows
+    int dotsPerPixel = 1;
+};
+
+// The real window over the client area of one of ours: made at the first call. It moves, hides and
+// ends with it, also while the top-level window around it is not on the screen.
+PLATFORM_API ForeignChild GetForeignChild(HWND window);
+
+} // namespace platform

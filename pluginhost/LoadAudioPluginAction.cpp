@@ -1,0 +1,342 @@
+#include "pluginhost/LoadAudioPluginAction.h"
+
+#include "SkinEngine/model/SharedObjects.h"
+#include "foundation/core/Text.h"
+#include "gui/window/WindowLayer.h"
+#include "plugin/AudioPluginModel.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace Ardel::Audio::PluginHost {
+
+using DataModel::Objects::IDynamicPropertyValue;
+
+namespace {
+
+constexpr double PositionNotSet = 9999999;
+
+// Raises a flag for as long as it lives.
+class CRaisedFlag {
+public:
+    explicit CRaisedFlag(bool& flag) : flag_(flag), before_(std::exchange(flag, true)) {}
+    CRaisedFlag(const CRaisedFlag&) = delete;
+    CRaisedFlag& operator=(const CRaisedFlag&) = delete;
+    ~CRaisedFlag() { flag_ = before_; }
+
+private:
+    bool& flag_;
+    const bool before_;
+};
+
+const char* GetId(const Containers::IConstNamedAttributes& attributes, const char* name,
+                  const char* otherwise = "") {
+    const char* const id = attributes.GetAttribute(name);
+    return id && *id ? id : otherwise;
+}
+
+// A place in the list can be left empty.
+template <class References>
+void AddReferences(References& references, std::string_view ids) {
+    while (!ids.empty()) {
+        const size_t end = std::min(ids.find(';'), ids.size());
+        references.emplace_back(std::string(ids.substr(0, end)).c_str());
+        ids.remove_prefix(std::min(end + 1, ids.size()));
+    }
+}
+
+int32_t ReadPropertyIndex(const char* id) {
+    Core::CCharString number(id);
+    int32_t index = -1;
+    return number.Replace("dsp.input_property", "") > 0 && number.ToInt(index) && index >= 0 ? index : -1;
+}
+
+template <class Reference>
+int32_t GetCount(const Reference& param, int32_t otherwise) {
+    return param ? Core::ToInt32(param->GetValue()) : otherwise;
+}
+
+} // namespace
+
+// ---- the objects of the model
+
+CLoadAudioPluginAction::CLoadAudioPluginAction(const Containers::IConstNamedAttributes& a,
+                                               const CHostServices& services)
+    : services_(services), property_(GetId(a, "plugin_property_id"), [this] { OnPluginChanged(); }),
+      sampleRate_(GetId(a, "sample_rate_param_id", "dsp.sample_rate")),
+      maxBlockSize_(GetId(a, "max_block_size_param_id", "dsp.max_block_size")),
+      inputsCount_("dsp.connected_inputs_count"), outputsCount_("dsp.connected_outputs_count"),
+      alive_("alive", [this] { OnAliveChanged(); }), name_(GetId(a, "plugin_name_string_id")),
+      error_(GetId(a, "plugin_error_param_id")),
+      bypass_(GetId(a, "plugin_bypass_param_id"), [this] { OnBypassChanged(); }),
+      showEditor_(GetId(a, "plugin_show_editor_param_id"), [this] { OnShowEditorChanged(); }),
+      editorX_(GetId(a, "plugin_editor_h_position_param_id"), [this] { ApplyEditorPosition(); }),
+      editorY_(GetId(a, "plugin_editor_v_position_param_id"), [this] { ApplyEditorPosition(); }),
+      loaded_(GetId(a, "plugin_loaded_param_id")),
+      trackUndoParam_(GetId(a, "track_plugin_undo_param_id"),
+                      [this] { tracksUndo_ = trackUndoParam_->GetValue() != 0; }),
+      pluginsFolder_(GetId(a, "vst_path_string_id")), message_(GetId(a, "message_string_id")),
+      mapping_(GetId(a, "param_mapping_property_id"), [this] { ApplyMapping(); }),
+      titlePrefix_(GetId(a, "display_prefix")), propertyIndex_(ReadPropertyIndex(property_.GetId())) {
+    AddReferences(controls_, GetId(a, "mapping_parameters_ids"));
+    AddReferences(controlNames_, GetId(a, "mapping_parameters_names_strings_ids"));
+    AddReferences(controlEnabled_, GetId(a, "mapping_enabled_param_ids"));
+}
+
+std::vector<IModelReference*> CLoadAudioPluginAction::GetReferences() {
+    std::vector<IModelReference*> references{
+        &property_, &sampleRate_,     &maxBlockSize_,  &inputsCount_, &outputsCount_, &alive_,
+        &name_,     &error_,          &bypass_,        &showEditor_,  &editorX_,      &editorY_,
+        &loaded_,   &trackUndoParam_, &pluginsFolder_, &message_,     &mapping_};
+    const auto add = [&references](auto& list) {
+        for (auto& reference : list)
+            references.push_back(&reference);
+    };
+    add(controls_);
+    add(controlNames_);
+    add(controlEnabled_);
+    return references;
+}
+
+bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
+    Disconnect();
+    invoker_ = model.GetThreadInvoker();
+    editBegin_.emplace(invoker_, [this] { OnEditBegin(); });
+    edited_.emplace(invoker_, [this] { OnEdited(); });
+    editEnd_.emplace(invoker_, [this] { OnEditEnd(); });
+    const auto references = GetReferences();
+    for (IModelReference* const reference : references)
+        reference->Connect(model, log_);
+
+    for (IModelReference* const reference : references)
+        reference->Listen();
+    services_.skinWindow.GetTopLevelChangeEvent().AddListener(onTopLevelChanged_);
+    if (trackUndoParam_) tracksUndo_ = trackUndoParam_->GetValue() != 0;
+    if (property_) OnPluginChanged();
+    if (mapping_) ApplyMapping();
+    return property_ && sampleRate_ && alive_;
+}
+
+void CLoadAudioPluginAction::Disconnect() {
+    connection_.emplace();
+    services_.skinWindow.GetTopLevelChangeEvent().RemoveListener(&onTopLevelChanged_);
+    for (IModelReference* const reference : GetReferences())
+        reference->Disconnect();
+    CloseEditorWindow();
+    ReleasePlugin();
+    invoker_ = nullptr;
+}
+
+// ---- the plug-in
+
+// Loading it does not change what the value is, and it has to happen to the one in the model.
+IAudioPluginPropertyValue* CLoadAudioPluginAction::GetPluginValue() const {
+    return property_ ? Runtime::Query<IAudioPluginPropertyValue>(
+                           const_cast<IDynamicPropertyValue&>(property_->GetValue()))
+                     : nullptr;
+}
+
+CAudioSetup CLoadAudioPluginAction::GetAudioSetup() const {
+    return {.sampleRate = sampleRate_ ? sampleRate_->GetValue() : 0,
+            .maxBlockSize = GetCount(maxBlockSize_, 0),
+            .inputsCount = GetCount(inputsCount_, -1),
+            .outputsCount = GetCount(outputsCount_, -1)};
+}
+
+// A value that has been read gets its plug-in here: the same one again when that has only another state.
+void CLoadAudioPluginAction::Prepare(IAudioPluginPropertyValue& value) const {
+    Plugin::IAudioPluginModel* const models = services_.connections.model;
+    if (AppEngine::ISkinModel* const preferences = models ? models->GetGlobalModel() : nullptr) {
+        AppEngine::CAppNamedObjectsMTProxyFactory objects(*preferences, nullptr);
+        value.Connect(objects);
+    }
+    auto* const stored = Runtime::Query<CVSTAudioPluginPropertyValue>(value);
+    auto* const former = value_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value_) : nullptr;
+    if (stored && former) stored->ShareFrom(*former);
+    value.Initialize(GetAudioSetup());
+}
+
+void CLoadAudioPluginAction::OnPluginChanged() {
+    const Core::CLifeToken connection = GetConnection();
+    const bool wasShown = IsEditorShown();
+    IAudioPluginPropertyValue* const value = GetPluginValue();
+    if (value) Prepare(*value);
+    if (!connection.IsAlive()) return; // the plug-in's code has run
+    auto plugin = value ? value->GetPlugin() : nullptr;
+    if (plugin && plugin == plugin_) return;
+
+    auto copy = value ? value->Clone() : nullptr;
+    if (plugin_ && editorWindow_) {
+        if (plugin) {
+            editorWindow_->Attach(nullptr, nullptr, nullptr);
+        } else {
+            CloseEditorWindow();
+            Edit(editorX_, PositionNotSet);
+            Edit(editorY_, PositionNotSet);
+            OnEditorClosed();
+        }
+    }
+    ReleasePlugin();
+    value_ = std::move(copy);
+    plugin_ = std::move(plugin);
+    if (plugin_) {
+        auto& params = plugin_->GetProcessor().GetParams();
+        for (int32_t i = 0; i < params.GetCount(); ++i) {
+            params.Get(i).GetBeginCaptureEvent().AddListener(*editBegin_);
+            params.Get(i).GetValueChangedEvent().AddListener(*edited_);
+            params.Get(i).GetEndCaptureEvent().AddListener(*editEnd_);
+        }
+    }
+    ShowPluginState();
+    if (plugin_) ApplyMapping();
+    if (!connection.IsAlive() || !plugin_) return;
+    if (wasShown)
+        ShowEditor(true);
+    else if (editorWindow_)
+        editorWindow_->Destroy();
+}
+
+void CLoadAudioPluginAction::ReleasePlugin() {
+    SetLearning(false);
+    RemoveMapping();
+    if (plugin_) {
+        auto& params = plugin_->GetProcessor().GetParams();
+        for (int32_t i = 0; i < params.GetCount(); ++i) {
+            params.Get(i).GetBeginCaptureEvent().RemoveListener(&*editBegin_);
+            params.Get(i).GetValueChangedEvent().RemoveListener(&*edited_);
+            params.Get(i).GetEndCaptureEvent().RemoveListener(&*editEnd_);
+        }
+    }
+    plugin_.reset();
+    // Copies may stay in the history when the preferences have gone.
+    if (value_) DisconnectPreferences(*value_);
+    value_.reset();
+    editDepth_ = 0;
+    hasChanged_ = false;
+}
+
+void CLoadAudioPluginAction::ShowPluginState() {
+    const bool isMissing = value_ && !plugin_;
+    Set(name_, plugin_ ? plugin_->GetInfo().GetName() : isMissing ? "Plug-In Missing!" : "No Plug-in");
+    Set(error_, isMissing);
+    Set(bypass_, plugin_ && plugin_->GetProcessor().IsBypassed());
+    Set(loaded_, plugin_ != nullptr);
+}
+
+void CLoadAudioPluginAction::OnBypassChanged() {
+    if (plugin_) plugin_->GetProcessor().SetBypass(bypass_->GetValue() != 0);
+}
+
+// ---- edits within the plug-in
+
+void CLoadAudioPluginAction::OnEditBegin() {
+    if (tracksUndo_) ++editDepth_;
+}
+
+void CLoadAudioPluginAction::OnEdited() {
+    if (tracksUndo_) hasChanged_ = true;
+    services_.edited.Execute();
+}
+
+void CLoadAudioPluginAction::OnEditEnd() {
+    if (!tracksUndo_) return;
+    editDepth_ = std::max(editDepth_ - 1, 0);
+    if (editDepth_ == 0 && std::exchange(hasChanged_, false)) StoreEdit();
+}
+
+// The history takes the state in when a gesture begins. That is too late for what the plug-in has done
+// already: the step is stored before.
+void CLoadAudioPluginAction::StoreEdit() {
+    if (services_.connections.history) services_.connections.history->StoreState();
+    GetGesture().BeginCapture();
+    services_.edited.Execute();
+    GetGesture().EndCapture();
+}
+
+// ---- the plug-in's editor
+
+bool CLoadAudioPluginAction::IsEditorShown() const {
+    return showEditor_ ? showEditor_->GetValue() != 0 : HasEditorWindow();
+}
+
+void CLoadAudioPluginAction::ShowEditor(bool show) {
+    if (!plugin_) return;
+    if (show)
+        OpenEditorWindow();
+    else if (editorWindow_)
+        editorWindow_->Destroy();
+}
+
+void CLoadAudioPluginAction::ReportEditorShown(bool shown) {
+    const CRaisedFlag reporting(isReportingEditor_);
+    Edit(showEditor_, shown);
+}
+
+void CLoadAudioPluginAction::OpenEditorWindow() {
+    if (!editorWindow_) {
+        editorWindow_ = std::make_unique<CPluginEditorWindow>();
+        editorWindow_->SetTitlePrefix(titlePrefix_.c_str());
+        editorWindow_->GetClosedByUserEvent().AddListener(onEditorClosed_);
+        editorWindow_->GetMoveEvent().AddListener(onEditorMoved_);
+    }
+    editorWindow_->SetVisible(false);
+    {
+        const CRaisedFlag placing(isPlacingEditor_);
+        editorWindow_->Attach(plugin_->GetEditor(), &plugin_->GetInfo(), GetOwner());
+    }
+    ApplyEditorPosition();
+    editorWindow_->SetVisible(!alive_ || alive_->GetValue() != 0);
+}
+
+void CLoadAudioPluginAction::CloseEditorWindow() {
+    if (!editorWindow_) return;
+    editorWindow_->GetClosedByUserEvent().RemoveListener(&onEditorClosed_);
+    editorWindow_->GetMoveEvent().RemoveListener(&onEditorMoved_);
+    editorWindow_.reset();
+}
+
+void CLoadAudioPluginAction::OnShowEditorChanged() {
+    if (!isReportingEditor_) ShowEditor(showEditor_->GetValue() != 0);
+}
+
+void CLoadAudioPluginAction::OnEditorClosed() {
+    GetGesture().BeginCapture();
+    ReportEditorShown(false);
+    GetGesture().EndCapture();
+}
+
+void CLoadAudioPluginAction::OnEditorMoved() {
+    if (isPlacingEditor_) return;
+    const CRaisedFlag placing(isPlacingEditor_);
+    const Core::C2DPoint position = editorWindow_->GetPosition();
+    Edit(editorX_, position.x);
+    Edit(editorY_, position.y);
+}
+
+void CLoadAudioPluginAction::ApplyEditorPosition() {
+    if (!editorWindow_ || isPlacingEditor_ || (alive_ && alive_->GetValue() == 0)) return;
+    const Core::C2DPoint now = editorWindow_->GetPosition();
+    Core::C2DPoint wanted{GetCount(editorX_, now.x), GetCount(editorY_, now.y)};
+    const bool isSet = wanted.x != PositionNotSet && wanted.y != PositionNotSet;
+    if (isSet) wanted = GUI::FitRectInVirtualScreen({wanted, editorWindow_->GetSize()});
+    if (wanted == now) return;
+    const CRaisedFlag placing(isPlacingEditor_);
+    if (isSet)
+        editorWindow_->SetPosition(wanted);
+    else
+        GUI::CenterWindow(*editorWindow_);
+}
+
+void CLoadAudioPluginAction::OnAliveChanged() {
+    if (alive_->GetValue() == 0 || !editorWindow_) return;
+    ApplyEditorPosition();
+    editorWindow_->SetVisible(true);
+}
+
+void CLoadAudioPluginAction::OnTopLevelChanged() {
+    if (!HasEditorWindow()) return;
+    editorWindow_->SetOwner(GetOwner());
+    editorWindow_->BringToFront();
+}
+
+} // namespace Ardel::Audio::PluginHost

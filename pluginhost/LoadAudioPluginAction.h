@@ -1,0 +1,173 @@
+// The action by which a skin loads a plug-in into a property of its model: its menu, the plug-in's own
+// editor, and the controls that the plug-in's parameters move.
+#pragma once
+
+#include "SkinEngine/action/CustomAction.h"
+#include "SkinEngine/ui/SkinWindow.h"
+#include "gui/Menu.h"
+#include "plugin/GUIConnections.h"
+#include "pluginhost/AudioPluginPropertyValue.h"
+#include "pluginhost/ModelReference.h"
+#include "pluginhost/ParameterListener.h"
+#include "pluginhost/ParamsMappingTable.h"
+#include "pluginhost/PluginEditorWindow.h"
+
+#include <deque>
+#include <optional>
+#include <vector>
+
+namespace Ardel::Audio::PluginHost {
+
+// What the editor lends to the actions of its skins. It outlives them.
+struct CHostServices {
+    AppEngine::ISkinWindow& skinWindow;
+    Core::ICommand& edited;                     // a hosted plug-in has another state now
+    const Plugin::CGUIConnections& connections; // as they are whenever they are used
+};
+
+// Everything happens on the thread of the skin.
+class CLoadAudioPluginAction final : public AppEngine::CBaseCustomAction {
+public:
+    CLoadAudioPluginAction(const Containers::IConstNamedAttributes& attributes,
+                           const CHostServices& services);
+    ~CLoadAudioPluginAction() override { Disconnect(); }
+
+    bool Connect(AppEngine::IAppModelConnect& model) override;
+    void Disconnect() override;
+    void Execute() override; // shows the menu
+
+private:
+    using ICaptureParam = DataModel::ICaptureParam;
+    using IConstCaptureParam = DataModel::IConstCaptureParam;
+    using ICaptureString = DataModel::ICaptureString;
+    using IProperty = DataModel::ICaptureCustomProperty;
+    template <class I>
+    using CReferences = std::deque<TModelReference<I>>;
+
+    Core::CLifeToken GetConnection() const { return connection_->GetToken(); }
+    std::vector<IModelReference*> GetReferences();
+    Core::ICapture& GetGesture() const { return *services_.skinWindow.GetSkinUI(); }
+    HWND GetOwner() const { return services_.skinWindow.GetHandle(); }
+
+    // LoadAudioPluginAction.cpp: the plug-in and its editor
+    IAudioPluginPropertyValue* GetPluginValue() const; // null when the property holds none
+    CAudioSetup GetAudioSetup() const;
+    void Prepare(IAudioPluginPropertyValue& value) const;
+    void OnPluginChanged();
+    void ReleasePlugin();
+    void ShowPluginState();
+    void OnEditBegin();
+    void OnEdited();
+    void OnEditEnd();
+    void StoreEdit();
+    void OnBypassChanged();
+    bool HasEditorWindow() const { return editorWindow_ && editorWindow_->IsCreated(); }
+    bool IsEditorShown() const;
+    void ShowEditor(bool show);
+    void ReportEditorShown(bool shown);
+    void OpenEditorWindow();
+    void CloseEditorWindow();
+    void OnShowEditorChanged();
+    void OnEditorClosed();
+    void OnEditorMoved();
+    void ApplyEditorPosition();
+    void OnAliveChanged();
+    void OnTopLevelChanged();
+
+    // LoadAudioPluginMenu.cpp: what the menu offers
+    int AddItem(GUI::IMenu& menu, const char* name, std::function<void()> run) const;
+    void AddPluginItems(GUI::IMenu& menu);
+    void AddLoadItems(GUI::IMenu& menu);
+    std::unique_ptr<GUI::IMenu> CreateMappingMenu();
+    int ShowBox(int (*show)(HWND, const char*, const char*), const char* text, const char* caption) const;
+    void ShowEditorOrError(bool show);
+    void ToggleBypass();
+    void CopyPlugin();
+    void CenterEditor();
+    void LoadFromFile();
+    void Paste();
+    void RemovePlugin();
+    void ToggleTrackUndo();
+
+    // ParamsMapping.cpp: parameters and controls
+    bool CanMap() const { return plugin_ && mapping_ && propertyIndex_ != -1; }
+    CParamsMappingTable GetMapping() const;
+    void StoreMapping(const CParamsMappingTable& table) { Edit(mapping_, table); }
+    void ApplyMapping();
+    void RemoveMapping();
+    void ResetMapping();
+    void ResetMapping(CParamsMappingTable& table) const;
+    bool ToggleMapping(CParamsMappingTable& table, int32_t param);
+    bool ToggleMapping(int32_t param);
+    void MapFromMenu(int32_t param);
+    void MapAllParams();
+    void SetLearning(bool learning);
+    void CreateLearners();
+    void Learn(int32_t param);
+    void Dispose(std::unique_ptr<CParameterListener> listener);
+
+    const CHostServices services_;
+    std::optional<Core::CLife> connection_{std::in_place}; // ends with the model's objects
+    System::IThreadInvoker* invoker_ = nullptr;
+
+    TModelReference<IProperty> property_;
+    TModelReference<IConstCaptureParam> sampleRate_;
+    TModelReference<IConstCaptureParam> maxBlockSize_;
+    TModelReference<IConstCaptureParam> inputsCount_;
+    TModelReference<IConstCaptureParam> outputsCount_;
+    TModelReference<IConstCaptureParam> alive_;
+    TModelReference<ICaptureString> name_;
+    TModelReference<ICaptureParam> error_;
+    TModelReference<ICaptureParam> bypass_;
+    TModelReference<ICaptureParam> showEditor_;
+    TModelReference<ICaptureParam> editorX_;
+    TModelReference<ICaptureParam> editorY_;
+    TModelReference<ICaptureParam> loaded_;
+    TModelReference<ICaptureParam> trackUndoParam_;
+    TModelReference<DataModel::IConstCaptureString> pluginsFolder_;
+    TModelReference<ICaptureString> message_;
+    TModelReference<IProperty> mapping_;
+    CReferences<ICaptureParam> controls_; // these three by the number of the control
+    CReferences<ICaptureString> controlNames_;
+    CReferences<ICaptureParam> controlEnabled_;
+    const std::string titlePrefix_;
+    int32_t propertyIndex_ = -1; // -1: nothing can be mapped
+
+    std::unique_ptr<DataModel::Objects::IDynamicPropertyValue> value_; // a copy of the one in use
+    std::shared_ptr<Plugin::IAudioPlugin> plugin_;                     // null when it is missing
+    std::unique_ptr<CPluginEditorWindow> editorWindow_;
+    bool isReportingEditor_ = false; // the action itself writes what it also follows
+    bool isPlacingEditor_ = false;
+
+    std::optional<CPostedCommand> editBegin_, edited_, editEnd_; // listen to all parameters of the plug-in
+    bool tracksUndo_ = true;
+    int editDepth_ = 0;
+    bool hasChanged_ = false; // since the edit began
+
+    std::vector<std::unique_ptr<CParameterListener>> mapped_;
+    std::vector<std::unique_ptr<CParamLearner>> learners_; // by parameter, while there are any
+    bool isLearning_ = false;
+
+    Core::TCommand<CLoadAudioPluginAction> onEditorClosed_{this, &CLoadAudioPluginAction::OnEditorClosed};
+    Core::TCommand<CLoadAudioPluginAction> onEditorMoved_{this, &CLoadAudioPluginAction::OnEditorMoved};
+    Core::TCommand<CLoadAudioPluginAction> onTopLevelChanged_{this,
+                                                              &CLoadAudioPluginAction::OnTopLevelChanged};
+};
+
+// For actions of the type "load_plugin_action".
+class CLoadAudioPluginActionFactory : public virtual AppEngine::ICustomActionFactory {
+public:
+    static constexpr const char* ActionType = "load_plugin_action";
+
+    explicit CLoadAudioPluginActionFactory(const CHostServices& services) : services_(services) {}
+    Core::IMessageLog* SetMessageLog(Core::IMessageLog*) override { return nullptr; }
+    std::unique_ptr<AppEngine::ICustomAction>
+    CreateAction(const Containers::IConstNamedAttributes& attributes) const override {
+        return std::make_unique<CLoadAudioPluginAction>(attributes, services_);
+    }
+
+private:
+    const CHostServices services_;
+};
+
+} // namespace Ardel::Audio::PluginHost

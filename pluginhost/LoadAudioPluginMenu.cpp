@@ -1,0 +1,224 @@
+// The menu of the action that loads plug-ins. While it, a dialog or a message is open, the skin may go:
+// whoever goes on afterwards asks whether the model's objects are still there.
+#include "foundation/serialization/ObjectClipboard.h"
+#include "gui/Cursor.h"
+#include "gui/ModalCall.h"
+#include "gui/dialogs/DropDownDialog.h"
+#include "gui/dialogs/FileDialog.h"
+#include "gui/dialogs/MessageBox.h"
+#include "gui/window/WindowLayer.h"
+#include "pluginhost/LoadAudioPluginAction.h"
+#include "pluginhost/vst/PluginAdapter.h"
+
+namespace Ardel::Audio::PluginHost {
+
+namespace {
+
+constexpr char PluginKind[] = "VST Plug-In (64-bit)";
+constexpr char LibraryPattern[] = "*.so";
+
+Serialization::CObjectClipboard GetClipboard() {
+    return Serialization::CObjectClipboard(&System::CClipboard::GetInstance());
+}
+
+} // namespace
+
+int CLoadAudioPluginAction::AddItem(GUI::IMenu& menu, const char* name, std::function<void()> run) const {
+    auto action = std::make_unique<DataModel::Objects::CAction>(
+        new Core::CFunctionCommand([connection = GetConnection(), run = std::move(run)] {
+            if (connection.IsAlive()) run();
+        }),
+        true);
+    action->GetInfo().SetName(name);
+    return menu.AddCommandItem(action.release(), true);
+}
+
+void CLoadAudioPluginAction::Execute() {
+    if (!property_ || !sampleRate_) return;
+    GUI::CPopupMenu menu;
+    const bool hasValue = GetPluginValue() != nullptr;
+    if (hasValue) {
+        AddPluginItems(menu);
+        menu.AddSeparator();
+    }
+    AddLoadItems(menu);
+    menu.AddSeparator();
+    if (CanMap()) {
+        const int index = menu.AddSubMenu(CreateMappingMenu().release(), true);
+        menu.SetItemEnabled(index, plugin_->GetProcessor().GetParams().GetCount() > 0);
+    }
+    const int trackUndo = AddItem(menu, "Track Undo", [this] { ToggleTrackUndo(); });
+    menu.SetItemChecked(trackUndo, tracksUndo_);
+    menu.Show(services_.skinWindow, GUI::GetCursorScreenPosition());
+}
+
+void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
+    const bool isShown = IsEditorShown();
+    AddItem(menu,
+            !plugin_  ? "More Info"
+            : isShown ? "Hide Editor"
+                      : "Show Editor",
+            [this, isShown] { ShowEditorOrError(!isShown); });
+    const int bypass = AddItem(menu, "Bypass", [this] { ToggleBypass(); });
+    menu.SetItemEnabled(bypass, plugin_ != nullptr);
+    menu.SetItemChecked(bypass, plugin_ && plugin_->GetProcessor().IsBypassed());
+    if (!plugin_) return;
+
+    auto presets = std::make_unique<GUI::CMenu>("Presets");
+    const int32_t count = plugin_->GetPresets().GetCount();
+    for (int32_t i = 0; i < count; ++i)
+        AddItem(*presets, plugin_->GetPresets().Get(i).GetName(),
+                [this, i] { plugin_->GetPresets().Get(i).Load(); });
+    menu.SetItemEnabled(menu.AddSubMenu(presets.release(), true), count > 0);
+    AddItem(menu, "Copy", [this] { CopyPlugin(); });
+    AddItem(menu, "Center Editor", [this] { CenterEditor(); });
+}
+
+void CLoadAudioPluginAction::AddLoadItems(GUI::IMenu& menu) {
+    AddItem(menu, "Load VST...", [this] { LoadFromFile(); });
+    const int paste = AddItem(menu, "Paste", [this] { Paste(); });
+    menu.SetItemEnabled(paste, GetClipboard().IsAvailable(IAudioPluginPropertyValue::InterfaceId, nullptr));
+    if (GetPluginValue()) AddItem(menu, "No Plug-in", [this] { RemovePlugin(); });
+}
+
+std::unique_ptr<GUI::IMenu> CLoadAudioPluginAction::CreateMappingMenu() {
+    auto menu = std::make_unique<GUI::CMenu>("Params Map");
+    AddItem(*menu, "Map All Params", [this] { MapAllParams(); });
+    const int learn = AddItem(*menu, isLearning_ ? "Learn Mode (On)" : "Learn Mode (Off)",
+                              [this] { SetLearning(!isLearning_); });
+    menu->SetItemChecked(learn, isLearning_);
+    AddItem(*menu, "Reset All Assignments", [this] { ResetMapping(); });
+    menu->AddSeparator();
+
+    const CParamsMappingTable table = GetMapping();
+    const auto& params = plugin_->GetProcessor().GetParams();
+    for (int32_t i = 0; i < params.GetCount(); ++i) {
+        std::string label = params.Get(i).GetInfo().GetName();
+        const auto entry = std::find(table.entries.begin(), table.entries.end(),
+                                     CParamsMappingTable::PluginParamIndex(propertyIndex_, i));
+        const bool isMapped = entry != table.entries.end();
+        if (isMapped) {
+            const auto slot = static_cast<size_t>(entry - table.entries.begin());
+            if (slot < controls_.size() && controls_[slot])
+                label += std::string(" (") + controls_[slot]->GetInfo().GetName() + ")";
+            else
+                label += " (Assign # " + std::to_string(slot) + ")";
+        }
+        menu->SetItemChecked(AddItem(*menu, label.c_str(), [this, i] { MapFromMenu(i); }), isMapped);
+    }
+    return menu;
+}
+
+// ---- the items
+
+int CLoadAudioPluginAction::ShowBox(int (*show)(HWND, const char*, const char*), const char* text,
+                                    const char* caption) const {
+    const GUI::CModalCall call(GetOwner());
+    return show(GetOwner(), text, caption);
+}
+
+void CLoadAudioPluginAction::ShowEditorOrError(bool show) {
+    ShowEditor(show);
+    ReportEditorShown(show && plugin_);
+    IAudioPluginPropertyValue* const value = GetPluginValue();
+    auto* const missing = value && !plugin_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value) : nullptr;
+    if (!missing) return;
+    const std::string caption = std::string("Error Loading ") + missing->GetName().GetString();
+    const std::string text = std::string("Could not load the following plug-in:\n") +
+                             missing->GetPath().GetString() +
+                             "\n\nPlease check that your VST plug-in is properly installed and 64-bit "
+                             "compatible.\n\nYou may also want to verify your vst plug-ins directory in the "
+                             "preferences.";
+    ShowBox(GUI::ShowInformationMessage, text.c_str(), caption.c_str());
+}
+
+void CLoadAudioPluginAction::ToggleBypass() {
+    if (!plugin_) return;
+    Plugin::IAudioProcessor& processor = plugin_->GetProcessor();
+    processor.SetBypass(!processor.IsBypassed());
+    Set(bypass_, processor.IsBypassed());
+}
+
+void CLoadAudioPluginAction::CopyPlugin() {
+    const IAudioPluginPropertyValue* const value = GetPluginValue();
+    if (!value) return;
+    auto clipboard = GetClipboard();
+    clipboard.Clear();
+    clipboard.CopyTyped(*value, *value, IAudioPluginPropertyValue::InterfaceId, nullptr);
+}
+
+void CLoadAudioPluginAction::CenterEditor() {
+    if (!HasEditorWindow()) {
+        ShowEditor(true);
+        ReportEditorShown(plugin_ != nullptr);
+    }
+    if (!HasEditorWindow()) return;
+    GUI::CenterWindow(*editorWindow_);
+    editorWindow_->BringToFront();
+}
+
+void CLoadAudioPluginAction::LoadFromFile() {
+    const Core::CLifeToken connection = GetConnection();
+    CVSTAudioPluginPropertyValue value;
+    Prepare(value);
+
+    GUI::Dialogs::CFileOpenDialog dialog;
+    dialog.SetTitle((std::string("Open ") + PluginKind).c_str());
+    dialog.AddFilter(PluginKind, LibraryPattern);
+    dialog.SetInitialFolder(pluginsFolder_ ? pluginsFolder_->GetValue()
+                                           : value.GetPluginsFolder().GetString());
+    const auto file = dialog.Show(&services_.skinWindow);
+    if (!file || !connection.IsAlive()) return;
+
+    const auto plugins = VSTHost::EnumerateShellPlugins(file->c_str());
+    int32_t pluginId = 0;
+    if (plugins.size() > 1) {
+        GUI::CDropDownDialog choice;
+        choice.SetTitle("VST Plug-In Shell - Select");
+        choice.SetPrompt("Please select the plug-in to insert:");
+        for (const VSTHost::CShellPlugin& plugin : plugins)
+            choice.AddEntry(plugin.name.GetString());
+        int selection = -1;
+        if (!choice.CreateNativeWindow(GetOwner()) || !choice.RunDialog(selection) || selection < 0) return;
+        pluginId = plugins[static_cast<size_t>(selection)].id;
+    }
+    if (!connection.IsAlive()) return;
+
+    if (!value.Load(file->c_str(), pluginId)) {
+        const std::string text = std::string("Could not load \"") + value.GetName().GetString() +
+                                 "\"\n\nPlease check that this is a compatible 64-bit VST plug-in.";
+        ShowBox(GUI::ShowErrorMessage, text.c_str(), "Error Loading the Plug-In");
+        return;
+    }
+    if (connection.IsAlive() && !value.IsEqual(property_->GetValue())) {
+        ResetMapping();
+        Edit(property_, value);
+        if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);
+    }
+}
+
+void CLoadAudioPluginAction::Paste() {
+    const Core::CLifeToken connection = GetConnection();
+    auto clipboard = GetClipboard();
+    const std::unique_ptr<IAudioPluginPropertyValue> value(static_cast<IAudioPluginPropertyValue*>(
+        clipboard.CreateFromClipboard(IAudioPluginPropertyValue::InterfaceId, nullptr)));
+    if (!value) return;
+    Prepare(*value);
+    if (!clipboard.Paste(*value, IAudioPluginPropertyValue::InterfaceId, nullptr) || !connection.IsAlive())
+        return;
+    ResetMapping();
+    Set(property_, *value);
+    if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);
+}
+
+void CLoadAudioPluginAction::RemovePlugin() {
+    ResetMapping();
+    Edit(property_, DataModel::Objects::CEmptyDynamicPropertyValue());
+}
+
+void CLoadAudioPluginAction::ToggleTrackUndo() {
+    tracksUndo_ = !tracksUndo_;
+    Edit(trackUndoParam_, tracksUndo_);
+}
+
+} // namespace Ardel::Audio::PluginHost

@@ -1,0 +1,73 @@
+// The objects of a skin's model that an action works on, each named by an attribute of the action.
+#pragma once
+
+#include "SkinEngine/model/AppModelConnect.h"
+#include "datamodel/CaptureObject.h"
+#include "foundation/core/MessageLog.h"
+
+#include <functional>
+#include <string>
+
+namespace Ardel::Audio::PluginHost {
+
+class IModelReference {
+public:
+    // An object that is named and not there is reported.
+    virtual void Connect(AppEngine::IAppModelConnect& model, Core::IMessageLog* log) = 0;
+    virtual void Listen() = 0; // the object's changes run the reference's function from now on
+    virtual void Disconnect() = 0;
+    virtual ~IModelReference() = default;
+};
+
+// Behaves as a pointer to the object; null while there is none.
+template <class I>
+class TModelReference : public virtual IModelReference {
+public:
+    explicit TModelReference(const char* id, std::function<void()> onChange = {})
+        : id_(id ? id : ""), onChange_(std::move(onChange)) {}
+    TModelReference(const TModelReference&) = delete;
+    TModelReference& operator=(const TModelReference&) = delete;
+
+    const char* GetId() const { return id_.c_str(); }
+    I* Get() const { return object_; }
+    I* operator->() const { return object_; }
+    explicit operator bool() const { return object_ != nullptr; }
+
+    void Connect(AppEngine::IAppModelConnect& model, Core::IMessageLog* log) override {
+        if (id_.empty()) return;
+        Runtime::IDynamicObject* const object = model.GetModelObject(id_.c_str());
+        object_ = object ? Runtime::Query<I>(*object) : nullptr;
+        if (object_ || !log) return;
+        const char* const reason = object ? ": Unknown object identifier (wrong object type)."
+                                          : ": Unknown identifier (object does not exist).";
+        log->Log(Core::MessageError, (id_ + reason).c_str(), 0);
+    }
+    void Listen() override {
+        if (object_ && onChange_) object_->GetValueChangedEvent().AddListener(listener_);
+    }
+    void Disconnect() override {
+        if (object_ && onChange_) object_->GetValueChangedEvent().RemoveListener(&listener_);
+        object_ = nullptr;
+    }
+
+private:
+    const std::string id_;
+    const std::function<void()> onChange_;
+    Core::CFunctionCommand listener_{[this] { onChange_(); }};
+    I* object_ = nullptr;
+};
+
+// Writes that count as an edit of the object.
+template <class Object, class T>
+void Edit(const Object& object, const T& value) {
+    if (!object) return;
+    object->BeginCapture();
+    object->SetValue(value);
+    object->EndCapture();
+}
+template <class Object, class T>
+void Set(const Object& object, const T& value) {
+    if (object) object->SetValue(value);
+}
+
+} // namespace Ardel::Audio::PluginHost

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "foundation/system/ThreadInvoker.h"
+
+#include <functional>
+#include <memory>
+
+namespace Ardel::Audio::PluginHost {
+
+// Executed on any thread, it has its function run on another one; never after it has gone itself.
+class CPostedCommand final : public Core::ICommand {
+public:
+    // Without an invoker the function runs at once.
+    CPostedCommand(System::IThreadInvoker* invoker, std::function<void()> function)
+        : invoker_(invoker), function_(std::make_shared<const std::function<void()>>(std::move(function))) {}
+
+    void Execute() override {
+        if (!invoker_) return (*std::shared_ptr(function_))();
+        invoker_->Post(new Core::CFunctionCommand([weak = std::weak_ptr(function_)] {
+                           if (const auto function = weak.lock()) (*function)();
+                       }),
+                       true);
+    }
+
+private:
+    System::IThreadInvoker* const invoker_;
+    const std::shared_ptr<const std::function<void()>> function_;
+};
+
+} // namespace Ardel::Audio::PluginHost

@@ -1,0 +1,65 @@
+#include "pluginhost/StoredPluginState.h"
+
+#include "pluginhost/vst/VstInterface.h"
+
+#include <tuple>
+
+namespace Ardel::Audio::PluginHost {
+
+using Serialization::IReadDataStream;
+using Serialization::IWriteDataStream;
+
+namespace {
+
+auto ParamKey(size_t index) { return Serialization::ItemKey("p", static_cast<int>(index)); }
+
+template <class T>
+void Read(const IReadDataStream& reader, bool (IReadDataStream::*read)(const char*, T&) const,
+          const char* key, std::optional<T>& target) {
+    T value{};
+    if ((reader.*read)(key, value)) target = std::move(value);
+}
+
+} // namespace
+
+bool CStoredPluginState::SerializeTo(IWriteDataStream& writer) const {
+    bool ok = true;
+    if (version) ok &= writer.WriteInt("version", *version);
+    if (bypassed) ok &= writer.WriteBool("bypassed", *bypassed);
+    if (uniqueId) ok &= writer.WriteInt("uniqueID", *uniqueId);
+    if (chunk) ok &= writer.WriteData("chunk", chunk->data(), static_cast<int>(chunk->size()));
+    for (size_t i = 0; i < params.size(); ++i)
+        ok &= writer.WriteDouble(ParamKey(i).GetString(), params[i]);
+    if (programNumber) ok &= writer.WriteInt("programNumber", *programNumber);
+    if (programName) ok &= writer.WriteString("programName", programName->GetString());
+    return ok;
+}
+
+bool CStoredPluginState::DeSerializeFrom(const IReadDataStream& reader) {
+    if (!reader.IsIncremental()) *this = CStoredPluginState();
+    Read(reader, &IReadDataStream::ReadInt, "version", version);
+    Read(reader, &IReadDataStream::ReadBool, "bypassed", bypassed);
+    Read(reader, &IReadDataStream::ReadInt, "uniqueID", uniqueId);
+    Read(reader, &IReadDataStream::ReadData, "chunk", chunk);
+    for (size_t i = 0; i < VSTHost::MaxEffectParams; ++i) {
+        double value = 0;
+        const bool isStored = reader.ReadDouble(ParamKey(i).GetString(), value);
+        if (!isStored && i >= params.size()) break;
+        if (i >= params.size())
+            params.push_back(value);
+        else if (isStored)
+            params[i] = value;
+    }
+    Read(reader, &IReadDataStream::ReadInt, "programNumber", programNumber);
+    Read(reader, &IReadDataStream::ReadString, "programName", programName);
+    return true;
+}
+
+bool CStoredPluginState::operator==(const CStoredPluginState& other) const {
+    const auto all = [](const CStoredPluginState& s) {
+        return std::tie(s.version, s.bypassed, s.uniqueId, s.chunk, s.params, s.programNumber, s.programName);
+    };
+    return all(*this) == all(other);
+}
+
+} // namespace Ardel::Audio::PluginHost

@@ -1,0 +1,74 @@
+// Takes the place of a plug-in that is bypassed: the input as late as the plug-in's output would be.
+#pragma once
+
+#include "dsp/streams/AudioStream.h"
+#include "foundation/containers/CircularBuffer.h"
+
+#include <vector>
+
+namespace Ardel::Audio::VSTHost {
+
+// One line for each channel. It has to see the input also while the plug-in works, so that the
+// sound goes on without a gap.
+class CBypassDelay {
+public:
+    void SetLineCount(int32_t count) { lines_.resize(static_cast<size_t>(count)); }
+    int32_t GetLineCount() const { return static_cast<int32_t>(lines_.size()); }
+    void SetDelay(int32_t frames) {
+        delay_ = static_cast<uint32_t>(frames);
+        for (CLine& line : lines_)
+            if (line.GetLength() < delay_) line.SetLength(delay_);
+    }
+    void Clear() {
+        for (CLine& line : lines_)
+            line.Clear();
+    }
+
+    void Feed(const DSP::IConstAudioStreams* inputs, int32_t framesCount) {
+        for (int32_t i = 0; i < GetLineCount(); ++i) {
+            const CReader input(inputs, i);
+            CLine& line = lines_[static_cast<size_t>(i)];
+            for (int32_t frame = 0; frame < framesCount; ++frame)
+                line.Write(input.At(frame));
+        }
+    }
+
+    // Outputs without an input get what is left in their line, then silence. There are lines for
+    // all outputs.
+    void Process(const DSP::IConstAudioStreams* inputs, DSP::IAudioStreams& outputs, int32_t framesCount) {
+        for (int32_t i = 0; i < outputs.GetCount(); ++i) {
+            const CReader input(inputs, i);
+            CLine& line = lines_[static_cast<size_t>(i)];
+            float* const output = outputs.Get(i).GetBuffer();
+            const ptrdiff_t stride = outputs.Get(i).GetStride();
+            for (int32_t frame = 0; frame < framesCount; ++frame) {
+                const float in = input.At(frame);
+                const float out = delay_ < 1 ? in : line.Read(delay_);
+                line.Write(in);
+                if (output) output[frame * stride] = out;
+            }
+        }
+    }
+
+private:
+    using CLine = Containers::TCircularBuffer<float>;
+
+    class CReader {
+    public:
+        CReader(const DSP::IConstAudioStreams* streams, int32_t index) {
+            if (!streams || index >= streams->GetCount()) return;
+            data_ = streams->Get(index).GetConstBuffer();
+            stride_ = streams->Get(index).GetStride();
+        }
+        float At(int32_t frame) const { return data_ ? data_[frame * stride_] : 0; }
+
+    private:
+        const float* data_ = nullptr;
+        ptrdiff_t stride_ = 0;
+    };
+
+    std::vector<CLine> lines_;
+    uint32_t delay_ = 0;
+};
+
+} // namespace Ardel::Audio::VSTHost

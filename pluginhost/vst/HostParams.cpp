@@ -1,0 +1,64 @@
+#include "pluginhost/vst/HostParams.h"
+
+namespace Ardel::Audio::VSTHost {
+
+CVSTHostParamAdapter::CVSTParamInfoAdapter::CVSTParamInfoAdapter(AEffect& effect, int32_t index,
+                                                                 Core::CLifeToken effectLife)
+    : effect_(effect), index_(index), effectLife_(std::move(effectLife)) {
+    if (!effectLife_.IsAlive()) return;
+    name_ = CEffectText(effect, effGetParamName, index).text;
+    unit_ = CEffectText(effect, effGetParamLabel, index).text;
+}
+
+Core::CCharString CVSTHostParamAdapter::CVSTParamInfoAdapter::ValueToText(double value) const {
+    if (!effectLife_.IsAlive()) return Core::FormatDouble("%g", value);
+    const float before = effect_.getParameter(&effect_, index_);
+    const auto wanted = static_cast<float>(value);
+    if (wanted == before) return CEffectText(effect_, effGetParamDisplay, index_).text;
+    effect_.setParameter(&effect_, index_, wanted);
+    const CEffectText display(effect_, effGetParamDisplay, index_);
+    effect_.setParameter(&effect_, index_, before);
+    return display.text;
+}
+
+bool CVSTHostParamAdapter::CVSTParamInfoAdapter::TextToValue(const char* text, double& value) const {
+    return Core::ParseDouble(text, value) > 0;
+}
+
+std::unique_ptr<DataModel::Objects::IParamValueToText>
+CVSTHostParamAdapter::CVSTParamInfoAdapter::Clone() const {
+    return std::make_unique<CVSTParamInfoAdapter>(effect_, index_, effectLife_);
+}
+
+// The plug-in keeps single precision: what it answers is compared in that.
+void CVSTHostParamAdapter::SetValue(double value) {
+    const auto wanted = static_cast<float>(value);
+    if (effect_.getParameter(&effect_, index_) == wanted) return;
+    effect_.setParameter(&effect_, index_, wanted);
+    if (host_) host_(&effect_, audioMasterAutomate, index_, 0, nullptr, wanted);
+}
+
+void CVSTHostParamAdapter::BeginCapture() {
+    if (!captured_.exchange(true) && host_) host_(&effect_, audioMasterBeginEdit, index_, 0, nullptr, 0);
+}
+
+void CVSTHostParamAdapter::EndCapture() {
+    if (captured_.exchange(false) && host_) host_(&effect_, audioMasterEndEdit, index_, 0, nullptr, 0);
+}
+
+void CVSTHostParamAdapter::OnBeginEdit() {
+    captured_ = true;
+    beginCapture_.Notify();
+}
+
+void CVSTHostParamAdapter::OnEndEdit() {
+    captured_ = false;
+    endCapture_.Notify();
+}
+
+CVSTHostParamsAdapter::CVSTHostParamsAdapter(AEffect& effect, VstDispatcher host) {
+    for (int32_t i = 0; i < effect.numParams; ++i)
+        params_.push_back(std::make_unique<CVSTHostParamAdapter>(effect, i, host, life_.GetToken()));
+}
+
+} // namespace Ardel::Audio::VSTHost

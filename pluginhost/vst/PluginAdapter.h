@@ -1,0 +1,85 @@
+// A library with the plug-in interface, version 2, as a plug-in of ours; and what its plug-ins get to
+// hear from their host.
+#pragma once
+
+#include "dsp/filter/FilterProductInfo.h"
+#include "pluginhost/AudioPlugin.h"
+#include "pluginhost/vst/AudioProcessor.h"
+#include "pluginhost/vst/EditorAdapter.h"
+
+#include <memory>
+#include <vector>
+
+namespace Ardel::Audio::VSTHost {
+
+inline constexpr char LibraryExtension[] = ".so";
+
+// The host callback: plug-ins call it on any thread.
+VstIntPtr HostCallback(AEffect* effect, int32_t opcode, int32_t index, VstIntPtr value, void* pointer,
+                       float option);
+
+struct CShellPlugin {
+    int32_t id = 0;
+    Core::CCharString name;
+};
+// What can be chosen from in a library: the one plug-in, with the number 0, or those of a shell.
+std::vector<CShellPlugin> EnumerateShellPlugins(const char* path);
+
+class CVSTPreset : public virtual Plugin::IPreset {
+public:
+    CVSTPreset(AEffect& effect, int32_t index) : effect_(effect), index_(index) {}
+    const char* GetName() const override;
+    bool Load() override;
+
+private:
+    AEffect& effect_;
+    const int32_t index_;
+    mutable Core::CCharString name_;
+};
+
+class CVSTPluginAdapter : public virtual Plugin::IAudioPlugin {
+public:
+    // Null when there is no such library or it holds no plug-in that can be used. The number chooses
+    // from a shell.
+    static std::unique_ptr<CVSTPluginAdapter> Load(const char* path, int32_t shellId);
+    CVSTPluginAdapter(const CVSTPluginAdapter&) = delete;
+    CVSTPluginAdapter& operator=(const CVSTPluginAdapter&) = delete;
+    ~CVSTPluginAdapter() override;
+
+    int32_t GetUniqueId() const { return effect_.uniqueID; }
+    const DSP::CFilterProductInfo& GetInfo() const override { return info_; }
+    CVSTAudioProcessor& GetProcessor() override { return processor_; }
+    CVSTEditorAdapter* GetEditor() override { return editor_.get(); }
+    Containers::IVector<Plugin::IPreset>& GetPresets() override { return presets_; }
+
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
+    // The state of another plug-in is refused.
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
+
+private:
+    struct CPresets : public virtual Containers::IVector<Plugin::IPreset> {
+        int32_t GetCount() const override { return static_cast<int32_t>(presets.size()); }
+        const Plugin::IPreset& Get(int32_t index) const override {
+            return presets[static_cast<size_t>(index)];
+        }
+        Plugin::IPreset& Get(int32_t index) override { return presets[static_cast<size_t>(index)]; }
+        std::vector<CVSTPreset> presets;
+    };
+
+    CVSTPluginAdapter(AEffect& effect, void* library, const char* name);
+    void ReadInfo(const char* name);
+    bool UsesChunks() const { return (effect_.flags & effFlagsProgramChunks) != 0; }
+    bool ReadChunk(const Serialization::IReadDataStream& reader);
+    bool ReadParams(const Serialization::IReadDataStream& reader);
+    void ReadProgramNumber(const Serialization::IReadDataStream& reader);
+
+    void* const library_;
+    AEffect& effect_; // open
+    DSP::CFilterProductInfo info_;
+    CVSTAudioProcessor processor_;
+    std::unique_ptr<CVSTEditorAdapter> editor_;
+    CPresets presets_;
+    int32_t stateVersion_ = 2;
+};
+
+} // namespace Ardel::Audio::VSTHost

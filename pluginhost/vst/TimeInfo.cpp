@@ -1,0 +1,67 @@
+#include "pluginhost/vst/TimeInfo.h"
+
+#include "foundation/core/Text.h"
+
+#include <chrono>
+#include <iterator>
+
+namespace Ardel::Audio::VSTHost {
+
+namespace {
+
+void SetFlags(VstTimeInfo& info, int32_t flags, bool set) {
+    info.flags = set ? info.flags | flags : info.flags & ~flags;
+}
+
+void CopyTransport(VstTimeInfo& info, const DSP::ITransportInfo& transport) {
+    info.samplePos = static_cast<double>(transport.GetSamplePosition());
+    info.tempo = transport.GetTempo();
+    info.timeSigNumerator = transport.GetTimeSignatureNumerator();
+    info.timeSigDenominator = transport.GetTimeSignatureDenominator();
+    info.ppqPos = transport.GetQuarterNotePosition();
+    info.barStartPos = transport.GetBarStart();
+
+    constexpr int32_t moving = kVstTransportPlaying | kVstTransportRecording;
+    const int32_t now = (transport.IsPlaying() ? kVstTransportPlaying : 0) |
+                        (transport.IsRecording() ? kVstTransportRecording : 0);
+    SetFlags(info, kVstTransportChanged, (info.flags & moving) != now);
+    info.flags = (info.flags & ~moving) | now;
+
+    const bool loops = transport.IsLooping();
+    if (loops) {
+        info.cycleStartPos = transport.GetLoopStart();
+        info.cycleEndPos = transport.GetLoopEnd();
+    }
+    SetFlags(info, kVstTransportCycleActive | kVstCyclePosValid, loops);
+
+    // By the host's number of the format.
+    static constexpr int32_t rates[] = {0, 0, 1, 2, 4, 3, 5, 10, 11, 12, 13};
+    constexpr int subframes = 80;
+    const int format = transport.GetFrameTimeFormat();
+    const bool isKnown = format > 0 && format < static_cast<int>(std::size(rates));
+    info.smpteOffset = Core::ToInt32(transport.GetFrameTimeOffset() * subframes);
+    info.smpteFrameRate = isKnown ? rates[format] : 0;
+    SetFlags(info, kVstSmpteValid, isKnown);
+}
+
+} // namespace
+
+void UpdateTimeInfo(VstTimeInfo& info, const DSP::ITransportInfo* transport, double sampleRate) {
+    if (transport)
+        CopyTransport(info, *transport);
+    else
+        info = {};
+    info.sampleRate = sampleRate;
+
+    using CNanoseconds = std::chrono::duration<double, std::nano>;
+    info.nanoSeconds = CNanoseconds(std::chrono::steady_clock::now().time_since_epoch()).count();
+    SetFlags(info, kVstNanosValid, true);
+    SetFlags(info, kVstTempoValid, info.tempo != 0);
+    if (info.tempo == 0) info.tempo = 100;
+    const bool hasSignature = info.timeSigNumerator != 0 && info.timeSigDenominator != 0;
+    SetFlags(info, kVstTimeSigValid, hasSignature);
+    if (!hasSignature) info.timeSigNumerator = info.timeSigDenominator = 4;
+    SetFlags(info, kVstPpqPosValid | kVstBarsValid, true);
+}
+
+} // namespace Ardel::Audio::VSTHost
