@@ -11,6 +11,7 @@
 #include "plugin/AudioPluginModel.h"
 #include "plugin/DataFolders.h"
 #include "plugin/PluginModelObjects.h"
+#include "pluginhost/LoadAudioPluginAction.h"
 #include "plugingui/MIDIAutomSetupCommand.h"
 
 namespace Ardel::Audio::Plugin {
@@ -22,6 +23,9 @@ using Core::CLifeToken;
 CAudioPluginSkinGUI::CAudioPluginSkinGUI(CMakerPages pages)
     : pages_(std::move(pages)), state_(GetDllDataFolder().GetString()) {
     CreateActions();
+    RegisterCustomActionFactory(
+        PluginHost::CLoadAudioPluginActionFactory::ActionType,
+        new PluginHost::CLoadAudioPluginActionFactory({skinWindow_, changeCommand_, connections_}), true);
     skinWindow_.GetSizeChangedEvent().AddListener(onResized_);
     skinWindow_.GetModelChangedEvent().AddListener(onModelChanged_);
     skinWindow_.GetStateModifiedEvent().AddListener(onEdited_);

@@ -100,6 +100,7 @@ std::vector<IModelReference*> CLoadAudioPluginAction::GetReferences() {
 
 bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
     Disconnect();
+    isConnected_ = true;
     invoker_ = model.GetThreadInvoker();
     editBegin_.emplace(invoker_, [this] { OnEditBegin(); });
     edited_.emplace(invoker_, [this] { OnEdited(); });
@@ -117,7 +118,9 @@ bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
     return property_ && sampleRate_ && alive_;
 }
 
+// The services may have gone when this comes again.
 void CLoadAudioPluginAction::Disconnect() {
+    if (!std::exchange(isConnected_, false)) return;
     connection_.emplace();
     services_.skinWindow.GetTopLevelChangeEvent().RemoveListener(&onTopLevelChanged_);
     for (IModelReference* const reference : GetReferences())

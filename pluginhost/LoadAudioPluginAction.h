@@ -108,6 +108,7 @@ private:
 
     const CHostServices services_;
     std::optional<Core::CLife> connection_{std::in_place}; // ends with the model's objects
+    bool isConnected_ = false;
     System::IThreadInvoker* invoker_ = nullptr;
 
     TModelReference<IProperty> property_;

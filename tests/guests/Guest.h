@@ -1,0 +1,140 @@
+// A small plug-in to be hosted, and what it has seen. It doubles its input. The libraries here hold
+// one each; tests that need no library make their own.
+#pragma once
+
+#include "pluginhost/vst/VstInterface.h"
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+#include <string>
+#include <vector>
+
+struct CGuest {
+    using AEffect = Ardel::Audio::VSTHost::AEffect;
+    using VstIntPtr = Ardel::Audio::VSTHost::VstIntPtr;
+    using VstDispatcher = Ardel::Audio::VSTHost::VstDispatcher;
+
+    explicit CGuest(int32_t inputs = 2, int32_t outputs = 2, VstDispatcher host = nullptr) : host(host) {
+        effect.dispatcher = &Dispatch;
+        effect.setParameter = [](AEffect* e, int32_t i, float value) {
+            Of(e).params.at(static_cast<size_t>(i)) = value;
+            ++Of(e).parameterWrites;
+        };
+        effect.getParameter = [](AEffect* e, int32_t i) { return Of(e).params.at(static_cast<size_t>(i)); };
+        effect.processReplacing = &Process;
+        effect.numInputs = inputs;
+        effect.numOutputs = outputs;
+        effect.numParams = static_cast<int32_t>(params.size());
+        effect.numPrograms = 2;
+        effect.uniqueID = 1234;
+        effect.object = this;
+    }
+    CGuest(const CGuest&) = delete;
+
+    static CGuest& Of(AEffect* effect) { return *static_cast<CGuest*>(effect->object); }
+
+    AEffect effect{};
+    VstDispatcher host;
+    std::string name = "Doubler";
+    int32_t category = 1;
+    std::vector<float> params{0.1F, 0.2F, 0.3F};
+    int32_t program = 0;
+    std::string programName = "Init";
+    std::string chunk; // the state, for those that have chunks
+    int32_t chunkKind = -1;
+    std::vector<std::string> abilities;
+
+    std::map<int32_t, int> calls; // by opcode
+    int parameterWrites = 0;
+    std::vector<int32_t> blocks;
+    std::vector<Ardel::Audio::VSTHost::VstMidiEvent> events;
+    int32_t blockSize = 0;
+    void* editorParent = nullptr;
+    Ardel::Audio::VSTHost::ERect editorRectangle{0, 0, 60, 120};
+
+private:
+    static void Process(AEffect* e, float** inputs, float** outputs, int32_t frames) {
+        Of(e).blocks.push_back(frames);
+        for (int32_t i = 0; i < e->numOutputs; ++i)
+            for (int32_t frame = 0; frame < frames; ++frame)
+                outputs[i][frame] = i < e->numInputs ? inputs[i][frame] * 2 : 0;
+    }
+
+    static VstIntPtr Dispatch(AEffect* e, int32_t opcode, int32_t index, VstIntPtr value, void* pointer,
+                              float) {
+        using namespace Ardel::Audio::VSTHost;
+        CGuest& guest = Of(e);
+        ++guest.calls[opcode];
+        const auto answer = [pointer](const std::string& text) {
+            std::strcpy(static_cast<char*>(pointer), text.c_str());
+            return 1;
+        };
+        switch (opcode) {
+        case effSetProgram: // which brings its own values
+            guest.program = static_cast<int32_t>(value);
+            std::fill(guest.params.begin(), guest.params.end(), 0.5F);
+            return 0;
+        case effGetProgram:
+            return guest.program;
+        case effSetProgramName:
+            guest.programName = static_cast<const char*>(pointer);
+            return 0;
+        case effGetProgramName:
+            return answer(guest.programName);
+        case effGetProgramNameIndexed:
+            return answer("Program " + std::to_string(index));
+        case effGetParamName:
+            return answer(index == 0 ? "Gain" : index == 1 ? "Tone" : "Width");
+        case effGetParamLabel:
+            return answer("%");
+        case effGetParamDisplay:
+            return answer(
+                std::to_string(static_cast<int>(guest.params.at(static_cast<size_t>(index)) * 100)));
+        case effSetBlockSize:
+            guest.blockSize = static_cast<int32_t>(value);
+            return 0;
+        case effGetPlugCategory:
+            return guest.category;
+        case effGetEffectName:
+            return answer(guest.name);
+        case effGetVendorString:
+            return answer("Guests");
+        case effCanDo:
+            return std::count(guest.abilities.begin(), guest.abilities.end(),
+                              static_cast<const char*>(pointer));
+        case effGetChunk:
+            *static_cast<void**>(pointer) = guest.chunk.data();
+            return static_cast<VstIntPtr>(guest.chunk.size());
+        case effSetChunk:
+            guest.chunk.assign(static_cast<const char*>(pointer), static_cast<size_t>(value));
+            guest.chunkKind = index;
+            return 1;
+        case effProcessEvents: {
+            const auto& sent = *static_cast<const VstEvents*>(pointer);
+            for (int32_t i = 0; i < sent.numEvents; ++i)
+                guest.events.push_back(*sent.events[i]);
+            return 1;
+        }
+        case effEditGetRect:
+            *static_cast<ERect**>(pointer) = &guest.editorRectangle;
+            return 1;
+        case effEditOpen:
+            guest.editorParent = pointer;
+            return 1;
+        case effEditClose:
+            guest.editorParent = nullptr;
+            return 0;
+        default:
+            return 0;
+        }
+    }
+};
+
+// Of all plug-ins of a library.
+struct CGuestRecord {
+    int entered = 0; // calls of the entry point
+    int open = 0;
+    bool talk = false; // new ones call their host from a thread of their own
+    CGuest* last = nullptr;
+};

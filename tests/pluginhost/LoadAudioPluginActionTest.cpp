@@ -1,0 +1,280 @@
+// The action in a skin, worked by its menu as a person does.
+#include "pluginhost/LoadAudioPluginAction.h"
+
+#include "foundation/serialization/MemDataObject.h"
+#include "platform/window/Input.h"
+#include "pluginhost/vst/PluginAdapter.h"
+#include "tests/gui/widget/HostWindow.h"
+#include "tests/pluginhost/Guests.h"
+
+namespace Ardel::Audio::PluginHost {
+
+using namespace platform::headless;
+using DataModel::ICaptureCustomProperty;
+using DataModel::ICaptureParam;
+using DataModel::ICaptureString;
+
+namespace {
+
+constexpr char Skin[] = R"(<SKIN width="100" height="50"><MODEL>
+    <PARAM id="dsp.sample_rate" max="200000" default="48000"/> <PARAM id="dsp.max_block_size" max="9999"/>
+    <PARAM id="dsp.connected_inputs_count" max="9" default="2"/>
+    <PARAM id="dsp.connected_outputs_count" max="9" default="2"/>
+    <PROPERTY id="dsp.input_property0" persistent="true"/> <PROPERTY id="map" persistent="true"/>
+    <STRING id="name"/> <STRING id="message"/> <STRING id="folder"/> <PARAM id="error" max="1"/>
+    <PARAM id="bypass" max="1"/> <PARAM id="loaded" max="1"/>
+    <PARAM id="knob0" name="First" max="10"/> <PARAM id="knob1" name="Second" max="1"/>
+    <STRING id="label0" default="free"/> <STRING id="label1" default="free"/>
+    <PARAM id="on0" max="1"/> <PARAM id="on1" max="1"/>
+    <PARAM id="shown" max="1"/> <PARAM id="x" min="-99999" max="9999999" default="9999999"/>
+    <PARAM id="y" min="-99999" max="9999999" default="9999999"/>
+    <ACTION id="load" type="load_plugin_action" plugin_property_id="dsp.input_property0"
+        plugin_name_string_id="name" message_string_id="message" plugin_error_param_id="error"
+        vst_path_string_id="folder" plugin_bypass_param_id="bypass" plugin_loaded_param_id="loaded"
+        plugin_show_editor_param_id="shown" plugin_editor_h_position_param_id="x"
+        plugin_editor_v_position_param_id="y" display_prefix="Skin: " param_mapping_property_id="map" mapping_parameters_ids="knob0;knob1"
+        mapping_parameters_names_strings_ids="label0;label1" mapping_enabled_param_ids="on0;on1"/>
+    </MODEL><INVISIBLE_ACTION_BUTTON action="load" width="10" height="10"/></SKIN>)";
+
+class LoadPluginAction : public testing::Test {
+protected:
+    LoadPluginAction() {
+        EXPECT_TRUE(skin.GetFactory().GetModelFactory().RegisterCustomActionFactory(
+            CLoadAudioPluginActionFactory::ActionType,
+            new CLoadAudioPluginActionFactory({skin, skin.GetStateChangedCommand(), connections}), true));
+        history.SetIncremental(true);
+        connections.history = &history;
+        skin.SetHistoryManager(&history);
+        Open();
+    }
+    ~LoadPluginAction() override { skin.Destroy(); }
+
+    void Open() {
+        const std::string file = folder.Write("skin.xml", Skin);
+        ASSERT_TRUE(skin.PreParseSkin(file.c_str()));
+        ASSERT_TRUE(skin.OpenSkin(&host.widget, file.c_str(), true));
+        Wait();
+    }
+    // Until what waits for the model's thread has run.
+    static void Wait() {
+        AdvanceClock(200);
+        RunUntilIdle();
+    }
+    template <class I>
+    I& Get(const char* id) {
+        return *skin.GetSkinModel().GetObjects().GetObject<I>(id);
+    }
+    double GetNumber(const char* id) { return Get<ICaptureParam>(id).GetValue(); }
+    std::string GetText(const char* id) { return Get<ICaptureString>(id).GetValue(); }
+    ICaptureCustomProperty& GetProperty() { return Get<ICaptureCustomProperty>("dsp.input_property0"); }
+
+    // Each text is the beginning of an item; the last one is chosen.
+    void Choose(std::initializer_list<const char*> items) {
+        for (const char* const item : items) {
+            TypeText(item);
+            TypeKey(VK_RETURN);
+        }
+        Run();
+    }
+    void Run() {
+        Get<DataModel::Objects::IConstAction>("load").Execute();
+        Wait();
+    }
+    void Load(const std::string& path) {
+        CVSTAudioPluginPropertyValue value;
+        value.Initialize({48000, 0, 2, 2});
+        ASSERT_TRUE(value.Load(path.c_str(), 0));
+        GetProperty().SetValue(value);
+        Wait();
+    }
+    std::vector<std::pair<int, int>> GetMapping() {
+        std::vector<std::pair<int, int>> entries;
+        const auto* const table =
+            Runtime::Query<CParamsMappingTable>(Get<ICaptureCustomProperty>("map").GetValue());
+        for (const auto& entry :
+             table ? table->entries : std::vector<CParamsMappingTable::PluginParamIndex>())
+            entries.emplace_back(entry.plugin, entry.param);
+        return entries;
+    }
+    // The person moves a control of the guest's own editor.
+    static void Move(CGuest& guest, int32_t param, float value) {
+        VSTHost::HostCallback(&guest.effect, VSTHost::audioMasterBeginEdit, param, 0, nullptr, 0);
+        guest.params[static_cast<size_t>(param)] = value;
+        VSTHost::HostCallback(&guest.effect, VSTHost::audioMasterAutomate, param, 0, nullptr, value);
+        VSTHost::HostCallback(&guest.effect, VSTHost::audioMasterEndEdit, param, 0, nullptr, 0);
+        Wait();
+    }
+
+    CGuestFolder folder;
+    const std::string path = folder.Install("Effect", "Effect.so");
+    const CGuestLibrary library{path};
+    GUI::CHostWindow host;
+    Plugin::CGUIConnections connections;
+    AppEngine::CGUISkinWindow skin;
+    Serialization::CIncrementalHistoryManager history{&skin};
+};
+
+} // namespace
+
+TEST_F(LoadPluginAction, ShowsWhatIsLoaded) {
+    EXPECT_EQ(GetText("name"), "No Plug-in");
+    EXPECT_EQ(GetNumber("loaded"), 0);
+    Load(path);
+    EXPECT_EQ(GetText("name"), "Doubler");
+    EXPECT_EQ(GetNumber("loaded"), 1);
+    Choose({"Bypass"});
+    EXPECT_EQ(GetNumber("bypass"), 1);
+    Get<ICaptureParam>("bypass").SetValue(0);
+    const auto& value = *Runtime::Query<IAudioPluginPropertyValue>(GetProperty().GetValue());
+    EXPECT_FALSE(value.GetPlugin()->GetProcessor().IsBypassed());
+    Choose({"Presets", "Program 1"});
+    EXPECT_EQ(library.record.last->program, 1);
+    Choose({"No"});
+    EXPECT_EQ(GetText("name"), "No Plug-in");
+    EXPECT_EQ(library.record.open, 0);
+}
+
+TEST_F(LoadPluginAction, ShowsTheEditorWhereItWasLeft) {
+    const auto getEditor = [] {
+        const HWND window = GetActiveWindow();
+        char title[100] = "";
+        GetWindowTextA(window, title, sizeof title);
+        return Core::AreStringsEqual(title, "Skin: Doubler") ? window : nullptr;
+    };
+    Load(path);
+    EXPECT_FALSE(getEditor());
+    Choose({"Show"});
+    const HWND window = getEditor();
+    ASSERT_TRUE(window);
+    EXPECT_EQ(GetNumber("shown"), 1);
+
+    PlaceByUser(window, 120, 130, 200, 100);
+    Wait();
+    EXPECT_EQ(GetNumber("x"), 120);
+    EXPECT_EQ(GetNumber("y"), 130);
+    CloseBox(window);
+    Wait();
+    EXPECT_FALSE(getEditor());
+    EXPECT_EQ(GetNumber("shown"), 0);
+
+    Get<ICaptureParam>("shown").SetValue(1);
+    Wait();
+    RECT place{};
+    GetWindowRect(getEditor(), &place);
+    EXPECT_EQ(place.left, 120);
+    EXPECT_EQ(place.top, 130);
+    Get<ICaptureParam>("x").SetValue(40);
+    GetWindowRect(getEditor(), &place);
+    EXPECT_EQ(place.left, 40);
+
+    Choose({"No"});
+    EXPECT_FALSE(getEditor());
+    EXPECT_EQ(GetNumber("shown"), 0);
+    EXPECT_EQ(GetNumber("x"), 9999999);
+}
+
+TEST_F(LoadPluginAction, LoadsAFile) {
+    Get<ICaptureString>("folder").SetValue(folder.path.c_str());
+    TypeText("Load");
+    TypeKey(VK_RETURN);
+    TypeText(path);
+    TypeKey(VK_RETURN);
+    Run();
+    EXPECT_EQ(GetText("name"), "Doubler");
+}
+
+TEST_F(LoadPluginAction, PastesAnInstanceOfItsOwn) {
+    Load(path);
+    library.record.last->params[0] = 0.75F;
+    CGuest* const first = library.record.last;
+    const auto kept = GetProperty().GetValue().Clone();
+    Choose({"Copy"});
+    Choose({"Paste"});
+    EXPECT_EQ(library.record.open, 2);
+    ASSERT_NE(library.record.last, first);
+    EXPECT_EQ(library.record.last->params[0], 0.75F);
+}
+
+TEST_F(LoadPluginAction, MapsParametersToControls) {
+    Load(path);
+    Choose({"Params", "Map"});
+    EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 0}, {0, 1}}));
+    EXPECT_EQ(GetText("message"), "Not enough controls for all parameters.");
+    EXPECT_EQ(GetText("label0") + GetText("label1"), "GainTone");
+    EXPECT_EQ(GetNumber("on0"), 1);
+    EXPECT_FLOAT_EQ(static_cast<float>(GetNumber("knob0")), 1); // a tenth of its range
+    Move(*library.record.last, 0, 0.5F);
+    EXPECT_EQ(GetNumber("knob0"), 5);
+
+    Choose({"Params", "Gain"});
+    EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{-1, -1}, {0, 1}}));
+    EXPECT_EQ(GetText("label0"), "free");
+    EXPECT_EQ(GetNumber("on0"), 0);
+    Move(*library.record.last, 0, 0.25F);
+    EXPECT_EQ(GetNumber("knob0"), 5);
+}
+
+TEST_F(LoadPluginAction, LearnsWhatIsTouched) {
+    Load(path);
+    Choose({"Params", "Learn"});
+    Move(*library.record.last, 2, 0.5F);
+    EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 2}}));
+    EXPECT_EQ(GetText("message"), "Width mapped to First");
+    Move(*library.record.last, 2, 0.75F);
+    EXPECT_EQ(GetNumber("knob0"), 7.5) << "it stays mapped";
+    Move(*library.record.last, 0, 0.5F);
+    Move(*library.record.last, 1, 0.5F);
+    EXPECT_EQ(GetText("message"), "Mapping failed: no control available.");
+    EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 2}, {0, 0}}));
+}
+
+TEST_F(LoadPluginAction, KeepsTheSongOfAMissingPlugin) {
+    const std::string file = folder.Install("Effect", "Gone.so"); // which nobody else holds
+    const auto getParam = [this]() -> ICaptureParam& {
+        const auto& value = *Runtime::Query<IAudioPluginPropertyValue>(GetProperty().GetValue());
+        return value.GetPlugin()->GetProcessor().GetParams().Get(1);
+    };
+    Load(file);
+    getParam().SetValue(0.875);
+    Serialization::CMemDataObject song;
+    skin.SerializeTo(song);
+    skin.Destroy();
+    std::filesystem::rename(file, folder.At("away"));
+
+    skin.DeSerializeFrom(song);
+    Open();
+    EXPECT_EQ(GetText("name"), "Plug-In Missing!");
+    EXPECT_EQ(GetNumber("error"), 1);
+    song.Clear();
+    skin.SerializeTo(song);
+    skin.Destroy();
+
+    std::filesystem::rename(folder.At("away"), file);
+    skin.DeSerializeFrom(song);
+    Open();
+    EXPECT_EQ(GetText("name"), "Doubler");
+    EXPECT_EQ(GetNumber("error"), 0);
+    EXPECT_EQ(getParam().GetValue(), 0.875);
+}
+
+TEST_F(LoadPluginAction, EditsWithinThePluginCanBeUndone) {
+    Load(path);
+    history.UpdateCurrentState();
+    Move(*library.record.last, 0, 0.75F);
+    ASSERT_TRUE(history.CanUndo());
+    history.Undo();
+    EXPECT_EQ(library.record.last->params[0], 0.1F);
+    history.Redo();
+    EXPECT_EQ(library.record.last->params[0], 0.75F);
+    EXPECT_EQ(library.record.entered, 1) << "it is the same one all the time";
+}
+
+TEST_F(LoadPluginAction, SurvivesTheEndOfTheSkinWhileItsMenuIsOpen) {
+    Load(path);
+    Then([this] { skin.Destroy(); });
+    Get<DataModel::Objects::IConstAction>("load").Execute();
+    Wait();
+    EXPECT_FALSE(skin.IsCreated());
+}
+
+} // namespace Ardel::Audio::PluginHost

@@ -1,0 +1,153 @@
+#include "pluginhost/vst/PluginAdapter.h"
+
+#include "foundation/serialization/MemDataObject.h"
+#include "tests/pluginhost/Guests.h"
+
+namespace Ardel::Audio::VSTHost {
+
+using Serialization::CMemDataObject;
+
+TEST(HostedPlugin, IsDescribedAndCounted) {
+    const CGuestFolder folder;
+    const std::string path = folder.Install("Effect", "Some Effect.so");
+    const CGuestLibrary library(path);
+    {
+        const auto plugin = CVSTPluginAdapter::Load(path.c_str(), 0);
+        ASSERT_TRUE(plugin);
+        EXPECT_STREQ(plugin->GetInfo().GetName(), "Doubler");
+        EXPECT_STREQ(plugin->GetInfo().GetManufacturer(), "Guests");
+        EXPECT_EQ(plugin->GetInfo().GetProductCode(), 2);
+        EXPECT_TRUE(plugin->GetEditor());
+        ASSERT_EQ(plugin->GetPresets().GetCount(), 2);
+        EXPECT_STREQ(plugin->GetPresets().Get(1).GetName(), "Program 1");
+        EXPECT_TRUE(plugin->GetPresets().Get(1).Load());
+        EXPECT_EQ(library.record.last->program, 1);
+        EXPECT_EQ(library.record.open, 1);
+    }
+    EXPECT_EQ(library.record.open, 0);
+    EXPECT_FALSE(CVSTPluginAdapter::Load(folder.At("None.so").c_str(), 0));
+    EXPECT_FALSE(CVSTPluginAdapter::Load("libm.so.6", 0));
+}
+
+TEST(HostedPlugin, OfAShellIsChosenByItsNumber) {
+    const CGuestFolder folder;
+    const std::string shell = folder.Install("Shell", "Synths.so");
+    const auto plugins = EnumerateShellPlugins(shell.c_str());
+    ASSERT_EQ(plugins.size(), 2U);
+    EXPECT_STREQ(plugins[1].name.GetString(), "Choir");
+    const auto plugin = CVSTPluginAdapter::Load(shell.c_str(), plugins[1].id);
+    ASSERT_TRUE(plugin);
+    EXPECT_EQ(plugin->GetUniqueId(), 1002);
+    EXPECT_STREQ(plugin->GetInfo().GetName(), "Synths") << "without a name of its own";
+    EXPECT_EQ(plugin->GetInfo().GetProductCode(), 7);
+    EXPECT_FALSE(plugin->GetEditor());
+
+    const std::string effect = folder.Install("Effect", "One.so");
+    const auto only = EnumerateShellPlugins(effect.c_str());
+    ASSERT_EQ(only.size(), 1U);
+    EXPECT_EQ(only[0].id, 0);
+    EXPECT_STREQ(only[0].name.GetString(), "One");
+}
+
+TEST(HostedPlugin, IsRefusedWhenItsCountsAreAbsurd) {
+    const CGuestFolder folder;
+    const std::string path = folder.Install("Liar", "Liar.so");
+    const CGuestLibrary library(path);
+    EXPECT_EQ(EnumerateShellPlugins(path.c_str()).size(), 4096U);
+    EXPECT_FALSE(CVSTPluginAdapter::Load(path.c_str(), 1));
+    EXPECT_EQ(library.record.open, 0);
+}
+
+TEST(HostedPlugin, KeepsItsParametersThoughItsProgramHasOthers) {
+    const CGuestFolder folder;
+    const std::string path = folder.Install("Effect", "Effect.so");
+    const CGuestLibrary library(path);
+    CMemDataObject state;
+    {
+        const auto plugin = CVSTPluginAdapter::Load(path.c_str(), 0);
+        plugin->GetPresets().Get(1).Load();
+        plugin->GetProcessor().GetParams().Get(0).SetValue(0.25);
+        library.record.last->programName = "Mine";
+        plugin->GetProcessor().SetBypass(true);
+        EXPECT_TRUE(plugin->SerializeTo(state));
+    }
+    const auto plugin = CVSTPluginAdapter::Load(path.c_str(), 0);
+    EXPECT_TRUE(plugin->DeSerializeFrom(state));
+    const CGuest& guest = *library.record.last;
+    EXPECT_EQ(guest.params, (std::vector<float>{0.25F, 0.5F, 0.5F}));
+    EXPECT_EQ(guest.program, 1);
+    EXPECT_EQ(guest.programName, "Mine");
+    EXPECT_TRUE(plugin->GetProcessor().IsBypassed());
+
+    state.WriteInt("uniqueID", 99);
+    state.WriteDouble("p0", 1);
+    EXPECT_FALSE(plugin->DeSerializeFrom(state)) << "of another plug-in";
+    EXPECT_EQ(guest.params[0], 0.25F);
+}
+
+TEST(HostedPlugin, OldStatesHoldAChunkOfOneProgram) {
+    const CGuestFolder folder;
+    const std::string path = folder.Install("Shell", "Shell.so");
+    const CGuestLibrary library(path);
+    const auto plugin = CVSTPluginAdapter::Load(path.c_str(), 1001);
+    CMemDataObject state;
+    plugin->SerializeTo(state);
+    EXPECT_FALSE(state.HasKey("chunk")) << "there is none";
+    state.WriteData("chunk", "abc", 3);
+    EXPECT_TRUE(plugin->DeSerializeFrom(state));
+    CGuest& guest = *library.record.last;
+    EXPECT_EQ(guest.chunk, "abc");
+    EXPECT_EQ(guest.chunkKind, 0);
+    guest.program = 7;
+    state.RemoveKey("version");
+    EXPECT_TRUE(plugin->DeSerializeFrom(state));
+    EXPECT_EQ(guest.chunkKind, 1);
+    EXPECT_EQ(guest.program, 7);
+}
+
+TEST(HostedPlugin, HearsOfItsHost) {
+    AEffect unknown{};
+    const auto ask = [](AEffect* effect, EMasterOpcode opcode, void* pointer = nullptr) {
+        return HostCallback(effect, opcode, 0, 0, pointer, 0);
+    };
+    EXPECT_EQ(ask(&unknown, audioMasterGetBlockSize), 512);
+    EXPECT_EQ(ask(nullptr, audioMasterGetSampleRate), 44100);
+    EXPECT_EQ(ask(nullptr, audioMasterGetTime), 0);
+    char text[64];
+    ask(nullptr, audioMasterGetProductString, text);
+    EXPECT_STREQ(text, "Quillon's VST Host");
+    EXPECT_EQ(ask(nullptr, audioMasterCanDo, const_cast<char*>("shellCategory")), 1);
+    EXPECT_EQ(ask(nullptr, audioMasterCanDo, const_cast<char*>("ShellCategory")), 0);
+    EXPECT_EQ(ask(nullptr, audioMasterCanDo), 0);
+
+    const CGuestFolder folder;
+    const std::string path = folder.Install("Effect", "Effect.so");
+    const CGuestLibrary library(path);
+    const auto plugin = CVSTPluginAdapter::Load(path.c_str(), 0);
+    AEffect* const effect = &library.record.last->effect;
+    EXPECT_EQ(ask(effect, audioMasterGetBlockSize), 1024);
+    plugin->GetProcessor().Initialize(96000, {256, 2, 2});
+    EXPECT_EQ(ask(effect, audioMasterGetBlockSize), 256);
+    EXPECT_EQ(ask(effect, audioMasterGetSampleRate), 96000);
+}
+
+TEST(HostedPluginThreads, ComeAndGoWhileTheyTalk) {
+    const CGuestFolder folder;
+    const std::string path = folder.Install("Effect", "Effect.so");
+    const CGuestLibrary library(path);
+    library.record.talk = true;
+    std::atomic<int> heard = 0;
+    Core::CFunctionCommand listener([&heard] { ++heard; });
+    for (int i = 0; i < 20; ++i) {
+        const auto plugin = CVSTPluginAdapter::Load(path.c_str(), 0);
+        auto& param = plugin->GetProcessor().GetParams().Get(1);
+        param.GetValueChangedEvent().AddListener(listener);
+        const int before = heard;
+        while (i == 0 && heard == before)
+            std::this_thread::yield();
+        param.GetValueChangedEvent().RemoveListener(&listener);
+    }
+    EXPECT_GT(heard, 0);
+}
+
+} // namespace Ardel::Audio::VSTHost

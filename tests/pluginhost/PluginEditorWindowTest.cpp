@@ -1,0 +1,96 @@
+#include "pluginhost/PluginEditorWindow.h"
+
+#include "pluginhost/vst/PluginAdapter.h"
+#include "tests/platform/XServer.h"
+#include "tests/pluginhost/Guests.h"
+
+#include <X11/Xlib.h> // its macros must not reach the test library
+
+namespace Ardel::Audio::PluginHost {
+
+namespace {
+
+// What another program, as which the guest connects, sees of a window.
+class CScreen {
+public:
+    ~CScreen() { XCloseDisplay(display_); }
+    XWindowAttributes Look(const void* window) const {
+        XWindowAttributes attributes{};
+        XGetWindowAttributes(display_, reinterpret_cast<::Window>(window), &attributes);
+        return attributes;
+    }
+    bool IsSeen(const void* window) const { return Look(window).map_state == IsViewable; }
+
+private:
+    ::Display* const display_ = XOpenDisplay(nullptr);
+};
+
+void ShowEditorOnScreen() {
+    using VSTHost::effEditClose, VSTHost::effEditIdle, VSTHost::effEditOpen;
+    const CGuestFolder folder;
+    const std::string path = folder.Install("Effect", "Effect.so");
+    const CGuestLibrary library(path);
+    const auto plugin = VSTHost::CVSTPluginAdapter::Load(path.c_str(), 0);
+    ASSERT_TRUE(plugin);
+    CGuest& guest = *library.record.last;
+
+    GUI::CFrameWindow owner;
+    owner.SetSize({300, 200});
+    owner.CreateNativeWindow(nullptr);
+    CPluginEditorWindow window;
+    window.SetTitlePrefix("Guest: ");
+    window.SetVisible(false);
+    ASSERT_TRUE(window.Attach(plugin->GetEditor(), &plugin->GetInfo(), owner.GetHandle()));
+    EXPECT_STREQ(window.GetTitle(), "Guest: Doubler");
+    ASSERT_TRUE(guest.editorParent);
+    const CScreen screen;
+    EXPECT_FALSE(screen.IsSeen(guest.editorParent));
+
+    window.SetVisible(true);
+    EXPECT_TRUE(RunUntil([&] { return screen.IsSeen(guest.editorParent); }));
+    EXPECT_EQ(screen.Look(guest.editorParent).width, 120);
+    EXPECT_EQ(screen.Look(guest.editorParent).height, 60);
+    EXPECT_TRUE(RunUntil([&] { return guest.calls[effEditIdle] > 2; }));
+
+    guest.editorRectangle = {0, 0, 100, 200};
+    EXPECT_TRUE(RunUntil([&] { return screen.Look(guest.editorParent).width == 200; }));
+    EXPECT_EQ(window.GetClientSize(), (Core::C2DSize{200, 100}));
+
+    // It outlives the window that it was in on the screen.
+    const void* const parent = guest.editorParent;
+    window.SetVisible(false);
+    EXPECT_TRUE(RunUntil([&] { return !screen.IsSeen(parent); }));
+    window.SetVisible(true);
+    EXPECT_TRUE(RunUntil([&] { return screen.IsSeen(parent); }));
+
+    owner.Destroy(); // and the windows that it owns
+    EXPECT_FALSE(window.IsCreated());
+    EXPECT_EQ(guest.calls[effEditClose], 1);
+    const int idle = guest.calls[effEditIdle];
+    usleep(100000);
+    platform::headless::RunUntilIdle();
+    EXPECT_EQ(guest.calls[effEditIdle], idle);
+
+    EXPECT_TRUE(window.Attach(plugin->GetEditor(), nullptr, nullptr));
+    EXPECT_STREQ(window.GetTitle(), "Guest: Plug-In");
+    EXPECT_EQ(guest.calls[effEditOpen], 2);
+    EXPECT_FALSE(window.Attach(nullptr, nullptr, nullptr));
+    EXPECT_EQ(guest.calls[effEditClose], 2);
+}
+
+} // namespace
+
+TEST(PluginEditorWindow, HoldsARealWindowForThePlugin) { RunOnXServer(ShowEditorOnScreen); }
+
+TEST(PluginEditorWindow, TellsThePluginNothingWithoutAScreen) {
+    platform::headless::Start();
+    CGuest guest;
+    VSTHost::CVSTEditorAdapter editor(guest.effect);
+    CPluginEditorWindow window;
+    EXPECT_TRUE(window.Attach(&editor, nullptr, nullptr));
+    EXPECT_FALSE(editor.Open(window.GetHandle()));
+    window.Destroy();
+    EXPECT_EQ(guest.calls[VSTHost::effEditOpen] + guest.calls[VSTHost::effEditClose], 0);
+}
+
+} // namespace Ardel::Audio::PluginHost
