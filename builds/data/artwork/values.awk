@@ -1,0 +1,26 @@
+# The values of a knob as a film strip, drawn as SVG: the arc up to the value and the pointer, one
+# frame below the other. Next to an arc stands where it begins, in parts of the whole way.
+#
+#     awk -v size=80 -v radius=38 -v width=3 -v from=0 -v pointer=13,27 -f values.awk
+
+function x(turn, r) { return sprintf("%.3f", r * sin((turn - 0.5) * 1.5 * pi)) }
+function y(turn, r) { return sprintf("%.3f", -r * cos((turn - 0.5) * 1.5 * pi)) }
+
+BEGIN {
+    pi = atan2(0, -1)
+    frames = 201 # less than a pixel of the arc apart
+    split(pointer, ends, ",")
+    printf "<svg xmlns='http://www.w3.org/2000/svg' width='%d' height='%d'>\n", size, size * frames
+    for (i = 0; i < frames; i++) {
+        turn = i / (frames - 1)
+        first = turn < from ? turn : from
+        last = turn < from ? from : turn
+        printf "<g transform='translate(%g %g)'>", size / 2, size * (i + 0.5)
+        if (first < last)
+            printf "<path class='line value' stroke-width='%g' d='M%s %s A%g %g 0 %d 1 %s %s'/>", width,
+                x(first, radius), y(first, radius), radius, radius, (last - first > 2 / 3), x(last, radius), y(last, radius)
+        printf "<path class='line pointer' stroke-width='%g' d='M%s %s L%s %s'/></g>\n", width,
+            x(turn, ends[1]), y(turn, ends[1]), x(turn, ends[2]), y(turn, ends[2])
+    }
+    print "</svg>"
+}

@@ -1,0 +1,65 @@
+// The presets that ship with the plug-ins.
+#include "platform/streaming/FilterPresets.h"
+#include "tests/host/BuiltPlugin.h"
+
+#include <cmath>
+#include <random>
+
+using namespace Host;
+
+namespace {
+
+// The loudness of a sound: its power, in dB.
+double GetLevel(std::span<const float> samples) {
+    double sum = 0;
+    for (const float sample : samples)
+        sum += double{sample} * double{sample};
+    return 10 * std::log10(sum / static_cast<double>(samples.size()));
+}
+
+// Two seconds of low noise: like music it holds all frequencies, the lower the louder.
+std::vector<float> MakeSound(size_t channels) {
+    std::mt19937 random;
+    std::vector<float> samples;
+    float low = 0;
+    for (int frame = 0; frame < 2 * 48000; ++frame) {
+        low = 0.97f * low + 0.03f * (static_cast<float>(random() >> 8) / (1 << 23) - 1);
+        samples.insert(samples.end(), channels, low);
+    }
+    return samples;
+}
+
+std::vector<float> Play(IBaseFilter* effect, int channels, const std::vector<float>& sound) {
+    Player player({.types = {MakeType(SampleFormat::Float32, channels)}, .bufferBytes = 1 << 20}, effect, {});
+    EXPECT_EQ(player.Connect(), S_OK);
+    EXPECT_EQ(player.Run(), S_OK);
+    EXPECT_EQ(
+        player.GetSource().Push({.data = {reinterpret_cast<const BYTE*>(sound.data()), sound.size() * 4}}),
+        S_OK);
+    const auto data = player.GetSink().GetData();
+    std::vector<float> samples(data.size() / 4);
+    std::memcpy(samples.data(), data.data(), data.size());
+    return samples;
+}
+
+} // namespace
+
+// Who steps through them should compare sounds, not loudness.
+TEST(Presets, AreAsLoudAsTheDrySound) {
+    for (const int channels : {1, 2}) {
+        const std::vector<float> sound = MakeSound(static_cast<size_t>(channels));
+        const BuiltPlugin plugin(channels == 1 ? CHORUSMONO_FILE : CHORUSSTEREO_FILE);
+        const auto presets = ComPtr<IStaticFilterPreset>::From(plugin.effect.Get());
+        LONG count = 0;
+        ASSERT_EQ(presets->GetPresetCount(&count), S_OK);
+        EXPECT_GE(count, 8);
+        for (LONG i = 0; i < count; ++i) {
+            WCHAR name[64] = {};
+            EXPECT_EQ(presets->GetPresetName(i, name, 64), S_OK);
+            ASSERT_EQ(presets->LoadPreset(i), S_OK) << i;
+            const std::vector<float> output = Play(plugin.effect.Get(), channels, sound);
+            ASSERT_EQ(output.size(), sound.size());
+            EXPECT_NEAR(GetLevel(output), GetLevel(sound), 3) << testing::PrintToString(std::u16string(name));
+        }
+    }
+}
