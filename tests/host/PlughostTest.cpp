@@ -112,7 +112,7 @@ TEST_F(Plughost, SaysInOneLineWhatIsWrong) {
         {stereo + "--set Delay=3x", 2, "3x"},
         {stereo + "--envelope Dray:linear:0:1:0:1", 2, "Dray"},
         {stereo + "--block 0", 2, "--block"},
-        {stereo + "--program 7", 2, "--program"},
+        {stereo + "--program 99", 2, "--program"},
         {stereo + "--load-state F/none", 2, "none"},
         {stereo + "--load-state F/text", 2, "text"},
         {stereo + "--load-state F/home", 2, "home: cannot be read"},

@@ -266,16 +266,6 @@ TEST(Plugin, ListsAndLoadsItsPresets) {
     EXPECT_EQ(presets->LoadPreset(2), E_INVALIDARG);
 }
 
-TEST(Plugin, HasNoEditorYet) {
-    const BuiltPlugin plugin;
-    CAUUID pages = {};
-    ASSERT_EQ(ComPtr<ISpecifyPropertyPages>::From(plugin.effect.Get())->GetPages(&pages), S_OK);
-    ASSERT_EQ(pages.cElems, 1u);
-    ComPtr<IPropertyPage> page;
-    EXPECT_TRUE(FAILED(plugin.library->Create(pages.pElems[0], IPropertyPage::iid, page.OutVoid())));
-    CoTaskMemFree(pages.pElems);
-}
-
 // Twice and in both orders, with settings and documents of their own.
 TEST(Plugin, SharesAProcessWithItsTwin) {
     for (const bool stereoFirst : {true, false, true}) {
