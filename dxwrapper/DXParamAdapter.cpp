@@ -1,14 +1,15 @@
 #include "dxwrapper/DXParamAdapter.h"
 
 #include "dsp/filter/ControlValue.h"
-#include "dxwrapper/MediaParams.h"
+#include "dxwrapper/HostCalls.h"
 
 namespace Ardel::Audio::DX {
 
 using DataModel::Objects::ClampToRange;
 
-void CDXParamAdapter::Init(const DataModel::Objects::IConstParamInfo& info,
+void CDXParamAdapter::Init(CMediaParams& owner, const DataModel::Objects::IConstParamInfo& info,
                            const Plugin::IMIDICCSetting& setting, int row) {
+    owner_ = &owner;
     info_.CopyFrom(info);
     setting_ = &setting;
     row_ = static_cast<DWORD>(row);
@@ -26,40 +27,44 @@ double CDXParamAdapter::FromControlValue(MP_DATA control) const {
 void CDXParamAdapter::SetValue(double value) {
     value = ClampToRange(value, info_);
     const bool changed = value_.exchange(value) != value;
-    if (CMediaParams* const host = mediaParams_) {
-        MP_DATA control = ToControlValue(value);
-        host->ParamsChanged(&row_, 1, &control);
-    }
-    if (changed) valueChanged_.Notify();
+    MP_DATA control = ToControlValue(value);
+    owner_->ParamsChanged(&row_, 1, &control);
+    if (changed) NotifyValueChanged();
 }
 
 void CDXParamAdapter::SetFromPlugin(double value) {
     value = ClampToRange(value, info_);
     const bool changed = value_.exchange(value) != value;
-    if (CMediaParams* const host = mediaParams_) host->SetParam(row_, ToControlValue(value));
-    if (changed) valueChanged_.Notify();
+    owner_->SetParam(row_, ToControlValue(value));
+    if (changed) NotifyValueChanged();
 }
 
 // The host's own echo of an edit, rounded to single precision, must not replace the value.
 void CDXParamAdapter::SetFromHost(MP_DATA control) {
     if (ToControlValue(value_) == control) return;
-    value_ = FromControlValue(control);
+    const double value = FromControlValue(control);
+    if (value_.exchange(value) != value) NotifyValueChanged();
+}
+
+// Listeners run under a lock, and a link among them may edit another parameter.
+void CDXParamAdapter::NotifyValueChanged() {
+    const CHostCalls later;
     valueChanged_.Notify();
 }
 
 void CDXParamAdapter::BeginCapture() {
     if (IsCaptured()) return;
-    if (CMediaParams* const host = mediaParams_) {
-        MP_DATA control = ToControlValue(value_);
-        host->ParamsBeginCapture(&row_, 1);
-        host->ParamsChanged(&row_, 1, &control);
-    }
+    MP_DATA control = ToControlValue(value_);
+    owner_->ParamsBeginCapture(&row_, 1);
+    owner_->ParamsChanged(&row_, 1, &control);
+    const CHostCalls later;
     TCapture::BeginCapture();
 }
 
 void CDXParamAdapter::EndCapture() {
     if (!IsCaptured()) return;
-    if (CMediaParams* const host = mediaParams_) host->ParamsEndCapture(&row_, 1);
+    owner_->ParamsEndCapture(&row_, 1);
+    const CHostCalls later;
     TCapture::EndCapture();
 }
 

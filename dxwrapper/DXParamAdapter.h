@@ -17,9 +17,8 @@ class CMediaParams;
 class CDXParamAdapter : public Core::TCapture<System::CMTEventProvider>,
                         public virtual DataModel::ICaptureParam {
 public:
-    void Init(const DataModel::Objects::IConstParamInfo& info, const Plugin::IMIDICCSetting& setting,
-              int row);
-    void SetMediaParams(CMediaParams* mediaParams) { mediaParams_ = mediaParams; } // null: no host listens
+    void Init(CMediaParams& owner, const DataModel::Objects::IConstParamInfo& info,
+              const Plugin::IMIDICCSetting& setting, int row);
 
     MP_DATA ToControlValue(double value) const;
     double FromControlValue(MP_DATA control) const;
@@ -34,10 +33,12 @@ public:
     const DataModel::Objects::IConstParamInfo& GetInfo() const override { return info_; }
 
 private:
+    void NotifyValueChanged();
+
     DataModel::Objects::CParamInfo info_;
     const Plugin::IMIDICCSetting* setting_ = nullptr;
     DWORD row_ = 0;
-    std::atomic<CMediaParams*> mediaParams_ = nullptr;
+    CMediaParams* owner_ = nullptr; // which tells the host
     std::atomic<double> value_ = 0;
     System::CMTEventProvider valueChanged_;
 };
@@ -47,15 +48,12 @@ template <class I>
 class TDXParamsAdapter : public CoreUtilities::TDynamicCollection<CDXParamAdapter, I, Containers::IVector<I>,
                                                                   Core::TNCDynamicVector<CDXParamAdapter>> {
 public:
-    TDXParamsAdapter(const Containers::IConstVector<DataModel::Objects::IConstParamInfo>& infos,
+    TDXParamsAdapter(CMediaParams& owner,
+                     const Containers::IConstVector<DataModel::Objects::IConstParamInfo>& infos,
                      const Plugin::IConstMIDICCSettings& settings, int firstRow) {
         this->store.SetCount(infos.GetCount(), true);
         for (int i = 0; i < infos.GetCount(); ++i)
-            this->store[i].Init(infos.Get(i), settings.Get(i), firstRow + i);
-    }
-    void SetMediaParams(CMediaParams* mediaParams) {
-        for (CDXParamAdapter& adapter : this->store)
-            adapter.SetMediaParams(mediaParams);
+            this->store[i].Init(owner, infos.Get(i), settings.Get(i), firstRow + i);
     }
 };
 using CDXParamsAdapter = TDXParamsAdapter<DataModel::ICaptureParam>;           // inputs

@@ -1,5 +1,6 @@
 #include "dxwrapper/DXPlug.h"
 
+#include "dxwrapper/HostCalls.h"
 #include "foundation/serialization/XmlDataObject.h"
 #include "foundation/serialization/XmlText.h"
 #include "platform/Text.h"
@@ -40,13 +41,22 @@ bool WriteExactly(IStream& stream, const void* data, ULONG size) {
     return SUCCEEDED(stream.Write(data, size, &written)) && written == size;
 }
 
+bool ReadState(IStream& stream, Serialization::CXmlDataObject& state) {
+    ULONG size = 0;
+    if (!ReadExactly(stream, &size, sizeof size) || size == 0 || size > Serialization::MaxXmlSize)
+        return false;
+    std::string text(size, 0);
+    return ReadExactly(stream, text.data(), size) &&
+           state.ReadFromString(text.c_str(), static_cast<int>(text.size()));
+}
+
 } // namespace
 
 CDXPlug::CDXPlug(IUnknown* outer, const AMOVIESETUP_FILTER& setup, const GUID& pageClassId, bool isSoftSynth,
                  Plugin::CAudioPluginDefinition definition)
     : CDXPlugProcessor(std::move(definition)), CBaseFilter(outer, lock_, *setup.clsID), setup_(setup),
       pageClassId_(pageClassId), isSoftSynth_(isSoftSynth) {
-    Connect(static_cast<IBaseFilter*>(this));
+    Connect(*this);
     InitializeState();
 }
 
@@ -59,7 +69,7 @@ HRESULT CDXPlug::NonDelegatingQueryInterface(const GUID& wanted, void** object) 
     if (wanted == IStaticFilterPreset::iid) return GetInterface<IStaticFilterPreset>(this, object);
     if (isSoftSynth_ && wanted == IMfxInputPort::iid) return GetInterface<IMfxInputPort>(&dxi_, object);
     if (isSoftSynth_ && wanted == IMfxSoftSynth::iid) return GetInterface<IMfxSoftSynth>(&dxi_, object);
-    if (GetMediaParams() && GetMediaParams()->GetOwnInterface(wanted, object)) return S_OK;
+    if (GetMediaParams().GetOwnInterface(wanted, object)) return S_OK;
     return CBaseFilter::NonDelegatingQueryInterface(wanted, object);
 }
 
@@ -117,6 +127,7 @@ int32_t CDXPlug::GetMaxFrames() {
 // States.
 
 HRESULT CDXPlug::Stop() {
+    const CHostCalls later;
     const std::scoped_lock hold(road_.GetStreamLock(), lock_);
     if (IsStopped()) return S_OK;
     const HRESULT result = CBaseFilter::Stop();
@@ -125,18 +136,17 @@ HRESULT CDXPlug::Stop() {
 }
 
 HRESULT CDXPlug::Pause() {
-    std::unique_lock hold(lock_);
-    const FILTER_STATE before = GetCurrentState();
-    if (before == State_Paused) return S_OK;
-    road_.ResetPosition();
-    const HRESULT result = CBaseFilter::Pause();
-    if (!inputPin_.IsConnected()) {
-        hold.unlock(); // the stream's lock comes first
-        road_.EndOfStream();
-        hold.lock();
+    const CHostCalls later;
+    {
+        const std::lock_guard hold(lock_);
+        const FILTER_STATE before = GetCurrentState();
+        if (before == State_Paused) return S_OK;
+        road_.ResetPosition();
+        if (const HRESULT result = CBaseFilter::Pause(); FAILED(result)) return result;
+        if (before == State_Stopped) StartStreaming(GetMaxFrames());
     }
-    if (before == State_Stopped && SUCCEEDED(result)) StartStreaming(GetMaxFrames());
-    return result;
+    if (!inputPin_.IsConnected()) road_.EndOfStream(); // takes the stream's lock, which comes first
+    return S_OK;
 }
 
 HRESULT CDXPlug::Run(REFERENCE_TIME start) {
@@ -164,17 +174,22 @@ HRESULT CDXPlug::GetPresetName(LONG index, WCHAR* name, LONG size) {
 HRESULT CDXPlug::LoadPreset(LONG index) {
     auto& presets = GetInternals().GetPresetsManager().GetFactoryPresets();
     if (index < 0 || index >= presets.GetCount()) return E_INVALIDARG;
+    const CHostCalls later;
     if (!presets.Get(index).Load()) return E_FAIL;
     GetInternals().StoreUndoState();
     return S_OK;
 }
 
 // The state in the host's project: a length of 32 bits and as many bytes of XML, of which the
-// last is a zero.
+// last is a zero. The host's stream may be slow: the sound goes on while it is written or read.
 
 bool CDXPlug::MakeStateText(Core::CCharString& text) {
     Serialization::CXmlDataObject state(RootElement);
-    return GetInternals().SaveState(state) && state.WriteToString(text);
+    {
+        const std::lock_guard hold(lock_);
+        if (!GetInternals().SaveState(state)) return false;
+    }
+    return state.WriteToString(text);
 }
 
 uint64_t CDXPlug::GetBodySizeMax() {
@@ -184,7 +199,6 @@ uint64_t CDXPlug::GetBodySizeMax() {
 }
 
 HRESULT CDXPlug::WriteToStream(IStream* stream) {
-    const std::lock_guard hold(lock_);
     Core::CCharString text;
     if (!MakeStateText(text)) return E_FAIL;
     const auto size = static_cast<ULONG>(text.GetLength()) + 1;
@@ -194,21 +208,13 @@ HRESULT CDXPlug::WriteToStream(IStream* stream) {
 }
 
 HRESULT CDXPlug::ReadFromStream(IStream* stream) {
-    const std::lock_guard hold(lock_);
-    const bool read = ReadStateText(*stream);
-    GetInternals().StoreUndoState();
-    return read ? S_OK : E_FAIL;
-}
-
-bool CDXPlug::ReadStateText(IStream& stream) {
-    ULONG size = 0;
-    if (!ReadExactly(stream, &size, sizeof size) || size == 0 || size > Serialization::MaxXmlSize)
-        return false;
-    std::string text(size, 0);
-    if (!ReadExactly(stream, text.data(), size)) return false;
     Serialization::CXmlDataObject state(RootElement);
-    return state.ReadFromString(text.c_str(), static_cast<int>(text.size())) &&
-           GetInternals().LoadState(state);
+    const bool read = ReadState(*stream, state);
+    const CHostCalls later;
+    const std::lock_guard hold(lock_);
+    const bool loaded = read && GetInternals().LoadState(state);
+    GetInternals().StoreUndoState();
+    return loaded ? S_OK : E_FAIL;
 }
 
 } // namespace Ardel::Audio::DX

@@ -64,7 +64,6 @@ protected:
 
 private:
     bool MakeStateText(Core::CCharString& text);
-    bool ReadStateText(IStream& stream);
 
     CCritSec lock_; // of the filter, its pins and all that works for them
     const AMOVIESETUP_FILTER& setup_;

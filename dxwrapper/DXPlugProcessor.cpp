@@ -77,28 +77,23 @@ void SetStreams(std::array<DSP::CAudioStream, CDXPlugProcessor::MaxChannels>& st
 
 CDXPlugProcessor::CDXPlugProcessor(Plugin::CAudioPluginDefinition definition)
     : internals_(std::move(definition)),
-      inputParams_(internals_.GetInputParamsInfo(), internals_.GetMIDIController().inputs, 0),
-      outputParams_(internals_.GetOutputParamsInfo(), internals_.GetMIDIController().outputs,
-                    inputParams_.GetCount()) {
+      mediaParams_(MakeComponent<CMediaParams>(internals_.GetInputParamsInfo(),
+                                               internals_.GetOutputParamsInfo(),
+                                               internals_.ShareMIDIController())) {
     midiEvents_.store.SetCount(MaxMIDIEvents, false);
     midiEvents_.store.SetCount(0, false);
 }
 
 CDXPlugProcessor::~CDXPlugProcessor() { Close(); }
 
-void CDXPlugProcessor::Connect(IUnknown* outer) {
-    mediaParams_ = ComPtr<CMediaParams>::Adopt(new CMediaParams(outer, inputParams_, outputParams_));
-    inputParams_.SetMediaParams(mediaParams_.Get());
-    outputParams_.SetMediaParams(mediaParams_.Get());
+void CDXPlugProcessor::Connect(CUnknown& filter) {
+    mediaParams_->Connect(filter);
     internals_.Connect(inputParams_, outputParams_, nullptr, &publish_);
 }
 
 void CDXPlugProcessor::Close() {
     internals_.Close();
-    inputParams_.SetMediaParams(nullptr);
-    outputParams_.SetMediaParams(nullptr);
-    if (mediaParams_) mediaParams_->Disconnect();
-    mediaParams_ = {};
+    mediaParams_->Disconnect();
 }
 
 void CDXPlugProcessor::InitializeState() {
@@ -128,7 +123,7 @@ HRESULT CDXPlugProcessor::CheckTransformChannels(const WAVEFORMATEX& input, cons
 
 void CDXPlugProcessor::SetInputFormat(const WAVEFORMATEX& format) {
     inputFormat_ = format;
-    if (mediaParams_) mediaParams_->SetSampleRate(static_cast<int>(format.nSamplesPerSec));
+    mediaParams_->SetSampleRate(static_cast<int>(format.nSamplesPerSec));
 }
 
 bool CDXPlugProcessor::IsInPlace() const {
@@ -196,7 +191,7 @@ HRESULT CDXPlugProcessor::Process(int64_t position, CDXSampleBuffer* input, CDXS
                                     .midiEvents = &midiEvents_,
                                     .transportInfo = &GetTransportInfo()};
     DSP::CFilterBypassManager& bypassManager = internals_.GetBypassManager();
-    bypassManager.SetBypass(mediaParams_->GetEnvelope(0).GetValue() >= 0.5f);
+    bypassManager.SetBypass(mediaParams_->GetControlValue(0) >= 0.5f);
 
     const DSP::IIOConfiguration* const io = effect->GetCurrentIOConfiguration();
     const bool hasInputs = io && io->GetInputs().GetCount() > 0;
@@ -260,7 +255,7 @@ void CDXPlugProcessor::ConvertFromFloat(const float* samples, BYTE* output, int3
 // ends are flagged, so that a jump is there with the first frame.
 DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t frames) {
     DSP::CFilterPropertiesVariations* const changes = internals_.GetParamsChanges(frames);
-    if (frames < 1) return changes;
+    if (frames < 1 || mediaParams_->AreParamsSettled()) return changes;
     DSP::CFilterPropertiesVariations& record = internals_.GetParamsRecord();
     DSP::CFilterProperties& starts = record.GetStartValues();
     DSP::CFilterProperties& ends = record.GetEndValues();
@@ -270,14 +265,14 @@ DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t fr
     bool automated = false;
     for (int32_t i = 0; i < count; ++i) {
         const int32_t row = i + 1; // after "Bypass"
-        CParamEnvelope::CRamp control;
-        if (!mediaParams_->GetEnvelope(static_cast<DWORD>(row)).GetRamp(control)) continue;
+        const auto& control = mediaParams_->GetRamp(static_cast<DWORD>(row));
+        if (!control) continue;
         const CDXParamAdapter& adapter = inputParams_.At(row);
         const auto getValue = [&](double frame) {
-            return adapter.FromControlValue(static_cast<MP_DATA>(control.GetAt(frame)));
+            return adapter.FromControlValue(static_cast<MP_DATA>(control->GetAt(frame)));
         };
         const double first = getValue(0);
-        const bool isSteady = control.IsSteady();
+        const bool isSteady = control->IsSteady();
         if (isSteady && first == starts.GetParamsValues().GetValue(i) &&
             first == ends.GetParamsValues().GetValue(i))
             continue;
@@ -291,7 +286,7 @@ DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t fr
                     ramps.At(order).SetValue(j, 0);
         }
         // Where the curve ends within the last frame, its formula holds no longer.
-        const double n = isSteady ? frames : std::min<double>(frames, control.framesLeft);
+        const double n = isSteady ? frames : std::min<double>(frames, control->framesLeft);
         const double middle = isSteady ? first : getValue(n / 2);
         const double last = isSteady ? first : getValue(n);
         const double slope = -(3 * first + last - 4 * middle) / n;

@@ -19,10 +19,8 @@ public:
     CDXPlugProcessor& operator=(const CDXPlugProcessor&) = delete;
     virtual ~CDXPlugProcessor();
 
-    // Once the filter can answer for its interfaces: makes the parameters that the host sees
-    // and connects everything.
-    void Connect(IUnknown* outer);
-    void Close(); // first of all in the filter's destructor
+    void Connect(CUnknown& filter); // once that can answer for its interfaces
+    void Close();                   // first of all in the filter's destructor
 
     void InitializeState(); // as a new instance starts
     HRESULT CheckChannelCount(const WAVEFORMATEX& format);
@@ -44,8 +42,8 @@ public:
     bool AddMIDIEvent(const MIDI::IConstMIDIEvent& event); // for the next piece; false when full
 
     Plugin::CAudioPluginInternals& GetInternals() { return internals_; }
-    CMediaParams* GetMediaParams() const { return mediaParams_.Get(); } // null before Connect
-    CDXParamsAdapter& GetInputParams() { return inputParams_; }
+    CMediaParams& GetMediaParams() const { return *mediaParams_; }
+    CDXParamsAdapter& GetInputParams() const { return mediaParams_->GetInputs(); }
 
     // The soft synth's.
     virtual const DSP::ITransportInfo& GetTransportInfo() const = 0;
@@ -65,9 +63,9 @@ private:
     WAVEFORMATEX inputFormat_ = {};
     WAVEFORMATEX outputFormat_ = {};
     Plugin::CAudioPluginInternals internals_;
-    CDXParamsAdapter inputParams_;
-    CConstDXParamsAdapter outputParams_;
-    ComPtr<CMediaParams> mediaParams_;
+    const ComPtr<CMediaParams> mediaParams_;
+    CDXParamsAdapter& inputParams_ = mediaParams_->GetInputs();
+    CConstDXParamsAdapter& outputParams_ = mediaParams_->GetOutputs();
     Core::TCommand<CDXPlugProcessor> publish_{this, &CDXPlugProcessor::OnPublish};
 
     std::array<DSP::CAudioStream, MaxChannels> inputStreams_;

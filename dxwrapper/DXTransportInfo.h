@@ -29,7 +29,7 @@ public:
     double GetFrameTimeOffset() const override;
 
 private:
-    LONG GetTicks() const { return dxi_.SamplesToTicks(dxi_.GetSongPosition()); }
+    LONG GetTicks() const { return dxi_.GetTime().SamplesToTicks(dxi_.GetSongPosition()); }
     std::optional<MfxMeter> GetMeter() const;
     std::optional<MfxTime> GetPositionAs(MFX_TIME_FORMAT format) const;
 

@@ -1,8 +1,10 @@
 #include "dxwrapper/DXi.h"
 
+#include "dxwrapper/HostCalls.h"
 #include "dxwrapper/Instrument.h"
 
 #include <new>
+#include <utility>
 
 namespace Ardel::Audio::DX {
 
@@ -10,112 +12,124 @@ namespace {
 
 constexpr BYTE ControlChangeStatus = 0xB0;
 
+// What could be read before a failure counts. The host's code runs here: no lock is held.
+template <class Item, class Queue, class F>
+HRESULT ReadQueue(Queue& queue, const CHostTime& time, std::vector<CTimedMessage>& messages, F toMessage) {
+    LONG count = 0;
+    HRESULT result = queue.GetCount(&count);
+    try {
+        for (LONG i = 0; i < count && SUCCEEDED(result); ++i) {
+            Item item = {};
+            result = queue.GetAt(i, &item);
+            if (FAILED(result)) break;
+            const std::optional<MfxData> data = toMessage(item);
+            if (!data) continue;
+            messages.push_back({*data, {}});
+            if (time.IsKnown()) messages.back().position = time.TicksToSamples(data->ticks);
+        }
+    } catch (const std::bad_alloc&) {
+        return E_OUTOFMEMORY;
+    }
+    return result;
+}
+
 } // namespace
 
 CDXi::CDXi(CBaseFilter& filter, CCritSec& lock, CDXPlugProcessor& processor, CFilterBufferRoad& road)
     : filter_(filter), lock_(lock), processor_(processor), road_(road),
       instrument_(ComPtr<IMfxInstrument>::Adopt(new CInstrument("Default"))) {}
 
+// The host's objects are asked and released without the lock.
 HRESULT CDXi::Connect(IUnknown* context) {
     if (!context) return E_POINTER;
+    auto callback = ComPtr<IMfxInputCallback>::From(context);
+    CHostTime time = {.tempoMap = ComPtr<IMfxTempoMap>::From(context),
+                      .meterMap = ComPtr<IMfxMeterMap>::From(context),
+                      .converter = ComPtr<IMfxTimeConverter>::From(context)};
     const std::lock_guard hold(lock_);
-    callback_ = ComPtr<IMfxInputCallback>::From(context);
-    tempoMap_ = ComPtr<IMfxTempoMap>::From(context);
-    meterMap_ = ComPtr<IMfxMeterMap>::From(context);
-    converter_ = ComPtr<IMfxTimeConverter>::From(context);
+    std::swap(callback_, callback);
+    std::swap(time_, time);
     return S_OK;
 }
 
 HRESULT CDXi::Disconnect() {
+    ComPtr<IMfxInputCallback> callback;
+    CHostTime time;
     const std::lock_guard hold(lock_);
-    callback_ = {};
-    tempoMap_ = {};
-    meterMap_ = {};
-    converter_ = {};
+    std::swap(callback_, callback);
+    std::swap(time_, time);
     return S_OK;
 }
 
-bool CDXi::Convert(const MfxTime& source, MfxTime& target) const {
-    return converter_ && SUCCEEDED(converter_->Convert(&source, &target));
-}
-
-int64_t CDXi::TicksToSamples(LONG ticks) const {
-    MfxTime samples = {.format = MFX_SAMPLES, .samples = 0};
-    if (Convert({.format = MFX_TICKS, .ticks = ticks}, samples)) return samples.samples;
-    if (!tempoMap_) return 0;
-    return int64_t{tempoMap_->TicksToMs(ticks)} * processor_.GetInputFormat().nSamplesPerSec / 1000;
-}
-
-LONG CDXi::SamplesToTicks(int64_t samples) const {
-    MfxTime ticks = {.format = MFX_TICKS, .ticks = 0};
-    if (Convert({.format = MFX_SAMPLES, .samples = samples}, ticks)) return ticks.ticks;
-    const int64_t rate = processor_.GetInputFormat().nSamplesPerSec;
-    if (!tempoMap_ || rate == 0) return 0;
-    return tempoMap_->MsToTicks(static_cast<LONG>(samples * 1000 / rate));
+CHostTime CDXi::GetTime() const {
+    const std::lock_guard hold(lock_);
+    CHostTime time = time_;
+    time.rateHz = processor_.GetInputFormat().nSamplesPerSec;
+    return time;
 }
 
 HRESULT CDXi::OnStart(LONG start) {
+    const int64_t offset = GetTime().TicksToSamples(start);
     const std::lock_guard hold(lock_);
-    startOffset_ = TicksToSamples(start);
+    startOffset_ = offset;
     loopOffset_ = 0;
     road_.transportFrames = 0;
     return S_OK;
 }
 
 HRESULT CDXi::OnLoop(LONG first, LONG second) {
+    const CHostTime time = GetTime();
+    const int64_t length = time.TicksToSamples(second) - time.TicksToSamples(first);
     const std::lock_guard hold(lock_);
-    loopOffset_ += TicksToSamples(second) - TicksToSamples(first);
+    loopOffset_ += length;
     return S_OK;
 }
 
 HRESULT CDXi::OnEvents(LONG, LONG, LONG, IMfxEventQueue* events) {
     if (!events) return E_POINTER;
-    const std::lock_guard hold(lock_);
-    LONG count = 0;
-    HRESULT result = events->GetCount(&count);
-    for (LONG i = 0; i < count && SUCCEEDED(result); ++i) {
-        MfxEvent event = {};
-        result = events->GetAt(i, &event);
-        if (FAILED(result) || event.kind != MFX_CONTROLLER) continue;
+    std::vector<CTimedMessage> messages;
+    const auto toMessage = [](const MfxEvent& event) -> std::optional<MfxData> {
+        if (event.kind != MFX_CONTROLLER) return {};
         const auto status = static_cast<BYTE>(ControlChangeStatus + (event.channel & 0x0F));
-        try {
-            pendingEvents_.push_back({event.ticks, status, event.controller, event.value, 0});
-        } catch (const std::bad_alloc&) {
-            result = E_OUTOFMEMORY;
-        }
+        return MfxData{event.ticks, status, event.controller, event.value, 0};
+    };
+    const HRESULT result = ReadQueue<MfxEvent>(*events, GetTime(), messages, toMessage);
+    const std::lock_guard hold(lock_);
+    try {
+        pendingEvents_.insert(pendingEvents_.end(), messages.begin(), messages.end());
+    } catch (const std::bad_alloc&) {
+        return E_OUTOFMEMORY;
     }
     return result;
 }
 
 HRESULT CDXi::OnData(LONG, IMfxDataQueue* data) {
     if (!data) return E_POINTER;
+    std::vector<CTimedMessage> messages;
+    const HRESULT result = ReadQueue<MfxData>(*data, GetTime(), messages,
+                                              [](const MfxData& message) { return std::optional(message); });
+    const CHostCalls later;
     const std::lock_guard hold(lock_);
-    LONG count = 0;
-    HRESULT result = data->GetCount(&count);
     bool hasController = false;
-    for (LONG i = 0; i < count && SUCCEEDED(result); ++i) {
-        MfxData event = {};
-        result = data->GetAt(i, &event);
-        if (SUCCEEDED(result)) hasController |= Receive(event);
-    }
+    for (const CTimedMessage& message : messages)
+        hasController |= Receive(message);
     if (hasController) PublishMessage();
     return result;
 }
 
 // On the scale of the frames processed since the start. Hosts without any sense of time mean
 // "now".
-int64_t CDXi::GetFrame(const MfxData& event) const {
-    if (!converter_ && !tempoMap_) return road_.transportFrames;
-    return TicksToSamples(event.ticks) + loopOffset_ - startOffset_;
+int64_t CDXi::GetFrame(const CTimedMessage& message) const {
+    return message.position ? *message.position + loopOffset_ - startOffset_ : road_.transportFrames;
 }
 
 // To the effect, and to the parameters that follow the controller.
-bool CDXi::Receive(const MfxData& data) {
+bool CDXi::Receive(const CTimedMessage& message) {
     MIDI::CMIDIEvent event;
-    event.GetData()[0] = data.status;
-    event.GetData()[1] = data.data1;
-    event.GetData()[2] = data.data2;
-    event.SetTime(static_cast<double>(GetFrame(data)));
+    event.GetData()[0] = message.data.status;
+    event.GetData()[1] = message.data.data1;
+    event.GetData()[2] = message.data.data2;
+    event.SetTime(static_cast<double>(GetFrame(message)));
     processor_.AddMIDIEvent(event);
     return processor_.GetInternals().ApplyMIDIEvent(event, message_);
 }
@@ -125,17 +139,11 @@ void CDXi::PublishMessage() { processor_.GetInternals().GetMIDIController().last
 void CDXi::ProcessPendingCCEvents(int32_t frames) {
     const int64_t start = road_.transportFrames;
     bool hasController = false;
-    size_t kept = 0;
-    // By index, since a host may answer a changed parameter with further events.
-    for (size_t i = 0; i < pendingEvents_.size(); ++i) {
-        const MfxData event = pendingEvents_[i];
-        const int64_t frame = GetFrame(event);
-        if (frame >= start + frames)
-            pendingEvents_[kept++] = event;
-        else if (frame >= start)
-            hasController |= Receive(event);
-    }
-    pendingEvents_.resize(kept);
+    std::erase_if(pendingEvents_, [&](const CTimedMessage& message) {
+        const int64_t frame = GetFrame(message);
+        if (frame >= start && frame < start + frames) hasController |= Receive(message);
+        return frame < start + frames;
+    });
     if (hasController) PublishMessage();
 }
 
@@ -144,12 +152,12 @@ void CDXi::SendOutputCC(int32_t output) {
     MIDI::CMIDIEvent message;
     if (!processor_.GetInternals().MakeOutputMIDIEvent(output, message)) return;
     MfxEvent event = {};
-    event.ticks = SamplesToTicks(GetSongPosition());
     event.channel = message.GetData()[0] & 0x0F;
     event.kind = MFX_CONTROLLER;
     event.controller = message.GetData()[1];
     event.value = message.GetData()[2];
-    callback_->OnEvent(this, &event);
+    CHostCalls::Send(
+        CControllerCall{callback_, ComPtr<IMfxInputPort>(this), GetTime(), GetSongPosition(), event});
 }
 
 HRESULT CDXi::GetBanks(LONG** banks, LONG* count) { return instrument_->GetBanks(banks, count); }
@@ -166,8 +174,9 @@ HRESULT CDXi::GetRPNNames(IMfxNameList** names) { return instrument_->GetRPNName
 HRESULT CDXi::GetNRPNNames(IMfxNameList** names) { return instrument_->GetNRPNNames(names); }
 
 HRESULT CDXi::SetCallback(IMfxInputCallback* callback) {
+    ComPtr<IMfxInputCallback> other(callback);
     const std::lock_guard hold(lock_);
-    callback_ = ComPtr<IMfxInputCallback>(callback);
+    std::swap(callback_, other);
     return S_OK;
 }
 

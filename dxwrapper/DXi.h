@@ -1,12 +1,19 @@
 #pragma once
 
 #include "dxwrapper/FilterBufferRoad.h"
+#include "dxwrapper/HostTime.h"
 #include "platform/streaming/BaseFilter.h"
-#include "platform/streaming/Mfx.h"
 
+#include <optional>
 #include <vector>
 
 namespace Ardel::Audio::DX {
+
+// With its place in the song by the host's time when it came: nothing where there is none.
+struct CTimedMessage {
+    MfxData data;
+    std::optional<int64_t> position;
+};
 
 // The filter as a soft synth: MIDI from and to the host, and the host's musical time. It is a
 // part of the filter. What concerns the stream runs under the filter's lock and never overlaps a
@@ -15,19 +22,12 @@ class CDXi final : public IMfxSoftSynth, public IMfxInputPort {
 public:
     CDXi(CBaseFilter& filter, CCritSec& lock, CDXPlugProcessor& processor, CFilterBufferRoad& road);
 
-    int64_t TicksToSamples(LONG ticks) const;
-    LONG SamplesToTicks(int64_t samples) const;
+    CHostTime GetTime() const;
     int64_t GetSongPosition() const { return road_.transportFrames + startOffset_ - loopOffset_; }
 
     // Carry out the processor's operations of the same names.
     void ProcessPendingCCEvents(int32_t frames);
     void SendOutputCC(int32_t output);
-
-    // Null where the host does not offer them.
-    IMfxTempoMap* GetTempoMap() const { return tempoMap_.Get(); }
-    IMfxMeterMap* GetMeterMap() const { return meterMap_.Get(); }
-    // Answers false without a converter too.
-    bool Convert(const MfxTime& source, MfxTime& target) const;
 
     HRESULT QueryInterface(const GUID& wanted, void** object) override {
         return filter_.QueryInterface(wanted, object);
@@ -55,8 +55,8 @@ public:
     HRESULT GetCallback(IMfxInputCallback** callback) override;
 
 private:
-    int64_t GetFrame(const MfxData& event) const;
-    bool Receive(const MfxData& event); // true for a controller, which is then message_
+    int64_t GetFrame(const CTimedMessage& message) const;
+    bool Receive(const CTimedMessage& message); // true for a controller, which is then message_
     void PublishMessage();
 
     CBaseFilter& filter_;
@@ -66,12 +66,10 @@ private:
     const ComPtr<IMfxInstrument> instrument_;
 
     ComPtr<IMfxInputCallback> callback_;
-    ComPtr<IMfxTempoMap> tempoMap_;
-    ComPtr<IMfxMeterMap> meterMap_;
-    ComPtr<IMfxTimeConverter> converter_;
-    int64_t startOffset_ = 0;            // where in the song the host has started
-    int64_t loopOffset_ = 0;             // the length of all loops played since
-    std::vector<MfxData> pendingEvents_; // controllers that wait for their buffer
+    CHostTime time_;
+    int64_t startOffset_ = 0;                  // where in the song the host has started
+    int64_t loopOffset_ = 0;                   // the length of all loops played since
+    std::vector<CTimedMessage> pendingEvents_; // controllers that wait for their buffer
     Plugin::CMIDICCMessage message_;
 };
 

@@ -1,5 +1,6 @@
 #include "dxwrapper/FilterBufferRoad.h"
 
+#include "dxwrapper/HostCalls.h"
 #include "dxwrapper/ReferenceTime.h"
 #include "platform/streaming/Results.h"
 
@@ -25,10 +26,11 @@ private:
 
 HRESULT CFilterBufferRoad::Receive(IMediaSample* sample) {
     if (!sample) return E_POINTER;
+    const CHostCalls later;
     const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
     const WAVEFORMATEX& format = processor_.GetInputFormat();
-    if (format.nBlockAlign == 0 || !processor_.GetMediaParams()) return E_UNEXPECTED;
+    if (format.nBlockAlign == 0) return E_UNEXPECTED;
 
     // Only a break in the stream sets the position; otherwise it counts frames.
     REFERENCE_TIME start = 0;
@@ -73,17 +75,18 @@ HRESULT CFilterBufferRoad::Convert(CDXSampleBuffer input, const REFERENCE_TIME* 
         input.offset = done * processor_.GetInputFormat().nBlockAlign;
         done += output.frames;
         result = ProcessPieces(&input, output);
-        DeliverOutputBuffer(output, result);
+        if (DeliverOutputBuffer(output, result) != S_OK) break;
     } while (done < frames);
     return S_OK;
 }
 
+// A filter that is being flushed or stopped takes no more: then the rest of the tail is left out.
 HRESULT CFilterBufferRoad::EndOfStream() {
+    const CHostCalls later;
     const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
-    if (!processor_.GetMediaParams()) return E_UNEXPECTED;
     HRESULT result = S_OK;
-    for (HRESULT processed = S_OK; processed == S_OK && SUCCEEDED(result);) {
+    for (HRESULT processed = S_OK; processed == S_OK && result == S_OK;) {
         ComPtr<IMediaSample> sample;
         CDXSampleBuffer output;
         result = GetOutputBuffer(sample, output, nullptr, nullptr);
@@ -110,7 +113,7 @@ HRESULT CFilterBufferRoad::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer
     const int64_t end = start + output.frames;
     HRESULT result = S_OK;
     while (position_ < end) {
-        const int64_t next = processor_.GetMediaParams()->UpdateParamsAt(position_, end);
+        const int64_t next = processor_.GetMediaParams().UpdateParamsAt(position_, end);
         const auto done = static_cast<int32_t>(position_ - start);
         output.frames = static_cast<int32_t>(next - position_);
         output.offset = outputOffset + done * outputAlign;

@@ -1,5 +1,6 @@
 #include "dxwrapper/MediaParams.h"
 
+#include "dxwrapper/HostCalls.h"
 #include "dxwrapper/ReferenceTime.h"
 #include "platform/Text.h"
 #include "platform/com/TaskMemory.h"
@@ -12,14 +13,28 @@ namespace Ardel::Audio::DX {
 
 using DataModel::Objects::IConstParamInfo;
 
-CMediaParams::CMediaParams(IUnknown* outer, CDXParamsAdapter& inputs, CConstDXParamsAdapter& outputs)
-    : outer_(outer), inputs_(&inputs), outputs_(&outputs),
+CMediaParams::CMediaParams(const IParamInfos& inputs, const IParamInfos& outputs,
+                           std::shared_ptr<Plugin::CMIDIController> settings)
+    : settings_(std::move(settings)), inputs_(*this, inputs, settings_->inputs, 0),
+      outputs_(*this, outputs, settings_->outputs, inputs.GetCount()),
       rows_(static_cast<size_t>(inputs.GetCount() + outputs.GetCount())) {
     CRow* row = rows_.data();
-    for (const CDXParamAdapter& input : inputs.store)
+    for (const CDXParamAdapter& input : inputs_.store)
         InitRow(*row++, input, "");
-    for (const CDXParamAdapter& output : outputs.store)
+    for (const CDXParamAdapter& output : outputs_.store)
         InitRow(*row++, output, "OUT:");
+    for (auto& setting : settings_->inputs.store)
+        setting.GetChangedEvent().AddListener(mappingChanged_);
+}
+
+CMediaParams::~CMediaParams() {
+    for (auto& setting : settings_->inputs.store)
+        setting.GetChangedEvent().RemoveListener(&mappingChanged_);
+}
+
+void CMediaParams::Connect(CUnknown& filter) {
+    filter_ = &filter;
+    filterReferences_ = filter.GetReferences();
 }
 
 void CMediaParams::InitRow(CRow& row, const CDXParamAdapter& adapter, const char* labelPrefix) {
@@ -35,12 +50,6 @@ void CMediaParams::InitRow(CRow& row, const CDXParamAdapter& adapter, const char
     MultiByteToWideChar(std::string(labelPrefix) + (name ? name : ""), row.info.szLabel,
                         std::size(row.info.szLabel));
     row.envelope.SetValue(row.info.mpdNeutralValue);
-}
-
-void CMediaParams::Disconnect() {
-    outer_ = nullptr;
-    inputs_ = nullptr;
-    outputs_ = nullptr;
 }
 
 bool CMediaParams::GetOwnInterface(const GUID& wanted, void** object) {
@@ -61,8 +70,10 @@ bool CMediaParams::GetOwnInterface(const GUID& wanted, void** object) {
 HRESULT CMediaParams::QueryInterface(const GUID& wanted, void** object) {
     if (!object) return E_POINTER;
     *object = nullptr;
-    IUnknown* const outer = outer_;
-    return outer ? outer->QueryInterface(wanted, object) : E_NOINTERFACE;
+    if (!filterReferences_ || !filterReferences_->AddUnlessEnded()) return E_NOINTERFACE;
+    const HRESULT result = filter_->GetOwner()->QueryInterface(wanted, object);
+    filter_->GetNonDelegatingUnknown()->Release();
+    return result;
 }
 
 ULONG CMediaParams::Release() {
@@ -84,17 +95,16 @@ HRESULT CMediaParams::SetParam(DWORD index, MP_DATA value) {
     value = std::clamp(value, row.info.mpdMinValue, row.info.mpdMaxValue);
     const MP_DATA old = row.envelope.GetValue();
     row.envelope.SetValue(value);
+    ++changes_;
     if (value != old) PushParamValue(index, value);
     return S_OK;
 }
 
 void CMediaParams::PushParamValue(DWORD index, MP_DATA value) {
-    CDXParamsAdapter* const inputs = inputs_;
-    CConstDXParamsAdapter* const outputs = outputs_;
-    if (!inputs || !outputs) return;
+    if (!connected_) return;
     const auto row = static_cast<int>(index);
-    const int inputsCount = inputs->GetCount();
-    (row < inputsCount ? inputs->At(row) : outputs->At(row - inputsCount)).SetFromHost(value);
+    const int inputsCount = inputs_.GetCount();
+    (row < inputsCount ? inputs_.At(row) : outputs_.At(row - inputsCount)).SetFromHost(value);
 }
 
 // For one row or, with the index of all, for each.
@@ -107,6 +117,7 @@ HRESULT CMediaParams::ForEnvelopes(DWORD index, Call call) {
         call(rows_[index].envelope);
     else
         return E_INVALIDARG;
+    ++changes_;
     return S_OK;
 }
 
@@ -118,8 +129,7 @@ HRESULT CMediaParams::AddEnvelope(DWORD index, DWORD count, MP_ENVELOPE_SEGMENT*
         return std::isfinite(segment.valStart) && std::isfinite(segment.valEnd);
     });
     if (!valid) return E_INVALIDARG;
-    return ForEnvelopes(
-        index, [=, this](CParamEnvelope& envelope) { envelope.AddSegments(count, segments, sampleRate_); });
+    return ForEnvelopes(index, [=](CParamEnvelope& envelope) { envelope.AddSegments(count, segments); });
 }
 
 HRESULT CMediaParams::FlushEnvelope(DWORD index, REFERENCE_TIME start, REFERENCE_TIME end) {
@@ -181,9 +191,28 @@ HRESULT CMediaParams::SetUICallback(IMediaParamsUICallback* callback) {
     return S_OK;
 }
 
-ComPtr<IMediaParamsUICallback> CMediaParams::GetUICallback() {
-    const std::lock_guard hold(lock_);
-    return uiCallback_;
+HRESULT CMediaParams::TellHost(EEdit edit, DWORD* indices, DWORD count, MP_DATA* values) {
+    ComPtr<IMediaParamsUICallback> host;
+    {
+        const std::lock_guard hold(lock_);
+        host = uiCallback_;
+    }
+    if (!host) return S_OK;
+    switch (edit) {
+    case BeginEdit:
+        return host->ParamsBeginCapture(indices, count);
+    case ChangeValue:
+        return host->ParamsChanged(indices, count, values);
+    default:
+        return host->ParamsEndCapture(indices, count);
+    }
+}
+
+HRESULT CMediaParams::Forward(EEdit edit, DWORD* indices, DWORD count, MP_DATA* values) {
+    if (!CHostCalls::AreWaiting()) return TellHost(edit, indices, count, values);
+    for (DWORD i = 0; i < count; ++i)
+        CHostCalls::Send(CParamCall{ComPtr<CMediaParams>(this), edit, indices[i], values ? values[i] : 0});
+    return S_OK;
 }
 
 HRESULT CMediaParams::SetCaptured(const DWORD* indices, DWORD count, bool captured) {
@@ -198,6 +227,7 @@ HRESULT CMediaParams::SetCaptured(const DWORD* indices, DWORD count, bool captur
         CParamEnvelope& envelope = rows_[indices[i]].envelope;
         const MP_DATA old = envelope.GetValue();
         envelope.SetCaptured(captured);
+        ++changes_;
         const MP_DATA value = envelope.GetValue();
         if (value != old) PushParamValue(indices[i], value);
     }
@@ -206,22 +236,19 @@ HRESULT CMediaParams::SetCaptured(const DWORD* indices, DWORD count, bool captur
 
 HRESULT CMediaParams::ParamsBeginCapture(DWORD* indices, DWORD count) {
     const HRESULT result = SetCaptured(indices, count, true);
-    const auto host = GetUICallback();
-    return host && SUCCEEDED(result) ? host->ParamsBeginCapture(indices, count) : result;
+    return SUCCEEDED(result) ? Forward(BeginEdit, indices, count, nullptr) : result;
 }
 
 HRESULT CMediaParams::ParamsChanged(DWORD* indices, DWORD count, MP_DATA* values) {
     if ((!indices || !values) && count > 0) return E_POINTER;
     for (DWORD i = 0; i < count; ++i)
         if (const HRESULT result = SetParam(indices[i], values[i]); FAILED(result)) return result;
-    const auto host = GetUICallback();
-    return host ? host->ParamsChanged(indices, count, values) : S_OK;
+    return Forward(ChangeValue, indices, count, values);
 }
 
 HRESULT CMediaParams::ParamsEndCapture(DWORD* indices, DWORD count) {
     const HRESULT result = SetCaptured(indices, count, false);
-    const auto host = GetUICallback();
-    return host && SUCCEEDED(result) ? host->ParamsEndCapture(indices, count) : result;
+    return SUCCEEDED(result) ? Forward(EndEdit, indices, count, nullptr) : result;
 }
 
 void CMediaParams::UpdateNeutralValues() {
@@ -231,22 +258,32 @@ void CMediaParams::UpdateNeutralValues() {
 }
 
 int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
+    constexpr int64_t farFrames = 1 << 30;
+    const unsigned changes = changes_; // those that come from here on count the next time
+    const bool isChanged = changes != seenChanges_;
+    seenChanges_ = changes;
+    areSettled_ = !isChanged && frame >= steadyFrom_ && frame < steadyUntil_;
+    if (areSettled_) return std::min(steadyUntil_, end);
+
     const int rate = sampleRate_;
     const REFERENCE_TIME time = FrameToTime(frame, rate);
-    REFERENCE_TIME next = FrameToTime(end, rate);
-    bool hasChange = false;
+    const REFERENCE_TIME far = FrameToTime(frame + farFrames, rate);
+    REFERENCE_TIME next = far;
+    bool isSteady = true;
     for (DWORD i = 0; i < rows_.size(); ++i) {
-        CParamEnvelope& envelope = rows_[i].envelope;
-        if (!envelope.HasSegments()) continue;
-        const MP_DATA old = envelope.GetValue();
-        const REFERENCE_TIME change = envelope.UpdateValuesForRefTime(time, rate);
-        const MP_DATA value = envelope.GetValue();
-        if (value != old) PushParamValue(i, value);
-        if (change >= next) continue;
-        next = change;
-        hasChange = true;
+        CRow& row = rows_[i];
+        row.ramp.reset();
+        if (!row.envelope.HasSegments()) continue;
+        const MP_DATA old = row.envelope.GetValue();
+        next = std::min(next, row.envelope.UpdateValuesForRefTime(time, rate, row.ramp));
+        const MP_DATA value = row.envelope.GetValue();
+        if (value != old || isChanged) PushParamValue(i, value);
+        isSteady = isSteady && (!row.ramp || row.ramp->framesLeft == 0);
     }
-    return hasChange ? std::min(FirstFrameFrom(next, rate), end) : end;
+    const int64_t nextFrame = next < far ? FirstFrameFrom(next, rate) : frame + farFrames;
+    steadyFrom_ = frame;
+    steadyUntil_ = isSteady ? nextFrame : frame;
+    return std::min(nextFrame, end);
 }
 
 } // namespace Ardel::Audio::DX

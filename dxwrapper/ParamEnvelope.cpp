@@ -14,10 +14,13 @@ namespace {
 
 constexpr REFERENCE_TIME Never = std::numeric_limits<REFERENCE_TIME>::max();
 constexpr REFERENCE_TIME Always = std::numeric_limits<REFERENCE_TIME>::min();
+constexpr size_t FewSegments = 256; // changed while the streaming thread would wait
 
 bool IsSame(const MP_ENVELOPE_SEGMENT& a, const MP_ENVELOPE_SEGMENT& b) {
     return std::memcmp(&a, &b, sizeof a) == 0;
 }
+
+bool IsEarlier(const MP_ENVELOPE_SEGMENT& a, const MP_ENVELOPE_SEGMENT& b) { return a.rtStart < b.rtStart; }
 
 bool IsJump(const MP_ENVELOPE_SEGMENT& segment) {
     return segment.iCurve == MP_CURVE_JUMP || segment.rtStart == segment.rtEnd;
@@ -28,74 +31,51 @@ bool IsJump(const MP_ENVELOPE_SEGMENT& segment) {
 void CParamEnvelope::SetValue(MP_DATA value) {
     const std::lock_guard hold(lock_);
     override_ = value;
+    current_ = value;
     overridden_ = true;
-    SetSteady(value);
-}
-
-MP_DATA CParamEnvelope::GetValue() const {
-    const std::lock_guard hold(lock_);
-    return overridden_ || captured_ ? override_ : current_;
+    PublishValue();
 }
 
 void CParamEnvelope::SetCaptured(bool captured) {
     const std::lock_guard hold(lock_);
     if (captured && !overridden_ && !captured_) override_ = current_;
     captured_ = captured;
+    PublishValue();
 }
 
-void CParamEnvelope::SetSteady(double value) {
-    current_ = static_cast<MP_DATA>(value);
-    ramp_ = {.value = current_};
+size_t CParamEnvelope::FindFirstFrom(REFERENCE_TIME start) const {
+    const auto found = std::partition_point(entries_.begin(), entries_.end(), [start](const CEntry& entry) {
+        return entry.segment.rtStart < start;
+    });
+    return static_cast<size_t>(found - entries_.begin());
 }
 
-int CParamEnvelope::FindSegment(const CSegments& segments, REFERENCE_TIME time) {
-    const auto start = [&segments](int i) { return segments[static_cast<size_t>(i)].rtStart; };
-    const auto count = static_cast<int>(segments.size());
-    if (count == 0) return -1;
-    if (time >= segments.back().rtEnd) return count - 1;
-    int low = 0;
-    int high = count;
-    int middle = count / 2;
-    do {
-        if (start(middle) == time) return middle;
-        (time < start(middle) ? high : low) = middle;
-        middle = (low + high) / 2;
-    } while (middle != low);
-    while (middle >= 0 && start(middle) > time)
-        --middle;
-    return middle;
-}
-
-REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate) {
+REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate,
+                                                      std::optional<CRamp>& ramp) {
     const std::lock_guard hold(lock_);
-    if (segments_.empty()) return Never;
-    lastUpdate_ = std::max(lastUpdate_, time);
-    const int found = FindSegment(segments_, time);
-    auto next = static_cast<size_t>(found + 1);
-    while (next < segments_.size() && segments_[next].rtStart <= time)
-        ++next;
-    const REFERENCE_TIME nextStart = next < segments_.size() ? segments_[next].rtStart : Never;
-    if (found < 0) {
-        SetSteady(current_);
-        return nextStart;
+    ramp.reset();
+    if (entries_.empty()) return Never;
+    const size_t next = time == Never ? entries_.size() : FindFirstFrom(time + 1);
+    REFERENCE_TIME change = next < entries_.size() ? entries_[next].segment.rtStart : Never;
+    CRamp found{.value = current_};
+    if (next > 0) {
+        const CSegment& segment = entries_[next - 1].segment;
+        found = Evaluate(segment, time, sampleRate);
+        // Exactly at its end a jump still has its own value.
+        const REFERENCE_TIME end = segment.rtEnd + (IsJump(segment) && segment.rtEnd != Never ? 1 : 0);
+        if (end > time) change = std::min(change, end);
+        current_ = static_cast<MP_DATA>(found.value);
+        PublishValue();
     }
-    const CSegment& segment = segments_[static_cast<size_t>(found)];
-    Evaluate(segment, time, sampleRate);
-    // Exactly at its end a jump still has its own value.
-    const REFERENCE_TIME end = segment.rtEnd + (IsJump(segment) && segment.rtEnd != Never ? 1 : 0);
-    return end > time ? std::min(nextStart, end) : nextStart;
+    if (!overridden_ && !captured_) ramp = found;
+    return change;
 }
 
-void CParamEnvelope::Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate) {
-    if (time < segment.rtStart || time > segment.rtEnd) {
-        SetSteady(segment.valEnd);
-        return;
-    }
+CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate) {
+    if (time > segment.rtEnd) return {.value = segment.valEnd};
     overridden_ = false;
-    if (IsJump(segment) || time == segment.rtEnd) {
-        SetSteady(IsJump(segment) ? segment.valStart : segment.valEnd);
-        return;
-    }
+    if (IsJump(segment)) return {.value = segment.valStart};
+    if (time == segment.rtEnd || segment.valStart == segment.valEnd) return {.value = segment.valEnd};
 
     const double start = segment.valStart;
     const double end = segment.valEnd;
@@ -123,44 +103,24 @@ void CParamEnvelope::Evaluate(const CSegment& segment, REFERENCE_TIME time, int 
         ramp.value = start + way * (1 + std::sin((x - 0.5) * std::numbers::pi)) / 2;
         break;
     }
-    ramp_ = ramp;
-    current_ = static_cast<MP_DATA>(ramp.value);
+    return ramp;
 }
 
-bool CParamEnvelope::GetRamp(CRamp& ramp) const {
-    if (!hasSegments_) return false;
-    const std::lock_guard hold(lock_);
-    if (overridden_ || captured_ || segments_.empty()) return false;
-    ramp = ramp_;
-    return true;
-}
+void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
+    if (count == 0) return;
+    std::vector<CSegment> added(segments, segments + count);
+    std::stable_sort(added.begin(), added.end(), IsEarlier);
 
-// Writers may read the list without its lock: they are the only ones to change it.
-void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments, int sampleRate) {
     const std::lock_guard writer(writing_);
-    CSegments all;
-    all.reserve(segments_.size() + count);
-    all = segments_;
-    REFERENCE_TIME earliest = Never;
-    for (DWORD i = 0; i < count; ++i) {
-        all.push_back(segments[i]);
-        earliest = std::min(earliest, SnapToFrame(segments[i].rtStart, sampleRate));
-    }
-    REFERENCE_TIME lastUpdate;
-    {
-        const std::lock_guard hold(lock_);
-        lastUpdate = lastUpdate_;
-    }
-    if (earliest < lastUpdate) {
-        const int past = std::min(FindSegment(all, earliest), static_cast<int>(segments_.size()));
-        if (past > 0) all.erase(all.begin(), all.begin() + past);
-    }
-    std::stable_sort(all.begin(), all.end(),
-                     [](const CSegment& a, const CSegment& b) { return a.rtStart < b.rtStart; });
-    all.erase(std::unique(all.begin(), all.end(), IsSame), all.end());
-
-    const std::lock_guard hold(lock_);
-    Replace(all);
+    const size_t first = FindFirstFrom(added.front().rtStart);
+    std::vector<CSegment> rest;
+    rest.reserve(entries_.size() - first + added.size());
+    for (size_t i = first; i < entries_.size(); ++i)
+        rest.push_back(entries_[i].segment);
+    const auto middle = rest.insert(rest.end(), added.begin(), added.end());
+    std::inplace_merge(rest.begin(), middle, rest.end(), IsEarlier);
+    rest.erase(std::unique(rest.begin(), rest.end(), IsSame), rest.end());
+    ReplaceFrom(first, rest);
 }
 
 void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate) {
@@ -170,21 +130,38 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
     start = snap(start);
     end = snap(end);
     const std::lock_guard writer(writing_);
-    CSegments rest = segments_;
-    std::erase_if(rest,
-                  [=](const CSegment& segment) { return segment.rtEnd > start && segment.rtStart < end; });
+    const auto found = std::partition_point(entries_.begin(), entries_.end(),
+                                            [start](const CEntry& entry) { return entry.reach <= start; });
+    std::vector<CSegment> rest;
+    for (auto entry = found; entry != entries_.end(); ++entry)
+        if (entry->segment.rtEnd <= start || entry->segment.rtStart >= end) rest.push_back(entry->segment);
+    ReplaceFrom(static_cast<size_t>(found - entries_.begin()), rest);
 
     const std::lock_guard hold(lock_);
-    Replace(rest);
-    lastUpdate_ = 0;
-    if (!segments_.empty() || overridden_ || captured_) return;
+    if (hasSegments_ || overridden_ || captured_) return;
     override_ = current_;
     overridden_ = true;
 }
 
-void CParamEnvelope::Replace(CSegments& segments) {
-    segments_.swap(segments);
-    hasSegments_ = !segments_.empty();
+void CParamEnvelope::ReplaceFrom(size_t first, const std::vector<CSegment>& segments) {
+    const auto replace = [&](CEntries& entries) {
+        entries.resize(first);
+        REFERENCE_TIME reach = first > 0 ? entries.back().reach : Always;
+        for (const CSegment& segment : segments) {
+            reach = std::max(reach, segment.rtEnd);
+            entries.push_back({segment, reach});
+        }
+        hasSegments_ = !entries.empty();
+    };
+    if (std::max(entries_.size() - first, segments.size()) <= FewSegments) {
+        const std::lock_guard hold(lock_);
+        replace(entries_);
+        return;
+    }
+    CEntries all(entries_.begin(), entries_.begin() + static_cast<ptrdiff_t>(first));
+    replace(all);
+    const std::lock_guard hold(lock_);
+    entries_.swap(all);
 }
 
 } // namespace Ardel::Audio::DX

@@ -3,7 +3,9 @@
 #include "platform/streaming/MediaParams.h"
 
 #include <atomic>
+#include <deque>
 #include <mutex>
+#include <optional>
 #include <vector>
 
 namespace Ardel::Audio::DX {
@@ -11,8 +13,9 @@ namespace Ardel::Audio::DX {
 // The host's automation of one parameter, in control values. A written value holds until
 // the time enters a segment; during an edit gesture nothing but written values counts.
 //
-// Any thread may call it. Writers prepare a new list of segments beside the old one, so that
-// the streaming thread never waits for their work.
+// Any thread may call it. What a song has played stays, since its host may jump back. Hosts that
+// hand over the automation piece by piece add it at the end, which costs the same however long
+// the list is; larger changes are prepared beside it, so that the streaming thread never waits.
 class CParamEnvelope {
 public:
     using CSegment = MP_ENVELOPE_SEGMENT;
@@ -22,43 +25,46 @@ public:
         double value = 0;
         double step = 0;       // from one frame to the next
         double growth = 0;     // of the step
-        double framesLeft = 0; // to the segment's end; not a whole number
+        double framesLeft = 0; // to the segment's end; not a whole number; 0: the value stays
 
         bool IsSteady() const { return step == 0 && growth == 0; }
         double GetAt(double frame) const { return value + step * frame + growth * frame * (frame - 1) / 2; }
     };
 
     void SetValue(MP_DATA value);
-    MP_DATA GetValue() const;
+    MP_DATA GetValue() const { return value_; }
     void SetCaptured(bool captured);
 
-    void AddSegments(DWORD count, const CSegment* segments, int sampleRate);
+    void AddSegments(DWORD count, const CSegment* segments);
     void Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate);
 
     // For the streaming thread.
     bool HasSegments() const { return hasSegments_; }
-    // Answers the next time at which another formula holds; the largest when none does.
-    REFERENCE_TIME UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate);
-    bool GetRamp(CRamp& ramp) const; // false while a written value counts
+    // Answers the next time at which another formula holds; the largest when none does. There is
+    // no ramp while a written value counts.
+    REFERENCE_TIME UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate, std::optional<CRamp>& ramp);
 
 private:
-    using CSegments = std::vector<CSegment>;
+    struct CEntry {
+        CSegment segment;
+        REFERENCE_TIME reach; // the latest end of this and all before it
+    };
+    using CEntries = std::deque<CEntry>;
 
-    static int FindSegment(const CSegments& segments, REFERENCE_TIME time); // -1: none has begun
-    void Replace(CSegments& segments);                                      // under the lock, like the next
-    void SetSteady(double value);
-    void Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate);
+    size_t FindFirstFrom(REFERENCE_TIME start) const; // that begins there or later
+    void ReplaceFrom(size_t first, const std::vector<CSegment>& segments);
+    CRamp Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate);
+    void PublishValue() { value_ = overridden_ || captured_ ? override_ : current_; }
 
-    std::mutex writing_;      // one writer at a time
-    mutable std::mutex lock_; // of all that follows; held for a moment only
-    CSegments segments_;      // by start time
-    std::atomic<bool> hasSegments_ = false;
-    CRamp ramp_;
-    MP_DATA current_ = 0;
-    MP_DATA override_ = 0;
+    std::mutex writing_;   // one writer of the list at a time; it may read without the other lock
+    std::mutex lock_;      // of all that follows; held for a moment only
+    CEntries entries_;     // by start time
+    MP_DATA current_ = 0;  // of the curve
+    MP_DATA override_ = 0; // written
     bool overridden_ = false;
     bool captured_ = false;
-    REFERENCE_TIME lastUpdate_ = 0; // the latest time evaluated since a flush
+    std::atomic<bool> hasSegments_ = false;
+    std::atomic<MP_DATA> value_ = 0; // the one that counts
 };
 
 } // namespace Ardel::Audio::DX

@@ -5,18 +5,14 @@
 #include "platform/com/CreateInstance.h"
 #include "platform/com/Registry.h"
 
-#include <cstdlib>
 #include <dlfcn.h>
 #include <filesystem>
-#include <stdexcept>
 
 namespace fs = std::filesystem;
 
 namespace Host {
 
 namespace {
-
-constexpr char registryVariable[] = "PLATFORM_REGISTRY";
 
 bool ParseGuid(const std::string& text, GUID& guid) {
     unsigned parts[11];
@@ -33,20 +29,6 @@ bool ParseGuid(const std::string& text, GUID& guid) {
 }
 
 } // namespace
-
-PrivateRegistry::PrivateRegistry() {
-    std::string folder = (fs::temp_directory_path() / "registry-XXXXXX").string();
-    if (!mkdtemp(folder.data())) throw std::runtime_error("no folder for a registry can be made");
-    m_folder = folder;
-    if (const char* before = std::getenv(registryVariable)) m_before = before;
-    setenv(registryVariable, m_folder.c_str(), 1);
-}
-
-PrivateRegistry::~PrivateRegistry() {
-    m_before.empty() ? unsetenv(registryVariable) : setenv(registryVariable, m_before.c_str(), 1);
-    std::error_code error;
-    fs::remove_all(m_folder, error);
-}
 
 template <class FUNCTION>
 bool Library::Find(const char* name, FUNCTION& function) {

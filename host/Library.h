@@ -10,20 +10,6 @@
 
 namespace Host {
 
-// Lets the process, and those that it starts, work on a registry of their own that goes
-// with this object.
-class PrivateRegistry {
-public:
-    PrivateRegistry();
-    ~PrivateRegistry();
-    PrivateRegistry(const PrivateRegistry&) = delete;
-    PrivateRegistry& operator=(const PrivateRegistry&) = delete;
-
-private:
-    std::string m_folder;
-    std::string m_before;
-};
-
 class Library {
 public:
     // Null, with the reason as one line of text, for a file that is no plug-in.

@@ -1,8 +1,8 @@
 // Loads a plug-in, plays a sound file through it and keeps its state.
 #include "dxwrapper/DXCustomData.h"
-#include "foundation/system/Folders.h"
 #include "host/AutomationClient.h"
 #include "host/EditorWindow.h"
+#include "host/FileContent.h"
 #include "host/Library.h"
 #include "host/MemoryStream.h"
 #include "host/MfxContext.h"
@@ -10,7 +10,9 @@
 #include "host/Numbers.h"
 #include "host/Options.h"
 #include "host/Player.h"
+#include "host/PrivateRegistry.h"
 #include "host/WaveFile.h"
+#include "platform/ReplacementFile.h"
 #include "platform/display/Headless.h"
 #include "platform/streaming/FilterPresets.h"
 
@@ -18,9 +20,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <iterator>
-#include <sstream>
 
 using namespace Host;
 using Ardel::Audio::DX::IDXCustomData;
@@ -42,14 +42,6 @@ void Require(bool condition, const std::string& reason, int status = wrongInput)
 std::string ToText(double value) {
     char text[32];
     return {text, std::to_chars(text, std::end(text), value, std::chars_format::general, 7).ptr};
-}
-
-std::string ReadFile(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::ostringstream bytes;
-    bytes << file.rdbuf(); // fails without a single byte
-    Require(file && bytes, path + ": cannot be read");
-    return std::move(bytes).str();
 }
 
 template <class I>
@@ -117,7 +109,10 @@ void LoadProgram(IBaseFilter& effect, int program) {
 
 void LoadState(IBaseFilter& effect, const std::string& path) {
     const auto state = Ask<IPersistStream>(effect, "the plug-in keeps no state");
-    const auto stream = MakeComponent<MemoryStream>(ReadFile(path));
+    std::string error;
+    auto content = ReadFile(path, error);
+    Require(content.has_value(), error);
+    const auto stream = MakeComponent<MemoryStream>(std::move(*content));
     Require(SUCCEEDED(state->Load(stream.Get())), path + ": is no state of this plug-in");
 }
 
@@ -126,8 +121,7 @@ void SaveState(IBaseFilter& effect, const std::string& path) {
     const auto stream = MakeComponent<MemoryStream>();
     Require(SUCCEEDED(state->Save(stream.Get(), TRUE)), "the plug-in does not give its state", pluginFailed);
     const std::string& bytes = stream->GetBytes();
-    Require(Ardel::System::WriteFileSafely(path.c_str(), bytes.data(), bytes.size()),
-            path + ": cannot be written");
+    Require(ReplacementFile(path).Finish(bytes.data(), bytes.size()), path + ": cannot be written");
 }
 
 // Returns when the person has closed the window.
@@ -202,7 +196,6 @@ void Play(IBaseFilter& effect, const Options& options) {
     Require(writer != nullptr, error);
 
     const auto block = static_cast<size_t>(options.blockFrames);
-    std::vector<float> samples(block * static_cast<size_t>(channels));
     std::vector<BYTE> bytes(block * format.nBlockAlign);
     bool canWrite = true;
     int64_t position = 0;
@@ -213,9 +206,8 @@ void Play(IBaseFilter& effect, const Options& options) {
     Require(SUCCEEDED(player.Connect()) && SUCCEEDED(player.Pause()) && SUCCEEDED(player.Run()),
             "the plug-in cannot be played", pluginFailed);
     player.Start([&](SourceFilter& source) {
-        const size_t frames = reader->Read(samples.data(), block);
+        const size_t frames = reader->Read(options.format, bytes.data(), block);
         if (frames == 0 || !canWrite) return S_FALSE;
-        ToBytes(samples.data(), frames * static_cast<size_t>(channels), options.format, bytes.data());
         const bool isFirst = position == 0;
         position += static_cast<int64_t>(frames);
         if (midi) midi->PlayUntil(static_cast<double>(position) / rateHz);

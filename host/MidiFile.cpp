@@ -1,9 +1,9 @@
 #include "host/MidiFile.h"
 
+#include "host/FileContent.h"
 #include "host/Numbers.h"
 
 #include <algorithm>
-#include <fstream>
 #include <sstream>
 
 namespace Host {
@@ -33,7 +33,9 @@ std::optional<MidiMessage> ParseMessage(const std::string& line) {
 } // namespace
 
 std::optional<std::vector<MidiMessage>> ReadMidiFile(const std::string& path, std::string& error) {
-    std::ifstream file(path);
+    auto content = ReadFile(path, error);
+    if (!content) return {};
+    std::istringstream file(std::move(*content));
     std::vector<MidiMessage> messages;
     std::string line;
     int number = 0;
@@ -47,10 +49,6 @@ std::optional<std::vector<MidiMessage>> ReadMidiFile(const std::string& path, st
             return {};
         }
         messages.push_back(*message);
-    }
-    if (!file.eof()) {
-        error = path + ": cannot be read";
-        return {};
     }
     std::stable_sort(messages.begin(), messages.end(),
                      [](auto& a, auto& b) { return a.seconds < b.seconds; });

@@ -1,14 +1,14 @@
 #include "host/WaveFile.h"
 
-#include <filesystem>
+#include <algorithm>
 #include <sndfile.h>
 #include <utility>
-
-namespace fs = std::filesystem;
 
 namespace Host {
 
 namespace {
+
+constexpr int maxRateHz = 1000000; // tails and delays take memory in proportion
 
 std::string GetOpenError(const std::string& path) {
     std::string error = path + ": " + sf_strerror(nullptr);
@@ -27,8 +27,15 @@ std::unique_ptr<WaveReader> WaveReader::Open(const std::string& path, std::strin
         error = GetOpenError(path);
         return nullptr;
     }
+    if (info.samplerate < 1 || info.samplerate > maxRateHz) {
+        error = path + ": claims to have " + std::to_string(info.samplerate) + " samples a second";
+        return nullptr;
+    }
     reader->m_channels = info.channels;
     reader->m_rateHz = info.samplerate;
+    const int subtype = info.format & SF_FORMAT_SUBMASK;
+    reader->m_is8Bit = subtype == SF_FORMAT_PCM_U8 || subtype == SF_FORMAT_PCM_S8;
+    reader->m_is16Bit = subtype == SF_FORMAT_PCM_16;
     return reader;
 }
 
@@ -41,6 +48,26 @@ size_t WaveReader::Read(float* samples, size_t frames) {
     return read > 0 ? static_cast<size_t>(read) : 0;
 }
 
+size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
+    const size_t count = frames * static_cast<size_t>(m_channels);
+    if (format == SampleFormat::Pcm16 ? !m_is16Bit : format != SampleFormat::Pcm8 || !m_is8Bit) {
+        m_floats.resize(count);
+        frames = Read(m_floats.data(), frames);
+        ToBytes(m_floats.data(), frames * static_cast<size_t>(m_channels), format, bytes);
+        return frames;
+    }
+    m_integers.resize(count);
+    const sf_count_t read = sf_readf_short(m_file, m_integers.data(), static_cast<sf_count_t>(frames));
+    if (read <= 0) return 0;
+    const auto samples = static_cast<size_t>(read) * static_cast<size_t>(m_channels);
+    if (format == SampleFormat::Pcm16)
+        std::memcpy(bytes, m_integers.data(), samples * sizeof(int16_t));
+    else
+        std::transform(m_integers.begin(), m_integers.begin() + static_cast<ptrdiff_t>(samples), bytes,
+                       [](int16_t sample) { return static_cast<BYTE>((sample >> 8) + 128); });
+    return static_cast<size_t>(read);
+}
+
 std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFormat format, int channels,
                                                int rateHz, std::string& error) {
     const int subtype = format == SampleFormat::Float32 ? SF_FORMAT_FLOAT
@@ -50,12 +77,12 @@ std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFo
     info.channels = channels;
     info.samplerate = rateHz;
     info.format = SF_FORMAT_RF64 | subtype;
-    std::error_code ignored;
-    std::unique_ptr<WaveWriter> writer(new WaveWriter);
-    writer->m_target = fs::is_symlink(path, ignored) ? fs::weakly_canonical(path, ignored).string() : path;
-    const bool isDevice = fs::exists(path, ignored) && !fs::is_regular_file(path, ignored);
-    writer->m_part = isDevice ? writer->m_target : writer->m_target + ".part";
-    writer->m_file = sf_open(writer->m_part.c_str(), SFM_WRITE, &info);
+    std::unique_ptr<WaveWriter> writer(new WaveWriter(path));
+    if (!writer->m_target.Get()) {
+        error = path + ": cannot be written";
+        return nullptr;
+    }
+    writer->m_file = sf_open_fd(fileno(writer->m_target.Get()), SFM_WRITE, &info, SF_FALSE);
     if (!writer->m_file) {
         error = GetOpenError(path);
         return nullptr;
@@ -66,10 +93,7 @@ std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFo
 }
 
 WaveWriter::~WaveWriter() {
-    if (!m_file) return;
-    sf_close(m_file);
-    std::error_code ignored;
-    if (m_part != m_target) fs::remove(m_part, ignored);
+    if (m_file) sf_close(m_file);
 }
 
 bool WaveWriter::Write(const BYTE* bytes, size_t size) {
@@ -80,15 +104,10 @@ bool WaveWriter::Write(const BYTE* bytes, size_t size) {
 }
 
 bool WaveWriter::Finish(std::string& error) {
-    bool good = sf_close(std::exchange(m_file, nullptr)) == 0 && !m_failed;
-    std::error_code problem;
-    if (m_part != m_target) {
-        if (good) fs::rename(m_part, m_target, problem);
-        good = good && !problem;
-        if (!good) fs::remove(m_part, problem);
-    }
-    if (!good) error = m_target + ": could not be written completely";
-    return good;
+    const bool closed = sf_close(std::exchange(m_file, nullptr)) == 0;
+    if (closed && !m_failed && m_target.Finish()) return true;
+    error = m_path + ": could not be written completely";
+    return false;
 }
 
 } // namespace Host

@@ -2,9 +2,11 @@
 #pragma once
 
 #include "host/AudioFormat.h"
+#include "platform/ReplacementFile.h"
 
 #include <memory>
 #include <string>
+#include <vector>
 
 struct sf_private_tag;
 
@@ -22,16 +24,21 @@ public:
     int GetRateHz() const { return m_rateHz; }
     // Interleaved samples; fewer frames than asked for only at the end.
     size_t Read(float* samples, size_t frames);
+    // As they are streamed. Integers of the file's own width come out as they are.
+    size_t Read(SampleFormat format, BYTE* bytes, size_t frames);
 
 private:
     WaveReader() = default;
     sf_private_tag* m_file = nullptr;
     int m_channels = 0;
     int m_rateHz = 0;
+    bool m_is8Bit = false;
+    bool m_is16Bit = false;
+    std::vector<float> m_floats;
+    std::vector<int16_t> m_integers;
 };
 
-// Writes beside the target and takes its place when finished: a failure leaves an old
-// file alone, and the target may be the file that is being read.
+// A failure leaves an old file alone, and the target may be the file that is being read.
 class WaveWriter {
 public:
     static std::unique_ptr<WaveWriter> Create(const std::string& path, SampleFormat format, int channels,
@@ -45,10 +52,11 @@ public:
     bool Finish(std::string& error);
 
 private:
-    WaveWriter() = default;
+    explicit WaveWriter(const std::string& path) : m_path(path), m_target(path) {}
+
+    const std::string m_path;
+    ReplacementFile m_target;
     sf_private_tag* m_file = nullptr;
-    std::string m_target;
-    std::string m_part; // where it is written: the target itself when that is a device
     bool m_failed = false;
 };
 

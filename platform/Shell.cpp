@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cctype>
 #include <cerrno>
-#include <csignal>
 #include <cstdlib>
 #include <dlfcn.h>
 #include <fcntl.h>
@@ -11,7 +10,6 @@
 #include <fstream>
 #include <link.h>
 #include <pwd.h>
-#include <stdio_ext.h>
 #include <sys/wait.h>
 #include <unistd.h>
 #include <vector>
@@ -157,22 +155,3 @@ void* GetProcAddress(void* module, const char* name) {
 }
 
 BOOL FreeLibrary(void* module) { return module && dlclose(module) == 0; }
-
-bool WriteToDisk(FILE* file, const void* data, size_t size) {
-    // Beyond the size that files may have, the system sends a signal that would end the process.
-    sigset_t tooLarge, before;
-    sigemptyset(&tooLarge);
-    sigaddset(&tooLarge, SIGXFSZ);
-    pthread_sigmask(SIG_BLOCK, &tooLarge, &before);
-    // Some file systems cannot be asked; what they took counts as written.
-    const bool written = (size == 0 || std::fwrite(data, 1, size, file) == size) && std::fflush(file) == 0 &&
-                         (fsync(fileno(file)) == 0 || errno == EINVAL || errno == ENOTSUP);
-    if (!written) {
-        const timespec now{};
-        sigtimedwait(&tooLarge, nullptr, &now);
-        // What the stream still holds would be tried again when it is closed.
-        __fpurge(file);
-    }
-    pthread_sigmask(SIG_SETMASK, &before, nullptr);
-    return written;
-}

@@ -3,7 +3,6 @@
 
 #include "platform/Types.h"
 
-#include <cstdio>
 #include <string>
 
 constexpr int CSIDL_PERSONAL = 0x05;       // documents
@@ -28,6 +27,3 @@ PLATFORM_API std::string GetModuleFileName(const void* address);
 PLATFORM_API void* LoadLibraryA(const char* fileName);
 PLATFORM_API void* GetProcAddress(void* module, const char* name);
 PLATFORM_API BOOL FreeLibrary(void* module);
-
-// Answers when the data is on the disk; false when it did not get there.
-PLATFORM_API bool WriteToDisk(FILE* file, const void* data, size_t size);

@@ -19,7 +19,8 @@ CAudioPluginInternals::CAudioPluginInternals(CAudioPluginDefinition definition, 
     : config_(config ? *config : GetAudioPluginConfig(definition.packageInfo)), options_(definition.options),
       effect_(std::move(definition.effect)), gui_(std::move(definition.gui)), bypassInfo_(1),
       inputParamsInfo_(&bypassInfo_, &effect_->GetInputParamsInfo()), inputs_(*effect_), outputs_(*effect_),
-      midiController_(inputParamsInfo_.GetCount(), effect_->GetOutputParamsInfo().GetCount()),
+      sharedMIDIController_(std::make_shared<CMIDIController>(inputParamsInfo_.GetCount(),
+                                                              effect_->GetOutputParamsInfo().GetCount())),
       sentControllers_(static_cast<size_t>(effect_->GetOutputParamsInfo().GetCount())),
       presets_(*this, config_.GetDataPath(), definition.options.savesState) {
     bypassInfo_.Set(0, CreateBypassInfo());

@@ -55,6 +55,8 @@ public:
     IPluginGUI* GetGUI() { return gui_.get(); }         // may be null
     IPluginGUIConnections& GetGUIConnections() const { return connections_; }
     CMIDIController& GetMIDIController() { return midiController_; }
+    // For parameters that outlive the instance.
+    std::shared_ptr<CMIDIController> ShareMIDIController() const { return sharedMIDIController_; }
     IPresetsManager& GetPresetsManager() { return presets_; }
     Serialization::IHistoryManager& GetHistory() { return history_; }
     void StoreUndoState(); // now, or soon where the editor is open
@@ -150,7 +152,8 @@ private:
     CGUIConnections connections_;
     CAudioPluginModel model_;
 
-    CMIDIController midiController_;
+    const std::shared_ptr<CMIDIController> sharedMIDIController_;
+    CMIDIController& midiController_ = *sharedMIDIController_;
     Core::TValue<bool, System::CMTEventProvider> inputMIDIDefault_{true};
     Core::TValue<bool, System::CMTEventProvider> outputMIDIDefault_{true};
     std::vector<std::atomic<int>> sentControllers_; // the last value of each output; -1: none yet

@@ -1,11 +1,9 @@
 #include "foundation/system/Folders.h"
 
+#include "platform/ReplacementFile.h"
 #include "platform/Shell.h"
 
 #include <algorithm>
-#include <cerrno>
-#include <chrono>
-#include <cstdio>
 #include <cstring>
 #include <filesystem>
 #include <string>
@@ -39,20 +37,6 @@ int GetFolder(int id, CCharString& folder) {
     const HRESULT result = SHGetFolderPath(id | CSIDL_FLAG_CREATE, path);
     folder = path.c_str();
     return result;
-}
-
-// A new file beside the target, under a name that nothing else has. A save that was cut
-// short leaves its file behind; after an hour nobody is writing it any more.
-FILE* CreateBeside(const fs::path& target, fs::path& created) {
-    for (int i = 0;; ++i) {
-        created = target.parent_path() / (".saving" + std::to_string(i));
-        std::error_code error;
-        const auto written = fs::last_write_time(created, error);
-        if (!error && fs::file_time_type::clock::now() - written > std::chrono::hours(1))
-            fs::remove(created, error);
-        if (FILE* const file = std::fopen(created.c_str(), "wbx")) return file;
-        if (errno != EEXIST) return nullptr;
-    }
 }
 
 } // namespace
@@ -109,33 +93,7 @@ CCharString FindPath(const char* path) {
 }
 
 bool WriteFileSafely(const char* path, const void* data, size_t size) {
-    if (!path || !*path) return false;
-    std::error_code error;
-    fs::path target = path;
-    const fs::file_status old = fs::status(target, error);
-    if (fs::exists(old)) {
-        // A link stays one: what it points to is replaced. A file that may not be written
-        // is refused, although renaming over it would work.
-        target = fs::canonical(target, error);
-        FILE* const writable =
-            error || !fs::is_regular_file(old) ? nullptr : std::fopen(target.c_str(), "r+b");
-        if (!writable) return false;
-        std::fclose(writable);
-    }
-
-    fs::path created;
-    FILE* const file = CreateBeside(target, created);
-    if (!file) return false;
-    // Before there is anything to read in it.
-    if (fs::exists(old)) fs::permissions(created, old.permissions(), error);
-    const bool written = WriteToDisk(file, data, size);
-    const bool closed = std::fclose(file) == 0;
-    if (written && closed) {
-        fs::rename(created, target, error);
-        if (!error) return true;
-    }
-    fs::remove(created, error);
-    return false;
+    return path && ReplacementFile(path).Finish(data, size);
 }
 
 void CDirectoryWalker::First() {

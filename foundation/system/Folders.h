@@ -26,7 +26,7 @@ bool CreateFolderTree(const char* path); // true when it is there afterwards
 // but for letter case, else as written.
 Core::CCharString FindPath(const char* path);
 
-// The whole file beside the target first, then renamed over it: a failure leaves the old one.
+// A failure leaves the old file as it was.
 bool WriteFileSafely(const char* path, const void* data, size_t size);
 
 // Walks a folder's entries, "." and ".." included, sorted without regard to letter case.

@@ -1,5 +1,6 @@
 #include "platform/com/Registry.h"
 
+#include "platform/ReplacementFile.h"
 #include "platform/Shell.h"
 #include "platform/Text.h"
 
@@ -9,7 +10,6 @@
 #include <fstream>
 #include <iterator>
 #include <optional>
-#include <unistd.h>
 #include <vector>
 
 namespace fs = std::filesystem;
@@ -123,18 +123,10 @@ LONG RegCloseKey(HKEY key) {
 LONG RegSetValueEx(HKEY key, const std::string& name, const void* data, DWORD size) {
     const auto folder = GetFolder(key);
     if (!folder || (size && !data)) return ERROR_INVALID_PARAMETER;
-    // Written beside and renamed, so that other processes see the old value or the new one.
-    std::string part = (*folder / ".part-XXXXXX").string();
-    const int file = mkstemp(part.data());
-    if (file < 0) return ERROR_ACCESS_DENIED;
-    const ssize_t written = size ? write(file, data, size) : 0;
-    bool good = written == static_cast<ssize_t>(size);
-    good = close(file) == 0 && good;
-    std::error_code error;
-    if (good) fs::rename(part, GetValueFile(*folder, name), error);
-    if (good && !error) return ERROR_SUCCESS;
-    fs::remove(part, error);
-    return ERROR_WRITE_FAULT;
+    // Other processes see the old value or the new one.
+    ReplacementFile file(GetValueFile(*folder, name), false);
+    if (!file.Get()) return ERROR_ACCESS_DENIED;
+    return file.Finish(data, size) ? ERROR_SUCCESS : ERROR_WRITE_FAULT;
 }
 
 LONG RegQueryValueEx(HKEY key, const std::string& name, std::string& bytes) {

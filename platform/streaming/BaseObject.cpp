@@ -2,6 +2,27 @@
 
 std::atomic<int> CBaseObject::s_count = 0;
 
+namespace {
+
+// Destructors may take and drop references again. They count from here on, which nobody else
+// may join and which never leads back to 0.
+constexpr ULONG ended = 0x80000000;
+
+} // namespace
+
+ULONG CReferences::Remove() {
+    const ULONG left = --m_count;
+    if (left == 0) m_count = ended;
+    return left;
+}
+
+bool CReferences::AddUnlessEnded() {
+    ULONG count = m_count;
+    while (count != 0 && count < ended)
+        if (m_count.compare_exchange_weak(count, count + 1)) return true;
+    return false;
+}
+
 HRESULT CUnknown::NonDelegatingQueryInterface(const GUID& wanted, void** object) {
     if (wanted == IUnknown::iid) return GetInterface<IUnknown>(&m_identity, object);
     return E_NOINTERFACE;
@@ -13,14 +34,8 @@ HRESULT CUnknown::Identity::QueryInterface(const GUID& wanted, void** object) {
     return m_object.NonDelegatingQueryInterface(wanted, object);
 }
 
-ULONG CUnknown::Identity::AddRef() { return ++m_references; }
-
 ULONG CUnknown::Identity::Release() {
-    const ULONG left = --m_references;
-    if (left == 0) {
-        // Destructors may take and drop references again; that must not end it twice.
-        m_references = 1;
-        delete &m_object;
-    }
+    const ULONG left = references->Remove();
+    if (left == 0) delete &m_object;
     return left;
 }

@@ -4,6 +4,7 @@
 #include "platform/com/Unknown.h"
 
 #include <atomic>
+#include <memory>
 #include <mutex>
 
 // A filter, its pins and whoever works for them share one of these.
@@ -31,6 +32,18 @@ HRESULT GetInterface(T* object, void** out) {
     return S_OK;
 }
 
+// The references to a component. What may outlive the component keeps them too, and asks for a
+// further one before it turns to the component.
+class CReferences {
+public:
+    ULONG Add() { return ++m_count; }
+    ULONG Remove(); // answers 0 once only: whoever gets it deletes the component
+    bool AddUnlessEnded();
+
+private:
+    std::atomic<ULONG> m_count{1};
+};
+
 // A component that can be part of another one. Its interfaces send their IUnknown
 // operations to the owner: the outer object, or else the component's own identity.
 //
@@ -44,6 +57,7 @@ public:
     IUnknown* GetOwner() const { return m_owner; }
     // The component itself, also when it is part of another one.
     IUnknown* GetNonDelegatingUnknown() { return &m_identity; }
+    std::shared_ptr<CReferences> GetReferences() const { return m_identity.references; }
 
 protected:
     // Answers the interfaces that the class adds and leaves the rest to its base.
@@ -54,12 +68,13 @@ private:
     public:
         explicit Identity(CUnknown& object) : m_object(object) {}
         HRESULT QueryInterface(const GUID& wanted, void** object) override;
-        ULONG AddRef() override;
+        ULONG AddRef() override { return references->Add(); }
         ULONG Release() override;
+
+        const std::shared_ptr<CReferences> references = std::make_shared<CReferences>();
 
     private:
         CUnknown& m_object;
-        std::atomic<ULONG> m_references{1};
     };
 
     Identity m_identity;

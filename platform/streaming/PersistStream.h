@@ -4,6 +4,8 @@
 
 #include "platform/com/Persist.h"
 
+#include <atomic>
+
 class CPersistStream : public IPersistStream {
 public:
     HRESULT IsDirty() override { return m_dirty ? S_OK : S_FALSE; }
@@ -20,5 +22,5 @@ protected:
     virtual uint64_t GetBodySizeMax() = 0;
 
 private:
-    bool m_dirty = false;
+    std::atomic<bool> m_dirty = false;
 };

@@ -16,15 +16,16 @@ struct ParamEnvelope : testing::Test {
     void Add(MP_CURVE_TYPE curve, REFERENCE_TIME start, REFERENCE_TIME end, MP_DATA from, MP_DATA to,
              DWORD flags = 0) {
         const MP_ENVELOPE_SEGMENT segment = {start, end, from, to, curve, flags};
-        envelope.AddSegments(1, &segment, Rate);
+        envelope.AddSegments(1, &segment);
     }
     MP_DATA GetAt(REFERENCE_TIME time) {
-        next = envelope.UpdateValuesForRefTime(time, Rate);
+        next = envelope.UpdateValuesForRefTime(time, Rate, ramp);
         return envelope.GetValue();
     }
 
     CParamEnvelope envelope;
     REFERENCE_TIME next = 0;
+    std::optional<CParamEnvelope::CRamp> ramp;
 };
 
 TEST_F(ParamEnvelope, EveryCurveHasItsValues) {
@@ -52,16 +53,16 @@ TEST_F(ParamEnvelope, EveryCurveHasItsValues) {
 TEST_F(ParamEnvelope, RampsLeadToTheNextValues) {
     Add(MP_CURVE_LINEAR, 0, Second, 0, 1);
     EXPECT_EQ(GetAt(Second / 2), 0.5);
-    CParamEnvelope::CRamp ramp;
-    ASSERT_TRUE(envelope.GetRamp(ramp));
-    EXPECT_DOUBLE_EQ(ramp.step, 1.0 / Rate);
-    EXPECT_EQ(ramp.growth, 0);
-    EXPECT_DOUBLE_EQ(ramp.framesLeft, Rate / 2);
+    ASSERT_TRUE(ramp);
+    EXPECT_DOUBLE_EQ(ramp->step, 1.0 / Rate);
+    EXPECT_EQ(ramp->growth, 0);
+    EXPECT_DOUBLE_EQ(ramp->framesLeft, Rate / 2);
     GetAt(Second);
-    ASSERT_TRUE(envelope.GetRamp(ramp));
-    EXPECT_TRUE(ramp.IsSteady());
+    ASSERT_TRUE(ramp);
+    EXPECT_TRUE(ramp->IsSteady());
     envelope.SetValue(0.3f);
-    EXPECT_FALSE(envelope.GetRamp(ramp));
+    GetAt(2 * Second);
+    EXPECT_FALSE(ramp);
 }
 
 TEST_F(ParamEnvelope, AWrittenValueHoldsUntilASegment) {
@@ -89,6 +90,26 @@ TEST_F(ParamEnvelope, FlushingKeepsWhatOnlyTouches) {
     envelope.Flush(Always, Never, Rate);
     EXPECT_FALSE(envelope.HasSegments());
     EXPECT_EQ(GetAt(0), 0.1f);
+}
+
+// As a sequencer does all through a long song, with a change far back now and then.
+TEST_F(ParamEnvelope, GrowsAtItsEndAndKeepsWhatWasPlayed) {
+    constexpr int count = 20000;
+    const auto value = [](int i) { return static_cast<MP_DATA>(i % 100) / 100; };
+    for (int i = 0; i < count; ++i) {
+        const REFERENCE_TIME start = i * Second / 100;
+        envelope.Flush(start, start + Second / 100, Rate);
+        Add(MP_CURVE_JUMP, start, start + Second / 100 - 1, value(i), value(i));
+        ASSERT_EQ(GetAt(start), value(i));
+    }
+    Add(MP_CURVE_JUMP, 5 * Second + 1, 5 * Second + 2, 0.005f, 0.005f);
+    envelope.Flush(7 * Second, 8 * Second, Rate);
+    EXPECT_EQ(GetAt(5 * Second), value(500));
+    EXPECT_EQ(next, 5 * Second + 1);
+    EXPECT_EQ(GetAt(5 * Second + 1), 0.005f);
+    EXPECT_EQ(GetAt(7 * Second + Second / 2), value(699));
+    EXPECT_EQ(next, 8 * Second);
+    EXPECT_EQ(GetAt(150 * Second), value(15000));
 }
 
 } // namespace

@@ -30,7 +30,7 @@ class CTestFilter final : public CDXPlugProcessor, public CBaseFilter {
 public:
     explicit CTestFilter(std::unique_ptr<DSP::IFilter> effect)
         : CDXPlugProcessor(Define(std::move(effect))), CBaseFilter(nullptr, lock_, GUID{}) {
-        Connect(static_cast<IBaseFilter*>(this));
+        Connect(*this);
     }
     ~CTestFilter() override { Close(); }
 
@@ -63,7 +63,7 @@ public:
 
 protected:
     HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override {
-        if (GetMediaParams() && GetMediaParams()->GetOwnInterface(wanted, object)) return S_OK;
+        if (GetMediaParams().GetOwnInterface(wanted, object)) return S_OK;
         return CBaseFilter::NonDelegatingQueryInterface(wanted, object);
     }
 

@@ -3,6 +3,7 @@
 #include "host/AudioFormat.h"
 #include "host/MemoryStream.h"
 #include "host/Player.h"
+#include "host/PrivateRegistry.h"
 #include "platform/com/CreateInstance.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,5 @@
 // The built plug-in with model files in its data folder.
+#include "host/PrivateRegistry.h"
 #include "tests/TestFolder.h"
 #include "tests/host/BuiltPlugin.h"
 

@@ -1,4 +1,5 @@
 // What a host sees of the built plug-ins before it plays through them.
+#include "host/PrivateRegistry.h"
 #include "platform/Text.h"
 #include "platform/com/CreateInstance.h"
 #include "platform/com/PropertyPage.h"

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+namespace Host {
+
+// Lets the process, and those that it starts, work on a registry of their own that goes
+// with this object.
+class PrivateRegistry {
+public:
+    PrivateRegistry();
+    ~PrivateRegistry();
+    PrivateRegistry(const PrivateRegistry&) = delete;
+    PrivateRegistry& operator=(const PrivateRegistry&) = delete;
+
+private:
+    std::string m_folder;
+    int m_owner = -1; // an open file in it; its lock ends with the process, however that ends
+    std::string m_before;
+};
+
+} // namespace Host
