@@ -211,5 +211,16 @@ TEST(FilterBufferRoad, TheTailFollowsTheEndInSamplesOfItsOwn) {
     EXPECT_NEAR(chorus.filter->GetInputParams().At(Chorus::Dry).GetValue(), 100 * 4608 / 44100.0, 1e-3);
 }
 
+TEST(FilterBufferRoad, TheTailEndsWhereNobodyTakesIt) {
+    Chorus chorus(44100);
+    chorus.Start();
+    chorus.Push(MakeFrames(512, [](int i) { return std::sin(i * 0.1); }));
+    chorus.player->GetSink().GetInput().BeginFlush();
+    const int64_t before = chorus.filter->road.GetPosition();
+    chorus.player->GetSource().GetOutput().DeliverEndOfStream();
+    EXPECT_EQ(chorus.filter->road.GetPosition(), before + 512);
+    chorus.player->GetSink().GetInput().EndFlush();
+}
+
 } // namespace
 } // namespace Ardel::Audio::DX

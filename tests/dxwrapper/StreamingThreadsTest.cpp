@@ -92,5 +92,26 @@ TEST(StreamingThreads, BearsEverythingAtOnce) {
     EXPECT_GT(samples, 48000);
 }
 
+// As when a track is deleted while its automation is still being written.
+TEST(StreamingThreads, ParametersOutliveTheFilterThatIsBeingUsed) {
+    for (int i = 0; i < 100; ++i) {
+        auto filter = MakeComponent<CTestFilter>(std::make_unique<PluginsFilters::CStereoChorus>());
+        const auto params = ComPtr<IMediaParams>::From(static_cast<IBaseFilter*>(filter.Get()));
+        std::atomic<int> steps = 0;
+        std::thread automation([&] {
+            bool isThere = true;
+            while (isThere) {
+                params->SetParam(Chorus::Delay, static_cast<float>(++steps % 100) / 100);
+                isThere = static_cast<bool>(ComPtr<IBaseFilter>::From(params.Get()));
+            }
+            EXPECT_EQ(params->SetParam(Chorus::Delay, 1), S_OK);
+        });
+        while (steps < i)
+            std::this_thread::yield();
+        filter = {};
+        automation.join();
+    }
+}
+
 } // namespace
 } // namespace Ardel::Audio::DX

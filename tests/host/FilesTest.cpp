@@ -39,6 +39,9 @@ TEST_F(Files, SoundsComeBackExactly) {
         EXPECT_EQ(reader->Read(read, 4), 3u);
         for (int i = 0; i < 6; ++i)
             EXPECT_EQ(read[i], samples[i]);
+        BYTE readBytes[sizeof samples];
+        EXPECT_EQ(WaveReader::Open(At("a.wav"), error)->Read(format, readBytes, 3), 3u);
+        EXPECT_EQ(std::memcmp(readBytes, bytes, size), 0) << "integers are streamed as they are";
         EXPECT_EQ(Read("a.wav").find("PEAK"), std::string::npos) << "nobody has looked for peaks";
     }
     EXPECT_EQ(Read("a.wav").substr(0, 4), "RIFF");
@@ -46,9 +49,11 @@ TEST_F(Files, SoundsComeBackExactly) {
 
 TEST_F(Files, UnfinishedSoundsLeaveTheOldFile) {
     Write("a.wav", "old");
+    Write("a.wav.part", "of another program");
     WaveWriter::Create(At("a.wav"), SampleFormat::Pcm16, 1, 8000, error).reset();
     EXPECT_EQ(Read("a.wav"), "old");
-    EXPECT_FALSE(std::filesystem::exists(At("a.wav.part")));
+    EXPECT_EQ(Read("a.wav.part"), "of another program");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(path), {}), 2);
     EXPECT_FALSE(WaveReader::Open(At("a.wav"), error));
     EXPECT_NE(error.find("a.wav"), error.npos);
     EXPECT_FALSE(WaveWriter::Create(At("none/a.wav"), SampleFormat::Pcm16, 1, 8000, error));
@@ -60,6 +65,14 @@ TEST_F(Files, UnfinishedSoundsLeaveTheOldFile) {
         EXPECT_FALSE(device->Finish(error));
     }
     EXPECT_TRUE(std::filesystem::is_character_file("/dev/full"));
+}
+
+TEST_F(Files, AbsurdRatesAreRefused) {
+    const auto writer = WaveWriter::Create(At("a.wav"), SampleFormat::Pcm16, 1, 2147483647, error);
+    ASSERT_TRUE(writer) << error;
+    EXPECT_TRUE(writer->Finish(error)) << error;
+    EXPECT_FALSE(WaveReader::Open(At("a.wav"), error));
+    EXPECT_NE(error.find("a.wav: claims"), error.npos) << error;
 }
 
 TEST_F(Files, MidiIsText) {

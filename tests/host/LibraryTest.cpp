@@ -9,6 +9,10 @@
 #include <gtest/gtest.h>
 
 #include <dlfcn.h>
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/file.h>
+#include <unistd.h>
 
 using namespace Host;
 
@@ -37,6 +41,28 @@ TEST(Library, IsFoundThroughTheRegistryAndReallyUnloads) {
         library.reset();
         EXPECT_EQ(dlopen(TESTEFFECT_FILE, RTLD_NOLOAD | RTLD_LAZY), nullptr) << "still loaded";
     }
+}
+
+TEST(PrivateRegistry, ClearsAwayWhatKilledHostsHaveLeft) {
+    namespace fs = std::filesystem;
+    const fs::path folder = fs::temp_directory_path();
+    const auto make = [&](const char* name, const char* file) {
+        fs::create_directories(folder / name);
+        const int owner = open((folder / name / file).c_str(), O_CREAT | O_RDWR, 0600);
+        fs::last_write_time(folder / name, fs::file_time_type::clock::now() - std::chrono::hours(2));
+        return owner;
+    };
+    const int running = make("registry-running", ".owner");
+    ASSERT_EQ(flock(running, LOCK_EX), 0);
+    close(make("registry-killed", ".owner"));
+    close(make("registry-notes", "mine"));
+    { const PrivateRegistry registry; }
+    EXPECT_TRUE(fs::exists(folder / "registry-running"));
+    EXPECT_FALSE(fs::exists(folder / "registry-killed"));
+    EXPECT_TRUE(fs::exists(folder / "registry-notes"));
+    close(running);
+    fs::remove_all(folder / "registry-running");
+    fs::remove_all(folder / "registry-notes");
 }
 
 TEST(Library, SaysWhatIsNoPlugin) {

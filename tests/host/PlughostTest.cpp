@@ -115,6 +115,7 @@ TEST_F(Plughost, SaysInOneLineWhatIsWrong) {
         {stereo + "--program 99", 2, "--program"},
         {stereo + "--load-state F/none", 2, "none"},
         {stereo + "--load-state F/text", 2, "text"},
+        {stereo + "--load-state /dev/zero", 2, "too large"},
         {stereo + "--load-state F/home", 2, "home: cannot be read"},
         {stereo + "--midi F/none", 2, "--midi"},
         {stereo + "--save-state F/none/state", 2, "none/state"},

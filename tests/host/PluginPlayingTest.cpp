@@ -154,6 +154,48 @@ TEST(PluginPlayingThreads, ServesItsHostWhileAPausedSinkWaits) {
     }
 }
 
+namespace {
+
+// Waits in each call until the sound has gone on.
+class SlowStream final : public CUnknown, public IStream {
+public:
+    SlowStream(SinkFilter& sink, std::string bytes)
+        : CUnknown(nullptr), m_sink(sink), m_bytes(std::move(bytes)) {}
+    DECLARE_IUNKNOWN
+    HRESULT Read(void* data, ULONG size, ULONG* read) override {
+        return Wait(), m_bytes.Read(data, size, read);
+    }
+    HRESULT Write(const void* data, ULONG size, ULONG* written) override {
+        return Wait(), m_bytes.Write(data, size, written);
+    }
+    bool HasSoundGoneOn() const { return m_hasGoneOn; }
+
+private:
+    void Wait() { m_hasGoneOn &= m_sink.WaitForBuffers(m_sink.GetReceived().size() + 3, 5s); }
+    SinkFilter& m_sink;
+    MemoryStream m_bytes;
+    bool m_hasGoneOn = true;
+};
+
+} // namespace
+
+TEST(PluginPlayingThreads, SoundsWhileItsStateGoesToASlowDisk) {
+    const BuiltPlugin plugin;
+    Playing playing(plugin);
+    const std::vector<BYTE> data(4096);
+    playing.player.Run();
+    playing.player.Start([&](SourceFilter& source) {
+        std::this_thread::sleep_for(1ms);
+        return source.Push({.data = data});
+    });
+    const auto state = ComPtr<IPersistStream>::From(playing.effect.Get());
+    const auto stream = MakeComponent<SlowStream>(playing.player.GetSink(), plugin.Save(*playing.effect));
+    EXPECT_EQ(state->Load(stream.Get()), S_OK);
+    EXPECT_EQ(state->Save(stream.Get(), TRUE), S_OK);
+    EXPECT_TRUE(stream->HasSoundGoneOn());
+    EXPECT_EQ(playing.player.Stop(), S_OK);
+}
+
 // Both libraries play at once while their host does whatever a host does.
 TEST(PluginPlayingThreads, BearAllThatHostsDo) {
     const auto play = [](const BuiltPlugin& plugin, int channels) {

@@ -68,11 +68,14 @@ TEST_F(Folders, AFailedSaveChangesNothing) {
 
 TEST_F(Folders, SavesThatWereCutShortDoNotStandInTheWay) {
     for (int i = 0; i < 150; ++i)
-        Put(".saving" + std::to_string(i));
+        if (i != 100) Put(".saving" + std::to_string(i));
+    Put(".savings");
+    fs::last_write_time(At(".savings"), fs::file_time_type::clock::now() - std::chrono::hours(2));
     fs::last_write_time(At(".saving140"), fs::file_time_type::clock::now() - std::chrono::hours(2));
     EXPECT_TRUE(Write("file", "text"));
     EXPECT_EQ(Read("file"), "text");
     EXPECT_FALSE(fs::exists(At(".saving140")));
+    EXPECT_TRUE(fs::exists(At(".savings"))) << "is not ours";
     EXPECT_TRUE(fs::exists(At(".saving141"))) << "another process may be writing it";
 }
 
