@@ -8,3 +8,8 @@ extern "C" __attribute__((visibility("default"))) const char* __lsan_default_sup
 extern "C" __attribute__((visibility("default"))) const char* __lsan_default_options() {
     return "print_suppressions=0";
 }
+
+// It would guess where libraries keep what belongs to a thread, and read beside it.
+extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
+    return "intercept_tls_get_addr=0";
+}
