@@ -26,23 +26,25 @@ void CMultiFilmStripDrawer::FitToFrames() {
 }
 
 // Strips need not divide evenly: the frames then begin where their share of the whole does.
-Core::C2DVector CMultiFilmStripDrawer::GetFrameOffset() const {
-    const Core::C2DSize strip = catalog_.GetElementSize(index_);
-    const auto start = [&](int length) { return static_cast<int>(int64_t{length} * frame_ / frameCount_); };
-    return vertical_ ? Core::C2DVector(0, start(strip.height)) : Core::C2DVector(start(strip.width), 0);
+Core::C2DRectangle CMultiFilmStripDrawer::GetFrameOnStrip() const {
+    Core::C2DRectangle place({}, catalog_.GetElementSize(index_));
+    int& start = vertical_ ? place.y : place.x;
+    int& length = vertical_ ? place.height : place.width;
+    const int64_t whole = length;
+    start = static_cast<int>(whole * frame_ / frameCount_);
+    length = static_cast<int>(whole * (frame_ + 1) / frameCount_) - start;
+    return place;
 }
 
 void CMultiFilmStripDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion* clip) {
-    const Core::C2DRectangle area = GetPaintedArea(clip);
-    Core::C2DRectangle part = area;
-    part += GetFrameOffset();
-    catalog_.DrawElementRegion(index_, surface, part, {area.x, area.y});
+    const Core::C2DRectangle area = GetPaintedArea(clip), frame = GetFrameOnStrip();
+    // The frames of another strip may be larger, and the drawer with them.
+    const auto part = Core::C2DRectangle::Intersection(area + Core::C2DVector(frame.GetCorner()), frame);
+    catalog_.DrawElementRegion(index_, surface, part, area.GetCorner());
 }
 
 bool CMultiFilmStripDrawer::HitTest(const Core::C2DPoint& point) {
-    Core::C2DPoint onStrip = point;
-    onStrip += GetFrameOffset();
-    return catalog_.HitTestElement(index_, onStrip);
+    return catalog_.HitTestElement(index_, point + Core::C2DVector(GetFrameOnStrip().GetCorner()));
 }
 
 } // namespace Ardel::Graphics

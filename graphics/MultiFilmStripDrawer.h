@@ -27,7 +27,7 @@ public:
     bool IsTransparent() const override { return catalog_.IsElementTransparent(index_); }
 
 private:
-    Core::C2DVector GetFrameOffset() const;
+    Core::C2DRectangle GetFrameOnStrip() const;
 
     CImageCatalog catalog_;
     int frameCount_ = 1;

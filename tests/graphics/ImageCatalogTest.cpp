@@ -130,6 +130,20 @@ TEST(MultiFilmStripDrawer, ShowsOneFrame) {
     }
 }
 
+TEST(MultiFilmStripDrawer, ShowsNothingOfTheNextFrame) {
+    CMultiFilmStripDrawer drawer;
+    drawer.SetFrameCount(2);
+    drawer.GetCatalog().SetCount(2);
+    drawer.GetCatalog().SetNormalImage(0, *MakeStrip(1, 2), nullptr);
+    drawer.GetCatalog().SetNormalImage(1, *MakeStrip(1, 4), nullptr); // whose frames are larger
+    drawer.FitToFrames();
+    CTestBitmap target(1, 2);
+    const uint32_t before = target.At(0, 1);
+    drawer.Draw(*target.surface, nullptr);
+    EXPECT_EQ(target.At(0, 0), 0xFF000000);
+    EXPECT_EQ(target.At(0, 1), before);
+}
+
 TEST(MultiFilmStripDrawer, RedrawsOnlyForAnotherPicture) {
     CMultiFilmStripDrawer drawer;
     drawer.GetCatalog().SetCount(3);
