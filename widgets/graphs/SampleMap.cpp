@@ -9,8 +9,10 @@ namespace Ardel::DataModel::GUIWidgets {
 
 namespace {
 
+constexpr int longestSide = 1 << 13; // no screen shows more, and a square of them fits into memory
+
 int LimitSamples(double wanted, int pixels) {
-    const int most = 2 * std::clamp(pixels, 0, 1 << 20);
+    const int most = 2 * std::clamp(pixels, 0, longestSide / 2);
     return wanted >= 1 ? static_cast<int>(std::min<double>(wanted, most)) : std::min(most, 1);
 }
 

@@ -353,5 +353,12 @@ TEST(CurveOverTimeColorMap, ScrollsWhileItRuns) {
     EXPECT_EQ(timers.command, nullptr);
 }
 
+TEST(SampleMap, FitsIntoMemoryHoweverLargeTheWidget) {
+    CSampleMap map;
+    const int side = GetMapSamples(1000000, 2);
+    map.Reset({side, side});
+    EXPECT_EQ(map.GetSize(), (Core::C2DSize{side, side})); // else there is nothing to set pixels in
+}
+
 } // namespace
 } // namespace Ardel::DataModel::GUIWidgets
