@@ -1,7 +1,6 @@
 // The look of a widget that only shows something: enabled or not.
 #pragma once
 
-#include "foundation/core/Ownership.h"
 #include "gui/light/LightWidget.h"
 
 namespace Ardel::DataModel::GUIWidgets {
@@ -11,19 +10,17 @@ enum EStateValue { kDisabled, kEnabled };
 inline constexpr int StatesCount = 2;
 } // namespace InactiveWidget
 
-class CInactiveWidgetState final : public Core::TValue<InactiveWidget::EStateValue>,
-                                   public virtual Core::IUpdate {
+class CInactiveWidgetState final : public Core::TValue<InactiveWidget::EStateValue> {
 public:
     explicit CInactiveWidgetState(GUI::ILightWidget& widget)
         : TValue(InactiveWidget::kEnabled), widget_(widget),
           listener_(&widget.GetWidgetState().GetValueChangedEvent(), &update_) {
         Update();
     }
-    void Update() override {
-        SetValue(widget_.IsEnabled() ? InactiveWidget::kEnabled : InactiveWidget::kDisabled);
-    }
 
 private:
+    void Update() { SetValue(widget_.IsEnabled() ? InactiveWidget::kEnabled : InactiveWidget::kDisabled); }
+
     GUI::ILightWidget& widget_;
     Core::TCommand<CInactiveWidgetState> update_{this, &CInactiveWidgetState::Update};
     CoreUtilities::CCallbackHelper listener_;

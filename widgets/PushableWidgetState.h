@@ -1,7 +1,6 @@
 // The look of a widget that can be pressed.
 #pragma once
 
-#include "foundation/core/Ownership.h"
 #include "gui/light/LightWidget.h"
 
 namespace Ardel::DataModel::GUIWidgets {
@@ -13,15 +12,15 @@ inline constexpr int StatesCount = 5;
 
 // Follows the widget; what it cannot see there is whether the widget is pressed, which the
 // widget's input says. A disabled widget never looks pressed.
-class CPushableWidgetState final : public Core::TValue<PushableWidget::EStateValue>,
-                                   public virtual Core::IUpdate {
+class CPushableWidgetState final : public Core::TValue<PushableWidget::EStateValue> {
 public:
     explicit CPushableWidgetState(GUI::ILightWidget& widget);
     void SetPushed(bool pushed);
     bool IsPushed() const { return pushed_; }
-    void Update() override;
 
 private:
+    void Update();
+
     GUI::ILightWidget& widget_;
     bool pushed_ = false;
     Core::TCommand<CPushableWidgetState> update_{this, &CPushableWidgetState::Update};
