@@ -1,21 +1,14 @@
 #include "widgets/MultiBitmapLinearDrawer.h"
 
 #include "graphics/DrawSurface.h"
+#include "widgets/Rounding.h"
 
 #include <algorithm>
 
 namespace Ardel::Graphics {
 
 using Core::C2DRectangle;
-
-namespace {
-
-// Single precision, as wherever the bar's length is divided.
-int GetFilledLength(int length, float fraction) {
-    return static_cast<int>(static_cast<float>(length) * fraction + 0.5f);
-}
-
-} // namespace
+using DataModel::GUIWidgets::RoundFilledLength;
 
 Core::C2DSize CMultiBitmapLinearDrawer::GetMaxSize() const {
     const Core::C2DSize a = background_.GetMaxSize();
@@ -36,7 +29,7 @@ void CMultiBitmapLinearDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion
         (filled != reversed_ ? filled_ : background_)
             .DrawElementRegion(state_, surface, part, part.GetCorner());
     };
-    const int split = marginBefore_ + GetFilledLength(GetUsableLength(), fraction_);
+    const int split = marginBefore_ + RoundFilledLength(GetUsableLength(), fraction_);
     drawPiece(0, marginBefore_, fraction_ != 0);
     drawPiece(marginBefore_, split, true);
     drawPiece(split, length - marginAfter_, false);
@@ -45,8 +38,8 @@ void CMultiBitmapLinearDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion
 
 bool CMultiBitmapLinearDrawer::HitTest(const Core::C2DPoint& point) {
     const Core::C2DSize size = background_.GetElementSize(state_);
-    const bool filled = horizontal_ ? point.x < GetFilledLength(size.width, fraction_)
-                                    : point.y >= size.height - GetFilledLength(size.height, fraction_);
+    const bool filled = horizontal_ ? point.x < RoundFilledLength(size.width, fraction_)
+                                    : point.y >= size.height - RoundFilledLength(size.height, fraction_);
     return (filled ? filled_ : background_).HitTestElement(state_, point);
 }
 

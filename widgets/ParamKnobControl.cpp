@@ -1,5 +1,7 @@
 #include "widgets/ParamKnobControl.h"
 
+#include <cstring>
+
 namespace Ardel::DataModel::GUIWidgets {
 
 namespace {
@@ -17,6 +19,17 @@ double GetParamStep(const Controls::IParamControl& control, double pixelRange) {
     return pixelRange == 0 ? 0 : GetFineFactor(control) / pixelRange;
 }
 
+void TurnByWheel(Controls::IParamControl& control, const GUI::IMouseWheelEvent& event, double pixelRange) {
+    control.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
+    {
+        Controls::CHand hand(control.GetGesture());
+        hand.Hold();
+        control.SetPosition(control.GetPosition() +
+                            event.GetWheelDelta() * GetParamStep(control, pixelRange));
+    }
+    control.SetFineMode(false);
+}
+
 // ---- the mouse
 
 CParamKnobMouseControl::CParamKnobMouseControl(GUI::IMouseTarget& next, GUI::ILightWidget& widget,
@@ -32,9 +45,7 @@ void CParamKnobMouseControl::Anchor(const Core::C2DPoint& point) {
 void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
     if (IsReset(event)) {
-        Controls::CHand hand(control_.GetGesture());
-        hand.Hold();
-        control_.SetDefaultValue();
+        Controls::ResetToDefault(control_);
     } else {
         Anchor(event.GetPosition());
         lastPoint_ = event.GetPosition();
@@ -80,14 +91,7 @@ void CParamKnobMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
 }
 
 void CParamKnobMouseControl::OnMouseWheel(const GUI::IMouseWheelEvent& event) {
-    control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-    {
-        Controls::CHand hand(control_.GetGesture());
-        hand.Hold();
-        control_.SetPosition(control_.GetPosition() +
-                             event.GetWheelDelta() * GetParamStep(control_, dragRange_));
-    }
-    control_.SetFineMode(false);
+    TurnByWheel(control_, event, dragRange_);
     CMouseTarget::OnMouseWheel(event);
 }
 

@@ -2,6 +2,7 @@
 
 #include "graphics/DrawSurface.h"
 #include "graphics/Region.h"
+#include "widgets/Rounding.h"
 
 #include <algorithm>
 
@@ -17,11 +18,6 @@ namespace {
 C2DPoint GetCenter(const C2DPoint& wanted, const C2DSize& size) {
     return {wanted.x != -1 ? wanted.x : (size.width - 1) / 2,
             wanted.y != -1 ? wanted.y : (size.height - 1) / 2};
-}
-
-// In single precision, like the part of the track that is filled.
-int GetTravel(int length, float fraction) {
-    return static_cast<int>(static_cast<float>(length) * fraction + 0.5f);
 }
 
 } // namespace
@@ -69,10 +65,10 @@ C2DPoint CGUISkinParamLinearMeterGraphics::GetThumbPosition() const {
     const C2DPoint center = GetTrackCenter(), hot = GetThumbCenter(), origin = GetTrackOrigin();
     const int travel = track_.GetUsableLength() - 1;
     if (track_.IsHorizontal())
-        return {GetTravel(travel, track_.GetFraction()) + track_.GetMarginBefore() + origin.x - hot.x,
+        return {RoundFilledLength(travel, track_.GetFraction()) + track_.GetMarginBefore() + origin.x - hot.x,
                 std::max(hot.y, center.y) - hot.y};
     return {std::max(hot.x, center.x) - hot.x,
-            GetTravel(travel, 1 - track_.GetFraction()) + track_.GetMarginAfter() + origin.y - hot.y};
+            RoundFilledLength(travel, 1 - track_.GetFraction()) + track_.GetMarginAfter() + origin.y - hot.y};
 }
 
 C2DSize CGUISkinParamLinearMeterGraphics::GetThumbTravel() const {

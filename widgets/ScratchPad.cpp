@@ -81,14 +81,7 @@ void CScratchPadMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
 }
 
 void CScratchPadMouseControl::OnMouseWheel(const GUI::IMouseWheelEvent& event) {
-    Controls::CParamControl& z = axes_.controls[PadZ];
-    z.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-    {
-        Controls::CHand hand(z.GetGesture());
-        hand.Hold();
-        z.SetPosition(z.GetPosition() + event.GetWheelDelta() * GetParamStep(z, axes_.pixelRanges[PadZ]));
-    }
-    z.SetFineMode(false);
+    TurnByWheel(axes_.controls[PadZ], event, axes_.pixelRanges[PadZ]);
     CMouseTarget::OnMouseWheel(event);
 }
 
