@@ -13,7 +13,8 @@ constexpr int Knobs = 60, Pictures = 200, KnobFrames = 64, Runs = 10;
 constexpr double MostMs = 150;
 
 void SavePicture(const std::string& path, int width, int height, uint32_t color) {
-    platform::headless::SavePng({width, height, std::vector<uint32_t>(static_cast<size_t>(width) * height, color)}, path);
+    platform::headless::SavePng(
+        {width, height, std::vector<uint32_t>(static_cast<size_t>(width) * height, color)}, path);
 }
 
 std::string MakeSkin(const CTestFolder& folder) {
@@ -21,8 +22,8 @@ std::string MakeSkin(const CTestFolder& folder) {
     std::string skin = "<SKIN width=\"1000\" height=\"800\"><COLUMN reflow=\"true\" height=\"100%\">";
     for (int i = 0; i < Knobs; ++i) {
         const std::string id = "p" + std::to_string(i);
-        skin += "<PARAM id=\"" + id + "\" min=\"0\" max=\"1\"/><IMAGE_PARAM_KNOB image=\"knob.png\" param_id=\"" +
-                id + "\"/>";
+        skin += "<PARAM id=\"" + id +
+                "\" min=\"0\" max=\"1\"/><IMAGE_PARAM_KNOB image=\"knob.png\" param_id=\"" + id + "\"/>";
     }
     for (int i = 0; i < Pictures; ++i) {
         const std::string name = "picture" + std::to_string(i) + ".png";

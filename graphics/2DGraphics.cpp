@@ -21,12 +21,6 @@ C2DRectangle C2DGraphicsBase::GetPaintedArea(const ISimple2DRegion* clip) const 
     return clip ? clip->GetBoundingBox() : C2DRectangle({}, GetSize());
 }
 
-void CColorDrawer::SetColor(const CColor& color) {
-    if (color == color_) return;
-    color_ = color;
-    NotifyChanged();
-}
-
 void CColorDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion* clip) {
     surface.SetFillColor(color_);
     surface.FillRectangle(GetPaintedArea(clip));

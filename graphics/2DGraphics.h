@@ -49,6 +49,13 @@ public:
 protected:
     void NotifyChanged(); // the whole object must be drawn again
     void NotifyChanged(const Core::C2DRectangle& part) { redraw_.Notify(part); }
+    // For settings that show: nothing is drawn again when one stays as it is.
+    template <class T>
+    void Change(T& setting, const T& value) {
+        if (setting == value) return;
+        setting = value;
+        NotifyChanged();
+    }
     Core::C2DRectangle GetPaintedArea(const ISimple2DRegion* clip) const;
 
 private:
@@ -61,7 +68,7 @@ private:
 class CColorDrawer : public C2DGraphicsBase {
 public:
     CColorDrawer(const CColor& color, bool catchesMouse) : color_(color), catchesMouse_(catchesMouse) {}
-    void SetColor(const CColor& color);
+    void SetColor(const CColor& color) { Change(color_, color); }
     void Draw(IDrawSurface& surface, const ISimple2DRegion* clip) override;
     bool HitTest(const Core::C2DPoint&) override { return catchesMouse_; }
     bool IsTransparent() const override { return false; }

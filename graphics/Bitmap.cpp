@@ -3,7 +3,7 @@
 #include "graphics/BitmapSurface.h"
 #include "platform/drawing/Gdi.h"
 
-#include <cstdlib>
+#include <cstring>
 
 namespace Ardel::Graphics {
 
@@ -37,9 +37,7 @@ class CSysBitmapPixelAccess : public IRGBPixelAccess {
 public:
     explicit CSysBitmapPixelAccess(const IBitmap& bitmap) : surface_(bitmap.CreateDrawSurface(nullptr)) {}
     CColor GetPixel(const C2DPoint& point) const override {
-        const COLORREF color = ::GetPixel(surface_->GetHDC(), point.x, point.y);
-        return {static_cast<uint8_t>(color), static_cast<uint8_t>(color >> 8),
-                static_cast<uint8_t>(color >> 16)};
+        return CColor::FromColorRef(::GetPixel(surface_->GetHDC(), point.x, point.y));
     }
     void SetPixel(const C2DPoint& point, const CColor& color) override {
         ::SetPixel(surface_->GetHDC(), point.x, point.y, color.GetColorRef());

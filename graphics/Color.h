@@ -10,7 +10,13 @@ struct CColor {
     uint8_t green = 0;
     uint8_t blue = 0;
     bool operator==(const CColor&) const = default;
+
+    // As the desktop writes colours.
     uint32_t GetColorRef() const { return red | green << 8 | blue << 16; }
+    static CColor FromColorRef(uint32_t color) {
+        return {static_cast<uint8_t>(color), static_cast<uint8_t>(color >> 8),
+                static_cast<uint8_t>(color >> 16)};
+    }
 };
 
 // A pixel 0xAARRGGBB as bitmaps keep it: its colours multiplied by alpha.

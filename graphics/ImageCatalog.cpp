@@ -1,5 +1,6 @@
 #include "graphics/ImageCatalog.h"
 
+#include "graphics/DibPixel.h"
 #include "graphics/ImageMask.h"
 
 #include <algorithm>
@@ -70,7 +71,7 @@ bool CImageCatalog::HitTestElement(int index, const Core::C2DPoint& point, float
     const CColor color = GetImagePixelColor(*mask, local);
     // Level 51 is just above the usual threshold of 0.2, but only so when the product is a double.
     constexpr double step = 1.0f / 255;
-    return ((color.red + 2 * color.green + color.blue) >> 2) * step > threshold;
+    return GetGrey(color) * step > threshold;
 }
 
 bool CImageCatalog::IsElementTransparent(int index) const {

@@ -28,12 +28,6 @@ void CImageGraphics::SetAlphaImage(const ISharedImage& image, const ISharedBitma
     NotifyChanged();
 }
 
-void CImageGraphics::SetDrawMode(EDrawMode mode) {
-    if (mode == mode_) return;
-    mode_ = mode;
-    NotifyChanged();
-}
-
 void CImageGraphics::Draw(IDrawSurface& surface, const ISimple2DRegion* clip) {
     const Core::C2DRectangle area = GetPaintedArea(clip);
     if (mode_ == DrawTiled)

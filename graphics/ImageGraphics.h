@@ -12,7 +12,7 @@ public:
 
     void SetNormalImage(const ISharedImage& image, const ISharedBitmap* mask);
     void SetAlphaImage(const ISharedImage& image, const ISharedBitmap* mask, uint8_t alpha);
-    void SetDrawMode(EDrawMode mode);
+    void SetDrawMode(EDrawMode mode) { Change(mode_, mode); }
     EDrawMode GetDrawMode() const { return mode_; }
     Core::C2DSize GetImageSize() const { return catalog_.GetElementSize(0); }
     void FitToImage() { SetSize(GetImageSize()); }

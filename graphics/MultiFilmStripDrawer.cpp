@@ -13,12 +13,6 @@ void CMultiFilmStripDrawer::SetImageIndex(int index) {
     if (!looksTheSame) NotifyChanged();
 }
 
-void CMultiFilmStripDrawer::SetFrame(int frame) {
-    if (frame == frame_) return;
-    frame_ = frame;
-    NotifyChanged();
-}
-
 void CMultiFilmStripDrawer::FitToFrames() {
     Core::C2DSize size = catalog_.GetMaxSize();
     (vertical_ ? size.height : size.width) /= frameCount_;

@@ -18,7 +18,7 @@ public:
 
     void SetImageIndex(int index); // which strip
     int GetImageIndex() const { return index_; }
-    void SetFrame(int frame);
+    void SetFrame(int frame) { Change(frame_, frame); }
     int GetFrame() const { return frame_; }
     void FitToFrames();
 

@@ -2,12 +2,6 @@
 
 namespace Ardel::Graphics {
 
-void CMultiImageDrawer::SetImageIndex(int index) {
-    if (index == index_) return;
-    index_ = index;
-    NotifyChanged();
-}
-
 void CMultiImageDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion* clip) {
     const Core::C2DRectangle area = GetPaintedArea(clip);
     catalog_.DrawElementRegion(index_, surface, area, {area.x, area.y});

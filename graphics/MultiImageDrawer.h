@@ -10,7 +10,7 @@ class CMultiImageDrawer : public C2DGraphicsBase {
 public:
     CImageCatalog& GetCatalog() { return catalog_; } // for the owner to fill
     const CImageCatalog& GetCatalog() const { return catalog_; }
-    void SetImageIndex(int index);
+    void SetImageIndex(int index) { Change(index_, index); }
     int GetImageIndex() const { return index_; }
     Core::C2DSize GetMaxSize() const { return catalog_.GetMaxSize(); }
     void FitToImages() { SetSize(GetMaxSize()); }

@@ -50,10 +50,7 @@ CPen::~CPen() {
     DeleteObject(pen_);
 }
 
-CColor CPen::GetColor() const {
-    const COLORREF color = GetPenOf(dc_).lopnColor;
-    return {static_cast<uint8_t>(color), static_cast<uint8_t>(color >> 8), static_cast<uint8_t>(color >> 16)};
-}
+CColor CPen::GetColor() const { return CColor::FromColorRef(GetPenOf(dc_).lopnColor); }
 
 void CPen::SetColor(const CColor& color) {
     LOGPEN pen = GetPenOf(dc_);

@@ -20,9 +20,7 @@ public:
     const CColor& GetTextColor() const { return textColor_; }
     void SetBackgroundColor(const CColor& color) { Change(backgroundColor_, color); }
     const CColor& GetBackgroundColor() const { return backgroundColor_; }
-    void SetTransparent(bool transparent) {
-        Change(transparent_, transparent);
-    } // else on the background colour
+    void SetTransparent(bool on) { Change(transparent_, on); } // else on the background colour
     void SetTruncation(EFit fit) { Change(fit_, fit); }
     void SetFont(const IFont& font); // keeps a copy
     void SetTextFormat(const CTextFormat& format);
@@ -38,12 +36,6 @@ public:
     bool IsTransparent() const override { return transparent_; }
 
 private:
-    template <class T>
-    void Change(T& stored, const T& value) {
-        if (stored == value) return;
-        stored = value;
-        NotifyChanged();
-    }
     void OnTextChanged();
     void UpdateAutoSize();
     Core::CCharString GetFittingText(IDrawSurface& surface) const;

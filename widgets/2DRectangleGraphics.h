@@ -7,8 +7,8 @@ namespace Ardel::Graphics {
 
 class C2DRectangleGraphics : public C2DGraphicsBase {
 public:
-    void SetColor(const CColor& color);
-    void SetPenStyle(int style); // as of IDrawSurface::SetLineStyle
+    void SetColor(const CColor& color) { Change(color_, color); }
+    void SetPenStyle(int style) { Change(penStyle_, style); } // as of IDrawSurface::SetLineStyle
     void Draw(IDrawSurface& surface, const ISimple2DRegion* clip) override;
     bool HitTest(const Core::C2DPoint&) override { return false; }
     bool IsTransparent() const override { return true; }

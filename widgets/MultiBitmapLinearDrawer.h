@@ -35,13 +35,6 @@ public:
     bool IsTransparent() const override;
 
 private:
-    template <class T>
-    void Change(T& field, T value) {
-        if (field == value) return;
-        field = value;
-        NotifyChanged();
-    }
-
     CImageCatalog background_;
     CImageCatalog filled_;
     float fraction_ = 0;

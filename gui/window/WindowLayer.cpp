@@ -204,8 +204,7 @@ Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle) {
 
 Graphics::CColor GetSystemColor(int role) {
     if (role < 0 || role > 2) return {};
-    const DWORD color = GetSysColor(role == 0 ? COLOR_WINDOWTEXT : COLOR_WINDOW);
-    return {static_cast<uint8_t>(color), static_cast<uint8_t>(color >> 8), static_cast<uint8_t>(color >> 16)};
+    return Graphics::CColor::FromColorRef(GetSysColor(role == 0 ? COLOR_WINDOWTEXT : COLOR_WINDOW));
 }
 
 } // namespace Ardel::GUI

@@ -15,12 +15,6 @@ public:
 protected:
     // The provider must outlive the graphics.
     void RedrawOn(Core::IEventProvider& event) { listeners_.emplace_back(&event, &redraw_); }
-    template <class T>
-    void Change(T& setting, const T& value) {
-        if (setting == value) return;
-        setting = value;
-        NotifyChanged();
-    }
 
 private:
     void Redraw() { NotifyChanged(); }

@@ -106,10 +106,7 @@ bool OnLoadFontStart(CSkinUIElementsHandler& handler, const Attributes& attribut
 
 bool IsBalloon(const Attributes& attributes) { return IsAttributeEqual(attributes, "tip_style", "balloon"); }
 
-Graphics::CColor GetDesktopColor(int index) {
-    const DWORD color = GetSysColor(index);
-    return {static_cast<uint8_t>(color), static_cast<uint8_t>(color >> 8), static_cast<uint8_t>(color >> 16)};
-}
+Graphics::CColor GetDesktopColor(int index) { return Graphics::CColor::FromColorRef(GetSysColor(index)); }
 
 void PlaceTooltip(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::Widgets::CTooltipBase> tooltip,
                   const Attributes& attributes) {
