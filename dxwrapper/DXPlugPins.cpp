@@ -41,6 +41,7 @@ HRESULT CDXPlugInputPin::BeginFlush() {
     const HRESULT result = output.IsConnected() ? output.DeliverBeginFlush() : S_OK;
     if (FAILED(result)) return result;
     const std::scoped_lock hold(filter_.GetBufferRoad().GetStreamLock(), GetLock());
+    filter_.GetInternals().Silence(); // what follows has nothing to do with what was
     return CBaseInputPin::BeginFlush();
 }
 

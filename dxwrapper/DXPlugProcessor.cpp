@@ -167,7 +167,8 @@ bool CDXPlugProcessor::AddMIDIEvent(const MIDI::IConstMIDIEvent& event) {
     return true;
 }
 
-HRESULT CDXPlugProcessor::Process(int64_t position, CDXSampleBuffer* input, CDXSampleBuffer& output) {
+HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampleBuffer* input,
+                                  CDXSampleBuffer& output) {
     DSP::IFilter* const effect = internals_.GetEffect();
     if (!effect) return S_FALSE;
     BYTE* const inputData = input ? input->GetData() : nullptr;
@@ -184,14 +185,14 @@ HRESULT CDXPlugProcessor::Process(int64_t position, CDXSampleBuffer* input, CDXS
     const DSP::CAudioStreams inputs(inputFormat_.nChannels, inputStreams_.data());
     DSP::CAudioStreams outputs(outputFormat_.nChannels, outputStreams_.data());
 
-    DSP::CFilterPropertiesVariations* const changes = PrepareParamRamps(frames);
+    DSP::CFilterPropertiesVariations* const changes =
+        PrepareParamRamps(frames, static_cast<int32_t>(framesLeft));
     DSP::CFilterProcessData data = {.outputs = &outputs,
                                     .framesCount = frames,
                                     .variations = changes,
                                     .midiEvents = &midiEvents_,
                                     .transportInfo = &GetTransportInfo()};
     DSP::CFilterBypassManager& bypassManager = internals_.GetBypassManager();
-    bypassManager.SetBypass(mediaParams_->GetControlValue(0) >= 0.5f);
 
     const DSP::IIOConfiguration* const io = effect->GetCurrentIOConfiguration();
     const bool hasInputs = io && io->GetInputs().GetCount() > 0;
@@ -249,12 +250,14 @@ void CDXPlugProcessor::ConvertFromFloat(const float* samples, BYTE* output, int3
         Write<BYTE>(samples, output, count);
 }
 
-// The inputs' changes go in straight lines over the piece. Parameters that follow the host's
+// The inputs' changes go in straight lines to the end of the buffer, wherever the automation of
+// others cuts it: in a short piece the way would be a jump. Parameters that follow the host's
 // automation take its curve instead: a parabola through their values at the beginning, in the
 // middle and at the end, as the steps and second differences that effects work with. Both
 // ends are flagged, so that a jump is there with the first frame.
-DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t frames) {
-    DSP::CFilterPropertiesVariations* const changes = internals_.GetParamsChanges(frames);
+DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t frames,
+                                                                       int32_t framesLeft) {
+    DSP::CFilterPropertiesVariations* const changes = internals_.GetParamsChanges(frames, framesLeft);
     if (frames < 1 || mediaParams_->AreParamsSettled()) return changes;
     DSP::CFilterPropertiesVariations& record = internals_.GetParamsRecord();
     DSP::CFilterProperties& starts = record.GetStartValues();

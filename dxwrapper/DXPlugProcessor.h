@@ -34,9 +34,9 @@ public:
     void StartStreaming(int32_t maxFrames); // the longest buffer to come; -1: unknown
     void StopStreaming();
 
-    // One piece; the output may be the input. Without input the effect's tail comes out, and
-    // S_FALSE when that has ended.
-    HRESULT Process(int64_t position, CDXSampleBuffer* input, CDXSampleBuffer& output);
+    // One piece of a buffer that has so many frames left; the output may be the input. Without
+    // input the effect's tail comes out, and S_FALSE when that has ended.
+    HRESULT Process(int64_t position, int64_t framesLeft, CDXSampleBuffer* input, CDXSampleBuffer& output);
     void PublishOutputParams(); // after each buffer
 
     bool AddMIDIEvent(const MIDI::IConstMIDIEvent& event); // for the next piece; false when full
@@ -57,7 +57,7 @@ private:
     };
     CFloatBuffers ConvertToFloat(BYTE* input, int32_t inputCount, BYTE* output, int32_t outputCount);
     void ConvertFromFloat(const float* samples, BYTE* output, int32_t count) const;
-    DSP::CFilterPropertiesVariations* PrepareParamRamps(int32_t frames);
+    DSP::CFilterPropertiesVariations* PrepareParamRamps(int32_t frames, int32_t framesLeft);
     void OnPublish();
 
     WAVEFORMATEX inputFormat_ = {};

@@ -121,7 +121,7 @@ HRESULT CFilterBufferRoad::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer
             input->frames = output.frames;
             input->offset = inputOffset + done * inputAlign;
         }
-        result = processor_.Process(position_, input, output);
+        result = processor_.Process(position_, end - position_, input, output);
         if (result != S_OK) break;
         position_ = next;
     }

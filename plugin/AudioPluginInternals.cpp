@@ -143,10 +143,4 @@ void CAudioPluginInternals::GetChannelCounts(int& inputs, int& outputs) const {
 
 void CAudioPluginInternals::OnInputsTimer() { inputs_.ReleaseUnusedItems(); }
 
-void CAudioPluginInternals::ResetInputs() {
-    for (int i = 0; inputParams_ && i < inputParams_->GetCount(); ++i)
-        inputParams_->Get(i).SetValue(inputParams_->Get(i).GetInfo().GetDefaultValue());
-    inputs_.Reset();
-}
-
 } // namespace Ardel::Audio::Plugin

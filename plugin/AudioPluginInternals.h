@@ -63,7 +63,6 @@ public:
     IStaticSettings& GetConfig() { return config_; }
     System::CMessageLoop& GetMessageLoop() { return loop_; }
     const CPluginOptions& GetOptions() const { return options_; }
-    bool IsLoadingState() const { return loadingState_; }
     void GetChannelCounts(int& inputs, int& outputs) const; // of the effect
 
     // Processing.
@@ -74,11 +73,13 @@ public:
     void UnlockDSPState() { dspStateLock_.Unlock(); }
     DSP::CFilterBypassManager& GetBypassManager() { return bypassManager_; }
     DSP::CFilterPropertiesVariations& GetParamsRecord() { return record_; }
-    // The record with straight ramps to the inputs' new values; null when none has changed.
-    DSP::CFilterPropertiesVariations* GetParamsChanges(int32_t framesCount);
+    // The record with straight ramps to the inputs' new values, which numbers reach after wayFrames;
+    // null when none has changed. Bypass is switched, too.
+    DSP::CFilterPropertiesVariations* GetParamsChanges(int32_t framesCount, int32_t wayFrames);
     void AdvanceOutputDataSync(int32_t framesCount);
     bool UpdateOutputs();            // false until the effect's outputs are due again
     void PublishOutputs(bool isNew); // also makes up for an earlier time when it had to be left out
+    void Silence();                  // no echo remains of what was played
 
     // MIDI.
     // Sets the inputs that follow the controller. True, with the message filled in, for any
@@ -100,8 +101,12 @@ public:
     }
     IInputParams* GetInputParams() override { return inputParams_; }
     void ResetInputs() override;
+    void BeginLoading() override;
+    void EndLoading() override { --loading_; }
 
 private:
+    class CStateLoading;
+
     // Guards the effect where its state is read and written beside the processing.
     struct CDSPStateLock final : Core::ILock {
         void Lock() override {
@@ -120,6 +125,7 @@ private:
     DSP::IOutputDataSync& GetOutputDataSync();
 
     bool CollectParamsChanges(bool wait);
+    bool CollectInputs(DSP::CFilterProperties& values, bool wait);
     void PushParamsChanges();
     void RefreshOutputs();
     void ForgetSentControllers();
@@ -130,6 +136,7 @@ private:
     void OnInputsTimer();
     void OnIdleTimer();
 
+    bool ReadState(const Serialization::IReadDataStream& reader);
     void ReadMIDISettings(const Serialization::IReadDataStream& reader);
 
     IStaticSettings& config_;
@@ -173,7 +180,8 @@ private:
     std::atomic<bool> processingActive_ = true; // changed under the lock only
     std::atomic<bool> processedSinceTick_ = false;
     std::atomic<bool> prepared_ = false;
-    std::atomic<bool> loadingState_ = false;
+    System::CCriticalSection collectLock_; // held while the sound takes over its inputs
+    std::atomic<int> loading_ = 0;         // the states being loaded; raised under that lock
     int idleTicks_ = 0; // of the loop's thread
 
     Serialization::CIncrementalHistoryManager history_{this};

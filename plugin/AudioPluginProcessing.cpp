@@ -65,6 +65,14 @@ CAudioSetup CAudioPluginInternals::GetAudioSetup() const {
             .outputsCount = outputsCount_.GetValue()};
 }
 
+void CAudioPluginInternals::Silence() {
+    const CAutoLock processing(processingLock_);
+    if (!prepared_ || !effect_) return;
+    const CAutoLock hold(dspStateLock_);
+    effect_->Reset();
+    bypassManager_.Reset();
+}
+
 void CAudioPluginInternals::BeginProcessing() {
     processedSinceTick_ = true;
     processingLock_.Lock();
@@ -76,12 +84,32 @@ void CAudioPluginInternals::EndProcessing() {
     processedSinceTick_ = true;
 }
 
-// The record's end values follow the inputs. The first time after Prepare, everything counts
-// as changed, since the effect has nothing yet.
+void CAudioPluginInternals::BeginLoading() {
+    const CAutoLock hold(collectLock_);
+    ++loading_;
+}
+
+// The record's end values follow the inputs, except while a state is being loaded: half of it
+// can be far too loud. The first time after Prepare, everything counts as changed, since the
+// effect has nothing yet.
 bool CAudioPluginInternals::CollectParamsChanges(bool wait) {
     DSP::CFilterProperties& values = record_.GetEndValues();
     bool changed = false;
+    if (collectLock_.TryLock()) { // else a state begins to be loaded this very moment
+        if (loading_ == 0) changed = CollectInputs(values, wait);
+        collectLock_.Unlock();
+    }
+    if (paramsPushed_) return changed;
+    for (int kind = 0; kind < DSP::InputKindsCount; ++kind)
+        for (int i = 0; i < values.GetChanges(kind).GetCount(); ++i)
+            values.GetChanges(kind).Get(i).SetDirty();
+    return true;
+}
+
+bool CAudioPluginInternals::CollectInputs(DSP::CFilterProperties& values, bool wait) {
+    bool changed = false;
     if (inputParams_) {
+        bypassManager_.SetBypass(inputParams_->Get(0).GetValue() >= 0.5);
         auto& params = values.GetParamsValues();
         auto& flags = values.GetChanges(DSP::InputParams);
         for (int i = 0; i < params.GetCount(); ++i) {
@@ -92,17 +120,13 @@ bool CAudioPluginInternals::CollectParamsChanges(bool wait) {
             changed = true;
         }
     }
-    changed |= inputs_.CollectChanges(values, wait);
-    if (paramsPushed_) return changed;
-    for (int kind = 0; kind < DSP::InputKindsCount; ++kind)
-        for (int i = 0; i < values.GetChanges(kind).GetCount(); ++i)
-            values.GetChanges(kind).Get(i).SetDirty();
-    return true;
+    return inputs_.CollectChanges(values, wait) || changed;
 }
 
-DSP::CFilterPropertiesVariations* CAudioPluginInternals::GetParamsChanges(int32_t framesCount) {
+DSP::CFilterPropertiesVariations* CAudioPluginInternals::GetParamsChanges(int32_t framesCount,
+                                                                          int32_t wayFrames) {
     if (!CollectParamsChanges(false)) return nullptr;
-    record_.PrepareRamps(framesCount);
+    record_.PrepareRamps(framesCount, wayFrames);
     return &record_;
 }
 
@@ -157,7 +181,7 @@ void CAudioPluginInternals::RefreshOutputs() {
 }
 
 void CAudioPluginInternals::OnIdleTimer() {
-    if (!publish_ || !prepared_ || loadingState_) return;
+    if (!publish_ || !prepared_ || loading_ != 0) return;
     if (processedSinceTick_.exchange(false) || !processingActive_) {
         idleTicks_ = 0;
     } else if (++idleTicks_ >= IdleTicksUntilInactive && processingLock_.TryLock()) {

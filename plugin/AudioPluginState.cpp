@@ -129,6 +129,32 @@ void CAudioPluginInternals::StoreUndoState() {
     if (!gui_ || !gui_->PostStoreUndoState()) history_.StoreState();
 }
 
+// The editor and the model stand still while the inputs under them change, and follow at the end.
+class CAudioPluginInternals::CStateLoading {
+public:
+    explicit CStateLoading(CAudioPluginInternals& internals) : internals_(internals), loading_(internals) {
+        if (internals_.gui_) internals_.gui_->DisableGUI();
+        internals_.model_.SetEnabled(false);
+    }
+    ~CStateLoading() {
+        internals_.model_.SetEnabled(true);
+        if (internals_.gui_) internals_.gui_->EnableGUI();
+    }
+    CStateLoading(const CStateLoading&) = delete;
+    CStateLoading& operator=(const CStateLoading&) = delete;
+
+private:
+    CAudioPluginInternals& internals_;
+    const CLoadingGuard loading_;
+};
+
+void CAudioPluginInternals::ResetInputs() {
+    const CStateLoading loading(*this);
+    for (int i = 0; inputParams_ && i < inputParams_->GetCount(); ++i)
+        inputParams_->Get(i).SetValue(inputParams_->Get(i).GetInfo().GetDefaultValue());
+    inputs_.Reset();
+}
+
 bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
     bool ok = writer.WriteInt("version", StateVersion);
     ok &= writer.WriteString("progName", presets_.GetProgramName().GetString());
@@ -159,12 +185,19 @@ bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
 // The parameters come after the MIDI settings, by which the host's control values of them
 // are calculated.
 bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
-    const bool incremental = reader.IsIncremental();
     ForgetSentControllers();
-    loadingState_ = true;
-    if (gui_) gui_->DisableGUI();
-    model_.SetEnabled(false);
+    bool isDSPStateNew = false;
+    {
+        const CStateLoading loading(*this);
+        isDSPStateNew = ReadState(reader);
+    }
+    if (inputsChanged_ && isDSPStateNew) inputsChanged_->Execute();
+    return true;
+}
 
+// Answers whether the effect's own state came along.
+bool CAudioPluginInternals::ReadState(const IReadDataStream& reader) {
+    const bool incremental = reader.IsIncremental();
     int32_t version = 0;
     reader.ReadInt("version", version);
     CCharString name = incremental ? presets_.GetProgramName() : "Default";
@@ -198,11 +231,7 @@ bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
     }
     ReadOrReset(reader, "model", model_);
     if (gui_) ReadOrReset(reader, "GUI", *gui_);
-    model_.SetEnabled(true);
-    if (gui_) gui_->EnableGUI();
-    if (inputsChanged_ && isDSPStateNew) inputsChanged_->Execute();
-    loadingState_ = false;
-    return true;
+    return isDSPStateNew;
 }
 
 void CAudioPluginInternals::ReadMIDISettings(const IReadDataStream& reader) {

@@ -44,6 +44,20 @@ public:
     virtual const DSP::ILegacyPresets* GetLegacyPresets() const = 0;             // null without an effect
     virtual Containers::IVector<DataModel::ICaptureParam>* GetInputParams() = 0; // null when not connected
     virtual void ResetInputs() = 0;
+    // Between the two the sound keeps the inputs that it has. Then it gets the new ones at once.
+    virtual void BeginLoading() = 0;
+    virtual void EndLoading() = 0;
+};
+
+class CLoadingGuard {
+public:
+    explicit CLoadingGuard(IPresetsTarget& target) : target_(target) { target_.BeginLoading(); }
+    ~CLoadingGuard() { target_.EndLoading(); }
+    CLoadingGuard(const CLoadingGuard&) = delete;
+    CLoadingGuard& operator=(const CLoadingGuard&) = delete;
+
+private:
+    IPresetsTarget& target_;
 };
 
 // Programs are numbered through both lists, the factory's first. Making one already asks

@@ -60,6 +60,8 @@ void CFilterBypassManager::SetBypass(bool bypass) {
     step_ = active_ ? std::fabs(step_) : -std::fabs(step_);
 }
 
+void CFilterBypassManager::Reset() { ClearStreams(delayLines_); }
+
 // The dry signal in time with the filter's output.
 const IConstAudioStreams& CFilterBypassManager::DelayInput(const IConstAudioStreams& inputs,
                                                            int32_t framesCount) {

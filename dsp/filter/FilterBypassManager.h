@@ -20,6 +20,7 @@ public:
     void Prepare(IFilter* filter, double sampleRate, int32_t maxFrames);
     void UpdateFadeStep(double fadeTimeMs); // after Prepare
     void SetBypass(bool bypass);            // before a block
+    void Reset();                           // forgets what was played
 
     void Process(const CFilterProcessData& data);
     bool ProcessSilentInput(const CFilterProcessData& data); // whether the filter still sounds

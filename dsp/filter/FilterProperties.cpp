@@ -142,11 +142,12 @@ void CFilterPropertiesVariations::ReserveRamps(const IFilter& filter, int32_t ra
     }
 }
 
-void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount) {
+void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t wayFrames) {
     const double perFrame = framesCount == 0 ? 0 : 1.0 / framesCount;
+    const double part = wayFrames > framesCount ? static_cast<double>(framesCount) / wayFrames : 1;
     for (int kind = 0; kind < InputKindsCount; ++kind) {
         CRampVectors& ramps = GetVariations(kind);
-        const CFilterProperties& end = *end_;
+        CFilterProperties& end = *end_;
         if (!HasChanges(end, kind)) {
             ramps.store.SetCount(0, false);
             continue;
@@ -156,11 +157,12 @@ void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount) {
         CDynamicParamsValues& steps = ramps.At(0);
         steps.SetCount(changes.GetCount());
         for (int32_t i = 0; i < changes.GetCount(); ++i) {
-            double way = 0;
-            if (changes.Get(i).IsDirty())
-                way = kind == InputParams
-                          ? end.GetParamsValues().GetValue(i) - start_->GetParamsValues().GetValue(i)
-                          : 1;
+            double way = changes.Get(i).IsDirty() ? 1 : 0;
+            if (way != 0 && kind == InputParams) {
+                const double start = start_->GetParamsValues().GetValue(i);
+                way = (end.GetParamsValues().GetValue(i) - start) * part;
+                if (part < 1) end.GetParamsValues().SetValue(i, start + way);
+            }
             steps.SetValue(i, way * perFrame);
         }
     }

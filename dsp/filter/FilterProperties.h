@@ -130,7 +130,10 @@ public:
 
     void ResizeToFilter(const IFilter& filter, int32_t rampCount);
     void ResetToDefaults(const IFilter& filter, int32_t rampCount); // flags every start value as changed
-    void PrepareRamps(int32_t framesCount);                         // straight ones to the flagged end values
+    // Straight ones to the flagged end values. Where parameters have more frames for their way than
+    // the block, their end values become the points that they reach.
+    void PrepareRamps(int32_t framesCount, int32_t wayFrames);
+    void PrepareRamps(int32_t framesCount) { PrepareRamps(framesCount, framesCount); }
     void Commit();
     void ReleaseItems();
 

@@ -57,6 +57,13 @@ TEST_F(PluginModel, IsPartOfTheHostsProject) {
     EXPECT_NE(plugin.Save(*plugin.effect.Get()).find("name=\"ab\" value=\"15\""), std::string::npos);
 }
 
+TEST_F(PluginModel, SetsParametersOfANewInstance) {
+    Write("model.model", R"(<MODEL><PARAM id="a" min="0" max="100" default="30"/>
+        <PARAM_LINK from="a" to="dsp.input2"/></MODEL>)");
+    const BuiltPlugin plugin(file);
+    EXPECT_NEAR(AutomationClient(plugin.effect.Get()).Get(BuiltPlugin::Dry).value(), 0.3, 1e-6);
+}
+
 // The host rounds to single precision: the two sides must not correct each other for ever.
 TEST_F(PluginModel, ConnectsParameters) {
     Write("model.model", R"(<MODEL><PARAM_CONNECTION id1="dsp.input2" id2="dsp.input3" normalized="true"

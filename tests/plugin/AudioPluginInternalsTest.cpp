@@ -122,20 +122,20 @@ TEST(AudioPluginProcessing, OnlyChangesReachThePreparedEffect) {
         EXPECT_EQ(plugin.log.level, 3);
         EXPECT_EQ(plugin.log.newValues, DSP::InputKindsCount);
     }
-    EXPECT_FALSE(internals.GetParamsChanges(10));
+    EXPECT_FALSE(internals.GetParamsChanges(10, 10));
     plugin.inputs.At(CTestInstance::Bypass).SetValue(1);
-    EXPECT_FALSE(internals.GetParamsChanges(10));
+    EXPECT_FALSE(internals.GetParamsChanges(10, 10));
 
     plugin.inputs.At(CTestInstance::Level).SetValue(4);
     plugin.GetConnections().inputCurves->Get(0).SetValue(Math::CConstantFunction(0.5));
-    auto* const changes = internals.GetParamsChanges(10);
+    auto* const changes = internals.GetParamsChanges(10, 10);
     ASSERT_TRUE(changes);
     EXPECT_EQ(changes->GetStartValues().GetParamsValues().GetValue(0), 3);
     EXPECT_DOUBLE_EQ(changes->GetVariations(DSP::InputParams).Get(0).GetValue(0), 0.1);
     EXPECT_EQ(changes->GetEndValues().GetCurvesValues().GetValue(0)->GetValue().Evaluate(0), 0.5);
     EXPECT_FALSE(DSP::HasChanges(changes->GetEndValues(), DSP::InputStrings));
     changes->Commit();
-    EXPECT_FALSE(internals.GetParamsChanges(10));
+    EXPECT_FALSE(internals.GetParamsChanges(10, 10));
 }
 
 TEST(AudioPluginProcessing, CustomPropertiesArePreparedForTheAudio) {

@@ -42,7 +42,7 @@ TEST(AudioPluginThreads, EverybodyUsesOneInstance) {
     };
     const auto play = [&] {
         plugin.BeginProcessing();
-        if (auto* const changes = plugin.GetParamsChanges(10)) {
+        if (auto* const changes = plugin.GetParamsChanges(10, 10)) {
             plugin.LockDSPState();
             plugin.GetEffect()->SetParamsValues(changes->GetEndValues());
             plugin.UnlockDSPState();

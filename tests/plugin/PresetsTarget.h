@@ -29,6 +29,8 @@ public:
     const DSP::ILegacyPresets* GetLegacyPresets() const override { return legacyPresets_; }
     Containers::IVector<DataModel::ICaptureParam>* GetInputParams() override { return &params; }
     void ResetInputs() override { SetAll(0); }
+    void BeginLoading() override {}
+    void EndLoading() override {}
     void SetAll(double value) {
         for (int i = 0; i < params.GetCount(); ++i)
             params.Get(i).SetValue(value);
