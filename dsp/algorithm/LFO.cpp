@@ -6,29 +6,34 @@
 
 namespace Ardel::Audio::DSP::Algorithm {
 
-CLFO::CLFO(uint32_t tableSize) : table(tableSize) {}
+namespace {
 
-void CLFO::FillSine(float min, float max) {
-    if (!table.HasData()) return;
-    const float half = (max - min) * 0.5f;
-    const double step = 2 * std::numbers::pi / table.size;
-    for (int32_t i = 0; i < table.size; ++i)
-        table.data[static_cast<size_t>(i)] = static_cast<float>((std::sin(i * step) + 1.0) * half) + min;
+// Fills a table with a function of its positions.
+template <class F>
+CCircularAudioBuffer MakeWaveform(F getValue) {
+    CCircularAudioBuffer table(CLFO::CycleLength);
+    if (!table.HasData()) return table;
+    for (int32_t i = 0; i < CLFO::CycleLength; ++i)
+        table.data[static_cast<size_t>(i)] = static_cast<float>(getValue(i));
     table.CopyFirstBehindLast();
+    return table;
 }
 
-void CLFO::FillTriangle() {
-    if (!table.HasData()) return;
-    float* const points = table.data.get();
-    const int32_t quarter = table.size / 4;
-    const double step = 1.0 / quarter;
-    for (int32_t i = 0; i < quarter; ++i) {
-        points[i] = static_cast<float>(i * step);
-        points[3 * quarter + i] = static_cast<float>(i * step - 1);
-    }
-    for (int32_t i = 0; i < 2 * quarter; ++i)
-        points[quarter + i] = static_cast<float>(1 - i * step);
-    table.CopyFirstBehindLast();
+} // namespace
+
+const CCircularAudioBuffer& CLFO::GetSine() {
+    static const CCircularAudioBuffer table =
+        MakeWaveform([](int32_t i) { return std::sin(i * (2 * std::numbers::pi / CycleLength)); });
+    return table;
+}
+
+const CCircularAudioBuffer& CLFO::GetTriangle() {
+    constexpr int32_t quarter = CycleLength / 4;
+    static const CCircularAudioBuffer table = MakeWaveform([](int32_t i) {
+        const double x = static_cast<double>(i) / quarter;
+        return x < 1 ? x : x < 3 ? 2 - x : x - 4;
+    });
+    return table;
 }
 
 void CLFO::SetRateAndPhase(const CRate& rate, double sampleRate) {
@@ -42,7 +47,7 @@ float CLFO::Tick() {
     phase += increment;
     const auto index = static_cast<int64_t>(position);
     const auto fraction = static_cast<float>(position - static_cast<double>(index));
-    const float* const pair = &table.data[static_cast<size_t>(index & table.mask)];
+    const float* const pair = &waveform->data[static_cast<size_t>(index & (CycleLength - 1))];
     return (pair[1] - pair[0]) * fraction + pair[0];
 }
 
@@ -52,8 +57,7 @@ void CLFO::Advance(int32_t framesCount) {
 }
 
 void CLFO::Wrap() {
-    if (std::fabs(phase) >= table.size && table.size > 0)
-        phase -= table.size * std::trunc(phase / table.size);
+    if (std::fabs(phase) >= CycleLength) phase -= CycleLength * std::trunc(phase / CycleLength);
 }
 
 } // namespace Ardel::Audio::DSP::Algorithm

@@ -14,12 +14,13 @@ public:
         float phase = 0; // cycles
     };
 
+    static constexpr int32_t CycleLength = 4096; // table positions
     static constexpr float MaxPhase = 1000;
 
-    explicit CLFO(uint32_t tableSize);
+    // From -1 to 1, beginning with 0. All oscillators share them.
+    static const CCircularAudioBuffer& GetSine();
+    static const CCircularAudioBuffer& GetTriangle();
 
-    void FillSine(float min, float max);
-    void FillTriangle();
     void SetRateAndPhase(const CRate& rate, double sampleRate);
     float Tick();                      // the present value; moves on by a frame
     void Advance(int32_t framesCount); // and wraps
@@ -27,19 +28,18 @@ public:
     void ResetPhase() { phase = 0; }
 
     // Rate and phase in table positions, kept where every position is a valid number.
-    double GetIncrement(double frequencyHz, double sampleRate) const {
-        const double cycle = table.size;
+    static double GetIncrement(double frequencyHz, double sampleRate) {
+        const double cycle = CycleLength;
         return std::clamp(cycle / sampleRate * frequencyHz, -cycle, cycle);
     }
-    float GetOffset(float cycles) const {
-        return static_cast<float>(table.size) * std::clamp(cycles, -MaxPhase, MaxPhase);
-    }
+    static float GetOffset(float cycles) { return CycleLength * std::clamp(cycles, -MaxPhase, MaxPhase); }
+
+    const CCircularAudioBuffer* waveform = &GetSine(); // another one goes on from the same phase
 
     // In table positions.
     double increment = 0;
     float offset = 0;
     double phase = 0;
-    CCircularAudioBuffer table;
 };
 
 } // namespace Ardel::Audio::DSP::Algorithm

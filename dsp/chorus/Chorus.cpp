@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Ardel::PluginsFilters {
 
@@ -15,8 +16,6 @@ using namespace DataModel::Objects;
 using Audio::DSP::Algorithm::CSweep;
 
 namespace {
-
-constexpr uint32_t WaveformSize = 4096;
 
 using CParamInfos =
     CoreUtilities::TCollection<CParamInfo, IConstParamInfo, Containers::IConstVector<IConstParamInfo>>;
@@ -89,19 +88,18 @@ void WithStride(ptrdiff_t stride, Copy copy) {
 
 } // namespace
 
-CChorus::CChorus() : triangle_(WaveformSize), sine_(WaveformSize) {
-    triangle_.FillTriangle();
-    sine_.FillSine(-1, 1);
+CChorus::CChorus() {
     SetInputParamsInfo(GetParamInfos());
-    CGainTable::GetInstance(); // built here, not while audio runs
+    // Built here, not while audio runs.
+    CGainTable::GetInstance();
+    Algorithm::CLFO::GetTriangle();
 }
 
+// The oscillator starts with the next parameter values.
 CChorus::CChorus(const CChorus& other)
     : CBaseCoreDSPFilter(other), params_(other.params_), delayLine_(other.delayLine_),
-      triangle_(WaveformSize), sine_(WaveformSize),
-      lfo_(other.lfo_ == &other.triangle_ ? &triangle_ : &sine_) {
-    triangle_.FillTriangle();
-    sine_.FillSine(-1, 1);
+      phaseFactor_(other.phaseFactor_) {
+    lfo_.waveform = other.lfo_.waveform;
 }
 
 const IConstFilterProductInfo& CChorus::GetProductInfo() const {
@@ -124,20 +122,20 @@ void CChorus::Prepare(const CFilterInitData&) {
 
 void CChorus::Reset() {
     delayLine_.Clear();
-    lfo_->ResetPhase();
+    lfo_.ResetPhase();
 }
 
 void CChorus::UpdateParams(const IConstParamsValues& values) {
     if (sampleRate_ == 0) return;
     LoadParamsBlock(values, 0);
-    UpdateCoefficients();
+    UpdateOscillator();
 }
 
 void CChorus::LoadParamsBlock(const IConstParamsValues& values, size_t order) {
     if (values.GetCount() != ParamsCount) return;
     // Far beyond every parameter's range, and safe to calculate with.
     constexpr double limit = 1e9;
-    const CParamsBlock scale = {1, 0.01, 0.01, sampleRate_ * 0.001, 0.01, 1, 0.01, 1};
+    const CParamsBlock scale = {1, 0.01, 0.01, sampleRate_ * 0.001, 0.01, 1, 0.01 * phaseFactor_, 1};
     CParamsBlock& block = params_[order];
     if (order > 0) block = {};
     for (size_t i = 0; i < ParamsCount; ++i) {
@@ -168,72 +166,62 @@ void CChorus::StepParams(int32_t framesCount) {
     }
 }
 
-void CChorus::UpdateCoefficients() {
-    isSweepSteady_ = false;
-    SelectOscillator();
-    lfo_->SetRateAndPhase({params_[0][Rate], static_cast<float>(params_[0][Phase])}, sampleRate_);
+void CChorus::UpdateOscillator() {
+    SelectWaveform();
+    lfo_.SetRateAndPhase({params_[0][Rate], static_cast<float>(params_[0][Phase])}, sampleRate_);
 }
 
-void CChorus::SelectOscillator() {
+void CChorus::SelectWaveform() {
     const double shape = params_[0][Shape];
-    Algorithm::CLFO* const selected = shape == 0 ? &sine_ : shape == 1 ? &triangle_ : lfo_;
-    if (selected == lfo_) return;
-    selected->phase = lfo_->phase;
-    selected->offset = lfo_->offset;
-    selected->increment = lfo_->increment;
-    lfo_ = selected;
+    if (shape == 0)
+        lfo_.waveform = &Algorithm::CLFO::GetSine();
+    else if (shape == 1)
+        lfo_.waveform = &Algorithm::CLFO::GetTriangle();
 }
 
 // Up to the frame that selects the other shape, which only its exact value does.
 int32_t CChorus::CountFramesOfShape(int32_t most) const {
     const CRamp shape = GetRamp(Shape);
-    const double other = lfo_ == &sine_ ? 1 : 0;
+    const double other = lfo_.waveform == &Algorithm::CLFO::GetSine() ? 1 : 0;
     for (int32_t i = 1; i < most; ++i)
         if (shape.GetAt(i) == other) return i;
     return most;
 }
 
-void CChorus::LoadSteadySweep() {
-    if (isSweepSteady_) return;
-    isSweepSteady_ = true;
-    const CParamsBlock& values = params_[0];
-    std::ranges::fill(sweep_.gain, static_cast<float>(CGainTable::GetInstance().GetGain(values[Gain])));
-    std::ranges::fill(sweep_.dryGain, static_cast<float>(values[Dry]));
-    std::ranges::fill(sweep_.wetGain, static_cast<float>(values[Wet]));
-    std::ranges::fill(sweep_.delayFrames, static_cast<float>(values[Delay]));
-    std::ranges::fill(sweep_.depth, static_cast<float>(values[Depth]));
-}
-
-// Gives every frame its own coefficients, since anything coarser would be heard as zipper
-// noise. Those of parameters that stand still are in place.
-void CChorus::LoadMovingSweep(int32_t framesCount) {
-    const auto load = [this, framesCount](float* frames, EParam param) {
+// Gives every frame of moving parameters its own coefficients, since anything coarser would be
+// heard as zipper noise. Those of parameters that stand still stay in place.
+void CChorus::LoadSweep(int32_t framesCount) {
+    const auto load = [this, framesCount](float* frames, EParam param, auto getCoefficient) {
         const CRamp ramp = GetRamp(param);
-        for (int32_t i = 0; i < framesCount; ++i)
-            frames[i] = static_cast<float>(ramp.GetAt(i));
+        if (IsMoving(param)) {
+            for (int32_t i = 0; i < framesCount; ++i)
+                frames[i] = static_cast<float>(getCoefficient(ramp.GetAt(i)));
+            steady_[param] = std::numeric_limits<float>::quiet_NaN();
+        } else if (const auto value = static_cast<float>(getCoefficient(ramp.value));
+                   value != steady_[param]) {
+            std::fill_n(frames, CSweep::MaxFrames, value);
+            steady_[param] = value;
+        }
     };
-    if (IsMoving(Delay)) load(sweep_.delayFrames, Delay);
-    if (IsMoving(Depth)) load(sweep_.depth, Depth);
-    if (IsMoving(Dry)) load(sweep_.dryGain, Dry);
-    if (IsMoving(Wet)) load(sweep_.wetGain, Wet);
-    if (!IsMoving(Gain)) return;
-    const CGainTable& table = CGainTable::GetInstance();
-    const CRamp gain = GetRamp(Gain);
-    for (int32_t i = 0; i < framesCount; ++i)
-        sweep_.gain[i] = static_cast<float>(table.GetGain(gain.GetAt(i)));
+    const auto same = [](double value) { return value; };
+    load(sweep_.delayFrames, Delay, same);
+    load(sweep_.depth, Depth, same);
+    load(sweep_.dryGain, Dry, same);
+    load(sweep_.wetGain, Wet, same);
+    load(sweep_.gain, Gain, [&table = CGainTable::GetInstance()](double dB) { return table.GetGain(dB); });
 }
 
 // The phase adds up the rates of all frames before: the sum of a parabola is a cubic.
 void CChorus::LoadOscillator(int32_t framesCount) {
     if (!IsMoving(Rate) && !IsMoving(Phase)) {
-        const double position = lfo_->offset + lfo_->phase, increment = lfo_->increment;
+        const double position = lfo_.offset + lfo_.phase, increment = lfo_.increment;
         for (int32_t i = 0; i < framesCount; ++i)
             sweep_.lfoPosition[i] = position + i * increment;
-        lfo_->Advance(framesCount);
+        lfo_.Advance(framesCount);
         return;
     }
     constexpr double limit = 1e9; // every position up to there is a valid number
-    const double cycle = lfo_->table.size, perHz = cycle / sampleRate_;
+    const double cycle = Algorithm::CLFO::CycleLength, perHz = cycle / sampleRate_;
     const CRamp rate = GetRamp(Rate), phase = GetRamp(Phase);
     const double cubic = perHz * rate.halfGrowth / 3;
     const double square = perHz * rate.step / 2;
@@ -241,7 +229,7 @@ void CChorus::LoadOscillator(int32_t framesCount) {
     const auto getWay = [=](double n) { return n * (linear + n * (square + n * cubic)); };
     const auto load = [&](auto getOffset) {
         for (int32_t i = 0; i < framesCount; ++i) {
-            const double position = getOffset(i) + (lfo_->phase + getWay(i));
+            const double position = getOffset(i) + (lfo_.phase + getWay(i));
             const double below = position < limit ? position : limit;
             sweep_.lfoPosition[i] = below > -limit ? below : -limit;
         }
@@ -249,21 +237,19 @@ void CChorus::LoadOscillator(int32_t framesCount) {
     if (IsMoving(Phase))
         load([&](int32_t frame) { return static_cast<float>(cycle * phase.GetAt(frame)); });
     else
-        load([offset = lfo_->offset](int32_t) { return offset; });
-    lfo_->phase += getWay(framesCount);
-    lfo_->Wrap();
+        load([offset = lfo_.offset](int32_t) { return offset; });
+    lfo_.phase += getWay(framesCount);
+    lfo_.Wrap();
 }
 
 void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outputs, int32_t framesCount,
                            const IConstFilterPropertiesVariations* variations) {
-    if (inputs.GetCount() == 0 || outputs.GetCount() == 0) return;
-    const float* in = inputs.Get(0).GetConstBuffer();
-    float* out = outputs.Get(0).GetBuffer();
-    if (!in || !out) return;
+    const float* in = inputs.GetCount() > 0 ? inputs.Get(0).GetConstBuffer() : nullptr;
+    float* out = outputs.GetCount() > 0 ? outputs.Get(0).GetBuffer() : nullptr;
+    if (!in || !out) return TakeChanges(variations);
     const ptrdiff_t inStride = inputs.Get(0).GetStride(), outStride = outputs.Get(0).GetStride();
 
     const bool moving = LoadParamChanges(variations);
-    LoadSteadySweep();
     const int32_t pieceFrames = CSweep::GetMaxFrames(delayLine_);
     for (int32_t left = framesCount; left > 0;) {
         int32_t n = std::min(pieceFrames, left);
@@ -275,12 +261,12 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
         });
         Algorithm::RunFast([&] {
             LoadOscillator(n);
-            if (moving) LoadMovingSweep(n);
+            LoadSweep(n);
         });
-        ApplySweep(sweep_, lfo_->table, delayLine_, samples, n);
+        ApplySweep(sweep_, *lfo_.waveform, delayLine_, samples, n);
         if (moving) {
             StepParams(n);
-            SelectOscillator();
+            SelectWaveform();
         }
         WithStride(outStride, [&](auto stride) {
             for (int32_t i = 0; i < n; ++i)
@@ -292,13 +278,13 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
     }
     if (!variations) return;
     params_[1] = params_[2] = {};
-    UpdateCoefficients(); // where the ramps have led, should there be no end values
+    UpdateOscillator(); // where the ramps have led, should there be no end values
     SetParamsValues(variations->GetEndValues());
 }
 
 void CChorus::Skip(int32_t framesCount) {
     delayLine_.Skip(framesCount);
-    lfo_->Advance(framesCount);
+    lfo_.Advance(framesCount);
 }
 
 } // namespace Ardel::PluginsFilters

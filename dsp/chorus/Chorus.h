@@ -15,7 +15,10 @@ public:
     enum EParam { Gain, Dry, Wet, Delay, Depth, Rate, Phase, Shape, ParamsCount };
 
     CChorus();
-    CChorus(const CChorus& other); // its oscillators start with the next parameter values
+    CChorus(const CChorus& other);
+
+    // Parameter values of the phase count so many times.
+    void SetPhaseFactor(double factor) { phaseFactor_ = factor; }
 
     std::unique_ptr<Audio::DSP::IFilter> Clone() const override { return std::make_unique<CChorus>(*this); }
     const Audio::DSP::IConstFilterProductInfo& GetProductInfo() const override;
@@ -52,20 +55,18 @@ private:
     bool LoadParamChanges(const Audio::DSP::IConstFilterPropertiesVariations* variations);
     bool IsMoving(EParam param) const { return params_[1][param] != 0 || params_[2][param] != 0; }
     void StepParams(int32_t framesCount);
-    void UpdateCoefficients();
-    void SelectOscillator();
+    void UpdateOscillator();
+    void SelectWaveform();
     int32_t CountFramesOfShape(int32_t most) const;
-    void LoadSteadySweep();
-    void LoadMovingSweep(int32_t framesCount);
+    void LoadSweep(int32_t framesCount);
     void LoadOscillator(int32_t framesCount);
 
     std::array<CParamsBlock, 3> params_{}; // the values, their steps a frame, and the steps' own steps
     Audio::DSP::Algorithm::CCircularAudioBuffer delayLine_;
-    Audio::DSP::Algorithm::CLFO triangle_;
-    Audio::DSP::Algorithm::CLFO sine_;
-    Audio::DSP::Algorithm::CLFO* lfo_ = &sine_; // one of the two
+    double phaseFactor_ = 1;
+    Audio::DSP::Algorithm::CLFO lfo_;
     Audio::DSP::Algorithm::CSweep sweep_{};
-    bool isSweepSteady_ = false; // whether the sweep holds the present coefficients
+    std::array<float, ParamsCount> steady_{}; // what the sweep holds in every frame; else not a number
 };
 
 } // namespace Ardel::PluginsFilters

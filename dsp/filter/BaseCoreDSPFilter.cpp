@@ -56,15 +56,26 @@ const IIOConfiguration* CBaseCoreDSPFilter::GetCurrentIOConfiguration() const {
 void CBaseCoreDSPFilter::ProcessBlock(const IConstAudioStreams&, IAudioStreams&, int32_t,
                                       const IConstFilterPropertiesVariations*) {}
 
+void CBaseCoreDSPFilter::TakeChanges(const IConstFilterPropertiesVariations* variations) {
+    if (!variations) return;
+    SetParamsValues(variations->GetStartValues());
+    SetParamsValues(variations->GetEndValues());
+}
+
 void CBaseCoreDSPFilter::Process(const CFilterProcessData& data) {
     tailPosition_ = 0;
     if (data.inputs && data.outputs)
         ProcessBlock(*data.inputs, *data.outputs, data.framesCount, data.variations);
+    else
+        TakeChanges(data.variations);
     AfterProcess(data);
 }
 
 bool CBaseCoreDSPFilter::ProcessTail(const CFilterProcessData& data) {
-    if (!data.outputs) return false;
+    if (!data.outputs) {
+        TakeChanges(data.variations);
+        return false;
+    }
     const int32_t tail = GetTailLength();
     const bool over = tail >= 0 && tailPosition_ >= tail && !HasPendingTail();
     if (tailPosition_ <= INT64_MAX - data.framesCount) tailPosition_ += data.framesCount;

@@ -71,6 +71,8 @@ public:
     const ILegacyPresets& GetLegacyPresets() const override;
 
 protected:
+    void TakeChanges(const IConstFilterPropertiesVariations* variations); // of a block without sound
+
     template <class C, class I>
     using TInfos = CoreUtilities::TDynamicCollection<C, I, Containers::IConstVector<I>>;
 

@@ -14,10 +14,7 @@ public:
     using CValues = std::array<double, 8>; // in the units of the parameters, like their steps
 
     explicit CPlainChorus(double sampleRate)
-        : sampleRate_(sampleRate), line_(1 + static_cast<uint32_t>(sampleRate * 0.08)), sine_(4096),
-          triangle_(4096) {
-        sine_.FillSine(-1, 1);
-        triangle_.FillTriangle();
+        : sampleRate_(sampleRate), line_(1 + static_cast<uint32_t>(sampleRate * 0.08)) {
         for (int i = 0; i <= 1024; ++i)
             gains_[static_cast<size_t>(i)] =
                 std::pow(10.0, (i < 1024 ? -60 + 120 * i * (1 / 1023.0) : 60) * 0.05);
@@ -31,7 +28,7 @@ public:
     void Process(const float* in, float* out, int frames, int stride = 1) {
         for (int i = 0; i < frames; ++i)
             out[i * stride] = ProcessSample(in[i * stride]);
-        lfo_->Wrap();
+        lfo_.Wrap();
     }
 
     void ProcessRamp(const float* in, float* out, int frames, CValues steps, const CValues& growth) {
@@ -41,7 +38,7 @@ public:
                 values_[k] += steps[k] += growth[k];
             Update();
         }
-        lfo_->Wrap();
+        lfo_.Wrap();
     }
 
 private:
@@ -54,17 +51,14 @@ private:
         wet_ = static_cast<float>(gain * (values_[2] * 0.01));
         delay_ = static_cast<float>(values_[3] * (sampleRate_ * 0.001));
         depth_ = static_cast<float>(values_[4] * 0.01);
-        Audio::DSP::Algorithm::CLFO* const lfo = values_[7] == 0   ? &sine_
-                                                 : values_[7] == 1 ? &triangle_
-                                                                   : lfo_;
-        if (lfo != lfo_) lfo->phase = lfo_->phase;
-        lfo_ = lfo;
-        lfo_->SetRateAndPhase({values_[5], static_cast<float>(values_[6] * 0.01)}, sampleRate_);
+        if (values_[7] == 0) lfo_.waveform = &Audio::DSP::Algorithm::CLFO::GetSine();
+        if (values_[7] == 1) lfo_.waveform = &Audio::DSP::Algorithm::CLFO::GetTriangle();
+        lfo_.SetRateAndPhase({values_[5], static_cast<float>(values_[6] * 0.01)}, sampleRate_);
     }
 
     float ProcessSample(float x) {
         float* const line = line_.data.get();
-        const float d = (lfo_->Tick() * depth_ + 1.0f) * delay_;
+        const float d = (lfo_.Tick() * depth_ + 1.0f) * delay_;
         const int32_t w = line_.writeIndex;
         line[w] = x;
         const auto k = static_cast<int32_t>(d);
@@ -79,9 +73,7 @@ private:
     std::array<double, 1025> gains_;
     float dry_ = 0, wet_ = 0, delay_ = 0, depth_ = 0;
     Audio::DSP::Algorithm::CCircularAudioBuffer line_;
-    Audio::DSP::Algorithm::CLFO sine_;
-    Audio::DSP::Algorithm::CLFO triangle_;
-    Audio::DSP::Algorithm::CLFO* lfo_ = &sine_;
+    Audio::DSP::Algorithm::CLFO lfo_;
 };
 
 } // namespace Ardel

@@ -45,10 +45,10 @@ TEST(CircularAudioBuffer, WritesAndSkipsAroundItsEnd) {
 }
 
 TEST(LFO, ReadsItsTableBetweenThePoints) {
-    CLFO lfo(4096);
-    lfo.FillTriangle();
+    CLFO lfo;
+    lfo.waveform = &CLFO::GetTriangle();
     for (const auto& [index, value] : {std::pair{0u, 0.0f}, {1024u, 1.0f}, {2048u, 0.0f}, {3072u, -1.0f}})
-        EXPECT_EQ(lfo.table.data[index], value);
+        EXPECT_EQ(lfo.waveform->data[index], value);
     lfo.increment = 0.5;
     lfo.phase = 4095.5;
     EXPECT_EQ(lfo.Tick(), -0.5f / 1024);
@@ -58,11 +58,11 @@ TEST(LFO, ReadsItsTableBetweenThePoints) {
     lfo.Advance(10000);
     EXPECT_EQ(lfo.phase, 5000.5 - 4096);
 
-    lfo.FillSine(0, 2);
+    lfo.waveform = &CLFO::GetSine();
     lfo.SetRateAndPhase({1, -0.25f}, 4096);
     EXPECT_EQ(lfo.increment, 1);
     lfo.ResetPhase();
-    EXPECT_NEAR(lfo.Tick(), 0, 1e-6);
+    EXPECT_NEAR(lfo.Tick(), -1, 1e-6);
     lfo.SetRateAndPhase({7, 0.5f}, 0);
     EXPECT_EQ(lfo.offset, -1024);
 }
@@ -71,8 +71,6 @@ TEST(SweptDelay, SoundsTheSameOnEveryProcessor) {
     if (!__builtin_cpu_supports("avx2")) GTEST_SKIP();
     std::mt19937 random(1);
     std::uniform_real_distribution<float> any(0, 1);
-    CLFO lfo(4096);
-    lfo.FillSine(-1, 1);
     CCircularAudioBuffer line(4096);
     for (int32_t i = 0; i < line.size; ++i)
         line.data[static_cast<size_t>(i)] = any(random);
@@ -90,8 +88,8 @@ TEST(SweptDelay, SoundsTheSameOnEveryProcessor) {
             plain[i] = fast[i] = any(random);
         }
         line.writeIndex = static_cast<int32_t>(any(random) * 4095);
-        SweepPlainly(sweep, lfo.table, line, plain, count);
-        SweepWithAVX2(sweep, lfo.table, line, fast, count);
+        SweepPlainly(sweep, CLFO::GetSine(), line, plain, count);
+        SweepWithAVX2(sweep, CLFO::GetSine(), line, fast, count);
         for (int32_t i = 0; i < count; ++i)
             ASSERT_EQ(plain[i], fast[i]) << i << " of " << count;
     }

@@ -35,6 +35,7 @@ public:
     IChanges& GetOutputStringsChanges() override { return changes_; }
     IOutputDataSync* GetOutputDataSync() override { return sync; }
 
+    void SetPhaseFactor(double factor) { phaseFactor_ = factor; }
     void Reset() override { calls += "reset "; }
 
     const IProcessInfo* processInfo = &GetMono();
@@ -47,13 +48,13 @@ public:
 protected:
     void Prepare(const CFilterInitData&) override { calls += "prepare "; }
     void UpdateParams(const IConstParamsValues& values) override {
-        phase = values.GetValue(6);
+        phase = phaseFactor_ * values.GetValue(6);
         calls += "params ";
     }
     void ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outputs, int32_t,
                       const IConstFilterPropertiesVariations* variations) override {
         calls += "block" + std::to_string(inputs.GetCount()) + std::to_string(outputs.GetCount()) + " ";
-        if (variations) phase = variations->GetVariations(InputParams).Get(0).GetValue(6);
+        if (variations) phase = phaseFactor_ * variations->GetVariations(InputParams).Get(0).GetValue(6);
     }
     void AfterProcess(const CFilterProcessData&) override { calls += "after "; }
     void Skip(int32_t frames) override { calls += "skip" + std::to_string(frames) + " "; }
@@ -65,6 +66,7 @@ private:
         return info;
     }
     CParamsValues outputs_{2};
+    double phaseFactor_ = 1;
     CoreUtilities::TDynamicCollection<Core::CDirty, Core::IDirty, IChanges> changes_;
 };
 
