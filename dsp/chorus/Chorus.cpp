@@ -57,23 +57,44 @@ public:
         static const CGainTable table;
         return table;
     }
-    double GetGain(double dB) const {
-        const double position = (dB - Min) * scale_;
-        const double limited = position > 0 ? position : 0;
-        const double inside = limited < last_ ? limited : last_;
-        const auto index = static_cast<int32_t>(inside);
-        return points_[index] + (points_[index + 1] - points_[index]) * (inside - index);
+    // In place; the compiler makes vector instructions of it.
+    void ToGains(float* __restrict dB, int32_t count) const {
+        const float* const points = points_.data();
+        const float last = last_;
+        for (int32_t i = 0; i < count; ++i) {
+            const float position = (dB[i] - Min) * Scale;
+            const float limited = position > 0 ? position : 0;
+            const float inside = limited < last ? limited : last;
+            const auto index = static_cast<int32_t>(inside);
+            const float fraction = inside - static_cast<float>(index);
+            dB[i] = points[index] + (points[index + 1] - points[index]) * fraction;
+        }
     }
 
 private:
-    static constexpr double Min = -60;
-    static constexpr double Max = 60;
-    Core::TLookupTable<double, Core::TLinearInterpolator<double, double>> table_{
-        1024, Min, Max, Math::FunctionsLibrary::FromdB};
-    const double* points_ = table_.GetValues().data();
-    double scale_ = table_.GetScale();
-    double last_ = table_.GetCount() - 1; // no constant, or the compiler makes branches of the limits
+    static constexpr float Min = -60;
+    static constexpr float Max = 60;
+    static constexpr int32_t Last = 1023;
+    static constexpr float Scale = Last / (Max - Min);
+
+    CGainTable() {
+        for (int32_t i = 0; i <= Last; ++i)
+            points_[static_cast<size_t>(i)] =
+                static_cast<float>(Math::FunctionsLibrary::FromdB(Min + (Max - Min) * i * (1.0 / Last)));
+        points_.back() = points_[Last];
+    }
+
+    std::array<float, Last + 2> points_; // with a neighbour for the last
+    float last_ = Last;                  // no constant, or the compiler makes branches of the limits
 };
+
+// Frames as numbers: converting them for every ramp takes longer than the ramps.
+constexpr auto Frames = [] {
+    std::array<double, CSweep::MaxFrames> frames{};
+    for (size_t i = 0; i < frames.size(); ++i)
+        frames[i] = static_cast<double>(i);
+    return frames;
+}();
 
 // Makes a constant of the usual strides; without, copying takes a fifth of all the time.
 template <class Copy>
@@ -125,13 +146,13 @@ void CChorus::Reset() {
     lfo_.ResetPhase();
 }
 
-void CChorus::UpdateParams(const IConstParamsValues& values) {
+void CChorus::UpdateParams(const CDynamicParamsValues& values) {
     if (sampleRate_ == 0) return;
     LoadParamsBlock(values, 0);
     UpdateOscillator();
 }
 
-void CChorus::LoadParamsBlock(const IConstParamsValues& values, size_t order) {
+void CChorus::LoadParamsBlock(const CDynamicParamsValues& values, size_t order) {
     if (values.GetCount() != ParamsCount) return;
     // Far beyond every parameter's range, and safe to calculate with.
     constexpr double limit = 1e9;
@@ -152,10 +173,10 @@ bool CChorus::LoadParamChanges(const IConstFilterPropertiesVariations* variation
     if (!variations) return false;
     SetParamsValues(variations->GetStartValues());
     if (sampleRate_ == 0) return false;
-    const IConstRampVectors& ramps = variations->GetVariations(InputParams);
+    const CRampVectors& ramps = variations->GetVariations(InputParams);
     const int32_t orders = std::min(ramps.GetCount(), 2);
     for (int32_t i = 0; i < orders; ++i)
-        LoadParamsBlock(ramps.Get(i), static_cast<size_t>(i) + 1);
+        LoadParamsBlock(ramps.At(i), static_cast<size_t>(i) + 1);
     return orders > 0;
 }
 
@@ -183,6 +204,9 @@ void CChorus::SelectWaveform() {
 int32_t CChorus::CountFramesOfShape(int32_t most) const {
     const CRamp shape = GetRamp(Shape);
     const double other = lfo_.waveform == &Algorithm::CLFO::GetSine() ? 1 : 0;
+    if (shape.square == 0 && (shape.GetAt(1) < other) == (shape.GetAt(most - 1) < other) &&
+        shape.GetAt(1) != other)
+        return most; // all on one side
     for (int32_t i = 1; i < most; ++i)
         if (shape.GetAt(i) == other) return i;
     return most;
@@ -191,54 +215,58 @@ int32_t CChorus::CountFramesOfShape(int32_t most) const {
 // Gives every frame of moving parameters its own coefficients, since anything coarser would be
 // heard as zipper noise. Those of parameters that stand still stay in place.
 void CChorus::LoadSweep(int32_t framesCount) {
-    const auto load = [this, framesCount](float* frames, EParam param, auto getCoefficient) {
+    const auto load = [this, framesCount](float* frames, EParam param) {
         const CRamp ramp = GetRamp(param);
+        const auto value = static_cast<float>(ramp.value);
         if (IsMoving(param)) {
             for (int32_t i = 0; i < framesCount; ++i)
-                frames[i] = static_cast<float>(getCoefficient(ramp.GetAt(i)));
+                frames[i] = static_cast<float>(ramp.GetAt(Frames[static_cast<size_t>(i)]));
             steady_[param] = std::numeric_limits<float>::quiet_NaN();
-        } else if (const auto value = static_cast<float>(getCoefficient(ramp.value));
-                   value != steady_[param]) {
+        } else if (value != steady_[param]) {
             std::fill_n(frames, CSweep::MaxFrames, value);
             steady_[param] = value;
+        } else {
+            return false;
         }
+        return true;
     };
-    const auto same = [](double value) { return value; };
-    load(sweep_.delayFrames, Delay, same);
-    load(sweep_.depth, Depth, same);
-    load(sweep_.dryGain, Dry, same);
-    load(sweep_.wetGain, Wet, same);
-    load(sweep_.gain, Gain, [&table = CGainTable::GetInstance()](double dB) { return table.GetGain(dB); });
+    load(sweep_.delayFrames, Delay);
+    load(sweep_.depth, Depth);
+    load(sweep_.dryGain, Dry);
+    load(sweep_.wetGain, Wet);
+    if (load(sweep_.gain, Gain)) CGainTable::GetInstance().ToGains(sweep_.gain, CSweep::MaxFrames);
 }
 
 // The phase adds up the rates of all frames before: the sum of a parabola is a cubic.
 void CChorus::LoadOscillator(int32_t framesCount) {
-    if (!IsMoving(Rate) && !IsMoving(Phase)) {
-        const double position = lfo_.offset + lfo_.phase, increment = lfo_.increment;
-        for (int32_t i = 0; i < framesCount; ++i)
-            sweep_.lfoPosition[i] = position + i * increment;
-        lfo_.Advance(framesCount);
-        return;
+    constexpr double cycle = Algorithm::CLFO::CycleLength;
+    double start = lfo_.offset, linear = lfo_.increment, square = 0, cubic = 0;
+    if (IsMoving(Rate)) {
+        const CRamp rate = GetRamp(Rate);
+        const double perHz = cycle / sampleRate_;
+        cubic = perHz * rate.square / 3;
+        square = perHz * (rate.linear - rate.square) / 2;
+        linear = perHz * rate.value - square - cubic;
     }
-    constexpr double limit = 1e9; // every position up to there is a valid number
-    const double cycle = Algorithm::CLFO::CycleLength, perHz = cycle / sampleRate_;
-    const CRamp rate = GetRamp(Rate), phase = GetRamp(Phase);
-    const double cubic = perHz * rate.halfGrowth / 3;
-    const double square = perHz * rate.step / 2;
-    const double linear = perHz * rate.value - square - cubic;
-    const auto getWay = [=](double n) { return n * (linear + n * (square + n * cubic)); };
-    const auto load = [&](auto getOffset) {
-        for (int32_t i = 0; i < framesCount; ++i) {
-            const double position = getOffset(i) + (lfo_.phase + getWay(i));
-            const double below = position < limit ? position : limit;
-            sweep_.lfoPosition[i] = below > -limit ? below : -limit;
-        }
-    };
-    if (IsMoving(Phase))
-        load([&](int32_t frame) { return static_cast<float>(cycle * phase.GetAt(frame)); });
-    else
-        load([offset = lfo_.offset](int32_t) { return offset; });
-    lfo_.phase += getWay(framesCount);
+    const double n = framesCount;
+    const double way = n * (linear + n * (square + n * cubic));
+    if (IsMoving(Phase)) {
+        const CRamp phase = GetRamp(Phase);
+        start = cycle * phase.value;
+        linear += cycle * phase.linear;
+        square += cycle * phase.square;
+    }
+    start += lfo_.phase;
+    // Every position up to there is a valid number.
+    constexpr double limit = 1e9;
+    const double farthest =
+        std::fabs(start) + n * (std::fabs(linear) + n * (std::fabs(square) + n * std::fabs(cubic)));
+    if (!(farthest < limit)) start = linear = square = cubic = 0;
+    for (int32_t i = 0; i < framesCount; ++i) {
+        const double frame = Frames[static_cast<size_t>(i)];
+        sweep_.lfoPosition[i] = start + frame * (linear + frame * (square + frame * cubic));
+    }
+    lfo_.phase += way;
     lfo_.Wrap();
 }
 
@@ -278,8 +306,10 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
     }
     if (!variations) return;
     params_[1] = params_[2] = {};
-    UpdateOscillator(); // where the ramps have led, should there be no end values
-    SetParamsValues(variations->GetEndValues());
+    if (variations->GetEndValues().HasChanges(InputParams))
+        UpdateParams(variations->GetEndValues().GetParamsValues());
+    else
+        UpdateOscillator(); // where the ramps have led
 }
 
 void CChorus::Skip(int32_t framesCount) {

@@ -27,7 +27,7 @@ public:
 
 protected:
     void Prepare(const Audio::DSP::CFilterInitData& init) override;
-    void UpdateParams(const Audio::DSP::IConstParamsValues& values) override;
+    void UpdateParams(const Audio::DSP::CDynamicParamsValues& values) override;
     void ProcessBlock(const Audio::DSP::IConstAudioStreams& inputs, Audio::DSP::IAudioStreams& outputs,
                       int32_t framesCount,
                       const Audio::DSP::IConstFilterPropertiesVariations* variations) override;
@@ -37,21 +37,19 @@ private:
     // One double for each parameter, in the units of the signal path: frames, cycles, factors.
     using CParamsBlock = std::array<double, ParamsCount>;
 
-    // The value some frames on: each step grows by the growth before it is made.
+    // The value some frames on: each step grows by the growth before it is made. That is a parabola.
     struct CRamp {
         double value;
-        double step;
-        double halfGrowth;
-        double GetAt(int32_t frame) const {
-            const double n = frame;
-            return value + n * (step + (n + 1) * halfGrowth);
-        }
+        double linear;
+        double square;
+        double GetAt(double frame) const { return value + frame * (linear + frame * square); }
     };
     CRamp GetRamp(size_t param) const {
-        return {params_[0][param], params_[1][param], params_[2][param] / 2};
+        const double halfGrowth = params_[2][param] / 2;
+        return {params_[0][param], params_[1][param] + halfGrowth, halfGrowth};
     }
 
-    void LoadParamsBlock(const Audio::DSP::IConstParamsValues& values, size_t order);
+    void LoadParamsBlock(const Audio::DSP::CDynamicParamsValues& values, size_t order);
     bool LoadParamChanges(const Audio::DSP::IConstFilterPropertiesVariations* variations);
     bool IsMoving(EParam param) const { return params_[1][param] != 0 || params_[2][param] != 0; }
     void StepParams(int32_t framesCount);

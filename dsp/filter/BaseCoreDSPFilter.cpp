@@ -42,7 +42,7 @@ void CBaseCoreDSPFilter::Initialize(double sampleRate, const CFilterInitData& in
 }
 
 void CBaseCoreDSPFilter::SetParamsValues(const IConstFilterProperties& properties) {
-    if (HasChanges(properties, InputParams)) UpdateParams(properties.GetParamsValues());
+    if (properties.HasChanges(InputParams)) UpdateParams(properties.GetParamsValues());
 }
 
 const IIOConfiguration* CBaseCoreDSPFilter::GetCurrentIOConfiguration() const {

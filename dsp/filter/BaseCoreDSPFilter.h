@@ -77,8 +77,8 @@ protected:
     using TInfos = CoreUtilities::TDynamicCollection<C, I, Containers::IConstVector<I>>;
 
     // The core operations.
-    virtual void Prepare(const CFilterInitData&) {}         // sizes buffers for the new sample rate
-    virtual void UpdateParams(const IConstParamsValues&) {} // one value for each input parameter
+    virtual void Prepare(const CFilterInitData&) {}           // sizes buffers for the new sample rate
+    virtual void UpdateParams(const CDynamicParamsValues&) {} // one value for each input parameter
     virtual void ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outputs, int32_t framesCount,
                               const IConstFilterPropertiesVariations* variations);
     virtual void AfterProcess(const CFilterProcessData&) {}

@@ -2,6 +2,8 @@
 
 #include "dsp/filter/Filter.h"
 
+#include <algorithm>
+
 namespace Ardel::Audio::DSP {
 
 using DataModel::Objects::IDynamicPropertyValue;
@@ -35,12 +37,10 @@ void ReleaseAll(Items& items) {
 }
 } // namespace
 
-bool HasChanges(const IConstFilterProperties& properties, int kind) {
-    const auto& changes = properties.GetChanges(kind);
-    const int32_t count = changes.GetCount();
-    for (int32_t i = 0; i < count; ++i)
-        if (changes.Get(i).IsDirty()) return true;
-    return false;
+bool CFilterProperties::HasChanges(int kind) const {
+    const auto& flags = Flags(kind).store;
+    return std::any_of(flags.begin(), flags.end(),
+                       [](const Core::CDirty& flag) { return flag.CDirty::IsDirty(); });
 }
 
 void CFilterProperties::ResizeToFilter(const IFilter& filter) {
@@ -148,7 +148,7 @@ void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t wayF
     for (int kind = 0; kind < InputKindsCount; ++kind) {
         CRampVectors& ramps = GetVariations(kind);
         CFilterProperties& end = *end_;
-        if (!HasChanges(end, kind)) {
+        if (!end.HasChanges(kind)) {
             ramps.store.SetCount(0, false);
             continue;
         }

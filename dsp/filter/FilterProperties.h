@@ -26,16 +26,18 @@ using IConstItemVector = Containers::IConstValueVector<Core::IRefCountItem<T>*>;
 template <class T>
 using IItemVector = Containers::IValueVector<Core::IRefCountItem<T>*>;
 
-// Change flag i of a kind belongs to value i of that kind.
+// Change flag i of a kind belongs to value i of that kind. Effects read all numbers of every block in
+// which one moves, hence their own class.
 class IConstFilterProperties {
 public:
-    virtual const IConstParamsValues& GetParamsValues() const = 0;
+    virtual const CDynamicParamsValues& GetParamsValues() const = 0;
     virtual const IConstItemVector<const char*>& GetStringsValues() const = 0;
     virtual const IConstItemVector<const Math::IFunction&>& GetCurvesValues() const = 0;
     virtual const IConstItemVector<const Math::IBinaryFunction&>& GetSurfacesValues() const = 0;
     virtual const IConstItemVector<const DataModel::Objects::IDynamicPropertyValue&>&
     GetCustomPropertiesValues() const = 0;
     virtual const Containers::IConstVector<Core::IDirty>& GetChanges(int kind) const = 0;
+    virtual bool HasChanges(int kind) const = 0;
     virtual ~IConstFilterProperties() = default;
 };
 
@@ -47,7 +49,7 @@ public:
     using IConstFilterProperties::GetParamsValues;
     using IConstFilterProperties::GetStringsValues;
     using IConstFilterProperties::GetSurfacesValues;
-    virtual IParamsValues& GetParamsValues() = 0;
+    virtual CDynamicParamsValues& GetParamsValues() = 0;
     virtual IItemVector<const char*>& GetStringsValues() = 0;
     virtual IItemVector<const Math::IFunction&>& GetCurvesValues() = 0;
     virtual IItemVector<const Math::IBinaryFunction&>& GetSurfacesValues() = 0;
@@ -55,11 +57,9 @@ public:
     virtual Containers::IVector<Core::IDirty>& GetChanges(int kind) = 0;
 };
 
-bool HasChanges(const IConstFilterProperties& properties, int kind);
-
-class CFilterProperties : public virtual IFilterProperties {
+class CFilterProperties final : public virtual IFilterProperties {
 public:
-    const IConstParamsValues& GetParamsValues() const override { return params_; }
+    const CDynamicParamsValues& GetParamsValues() const override { return params_; }
     const IConstItemVector<const char*>& GetStringsValues() const override { return strings_; }
     const IConstItemVector<const Math::IFunction&>& GetCurvesValues() const override { return curves_; }
     const IConstItemVector<const Math::IBinaryFunction&>& GetSurfacesValues() const override {
@@ -71,7 +71,7 @@ public:
     }
     const Containers::IConstVector<Core::IDirty>& GetChanges(int kind) const override { return Flags(kind); }
 
-    IParamsValues& GetParamsValues() override { return params_; }
+    CDynamicParamsValues& GetParamsValues() override { return params_; }
     IItemVector<const char*>& GetStringsValues() override { return strings_; }
     IItemVector<const Math::IFunction&>& GetCurvesValues() override { return curves_; }
     IItemVector<const Math::IBinaryFunction&>& GetSurfacesValues() override { return surfaces_; }
@@ -80,6 +80,7 @@ public:
     }
     Containers::IVector<Core::IDirty>& GetChanges(int kind) override { return Flags(kind); }
 
+    bool HasChanges(int kind) const override;
     void ResizeToFilter(const IFilter& filter);        // new parameter values are undefined
     void LoadDefaults(const IFilter& filter);          // sets every change flag
     void Assign(const IConstFilterProperties& source); // shares the source's items
@@ -107,9 +108,9 @@ private:
 // the end item.
 class IConstFilterPropertiesVariations {
 public:
-    virtual const IConstFilterProperties& GetStartValues() const = 0;
-    virtual const IConstFilterProperties& GetEndValues() const = 0;
-    virtual const IConstRampVectors& GetVariations(int kind) const = 0;
+    virtual const CFilterProperties& GetStartValues() const = 0;
+    virtual const CFilterProperties& GetEndValues() const = 0;
+    virtual const CRampVectors& GetVariations(int kind) const = 0;
     virtual ~IConstFilterPropertiesVariations() = default;
 };
 

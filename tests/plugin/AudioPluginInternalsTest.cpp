@@ -133,7 +133,7 @@ TEST(AudioPluginProcessing, OnlyChangesReachThePreparedEffect) {
     EXPECT_EQ(changes->GetStartValues().GetParamsValues().GetValue(0), 3);
     EXPECT_DOUBLE_EQ(changes->GetVariations(DSP::InputParams).Get(0).GetValue(0), 0.1);
     EXPECT_EQ(changes->GetEndValues().GetCurvesValues().GetValue(0)->GetValue().Evaluate(0), 0.5);
-    EXPECT_FALSE(DSP::HasChanges(changes->GetEndValues(), DSP::InputStrings));
+    EXPECT_FALSE(changes->GetEndValues().HasChanges(DSP::InputStrings));
     changes->Commit();
     EXPECT_FALSE(internals.GetParamsChanges(10, 10));
 }

@@ -111,7 +111,7 @@ public:
         log_.level = values.GetParamsValues().GetValue(0);
         log_.newValues = 0;
         for (int kind = 0; kind < DSP::InputKindsCount; ++kind)
-            log_.newValues += DSP::HasChanges(values, kind);
+            log_.newValues += values.HasChanges(kind);
         if (const auto* const item = values.GetCurvesValues().GetValue(0))
             curveInUse = item->GetValue().Evaluate(0);
     }

@@ -47,7 +47,7 @@ public:
 
 protected:
     void Prepare(const CFilterInitData&) override { calls += "prepare "; }
-    void UpdateParams(const IConstParamsValues& values) override {
+    void UpdateParams(const CDynamicParamsValues& values) override {
         phase = phaseFactor_ * values.GetValue(6);
         calls += "params ";
     }

@@ -22,7 +22,7 @@ public:
 
 bool HasAnyChanges(const IConstFilterProperties& properties) {
     for (int kind = 0; kind < InputKindsCount; ++kind)
-        if (HasChanges(properties, kind)) return true;
+        if (properties.HasChanges(kind)) return true;
     return false;
 }
 
@@ -33,8 +33,8 @@ TEST(FilterProperties, CarriesChangesThroughABlock) {
     CFilterPropertiesVariations changes;
     changes.ResetToDefaults(filter, 2);
     for (int kind = 0; kind < InputKindsCount; ++kind) {
-        EXPECT_TRUE(HasChanges(changes.GetStartValues(), kind));
-        EXPECT_FALSE(HasChanges(changes.GetEndValues(), kind));
+        EXPECT_TRUE(changes.GetStartValues().HasChanges(kind));
+        EXPECT_FALSE(changes.GetEndValues().HasChanges(kind));
         EXPECT_EQ(changes.GetVariations(kind).GetCount(), 0);
     }
     EXPECT_EQ(changes.GetStartValues().GetParamsValues().GetValue(3), 20);
@@ -78,7 +78,7 @@ TEST(FilterProperties, SharesItems) {
     copy.Assign(source);
     EXPECT_EQ(copy.GetCurvesValues().GetValue(0), curve);
     EXPECT_EQ(curve->GetRefCount(), 2);
-    EXPECT_TRUE(HasChanges(copy, InputSurfaces));
+    EXPECT_TRUE(copy.HasChanges(InputSurfaces));
     copy.ReleaseItems();
     EXPECT_EQ(curve->GetRefCount(), 1);
     EXPECT_EQ(copy.GetCurvesValues().GetCount(), 1);
