@@ -36,10 +36,12 @@ void CIncrementalHistoryManager::StoreState() {
 void CIncrementalHistoryManager::UpdateCurrentState() {
     if (!target_) return;
     if (snapshots_.empty()) return StoreState();
-    CIncrementalMemDataObject& state = **cursor_;
-    state.Clear();
-    state.ResetSameAsBase();
-    target_->SerializeTo(state);
+    const CIncrementalMemDataObject before = **cursor_;
+    CIncrementalMemDataObject now(&before);
+    target_->SerializeTo(now);
+    if (now.IsSameAsBase()) return;
+    for (const auto& snapshot : snapshots_)
+        snapshot->Follow(before, now);
 }
 
 void CIncrementalHistoryManager::Restore(const CIncrementalMemDataObject& from,

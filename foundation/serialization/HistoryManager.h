@@ -16,7 +16,9 @@ public:
     virtual void Redo() = 0;
     virtual void Undo() = 0;
     virtual void StoreState() = 0;
-    virtual void UpdateCurrentState() = 0; // rewrites the present step instead of adding one
+    // Before an edit, and whenever somebody begins to watch: takes up what has changed without a step,
+    // by the host's automation for one, so that no step brings it back.
+    virtual void UpdateCurrentState() = 0;
     virtual void Clear() = 0;
     virtual Core::IEventProvider& GetRedoChangedEvent() = 0;
     virtual Core::IEventProvider& GetUndoChangedEvent() = 0;

@@ -92,6 +92,46 @@ bool CIncrementalMemDataObject::ReadObject(const char* key, IDeSerialize& object
     return entry && entry->object && object.DeSerializeFrom(*entry->object);
 }
 
+bool CIncrementalMemDataObject::IsSame(const Entry& a, const Entry& b) {
+    return a == b || (a && b && a->Equals(*b));
+}
+
+bool CIncrementalMemDataObject::HasSameKeys(const CIncrementalMemDataObject& other) const {
+    return entries_.size() == other.entries_.size() &&
+           std::all_of(entries_.begin(), entries_.end(),
+                       [&other](const auto& pair) { return other.HasKey(pair.first.GetString()); });
+}
+
+// Objects of equal build are followed value by value. Others, lists of different length for one,
+// would fall apart.
+CIncrementalMemDataObject::Entry CIncrementalMemDataObject::Merge(const Entry& own, const Entry& from,
+                                                                  const Entry& to) {
+    if (IsSame(own, from)) return to;
+    if (!own || !from || !to || !own->object || !from->object || !to->object) return own;
+    if (!own->object->HasSameKeys(*from->object) || !own->object->HasSameKeys(*to->object)) return own;
+    const auto merged = std::make_shared<CIncrementalDataBuffer>(*own);
+    merged->object = std::make_shared<CIncrementalMemDataObject>(*own->object);
+    merged->object->Follow(*from->object, *to->object);
+    return merged;
+}
+
+void CIncrementalMemDataObject::Follow(const CIncrementalMemDataObject& from,
+                                       const CIncrementalMemDataObject& to) {
+    const auto follow = [&](const char* key) {
+        const Entry before = from.Find(key), now = to.Find(key);
+        if (before == now) return;
+        const Entry own = Find(key);
+        const Entry merged = Merge(own, before, now);
+        if (merged == own) return;
+        RemoveKey(key);
+        if (merged) entries_[key] = merged;
+    };
+    for (const auto& pair : to.entries_)
+        follow(pair.first.GetString());
+    for (const auto& pair : from.entries_)
+        if (!to.HasKey(pair.first.GetString())) follow(pair.first.GetString());
+}
+
 bool CIncrementalMemDataObject::ComputeDifference(const CIncrementalMemDataObject& from,
                                                   const CIncrementalMemDataObject& to,
                                                   CIncrementalMemDataObject& out) {

@@ -52,12 +52,18 @@ public:
     bool IsIncremental() const override { return incremental_; }
     bool ReadObject(const char* key, IDeSerialize& object) const override;
 
+    // Takes over what has changed from one state to another, wherever this one is as the first was.
+    void Follow(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to);
+
     // Fills out with what to has that from has not or has otherwise. False, and nothing
     // done, unless one of the two was made over the other.
     static bool ComputeDifference(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
                                   CIncrementalMemDataObject& out);
 
 private:
+    static bool IsSame(const Entry& a, const Entry& b); // null is the same as null only
+    static Entry Merge(const Entry& own, const Entry& from, const Entry& to);
+    bool HasSameKeys(const CIncrementalMemDataObject& other) const;
     static void Subtract(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
                          CIncrementalMemDataObject& out);
     Entry Find(const char* key) const;

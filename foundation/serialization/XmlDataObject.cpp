@@ -4,70 +4,128 @@
 #include "foundation/serialization/XmlText.h"
 #include "foundation/system/Folders.h"
 
-#include <tinyxml.h>
+#include <boost/unordered_map.hpp>
+#include <pugixml.hpp>
 
 #include <algorithm>
 #include <fstream>
 #include <limits>
+#include <string_view>
 
 namespace Ardel::Serialization {
 
-bool CXmlBaseDataObject::HasKey(const char* key) const {
-    if (!element_) return false;
-    return (layout_ == EXmlLayout::Attributes && element_->Attribute(key)) || FindChild(key);
+namespace {
+
+// So many are searched one by one; an index pays beyond them only.
+constexpr int FewItems = 16;
+
+} // namespace
+
+// The names are those of the document.
+struct CXmlBaseDataObject::CIndex {
+    boost::unordered_map<std::string_view, pugi::xml_attribute> attributes;
+    boost::unordered_map<std::string_view, pugi::xml_node> children; // the first of each name
+};
+
+CXmlBaseDataObject::CXmlBaseDataObject(pugi::xml_node_struct* element, EXmlLayout layout)
+    : element_(element), layout_(layout) {}
+CXmlBaseDataObject::~CXmlBaseDataObject() = default;
+
+void CXmlBaseDataObject::SetElement(pugi::xml_node_struct* element) {
+    element_ = element;
+    index_.reset();
 }
+
+CXmlBaseDataObject::CIndex& CXmlBaseDataObject::GetIndex() const {
+    if (index_) return *index_;
+    index_ = std::make_unique<CIndex>();
+    const pugi::xml_node element(element_);
+    for (const pugi::xml_attribute& attribute : element.attributes())
+        index_->attributes.emplace(attribute.name(), attribute);
+    for (const pugi::xml_node& child : element.children())
+        if (child.type() == pugi::node_element) index_->children.emplace(GetKey(child), child);
+    return *index_;
+}
+
+const char* CXmlBaseDataObject::GetKey(const pugi::xml_node& child) const {
+    return layout_ == EXmlLayout::TypedElements ? child.attribute("name").value() : child.name();
+}
+
+bool CXmlBaseDataObject::HasKey(const char* key) const { return FindAttribute(key) || FindChild(key); }
 
 bool CXmlBaseDataObject::RemoveKey(const char* key) {
     if (!element_) return false;
-    if (layout_ == EXmlLayout::Attributes) element_->RemoveAttribute(key);
-    if (TiXmlElement* child = FindChild(key)) element_->RemoveChild(child);
+    pugi::xml_node element(element_);
+    const pugi::xml_node child = FindChild(key);
+    const pugi::xml_attribute attribute = FindAttribute(key);
+    if (!child && !attribute) return true;
+    index_.reset();
+    if (attribute) element.remove_attribute(attribute);
+    if (child) element.remove_child(child);
     return true;
 }
 
 void CXmlBaseDataObject::Clear() {
     if (!element_) return;
-    element_->Clear();
-    if (layout_ != EXmlLayout::Attributes) return;
-    while (const TiXmlAttribute* attribute = element_->FirstAttribute())
-        element_->RemoveAttribute(attribute->Name());
+    index_.reset();
+    pugi::xml_node element(element_);
+    element.remove_children();
+    if (layout_ == EXmlLayout::Attributes) element.remove_attributes();
 }
 
-TiXmlElement* CXmlBaseDataObject::FindChild(const char* key) const {
-    if (!element_) return nullptr;
-    if (layout_ != EXmlLayout::TypedElements) return element_->FirstChildElement(key);
-    TiXmlElement* child = element_->FirstChildElement();
-    while (child && !Core::AreStringsEqual(child->Attribute("name"), key))
-        child = child->NextSiblingElement();
-    return child;
+pugi::xml_attribute CXmlBaseDataObject::FindAttribute(const char* key) const {
+    if (layout_ != EXmlLayout::Attributes) return {};
+    pugi::xml_attribute attribute = pugi::xml_node(element_).first_attribute();
+    for (int i = 0; i < FewItems && attribute; ++i, attribute = attribute.next_attribute())
+        if (Core::AreStringsEqual(attribute.name(), key)) return attribute;
+    if (!attribute) return {};
+    const auto& all = GetIndex().attributes;
+    const auto found = all.find(key);
+    return found == all.end() ? pugi::xml_attribute() : found->second;
+}
+
+pugi::xml_node CXmlBaseDataObject::FindChild(const char* key) const {
+    pugi::xml_node child = pugi::xml_node(element_).first_child();
+    for (int i = 0; i < FewItems && child; ++i, child = child.next_sibling())
+        if (child.type() == pugi::node_element && Core::AreStringsEqual(GetKey(child), key)) return child;
+    if (!child) return {};
+    const auto& all = GetIndex().children;
+    const auto found = all.find(key);
+    return found == all.end() ? pugi::xml_node() : found->second;
 }
 
 const char* CXmlBaseDataObject::FindText(const char* key) const {
-    if (!element_) return nullptr;
-    if (layout_ == EXmlLayout::Attributes) return element_->Attribute(key);
-    const TiXmlElement* child = FindChild(key);
-    return child ? child->GetText() : nullptr;
+    if (layout_ == EXmlLayout::Attributes) {
+        const pugi::xml_attribute attribute = FindAttribute(key);
+        return attribute ? attribute.value() : nullptr;
+    }
+    const pugi::xml_node text = FindChild(key).first_child();
+    return text && text.type() != pugi::node_element ? text.value() : nullptr;
 }
 
-TiXmlElement* CXmlBaseDataObject::AppendChild(const char* key, const char* typeName) {
+pugi::xml_node CXmlBaseDataObject::AppendChild(const char* key, const char* typeName) {
     const bool typed = layout_ == EXmlLayout::TypedElements;
-    auto* child = new TiXmlElement(typed ? typeName : key);
-    if (typed) child->SetAttribute("name", key);
-    element_->LinkEndChild(child);
+    pugi::xml_node child = pugi::xml_node(element_).append_child(typed ? typeName : key);
+    if (typed) child.append_attribute("name").set_value(key);
+    if (index_) index_->children.emplace(GetKey(child), child);
     return child;
 }
 
 bool CXmlBaseDataObject::WriteText(const char* key, const char* text, const char* typeName) {
     if (!RemoveKey(key)) return false;
-    if (layout_ == EXmlLayout::Attributes)
-        element_->SetAttribute(key, text);
-    else
-        AppendChild(key, typeName)->LinkEndChild(new TiXmlText(text));
+    if (layout_ == EXmlLayout::Attributes) {
+        pugi::xml_attribute attribute = pugi::xml_node(element_).append_attribute(key);
+        attribute.set_value(text);
+        if (index_) index_->attributes.emplace(attribute.name(), attribute);
+    } else {
+        AppendChild(key, typeName).append_child(pugi::node_pcdata).set_value(text);
+    }
     return true;
 }
 
 bool CXmlBaseDataObject::WriteObject(const char* key, const ISerialize& object) {
     if (!RemoveKey(key)) return false;
-    CXmlBaseDataObject level(AppendChild(key, "OBJECT"), layout_);
+    CXmlBaseDataObject level(AppendChild(key, "OBJECT").internal_object(), layout_);
     return object.SerializeTo(level);
 }
 
@@ -91,8 +149,8 @@ bool CXmlBaseDataObject::WriteBool(const char* key, bool value) {
 }
 
 bool CXmlBaseDataObject::ReadObject(const char* key, IDeSerialize& object) const {
-    TiXmlElement* child = FindChild(key);
-    return child && object.DeSerializeFrom(CXmlBaseDataObject(child, layout_));
+    const pugi::xml_node child = FindChild(key);
+    return child && object.DeSerializeFrom(CXmlBaseDataObject(child.internal_object(), layout_));
 }
 
 bool CXmlBaseDataObject::ReadData(const char* key, CByteBlock& data) const {
@@ -131,17 +189,16 @@ bool CXmlBaseDataObject::ReadBool(const char* key, bool& value) const {
 }
 
 CXmlDataObject::CXmlDataObject(const char* rootName, EXmlLayout layout)
-    : CXmlBaseDataObject(nullptr, layout), document_(std::make_unique<TiXmlDocument>()) {
-    document_->LinkEndChild(new TiXmlDeclaration("1.0", "utf-8", ""));
-    SetElement(document_->LinkEndChild(new TiXmlElement(rootName))->ToElement());
+    : CXmlBaseDataObject(nullptr, layout), document_(std::make_unique<pugi::xml_document>()) {
+    SetElement(document_->append_child(rootName).internal_object());
 }
 
 CXmlDataObject::~CXmlDataObject() = default;
 
 bool CXmlDataObject::Parse(std::string text) {
-    auto document = std::make_unique<TiXmlDocument>();
+    auto document = std::make_unique<pugi::xml_document>();
     const bool parsed = ParseXml(std::move(text), *document);
-    SetElement(parsed ? document->FirstChildElement() : nullptr);
+    SetElement(parsed ? document->document_element().internal_object() : nullptr);
     document_ = std::move(document);
     return parsed;
 }
@@ -160,12 +217,14 @@ bool CXmlDataObject::ReadFromString(const char* text, int length) {
 }
 
 bool CXmlDataObject::SaveFile(const char* path) const {
-    const std::string text = PrintXml(*document_, true);
-    return System::WriteFileSafely(path, text.data(), text.size());
+    std::string text;
+    return PrintXml(*document_, true, text) && System::WriteFileSafely(path, text.data(), text.size());
 }
 
 bool CXmlDataObject::WriteToString(Core::CCharString& text) const {
-    text = PrintXml(*document_, false).c_str();
+    std::string printed;
+    if (!PrintXml(*document_, false, printed)) return false;
+    text = printed.c_str();
     return true;
 }
 

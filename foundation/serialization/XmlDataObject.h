@@ -6,8 +6,12 @@
 #include <memory>
 #include <string>
 
-class TiXmlDocument;
-class TiXmlElement;
+namespace pugi {
+class xml_attribute;
+class xml_document;
+class xml_node;
+struct xml_node_struct;
+} // namespace pugi
 
 namespace Ardel::Serialization {
 
@@ -19,7 +23,10 @@ enum class EXmlLayout { Attributes, Elements, TypedElements };
 // answers false.
 class CXmlBaseDataObject : public virtual IReadWriteDataStream {
 public:
-    CXmlBaseDataObject(TiXmlElement* element, EXmlLayout layout) : element_(element), layout_(layout) {}
+    CXmlBaseDataObject(pugi::xml_node_struct* element, EXmlLayout layout);
+    CXmlBaseDataObject(const CXmlBaseDataObject&) = delete;
+    CXmlBaseDataObject& operator=(const CXmlBaseDataObject&) = delete;
+    ~CXmlBaseDataObject() override;
 
     virtual bool HasKey(const char* key) const;
     virtual bool RemoveKey(const char* key);
@@ -43,16 +50,22 @@ public:
     bool ReadBool(const char* key, bool& value) const override;
 
 protected:
-    void SetElement(TiXmlElement* element) { element_ = element; }
+    void SetElement(pugi::xml_node_struct* element);
 
 private:
-    TiXmlElement* FindChild(const char* key) const;
+    struct CIndex;
+
+    CIndex& GetIndex() const;
+    const char* GetKey(const pugi::xml_node& child) const;
+    pugi::xml_attribute FindAttribute(const char* key) const;
+    pugi::xml_node FindChild(const char* key) const;
     const char* FindText(const char* key) const; // null when there is none
-    TiXmlElement* AppendChild(const char* key, const char* typeName);
+    pugi::xml_node AppendChild(const char* key, const char* typeName);
     bool WriteText(const char* key, const char* text, const char* typeName);
 
-    TiXmlElement* element_;
-    EXmlLayout layout_;
+    pugi::xml_node_struct* element_;
+    const EXmlLayout layout_;
+    mutable std::unique_ptr<CIndex> index_; // of a level with many values, from the first search on
 };
 
 // A whole document and the level of its root element.
@@ -65,14 +78,15 @@ public:
     bool LoadFile(const char* path);
     bool ReadFromString(const char* text, int length);
 
-    // The old file stays until the new one is wholly written.
+    // False also for what could not be read again. The old file stays until the new one is wholly
+    // written.
     bool SaveFile(const char* path) const;
     bool WriteToString(Core::CCharString& text) const;
 
 private:
     bool Parse(std::string text);
 
-    std::unique_ptr<TiXmlDocument> document_;
+    std::unique_ptr<pugi::xml_document> document_;
 };
 
 } // namespace Ardel::Serialization

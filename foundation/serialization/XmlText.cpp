@@ -1,6 +1,6 @@
 #include "foundation/serialization/XmlText.h"
 
-#include <tinyxml.h>
+#include <pugixml.hpp>
 
 #include <algorithm>
 #include <cstdio>
@@ -44,142 +44,109 @@ std::string MendUtf8(std::string text) {
     return mended;
 }
 
-// The end of the tag that starts at i: its '>' outside of quotes.
-size_t FindTagEnd(const std::string& text, size_t i) {
-    char quote = 0;
-    for (; i < text.size(); ++i) {
-        const char c = text[i];
-        if (quote != 0) {
-            if (c == quote) quote = 0;
-        } else if (c == '"' || c == '\'') {
-            quote = c;
-        } else if (c == '>') {
-            return i;
-        }
-    }
-    return std::string::npos;
-}
-
 bool IsNameStart(char c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' ||
            static_cast<unsigned char>(c) >= 0x80;
 }
 
-// Whether all markup is closed and nests no deeper than allowed. It sees tags exactly
-// where the parser does, else a text could hide its depth from it.
-bool IsNestingSound(const std::string& text) {
+// Without calling itself: the text may be nothing but beginnings of elements.
+bool IsTooDeep(const pugi::xml_document& document) {
     int depth = 0;
-    size_t i = 0;
-    while ((i = text.find('<', i)) != std::string::npos) {
-        const auto startsWith = [&](const char* mark) {
-            return text.compare(i, std::char_traits<char>::length(mark), mark) == 0;
-        };
-        if (startsWith("<!--")) {
-            i = text.find("-->", i + 4);
-        } else if (startsWith("<![CDATA[")) {
-            i = text.find("]]>", i + 9);
-        } else if (startsWith("<!")) {
-            i = text.find('>', i);
-        } else if (startsWith("</")) {
-            if (--depth < 0) return false;
-            i = text.find('>', i);
-        } else if (startsWith("<?")) {
-            const size_t end = text.find('>', i);
-            if (FindTagEnd(text, i) != end) return false; // the parser does not always heed quotes here
-            i = end;
-        } else {
-            if (!IsNameStart(text[i + 1])) return false;
-            i = FindTagEnd(text, i);
-            if (i != std::string::npos && text[i - 1] != '/' && ++depth > MaxXmlDepth) return false;
+    pugi::xml_node node = document;
+    for (;;) {
+        if (const pugi::xml_node child = node.first_child()) {
+            node = child;
+            if (node.type() == pugi::node_element && ++depth > MaxXmlDepth) return true;
+            continue;
         }
-        if (i == std::string::npos) return false;
+        while (!node.next_sibling()) {
+            if (node == document) return false;
+            if (node.type() == pugi::node_element) --depth;
+            node = node.parent();
+        }
+        if (node.type() == pugi::node_element) --depth;
+        node = node.next_sibling();
+        if (node.type() == pugi::node_element && ++depth > MaxXmlDepth) return true;
     }
-    return depth == 0;
 }
 
-std::string Escape(const std::string& text) {
-    std::string escaped;
-    for (const char c : text) {
-        if (c == '&') {
-            escaped += "&amp;";
-        } else if (c == '<') {
-            escaped += "&lt;";
-        } else if (c == '>') {
-            escaped += "&gt;";
-        } else if (c == '"') {
-            escaped += "&quot;";
-        } else if (static_cast<unsigned char>(c) < 0x20) {
-            char code[8];
-            std::snprintf(code, sizeof code, "&#x%02X;", static_cast<unsigned>(c));
-            escaped += code;
-        } else {
-            escaped += c;
-        }
-    }
-    return escaped;
-}
-
-// The library's printer leaves texts such as "&#x41;" as they are, which read back as "A".
-class CXmlPrinter final : public TiXmlVisitor {
+class CXmlPrinter {
 public:
-    explicit CXmlPrinter(bool lines) : lines_(lines) {}
-    std::string Take() { return std::move(text_); }
+    CXmlPrinter(std::string& text, bool lines) : text_(text), lines_(lines) {}
 
-    bool VisitEnter(const TiXmlDocument&) override { return true; }
-    bool VisitEnter(const TiXmlElement& element, const TiXmlAttribute* attribute) override {
-        Indent();
-        text_ += '<' + element.ValueStr();
-        for (; attribute; attribute = attribute->Next())
-            text_ += ' ' + attribute->NameTStr() + "=\"" + Escape(attribute->ValueStr()) + '"';
-        text_ += element.NoChildren() ? " />" : ">";
-        ++depth_;
-        if (!HoldsText(element)) EndLine();
-        return true;
-    }
-    bool VisitExit(const TiXmlElement& element) override {
-        --depth_;
-        if (element.NoChildren()) return true;
-        if (!HoldsText(element)) Indent();
-        text_ += "</" + element.ValueStr() + '>';
+    // False beyond the greatest depth.
+    bool Print(const pugi::xml_node& element, int depth) {
+        if (depth >= MaxXmlDepth) return false;
+        Indent(depth);
+        text_ += '<';
+        text_ += element.name();
+        for (const pugi::xml_attribute& attribute : element.attributes()) {
+            text_ += ' ';
+            text_ += attribute.name();
+            text_ += "=\"";
+            Escape(attribute.value());
+            text_ += '"';
+        }
+        const pugi::xml_node first = element.first_child();
+        text_ += first ? ">" : " />";
+        const bool holdsText = first && first.type() != pugi::node_element;
+        if (!holdsText) EndLine();
+        if (!first) return true;
+        for (const pugi::xml_node& child : element.children())
+            if (child.type() != pugi::node_element)
+                Escape(child.value());
+            else if (!Print(child, depth + 1))
+                return false;
+        if (!holdsText) Indent(depth);
+        text_ += "</";
+        text_ += element.name();
+        text_ += '>';
         EndLine();
         return true;
-    }
-    bool Visit(const TiXmlDeclaration& declaration) override {
-        text_ += std::string("<?xml version=\"") + declaration.Version() + "\" encoding=\"utf-8\" ?>";
-        EndLine();
-        return true;
-    }
-    bool Visit(const TiXmlText& text) override {
-        text_ += Escape(text.ValueStr());
-        return true;
-    }
-
-private:
-    static bool HoldsText(const TiXmlElement& element) {
-        return element.FirstChild() && element.FirstChild()->ToText();
-    }
-    void Indent() {
-        if (lines_) text_.append(4 * static_cast<size_t>(depth_), ' ');
     }
     void EndLine() {
         if (lines_) text_ += '\n';
     }
 
-    std::string text_;
-    bool lines_;
-    int depth_ = 0;
+private:
+    void Indent(int depth) {
+        if (lines_) text_.append(4 * static_cast<size_t>(depth), ' ');
+    }
+    // Every control character, too, which not every printer does: texts must come back as they were.
+    void Escape(const char* text) {
+        for (; *text; ++text) {
+            const char c = *text;
+            if (c == '&') {
+                text_ += "&amp;";
+            } else if (c == '<') {
+                text_ += "&lt;";
+            } else if (c == '>') {
+                text_ += "&gt;";
+            } else if (c == '"') {
+                text_ += "&quot;";
+            } else if (static_cast<unsigned char>(c) < 0x20) {
+                char code[8];
+                std::snprintf(code, sizeof code, "&#x%02X;", static_cast<unsigned>(c));
+                text_ += code;
+            } else {
+                text_ += c;
+            }
+        }
+    }
+
+    std::string& text_;
+    const bool lines_;
 };
 
 } // namespace
 
-bool ParseXml(std::string text, TiXmlDocument& document) {
+bool ParseXml(std::string text, pugi::xml_document& document) {
     if (text.size() > MaxXmlSize) return false;
     text.resize(std::char_traits<char>::length(text.c_str()));
     text = MendUtf8(std::move(text));
-    if (!IsNestingSound(text)) return false;
-    document.SetTabSize(0); // it need not know where it is
-    document.Parse(text.c_str(), nullptr, TIXML_ENCODING_UTF8);
-    return !document.Error() && document.FirstChildElement();
+    const auto result = document.load_buffer(text.data(), text.size(),
+                                             pugi::parse_cdata | pugi::parse_escapes, pugi::encoding_utf8);
+    return result && !IsTooDeep(document);
 }
 
 bool IsXmlName(const char* text) {
@@ -189,10 +156,13 @@ bool IsXmlName(const char* text) {
     return IsNameStart(*text) && std::all_of(text, text + std::char_traits<char>::length(text), isInner);
 }
 
-std::string PrintXml(const TiXmlDocument& document, bool lines) {
-    CXmlPrinter printer(lines);
-    document.Accept(&printer);
-    return MendUtf8(printer.Take());
+bool PrintXml(const pugi::xml_document& document, bool lines, std::string& text) {
+    text = R"(<?xml version="1.0" encoding="utf-8" ?>)";
+    CXmlPrinter printer(text, lines);
+    printer.EndLine();
+    if (!printer.Print(document.document_element(), 0)) return false;
+    text = MendUtf8(std::move(text));
+    return text.size() <= MaxXmlSize;
 }
 
 } // namespace Ardel::Serialization

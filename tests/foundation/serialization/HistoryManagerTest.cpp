@@ -68,23 +68,53 @@ TEST_F(HistoryManager, StepsLeaveOtherChangesAlone) {
     EXPECT_EQ(state.gui.values["width"], 640);
 }
 
-TEST_F(HistoryManager, ARewrittenStepIsStillComparedValueByValue) {
-    Edit("dry", 80);
-    Edit("wet", 30);
+// An editor has the state taken up before each edit, and the history keeps to the edits.
+TEST_F(HistoryManager, NoStepTakesBackWhatAutomationChanged) {
+    const auto edit = [&](const char* name, int32_t value) {
+        history.UpdateCurrentState();
+        Edit(name, value);
+    };
+    edit("dry", 80);
+    state.params.values["delay"] = 25;
+    edit("wet", 30);
+    state.params.values["delay"] = 20;
     history.Undo();
-    state.gui.values["page"] = 2; // the editor opens anew and has its state taken up
-    history.UpdateCurrentState();
-    state.params.values["dry"] = 5;
-    state.gui.values["width"] = 800;
+    EXPECT_EQ(Params(), Values({80, 50, 20}));
+    state.params.values["delay"] = 28;
+    state.gui.values["page"] = 2;
+    history.UpdateCurrentState(); // the editor opens anew
     history.Redo();
-    EXPECT_EQ(Params(), Values({5, 30, 20}));
-    EXPECT_EQ(state.gui.values["width"], 800);
-    EXPECT_EQ(state.gui.values["page"], 1);
+    EXPECT_EQ(Params(), Values({80, 30, 28}));
     history.Undo();
-    EXPECT_EQ(Params(), Values({5, 50, 20}));
+    history.Undo();
+    EXPECT_EQ(Params(), Values({100, 50, 28}));
     EXPECT_EQ(state.gui.values["page"], 2);
+
+    // An edited parameter that is automated, too: each step still brings back its own edit.
+    edit("delay", 10);
+    state.params.values["delay"] = 12;
+    edit("wet", 1);
     history.Undo();
-    EXPECT_EQ(Params(), Values({100, 50, 20}));
+    EXPECT_EQ(Params(), Values({100, 50, 12}));
+    history.Undo();
+    EXPECT_EQ(Params(), Values({100, 50, 28}));
+    history.Redo();
+    EXPECT_EQ(Params(), Values({100, 50, 12}));
+}
+
+// The part of one that has grown would not fit into the other.
+TEST_F(HistoryManager, ListsOfDifferentLengthStayWhole) {
+    state.gui.values = {{"count", 1}, {"item0", 5}};
+    history.StoreState();
+    state.gui.values = {{"count", 2}, {"item0", 5}, {"item1", 6}};
+    history.StoreState();
+    state.gui.values = {{"count", 3}, {"item0", 7}, {"item1", 6}, {"item2", 8}};
+    state.params.values["delay"] = 25;
+    history.UpdateCurrentState();
+    history.Undo();
+    EXPECT_EQ(state.gui.values["count"], 1);
+    EXPECT_EQ(state.gui.values["item0"], 5);
+    EXPECT_EQ(Params()[2], 25);
 }
 
 TEST_F(HistoryManager, TellsWhenUndoAndRedoBecomePossible) {

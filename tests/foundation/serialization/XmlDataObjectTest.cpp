@@ -86,7 +86,6 @@ TEST(XmlDataObject, WritesNumbersWithTheirFullPrecision) {
 TEST(XmlDataObject, TextsComeBackAsTheyWere) {
     for (const char* text : {"a &#x41; & \"b\"", "Ü µ Ω 日本", "<'>&amp;", "two\nlines\tand  blanks ", ""}) {
         for (const EXmlLayout layout : {EXmlLayout::Attributes, EXmlLayout::Elements}) {
-            if (layout == EXmlLayout::Elements && strchr(text, ' ') && strstr(text, "  ")) continue;
             CXmlDataObject document("R", layout);
             document.WriteString("s", text);
             CXmlDataObject copy("R", layout);
@@ -143,6 +142,45 @@ TEST(XmlDataObject, RefusesWhatIsNotAWholeDocument) {
     CXmlDataObject document("R");
     EXPECT_TRUE(Load(document, Repeat("<a>", MaxXmlDepth) + Repeat("</a>", MaxXmlDepth)));
     EXPECT_FALSE(Load(document, Repeat("<a>", MaxXmlDepth + 1) + Repeat("</a>", MaxXmlDepth + 1)));
+}
+
+// What a reader would refuse.
+TEST(XmlDataObject, RefusesToWriteWhatIsTooDeep) {
+    struct CNested final : public virtual ISerialize {
+        explicit CNested(int depth) : depth(depth) {}
+        bool SerializeTo(IWriteDataStream& writer) const override {
+            if (depth > 0) writer.WriteObject("a", CNested(depth - 1));
+            return true; // as those do that write all they can
+        }
+        int depth;
+    };
+    Core::CCharString text;
+    for (const int depth : {MaxXmlDepth - 1, MaxXmlDepth}) {
+        CXmlDataObject document("R");
+        CNested(depth).SerializeTo(document);
+        EXPECT_EQ(document.WriteToString(text), depth < MaxXmlDepth);
+    }
+    CXmlDataObject copy("R");
+    EXPECT_TRUE(Load(copy, text.GetString()));
+}
+
+// A recorded curve has a value for each moment; a search through all of them takes minutes here.
+TEST(XmlDataObject, HoldsManyValues) {
+    constexpr int count = 200'000;
+    for (const EXmlLayout layout : {EXmlLayout::Attributes, EXmlLayout::TypedElements}) {
+        CXmlDataObject document("R", layout);
+        for (int i = 0; i < count; ++i)
+            document.WriteInt(ItemKey("value", i).GetString(), i);
+        document.WriteInt("value77", -1); // replaces one
+        CXmlDataObject copy("R", layout);
+        ASSERT_TRUE(Load(copy, Print(document)));
+        int wrong = 0;
+        for (int i = 0; i < count; ++i) {
+            int32_t value = -2;
+            wrong += !copy.ReadInt(ItemKey("value", i).GetString(), value) || value != i;
+        }
+        EXPECT_EQ(wrong, 1);
+    }
 }
 
 // Tags that a careless look at the text and the parser could count differently.
