@@ -1,53 +1,8 @@
 #include "math/FunctionPart.h"
 
-#include "foundation/core/Text.h"
 #include "math/LibraryFunction.h"
 
-#include <algorithm>
-
 namespace Ardel::Math {
-
-namespace {
-
-// Writes nothing and counts the runtime-typed objects within one another: each names its
-// type once.
-class CNestingMeter final : public Serialization::IWriteDataStream {
-public:
-    bool WriteObject(const char*, const Serialization::ISerialize& object) override {
-        const int outer = depth_;
-        object.SerializeTo(*this);
-        depth_ = outer;
-        return true;
-    }
-    bool WriteString(const char* key, const char*) override {
-        if (!Core::AreStringsEqual(key, "type")) return true;
-        nesting_.depth = std::max(nesting_.depth, ++depth_);
-        ++nesting_.count;
-        return true;
-    }
-    bool WriteData(const char*, const void*, int) override { return true; }
-    bool WriteDouble(const char*, double) override { return true; }
-    bool WriteFloat(const char*, float) override { return true; }
-    bool WriteInt(const char*, int32_t) override { return true; }
-    bool WriteBool(const char*, bool) override { return true; }
-
-    template <class T>
-    static CNesting Measure(const T& function) {
-        CNestingMeter meter;
-        Serialization::CTypeSerializer(&function).SerializeTo(meter);
-        return meter.nesting_;
-    }
-
-private:
-    int depth_ = 0;
-    CNesting nesting_;
-};
-
-} // namespace
-
-CNesting GetNesting(const IConstant& function) { return CNestingMeter::Measure(function); }
-CNesting GetNesting(const IFunction& function) { return CNestingMeter::Measure(function); }
-CNesting GetNesting(const IBinaryFunction& function) { return CNestingMeter::Measure(function); }
 
 template <>
 std::unique_ptr<IConstant> CreateDefaultPart() {
@@ -70,7 +25,10 @@ bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& rea
     bool isNull = false;
     const bool known = reader.ReadBool("isNull", isNull);
     if (!known && !incremental) return false;
-    if (isNull) return true;
+    if (isNull) {
+        function_ = nullptr;
+        return true;
+    }
     Core::CCharString type;
     const bool typed = reader.ReadString("type", type);
     if (function_ && (typed ? type == function_->GetTypeId() : incremental))
@@ -79,6 +37,22 @@ bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& rea
     if (!fresh || !Serialization::ReadContent(reader, *fresh, type.GetString())) return incremental;
     function_ = std::move(fresh);
     return true;
+}
+
+template <class T>
+bool TFunctionPart<T>::ReadFrom(const Serialization::IReadDataStream& reader, const char* key) {
+    struct CUnlessEmpty final : public virtual Serialization::IDeSerialize {
+        explicit CUnlessEmpty(TFunctionPart& part) : part(part) {}
+        bool DeSerializeFrom(const Serialization::IReadDataStream& stored) override {
+            bool isNull = false;
+            return (stored.ReadBool("isNull", isNull) && isNull) || part.DeSerializeFrom(stored);
+        }
+        TFunctionPart& part;
+    };
+    CUnlessEmpty part(*this);
+    if (reader.ReadObject(key, part)) return true;
+    if (!reader.IsIncremental()) function_ = CreateDefaultPart<T>();
+    return false;
 }
 
 template class TFunctionPart<IConstant>;

@@ -7,13 +7,18 @@ namespace Ardel::Math {
 
 // Several proxies may share a function; a copied proxy has its own.
 template <class T>
-class TNFunctionProxy : public virtual T {
+class TNFunctionProxy : public virtual T, public virtual INesting {
 public:
     // Null: the default, x or (x + y) / 2.
     void SetFunction(std::shared_ptr<const T> function) {
         function_ = function ? std::move(function) : CreateDefaultPart<T>();
     }
     const T& GetFunction() const { return *function_; }
+    CNesting GetNesting() const override {
+        CNesting nesting;
+        nesting.Add(Math::GetNesting(*function_));
+        return nesting;
+    }
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;

@@ -6,6 +6,13 @@
 
 namespace Ardel::Math {
 
+CNesting CFunctionsAggregate::GetNesting() const {
+    CNesting nesting;
+    for (const auto& item : items_)
+        nesting.Add(item.GetNesting());
+    return nesting;
+}
+
 void CFunctionsAggregate::SetCount(int32_t count) {
     items_.resize(static_cast<std::size_t>(std::max(count, 0)));
 }

@@ -10,8 +10,11 @@
 namespace Ardel::Math {
 
 // Items may be empty; whoever evaluates skips those.
-class CFunctionsAggregate : public virtual IFunction, public virtual Containers::ICount {
+class CFunctionsAggregate : public virtual IFunction,
+                            public virtual Containers::ICount,
+                            public virtual INesting {
 public:
+    CNesting GetNesting() const override;
     int32_t GetCount() const override { return static_cast<int32_t>(items_.size()); }
     void SetCount(int32_t count) override;
     void SetFunction(int32_t index, std::unique_ptr<IFunction> function); // ignored outside the count

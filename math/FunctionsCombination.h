@@ -6,8 +6,9 @@
 namespace Ardel::Math {
 
 template <class T>
-class TNFunctionsCombination : public virtual T {
+class TNFunctionsCombination : public virtual T, public virtual INesting {
 public:
+    CNesting GetNesting() const override { return CNesting::Around(func1_, func2_, combineFunction_); }
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 

@@ -22,7 +22,7 @@ public:
     const char* GetTypeId() const override { return TypeId; }
 };
 
-class CConstantComposition final : public virtual IConstant {
+class CConstantComposition final : public virtual IConstant, public virtual INesting {
 public:
     static constexpr const char* TypeId = "{83F37E7C-0ABF-4083-9F35-DD6310CC0951}";
 
@@ -34,6 +34,7 @@ public:
         return std::make_unique<CConstantComposition>(*this);
     }
     const char* GetTypeId() const override { return TypeId; }
+    CNesting GetNesting() const override { return CNesting::Around(function_, constFunction_); }
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
@@ -42,7 +43,7 @@ private:
     TFunctionPart<IConstant> constFunction_;
 };
 
-class CBinaryFunctionComposition final : public virtual IBinaryFunction {
+class CBinaryFunctionComposition final : public virtual IBinaryFunction, public virtual INesting {
 public:
     static constexpr const char* TypeId = "{D9BEEC6F-C530-46c7-A19C-FF009E5E2C26}";
 
@@ -57,6 +58,7 @@ public:
         return std::make_unique<CBinaryFunctionComposition>(*this);
     }
     const char* GetTypeId() const override { return TypeId; }
+    CNesting GetNesting() const override { return CNesting::Around(function_, binaryFunction_); }
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 

@@ -36,6 +36,13 @@ double CSweptCurvesFunction::EvaluateSlot(int32_t slot, double y) const {
     return (curve ? curve : defaultFunction_)->Evaluate(y);
 }
 
+CNesting CSweptCurvesFunction::GetNesting() const {
+    CNesting nesting = CNesting::Around(defaultFunction_);
+    for (const auto& curve : curves_)
+        nesting.Add(curve.GetNesting());
+    return nesting;
+}
+
 bool CSweptCurvesFunction::SerializeTo(Serialization::IWriteDataStream& writer) const {
     bool ok = writer.WriteInt("version", 1);
     ok &= Serialization::SerializeStdContainer(writer, "values", curves_, "value");
@@ -49,7 +56,7 @@ bool CSweptCurvesFunction::DeSerializeFrom(const Serialization::IReadDataStream&
     bool ok = reader.ReadInt("version", version);
     ok &= Serialization::DeSerializeStdContainer(reader, "values", curves_, "value");
     ok &= times_.DeSerializeFrom(reader);
-    const bool hasDefault = reader.ReadObject("defaultValue", defaultFunction_);
+    const bool hasDefault = defaultFunction_.ReadFrom(reader, "defaultValue");
     const bool consistent = times_.IsConsistent(curves_.size());
     if (!consistent) {
         curves_.clear();

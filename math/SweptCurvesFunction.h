@@ -9,7 +9,7 @@
 
 namespace Ardel::Math {
 
-class CSweptCurvesFunction final : public virtual IBinaryFunction {
+class CSweptCurvesFunction final : public virtual IBinaryFunction, public virtual INesting {
 public:
     static constexpr const char* TypeId = "{D4E5AB2C-72BD-446e-BC18-BA7745DCA94A}";
 
@@ -25,6 +25,7 @@ public:
         return std::make_unique<CSweptCurvesFunction>(*this);
     }
     const char* GetTypeId() const override { return TypeId; }
+    CNesting GetNesting() const override;
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 

@@ -55,15 +55,15 @@ bool CSkinParser::RegisterEndElementHandler(const char* name, std::unique_ptr<En
 }
 
 // Variables that were set before the parse are kept.
-bool CSkinParser::BeginParse() {
+void CSkinParser::BeginParse() {
     CLoadLimits& load = CLoadLimits::OfThread();
     if (load.parses == 0) load = {};
     if (load.parses++ > 0) load.elements += CLoadLimits::ItemCost;
     ForgetParse();
     SetBuiltInVariables();
-    if (IsXmlLibraryReady()) return true;
+    if (IsXmlLibraryReady()) return;
     Log(Core::MessageError, "Unknown internal error");
-    return false;
+    succeeded_ = false;
 }
 
 void CSkinParser::EndParse() {
@@ -91,25 +91,19 @@ void CSkinParser::ForgetParse() {
 }
 
 bool CSkinParser::ParseFile(const char* path) {
-    bool result = BeginParse();
-    if (result) {
-        Core::CCharString file(path);
-        file.NormalizePath();
-        rootFolder_ = file.DuplicateFolder();
-        result = ReadFile(path, true);
-    }
-    EndParse();
-    return result;
+    const CParseScope scope(*this);
+    if (!succeeded_) return false;
+    Core::CCharString file(path);
+    file.NormalizePath();
+    rootFolder_ = file.DuplicateFolder();
+    return ReadFile(path, true);
 }
 
 bool CSkinParser::ParseString(const char* text) {
-    bool result = BeginParse() && text;
-    if (result) {
-        ReadDocument(text);
-        result = succeeded_;
-    }
-    EndParse();
-    return result;
+    const CParseScope scope(*this);
+    if (!succeeded_ || !text) return false;
+    ReadDocument(text);
+    return succeeded_;
 }
 
 bool CSkinParser::ReadFile(const char* path, bool topLevel) {
@@ -134,10 +128,13 @@ bool CSkinParser::ReadFile(const char* path, bool topLevel) {
     std::ifstream stream;
     if (std::filesystem::is_regular_file(found, error)) stream.open(found, std::ios::binary);
     if (!stream.is_open()) return fail(": file cannot be read");
+    const size_t size = std::filesystem::file_size(found, error);
+    if (error || size > CLoadLimits::MaxFileSize - load.fileSizes) return fail(": file is too large");
     const std::string document{std::istreambuf_iterator<char>(stream), {}};
 
     openFiles_.push_back(file);
     ++load.files;
+    load.fileSizes += size;
     const Core::CCharString outerFile = std::exchange(currentFile_, file);
     const size_t outerElements = openElements_.size();
     ReadDocument(document);
@@ -146,6 +143,7 @@ bool CSkinParser::ReadFile(const char* path, bool topLevel) {
         EndElement(openElements_.back().name.GetString());
     currentFile_ = outerFile;
     --load.files;
+    load.fileSizes -= size;
     openFiles_.pop_back();
     return succeeded_;
 }

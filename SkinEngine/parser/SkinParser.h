@@ -134,7 +134,7 @@ private:
     };
 
     void RegisterReservedElements();
-    bool BeginParse();
+    void BeginParse();
     void EndParse();
     void ForgetParse();
     bool ReadFile(const char* path, bool topLevel);

@@ -85,9 +85,13 @@ public:
     template <class... A>
     static void Run(Entry& entry, A&&... argument) {
         if (entry.busy || !entry.command) return;
-        entry.busy = true;
+        struct CBusy {
+            explicit CBusy(bool& busy) : busy(busy) { busy = true; }
+            ~CBusy() { busy = false; } // also when the command throws
+            bool& busy;
+        };
+        const CBusy busy(entry.busy);
         entry.command->Execute(std::forward<A>(argument)...);
-        entry.busy = false;
     }
 
     class CWalk {

@@ -22,29 +22,6 @@ enum EDataKind : int {
     DataBytes = 6
 };
 
-class IConstDataHolder {
-public:
-    virtual bool GetObject(IDeSerialize& target) const = 0;
-    virtual bool GetData(CByteBlock& data) const = 0;
-    virtual bool GetString(Core::CCharString& text) const = 0;
-    virtual bool GetDouble(double& value) const = 0;
-    virtual bool GetFloat(float& value) const = 0;
-    virtual bool GetInt(int32_t& value) const = 0;
-    virtual bool GetBool(bool& value) const = 0;
-    virtual ~IConstDataHolder() = default;
-};
-
-class IDataHolder : public virtual IConstDataHolder {
-public:
-    virtual bool SetObject(const ISerialize& source) = 0;
-    virtual bool SetData(const void* data, int size) = 0;
-    virtual bool SetString(const char* text) = 0;
-    virtual bool SetDouble(double value) = 0;
-    virtual bool SetFloat(float value) = 0;
-    virtual bool SetInt(int32_t value) = 0;
-    virtual bool SetBool(bool value) = 0;
-};
-
 // The value of a buffer of any plain kind: what both buffers share.
 class CDataBlock {
 public:
@@ -94,9 +71,7 @@ protected:
 };
 
 // The buffer of memory data objects; it can itself be stored.
-class CDataBuffer : public virtual IDataHolder,
-                    public virtual ISerializable,
-                    public virtual ITypeSerializable {
+class CDataBuffer : public virtual ISerializable, public virtual ITypeSerializable {
 public:
     static constexpr const char* TypeId = "{E39EF26D-BED5-40a7-8E3F-F563B4FC5CCE}";
     static constexpr const char* InterfaceId = TypeId;
@@ -106,21 +81,21 @@ public:
     const char* GetTypeId() const override { return TypeId; }
     const CDataBlock& GetBlock() const { return block_; }
 
-    bool GetObject(IDeSerialize& target) const override;
-    bool GetData(CByteBlock& data) const override { return block_.GetData(data); }
-    bool GetString(Core::CCharString& text) const override { return block_.GetString(text); }
-    bool GetDouble(double& value) const override { return block_.GetDouble(value); }
-    bool GetFloat(float& value) const override { return block_.GetFloat(value); }
-    bool GetInt(int32_t& value) const override { return block_.GetInt(value); }
-    bool GetBool(bool& value) const override { return block_.GetBool(value); }
+    bool GetObject(IDeSerialize& target) const;
+    bool GetData(CByteBlock& data) const { return block_.GetData(data); }
+    bool GetString(Core::CCharString& text) const { return block_.GetString(text); }
+    bool GetDouble(double& value) const { return block_.GetDouble(value); }
+    bool GetFloat(float& value) const { return block_.GetFloat(value); }
+    bool GetInt(int32_t& value) const { return block_.GetInt(value); }
+    bool GetBool(bool& value) const { return block_.GetBool(value); }
 
-    bool SetObject(const ISerialize& source) override;
-    bool SetData(const void* data, int size) override;
-    bool SetString(const char* text) override;
-    bool SetDouble(double value) override;
-    bool SetFloat(float value) override;
-    bool SetInt(int32_t value) override;
-    bool SetBool(bool value) override;
+    bool SetObject(const ISerialize& source);
+    bool SetData(const void* data, int size);
+    bool SetString(const char* text);
+    bool SetDouble(double value);
+    bool SetFloat(float value);
+    bool SetInt(int32_t value);
+    bool SetBool(bool value);
 
     bool SerializeTo(IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const IReadDataStream& reader) override;

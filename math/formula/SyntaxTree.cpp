@@ -6,6 +6,8 @@
 #include "foundation/serialization/RuntimeObject.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <string>
 
 namespace Ardel::Math {
 
@@ -34,6 +36,19 @@ bool IsNestedTooDeep(ANTLR3_COMMON_TOKEN_STREAM& stream) {
     return false;
 }
 
+// In place of the library's message for each error, each with all that it knows of the text.
+void CountError(pANTLR3_BASE_RECOGNIZER recognizer, pANTLR3_UINT8*) {
+    if (recognizer->type == ANTLR3_TYPE_LEXER) ++recognizer->state->errorCount; // the parser's are counted
+}
+
+void ReportErrors(const char* text) {
+    constexpr int mostCharacters = 60;
+    std::string start(text, static_cast<size_t>(std::min(Core::StringLength(text), mostCharacters)));
+    for (char& c : start)
+        if (c < ' ' || c > '~') c = '?';
+    std::fprintf(stderr, "Formula with errors: %s\n", start.c_str());
+}
+
 } // namespace
 
 unsigned CSyntaxNode::GetType() const { return node_->getType(node_); }
@@ -54,11 +69,16 @@ struct CSyntaxTree::CRecognizer {
     explicit CRecognizer(char* text)
         : input(antlr3StringStreamNew(reinterpret_cast<pANTLR3_UINT8>(text), ANTLR3_ENC_8BIT,
                                       static_cast<ANTLR3_UINT32>(Core::StringLength(text)),
-                                      reinterpret_cast<pANTLR3_UINT8>(text))),
+                                      reinterpret_cast<pANTLR3_UINT8>(const_cast<char*>("formula")))),
           lexer(FormulaLexerNew(input.get())),
           tokens(antlr3CommonTokenStreamSourceNew(ANTLR3_SIZE_HINT, TOKENSOURCE(lexer))),
           parser(FormulaParserNew(tokens.get())) {
+        const auto& lexerState = *lexer->pLexer->rec->state;
+        const auto& parserState = *parser->pParser->rec->state;
+        lexer->pLexer->rec->displayRecognitionError = CountError;
+        parser->pParser->rec->displayRecognitionError = CountError;
         if (!IsNestedTooDeep(*tokens)) root = parser->expression(parser.get()).tree;
+        if (lexerState.errorCount + parserState.errorCount > 0) ReportErrors(text);
     }
 
     TRuntimeObject<ANTLR3_INPUT_STREAM> input;

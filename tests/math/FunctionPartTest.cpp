@@ -97,6 +97,17 @@ TEST(FunctionsAggregate, AppliesItsItemsInOrder) {
     EXPECT_STREQ(difference.CreateEmpty()->GetTypeId(), difference.GetTypeId());
 }
 
+TEST(FunctionsAggregate, TakesOverEmptyItems) {
+    TFunctionsOperation<Sum> stored(2), sum(2);
+    stored.SetFunction(0, std::make_unique<TFunction<Identity>>());
+    for (const int32_t i : {0, 1})
+        sum.SetFunction(i, std::make_unique<CConstantFunction>(5));
+    Serialization::CMemDataObject stream;
+    stored.SerializeTo(stream);
+    EXPECT_TRUE(sum.DeSerializeFrom(stream));
+    EXPECT_EQ(sum.Evaluate(3), 3);
+}
+
 // The deepest objects of every kind of nesting that a formula makes come back from a file.
 TEST(FunctionNesting, WhatIsWithinTheLimitCanBeReadAgain) {
     const auto compose = [](std::unique_ptr<IFunction> inner) -> std::unique_ptr<IFunction> {

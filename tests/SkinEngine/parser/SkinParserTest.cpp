@@ -130,6 +130,19 @@ TEST(SkinParser, ReadsNothingButItsFiles) {
     EXPECT_FALSE(diary.parser.ParseString((doubled + "%a39;]><MODEL/>").c_str()));
 }
 
+TEST(SkinParser, RefusesHugeFiles) {
+    const CTestFolder folder;
+    const std::string huge = folder.Write("huge.xml", "<MODEL/>");
+    std::filesystem::resize_file(huge, 65 << 20); // takes no room on the disk
+    for (const std::string& file :
+         {huge, folder.Write("top.xml", "<MODEL><INCLUDE file='huge.xml'/></MODEL>")}) {
+        CDiary diary;
+        EXPECT_FALSE(diary.parser.ParseFile(file.c_str()));
+        EXPECT_NE(diary.GetErrors().find("huge.xml: file is too large"), std::string::npos)
+            << diary.GetErrors();
+    }
+}
+
 TEST(SkinParser, EndsWhatUnfoldsWithoutBound) {
     CDiary diary;
     const auto start = std::chrono::steady_clock::now();

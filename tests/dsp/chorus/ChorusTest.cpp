@@ -368,20 +368,28 @@ TEST(Chorus, SurvivesBadValues) {
         ASSERT_NEAR(after[i], expected[i], 1e-6);
 }
 
-TEST(Chorus, IgnoresVectorsOfTheWrongLength) {
-    class CShort : public CFilterProperties {
-    public:
-        CShort() {
-            CStereoChorus chorus;
-            LoadDefaults(chorus);
-            short_.SetValue(0, 20);
-        }
-        const IConstParamsValues& GetParamsValues() const override { return short_; }
-        using CFilterProperties::GetParamsValues;
+TEST(Chorus, TakesChangesWithoutAStream) {
+    CChorus chorus;
+    CFilterRig rig(chorus);
+    rig.Set(CChorus::Wet, 0);
+    for (const bool hasStreams : {false, true}) {
+        const double dry = hasStreams ? 30 : 60;
+        rig.Move(CChorus::Dry, dry);
+        vector<float> samples(10);
+        CFilterProcessData data = rig.GetBlock(samples, 10);
+        const CEmptyStreams none(0, 10);
+        data.inputs = hasStreams ? &none : nullptr;
+        chorus.Process(data);
+        rig.changes.Commit();
+        EXPECT_NEAR(rig.Process({1})[0], G * dry / 100, 1e-5);
+    }
+}
 
-    private:
-        CParamsValues short_{3};
-    } const properties;
+TEST(Chorus, IgnoresVectorsOfTheWrongLength) {
+    CFilterProperties properties;
+    properties.LoadDefaults(CStereoChorus());
+    properties.GetParamsValues().SetCount(3);
+    properties.GetParamsValues().SetValue(0, 20);
     CStereoChorus stereo;
     CFilterRig rig(stereo);
     stereo.SetParamsValues(properties);

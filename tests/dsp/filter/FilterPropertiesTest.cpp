@@ -59,7 +59,12 @@ TEST(FilterProperties, CarriesChangesThroughABlock) {
     EXPECT_EQ(changes.GetVariations(InputStrings).Get(0).GetValue(0), 0);
     EXPECT_EQ(changes.GetVariations(InputStrings).Get(0).GetValue(1), 1.0 / 64);
     EXPECT_EQ(changes.GetVariations(InputCurves).GetCount(), 0);
+    changes.PrepareRamps(64, 128);
+    EXPECT_EQ(changes.GetVariations(InputParams).Get(0).GetValue(3), 0.0625);
+    EXPECT_EQ(end.GetParamsValues().GetValue(3), 24);
+    EXPECT_EQ(changes.GetVariations(InputStrings).Get(0).GetValue(1), 1.0 / 64);
 
+    end.GetParamsValues().SetValue(3, 28);
     changes.Commit();
     EXPECT_EQ(&changes.GetStartValues(), &end);
     for (const CFilterProperties* values : {&changes.GetStartValues(), &changes.GetEndValues()}) {

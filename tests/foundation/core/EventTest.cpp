@@ -105,6 +105,13 @@ TYPED_TEST(Events, ANotificationWithinANotificationSkipsRunningListeners) {
     EXPECT_EQ(this->Notify(), "abc");
 }
 
+TYPED_TEST(Events, AListenerThatThrowsIsCalledAgain) {
+    this->Listen({&this->a, &this->b});
+    this->a.act = this->Once([] { throw 1; });
+    EXPECT_ANY_THROW(this->Notify());
+    EXPECT_EQ(this->Notify(), "ab");
+}
+
 TYPED_TEST(Events, RemovalsTakeEffectAtOnce) {
     this->Listen({&this->a, &this->b, &this->c, &this->d});
     // The next one, the running one, and one that has been.

@@ -5,6 +5,7 @@
 
 #include "tests/math/Stored.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <string>
@@ -21,6 +22,14 @@ std::string Repeat(const std::string& text, int count) {
 }
 
 } // namespace
+
+TEST(Formula, ComplainsInOneLine) {
+    testing::internal::CaptureStderr();
+    EXPECT_FALSE(CreateConstantFromFormula(Repeat("?) x\n", 500).c_str()));
+    const std::string complaint = testing::internal::GetCapturedStderr();
+    EXPECT_EQ(std::count(complaint.begin(), complaint.end(), '\n'), 1) << complaint;
+    EXPECT_LT(complaint.size(), 100u);
+}
 
 TEST(Formula, ComputesConstants) {
     const struct {
