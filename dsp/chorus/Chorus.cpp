@@ -188,6 +188,7 @@ void CChorus::StepParams(int32_t framesCount) {
 }
 
 void CChorus::UpdateOscillator() {
+    isSweepLoaded_ = false;
     SelectWaveform();
     lfo_.SetRateAndPhase({params_[0][Rate], static_cast<float>(params_[0][Phase])}, sampleRate_);
 }
@@ -235,6 +236,7 @@ void CChorus::LoadSweep(int32_t framesCount) {
     load(sweep_.dryGain, Dry);
     load(sweep_.wetGain, Wet);
     if (load(sweep_.gain, Gain)) CGainTable::GetInstance().ToGains(sweep_.gain, CSweep::MaxFrames);
+    isSweepLoaded_ = true;
 }
 
 // The phase adds up the rates of all frames before: the sum of a parabola is a cubic.
@@ -262,7 +264,11 @@ void CChorus::LoadOscillator(int32_t framesCount) {
     const double farthest =
         std::fabs(start) + n * (std::fabs(linear) + n * (std::fabs(square) + n * std::fabs(cubic)));
     if (!(farthest < limit)) start = linear = square = cubic = 0;
-    for (int32_t i = 0; i < framesCount; ++i) {
+    if (square == 0 && cubic == 0)
+        for (int32_t i = 0; i < framesCount; ++i)
+            sweep_.lfoPosition[i] = start + i * linear;
+    else
+        for (int32_t i = 0; i < framesCount; ++i) {
         const double frame = Frames[static_cast<size_t>(i)];
         sweep_.lfoPosition[i] = start + frame * (linear + frame * (square + frame * cubic));
     }
@@ -289,7 +295,7 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
         });
         Algorithm::RunFast([&] {
             LoadOscillator(n);
-            LoadSweep(n);
+            if (moving || !isSweepLoaded_) LoadSweep(n);
         });
         ApplySweep(sweep_, *lfo_.waveform, delayLine_, samples, n);
         if (moving) {
