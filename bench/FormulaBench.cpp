@@ -14,7 +14,15 @@ namespace {
 
 constexpr int Count = 1000000;
 
-double WriteOut(double x) { return std::sin(2 * std::numbers::pi * x) * std::pow(1 - x, 2); }
+const struct {
+    const char* text;
+    double (*plain)(double x);
+    double mostTimes;
+} formulas[] = {
+    {"sin(2*pi*x) * (1 - x)^2",
+     [](double x) { return std::sin(2 * std::numbers::pi * x) * std::pow(1 - x, 2); }, 15},
+    {"x*x*x - 2*x*x + 3*x - 1", [](double x) { return x * x * x - 2 * x * x + 3 * x - 1; }, 20},
+};
 
 // Nanoseconds for one value: the best of some runs, since other programs only add to it.
 template <class F>
@@ -34,15 +42,19 @@ double Measure(F&& evaluate, double& sum) {
 } // namespace
 
 int main() {
-    const auto formula = Ardel::Math::CreateFunctionFromFormula("sin(2*pi*x) * (1 - x)^2", "x");
-    if (!formula) return EXIT_FAILURE;
-    double expected = 0;
-    double sum = 0;
-    const double plain = Measure(WriteOut, expected);
-    const long before = GetAllocationCount();
-    const double compiled = Measure([&](double x) { return formula->Evaluate(x); }, sum);
-    const long allocated = GetAllocationCount() - before;
-    std::printf("formula %.1f ns, C++ %.1f ns: %.1f times, %ld allocations\n", compiled, plain,
-                compiled / plain, allocated);
-    return sum == expected && compiled <= 15 * plain && allocated == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
+    bool good = true;
+    for (const auto& [text, plain, mostTimes] : formulas) {
+        const auto formula = Ardel::Math::CreateFunctionFromFormula(text, "x");
+        if (!formula) return EXIT_FAILURE;
+        double expected = 0;
+        double sum = 0;
+        const double compiled = Measure(plain, expected);
+        const long before = GetAllocationCount();
+        const double evaluated = Measure([&](double x) { return formula->Evaluate(x); }, sum);
+        const long allocated = GetAllocationCount() - before;
+        std::printf("%s: %.1f ns, C++ %.1f ns: %.1f times, %ld allocations\n", text, evaluated, compiled,
+                    evaluated / compiled, allocated);
+        good &= sum == expected && evaluated <= mostTimes * compiled && allocated == 0;
+    }
+    return good ? EXIT_SUCCESS : EXIT_FAILURE;
 }

@@ -2,6 +2,8 @@
 
 #include "math/LibraryFunction.h"
 
+#include <typeinfo>
+
 namespace Ardel::Math {
 
 template <>
@@ -17,6 +19,21 @@ std::unique_ptr<IBinaryFunction> CreateDefaultPart() {
     return std::make_unique<TBinaryFunction<FunctionsLibrary::Average>>();
 }
 
+CPlainFunction CPlainFunction::Find(const IFunction& function) {
+    if (typeid(function) == typeid(TFunction<FunctionsLibrary::Identity>)) return {.kind = Identity};
+    if (typeid(function) != typeid(CConstantFunction)) return {};
+    return {.kind = Constant, .constant = dynamic_cast<const CConstantFunction*>(&function)};
+}
+
+CPlainFunction CPlainFunction::Find(const IBinaryFunction& function) {
+    const std::type_info& type = typeid(function);
+    if (type == typeid(TBinaryFunction<FunctionsLibrary::Sum>)) return {.kind = Sum};
+    if (type == typeid(TBinaryFunction<FunctionsLibrary::Difference>)) return {.kind = Difference};
+    if (type == typeid(TBinaryFunction<FunctionsLibrary::Product>)) return {.kind = Product};
+    if (type == typeid(TBinaryFunction<FunctionsLibrary::Division>)) return {.kind = Division};
+    return {};
+}
+
 template <class T>
 bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
     const bool incremental = reader.IsIncremental();
@@ -26,7 +43,7 @@ bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& rea
     const bool known = reader.ReadBool("isNull", isNull);
     if (!known && !incremental) return false;
     if (isNull) {
-        function_ = nullptr;
+        Set(nullptr);
         return true;
     }
     Core::CCharString type;
@@ -35,7 +52,7 @@ bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& rea
         return Serialization::ReadContent(reader, *function_, function_->GetTypeId()) || incremental;
     std::unique_ptr<T> fresh = typed ? Runtime::Create<T>(type.GetString()) : nullptr;
     if (!fresh || !Serialization::ReadContent(reader, *fresh, type.GetString())) return incremental;
-    function_ = std::move(fresh);
+    Set(std::move(fresh));
     return true;
 }
 
@@ -51,7 +68,7 @@ bool TFunctionPart<T>::ReadFrom(const Serialization::IReadDataStream& reader, co
     };
     CUnlessEmpty part(*this);
     if (reader.ReadObject(key, part)) return true;
-    if (!reader.IsIncremental()) function_ = CreateDefaultPart<T>();
+    if (!reader.IsIncremental()) Set(CreateDefaultPart<T>());
     return false;
 }
 

@@ -1,11 +1,12 @@
 // Function objects as parts of others: owned, copied by cloning, stored with their class.
 #pragma once
 
-#include "foundation/functions/Function.h"
+#include "foundation/functions/ConstantFunction.h"
 #include "foundation/serialization/RuntimeObject.h"
 #include "math/Constant.h"
 
 #include <algorithm>
+#include <concepts>
 #include <memory>
 #include <utility>
 
@@ -56,17 +57,51 @@ std::unique_ptr<IFunction> CreateDefaultPart();
 template <>
 std::unique_ptr<IBinaryFunction> CreateDefaultPart();
 
+// What formulas are mostly made of. Calling it would take longer than doing it.
+struct CPlainFunction {
+    enum EKind { None, Identity, Constant, Sum, Difference, Product, Division };
+
+    static CPlainFunction Find(const IConstant&) { return {}; }
+    static CPlainFunction Find(const IFunction& function);
+    static CPlainFunction Find(const IBinaryFunction& function);
+
+    EKind kind = None;
+    const CConstantFunction* constant = nullptr; // may take other values
+};
+
 // The part may be empty.
 template <class T>
 class TFunctionPart final : public virtual Serialization::ISerializable {
 public:
     TFunctionPart() = default;
-    TFunctionPart(std::unique_ptr<T> function) : function_(std::move(function)) {}
-    TFunctionPart(const TFunctionPart& other) : function_(other ? other->Clone() : nullptr) {}
-    TFunctionPart(TFunctionPart&& other) noexcept : function_(std::move(other.function_)) {}
+    TFunctionPart(std::unique_ptr<T> function) { Set(std::move(function)); }
+    TFunctionPart(const TFunctionPart& other) : TFunctionPart(other ? other->Clone() : nullptr) {}
+    TFunctionPart(TFunctionPart&& other) noexcept
+        : function_(std::move(other.function_)), plain_(other.plain_) {}
     TFunctionPart& operator=(TFunctionPart other) noexcept {
         function_.swap(other.function_);
+        std::swap(plain_, other.plain_);
         return *this;
+    }
+
+    double Evaluate(double x) const requires std::same_as<T, IFunction> {
+        if (plain_.kind == CPlainFunction::Identity) return x;
+        if (plain_.kind == CPlainFunction::Constant) return plain_.constant->GetValue();
+        return function_->Evaluate(x);
+    }
+    double Evaluate(double x, double y) const requires std::same_as<T, IBinaryFunction> {
+        switch (plain_.kind) {
+        case CPlainFunction::Sum:
+            return x + y;
+        case CPlainFunction::Difference:
+            return x - y;
+        case CPlainFunction::Product:
+            return x * y;
+        case CPlainFunction::Division:
+            return x / y;
+        default:
+            return function_->Evaluate(x, y);
+        }
     }
 
     T* operator->() const { return function_.get(); }
@@ -88,7 +123,13 @@ public:
     bool ReadFrom(const Serialization::IReadDataStream& reader, const char* key);
 
 private:
+    void Set(std::unique_ptr<T> function) {
+        function_ = std::move(function);
+        plain_ = function_ ? CPlainFunction::Find(*function_) : CPlainFunction();
+    }
+
     std::unique_ptr<T> function_;
+    CPlainFunction plain_;
 };
 
 } // namespace Ardel::Math

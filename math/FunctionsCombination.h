@@ -18,13 +18,6 @@ protected:
                            std::unique_ptr<IBinaryFunction> combineFunction)
         : func1_(std::move(func1)), func2_(std::move(func2)), combineFunction_(std::move(combineFunction)) {}
 
-    template <class... X>
-    double Combine(double (T::*value)(X...) const, X... x) const {
-        const double first = ((*func1_).*value)(x...);
-        return combineFunction_->Evaluate(first, ((*func2_).*value)(x...));
-    }
-
-private:
     TFunctionPart<T> func1_; // none is ever empty
     TFunctionPart<T> func2_;
     TFunctionPart<IBinaryFunction> combineFunction_;
@@ -38,7 +31,10 @@ public:
     CConstantsCombination(std::unique_ptr<IConstant> func1, std::unique_ptr<IConstant> func2,
                           std::unique_ptr<IBinaryFunction> combineFunction)
         : TNFunctionsCombination(std::move(func1), std::move(func2), std::move(combineFunction)) {}
-    double GetValue() const override { return Combine(&IConstant::GetValue); }
+    double GetValue() const override {
+        const double first = func1_->GetValue();
+        return combineFunction_.Evaluate(first, func2_->GetValue());
+    }
     std::unique_ptr<IConstant> Clone() const override {
         return std::make_unique<CConstantsCombination>(*this);
     }
@@ -53,7 +49,10 @@ public:
     CFunctionsCombination(std::unique_ptr<IFunction> func1, std::unique_ptr<IFunction> func2,
                           std::unique_ptr<IBinaryFunction> combineFunction)
         : TNFunctionsCombination(std::move(func1), std::move(func2), std::move(combineFunction)) {}
-    double Evaluate(double x) const override { return Combine(&IFunction::Evaluate, x); }
+    double Evaluate(double x) const override {
+        const double first = func1_.Evaluate(x);
+        return combineFunction_.Evaluate(first, func2_.Evaluate(x));
+    }
     std::unique_ptr<IFunction> Clone() const override {
         return std::make_unique<CFunctionsCombination>(*this);
     }
@@ -69,7 +68,10 @@ public:
                                 std::unique_ptr<IBinaryFunction> func2,
                                 std::unique_ptr<IBinaryFunction> combineFunction)
         : TNFunctionsCombination(std::move(func1), std::move(func2), std::move(combineFunction)) {}
-    double Evaluate(double x, double y) const override { return Combine(&IBinaryFunction::Evaluate, x, y); }
+    double Evaluate(double x, double y) const override {
+        const double first = func1_.Evaluate(x, y);
+        return combineFunction_.Evaluate(first, func2_.Evaluate(x, y));
+    }
     std::unique_ptr<IBinaryFunction> Clone() const override {
         return std::make_unique<CBinaryFunctionsCombination>(*this);
     }

@@ -11,7 +11,7 @@ CFunctionsComposition::CFunctionsComposition(std::unique_ptr<IFunction> first,
 
 double CFunctionsComposition::Evaluate(double x) const {
     for (const auto& item : items_)
-        if (item) x = item->Evaluate(x);
+        if (item) x = item.Evaluate(x);
     return x;
 }
 
