@@ -96,6 +96,8 @@ constexpr auto Frames = [] {
     return frames;
 }();
 
+constexpr float Unknown = std::numeric_limits<float>::quiet_NaN(); // differs from every coefficient
+
 // Makes a constant of the usual strides; without, copying takes a fifth of all the time.
 template <class Copy>
 void WithStride(ptrdiff_t stride, Copy copy) {
@@ -110,6 +112,7 @@ void WithStride(ptrdiff_t stride, Copy copy) {
 } // namespace
 
 CChorus::CChorus() {
+    steady_.fill(Unknown);
     SetInputParamsInfo(GetParamInfos());
     // Built here, not while audio runs.
     CGainTable::GetInstance();
@@ -121,6 +124,7 @@ CChorus::CChorus(const CChorus& other)
     : CBaseCoreDSPFilter(other), params_(other.params_), delayLine_(other.delayLine_),
       phaseFactor_(other.phaseFactor_) {
     lfo_.waveform = other.lfo_.waveform;
+    steady_.fill(Unknown);
 }
 
 const IConstFilterProductInfo& CChorus::GetProductInfo() const {
@@ -222,7 +226,7 @@ void CChorus::LoadSweep(int32_t framesCount) {
         if (IsMoving(param)) {
             for (int32_t i = 0; i < framesCount; ++i)
                 frames[i] = static_cast<float>(ramp.GetAt(Frames[static_cast<size_t>(i)]));
-            steady_[param] = std::numeric_limits<float>::quiet_NaN();
+            steady_[param] = Unknown;
         } else if (value != steady_[param]) {
             std::fill_n(frames, CSweep::MaxFrames, value);
             steady_[param] = value;

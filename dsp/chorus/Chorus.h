@@ -65,7 +65,7 @@ private:
     Audio::DSP::Algorithm::CLFO lfo_;
     Audio::DSP::Algorithm::CSweep sweep_{};
     bool isSweepLoaded_ = false; // with the present parameters
-    std::array<float, ParamsCount> steady_{}; // what the sweep holds in every frame; else not a number
+    std::array<float, ParamsCount> steady_; // what the sweep holds in every frame
 };
 
 } // namespace Ardel::PluginsFilters
