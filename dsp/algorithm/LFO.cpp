@@ -8,7 +8,6 @@ namespace Ardel::Audio::DSP::Algorithm {
 
 namespace {
 
-// Fills a table with a function of its positions.
 template <class F>
 CCircularAudioBuffer MakeWaveform(F getValue) {
     CCircularAudioBuffer table(CLFO::CycleLength);
@@ -22,8 +21,10 @@ CCircularAudioBuffer MakeWaveform(F getValue) {
 } // namespace
 
 const CCircularAudioBuffer& CLFO::GetSine() {
+    constexpr double step = 2 * std::numbers::pi / CycleLength;
+    // Rounded above 1, where the steps are the same for the whole wave.
     static const CCircularAudioBuffer table =
-        MakeWaveform([](int32_t i) { return std::sin(i * (2 * std::numbers::pi / CycleLength)); });
+        MakeWaveform([](int32_t i) { return static_cast<float>(std::sin(i * step) + 1) - 1; });
     return table;
 }
 

@@ -62,7 +62,7 @@ public:
         const float* const points = points_.data();
         const float last = last_;
         for (int32_t i = 0; i < count; ++i) {
-            const float position = (dB[i] - Min) * Scale;
+            const float position = dB[i] * Scale + Zero;
             const float limited = position > 0 ? position : 0;
             const float inside = limited < last ? limited : last;
             const auto index = static_cast<int32_t>(inside);
@@ -76,6 +76,7 @@ private:
     static constexpr float Max = 60;
     static constexpr int32_t Last = 1023;
     static constexpr float Scale = Last / (Max - Min);
+    static constexpr float Zero = -Min * Last / (Max - Min); // where 0 dB is, exactly
 
     CGainTable() {
         for (int32_t i = 0; i <= Last; ++i)
@@ -246,37 +247,36 @@ void CChorus::LoadSweep(int32_t framesCount) {
 // The phase adds up the rates of all frames before: the sum of a parabola is a cubic.
 void CChorus::LoadOscillator(int32_t framesCount) {
     constexpr double cycle = Algorithm::CLFO::CycleLength;
-    double start = lfo_.offset, linear = lfo_.increment, square = 0, cubic = 0;
+    // Every position up to 1e9 is a valid number; what leads farther stands still.
+    const auto isNear = [n = static_cast<double>(framesCount)](double linear, double square, double cubic) {
+        return n * (std::fabs(linear) + n * (std::fabs(square) + n * std::fabs(cubic))) < 1e9;
+    };
+    const double start = lfo_.phase;
+    double linear = lfo_.increment, square = 0, cubic = 0;
     if (IsMoving(Rate)) {
         const CRamp rate = GetRamp(Rate);
         const double perHz = cycle / sampleRate_;
         cubic = perHz * rate.square / 3;
         square = perHz * (rate.linear - rate.square) / 2;
         linear = perHz * rate.value - square - cubic;
+        if (!isNear(linear, square, cubic)) linear = square = cubic = 0;
     }
-    const double n = framesCount;
-    const double way = n * (linear + n * (square + n * cubic));
-    if (IsMoving(Phase)) {
-        const CRamp phase = GetRamp(Phase);
-        start = cycle * phase.value;
-        linear += cycle * phase.linear;
-        square += cycle * phase.square;
-    }
-    start += lfo_.phase;
-    // Every position up to there is a valid number.
-    constexpr double limit = 1e9;
-    const double farthest =
-        std::fabs(start) + n * (std::fabs(linear) + n * (std::fabs(square) + n * std::fabs(cubic)));
-    if (!(farthest < limit)) start = linear = square = cubic = 0;
-    if (square == 0 && cubic == 0)
+    const auto load = [&](auto getPosition) {
         for (int32_t i = 0; i < framesCount; ++i)
-            sweep_.lfoPosition[i] = start + i * linear;
+            sweep_.lfoPosition[i] = getPosition(Frames[static_cast<size_t>(i)]);
+    };
+    const auto getPhase = [=](double frame) {
+        return start + frame * (linear + frame * (square + frame * cubic));
+    };
+    const CRamp offset = GetRamp(Phase);
+    if (IsMoving(Phase) && std::fabs(cycle * offset.value) < 1e9 &&
+        isNear(cycle * offset.linear, cycle * offset.square, 0))
+        load([=](double frame) { return static_cast<float>(cycle * offset.GetAt(frame)) + getPhase(frame); });
+    else if (IsMoving(Rate))
+        load([=, offset = lfo_.offset](double frame) { return offset + getPhase(frame); });
     else
-        for (int32_t i = 0; i < framesCount; ++i) {
-        const double frame = Frames[static_cast<size_t>(i)];
-        sweep_.lfoPosition[i] = start + frame * (linear + frame * (square + frame * cubic));
-    }
-    lfo_.phase += way;
+        load([=, position = lfo_.offset + start](double frame) { return position + frame * linear; });
+    lfo_.phase = getPhase(framesCount);
     lfo_.Wrap();
 }
 
