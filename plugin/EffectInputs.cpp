@@ -78,10 +78,7 @@ bool CEffectInputs::CollectChanges(DSP::CFilterProperties& values, bool wait) {
     bool changed = false;
     ForEach([&changed](auto& input, int, int) { changed |= input.IsChanged(); });
     if (!changed) return false;
-    if (wait)
-        lock_.Lock();
-    else if (!lock_.TryLock())
-        return false;
+    if (!lock_.LockOrTry(wait)) return false;
 
     const auto collect = [&values](auto& inputs, auto& items, int kind) {
         for (int i = 0; i < inputs.GetCount(); ++i) {

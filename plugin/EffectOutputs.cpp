@@ -46,10 +46,7 @@ bool CEffectOutputs::Publish(DSP::IFilter& effect, Core::ILock& effectLock, bool
         privateParams.At(i).SetValue(params.GetValue(i));
     if (!hasObjects_) return true;
 
-    if (wait)
-        lock_.Lock();
-    else if (!lock_.TryLock())
-        return false;
+    if (!lock_.LockOrTry(wait)) return false;
     {
         const Core::CAutoLock hold(effectLock);
         effect.PrepareOutputValues();

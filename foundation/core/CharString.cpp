@@ -223,14 +223,14 @@ bool CCharString::IsAbsolutePath() const {
     return IsSeparator(text[0]) || (GetLength() > 3 && text[1] == ':' && IsSeparator(text[2]));
 }
 
-void CCharString::AddTrailingBackslash() {
+void CCharString::AddTrailingSeparator() {
     if (!IsEmpty() && !IsSeparator(text_[GetLength() - 1])) Append("/");
 }
 
 void CCharString::AppendPath(const char* component) {
     CCharString part(component);
     part.ConvertToForwardSlashes();
-    AddTrailingBackslash();
+    AddTrailingSeparator();
     Append(part);
 }
 
@@ -297,7 +297,7 @@ void CCharString::RemoveLastPathComponent() {
 bool CCharString::MakeAbsolutePath(const char* baseFolder) {
     if (IsAbsolutePath()) return false;
     CCharString path(baseFolder);
-    path.AddTrailingBackslash();
+    path.AddTrailingSeparator();
     path.Append(*this);
     path.NormalizePath();
     *this = std::move(path);
@@ -307,7 +307,7 @@ bool CCharString::MakeAbsolutePath(const char* baseFolder) {
 bool CCharString::MakeRelativePath(const char* baseFolder) {
     NormalizePath();
     CCharString base(baseFolder);
-    base.AddTrailingBackslash();
+    base.AddTrailingSeparator();
     base.NormalizePath();
     base.MakeLower();
     CCharString path(*this);

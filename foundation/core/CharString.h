@@ -55,7 +55,7 @@ public:
     void MakeUpper();
 
     bool IsAbsolutePath() const;
-    void AddTrailingBackslash();
+    void AddTrailingSeparator();
     void AppendPath(const char* component);
     void ConvertToForwardSlashes();
     void InsertBeforeExtension(const char* text);

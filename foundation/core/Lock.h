@@ -33,6 +33,11 @@ public:
     void Lock() override { mutex_.lock(); }
     void Unlock() override { mutex_.unlock(); }
     virtual bool TryLock() { return mutex_.try_lock(); }
+    bool LockOrTry(bool wait) { // false when it may not wait and somebody else has the lock
+        if (!wait) return TryLock();
+        Lock();
+        return true;
+    }
 
 private:
     std::recursive_mutex mutex_;
