@@ -19,6 +19,10 @@ public:
         Core::IMessageLog* const former = action_.SetMessageLog(&modelFactory_.GetMessageLog());
         const bool result = action_.Connect(model);
         action_.SetMessageLog(former);
+        model.Follow([&action = action_, model]() mutable {
+            action.Disconnect();
+            action.Connect(model);
+        });
         return result;
     }
 

@@ -4,16 +4,32 @@
 
 namespace Ardel::AppEngine {
 
-System::IThreadInvoker* CBaseAppModel::GetThreadInvoker() { return factory_.GetModel().GetThreadInvoker(); }
-System::ITimerProvider* CBaseAppModel::GetTimerProvider() { return factory_.GetModel().GetTimerProvider(); }
+CBaseAppModel::CBaseAppModel(CSkinModelFactory& factory) : model_(factory.GetModel()) {}
+System::IThreadInvoker* CBaseAppModel::GetThreadInvoker() { return model_.GetThreadInvoker(); }
+System::ITimerProvider* CBaseAppModel::GetTimerProvider() { return model_.GetTimerProvider(); }
+
+CPreProAppModel::CPreProAppModel(CSkinModelFactory& factory)
+    : CBaseAppModel(factory), usedNames_(factory.GetUsedNames()) {}
 
 Runtime::IDynamicObject* CPreProAppModel::GetModelObject(const char* id) {
-    factory_.GetUsedNames().AddUsedName(id);
+    usedNames_.AddUsedName(id);
     return nullptr;
 }
 
+CLinkAppModel::CLinkAppModel(CSkinModelFactory& factory)
+    : CBaseAppModel(factory), objects_(factory.GetObjects()) {}
+
 Runtime::IDynamicObject* CLinkAppModel::GetModelObject(const char* id) {
-    return factory_.GetObjects().FindObject(id);
+    if (id) ids_.insert(id);
+    return objects_.FindObject(id);
+}
+
+void CLinkAppModel::Follow(std::function<void()> connect) {
+    if (ids_.empty()) return;
+    auto follower = std::make_shared<Core::CFunctionCommand>(std::move(connect));
+    for (const std::string& id : ids_)
+        objects_.AddFollower(id.c_str(), follower);
+    model_.AddConnection(std::move(follower));
 }
 
 } // namespace Ardel::AppEngine

@@ -4,9 +4,16 @@
 #include "foundation/runtime/DynamicObject.h"
 #include "foundation/system/ThreadInvoker.h"
 
+#include <functional>
+#include <set>
+#include <string>
+
 namespace Ardel::AppEngine {
 
 class CSkinModelFactory;
+class ISkinDynamicObjectsDictionary;
+class ISkinModel;
+class ISkinModelExposure;
 
 // They are connected twice: first to learn which names they use, then to the objects.
 class IAppModelConnect {
@@ -23,21 +30,30 @@ public:
     System::ITimerProvider* GetTimerProvider() override;
 
 protected:
-    explicit CBaseAppModel(CSkinModelFactory& factory) : factory_(factory) {}
-    CSkinModelFactory& factory_;
+    explicit CBaseAppModel(CSkinModelFactory& factory);
+    ISkinModel& model_;
 };
 
 // Marks every name that it is asked for as used, and has no objects yet.
 class CPreProAppModel : public CBaseAppModel {
 public:
-    explicit CPreProAppModel(CSkinModelFactory& factory) : CBaseAppModel(factory) {}
+    explicit CPreProAppModel(CSkinModelFactory& factory);
     Runtime::IDynamicObject* GetModelObject(const char* id) override;
+
+private:
+    ISkinModelExposure& usedNames_;
 };
 
 class CLinkAppModel : public CBaseAppModel {
 public:
-    explicit CLinkAppModel(CSkinModelFactory& factory) : CBaseAppModel(factory) {}
+    explicit CLinkAppModel(CSkinModelFactory& factory);
     Runtime::IDynamicObject* GetModelObject(const char* id) override;
+    // Whoever has asked for objects must ask anew when one of them leaves or another comes.
+    void Follow(std::function<void()> connect);
+
+private:
+    ISkinDynamicObjectsDictionary& objects_;
+    std::set<std::string> ids_; // asked for
 };
 
 } // namespace Ardel::AppEngine

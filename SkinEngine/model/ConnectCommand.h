@@ -8,8 +8,8 @@
 
 namespace Ardel::AppEngine {
 
-// Looks the object up and hands it to the target. When the object leaves later, the target is
-// called once more, with null, unless the target's own model has been disconnected before.
+// Looks the object up and hands it to the target. When it leaves later, the target gets null, and when
+// another one comes under that name, that one: until the target's own model is disconnected.
 template <class I>
 class TConnectCommand final : public Core::TIReturnCommand<bool> {
 public:
@@ -21,13 +21,14 @@ public:
 
     bool Execute() override {
         I* const object = objects_.GetObject<I>(id_.GetString());
-        if (!object) return false;
-        connect_(object);
-        auto release =
-            std::make_shared<Core::CFunctionCommand>([connect = std::move(connect_)] { connect(nullptr); });
-        objects_.AddLeaveCommand(id_.GetString(), release);
-        targetModel_.AddConnection(std::move(release));
-        return true;
+        if (object) connect_(object);
+        auto follower = std::make_shared<Core::CFunctionCommand>(
+            [&objects = objects_, id = id_, connect = std::move(connect_)] {
+                connect(objects.GetObject<I>(id.GetString(), false));
+            });
+        objects_.AddFollower(id_.GetString(), follower);
+        targetModel_.AddConnection(std::move(follower));
+        return object != nullptr;
     }
 
 private:

@@ -29,9 +29,11 @@ bool CDynamicObjectsDictionary::AddObject(const char* id, Runtime::IDynamicObjec
         log_->Log(Core::MessageError, text.GetString(), 0);
         return false;
     }
-    position->second.object = std::move(holder);
-    Entry entry{position->first.GetString(), object};
+    position->second = std::move(holder);
+    const Core::CCharString name(id); // those who are told may remove it
+    Entry entry{name.GetString(), object};
     added_.Notify(entry);
+    TellFollowers(name);
     return true;
 }
 
@@ -41,43 +43,48 @@ Core::TOwnership<Runtime::IDynamicObject> CDynamicObjectsDictionary::DetachObjec
 
     // Those who are told may remove further objects, so this one is looked up again.
     const Core::CCharString name(id);
-    const auto leaveCommands = std::move(found->second.leaveCommands);
-    Entry entry{name.GetString(), found->second.object.Get()};
+    Entry entry{name.GetString(), found->second.Get()};
     removed_.Notify(entry);
-    for (const auto& weak : leaveCommands)
-        if (const auto command = weak.lock()) command->Execute();
 
     found = items_.find(name);
     if (found == items_.end()) return {};
-    auto object = std::move(found->second.object);
+    auto object = std::move(found->second);
     items_.erase(found);
+    TellFollowers(name);
     return object;
+}
+
+void CDynamicObjectsDictionary::TellFollowers(const Core::CCharString& id) {
+    const auto found = followers_.find(id);
+    if (found == followers_.end()) return;
+    const auto followers = found->second; // further ones may be added meanwhile
+    for (const auto& weak : followers)
+        if (const auto command = weak.lock()) command->Execute();
 }
 
 void CDynamicObjectsDictionary::RemoveAll() {
     decltype(items_) removed;
     removed.swap(items_);
+    followers_.clear();
 }
 
 Runtime::IDynamicObject* CDynamicObjectsDictionary::FindObject(const char* id) const {
     if (!id) return nullptr;
     const auto found = items_.find(id, items_.hash_function(), items_.key_eq());
-    return found == items_.end() ? nullptr : found->second.object.Get();
+    return found == items_.end() ? nullptr : found->second.Get();
 }
 
 void CDynamicObjectsDictionary::ForEach(const CVisitor& visitor) const {
-    for (const auto& [id, item] : items_)
-        visitor(id.GetString(), *item.object);
+    for (const auto& [id, object] : items_)
+        visitor(id.GetString(), *object);
 }
 
-void CDynamicObjectsDictionary::AddLeaveCommand(const char* id, std::weak_ptr<Core::ICommand> command) {
-    const auto found = items_.find(id, items_.hash_function(), items_.key_eq());
-    if (found == items_.end()) return;
-    auto& commands = found->second.leaveCommands;
-    // Items of collections come and go while the object that they refer to stays.
-    if (commands.size() == commands.capacity())
-        std::erase_if(commands, [](const auto& weak) { return weak.expired(); });
-    commands.push_back(std::move(command));
+void CDynamicObjectsDictionary::AddFollower(const char* id, std::weak_ptr<Core::ICommand> command) {
+    auto& followers = followers_[id];
+    // The object may stay while its followers come and go.
+    if (followers.size() == followers.capacity())
+        std::erase_if(followers, [](const auto& weak) { return weak.expired(); });
+    followers.push_back(std::move(command));
 }
 
 } // namespace Ardel::AppEngine

@@ -75,8 +75,9 @@ public:
     // Shows every entry, in no order. The visitor leaves this dictionary as it is.
     virtual void ForEach(const CVisitor& visitor) const = 0;
 
-    // Runs the command when the object of that name leaves, if there is a command by then.
-    virtual void AddLeaveCommand(const char* id, std::weak_ptr<Core::ICommand> command) = 0;
+    // Runs the command, as long as there is one, after an object of that name has come or left; one
+    // that has left is still alive then. Items of collections come and go like that.
+    virtual void AddFollower(const char* id, std::weak_ptr<Core::ICommand> command) = 0;
 
     virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0; // answers the former one
     virtual Core::IMessageLog* GetMessageLog() const = 0;
@@ -111,19 +112,20 @@ public:
     void RemoveAll() override;
     Runtime::IDynamicObject* FindObject(const char* id) const override;
     void ForEach(const CVisitor& visitor) const override;
-    void AddLeaveCommand(const char* id, std::weak_ptr<Core::ICommand> command) override;
+    void AddFollower(const char* id, std::weak_ptr<Core::ICommand> command) override;
     Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) override { return std::exchange(log_, log); }
     Core::IMessageLog* GetMessageLog() const override { return log_; }
     Core::TIArgEventProvider<Entry&>& GetObjectAddedEvent() override { return added_; }
     Core::TIArgEventProvider<Entry&>& GetObjectRemovedEvent() override { return removed_; }
 
 private:
-    struct CItem {
-        Core::TOwnership<Runtime::IDynamicObject> object;
-        std::vector<std::weak_ptr<Core::ICommand>> leaveCommands;
-    };
+    template <class T>
+    using CByName = boost::unordered_map<Core::CCharString, T, Core::CCharHash, Core::CCharEquals>;
 
-    boost::unordered_map<Core::CCharString, CItem, Core::CCharHash, Core::CCharEquals> items_;
+    void TellFollowers(const Core::CCharString& id);
+
+    CByName<Core::TOwnership<Runtime::IDynamicObject>> items_;
+    CByName<std::vector<std::weak_ptr<Core::ICommand>>> followers_;
     Core::IMessageLog* log_;
     Core::TArgEventProvider<Entry&> added_;
     Core::TArgEventProvider<Entry&> removed_;

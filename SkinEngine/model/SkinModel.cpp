@@ -182,8 +182,8 @@ void CSkinModel::AddDisconnectable(Core::IDisconnect* object, bool owned) {
     if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<Core::IDisconnect>>(object));
 }
 
-void CSkinModel::AddConnection(std::shared_ptr<Core::ICommand> release) {
-    connections_.push_back(std::move(release));
+void CSkinModel::AddConnection(std::shared_ptr<Core::ICommand> connection) {
+    connections_.push_back(std::move(connection));
 }
 
 void CSkinModel::AddOwnedObject(std::unique_ptr<Core::IDestroy> object) {

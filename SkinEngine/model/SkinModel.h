@@ -83,7 +83,7 @@ public:
                          bool owned) = 0; // rests and works with the model
     virtual void AddDisconnectable(Core::IDisconnect* object, bool owned) = 0;
     // Kept until the model is disconnected; see TConnectCommand.
-    virtual void AddConnection(std::shared_ptr<Core::ICommand> release) = 0;
+    virtual void AddConnection(std::shared_ptr<Core::ICommand> connection) = 0;
 
     virtual bool MakePersistent(const char* name, bool flagged) = 0;
     virtual bool ExposeObject(const char* name) = 0;
@@ -195,7 +195,7 @@ public:
                        bool owned) override;
     void AddLink(DataModel::IDisconnectAndPause* link, bool owned) override;
     void AddDisconnectable(Core::IDisconnect* object, bool owned) override;
-    void AddConnection(std::shared_ptr<Core::ICommand> release) override;
+    void AddConnection(std::shared_ptr<Core::ICommand> connection) override;
     void AddOwnedObject(std::unique_ptr<Core::IDestroy> object) override;
 
     bool MakePersistent(const char* name, bool flagged) override;

@@ -21,10 +21,7 @@ private:
     IAppGuiNotifier& notifier_;
 };
 
-template <class Model>
-bool ConnectWidget(CSkinModelFactory& factory, CCustomWidgetWrapper& wrapper, Core::IMessageLog* log) {
-    ICustomWidget& widget = *wrapper.GetCustomWidget();
-    TGuiConnect<Model> connect(factory, wrapper);
+bool ConnectWidget(ICustomWidget& widget, IAppGuiConnect& connect, Core::IMessageLog* log) {
     Core::IMessageLog* const before = widget.SetMessageLog(log);
     const bool ok = widget.Connect(connect);
     widget.SetMessageLog(before);
@@ -49,7 +46,8 @@ bool CCustomWidgetParser::PreParse(CSkinUIElementsHandler& handler, const Attrib
     auto widget = factory_->CreateWidget(attributes);
     if (!widget) return false;
     CCustomWidgetWrapper wrapper(std::move(widget));
-    ConnectWidget<CPreProAppModel>(handler.GetModelFactory(), wrapper, nullptr);
+    TGuiConnect<CPreProAppModel> connect(handler.GetModelFactory(), wrapper);
+    ConnectWidget(*wrapper.GetCustomWidget(), connect, nullptr);
     wrapper.Disconnect();
     return true;
 }
@@ -65,7 +63,13 @@ bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attribute
 
     CSkinModelFactory& factory = handler.GetModelFactory();
     factory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>([&factory, &wrapper] {
-        return ConnectWidget<CLinkAppModel>(factory, wrapper, &factory.GetMessageLog());
+        TGuiConnect<CLinkAppModel> connect(factory, wrapper);
+        const bool ok = ConnectWidget(*wrapper.GetCustomWidget(), connect, &factory.GetMessageLog());
+        connect.Follow([&wrapper, connect]() mutable {
+            wrapper.Disconnect();
+            ConnectWidget(*wrapper.GetCustomWidget(), connect, nullptr);
+        });
+        return ok;
     }));
     CPlacement placement = ReadPlacement(attributes, preferred, false, takesMouse);
     placement.widthFromLayout = placement.size.width == -1;

@@ -10,45 +10,75 @@ namespace {
 using namespace DataModel;
 using Attributes = CSkinElement::Attributes;
 
-// Keeps an item's check mark: set while the parameter is not 0.
-class CMenuItemCheckListener final : public Core::ICommand, public virtual Core::IDisconnect {
+// Stands in the menu, which owns it, for an action and for the parameter that sets its check mark. Those
+// may belong to an item of a collection and go before the menu does.
+class CMenuItem final : public Objects::CAction {
 public:
-    CMenuItemCheckListener(IConstCaptureParam& param, GUI::IMenu& menu, int index)
-        : param_(&param), menu_(menu), index_(index) {
-        param_->GetValueChangedEvent().AddListener(this);
-        Execute();
-    }
-    ~CMenuItemCheckListener() override { Disconnect(); }
-    void Execute() override { menu_.SetItemChecked(index_, param_->GetValue() != 0); }
-    void Disconnect() override {
-        if (param_) std::exchange(param_, nullptr)->GetValueChangedEvent().RemoveListener(this);
+    ~CMenuItem() override {
+        SetAction(nullptr);
+        SetCheckedParam(nullptr, nullptr, 0);
     }
 
+    void SetAction(Objects::IConstAction* action) {
+        if (source_) source_->GetEnableChangedEvent().RemoveListener(&onEnabled_);
+        source_ = action;
+        SetCommand(action, false);
+        if (source_) source_->GetEnableChangedEvent().AddListener(onEnabled_);
+        OnEnabled();
+    }
+    void SetCheckedParam(IConstCaptureParam* param, GUI::IMenu* menu, int index) {
+        if (checked_) checked_->GetValueChangedEvent().RemoveListener(&onChecked_);
+        checked_ = param;
+        menu_ = menu;
+        index_ = index;
+        if (!checked_) return;
+        checked_->GetValueChangedEvent().AddListener(onChecked_);
+        OnChecked();
+    }
+    Core::CLifeToken GetLifeToken() const { return life_.GetToken(); }
+
 private:
-    IConstCaptureParam* param_;
-    GUI::IMenu& menu_;
-    const int index_;
+    void OnEnabled() { SetEnabled(source_ && source_->IsEnabled()); }
+    void OnChecked() { menu_->SetItemChecked(index_, checked_->GetValue() != 0); }
+
+    Objects::IConstAction* source_ = nullptr;
+    IConstCaptureParam* checked_ = nullptr;
+    GUI::IMenu* menu_ = nullptr;
+    int index_ = 0;
+    Core::TCommand<CMenuItem> onEnabled_{this, &CMenuItem::OnEnabled};
+    Core::TCommand<CMenuItem> onChecked_{this, &CMenuItem::OnChecked};
+    Core::CLife life_;
 };
+
+template <class I>
+bool ConnectItem(CSkinModelFactory& factory, const Core::CCharString& id, const CMenuItem& item,
+                 std::function<void(I*)> connect) {
+    return TConnectCommand<I>(factory.GetObjects(), factory.GetModel(), id.GetString(),
+                              [life = item.GetLifeToken(), connect = std::move(connect)](I* object) {
+                                  if (life.IsAlive()) connect(object);
+                              })
+        .Execute();
+}
 
 // Items wait for the end of the skin: their actions may be declared anywhere.
 bool AddMenuItem(CSkinModelFactory& factory, GUI::IMenu& menu, const Core::CCharString& name,
                  const Core::CCharString& actionId, const Core::CCharString& checkedId) {
+    auto* const item = new CMenuItem;
+    item->GetInfo().SetName(name.GetString());
     bool ok = true;
-    int index;
-    if (actionId.IsEmpty()) {
-        index = menu.AddItem(name.GetString());
-    } else if (auto* const action =
-                   factory.GetObjects().GetObject<Objects::IConstAction>(actionId.GetString())) {
-        index = menu.AddCommandItem(action, false);
-    } else {
-        index = menu.AddItem("Action Not Found");
-        ok = false;
+    if (!actionId.IsEmpty()) {
+        item->GetInfo().SetName("Action Not Found");
+        ok = ConnectItem<Objects::IConstAction>(factory, actionId, *item, [item](auto* action) {
+            if (action) item->GetInfo().SetName(action->GetInfo().GetName());
+            item->SetAction(action);
+        });
     }
+    const int index = menu.AddCommandItem(item, true);
     if (checkedId.IsEmpty()) return ok;
-    auto* const checked = factory.GetObjects().GetObject<IConstCaptureParam>(checkedId.GetString());
-    if (!checked) return false;
-    factory.GetModel().AddDisconnectable(new CMenuItemCheckListener(*checked, menu, index), true);
-    return ok;
+    return ConnectItem<IConstCaptureParam>(
+               factory, checkedId, *item,
+               [item, &menu, index](auto* param) { item->SetCheckedParam(param, &menu, index); }) &&
+           ok;
 }
 
 bool OnPopupMenuStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {

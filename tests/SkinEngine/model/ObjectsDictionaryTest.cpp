@@ -37,7 +37,7 @@ TEST_F(ObjectsDictionary, KeepsTheFirstOfTwoEqualNames) {
     EXPECT_EQ(deleted, 3);
 }
 
-TEST_F(ObjectsDictionary, TellsBeforeAnObjectLeaves) {
+TEST_F(ObjectsDictionary, TellsWhenObjectsComeAndGo) {
     objects.AddObject("a", new CCountedObject(deleted), true);
     struct CListener : Core::TIArgCommand<ISkinDynamicObjectsDictionary::Entry&> {
         explicit CListener(ObjectsDictionary& test) : test(test) {}
@@ -48,17 +48,20 @@ TEST_F(ObjectsDictionary, TellsBeforeAnObjectLeaves) {
         ObjectsDictionary& test;
     } listener(*this);
     objects.GetObjectRemovedEvent().AddListener(listener);
-    const auto alive = std::make_shared<Core::CFunctionCommand>([this] { events.push_back("leave"); });
-    objects.AddLeaveCommand("a", alive);
-    objects.AddLeaveCommand("a", std::make_shared<Core::CFunctionCommand>([] { ADD_FAILURE(); }));
+    const auto alive = std::make_shared<Core::CFunctionCommand>(
+        [this] { events.push_back(objects.FindObject("a") ? "come" : "gone"); });
+    objects.AddFollower("a", alive);
+    objects.AddFollower("a", std::make_shared<Core::CFunctionCommand>([] { ADD_FAILURE(); }));
 
     const auto detached = objects.DetachObject("a");
     EXPECT_TRUE(detached.IsOwned());
     EXPECT_EQ(deleted, 0);
-    EXPECT_EQ(events, (std::vector<std::string>{"a", "leave"}));
+    EXPECT_EQ(events, (std::vector<std::string>{"a", "gone"}));
     EXPECT_FALSE(objects.FindObject("a"));
     EXPECT_FALSE(objects.DetachObject("a"));
     EXPECT_FALSE(objects.DetachObject(nullptr));
+    objects.AddObject("a", new CCountedObject(deleted), true);
+    EXPECT_EQ(events.back(), "come");
 }
 
 TEST_F(ObjectsDictionary, LooksUpByHowAnObjectWasRegistered) {

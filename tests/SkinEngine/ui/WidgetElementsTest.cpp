@@ -251,7 +251,10 @@ TEST_F(WidgetElements, OthersMayNameTheWidgetsOfACollection) {
     setCount(1);
     EXPECT_EQ(GetRow(10), "rw") << "the meter has nothing to show";
     setCount(3);
+    EXPECT_EQ(Value("p"), 0) << "the new item's";
+    Press(50, 10, 50, -50);
     EXPECT_EQ(Value("p"), 1);
+    EXPECT_EQ(GetRow(10), "rgw");
 }
 
 TEST_F(WidgetElements, PicturesFillTheirPlace) {
