@@ -5,6 +5,7 @@
 #include "SkinEngine/collection/CollectionItem.h"
 #include "foundation/system/ThreadInvoker.h"
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -26,18 +27,25 @@ public:
         const auto destroy = [weak = std::weak_ptr(deleted_)] {
             if (const auto deleted = weak.lock()) std::exchange(*deleted, {}).clear();
         };
-        invoker_->Post(new Core::CFunctionCommand(destroy), true);
+        invoker_->Post(new Core::CFunctionCommand([whenIdle = whenIdle_, destroy] { whenIdle(destroy); }),
+                       true);
     }
     ISkinCollectionItem* GetItem(int index) override { return items_[index].get(); }
 
 protected:
-    explicit TItemSlots(System::IThreadInvoker* invoker) : invoker_(invoker) {}
+    // Message loops run within others where there are dialogs and menus: then somebody has to tell
+    // when nothing of an item is running any more.
+    using CWhenIdle = void (*)(std::function<void()> function);
+    explicit TItemSlots(
+        System::IThreadInvoker* invoker, CWhenIdle whenIdle = [](auto run) { run(); })
+        : invoker_(invoker), whenIdle_(whenIdle) {}
 
     using CItems = std::vector<std::unique_ptr<Item>>;
     CItems items_;
 
 private:
     System::IThreadInvoker* const invoker_;
+    const CWhenIdle whenIdle_;
     const std::shared_ptr<CItems> deleted_ = std::make_shared<CItems>(); // as soon as nothing of them runs
 };
 

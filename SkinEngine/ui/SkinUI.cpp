@@ -41,6 +41,8 @@ void CGUISkinData::Disconnect() {
         cell->Detach();
     for (const auto& widget : lightWidgets_)
         widget->SetParent(nullptr, false);
+    for (Layout::ITableLayoutRow* const row : std::exchange(tableRows_, {}))
+        row->Remove();
     for (const auto& release : std::exchange(connections_, {}))
         release();
 }
@@ -51,9 +53,8 @@ void CGUISkinData::Clear() {
         RemoveCapture(*captures_.back());
     Disconnect();
     model_.Clear();
+    itemMessages_.Clear();
     layoutCells_.clear();
-    for (Layout::ITableLayoutRow* const row : std::exchange(tableRows_, {}))
-        row->Remove();
     windows_.clear();
     lightWidgets_.clear();
     for (const Core::CCharString& path : std::exchange(fontFiles_, {}))

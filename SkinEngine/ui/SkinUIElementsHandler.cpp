@@ -4,7 +4,7 @@
 #include "SkinEngine/ui/BuiltInActions.h"
 #include "SkinEngine/ui/CustomWidget.h"
 #include "SkinEngine/ui/TextStyle.h"
-#include "SkinEngine/ui/UICollectionItemFactory.h"
+#include "gui/layout/GroupLayoutCell.h"
 
 #include <algorithm>
 
@@ -68,22 +68,30 @@ private:
 
 CSkinUIElementsHandler::CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI)
     : log_(log), parser_(parser), skinUI_(skinUI), itemContext_(nullptr),
-      modelFactory_(log, parser, skinUI.GetSkinModel()),
+      modelFactory_(log, parser, skinUI.GetSkinModel()), opensWindows_(true),
+      openList_(std::make_shared<CSkinWidgetOpenList>()),
       customWidgets_(std::make_shared<std::vector<std::unique_ptr<CCustomWidgetParser>>>()) {
     RegisterBuiltInActions(modelFactory_);
     RegisterElements();
 }
 
 CSkinUIElementsHandler::CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI,
-                                               ISkinUI& itemContext, const CAdditions& additions)
+                                               ISkinUI& itemContext, const CAdditions& additions,
+                                               std::shared_ptr<CSkinWidgetOpenList> openList)
     : log_(log), parser_(parser), skinUI_(skinUI), itemContext_(&itemContext),
       modelFactory_(log, parser, skinUI.GetSkinModel(), &itemContext.GetSkinModel()),
-      customWidgets_(additions.widgets) {
-    modelFactory_.ShareCustomActions(additions.actions);
+      opensWindows_(!openList),
+      openList_(openList ? std::move(openList) : std::make_shared<CSkinWidgetOpenList>()) {
+    ShareAdditions(additions);
     RegisterElements();
 }
 
 CSkinUIElementsHandler::~CSkinUIElementsHandler() = default;
+
+void CSkinUIElementsHandler::ShareAdditions(const CAdditions& additions) {
+    customWidgets_ = additions.widgets;
+    modelFactory_.ShareCustomActions(additions.actions);
+}
 
 void CSkinUIElementsHandler::Log(Core::EMessageType type, std::initializer_list<const char*> text) {
     log_.Log(type, JoinText(text).GetString(), 0);
@@ -93,8 +101,8 @@ void CSkinUIElementsHandler::Reset() {
     baseState_ = {};
     rootCell_ = nullptr;
     states_.clear();
-    openCommands_.clear();
-    itemFactories_.clear();
+    openList_ = std::make_shared<CSkinWidgetOpenList>();
+    lastRows_.clear();
     modelFactory_.Reset();
 }
 
@@ -178,38 +186,53 @@ void CSkinUIElementsHandler::SetBaseState(const CHandlerState& state) {
     if (state.group) state.group->SetInsertAfter(state.insertAfter);
 }
 
-CSkinUICollectionItemFactory*
-CSkinUIElementsHandler::FindRowsBefore(const Layout::CTableLayoutCell& table) const {
-    const auto found = std::find_if(itemFactories_.rbegin(), itemFactories_.rend(),
-                                    [&table](const auto& entry) { return entry.second == &table; });
-    return found == itemFactories_.rend() ? nullptr : found->first;
+// A cell that takes no room.
+Layout::ILayoutCell* CSkinUIElementsHandler::AddPlaceMarker() {
+    Layout::IGroupLayoutCell* const group = GetState().group;
+    if (!group) return nullptr;
+    auto marker = std::make_unique<Layout::CGroupLayoutCell>(0, 0, 0, 0, 0, Layout::LayoutVertical);
+    marker->SetDisplayed(false);
+    const bool topmost = group == baseState_.group;
+    if (!group->AddChild(marker.get(), Layout::CLayoutOptions(), !topmost)) return nullptr;
+    Layout::ILayoutCell* const added = marker.get();
+    if (topmost)
+        skinUI_.AddLayoutCell(std::move(marker));
+    else
+        marker.release();
+    return added;
 }
 
 // ---- native windows
 
-void CSkinUIElementsHandler::AddOpenCommand(const GUI::IChildCreate* key, std::function<void()> open) {
-    openCommands_.emplace_back(key, std::move(open));
+void CSkinWidgetOpenList::Add(const GUI::IChildCreate* key, std::function<void()> open) {
+    commands_.emplace_back(key, std::move(open));
 }
 
-void CSkinUIElementsHandler::RemoveOpenCommand(const GUI::IChildCreate* key) {
-    const auto found = std::find_if(openCommands_.begin(), openCommands_.end(),
-                                    [key](const auto& entry) { return entry.first == key; });
-    if (found != openCommands_.end()) openCommands_.erase(found);
+void CSkinWidgetOpenList::Remove(const GUI::IChildCreate* key) {
+    commands_.remove_if([key](const auto& entry) { return entry.first == key; });
+}
+
+void CSkinWidgetOpenList::OpenAll() {
+    while (!commands_.empty()) {
+        const auto open = std::move(commands_.front().second);
+        commands_.pop_front();
+        open();
+    }
 }
 
 void CSkinUIElementsHandler::QueueOpenWindow(GUI::IChildCreate& window) {
     const CParentWidget parent = GetState().parent;
     if (parent.light)
-        openList_->AddOpenCommand(&window, [&window, parent] { window.CreateAt(*parent.light); });
+        openList_->Add(&window, [&window, parent] { window.CreateAt(*parent.light); });
     else if (parent.native)
-        openList_->AddOpenCommand(&window, [&window, parent] { window.Create(parent.native); });
+        openList_->Add(&window, [&window, parent] { window.Create(parent.native); });
 }
 
 void CSkinUIElementsHandler::QueueOpenWidget(GUI::ICreatableWidget& widget) {
     const CParentWidget parent = GetState().parent;
     GUI::IWidget* const below = GetState().lastNative;
     if (!parent.light && !parent.native) return;
-    openList_->AddOpenCommand(&widget, [&widget, parent, below] {
+    openList_->Add(&widget, [&widget, parent, below] {
         if (parent.light)
             widget.CreateAt(*parent.light);
         else
@@ -222,13 +245,10 @@ bool CSkinUIElementsHandler::BuildWidgets() {
     const bool ok = modelFactory_.OnModelEnd();
     if (rootCell_) rootCell_->SetAutoLayout(true);
     log_.Log(Core::MessageInformation, "Building widgets...", 0);
-    while (!openCommands_.empty()) {
-        const auto open = std::move(openCommands_.front().second);
-        openCommands_.pop_front();
-        open();
+    if (opensWindows_) {
+        openList_->OpenAll();
+        openList_.reset(); // the windows of later items are made at once
     }
-    for (const auto& [factory, table] : std::exchange(itemFactories_, {}))
-        factory->SetOpenList(nullptr);
     return ok;
 }
 

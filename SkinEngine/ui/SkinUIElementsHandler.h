@@ -13,6 +13,7 @@
 #include "gui/widget/Widget.h"
 #include "widgets/controls/ParamViewerConfig.h"
 
+#include <map>
 #include <span>
 
 namespace Ardel::GUI::OpenGL {
@@ -52,14 +53,17 @@ struct CParentWidget {
 
 // The native windows are made when everything is built, in the order of the file. The key is what
 // will be made.
-class ISkinWidgetOpenList {
+class CSkinWidgetOpenList {
 public:
-    virtual void AddOpenCommand(const GUI::IChildCreate* key, std::function<void()> open) = 0;
-    virtual void RemoveOpenCommand(const GUI::IChildCreate* key) = 0;
-    virtual ~ISkinWidgetOpenList() = default;
+    void Add(const GUI::IChildCreate* key, std::function<void()> open);
+    void Remove(const GUI::IChildCreate* key);
+    void OpenAll();
+
+private:
+    std::list<std::pair<const GUI::IChildCreate*, std::function<void()>>> commands_;
 };
 
-class CSkinUIElementsHandler : public virtual ISkinWidgetOpenList {
+class CSkinUIElementsHandler {
 public:
     using Attributes = Containers::IConstNamedAttributes;
 
@@ -85,12 +89,13 @@ public:
     };
 
     CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI);
-    // For one item of a collection. The context is the skin UI around the items.
+    // For one item of a collection. The context is the skin UI around the items. With a list the
+    // windows are made by whoever has it.
     CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI, ISkinUI& itemContext,
-                           const CAdditions& additions);
+                           const CAdditions& additions, std::shared_ptr<CSkinWidgetOpenList> openList);
     CSkinUIElementsHandler(const CSkinUIElementsHandler&) = delete;
     CSkinUIElementsHandler& operator=(const CSkinUIElementsHandler&) = delete;
-    ~CSkinUIElementsHandler() override;
+    ~CSkinUIElementsHandler();
 
     void RegisterElements();
     void RegisterPreParseElements();
@@ -98,6 +103,7 @@ public:
     void Reset();        // forgets everything about the last load
     bool RegisterCustomWidgetFactory(const char* element, ICustomWidgetFactory* factory, bool owned);
     CAdditions GetAdditions() const { return {customWidgets_, modelFactory_.GetCustomActions()}; }
+    void ShareAdditions(const CAdditions& additions); // from the next load on
 
     CSkinModelFactory& GetModelFactory() { return modelFactory_; }
     ISkinModel& GetModel() { return skinUI_.GetSkinModel(); }
@@ -117,15 +123,13 @@ public:
     void ApplyTextStyle(const Attributes& attributes);
 
     // For the items of collections.
-    void SetOpenList(ISkinWidgetOpenList* list) { openList_ = list ? list : this; }
-    ISkinWidgetOpenList& GetOpenList() { return *openList_; }
-    // The table is that of a collection of rows. Such a one may need to know the one before it.
-    void AddItemFactory(CSkinUICollectionItemFactory& factory, const Layout::CTableLayoutCell* table) {
-        itemFactories_.push_back({&factory, table});
+    std::weak_ptr<CSkinWidgetOpenList> GetOpenList() const { return openList_; } // until the windows are made
+    // Keeps a place in the current group, whatever comes and goes around it. Null without a group.
+    Layout::ILayoutCell* AddPlaceMarker();
+    // What makes the latest collection of rows in that table.
+    CSkinUICollectionItemFactory*& GetLastRows(const Layout::CTableLayoutCell& table) {
+        return lastRows_[&table];
     }
-    CSkinUICollectionItemFactory* FindRowsBefore(const Layout::CTableLayoutCell& table) const;
-    void AddOpenCommand(const GUI::IChildCreate* key, std::function<void()> open) override;
-    void RemoveOpenCommand(const GUI::IChildCreate* key) override;
 
     // Has the native window made in the current parent when the skin is built.
     void QueueOpenWidget(GUI::ICreatableWidget& widget); // above the widget before it
@@ -175,10 +179,10 @@ private:
     CSkinModelFactory modelFactory_;
     CHandlerState baseState_;
     std::vector<CHandlerState> states_; // of the open elements
-    std::list<std::pair<const GUI::IChildCreate*, std::function<void()>>> openCommands_;
-    ISkinWidgetOpenList* openList_ = this;
+    const bool opensWindows_;           // else whoever has made the list does
+    std::shared_ptr<CSkinWidgetOpenList> openList_;
     Layout::ILayoutCell* rootCell_ = nullptr;
-    std::vector<std::pair<CSkinUICollectionItemFactory*, const Layout::CTableLayoutCell*>> itemFactories_;
+    std::map<const Layout::CTableLayoutCell*, CSkinUICollectionItemFactory*> lastRows_;
     decltype(CAdditions::widgets) customWidgets_;
 };
 

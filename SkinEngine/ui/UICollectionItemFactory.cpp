@@ -1,6 +1,7 @@
 #include "SkinEngine/ui/UICollectionItemFactory.h"
 
 #include "SkinEngine/parser/LoadLimits.h"
+#include "gui/ModalCall.h"
 
 namespace Ardel::AppEngine {
 
@@ -23,16 +24,28 @@ void CSkinUICollectionItem::Disconnect() {
 }
 
 CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandler& handler,
-                                                           std::unique_ptr<IParsedTemplate> block,
-                                                           CSkinUICollectionItemFactory* rowsBefore)
-    : TItemSlots(handler.GetModel().GetThreadInvoker()), context_(handler.GetItemContext()),
-      additions_(handler.GetAdditions()), block_(std::move(block)), rowsBefore_(rowsBefore),
-      openList_(&handler.GetOpenList()), states_{handler.CaptureState()} {
+                                                           std::unique_ptr<IParsedTemplate> block, bool rows)
+    : TItemSlots(handler.GetModel().GetThreadInvoker(), &GUI::CModalCall::RunAfterAll),
+      context_(handler.GetItemContext()), additions_(handler.GetAdditions()), block_(std::move(block)),
+      rows_(rows), openList_(handler.GetOpenList()), states_{handler.CaptureState()} {
     handler.GetParser().GetPublicState().SerializeTo(parserState_);
+    if (!rows) return;
+    auto* const before = std::exchange(handler.GetLastRows(*handler.GetState().table), this);
+    if (before && before->states_.front().row == states_.front().row) rowsBefore_ = before;
 }
 
 Layout::ITableLayoutRow* CSkinUICollectionItemFactory::GetLastRow() const {
     return GetCount() == 0 && rowsBefore_ ? rowsBefore_->GetLastRow() : states_.back().row;
+}
+
+CSkinUICollectionItemFactory::CHandlerState CSkinUICollectionItemFactory::GetStart(int index) const {
+    CHandlerState state = states_[index];
+    if (rows_) { // behind the whole row before, whatever that has in it now
+        if (index == 0 && rowsBefore_) state.row = rowsBefore_->GetLastRow();
+        state.table->SetCurrentRow(state.row);
+        state.insertAfter = state.table->GetInsertAfter();
+    }
+    return state;
 }
 
 // The layout follows once, when all items of a change are there.
@@ -52,9 +65,9 @@ void CSkinUICollectionItemFactory::EndResize(int delta) {
 }
 
 void CSkinUICollectionItemFactory::DeleteItem(int index) {
-    if (openList_ && items_[index])
+    if (const auto openList = openList_.lock(); openList && items_[index])
         for (const auto& window : items_[index]->GetData().GetWindows())
-            openList_->RemoveOpenCommand(window.get());
+            openList->Remove(window.get());
     TItemSlots::DeleteItem(index);
 }
 
@@ -67,16 +80,16 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     CSkinParser parser(log);
     parser.GetPublicState().DeSerializeFrom(parserState_);
     const CSkinParser::CParseScope parse(parser);
-    CSkinUIElementsHandler handler(log, parser, item->GetData(), context_, additions_);
-    handler.SetOpenList(openList_);
-    CSkinUIElementsHandler::CHandlerState state = states_[index];
-    if (index == 0 && rowsBefore_) state.row = rowsBefore_->GetLastRow();
-    handler.SetBaseState(state);
+    CSkinUIElementsHandler handler(log, parser, item->GetData(), context_, additions_, openList_.lock());
+    handler.SetBaseState(GetStart(index));
     item->GetData().SetRefreshPriority(context_.GetRefreshPriority());
     handler.GetModelFactory().OnModelStart(Containers::CNamedAttributes());
     block_->Instantiate(parameters, parser);
+    // Collections in this item grow on this side of the next one.
+    Layout::ILayoutCell* const end = rows_ ? nullptr : handler.AddPlaceMarker();
     handler.BuildWidgets();
     states_[index + 1] = handler.CaptureState();
+    if (end) states_[index + 1].insertAfter = end;
     if (log.GetCount(Core::MessageError) > 0) context_.AddItemMessages(log);
     items_[index] = std::move(item);
 }

@@ -23,27 +23,32 @@ private:
 
 class CSkinUICollectionItemFactory : public TItemSlots<CSkinUICollectionItem> {
 public:
-    // The handler is the one that has just read the block. Rows of a table have no place of their
-    // own before they are made: a collection of rows needs to know the one before it.
+    // The handler is the one that has just read the block. The items are rows of its current table, or
+    // go into its current group.
     CSkinUICollectionItemFactory(CSkinUIElementsHandler& handler, std::unique_ptr<IParsedTemplate> block,
-                                 CSkinUICollectionItemFactory* rowsBefore);
+                                 bool rows);
 
     void BeginResize(int delta) override;
     void CreateItem(int index, const Containers::IConstNamedAttributes& parameters) override;
     void DeleteItem(int index) override;
     void EndResize(int delta) override;
-    void SetOpenList(ISkinWidgetOpenList* list) { openList_ = list; } // null: windows are made at once
-    Layout::ITableLayoutRow* GetLastRow() const;
 
 private:
+    using CHandlerState = CSkinUIElementsHandler::CHandlerState;
+    Layout::ITableLayoutRow* GetLastRow() const;
+    CHandlerState GetStart(int index) const;
+
     ISkinUI& context_;
     const CSkinUIElementsHandler::CAdditions additions_;
     std::unique_ptr<IParsedTemplate> block_;
-    CSkinUICollectionItemFactory* const rowsBefore_;
+    const bool rows_;
+    // Rows have no place of their own before they are made: those of two collections with nothing
+    // between them need to know each other.
+    CSkinUICollectionItemFactory* rowsBefore_ = nullptr;
     Serialization::CMemDataObject parserState_;
-    ISkinWidgetOpenList* openList_;
-    std::vector<CSkinUIElementsHandler::CHandlerState> states_; // where each item begins, and the next one
-    bool autoLayout_ = false;                                   // of the group, before a change
+    const std::weak_ptr<CSkinWidgetOpenList> openList_; // gone: windows are made at once
+    std::vector<CHandlerState> states_;                 // where each item begins, and the next one
+    bool autoLayout_ = false;                           // of the group, before a change
 };
 
 } // namespace Ardel::AppEngine
