@@ -69,6 +69,8 @@ CModalCall::~CModalCall() {
     if (calls.empty()) waiting.Wake();
 }
 
+bool CModalCall::IsAnyOpen() { return !calls.empty(); }
+
 bool CModalCall::IsOpenOver(HWND window) {
     return std::any_of(calls.begin(), calls.end(),
                        [window](const CModalCall* call) { return IsOver(call->owner_, window); });

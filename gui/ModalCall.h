@@ -15,6 +15,7 @@ public:
     CModalCall& operator=(const CModalCall&) = delete;
     ~CModalCall();
 
+    static bool IsAnyOpen();
     // Those over a window or over the windows that it owns.
     static bool IsOpenOver(HWND window);
     static void CancelOver(HWND window); // they return soon, not at once

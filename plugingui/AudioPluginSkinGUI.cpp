@@ -331,9 +331,9 @@ void CAudioPluginSkinGUI::DisableGUI() {
         return;
     }
     model.SetProxiesActive(false); // at once: what they would show is half read
-    Post([&model] {
-        model.SetEnabled(false);
-        model.SetProxiesActive(true);
+    Post([this] {
+        skinWindow_.GetSkinModel().SetEnabled(false);
+        skinWindow_.GetSkinModel().SetProxiesActive(true);
     });
 }
 

@@ -41,12 +41,11 @@ public:
     CSkinModelFactory& operator=(const CSkinModelFactory&) = delete;
     ~CSkinModelFactory();
 
-    void SetLookupModel(ISkinModel* model) { lookupModel_ = model; } // null: the factory's own model
     Core::IMessageLog& GetMessageLog() { return log_; }
     ISkinModel& GetModel() { return model_; }
     ISkinDynamicObjectsDictionary& GetObjects() { return GetLookupModel().GetObjects(); }
     ISkinModelExposure& GetUsedNames() { return GetLookupModel().GetUsedNames(); }
-    Containers::INamedAttributes& GetVariables() { return variables_; } // what every file can use as $name$
+    Containers::CNamedAttributes& GetVariables() { return variables_; } // what every file can use as $name$
 
     bool PreParseFile(const char* path) { return PreParse(&CSkinParser::ParseFile, path); }
     bool PreParseString(const char* text) { return PreParse(&CSkinParser::ParseString, text); }
@@ -81,7 +80,7 @@ public:
     void AddLinkCommand(std::unique_ptr<CLinkCommand> command) {
         linkCommands_.push_back(std::move(command));
     }
-    // The target gets the object of that name, and null when that leaves later.
+    // The target gets the object of that name, null when that leaves, and the next one that comes.
     template <class I>
     void Connect(const char* id, typename TConnectCommand<I>::CConnect connect) {
         AddLinkCommand(CreateConnectCommand<I>(id, std::move(connect)));
@@ -145,7 +144,7 @@ private:
     Core::IMessageLog& log_;
     CSkinParser& parser_;
     ISkinModel& model_;
-    ISkinModel* lookupModel_;
+    ISkinModel* const lookupModel_; // null: the own one
     IModelScriptHost* const scripts_;
     Containers::CNamedAttributes variables_;
     std::shared_ptr<CCustomActions> customActions_ = std::make_shared<CCustomActions>();

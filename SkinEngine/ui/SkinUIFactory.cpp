@@ -14,6 +14,11 @@ using namespace DataModel::Objects;
 CSkinUIFactory::CSkinUIFactory(Core::IMessageLog& log, CSkinParser& parser, ISkinWindow& window)
     : log_(log), parser_(parser), window_(window), handler_(log, parser, *window.GetSkinUI()) {}
 
+void CSkinUIFactory::TakeOver(CSkinUIFactory& other) {
+    handler_.ShareAdditions(other.handler_.GetAdditions());
+    GetModelFactory().GetVariables() = other.GetModelFactory().GetVariables();
+}
+
 void CSkinUIFactory::PreparePass(const char* message) {
     parser_.Reset();
     parser_.SetRootElement("SKIN");
@@ -26,6 +31,7 @@ bool CSkinUIFactory::PreParse(const char* path) {
     handler_.GetModel().GetUsedNames().Clear();
     PreparePass("Pre-Parsing the model...");
     handler_.RegisterPreParseElements();
+    parser_.RegisterStartElementHandler("SKIN", this, &CSkinUIFactory::OnSkinPreParse);
     return preParsed_ = parser_.ParseFile(path);
 }
 
@@ -44,6 +50,11 @@ bool CSkinUIFactory::Parse(const char* path) {
 }
 
 // ---- the root element
+
+bool CSkinUIFactory::OnSkinPreParse(const Attributes& attributes) {
+    GetModelFactory().MarkObjectUsed(attributes, "right_click_action");
+    return true;
+}
 
 void CSkinUIFactory::ReadWindowSettings(const Attributes& attributes) {
     window_.SetShowInfo(IsAttributeEqual(attributes, "show_info", "true"));

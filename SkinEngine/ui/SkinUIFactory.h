@@ -16,6 +16,7 @@ public:
     bool PreParse(const char* path);
     bool Parse(const char* path); // reads the names first unless that has been done
     void Reset() { handler_.Reset(); }
+    void TakeOver(CSkinUIFactory& other); // what the application has added to the language
 
     CSkinModelFactory& GetModelFactory() { return handler_.GetModelFactory(); }
     bool RegisterCustomWidgetFactory(const char* element, ICustomWidgetFactory* factory, bool owned) {
@@ -24,6 +25,7 @@ public:
 
 private:
     void PreparePass(const char* message);
+    bool OnSkinPreParse(const Attributes& attributes);
     bool OnSkinStart(const Attributes& attributes);
     bool OnSkinEnd();
     void ReadWindowSettings(const Attributes& attributes);

@@ -24,15 +24,15 @@ public:
 
 } // namespace
 
-// All that a skin stands on. It can stay behind when the window goes: what a menu or a dialog of the
-// skin has been called from is still on the stack then.
+// All that a skin stands on. It can stay behind when the window goes or shows another skin: what a menu
+// or a dialog of the skin has been called from is still on the stack then.
 struct CGUISkinWindow::CContent {
-    explicit CContent(CGUISkinWindow& window)
-        : threadedTimer(&window.GetThreadInvoker(), false), timers(&window.GetTimerProvider()),
-          invoker(&window.GetThreadInvoker(), &timers, ModelThreadMs), data(&timers, &invoker, &log),
-          parser(log) {}
+    CContent(CGUISkinWindow& window, std::shared_ptr<CoreUtilities::CMemMessageLog> sharedLog)
+        : log(std::move(sharedLog)), threadedTimer(&window.GetThreadInvoker(), false),
+          timers(&window.GetTimerProvider()), invoker(&window.GetThreadInvoker(), &timers, ModelThreadMs),
+          data(&timers, &invoker, log.get()), parser(*log) {}
 
-    CoreUtilities::CMemMessageLog log;
+    const std::shared_ptr<CoreUtilities::CMemMessageLog> log; // the factories of the application know it
     CNoTimers noTimers;
     System::CThreadedTimer threadedTimer; // for skins that want their model refreshed whatever is drawn
     System::CTimerSerializer timers;
@@ -44,23 +44,32 @@ struct CGUISkinWindow::CContent {
 
 CGUISkinWindow::CGUISkinWindow()
     : CCustomWidget(true), CWidgetEventsTarget(CCustomWidget::GetEventsTarget()),
-      CMouseTarget(CCustomWidget::GetMouseTarget()), content_(std::make_shared<CContent>(*this)),
-      state_(std::make_shared<CSkinState>()) {
-    content_->factory = std::make_unique<CSkinUIFactory>(content_->log, content_->parser, *this);
+      CMouseTarget(CCustomWidget::GetMouseTarget()), state_(std::make_shared<CSkinState>()) {
+    CreateContent(std::make_shared<CoreUtilities::CMemMessageLog>());
+}
+
+CGUISkinWindow::~CGUISkinWindow() {
+    Destroy();
+    StopModel();
+    content_->data.Disconnect();
+    LeaveContent();
+    GUI::CResourcesManager::GetInstance().ReleaseResources(false);
+}
+
+void CGUISkinWindow::CreateContent(std::shared_ptr<CoreUtilities::CMemMessageLog> log) {
+    content_ = std::make_shared<CContent>(*this, std::move(log));
+    content_->factory = std::make_unique<CSkinUIFactory>(*content_->log, content_->parser, *this);
     content_->data.GetBeginCaptureEvent().AddListener(onCaptureBegin_);
     content_->data.GetEndCaptureEvent().AddListener(onCaptureEnd_);
     content_->data.GetItemMessagesEvent().AddListener(onItemMessages_);
 }
 
-CGUISkinWindow::~CGUISkinWindow() {
-    Destroy();
+void CGUISkinWindow::LeaveContent() {
     content_->data.GetBeginCaptureEvent().RemoveListener(&onCaptureBegin_);
     content_->data.GetEndCaptureEvent().RemoveListener(&onCaptureEnd_);
     content_->data.GetItemMessagesEvent().RemoveListener(&onItemMessages_);
-    UnloadSkin();
     content_->timers.SetProvider(&content_->noTimers);
     GUI::CModalCall::RunAfterAll([content = std::move(content_)] {});
-    GUI::CResourcesManager::GetInstance().ReleaseResources(false);
 }
 
 Containers::INamedAttributes& CGUISkinWindow::GetVariables() {
@@ -72,8 +81,12 @@ ISkinUI* CGUISkinWindow::GetSkinUI() { return &content_->data; }
 
 // ---- loading
 
-void CGUISkinWindow::ReportParsing() {
-    if (reportEnabled_) ReportSkinParsing(content_->log, GetTopLevelHandle(), showWarnings_, showInfo_);
+// While the message stands the window may be closed, opened anew or deleted. False: the load is over.
+bool CGUISkinWindow::ReportParsing() {
+    const CLifeToken life = GetLifeToken();
+    const auto content = content_;
+    if (reportEnabled_) ReportSkinParsing(*content->log, GetTopLevelHandle(), showWarnings_, showInfo_);
+    return life.IsAlive() && content == content_;
 }
 
 // One message for all items: those of the load after it, later ones once their change is over.
@@ -92,9 +105,9 @@ void CGUISkinWindow::ReportItems() {
 }
 
 ISkinModelExposure* CGUISkinWindow::PreParseSkin(const char* path) {
-    const bool ok = content_->factory->PreParse(path) && content_->log.GetCount(Core::MessageError) == 0;
-    ReportParsing();
-    content_->log.Clear();
+    const bool ok = content_->factory->PreParse(path) && content_->log->GetCount(Core::MessageError) == 0;
+    if (!ReportParsing()) return nullptr;
+    content_->log->Clear();
     return ok ? &GetSkinModel().GetUsedNames() : nullptr;
 }
 
@@ -105,13 +118,15 @@ bool CGUISkinWindow::OpenSkin(GUI::IWidget* parent, const char* path, bool visib
 }
 
 bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
+    modelChangePosted_ = false; // what was posted has ended with the window before
     topLevelWasLayered_ = !GUI::IsWindowOpaque(GetTopLevelHandle());
     opacity_ = 1;
+    const auto content = content_; // it may be all that is left after the load
     const bool ok = CWidgetEventsTarget::OnCreate(event) && LoadSkin();
-    content_->log.Clear();
-    content_->parser.Reset();
-    content_->parser.ClearFileCache();
-    content_->factory->Reset();
+    content->log->Clear();
+    content->parser.Reset();
+    content->parser.ClearFileCache();
+    content->factory->Reset();
     return ok;
 }
 
@@ -124,8 +139,8 @@ bool CGUISkinWindow::LoadSkin() {
 
     content.factory->GetModelFactory().SetEnableAtEnd(false); // the stored values come first
     const bool ok =
-        content.factory->Parse(skinFile_.GetString()) && content.log.GetCount(Core::MessageError) == 0;
-    ReportParsing();
+        content.factory->Parse(skinFile_.GetString()) && content.log->GetCount(Core::MessageError) == 0;
+    if (!ReportParsing()) return false;
     if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
     if (!ok) return false;
 
@@ -144,7 +159,6 @@ bool CGUISkinWindow::LoadSkin() {
 
 void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
     GetState();
-    modelChangePosted_ = false; // what is posted ends with the window
     const HWND top = GetTopLevelHandle();
     GUI::SetExStyleBits(top, WS_EX_LAYERED, topLevelWasLayered_);
     CWidgetEventsTarget::OnDestroy(event);
@@ -163,12 +177,17 @@ void CGUISkinWindow::StopModel() {
 void CGUISkinWindow::UnloadSkin() {
     StopModel();
     content_->data.Disconnect();
-    GUI::CModalCall::RunAfterAll([content = std::weak_ptr(content_)] {
-        const auto left = content.lock();
-        if (!left) return;
-        left->data.Clear();
-        left->invoker.Clear();
-    });
+    content_->log->Clear();
+    if (GUI::CModalCall::IsAnyOpen()) {
+        const auto former = content_;
+        LeaveContent();
+        CreateContent(former->log);
+        content_->factory->TakeOver(*former->factory);
+        SetRefreshPriority(former->data.GetRefreshPriority());
+    } else {
+        content_->data.Clear();
+        content_->invoker.Clear();
+    }
     if (!loaded_) return;
     loaded_ = false;
     loadedChanged_.Notify();

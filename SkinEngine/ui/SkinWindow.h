@@ -53,6 +53,7 @@ public:
     bool OpenSkin(GUI::IWidget* parent, const char* path, bool visible);
 
     Containers::INamedAttributes& GetVariables(); // what every skin can use as $name$
+    // Another skin may have others.
     CSkinUIFactory& GetFactory();
     CSkinModel& GetSkinModel();
     const char* GetAuthor() const { return author_.GetString(); }
@@ -107,10 +108,12 @@ public:
 
 private:
     struct CContent;
+    void CreateContent(std::shared_ptr<CoreUtilities::CMemMessageLog> log);
+    void LeaveContent();
     bool LoadSkin();
     void StopModel();
     void UnloadSkin();
-    void ReportParsing();
+    bool ReportParsing();
     void OnItemMessages();
     void ReportItems();
     void OnModelChanged();

@@ -29,7 +29,7 @@ protected:
         report.clear();
         folder.Write("skin.xml", "<SKIN " + attributes + ">" + content + "</SKIN>");
         ReadReport();
-        const bool ok = skin.OpenSkin(&host_.widget, folder.At("skin.xml").c_str(), true);
+        const bool ok = skin.OpenSkin(&host.widget, folder.At("skin.xml").c_str(), true);
         platform::headless::RunUntilIdle();
         return ok;
     }
@@ -82,10 +82,10 @@ private:
         return text;
     }
 
-    GUI::CHostWindow host_;
     CBoxFactory boxes_;
 
 protected:
+    GUI::CHostWindow host;
     CGUISkinWindow skin;
 };
 

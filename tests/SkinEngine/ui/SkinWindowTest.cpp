@@ -30,10 +30,9 @@ TEST_F(SkinWindowTest, ObjectsMayBeDeclaredAfterTheirWidgets) {
 
 TEST_F(SkinWindowTest, TellsEveryMistakeAtOnce) {
     EXPECT_FALSE(Open("<TABLE_ROW/><MENU_ITEM/><POPUP_MENU><POPUP_MENU/></POPUP_MENU>"));
-    for (const char* const mistake :
-         {"Cannot TABLE_ROW element outside a TABLE element.",
-          "Cannot instantiate a menu item outside of a menu",
-          "Cannot instantiate a popup menu within another"})
+    for (const char* const mistake : {"Cannot TABLE_ROW element outside a TABLE element.",
+                                      "Cannot instantiate a menu item outside of a menu",
+                                      "Cannot instantiate a popup menu within another"})
         EXPECT_NE(report.find(mistake), std::string::npos) << mistake << " in " << report;
     EXPECT_FALSE(skin.IsLoaded());
     EXPECT_TRUE(Open("")) << report; // nothing is left of it
@@ -52,6 +51,51 @@ TEST_F(SkinWindowTest, KeepsStoredValuesAcrossSkinsAndFailedLoads) {
     GetParam("p").SetValue(0.75);
     skin.DeSerializeFrom(stored);
     EXPECT_EQ(GetParam("p").GetValue(), 0.25);
+}
+
+// The box is about a cursor that there isn't: that alone lets the load go on.
+TEST_F(SkinWindowTest, MayGoAndComeBackUnderItsMessages) {
+    folder.Write("warning.xml", "<SKIN width=\"10\" height=\"10\"><BOX cursor=\"system::x\"/></SKIN>");
+    folder.Write("broken.xml", "<SKIN>");
+    folder.Write("plain.xml", "<SKIN width=\"10\" height=\"10\"><BOX color=\"#FF0000\"/></SKIN>");
+    const auto meanwhile = [](std::function<void()> change) {
+        platform::headless::Then([change] {
+            change();
+            platform::headless::TypeKey(VK_RETURN);
+        });
+    };
+    auto window = std::make_unique<CGUISkinWindow>();
+    meanwhile([&] { window.reset(); });
+    EXPECT_EQ(window->PreParseSkin(folder.At("broken.xml").c_str()), nullptr);
+    EXPECT_FALSE(window);
+
+    for (const bool deleted : {true, false}) {
+        window = std::make_unique<CGUISkinWindow>();
+        window->GetFactory().RegisterCustomWidgetFactory("BOX", new CBoxFactory, true);
+        meanwhile([&] {
+            if (deleted)
+                window.reset();
+            else
+                window->Destroy();
+        });
+        EXPECT_FALSE(window->OpenSkin(&host.widget, folder.At("warning.xml").c_str(), true));
+        EXPECT_EQ(!window, deleted);
+        EXPECT_FALSE(window && window->IsLoaded());
+    }
+
+    meanwhile([&] {
+        skin.Destroy();
+        EXPECT_TRUE(skin.OpenSkin(&host.widget, folder.At("plain.xml").c_str(), true));
+    });
+    skin.OpenSkin(&host.widget, folder.At("warning.xml").c_str(), true);
+    platform::headless::AdvanceClock(20); // what has been left behind goes
+    platform::headless::RunUntilIdle();
+    EXPECT_TRUE(skin.IsLoaded());
+    EXPECT_EQ(GetRow(5), "r");
+}
+
+TEST_F(SkinWindowTest, RightClickMayBeTheOnlyUseOfAnAction) {
+    EXPECT_TRUE(Open("<ACTION id=\"a\" type=\"OpenUrl\"/>", "right_click_action=\"a\"")) << report;
 }
 
 TEST_F(SkinCollectionTest, StandInTheOrderOfTheFile) {
@@ -88,6 +132,57 @@ TEST_F(SkinCollectionTest, RowsOfATableKeepTheirOrder) {
     platform::headless::RunUntilIdle();
     EXPECT_EQ(GetRow(15), "r");
     EXPECT_EQ(GetRow(25), "b");
+}
+
+TEST_F(SkinCollectionTest, RowsStayAmongThoseOfTheTable) {
+    const auto row = [](const char* color) {
+        return "<TABLE_ROW><BOX width=\"100\" color=\"" + std::string(color) + "\"/></TABLE_ROW>";
+    };
+    ASSERT_TRUE(Open("<TABLE>" + row("#FFFFFF") + "<COLLECTION id=\"a\" count=\"1\">" + row("#FF0000") +
+                         "</COLLECTION><COLLECTION id=\"b\" count=\"1\">" + row("#0000FF") + "</COLLECTION>" +
+                         row("#FFFFFF") + "<COLLECTION id=\"c\" count=\"1\">" + row("#00FF00") +
+                         "</COLLECTION></TABLE>",
+                     "width=\"100\" height=\"50\" internal_v_align=\"top\""))
+        << report;
+    std::string colors;
+    for (int y = 5; y < 50; y += 10)
+        colors += GetRow(y);
+    EXPECT_EQ(colors, "wrbwg");
+}
+
+TEST_F(SkinCollectionTest, GrowWithinTheItemsOfOthers) {
+    ASSERT_TRUE(Open("<ROW><COLLECTION id=\"a\" count=\"2\"><BOX color=\"#FF0000\"/>"
+                     "<COLLECTION id=\"$item_id$.n\" count=\"1\"><BOX color=\"#0000FF\"/></COLLECTION>"
+                     "</COLLECTION><BOX color=\"#00FF00\" param_id=\"a[0].n.count\"/>"
+                     "<BOX height=\"0\" param_id=\"a.count\"/></ROW>",
+                     "width=\"100\" height=\"50\" background_color=\"#FFFFFF\""))
+        << report;
+    EXPECT_EQ(GetRow(25), "wrbrbgw");
+    GetParam("a[0].n.count").SetValue(0);
+    GetParam("a.count").SetValue(3);
+    platform::headless::RunUntilIdle();
+    EXPECT_EQ(GetRow(25), "wrbrbgw"); // r, rb, rb
+    GetParam("a[0].n.count").SetValue(1);
+    platform::headless::RunUntilIdle();
+    EXPECT_EQ(GetRow(25), "wrbrbrbgw");
+}
+
+TEST_F(SkinCollectionTest, OthersFollowAnItemThatComesBack) {
+    ASSERT_TRUE(Open("<COLLECTION id=\"v\" count=\"2\"><PARAM id=\"$item_id$.value\" min=\"0\" max=\"1\"/>"
+                     "<ACTION id=\"$item_id$.go\" type=\"OpenUrl\"/></COLLECTION>"
+                     "<INVISIBLE_PARAM_BUTTON id=\"b\" param_id=\"v[1].value\"/><BOX param_id=\"b.value\"/>"
+                     "<BOX param_id=\"v.count\"/><POPUP_MENU id=\"m\">"
+                     "<MENU_ITEM action_id=\"v[1].go\" checked_param_id=\"v[1].value\"/></POPUP_MENU>"))
+        << report;
+    GetParam("v.count").SetValue(1);
+    platform::headless::RunUntilIdle();
+    EXPECT_EQ(GetParam("b.value").GetValue(), 0);
+    GetParam("v.count").SetValue(2);
+    GetParam("v[1].value").SetValue(1);
+    EXPECT_EQ(GetParam("b.value").GetValue(), 1);
+    GetParam("v.count").SetValue(0);
+    platform::headless::RunUntilIdle();
+    Close(); // nobody keeps what has gone
 }
 
 } // namespace
