@@ -7,7 +7,7 @@
 
 # g++ 12 sees overlapping copies in plain string concatenation that are not there.
 set(WARNINGS -Wall -Wextra -Wsuggest-override $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict> -Werror)
-# The same in optimised builds, as boundless ones.
+# Optimising, it also sees accesses out of bounds that are not there.
 if(NOT SANITIZERS AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   list(APPEND WARNINGS -Wno-stringop-overflow -Wno-array-bounds)
 endif()

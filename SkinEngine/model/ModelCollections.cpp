@@ -105,8 +105,7 @@ bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
 bool CSkinModelFactory::OnCollectionEnd() {
     auto block = parser_.StopRecording();
     if (!block) return true;
-    return AddCollectionItemFactory(
-        std::make_unique<CSkinModelCollectionItemFactory>(
+    return AddCollectionItemFactory(std::make_unique<CSkinModelCollectionItemFactory>(
         GetLookupModel(), std::move(block), parser_, customActions_));
 }
 

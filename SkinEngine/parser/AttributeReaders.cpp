@@ -29,7 +29,8 @@ float GetAttributeAsFloat(const IConstNamedAttributes& attributes, const char* n
     return static_cast<float>(std::clamp(GetAttributeAsDouble(attributes, name, defaultValue), -Max, Max));
 }
 
-Graphics::CColor GetAttributeAsColor(const IConstNamedAttributes& attributes, const char* name, Graphics::CColor defaultValue) {
+Graphics::CColor GetAttributeAsColor(const IConstNamedAttributes& attributes, const char* name,
+                                     Graphics::CColor defaultValue) {
     const char* const text = attributes.GetAttribute(name);
     if (!text || !std::strchr(text, '#')) return defaultValue;
     uint32_t value = 0;

@@ -21,7 +21,7 @@ double GetAttributeAsDouble(const Containers::IConstNamedAttributes& attributes,
 float GetAttributeAsFloat(const Containers::IConstNamedAttributes& attributes, const char* name,
                           float defaultValue);
 Graphics::CColor GetAttributeAsColor(const Containers::IConstNamedAttributes& attributes, const char* name,
-                         Graphics::CColor defaultValue); // "#RRGGBB"
+                                     Graphics::CColor defaultValue); // "#RRGGBB"
 
 // The attribute as a path below the folder; nothing when it is missing.
 std::optional<Core::CCharString> GetAttributeAsPath(const Containers::IConstNamedAttributes& attributes,

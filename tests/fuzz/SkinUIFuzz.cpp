@@ -14,11 +14,20 @@ void Work(const uint8_t* data, size_t size) {
     for (size_t i = 0; i + 2 < size && i < mostSteps * 3; i += 3) {
         const int x = data[i + 1], y = data[i + 2];
         switch (data[i] % 5) {
-        case 0: Click(x, y); break;
-        case 1: Click(x, y, Button::Right); break;
-        case 2: PressButton(), MoveMouse(x, y), ReleaseButton(); break;
-        case 3: TurnWheel(x % 3 - 1); break;
-        default: TypeKey(VK_TAB), TypeKey(x % 2 ? VK_UP : VK_DOWN);
+        case 0:
+            Click(x, y);
+            break;
+        case 1:
+            Click(x, y, Button::Right);
+            break;
+        case 2:
+            PressButton(), MoveMouse(x, y), ReleaseButton();
+            break;
+        case 3:
+            TurnWheel(x % 3 - 1);
+            break;
+        default:
+            TypeKey(VK_TAB), TypeKey(x % 2 ? VK_UP : VK_DOWN);
         }
         TypeKey(VK_ESCAPE); // whatever has opened
         RunUntilIdle();

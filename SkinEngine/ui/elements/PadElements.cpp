@@ -89,7 +89,8 @@ bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attribut
 
     CImageJoystickGraphics& graphics = *joystick->GetGraphics();
     for (const auto& [state, suffix] : StateImages)
-        SetImageFromAttribute(graphics.GetThumbImages(), state, handler.GetParser(), attributes, {"thumb_image", suffix});
+        SetImageFromAttribute(graphics.GetThumbImages(), state, handler.GetParser(), attributes,
+                              {"thumb_image", suffix});
     graphics.SetHorizontalMargin(GetAttributeAsInt(attributes, "h_margin", graphics.GetHorizontalMargin()));
     graphics.SetVerticalMargin(GetAttributeAsInt(attributes, "v_margin", graphics.GetVerticalMargin()));
     ok &= ExposePushedState(handler, joystick->GetState(), attributes);

@@ -72,7 +72,8 @@ TEST_F(CustomAction, FindsItsObjectsWhereverTheyAreDeclared) {
 
 TEST_F(CustomAction, ReportsWhatItLacks) {
     EXPECT_FALSE(LoadActions("<ACTION id='count' type='Count' param='none'/>"));
-    EXPECT_EQ(Complaints(), "nothing to count\nFatal error: model parsing failed\n") << "once: the first pass is silent";
+    EXPECT_EQ(Complaints(), "nothing to count\nFatal error: model parsing failed\n")
+        << "once: the first pass is silent";
     LoadActions("<ACTION type='Count' param='n'/><ACTION id='x' type='Count'/>");
     EXPECT_EQ(Complaints(),
               "count what?\nCannot create action of type Count: id field is empty.\ncount what?\n");
