@@ -267,6 +267,7 @@ TEST(Plugin, ListsAndLoadsItsPresets) {
     EXPECT_EQ(presets->LoadPreset(2), E_INVALIDARG);
 }
 
+// Twice and in both orders, with settings and documents of their own.
 TEST(Plugin, SharesAProcessWithItsTwin) {
     for (const bool stereoFirst : {true, false, true}) {
         std::optional<BuiltPlugin> stereo(CHORUSSTEREO_FILE), mono(CHORUSMONO_FILE);
