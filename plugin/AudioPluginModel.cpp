@@ -42,6 +42,7 @@ void CAudioPluginModel::SetGUIConnections(IPluginGUIConnections* connections) {
             globalModel_.reset();
             std::erase_if(GetModelCache(), [](const auto& entry) { return entry.second.expired(); });
         });
+    loadingErrors_.clear();
     if (connections && connections->dataPath) Load(*connections);
 }
 
@@ -81,18 +82,20 @@ void CAudioPluginModel::Load(IPluginGUIConnections& connections) {
 }
 
 // A model with errors in its file is no model.
-std::shared_ptr<CSkinModel> CAudioPluginModel::CreateModel(const CLoader& load) const {
+std::shared_ptr<CSkinModel> CAudioPluginModel::CreateModel(const CLoader& load) {
     System::CMessageLoop& loop = *loop_.Acquire();
     CoreUtilities::CMemMessageLog log;
     const auto model = std::make_shared<CSkinModel>(&loop.GetTimerSerializer(), &loop, &log);
     load(*model, log);
     loop.GetTimerSerializer().ResetPhases();
     model->SetMessageLog(nullptr);
-    return log.GetCount(Core::MessageError) == 0 ? model : nullptr;
+    if (log.GetCount(Core::MessageError) == 0) return model;
+    for (const auto& entry : log.GetEntries())
+        if (entry.type == Core::MessageError) loadingErrors_ += entry.text.GetString() + std::string("\n");
+    return nullptr;
 }
 
-std::shared_ptr<CSkinModel> CAudioPluginModel::GetCachedModel(const char* file,
-                                                              const char* stateFolder) const {
+std::shared_ptr<CSkinModel> CAudioPluginModel::GetCachedModel(const char* file, const char* stateFolder) {
     std::weak_ptr<CSkinModel>& cached = GetModelCache()[file];
     if (auto model = cached.lock()) return model;
     const auto model = CreateModel(
@@ -123,16 +126,25 @@ void CAudioPluginModel::SetEnabled(bool enabled) {
 }
 
 bool CAudioPluginModel::SerializeTo(Serialization::IWriteDataStream& writer) const {
-    if (model_) Run([&] { writer.WriteObject(GetModelKey(*model_, "model"), *model_); });
+    if (model_) {
+        Run([&] { writer.WriteObject(GetModelKey(*model_, "model"), *model_); });
+    } else {
+        const Core::CAutoLock hold(unreadLock_);
+        unreadState_.SerializeTo(writer);
+    }
     return true;
 }
 
 bool CAudioPluginModel::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    if (model_)
+    if (model_) {
         Run([&] {
             if (!reader.ReadObject(GetModelKey(*model_, "model"), *model_) && !reader.IsIncremental())
                 model_->DeSerializeFrom(Serialization::CMemDataObject());
         });
+    } else {
+        const Core::CAutoLock hold(unreadLock_);
+        unreadState_.DeSerializeFrom(reader);
+    }
     return true;
 }
 

@@ -2,11 +2,13 @@
 // or without an editor.
 #pragma once
 
+#include "foundation/serialization/KeptState.h"
 #include "foundation/system/MessageLoop.h"
 #include "plugin/GUIConnections.h"
 
 #include <functional>
 #include <memory>
+#include <string>
 
 namespace Ardel::AppEngine {
 class ISkinModel;
@@ -29,6 +31,7 @@ public:
     // Of the own model and the shared one. The second event leaves out what is no edit.
     virtual Core::IEventProvider& GetChangedEvent() = 0;
     virtual Core::IEventProvider& GetEditedEvent() = 0;
+    virtual const char* GetLoadingErrors() const = 0; // a line for each; empty when all is well
 };
 
 // One thread serves the models of all instances. Whoever comes from another one waits for it.
@@ -48,12 +51,13 @@ public:
     AppEngine::ISkinModel* GetGlobalModel() override;
     Core::IEventProvider& GetChangedEvent() override { return changed_; }
     Core::IEventProvider& GetEditedEvent() override { return edited_; }
+    const char* GetLoadingErrors() const override { return loadingErrors_.c_str(); }
 
     bool IsEnabled() const override;
     void SetEnabled(bool enabled) override;
     Core::IEventProvider& GetEnableChangedEvent() override { return enableChanged_; }
 
-    // The own model's state. Without a model there is nothing to store.
+    // The own model's state. As long as its file can't be loaded, what others have stored is kept.
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
@@ -64,8 +68,8 @@ private:
 
     template <class F>
     void Run(F&& function) const; // on the models' thread
-    std::shared_ptr<CModel> CreateModel(const CLoader& load) const;
-    std::shared_ptr<CModel> GetCachedModel(const char* file, const char* stateFolder) const;
+    std::shared_ptr<CModel> CreateModel(const CLoader& load);
+    std::shared_ptr<CModel> GetCachedModel(const char* file, const char* stateFolder);
     void Load(IPluginGUIConnections& connections);
     void Watch(CModel& model);
     void StopWatching(CModel& model);
@@ -74,6 +78,9 @@ private:
     std::shared_ptr<CModel> model_;
     std::shared_ptr<CModel> sharedModel_;
     std::shared_ptr<CModel> globalModel_;
+    std::string loadingErrors_;
+    mutable System::CCriticalSection unreadLock_;
+    Serialization::CKeptState unreadState_;
 
     System::CMTEventProvider changed_;
     System::CMTEventProvider edited_;

@@ -84,6 +84,7 @@ void CAudioPluginSkinGUI::SetConnections(IPluginGUIConnections* connections) {
 void CAudioPluginSkinGUI::Disconnect() {
     EndSession();
     DestroyWindows();
+    modelErrorsTold_ = false;
     lastMessage_.reset();
     if (connections_.presetsManager)
         connections_.presetsManager->GetProgramChangedEvent().RemoveListener(&presetChanged_);
@@ -146,8 +147,19 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
     if (!session.IsAlive()) return false;
     host_.SetSize(skinWindow_.GetSize());
     host_.BringToFront();
+    ReportModelErrors();
+    if (!session.IsAlive()) return false;
     if (connections_.history) connections_.history->UpdateCurrentState();
     return true;
+}
+
+// Once: with the first window, since the models have been loaded without one.
+void CAudioPluginSkinGUI::ReportModelErrors() {
+    if (!connections_.model || std::exchange(modelErrorsTold_, true)) return;
+    const std::string errors = connections_.model->GetLoadingErrors();
+    if (!errors.empty())
+        GUI::ShowErrorMessage(host_.GetHandle(),
+                              ("Could not load a model of the plug-in.\n" + errors).c_str(), "Error");
 }
 
 void CAudioPluginSkinGUI::Close() {
@@ -168,7 +180,8 @@ void CAudioPluginSkinGUI::UnloadSkin() {
     state_.SetSkin(skinWindow_.GetState());
     for (const auto& command : setupCommands_)
         command->Disconnect();
-    GUI::CModalCall::RunAfterAll([used = std::make_shared<decltype(setupCommands_)>(std::move(setupCommands_))] {});
+    GUI::CModalCall::RunAfterAll(
+        [used = std::make_shared<decltype(setupCommands_)>(std::move(setupCommands_))] {});
     setupCommands_.clear();
 }
 
@@ -208,7 +221,8 @@ bool CAudioPluginSkinGUI::LoadSkin() {
                               .outputMIDIChanged = &onOutputMIDIChanged_});
     AddSkinActions(*usedNames, model);
     if (IAudioPluginModel* const models = connections_.model)
-        for (ISkinModel* const other : {models->GetModel(), models->GetSharedModel(), models->GetGlobalModel()})
+        for (ISkinModel* const other :
+             {models->GetModel(), models->GetSharedModel(), models->GetGlobalModel()})
             if (other) AppEngine::CreateMTProxies(model, *other, usedNames);
     OnSkinModelReady(*usedNames, model);
 
@@ -234,8 +248,8 @@ bool CAudioPluginSkinGUI::ChooseAndLoadSkin() {
         loaded = session.IsAlive() && LoadSkin();
         if (!session.IsAlive()) return false;
         if (!loaded)
-            GUI::ShowErrorMessage(
-                owner, "Could not load global skin. Loading factory default skin instead.", "Error");
+            GUI::ShowErrorMessage(owner, "Could not load global skin. Loading factory default skin instead.",
+                                  "Error");
         if (!session.IsAlive()) return false;
     }
     if (!loaded && connections_.globalSettings) {
@@ -245,8 +259,8 @@ bool CAudioPluginSkinGUI::ChooseAndLoadSkin() {
         if (!session.IsAlive()) return false;
     }
     if (!loaded) {
-        GUI::ShowErrorMessage(
-            owner, "Could not load factory default skin. Please reinstall the software.", "Error");
+        GUI::ShowErrorMessage(owner, "Could not load factory default skin. Please reinstall the software.",
+                              "Error");
         return false;
     }
 

@@ -4,8 +4,8 @@
 
 #include "SkinEngine/action/CustomAction.h"
 #include "datamodel/Action.h"
-#include "foundation/system/Timers.h"
 #include "foundation/serialization/MemDataObject.h"
+#include "foundation/system/Timers.h"
 #include "plugin/GUIConnections.h"
 #include "plugin/MIDICCMessageTimerProxy.h"
 #include "plugin/PluginGUI.h"
@@ -129,6 +129,7 @@ private:
     void EndSession();
     void UnloadSkin();
     void DestroyWindows();
+    void ReportModelErrors();
     void Disconnect();
     void Connect(IPluginGUIConnections& connections);
     bool LoadSkin();
@@ -178,8 +179,7 @@ private:
     void OnOtherSkinChosen();
     void OpenPresetSettings();
     void OpenGlobalSettings();
-    bool RunSettingsDialog(CPluginSettings& settings, const char* title,
-                           Serialization::CMemDataObject& page);
+    bool RunSettingsDialog(CPluginSettings& settings, const char* title, Serialization::CMemDataObject& page);
     void ShowError(const char* text, const char* caption);
 
     const CMakerPages pages_;
@@ -190,6 +190,7 @@ private:
     GUI::CIsolationWidget host_;
     AppEngine::CGUISkinWindow skinWindow_;
     bool isShowingState_ = false;
+    bool modelErrorsTold_ = false;
     GUI::IWindow* settingsDialog_ = nullptr; // while it is open
 
     std::array<Action, ActionsCount> actions_;

@@ -5,8 +5,8 @@ namespace Ardel::Audio::Plugin {
 CGUIControlSetupDialog::CGUIControlSetupDialog(IMIDICCSetting& setting, IConstMIDICCMessage& lastMessage,
                                                const DataModel::Objects::IConstParamInfo& info,
                                                Core::ICapture& gesture, bool isOutput)
-    : CWidgetEventsTarget(CWindow::GetEventsTarget()), setting_(setting), lastMessage_(lastMessage), info_(info),
-      gesture_(gesture), isOutput_(isOutput) {}
+    : CWidgetEventsTarget(CWindow::GetEventsTarget()), setting_(setting), lastMessage_(lastMessage),
+      info_(info), gesture_(gesture), isOutput_(isOutput) {}
 
 bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     GUI::IWidget* const window = GetContent();

@@ -114,8 +114,8 @@ void CDialogContent::AddEditBox(CCell& cell, ICaptureParam& param, int width) {
 }
 
 GUI::Widgets::CTextEditBoxBase& CDialogContent::AddTextBox(CCell& cell, DataModel::ICaptureString& text,
-                                                            int width) {
-    return     AddNative(cell, std::make_unique<GUI::Widgets::CTextEditBoxBase>(text), {width, 20});
+                                                           int width) {
+    return AddNative(cell, std::make_unique<GUI::Widgets::CTextEditBoxBase>(text), {width, 20});
 }
 
 void CDialogContent::AddList(CCell& cell, ICaptureParam& param, std::vector<const char*> items) {

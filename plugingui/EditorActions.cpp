@@ -61,8 +61,8 @@ void CAudioPluginSkinGUI::CreateActions() {
 }
 
 bool CAudioPluginSkinGUI::Has(ENeed need) const {
-    return need == NeedNothing || (need == NeedHistory ? connections_.history != nullptr
-                                                       : connections_.presetsManager != nullptr);
+    return need == NeedNothing ||
+           (need == NeedHistory ? connections_.history != nullptr : connections_.presetsManager != nullptr);
 }
 
 // ---- for skins
@@ -82,11 +82,12 @@ void CAudioPluginSkinGUI::AddSetupActions(const ISkinModelExposure& usedNames, I
     const auto add = [&](const char* direction, IMIDICCSettings& settings, auto* params,
                          Core::TIValue<bool>* useGlobal, bool isOutput) {
         for (int i = 0; params && i < std::min(settings.GetCount(), params->GetCount()); ++i) {
-            const std::string name = std::string("Show_dsp.") + direction + std::to_string(i) + "_ControlSetup";
+            const std::string name =
+                std::string("Show_dsp.") + direction + std::to_string(i) + "_ControlSetup";
             if (!usedNames.GetActionUsage(name.c_str())) continue;
-            setupCommands_.push_back(std::make_unique<CMIDIAutomSetupCommand>(CMIDIAutomSetup{
-                skinWindow_, settings.Get(i), *lastMessage_, params->Get(i).GetInfo(), *skinWindow_.GetSkinUI(),
-                changeCommand_, useGlobal, isOutput}));
+            setupCommands_.push_back(std::make_unique<CMIDIAutomSetupCommand>(
+                CMIDIAutomSetup{skinWindow_, settings.Get(i), *lastMessage_, params->Get(i).GetInfo(),
+                                *skinWindow_.GetSkinUI(), changeCommand_, useGlobal, isOutput}));
             model.AddAction(name.c_str(), &setupCommands_.back()->GetAction(), false);
         }
     };
@@ -107,8 +108,8 @@ void CAudioPluginSkinGUI::AddPresetValues(const ISkinModelExposure& usedNames, I
     }
     if (const int uses = usedNames.GetParamUsage(modifiedId)) {
         const CParamInfo info(DataModel::Objects::ParamBoolean, 0, 1, 0, "Preset Modified", "", "");
-        auto modified = DataModel::CreateConstCaptureValueWrapper(
-            &state_, info, &CEditorState::IsModified, {.valueChanged = &modifiedChanged_});
+        auto modified = DataModel::CreateConstCaptureValueWrapper(&state_, info, &CEditorState::IsModified,
+                                                                  {.valueChanged = &modifiedChanged_});
         model.AddParam(modifiedId, modified.release(), uses, true);
     }
 }
@@ -136,8 +137,8 @@ void AddPresetFolderItems(GUI::IMenu& menu, IPresetsManager::IPresetsFolder& fol
         const int index = folder.GetItems().Get(i);
         if (index >= presets.GetCount()) continue;
         IPreset& preset = presets.Get(index);
-        auto* const action =
-            new DataModel::Objects::CAction(new Core::CFunctionCommand([load, &preset] { load(preset); }), true);
+        auto* const action = new DataModel::Objects::CAction(
+            new Core::CFunctionCommand([load, &preset] { load(preset); }), true);
         action->GetInfo().SetName(preset.GetName());
         menu.AddCommandItem(action, true);
     }
@@ -189,7 +190,8 @@ void CAudioPluginSkinGUI::OpenMainMenu() {
     }
     actions_[ActionUseGlobalSkin].SetEnabled(!state_.IsGlobalSkinUsed());
     AddActionItems(menu, {ActionSetPresetSkin});
-    menu.SetItemChecked(menu.AddCommandItem(&actions_[ActionUseGlobalSkin], false), state_.IsGlobalSkinUsed());
+    menu.SetItemChecked(menu.AddCommandItem(&actions_[ActionUseGlobalSkin], false),
+                        state_.IsGlobalSkinUsed());
     menu.AddSeparator();
     if (connections_.history) {
         AddActionItems(menu, {ActionUndo, ActionRedo});

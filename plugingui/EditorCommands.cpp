@@ -21,8 +21,8 @@ void CAudioPluginSkinGUI::ShowError(const char* text, const char* caption) {
 
 namespace {
 
-void SetUpPresetDialog(GUI::Dialogs::CFileDialog& dialog, const char* title, const IAudioPluginDataPath* paths,
-                       const char* file) {
+void SetUpPresetDialog(GUI::Dialogs::CFileDialog& dialog, const char* title,
+                       const IAudioPluginDataPath* paths, const char* file) {
     dialog.SetTitle(title);
     dialog.AddFilter("Presets Files (*.preset)", "*.preset");
     if (!paths) return;
@@ -127,15 +127,14 @@ void CAudioPluginSkinGUI::CopyPreset() {
 
 void CAudioPluginSkinGUI::PastePreset() {
     if (!connections_.state) return;
-    const bool pasted = GetClipboard().Paste(*connections_.state, GetPresetClipboardType().GetString(),
-                                             nullptr);
+    const bool pasted =
+        GetClipboard().Paste(*connections_.state, GetPresetClipboardType().GetString(), nullptr);
     PostStoreUndoState();
     if (!pasted) ShowError("Could not paste preset from clipboard.", "Paste Preset Error");
 }
 
 bool CAudioPluginSkinGUI::CanPastePreset() const {
-    return connections_.state &&
-           GetClipboard().IsAvailable(GetPresetClipboardType().GetString(), nullptr);
+    return connections_.state && GetClipboard().IsAvailable(GetPresetClipboardType().GetString(), nullptr);
 }
 
 void CAudioPluginSkinGUI::Undo() {
@@ -246,7 +245,8 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
     copy(midi->GetOutputSettings(), settings.outputs);
     settings.skinFile.SetValue(state_.GetSkinFile().c_str());
     settings.useGlobalSkin.emplace(state_.IsGlobalSkinUsed());
-    if (connections_.inputMIDIDefault) settings.useGlobalInputs.emplace(connections_.inputMIDIDefault->GetValue());
+    if (connections_.inputMIDIDefault)
+        settings.useGlobalInputs.emplace(connections_.inputMIDIDefault->GetValue());
     if (connections_.outputMIDIDefault)
         settings.useGlobalOutputs.emplace(connections_.outputMIDIDefault->GetValue());
     const CLifeToken session = GetSession();
@@ -339,7 +339,8 @@ void CAudioPluginSkinGUI::ShowAbout() {
     const std::string name = product ? product->GetName() : "This Plug-in";
     std::string text = name;
     if (product) text += std::string(" (v") + orElse(product->GetVersion(), "") + ")";
-    text += "\n" + std::string(product ? orElse(product->GetManufacturer(), "") : "") + ", " + pages_.product + "\n";
+    text += "\n" + std::string(product ? orElse(product->GetManufacturer(), "") : "") + ", " +
+            pages_.product + "\n";
     const auto addLine = [&](const char* label, const char* value) {
         if (value && *value) text += std::string("\n") + label + value;
     };

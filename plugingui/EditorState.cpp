@@ -89,8 +89,8 @@ bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
     bool ok = writer.WriteInt("version", 1);
     ok &= writer.WriteBool("useDefault", useGlobalSkin);
     if (!useGlobalSkin)
-        ok &= writer.WriteString("skinFile",
-                                 GetStoredPath(skinFile.c_str(), dataFolder_.c_str()).GetString());
+        ok &=
+            writer.WriteString("skinFile", GetStoredPath(skinFile.c_str(), dataFolder_.c_str()).GetString());
     ok &= writer.WriteBool("changedSincePresetLoaded", modified);
     return ok & writer.WriteObject("skin", *skin);
 }

@@ -28,7 +28,7 @@ public:
     std::string GetSkinFile() const;
     void UseGlobalSkin(); // its file is as it was when there are no global settings
     void SetSkinFile(std::string path, bool useGlobalSkin);
-    bool IsModified() const; // since the preset was loaded
+    bool IsModified() const;         // since the preset was loaded
     bool SetModified(bool modified); // true when that is new
 
     // The values of the skin that is shown. They don't replace loaded ones that aren't shown yet.

@@ -18,8 +18,8 @@ struct CMIDIAutomSetup {
     IConstMIDICCMessage& lastMessage; // on the owner's thread
     const DataModel::Objects::IConstParamInfo& info;
     Core::ICapture& gesture;
-    Core::ICommand& changed;         // runs, on any thread, after each change of the settings
-    Core::TIValue<bool>* useGlobal;  // whether the preset follows the global settings; may be null
+    Core::ICommand& changed;        // runs, on any thread, after each change of the settings
+    Core::TIValue<bool>* useGlobal; // whether the preset follows the global settings; may be null
     bool isOutput;
 };
 

@@ -50,16 +50,17 @@ CMIDICCSettingRow::CMIDICCSettingRow(IMIDICCSetting& setting, IConstMIDICCMessag
     : isOutput_(isOutput), learner_(lastMessage, setting, false) {
     using I = IMIDICCSetting;
     if (isOutput)
-        params_.automation = Bind(setting, GetSwitchInfo(), &I::IsAutomationEnabled, &I::SetAutomationEnabled);
+        params_.automation =
+            Bind(setting, GetSwitchInfo(), &I::IsAutomationEnabled, &I::SetAutomationEnabled);
     params_.midi = Bind(setting, GetSwitchInfo(), &I::IsMIDIEnabled, &I::SetMIDIEnabled);
     params_.channel = Bind(setting, GetChannelInfo(isOutput), &I::GetChannel, &I::SetChannel);
     params_.number = Bind(setting, GetNumberInfo(), &I::GetNumber, &I::SetNumber);
     params_.curve = Bind(setting, GetCurveInfo(), &I::GetCurve, &I::SetCurve);
     params_.min = Bind(setting, GetLimitInfo(info, "Min ", info.GetMin()), &I::GetMin, &I::SetMin);
     params_.max = Bind(setting, GetLimitInfo(info, "Max ", info.GetMax()), &I::GetMax, &I::SetMax);
-    learn_ = DataModel::CreateCaptureValueWrapper(
-        &learner_, GetSwitchInfo(), &CMIDILearner::IsEnabled, &CMIDILearner::SetEnabled, nullptr, nullptr,
-        {.valueChanged = &learner_.GetEnableChangedEvent()});
+    learn_ = DataModel::CreateCaptureValueWrapper(&learner_, GetSwitchInfo(), &CMIDILearner::IsEnabled,
+                                                  &CMIDILearner::SetEnabled, nullptr, nullptr,
+                                                  {.valueChanged = &learner_.GetEnableChangedEvent()});
 }
 
 void CMIDICCSettingRow::AddControls(CDialogContent& content, CDialogContent::CCell& table) {

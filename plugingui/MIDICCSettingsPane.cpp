@@ -58,8 +58,8 @@ CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, IConstMIDICCM
 void CMIDICCSettingsPane::CContent::AddUseGlobalSwitch() {
     const CParamInfo info(ParamBoolean, 0, 1, 0, "", "", "");
     useGlobal = DataModel::CreateCaptureValueWrapper(
-        page.useGlobal, info, &Core::TIValue<bool>::GetValue, &Core::TIValue<bool>::SetValue, nullptr, nullptr,
-        {.valueChanged = &page.useGlobal->GetValueChangedEvent()});
+        page.useGlobal, info, &Core::TIValue<bool>::GetValue, &Core::TIValue<bool>::SetValue, nullptr,
+        nullptr, {.valueChanged = &page.useGlobal->GetValueChangedEvent()});
     page.useGlobal->GetValueChangedEvent().AddListener(onUseGlobal);
     auto& row = dialog.AddGroup(dialog.GetRoot(), 5, Layout::LayoutHorizontal);
     dialog.AddCheckBox(row, *useGlobal);
@@ -70,7 +70,8 @@ void CMIDICCSettingsPane::CContent::AddAllParametersRow(Layout::CTableLayoutCell
     table.AddRow({});
     dialog.AddLabel(table, "All Parameters ", LabelBoldItalic, Core::Align::HLeft);
     AddSettingControls(dialog, table, all, nullptr, page.isOutput);
-    ICaptureParam* const sources[] = {all.automation.get(), all.midi.get(), all.channel.get(), all.curve.get()};
+    ICaptureParam* const sources[] = {all.automation.get(), all.midi.get(), all.channel.get(),
+                                      all.curve.get()};
     for (size_t i = 0; i < std::size(sources); ++i) {
         links[i].SetTriggerOnModify(true);
         links[i].AddSource(sources[i]);

@@ -28,7 +28,8 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
         const auto addSettings = [&](auto& pane, auto& settings, const CParams& params, auto& useGlobal,
                                      bool isOutput, const char* caption) {
             if (settings.GetCount() == 0) return;
-            pane.emplace(*lastMessage_, CMIDICCSettingsPage{settings, params, getOptional(useGlobal), isOutput});
+            pane.emplace(*lastMessage_,
+                         CMIDICCSettingsPage{settings, params, getOptional(useGlobal), isOutput});
             addPage(*pane, caption);
         };
         addSettings(inputPane_, settings_.inputs, inputs_, settings_.useGlobalInputs, false, "Control Input");

@@ -101,6 +101,29 @@ bool CDataBlock::EqualsBool(bool value) const {
     return GetBool(own) && own == value;
 }
 
+bool CDataBlock::CopyTo(IWriteDataStream& writer, const char* key) const {
+    const auto copy = [&]<class T>(T value, bool (CDataBlock::*get)(T&) const, auto write) {
+        return (this->*get)(value) && (writer.*write)(key, value);
+    };
+    switch (kind_) {
+    case DataBool:
+        return copy(false, &CDataBlock::GetBool, &IWriteDataStream::WriteBool);
+    case DataInt:
+        return copy(int32_t(), &CDataBlock::GetInt, &IWriteDataStream::WriteInt);
+    case DataFloat:
+        return copy(float(), &CDataBlock::GetFloat, &IWriteDataStream::WriteFloat);
+    case DataDouble:
+        return copy(double(), &CDataBlock::GetDouble, &IWriteDataStream::WriteDouble);
+    case DataText:
+        return writer.WriteString(key,
+                                  bytes_.empty() ? nullptr : reinterpret_cast<const char*>(bytes_.data()));
+    case DataBytes:
+        return writer.WriteData(key, bytes_.data(), static_cast<int>(bytes_.size()));
+    default:
+        return false;
+    }
+}
+
 bool CBlockReader::ReadData(const char* key, CByteBlock& data) const {
     const CDataBlock* const block = FindBlock(key);
     return block && block->GetData(data);
@@ -128,6 +151,10 @@ bool CBlockReader::ReadBool(const char* key, bool& value) const {
 
 CDataBuffer::CDataBuffer() = default;
 CDataBuffer::~CDataBuffer() = default;
+
+bool CDataBuffer::CopyTo(IWriteDataStream& writer, const char* key) const {
+    return object_ ? writer.WriteObject(key, CStreamCopy(*object_)) : block_.CopyTo(writer, key);
+}
 
 bool CDataBuffer::GetObject(IDeSerialize& target) const {
     return object_ && target.DeSerializeFrom(*object_);

@@ -51,6 +51,8 @@ public:
     bool EqualsInt(int32_t value) const;
     bool EqualsBool(bool value) const;
 
+    bool CopyTo(IWriteDataStream& writer, const char* key) const;
+
 private:
     EDataKind kind_ = DataEmpty;
     CByteBlock bytes_;
@@ -80,6 +82,7 @@ public:
     ~CDataBuffer() override;
     const char* GetTypeId() const override { return TypeId; }
     const CDataBlock& GetBlock() const { return block_; }
+    bool CopyTo(IWriteDataStream& writer, const char* key) const;
 
     bool GetObject(IDeSerialize& target) const;
     bool GetData(CByteBlock& data) const { return block_.GetData(data); }

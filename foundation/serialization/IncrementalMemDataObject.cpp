@@ -132,6 +132,14 @@ void CIncrementalMemDataObject::Follow(const CIncrementalMemDataObject& from,
         if (!to.HasKey(pair.first.GetString())) follow(pair.first.GetString());
 }
 
+bool CIncrementalMemDataObject::CopyTo(IWriteDataStream& writer) const {
+    bool ok = true;
+    for (const auto& [key, entry] : entries_)
+        ok &= entry->object ? writer.WriteObject(key.GetString(), CStreamCopy(*entry->object))
+                            : entry->block.CopyTo(writer, key.GetString());
+    return ok;
+}
+
 bool CIncrementalMemDataObject::ComputeDifference(const CIncrementalMemDataObject& from,
                                                   const CIncrementalMemDataObject& to,
                                                   CIncrementalMemDataObject& out) {

@@ -51,6 +51,7 @@ public:
 
     bool IsIncremental() const override { return incremental_; }
     bool ReadObject(const char* key, IDeSerialize& object) const override;
+    bool CopyTo(IWriteDataStream& writer) const override;
 
     // Takes over what has changed from one state to another, wherever this one is as the first was.
     void Follow(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to);

@@ -45,6 +45,13 @@ bool CMemDataObject::ReadObject(const char* key, IDeSerialize& object) const {
     return buffer && buffer->GetObject(object);
 }
 
+bool CMemDataObject::CopyTo(IWriteDataStream& writer) const {
+    bool ok = true;
+    for (const auto& [key, buffer] : entries_)
+        ok &= buffer->CopyTo(writer, key.GetString());
+    return ok;
+}
+
 bool CMemDataObject::SerializeTo(IWriteDataStream& writer) const {
     bool ok = writer.WriteInt("ItemsCount", static_cast<int32_t>(entries_.size()));
     int i = 0;

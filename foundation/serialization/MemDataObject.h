@@ -29,6 +29,7 @@ public:
 
     bool IsIncremental() const override { return false; }
     bool ReadObject(const char* key, IDeSerialize& object) const override;
+    bool CopyTo(IWriteDataStream& writer) const override;
 
     bool SerializeTo(IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const IReadDataStream& reader) override;

@@ -62,7 +62,18 @@ public:
     virtual bool ReadFloat(const char* key, float& value) const = 0;
     virtual bool ReadInt(const char* key, int32_t& value) const = 0;
     virtual bool ReadBool(const char* key, bool& value) const = 0;
+    virtual bool CopyTo(IWriteDataStream& writer) const = 0; // all that is there, whatever it means
     virtual ~IReadDataStream() = default;
+};
+
+// Writes a stream's entries as they are, as a nested object of another one.
+class CStreamCopy : public virtual ISerialize {
+public:
+    explicit CStreamCopy(const IReadDataStream& source) : source_(source) {}
+    bool SerializeTo(IWriteDataStream& writer) const override { return source_.CopyTo(writer); }
+
+private:
+    const IReadDataStream& source_;
 };
 
 class IReadWriteDataStream : public virtual IReadDataStream, public virtual IWriteDataStream {};

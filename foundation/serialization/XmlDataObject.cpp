@@ -188,6 +188,24 @@ bool CXmlBaseDataObject::ReadBool(const char* key, bool& value) const {
     return true;
 }
 
+// Only the layout with attributes tells values from empty objects.
+bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
+    if (!element_) return false;
+    bool ok = true;
+    if (layout_ == EXmlLayout::Attributes)
+        for (auto* at = element_->FirstAttribute(); at; at = at->Next())
+            ok &= writer.WriteString(at->Name(), at->Value());
+    for (auto* child = element_->FirstChildElement(); child; child = child->NextSiblingElement()) {
+        const char* const key =
+            layout_ == EXmlLayout::TypedElements ? child->Attribute("name") : child->Value();
+        if (!key) continue;
+        const char* const text = layout_ == EXmlLayout::Attributes ? nullptr : child->GetText();
+        ok &= text ? writer.WriteString(key, text)
+                   : writer.WriteObject(key, CStreamCopy(CXmlBaseDataObject(child, layout_)));
+    }
+    return ok;
+}
+
 CXmlDataObject::CXmlDataObject(const char* rootName, EXmlLayout layout)
     : CXmlBaseDataObject(nullptr, layout), document_(std::make_unique<pugi::xml_document>()) {
     SetElement(document_->append_child(rootName).internal_object());

@@ -42,6 +42,7 @@ public:
 
     bool IsIncremental() const override { return false; }
     bool ReadObject(const char* key, IDeSerialize& object) const override;
+    bool CopyTo(IWriteDataStream& writer) const override;
     bool ReadData(const char* key, CByteBlock& data) const override;
     bool ReadString(const char* key, Core::CCharString& text) const override;
     bool ReadDouble(const char* key, double& value) const override;

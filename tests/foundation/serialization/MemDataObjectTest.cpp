@@ -1,4 +1,5 @@
-#include "foundation/serialization/MemDataObject.h"
+#include "foundation/serialization/IncrementalMemDataObject.h"
+#include "foundation/serialization/KeptState.h"
 #include "foundation/serialization/XmlDataObject.h"
 #include "tests/foundation/serialization/Streams.h"
 
@@ -112,4 +113,31 @@ TEST(MemDataObject, DoesNotTrustTheStoredCount) {
         object.DeSerializeFrom(document);
         EXPECT_EQ(object.HasKey("a"), count[0] != '-');
     }
+}
+
+// From any stream to any other, and back into one that is only a part.
+TEST(KeptState, IsWrittenBackAsItWas) {
+    const std::string text = R"(<R a="x &amp; y"><core n="1" m="2"><inner/></core></R>)";
+    CXmlDataObject document("R"), written("R");
+    ASSERT_TRUE(document.ReadFromString(text.c_str(), static_cast<int>(text.size())));
+    CIncrementalMemDataObject snapshot;
+    CKeptState first, state;
+    EXPECT_TRUE(first.DeSerializeFrom(document));
+    EXPECT_TRUE(first.SerializeTo(snapshot));
+    EXPECT_TRUE(state.DeSerializeFrom(snapshot));
+
+    CIncrementalMemDataObject change(nullptr, true);
+    change.WriteObject("core", CWrites([](auto& writer) { return writer.WriteString("m", "3"); }));
+    EXPECT_TRUE(state.DeSerializeFrom(change));
+    EXPECT_TRUE(state.SerializeTo(written));
+    CNumbers core({{"n", 0}, {"m", 0}});
+    Core::CCharString a;
+    EXPECT_TRUE(written.ReadString("a", a) && written.ReadObject("core", core));
+    EXPECT_STREQ(a.GetString(), "x & y");
+    EXPECT_EQ(core.values, (std::map<std::string, int32_t>{{"n", 1}, {"m", 3}}));
+    CReads inner([](const IReadDataStream& level) {
+        CNumbers nothing({{"n", 0}});
+        return level.ReadObject("inner", nothing);
+    });
+    EXPECT_TRUE(written.ReadObject("core", inner));
 }

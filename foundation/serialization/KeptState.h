@@ -1,0 +1,38 @@
+// What nobody here can read, kept to be written back as it was.
+#pragma once
+
+#include "foundation/serialization/MemDataObject.h"
+
+#include <map>
+#include <string>
+
+namespace Ardel::Serialization {
+
+// An incremental stream changes only what it mentions.
+class CKeptState : public CMemDataObject {
+public:
+    void Clear() override {
+        CMemDataObject::Clear();
+        objects_.clear();
+    }
+    bool WriteObject(const char* key, const ISerialize& object) override {
+        return object.SerializeTo(objects_[key]);
+    }
+    bool CopyTo(IWriteDataStream& writer) const override {
+        bool ok = CMemDataObject::CopyTo(writer);
+        for (const auto& [key, object] : objects_)
+            ok &= writer.WriteObject(key.c_str(), CStreamCopy(object));
+        return ok;
+    }
+
+    bool SerializeTo(IWriteDataStream& writer) const override { return CopyTo(writer); }
+    bool DeSerializeFrom(const IReadDataStream& reader) override {
+        if (!reader.IsIncremental()) Clear();
+        return reader.CopyTo(*this);
+    }
+
+private:
+    std::map<std::string, CKeptState> objects_;
+};
+
+} // namespace Ardel::Serialization

@@ -1,0 +1,215 @@
+// A copy of the plug-in with a small skin of its own, in the window of a host, and the hands of the
+// person who works with it.
+#pragma once
+
+#include "dxwrapper/DXCustomData.h"
+#include "host/EditorWindow.h"
+#include "host/MfxContext.h"
+#include "platform/display/Headless.h"
+#include "platform/window/Input.h"
+#include "platform/window/Window.h"
+#include "tests/TestFolder.h"
+#include "tests/host/BuiltPlugin.h"
+
+#include <chrono>
+#include <thread>
+
+namespace Host {
+
+class EditorStage : public testing::Test {
+protected:
+    // What the skin shows from left to right, each 20 pixels wide.
+    enum Cell { Menu, Presets, Undo, Redo, Next, Setup, Bypass, Own, Knob, Mark };
+    static constexpr int Side = 20;
+    static constexpr SIZE SkinSize = {300, 40};
+
+    EditorStage() {
+        using namespace platform::headless;
+        Start();
+        for (const char* const left : {"config", "Documents"}) // by the test before
+            std::filesystem::remove_all(std::filesystem::path(std::getenv("HOME")) / left);
+        std::filesystem::copy_file(CHORUSSTEREO_FILE, file);
+        WriteSkin("default.xml", "#FFFFFF");
+        WriteSkin("other.xml", "#FFFF00");
+        WritePicture("knob.png", 11);
+        WritePicture("mark.png", 2);
+        for (const auto& [name, delay] : {std::pair("Long", "100"), std::pair("Short", "0")})
+            folder.Write(std::string("ChorusStereo data/Presets/") + name + ".preset",
+                         "<Preset version=\"4\"><inputParams count=\"9\" p4=\"" + std::string(delay) +
+                             "\"/></Preset>");
+    }
+    ~EditorStage() override {
+        editor.reset();
+        Settle();
+    }
+
+    std::string SkinPath(const std::string& name) const {
+        return folder.At("ChorusStereo data/Skins/" + name);
+    }
+    void WriteSkin(const std::string& name, const std::string& color) const {
+        const std::string button = "<INVISIBLE_ACTION_BUTTON width=\"20\" height=\"20\" action_id=\"";
+        folder.Write("ChorusStereo data/Skins/" + name,
+                     "<SKIN name=\"Test\" width=\"300\" height=\"40\" internal_v_align=\"top\" "
+                     "background_color=\"" +
+                         color + "\"><ROW h_align=\"left\">" + button + "OpenMenu\"/>" + button +
+                         "OpenPresetsMenu\"/>" + button + "Undo\"/>" + button + "Redo\"/>" + button +
+                         "NextPreset\"/>" + button + R"(Show_dsp.input4_ControlSetup"/>
+        <INVISIBLE_PARAM_BUTTON width="20" height="20" param_id="dsp.input0"/>
+        <INVISIBLE_PARAM_BUTTON width="20" height="20" param_id="own"/>
+        <IMAGE_PARAM_KNOB param_id="dsp.input4" image="knob.png" images_count="11"/>
+        <IMAGE_PARAM_METER param_id="current_preset.modified" image="mark.png" images_count="2"/>
+        <TEXT string_id="current_preset.name"/></ROW>
+        <PARAM id="own" type="integer" min="0" max="9" persistent="true"/></SKIN>)");
+    }
+    // One frame for each tenth of the way, of the colour 0x000010, 0x000020 and so on.
+    void WritePicture(const std::string& name, int frames) const {
+        platform::headless::Picture picture{Side, Side * frames, {}};
+        for (int frame = 0; frame < frames; ++frame)
+            picture.pixels.insert(picture.pixels.end(), Side * Side, static_cast<uint32_t>(frame + 1) * 16);
+        ASSERT_TRUE(SavePng(picture, SkinPath(name)));
+    }
+
+    void Load() { plugin.emplace(file); }
+    void Open() {
+        if (!plugin) Load();
+        std::string error;
+        editor = EditorWindow::Open(*plugin->library, *plugin->effect, "Test", error);
+        ASSERT_TRUE(editor) << error;
+        Settle();
+    }
+    // Times for the editor to catch up with the plug-in, and for the plug-in with the editor.
+    static void Settle() {
+        for (int i = 0; i < 4; ++i) {
+            platform::headless::RunUntilIdle();
+            platform::headless::AdvanceClock(60);
+        }
+        platform::headless::RunUntilIdle();
+    }
+    template <class F>
+    static bool Becomes(F&& condition) {
+        for (int i = 0; i < 300; ++i) {
+            Settle();
+            if (condition()) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        return false;
+    }
+
+    auto& GetGUI() const {
+        return *ComPtr<Ardel::Audio::DX::IDXCustomData>::From(plugin->effect.Get())->GetPluginGUI();
+    }
+    auto& GetConnections() const {
+        return *ComPtr<Ardel::Audio::DX::IDXCustomData>::From(plugin->effect.Get())->GetGUIConnections();
+    }
+    double GetInput(int index) const { return GetConnections().inputParams->Get(index).GetValue(); }
+
+    // What the skin shows.
+    platform::headless::Picture Look() const {
+        return platform::headless::Screenshot(GetGUI().GetWindowHandle());
+    }
+    uint32_t LookAt(int cell) const { return Look().At(cell * Side + Side / 2, Side / 2); }
+    uint32_t LookAtBackground() const { return Look().At(SkinSize.cx - 2, SkinSize.cy - 2); }
+    int LookAtFrame(Cell cell) const { return static_cast<int>(LookAt(cell) / 16) - 1; }
+
+    static void MoveTo(HWND window, int x, int y) {
+        POINT point = {x, y};
+        ClientToScreen(window, &point);
+        platform::headless::MoveMouse(point.x, point.y);
+    }
+    // Presses and releases, and lets what follows happen later.
+    void Touch(Cell cell, int dragY = 0) const {
+        platform::headless::AdvanceClock(2000); // no double-click
+        const HWND window = GetGUI().GetWindowHandle();
+        MoveTo(window, cell * Side + Side / 2, Side / 2);
+        platform::headless::PressButton();
+        if (dragY) MoveTo(window, cell * Side + Side / 2, Side / 2 + dragY);
+        platform::headless::ReleaseButton();
+    }
+    void Click(Cell cell, int dragY = 0) const {
+        Touch(cell, dragY);
+        Settle();
+    }
+    static void Type(const std::string& text) {
+        platform::headless::TypeText(text);
+        platform::headless::TypeKey(VK_RETURN);
+    }
+    // By its first letters; what follows in the menu or in a dialog that it opens has to be typed after it.
+    void Choose(Cell menu, const std::string& item) const {
+        Touch(menu);
+        Type(item);
+    }
+
+    // Boxes that will come up are read and answered one after the other.
+    void Answer(int key) {
+        platform::headless::Then([this] { told.push_back(GetText(GetActiveWindow())); });
+        platform::headless::TypeKey(key);
+    }
+    std::vector<std::string> TakeTold() { return std::exchange(told, {}); }
+
+    static std::string GetText(HWND window) {
+        std::string text(static_cast<size_t>(GetWindowTextLengthA(window)) + 1, '\0');
+        text.resize(static_cast<size_t>(GetWindowTextA(window, text.data(), static_cast<int>(text.size()))));
+        return text;
+    }
+    // A window and all within that can be seen.
+    static void AddVisible(HWND window, std::vector<HWND>& found) {
+        if (!IsWindowVisible(window)) return;
+        found.push_back(window);
+        for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+            AddVisible(child, found);
+    }
+    static void Click(HWND window) {
+        RECT area;
+        GetClientRect(window, &area);
+        platform::headless::AdvanceClock(2000);
+        MoveTo(window, area.right / 2, area.bottom / 2);
+        platform::headless::PressButton();
+        platform::headless::ReleaseButton();
+        platform::headless::RunUntilIdle();
+    }
+    static HWND FindByText(HWND window, const std::string& text) {
+        std::vector<HWND> all;
+        AddVisible(window, all);
+        for (const HWND found : all)
+            if (GetText(found) == text) return found;
+        ADD_FAILURE() << "nothing says " << text;
+        return nullptr;
+    }
+
+    std::string Save() const { return plugin->Save(*plugin->effect); }
+    // The editor's part of the state.
+    std::string SaveGUI() const {
+        const std::string state = Save();
+        const size_t from = state.find("<GUI");
+        return from == state.npos ? "" : state.substr(from, state.find("</GUI>") - from);
+    }
+    static std::string Replace(std::string text, const std::string& from, const std::string& to) {
+        const size_t at = text.find(from);
+        EXPECT_NE(at, text.npos) << from << " in " << text;
+        return at == text.npos ? text : text.replace(at, from.size(), to);
+    }
+    // Its length is told before the text.
+    HRESULT LoadChanged(std::string state, const std::string& from, const std::string& to) const {
+        state = Replace(std::move(state), from, to);
+        constexpr size_t header = 24;
+        const auto size = static_cast<ULONG>(state.size() - header - sizeof(ULONG));
+        std::memcpy(state.data() + header, &size, sizeof size);
+        return plugin->Load(*plugin->effect, state);
+    }
+
+    void SendController(int channel, int number, int value) const {
+        const auto synth = ComPtr<IMfxSoftSynth>::From(plugin->effect.Get());
+        const MfxData message = {0, static_cast<BYTE>(0xB0 + channel - 1), static_cast<BYTE>(number),
+                                 static_cast<BYTE>(value), 0};
+        EXPECT_EQ(synth->OnData(0, MakeComponent<MfxDataQueue>(std::vector{message}).Get()), S_OK);
+    }
+
+    const PrivateRegistry registry;
+    const CTestFolder folder;
+    const std::filesystem::path file = folder.path / "ChorusStereo.so";
+    std::vector<std::string> told;
+    std::optional<BuiltPlugin> plugin;
+    std::unique_ptr<EditorWindow> editor;
+};
+
+} // namespace Host
