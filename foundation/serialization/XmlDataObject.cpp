@@ -191,17 +191,18 @@ bool CXmlBaseDataObject::ReadBool(const char* key, bool& value) const {
 // Only the layout with attributes tells values from empty objects.
 bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
     if (!element_) return false;
+    const pugi::xml_node element(element_);
     bool ok = true;
     if (layout_ == EXmlLayout::Attributes)
-        for (auto* at = element_->FirstAttribute(); at; at = at->Next())
-            ok &= writer.WriteString(at->Name(), at->Value());
-    for (auto* child = element_->FirstChildElement(); child; child = child->NextSiblingElement()) {
-        const char* const key =
-            layout_ == EXmlLayout::TypedElements ? child->Attribute("name") : child->Value();
-        if (!key) continue;
-        const char* const text = layout_ == EXmlLayout::Attributes ? nullptr : child->GetText();
-        ok &= text ? writer.WriteString(key, text)
-                   : writer.WriteObject(key, CStreamCopy(CXmlBaseDataObject(child, layout_)));
+        for (const pugi::xml_attribute attribute : element.attributes())
+            ok &= writer.WriteString(attribute.name(), attribute.value());
+    for (const pugi::xml_node child : element.children()) {
+        if (child.type() != pugi::node_element) continue;
+        const pugi::xml_node text = layout_ == EXmlLayout::Attributes ? pugi::xml_node() : child.first_child();
+        ok &= text && text.type() != pugi::node_element
+                  ? writer.WriteString(GetKey(child), text.value())
+                  : writer.WriteObject(GetKey(child),
+                                       CStreamCopy(CXmlBaseDataObject(child.internal_object(), layout_)));
     }
     return ok;
 }
