@@ -103,12 +103,6 @@ public:
     virtual ~TIConnect() = default;
 };
 
-class IUpdate {
-public:
-    virtual void Update() = 0;
-    virtual ~IUpdate() = default;
-};
-
 template <class T>
 void ClearPointerVector(std::vector<T*>& pointers) {
     for (T* pointer : pointers)
