@@ -19,9 +19,9 @@ public:
         Core::IMessageLog* const former = action_.SetMessageLog(&modelFactory_.GetMessageLog());
         const bool result = action_.Connect(model);
         action_.SetMessageLog(former);
-        model.Follow([&action = action_, model]() mutable {
+        model.Follow([&action = action_, model](bool allThere) mutable {
             action.Disconnect();
-            action.Connect(model);
+            if (allThere) action.Connect(model);
         });
         return result;
     }

@@ -16,10 +16,10 @@ public:
 
     // A name that the parent already had belongs to another object: that one stays.
     void Disconnect() override {
+        model_.DisconnectAll(); // first: its own objects don't look for each other any more
         model_.GetObjects().ForEach([this](const char* id, Runtime::IDynamicObject& object) {
             if (parent_.GetObjects().FindObject(id) == &object) parent_.RemoveObject(id);
         });
-        model_.DisconnectAll();
     }
 
 private:

@@ -2,6 +2,8 @@
 
 #include "SkinEngine/model/SkinModelFactory.h"
 
+#include <algorithm>
+
 namespace Ardel::AppEngine {
 
 CBaseAppModel::CBaseAppModel(CSkinModelFactory& factory) : model_(factory.GetModel()) {}
@@ -24,9 +26,14 @@ Runtime::IDynamicObject* CLinkAppModel::GetModelObject(const char* id) {
     return objects_.FindObject(id);
 }
 
-void CLinkAppModel::Follow(std::function<void()> connect) {
+void CLinkAppModel::Follow(std::function<void(bool allThere)> changed) {
     if (ids_.empty()) return;
-    auto follower = std::make_shared<Core::CFunctionCommand>(std::move(connect));
+    auto follower = std::make_shared<Core::CFunctionCommand>(
+        [&objects = objects_, ids = ids_, changed = std::move(changed)] {
+            changed(std::all_of(ids.begin(), ids.end(), [&objects](const std::string& id) {
+                return objects.FindObject(id.c_str()) != nullptr;
+            }));
+        });
     for (const std::string& id : ids_)
         objects_.AddFollower(id.c_str(), follower);
     model_.AddConnection(std::move(follower));

@@ -48,8 +48,9 @@ class CLinkAppModel : public CBaseAppModel {
 public:
     explicit CLinkAppModel(CSkinModelFactory& factory);
     Runtime::IDynamicObject* GetModelObject(const char* id) override;
-    // Whoever has asked for objects must ask anew when one of them leaves or another comes.
-    void Follow(std::function<void()> connect);
+    // Whoever has asked for objects must forget them when one leaves, and can ask anew when another has
+    // come and all are there.
+    void Follow(std::function<void(bool allThere)> changed);
 
 private:
     ISkinDynamicObjectsDictionary& objects_;

@@ -65,9 +65,9 @@ bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attribute
     factory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>([&factory, &wrapper] {
         TGuiConnect<CLinkAppModel> connect(factory, wrapper);
         const bool ok = ConnectWidget(*wrapper.GetCustomWidget(), connect, &factory.GetMessageLog());
-        connect.Follow([&wrapper, connect]() mutable {
+        connect.Follow([&wrapper, connect](bool allThere) mutable {
             wrapper.Disconnect();
-            ConnectWidget(*wrapper.GetCustomWidget(), connect, nullptr);
+            if (allThere) ConnectWidget(*wrapper.GetCustomWidget(), connect, nullptr);
         });
         return ok;
     }));

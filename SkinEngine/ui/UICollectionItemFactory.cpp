@@ -14,6 +14,7 @@ CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
 void CSkinUICollectionItem::Disconnect() {
     if (!std::exchange(connected_, false)) return;
     parent_.RemoveCapture(data_);
+    data_.GetSkinModel().DisconnectAll(); // its own objects don't look for each other any more
     ISkinModel& model = parent_.GetSkinModel();
     data_.GetSkinModel().GetObjects().ForEach([&model](const char* id, Runtime::IDynamicObject& object) {
         if (model.GetObjects().FindObject(id) == &object) model.RemoveObject(id);

@@ -50,25 +50,29 @@ private:
     Core::CLife life_;
 };
 
+// The item may go before the skin, and after it: when it has unloaded the skin itself.
 template <class I>
-bool ConnectItem(CSkinModelFactory& factory, const Core::CCharString& id, const CMenuItem& item,
+bool ConnectItem(CSkinUIElementsHandler& handler, const Core::CCharString& id, const CMenuItem& item,
                  std::function<void(I*)> connect) {
-    return TConnectCommand<I>(factory.GetObjects(), factory.GetModel(), id.GetString(),
-                              [life = item.GetLifeToken(), connect = std::move(connect)](I* object) {
-                                  if (life.IsAlive()) connect(object);
-                              })
+    const std::function<void(I*)> connectLiving = [life = item.GetLifeToken(),
+                                                   connect = std::move(connect)](I* object) {
+        if (life.IsAlive()) connect(object);
+    };
+    handler.GetSkinUI().AddConnection([connectLiving] { connectLiving(nullptr); });
+    CSkinModelFactory& factory = handler.GetModelFactory();
+    return TConnectCommand<I>(factory.GetObjects(), factory.GetModel(), id.GetString(), connectLiving)
         .Execute();
 }
 
 // Items wait for the end of the skin: their actions may be declared anywhere.
-bool AddMenuItem(CSkinModelFactory& factory, GUI::IMenu& menu, const Core::CCharString& name,
+bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::IMenu& menu, const Core::CCharString& name,
                  const Core::CCharString& actionId, const Core::CCharString& checkedId) {
     auto* const item = new CMenuItem;
     item->GetInfo().SetName(name.GetString());
     bool ok = true;
     if (!actionId.IsEmpty()) {
         item->GetInfo().SetName("Action Not Found");
-        ok = ConnectItem<Objects::IConstAction>(factory, actionId, *item, [item](auto* action) {
+        ok = ConnectItem<Objects::IConstAction>(handler, actionId, *item, [item](auto* action) {
             if (action) item->GetInfo().SetName(action->GetInfo().GetName());
             item->SetAction(action);
         });
@@ -76,7 +80,7 @@ bool AddMenuItem(CSkinModelFactory& factory, GUI::IMenu& menu, const Core::CChar
     const int index = menu.AddCommandItem(item, true);
     if (checkedId.IsEmpty()) return ok;
     return ConnectItem<IConstCaptureParam>(
-               factory, checkedId, *item,
+               handler, checkedId, *item,
                [item, &menu, index](auto* param) { item->SetCheckedParam(param, &menu, index); }) &&
            ok;
 }
@@ -110,12 +114,11 @@ bool OnMenuItemStart(CSkinUIElementsHandler& handler, const Attributes& attribut
         handler.Log(Core::MessageError, {"Cannot instantiate a menu item outside of a menu"});
         return false;
     }
-    CSkinModelFactory& factory = handler.GetModelFactory();
-    factory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>(
-        [&factory, menu, name = Core::CCharString(attributes.GetAttribute("name")),
+    handler.GetModelFactory().AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>(
+        [&handler, menu, name = Core::CCharString(attributes.GetAttribute("name")),
          action = Core::CCharString(attributes.GetAttribute("action_id")),
          checked = Core::CCharString(attributes.GetAttribute("checked_param_id"))] {
-            return AddMenuItem(factory, menu->GetMenu(), name, action, checked);
+            return AddMenuItem(handler, menu->GetMenu(), name, action, checked);
         }));
     return true;
 }

@@ -170,7 +170,8 @@ TEST_F(SkinCollectionTest, GrowWithinTheItemsOfOthers) {
 TEST_F(SkinCollectionTest, OthersFollowAnItemThatComesBack) {
     ASSERT_TRUE(Open("<COLLECTION id=\"v\" count=\"2\"><PARAM id=\"$item_id$.value\" min=\"0\" max=\"1\"/>"
                      "<ACTION id=\"$item_id$.go\" type=\"OpenUrl\"/></COLLECTION>"
-                     "<INVISIBLE_PARAM_BUTTON id=\"b\" param_id=\"v[1].value\"/><BOX param_id=\"b.value\"/>"
+                     "<INVISIBLE_PARAM_BUTTON id=\"b\" param_id=\"v[1].value\"/><BOX "
+                     "param_id=\"b.value\"/><BOX param_id=\"v[1].value\"/>"
                      "<BOX param_id=\"v.count\"/><POPUP_MENU id=\"m\">"
                      "<MENU_ITEM action_id=\"v[1].go\" checked_param_id=\"v[1].value\"/></POPUP_MENU>"))
         << report;
