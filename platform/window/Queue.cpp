@@ -341,12 +341,13 @@ bool RunModalLoop(const std::function<bool()>& done, const std::function<bool(co
             if (--modalLoops <= modalLoopsLeft) modalLoopsLeft = INT_MAX;
         }
     } const level;
+    const auto isCancelled = [] { return modalLoops > modalLoopsLeft; };
     while (!done()) {
-        if (modalLoops > modalLoopsLeft) return false;
+        if (isCancelled()) return false;
         MSG message;
         if (!PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
             // A message sent meanwhile may have been the end.
-            if (!done()) WaitMessage();
+            if (!done() && !isCancelled()) WaitMessage();
             continue;
         }
         if (message.message == WM_QUIT) {

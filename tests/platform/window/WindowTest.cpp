@@ -95,6 +95,23 @@ TEST_F(WindowTest, WorkAreaIsThatOfTheNearestMonitor) {
 }
 
 // Handlers do what they like: none of it may touch a dead window.
+// What is sent comes while the loop looks for messages: it must not wait for another one then.
+TEST_F(WindowTest, ModalLoopEndsWithinASentMessage) {
+    const HWND window = Make("window", nullptr, {0, 0, 10, 10}, WS_VISIBLE);
+    SetForegroundWindow(window);
+    RunUntilIdle();
+    handlers[window] = [&](HWND, UINT message, WPARAM wParam, LPARAM, LRESULT&) {
+        if (message == WM_ACTIVATE && LOWORD(wParam) == WA_INACTIVE) platform::EndModalLoops(0);
+        return false;
+    };
+    SetTimer(window, 1, 60000, nullptr);
+    AdvanceClock(1);
+    const uint64_t before = platform::GetDisplayTime();
+    LeaveProgram();
+    EXPECT_FALSE(platform::RunModalLoop([] { return false; }));
+    EXPECT_EQ(platform::GetDisplayTime(), before);
+}
+
 TEST_F(WindowTest, WindowsDieInsideTheirNotifications) {
     for (const UINT deadly :
          {WM_CREATE, WM_SIZE, WM_MOVE, WM_SETFOCUS, WM_ACTIVATE, WM_PAINT, WM_ERASEBKGND, WM_NCHITTEST,
