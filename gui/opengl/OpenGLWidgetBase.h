@@ -12,6 +12,7 @@ namespace Ardel::GUI::OpenGL {
 // runs. Without a working OpenGL the widget stays empty.
 class COpenGLWidgetBase : public CWidget {
 public:
+    ~COpenGLWidgetBase() override { DeleteContext(); } // WM_DESTROY comes too late for it
     bool Create(IWidget* parent) override;
 
     // Of the OpenGL at work; empty before the first creation.

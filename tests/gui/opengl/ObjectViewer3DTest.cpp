@@ -78,6 +78,37 @@ TEST_F(ObjectViewer3D, ShowsWhatChanges) {
     EXPECT_EQ(See(100, 100), 0x00FF00);
 }
 
+// Tells whether the context that draws it is still there.
+class CContextSpy : public C3DObjectBase {
+public:
+    static bool IsContextAlive() {
+        constexpr int configNumber = 0x3028;
+        int number = 0;
+        return Get<unsigned(void*, void*, int, int*)>("eglQueryContext")(display, context, configNumber,
+                                                                         &number) != 0;
+    }
+
+private:
+    template <class Function>
+    static Function* Get(const char* name) {
+        return reinterpret_cast<Function*>(wglGetProcAddress(name));
+    }
+    void DrawContent() override {
+        display = Get<void*()>("eglGetCurrentDisplay")();
+        context = Get<void*()>("eglGetCurrentContext")();
+    }
+    static inline void* display = nullptr;
+    static inline void* context = nullptr;
+};
+
+TEST_F(ObjectViewer3D, TakesItsContextAlong) {
+    root->AddChild(std::make_unique<CContextSpy>());
+    RunUntilIdle();
+    EXPECT_TRUE(CContextSpy::IsContextAlive());
+    viewer.reset();
+    EXPECT_FALSE(CContextSpy::IsContextAlive());
+}
+
 TEST_F(ObjectViewer3D, TellsOfVisibleChangesOnly) {
     auto owned = std::make_unique<CSquare>(1.0f);
     CSquare& square = *owned;
