@@ -12,7 +12,7 @@ CTextEditBoxBase::CTextEditBoxBase(CTextSource& source)
       textBackgroundColor_(GetSystemColor(1)) {
     SetCursor(CreateSystemCursor(IBeamCursor).get());
     SetSize({75, 23});
-    source_.GetValueChangedEvent().AddListener(onSourceChanged_);
+    source_.GetValueChangedEvent().AddListener(showSource_);
 }
 
 // The gesture ends, but what was typed and not committed is dropped: who owns the source may be
@@ -20,7 +20,7 @@ CTextEditBoxBase::CTextEditBoxBase(CTextSource& source)
 CTextEditBoxBase::~CTextEditBoxBase() {
     typed_ = false;
     Destroy();
-    source_.GetValueChangedEvent().RemoveListener(&onSourceChanged_);
+    source_.GetValueChangedEvent().RemoveListener(&showSource_);
 }
 
 bool CTextEditBoxBase::Create(IWidget* parent) {
@@ -30,7 +30,7 @@ bool CTextEditBoxBase::Create(IWidget* parent) {
         return false;
     const HGDIOBJ font = font_ ? font_->GetFontHandle() : GetStockObject(DEFAULT_GUI_FONT);
     SendMessageA(GetHandle(), WM_SETFONT, reinterpret_cast<WPARAM>(font), 0);
-    Invalidate();
+    ShowSource();
     return true;
 }
 
@@ -82,10 +82,14 @@ void CTextEditBoxBase::SelectAll() {
 
 void CTextEditBoxBase::Invalidate() {
     CWidget::Invalidate();
-    if (!IsCreated()) return;
-    typed_ = false;
+    if (!IsCreated() || typed_) return;
     const std::string text = source_.GetValue() ? source_.GetValue() : "";
     if (GetText() != text) SetText(text.c_str());
+}
+
+void CTextEditBoxBase::ShowSource() {
+    typed_ = false;
+    Invalidate();
 }
 
 // ---- what is typed

@@ -37,17 +37,18 @@ public:
     void SelectAll();
 
     bool Create(IWidget* parent) override;
-    void Invalidate() override; // also shows the source's text
+    void Invalidate() override; // also shows the source's text unless another is being typed
 
 protected:
     void ProcessNativeEvent(INativeEvent& event) override;
 
 private:
     void Commit();
+    void ShowSource();
     void OnColors(INativeEvent& event);
 
     CTextSource& source_;
-    Core::TCommand<CTextEditBoxBase> onSourceChanged_{this, &CTextEditBoxBase::Invalidate};
+    Core::TCommand<CTextEditBoxBase> showSource_{this, &CTextEditBoxBase::ShowSource};
     Core::CEventProvider returned_;
     bool typed_ = false;    // something that the source does not have yet
     bool updating_ = false; // the window gets a text, but not from the keyboard

@@ -74,6 +74,16 @@ TEST_F(TextEditBoxBase, ShowsItsSourceAndWritesOnlyWhatWasTyped) {
     log.Take();
     Focus(other);
     EXPECT_EQ(log.Take(), ")");
+
+    box.SetLiveUpdate(false);
+    Focus(box);
+    Type("y");
+    const std::string typed = box.GetText();
+    EXPECT_STREQ(text.GetValue(), "x");
+    box.SetTextColor({255, 0, 0});
+    EXPECT_EQ(box.GetText(), typed) << "a new look costs nobody his text";
+    text.SetValue("newer");
+    EXPECT_EQ(box.GetText(), "newer");
 }
 
 TEST_F(TextEditBoxBase, EndsItsGestureWhenItGoes) {
