@@ -18,9 +18,6 @@ std::string Normalize(const char* path) {
 
 HWND GetOwnerHandle(const IWidget* owner) { return owner ? owner->GetHandle() : nullptr; }
 
-constexpr size_t LongestFilePath = 4096;
-constexpr size_t LongestFolderPath = 260;
-
 } // namespace
 
 void CFileDialog::SetTitle(const char* title) {
@@ -50,7 +47,7 @@ std::optional<std::string> CFileDialog::Show(IWidget* owner) {
         filters.append(description).append(1, '\0').append(pattern).append(1, '\0');
 
     std::string path = initialPath_;
-    path.resize(LongestFilePath);
+    path.resize(MAX_PATH);
 
     OPENFILENAMEA request{};
     request.lStructSize = sizeof request;
@@ -58,7 +55,7 @@ std::optional<std::string> CFileDialog::Show(IWidget* owner) {
     request.lpstrFilter = filters.empty() ? nullptr : filters.c_str();
     request.nFilterIndex = 1;
     request.lpstrFile = path.data();
-    request.nMaxFile = LongestFilePath;
+    request.nMaxFile = MAX_PATH;
     request.lpstrTitle = title_ ? title_->c_str() : nullptr;
     request.lpstrDefExt = defaultExtension_.empty() ? nullptr : defaultExtension_.c_str();
     request.Flags = OFN_HIDEREADONLY | (fileMustExist_ ? OFN_FILEMUSTEXIST : 0);
@@ -73,7 +70,7 @@ bool CFileSaveDialog::RunCommonDialog(OPENFILENAMEA& request) { return GetSaveFi
 void CFolderSelectDialog::SetStartFolder(const char* path) { startFolder_ = Normalize(path); }
 
 std::optional<std::string> CFolderSelectDialog::Run(IWidget* owner) {
-    char name[LongestFolderPath];
+    char name[MAX_PATH];
     BROWSEINFOA request{};
     request.hwndOwner = GetOwnerHandle(owner);
     request.pszDisplayName = name;
@@ -87,7 +84,7 @@ std::optional<std::string> CFolderSelectDialog::Run(IWidget* owner) {
     const CModalCall call(request.hwndOwner);
     ITEMIDLIST* chosen = SHBrowseForFolderA(&request);
     if (!chosen) return std::nullopt;
-    char path[LongestFolderPath];
+    char path[MAX_PATH];
     const bool found = SHGetPathFromIDListA(chosen, path);
     CoTaskMemFree(chosen);
     return found ? std::optional<std::string>(path) : std::nullopt;

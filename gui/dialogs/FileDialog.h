@@ -20,7 +20,7 @@ public:
 
     void SetTitle(const char* title); // null: the system's own
     void SetInitialFolder(const char* path);
-    void SetInitialFile(const char* path); // in place of a folder; it need not exist
+    void SetInitialFile(const char* path);           // in place of a folder; it need not exist
     void SetDefaultExtension(const char* extension); // without its dot
     void SetFileMustExist(bool mustExist) { fileMustExist_ = mustExist; }
     void AddFilter(const char* description, const char* pattern); // "*.a;*.b"

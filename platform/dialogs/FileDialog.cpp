@@ -405,8 +405,6 @@ BOOL AskForFile(OPENFILENAMEA* request, Purpose purpose) {
     return TRUE;
 }
 
-constexpr size_t longestPath = 260;
-
 } // namespace
 } // namespace platform
 
@@ -428,13 +426,12 @@ ITEMIDLIST* SHBrowseForFolderA(BROWSEINFOA* request) {
     };
     if (!chooser.Run(request->hwndOwner)) return nullptr;
     const std::string path = chooser.chosen.string();
-    if (request->pszDisplayName)
-        Fill(request->pszDisplayName, longestPath, chooser.chosen.filename().string());
+    if (request->pszDisplayName) Fill(request->pszDisplayName, MAX_PATH, chooser.chosen.filename().string());
     auto* list = static_cast<char*>(CoTaskMemAlloc(path.size() + 1));
     if (list) std::memcpy(list, path.c_str(), path.size() + 1);
     return reinterpret_cast<ITEMIDLIST*>(list);
 }
 
 BOOL SHGetPathFromIDListA(const ITEMIDLIST* folder, char* path) {
-    return folder && Fill(path, longestPath, reinterpret_cast<const char*>(folder));
+    return folder && Fill(path, MAX_PATH, reinterpret_cast<const char*>(folder));
 }

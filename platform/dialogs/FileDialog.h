@@ -41,6 +41,8 @@ PLATFORM_API DWORD CommDlgExtendedError();
 
 // ---- folders
 
+constexpr size_t MAX_PATH = 4096; // bytes, with the zero at the end
+
 struct ITEMIDLIST; // a chosen folder; freed with CoTaskMemFree
 
 using BFFCALLBACK = int (*)(HWND dialog, UINT message, LPARAM lParam, LPARAM data);
@@ -52,7 +54,7 @@ constexpr UINT BIF_NEWDIALOGSTYLE = 0x40;
 struct BROWSEINFOA {
     HWND hwndOwner;
     const ITEMIDLIST* pidlRoot;
-    char* pszDisplayName; // 260 characters: the folder's name
+    char* pszDisplayName; // MAX_PATH bytes: the folder's name
     const char* lpszTitle;
     UINT ulFlags;
     BFFCALLBACK lpfn;
@@ -61,5 +63,5 @@ struct BROWSEINFOA {
 };
 
 PLATFORM_API ITEMIDLIST* SHBrowseForFolderA(BROWSEINFOA* request); // null: cancelled
-// The path must have room for 260 characters; FALSE when it doesn't fit.
+// The path must have room for MAX_PATH bytes; FALSE when it doesn't fit.
 PLATFORM_API BOOL SHGetPathFromIDListA(const ITEMIDLIST* folder, char* path);

@@ -57,6 +57,13 @@ TEST_F(FileDialog, AnswersThePathOfAFolder) {
     EXPECT_EQ(select.Run(owner_.GetContent()), folder_ + "/inner");
     TypeKey(VK_ESCAPE);
     EXPECT_EQ(select.Run(nullptr), std::nullopt);
+
+    const std::string name(120, 'n'), deep = folder_ + "/" + name + "/" + name + "/" + name;
+    std::filesystem::create_directories(deep);
+    select.SetStartFolder(deep.c_str());
+    TypeKey(VK_TAB);
+    TypeKey(VK_RETURN);
+    EXPECT_EQ(select.Run(nullptr), deep);
 }
 
 } // namespace

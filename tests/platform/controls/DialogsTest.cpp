@@ -130,7 +130,7 @@ TEST_F(DialogTest, Save) {
 TEST_F(DialogTest, Folder) {
     const auto ask = [&](std::initializer_list<int> keys) -> std::string {
         Keys(keys);
-        char name[260], path[260] = "";
+        char name[MAX_PATH], path[MAX_PATH] = "";
         const std::string start = folder.string();
         BROWSEINFOA request{};
         request.hwndOwner = window;

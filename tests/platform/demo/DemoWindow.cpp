@@ -150,7 +150,7 @@ void AskForFile(HWND window, bool saving) {
 }
 
 void AskForFolder(HWND window) {
-    char name[260], path[260];
+    char name[MAX_PATH], path[MAX_PATH];
     BROWSEINFOA request{};
     request.hwndOwner = window;
     request.pszDisplayName = name;
