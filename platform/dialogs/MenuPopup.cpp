@@ -31,6 +31,7 @@ public:
     void ReadItems();
     void Redraw() const { InvalidateRect(window, nullptr, FALSE); }
     void Highlight(int index) {
+        index = std::min(index, static_cast<int>(items->size()) - 1); // some may have gone
         if (index == list.highlighted) return;
         list.Highlight(index);
         Redraw();
