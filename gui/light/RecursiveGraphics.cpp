@@ -26,7 +26,7 @@ void CLightWidget::CRecursiveGraphics::OnRedraw(const C2DRectangle& rectangle) {
 void CLightWidget::CRecursiveGraphics::SetBuffered(bool buffered) {
     if (buffered == buffered_) return;
     buffered_ = buffered;
-    if (!buffered) cache_ = nullptr;
+    cache_ = nullptr; // that of a translucent widget may hold a part only
 }
 
 bool CLightWidget::CRecursiveGraphics::HitTest(const C2DPoint& point) {
