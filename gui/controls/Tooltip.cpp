@@ -33,7 +33,7 @@ bool CTooltipBase::CreateAt(ILightWidget& context) {
     IWidget* const host = context.GetHostWidget();
     if (!host || !CreateTip(*host)) return false;
     JoinTool(context);
-    context.GetMouseInsideChangeEvent().AddListener(onLightToolEntered_);
+    context.GetMouseInsideChangeEvent().AddListener(onMouseInsideChanged_);
     return true;
 }
 
@@ -60,7 +60,7 @@ void CTooltipBase::LeaveTool() {
     IWidgetBase* const tool = std::exchange(tool_, nullptr);
     if (!tool || !toolLife_.IsAlive()) return;
     tool->GetNativeEventsProvider().RemoveListener(&onToolEvent_);
-    tool->GetMouseInsideChangeEvent().RemoveListener(&onLightToolEntered_);
+    tool->GetMouseInsideChangeEvent().RemoveListener(&onMouseInsideChanged_);
 }
 
 void CTooltipBase::OnDestroy(const IEvent& event) {
@@ -115,7 +115,7 @@ void CTooltipBase::OnToolEvent(const IEvent& event) {
 }
 
 // A light tool shares its window with others.
-void CTooltipBase::OnLightToolEntered() {
+void CTooltipBase::OnMouseInsideChanged() {
     if (!tool_->IsMouseInside()) Activate(true);
 }
 

@@ -41,7 +41,7 @@ private:
     void JoinTool(IWidgetBase& tool);
     void LeaveTool();
     void OnToolEvent(const IEvent& event);
-    void OnLightToolEntered(); // or left
+    void OnMouseInsideChanged(); // of a light tool
     void UpdateText();
     void ApplySettings();
     void Activate(bool active); // hides it, too
@@ -59,7 +59,7 @@ private:
     IWidgetBase* tool_ = nullptr;
     Core::CLifeToken toolLife_;
     Core::TArgCommand<CTooltipBase, const IEvent&> onToolEvent_{this, &CTooltipBase::OnToolEvent};
-    Core::TCommand<CTooltipBase> onLightToolEntered_{this, &CTooltipBase::OnLightToolEntered};
+    Core::TCommand<CTooltipBase> onMouseInsideChanged_{this, &CTooltipBase::OnMouseInsideChanged};
     Core::TCommand<CTooltipBase> onTextChanged_{this, &CTooltipBase::UpdateText};
 };
 

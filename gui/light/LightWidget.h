@@ -135,7 +135,6 @@ private:
     };
     std::list<Child>::iterator FindChild(const ILightWidget* child);
     void ForgetInput(); // of the whole subtree
-    void MoveTo(const Core::C2DPoint& position);
     void OnGraphicsResized();
 
     Core::CLife life_;

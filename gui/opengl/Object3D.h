@@ -17,7 +17,7 @@ public:
     virtual void SetPosition(float x, float y, float z) = 0; // in the parent
     virtual void Draw() = 0;                                 // whether visible or not
     virtual void AddChild(std::unique_ptr<I3DObject> child) = 0;
-    virtual void RemoveChild(I3DObject& child) = 0; // and ends it
+    virtual void RemoveChild(I3DObject& child) = 0;      // and ends it
     virtual Core::IEventProvider& GetChangedEvent() = 0; // the object or something visible in it
     virtual ~I3DObject() = default;
 };

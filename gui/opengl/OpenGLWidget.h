@@ -44,9 +44,6 @@ private:
         void OnMouseDrag(const IMouseEvent& event) override;
 
     private:
-        void Turn(const Core::C2DPoint& to);
-        void Pan(const Core::C2DPoint& to);
-
         COpenGLWidget& view_;
         bool dragging_ = false;
         Core::C2DPoint last_;

@@ -65,7 +65,7 @@ private:
     TGUIWin32TimerProvider<IWidget> timers_{this};
     CWin32WindowThreadInvoker invoker_;
     Core::TCommand<CWidgetBase> update_{this, &CWidgetBase::UpdateNow};
-    CWidgetDrawer drawer_{*this, false};
+    CWidgetDrawer drawer_{*this};
 };
 
 } // namespace Ardel::GUI

@@ -21,8 +21,7 @@ void MakeOpaque(Graphics::IBitmap& bitmap) {
 
 } // namespace
 
-CWidgetDrawer::CWidgetDrawer(IWidget& widget, bool printChildren)
-    : widget_(widget), printChildren_(printChildren) {
+CWidgetDrawer::CWidgetDrawer(IWidget& widget) : widget_(widget) {
     widget_.GetOpacityChangeEvent().AddListener(onOpacityChanged_);
 }
 
@@ -31,8 +30,7 @@ CWidgetDrawer::~CWidgetDrawer() { widget_.GetOpacityChangeEvent().RemoveListener
 void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {
     if (!widget_.IsShown()) return;
     const Core::C2DSize size = widget_.GetSize();
-    const LPARAM parts =
-        PRF_CHECKVISIBLE | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND | (printChildren_ ? PRF_CHILDREN : 0);
+    constexpr LPARAM parts = PRF_CHECKVISIBLE | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND;
     const auto print = [&](const Graphics::IDrawSurface& on) {
         SendMessageA(widget_.GetHandle(), WM_PRINT, reinterpret_cast<WPARAM>(on.GetHDC()), parts);
     };

@@ -1,4 +1,4 @@
-// Draws a widget anywhere by having its window print itself.
+// Draws a widget anywhere by having its window print itself, without its children.
 #pragma once
 
 #include "graphics/Bitmap.h"
@@ -8,7 +8,7 @@ namespace Ardel::GUI {
 
 class CWidgetDrawer : public virtual Graphics::I2DDrawer {
 public:
-    CWidgetDrawer(IWidget& widget, bool printChildren);
+    explicit CWidgetDrawer(IWidget& widget);
     CWidgetDrawer(const CWidgetDrawer&) = delete;
     CWidgetDrawer& operator=(const CWidgetDrawer&) = delete;
     ~CWidgetDrawer() override;
@@ -20,7 +20,6 @@ private:
     void OnOpacityChanged();
 
     IWidget& widget_;
-    bool printChildren_;
     std::unique_ptr<Graphics::IBitmap> bitmap_; // kept while the widget is translucent
     Core::TCommand<CWidgetDrawer> onOpacityChanged_{this, &CWidgetDrawer::OnOpacityChanged};
 };

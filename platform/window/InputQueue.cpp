@@ -429,4 +429,3 @@ int16_t GetAsyncKeyState(int key) {
     if (key <= 0 || key > 0xFF) return 0;
     return TheDesk().Screen().IsDown(key) ? static_cast<int16_t>(0x8000) : int16_t{0};
 }
-
