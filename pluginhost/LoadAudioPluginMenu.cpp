@@ -14,8 +14,9 @@ namespace Ardel::Audio::PluginHost {
 
 namespace {
 
-constexpr char PluginKind[] = "VST Plug-In (64-bit)";
-constexpr char LibraryPattern[] = "*.so";
+// Libraries are of this program's own width.
+const std::string Width = "64-bit";
+const std::string PluginKind = "VST Plug-In (" + Width + ")";
 
 Serialization::CObjectClipboard GetClipboard() {
     return Serialization::CObjectClipboard(&System::CClipboard::GetInstance());
@@ -29,7 +30,9 @@ int CLoadAudioPluginAction::AddItem(GUI::IMenu& menu, const char* name, std::fun
             if (connection.IsAlive()) run();
         }),
         true);
-    action->GetInfo().SetName(name);
+    Core::CCharString label(name);
+    label.Replace("&", "&&"); // names of plug-ins are shown as they are
+    action->GetInfo().SetName(label.GetString());
     return menu.AddCommandItem(action.release(), true);
 }
 
@@ -126,8 +129,8 @@ void CLoadAudioPluginAction::ShowEditorOrError(bool show) {
     const std::string caption = std::string("Error Loading ") + missing->GetName().GetString();
     const std::string text = std::string("Could not load the following plug-in:\n") +
                              missing->GetPath().GetString() +
-                             "\n\nPlease check that your VST plug-in is properly installed and 64-bit "
-                             "compatible.\n\nYou may also want to verify your vst plug-ins directory in the "
+                             "\n\nPlease check that your VST plug-in is properly installed and " + Width +
+                             " compatible.\n\nYou may also want to verify your vst plug-ins directory in the "
                              "preferences.";
     ShowBox(GUI::ShowInformationMessage, text.c_str(), caption.c_str());
 }
@@ -163,8 +166,8 @@ void CLoadAudioPluginAction::LoadFromFile() {
     Prepare(value);
 
     GUI::Dialogs::CFileOpenDialog dialog;
-    dialog.SetTitle((std::string("Open ") + PluginKind).c_str());
-    dialog.AddFilter(PluginKind, LibraryPattern);
+    dialog.SetTitle(("Open " + PluginKind).c_str());
+    dialog.AddFilter(PluginKind.c_str(), (std::string("*") + VSTHost::LibraryExtension).c_str());
     dialog.SetInitialFolder(pluginsFolder_ ? pluginsFolder_->GetValue()
                                            : value.GetPluginsFolder().GetString());
     const auto file = dialog.Show(&services_.skinWindow);
@@ -186,7 +189,7 @@ void CLoadAudioPluginAction::LoadFromFile() {
 
     if (!value.Load(file->c_str(), pluginId)) {
         const std::string text = std::string("Could not load \"") + value.GetName().GetString() +
-                                 "\"\n\nPlease check that this is a compatible 64-bit VST plug-in.";
+                                 "\"\n\nPlease check that this is a compatible " + Width + " VST plug-in.";
         ShowBox(GUI::ShowErrorMessage, text.c_str(), "Error Loading the Plug-In");
         return;
     }

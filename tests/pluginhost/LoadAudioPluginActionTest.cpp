@@ -245,6 +245,15 @@ TEST_F(LoadPluginAction, KeepsTheSongOfAMissingPlugin) {
     Open();
     EXPECT_EQ(GetText("name"), "Plug-In Missing!");
     EXPECT_EQ(GetNumber("error"), 1);
+    TypeText("More");
+    TypeKey(VK_RETURN);
+    char title[100] = "";
+    Then([&title] {
+        GetWindowTextA(GetActiveWindow(), title, sizeof title);
+        TypeKey(VK_RETURN);
+    });
+    Run();
+    EXPECT_STREQ(title, "Error Loading Gone");
     song.Clear();
     skin.SerializeTo(song);
     skin.Destroy();
@@ -255,6 +264,17 @@ TEST_F(LoadPluginAction, KeepsTheSongOfAMissingPlugin) {
     EXPECT_EQ(GetText("name"), "Doubler");
     EXPECT_EQ(GetNumber("error"), 0);
     EXPECT_EQ(getParam().GetValue(), 0.875);
+}
+
+TEST_F(LoadPluginAction, ReadsAnotherStateIntoThePluginThatIsThere) {
+    Load(path);
+    Serialization::CMemDataObject song;
+    skin.SerializeTo(song);
+    library.record.last->params[0] = 1;
+    skin.DeSerializeFrom(song);
+    Wait();
+    EXPECT_EQ(library.record.last->params[0], 0.1F);
+    EXPECT_EQ(library.record.entered, 1);
 }
 
 TEST_F(LoadPluginAction, EditsWithinThePluginCanBeUndone) {
