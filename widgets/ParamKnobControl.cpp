@@ -74,6 +74,13 @@ void CParamKnobMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
     CMouseTarget::OnLeftButtonUp(event);
 }
 
+void CParamKnobMouseControl::OnLeftClick(const GUI::IMouseEvent& event) {
+    const bool dragged = event.GetPosition() != anchor_;
+    if (editOnClick_ && !dragged && !IsReset(event))
+        OpenFineEdit(dialog_, control_, widget_, event.GetPosition());
+    CMouseTarget::OnLeftClick(event);
+}
+
 void CParamKnobMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
     OpenFineEdit(dialog_, control_, widget_, event.GetPosition());
     CMouseTarget::OnLeftDoubleClick(event);

@@ -21,9 +21,11 @@ public:
     void SetDragRange(int pixels) { dragRange_ = pixels; } // travel over all positions
     void SetHorizontalDrag(bool horizontal) { horizontal_ = horizontal; }
     void SetResetModifierKey(GUI::EModifierKey key) { resetKey_ = key; }
+    void SetEditOnClick(bool edit) { editOnClick_ = edit; } // else on a double-click only
 
     void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
     void OnLeftButtonUp(const GUI::IMouseEvent& event) override;
+    void OnLeftClick(const GUI::IMouseEvent& event) override;
     void OnLeftDoubleClick(const GUI::IMouseEvent& event) override;
     void OnRightButtonDown(const GUI::IMouseEvent& event) override;
     void OnRightButtonUp(const GUI::IMouseEvent& event) override;
@@ -44,6 +46,7 @@ private:
     Controls::CHand reset_{control_.GetGesture()};
     double dragRange_ = 60;
     bool horizontal_ = false;
+    bool editOnClick_ = false;
     GUI::EModifierKey resetKey_ = GUI::AltModifier;
 
     // A drag goes from where it began, or from where it last became finer or coarser.

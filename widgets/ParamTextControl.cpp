@@ -7,6 +7,7 @@ namespace Ardel::DataModel::GUIWidgets {
 CGUIParamTextControl::CGUIParamTextControl(ICaptureParam& param, bool transparent)
     : control_(param), viewer_(param) {
     SetFocusOnMouseOver(true);
+    mouse_.SetEditOnClick(true);
     graphics_.SetTransparent(transparent);
     graphics_.SetBackgroundColor(GUI::GetSystemColor(2));
     graphics_.SetTextColor(GUI::GetSystemColor(0));

@@ -23,7 +23,7 @@ int Measure(Typeface& face, std::string_view text) {
     int width = 0;
     while (!text.empty())
         width += face.Find(TakeCharacter(text)).advance;
-    return width;
+    return drawing::CoveredPixels(width);
 }
 
 // Writes text into a context, where its font's angle leads. Every colour goes without alpha.
@@ -45,8 +45,8 @@ public:
                     drawing::FromColorRef(context.state.backColor) & 0xFFFFFF);
         int along = 0;
         while (!text.empty()) {
-            const Glyph& glyph = face.Find(TakeCharacter(text));
-            const POINT pen = Place(x, y, along, face.Ascent());
+            const Glyph& glyph = face.Find(TakeCharacter(text), along);
+            const POINT pen = Place(x, y, along / drawing::textUnit, face.Ascent());
             DrawGlyph(glyph, pen.x, pen.y);
             along += glyph.advance;
         }
@@ -174,7 +174,8 @@ public:
             if (position < start || position >= start + line.text.size()) continue;
             const int from = MeasureTabbed(line.text.substr(0, position - start));
             std::string_view character = line.text.substr(position - start);
-            painter.Underline(x, y, from, from + face.Find(TakeCharacter(character)).advance);
+            const Glyph& glyph = face.Find(TakeCharacter(character));
+            painter.Underline(x, y, from, from + drawing::CoveredPixels(glyph.advance));
         }
     }
 
@@ -195,15 +196,18 @@ private:
         return (x / stop + 1) * stop;
     }
 
+    // In parts of a pixel.
     int Advance(int x, char32_t character) const {
-        return character == '\t' && expandsTabs ? NextStop(x) : x + face.Find(character).advance;
+        constexpr int unit = drawing::textUnit;
+        return character == '\t' && expandsTabs ? NextStop(x / unit) * unit
+                                                : x + face.Find(character).advance;
     }
 
     int MeasureTabbed(std::string_view part) const {
         int x = 0;
         while (!part.empty())
             x = Advance(x, TakeCharacter(part));
-        return x;
+        return drawing::CoveredPixels(x);
     }
 
     void TakeLine(std::string_view& rest, int mostWidth) {
@@ -221,7 +225,8 @@ private:
             if (rest[0] == ' ') lastSpace = position; // may hang over the edge
             const char32_t character = TakeCharacter(rest);
             x = Advance(x, character);
-            if (x > mostWidth && character != ' ' && lastSpace != std::string_view::npos)
+            if (drawing::CoveredPixels(x) > mostWidth && character != ' ' &&
+                lastSpace != std::string_view::npos)
                 return end(lastSpace, 1);
         }
         end(whole.size(), 0);

@@ -7,6 +7,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_ADVANCES_H
 #include FT_OUTLINE_H
 #include FT_TRUETYPE_TABLES_H
 
@@ -21,6 +22,13 @@ FT_Library Library() {
         return made;
     }();
     return library;
+}
+
+// As designed, in parts of a pixel.
+int GetAdvance(FT_Face face, char32_t character) {
+    FT_Fixed advance = 0;
+    FT_Get_Advance(face, FT_Get_Char_Index(face, character), FT_LOAD_NO_HINTING, &advance);
+    return static_cast<int>(advance * textUnit / 0x10000);
 }
 
 int Rounded(double value) { return static_cast<int>(std::lround(value)); }
@@ -122,12 +130,14 @@ const Typeface::Source& Typeface::SourceFor(char32_t character) {
     return sources.front();
 }
 
-const Glyph& Typeface::Find(char32_t character) {
-    if (const auto found = glyphs.find(character); found != glyphs.end()) return found->second;
-    return glyphs.emplace(character, Render(SourceFor(character), character)).first->second;
+const Glyph& Typeface::Find(char32_t character, int place) {
+    constexpr int step = textUnit / 4; // finer ones look the same
+    const std::pair key(character, place % textUnit / step * step);
+    if (const auto found = glyphs.find(key); found != glyphs.end()) return found->second;
+    return glyphs.emplace(key, Render(SourceFor(character), character, key.second)).first->second;
 }
 
-Glyph Typeface::Render(const Source& source, char32_t character) const {
+Glyph Typeface::Render(const Source& source, char32_t character, int shift) const {
     Glyph glyph;
     const FT_Face face = source.face.get();
     if (!face || character < ' ') return glyph;
@@ -138,14 +148,27 @@ Glyph Typeface::Render(const Source& source, char32_t character) const {
     const int angle = font.lfEscapement % 3600;
     const int load = angle ? FT_LOAD_NO_HINTING : edged ? FT_LOAD_TARGET_MONO : FT_LOAD_TARGET_LIGHT;
     if (FT_Load_Char(face, character, load | FT_LOAD_NO_BITMAP) != 0) return glyph;
-    glyph.advance = static_cast<int>((face->glyph->advance.x + 32) >> 6);
+    const bool fine = font.lfQuality == CLEARTYPE_QUALITY && !angle;
+    const auto setAdvance = [&](int advance) {
+        glyph.advance = fine ? advance : (advance + textUnit / 2) / textUnit * textUnit;
+    };
+    setAdvance(static_cast<int>(face->glyph->advance.x));
     if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return glyph;
 
     FT_Outline& outline = face->glyph->outline;
+    if (fine) {
+        const int own = GetAdvance(face, character);
+        setAdvance(own);
+        // Figures take the room of the widest: a number that changes moves nothing beside it.
+        if (character >= '0' && character <= '9')
+            for (char32_t figure = '0'; figure <= '9'; figure++)
+                setAdvance(std::max(glyph.advance, GetAdvance(face, figure)));
+        FT_Outline_Translate(&outline, shift + (glyph.advance - own) / 2, 0);
+    }
     if (source.file.makeBold) {
         const int strength = std::max(emHeight / 24, 32);
         FT_Outline_Embolden(&outline, strength);
-        glyph.advance += (strength + 32) >> 6;
+        setAdvance(glyph.advance + strength);
     }
     if (source.file.makeItalic) {
         const FT_Matrix slant{0x10000, 0x3700, 0, 0x10000};

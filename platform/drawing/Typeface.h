@@ -12,8 +12,12 @@ struct FT_FaceRec_;
 
 namespace drawing {
 
+// Places along a line of text are in parts of a pixel.
+constexpr int textUnit = 64;
+constexpr int CoveredPixels(int length) { return (length + textUnit - 1) / textUnit; }
+
 struct Glyph {
-    int advance = 0;       // along the base line, before any turn
+    int advance = 0;       // along the base line, before any turn, in parts of a pixel
     int left = 0, top = 0; // from the pen position to the picture's corner, y downwards
     int width = 0, height = 0;
     std::vector<uint8_t> coverage;
@@ -23,7 +27,9 @@ class Typeface {
 public:
     explicit Typeface(const LOGFONTA& font);
 
-    const Glyph& Find(char32_t character);
+    // The picture for a place along the line: only the finest quality has several, between the
+    // pixels, and then advances that are no whole pixels.
+    const Glyph& Find(char32_t character, int place = 0);
 
     int Ascent() const { return ascent; }
     int Height() const { return height; }
@@ -41,7 +47,7 @@ private:
 
     Source Open(const FontFile& file) const;
     const Source& SourceFor(char32_t character);
-    Glyph Render(const Source& source, char32_t character) const;
+    Glyph Render(const Source& source, char32_t character, int shift) const;
     void Measure();
 
     const LOGFONTA font;
@@ -49,8 +55,8 @@ private:
     int emWidth = 0;
     int ascent = 0, height = 0, averageWidth = 1;
     int underlineTop = 1, strikeOutTop = 0, lineThickness = 1;
-    std::vector<Source> sources; // the font's own first, then those that helped out
-    std::map<char32_t, Glyph> glyphs;
+    std::vector<Source> sources;                      // the font's own first, then those that helped out
+    std::map<std::pair<char32_t, int>, Glyph> glyphs; // by character and shift to the right
 };
 
 // Equal descriptions share one. Typefaces are used under this lock alone.

@@ -67,6 +67,10 @@ TEST_F(TextWidgets, ParameterTextTurnsLikeAKnob) {
     EXPECT_EQ(param.GetValue(), 0.5);
     Release();
     EXPECT_EQ(log.Take(), "(v)");
+    Click(5, 5);
+    Type("0.25\r");
+    EXPECT_EQ(param.GetValue(), 0.25);
+    log.Take();
     Move(5, 5);
     EXPECT_EQ(text.GetGraphics()->GetTextColor(), (Graphics::CColor{1, 2, 3}));
     text.GetGraphics()->SetStateTextColor(PushableWidget::kHover, {4, 5, 6});

@@ -81,6 +81,24 @@ TEST_F(DrawnText, MeasuresTheSumOfItsAdvances) {
     EXPECT_EQ(Measure(canvas.dc, "Chorus").cy, 14);
 }
 
+// The finest quality places its glyphs between the pixels, too.
+TEST_F(DrawnText, IsAsWideAsDesignedInTheFinestQuality) {
+    const Owned fine(MakeFont(14, "DejaVu Sans", 0, CLEARTYPE_QUALITY));
+    SelectObject(canvas.dc, fine);
+    const int one = Measure(canvas.dc, "i").cx, twenty = Measure(canvas.dc, "iiiiiiiiiiiiiiiiiiii").cx;
+    EXPECT_LT(twenty, 20 * one);
+    EXPECT_GT(twenty, 20 * (one - 1));
+    SetBkMode(canvas.dc, TRANSPARENT);
+    canvas.Clear(0);
+    TextOutA(canvas.dc, 10, 10, "iiiiiiiiiiiiiiiiiiii", 20);
+    const RECT box = Drawn(canvas);
+    EXPECT_GE(box.left, 10);
+    EXPECT_LE(box.right, 10 + twenty);
+    EXPECT_GT(box.right, 10 + twenty - one);
+    for (const char* const number : {"0.00", "1.11", "7.47"})
+        EXPECT_EQ(Measure(canvas.dc, number).cx, Measure(canvas.dc, "8.88").cx) << number;
+}
+
 TEST_F(DrawnText, LeavesNoAlphaInEveryPixelItTouches) {
     canvas.Clear(0xFF000000);
     const Owned smooth(MakeFont(14, "DejaVu Sans", 0, ANTIALIASED_QUALITY));
