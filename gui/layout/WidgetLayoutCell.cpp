@@ -38,7 +38,7 @@ void CWidgetLayoutCellBase::PlaceWidget(const C2DPoint& place) {
     widget_.SetSize({std::max(size.width, 0), std::max(size.height, 0)});
 }
 
-void CWidgetLayoutCellBase::LayoutInside(const C2DPoint& origin, const C2DPoint& position) {
+void CWidgetLayoutCellBase::LayoutInside(C2DPoint origin, const C2DPoint& position) {
     const Core::C2DVector offset = GetOffset();
     CGroupLayoutCell::Layout({-offset.dx, -offset.dy}, position);
     origin_ = origin; // a later change of the offset starts from there

@@ -22,8 +22,9 @@ protected:
     CWidgetLayoutCellBase(IWidgetBase& widget, int horizontalMargin, int verticalMargin, int spacing,
                           int layoutType);
     void PlaceWidget(const Core::C2DPoint& place);
-    // Places what is inside the widget, in coordinates that begin at its corner.
-    void LayoutInside(const Core::C2DPoint& origin, const Core::C2DPoint& position);
+    // Places what is inside the widget, in coordinates that begin at its corner. Takes a copy of the
+    // cell's own origin, which changes meanwhile.
+    void LayoutInside(Core::C2DPoint origin, const Core::C2DPoint& position);
 
 private:
     IWidgetBase& widget_;
