@@ -105,11 +105,10 @@ private:
         return usedNames_ ? (usedNames_->*UsageOf<Kind>)(name.c_str()) : AllUses;
     }
 
-    // The model destroys the newest of its objects first.
     template <class T>
     T& Adopt(std::unique_ptr<T> object) {
         T& adopted = *object;
-        model_.AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<T>>(std::move(object)));
+        model_.AddTie(std::make_unique<CoreUtilities::TDestroyAdapter<T>>(std::move(object)));
         return adopted;
     }
     void Listen(Core::IEventProvider& event, std::initializer_list<Core::ICommand*> listeners) {

@@ -36,6 +36,7 @@ CAudioPluginSkinGUI::~CAudioPluginSkinGUI() {
     skinWindow_.GetSizeChangedEvent().RemoveListener(&onResized_);
     skinWindow_.GetModelChangedEvent().RemoveListener(&onModelChanged_);
     skinWindow_.GetStateModifiedEvent().RemoveListener(&onEdited_);
+    GUI::CModalCall::RunAfterAll([used = std::move(actions_)] {});
 }
 
 bool CAudioPluginSkinGUI::RegisterCustomActionFactory(const char* type,
@@ -119,8 +120,8 @@ void CAudioPluginSkinGUI::Connect(IPluginGUIConnections& connections) {
         connections_.presetsManager->GetProgramChangedEvent().AddListener(presetChanged_);
         UpdateCurrentPresetName();
     }
-    actions_[ActionSaveAs].SetEnabled(connections_.options.savesState);
-    actions_[ActionSaveAsDefault].SetEnabled(connections_.options.savesState);
+    (*actions_)[ActionSaveAs].SetEnabled(connections_.options.savesState);
+    (*actions_)[ActionSaveAsDefault].SetEnabled(connections_.options.savesState);
 }
 
 // ---- windows
@@ -186,7 +187,7 @@ void CAudioPluginSkinGUI::UnloadSkin() {
 }
 
 void CAudioPluginSkinGUI::SetVisible(bool visible) {
-    if (skinWindow_.IsShown() != visible) host_.SetVisible(visible);
+    if (host_.IsVisible() != visible) host_.SetVisible(visible);
 }
 
 void CAudioPluginSkinGUI::SetPosition(const Core::C2DRectangle& position) {
@@ -390,8 +391,8 @@ bool CAudioPluginSkinGUI::PostStoreUndoState() {
 
 void CAudioPluginSkinGUI::UpdateUndoActions() {
     if (!connections_.history || !IsOnWindowThread()) return;
-    actions_[ActionUndo].SetEnabled(connections_.history->CanUndo());
-    actions_[ActionRedo].SetEnabled(connections_.history->CanRedo());
+    (*actions_)[ActionUndo].SetEnabled(connections_.history->CanUndo());
+    (*actions_)[ActionRedo].SetEnabled(connections_.history->CanRedo());
 }
 
 void CAudioPluginSkinGUI::UpdateCurrentPresetName() {

@@ -193,7 +193,9 @@ private:
     bool modelErrorsTold_ = false;
     GUI::IWindow* settingsDialog_ = nullptr; // while it is open
 
-    std::array<Action, ActionsCount> actions_;
+    // Menus may be open over them when the editor goes.
+    using CActions = std::array<Action, ActionsCount>;
+    std::shared_ptr<CActions> actions_ = std::make_shared<CActions>();
     std::vector<std::unique_ptr<CMIDIAutomSetupCommand>> setupCommands_; // of parameters that the skin names
     std::optional<CConstMIDICCMessageTimerProxy> lastMessage_;
     Serialization::CMemDataObject presetSettingsPage_; // where the dialogs were left

@@ -53,10 +53,10 @@ void CAudioPluginSkinGUI::CreateActions() {
     for (size_t i = 0; i < ActionsCount; ++i) {
         const CActionEntry& entry = ActionTable[i];
         const auto run = [this, method = entry.run] { (this->*method)(); };
-        actions_[i].SetCommand(entry.posted ? new Core::CFunctionCommand([this, run] { Post(run); })
-                                            : new Core::CFunctionCommand(run),
-                               true);
-        actions_[i].GetInfo().SetName(entry.label);
+        (*actions_)[i].SetCommand(entry.posted ? new Core::CFunctionCommand([this, run] { Post(run); })
+                                               : new Core::CFunctionCommand(run),
+                                  true);
+        (*actions_)[i].GetInfo().SetName(entry.label);
     }
 }
 
@@ -71,7 +71,7 @@ void CAudioPluginSkinGUI::AddSkinActions(const ISkinModelExposure& usedNames, IS
     for (size_t i = 0; i < ActionsCount; ++i) {
         const CActionEntry& entry = ActionTable[i];
         if (entry.skinName && Has(entry.need) && usedNames.GetActionUsage(entry.skinName))
-            model.AddAction(entry.skinName, &actions_[i], false);
+            model.AddAction(entry.skinName, &(*actions_)[i], false);
     }
     if (!connections_.midiController || !lastMessage_) return;
     AddSetupActions(usedNames, model);
@@ -148,7 +148,7 @@ void AddPresetFolderItems(GUI::IMenu& menu, IPresetsManager::IPresetsFolder& fol
 
 void CAudioPluginSkinGUI::AddActionItems(GUI::IMenu& menu, std::initializer_list<EAction> actions) {
     for (const EAction action : actions)
-        menu.AddCommandItem(&actions_[action], false);
+        menu.AddCommandItem(&(*actions_)[action], false);
 }
 
 void CAudioPluginSkinGUI::BuildPresetsMenu(GUI::IMenu& menu) {
@@ -168,7 +168,7 @@ void CAudioPluginSkinGUI::BuildPresetsMenu(GUI::IMenu& menu) {
     menu.AddSeparator();
     AddActionItems(menu, {ActionLoad, ActionSaveAs});
     menu.AddSeparator();
-    actions_[ActionPaste].SetEnabled(CanPastePreset());
+    (*actions_)[ActionPaste].SetEnabled(CanPastePreset());
     AddActionItems(menu, {ActionCopy, ActionPaste});
     menu.AddSeparator();
     AddActionItems(menu, {ActionSaveAsDefault, ActionResetDefault});
@@ -188,9 +188,9 @@ void CAudioPluginSkinGUI::OpenMainMenu() {
         menu.AddSubMenu(presets, true);
         menu.AddSeparator();
     }
-    actions_[ActionUseGlobalSkin].SetEnabled(!state_.IsGlobalSkinUsed());
+    (*actions_)[ActionUseGlobalSkin].SetEnabled(!state_.IsGlobalSkinUsed());
     AddActionItems(menu, {ActionSetPresetSkin});
-    menu.SetItemChecked(menu.AddCommandItem(&actions_[ActionUseGlobalSkin], false),
+    menu.SetItemChecked(menu.AddCommandItem(&(*actions_)[ActionUseGlobalSkin], false),
                         state_.IsGlobalSkinUsed());
     menu.AddSeparator();
     if (connections_.history) {

@@ -38,6 +38,14 @@ Core::IEventProvider* FindChangeEvent(Runtime::IDynamicObject& object) {
     return collection ? &collection->GetChangedEvent() : nullptr;
 }
 
+// It may watch an older one.
+void DeleteNewestFirst(std::vector<std::unique_ptr<Core::IDestroy>>& objects) {
+    while (!objects.empty()) {
+        const auto object = std::move(objects.back());
+        objects.pop_back();
+    }
+}
+
 } // namespace
 
 CSkinModel::CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* invoker,
@@ -56,24 +64,21 @@ CSkinModel::CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* i
 void CSkinModel::DisconnectAll() {
     SetEnabled(false);
     persistent_.ForEach([this](const char*, Runtime::IDynamicObject& object) { StopWatching(object); });
+    persistent_.RemoveAll();
     connections_.clear();
     proxies_.clear();
     for (Core::IDisconnect* const object : std::exchange(disconnectables_, {}))
         object->Disconnect();
     for (IDisconnectAndPause* const link : std::exchange(links_, {}))
         link->Disconnect();
+    DeleteNewestFirst(ties_);
 }
 
 void CSkinModel::Clear() {
     DisconnectAll();
     exposed_.RemoveAll();
-    persistent_.RemoveAll();
     objects_.RemoveAll();
-    // The newest first: it may watch an older one.
-    while (!owned_.empty()) {
-        const auto object = std::move(owned_.back());
-        owned_.pop_back();
-    }
+    DeleteNewestFirst(owned_);
 }
 
 bool CSkinModel::AddEntry(const char* name, std::unique_ptr<Runtime::CDynamicObject> entry) {
@@ -84,7 +89,10 @@ bool CSkinModel::AddObject(CNewObject object) {
     bool ok = true;
     if (object.entry) ok = AddEntry(object.name, std::move(object.entry));
     if (ok && object.flags & UseInfo) ok = AddAxes(object.name, object.axes);
-    if (object.owned) AddOwnedObject(std::move(object.owned));
+    if (object.owned && object.proxy)
+        AddTie(std::move(object.owned));
+    else if (object.owned)
+        AddOwnedObject(std::move(object.owned));
     if (ok && object.param) ok = AddLimits(object);
     if (!ok || !object.flags) return ok;
     if (object.wrapper) disconnectables_.push_back(object.wrapper);

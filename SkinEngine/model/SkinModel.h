@@ -84,6 +84,9 @@ public:
     virtual void AddDisconnectable(Core::IDisconnect* object, bool owned) = 0;
     // Kept until the model is disconnected; see TConnectCommand.
     virtual void AddConnection(std::shared_ptr<Core::ICommand> connection) = 0;
+    // For what refers to objects outside, which may go sooner than the model: it is deleted when the
+    // model is disconnected, the newest first. Owned proxies are such objects.
+    virtual void AddTie(std::unique_ptr<Core::IDestroy> object) = 0;
 
     virtual bool MakePersistent(const char* name, bool flagged) = 0;
     virtual bool ExposeObject(const char* name) = 0;
@@ -196,6 +199,7 @@ public:
     void AddLink(DataModel::IDisconnectAndPause* link, bool owned) override;
     void AddDisconnectable(Core::IDisconnect* object, bool owned) override;
     void AddConnection(std::shared_ptr<Core::ICommand> connection) override;
+    void AddTie(std::unique_ptr<Core::IDestroy> object) override { ties_.push_back(std::move(object)); }
     void AddOwnedObject(std::unique_ptr<Core::IDestroy> object) override;
 
     bool MakePersistent(const char* name, bool flagged) override;
@@ -246,6 +250,7 @@ private:
     std::vector<Core::IDisconnect*> disconnectables_;
     std::vector<DataModel::IProxyValueUpdate*> proxies_;
     std::vector<std::shared_ptr<Core::ICommand>> connections_;
+    std::vector<std::unique_ptr<Core::IDestroy>> ties_;
     std::vector<std::unique_ptr<Core::IDestroy>> owned_;
 };
 

@@ -33,8 +33,9 @@ void CGUISkinData::EndCapture() {
     if (captureCount_ > 0 && --captureCount_ == 0) end_.Notify();
 }
 
+// The widgets let go of the model's objects before those go.
 void CGUISkinData::Disconnect() {
-    model_.DisconnectAll();
+    model_.SetEnabled(false);
     for (const auto& cell : layoutCells_)
         cell->SetAutoLayout(false);
     for (const auto& cell : layoutCells_)
@@ -45,6 +46,7 @@ void CGUISkinData::Disconnect() {
         row->Remove();
     for (const auto& release : std::exchange(connections_, {}))
         release();
+    model_.DisconnectAll();
 }
 
 void CGUISkinData::Clear() {

@@ -32,7 +32,7 @@ public:
 
     const CIncrementalMemDataObject* GetBase() const { return base_; }
     void SetBase(const CIncrementalMemDataObject* base) { base_ = base, sameAsBase_ = false; }
-    bool IsSameAsBase() const { return sameAsBase_; }
+    bool IsSameAsBase() const { return sameAsBase_ && entries_.size() == base_->entries_.size(); }
     void ResetSameAsBase() { sameAsBase_ = base_ != nullptr; }
 
     bool HasSameEntries(const CIncrementalMemDataObject& other) const;

@@ -104,9 +104,9 @@ private:
     }
     ListControl* List() const { return static_cast<ListControl*>(GetWindowObject(list)); }
     ListControl* Places() const { return static_cast<ListControl*>(GetWindowObject(places)); }
-    void SetName(const std::string& text) {
+    void SetName(const std::string& text) { // typing replaces it
         SetWindowTextA(nameBox, text.c_str());
-        SendMessageA(nameBox, EM_SETSEL, text.size(), static_cast<LPARAM>(text.size()));
+        SendMessageA(nameBox, EM_SETSEL, 0, -1);
     }
 
     HWND foldersLabel = nullptr, folders = nullptr, up = nullptr, newFolder = nullptr, places = nullptr,

@@ -7,6 +7,7 @@
 #include "host/MfxContext.h"
 #include "platform/display/Headless.h"
 #include "platform/window/Input.h"
+#include "platform/window/SystemClass.h"
 #include "platform/window/Window.h"
 #include "tests/TestFolder.h"
 #include "tests/host/BuiltPlugin.h"
@@ -26,6 +27,7 @@ protected:
     EditorStage() {
         using namespace platform::headless;
         Start();
+        watch = CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
         for (const char* const left : {"config", "Documents"}) // by the test before
             std::filesystem::remove_all(std::filesystem::path(std::getenv("HOME")) / left);
         std::filesystem::copy_file(CHORUSSTEREO_FILE, file);
@@ -33,7 +35,7 @@ protected:
         WriteSkin("other.xml", "#FFFF00");
         WritePicture("knob.png", 11);
         WritePicture("mark.png", 2);
-        for (const auto& [name, delay] : {std::pair("Long", "100"), std::pair("Short", "0")})
+        for (const auto& [name, delay] : {std::pair("Long", "30"), std::pair("Short", "0")})
             folder.Write(std::string("ChorusStereo data/Presets/") + name + ".preset",
                          "<Preset version=\"4\"><inputParams count=\"9\" p4=\"" + std::string(delay) +
                              "\"/></Preset>");
@@ -41,6 +43,7 @@ protected:
     ~EditorStage() override {
         editor.reset();
         Settle();
+        DestroyWindow(watch);
     }
 
     std::string SkinPath(const std::string& name) const {
@@ -79,6 +82,14 @@ protected:
     }
     // Times for the editor to catch up with the plug-in, and for the plug-in with the editor.
     static void Settle() {
+        // The clock gets there only while everything waits for an answer that nobody gives.
+        constexpr UINT patienceMs = 300000;
+        SetTimer(watch, 1, patienceMs, [](HWND, UINT, UINT_PTR, DWORD) {
+            const std::string picture = std::filesystem::temp_directory_path() / "editor-left-open.png";
+            SavePng(platform::headless::Screenshot(), picture);
+            ADD_FAILURE() << "\"" << GetText(GetActiveWindow()) << "\" waits for an answer: " << picture;
+            platform::EndModalLoops(0);
+        });
         for (int i = 0; i < 4; ++i) {
             platform::headless::RunUntilIdle();
             platform::headless::AdvanceClock(60);
@@ -204,6 +215,7 @@ protected:
         EXPECT_EQ(synth->OnData(0, MakeComponent<MfxDataQueue>(std::vector{message}).Get()), S_OK);
     }
 
+    static inline HWND watch = nullptr;
     const PrivateRegistry registry;
     const CTestFolder folder;
     const std::filesystem::path file = folder.path / "ChorusStereo.so";

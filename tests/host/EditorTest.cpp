@@ -36,6 +36,13 @@ protected:
             const std::string text = GetText(control);
             return text == "Ok" || text == "Cancel" || text == "Browse..." || GetWindow(control, GW_CHILD);
         });
+        const auto getPlace = [](HWND control) {
+            RECT place;
+            GetWindowRect(control, &place);
+            return std::pair(place.top, place.left);
+        };
+        std::sort(controls.begin(), controls.end(),
+                  [&](HWND a, HWND b) { return getPlace(a) < getPlace(b); });
         return controls;
     }
     static void PlaceWindow(EditorWindow& editor, int y) {
@@ -121,6 +128,7 @@ TEST_F(Editor, PageServesItsHost) {
     EXPECT_EQ(site->statuses.back(), PROPPAGESTATUS_CLEAN);
 
     EXPECT_EQ(page->Show(SW_HIDE), S_OK);
+    Settle();
     EXPECT_FALSE(IsWindowVisible(shown));
     EXPECT_EQ(page->Deactivate(), S_OK);
     EXPECT_FALSE(IsWindow(shown));
@@ -247,11 +255,11 @@ TEST_F(Editor, LearnsAController) {
 
     SendController(3, 74, 127);
     EXPECT_TRUE(Becomes([&] { return LookAtFrame(Knob) == 10; })) << LookAtFrame(Knob);
-    EXPECT_EQ(GetInput(4), 100);
+    EXPECT_EQ(GetInput(4), 30);
     Choose(Setup, "MIDI Unlearn");
     Settle();
     SendController(3, 74, 0);
-    EXPECT_EQ(GetInput(4), 100);
+    EXPECT_EQ(GetInput(4), 30);
 }
 
 TEST_F(Editor, KnobsPresetsAndTheirMarkAreUndone) {
@@ -259,9 +267,10 @@ TEST_F(Editor, KnobsPresetsAndTheirMarkAreUndone) {
     AutomationClient automation(plugin->effect.Get());
     automation.TakeEdits();
     const auto atFirst = Look();
-    Click(Knob, -30);
+    Click(Knob, -10);
     const double turned = GetInput(4);
-    EXPECT_GT(turned, 25);
+    EXPECT_GT(turned, 21);
+    EXPECT_LT(turned, 30);
     const auto edits = automation.TakeEdits();
     ASSERT_GE(edits.size(), 3u);
     EXPECT_EQ(edits.front().kind, ParamEdit::Begin);
@@ -271,7 +280,7 @@ TEST_F(Editor, KnobsPresetsAndTheirMarkAreUndone) {
 
     Click(Next);
     EXPECT_TRUE(Becomes([&] { return LookAtFrame(Knob) == 10; }));
-    EXPECT_EQ(GetInput(4), 100);
+    EXPECT_EQ(GetInput(4), 30);
     EXPECT_EQ(LookAtFrame(Mark), 0);
     const auto withPreset = Look();
     EXPECT_NE(withPreset.pixels, withKnob.pixels);
@@ -290,12 +299,12 @@ TEST_F(Editor, KnobsPresetsAndTheirMarkAreUndone) {
     EXPECT_EQ(GetInput(4), turned);
     Click(Redo);
     EXPECT_TRUE(looks(withPreset));
-    EXPECT_EQ(GetInput(4), 100);
+    EXPECT_EQ(GetInput(4), 30);
 }
 
 TEST_F(Editor, PresetsAreSavedLoadedAndCopied) {
     Open();
-    Click(Knob, -30);
+    Click(Knob, -10);
     const double turned = GetInput(4);
     Choose(Presets, "Save As...");
     Type(folder.At("mine"));
@@ -305,7 +314,7 @@ TEST_F(Editor, PresetsAreSavedLoadedAndCopied) {
     Choose(Presets, "Copy");
     Settle();
     Click(Next);
-    EXPECT_EQ(GetInput(4), 100);
+    EXPECT_EQ(GetInput(4), 30);
     Choose(Presets, "Paste");
     Settle();
     EXPECT_EQ(GetInput(4), turned);
@@ -413,7 +422,8 @@ TEST_F(Editor, SettingsAreTakenWithOk) {
 TEST_F(Editor, FallsBackFromOneSkinToTheNext) {
     Load();
     const std::string good = Save();
-    const std::string broken = folder.Write("ChorusStereo data/Skins/broken.xml", "<SKIN><NOTHING/></SKIN>");
+    const std::string broken =
+        folder.Write("ChorusStereo data/Skins/broken.xml", "<SKIN><MENU_ITEM/></SKIN>");
     EXPECT_EQ(LoadChanged(good, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\missing.xml\""),
               S_OK);
     const auto answerAll = [&](int count) {
@@ -433,7 +443,6 @@ TEST_F(Editor, FallsBackFromOneSkinToTheNext) {
     GetConnections().globalSettings->SetSkinFile(broken.c_str());
     EXPECT_EQ(plugin->Load(*plugin->effect, good), S_OK);
     answerAll(10);
-    Open();
     EXPECT_EQ(LookAtBackground(), white);
     EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), SkinPath("default.xml").c_str());
     texts = TakeTold();
@@ -459,18 +468,22 @@ TEST_F(Editor, TellsOfModelsThatItCannotLoad) {
     const std::string good = R"(<MODEL id="core"><PARAM id="a" max="9" persistent="true"/></MODEL>)";
     folder.Write("ChorusStereo data/Model/model.model", good);
     Load();
-    const std::string seven = "name=\"a\" value=\"7\"";
-    EXPECT_EQ(LoadChanged(Save(), "name=\"a\" value=\"0\"", seven), S_OK);
+    const std::string seven = "value=\"7\"";
+    EXPECT_EQ(LoadChanged(Save(), "name=\"a\" value=\"0\"", "name=\"a\" " + seven), S_OK);
     const std::string project = Save();
+    ASSERT_NE(project.find(seven), project.npos) << project;
     plugin.reset();
 
     folder.Write("ChorusStereo data/Model/model.model", "<MODEL id=\"core\"><PARAM");
     Load();
     EXPECT_EQ(plugin->Load(*plugin->effect, project), S_OK);
+    EXPECT_NE(Save().find(seven), std::string::npos);
     Answer(VK_ESCAPE);
     Open();
     EXPECT_EQ(TakeTold(), Texts{"Error"});
+    EXPECT_NE(Save().find(seven), std::string::npos);
     Click(Next);
+    EXPECT_EQ(Save().find(seven), std::string::npos) << "the preset is silent about it";
     Click(Undo);
     const std::string kept = Save();
     EXPECT_NE(kept.find(seven), kept.npos) << kept;
