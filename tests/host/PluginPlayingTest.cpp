@@ -75,7 +75,8 @@ TEST(PluginPlaying, MovesTheSameBesideAutomation) {
         Playing playing(plugin);
         playing.player.Run();
         for (REFERENCE_TIME time = 0; automated && time < 5000000; time += 100000)
-            playing.automation.AddSegment(BuiltPlugin::Delay, MP_CURVE_LINEAR, time, time + 100000, 0.5f, 0.5f);
+            playing.automation.AddSegment(BuiltPlugin::Delay, MP_CURVE_LINEAR, time, time + 100000, 0.5f,
+                                          0.5f);
         for (int i = 0; i < 40; ++i) {
             playing.automation.params->SetParam(BuiltPlugin::Dry, static_cast<float>(i % 7) / 7);
             playing.Push(std::vector<float>(1024, 0.5f));
@@ -86,46 +87,6 @@ TEST(PluginPlaying, MovesTheSameBesideAutomation) {
     ASSERT_EQ(alone.size(), beside.size());
     for (size_t i = 0; i < alone.size(); ++i)
         ASSERT_NEAR(alone[i], beside[i], 1e-5) << i / 2;
-}
-
-TEST(PluginPlaying, GetsAStateAsAWhole) {
-    // Plays on whenever it hears of a changed parameter.
-    struct Host final : CUnknown, IMediaParamsUICallback {
-        explicit Host(std::function<void()> play) : CUnknown(nullptr), play(std::move(play)) {}
-        DECLARE_IUNKNOWN
-        HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return S_OK; }
-        HRESULT ParamsChanged(DWORD*, DWORD, MP_DATA*) override { return play(), S_OK; }
-        HRESULT ParamsEndCapture(DWORD*, DWORD) override { return S_OK; }
-        HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override {
-            if (wanted == IMediaParamsUICallback::iid) return GetInterface<IMediaParamsUICallback>(this, object);
-            return CUnknown::NonDelegatingQueryInterface(wanted, object);
-        }
-        std::function<void()> play;
-    };
-    const BuiltPlugin plugin;
-    Playing playing(plugin);
-    playing.player.Run();
-    const auto push = [&] { playing.Push(std::vector<float>(64, 0.5f)); };
-    push();
-    const std::string quiet = plugin.Save(*playing.effect);
-    constexpr DWORD gain = 1;
-    playing.automation.params->SetParam(gain, 1); // ten times as loud, of a tenth
-    playing.automation.params->SetParam(BuiltPlugin::Dry, 0.1f);
-    playing.automation.params->SetParam(BuiltPlugin::Bypass, 1);
-    push();
-    push();
-    const size_t before = playing.GetOutput().size();
-    const auto host = MakeComponent<Host>(push);
-    ComPtr<IMediaParamsSetUICallback>::From(playing.effect.Get())->SetUICallback(host.Get());
-    EXPECT_EQ(plugin.Load(*playing.effect, quiet), S_OK);
-    const size_t after = playing.GetOutput().size();
-    push();
-    push();
-    const auto output = playing.GetOutput();
-    EXPECT_GT(after, before + 5 * 64);
-    for (size_t i = before; i < output.size(); ++i)
-        ASSERT_TRUE(i < after ? output[i] == 0.5f : output[i] > 0.49f && output[i] < 1) << i - before;
-    EXPECT_NEAR(output.back(), 0.5, 1e-4);
 }
 
 TEST(PluginPlaying, EchoesThroughAPauseButNotThroughAFlush) {

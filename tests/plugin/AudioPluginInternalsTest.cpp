@@ -138,6 +138,35 @@ TEST(AudioPluginProcessing, OnlyChangesReachThePreparedEffect) {
     EXPECT_FALSE(internals.GetParamsChanges(10, 10));
 }
 
+// Blocks that are played while a state is being loaded keep the old one: half of the new one can
+// be far too loud.
+TEST(AudioPluginProcessing, AStateArrivesAsAWhole) {
+    CTestInstance plugin;
+    CAudioPluginInternals& internals = plugin.internals;
+    auto& level = plugin.inputs.At(CTestInstance::Level);
+    auto& curve = plugin.GetConnections().inputCurves->Get(0);
+    level.SetValue(4);
+    curve.SetValue(Math::CConstantFunction(0.5));
+    const std::string state = plugin.Save();
+    level.SetValue(1);
+    curve.SetValue(Math::CConstantFunction(0.25));
+    plugin.Prepare();
+
+    int blocks = 0;
+    Core::CFunctionCommand play{[&] {
+        ++blocks;
+        EXPECT_FALSE(internals.GetParamsChanges(10, 10));
+    }};
+    level.GetValueChangedEvent().AddListener(play);
+    plugin.Load(state);
+    level.GetValueChangedEvent().RemoveListener(&play);
+    EXPECT_GT(blocks, 0);
+    auto* const changes = internals.GetParamsChanges(10, 10);
+    ASSERT_TRUE(changes);
+    EXPECT_EQ(changes->GetEndValues().GetParamsValues().GetValue(0), 4);
+    EXPECT_EQ(changes->GetEndValues().GetCurvesValues().GetValue(0)->GetValue().Evaluate(0), 0.5);
+}
+
 TEST(AudioPluginProcessing, CustomPropertiesArePreparedForTheAudio) {
     CTestInstance plugin;
     plugin.internals.Prepare(44100, {.applyDefaultValues = false, .maxBlockSize = 64});
