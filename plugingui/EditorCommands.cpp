@@ -180,15 +180,16 @@ void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
     state_.SetSkinFile(file, false);
     bool loaded = ChooseSkinFile();
     if (!session.IsAlive()) return;
-    if (!loaded && state_.GetSkinFile() != file) {
-        state_.SetSkinFile(file, usedGlobal);
-        ChooseAndLoadSkin();
-        return;
+    if (!loaded && state_.GetSkinFile() != file) { // a bad one has been tried
+        state_.SetSkinFile(file, false);
+        loaded = ChooseAndLoadSkin();
+        if (!session.IsAlive()) return;
     }
     if (!loaded) {
         state_.SetSkinFile(file, usedGlobal);
         return;
     }
+    state_.SetSkinFile(state_.GetSkinFile(), false);
     skinWindow_.SetPosition(position);
     OnOtherSkinChosen();
 }

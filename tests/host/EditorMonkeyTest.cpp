@@ -10,7 +10,20 @@ namespace headless = platform::headless;
 
 namespace {
 
-class EditorMonkey : public EditorStage, public testing::WithParamInterface<unsigned> {};
+class EditorMonkey : public EditorStage, public testing::WithParamInterface<unsigned> {
+protected:
+    EditorMonkey() {
+        isPatient = false;
+        setenv("PATH", "/nowhere", 1); // no browser for the web pages in the menu
+    }
+    ~EditorMonkey() override {
+        isPatient = true;
+        setenv("PATH", path_.c_str(), 1);
+    }
+
+private:
+    const std::string path_ = std::getenv("PATH");
+};
 
 constexpr auto longestWait = 5s; // of the sound, with room for slow machines
 
@@ -64,7 +77,6 @@ private:
 } // namespace
 
 TEST_P(EditorMonkey, FindsNothingToBreak) {
-    setenv("PATH", "/nowhere", 1); // no browser for the web pages in the menu
     folder.Write("ChorusStereo data/Skins/broken.xml", "<SKIN>");
     Open();
     const std::string state = Save();

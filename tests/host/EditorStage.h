@@ -5,6 +5,7 @@
 #include "dxwrapper/DXCustomData.h"
 #include "host/EditorWindow.h"
 #include "host/MfxContext.h"
+#include "host/PrivateRegistry.h"
 #include "platform/display/Headless.h"
 #include "platform/window/Input.h"
 #include "platform/window/SystemClass.h"
@@ -85,6 +86,7 @@ protected:
         // The clock gets there only while everything waits for an answer that nobody gives.
         constexpr UINT patienceMs = 300000;
         SetTimer(watch, 1, patienceMs, [](HWND, UINT, UINT_PTR, DWORD) {
+            if (!isPatient) return platform::headless::TypeKey(VK_ESCAPE);
             const std::string picture = std::filesystem::temp_directory_path() / "editor-left-open.png";
             SavePng(platform::headless::Screenshot(), picture);
             ADD_FAILURE() << "\"" << GetText(GetActiveWindow()) << "\" waits for an answer: " << picture;
@@ -216,6 +218,7 @@ protected:
     }
 
     static inline HWND watch = nullptr;
+    static inline bool isPatient = true; // otherwise the person escapes from questions
     const PrivateRegistry registry;
     const CTestFolder folder;
     const std::filesystem::path file = folder.path / "ChorusStereo.so";

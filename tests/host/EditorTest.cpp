@@ -443,6 +443,7 @@ TEST_F(Editor, FallsBackFromOneSkinToTheNext) {
     GetConnections().globalSettings->SetSkinFile(broken.c_str());
     EXPECT_EQ(plugin->Load(*plugin->effect, good), S_OK);
     answerAll(10);
+    Open();
     EXPECT_EQ(LookAtBackground(), white);
     EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), SkinPath("default.xml").c_str());
     texts = TakeTold();
