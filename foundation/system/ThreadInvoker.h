@@ -30,13 +30,13 @@ public:
 };
 constexpr int DefaultRefreshMs = 50;
 
-// A command that has another thread call a member function.
+// A command that has another thread call a member function. It may be gone by then, the object may not.
 template <class C>
 class TAsyncCommand final : public Core::ICommand {
 public:
     TAsyncCommand(IThreadInvoker* invoker, C* object, void (C::*method)())
         : invoker_(invoker), call_(object, method) {}
-    void Execute() override { invoker_->Post(&call_, false); }
+    void Execute() override { invoker_->Post(new Core::TCommand<C>(call_), true); }
 
 private:
     IThreadInvoker* invoker_;
