@@ -7,6 +7,9 @@
 
 # g++ 12 sees overlapping copies in plain string concatenation that are not there.
 set(WARNINGS -Wall -Wextra -Wsuggest-override $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict> -Werror)
+if(TOGETHER)
+  list(APPEND WARNINGS -Wno-subobject-linkage) # what is private to a source counts as a header's
+endif()
 # Optimising, it also sees accesses out of bounds that are not there.
 if(NOT SANITIZERS AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   list(APPEND WARNINGS -Wno-stringop-overflow -Wno-array-bounds)
@@ -87,6 +90,7 @@ function(folder name)
   endforeach()
   if(sources)
     folder_library(${name} ${name} OBJECT SOURCES ${sources} USES ${ARG_USES} PACKAGES ${ARG_PACKAGES})
+    set_target_properties(${name} PROPERTIES UNITY_BUILD ${TOGETHER})
   endif()
 endfunction()
 

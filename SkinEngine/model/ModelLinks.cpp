@@ -206,7 +206,7 @@ bool PreParseConnection(Factory& factory, const Attributes& attributes) {
 }
 
 // clang-format off
-constexpr CModelElement Elements[] = {
+constexpr CModelElement ModelLinkTable[] = {
     {"PARAM_LINK", CreateParamLink, {}, PreParseLink},
     {"PARAM_TO_STRING_LINK", CreateParamToStringLink, {}, PreParseLink},
     {"PARAM_ANIMATED_LINK", CreateParamAnimatedLink, {}, PreParseLink},
@@ -222,6 +222,6 @@ constexpr CModelElement Elements[] = {
 
 } // namespace
 
-const std::span<const CModelElement> ModelLinkElements(Elements);
+const std::span<const CModelElement> ModelLinkElements(ModelLinkTable);
 
 } // namespace Ardel::AppEngine

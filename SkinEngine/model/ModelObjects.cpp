@@ -378,7 +378,7 @@ bool AddExposedObjects(Factory& factory, const Attributes& attributes) {
 }
 
 // clang-format off
-constexpr CModelElement Elements[] = {
+constexpr CModelElement ModelObjectTable[] = {
     {"PARAM", CreateParam, {}, nullptr},
     {"CURVE", CreateCurve, {}, nullptr},
     {"STRING", CreateString, {}, nullptr},
@@ -401,6 +401,6 @@ constexpr CModelElement Elements[] = {
 
 } // namespace
 
-const std::span<const CModelElement> ModelObjectElements(Elements);
+const std::span<const CModelElement> ModelObjectElements(ModelObjectTable);
 
 } // namespace Ardel::AppEngine

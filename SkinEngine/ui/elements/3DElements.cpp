@@ -213,7 +213,7 @@ bool OnGrid3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes
     return ok;
 }
 
-const CSkinElement Elements[] = {
+const CSkinElement Table3D[] = {
     {"VIEW_3D", CSkinElement::Widget, &OnView3DStart, {}, nullptr, &OnView3DPreParse},
     {"COLOR_SURFACE_3D", CSkinElement::Plain, &OnColorSurfaceStart, {"surface_id"}},
     {"XY_CURVES_3D", CSkinElement::Plain, &OnXYCurvesStart, {"x_curve_id", "y_curve_id"}},
@@ -225,6 +225,6 @@ const CSkinElement Elements[] = {
 
 } // namespace
 
-const std::span<const CSkinElement> Elements3D = Elements;
+const std::span<const CSkinElement> Elements3D = Table3D;
 
 } // namespace Ardel::AppEngine

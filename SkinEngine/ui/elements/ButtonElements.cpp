@@ -87,7 +87,7 @@ bool OnActionButtonStart(CSkinUIElementsHandler& handler, const Attributes& attr
 }
 
 constexpr auto Widget = CSkinElement::Widget;
-const CSkinElement Elements[] = {
+const CSkinElement ButtonTable[] = {
     {"IMAGE_PARAM_BUTTON", Widget, &OnParamButtonStart<CGUIImageParamButton>, {"param_id"}},
     {"INVISIBLE_PARAM_BUTTON", Widget, &OnParamButtonStart<CGUIInvisibleParamButton>, {"param_id"}},
     {"IMAGE_PARAM_TOGGLE_SWITCH", Widget, &OnToggleSwitchStart<CGUIImageParamToggleSwitch>, {"param_id"}},
@@ -106,6 +106,6 @@ const CSkinElement Elements[] = {
 
 } // namespace
 
-const std::span<const CSkinElement> ButtonElements = Elements;
+const std::span<const CSkinElement> ButtonElements = ButtonTable;
 
 } // namespace Ardel::AppEngine

@@ -24,13 +24,13 @@ bool OnCollectionEnd(CSkinUIElementsHandler& handler) {
         std::make_unique<CSkinUICollectionItemFactory>(handler, std::move(block), rows));
 }
 
-const CSkinElement Elements[] = {
+const CSkinElement CollectionTable[] = {
     {"COLLECTION", CSkinElement::Plain, &OnCollectionStart, {}, &OnCollectionEnd},
     {"FOREACH", CSkinElement::Plain, &OnForEachStart, {}, &OnCollectionEnd},
 };
 
 } // namespace
 
-const std::span<const CSkinElement> CollectionElements = Elements;
+const std::span<const CSkinElement> CollectionElements = CollectionTable;
 
 } // namespace Ardel::AppEngine

@@ -219,7 +219,7 @@ bool OnCurveOverTimeColorMapStart(CSkinUIElementsHandler& handler, const Attribu
     return Place(handler, std::move(widget), attributes) && ok;
 }
 
-const CSkinElement Elements[] = {
+const CSkinElement GraphTable[] = {
     {"GRID", CSkinElement::Widget, &OnGridStart, {"x_param_info_id", "y_param_info_id"}},
     {"RULER", CSkinElement::Widget, &OnRulerStart, {"param_info_id"}},
     {"COLOR_SCALE", CSkinElement::Widget, &OnColorScaleStart, {"param_info_id"}},
@@ -234,6 +234,6 @@ const CSkinElement Elements[] = {
 
 } // namespace
 
-const std::span<const CSkinElement> GraphElements = Elements;
+const std::span<const CSkinElement> GraphElements = GraphTable;
 
 } // namespace Ardel::AppEngine

@@ -97,7 +97,7 @@ bool OnLinearMeterStart(CSkinUIElementsHandler& handler, const Attributes& attri
     return PlaceLightWidget(handler, std::move(meter), attributes, placement) && ok;
 }
 
-const CSkinElement Elements[] = {
+const CSkinElement KnobAndMeterTable[] = {
     {"IMAGE_PARAM_KNOB", CSkinElement::Widget, &OnKnobStart, {"param_id"}},
     {"IMAGE_PARAM_SLIDER", CSkinElement::Widget, &OnSliderStart, {"param_id"}},
     {"IMAGE_PARAM_METER", CSkinElement::Widget, &OnMeterStart, {"param_id"}},
@@ -106,6 +106,6 @@ const CSkinElement Elements[] = {
 
 } // namespace
 
-const std::span<const CSkinElement> KnobAndMeterElements = Elements;
+const std::span<const CSkinElement> KnobAndMeterElements = KnobAndMeterTable;
 
 } // namespace Ardel::AppEngine

@@ -67,7 +67,7 @@ bool OnTableRowStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     return true;
 }
 
-const CSkinElement Elements[] = {
+const CSkinElement LayoutTable[] = {
     {"COLUMN", CSkinElement::Layout, &OnGroupStart<Layout::LayoutVertical>},
     {"ROW", CSkinElement::Layout, &OnGroupStart<Layout::LayoutHorizontal>},
     {"LAYER_STACK", CSkinElement::Layout, &OnGroupStart<Layout::LayoutStack>},
@@ -78,6 +78,6 @@ const CSkinElement Elements[] = {
 
 } // namespace
 
-const std::span<const CSkinElement> LayoutElements = Elements;
+const std::span<const CSkinElement> LayoutElements = LayoutTable;
 
 } // namespace Ardel::AppEngine

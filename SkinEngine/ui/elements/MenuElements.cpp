@@ -123,13 +123,13 @@ bool OnMenuItemStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     return true;
 }
 
-const CSkinElement Elements[] = {
+const CSkinElement MenuTable[] = {
     {"POPUP_MENU", CSkinElement::Plain, &OnPopupMenuStart},
     {"MENU_ITEM", CSkinElement::Plain, &OnMenuItemStart, {"action_id", "action", "checked_param_id"}},
 };
 
 } // namespace
 
-const std::span<const CSkinElement> MenuElements = Elements;
+const std::span<const CSkinElement> MenuElements = MenuTable;
 
 } // namespace Ardel::AppEngine

@@ -125,7 +125,7 @@ bool OnZoomSelectorStart(CSkinUIElementsHandler& handler, const Attributes& attr
 }
 
 const std::vector<const char*> AxisReferences = {"x_param_id", "y_param_id", "z_param_id"};
-const CSkinElement Elements[] = {
+const CSkinElement PadTable[] = {
     {"XYZ_PARAM_SCRATCH_PAD", CSkinElement::Widget, &OnScratchPadStart, AxisReferences},
     {"XYZ_IMAGE_PARAM_JOYSTICK", CSkinElement::Widget, &OnJoystickStart, AxisReferences},
     {"XY_PARAM_PAD", CSkinElement::Widget, &OnXYPadStart, AxisReferences},
@@ -138,6 +138,6 @@ const CSkinElement Elements[] = {
 
 } // namespace
 
-const std::span<const CSkinElement> PadElements = Elements;
+const std::span<const CSkinElement> PadElements = PadTable;
 
 } // namespace Ardel::AppEngine

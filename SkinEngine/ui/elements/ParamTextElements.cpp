@@ -68,7 +68,7 @@ bool OnParamTextControlStart(CSkinUIElementsHandler& handler, const Attributes& 
     return PlaceLightWidget(handler, std::move(text), attributes, placement) && ok;
 }
 
-const CSkinElement Elements[] = {
+const CSkinElement ParamTextTable[] = {
     {"PARAM_TEXT", CSkinElement::Widget, &OnParamTextStart, {"param_id"}},
     {"PARAM_TEXT_EDIT_BOX", CSkinElement::Widget, &OnParamTextEditBoxStart, {"param_id"}},
     {"PARAM_TEXT_CONTROL", CSkinElement::Widget, &OnParamTextControlStart, {"param_id"}},
@@ -76,6 +76,6 @@ const CSkinElement Elements[] = {
 
 } // namespace
 
-const std::span<const CSkinElement> ParamTextElements = Elements;
+const std::span<const CSkinElement> ParamTextElements = ParamTextTable;
 
 } // namespace Ardel::AppEngine

@@ -146,7 +146,7 @@ bool OnParamTooltipStart(CSkinUIElementsHandler& handler, const Attributes& attr
     return true;
 }
 
-const CSkinElement Elements[] = {
+const CSkinElement TextAndImageTable[] = {
     {"IMAGE_GROUP_BOX", CSkinElement::Widget, &OnImageGroupBoxStart},
     {"IMAGE", CSkinElement::Widget, &OnImageStart},
     {"TEXT", CSkinElement::Widget, &OnTextStart, {"string_id"}},
@@ -159,6 +159,6 @@ const CSkinElement Elements[] = {
 
 } // namespace
 
-const std::span<const CSkinElement> TextAndImageElements = Elements;
+const std::span<const CSkinElement> TextAndImageElements = TextAndImageTable;
 
 } // namespace Ardel::AppEngine
