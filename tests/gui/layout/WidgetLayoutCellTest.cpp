@@ -35,6 +35,7 @@ TEST(LightWidgetLayoutCell, PlacesWidgetsWithinEachOther) {
     outerCell.SetOffset({0, 0});
     EXPECT_EQ(outer.GetPosition(), (C2DPoint{100, 200}));
     EXPECT_EQ(inner.GetPosition(), (C2DPoint{40, 0}));
+    outerCell.SetAutoLayout(true);
     for (const int width : {30, 40, 20}) { // again and again, as a text does
         innerCell.SetExplicitSize({width, 10});
         EXPECT_EQ(outer.GetPosition(), (C2DPoint{100, 200}));

@@ -28,7 +28,7 @@ constexpr uint32_t black = 0xFF000000, white = 0xFFFFFFFF;
 template <class Widget>
 CTestBitmap Draw(Widget& widget) {
     const Core::C2DSize size = widget.GetSize();
-    CTestBitmap picture(size.width, size.height, background);
+    CTestBitmap picture(std::max(size.width, 1), std::max(size.height, 1), background);
     widget.GetRecursiveGraphics()->Draw(*picture.surface, nullptr);
     return picture;
 }
