@@ -10,8 +10,8 @@ set(WARNINGS -Wall -Wextra -Wsuggest-override $<$<CXX_COMPILER_ID:GNU>:-Wno-rest
 if(TOGETHER)
   list(APPEND WARNINGS -Wno-subobject-linkage) # what is private to a source counts as a header's
 endif()
-# Optimising, it also sees accesses out of bounds that are not there.
-if(NOT SANITIZERS AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+# Without the address sanitizer it also sees accesses out of bounds that are not there.
+if(NOT SANITIZERS MATCHES address AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   list(APPEND WARNINGS -Wno-stringop-overflow -Wno-array-bounds)
 endif()
 
