@@ -65,11 +65,13 @@ public:
         for (int32_t i = 0; i < channels; ++i)
             streams_[static_cast<size_t>(i)] = CAudioStream(samples.data(), i, channels * frames, channels);
         vector_ = CAudioStreams(channels, streams_.data());
-        if (moving_) changes.PrepareRamps(frames);
         CFilterProcessData data;
         data.inputs = data.outputs = &vector_;
         data.framesCount = frames;
-        data.variations = moving_ ? &changes : nullptr;
+        if (moving_) {
+            changes.PrepareRamps(frames);
+            data.variations = &changes;
+        }
         return data;
     }
 
