@@ -26,7 +26,7 @@ protected:
     int Call(std::string arguments) {
         for (size_t at; (at = arguments.find(" F/")) != arguments.npos;)
             arguments.replace(at, 2, " " + path.string());
-        const std::string command = std::string("'") + PLUGHOST_FILE + "' " + arguments + " 2>&1";
+        const std::string command = "'" PLUGHOST_FILE "' " + arguments + " 2>&1";
         FILE* const program = popen(command.c_str(), "r");
         text.clear();
         for (int c; (c = std::fgetc(program)) != EOF;)
@@ -43,7 +43,7 @@ protected:
     }
 
     static constexpr size_t frames = 9600;
-    const std::string stereo = std::string("'") + CHORUSSTEREO_FILE + "' --data F/home ";
+    const std::string stereo = "'" CHORUSSTEREO_FILE "' --data F/home ";
     std::string text;
 };
 
