@@ -85,7 +85,8 @@ function(folder name)
     file(STRINGS ${source} registrations REGEX "TStaticFactory<")
     if(registrations)
       set_source_files_properties(${source} PROPERTIES
-        COMPILE_OPTIONS "-fvisibility=default;-fno-visibility-inlines-hidden")
+        COMPILE_OPTIONS "-fvisibility=default;-fno-visibility-inlines-hidden"
+        SKIP_PRECOMPILE_HEADERS ON) # clang wants the same visibility there
     endif()
   endforeach()
   if(sources)
