@@ -72,8 +72,12 @@ bool TFunctionPart<T>::ReadFrom(const Serialization::IReadDataStream& reader, co
     return false;
 }
 
-template class TFunctionPart<IConstant>;
-template class TFunctionPart<IFunction>;
-template class TFunctionPart<IBinaryFunction>;
+// Member by member: with the whole class, clang takes those along that are for another kind only.
+template bool TFunctionPart<IConstant>::DeSerializeFrom(const Serialization::IReadDataStream&);
+template bool TFunctionPart<IFunction>::DeSerializeFrom(const Serialization::IReadDataStream&);
+template bool TFunctionPart<IBinaryFunction>::DeSerializeFrom(const Serialization::IReadDataStream&);
+template bool TFunctionPart<IConstant>::ReadFrom(const Serialization::IReadDataStream&, const char*);
+template bool TFunctionPart<IFunction>::ReadFrom(const Serialization::IReadDataStream&, const char*);
+template bool TFunctionPart<IBinaryFunction>::ReadFrom(const Serialization::IReadDataStream&, const char*);
 
 } // namespace Ardel::Math
