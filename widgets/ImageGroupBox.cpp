@@ -43,7 +43,7 @@ void CImageGroupBoxGraphics::SetSize(const C2DSize& size) {
 }
 
 void CImageGroupBoxGraphics::PlacePieces() {
-    const auto [width, height] = GetSize();
+    const int width = GetSize().width, height = GetSize().height;
     std::array<C2DSize, PiecesCount> images;
     std::transform(pieces_.begin(), pieces_.end(), images.begin(),
                    [](const CPiece& piece) { return piece.picture.GetImageSize(); });
