@@ -255,8 +255,7 @@ void CDXPlugProcessor::ConvertFromFloat(const float* samples, BYTE* output, int3
 // automation take its curve instead: a parabola through their values at the beginning, in the
 // middle and at the end, as the steps and second differences that effects work with. Both
 // ends are flagged, so that a jump is there with the first frame.
-DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t frames,
-                                                                       int32_t framesLeft) {
+DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t frames, int32_t framesLeft) {
     DSP::CFilterPropertiesVariations* const changes = internals_.GetParamsChanges(frames, framesLeft);
     if (frames < 1 || mediaParams_->AreParamsSettled()) return changes;
     DSP::CFilterPropertiesVariations& record = internals_.GetParamsRecord();

@@ -15,8 +15,8 @@ constexpr int TitleCapacity = 128;
 constexpr DWORD PageResized = 0x10000000; // beside the statuses that every page has
 
 // The classes end with the module, whose code they run.
-HWND CreatePageWindow(const char* className, WNDPROC procedure, int extraBytes, const char* title, DWORD style,
-                      int position, int size, HWND parent, void* parameter) {
+HWND CreatePageWindow(const char* className, WNDPROC procedure, int extraBytes, const char* title,
+                      DWORD style, int position, int size, HWND parent, void* parameter) {
     const std::string name = GUI::GetWindowClassName(className);
     WNDCLASSA windowClass{};
     windowClass.lpfnWndProc = procedure;
@@ -31,8 +31,8 @@ HWND CreatePageWindow(const char* className, WNDPROC procedure, int extraBytes, 
 } // namespace
 
 CDXPlugPropPage::CDXPlugPropPage(IUnknown* outer)
-    : CUnknown(outer), dummyWindow_(CreatePageWindow("::_DummyDXPlugPropPageWindowClass64_", &DefWindowProcA, 0,
-                                                     "Dummy", 0, 0, 10, nullptr, nullptr)) {}
+    : CUnknown(outer), dummyWindow_(CreatePageWindow("::_DummyDXPlugPropPageWindowClass64_", &DefWindowProcA,
+                                                     0, "Dummy", 0, 0, 10, nullptr, nullptr)) {}
 
 CDXPlugPropPage::~CDXPlugPropPage() {
     if (editor_) editor_->Close();

@@ -143,7 +143,8 @@ MessageReader::~MessageReader() { DestroyWindow(m_window); }
 
 void MessageReader::Look(HWND, UINT, UINT_PTR, DWORD) {
     const HWND dialog = GetActiveWindow();
-    if (!dialog || GetWindowLongA(dialog, GWL_WNDPROC) == reinterpret_cast<LONG_PTR>(&EditorWindow::Procedure))
+    if (!dialog ||
+        GetWindowLongA(dialog, GWL_WNDPROC) == reinterpret_cast<LONG_PTR>(&EditorWindow::Procedure))
         return;
     const auto print = [](HWND window) {
         std::string text(static_cast<size_t>(GetWindowTextLengthA(window)) + 1, '\0');

@@ -182,7 +182,7 @@ private:
     std::atomic<bool> prepared_ = false;
     System::CCriticalSection collectLock_; // held while the sound takes over its inputs
     std::atomic<int> loading_ = 0;         // the states being loaded; raised under that lock
-    int idleTicks_ = 0; // of the loop's thread
+    int idleTicks_ = 0;                    // of the loop's thread
 
     Serialization::CIncrementalHistoryManager history_{this};
     CPresetsManager presets_;

@@ -11,8 +11,8 @@
 #include "plugin/AudioPluginModel.h"
 #include "plugin/DataFolders.h"
 #include "plugin/PluginModelObjects.h"
-#include "pluginhost/LoadAudioPluginAction.h"
 #include "plugingui/MIDIAutomSetupCommand.h"
+#include "pluginhost/LoadAudioPluginAction.h"
 
 namespace Ardel::Audio::Plugin {
 

@@ -16,6 +16,9 @@ bool IsAttributeEqual(const Containers::IConstNamedAttributes& attributes, const
 // for a missing attribute and for one that does not begin with a number.
 int32_t GetAttributeAsInt(const Containers::IConstNamedAttributes& attributes, const char* name,
                           int32_t defaultValue);
+// For sizes, distances and places.
+int32_t GetAttributeAsPixels(const Containers::IConstNamedAttributes& attributes, const char* name,
+                             int32_t defaultValue);
 double GetAttributeAsDouble(const Containers::IConstNamedAttributes& attributes, const char* name,
                             double defaultValue);
 float GetAttributeAsFloat(const Containers::IConstNamedAttributes& attributes, const char* name,

@@ -64,15 +64,15 @@ bool ReadLayoutOptionsAttributes(CSkinUIElementsHandler& handler, ILayoutOptions
 } // namespace
 
 CGroupAttributes::CGroupAttributes(const Attributes& attributes)
-    : spacing(GetAttributeAsInt(attributes, "spacing", 0)) {
-    const int margin = GetAttributeAsInt(attributes, "margin", 0);
-    horizontalMargin = GetAttributeAsInt(attributes, "h_margin", margin);
-    verticalMargin = GetAttributeAsInt(attributes, "v_margin", margin);
+    : spacing(GetAttributeAsPixels(attributes, "spacing", 0)) {
+    const int margin = GetAttributeAsPixels(attributes, "margin", 0);
+    horizontalMargin = GetAttributeAsPixels(attributes, "h_margin", margin);
+    verticalMargin = GetAttributeAsPixels(attributes, "v_margin", margin);
 }
 
 void ReadCellSize(IGroupLayoutCell& cell, const Attributes& attributes) {
-    const C2DSize size{GetAttributeAsInt(attributes, "width", -1),
-                       GetAttributeAsInt(attributes, "height", -1)};
+    const C2DSize size{GetAttributeAsPixels(attributes, "width", -1),
+                       GetAttributeAsPixels(attributes, "height", -1)};
     cell.SetAutoWidth(size.width == -1);
     cell.SetAutoHeight(size.height == -1);
     cell.SetExplicitSize(size);
@@ -85,12 +85,12 @@ bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell
          static_cast<Core::Align::EVAlign>(ReadVerticalAlignment(attributes, "internal_v_align"))});
     cell.SetDisplayed(!IsAttributeEqual(attributes, "display", "false"));
     cell.SetOffset(
-        {GetAttributeAsInt(attributes, "h_offset", 0), GetAttributeAsInt(attributes, "v_offset", 0)});
+        {GetAttributeAsPixels(attributes, "h_offset", 0), GetAttributeAsPixels(attributes, "v_offset", 0)});
 
     const auto range = [&](const char* name, const char* label, const char* min, const char* max) {
         return CPropertyInfo{name, ParamInteger,
-                             static_cast<double>(GetAttributeAsInt(attributes, min, -100)),
-                             static_cast<double>(GetAttributeAsInt(attributes, max, 100)), label};
+                             static_cast<double>(GetAttributeAsPixels(attributes, min, -100)),
+                             static_cast<double>(GetAttributeAsPixels(attributes, max, 100)), label};
     };
     const auto expose = [&](const CPropertyInfo& property, auto& object, auto getter, auto setter,
                             const DataModel::CSourceEvents& source = {}) {
@@ -138,8 +138,9 @@ bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cel
                           &CGroupLayoutCell::GetLayoutType, &CGroupLayoutCell::SetLayoutType) &&
            ExposeProperty(handler, attributes, "",
                           {"spacing", ParamInteger,
-                           static_cast<double>(GetAttributeAsInt(attributes, "min_spacing", -100)),
-                           static_cast<double>(GetAttributeAsInt(attributes, "max_spacing", 100)), "Spacing"},
+                           static_cast<double>(GetAttributeAsPixels(attributes, "min_spacing", -100)),
+                           static_cast<double>(GetAttributeAsPixels(attributes, "max_spacing", 100)),
+                           "Spacing"},
                           content, &CGroupLayoutCell::GetSpacing, &CGroupLayoutCell::SetSpacing) &&
            ExposeProperty(handler, attributes, "", {"reflow", ParamBoolean, 0, 1, "Reflow", "Off;On"},
                           content, &CGroupLayoutCell::IsReflow, &CGroupLayoutCell::SetReflow);

@@ -98,8 +98,8 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
             GetAttributeAsColor(attributes, "background_color", {}), true);
     }
 
-    const int width = GetAttributeAsInt(attributes, "width", -1);
-    const int height = GetAttributeAsInt(attributes, "height", -1);
+    const int width = GetAttributeAsPixels(attributes, "width", -1);
+    const int height = GetAttributeAsPixels(attributes, "height", -1);
     CPlacement placement{natural, width == -1 && fills, height == -1 && fills};
     if (width != -1 || height != -1)
         placement.size = {width == -1 ? window_.GetSize().width : width,

@@ -99,8 +99,8 @@ void ReadTextAttributes(Graphics::CTextDrawer& drawer, CSkinUIElementsHandler& h
 
 CPlacement ReadTextPlacement(Graphics::CTextDrawer& drawer, Core::TIConstValue<const char*>& text,
                              const Attributes& attributes, bool takesMouse) {
-    const int width = GetAttributeAsInt(attributes, "width", -1);
-    const int height = GetAttributeAsInt(attributes, "height", -1);
+    const int width = GetAttributeAsPixels(attributes, "width", -1);
+    const int height = GetAttributeAsPixels(attributes, "height", -1);
     if (width == -1) {
         Graphics::CTextFormat format = drawer.GetTextFormat();
         format.flags &= static_cast<uint8_t>(~Graphics::CTextFormat::WordBreak);

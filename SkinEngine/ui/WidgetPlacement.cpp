@@ -125,8 +125,8 @@ std::optional<float> ReadOpacity(const Attributes& attributes, const char* name)
 
 CPlacement ReadPlacement(const Attributes& attributes, const Core::C2DSize& size, bool mayLeaveToLayout,
                          bool takesMouse) {
-    const int width = GetAttributeAsInt(attributes, "width", -1);
-    const int height = GetAttributeAsInt(attributes, "height", -1);
+    const int width = GetAttributeAsPixels(attributes, "width", -1);
+    const int height = GetAttributeAsPixels(attributes, "height", -1);
     return {{width == -1 ? size.width : std::max(width, 0), height == -1 ? size.height : std::max(height, 0)},
             width == -1 && mayLeaveToLayout,
             height == -1 && mayLeaveToLayout,

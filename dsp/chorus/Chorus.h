@@ -64,7 +64,7 @@ private:
     double phaseFactor_ = 1;
     Audio::DSP::Algorithm::CLFO lfo_;
     Audio::DSP::Algorithm::CSweep sweep_{};
-    bool isSweepLoaded_ = false; // with the present parameters
+    bool isSweepLoaded_ = false;            // with the present parameters
     std::array<float, ParamsCount> steady_; // what the sweep holds in every frame
 };
 

@@ -198,7 +198,8 @@ bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
             ok &= writer.WriteString(attribute.name(), attribute.value());
     for (const pugi::xml_node child : element.children()) {
         if (child.type() != pugi::node_element) continue;
-        const pugi::xml_node text = layout_ == EXmlLayout::Attributes ? pugi::xml_node() : child.first_child();
+        const pugi::xml_node text =
+            layout_ == EXmlLayout::Attributes ? pugi::xml_node() : child.first_child();
         ok &= text && text.type() != pugi::node_element
                   ? writer.WriteString(GetKey(child), text.value())
                   : writer.WriteObject(GetKey(child),

@@ -54,6 +54,7 @@ private:
 };
 
 // Creates a component; the pointer holds its first reference.
-template <class T, class... ARGS> ComPtr<T> MakeComponent(ARGS&&... args) {
+template <class T, class... ARGS>
+ComPtr<T> MakeComponent(ARGS&&... args) {
     return ComPtr<T>::Adopt(new T(std::forward<ARGS>(args)...));
 }

@@ -16,7 +16,8 @@ TEST_F(ImageParamJoystick, ThumbStaysUnderTheHand) {
     CGUIImageParamJoystick joystick(x, y, z);
     CImageJoystickGraphics& graphics = *joystick.GetGraphics();
     for (uint8_t state = 0; state < PushableWidget::StatesCount; ++state)
-        graphics.GetThumbImages().SetNormalImage(state, *Graphics::MakePicture({20, 20}, {state, 0, 0}), nullptr);
+        graphics.GetThumbImages().SetNormalImage(state, *Graphics::MakePicture({20, 20}, {state, 0, 0}),
+                                                 nullptr);
     joystick.SetSize({100, 100});
     graphics.SetHorizontalMargin(10);
     graphics.SetVerticalMargin(10);

@@ -22,8 +22,8 @@ protected:
     void ShowKnob() {
         CParamKnobGraphics& strip = *knob->GetGraphics();
         for (int state = 0; state < PushableWidget::StatesCount; ++state) // only pictures take the mouse
-            strip.GetCatalog().SetNormalImage(state, *Graphics::MakePicture({40, 40 * strip.GetFrameCount()}, Red),
-                                 nullptr);
+            strip.GetCatalog().SetNormalImage(
+                state, *Graphics::MakePicture({40, 40 * strip.GetFrameCount()}, Red), nullptr);
         strip.FitToFrames();
         Show(*knob);
     }
@@ -185,9 +185,10 @@ TEST_F(ImageParamKnob, ShowsTheFrameOfItsPositionAndTheStripOfItsState) {
     CParamKnobGraphics& strip = *knob->GetGraphics();
     strip.SetVertical(false);
     strip.SetImagesCount(3);
-    strip.GetCatalog().SetNormalImage(PushableWidget::kNormal, *Graphics::MakeBands({10, 8}, {Red, Green, Blue}, false),
-                         nullptr);
-    strip.GetCatalog().SetNormalImage(PushableWidget::kDisabled, *Graphics::MakePicture({30, 8}, {1, 2, 3}), nullptr);
+    strip.GetCatalog().SetNormalImage(PushableWidget::kNormal,
+                                      *Graphics::MakeBands({10, 8}, {Red, Green, Blue}, false), nullptr);
+    strip.GetCatalog().SetNormalImage(PushableWidget::kDisabled, *Graphics::MakePicture({30, 8}, {1, 2, 3}),
+                                      nullptr);
     for (int state : {PushableWidget::kFocus, PushableWidget::kHover, PushableWidget::kPushed})
         strip.GetCatalog().SetNormalImage(state, *Graphics::MakePicture({30, 8}, Red), nullptr);
     strip.FitToFrames();

@@ -17,8 +17,10 @@ TEST_F(ImageParamMeter, ShowsThePositionAndWhetherItIsEnabled) {
     std::vector<Graphics::CColor> frames;
     for (uint8_t i = 0; i < 10; ++i)
         frames.push_back({0, 0, i});
-    strip.GetCatalog().SetNormalImage(InactiveWidget::kEnabled, *Graphics::MakeBands({8, 8}, frames), nullptr);
-    strip.GetCatalog().SetNormalImage(InactiveWidget::kDisabled, *Graphics::MakePicture({8, 80}, {99, 0, 0}), nullptr);
+    strip.GetCatalog().SetNormalImage(InactiveWidget::kEnabled, *Graphics::MakeBands({8, 8}, frames),
+                                      nullptr);
+    strip.GetCatalog().SetNormalImage(InactiveWidget::kDisabled, *Graphics::MakePicture({8, 80}, {99, 0, 0}),
+                                      nullptr);
     strip.FitToFrames();
     Show(meter);
     Move(4, 4);

@@ -121,9 +121,10 @@ TEST_F(ParamButton, ShowsPositionAndState) {
     CGUIImageParamButton button(param);
     button.GetGraphics()->SetImagesCount(2);
     for (int state = 0; state < PushableWidget::StatesCount; ++state)
-        button.GetGraphics()->GetCatalog().SetNormalImage(state, *Graphics::MakeBands({40, 20}, {Red, Green}), nullptr);
+        button.GetGraphics()->GetCatalog().SetNormalImage(state, *Graphics::MakeBands({40, 20}, {Red, Green}),
+                                                          nullptr);
     button.GetGraphics()->GetCatalog().SetNormalImage(PushableWidget::kPushed,
-                                         *Graphics::MakeBands({40, 20}, {Blue, White}), nullptr);
+                                                      *Graphics::MakeBands({40, 20}, {Blue, White}), nullptr);
     button.GetGraphics()->FitToFrames();
     Show(button);
     EXPECT_EQ(PixelAt(5, 5), 0xFF0000u);

@@ -96,7 +96,7 @@ void ReadLabelAttributes(CSkinUIElementsHandler& handler, CGUIRulerGraphics& rul
                          const Attributes& attributes, bool vertical, int margin) {
     handler.GetModelFactory().ConfigureValueToText(ruler.GetFormatter(), attributes);
     ruler.SetTextColor(GetAttributeAsColor(attributes, "color", handler.GetState().textColor));
-    ruler.SetMargin(GetAttributeAsInt(attributes, vertical ? "v_margin" : "h_margin", margin));
+    ruler.SetMargin(GetAttributeAsPixels(attributes, vertical ? "v_margin" : "h_margin", margin));
     ruler.SetCentredLabels(
         IsAttributeEqual(attributes, vertical ? "text_v_align" : "text_h_align", "center"));
     ruler.SetFont(handler.GetState().font);
@@ -109,7 +109,7 @@ bool OnRulerStart(CSkinUIElementsHandler& handler, const Attributes& attributes)
     const bool ok = ReadParamViewerConfig(handler, widget->GetViewer(), attributes);
     ruler.SetVertical(IsVertical(attributes));
     ReadLabelAttributes(handler, ruler, attributes, IsVertical(attributes),
-                        GetAttributeAsInt(attributes, "margin", 0));
+                        GetAttributeAsPixels(attributes, "margin", 0));
     ruler.FitHeightToLabel();
     CPlacement placement = ReadPlacement(attributes, widget->GetSize(), true, false);
     placement.heightFromLayout = false;

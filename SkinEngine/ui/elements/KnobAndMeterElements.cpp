@@ -17,7 +17,7 @@ using Attributes = CSkinElement::Attributes;
 
 template <class Widget>
 void ReadPixelRange(Widget& widget, const Attributes& attributes) {
-    if (const int pixels = GetAttributeAsInt(attributes, "pixel_range", -1); pixels != -1)
+    if (const int pixels = GetAttributeAsPixels(attributes, "pixel_range", -1); pixels != -1)
         widget.SetPixelRange(pixels);
 }
 
@@ -53,8 +53,8 @@ bool OnMeterStart(CSkinUIElementsHandler& handler, const Attributes& attributes)
 CPlacement ReadTrack(CSkinUIElementsHandler& handler, CGUISkinParamLinearMeterGraphics& graphics,
                      const Attributes& attributes, bool takesMouse) {
     Graphics::CMultiBitmapLinearDrawer& track = graphics.GetTrack();
-    track.SetMarginBefore(GetAttributeAsInt(attributes, "margin_before", 0));
-    track.SetMarginAfter(GetAttributeAsInt(attributes, "margin_after", 0));
+    track.SetMarginBefore(GetAttributeAsPixels(attributes, "margin_before", 0));
+    track.SetMarginAfter(GetAttributeAsPixels(attributes, "margin_after", 0));
     CSkinParser& parser = handler.GetParser();
     for (const auto& [state, suffix] : StateImages) {
         SetImageFromAttribute(track.GetBackgroundImages(), state, parser, attributes, {"image", suffix});
@@ -77,7 +77,8 @@ bool OnSliderStart(CSkinUIElementsHandler& handler, const Attributes& attributes
     bool ok = ReadParamControlAttributes(handler, slider->GetControl(), attributes);
     CGUISkinParamLinearMeterGraphics& graphics = *slider->GetGraphics();
     const auto readPoint = [&](const char* x, const char* y) {
-        return Core::C2DPoint{GetAttributeAsInt(attributes, x, -1), GetAttributeAsInt(attributes, y, -1)};
+        return Core::C2DPoint{GetAttributeAsPixels(attributes, x, -1),
+                              GetAttributeAsPixels(attributes, y, -1)};
     };
     graphics.SetTrackCenter(readPoint("h_center", "v_center"));
     graphics.SetThumbCenter(readPoint("thumb_h_center", "thumb_v_center"));

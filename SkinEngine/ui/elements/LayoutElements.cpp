@@ -31,7 +31,7 @@ bool OnCellStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
 bool OnTableStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     const CGroupAttributes group(attributes);
     const auto readSpacing = [&](const char* name) {
-        const int spacing = GetAttributeAsInt(attributes, name, -1);
+        const int spacing = GetAttributeAsPixels(attributes, name, -1);
         return spacing == -1 ? group.spacing : spacing;
     };
     auto cell =
@@ -58,7 +58,7 @@ bool OnTableRowStart(CSkinUIElementsHandler& handler, const Attributes& attribut
         if (height[std::strlen(height) - 1] == '%')
             row.relativeHeight = static_cast<float>(number * 0.01);
         else
-            row.fixedHeight = GetAttributeAsInt(attributes, "height", -1);
+            row.fixedHeight = GetAttributeAsPixels(attributes, "height", -1);
     }
     row.flex = GetAttributeAsFloat(attributes, "flex", 0);
     table->AddRow(row);

@@ -58,7 +58,7 @@ bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attrib
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
         ok &= ReadParamControlAttributes(handler, pad->GetControl(axis), attributes, Axes[axis]);
         const int pixels =
-            GetAttributeAsInt(attributes, JoinText({Axes[axis], "pixel_range"}).GetString(), -1);
+            GetAttributeAsPixels(attributes, JoinText({Axes[axis], "pixel_range"}).GetString(), -1);
         if (pixels != -1) pad->SetPixelRange(axis, pixels);
         ok &= ExposeProperty(
             handler, attributes, Axes[axis], {"pixel_range", Objects::ParamInteger, 0, INT_MAX}, *pad,
@@ -91,8 +91,9 @@ bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     for (const auto& [state, suffix] : StateImages)
         SetImageFromAttribute(graphics.GetThumbImages(), state, handler.GetParser(), attributes,
                               {"thumb_image", suffix});
-    graphics.SetHorizontalMargin(GetAttributeAsInt(attributes, "h_margin", graphics.GetHorizontalMargin()));
-    graphics.SetVerticalMargin(GetAttributeAsInt(attributes, "v_margin", graphics.GetVerticalMargin()));
+    graphics.SetHorizontalMargin(
+        GetAttributeAsPixels(attributes, "h_margin", graphics.GetHorizontalMargin()));
+    graphics.SetVerticalMargin(GetAttributeAsPixels(attributes, "v_margin", graphics.GetVerticalMargin()));
     ok &= ExposePushedState(handler, joystick->GetState(), attributes);
     return PlacePad(handler, std::move(joystick), attributes) && ok;
 }

@@ -24,6 +24,12 @@ TEST_F(SkinWindowTest, ShowsWhatTheFileDeclares) {
     EXPECT_EQ(GetRow(25), "g");
 }
 
+TEST_F(SkinWindowTest, SizesOfSkinsStayWithinThoseOfTheDesktop) {
+    EXPECT_TRUE(
+        Open("<ROW spacing=\"2147483647\"><BOX width=\"99999999999\"/><BOX margin=\"-99999999999\"/></ROW>"))
+        << report;
+}
+
 TEST_F(SkinWindowTest, ObjectsMayBeDeclaredAfterTheirWidgets) {
     EXPECT_TRUE(Open("<BOX param_id=\"p\"/><MODEL><PARAM id=\"q\"/></MODEL><PARAM id=\"p\"/>")) << report;
 }
