@@ -338,29 +338,16 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
     isShowingState_ = false;
 }
 
-void CAudioPluginSkinGUI::DisableGUI() {
-    ISkinModel& model = skinWindow_.GetSkinModel();
+// The skin's model belongs to the window's thread, which may be replacing it right now.
+void CAudioPluginSkinGUI::SetSkinEnabled(bool enabled) {
     if (!IsOpen()) return;
-    if (IsOnWindowThread()) {
-        model.SetEnabled(false);
-        return;
-    }
-    model.SetProxiesActive(false); // at once: what they would show is half read
-    Post([this] {
-        skinWindow_.GetSkinModel().SetEnabled(false);
-        skinWindow_.GetSkinModel().SetProxiesActive(true);
-    });
-}
-
-void CAudioPluginSkinGUI::EnableGUI() {
-    if (!IsOpen()) return;
-    const auto enable = [this] {
-        if (skinWindow_.IsLoaded()) skinWindow_.GetSkinModel().SetEnabled(true);
+    const auto apply = [this, enabled] {
+        if (skinWindow_.IsLoaded()) skinWindow_.GetSkinModel().SetEnabled(enabled);
     };
     if (IsOnWindowThread())
-        enable();
+        apply();
     else
-        Post(enable);
+        Post(apply);
 }
 
 // ---- changes

@@ -60,8 +60,8 @@ public:
     Core::IEventProvider& GetStateChangedEvent() override { return stateChanged_; }
     double GetOpacity() const override { return skinWindow_.GetWindowOpacity(); }
     Core::IEventProvider& GetOpacityChangedEvent() override { return skinWindow_.GetOpacityChangedEvent(); }
-    void DisableGUI() override;
-    void EnableGUI() override;
+    void DisableGUI() override { SetSkinEnabled(false); }
+    void EnableGUI() override { SetSkinEnabled(true); }
     bool PostStoreUndoState() override;
 
     bool RegisterCustomActionFactory(const char* type, AppEngine::ICustomActionFactory* factory,
@@ -137,6 +137,7 @@ private:
     bool ChooseSkinFile();
     void ShowLoadedState();
     void TakeInSkinState() const;
+    void SetSkinEnabled(bool enabled);
     void OnSkinWindowResized();
     void OnSkinModelChanged();
     void OnSkinEdited() { SetModified(true); }
