@@ -227,11 +227,6 @@ void CSkinModel::RemoveObject(const char* name) {
     objects_.DeleteObject(name);
 }
 
-void CSkinModel::SetProxiesActive(bool active) {
-    for (IProxyValueUpdate* const proxy : proxies_)
-        proxy->SetUpdateEnabled(active);
-}
-
 void CSkinModel::SetEnabled(bool enabled) {
     if (enabled == enabled_) return;
     if (enabled) {

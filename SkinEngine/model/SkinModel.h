@@ -98,7 +98,6 @@ public:
     virtual ISkinDynamicObjectsDictionary& GetPersistentObjects() = 0;
     virtual ISkinDynamicObjectsDictionary& GetExposedObjects() = 0;
 
-    virtual void SetProxiesActive(bool active) = 0;
     virtual Core::IEventProvider& GetStateChangedEvent() = 0;  // any persistent object has changed
     virtual Core::IEventProvider& GetFlaggedChangeEvent() = 0; // one that was made persistent with the flag
 
@@ -210,7 +209,6 @@ public:
     ISkinDynamicObjectsDictionary& GetPersistentObjects() override { return persistent_; }
     ISkinDynamicObjectsDictionary& GetExposedObjects() override { return exposed_; }
 
-    void SetProxiesActive(bool active) override;
     bool IsEnabled() const override { return enabled_; }
     void SetEnabled(bool enabled) override;
     Core::IEventProvider& GetEnableChangedEvent() override { return enableChanged_; }
