@@ -30,7 +30,7 @@ void SendDestroy(const WindowRef& window) {
     Send(window, WM_DESTROY);
     const auto children = window->children;
     for (const WindowRef& child : children)
-        if (child->parent == window) SendDestroy(child);
+        if (child->parent == window && !child->destroying) SendDestroy(child);
 }
 
 void SendLastAndFree(const WindowRef& window) {
@@ -40,6 +40,8 @@ void SendLastAndFree(const WindowRef& window) {
         if (!child->destroying) SendDestroy(child);
         if (child->parent == window) SendLastAndFree(child);
     }
+    // Whoever ends the parent in answer to this must not find the window there once more.
+    std::erase(Siblings(*window), window);
     Send(window, WM_NCDESTROY);
     Free(window);
 }

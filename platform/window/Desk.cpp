@@ -145,14 +145,12 @@ std::vector<WindowRef>& Siblings(Window& window) {
 }
 
 // The reference keeps the window and the object behind it alive until the procedure is back.
+// Who still holds one of a window that has gone meanwhile reaches nobody.
 LRESULT Send(const WindowRef& window, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (!window) return 0;
+    if (!window || TheDesk().Find(window->handle) != window) return 0;
     const WindowRef kept = window;
     Queue& own = Queue::Current();
-    if (kept->queue != &own) {
-        if (TheDesk().Find(kept->handle) != kept) return 0;
-        return own.SendAcross(*kept->queue, kept->handle, message, wParam, lParam);
-    }
+    if (kept->queue != &own) return own.SendAcross(*kept->queue, kept->handle, message, wParam, lParam);
     const WNDPROC procedure = kept->procedure;
     const Unlocked unlocked;
     return procedure(kept->handle, message, wParam, lParam);

@@ -2,6 +2,7 @@
 #include "platform/window/SystemClass.h"
 #include "tests/platform/window/Scene.h"
 
+#include <algorithm>
 #include <atomic>
 #include <thread>
 
@@ -138,6 +139,23 @@ TEST_F(WindowTest, WindowsDieInsideTheirNotifications) {
         DestroyWindow(top);
         EXPECT_FALSE(IsWindow(top)) << deadly;
         EXPECT_FALSE(IsWindow(child)) << deadly;
+        handlers.clear();
+    }
+}
+
+TEST_F(WindowTest, ChildThatEndsItsParentHearsOfItsOwnEndOnce) {
+    for (const UINT deadly : {WM_DESTROY, WM_NCDESTROY}) {
+        const HWND top = Make("top", nullptr, {10, 10, 110, 110}, WS_VISIBLE);
+        const HWND child = Make("child", top, {0, 0, 100, 100}, WS_VISIBLE);
+        handlers[child] = [=](HWND, UINT message, WPARAM, LPARAM, LRESULT&) {
+            if (message == deadly) DestroyWindow(top);
+            return false;
+        };
+        Take();
+        DestroyWindow(child);
+        const std::vector<std::string> told = Take();
+        for (const char* end : {"child destroy", "child ncdestroy", "top destroy", "top ncdestroy"})
+            EXPECT_EQ(std::count(told.begin(), told.end(), end), 1) << end << " at " << deadly;
         handlers.clear();
     }
 }
