@@ -47,8 +47,11 @@ private:
                 if (Covers(lParam)) Click();
             }
             return 0;
-        case WM_CAPTURECHANGED:
         case WM_KILLFOCUS:
+            if (mouseDown) ReleaseCapture();
+            SetDown(false);
+            break;
+        case WM_CAPTURECHANGED:
             mouseDown = false;
             SetDown(false);
             break;

@@ -150,6 +150,16 @@ TEST_F(ControlNotifications, Buttons) {
     headless::RunUntilIdle();
     EXPECT_EQ(log, Log{}) << "released outside";
 
+    headless::MoveMouse(120, 120);
+    headless::PressButton();
+    headless::RunUntilIdle();
+    SetFocus(check);
+    EXPECT_EQ(GetCapture(), nullptr) << "the mouse would be its own for ever";
+    headless::ReleaseButton();
+    headless::RunUntilIdle();
+    EXPECT_EQ(log, Log{});
+    SetFocus(push);
+
     headless::PressKey(VK_SPACE);
     headless::RunUntilIdle();
     EXPECT_EQ(log, Log{});
