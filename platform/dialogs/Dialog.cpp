@@ -1,11 +1,13 @@
 #include "platform/dialogs/Dialog.h"
 
+#include "platform/Rect.h"
 #include "platform/controls/Control.h"
 #include "platform/dialogs/DialogWindow.h"
 #include "platform/window/Input.h"
 #include "platform/window/System.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace platform {
 namespace {
@@ -40,27 +42,14 @@ LRESULT DialogWindow::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam
     if (const auto handler = procedure)
         if (const auto answer = handler(message, wParam, lParam)) return *answer;
     switch (message) {
-    case WM_ACTIVATE:
-        if (LOWORD(wParam) == WA_INACTIVE) {
-            if (HWND focus = GetFocus(); IsChild(window, focus)) lastFocus = focus;
-        } else if (!IsChild(window, GetFocus())) {
-            GiveFocusToChild();
-        }
-        return 0;
-    case WM_SETFOCUS:
-        GiveFocusToChild();
+    case WM_SETFOCUS: // no control has had it yet, or that one can't have it now
+        MoveFocus(window, nullptr, false);
         return 0;
     case WM_CLOSE:
         SendMessageA(window, WM_COMMAND, IDCANCEL, 0);
         return 0;
     }
     return DefWindowProcA(window, message, wParam, lParam);
-}
-
-void DialogWindow::GiveFocusToChild() {
-    HWND child =
-        IsWindow(lastFocus) && IsWindowEnabled(lastFocus) ? lastFocus : NextTabStop(window, nullptr, false);
-    if (child) SetFocus(child);
 }
 
 HWND CreateDialogWindow(const char* title, DWORD style, DWORD exStyle, const RECT& place, HWND owner) {
@@ -70,16 +59,17 @@ HWND CreateDialogWindow(const char* title, DWORD style, DWORD exStyle, const REC
 }
 
 HWND NextTabStop(HWND dialog, HWND from, bool backwards) {
-    HWND first = GetWindow(dialog, GW_CHILD);
-    if (!first) return nullptr;
+    const HWND first = GetWindow(dialog, GW_CHILD);
     HWND at = from;
-    do {
-        at = at ? GetWindow(at, backwards ? GW_HWNDPREV : GW_HWNDNEXT) : nullptr;
-        if (!at) at = backwards ? GetWindow(first, GW_HWNDLAST) : first;
+    for (bool wasAtEnd = false;;) {
+        at = GetWindow(at, backwards ? GW_HWNDPREV : GW_HWNDNEXT);
+        if (!at) {
+            if (!first || std::exchange(wasAtEnd, true)) return nullptr;
+            at = backwards ? GetWindow(first, GW_HWNDLAST) : first;
+        }
         const LONG_PTR style = GetWindowLongA(at, GWL_STYLE);
         if (style & WS_TABSTOP && style & WS_VISIBLE && !(style & WS_DISABLED)) return at;
-    } while (at != (from ? from : backwards ? first : GetWindow(first, GW_HWNDLAST)));
-    return nullptr;
+    }
 }
 
 RECT PlaceOver(HWND owner, SIZE size) {
@@ -91,8 +81,9 @@ RECT PlaceOver(HWND owner, SIZE size) {
         GetCursorPos(&middle);
     const RECT work = GetWorkArea(middle);
     if (!IsWindow(owner)) middle = {(work.left + work.right) / 2, (work.top + work.bottom) / 2};
-    const LONG x = std::clamp(middle.x - size.cx / 2, work.left, std::max(work.left, work.right - size.cx));
-    const LONG y = std::clamp(middle.y - size.cy / 2, work.top, std::max(work.top, work.bottom - size.cy));
+    size = {std::min(size.cx, Width(work)), std::min(size.cy, Height(work))};
+    const LONG x = std::clamp(middle.x - size.cx / 2, work.left, work.right - size.cx);
+    const LONG y = std::clamp(middle.y - size.cy / 2, work.top, work.bottom - size.cy);
     return {x, y, x + size.cx, y + size.cy};
 }
 

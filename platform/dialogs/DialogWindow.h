@@ -17,10 +17,7 @@ public:
     std::function<std::optional<LRESULT>(UINT, WPARAM, LPARAM)> procedure;
 
 private:
-    void GiveFocusToChild();
-
     const HWND window;
-    HWND lastFocus = nullptr;
 };
 
 // A hidden dialog window; null when it can't be made.

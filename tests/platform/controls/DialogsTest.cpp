@@ -150,6 +150,16 @@ TEST_F(DialogTest, Folder) {
     EXPECT_EQ(ask({VK_DOWN, VK_TAB, VK_RETURN}), (folder / "Grüße").string());
 }
 
+TEST_F(DialogTest, TabFindsNothingWhereNothingCanHaveTheFocus) {
+    HWND pages = Add("SysTabControl32", 0, {10, 10, 200, 200});
+    HWND nested = CreateWindowExA(0, "Edit", "", WS_CHILD | WS_VISIBLE, 0, 40, 50, 20, pages, nullptr,
+                                  nullptr, nullptr);
+    EnableWindow(pages, FALSE);
+    MSG tab{nested, WM_KEYDOWN, VK_TAB, 0, 0, {}};
+    EXPECT_TRUE(IsDialogMessageA(window, &tab));
+    EXPECT_EQ(GetFocus(), window);
+}
+
 TEST_F(DialogTest, MessageBoxIsModal) {
     HWND edit = Add("Edit", 0, {10, 10, 100, 30});
     SetFocus(edit);
