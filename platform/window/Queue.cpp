@@ -218,8 +218,8 @@ void Queue::Wait() {
         return !sent.empty() || !posted.empty() || !input.empty() || quit || !events.empty() ||
                FetchEvent() || NextToPaint(*this, nullptr) || NextDue() <= display.Now();
     };
-    while (!hasWork()) {
-        ShowPainted();
+    // Whatever talks to the display may take in events: the look for them comes last.
+    for (ShowPainted(); !hasWork(); ShowPainted()) {
         const uint64_t due = NextDue();
         if (due == UINT64_MAX)
             Sleep(true, std::nullopt);
