@@ -54,6 +54,7 @@ struct NativeWindow {
     bool minimizable = false;
     bool maximizable = false;
     bool topmost = false;
+    bool tool = false; // a small frame, and no place among the programs' windows
     HWND owner = nullptr;
     std::string title;
     BYTE opacity = 255;

@@ -328,6 +328,7 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     gethostname(machine, sizeof machine - 1);
     SetProperty(native.id, "WM_CLIENT_MACHINE", XA_STRING, 8, machine, std::strlen(machine));
     const Atom type = Intern(look.popup   ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
+                             : look.tool  ? "_NET_WM_WINDOW_TYPE_UTILITY"
                              : look.owner ? "_NET_WM_WINDOW_TYPE_DIALOG"
                                           : "_NET_WM_WINDOW_TYPE_NORMAL");
     SetProperty(native.id, "_NET_WM_WINDOW_TYPE", XA_ATOM, 32, &type, 1);

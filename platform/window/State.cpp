@@ -22,8 +22,9 @@ void UpdateNative(Window& window) {
     look.popup = window.IsPopup();
     look.framed = (window.style & WS_CAPTION) == WS_CAPTION || !window.Is(WS_POPUP);
     look.resizable = window.Is(WS_THICKFRAME);
-    look.minimizable = window.Is(WS_MINIMIZEBOX);
-    look.maximizable = window.Is(WS_MAXIMIZEBOX);
+    look.tool = (window.exStyle & WS_EX_TOOLWINDOW) != 0;
+    look.minimizable = window.Is(WS_MINIMIZEBOX) && !look.tool;
+    look.maximizable = window.Is(WS_MAXIMIZEBOX) && !look.tool;
     look.topmost = (window.exStyle & WS_EX_TOPMOST) != 0;
     look.owner = window.owner;
     look.title = window.text;
