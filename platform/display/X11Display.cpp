@@ -19,6 +19,7 @@
 #include <cerrno>
 #include <cstring>
 #include <map>
+#include <optional>
 #include <unistd.h>
 
 namespace platform {
@@ -116,13 +117,24 @@ public:
     int Scale() override { return scale; }
 
     bool NextEvent(DisplayEvent& event) override {
+        if (delayed) {
+            event = std::move(*delayed);
+            delayed.reset();
+            return true;
+        }
         while (!lost && XPending(connection) > 0) {
             XEvent native;
             XNextEvent(connection, &native);
             event = {};
             const bool taken = XFilterEvent(&native, None);
             if (std::exchange(inputMethodEnded, false)) OpenInputMethod();
-            if (!taken && Convert(native, event)) return true;
+            if (taken && native.type == KeyPress) composing = FindHandle(native.xany.window);
+            if (taken) continue;
+            if ((native.type == ButtonPress || native.type == FocusOut) && EndComposition(event)) {
+                if (DisplayEvent next; Convert(native, next)) delayed = std::move(next);
+                return true;
+            }
+            if (Convert(native, event)) return true;
         }
         return false;
     }
@@ -180,6 +192,7 @@ private:
     }
     void OpenInputMethod();
     void OpenInput(Native& native);
+    bool EndComposition(DisplayEvent& event); // true: it is what was typed
     void SetProperty(::Window id, const char* name, Atom type, int bits, const void* data, size_t count) {
         XChangeProperty(connection, id, Intern(name), type, bits, PropModeReplace,
                         static_cast<const unsigned char*>(data), static_cast<int>(count));
@@ -222,6 +235,8 @@ private:
     Colormap colormap = 0;
     XIM inputMethod = nullptr;
     bool inputMethodEnded = false;
+    HWND composing = nullptr;            // the window whose last keys the input method took
+    std::optional<DisplayEvent> delayed; // until the text before it has arrived
     Atom deleteWindow = 0, frameExtents = 0;
     POINT origin{}; // the corner of the main monitor, in dots
     int scale = 1;  // dots for each pixel
@@ -259,6 +274,22 @@ void X11Display::OpenInput(Native& native) {
     long wanted = 0;
     if (!native.input || XGetICValues(native.input, XNFilterEvents, &wanted, nullptr)) return;
     XSelectInput(connection, native.id, windowEvents | wanted);
+}
+
+// Who clicks elsewhere has typed what the input method still holds: it belongs to where the
+// keyboard has been so far.
+bool X11Display::EndComposition(DisplayEvent& event) {
+    const HWND window = std::exchange(composing, nullptr);
+    const Native* native = Find(window);
+    char* held = native && native->input ? Xutf8ResetIC(native->input) : nullptr;
+    const std::string text = held ? held : "";
+    if (held) XFree(held);
+    if (text.empty()) return false;
+    event.kind = DisplayEvent::KeyDown;
+    event.window = window;
+    event.key = VK_PROCESSKEY;
+    event.text = text;
+    return true;
 }
 
 std::vector<Monitor> X11Display::Monitors() {
