@@ -26,7 +26,6 @@ constexpr LRESULT BST_UNCHECKED = 0;
 constexpr LRESULT BST_CHECKED = 1;
 
 constexpr WORD BN_CLICKED = 0;
-constexpr WORD BN_DOUBLECLICKED = 5;
 
 // ---- ComboBox: always a drop-down list. The window has the height of the closed
 // list, whatever height it was given.

@@ -61,13 +61,6 @@ int ImageList_Add(HIMAGELIST handle, HBITMAP image, HBITMAP) {
     return first;
 }
 
-int ImageList_GetImageCount(HIMAGELIST handle) {
-    Lists& lists = GetLists();
-    std::lock_guard guard(lists.lock);
-    const auto found = lists.alive.find(handle);
-    return found == lists.alive.end() ? 0 : static_cast<int>(found->second.bitmaps.size());
-}
-
 BOOL ImageList_Destroy(HIMAGELIST handle) {
     Lists& lists = GetLists();
     std::lock_guard guard(lists.lock);

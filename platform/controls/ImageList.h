@@ -12,5 +12,4 @@ PLATFORM_API HIMAGELIST ImageList_Create(int width, int height, UINT flags, int 
 // Copies the pictures that lie side by side in the bitmap; answers the index of the
 // first, or -1. Masks are not kept.
 PLATFORM_API int ImageList_Add(HIMAGELIST list, HBITMAP image, HBITMAP mask);
-PLATFORM_API int ImageList_GetImageCount(HIMAGELIST list);
 PLATFORM_API BOOL ImageList_Destroy(HIMAGELIST list);

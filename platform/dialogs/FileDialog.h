@@ -3,9 +3,8 @@
 
 #include "platform/window/Messages.h"
 
-constexpr DWORD OFN_OVERWRITEPROMPT = 0x0002; // a save dialog always asks
-constexpr DWORD OFN_HIDEREADONLY = 0x0004;    // there is nothing to hide
-constexpr DWORD OFN_FILEMUSTEXIST = 0x1000;   // a save dialog ignores it
+constexpr DWORD OFN_HIDEREADONLY = 0x0004;  // there is nothing to hide
+constexpr DWORD OFN_FILEMUSTEXIST = 0x1000; // a save dialog ignores it
 
 struct OPENFILENAMEA {
     DWORD lStructSize;

@@ -10,7 +10,6 @@ constexpr UINT MIIM_ID = 0x002;
 constexpr UINT MIIM_SUBMENU = 0x004;
 constexpr UINT MIIM_DATA = 0x020;
 constexpr UINT MIIM_STRING = 0x040;
-constexpr UINT MIIM_BITMAP = 0x080; // accepted, not drawn
 constexpr UINT MIIM_FTYPE = 0x100;
 constexpr UINT MFT_STRING = 0;
 constexpr UINT MFT_SEPARATOR = 0x800;

@@ -30,8 +30,6 @@ PLATFORM_API HCURSOR GetCursor();
 
 // As of the last message that the thread took out; the sign bit says "down".
 PLATFORM_API int16_t GetKeyState(int key);
-// As of now.
-PLATFORM_API int16_t GetAsyncKeyState(int key);
 
 // wParam of the mouse messages.
 constexpr WPARAM MK_LBUTTON = 0x01;
@@ -81,8 +79,6 @@ constexpr int VK_DECIMAL = 0x6E;
 constexpr int VK_DIVIDE = 0x6F;
 constexpr int VK_F1 = 0x70;
 constexpr int VK_F4 = 0x73;
-constexpr int VK_F12 = 0x7B;
-constexpr int VK_F24 = 0x87;
 constexpr int VK_NUMLOCK = 0x90;
 constexpr int VK_SCROLL = 0x91;
 constexpr int VK_LSHIFT = 0xA0;

@@ -423,9 +423,3 @@ int16_t GetKeyState(int key) {
     const uint8_t state = Queue::Current().keys[key];
     return static_cast<int16_t>((state & 0x80 ? 0xFF80 : 0) | (state & 1));
 }
-
-int16_t GetAsyncKeyState(int key) {
-    const Locked locked;
-    if (key <= 0 || key > 0xFF) return 0;
-    return TheDesk().Screen().IsDown(key) ? static_cast<int16_t>(0x8000) : int16_t{0};
-}

@@ -12,21 +12,15 @@ constexpr UINT SIF_POS = 4;
 constexpr UINT SIF_TRACKPOS = 16;
 constexpr UINT SIF_ALL = 23;
 
-// Requests: the low word of wParam in WM_VSCROLL and WM_HSCROLL.
+// Requests: the low word of wParam in WM_VSCROLL and WM_HSCROLL, where up is left.
 constexpr WORD SB_LINEUP = 0;
-constexpr WORD SB_LINELEFT = 0;
 constexpr WORD SB_LINEDOWN = 1;
-constexpr WORD SB_LINERIGHT = 1;
 constexpr WORD SB_PAGEUP = 2;
-constexpr WORD SB_PAGELEFT = 2;
 constexpr WORD SB_PAGEDOWN = 3;
-constexpr WORD SB_PAGERIGHT = 3;
 constexpr WORD SB_THUMBPOSITION = 4;
 constexpr WORD SB_THUMBTRACK = 5;
 constexpr WORD SB_TOP = 6;
-constexpr WORD SB_LEFT = 6;
 constexpr WORD SB_BOTTOM = 7;
-constexpr WORD SB_RIGHT = 7;
 constexpr WORD SB_ENDSCROLL = 8;
 
 struct SCROLLINFO {
