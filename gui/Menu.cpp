@@ -9,6 +9,13 @@ namespace Ardel::GUI {
 
 using DataModel::Objects::IConstAction;
 
+std::string GetItemText(const char* name) {
+    std::string text;
+    for (; *name; ++name)
+        text.append(*name == '&' ? 2 : 1, *name);
+    return text;
+}
+
 // What an item stands for; shared, since executing it may clear its menu.
 class CMenuBase::CItem {
 public:

@@ -33,6 +33,9 @@ public:
     virtual ~IMenu() = default;
 };
 
+// The text for an item that is to show a name as it is: a "&" would mark the letter after it.
+std::string GetItemText(const char* name);
+
 class CMenuBase : public virtual IMenu {
 public:
     CMenuBase(const CMenuBase&) = delete;

@@ -126,7 +126,7 @@ void AddPresetFolderItems(GUI::IMenu& menu, IPresetsManager::IPresetsFolder& fol
                           IPresetsManager::IPresets& presets, const CLoadPreset& load) {
     for (int i = 0; i < folder.GetSubFolders().GetCount(); ++i) {
         IPresetsManager::IPresetsFolder& subFolder = folder.GetSubFolders().Get(i);
-        auto* const subMenu = new GUI::CMenu(subFolder.GetName());
+        auto* const subMenu = new GUI::CMenu(GUI::GetItemText(subFolder.GetName()).c_str());
         if (subFolder.GetSubFolders().GetCount() == 0 && subFolder.GetItems().GetCount() == 0)
             AddNone(*subMenu);
         else
@@ -139,7 +139,7 @@ void AddPresetFolderItems(GUI::IMenu& menu, IPresetsManager::IPresetsFolder& fol
         IPreset& preset = presets.Get(index);
         auto* const action = new DataModel::Objects::CAction(
             new Core::CFunctionCommand([load, &preset] { load(preset); }), true);
-        action->GetInfo().SetName(preset.GetName());
+        action->GetInfo().SetName(GUI::GetItemText(preset.GetName()).c_str());
         menu.AddCommandItem(action, true);
     }
 }

@@ -79,7 +79,6 @@ private:
     void AddPluginItems(GUI::IMenu& menu);
     void AddLoadItems(GUI::IMenu& menu);
     std::unique_ptr<GUI::IMenu> CreateMappingMenu();
-    int ShowBox(int (*show)(HWND, const char*, const char*), const char* text, const char* caption) const;
     void ShowEditorOrError(bool show);
     void ToggleBypass();
     void CopyPlugin();

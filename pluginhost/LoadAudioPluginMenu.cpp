@@ -2,7 +2,6 @@
 // whoever goes on afterwards asks whether the model's objects are still there.
 #include "foundation/serialization/ObjectClipboard.h"
 #include "gui/Cursor.h"
-#include "gui/ModalCall.h"
 #include "gui/dialogs/DropDownDialog.h"
 #include "gui/dialogs/FileDialog.h"
 #include "gui/dialogs/MessageBox.h"
@@ -30,9 +29,7 @@ int CLoadAudioPluginAction::AddItem(GUI::IMenu& menu, const char* name, std::fun
             if (connection.IsAlive()) run();
         }),
         true);
-    Core::CCharString label(name);
-    label.Replace("&", "&&"); // names of plug-ins are shown as they are
-    action->GetInfo().SetName(label.GetString());
+    action->GetInfo().SetName(GUI::GetItemText(name).c_str());
     return menu.AddCommandItem(action.release(), true);
 }
 
@@ -114,12 +111,6 @@ std::unique_ptr<GUI::IMenu> CLoadAudioPluginAction::CreateMappingMenu() {
 
 // ---- the items
 
-int CLoadAudioPluginAction::ShowBox(int (*show)(HWND, const char*, const char*), const char* text,
-                                    const char* caption) const {
-    const GUI::CModalCall call(GetOwner());
-    return show(GetOwner(), text, caption);
-}
-
 void CLoadAudioPluginAction::ShowEditorOrError(bool show) {
     ShowEditor(show);
     ReportEditorShown(show && plugin_);
@@ -132,7 +123,7 @@ void CLoadAudioPluginAction::ShowEditorOrError(bool show) {
                              "\n\nPlease check that your VST plug-in is properly installed and " + Width +
                              " compatible.\n\nYou may also want to verify your vst plug-ins directory in the "
                              "preferences.";
-    ShowBox(GUI::ShowInformationMessage, text.c_str(), caption.c_str());
+    GUI::ShowInformationMessage(GetOwner(), text.c_str(), caption.c_str());
 }
 
 void CLoadAudioPluginAction::ToggleBypass() {
@@ -190,7 +181,7 @@ void CLoadAudioPluginAction::LoadFromFile() {
     if (!value.Load(file->c_str(), pluginId)) {
         const std::string text = std::string("Could not load \"") + value.GetName().GetString() +
                                  "\"\n\nPlease check that this is a compatible " + Width + " VST plug-in.";
-        ShowBox(GUI::ShowErrorMessage, text.c_str(), "Error Loading the Plug-In");
+        GUI::ShowErrorMessage(GetOwner(), text.c_str(), "Error Loading the Plug-In");
         return;
     }
     if (connection.IsAlive() && !value.IsEqual(property_->GetValue())) {

@@ -103,8 +103,8 @@ bool CLoadAudioPluginAction::ToggleMapping(int32_t param) {
 
 void CLoadAudioPluginAction::MapFromMenu(int32_t param) {
     if (!ToggleMapping(param))
-        ShowBox(GUI::ShowErrorMessage, "Could not map parameter: all controls are already assigned.",
-                "Parameter Mapping Failed");
+        GUI::ShowErrorMessage(GetOwner(), "Could not map parameter: all controls are already assigned.",
+                              "Parameter Mapping Failed");
 }
 
 void CLoadAudioPluginAction::MapAllParams() {
@@ -120,8 +120,9 @@ void CLoadAudioPluginAction::MapAllParams() {
     if (message_)
         message_->SetValue("Not enough controls for all parameters.");
     else
-        ShowBox(GUI::ShowWarningMessage, "All parameters could not be mapped: not enough controls available.",
-                "Not Enough Controls for All Parameters");
+        GUI::ShowWarningMessage(GetOwner(),
+                                "All parameters could not be mapped: not enough controls available.",
+                                "Not Enough Controls for All Parameters");
 }
 
 // ---- learning
