@@ -178,6 +178,7 @@ void CLoadAudioPluginAction::OnPluginChanged() {
             Edit(editorY_, PositionNotSet);
             OnEditorClosed();
         }
+        if (!connection.IsAlive()) return; // the skin hears of those
     }
     ReleasePlugin();
     value_ = std::move(copy);
