@@ -112,9 +112,9 @@ HRESULT CDXPlugPropPage::Activate(HWND parent, const RECT* place, BOOL) {
 }
 
 HRESULT CDXPlugPropPage::Deactivate() {
+    DestroyTimerWindow(); // also where the objects have gone first
     if (!editor_) return E_FAIL;
     editor_->Close();
-    DestroyTimerWindow();
     return S_OK;
 }
 
