@@ -40,11 +40,6 @@ CDialogContent::CDialogContent(int horizontalMargin, int verticalMargin, int spa
     root_->SetAutoSize(true);
 }
 
-CDialogContent::~CDialogContent() {
-    root_.reset();
-    natives_.clear();
-}
-
 void CDialogContent::Apply() {
     root_->UpdateSize();
     root_->Layout({}, {});

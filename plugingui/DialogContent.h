@@ -22,7 +22,6 @@ public:
     CDialogContent(int horizontalMargin, int verticalMargin, int spacing);
     CDialogContent(const CDialogContent&) = delete;
     CDialogContent& operator=(const CDialogContent&) = delete;
-    ~CDialogContent();
 
     bool Create(GUI::IWidget* parent) { return host_.Create(parent); }
     GUI::CLightWidgetAdapter& GetHost() { return host_; }
@@ -52,8 +51,8 @@ private:
     void AddLight(CCell& cell, GUI::ILightWidget* widget, int horizontalAlignment);
 
     GUI::CLightWidgetAdapter host_;
-    std::unique_ptr<Layout::CGroupLayoutCell> root_;
     std::vector<std::unique_ptr<GUI::IWidget>> natives_;
+    std::unique_ptr<Layout::CGroupLayoutCell> root_; // goes before what it lays out
     std::vector<Core::IEnable*> controls_;
     std::vector<Core::IConstCapture*> gestures_;
 };
