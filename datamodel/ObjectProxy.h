@@ -16,7 +16,6 @@ namespace Ardel::DataModel {
 class IProxyValueUpdate {
 public:
     virtual void UpdateValue() = 0; // publishes what the source has changed, now
-    virtual void SetUpdateEnabled(bool enabled) = 0;
     virtual ~IProxyValueUpdate() = default;
 };
 
@@ -75,21 +74,13 @@ public:
     Core::IEventProvider& GetEndCaptureEvent() override { return endCapture_; }
 
     void UpdateValue() override {
-        const auto state = state_;
-        const Core::CAutoLock hold(state->updateLock);
-        if (state->updateEnabled && TakeValue()) valueChanged_.Notify();
-    }
-    void SetUpdateEnabled(bool enabled) override {
-        const Core::CAutoLock hold(state_->updateLock);
-        state_->updateEnabled = enabled;
+        if (TakeValue()) valueChanged_.Notify();
     }
 
 protected:
     // Outlives the proxy where a listener destroys it or a command for it is still queued.
     struct CState {
         std::atomic<bool> alive = true;
-        System::CCriticalSection updateLock;
-        bool updateEnabled = true;
     };
 
     explicit TObjectProxyBase(Source& source) : source_(source) {}

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "datamodel/ObjectProxy.h"
+#include "datamodel/ProxyGate.h"
 #include "foundation/system/ThreadInvoker.h"
 
 #include <cmath>
@@ -29,8 +30,10 @@ template <class Kind>
 class TConstCaptureObjectTimerProxy : public TObjectProxyBase<Kind, TConstTimerSourceOf<Kind>>,
                                       public virtual TIConstCaptureObjectTimerProxy<TConstObjectOf<Kind>> {
 public:
-    TConstCaptureObjectTimerProxy(TConstTimerSourceOf<Kind>& source, System::ITimerProvider& timers)
-        : TObjectProxyBase<Kind, TConstTimerSourceOf<Kind>>(source), timers_(timers) {
+    // Without a gate, the source is always open.
+    TConstCaptureObjectTimerProxy(TConstTimerSourceOf<Kind>& source, System::ITimerProvider& timers,
+                                  const CProxyGate* gate = nullptr)
+        : TObjectProxyBase<Kind, TConstTimerSourceOf<Kind>>(source), timers_(timers), gate_(gate) {
         source.GetValueChangedEvent().AddListener(sourceChanged_);
         this->captured_ = source.IsCaptured();
         this->value_ = ReadSource();
@@ -60,6 +63,8 @@ protected:
             return this->source_.CreateValue();
     }
 
+    bool IsSourceOpen() const { return !gate_ || gate_->IsOpen(); }
+
     // Cleared before the source is read, so that no change is lost.
     std::atomic<bool> isSourceChanged_ = false;
 
@@ -75,11 +80,18 @@ private:
 
     bool TakeValue() override {
         if (!isSourceChanged_.exchange(false)) return false;
-        this->value_ = ReadSource();
+        auto value = ReadSource();
+        // Asked afterwards: a change may have begun while it was read.
+        if (!IsSourceOpen()) {
+            isSourceChanged_ = true;
+            return false;
+        }
+        this->value_ = std::move(value);
         return true;
     }
 
     System::ITimerProvider& timers_;
+    const CProxyGate* const gate_;
     Core::ICommand* timer_ = nullptr; // destroyed by the provider, perhaps while it runs
     int refreshMs_ = System::DefaultRefreshMs;
     std::atomic<bool> paused_ = false;
@@ -95,13 +107,18 @@ class TCaptureObjectTimerProxy
 public:
     using T = typename Kind::T;
 
-    TCaptureObjectTimerProxy(TTimerSourceOf<Kind>& source, System::ITimerProvider& timers)
-        : TConstCaptureObjectTimerProxy<Kind>(source, timers), writable_(source) {}
+    TCaptureObjectTimerProxy(TTimerSourceOf<Kind>& source, System::ITimerProvider& timers,
+                             const CProxyGate* gate = nullptr)
+        : TConstCaptureObjectTimerProxy<Kind>(source, timers, gate), writable_(source) {}
     ~TCaptureObjectTimerProxy() override {
         if (this->hasOwnGesture_) writable_.EndCapture();
     }
 
     void SetValue(T value) override {
+        if (!this->IsSourceOpen()) {
+            this->isSourceChanged_ = true; // whoever wrote is to see what the source has
+            return;
+        }
         if constexpr (std::is_same_v<Kind, CParamKind>) {
             const bool changed = this->isSourceChanged_ || value != this->value_;
             this->value_ = value;

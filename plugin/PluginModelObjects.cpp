@@ -54,8 +54,9 @@ constexpr auto UsageOf<CCustomPropertyKind> = &ISkinModelExposure::GetCustomProp
 class CPluginObjectsBuilder {
 public:
     CPluginObjectsBuilder(IPluginGUIConnections& plugin, ISkinModel& model,
-                          const ISkinModelExposure* usedNames, const CPluginObjectsListeners& listeners)
-        : plugin_(plugin), model_(model), usedNames_(usedNames), listeners_(listeners),
+                          const ISkinModelExposure* usedNames, const CPluginObjectsListeners& listeners,
+                          const CProxyGate* gate)
+        : plugin_(plugin), model_(model), usedNames_(usedNames), listeners_(listeners), gate_(gate),
           timers_(*model.GetTimerProvider()) {}
 
     void AddAudioSetup() {
@@ -136,7 +137,7 @@ private:
             if (!flags && !pausedFlags) continue;
 
             Source& source = sources->Get(i);
-            auto* const proxy = new Proxy<Kind>(source, timers_);
+            auto* const proxy = new Proxy<Kind>(source, timers_, gate_);
             model_.Add<Kind>(name.c_str(), proxy, flags, true);
             if constexpr (std::derived_from<Proxy<Kind>, TObjectOf<Kind>>) {
                 bool isSwitch = false;
@@ -209,16 +210,21 @@ private:
         if (!flags) return;
         auto& param = Adopt(std::make_unique<CSettingParam>(
             info, setting.GetChangedEvent(), [=, &setting] { return static_cast<double>((setting.*get)()); },
-            [=, &setting](double value) { (setting.*set)(static_cast<T>(value)); }));
-        auto* const proxy = new CCaptureParamTimerProxy(param, timers_);
+            [=, &setting](double value) {
+                const T before = (setting.*get)();
+                (setting.*set)(static_cast<T>(value));
+                if (listener && (setting.*get)() != before) listener->Execute();
+            }));
+        auto* const proxy = new CCaptureParamTimerProxy(param, timers_, gate_);
         model_.AddParam(name.c_str(), proxy, flags, true);
-        Listen(proxy->GetValueChangedEvent(), {listeners_.changed, listeners_.edited, listener});
+        Listen(proxy->GetValueChangedEvent(), {listeners_.changed, listeners_.edited});
     }
 
     IPluginGUIConnections& plugin_;
     ISkinModel& model_;
     const ISkinModelExposure* const usedNames_;
     const CPluginObjectsListeners listeners_;
+    const CProxyGate* const gate_;
     System::ITimerProvider& timers_;
 };
 
@@ -259,8 +265,9 @@ void DefinePluginConstants(IPluginGUIConnections& plugin, Containers::INamedAttr
 }
 
 void CreatePluginModelObjects(IPluginGUIConnections& plugin, ISkinModel& model,
-                              const ISkinModelExposure* usedNames, const CPluginObjectsListeners& listeners) {
-    CPluginObjectsBuilder builder(plugin, model, usedNames, listeners);
+                              const ISkinModelExposure* usedNames, const CPluginObjectsListeners& listeners,
+                              const CProxyGate* gate) {
+    CPluginObjectsBuilder builder(plugin, model, usedNames, listeners, gate);
     builder.AddAudioSetup();
     builder.AddInputsAndOutputs();
     builder.AddMIDI();

@@ -6,7 +6,6 @@
 #include "gui/dialogs/FileDialog.h"
 #include "gui/dialogs/MessageBox.h"
 #include "gui/window/WindowLayer.h"
-
 #include "platform/window/System.h"
 #include "plugin/AudioPluginModel.h"
 #include "plugin/DataFolders.h"
@@ -63,6 +62,13 @@ void CAudioPluginSkinGUI::RunOnWindowThread(const std::function<void()>& functio
 
 bool CAudioPluginSkinGUI::Post(std::function<void()> function) {
     return host_.GetThreadInvoker().Post(new Core::CFunctionCommand(std::move(function)), true);
+}
+
+void CAudioPluginSkinGUI::RunOrPost(const std::function<void()>& function) {
+    if (IsOnWindowThread())
+        function();
+    else
+        Post(function);
 }
 
 // Whoever waits for an answer gets none and finds that it was ended.
@@ -142,8 +148,9 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
     const CLifeToken session = GetSession();
     UpdateCurrentPresetName();
     UpdateUndoActions();
+    const auto loaded = state_.GetLoaded(); // asked first: what comes now is shown by its own call
     skinWindow_.SetState(state_.GetSkin(), false);
-    if (const auto loaded = state_.GetLoaded()) state_.SetShown(*loaded);
+    if (loaded) state_.SetShown(*loaded);
     ChooseAndLoadSkin();
     if (!session.IsAlive()) return false;
     host_.SetSize(skinWindow_.GetSize());
@@ -207,6 +214,7 @@ void CAudioPluginSkinGUI::OnSkinWindowResized() {
 bool CAudioPluginSkinGUI::LoadSkin() {
     const CLifeToken session = GetSession();
     UnloadSkin();
+    inputsGate_.TakeInEnd(); // of what was loaded without a window
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
     const std::string file = state_.GetSkinFile();
@@ -219,7 +227,8 @@ bool CAudioPluginSkinGUI::LoadSkin() {
                              {.changed = &skinWindow_.GetModelChangedCommand(),
                               .edited = &skinWindow_.GetStateChangedCommand(),
                               .inputMIDIChanged = &onInputMIDIChanged_,
-                              .outputMIDIChanged = &onOutputMIDIChanged_});
+                              .outputMIDIChanged = &onOutputMIDIChanged_},
+                             &inputsGate_);
     AddSkinActions(*usedNames, model);
     if (IAudioPluginModel* const models = connections_.model)
         for (ISkinModel* const other :
@@ -241,7 +250,7 @@ bool CAudioPluginSkinGUI::ChooseAndLoadSkin() {
     if (loaded || !session.IsAlive()) return loaded;
 
     GUI::ShowErrorMessage(owner, "Could not load skin. Please choose a valid skin file.", "Error");
-    loaded = session.IsAlive() && ChooseSkinFile();
+    loaded = session.IsAlive() && ChooseSkinFile(state_.IsGlobalSkinUsed());
     if (!session.IsAlive()) return false;
     if (!loaded && !state_.IsGlobalSkinUsed()) {
         state_.UseGlobalSkin();
@@ -275,12 +284,12 @@ bool CAudioPluginSkinGUI::ChooseAndLoadSkin() {
     return true;
 }
 
-bool CAudioPluginSkinGUI::ChooseSkinFile() {
+// Until a file has been chosen, the state stays as it is: the host may store it meanwhile.
+bool CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal) {
     const CLifeToken session = GetSession();
     const HWND owner = host_.GetHandle();
     while (true) {
         GUI::Dialogs::CFileOpenDialog dialog;
-        const bool isGlobal = state_.IsGlobalSkinUsed();
         dialog.SetTitle(isGlobal ? "Choose global skin" : "Choose skin for current preset");
         dialog.AddFilter("Skin Files (*.xml)", "*.xml");
         if (const std::string file = state_.GetSkinFile(); System::FileExists(file.c_str()))
@@ -338,16 +347,27 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
     isShowingState_ = false;
 }
 
-// The skin's model belongs to the window's thread, which may be replacing it right now.
-void CAudioPluginSkinGUI::SetSkinEnabled(bool enabled) {
-    if (!IsOpen()) return;
-    const auto apply = [this, enabled] {
-        if (skinWindow_.IsLoaded()) skinWindow_.GetSkinModel().SetEnabled(enabled);
-    };
-    if (IsOnWindowThread())
-        apply();
-    else
-        Post(apply);
+// The skin's model belongs to the window's thread, which may be replacing it right now. The gate works
+// at once.
+void CAudioPluginSkinGUI::DisableGUI() {
+    inputsGate_.BeginChange();
+    RunOrPost([this] { RestSkin(); });
+}
+
+void CAudioPluginSkinGUI::EnableGUI() {
+    inputsGate_.EndChange();
+    RunOrPost([this] { ResumeSkin(); });
+}
+
+void CAudioPluginSkinGUI::RestSkin() {
+    if (skinWindow_.IsLoaded()) skinWindow_.GetSkinModel().SetEnabled(false);
+}
+
+// A skin that was loaded meanwhile isn't at rest, and its links are to find the new values in place.
+void CAudioPluginSkinGUI::ResumeSkin() {
+    if (!inputsGate_.TakeInEnd() || !skinWindow_.IsLoaded()) return;
+    RestSkin();
+    skinWindow_.GetSkinModel().SetEnabled(true);
 }
 
 // ---- changes

@@ -4,6 +4,7 @@
 
 #include "SkinEngine/action/CustomAction.h"
 #include "datamodel/Action.h"
+#include "datamodel/ProxyGate.h"
 #include "foundation/serialization/MemDataObject.h"
 #include "foundation/system/Timers.h"
 #include "plugin/GUIConnections.h"
@@ -60,8 +61,8 @@ public:
     Core::IEventProvider& GetStateChangedEvent() override { return stateChanged_; }
     double GetOpacity() const override { return skinWindow_.GetWindowOpacity(); }
     Core::IEventProvider& GetOpacityChangedEvent() override { return skinWindow_.GetOpacityChangedEvent(); }
-    void DisableGUI() override { SetSkinEnabled(false); }
-    void EnableGUI() override { SetSkinEnabled(true); }
+    void DisableGUI() override;
+    void EnableGUI() override;
     bool PostStoreUndoState() override;
 
     bool RegisterCustomActionFactory(const char* type, AppEngine::ICustomActionFactory* factory,
@@ -125,6 +126,7 @@ private:
     bool IsOnWindowThread() const;
     void RunOnWindowThread(const std::function<void()>& function); // returns when it has run
     bool Post(std::function<void()> function);                     // for the window's thread
+    void RunOrPost(const std::function<void()>& function);         // the same, but there it runs at once
     Core::CLifeToken GetSession() const { return session_->GetToken(); }
     void EndSession();
     void UnloadSkin();
@@ -134,10 +136,11 @@ private:
     void Connect(IPluginGUIConnections& connections);
     bool LoadSkin();
     bool ChooseAndLoadSkin();
-    bool ChooseSkinFile();
+    bool ChooseSkinFile(bool isGlobal);
     void ShowLoadedState();
     void TakeInSkinState() const;
-    void SetSkinEnabled(bool enabled);
+    void RestSkin();
+    void ResumeSkin();
     void OnSkinWindowResized();
     void OnSkinModelChanged();
     void OnSkinEdited() { SetModified(true); }
@@ -186,6 +189,7 @@ private:
     const CMakerPages pages_;
     mutable CEditorState state_; // asked on the window's thread, it takes in what the skin shows
     CGUIConnections connections_;
+    DataModel::CProxyGate inputsGate_;                  // between the skin and the plug-in's inputs
     std::optional<Core::CLife> session_{std::in_place}; // ends with the windows and with the connections
 
     GUI::CIsolationWidget host_;

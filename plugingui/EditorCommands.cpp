@@ -177,10 +177,9 @@ void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
     const bool usedGlobal = state_.IsGlobalSkinUsed();
     const Core::C2DPoint position = skinWindow_.GetPosition();
 
-    state_.SetSkinFile(file, false);
-    bool loaded = ChooseSkinFile();
-    if (!session.IsAlive()) return;
-    if (!loaded && state_.GetSkinFile() != file) { // a bad one has been tried
+    bool loaded = ChooseSkinFile(false);
+    if (!session.IsAlive() || (!loaded && skinWindow_.IsLoaded())) return;
+    if (!loaded) { // a bad one has been tried
         state_.SetSkinFile(file, false);
         loaded = ChooseAndLoadSkin();
         if (!session.IsAlive()) return;

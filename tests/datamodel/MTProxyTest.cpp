@@ -89,23 +89,6 @@ TYPED_TEST(MTProxyTest, WritesReachTheSourceAtOnce) {
     EXPECT_EQ(log.Take(), notifiesAtOnce ? "]" : "]2 ");
 }
 
-TYPED_TEST(MTProxyTest, HoldsValuesBackWhileUpdatesAreOff) {
-    TConstObjectMTProxy<TypeParam> proxy(this->source, &this->reader, this->owner);
-    TEventLog<TypeParam> log(proxy);
-    proxy.SetUpdateEnabled(false);
-    Set<TypeParam>(this->source, 2);
-    this->source.BeginCapture();
-    this->reader.RunPosted();
-    Set<TypeParam>(this->source, 3);
-    this->reader.RunPosted();
-    EXPECT_EQ(log.Take(), "[");
-    EXPECT_EQ(Read(proxy.GetValue()), 1);
-    proxy.SetUpdateEnabled(true);
-    EXPECT_EQ(log.Take(), "");
-    proxy.UpdateValue();
-    EXPECT_EQ(log.Take(), "3 ");
-}
-
 TYPED_TEST(MTProxyTest, WithoutReadersInvokerReadsAreUpToDate) {
     TConstObjectMTProxy<TypeParam> proxy(this->source, nullptr, this->owner);
     TEventLog<TypeParam> log(proxy);

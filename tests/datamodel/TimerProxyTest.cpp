@@ -88,19 +88,27 @@ TYPED_TEST(TimerProxyTest, EndsItsOwnGestureWhenItGoes) {
     EXPECT_TRUE(this->source.IsCaptured());
 }
 
-TYPED_TEST(TimerProxyTest, RestsWhilePausedAndKeepsValuesWhileUpdatesAreOff) {
-    TConstCaptureObjectTimerProxy<TypeParam> proxy(this->source, this->timers);
+TYPED_TEST(TimerProxyTest, RestsWhilePausedAndWhileItsSourcesChangeTogether) {
+    CProxyGate gate;
+    TCaptureObjectTimerProxy<TypeParam> proxy(this->source, this->timers, &gate);
     TEventLog<TypeParam> log(proxy);
     proxy.SetPaused(true);
     Set<TypeParam>(this->source, 2);
     this->source.BeginCapture();
     this->timers.Tick();
     EXPECT_EQ(log.Take(), "");
-    proxy.SetUpdateEnabled(false);
+    gate.BeginChange();
+    gate.BeginChange(); // two at once
     proxy.SetPaused(false);
     this->timers.Tick();
     EXPECT_EQ(log.Take(), "[");
-    proxy.SetUpdateEnabled(true);
+    Set<TypeParam>(proxy, 3);
+    gate.EndChange();
+    EXPECT_FALSE(gate.TakeInEnd());
+    gate.EndChange();
+    this->timers.Tick();
+    EXPECT_EQ(log.Take(), "") << "nobody has taken the end in";
+    EXPECT_TRUE(gate.TakeInEnd());
     this->timers.Tick();
     EXPECT_EQ(log.Take(), "2 ");
 }

@@ -63,7 +63,8 @@ protected:
         <IMAGE_PARAM_KNOB param_id="dsp.input4" image="knob.png" images_count="11"/>
         <IMAGE_PARAM_METER param_id="current_preset.modified" image="mark.png" images_count="2"/>
         <TEXT string_id="current_preset.name"/></ROW>
-        <PARAM id="own" type="integer" min="0" max="9" persistent="true"/></SKIN>)");
+        <PARAM id="own" type="integer" min="0" max="9" persistent="true"/>
+        <PARAM id="assigned"/><PARAM_LINK from="midi.input4.enabled" to="assigned"/></SKIN>)");
     }
     // One frame for each tenth of the way, of the colour 0x000010, 0x000020 and so on.
     void WritePicture(const std::string& name, int frames) const {

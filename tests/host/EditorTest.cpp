@@ -195,6 +195,23 @@ TEST_F(Editor, StateLoadedElsewhereOutlivesTheWindow) {
     EXPECT_NE(Save().find(seven), std::string::npos) << SaveGUI();
 }
 
+TEST_F(Editor, KeepsOffTheInputsWhileAStateIsLoadedElsewhere) {
+    Open();
+    const auto call = [this](void (Ardel::Audio::Plugin::IPluginGUI::*operation)()) {
+        std::async(std::launch::async, [&] { (GetGUI().*operation)(); }).get();
+    };
+    call(&Ardel::Audio::Plugin::IPluginGUI::DisableGUI);
+    Click(Knob, -10);
+    EXPECT_EQ(GetInput(4), 20);
+    GetConnections().inputParams->Get(4).SetValue(30);
+    Settle();
+    EXPECT_LT(LookAtFrame(Knob), 10) << "the rest may be missing";
+    call(&Ardel::Audio::Plugin::IPluginGUI::EnableGUI);
+    EXPECT_TRUE(Becomes([&] { return LookAtFrame(Knob) == 10; }));
+    Click(Knob, 10);
+    EXPECT_LT(GetInput(4), 30);
+}
+
 // Whatever waits for the person's answer: the host saves and the sound goes on.
 TEST_F(Editor, QuestionsHoldUpNobody) {
     Open();
@@ -212,7 +229,7 @@ TEST_F(Editor, QuestionsHoldUpNobody) {
     const auto saveMeanwhile = [&] {
         platform::headless::Then([&] {
             ++asked;
-            const std::string state = Save();
+            EXPECT_NE(SaveGUI().find("useDefault=\"1\""), std::string::npos);
             auto served =
                 std::async(std::launch::async, [&] { return plugin->Load(*plugin->effect, Save()) == S_OK; });
             EXPECT_EQ(served.wait_for(5s), std::future_status::ready);
@@ -241,6 +258,7 @@ TEST_F(Editor, QuestionsHoldUpNobody) {
 
 TEST_F(Editor, LearnsAController) {
     Open();
+    const std::string before = Save();
     Choose(Setup, "MIDI Learn");
     Settle();
     SendController(3, 74, 10);
@@ -260,6 +278,12 @@ TEST_F(Editor, LearnsAController) {
     Settle();
     SendController(3, 74, 0);
     EXPECT_EQ(GetInput(4), 30);
+
+    Choose(Setup, "MIDI Learn");
+    Settle();
+    EXPECT_EQ(plugin->Load(*plugin->effect, before), S_OK);
+    Settle();
+    EXPECT_NE(Save().find("MIDIInputDefault=\"1\""), std::string::npos) << "what the skin shows is no choice";
 }
 
 TEST_F(Editor, KnobsPresetsAndTheirMarkAreUndone) {
