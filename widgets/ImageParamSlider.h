@@ -4,6 +4,8 @@
 #include "widgets/ParamKnobControl.h"
 #include "widgets/ParamLinearGraphics.h"
 
+#include <algorithm>
+
 namespace Ardel::DataModel::GUIWidgets {
 
 class CParamSliderMouseTarget final : public CParamKnobMouseControl {
@@ -36,7 +38,8 @@ public:
     void SetResetModifierKey(GUI::EModifierKey key) { mouse_.SetResetModifierKey(key); }
 
 private:
-    void UpdateDragRange() { SetPixelRange(graphics_.GetTrack().GetUsableLength()); }
+    // A track that its margins fill has no way to go.
+    void UpdateDragRange() { SetPixelRange(std::max(0, graphics_.GetTrack().GetUsableLength())); }
 
     Controls::CParamControl control_;
     CPushableWidgetState state_{*this};

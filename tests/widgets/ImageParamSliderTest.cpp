@@ -91,6 +91,10 @@ TEST_F(ImageParamSlider, DragRangeFollowsTheTrack) {
     slider.SetSize({20, 5});
     Click(18, 3); // beside the thumb
     EXPECT_EQ(param.GetValue(), 0) << "no track is left";
+    Press(18, 3);
+    Move(18, 30);
+    EXPECT_EQ(param.GetValue(), 0);
+    Release();
 }
 
 } // namespace

@@ -60,6 +60,7 @@ void C3DColorSurface::DrawContent() {
         left.swap(right);
     }
     glEnd();
+    glPolygonMode(GL_FRONT_AND_BACK, GL_FILL); // as others draw
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

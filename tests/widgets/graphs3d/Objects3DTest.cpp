@@ -91,6 +91,11 @@ TEST_F(Objects3D, SurfaceHasColouredHeights) {
 }
 
 TEST_F(Objects3D, CurvesHaveALineAndAVeil) {
+    CFormulaSurface function("x");
+    C3DColorSurface wires(function);
+    wires.SetDrawStyle(C3DColorSurface::WireFrame);
+    EXPECT_EQ(Draw(wires).front().kind, GL_LINE_TOKEN);
+
     CFormulaCurve x("x"), y("0.5", 0.25);
     C3DXYZCurves curves(x, y);
     curves.SetPointsCount(3);
