@@ -20,9 +20,8 @@ std::string GetItemText(const char* name) {
 class CMenuBase::CItem {
 public:
     CItem() = default;
-    CItem(CMenuBase& menu, int index, IConstAction* action, bool owned)
-        : action_(action, owned),
-          enableChanged_([&menu, index, action] { menu.SetItemEnabled(index, action->IsEnabled()); }) {
+    CItem(CMenuBase& menu, IConstAction* action, bool owned)
+        : action_(action, owned), enableChanged_([&menu, action] { menu.ShowEnabled(*action); }) {
         action->GetEnableChangedEvent().AddListener(enableChanged_);
     }
     CItem(IMenu* subMenu, bool owned) : subMenu_(subMenu, owned) {}
@@ -33,6 +32,7 @@ public:
     void Execute() {
         if (action_) action_->Execute();
     }
+    const IConstAction* GetAction() const { return action_.Get(); }
     IMenu* GetSubMenu() const { return subMenu_.Get(); }
 
 private:
@@ -72,9 +72,7 @@ int CMenuBase::Append(const char* text, std::shared_ptr<CItem> item) {
 int CMenuBase::AddItem(const char* text) { return Append(text, std::make_shared<CItem>()); }
 
 int CMenuBase::AddCommandItem(IConstAction* action, bool owned) {
-    const int next = GetMenuItemCount(handle_);
-    const int index =
-        Append(action->GetInfo().GetName(), std::make_shared<CItem>(*this, next, action, owned));
+    const int index = Append(action->GetInfo().GetName(), std::make_shared<CItem>(*this, action, owned));
     SetItemEnabled(index, action->IsEnabled());
     return index;
 }
@@ -85,14 +83,25 @@ int CMenuBase::AddSubMenu(IMenu* menu, bool owned) {
     return Append(menu->GetName(), std::make_shared<CItem>(menu, owned));
 }
 
+int CMenuBase::FindItem(const IConstAction& action) const {
+    for (size_t i = 0; i < items_.size(); ++i)
+        if (items_[i] && items_[i]->GetAction() == &action) return static_cast<int>(i);
+    return -1;
+}
+
+void CMenuBase::RemoveItem(int index) {
+    if (index < 0 || index >= static_cast<int>(items_.size())) return;
+    const auto item = std::move(items_[index]);
+    items_.erase(items_.begin() + index);
+    RemoveMenu(handle_, static_cast<UINT>(index), MF_BYPOSITION);
+    if (item) item->Leave();
+}
+
 void CMenuBase::Clear(bool subMenusToo) {
     while (!items_.empty()) {
-        const auto item = std::move(items_.back());
-        items_.pop_back();
-        RemoveMenu(handle_, static_cast<UINT>(items_.size()), MF_BYPOSITION);
-        if (!item) continue;
-        item->Leave();
-        if (subMenusToo && item->GetSubMenu()) item->GetSubMenu()->Clear(true);
+        const auto item = items_.back();
+        RemoveItem(static_cast<int>(items_.size()) - 1);
+        if (subMenusToo && item && item->GetSubMenu()) item->GetSubMenu()->Clear(true);
     }
 }
 
@@ -107,6 +116,12 @@ void CMenuBase::SetState(int index, UINT bits, bool set) {
 
 void CMenuBase::SetItemChecked(int index, bool checked) { SetState(index, MFS_CHECKED, checked); }
 void CMenuBase::SetItemEnabled(int index, bool enabled) { SetState(index, MFS_DISABLED, !enabled); }
+
+void CMenuBase::ShowEnabled(const IConstAction& action) {
+    for (size_t i = 0; i < items_.size(); ++i)
+        if (items_[i] && items_[i]->GetAction() == &action)
+            SetItemEnabled(static_cast<int>(i), action.IsEnabled());
+}
 
 bool CMenuBase::ExecuteItem(HMENU menu, int index) {
     if (menu == handle_) {

@@ -23,6 +23,9 @@ public:
     virtual int AddCommandItem(DataModel::Objects::IConstAction* action, bool owned) = 0;
     virtual int AddSeparator() = 0;
     virtual int AddSubMenu(IMenu* menu, bool owned) = 0;
+    // Where the item of an action is by now, -1 for nowhere.
+    virtual int FindItem(const DataModel::Objects::IConstAction& action) const = 0;
+    virtual void RemoveItem(int index) = 0; // later ones move up
     virtual void Clear(bool subMenusToo) = 0;
     virtual void SetItemChecked(int index, bool checked) = 0;
     virtual void SetItemEnabled(int index, bool enabled) = 0;
@@ -47,6 +50,8 @@ public:
     int AddCommandItem(DataModel::Objects::IConstAction* action, bool owned) override;
     int AddSeparator() override;
     int AddSubMenu(IMenu* menu, bool owned) override;
+    int FindItem(const DataModel::Objects::IConstAction& action) const override;
+    void RemoveItem(int index) override;
     void Clear(bool subMenusToo) override;
     void SetItemChecked(int index, bool checked) override;
     void SetItemEnabled(int index, bool enabled) override;
@@ -61,6 +66,7 @@ private:
     class CItem;
     int Append(const char* text, std::shared_ptr<CItem> item);
     void SetState(int index, unsigned bits, bool set);
+    void ShowEnabled(const DataModel::Objects::IConstAction& action);
 
     Core::CLife life_;
     std::string name_;

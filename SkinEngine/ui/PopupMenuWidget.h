@@ -13,7 +13,7 @@ public:
     bool CreateAt(GUI::ILightWidget& context) override { return SetContext({nullptr, &context, nullptr}); }
     void Disconnect() override;
 
-    GUI::IMenu& GetMenu() { return menu_; }
+    GUI::CPopupMenu& GetMenu() { return menu_; }
     void ShowAtCursor();
 
 private:

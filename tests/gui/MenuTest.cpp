@@ -72,6 +72,21 @@ TEST_F(Menu, ItemFollowsItsAction) {
     EXPECT_EQ(GetMenuItemCount(menu_->GetHandle()), 0);
 }
 
+TEST_F(Menu, LaterItemsMoveUp) {
+    CAction action(&count_);
+    menu_->AddItem("a");
+    menu_->AddCommandItem(&action, false);
+    menu_->RemoveItem(0);
+    EXPECT_EQ(menu_->FindItem(action), 0);
+    action.SetEnabled(false);
+    EXPECT_EQ(GetState(0), MFS_DISABLED);
+    action.SetEnabled(true);
+    EXPECT_EQ(Choose({VK_DOWN, VK_RETURN}), 0);
+    EXPECT_EQ(runs_, 1);
+    menu_->RemoveItem(0);
+    EXPECT_EQ(menu_->FindItem(action), -1);
+}
+
 TEST_F(Menu, SubMenusAnswerForThemselves) {
     CMenu kept("Kept");
     kept.AddItem("x");

@@ -2,6 +2,7 @@
 #include "SkinEngine/model/ModelElements.h"
 #include "SkinEngine/ui/PopupMenuWidget.h"
 #include "SkinEngine/ui/SkinUIElementsHandler.h"
+#include "gui/ModalCall.h"
 
 namespace Ardel::AppEngine {
 
@@ -16,7 +17,7 @@ class CMenuItem final : public Objects::CAction {
 public:
     ~CMenuItem() override {
         SetAction(nullptr);
-        SetCheckedParam(nullptr, nullptr, 0);
+        SetCheckedParam(nullptr, nullptr);
     }
 
     void SetAction(Objects::IConstAction* action) {
@@ -26,11 +27,10 @@ public:
         if (source_) source_->GetEnableChangedEvent().AddListener(onEnabled_);
         OnEnabled();
     }
-    void SetCheckedParam(IConstCaptureParam* param, GUI::IMenu* menu, int index) {
+    void SetCheckedParam(IConstCaptureParam* param, GUI::IMenu* menu) {
         if (checked_) checked_->GetValueChangedEvent().RemoveListener(&onChecked_);
         checked_ = param;
         menu_ = menu;
-        index_ = index;
         if (!checked_) return;
         checked_->GetValueChangedEvent().AddListener(onChecked_);
         OnChecked();
@@ -39,12 +39,11 @@ public:
 
 private:
     void OnEnabled() { SetEnabled(source_ && source_->IsEnabled()); }
-    void OnChecked() { menu_->SetItemChecked(index_, checked_->GetValue() != 0); }
+    void OnChecked() { menu_->SetItemChecked(menu_->FindItem(*this), checked_->GetValue() != 0); }
 
     Objects::IConstAction* source_ = nullptr;
     IConstCaptureParam* checked_ = nullptr;
     GUI::IMenu* menu_ = nullptr;
-    int index_ = 0;
     Core::TCommand<CMenuItem> onEnabled_{this, &CMenuItem::OnEnabled};
     Core::TCommand<CMenuItem> onChecked_{this, &CMenuItem::OnChecked};
     Core::CLife life_;
@@ -65,7 +64,7 @@ bool ConnectItem(CSkinUIElementsHandler& handler, const Core::CCharString& id, c
 }
 
 // Items wait for the end of the skin: their actions may be declared anywhere.
-bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::IMenu& menu, const Core::CCharString& name,
+bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const Core::CCharString& name,
                  const Core::CCharString& actionId, const Core::CCharString& checkedId) {
     auto* const item = new CMenuItem;
     item->GetInfo().SetName(name.GetString());
@@ -77,12 +76,16 @@ bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::IMenu& menu, const Core::
             item->SetAction(action);
         });
     }
-    const int index = menu.AddCommandItem(item, true);
-    if (checkedId.IsEmpty()) return ok;
-    return ConnectItem<IConstCaptureParam>(
-               handler, checkedId, *item,
-               [item, &menu, index](auto* param) { item->SetCheckedParam(param, &menu, index); }) &&
-           ok;
+    menu.AddCommandItem(item, true);
+    if (!checkedId.IsEmpty())
+        ok &= ConnectItem<IConstCaptureParam>(
+            handler, checkedId, *item, [item, &menu](auto* param) { item->SetCheckedParam(param, &menu); });
+    // It goes with the item of a collection that it was declared in, but not from under the mouse.
+    const auto remove = [&menu, item, menuLife = menu.GetLifeToken(), itemLife = item->GetLifeToken()] {
+        if (menuLife.IsAlive() && itemLife.IsAlive()) menu.RemoveItem(menu.FindItem(*item));
+    };
+    handler.GetSkinUI().AddConnection([remove] { GUI::CModalCall::RunAfterAll(remove); });
+    return ok;
 }
 
 bool OnPopupMenuStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
