@@ -1,5 +1,6 @@
 #include "SkinEngine/ui/Images.h"
 
+#include "SkinEngine/model/ModelElements.h"
 #include "gui/ResourcesManager.h"
 
 namespace Ardel::AppEngine {
@@ -11,6 +12,10 @@ CSkinImage LoadImageAttribute(CSkinParser& parser, const CSkinParser::Attributes
     auto& cache = GUI::CResourcesManager::GetInstance().GetGraphicResources();
     const auto mask = parser.FindSuffixedStateFile(attributes, parts, {"_mask"});
     CSkinImage loaded{cache.GetMaskedImage(path->GetString(), mask ? mask->GetString() : nullptr), nullptr};
+    if (!loaded.image) // a skin may do without; its author can ask to be told
+        parser.GetMessageLog().Log(Core::MessageInformation,
+                                   JoinText({"'", path->GetString(), "': could not load image."}).GetString(),
+                                   0);
     if (const auto mouse = parser.FindSuffixedStateFile(attributes, parts, {"_mouse", "_mask"}))
         loaded.mouseMask = cache.GetMaskBitmap(mouse->GetString());
     else if (loaded.hasAlpha)

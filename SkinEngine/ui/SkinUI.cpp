@@ -21,7 +21,8 @@ void CGUISkinData::RemoveCapture(Core::IConstCapture& capture) {
 
 void CGUISkinData::AddItemMessages(const CoreUtilities::CMemMessageLog& log) {
     for (const auto& entry : log.GetEntries())
-        itemMessages_.Log(entry.type, entry.text.GetString(), 0);
+        if (toldItemMessages_.insert(entry.text.GetString()).second)
+            itemMessages_.Log(entry.type, entry.text.GetString(), 0);
     itemMessagesAdded_.Notify();
 }
 
@@ -56,6 +57,7 @@ void CGUISkinData::Clear() {
     Disconnect();
     model_.Clear();
     itemMessages_.Clear();
+    toldItemMessages_.clear();
     layoutCells_.clear();
     windows_.clear();
     lightWidgets_.clear();

@@ -7,6 +7,8 @@
 #include "gui/light/LightWidget.h"
 
 #include <list>
+#include <set>
+#include <string>
 
 namespace Ardel::AppEngine {
 
@@ -26,7 +28,7 @@ public:
     virtual int GetRefreshPriority() const = 0; // 0 none, 1 normal, 2 high
     virtual void SetRefreshPriority(int priority) = 0;
     virtual ISkinModel& GetSkinModel() = 0;
-    // What was wrong with an item of a collection; such items come at any time.
+    // What was wrong with an item of a collection; such items come at any time. Told once a skin.
     virtual void AddItemMessages(const CoreUtilities::CMemMessageLog& log) = 0;
 };
 
@@ -84,6 +86,7 @@ private:
     std::vector<Core::IConstCapture*> captures_;
     std::vector<std::function<void()>> connections_;
     CoreUtilities::CMemMessageLog itemMessages_;
+    std::set<std::string> toldItemMessages_;
     Core::CEventProvider itemMessagesAdded_;
     int captureCount_ = 0;
     Core::CEventProvider begin_;

@@ -95,13 +95,17 @@ void CGUISkinWindow::OnItemMessages() {
     GetThreadInvoker().Post(new Core::TCommand<CGUISkinWindow>(this, &CGUISkinWindow::ReportItems), true);
 }
 
+// What comes while a message stands waits for its end.
 void CGUISkinWindow::ReportItems() {
-    CoreUtilities::CMemMessageLog log;
-    for (const auto& entry : content_->data.GetItemMessages().GetEntries())
-        log.Log(entry.type, entry.text.GetString(), 0);
-    content_->data.GetItemMessages().Clear();
-    if (reportEnabled_ && log.GetCount(Core::MessageError) > 0)
-        ReportSkinParsing(log, GetTopLevelHandle(), true, true);
+    if (reportingItems_) return;
+    const CLifeToken life = GetLifeToken();
+    reportingItems_ = true;
+    while (content_->data.GetItemMessages().GetCount(Core::MessageError) > 0) {
+        auto log = std::exchange(content_->data.GetItemMessages(), {});
+        if (reportEnabled_) ReportSkinParsing(log, GetTopLevelHandle(), true, true);
+        if (!life.IsAlive()) return;
+    }
+    reportingItems_ = false;
 }
 
 ISkinModelExposure* CGUISkinWindow::PreParseSkin(const char* path) {

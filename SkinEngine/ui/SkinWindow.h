@@ -134,6 +134,7 @@ private:
     bool showWarnings_ = true;
     bool showInfo_ = false;
     bool reportEnabled_ = true;
+    bool reportingItems_ = false;
     bool loaded_ = false;
     bool topLevelWasLayered_ = false;
     double opacity_ = 1;

@@ -5,6 +5,27 @@
 
 namespace Ardel::AppEngine {
 
+namespace {
+
+// Has a dictionary tell another log for a while.
+class CLookupLog {
+public:
+    CLookupLog(ISkinDynamicObjectsDictionary& objects, Core::IMessageLog* log)
+        : objects_(objects), changed_(log), former_(log ? objects.SetMessageLog(log) : nullptr) {}
+    CLookupLog(const CLookupLog&) = delete;
+    CLookupLog& operator=(const CLookupLog&) = delete;
+    ~CLookupLog() {
+        if (changed_) objects_.SetMessageLog(former_);
+    }
+
+private:
+    ISkinDynamicObjectsDictionary& objects_;
+    const bool changed_;
+    Core::IMessageLog* const former_;
+};
+
+} // namespace
+
 CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
     : parent_(parent),
       data_(parent.GetSkinModel().GetTimerProvider(), parent.GetSkinModel().GetThreadInvoker()) {
@@ -78,6 +99,8 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     if (CLoadLimits::OfThread().IsExhausted()) return;
     auto item = std::make_unique<CSkinUICollectionItem>(context_);
     CoreUtilities::CMemMessageLog log;
+    // The skin's own log hears of unknown names while the skin is loaded. Later nobody reads it.
+    const CLookupLog lookupLog(context_.GetSkinModel().GetObjects(), openList_.expired() ? &log : nullptr);
     CSkinParser parser(log);
     parser.GetPublicState().DeSerializeFrom(parserState_);
     const CSkinParser::CParseScope parse(parser);

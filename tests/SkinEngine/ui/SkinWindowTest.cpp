@@ -192,6 +192,49 @@ TEST_F(SkinCollectionTest, OthersFollowAnItemThatComesBack) {
     Close(); // nobody keeps what has gone
 }
 
+TEST_F(SkinCollectionTest, MenusLoseWhatAnItemHasAdded) {
+    ASSERT_TRUE(Open("<POPUP_MENU id=\"m\"><MENU_ITEM name=\"a\"/><COLLECTION id=\"v\" count=\"2\">"
+                     "<MENU_ITEM name=\"b\"/></COLLECTION></POPUP_MENU><BOX param_id=\"v.count\"/>",
+                     "width=\"100\" height=\"50\" right_click_action=\"m.Popup\""))
+        << report;
+    auto* const show =
+        skin.GetSkinModel().GetObjects().GetObject<DataModel::Objects::IConstAction>("m.Popup");
+    ASSERT_NE(show, nullptr);
+    const auto getHeight = [show] {
+        RECT menu{};
+        platform::headless::Then([&menu] {
+            GetWindowRect(GetCapture(), &menu);
+            platform::headless::TypeKey(VK_ESCAPE);
+        });
+        show->Execute();
+        return menu.bottom - menu.top;
+    };
+    const int three = getHeight();
+    GetParam("v.count").SetValue(0);
+    const int one = getHeight();
+    EXPECT_LT(one, three);
+    GetParam("v.count").SetValue(2);
+    EXPECT_EQ(getHeight(), three);
+}
+
+TEST_F(SkinCollectionTest, LateItemsTellTheirMistakesOnce) {
+    ASSERT_TRUE(Open("<COLLECTION id=\"v\"><INVISIBLE_PARAM_BUTTON param_id=\"nobody\"/></COLLECTION>"
+                     "<BOX param_id=\"v.count\"/>"))
+        << report;
+    ReadReport();
+    GetParam("v.count").SetValue(2);
+    platform::headless::RunUntilIdle();
+    const char* const mistake = "nobody: Unknown identifier (object does not exist).";
+    const size_t told = report.find(mistake);
+    ASSERT_NE(told, std::string::npos) << report;
+    EXPECT_EQ(report.find(mistake, told + 1), std::string::npos) << report;
+    report.clear();
+    ReadReport();
+    GetParam("v.count").SetValue(3);
+    platform::headless::RunUntilIdle();
+    EXPECT_EQ(report, "");
+}
+
 } // namespace
 
 } // namespace Ardel::AppEngine
