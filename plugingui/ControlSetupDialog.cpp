@@ -6,7 +6,9 @@ CGUIControlSetupDialog::CGUIControlSetupDialog(IMIDICCSetting& setting, IConstMI
                                                const DataModel::Objects::IConstParamInfo& info,
                                                Core::ICapture& gesture, bool isOutput)
     : CWidgetEventsTarget(CWindow::GetEventsTarget()), setting_(setting), lastMessage_(lastMessage),
-      info_(info), gesture_(gesture), isOutput_(isOutput) {}
+      info_(info), gesture_(gesture), isOutput_(isOutput) {
+    SetCloseOnEscape(true);
+}
 
 bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     GUI::IWidget* const window = GetContent();
