@@ -76,8 +76,7 @@ private:
             return TRUE;
 
         case WM_SETFOCUS:
-            SetTimer(window, caretTimer, blinkMs, nullptr);
-            caretShown = true;
+            ShowCaret();
             // Who comes here by Tab writes something new.
             if (IsHeld(VK_TAB)) SetSelection(0, -1);
             break;
@@ -380,6 +379,7 @@ private:
             TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
         }
         RestoreDC(dc, state);
+        if (HasFocus()) PlaceCaret(window, {caret, top + theme::TextHeight(dc)});
         if (HasFocus() && caretShown)
             theme::Fill(dc, {caret, top, caret + 1, top + theme::TextHeight(dc)}, GetTextColor(dc));
     }

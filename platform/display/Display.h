@@ -106,6 +106,8 @@ public:
     virtual void Activate(HWND window) = 0;
     // All mouse events of the screen go to this window; null ends it.
     virtual void Grab(HWND window) = 0;
+    // Where text is written, in the top-level window: an input method composes it there.
+    virtual void PlaceCaret(HWND, POINT) {}
     virtual void Beep() {}
     // Null hides the pointer.
     virtual void SetCursor(const std::shared_ptr<const IconImage>& cursor) = 0;

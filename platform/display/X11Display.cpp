@@ -43,6 +43,8 @@ constexpr long windowEvents = KeyPressMask | KeyReleaseMask | ButtonPressMask | 
                               PointerMotionMask | EnterWindowMask | LeaveWindowMask | ExposureMask |
                               StructureNotifyMask | FocusChangeMask | PropertyChangeMask;
 
+constexpr XIMStyle composingAtCaret = XIMPreeditPosition | XIMStatusNothing;
+
 int FloorOf(int number, int divisor) {
     return number >= 0 ? number / divisor : -((divisor - 1 - number) / divisor);
 }
@@ -79,6 +81,7 @@ public:
         while (!windows.empty())
             Hide(windows.begin()->first);
         if (inputMethod) XCloseIM(inputMethod);
+        if (composingFont) XFreeFontSet(connection, composingFont);
         XSetIOErrorExitHandler(connection, nullptr, nullptr);
         XCloseDisplay(connection);
         if (ownConnection == connection) ownConnection = nullptr;
@@ -100,6 +103,7 @@ public:
             XUngrabPointer(connection, CurrentTime);
         XFlush(connection);
     }
+    void PlaceCaret(HWND window, POINT at) override;
     void Beep() override {
         XBell(connection, 0);
         XFlush(connection);
@@ -152,6 +156,7 @@ private:
         ::Window id = 0;
         NativeWindow look;
         XIC input = nullptr;
+        XPoint caret{};
         GC graphics = nullptr;
         POINT remainder{};             // of the real place in dots, for one that isn't whole pixels
         std::vector<long> frame;       // _NET_FRAME_EXTENTS: left, right, top, bottom
@@ -191,6 +196,7 @@ private:
         return state;
     }
     void OpenInputMethod();
+    void LoadComposingFont();
     void OpenInput(Native& native);
     bool EndComposition(DisplayEvent& event); // true: it is what was typed
     void SetProperty(::Window id, const char* name, Atom type, int bits, const void* data, size_t count) {
@@ -234,6 +240,7 @@ private:
     const XVisualInfo visualInfo;
     Colormap colormap = 0;
     XIM inputMethod = nullptr;
+    XFontSet composingFont = nullptr; // of a method that composes at the caret
     bool inputMethodEnded = false;
     HWND composing = nullptr;            // the window whose last keys the input method took
     std::optional<DisplayEvent> delayed; // until the text before it has arrived
@@ -263,17 +270,55 @@ void X11Display::OpenInputMethod() {
                               native.input = nullptr;
                       }};
     XSetIMValues(inputMethod, XNDestroyCallback, &ended, nullptr);
+    LoadComposingFont();
     for (auto& [handle, native] : windows)
         OpenInput(native);
 }
 
+// Takes a tenth of a second, which only those wait for who have such a method.
+void X11Display::LoadComposingFont() {
+    XIMStyles* styles = nullptr;
+    if (composingFont || XGetIMValues(inputMethod, XNQueryInputStyle, &styles, nullptr) || !styles) return;
+    const XIMStyle* const first = styles->supported_styles;
+    const XIMStyle* const end = first + styles->count_styles;
+    const bool wanted = std::find(first, end, composingAtCaret) != end;
+    XFree(styles);
+    if (!wanted) return;
+    char** missing = nullptr;
+    int count = 0;
+    char* standIn = nullptr;
+    composingFont = XCreateFontSet(connection, "-*-*-medium-r-normal--14-*-*-*-*-*-*-*,fixed,*", &missing,
+                                   &count, &standIn);
+    if (missing) XFreeStringList(missing);
+}
+
 void X11Display::OpenInput(Native& native) {
     if (!inputMethod) return;
-    native.input = XCreateIC(inputMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow,
-                             native.id, XNFocusWindow, native.id, nullptr);
+    // At the caret where the method can do that, else in a window of its own.
+    if (composingFont) {
+        const XVaNestedList place =
+            XVaCreateNestedList(0, XNSpotLocation, &native.caret, XNFontSet, composingFont, nullptr);
+        native.input = XCreateIC(inputMethod, XNInputStyle, composingAtCaret, XNClientWindow, native.id,
+                                 XNFocusWindow, native.id, XNPreeditAttributes, place, nullptr);
+        XFree(place);
+    }
+    if (!native.input)
+        native.input = XCreateIC(inputMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing,
+                                 XNClientWindow, native.id, XNFocusWindow, native.id, nullptr);
     long wanted = 0;
     if (!native.input || XGetICValues(native.input, XNFilterEvents, &wanted, nullptr)) return;
     XSelectInput(connection, native.id, windowEvents | wanted);
+}
+
+void X11Display::PlaceCaret(HWND window, POINT at) {
+    Native* native = Find(window);
+    const XPoint dots{static_cast<short>(at.x * scale), static_cast<short>(at.y * scale)};
+    if (!native || (native->caret.x == dots.x && native->caret.y == dots.y)) return;
+    native->caret = dots;
+    if (!native->input || !composingFont) return;
+    const XVaNestedList place = XVaCreateNestedList(0, XNSpotLocation, &native->caret, nullptr);
+    XSetICValues(native->input, XNPreeditAttributes, place, nullptr);
+    XFree(place);
 }
 
 // Who clicks elsewhere has typed what the input method still holds: it belongs to where the

@@ -1,5 +1,6 @@
 // How events of mouse and keyboard become messages.
 #include "platform/window/Queue.h"
+#include "platform/window/SystemClass.h"
 #include "platform/window/Window.h"
 
 #include <algorithm>
@@ -361,6 +362,16 @@ bool Queue::Translate(const MSG& message) {
     for (const char byte : text)
         Post(message.hwnd, WM_CHAR, static_cast<unsigned char>(byte), message.lParam);
     return !text.empty();
+}
+
+void PlaceCaret(HWND handle, POINT at) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window) return;
+    const Window& topLevel = TopLevelOf(*window);
+    const POINT origin = ClientOrigin(*window);
+    TheDesk().Screen().PlaceCaret(
+        topLevel.handle, {origin.x + at.x - topLevel.rect.left, origin.y + at.y - topLevel.rect.top});
 }
 
 } // namespace platform

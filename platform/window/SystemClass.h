@@ -41,6 +41,9 @@ PLATFORM_API WindowObject* GetWindowObject(HWND window);
 // The colour just inside the edge of a WS_EX_CLIENTEDGE window; white at first.
 void SetEdgeFill(HWND window, COLORREF color);
 
+// Tells input methods where a control writes, the lower end of its caret in client coordinates.
+void PlaceCaret(HWND window, POINT at);
+
 // True for children of children, too.
 bool IsChild(HWND ancestor, HWND window);
 
