@@ -3,6 +3,7 @@
 #include "gui/light/LightWidget.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/controls/Controls.h"
+#include "platform/window/Input.h"
 
 namespace Ardel::GUI::Widgets {
 
@@ -114,9 +115,9 @@ void CTooltipBase::OnToolEvent(const IEvent& event) {
     }
 }
 
-// A light tool shares its window with others.
+// A light tool shares its window with others. Who drags out of it stays with it.
 void CTooltipBase::OnMouseInsideChanged() {
-    if (!tool_->IsMouseInside()) Activate(true);
+    if (!tool_->IsMouseInside() && GetCapture() != toolWindow_) Activate(true);
 }
 
 // ---- what it shows

@@ -76,6 +76,12 @@ TEST_F(Tooltip, LeavesWithItsLightTool) {
     ASSERT_TRUE(tip->CreateAt(left));
     EXPECT_TRUE(ShowsAt(20, 20));
     EXPECT_FALSE(ShowsAt(70, 20));
+    PressButton();
+    ReleaseButton();
+    EXPECT_TRUE(ShowsAt(20, 20));
+    PressButton();
+    EXPECT_FALSE(ShowsAt(70, 20)) << "the press has hidden it, wherever the drag goes";
+    ReleaseButton();
     EXPECT_TRUE(ShowsAt(20, 20));
     root.RemoveChild(&left);
     EXPECT_FALSE(IsShown());
