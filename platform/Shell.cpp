@@ -1,5 +1,7 @@
 #include "platform/Shell.h"
 
+#include "platform/Utf8.h"
+
 #include <algorithm>
 #include <cctype>
 #include <cerrno>
@@ -10,8 +12,10 @@
 #include <fstream>
 #include <link.h>
 #include <pwd.h>
+#include <string_view>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 #include <vector>
 
 namespace fs = std::filesystem;
@@ -24,6 +28,30 @@ std::string GetHome() {
     passwd entry, *found = nullptr;
     getpwuid_r(getuid(), &entry, buffer.data(), buffer.size(), &found);
     return found && found->pw_dir && *found->pw_dir == '/' ? found->pw_dir : "";
+}
+
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+// Of lower-case texts; 0 when only zeros at the start of numbers tell them apart.
+int CompareNaturally(std::string_view a, std::string_view b) {
+    const auto takeNumber = [](std::string_view& text) {
+        text.remove_prefix(std::min(text.find_first_not_of('0'), text.size()));
+        const std::string_view number = text.substr(0, text.find_first_not_of("0123456789"));
+        text.remove_prefix(number.size());
+        return std::pair(number.size(), number);
+    };
+    while (!a.empty() && !b.empty()) {
+        if (IsDigit(a[0]) && IsDigit(b[0])) {
+            const auto first = takeNumber(a), second = takeNumber(b);
+            if (first != second) return first < second ? -1 : 1;
+        } else {
+            if (a[0] != b[0])
+                return static_cast<unsigned char>(a[0]) < static_cast<unsigned char>(b[0]) ? -1 : 1;
+            a.remove_prefix(1);
+            b.remove_prefix(1);
+        }
+    }
+    return int{b.empty()} - int{a.empty()};
 }
 
 std::string GetConfigFolder() {
@@ -120,6 +148,11 @@ HRESULT SHGetFolderPath(int folder, std::string& path) {
     if (!path.empty() && !error) return S_OK;
     path.clear();
     return E_FAIL;
+}
+
+bool ComesBefore(const std::string& a, const std::string& b) {
+    const int order = CompareNaturally(platform::LowerCase(a), platform::LowerCase(b));
+    return order != 0 ? order < 0 : a < b;
 }
 
 bool ShellExecute(const std::string& document) {

@@ -15,6 +15,10 @@ constexpr int CSIDL_FLAG_CREATE = 0x8000;  // create the folder when it is missi
 // when the folder is unknown or could not be created.
 PLATFORM_API HRESULT SHGetFolderPath(int folder, std::string& path);
 
+// The order in which people look for file names: whatever their case, and numbers in them
+// count as numbers.
+PLATFORM_API bool ComesBefore(const std::string& a, const std::string& b);
+
 // Opens a file, a folder or a URL with the desktop's program for it. False when
 // there is no such file or the desktop has no opener; does not wait for the program.
 PLATFORM_API bool ShellExecute(const std::string& document);

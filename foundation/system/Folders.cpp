@@ -102,10 +102,7 @@ void CDirectoryWalker::First() {
     if (!IsDirectory(folder.GetString())) return;
     std::vector<std::string> names = ListFolder(folder.GetString());
     names.insert(names.end(), {".", ".."});
-    std::sort(names.begin(), names.end(), [](const std::string& a, const std::string& b) {
-        const int order = CompareWithoutCase(a, b);
-        return order != 0 ? order < 0 : a < b;
-    });
+    std::sort(names.begin(), names.end(), ComesBefore);
     for (const std::string& name : names)
         entries_.emplace_back(name.c_str());
 }

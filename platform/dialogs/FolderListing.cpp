@@ -1,5 +1,6 @@
 #include "platform/dialogs/FolderListing.h"
 
+#include "platform/Shell.h"
 #include "platform/Utf8.h"
 
 #include <algorithm>
@@ -32,29 +33,6 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
         }
     }
     return pattern.find_first_not_of('*', in) == std::string::npos;
-}
-
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-
-// Numbers in names count as numbers.
-bool ComesBefore(std::string_view a, std::string_view b) {
-    const auto takeNumber = [](std::string_view& text) {
-        text.remove_prefix(std::min(text.find_first_not_of('0'), text.size()));
-        const std::string_view number = text.substr(0, text.find_first_not_of("0123456789"));
-        text.remove_prefix(number.size());
-        return number;
-    };
-    while (!a.empty() && !b.empty()) {
-        if (IsDigit(a[0]) && IsDigit(b[0])) {
-            const std::string_view first = takeNumber(a), second = takeNumber(b);
-            if (first != second) return std::pair(first.size(), first) < std::pair(second.size(), second);
-        } else {
-            if (a[0] != b[0]) return static_cast<unsigned char>(a[0]) < static_cast<unsigned char>(b[0]);
-            a.remove_prefix(1);
-            b.remove_prefix(1);
-        }
-    }
-    return a.size() < b.size();
 }
 
 std::string DateOf(const std::filesystem::path& path) {
@@ -99,26 +77,19 @@ bool ListFolder(const std::filesystem::path& folder, const FileFilter* filter, b
     std::error_code error;
     std::filesystem::directory_iterator at(folder, error), end;
     if (error) return false;
-    std::vector<std::pair<std::string, ListItem>> found; // by what they are sorted
+    items.clear();
     for (; at != end; at.increment(error)) {
         const std::string name = at->path().filename().string();
         std::error_code unknown;
         const bool isFolder = at->is_directory(unknown);
         if (name.starts_with('.') || (!isFolder && (onlyFolders || (filter && !filter->Matches(name)))))
             continue;
-        found.push_back({LowerCase(name),
-                         {name, isFolder ? std::string() : DateOf(at->path()),
-                          isFolder ? ListItem::Folder : ListItem::File}});
+        items.push_back({name, isFolder ? std::string() : DateOf(at->path()),
+                         isFolder ? ListItem::Folder : ListItem::File});
     }
-    std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
-        if (a.second.icon != b.second.icon) return a.second.icon == ListItem::Folder;
-        if (ComesBefore(a.first, b.first) || ComesBefore(b.first, a.first))
-            return ComesBefore(a.first, b.first);
-        return a.second.text < b.second.text;
+    std::sort(items.begin(), items.end(), [](const ListItem& a, const ListItem& b) {
+        return a.icon != b.icon ? a.icon == ListItem::Folder : ComesBefore(a.text, b.text);
     });
-    items.clear();
-    for (auto& [key, item] : found)
-        items.push_back(std::move(item));
     return true;
 }
 

@@ -79,11 +79,11 @@ TEST_F(Folders, SavesThatWereCutShortDoNotStandInTheWay) {
     EXPECT_TRUE(fs::exists(At(".saving141"))) << "another process may be writing it";
 }
 
-TEST_F(Folders, ListsWithoutRegardToCase) {
-    for (const char* name : {"b", "A", "a", "C", "\xC3\x9C", "aa"})
+TEST_F(Folders, ListsAsPeopleLookForNames) {
+    for (const char* name : {"b", "A", "a", "C", "\xC3\x9C", "aa", "b10"})
         Put(name);
     fs::create_directory(At("B2"));
-    EXPECT_EQ(List(""), ".|..|A|a|aa|b|B2|C|\xC3\x9C|");
+    EXPECT_EQ(List(""), ".|..|A|a|aa|b|B2|b10|C|\xC3\x9C|");
     EXPECT_EQ(List("missing/"), "");
     EXPECT_EQ(List("b"), "");
 }
