@@ -66,8 +66,6 @@ public:
         : connection(opened), root(DefaultRootWindow(opened)), visualInfo(visual) {
         ownConnection = connection;
         if (!otherErrorHandler) otherErrorHandler = XSetErrorHandler(IgnoreOwnErrors);
-        XSetIOErrorExitHandler(
-            connection, [](Connection*, void* self) { static_cast<X11Display*>(self)->lost = true; }, this);
         colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);
         XkbSetDetectableAutoRepeat(connection, True, nullptr);
         OpenInputMethod();
@@ -82,7 +80,6 @@ public:
             Hide(windows.begin()->first);
         if (inputMethod) XCloseIM(inputMethod);
         if (composingFont) XFreeFontSet(connection, composingFont);
-        XSetIOErrorExitHandler(connection, nullptr, nullptr);
         XCloseDisplay(connection);
         if (ownConnection == connection) ownConnection = nullptr;
     }
@@ -126,7 +123,7 @@ public:
             delayed.reset();
             return true;
         }
-        while (!lost && XPending(connection) > 0) {
+        while (XPending(connection) > 0) {
             XEvent native;
             XNextEvent(connection, &native);
             event = {};
@@ -142,7 +139,7 @@ public:
         }
         return false;
     }
-    int Descriptor() override { return lost ? -1 : ConnectionNumber(connection); }
+    int Descriptor() override { return ConnectionNumber(connection); }
 
     POINT Pointer() override {
         POINT point{};
@@ -250,7 +247,6 @@ private:
     ::Cursor cursor = 0;
     std::map<HWND, Native> windows;
     std::map<::Window, HWND> foreign; // and the top-level windows that they are in now
-    bool lost = false;                // the server is gone
 };
 
 // The one that XMODIFIERS names; where that doesn't run, the one built into Xlib, which
