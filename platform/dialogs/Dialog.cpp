@@ -102,7 +102,6 @@ int ModalDialog::Run(HWND owner, const char* title, SIZE size, bool resizable) {
     const bool disabled = owner && IsWindowEnabled(owner);
     if (disabled) EnableWindow(owner, FALSE);
     ShowWindow(window, SW_SHOWNORMAL);
-    SetForegroundWindow(window);
     RunModalLoop([this] { return done || !IsWindow(window); },
                  [this](const MSG& message) {
                      if (message.message == WM_KEYDOWN && TakesKey(static_cast<int>(message.wParam)))
