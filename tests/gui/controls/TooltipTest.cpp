@@ -62,7 +62,11 @@ TEST_F(Tooltip, GoesOrComesWithAPress) {
 }
 
 TEST_F(Tooltip, LeavesWithItsLightTool) {
-    LightWidgets::CGraphicsLightWidget root(new CBox(Red), true), left(new CBox(Red), true),
+    struct CNarrowBox : CBox {
+        using CBox::CBox;
+        bool HitTest(const Core::C2DPoint& point) override { return point.x < 40; }
+    };
+    LightWidgets::CGraphicsLightWidget root(new CBox(Red), true), left(new CNarrowBox(Red), true),
         right(new CBox(Red), true);
     for (auto* const widget : {&root, &left, &right})
         widget->SetSize({40, 40});
@@ -80,7 +84,7 @@ TEST_F(Tooltip, LeavesWithItsLightTool) {
     ReleaseButton();
     EXPECT_TRUE(ShowsAt(20, 20));
     PressButton();
-    EXPECT_FALSE(ShowsAt(70, 20)) << "the press has hidden it, wherever the drag goes";
+    EXPECT_FALSE(ShowsAt(70, 20) || ShowsAt(72, 20)) << "the press has hidden it, wherever the drag goes";
     ReleaseButton();
     EXPECT_TRUE(ShowsAt(20, 20));
     root.RemoveChild(&left);
