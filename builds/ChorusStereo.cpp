@@ -1,17 +1,9 @@
 #include "dsp/PluginDefinition.h"
 #include "dsp/chorus/StereoChorus.h"
 
-#include <new>
-
 namespace Ardel::Audio::Plugin {
 
-std::unique_ptr<DSP::IFilter> CreateFilter() {
-    try {
-        return std::make_unique<PluginsFilters::CStereoChorus>();
-    } catch (const std::bad_alloc&) {
-        return nullptr;
-    }
-}
+std::unique_ptr<DSP::IFilter> CreateFilter() { return std::make_unique<PluginsFilters::CStereoChorus>(); }
 
 const DSP::IConstFilterProductInfo& GetPluginProductInfo() {
     static const DSP::CFilterProductInfo info("Quillon Audio", "Chorus Stereo", "4.1",
@@ -25,12 +17,12 @@ const IPackageInfo& GetPluginPackageInfo() {
 }
 
 const GUID& GetFilterClassId() {
-    static constexpr GUID id = {0x94DCEE97, 0x654E, 0x4027, {0xB8, 0xB1, 0xCA, 0x7C, 0xF6, 0x9F, 0xAC, 0x46}};
+    static constexpr GUID id = ToGuid("94DCEE97-654E-4027-B8B1-CA7CF69FAC46");
     return id;
 }
 
 const GUID& GetPropertyPageClassId() {
-    static constexpr GUID id = {0xE62A995A, 0xCB31, 0x4EB7, {0xA0, 0x56, 0x4F, 0xF0, 0x75, 0x4B, 0xE4, 0xAA}};
+    static constexpr GUID id = ToGuid("E62A995A-CB31-4EB7-A056-4FF0754BE4AA");
     return id;
 }
 

@@ -11,7 +11,7 @@
 namespace Ardel::Audio::Plugin {
 
 bool IsFilterAvailable();
-std::unique_ptr<DSP::IFilter> CreateFilter(); // null when memory runs out
+std::unique_ptr<DSP::IFilter> CreateFilter();
 const DSP::IConstFilterProductInfo& GetPluginProductInfo();
 const IPackageInfo& GetPluginPackageInfo();
 double GetDefaultOutputRefreshRate(); // Hz

@@ -35,25 +35,24 @@ HRESULT CDXPlugInputPin::CompleteConnect(IPin*) {
 HRESULT CDXPlugInputPin::Receive(IMediaSample* sample) { return filter_.GetBufferRoad().Receive(sample); }
 HRESULT CDXPlugInputPin::EndOfStream() { return filter_.GetBufferRoad().EndOfStream(); }
 
-// Downstream first and without a lock: a buffer that is stuck there holds the stream's.
+// Without a lock: a buffer that is stuck downstream holds the stream's.
 HRESULT CDXPlugInputPin::BeginFlush() {
     CDXPlugOutputPin& output = filter_.GetOutputPin();
     const HRESULT result = output.IsConnected() ? output.DeliverBeginFlush() : S_OK;
-    if (FAILED(result)) return result;
-    const std::scoped_lock hold(filter_.GetBufferRoad().GetStreamLock(), GetLock());
-    filter_.GetInternals().Silence(); // what follows has nothing to do with what was
-    return CBaseInputPin::BeginFlush();
+    return SUCCEEDED(result) ? CBaseInputPin::BeginFlush() : result;
 }
 
+// No old buffer comes any more, and what follows has nothing to do with them.
 HRESULT CDXPlugInputPin::EndFlush() {
-    const std::scoped_lock hold(filter_.GetBufferRoad().GetStreamLock(), GetLock());
+    const std::lock_guard stream(filter_.GetBufferRoad().GetStreamLock());
+    filter_.GetInternals().Silence();
     CDXPlugOutputPin& output = filter_.GetOutputPin();
     const HRESULT result = output.IsConnected() ? output.DeliverEndFlush() : S_OK;
     return SUCCEEDED(result) ? CBaseInputPin::EndFlush() : result;
 }
 
 HRESULT CDXPlugInputPin::NewSegment(REFERENCE_TIME start, REFERENCE_TIME stop, double rate) {
-    const std::scoped_lock hold(filter_.GetBufferRoad().GetStreamLock(), GetLock());
+    const std::lock_guard stream(filter_.GetBufferRoad().GetStreamLock());
     CDXPlugOutputPin& output = filter_.GetOutputPin();
     return output.IsConnected() ? output.DeliverNewSegment(start, stop, rate) : S_OK;
 }

@@ -16,27 +16,38 @@ namespace {
 
 constexpr const char* ItemName = "item";
 
-// Hands out the controllers of all channels one after the other.
-struct CNextController {
-    int channel = 1;
-    int number = 0;
-
-    void Assign(IMIDICCSetting& setting) {
-        setting.SetChannel(channel);
-        setting.SetNumber(number);
-        if (++number < 128) return;
-        number = 0;
-        channel = channel % 16 + 1;
-    }
-};
-
 } // namespace
 
 void CAudioPluginDefaultSettings::CSide::Initialize(const IParamInfos& infos) {
+    const CAutoLock hold(lock);
     ranges.clear();
     for (int i = 0; i < infos.GetCount(); ++i)
         ranges.push_back({infos.Get(i).GetMin(), infos.Get(i).GetMax()});
     settings.store.SetCount(infos.GetCount(), true);
+    AssignDefaults(settings);
+}
+
+// Hands out the controllers of all channels one after the other. As long as the numbers suffice,
+// inputs listen on every channel.
+void CAudioPluginDefaultSettings::CSide::AssignDefaults(IMIDICCSettings& destination) const {
+    constexpr int numbers = 128;
+    constexpr int channels = 16;
+    const CAutoLock hold(lock);
+    const int count = std::min(destination.GetCount(), static_cast<int>(ranges.size()));
+    int channel = isInput && count <= numbers ? 0 : 1;
+    int number = isInput ? 0 : 1;
+    for (int i = 0; i < count; ++i) {
+        IMIDICCSetting& setting = destination.Get(i);
+        setting.SetChannel(channel);
+        setting.SetNumber(number);
+        setting.SetMIDIEnabled(false);
+        setting.SetAutomationEnabled(isInput);
+        setting.SetMin(ranges[static_cast<size_t>(i)].min);
+        setting.SetMax(ranges[static_cast<size_t>(i)].max);
+        if (++number < numbers) continue;
+        number = 0;
+        channel = channel % channels + 1;
+    }
 }
 
 void CAudioPluginDefaultSettings::CSide::Set(const IConstMIDICCSettings& source) {
@@ -67,14 +78,8 @@ CAudioPluginDefaultSettings::CAudioPluginDefaultSettings(const IAudioPluginDataP
     : dataPath_(dataPath), dataFolder_(GetDllDataFolder()), skinFile_(dataPath.GetDefaultSkinPath()) {}
 
 void CAudioPluginDefaultSettings::Initialize(const IParamInfos& inputs, const IParamInfos& outputs) {
-    {
-        const CAutoLock hold(inputs_.lock);
-        inputs_.Initialize(inputs);
-        AssignDefaultInputCCSettings(inputs_.settings);
-    }
-    const CAutoLock hold(outputs_.lock);
+    inputs_.Initialize(inputs);
     outputs_.Initialize(outputs);
-    AssignDefaultOutputCCSettings(outputs_.settings);
 }
 
 void CAudioPluginDefaultSettings::Load() {
@@ -84,14 +89,8 @@ void CAudioPluginDefaultSettings::Load() {
         const CAutoLock hold(skinFileLock_);
         skinFile_ = GetDefaultSkinFile();
     }
-    {
-        const CAutoLock hold(inputs_.lock);
-        AssignDefaultInputCCSettings(inputs_.settings);
-    }
-    {
-        const CAutoLock hold(outputs_.lock);
-        AssignDefaultOutputCCSettings(outputs_.settings);
-    }
+    inputs_.AssignDefaults(inputs_.settings);
+    outputs_.AssignDefaults(outputs_.settings);
     outputRefreshRate_ = defaultOutputRefreshRate_.load();
     Serialization::CXmlDataObject file("GlobalSettings");
     if (file.LoadFile(path)) DeSerializeFrom(file);
@@ -137,34 +136,11 @@ void CAudioPluginDefaultSettings::GetOutputCCSettings(IMIDICCSettings& settings)
     outputs_.Get(settings);
 }
 
-// As long as the numbers suffice, inputs listen on every channel.
 void CAudioPluginDefaultSettings::AssignDefaultInputCCSettings(IMIDICCSettings& settings) const {
-    const CAutoLock hold(inputs_.lock);
-    const int count = std::min(settings.GetCount(), static_cast<int>(inputs_.ranges.size()));
-    CNextController next;
-    for (int i = 0; i < count; ++i) {
-        IMIDICCSetting& setting = settings.Get(i);
-        next.Assign(setting);
-        if (count <= 128) setting.SetChannel(0);
-        setting.SetMIDIEnabled(false);
-        setting.SetAutomationEnabled(true);
-        setting.SetMin(inputs_.ranges[static_cast<size_t>(i)].min);
-        setting.SetMax(inputs_.ranges[static_cast<size_t>(i)].max);
-    }
+    inputs_.AssignDefaults(settings);
 }
-
 void CAudioPluginDefaultSettings::AssignDefaultOutputCCSettings(IMIDICCSettings& settings) const {
-    const CAutoLock hold(outputs_.lock);
-    const int count = std::min(settings.GetCount(), static_cast<int>(outputs_.ranges.size()));
-    CNextController next{.channel = 1, .number = 1};
-    for (int i = 0; i < count; ++i) {
-        IMIDICCSetting& setting = settings.Get(i);
-        next.Assign(setting);
-        setting.SetMIDIEnabled(false);
-        setting.SetAutomationEnabled(false);
-        setting.SetMin(outputs_.ranges[static_cast<size_t>(i)].min);
-        setting.SetMax(outputs_.ranges[static_cast<size_t>(i)].max);
-    }
+    outputs_.AssignDefaults(settings);
 }
 
 bool CAudioPluginDefaultSettings::SerializeTo(Serialization::IWriteDataStream& writer) const {

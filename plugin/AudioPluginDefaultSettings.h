@@ -78,12 +78,16 @@ private:
     };
     // The settings of one direction and what guards them.
     struct CSide {
+        explicit CSide(bool input) : isInput(input) {}
+
+        const bool isInput;
         TMIDICCSettings<CMIDICCSetting> settings;
         std::vector<CRange> ranges; // of the parameters
         System::CMTEventProvider changed;
         mutable System::CCriticalSection lock;
 
         void Initialize(const IParamInfos& infos);
+        void AssignDefaults(IMIDICCSettings& destination) const;
         void Set(const IConstMIDICCSettings& source);
         void Get(IMIDICCSettings& destination) const;
         bool SerializeTo(Serialization::IWriteDataStream& writer, const char* key) const;
@@ -92,8 +96,8 @@ private:
 
     const IAudioPluginDataPath& dataPath_;
     const Core::CCharString dataFolder_;
-    CSide inputs_;
-    CSide outputs_;
+    CSide inputs_{true};
+    CSide outputs_{false};
     Core::CCharString skinFile_;
     mutable System::CCriticalSection skinFileLock_;
     System::CMTEventProvider skinFileChanged_;

@@ -59,10 +59,7 @@ public:
     std::shared_ptr<CMIDIController> ShareMIDIController() const { return sharedMIDIController_; }
     IPresetsManager& GetPresetsManager() { return presets_; }
     Serialization::IHistoryManager& GetHistory() { return history_; }
-    void StoreUndoState(); // now, or soon where the editor is open
-    IStaticSettings& GetConfig() { return config_; }
-    System::CMessageLoop& GetMessageLoop() { return loop_; }
-    const CPluginOptions& GetOptions() const { return options_; }
+    void StoreUndoState();                                  // now, or soon where the editor is open
     void GetChannelCounts(int& inputs, int& outputs) const; // of the effect
 
     // Processing.

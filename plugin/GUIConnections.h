@@ -53,10 +53,6 @@ struct CGUIConnections {
     Core::TIConstValue<double>* sampleRate = nullptr;
     Core::TIConstValue<double>* maxBlockSize = nullptr;
     CPluginOptions options;
-
-    void CopyGUIConnections(const CGUIConnections* source) { // null: nothing is connected
-        *this = source ? *source : CGUIConnections();
-    }
 };
 
 // What its receivers see of it.

@@ -30,10 +30,6 @@ bool Read(const Serialization::IReadDataStream& reader, const char* key, std::at
 
 } // namespace
 
-CMIDICCSetting::CMIDICCSetting(const IMIDICCSetting& other) : CMIDICCSetting(other.IsAutomationEnabled()) {
-    Assign(other);
-}
-
 CMIDICCSetting::CMIDICCSetting(const CMIDICCSetting& other) : CMIDICCSetting(other.automationDefault_) {
     Assign(other);
 }
@@ -44,7 +40,7 @@ CMIDICCSetting& CMIDICCSetting::operator=(const CMIDICCSetting& other) {
     return *this;
 }
 
-void CMIDICCSetting::Assign(const IMIDICCSetting& other) {
+void CMIDICCSetting::Assign(const CMIDICCSetting& other) {
     channel_ = other.GetChannel();
     number_ = other.GetNumber();
     midiEnabled_ = other.IsMIDIEnabled();

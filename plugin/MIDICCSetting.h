@@ -16,7 +16,6 @@ public:
     // The default is also what old records, which know one switch only, give the automation.
     explicit CMIDICCSetting(bool automationDefault = false)
         : automationEnabled_(automationDefault), automationDefault_(automationDefault) {}
-    explicit CMIDICCSetting(const IMIDICCSetting& other);
     CMIDICCSetting(const CMIDICCSetting& other);
     CMIDICCSetting& operator=(const CMIDICCSetting& other); // notifies nobody
 
@@ -50,7 +49,7 @@ private:
     void Change(std::atomic<T>& field, T value) {
         if (field.exchange(value) != value) changed_.Notify();
     }
-    void Assign(const IMIDICCSetting& other);
+    void Assign(const CMIDICCSetting& other); // all but the automation default
 
     std::atomic<int> channel_ = 0;
     std::atomic<int> number_ = 0;

@@ -29,14 +29,10 @@ public:
     IMIDICCSettings& GetOutputSettings() override { return outputs; }
     const IConstMIDICCSettings& GetOutputSettings() const override { return outputs; }
     IConstMIDICCMessage& GetLastMessage() override { return lastMessage; }
-    Core::IEventProvider& GetEvent() { return event_; }
 
     TMIDICCSettings<CInputMIDICCSetting> inputs;
     TMIDICCSettings<CMIDICCSetting> outputs;
     CMIDICCMessage lastMessage;
-
-private:
-    Core::CEventProvider event_;
 };
 
 } // namespace Ardel::Audio::Plugin

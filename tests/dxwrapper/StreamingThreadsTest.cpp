@@ -79,7 +79,7 @@ TEST(StreamingThreads, BearsEverythingAtOnce) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(2);
     while (std::chrono::steady_clock::now() < end) {
         ASSERT_TRUE(internals.DeSerializeFrom(state));
-        internals.GetConfig().GetDefaultSettings().SetOutputRefreshRate(samples % 2 ? 20 : 60);
+        internals.GetGUIConnections().globalSettings->SetOutputRefreshRate(samples % 2 ? 20 : 60);
         CDXParamAdapter& param = chorus.filter->GetInputParams().At(Chorus::Delay);
         param.BeginCapture();
         param.SetValue(static_cast<double>(samples % 30));

@@ -99,6 +99,7 @@ TEST(PluginPlaying, EchoesThroughAPauseButNotThroughAFlush) {
         playing.player.Pause();
         if (flush) {
             EXPECT_EQ(playing.player.GetSource().GetOutput().DeliverBeginFlush(), S_OK);
+            playing.Push(std::vector<float>(512, 0.5f)); // was on its way
             EXPECT_EQ(playing.player.GetSource().GetOutput().DeliverEndFlush(), S_OK);
         }
         playing.player.Run();
