@@ -1,5 +1,6 @@
 #include "dsp/PluginDefinition.h"
 #include "dsp/chorus/StereoChorus.h"
+#include "platform/Guid.h"
 
 namespace Ardel::Audio::Plugin {
 

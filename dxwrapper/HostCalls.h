@@ -36,6 +36,9 @@ struct CControllerCall {
 // ours may be held meanwhile. Whoever takes one while parameters may change has one of these
 // first. What its thread tells the host then waits until it ends, after the lock; where several
 // are nested, down to other plug-ins in the stream, until the outermost does.
+//
+// The models' thread is as good as a lock, since others wait for it: what it tells the host is
+// passed on by a thread that nobody waits for.
 class CHostCalls {
 public:
     CHostCalls();
@@ -43,7 +46,7 @@ public:
     CHostCalls(const CHostCalls&) = delete;
     CHostCalls& operator=(const CHostCalls&) = delete;
 
-    static bool AreWaiting(); // on this thread
+    static bool AreWaiting(); // those of this thread
     template <class Call>
     static void Send(Call call) {
         if (AreWaiting())
@@ -57,6 +60,7 @@ private:
     static constexpr size_t UsualCalls = 24; // need no memory of their own
 
     static void Keep(CCall call);
+    static void Deliver(CCall call);
 
     alignas(std::max_align_t) std::array<std::byte, UsualCalls * sizeof(CCall)> buffer_;
     std::pmr::monotonic_buffer_resource memory_{buffer_.data(), buffer_.size()};

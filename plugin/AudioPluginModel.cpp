@@ -21,7 +21,11 @@ CModelCache& GetModelCache() {
     return cache;
 }
 
+thread_local bool isModelsThread = false;
+
 } // namespace
+
+bool IsModelsThread() { return isModelsThread; }
 
 AppEngine::ISkinModel* CAudioPluginModel::GetModel() { return model_.get(); }
 AppEngine::ISkinModel* CAudioPluginModel::GetSharedModel() { return sharedModel_.get(); }
@@ -83,6 +87,7 @@ void CAudioPluginModel::Load(IPluginGUIConnections& connections) {
 
 // A model with errors in its file is no model.
 std::shared_ptr<CSkinModel> CAudioPluginModel::CreateModel(const CLoader& load) {
+    isModelsThread = true;
     System::CMessageLoop& loop = *loop_.Acquire();
     CoreUtilities::CMemMessageLog log;
     const auto model = std::make_shared<CSkinModel>(&loop.GetTimerSerializer(), &loop, &log);

@@ -34,7 +34,10 @@ public:
     virtual const char* GetLoadingErrors() const = 0; // a line for each; empty when all is well
 };
 
-// One thread serves the models of all instances. Whoever comes from another one waits for it.
+// One thread serves the models of all instances. Whoever comes from another one waits for it, and may
+// hold locks meanwhile.
+bool IsModelsThread();
+
 class CAudioPluginModel : public virtual IAudioPluginModel, public virtual Serialization::ISerializable {
 public:
     CAudioPluginModel() = default;

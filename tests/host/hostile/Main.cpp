@@ -11,6 +11,7 @@
 #include "host/PrivateRegistry.h"
 #include "platform/streaming/FilterPresets.h"
 #include "platform/streaming/MediaParams.h"
+#include "tests/TestFolder.h"
 
 #include <algorithm>
 #include <array>
@@ -21,6 +22,7 @@
 #include <random>
 #include <thread>
 
+namespace fs = std::filesystem;
 using namespace Host;
 using namespace std::chrono_literals;
 
@@ -205,6 +207,20 @@ std::string AssignControllers(std::string state) {
     return state.replace(24, 4, reinterpret_cast<const char*>(&length), 4);
 }
 
+// A copy of the plug-in whose model edits one parameter when another changes, on its own thread.
+std::unique_ptr<Library> LoadWithModel(const fs::path& plugin, const fs::path& folder) {
+    const fs::path data = folder / (plugin.stem().string() + " data");
+    fs::copy(plugin, folder);
+    fs::copy(plugin.parent_path() / data.filename(), data, fs::copy_options::recursive);
+    fs::create_directories(data / "Model");
+    std::ofstream(data / "Model" / "model.model")
+        << R"(<MODEL><PARAM_CONNECTION id1="dsp.input2" id2="dsp.input3"/></MODEL>)";
+    std::string error;
+    auto library = Library::Load(folder / plugin.filename(), error);
+    Require(library && library->Register() == S_OK, "a plug-in cannot be loaded");
+    return library;
+}
+
 class Track {
 public:
     Track(const Library& library, int channels, ProjectLock& project, Random& random)
@@ -360,11 +376,9 @@ int main(int count, char** arguments) {
     std::fflush(stdout);
 
     const PrivateRegistry registry;
-    std::string error;
-    const std::unique_ptr<Library> libraries[] = {Library::Load(CHORUSSTEREO_FILE, error),
-                                                  Library::Load(CHORUSMONO_FILE, error)};
-    for (const auto& library : libraries)
-        Require(library && library->Register() == S_OK, "a plug-in cannot be loaded");
+    const CTestFolder folder;
+    const std::unique_ptr<Library> libraries[] = {LoadWithModel(CHORUSSTEREO_FILE, folder.path),
+                                                  LoadWithModel(CHORUSMONO_FILE, folder.path)};
 
     ProjectLock project;
     Handle handles[2];
@@ -391,8 +405,11 @@ int main(int count, char** arguments) {
     }
     for (std::thread& thread : threads)
         thread.join();
-    for (const auto& library : libraries)
+    for (const auto& library : libraries) {
+        for (int i = 0; i < 500 && !library->CanUnload(); ++i) // edits may still be on their way
+            std::this_thread::sleep_for(10ms);
         Require(library->CanUnload(), "something of a deleted track is left");
+    }
     std::printf("hostile_host: %ld actions, %ld edits\n", progress[0].GetSteps() + progress[1].GetSteps(),
                 progress[4].GetSteps() + progress[5].GetSteps());
 }
