@@ -227,6 +227,7 @@ private:
     RECT PlaceInDots(const Native& native, const NativeWindow& look);
     void Create(Native& native, const NativeWindow& look);
     void Describe(Native& native, const NativeWindow& look);
+    bool HasKeyboardInside(::Window window);
     void KeepFrameOnScreen(HWND window);
     bool Convert(XEvent& native, DisplayEvent& event);
     bool ConvertKey(XKeyEvent& native, DisplayEvent& event);
@@ -512,16 +513,31 @@ void X11Display::PlaceForeign(uintptr_t id, const ForeignPlace& wanted) {
     XFlush(connection);
 }
 
+// Code that draws by itself takes the keyboard for its own windows. To a window manager the window
+// around them is active all the same, and it may see no reason to do anything.
+bool X11Display::HasKeyboardInside(::Window window) {
+    ::Window at = None;
+    int whenGone;
+    XGetInputFocus(connection, &at, &whenGone);
+    while (at != None && at != PointerRoot && at != window) {
+        ::Window top, parent = None, *children = nullptr;
+        unsigned count;
+        if (!XQueryTree(connection, at, &top, &parent, &children, &count)) return false;
+        if (children) XFree(children);
+        at = parent;
+    }
+    return at == window;
+}
+
 // A window manager gives the keyboard to new windows itself and judges requests;
 // without one the window takes it.
 void X11Display::Activate(HWND window) {
     const Native* native = Find(window);
     if (!native) return;
-    if (!ReadNumbers(root, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty()) {
-        AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {1});
-    } else {
+    const bool managed = !ReadNumbers(root, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
+    if (managed) AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {1});
+    if (!managed || HasKeyboardInside(native->id))
         XSetInputFocus(connection, native->id, RevertToParent, CurrentTime);
-    }
     XFlush(connection);
 }
 

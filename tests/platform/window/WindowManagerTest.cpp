@@ -1,4 +1,5 @@
 // What only shows with a window manager, or on a dense screen with several monitors.
+#include "platform/window/ForeignChild.h"
 #include "platform/window/Input.h"
 #include "platform/window/System.h"
 #include "platform/window/SystemClass.h"
@@ -96,6 +97,35 @@ void LiveWithAWindowManager() {
     DestroyWindow(second);
 }
 
+// As with a window manager that finds the window active already.
+void TakeTheKeyboardBack() {
+    Display* display = XOpenDisplay(nullptr);
+    const ::Window root = DefaultRootWindow(display);
+    XChangeProperty(display, root, XInternAtom(display, "_NET_SUPPORTING_WM_CHECK", 0), XA_WINDOW, 32,
+                    PropModeReplace, reinterpret_cast<const unsigned char*>(&root), 1);
+    XSync(display, 0);
+
+    const HWND window = Make("window", WS_OVERLAPPEDWINDOW, {0, 0, 200, 100});
+    const ::Window guest = platform::GetForeignChild(Make("", WS_CHILD, {0, 0, 50, 50}, window)).id;
+    ::Window top = 0, native = 0, *children = nullptr, holder = 0;
+    unsigned count = 0;
+    XQueryTree(display, guest, &top, &native, &children, &count);
+    const auto give = [&](::Window to) {
+        XSetInputFocus(display, to, RevertToParent, CurrentTime);
+        XSync(display, 0);
+    };
+    give(native);
+    EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
+    give(guest);
+    EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); }));
+    SetFocus(window);
+    int whenGone;
+    XGetInputFocus(display, &holder, &whenGone);
+    EXPECT_EQ(holder, native);
+    DestroyWindow(window);
+    XCloseDisplay(display);
+}
+
 void UseADenseScreen() {
     Display* display = XOpenDisplay(nullptr);
     ASSERT_NE(display, nullptr);
@@ -148,5 +178,7 @@ TEST(WindowManager, DecidesAndIsHeard) {
     if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
     RunOnXServer(LiveWithAWindowManager);
 }
+
+TEST(WindowManager, IsNotNeededToTakeTheKeyboardBackFromAGuest) { RunOnXServer(TakeTheKeyboardBack); }
 
 TEST(DenseDisplay, EnlargesWindowsAndScalesInputBack) { RunOnXServer(UseADenseScreen); }
