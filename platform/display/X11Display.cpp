@@ -612,6 +612,9 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
         if (down && length == 1 && !(text[0] & 0x80)) event.text.assign(text, 1);
     }
     if (event.text == "\x7f") event.text.clear(); // Delete types nothing
+    // Neither does a command, beyond the control characters of letters.
+    if (native.keycode && native.state & ControlMask && !event.text.empty() && (event.text[0] & 0xE0))
+        event.text.clear();
     event.key = VirtualKey(connection, native.keycode, symbol);
     // Text of an input method comes without a key.
     if (event.key == 0 && !event.text.empty()) event.key = VK_PROCESSKEY;

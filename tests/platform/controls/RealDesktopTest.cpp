@@ -60,7 +60,7 @@ void CopyAndPasteBetweenPrograms() {
     ClientToScreen(edit, &at);
     Do("xdotool mousemove " + std::to_string(at.x) + " " + std::to_string(at.y) + " click 1");
     ASSERT_TRUE(RunUntil([&] { return GetFocus() == edit; }));
-    Do("xdotool key ctrl+a key ctrl+c");
+    Do("xdotool key ctrl+a key ctrl+c key ctrl+1 key ctrl+comma"); // the last two type nothing
     EXPECT_TRUE(RunUntil([&] { return IsClipboardFormatAvailable(CF_TEXT) != 0; }));
     EXPECT_EQ(Output("xclip -o -selection clipboard"), "Grüße 日本");
 
