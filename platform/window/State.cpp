@@ -174,8 +174,9 @@ BOOL ShowWindow(HWND handle, int command) {
         if (!window->parent) {
             PutOnTop(window);
             UpdateNative(*window);
-            // It may open under a pointer that rests outside the program.
-            TheDesk().pointer = TheDesk().Screen().Pointer();
+            // It may open under a pointer that rests outside the program. In a drag all moves are
+            // known, but for those on their way, which still count.
+            if (!window->queue->capture) TheDesk().pointer = TheDesk().Screen().Pointer();
         }
         InvalidateWhole(*window);
     }

@@ -14,7 +14,7 @@
 namespace {
 
 struct Seen {
-    POINT down{}, up{};
+    POINT down{}, up{}, moved{};
     std::string typed;
     SIZE size{};
     int wheel = 0;
@@ -33,6 +33,7 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         ReleaseCapture();
         break;
     case WM_MOUSEMOVE: {
+        seen.moved = at;
         TRACKMOUSEEVENT request{sizeof request, TME_LEAVE, window, 0};
         TrackMouseEvent(&request);
         break;
@@ -99,6 +100,18 @@ void UseWindows() {
     POINT pointer;
     GetCursorPos(&pointer);
     EXPECT_EQ(pointer.x, 130);
+
+    // A tip that appears while a move is on its way.
+    Do("mousedown 1");
+    EXPECT_TRUE(RunUntil([&] { return GetCapture() == window; }));
+    Do("mousemove 150 90");
+    const HWND tip =
+        CreateWindowExA(0, "Real window", "", WS_POPUP, 400, 400, 9, 9, window, nullptr, nullptr, nullptr);
+    ShowWindow(tip, SW_SHOWNOACTIVATE);
+    EXPECT_TRUE(RunUntil([] { return seen.moved.x == 50 && seen.moved.y == 40; }));
+    Do("mouseup 1");
+    EXPECT_TRUE(RunUntil([&] { return !GetCapture(); }));
+    DestroyWindow(tip);
 
     seen.left = false;
     // Characters without a key get one for as long as it takes to type them.
