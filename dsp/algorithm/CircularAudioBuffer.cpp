@@ -42,7 +42,7 @@ void CCircularAudioBuffer::Clear() {
 void CCircularAudioBuffer::Write(const float* samples, int32_t count) {
     const int32_t beforeEnd = std::min(count, size - writeIndex);
     std::copy_n(samples, beforeEnd, data.get() + writeIndex);
-    std::copy_n(samples + beforeEnd, count - beforeEnd, data.get());
+    if (beforeEnd < count) std::copy_n(samples + beforeEnd, count - beforeEnd, data.get());
     CopyFirstBehindLast();
     writeIndex = (writeIndex + count) & mask;
 }

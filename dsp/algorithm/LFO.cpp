@@ -44,12 +44,10 @@ void CLFO::SetRateAndPhase(const CRate& rate, double sampleRate) {
 }
 
 float CLFO::Tick() {
-    const double position = double{offset} + phase;
+    const uint32_t position = ToCycle(double{offset} + phase);
     phase += increment;
-    const auto index = static_cast<int64_t>(position);
-    const auto fraction = static_cast<float>(position - static_cast<double>(index));
-    const float* const pair = &waveform->data[static_cast<size_t>(index & (CycleLength - 1))];
-    return (pair[1] - pair[0]) * fraction + pair[0];
+    const float* const pair = &waveform->data[static_cast<size_t>(GetIndex(position))];
+    return (pair[1] - pair[0]) * GetFraction(position) + pair[0];
 }
 
 void CLFO::Advance(int32_t framesCount) {

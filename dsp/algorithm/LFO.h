@@ -3,6 +3,7 @@
 #include "dsp/algorithm/CircularAudioBuffer.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace Ardel::Audio::DSP::Algorithm {
 
@@ -34,12 +35,27 @@ public:
     }
     static float GetOffset(float cycles) { return CycleLength * std::clamp(cycles, -MaxPhase, MaxPhase); }
 
+    // A position in the table, up to 2^31 either way, as one in a cycle that is 2^32 long: those wrap
+    // by themselves, lie between two neighbours on both sides of zero, and processors work on
+    // more of them at once.
+    static uint32_t ToCycle(double position) {
+        constexpr double large = 0x1.8p52 / One; // a sum with it ends with just the bits that are wanted
+        return static_cast<uint32_t>(std::bit_cast<uint64_t>(position + large));
+    }
+    static int32_t GetIndex(uint32_t inCycle) { return static_cast<int32_t>(inCycle / One); }
+    static float GetFraction(uint32_t inCycle) {
+        return static_cast<float>(static_cast<int32_t>(inCycle % One)) * (1.0f / One);
+    }
+
     const CCircularAudioBuffer* waveform = &GetSine(); // another one goes on from the same phase
 
     // In table positions.
     double increment = 0;
     float offset = 0;
     double phase = 0;
+
+private:
+    static constexpr uint32_t One = 1 << 20; // from one value in the table to the next
 };
 
 } // namespace Ardel::Audio::DSP::Algorithm

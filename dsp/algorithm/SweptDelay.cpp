@@ -15,17 +15,16 @@ namespace {
                                          int32_t count) {
     const float* const table = waveform.data.get();
     const float* const past = line.data.get();
-    const int32_t tableMask = waveform.mask, lineMask = line.mask;
+    const int32_t lineMask = line.mask;
     const int32_t before = line.writeIndex - count - 1; // the sample before the piece
     // Only what is still in the line, whatever the parameters say.
     const auto longest = static_cast<float>(line.size - count - 1);
 
     float delays[CSweep::MaxFrames];
     for (int32_t i = 0; i < count; ++i) {
-        const double position = sweep.lfoPosition[i];
-        const auto whole = static_cast<int32_t>(position);
-        const auto fraction = static_cast<float>(position - whole);
-        const int32_t at = whole & tableMask;
+        const uint32_t position = sweep.lfoPosition[i];
+        const float fraction = CLFO::GetFraction(position);
+        const int32_t at = CLFO::GetIndex(position);
         const float lfo = (table[at + 1] - table[at]) * fraction + table[at];
         const float delay = (lfo * sweep.depth[i] + 1.0f) * sweep.delayFrames[i];
         const float limited = delay < longest ? delay : longest;

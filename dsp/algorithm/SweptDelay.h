@@ -2,7 +2,7 @@
 // moment being swept by an oscillator.
 #pragma once
 
-#include "dsp/algorithm/CircularAudioBuffer.h"
+#include "dsp/algorithm/LFO.h"
 
 namespace Ardel::Audio::DSP::Algorithm {
 
@@ -15,7 +15,7 @@ struct CSweep {
     // that are still wanted, and those reach back over 3/4 of the line.
     static int32_t GetMaxFrames(const CCircularAudioBuffer& line);
 
-    double lfoPosition[MaxFrames]; // in the waveform's table
+    uint32_t lfoPosition[MaxFrames]; // in the cycle
     float depth[MaxFrames];
     float delayFrames[MaxFrames]; // on average; depth 1 sweeps from 0 to twice as much
     float gain[MaxFrames];        // of the mix

@@ -57,18 +57,16 @@ public:
         static const CGainTable table;
         return table;
     }
-    // In place; the compiler makes vector instructions of it.
-    void ToGains(float* __restrict dB, int32_t count) const {
-        const float* const points = points_.data();
-        const float last = last_;
-        for (int32_t i = 0; i < count; ++i) {
-            const float position = dB[i] * Scale + Zero;
+    // With copies of the members: from those the compiler makes vector instructions in loops.
+    auto GetToGain() const {
+        return [points = points_.data(), last = last_, growth = growth_](float dB) {
+            const float position = dB * Scale + Zero;
             const float limited = position > 0 ? position : 0;
             const float inside = limited < last ? limited : last;
             const auto index = static_cast<int32_t>(inside);
-            const float fraction = inside - static_cast<float>(index);
-            dB[i] = points[index] + (points[index + 1] - points[index]) * fraction;
-        }
+            const float point = points[static_cast<uint32_t>(index)];
+            return point + point * growth * (inside - static_cast<float>(index));
+        };
     }
 
 private:
@@ -82,11 +80,12 @@ private:
         for (int32_t i = 0; i <= Last; ++i)
             points_[static_cast<size_t>(i)] =
                 static_cast<float>(Math::FunctionsLibrary::FromdB(Min + (Max - Min) * i * (1.0 / Last)));
-        points_.back() = points_[Last];
     }
 
-    std::array<float, Last + 2> points_; // with a neighbour for the last
-    float last_ = Last;                  // no constant, or the compiler makes branches of the limits
+    std::array<float, Last + 1> points_;
+    // From each point to the next. Fetching that one instead would take longer than all the rest.
+    float growth_ = static_cast<float>(Math::FunctionsLibrary::FromdB(1.0 / Scale) - 1);
+    float last_ = Last; // no constant, or the compiler makes branches of the limits
 };
 
 // Frames as numbers: converting them for every ramp takes longer than the ramps.
@@ -163,12 +162,13 @@ void CChorus::LoadParamsBlock(const CDynamicParamsValues& values, size_t order) 
     constexpr double limit = 1e9;
     const CParamsBlock scale = {1, 0.01, 0.01, sampleRate_ * 0.001, 0.01, 1, 0.01 * phaseFactor_, 1};
     CParamsBlock& block = params_[order];
-    if (order > 0) block = {};
     for (size_t i = 0; i < ParamsCount; ++i) {
         const double value = values.GetValue(static_cast<int32_t>(i)) * scale[i];
         if (std::fabs(value) <= limit)
             block[i] = value;
-        else if (order == 0 && i == Gain) // even no number has a meaning there
+        else if (order > 0)
+            block[i] = 0;
+        else if (i == Gain) // even no number has a meaning there
             block[i] = std::clamp(value, -limit, limit);
     }
 }
@@ -221,26 +221,27 @@ int32_t CChorus::CountFramesOfShape(int32_t most) const {
 // Gives every frame of moving parameters its own coefficients, since anything coarser would be
 // heard as zipper noise. Those of parameters that stand still stay in place.
 void CChorus::LoadSweep(int32_t framesCount) {
-    const auto load = [this, framesCount](float* frames, EParam param) {
+    const auto load = [this, framesCount](float* __restrict frames, EParam param, auto convert) {
         const CRamp ramp = GetRamp(param);
         const auto value = static_cast<float>(ramp.value);
         if (IsMoving(param)) {
-            for (int32_t i = 0; i < framesCount; ++i)
-                frames[i] = static_cast<float>(ramp.GetAt(Frames[static_cast<size_t>(i)]));
+            const auto linear = static_cast<float>(ramp.linear), square = static_cast<float>(ramp.square);
+            for (int32_t i = 0; i < framesCount; ++i) {
+                const auto frame = static_cast<float>(i);
+                frames[i] = convert(value + frame * (linear + frame * square));
+            }
             steady_[param] = Unknown;
         } else if (value != steady_[param]) {
-            std::fill_n(frames, CSweep::MaxFrames, value);
+            std::fill_n(frames, CSweep::MaxFrames, convert(value));
             steady_[param] = value;
-        } else {
-            return false;
         }
-        return true;
     };
-    load(sweep_.delayFrames, Delay);
-    load(sweep_.depth, Depth);
-    load(sweep_.dryGain, Dry);
-    load(sweep_.wetGain, Wet);
-    if (load(sweep_.gain, Gain)) CGainTable::GetInstance().ToGains(sweep_.gain, CSweep::MaxFrames);
+    const auto same = [](float value) { return value; };
+    load(sweep_.delayFrames, Delay, same);
+    load(sweep_.depth, Depth, same);
+    load(sweep_.dryGain, Dry, same);
+    load(sweep_.wetGain, Wet, same);
+    load(sweep_.gain, Gain, CGainTable::GetInstance().GetToGain());
     isSweepLoaded_ = true;
 }
 
@@ -263,7 +264,7 @@ void CChorus::LoadOscillator(int32_t framesCount) {
     }
     const auto load = [&](auto getPosition) {
         for (int32_t i = 0; i < framesCount; ++i)
-            sweep_.lfoPosition[i] = getPosition(Frames[static_cast<size_t>(i)]);
+            sweep_.lfoPosition[i] = Algorithm::CLFO::ToCycle(getPosition(Frames[static_cast<size_t>(i)]));
     };
     const auto getPhase = [=](double frame) {
         return start + frame * (linear + frame * (square + frame * cubic));
@@ -288,6 +289,7 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
     const ptrdiff_t inStride = inputs.Get(0).GetStride(), outStride = outputs.Get(0).GetStride();
 
     const bool moving = LoadParamChanges(variations);
+    const bool hasEndValues = variations && variations->GetEndValues().HasChanges(InputParams);
     const int32_t pieceFrames = CSweep::GetMaxFrames(delayLine_);
     for (int32_t left = framesCount; left > 0;) {
         int32_t n = std::min(pieceFrames, left);
@@ -302,7 +304,7 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
             if (moving || !isSweepLoaded_) LoadSweep(n);
         });
         ApplySweep(sweep_, *lfo_.waveform, delayLine_, samples, n);
-        if (moving) {
+        if (moving && (n < left || !hasEndValues)) {
             StepParams(n);
             SelectWaveform();
         }
@@ -315,8 +317,8 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
         left -= n;
     }
     if (!variations) return;
-    params_[1] = params_[2] = {};
-    if (variations->GetEndValues().HasChanges(InputParams))
+    if (moving) params_[1] = params_[2] = {};
+    if (hasEndValues)
         UpdateParams(variations->GetEndValues().GetParamsValues());
     else
         UpdateOscillator(); // where the ramps have led

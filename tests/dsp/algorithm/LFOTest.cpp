@@ -67,6 +67,20 @@ TEST(LFO, ReadsItsTableBetweenThePoints) {
     EXPECT_EQ(lfo.offset, -1024);
 }
 
+TEST(LFO, FindsNeighboursOnBothSidesOfZero) {
+    constexpr double cycles = 4096.0 * 400000;
+    const struct {
+        double position;
+        int32_t index;
+        float fraction;
+    } cases[] = {
+        {0, 0, 0}, {3.25, 3, 0.25f}, {-0.25, 4095, 0.75f}, {cycles + 7, 7, 0}, {7.5 - cycles, 7, 0.5f}};
+    for (const auto& [position, index, fraction] : cases) {
+        EXPECT_EQ(CLFO::GetIndex(CLFO::ToCycle(position)), index) << position;
+        EXPECT_EQ(CLFO::GetFraction(CLFO::ToCycle(position)), fraction) << position;
+    }
+}
+
 TEST(SweptDelay, SoundsTheSameOnEveryProcessor) {
     if (!__builtin_cpu_supports("avx2")) GTEST_SKIP();
     std::mt19937 random(1);
@@ -79,7 +93,7 @@ TEST(SweptDelay, SoundsTheSameOnEveryProcessor) {
         CSweep sweep;
         float plain[CSweep::MaxFrames], fast[CSweep::MaxFrames];
         for (int32_t i = 0; i < count; ++i) {
-            sweep.lfoPosition[i] = any(random) * 20000 - 8000;
+            sweep.lfoPosition[i] = CLFO::ToCycle(any(random) * 20000 - 8000);
             sweep.depth[i] = any(random);
             sweep.delayFrames[i] = any(random) * 5000;
             sweep.gain[i] = any(random);

@@ -94,7 +94,7 @@ TEST(Chorus, EchoesAnImpulse) {
     CStereoChorus stereo;
     CFilterRig rig(stereo);
     auto output = rig.ProcessInBlocks(Impulse(4096), 512);
-    ExpectOnly(output, 0, 2, {{0, G}, {441, 0.430643f}, {442, 0.069704f}});
+    ExpectOnly(output, 0, 2, {{0, G}, {441, 0.430312f}, {442, 0.070017f}});
     ExpectOnly(output, 1, 2, {{0, G}, {1321, 0.124576f}, {1322, 0.374459f}});
 
     CChorus mono;
@@ -401,7 +401,7 @@ TEST(Chorus, PlaysTheDrySignalWithoutMemoryForItsDelays) {
     CFilterRig rig(stereo, 1e18);
     EXPECT_NEAR(rig.Process({0.5f, 1})[2], G, 1e-5);
     CFilterRig usual(stereo); // tries again
-    ExpectOnly(usual.Process(Impulse(2000)), 0, 2, {{0, G}, {441, 0.430643f}, {442, 0.069704f}});
+    ExpectOnly(usual.Process(Impulse(2000)), 0, 2, {{0, G}, {441, 0.430312f}, {442, 0.070017f}});
 
     CChorus fresh; // never initialized
     vector<float> samples(100, 1.0f);
