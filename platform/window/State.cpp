@@ -23,7 +23,8 @@ void UpdateNative(Window& window) {
     look.framed = (window.style & WS_CAPTION) == WS_CAPTION || !window.Is(WS_POPUP);
     look.resizable = window.Is(WS_THICKFRAME);
     look.tool = (window.exStyle & WS_EX_TOOLWINDOW) != 0;
-    look.minimizable = window.Is(WS_MINIMIZEBOX) && !look.tool;
+    // A dialog would take its owner with it, or leave it waiting for nobody.
+    look.minimizable = window.Is(WS_MINIMIZEBOX) && !look.tool && !window.owner;
     look.maximizable = window.Is(WS_MAXIMIZEBOX) && !look.tool;
     look.topmost = (window.exStyle & WS_EX_TOPMOST) != 0;
     look.owner = window.owner;
