@@ -9,10 +9,9 @@ namespace Ardel::DataModel::Objects {
 
 template <class SourceKind, class Kind, class Record>
 TRecordOverTime<SourceKind, Kind, Record>::TRecordOverTime(System::ITimerProvider* timer, int refreshMs)
-    : timer_(timer), refreshMs_(refreshMs) {
+    : timer_(*timer, this, &TRecordOverTime::OnTimer, refreshMs) {
     SetDuration(10000);
     watch_.Start();
-    timer_->AddTimer(refreshMs_, &tick_);
 }
 
 template <class SourceKind, class Kind, class Record>
@@ -26,16 +25,14 @@ void TRecordOverTime<SourceKind, Kind, Record>::SetDuration(int ms) {
 
 template <class SourceKind, class Kind, class Record>
 void TRecordOverTime<SourceKind, Kind, Record>::SetRefreshTime(int ms) {
-    refreshMs_ = std::max(ms, 1);
-    timer_->RemoveTimer(&tick_, false);
-    timer_->AddTimer(refreshMs_, &tick_);
+    timer_.SetRefreshTime(std::max(ms, 1));
     Resize();
 }
 
 // The record limits its size by itself.
 template <class SourceKind, class Kind, class Record>
 void TRecordOverTime<SourceKind, Kind, Record>::Resize() {
-    record_.Resize(static_cast<unsigned>(durationMs_ / refreshMs_));
+    record_.Resize(static_cast<unsigned>(durationMs_ / GetRefreshTime()));
 }
 
 template <class SourceKind, class Kind, class Record>

@@ -3,7 +3,7 @@
 
 #include "datamodel/CaptureObjectBase.h"
 #include "foundation/system/CpuWatch.h"
-#include "foundation/system/ThreadInvoker.h"
+#include "foundation/system/RefreshTimer.h"
 
 namespace Ardel::DataModel::Objects {
 
@@ -17,14 +17,13 @@ class TRecordOverTime : public TCaptureObjectBase<Kind>,
 public:
     TRecordOverTime(const TRecordOverTime&) = delete;
     TRecordOverTime& operator=(const TRecordOverTime&) = delete;
-    ~TRecordOverTime() override { timer_->RemoveTimer(&tick_, false); }
 
     typename Kind::T GetValue() const override { return record_; }
 
     void SetDuration(int ms); // a negative one counts as 0
     int GetDuration() const { return durationMs_; }
     void SetRefreshTime(int ms) override; // at least 1
-    int GetRefreshTime() const override { return refreshMs_; }
+    int GetRefreshTime() const override { return timer_.GetRefreshTime(); }
     void SetPaused(bool paused) { paused_ = paused; } // time goes on and leaves a gap
     bool IsPaused() const { return paused_; }
 
@@ -39,12 +38,10 @@ private:
     void OnTimer();
     void Resize();
 
-    System::ITimerProvider* const timer_;
-    int refreshMs_;
     int durationMs_ = 0;
     bool paused_ = false;
     System::CPreciseCPUWatch watch_;
-    Core::TCommand<TRecordOverTime> tick_{this, &TRecordOverTime::OnTimer};
+    System::TRefreshTimer<TRecordOverTime> timer_;
 };
 
 } // namespace Ardel::DataModel::Objects

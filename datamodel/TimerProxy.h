@@ -4,7 +4,7 @@
 
 #include "datamodel/ObjectProxy.h"
 #include "datamodel/ProxyGate.h"
-#include "foundation/system/ThreadInvoker.h"
+#include "foundation/system/RefreshTimer.h"
 
 #include <cmath>
 
@@ -33,23 +33,18 @@ public:
     // Without a gate, the source is always open.
     TConstCaptureObjectTimerProxy(TConstTimerSourceOf<Kind>& source, System::ITimerProvider& timers,
                                   const CProxyGate* gate = nullptr)
-        : TObjectProxyBase<Kind, TConstTimerSourceOf<Kind>>(source), timers_(timers), gate_(gate) {
+        : TObjectProxyBase<Kind, TConstTimerSourceOf<Kind>>(source), gate_(gate),
+          timer_(timers, this, &TConstCaptureObjectTimerProxy::OnTimer) {
         source.GetValueChangedEvent().AddListener(sourceChanged_);
         this->captured_ = source.IsCaptured();
         this->value_ = ReadSource();
-        StartTimer();
     }
     ~TConstCaptureObjectTimerProxy() override {
-        timers_.RemoveTimer(timer_, true);
         this->source_.GetValueChangedEvent().RemoveListener(&sourceChanged_);
     }
 
-    void SetRefreshTime(int ms) override {
-        timers_.RemoveTimer(timer_, true);
-        refreshMs_ = ms;
-        StartTimer();
-    }
-    int GetRefreshTime() const override { return refreshMs_; }
+    void SetRefreshTime(int ms) override { timer_.SetRefreshTime(ms); }
+    int GetRefreshTime() const override { return timer_.GetRefreshTime(); }
 
     // While it is paused, writes still go through and ticks publish nothing.
     void SetPaused(bool paused) { paused_ = paused; }
@@ -69,10 +64,6 @@ protected:
     std::atomic<bool> isSourceChanged_ = false;
 
 private:
-    void StartTimer() {
-        timer_ = new Core::TCommand(this, &TConstCaptureObjectTimerProxy::OnTimer);
-        timers_.AddTimer(refreshMs_, timer_);
-    }
     void OnTimer() {
         if (!paused_) this->Publish(this->source_.IsCaptured());
     }
@@ -90,13 +81,11 @@ private:
         return true;
     }
 
-    System::ITimerProvider& timers_;
     const CProxyGate* const gate_;
-    Core::ICommand* timer_ = nullptr; // destroyed by the provider, perhaps while it runs
-    int refreshMs_ = System::DefaultRefreshMs;
     std::atomic<bool> paused_ = false;
     Core::TCommand<TConstCaptureObjectTimerProxy> sourceChanged_{
         this, &TConstCaptureObjectTimerProxy::OnSourceChanged};
+    System::TRefreshTimer<TConstCaptureObjectTimerProxy> timer_;
 };
 
 // Writes go straight to the source and are notified at once, and only then.

@@ -12,26 +12,13 @@ void CCaptureParamConnection::SetParam(CEnd& end, ICaptureParam* param) {
 
 void CCaptureParamConnection::SetResponseCurve(EParamValueCurve code) {
     response_ = CreateResponseCurveFunctions(code);
-    OnSettingChanged();
-}
-
-void CCaptureParamConnection::SetNormalized(bool normalized) {
-    if (normalized == mapping_.normalized) return;
-    mapping_.normalized = normalized;
-    OnSettingChanged();
+    OnMappingChanged();
 }
 
 void CCaptureParamConnection::SetRelative(bool relative) {
     if (relative == relative_) return;
     relative_ = relative;
-    if (!relative_) OnSettingChanged();
-}
-
-void CCaptureParamConnection::SetReverse(bool reverse) {
-    if (reverse == mapping_.reverse) return;
-    mapping_.reverse = reverse;
-    OnSettingChanged();
-    reverseChanged_.Notify();
+    if (!relative_) OnMappingChanged();
 }
 
 void CCaptureParamConnection::Listen(bool on) {

@@ -11,7 +11,7 @@ namespace Ardel::DataModel::Objects {
 // The first parameter's value is bent on its way to the second, the second's is bent back.
 // Enabling, resuming and changed settings make the second follow the first.
 class CCaptureParamConnection : public virtual Core::IEnable,
-                                public virtual IReverse,
+                                public CMappingSettings,
                                 public virtual IDisconnectAndPause {
 public:
     CCaptureParamConnection() { SetResponseCurve(CurveLinear); }
@@ -23,15 +23,11 @@ public:
     void SetSecond(ICaptureParam* param) { SetParam(second_, param); }
 
     void SetResponseCurve(EParamValueCurve code);
-    void SetNormalized(bool normalized); // maps range to range
     // Relative: each parameter moves by as much as the other's mapped value does.
     void SetRelative(bool relative);
     bool IsRelative() const { return relative_; }
     // Constrained: a value that one parameter can't take is taken back from the other, too.
     void SetConstraint(bool constraint) { constraint_ = constraint; }
-    void SetReverse(bool reverse) override;
-    bool IsReverse() const override { return mapping_.reverse; }
-    Core::IEventProvider& GetReverseChangedEvent() override { return reverseChanged_; }
 
     bool IsEnabled() const override { return enabled_; }
     void SetEnabled(bool enabled) override;
@@ -50,7 +46,7 @@ private:
 
     void SetParam(CEnd& end, ICaptureParam* param);
     void Listen(bool on);
-    void OnSettingChanged() {
+    void OnMappingChanged() override {
         if (enabled_) Synchronize(first_, second_);
     }
     double Map(const CEnd& from, double value) const;
@@ -69,13 +65,11 @@ private:
     CEnd first_;
     CEnd second_;
     CResponseFunctions response_{};
-    CParamMapping mapping_;
     bool relative_ = false;
     bool constraint_ = false;
     bool enabled_ = false;
     bool paused_ = false;
     int depth_ = 0; // of synchronisations that have caused one another
-    Core::CEventProvider reverseChanged_;
     Core::CEventProvider enableChanged_;
 
     using CCommand = Core::TCommand<CCaptureParamConnection>;

@@ -13,26 +13,13 @@ void CCaptureParamLink::SetResponseCurve(EParamValueCurve code) {
 
 void CCaptureParamLink::SetResponseFunction(const Math::IFunction* function, bool owned) {
     response_.Set(function, owned);
-    OnSettingChanged();
-}
-
-void CCaptureParamLink::SetNormalized(bool normalized) {
-    if (normalized == mapping_.normalized) return;
-    mapping_.normalized = normalized;
-    OnSettingChanged();
+    OnMappingChanged();
 }
 
 void CCaptureParamLink::SetRelative(bool relative) {
     if (relative == relative_) return;
     relative_ = relative;
-    if (!relative_) OnSettingChanged();
-}
-
-void CCaptureParamLink::SetReverse(bool reverse) {
-    if (reverse == mapping_.reverse) return;
-    mapping_.reverse = reverse;
-    OnSettingChanged();
-    reverseChanged_.Notify();
+    if (!relative_) OnMappingChanged();
 }
 
 void CCaptureParamLink::ResetLastValue() {

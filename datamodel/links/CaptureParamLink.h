@@ -10,20 +10,16 @@ namespace Ardel::DataModel::Objects {
 // Changing a setting forwards at once, even while the link is disabled or paused, unless it
 // triggers on modify.
 class CCaptureParamLink : public TBaseCaptureObjectLink<IConstCaptureParam, ICaptureParam>,
-                          public virtual IReverse {
+                          public CMappingSettings {
 public:
     CCaptureParamLink();
     ~CCaptureParamLink() override { Disconnect(); }
 
     void SetResponseCurve(EParamValueCurve code);
     void SetResponseFunction(const Math::IFunction* function, bool owned);
-    void SetNormalized(bool normalized); // maps range to range
     // A relative link moves the destination by as much as the mapped value moves.
     void SetRelative(bool relative);
     bool IsRelative() const { return relative_; }
-    void SetReverse(bool reverse) override;
-    bool IsReverse() const override { return mapping_.reverse; }
-    Core::IEventProvider& GetReverseChangedEvent() override { return reverseChanged_; }
     void ResetLastValue(); // relative moves start from the present value
 
 protected:
@@ -33,7 +29,7 @@ protected:
     void OnDestinationAttach() override;
 
 private:
-    void OnSettingChanged() {
+    void OnMappingChanged() override {
         if (!triggerOnModify_) ForwardValue();
     }
     void OnDestinationInfoChanged() {
@@ -42,8 +38,6 @@ private:
     double Map(double value) const;
 
     Core::TOwnership<const Math::IFunction> response_; // never null
-    CParamMapping mapping_;
-    Core::CEventProvider reverseChanged_;
     bool relative_ = false;
     double lastValue_ = 0; // the source's, when it was forwarded last
     Core::TCommand<CCaptureParamLink> destinationInfoChanged_{this,

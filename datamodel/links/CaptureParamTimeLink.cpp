@@ -6,22 +6,6 @@
 
 namespace Ardel::DataModel::Objects {
 
-CCaptureParamTimeLink::CCaptureParamTimeLink(System::ITimerProvider* timer) : timer_(timer) {
-    timer_->AddTimer(refreshMs_, &tick_);
-}
-
-CCaptureParamTimeLink::~CCaptureParamTimeLink() {
-    timer_->RemoveTimer(&tick_, false);
-    Disconnect();
-}
-
-void CCaptureParamTimeLink::SetRefreshTime(int ms) {
-    if (ms == refreshMs_) return;
-    refreshMs_ = ms;
-    timer_->RemoveTimer(&tick_, false);
-    timer_->AddTimer(refreshMs_, &tick_);
-}
-
 void CCaptureParamTimeLink::SetDuration(int ms) {
     const bool finish = durationMs_ > 0 && ms <= 0 && !paused_;
     durationMs_ = ms;

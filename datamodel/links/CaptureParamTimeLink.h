@@ -3,7 +3,7 @@
 
 #include "datamodel/links/CaptureObjectLink.h"
 #include "foundation/system/CpuWatch.h"
-#include "foundation/system/ThreadInvoker.h"
+#include "foundation/system/RefreshTimer.h"
 
 namespace Ardel::DataModel::Objects {
 
@@ -12,12 +12,13 @@ namespace Ardel::DataModel::Objects {
 class CCaptureParamTimeLink : public TBaseCaptureObjectLink<IConstCaptureParam, ICaptureParam>,
                               public virtual System::IRefreshTime {
 public:
-    explicit CCaptureParamTimeLink(System::ITimerProvider* timer);
-    ~CCaptureParamTimeLink() override;
+    explicit CCaptureParamTimeLink(System::ITimerProvider* timer)
+        : timer_(*timer, this, &CCaptureParamTimeLink::OnTimer) {}
+    ~CCaptureParamTimeLink() override { Disconnect(); }
 
     void SetDuration(int ms); // 0 or less: the destination follows at once
-    void SetRefreshTime(int ms) override;
-    int GetRefreshTime() const override { return refreshMs_; }
+    void SetRefreshTime(int ms) override { timer_.SetRefreshTime(ms); }
+    int GetRefreshTime() const override { return timer_.GetRefreshTime(); }
 
     // Whether the destination's present value is the link's doing.
     bool IsOwnStep() const;
@@ -38,13 +39,11 @@ private:
     bool animating_ = false;
     bool inStep_ = false;
     bool releasePending_ = false;
-    System::ITimerProvider* const timer_;
     double durationMs_ = 250;
-    int refreshMs_ = System::DefaultRefreshMs;
     double start_ = 0;
     double target_ = 0;
     double written_ = 0; // by the latest step
-    Core::TCommand<CCaptureParamTimeLink> tick_{this, &CCaptureParamTimeLink::OnTimer};
+    System::TRefreshTimer<CCaptureParamTimeLink> timer_;
 };
 
 } // namespace Ardel::DataModel::Objects

@@ -1,6 +1,5 @@
 #include "datamodel/links/MultipleCaptureParamLink.h"
 
-#include "datamodel/links/ParamMapping.h"
 #include "math/LibraryFunction.h"
 
 #include <numeric>
@@ -68,22 +67,9 @@ void CMultipleCaptureParamLink::SetResponseCurve(EParamValueCurve code) {
     OnSettingChanged();
 }
 
-void CMultipleCaptureParamLink::SetNormalized(bool normalized) {
-    if (normalized == normalized_) return;
-    normalized_ = normalized;
-    OnSettingChanged();
-}
-
-void CMultipleCaptureParamLink::SetReverse(bool reverse) {
-    if (reverse == reverse_) return;
-    reverse_ = reverse;
-    OnSettingChanged();
-    reverseChanged_.Notify();
-}
-
 double CMultipleCaptureParamLink::Read(const Source& param) const {
     const double value = param.GetValue();
-    return normalized_ ? Normalize(value, param.GetInfo().GetMin(), param.GetInfo().GetMax()) : value;
+    return mapping_.normalized ? Normalize(value, param.GetInfo().GetMin(), param.GetInfo().GetMax()) : value;
 }
 
 bool CMultipleCaptureParamLink::Accepts(const Source& param) const {
@@ -96,8 +82,8 @@ double CMultipleCaptureParamLink::ComputeValue() const {
     for (const CItem& item : sources_)
         values.push_back(Read(*item.source));
     double value = response_->Evaluate(combine_(values));
-    if (normalized_) value = std::clamp(value, 0.0, 1.0);
-    return reverse_ ? 1 - value : value;
+    if (mapping_.normalized) value = std::clamp(value, 0.0, 1.0);
+    return mapping_.reverse ? 1 - value : value;
 }
 
 void CMultipleCaptureParamLink::ForwardValue(Source* changed) {
@@ -109,7 +95,7 @@ void CMultipleCaptureParamLink::ForwardValue(Source* changed) {
         // Without a source to blame, a trigger range gathers those that lie outside it.
         if (changed ? &param == changed : triggers && Accepts(param)) continue;
         const IConstParamInfo& info = param.GetInfo();
-        WriteParam(param, normalized_ ? Denormalize(value, info.GetMin(), info.GetMax()) : value);
+        WriteParam(param, mapping_.normalized ? Denormalize(value, info.GetMin(), info.GetMax()) : value);
     }
 }
 

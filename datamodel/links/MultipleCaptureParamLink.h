@@ -2,6 +2,7 @@
 #pragma once
 
 #include "datamodel/links/MultipleCaptureObjectLink.h"
+#include "datamodel/links/ParamMapping.h"
 #include "math/ResponseCurve.h"
 
 namespace Ardel::DataModel::Objects {
@@ -13,16 +14,12 @@ using CReduction = double (*)(const std::vector<double>& values);
 // tests "<", "<=", ">", ">=", "=" of each value with the next. The mean for any other text.
 CReduction FindReduction(const char* name);
 
-class CMultipleCaptureParamLink : public TMultipleCaptureObjectLink<CParamKind>, public virtual IReverse {
+class CMultipleCaptureParamLink : public TMultipleCaptureObjectLink<CParamKind>, public CMappingSettings {
 public:
     CMultipleCaptureParamLink();
 
     void SetCombineFunction(CReduction reduction);
     void SetResponseCurve(EParamValueCurve code);
-    void SetNormalized(bool normalized); // all values as parts of their ranges
-    void SetReverse(bool reverse) override;
-    bool IsReverse() const override { return reverse_; }
-    Core::IEventProvider& GetReverseChangedEvent() override { return reverseChanged_; }
 
     // Sources outside the trigger range change nothing.
     void SetTriggerMin(double min) { triggerMin_ = min; }
@@ -32,6 +29,7 @@ public:
 
 protected:
     void ForwardValue(Source* changed) override;
+    void OnMappingChanged() override { OnSettingChanged(); }
 
 private:
     double Read(const Source& param) const;
@@ -39,10 +37,7 @@ private:
     double ComputeValue() const;
 
     Math::IFunction* response_;
-    bool reverse_ = false;
     CReduction combine_;
-    Core::CEventProvider reverseChanged_;
-    bool normalized_ = false;
     double triggerMin_ = 0;
     double triggerMax_ = 0;
     bool useTriggerMin_ = false;

@@ -8,7 +8,7 @@ namespace Ardel::DataModel::Objects {
 
 template <class I, class F, int axes>
 TAxesInfo<I, F, axes>::TAxesInfo(const char* name, const char* description)
-    : name_(name), description_(description) {
+    : TNamedInfo(name, description) {
     Listen(true);
 }
 
@@ -18,30 +18,12 @@ TAxesInfo<I, F, axes>::~TAxesInfo() {
 }
 
 template <class I, class F, int axes>
-void TAxesInfo<I, F, axes>::SetName(const char* name) {
-    name_ = name;
-    changed_.Notify();
-}
-
-template <class I, class F, int axes>
-void TAxesInfo<I, F, axes>::SetDescription(const char* description) {
-    description_ = description;
-    changed_.Notify();
-}
-
-template <class I, class F, int axes>
 const F& TAxesInfo<I, F, axes>::GetDefault() const {
     using CConstant = std::conditional_t<std::is_same_v<F, Math::IFunction>, Math::CConstantFunction,
                                          Math::CConstantBinaryFunction>;
     if (default_) return *default_;
     if (!fallback_) fallback_ = std::make_unique<CConstant>(axes_.back().GetDefaultValue());
     return *fallback_;
-}
-
-template <class I, class F, int axes>
-void TAxesInfo<I, F, axes>::CopyTexts(const IConstObjectInfo& other) {
-    description_ = other.GetDescription();
-    name_ = other.GetName();
 }
 
 template <class I, class F, int axes>
@@ -57,7 +39,7 @@ void TAxesInfo<I, F, axes>::Listen(bool on) {
 template <class I, class F, int axes>
 void TAxesInfo<I, F, axes>::OnAxisChanged() {
     fallback_.reset();
-    changed_.Notify();
+    NotifyInfoChanged();
 }
 
 template class TAxesInfo<IConstCurveInfo, Math::IFunction, 2>;

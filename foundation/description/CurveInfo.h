@@ -33,21 +33,16 @@ public:
 // that may be null, and a default function F. Without one, a constant of the last axis's
 // default stands in; it is made on request and dropped whenever an axis changes.
 template <class I, class F, int axes>
-class TAxesInfo : public virtual I {
+class TAxesInfo : public TNamedInfo<COptionalText>, public virtual I {
 public:
     TAxesInfo(const TAxesInfo&) = delete;
     TAxesInfo& operator=(const TAxesInfo&) = delete;
 
-    const char* GetName() const override { return name_.GetString(); }
-    const char* GetDescription() const override { return description_.GetString(); }
-    Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
     const IConstParamInfo& GetXParamInfo() const override { return axes_[0]; }
     IParamInfo& GetXParamInfo() override { return axes_[0]; }
     const IConstParamInfo& GetYParamInfo() const override { return axes_[1]; }
     IParamInfo& GetYParamInfo() override { return axes_[1]; }
 
-    void SetName(const char* name);
-    void SetDescription(const char* description);
     void SetXParamInfo(const IConstParamInfo& info) { axes_[0].CopyFrom(info); }
     void SetYParamInfo(const IConstParamInfo& info) { axes_[1].CopyFrom(info); }
 
@@ -56,14 +51,10 @@ protected:
     ~TAxesInfo() override;
 
     const F& GetDefault() const;
-    void CopyTexts(const IConstObjectInfo& other);
     void Listen(bool on);
     void OnAxisChanged();
 
     std::array<CParamInfo, axes> axes_;
-    COptionalText name_;
-    COptionalText description_;
-    mutable Core::CEventProvider changed_;
     std::unique_ptr<F> default_;
     mutable std::unique_ptr<F> fallback_;
 

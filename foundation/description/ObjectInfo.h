@@ -20,32 +20,49 @@ public:
     virtual void SetDescription(const char* description) = 0;
 };
 
-// Texts notify at every set; a copy starts without listeners.
-class CObjectInfo : public virtual IObjectInfo {
+// Texts notify at every set; a copy starts without listeners. Text is CCharString, or
+// COptionalText where null stays null.
+template <class Text>
+class TNamedInfo : public virtual IObjectInfo {
+public:
+    TNamedInfo(const char* name, const char* description) : name_(name), description_(description) {}
+    TNamedInfo(const TNamedInfo& other) : name_(other.name_), description_(other.description_) {}
+    TNamedInfo& operator=(const TNamedInfo&) = delete;
+
+    const char* GetName() const override { return name_.GetString(); }
+    const char* GetDescription() const override { return description_.GetString(); }
+    Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
+    void SetName(const char* name) override { Set(name_, name); }
+    void SetDescription(const char* description) override { Set(description_, description); }
+
+protected:
+    void Set(Text& field, const char* text) {
+        field = text;
+        NotifyInfoChanged();
+    }
+    void CopyTexts(const IConstObjectInfo& other) {
+        name_ = other.GetName();
+        description_ = other.GetDescription();
+    }
+    void NotifyInfoChanged() { changed_.Notify(); }
+
+private:
+    mutable Core::CEventProvider changed_;
+    Text name_;
+    Text description_;
+};
+
+class CObjectInfo : public TNamedInfo<Core::CCharString> {
 public:
     explicit CObjectInfo(const char* name = nullptr, const char* description = nullptr)
-        : name_(name), description_(description) {}
-    CObjectInfo(const CObjectInfo& other) : name_(other.name_), description_(other.description_) {}
+        : TNamedInfo(name, description) {}
+    CObjectInfo(const CObjectInfo& other) = default;
     CObjectInfo& operator=(const CObjectInfo& other) {
         if (this != &other) CObjectInfo::CopyFrom(other);
         return *this;
     }
 
-    const char* GetName() const override { return name_.GetString(); }
-    const char* GetDescription() const override { return description_.GetString(); }
-    Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
-    void SetName(const char* name) override;
-    void SetDescription(const char* description) override;
     virtual void CopyFrom(const IConstObjectInfo& other); // one notification
-
-protected:
-    void CopyTexts(const IConstObjectInfo& other);
-    void NotifyInfoChanged() { changed_.Notify(); }
-
-private:
-    mutable Core::CEventProvider changed_;
-    Core::CCharString name_;
-    Core::CCharString description_;
 };
 
 } // namespace Ardel::DataModel
@@ -71,7 +88,7 @@ public:
     }
 
     const char* GetDefaultValue() const override { return default_.GetString(); }
-    void SetDefaultValue(const char* text);
+    void SetDefaultValue(const char* text) { Set(default_, text); }
     using CObjectInfo::CopyFrom; // leaves the default text alone
     void CopyFrom(const IConstStringInfo& other);
 

@@ -14,7 +14,7 @@ std::unique_ptr<IParamValueToText> MakeValueToText(int type) {
 CParamInfo::CParamInfo(int type, double min, double max, double value, const char* name, const char* unit,
                        const char* description, std::unique_ptr<IParamValueToText> valueToText,
                        std::unique_ptr<IParamPositionMapper> mapper)
-    : type_(type), name_(name), unit_(unit), description_(description), min_(min), max_(max), default_(value),
+    : TNamedInfo(name, description), type_(type), unit_(unit), min_(min), max_(max), default_(value),
       linearMapper_(type, min, max),
       valueToText_(valueToText ? std::move(valueToText) : MakeValueToText(type)),
       mapper_(&linearMapper_, false) {
@@ -26,46 +26,31 @@ CParamInfo::CParamInfo(const IConstParamInfo& other)
                  other.GetUnit(), other.GetDescription(), other.GetValueToText().Clone(),
                  other.GetPositionMapper().Clone()) {}
 
-void CParamInfo::SetName(const char* name) {
-    name_ = name;
-    changed_.Notify();
-}
-
-void CParamInfo::SetDescription(const char* description) {
-    description_ = description;
-    changed_.Notify();
-}
-
-void CParamInfo::SetUnit(const char* unit) {
-    unit_ = unit;
-    changed_.Notify();
-}
-
 void CParamInfo::SetType(int type) {
     if (type == type_) return;
     type_ = type;
     linearMapper_.SetType(type);
-    changed_.Notify();
+    NotifyInfoChanged();
 }
 
 void CParamInfo::SetMin(double min) {
     if (min == min_) return;
     min_ = min;
     linearMapper_.SetMin(min);
-    changed_.Notify();
+    NotifyInfoChanged();
 }
 
 void CParamInfo::SetMax(double max) {
     if (max == max_) return;
     max_ = max;
     linearMapper_.SetMax(max);
-    changed_.Notify();
+    NotifyInfoChanged();
 }
 
 void CParamInfo::SetDefaultValue(double value) {
     if (value == default_) return;
     default_ = value;
-    changed_.Notify();
+    NotifyInfoChanged();
 }
 
 void CParamInfo::SetValueToText(IParamValueToText* valueToText, bool owned) {
@@ -73,7 +58,7 @@ void CParamInfo::SetValueToText(IParamValueToText* valueToText, bool owned) {
         valueToText_.Set(valueToText, owned);
     else
         valueToText_.Set(MakeValueToText(type_));
-    changed_.Notify();
+    NotifyInfoChanged();
 }
 
 void CParamInfo::SetPositionMapper(IParamPositionMapper* mapper, bool owned) {
@@ -81,21 +66,20 @@ void CParamInfo::SetPositionMapper(IParamPositionMapper* mapper, bool owned) {
         mapper_.Set(mapper, owned);
     else
         mapper_.Set(&linearMapper_, false);
-    changed_.Notify();
+    NotifyInfoChanged();
 }
 
 void CParamInfo::CopyFrom(const IConstParamInfo& other) {
-    description_ = other.GetDescription();
+    CopyTexts(other);
     default_ = other.GetDefaultValue();
     max_ = other.GetMax();
     min_ = other.GetMin();
-    name_ = other.GetName();
     type_ = other.GetType();
     unit_ = other.GetUnit();
     linearMapper_ = CLinearPositionMapper(type_, min_, max_);
     valueToText_.Set(other.GetValueToText().Clone());
     mapper_.Set(other.GetPositionMapper().Clone());
-    changed_.Notify();
+    NotifyInfoChanged();
 }
 
 } // namespace Ardel::DataModel::Objects

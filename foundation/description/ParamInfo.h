@@ -38,7 +38,7 @@ public:
 // Numbers notify when they change, texts at every set. The texts are null when none was
 // given. A copy holds clones of the formatter and the mapper: its mapper keeps the range
 // that it was cloned with, while the own linear one follows the description.
-class CParamInfo : public virtual IParamInfo {
+class CParamInfo : public TNamedInfo<COptionalText>, public virtual IParamInfo {
 public:
     CParamInfo() : CParamInfo(ParamContinuous, 0, 0, 0, "", "", "") {}
     CParamInfo(int type, double min, double max, double value, const char* name, const char* unit,
@@ -54,9 +54,6 @@ public:
         return *this;
     }
 
-    const char* GetName() const override { return name_.GetString(); }
-    const char* GetDescription() const override { return description_.GetString(); }
-    Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
     int GetType() const override { return type_; }
     const char* GetUnit() const override { return unit_.GetString(); }
     const IParamValueToText& GetValueToText() const override { return *valueToText_; }
@@ -65,10 +62,8 @@ public:
     double GetDefaultValue() const override { return default_; }
     double GetMax() const override { return max_; }
 
-    void SetName(const char* name) override;
-    void SetDescription(const char* description) override;
     void SetType(int type) override;
-    void SetUnit(const char* unit) override;
+    void SetUnit(const char* unit) override { Set(unit_, unit); }
     void SetMin(double min) override;
     void SetDefaultValue(double value) override;
     void SetMax(double max) override;
@@ -78,16 +73,13 @@ public:
 
 private:
     int type_;
-    COptionalText name_;
     COptionalText unit_;
-    COptionalText description_;
     double min_;
     double max_;
     double default_;
     CLinearPositionMapper linearMapper_;
     Core::TOwnership<const IParamValueToText> valueToText_;
     Core::TOwnership<const IParamPositionMapper> mapper_;
-    mutable Core::CEventProvider changed_;
 };
 
 } // namespace Ardel::DataModel::Objects

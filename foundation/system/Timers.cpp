@@ -247,23 +247,8 @@ void CThreadInvokerSerializer::SetRefreshTime(int ms) {
     provider_->AddTimer(ms, this);
 }
 
-CTimerCommandAdapter::CTimerCommandAdapter(ITimerProvider* provider, ICommand* command, bool owned)
-    : provider_(provider), command_(command, owned),
-      timerCommand_(new Core::TCommand(this, &CTimerCommandAdapter::OnTimer)) {
-    provider_->AddTimer(refreshMs_, timerCommand_);
-}
-
-CTimerCommandAdapter::~CTimerCommandAdapter() { provider_->RemoveTimer(timerCommand_, true); }
-
 void CTimerCommandAdapter::OnTimer() {
     if (pending_.exchange(false, std::memory_order_acquire)) command_->Execute();
-}
-
-void CTimerCommandAdapter::SetRefreshTime(int ms) {
-    provider_->RemoveTimer(timerCommand_, true);
-    timerCommand_ = new Core::TCommand(this, &CTimerCommandAdapter::OnTimer);
-    refreshMs_ = ms;
-    provider_->AddTimer(ms, timerCommand_);
 }
 
 } // namespace Ardel::System

@@ -4,7 +4,7 @@
 #include "foundation/core/Capture.h"
 #include "foundation/core/Lock.h"
 #include "foundation/core/Ownership.h"
-#include "foundation/system/ThreadInvoker.h"
+#include "foundation/system/RefreshTimer.h"
 
 #include <atomic>
 #include <cstdint>
@@ -130,20 +130,18 @@ private:
 // Executing it, on any thread, has the wrapped command run once at the next tick.
 class CTimerCommandAdapter : public virtual Core::ICommand, public virtual IRefreshTime {
 public:
-    CTimerCommandAdapter(ITimerProvider* provider, Core::ICommand* command, bool owned);
-    ~CTimerCommandAdapter() override;
+    CTimerCommandAdapter(ITimerProvider* provider, Core::ICommand* command, bool owned)
+        : command_(command, owned), timer_(*provider, this, &CTimerCommandAdapter::OnTimer) {}
 
     void Execute() override { pending_.store(true, std::memory_order_release); }
     virtual void OnTimer();
-    void SetRefreshTime(int ms) override;
-    int GetRefreshTime() const override { return refreshMs_; }
+    void SetRefreshTime(int ms) override { timer_.SetRefreshTime(ms); }
+    int GetRefreshTime() const override { return timer_.GetRefreshTime(); }
 
 private:
     std::atomic<bool> pending_ = false;
-    ITimerProvider* provider_;
     Core::TOwnership<Core::ICommand> command_;
-    Core::ICommand* timerCommand_ = nullptr;
-    int refreshMs_ = DefaultRefreshMs;
+    TRefreshTimer<CTimerCommandAdapter> timer_;
 };
 
 } // namespace Ardel::System

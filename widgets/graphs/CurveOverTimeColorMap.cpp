@@ -83,21 +83,8 @@ void CGUICurveOverTimeColorMapDrawer::Draw(Graphics::IDrawSurface& surface,
 
 CGUICurveOverTimeColorMap::CGUICurveOverTimeColorMap(System::ITimerProvider& timers,
                                                      IConstCaptureCurve& curve)
-    : timers_(timers), viewer_(curve) {
+    : viewer_(curve), timer_(timers, &graphics_, &CGUICurveOverTimeColorMapDrawer::Tick) {
     ConnectGraphics();
-    SetRefreshInterval(50);
-}
-
-CGUICurveOverTimeColorMap::~CGUICurveOverTimeColorMap() {
-    timers_.RemoveTimer(&tick_, false);
-    DisconnectGraphics();
-}
-
-void CGUICurveOverTimeColorMap::SetRefreshInterval(int ms) {
-    if (ms == refreshMs_) return;
-    if (refreshMs_ != 0) timers_.RemoveTimer(&tick_, false);
-    refreshMs_ = ms;
-    timers_.AddTimer(ms, &tick_);
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "foundation/system/CpuWatch.h"
-#include "foundation/system/ThreadInvoker.h"
+#include "foundation/system/RefreshTimer.h"
 #include "gui/light/LightWidget.h"
 #include "widgets/ColorGradient.h"
 #include "widgets/graphs/CurveHistory.h"
@@ -54,18 +54,16 @@ private:
 class CGUICurveOverTimeColorMap final : public GUI::CLightWidget {
 public:
     CGUICurveOverTimeColorMap(System::ITimerProvider& timers, IConstCaptureCurve& curve);
-    ~CGUICurveOverTimeColorMap() override;
+    ~CGUICurveOverTimeColorMap() override { DisconnectGraphics(); }
 
-    void SetRefreshInterval(int ms);
+    void SetRefreshInterval(int ms) { timer_.SetRefreshTime(ms); }
     Controls::CCurveViewer& GetViewer() { return viewer_; }
     CGUICurveOverTimeColorMapDrawer* GetGraphics() override { return &graphics_; }
 
 private:
-    System::ITimerProvider& timers_;
     Controls::CCurveViewer viewer_;
     CGUICurveOverTimeColorMapDrawer graphics_{viewer_};
-    Core::TCommand<CGUICurveOverTimeColorMapDrawer> tick_{&graphics_, &CGUICurveOverTimeColorMapDrawer::Tick};
-    int refreshMs_ = 0;
+    System::TRefreshTimer<CGUICurveOverTimeColorMapDrawer> timer_;
 };
 
 } // namespace Ardel::DataModel::GUIWidgets
