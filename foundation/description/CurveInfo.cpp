@@ -7,8 +7,7 @@
 namespace Ardel::DataModel::Objects {
 
 template <class I, class F, int axes>
-TAxesInfo<I, F, axes>::TAxesInfo(const char* name, const char* description)
-    : TNamedInfo(name, description) {
+TAxesInfo<I, F, axes>::TAxesInfo(const char* name, const char* description) : TNamedInfo(name, description) {
     Listen(true);
 }
 

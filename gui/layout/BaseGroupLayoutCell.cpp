@@ -2,9 +2,36 @@
 
 #include "foundation/core/Text.h"
 
+#include <vector>
+
 namespace Ardel::Layout {
 
+using Core::C2DPoint;
 using Core::C2DSize;
+
+void CBaseGroupLayoutCell::SetAutoLayout(bool automatic) {
+    ForEachChild([automatic](ILayoutCell& child) { child.SetAutoLayout(automatic); });
+    CLayoutCell::SetAutoLayout(automatic);
+}
+
+bool CBaseGroupLayoutCell::SetNotificationsEnabled(bool enabled) {
+    ForEachChild([enabled](ILayoutCell& child) { child.SetNotificationsEnabled(enabled); });
+    return CLayoutCell::SetNotificationsEnabled(enabled);
+}
+
+// The children's events wait for the end.
+void CBaseGroupLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
+    origin_ = origin;
+    SetPosition(position);
+    std::vector<ILayoutCell*> paused;
+    ForEachChild([&paused](ILayoutCell& child) {
+        if (child.SetNotificationsEnabled(false)) paused.push_back(&child);
+    });
+    C2DPoint base = origin;
+    Arrange(base += GetOffset());
+    for (ILayoutCell* const child : paused)
+        child->SetNotificationsEnabled(true);
+}
 
 void CBaseGroupLayoutCell::UpdateSize() {
     if (!dirty_) return;

@@ -4,8 +4,8 @@
 #include "foundation/core/Ownership.h"
 #include "gui/layout/LayoutCell.h"
 
+#include <functional>
 #include <list>
-#include <vector>
 
 namespace Ardel::Layout {
 
@@ -14,7 +14,10 @@ public:
     CBaseGroupLayoutCell(int horizontalMargin, int verticalMargin)
         : margins_{horizontalMargin, verticalMargin} {}
 
+    void SetAutoLayout(bool automatic) override;
+    bool SetNotificationsEnabled(bool enabled) override;
     void UpdateSize() override;
+    void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
 
     void SetAutoSize(bool automatic);
     void SetAutoWidth(bool automatic) override { Change(auto_[AxisX], automatic); }
@@ -48,9 +51,12 @@ protected:
     static void ReleaseLent(CChildren& children);
     static CChildren::iterator FindChild(CChildren& children, const ILayoutCell* child);
 
+    virtual void ForEachChild(const std::function<void(ILayoutCell&)>& call) const = 0;
     // Sets contentSize_ to what the children need with the margins. When they are updated, an
     // extent that is a fraction of this cell counts 0: it is not known yet.
     virtual void ComputeContentSize(bool updateChildren) = 0;
+    // Gives the children their last sizes and their places; the base is the cell's own corner.
+    virtual void Arrange(const Core::C2DPoint& base) = 0;
     static Core::C2DSize Measure(const CChild& child, bool update);
 
     template <class T>
@@ -64,21 +70,6 @@ protected:
     int GetInnerExtent(EAxis axis) const;
     // From the margin to where the block of children begins.
     int GetBlockShift(EAxis axis) const;
-
-    // Holds back the children's events during a pass.
-    class CEventPause {
-    public:
-        void Add(ILayoutCell& cell) {
-            if (cell.SetNotificationsEnabled(false)) cells_.push_back(&cell);
-        }
-        void End() const {
-            for (ILayoutCell* cell : cells_)
-                cell->SetNotificationsEnabled(true);
-        }
-
-    private:
-        std::vector<ILayoutCell*> cells_;
-    };
 
     int margins_[2];
     int internalAlignment_[2] = {0, 0};

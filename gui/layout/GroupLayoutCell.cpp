@@ -43,16 +43,9 @@ void CGroupLayoutCell::Clear() {
     UpdateLayout();
 }
 
-void CGroupLayoutCell::SetAutoLayout(bool automatic) {
-    for (CChild& child : children_)
-        child.cell->SetAutoLayout(automatic);
-    CBaseGroupLayoutCell::SetAutoLayout(automatic);
-}
-
-bool CGroupLayoutCell::SetNotificationsEnabled(bool enabled) {
-    for (CChild& child : children_)
-        child.cell->SetNotificationsEnabled(enabled);
-    return CBaseGroupLayoutCell::SetNotificationsEnabled(enabled);
+void CGroupLayoutCell::ForEachChild(const std::function<void(ILayoutCell&)>& call) const {
+    for (const CChild& child : children_)
+        call(*child.cell);
 }
 
 void CGroupLayoutCell::ComputeContentSize(bool updateChildren) {
@@ -132,15 +125,7 @@ C2DSize CGroupLayoutCell::MeasureStack(bool updateChildren) const {
     return content;
 }
 
-void CGroupLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
-    origin_ = origin;
-    SetPosition(position);
-    C2DPoint base = origin;
-    base += GetOffset();
-
-    CEventPause pause;
-    for (CChild& child : children_)
-        pause.Add(*child.cell);
+void CGroupLayoutCell::Arrange(const C2DPoint& base) {
     ApplyRelativeSizes();
     switch (layoutType_) {
     case LayoutHorizontal:
@@ -157,7 +142,6 @@ void CGroupLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) 
         PlaceStack(base);
         break;
     }
-    pause.End();
 }
 
 void CGroupLayoutCell::ApplyRelativeSizes() {

@@ -119,19 +119,10 @@ void CTableLayoutCell::Clear() {
     UpdateLayout();
 }
 
-void CTableLayoutCell::SetAutoLayout(bool automatic) {
-    CBaseGroupLayoutCell::SetAutoLayout(automatic);
+void CTableLayoutCell::ForEachChild(const std::function<void(ILayoutCell&)>& call) const {
     for (const auto& row : rows_)
-        for (CChild& child : row->cells)
-            child.cell->SetAutoLayout(automatic);
-}
-
-bool CTableLayoutCell::SetNotificationsEnabled(bool enabled) {
-    const bool before = CBaseGroupLayoutCell::SetNotificationsEnabled(enabled);
-    for (const auto& row : rows_)
-        for (CChild& child : row->cells)
-            child.cell->SetNotificationsEnabled(enabled);
-    return before;
+        for (const CChild& child : row->cells)
+            call(*child.cell);
 }
 
 void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
@@ -167,26 +158,15 @@ bool CTableLayoutCell::IsMeasured() const {
     return columnWidths_.size() == CountColumns() && rowHeights_.size() == rows_.size();
 }
 
-void CTableLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
-    origin_ = origin;
-    SetPosition(position);
-    C2DPoint base = origin;
-    base += GetOffset();
-
-    CEventPause pause;
-    for (const auto& row : rows_)
-        for (CChild& child : row->cells)
-            pause.Add(*child.cell);
+void CTableLayoutCell::Arrange(const C2DPoint& base) {
     if (!IsMeasured()) ComputeContentSize(true);
-    if (IsMeasured()) {
-        ApplyRelativeSizes();
-        ComputeContentSize(false);
-        ShareHeight();
-        ShareWidth();
-        ComputeContentSize(false);
-        PlaceCells(base);
-    }
-    pause.End();
+    if (!IsMeasured()) return;
+    ApplyRelativeSizes();
+    ComputeContentSize(false);
+    ShareHeight();
+    ShareWidth();
+    ComputeContentSize(false);
+    PlaceCells(base);
 }
 
 void CTableLayoutCell::ApplyRelativeSizes() {

@@ -44,12 +44,11 @@ public:
     void SetInsertAfter(ILayoutCell* child) override;
     ILayoutCell* GetInsertAfter() const override;
     void Clear() override;
-    void SetAutoLayout(bool automatic) override;
-    bool SetNotificationsEnabled(bool enabled) override;
-    void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
 
 protected:
+    void ForEachChild(const std::function<void(ILayoutCell&)>& call) const override;
     void ComputeContentSize(bool updateChildren) override;
+    void Arrange(const Core::C2DPoint& base) override;
 
 private:
     class CRow : public ITableLayoutRow {

@@ -31,8 +31,6 @@ bool IsTextBoxFocused() {
     return focus && SendMessageA(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
 }
 
-CWidgetBase::CWidgetBase() { size_ = {CW_USEDEFAULT, CW_USEDEFAULT}; }
-
 CWidgetBase::~CWidgetBase() {
     life_.End();
     const HWND window = handle_;

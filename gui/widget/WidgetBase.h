@@ -17,7 +17,6 @@ bool IsTextBoxFocused();
 
 class CWidgetBase : public CWidgetRoot {
 public:
-    CWidgetBase();
     ~CWidgetBase() override; // ends the window, too
 
     void SetVisible(bool visible) override; // from any thread

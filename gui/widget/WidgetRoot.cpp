@@ -1,7 +1,6 @@
 #include "gui/widget/WidgetRoot.h"
 
 #include "gui/window/WindowLayer.h"
-#include "platform/window/Input.h"
 
 #include <algorithm>
 
@@ -34,10 +33,6 @@ CWidgetRoot::~CWidgetRoot() {
     deleted_.Notify();
 }
 
-void CWidgetRoot::Destroy() {
-    if (handle_) DestroyWindow(handle_); // its last message clears the handle
-}
-
 HWND CWidgetRoot::GetTopLevelHandle() const { return Win32Window::GetTopLevelHandle(handle_); }
 
 IWidget* CWidgetRoot::GetParent() const {
@@ -52,11 +47,7 @@ std::unique_ptr<Containers::I2WaysIterator<IWidget>> CWidgetRoot::CreateChildren
     return std::make_unique<CWidgetIterator>(handle_);
 }
 
-void CWidgetRoot::BringToFront() { Win32Window::BringToTop(handle_); }
-
 void CWidgetRoot::PlaceAbove(IWidget& other) { Win32Widget::PlaceAbove(handle_, other.GetHandle()); }
-
-bool CWidgetRoot::IsShown() const { return IsWindowVisible(handle_) == TRUE; }
 
 void CWidgetRoot::SetOpacity(float opacity) {
     opacity = std::clamp(opacity, 0.f, 1.f);
@@ -65,15 +56,6 @@ void CWidgetRoot::SetOpacity(float opacity) {
     Invalidate();
     opacityChanged_.Notify();
 }
-
-void CWidgetRoot::SetFocus(bool take) {
-    if (take && handle_)
-        ::SetFocus(handle_);
-    else if (!take && HasFocus())
-        ::SetFocus(nullptr);
-}
-
-bool CWidgetRoot::HasFocus() const { return Win32Window::HasFocus(handle_); }
 
 bool CWidgetRoot::HitTest(const Core::C2DPoint& point) { return Win32Widget::HitTest(handle_, point); }
 
@@ -111,8 +93,6 @@ void CWidgetRoot::SetPosition(const Core::C2DPoint& position) {
     position_ = position;
     if (differs) Win32Widget::MoveTo(handle_, position);
 }
-
-void CWidgetRoot::Move(const Core::C2DVector& offset) { SetPosition(GetPosition() + offset); }
 
 Core::C2DPoint CWidgetRoot::GetPosition() const {
     if (handle_) position_ = Win32Widget::GetPositionInParent(handle_);

@@ -1,25 +1,16 @@
 #include "gui/window/WindowRoot.h"
 
 #include "gui/window/WindowLayer.h"
-#include "platform/window/Input.h"
 
 #include <algorithm>
 
 namespace Ardel::GUI {
-
-void CWindowRoot::Destroy() {
-    if (handle_) DestroyWindow(handle_);
-}
 
 HWND CWindowRoot::GetTopLevelHandle() const { return GetWindow(handle_, GW_OWNER); }
 
 void CWindowRoot::SetOwner(HWND owner) {
     SetWindowLongA(handle_, GWL_HWNDPARENT, reinterpret_cast<LONG_PTR>(owner));
 }
-
-bool CWindowRoot::IsShown() const { return IsWindowVisible(handle_); }
-
-void CWindowRoot::BringToFront() { Win32Window::BringToTop(handle_); }
 
 void CWindowRoot::SetTopMost() {
     SetWindowPos(handle_, HWND_TOPMOST, 0, 0, 0, 0,
@@ -36,15 +27,6 @@ void CWindowRoot::SetOpacity(float opacity) {
     opacityChanged_.Notify();
 }
 
-void CWindowRoot::SetFocus(bool take) {
-    if (take)
-        ::SetFocus(handle_);
-    else if (HasFocus())
-        ::SetFocus(nullptr);
-}
-
-bool CWindowRoot::HasFocus() const { return Win32Window::HasFocus(handle_); }
-
 void CWindowRoot::SetTitle(const char* title) {
     title_ = title ? title : "";
     if (handle_) SetWindowTextA(handle_, title_.c_str());
@@ -59,11 +41,6 @@ void CWindowRoot::SetPosition(const Core::C2DPoint& position) {
     const bool moves = handle_ && GetPosition() != position;
     position_ = position;
     if (moves) Win32Window::MoveTo(handle_, position);
-}
-
-void CWindowRoot::Move(const Core::C2DVector& offset) {
-    Core::C2DPoint position = GetPosition();
-    SetPosition(position += offset);
 }
 
 Core::C2DPoint CWindowRoot::GetPosition() const {

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "gui/Object.h"
+#include "platform/window/Window.h"
+
+#include <atomic>
+
+namespace Ardel::GUI {
+
+// What widgets and windows share, T being IWidget or IWindow: the state that is wanted of the
+// native window while there is none, and the events.
+template <class T>
+class TNativeRoot : public virtual T, public virtual IWindowProc {
+public:
+    TNativeRoot(const TNativeRoot&) = delete;
+    TNativeRoot& operator=(const TNativeRoot&) = delete;
+
+    virtual Core::IEventProvider& GetDeleteEvent() { return deleted_; }
+    Core::CLifeToken GetLifeToken() const override { return life_.GetToken(); }
+
+    HWND GetHandle() const override { return handle_; }
+    bool IsCreated() const override { return handle_ != nullptr; }
+    void Destroy() override;
+
+    bool IsVisible() const override { return visible_; }
+    bool IsShown() const override;
+    bool IsEnabled() const override { return enabled_; }
+    float GetOpacity() const override { return opacity_; }
+    void BringToFront() override;
+    void SetFocus(bool take) override;
+    bool HasFocus() const override;
+    void Move(const Core::C2DVector& offset) override { this->SetPosition(this->GetPosition() + offset); }
+
+    Core::IEventProvider& GetDestroyEvent() override { return destroyed_; }
+    Core::IEventProvider& GetVisibilityChangeEvent() override { return visibilityChanged_; }
+    Core::IEventProvider& GetEnableChangedEvent() override { return enableChanged_; }
+    Core::IEventProvider& GetOpacityChangeEvent() override { return opacityChanged_; }
+    Core::IEventProvider& GetFocusChangeEvent() override { return focusChanged_; }
+    Core::IEventProvider& GetSizeChangedEvent() override { return sizeChanged_; }
+    Core::IEventProvider& GetMoveEvent() override { return moved_; }
+    Core::TIArgEventProvider<const IEvent&>& GetNativeEventsProvider() override { return nativeEvents_; }
+
+protected:
+    TNativeRoot() = default;
+
+    Core::CLife life_; // a derived destructor that runs foreign code ends it first
+
+    // Other threads read and write these three.
+    std::atomic<HWND> handle_ = nullptr;
+    std::atomic<bool> visible_ = true;
+    std::atomic<bool> enabled_ = true;
+
+    // As wanted, or as last read from the window.
+    mutable Core::C2DSize size_{CW_USEDEFAULT, CW_USEDEFAULT};
+    mutable Core::C2DPoint position_;
+    float opacity_ = 1;
+
+    Core::CEventProvider deleted_;
+    Core::CEventProvider destroyed_;
+    Core::CEventProvider visibilityChanged_;
+    Core::CEventProvider enableChanged_;
+    Core::CEventProvider opacityChanged_;
+    Core::CEventProvider focusChanged_;
+    Core::CEventProvider sizeChanged_;
+    Core::CEventProvider moved_;
+    Core::TArgEventProvider<const IEvent&> nativeEvents_;
+};
+
+} // namespace Ardel::GUI
