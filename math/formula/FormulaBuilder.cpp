@@ -43,6 +43,7 @@ template <class T>
 std::unique_ptr<T> TLocalFormulaBuilder<T>::CreateFromText(const char* text) try {
     const CSyntaxTree tree(text);
     std::unique_ptr<T> function = tree.IsValid() ? Build(tree.GetRoot(), 1) : nullptr;
+    // A parameter that stands for a function holds one that lies deeper than the formula's own.
     if (function && GetNesting(*function).depth > Serialization::MaxObjectDepth) return nullptr;
     return function;
 } catch (const std::bad_alloc&) {
