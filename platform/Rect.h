@@ -9,6 +9,9 @@ namespace platform {
 
 constexpr LONG Width(const RECT& rect) { return rect.right - rect.left; }
 constexpr LONG Height(const RECT& rect) { return rect.bottom - rect.top; }
+constexpr POINT Middle(const RECT& rect) {
+    return {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+}
 
 constexpr bool operator==(const RECT& a, const RECT& b) {
     return a.left == b.left && a.top == b.top && a.right == b.right && a.bottom == b.bottom;

@@ -211,7 +211,7 @@ void ComboBox::KeepHeight() {
 void ComboBox::Open() {
     RECT box{};
     GetWindowRect(window, &box);
-    const RECT work = GetWorkArea({box.left, box.top});
+    const RECT work = GetWorkArea(Middle(box));
     const int row = ItemList::RowHeight(Font());
     SIZE size = PopupList::SizeFor(list, Font());
     const LONG frame = size.cy - Count() * row;

@@ -22,7 +22,7 @@ SIZE PopupList::SizeFor(const ItemList& list, HFONT font) {
 }
 
 RECT PopupList::PlaceAt(const RECT& anchor, SIZE size, bool beside) {
-    const RECT work = GetWorkArea({anchor.left, anchor.top});
+    const RECT work = GetWorkArea(Middle(anchor));
     size.cx = std::min(size.cx, Width(work));
     size.cy = std::min(size.cy, Height(work));
     // One axis goes past the anchor, the other starts where the anchor does.

@@ -76,11 +76,11 @@ RECT PlaceOver(HWND owner, SIZE size) {
     POINT middle{};
     RECT over{};
     if (GetWindowRect(owner, &over))
-        middle = {(over.left + over.right) / 2, (over.top + over.bottom) / 2};
+        middle = Middle(over);
     else
         GetCursorPos(&middle);
     const RECT work = GetWorkArea(middle);
-    if (!IsWindow(owner)) middle = {(work.left + work.right) / 2, (work.top + work.bottom) / 2};
+    if (!IsWindow(owner)) middle = Middle(work);
     size = {std::min(size.cx, Width(work)), std::min(size.cy, Height(work))};
     const LONG x = std::clamp(middle.x - size.cx / 2, work.left, work.right - size.cx);
     const LONG y = std::clamp(middle.y - size.cy / 2, work.top, work.bottom - size.cy);

@@ -52,6 +52,16 @@ TEST_F(ControlNotifications, DropDownListByMouse) {
     EXPECT_EQ(Chosen(list), 0);
 }
 
+TEST_F(ControlNotifications, ListOpensOnTheMonitorOfMostOfItsBox) {
+    headless::SetMonitors({{0, 0, 180, 600}, {180, 0, 800, 600}});
+    SetFocus(AddList()); // from 110 to 310
+    Type(VK_F4);
+    RECT popup{};
+    EXPECT_TRUE(GetWindowRect(GetCapture(), &popup));
+    EXPECT_EQ(popup.left, 180);
+    EXPECT_EQ(popup.right, 380);
+}
+
 TEST_F(ControlNotifications, DropDownListByKeyboard) {
     HWND list = AddList();
     SetFocus(list);
