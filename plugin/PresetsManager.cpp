@@ -160,13 +160,19 @@ void CPresetsManager::LoadProgram(int program) {
         userPreset.Load();
 }
 
+// The name is part of what is saved.
 bool CPresetsManager::SavePreset(const char* path) {
+    CCharString formerName = CCharString(path).DuplicateFileTitle();
     {
         const CAutoLock hold(programLock_);
-        programName_ = CCharString(path).DuplicateFileTitle();
+        std::swap(programName_, formerName);
     }
     Serialization::CXmlDataObject file(RootElement);
     const bool saved = (!savesState_ || target_.SerializeTo(file)) && file.SaveFile(path);
+    if (!saved) {
+        const CAutoLock hold(programLock_);
+        programName_ = std::move(formerName);
+    }
     RefreshPresets();
     programChanged_.Notify();
     return saved;

@@ -350,11 +350,12 @@ TEST_F(Editor, PresetsAreSavedLoadedAndCopied) {
 
     Click(Knob, 10);
     Choose(Presets, "Save As...");
-    Type(folder.At("ChorusStereo.so/mine"));
+    Type(folder.At("ChorusStereo.so/other"));
     Answer(VK_RETURN);
     platform::headless::TypeKey(VK_ESCAPE);
     Settle();
     EXPECT_EQ(LookAtFrame(Mark), 1) << "it was not saved";
+    EXPECT_NE(Save().find("progName=\"mine\""), std::string::npos);
 }
 
 TEST_F(Editor, SettingsDialogEditsCopies) {
