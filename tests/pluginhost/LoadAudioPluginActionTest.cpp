@@ -175,12 +175,26 @@ TEST_F(LoadPluginAction, ShowsTheEditorWhereItWasLeft) {
 
 TEST_F(LoadPluginAction, LoadsAFile) {
     Get<ICaptureString>("folder").SetValue(folder.path.c_str());
-    TypeText("Load");
-    TypeKey(VK_RETURN);
-    TypeText(path);
-    TypeKey(VK_RETURN);
-    Run();
-    EXPECT_EQ(GetText("name"), "Doubler");
+    const auto load = [this](const std::string& file, std::initializer_list<int> answer) {
+        TypeText("Load");
+        TypeKey(VK_RETURN);
+        TypeText(file);
+        TypeKey(VK_RETURN);
+        for (const int key : answer)
+            TypeKey(key);
+        Run();
+        return GetText("name");
+    };
+    EXPECT_EQ(load(path, {}), "Doubler");
+    // A library of several plug-ins asks which one.
+    const std::string shell = folder.Install("Shell", "Synths.so");
+    EXPECT_EQ(load(shell, {VK_ESCAPE}), "Doubler");
+    EXPECT_EQ(load(shell, {VK_DOWN, VK_RETURN}), "Synths");
+    Serialization::CMemDataObject stored;
+    GetProperty().GetValue().SerializeTo(stored);
+    int32_t id = 0;
+    EXPECT_TRUE(stored.ReadInt("pluginID", id));
+    EXPECT_EQ(id, 1002) << "the second one";
 }
 
 TEST_F(LoadPluginAction, PastesAnInstanceOfItsOwn) {
