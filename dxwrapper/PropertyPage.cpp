@@ -3,6 +3,7 @@
 #include "gui/window/WindowClassManager.h"
 #include "platform/Text.h"
 #include "platform/com/TaskMemory.h"
+#include "platform/streaming/MediaParams.h"
 #include "platform/window/Window.h"
 
 namespace Ardel::Audio::DX {
@@ -59,14 +60,11 @@ HRESULT CDXPlugPropPage::SetObjects(ULONG count, IUnknown** objects) {
         editor_->GetSizeChangedEvent().RemoveListener(&onNotify_);
     }
     editor_ = nullptr;
-    params_ = {};
-    paramsCallback_ = {};
     customData_ = {};
-    for (ULONG i = 0; i < count && !params_; ++i) {
-        params_ = ComPtr<IMediaParams>::From(objects[i]);
-        if (!params_) continue;
-        paramsCallback_ = ComPtr<IMediaParamsUICallback>::From(objects[i]);
+    for (ULONG i = 0; i < count; ++i) {
+        if (!ComPtr<IMediaParams>::From(objects[i])) continue;
         customData_ = ComPtr<IDXCustomData>::From(objects[i]);
+        break;
     }
     if (customData_) editor_ = customData_->GetPluginGUI();
     if (editor_) {

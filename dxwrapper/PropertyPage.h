@@ -6,7 +6,6 @@
 #include "platform/com/ComPtr.h"
 #include "platform/com/PropertyPage.h"
 #include "platform/streaming/BaseObject.h"
-#include "platform/streaming/MediaParams.h"
 #include "platform/window/Messages.h"
 
 namespace Ardel::Audio::DX {
@@ -41,9 +40,7 @@ private:
     void OnEditorNotify();
 
     ComPtr<IPropertyPageSite> site_;
-    ComPtr<IMediaParams> params_;
-    ComPtr<IMediaParamsUICallback> paramsCallback_;
-    ComPtr<IDXCustomData> customData_;
+    ComPtr<IDXCustomData> customData_; // keeps the editor
     Plugin::IPluginGUI* editor_ = nullptr;
     HWND timerWindow_ = nullptr; // while the page is active
     HWND dummyWindow_ = nullptr; // where the editor shows its size before the host has a window for it
