@@ -91,6 +91,11 @@ void SetCursorHandle(HCURSOR handle) {
     if (GetCursor() != handle) SetCursor(handle);
 }
 
+CTemporaryCursor::CTemporaryCursor(EStandardCursor id)
+    : before_(GetCursor()), shown_(CreateSystemCursor(id)) {
+    if (shown_) SetCursorHandle(shown_->GetHandle());
+}
+
 Core::C2DPoint GetCursorScreenPosition() {
     POINT point{};
     GetCursorPos(&point);

@@ -46,6 +46,20 @@ enum EStandardCursor {
 std::unique_ptr<ICursor> CreateSystemCursor(int id); // null for an unknown one
 std::unique_ptr<ICursor> CreateCursorFromFile(const char* path);
 void SetCursorHandle(HCURSOR handle);
+
+// Shows a system cursor as long as it lives.
+class CTemporaryCursor {
+public:
+    explicit CTemporaryCursor(EStandardCursor id);
+    CTemporaryCursor(const CTemporaryCursor&) = delete;
+    CTemporaryCursor& operator=(const CTemporaryCursor&) = delete;
+    ~CTemporaryCursor() { SetCursorHandle(before_); }
+
+private:
+    const HCURSOR before_;
+    const std::unique_ptr<ICursor> shown_;
+};
+
 Core::C2DPoint GetCursorScreenPosition();
 
 } // namespace Ardel::GUI

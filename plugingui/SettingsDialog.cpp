@@ -1,5 +1,6 @@
 #include "plugingui/SettingsDialog.h"
 
+#include "gui/Cursor.h"
 #include "gui/layout/WidgetLayoutCell.h"
 #include "gui/window/WindowLayer.h"
 
@@ -10,6 +11,7 @@ CPluginSettingsDialog::CPluginSettingsDialog(CPluginSettings& settings, IConstMI
     : settings_(settings), source_(lastMessage), inputs_(std::move(inputs)), outputs_(std::move(outputs)) {}
 
 bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
+    const GUI::CTemporaryCursor working(GUI::WorkingCursor); // a plug-in may have hundreds of settings
     GUI::IWidget* const content = GetContent();
     if (!CWidgetEventsTarget::OnCreate(event) || !content || !tabs_.Create(content) || !CreateButtons())
         return false;

@@ -27,6 +27,10 @@ TEST(Cursor, TheOpenHandOutlivesItsCopies) {
     EXPECT_EQ(copy->GetHandle(), handle);
     EXPECT_EQ(CreateSystemCursor(OpenHandCursor)->GetHandle(), handle);
     SetCursorHandle(handle);
+    {
+        const CTemporaryCursor working(WorkingCursor);
+        EXPECT_EQ(GetCursor(), CreateSystemCursor(WorkingCursor)->GetHandle());
+    }
     EXPECT_EQ(GetCursor(), handle);
     SetCursorHandle(nullptr);
 }
