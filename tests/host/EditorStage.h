@@ -85,7 +85,7 @@ protected:
     // Times for the editor to catch up with the plug-in, and for the plug-in with the editor.
     static void Settle() {
         // The clock gets there only while everything waits for an answer that nobody gives.
-        constexpr UINT patienceMs = 300000;
+        const UINT patienceMs = isPatient ? 300000 : 10000;
         SetTimer(watch, 1, patienceMs, [](HWND, UINT, UINT_PTR, DWORD) {
             if (!isPatient) return platform::headless::TypeKey(VK_ESCAPE);
             const std::string picture = std::filesystem::temp_directory_path() / "editor-left-open.png";
