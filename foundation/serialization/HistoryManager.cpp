@@ -7,14 +7,17 @@ namespace Ardel::Serialization {
 CIncrementalHistoryManager::~CIncrementalHistoryManager() { CIncrementalHistoryManager::Clear(); }
 
 bool CIncrementalHistoryManager::CanRedo() const {
+    const Core::CAutoLock hold(lock_);
     return !snapshots_.empty() && *cursor_ != snapshots_.back();
 }
 
 bool CIncrementalHistoryManager::CanUndo() const {
+    const Core::CAutoLock hold(lock_);
     return !snapshots_.empty() && *cursor_ != snapshots_.front();
 }
 
 void CIncrementalHistoryManager::StoreState() {
+    const Core::CAutoLock hold(lock_);
     if (!target_) return;
     const bool couldRedo = CanRedo();
     const bool couldUndo = CanUndo();
@@ -34,6 +37,7 @@ void CIncrementalHistoryManager::StoreState() {
 }
 
 void CIncrementalHistoryManager::UpdateCurrentState() {
+    const Core::CAutoLock hold(lock_);
     if (!target_) return;
     if (snapshots_.empty()) return StoreState();
     const CIncrementalMemDataObject before = **cursor_;
@@ -54,6 +58,7 @@ void CIncrementalHistoryManager::Restore(const CIncrementalMemDataObject& from,
 }
 
 void CIncrementalHistoryManager::Undo() {
+    const Core::CAutoLock hold(lock_);
     if (!target_ || !CanUndo()) return;
     const bool couldRedo = CanRedo();
     const CIncrementalMemDataObject& left = **cursor_--;
@@ -63,6 +68,7 @@ void CIncrementalHistoryManager::Undo() {
 }
 
 void CIncrementalHistoryManager::Redo() {
+    const Core::CAutoLock hold(lock_);
     if (!target_ || !CanRedo()) return;
     const bool couldUndo = CanUndo();
     const CIncrementalMemDataObject& left = **cursor_++;
@@ -72,6 +78,7 @@ void CIncrementalHistoryManager::Redo() {
 }
 
 void CIncrementalHistoryManager::Clear() {
+    const Core::CAutoLock hold(lock_);
     const bool couldRedo = CanRedo();
     const bool couldUndo = CanUndo();
     snapshots_.clear();

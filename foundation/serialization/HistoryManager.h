@@ -26,7 +26,8 @@ public:
 };
 
 // In incremental mode a step hands the target only the values that differ, so that what
-// changed meanwhile without a step of its own stays. It belongs to one thread.
+// changed meanwhile without a step of its own stays. For any thread: hosts load states, each of them
+// a step, while the editor opens on its own thread.
 class CIncrementalHistoryManager : public virtual IHistoryManager {
 public:
     explicit CIncrementalHistoryManager(ISerializable* target) : target_(target) {}
@@ -53,9 +54,10 @@ private:
     Snapshots snapshots_;
     Snapshots::iterator cursor_ = snapshots_.end();
     ISerializable* target_;
-    Core::CEventProvider undoChanged_;
-    Core::CEventProvider redoChanged_;
-    Core::CEventProvider stateStored_;
+    mutable System::CCriticalSection lock_;
+    System::CMTEventProvider undoChanged_;
+    System::CMTEventProvider redoChanged_;
+    System::CMTEventProvider stateStored_;
     int maximum_ = -1;
     bool incremental_ = false;
 };

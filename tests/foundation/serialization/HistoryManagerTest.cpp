@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <thread>
+
 using namespace Ardel;
 using namespace Ardel::Serialization;
 
@@ -180,4 +183,32 @@ TEST(IncrementalMemDataObject, SharesWhatIsUnchanged) {
     EXPECT_TRUE(difference.ReadObject("GUI", gui));
     const CIncrementalMemDataObject stranger;
     EXPECT_FALSE(CIncrementalMemDataObject::ComputeDifference(stranger, second, difference));
+}
+
+// A host loads states while the editor begins to watch.
+TEST(HistoryManagerThreads, KeepStepsWhole) {
+    struct CCount final : public virtual ISerializable {
+        bool SerializeTo(IWriteDataStream& writer) const override {
+            return writer.WriteInt("count", ++count);
+        }
+        bool DeSerializeFrom(const IReadDataStream&) override { return true; }
+        mutable std::atomic<int32_t> count = 0;
+    } state;
+    CIncrementalHistoryManager history(&state);
+    history.SetMaxStates(3);
+    std::thread host([&history] {
+        for (int i = 0; i < 500; ++i)
+            history.StoreState();
+    });
+    Core::CFunctionCommand changed([&history] { history.CanUndo(); });
+    for (int i = 0; i < 500; ++i) {
+        history.GetUndoChangedEvent().AddListener(changed);
+        history.UpdateCurrentState();
+        if (history.CanUndo()) history.Undo();
+        history.GetUndoChangedEvent().RemoveListener(&changed);
+    }
+    host.join();
+    history.StoreState();
+    EXPECT_TRUE(history.CanUndo());
+    EXPECT_FALSE(history.CanRedo());
 }
