@@ -1,4 +1,4 @@
-// What the leak checker shall not blame on us.
+// What the sanitizers shall not blame on us.
 
 // Mesa's software renderer keeps a megabyte of each context with several samples.
 extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
@@ -9,7 +9,11 @@ extern "C" __attribute__((visibility("default"))) const char* __lsan_default_opt
     return "print_suppressions=0";
 }
 
-// It would guess where libraries keep what belongs to a thread, and read beside it.
+// The sanitizers would guess where libraries keep what belongs to a thread, and read or clear beside it.
+static constexpr char guessNothing[] = "intercept_tls_get_addr=0";
 extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
-    return "intercept_tls_get_addr=0";
+    return guessNothing;
+}
+extern "C" __attribute__((visibility("default"))) const char* __tsan_default_options() {
+    return guessNothing;
 }
