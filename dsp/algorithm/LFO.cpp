@@ -37,26 +37,11 @@ const CCircularAudioBuffer& CLFO::GetTriangle() {
     return table;
 }
 
-void CLFO::SetRateAndPhase(const CRate& rate, double sampleRate) {
-    if (sampleRate == 0) return;
-    increment = GetIncrement(rate.frequencyHz, sampleRate);
-    offset = GetOffset(rate.phase);
-}
-
 float CLFO::Tick() {
     const uint32_t position = ToCycle(double{offset} + phase);
     phase += increment;
     const float* const pair = &waveform->data[static_cast<size_t>(GetIndex(position))];
     return (pair[1] - pair[0]) * GetFraction(position) + pair[0];
-}
-
-void CLFO::Advance(int32_t framesCount) {
-    phase += framesCount * increment;
-    Wrap();
-}
-
-void CLFO::Wrap() {
-    if (std::fabs(phase) >= CycleLength) phase -= CycleLength * std::trunc(phase / CycleLength);
 }
 
 } // namespace Ardel::Audio::DSP::Algorithm

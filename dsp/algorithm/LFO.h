@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 
 namespace Ardel::Audio::DSP::Algorithm {
 
@@ -22,10 +23,19 @@ public:
     static const CCircularAudioBuffer& GetSine();
     static const CCircularAudioBuffer& GetTriangle();
 
-    void SetRateAndPhase(const CRate& rate, double sampleRate);
-    float Tick();                      // the present value; moves on by a frame
-    void Advance(int32_t framesCount); // and wraps
-    void Wrap(); // the phase grows freely within a block: its owner brings it back at the end
+    void SetRateAndPhase(const CRate& rate, double sampleRate) {
+        if (sampleRate == 0) return;
+        increment = GetIncrement(rate.frequencyHz, sampleRate);
+        offset = GetOffset(rate.phase);
+    }
+    float Tick(); // the present value; moves on by a frame
+    void Advance(int32_t framesCount) {
+        phase += framesCount * increment;
+        Wrap();
+    }
+    void Wrap() { // the phase grows freely within a block: its owner brings it back at the end
+        if (std::fabs(phase) >= CycleLength) phase -= CycleLength * std::trunc(phase / CycleLength);
+    }
     void ResetPhase() { phase = 0; }
 
     // Rate and phase in table positions, kept where every position is a valid number.

@@ -116,7 +116,6 @@ CChorus::CChorus() {
     SetInputParamsInfo(GetParamInfos());
     // Built here, not while audio runs.
     CGainTable::GetInstance();
-    Algorithm::CLFO::GetTriangle();
 }
 
 // The oscillator starts with the next parameter values.
@@ -200,16 +199,13 @@ void CChorus::UpdateOscillator() {
 
 void CChorus::SelectWaveform() {
     const double shape = params_[0][Shape];
-    if (shape == 0)
-        lfo_.waveform = &Algorithm::CLFO::GetSine();
-    else if (shape == 1)
-        lfo_.waveform = &Algorithm::CLFO::GetTriangle();
+    if (shape == 0 || shape == 1) lfo_.waveform = waveforms_[shape == 1];
 }
 
 // Up to the frame that selects the other shape, which only its exact value does.
 int32_t CChorus::CountFramesOfShape(int32_t most) const {
     const CRamp shape = GetRamp(Shape);
-    const double other = lfo_.waveform == &Algorithm::CLFO::GetSine() ? 1 : 0;
+    const double other = lfo_.waveform == waveforms_[0] ? 1 : 0;
     if (shape.square == 0 && (shape.GetAt(1) < other) == (shape.GetAt(most - 1) < other) &&
         shape.GetAt(1) != other)
         return most; // all on one side
@@ -300,8 +296,9 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
                 samples[i] = in[i * stride];
         });
         Algorithm::RunFast([&] {
-            LoadOscillator(n);
+            // In this order, nothing waits for the oscillator's new rate.
             if (moving || !isSweepLoaded_) LoadSweep(n);
+            LoadOscillator(n);
         });
         ApplySweep(sweep_, *lfo_.waveform, delayLine_, samples, n);
         if (moving && (n < left || !hasEndValues)) {

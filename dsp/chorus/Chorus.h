@@ -63,6 +63,8 @@ private:
     Audio::DSP::Algorithm::CCircularAudioBuffer delayLine_;
     double phaseFactor_ = 1;
     Audio::DSP::Algorithm::CLFO lfo_;
+    const Audio::DSP::Algorithm::CCircularAudioBuffer* const waveforms_[2] = {
+        &Audio::DSP::Algorithm::CLFO::GetSine(), &Audio::DSP::Algorithm::CLFO::GetTriangle()};
     Audio::DSP::Algorithm::CSweep sweep_{};
     bool isSweepLoaded_ = false;            // with the present parameters
     std::array<float, ParamsCount> steady_; // what the sweep holds in every frame
