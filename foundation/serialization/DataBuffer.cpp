@@ -167,29 +167,10 @@ bool CDataBuffer::SetObject(const ISerialize& source) {
     object_ = std::move(object);
     return true;
 }
-bool CDataBuffer::SetData(const void* data, int size) {
+
+CDataBlock& CDataBuffer::UseBlock() {
     object_.reset();
-    return block_.SetData(data, size);
-}
-bool CDataBuffer::SetString(const char* text) {
-    object_.reset();
-    return block_.SetString(text);
-}
-bool CDataBuffer::SetDouble(double value) {
-    object_.reset();
-    return block_.SetDouble(value);
-}
-bool CDataBuffer::SetFloat(float value) {
-    object_.reset();
-    return block_.SetFloat(value);
-}
-bool CDataBuffer::SetInt(int32_t value) {
-    object_.reset();
-    return block_.SetInt(value);
-}
-bool CDataBuffer::SetBool(bool value) {
-    object_.reset();
-    return block_.SetBool(value);
+    return block_;
 }
 
 bool CDataBuffer::SerializeTo(IWriteDataStream& writer) const {

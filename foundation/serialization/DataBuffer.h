@@ -82,23 +82,11 @@ public:
     ~CDataBuffer() override;
     const char* GetTypeId() const override { return TypeId; }
     const CDataBlock& GetBlock() const { return block_; }
+    CDataBlock& UseBlock(); // to write a plain value, in place of an object
     bool CopyTo(IWriteDataStream& writer, const char* key) const;
 
     bool GetObject(IDeSerialize& target) const;
-    bool GetData(CByteBlock& data) const { return block_.GetData(data); }
-    bool GetString(Core::CCharString& text) const { return block_.GetString(text); }
-    bool GetDouble(double& value) const { return block_.GetDouble(value); }
-    bool GetFloat(float& value) const { return block_.GetFloat(value); }
-    bool GetInt(int32_t& value) const { return block_.GetInt(value); }
-    bool GetBool(bool& value) const { return block_.GetBool(value); }
-
     bool SetObject(const ISerialize& source);
-    bool SetData(const void* data, int size);
-    bool SetString(const char* text);
-    bool SetDouble(double value);
-    bool SetFloat(float value);
-    bool SetInt(int32_t value);
-    bool SetBool(bool value);
 
     bool SerializeTo(IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const IReadDataStream& reader) override;

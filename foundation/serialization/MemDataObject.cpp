@@ -32,13 +32,19 @@ bool CMemDataObject::WriteObject(const char* key, const ISerialize& object) {
     return Renew(key).SetObject(object);
 }
 bool CMemDataObject::WriteData(const char* key, const void* data, int size) {
-    return Renew(key).SetData(data, size);
+    return Renew(key).UseBlock().SetData(data, size);
 }
-bool CMemDataObject::WriteString(const char* key, const char* text) { return Renew(key).SetString(text); }
-bool CMemDataObject::WriteDouble(const char* key, double value) { return Renew(key).SetDouble(value); }
-bool CMemDataObject::WriteFloat(const char* key, float value) { return Renew(key).SetFloat(value); }
-bool CMemDataObject::WriteInt(const char* key, int32_t value) { return Renew(key).SetInt(value); }
-bool CMemDataObject::WriteBool(const char* key, bool value) { return Renew(key).SetBool(value); }
+bool CMemDataObject::WriteString(const char* key, const char* text) {
+    return Renew(key).UseBlock().SetString(text);
+}
+bool CMemDataObject::WriteDouble(const char* key, double value) {
+    return Renew(key).UseBlock().SetDouble(value);
+}
+bool CMemDataObject::WriteFloat(const char* key, float value) {
+    return Renew(key).UseBlock().SetFloat(value);
+}
+bool CMemDataObject::WriteInt(const char* key, int32_t value) { return Renew(key).UseBlock().SetInt(value); }
+bool CMemDataObject::WriteBool(const char* key, bool value) { return Renew(key).UseBlock().SetBool(value); }
 
 bool CMemDataObject::ReadObject(const char* key, IDeSerialize& object) const {
     const CDataBuffer* buffer = Find(key);

@@ -25,32 +25,32 @@ std::unique_ptr<CDataBuffer> ReadBuffer(const char* attributes, bool expected = 
 
 TEST(DataBuffer, NeverConvertsBetweenKinds) {
     CDataBuffer buffer;
-    buffer.SetInt(3);
+    buffer.UseBlock().SetInt(3);
     int32_t i = 0;
     float f = 1;
     double d = 1;
-    EXPECT_TRUE(buffer.GetInt(i));
-    EXPECT_FALSE(buffer.GetFloat(f) || buffer.GetDouble(d));
+    EXPECT_TRUE(buffer.GetBlock().GetInt(i));
+    EXPECT_FALSE(buffer.GetBlock().GetFloat(f) || buffer.GetBlock().GetDouble(d));
     EXPECT_TRUE(buffer.GetBlock().EqualsInt(3));
     EXPECT_FALSE(buffer.GetBlock().EqualsFloat(3) || buffer.GetBlock().EqualsInt(4));
-    buffer.SetString(nullptr);
+    buffer.UseBlock().SetString(nullptr);
     EXPECT_TRUE(buffer.GetBlock().EqualsString(nullptr));
     EXPECT_FALSE(buffer.GetBlock().EqualsString(""));
-    buffer.SetString("");
+    buffer.UseBlock().SetString("");
     EXPECT_TRUE(buffer.GetBlock().EqualsString(""));
     EXPECT_FALSE(buffer.GetBlock().EqualsString(nullptr));
 }
 
 TEST(DataBuffer, ReadsStoredBlocks) {
     Core::CCharString text;
-    EXPECT_TRUE(ReadBuffer(R"(type="5" value="YWJj")")->GetString(text)); // "abc" without its end
+    EXPECT_TRUE(ReadBuffer(R"(type="5" value="YWJj")")->GetBlock().GetString(text)); // "abc" without its end
     EXPECT_STREQ(text.GetString(), "abc");
     int32_t number = 0;
-    EXPECT_TRUE(ReadBuffer(R"(type="2" value="AwAAAA==")")->GetInt(number));
+    EXPECT_TRUE(ReadBuffer(R"(type="2" value="AwAAAA==")")->GetBlock().GetInt(number));
     EXPECT_EQ(number, 3);
-    EXPECT_FALSE(ReadBuffer(R"(type="2" value="AwAA")")->GetInt(number)); // three bytes only
+    EXPECT_FALSE(ReadBuffer(R"(type="2" value="AwAA")")->GetBlock().GetInt(number)); // three bytes only
     bool flag = false;
-    EXPECT_TRUE(ReadBuffer(R"(type="1" value="Bw==")")->GetBool(flag)); // 7
+    EXPECT_TRUE(ReadBuffer(R"(type="1" value="Bw==")")->GetBlock().GetBool(flag)); // 7
     EXPECT_TRUE(flag);
     ReadBuffer(R"(type="0")", false);
     ReadBuffer(R"(value="AwAAAA==")", false);
