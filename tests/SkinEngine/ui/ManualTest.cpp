@@ -209,7 +209,8 @@ protected:
             const auto element = elements.find(name.substr(0, dot));
             if (dot == std::string::npos || element == elements.end()) return;
             // Every parameter has these, the published ones too.
-            for (const char* const suffix : {".info", ".x_info", ".y_info", ".z_info", ".default", ".min", ".max"})
+            for (const char* const suffix :
+                 {".info", ".x_info", ".y_info", ".z_info", ".default", ".min", ".max"})
                 if (name.ends_with(suffix)) return;
             auto* const param = Runtime::Query<DataModel::IConstCaptureParam>(object);
             element->second[name.substr(dot + 1)] = param ? DescribeRange(*param) : "";
