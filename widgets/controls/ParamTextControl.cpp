@@ -2,7 +2,22 @@
 
 #include "datamodel/CaptureParam.h"
 
+#include <cmath>
+
 namespace Ardel::DataModel::Controls {
+
+namespace {
+
+// "2,5" is two and a half wherever a comma parts the decimals. With several of them, or with a
+// point, they part thousands.
+void ReadDecimalComma(std::string& text) {
+    const auto isDigit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
+    const size_t comma = text.find(',');
+    if (comma == text.npos || comma != text.rfind(',') || text.find('.') != text.npos) return;
+    if (isDigit(comma - 1) && isDigit(comma + 1)) text[comma] = '.';
+}
+
+} // namespace
 
 CBaseParamTextViewer::CBaseParamTextViewer(IConstCaptureParam& object) {
     ConnectSource(object);
@@ -40,10 +55,13 @@ void CParamTextControl::Connect(ICaptureParam& object) {
 
 void CParamTextControl::SetValue(const char* text) {
     text_ = text;
-    const Core::CCharString typed = text_; // setting the value changes the text
+    const Objects::IConstParamInfo& info = target_->GetInfo();
+    const bool isContinuous = info.GetType() == Objects::ParamContinuous;
+    std::string typed = text_.GetString();
+    if (isContinuous) ReadDecimalComma(typed);
     double value;
-    if (formatter_.TextToValue(typed.GetString(), value))
-        target_->SetValue(Objects::ClampToRange(value, target_->GetInfo()));
+    if (formatter_.TextToValue(typed.c_str(), value))
+        target_->SetValue(Objects::ClampToRange(isContinuous ? value : std::trunc(value), info));
     textChanged_.Notify();
     UpdateText();
 }

@@ -51,6 +51,13 @@ TEST(ParamTextControl, TakesTypedTexts) {
                               {Objects::ParamContinuous, "99", 10, "10.00 ms"},
                               {Objects::ParamContinuous, "-99", 0, "0.00 ms"},
                               {Objects::ParamContinuous, "nan", 5, "5.00 ms"},
+                              {Objects::ParamContinuous, "2,5 ms", 2.5, "2.50 ms"},
+                              {Objects::ParamContinuous, "-,5", 5, "5.00 ms"},
+                              {Objects::ParamContinuous, "2,500.5", 2, "2.00 ms"},
+                              {Objects::ParamContinuous, "2,500,5", 2, "2.00 ms"},
+                              {Objects::ParamInteger, "2.7", 2, "2.00 ms"},
+                              {Objects::ParamInteger, "2,7", 2, "2.00 ms"},
+                              {Objects::ParamBoolean, "0.7", 0, "0.00 ms"},
                               {Objects::ParamBoolean, "yes", 1, "1.00 ms"}}) {
         SCOPED_TRACE(test.typed);
         CTestParam param(5, 0, 10);
