@@ -49,7 +49,7 @@ bool CFineEditDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     if (!CWidgetEventsTarget::OnCreate(event) || !box.CreateIn(*this)) return false;
     SetTitle(GetObjectName());
     FitToContent();
-    box.SelectAll();
+    box.BeginTyping();
     box.SetFocus(true);
     for (Core::IEventProvider* const closing : {&box.GetFocusChangeEvent(), &box.GetReturnEvent()}) {
         closing->RemoveListener(&close_);
@@ -77,14 +77,17 @@ CGUISysParamFineEditDialog::CGUISysParamFineEditDialog(Controls::IParamControl& 
 
 void CGUISysParamFineEditDialog::Reconnect() {
     auto param = std::make_unique<TObjectWithoutGestures<CParamKind>>(control_.GetConnectedObject());
-    box_.GetControl().Connect(*param);
+    box_.Connect(*param);
     param_ = std::move(param);
-    if (IsCreated()) hand_.Hold(); // the control has let go of the old parameter
+    if (!IsCreated()) return;
+    box_.BeginTyping();
+    hand_.Hold(); // the control has let go of the old parameter
 }
 
 CGUISysStringFineEditDialog::CGUISysStringFineEditDialog(Controls::CStringControl& control)
     : CFineEditDialog(control.GetGesture()), control_(control),
-      string_(std::make_unique<TObjectWithoutGestures<CStringKind>>(control)), box_(*string_) {
+      string_(std::make_unique<TObjectWithoutGestures<CStringKind>>(control)), box_(*string_),
+      gestureListener_(&control.GetEndCaptureEvent(), &beginAnew_) {
     box_.SetLiveUpdate(false);
 }
 

@@ -67,6 +67,9 @@ private:
     Controls::CStringControl& control_;
     std::unique_ptr<ICaptureString> string_;
     CGUISysStringEditBox box_;
+    Core::TCommand<GUI::Widgets::CTextEditBoxBase> beginAnew_{&box_,
+                                                              &GUI::Widgets::CTextEditBoxBase::BeginAnew};
+    CoreUtilities::CCallbackHelper gestureListener_; // the control ends it to move on to another text
 };
 
 // The widget's next dialog. The last one goes first, since it still writes what was typed there.

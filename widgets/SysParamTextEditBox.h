@@ -8,12 +8,17 @@
 namespace Ardel::DataModel::GUIWidgets {
 
 class CGUISysParamTextEditBox : private Core::THolder<Controls::CParamTextControl>,
-                                public GUI::Widgets::CTextEditBoxBase {
+                                public GUI::Widgets::CTextEditBoxBase,
+                                public virtual Core::TIConnect<ICaptureParam&> {
 public:
     explicit CGUISysParamTextEditBox(ICaptureParam& param) : THolder(param), CTextEditBoxBase(held_) {
         SetLiveUpdate(false);
     }
     Controls::CParamTextControl& GetControl() { return held_; }
+    void Connect(ICaptureParam& param) override {
+        held_.Connect(param);
+        BeginAnew();
+    }
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

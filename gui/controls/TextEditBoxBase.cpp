@@ -12,7 +12,7 @@ CTextEditBoxBase::CTextEditBoxBase(CTextSource& source)
       textBackgroundColor_(GetSystemColor(1)) {
     SetCursor(CreateSystemCursor(IBeamCursor).get());
     SetSize({75, 23});
-    source_.GetValueChangedEvent().AddListener(showSource_);
+    source_.GetValueChangedEvent().AddListener(sourceChanged_);
 }
 
 // The gesture ends, but what was typed and not committed is dropped: who owns the source may be
@@ -20,7 +20,7 @@ CTextEditBoxBase::CTextEditBoxBase(CTextSource& source)
 CTextEditBoxBase::~CTextEditBoxBase() {
     typed_ = false;
     Destroy();
-    source_.GetValueChangedEvent().RemoveListener(&showSource_);
+    source_.GetValueChangedEvent().RemoveListener(&sourceChanged_);
 }
 
 bool CTextEditBoxBase::Create(IWidget* parent) {
@@ -30,7 +30,8 @@ bool CTextEditBoxBase::Create(IWidget* parent) {
         return false;
     const HGDIOBJ font = font_ ? font_->GetFontHandle() : GetStockObject(DEFAULT_GUI_FONT);
     SendMessageA(GetHandle(), WM_SETFONT, reinterpret_cast<WPARAM>(font), 0);
-    ShowSource();
+    isTyping_ = typed_ = false;
+    Invalidate();
     return true;
 }
 
@@ -82,23 +83,33 @@ void CTextEditBoxBase::SelectAll() {
 
 void CTextEditBoxBase::Invalidate() {
     CWidget::Invalidate();
-    if (!IsCreated() || typed_) return;
+    if (!IsCreated() || isTyping_) return;
     const std::string text = source_.GetValue() ? source_.GetValue() : "";
-    if (GetText() != text) SetText(text.c_str());
-}
-
-void CTextEditBoxBase::ShowSource() {
-    typed_ = false;
-    Invalidate();
+    if (GetText() == text) return;
+    const Core::CLifeToken life = GetLifeToken();
+    SetText(text.c_str());
+    if (life.IsAlive() && HasFocus()) SelectAll(); // a value that moves is replaced, not completed
 }
 
 // ---- what is typed
 
+void CTextEditBoxBase::BeginTyping() {
+    SelectAll();
+    isTyping_ = true;
+}
+
 // A text that nobody has touched stays away from its source, which may be a number of which it
 // shows a few digits only.
-void CTextEditBoxBase::Commit() {
-    if (!std::exchange(typed_, false)) return;
-    source_.SetValue(GetText().c_str());
+void CTextEditBoxBase::EndTyping() {
+    const Core::CLifeToken life = GetLifeToken();
+    isTyping_ = false;
+    if (std::exchange(typed_, false)) source_.SetValue(GetText().c_str());
+    if (life.IsAlive()) Invalidate();
+}
+
+void CTextEditBoxBase::BeginAnew() {
+    isTyping_ = typed_ = false;
+    Invalidate();
 }
 
 void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
@@ -108,22 +119,22 @@ void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
         source_.BeginCapture();
         break;
     case WM_KILLFOCUS:
-        Commit();
+        EndTyping();
         if (life.IsAlive()) source_.EndCapture();
         break;
     case WM_CHAR:
         if (event.GetWParam() != VK_RETURN && event.GetWParam() != VK_TAB) break;
         event.SetResult(0);
         if (event.GetWParam() == VK_TAB) return;
-        Commit();
+        EndTyping();
         if (life.IsAlive()) source_.EndCapture();
         if (life.IsAlive()) source_.BeginCapture();
         if (life.IsAlive()) returned_.Notify();
         return;
     case ReflectedMessage + WM_COMMAND:
         if (HIWORD(event.GetWParam()) != EN_UPDATE || updating_) break;
-        typed_ = true;
-        if (liveUpdate_) Commit();
+        isTyping_ = typed_ = true;
+        if (liveUpdate_) source_.SetValue(GetText().c_str());
         break;
     case ReflectedMessage + WM_CTLCOLOREDIT:
     case ReflectedMessage + WM_CTLCOLORSTATIC:

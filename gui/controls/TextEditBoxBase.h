@@ -35,22 +35,24 @@ public:
     void SetText(const char* text); // in the window only
     std::string GetText() const;
     void SelectAll();
+    void BeginTyping(); // for a box that is opened to be typed in: its text is the typist's at once
+    void BeginAnew();   // the source stands for another object: what was typed is not for that one
 
     bool Create(IWidget* parent) override;
-    void Invalidate() override; // also shows the source's text unless another is being typed
+    void Invalidate() override; // also shows the source's text while nobody types
 
 protected:
     void ProcessNativeEvent(INativeEvent& event) override;
 
 private:
-    void Commit();
-    void ShowSource();
+    void EndTyping();
     void OnColors(INativeEvent& event);
 
     CTextSource& source_;
-    Core::TCommand<CTextEditBoxBase> showSource_{this, &CTextEditBoxBase::ShowSource};
+    Core::TCommand<CTextEditBoxBase> sourceChanged_{this, &CTextEditBoxBase::Invalidate};
     Core::CEventProvider returned_;
-    bool typed_ = false;    // something that the source does not have yet
+    bool isTyping_ = false; // the text is the typist's, whatever the source does
+    bool typed_ = false;    // and a key has changed it
     bool updating_ = false; // the window gets a text, but not from the keyboard
     bool liveUpdate_ = true;
     bool clientEdge_ = true;

@@ -104,7 +104,7 @@ TEST_F(FineEditDialog, FollowsItsControlAndGoesWithIt) {
 }
 
 TEST_F(FineEditDialog, EditsTexts) {
-    Objects::CCaptureString text("old");
+    Objects::CCaptureString text("old"), other("other");
     text.GetInfo().SetName("Name");
     CEventLog textLog(text);
     Controls::CStringControl control(text);
@@ -115,6 +115,32 @@ TEST_F(FineEditDialog, EditsTexts) {
     EXPECT_STREQ(text.GetValue(), "new");
     EXPECT_EQ(textLog.Take(), "(v)");
     EXPECT_FALSE(dialog.IsCreated());
+
+    dialog.ShowAt(*knob, {5, 5});
+    Type("for the first");
+    control.Connect(other);
+    Type("\r");
+    EXPECT_STREQ(text.GetValue(), "new");
+    EXPECT_STREQ(other.GetValue(), "other");
+}
+
+TEST_F(FineEditDialog, KeepsWhatIsTypedWhileItsParameterMoves) {
+    Open();
+    param.SetValue(0.6);
+    Type("0.");
+    param.SetValue(0.7);
+    Type("25\r");
+    EXPECT_EQ(param.GetValue(), 0.25);
+
+    CTestParam other{0.5};
+    Open();
+    Type("0.9");
+    knob->GetControl().Connect(other);
+    other.SetValue(0.6);
+    Type("0.125\r");
+    EXPECT_EQ(other.GetValue(), 0.125);
+    EXPECT_EQ(param.GetValue(), 0.25);
+    knob.reset();
 }
 
 } // namespace

@@ -33,7 +33,7 @@ bool OnParamTextStart(CSkinUIElementsHandler& handler, const Attributes& attribu
 
 bool OnParamTextEditBoxStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     auto box = std::make_unique<CGUISysParamTextEditBox>(handler.GetModel().GetNotFoundParam());
-    handler.ConnectParam(box->GetControl(), attributes);
+    handler.ConnectParam(*box, attributes);
     handler.GetModelFactory().ConfigureValueToText(box->GetControl().GetFormatter(), attributes);
     handler.GetSkinUI().AddCapture(box->GetControl().GetGesture());
     return PlaceEditBox(handler, std::move(box), attributes);

@@ -83,7 +83,7 @@ bool OnTextFieldStart(CSkinUIElementsHandler& handler, const Attributes& attribu
 
 bool OnTextEditBoxStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     auto box = std::make_unique<CGUISysStringEditBox>(handler.GetModel().GetNotFoundString());
-    handler.ConnectString(box->GetControl(), attributes);
+    handler.ConnectString(*box, attributes);
     handler.GetSkinUI().AddCapture(box->GetControl());
     return PlaceEditBox(handler, std::move(box), attributes);
 }

@@ -82,8 +82,37 @@ TEST_F(TextEditBoxBase, ShowsItsSourceAndWritesOnlyWhatWasTyped) {
     EXPECT_STREQ(text.GetValue(), "x");
     box.SetTextColor({255, 0, 0});
     EXPECT_EQ(box.GetText(), typed) << "a new look costs nobody his text";
-    text.SetValue("newer");
-    EXPECT_EQ(box.GetText(), "newer");
+}
+
+TEST_F(TextEditBoxBase, LeavesTheTextToWhoTypes) {
+    for (const bool live : {false, true}) {
+        SCOPED_TRACE(live);
+        box.SetLiveUpdate(live);
+        text.SetValue("20");
+        Focus(box);
+        text.SetValue("21");
+        Type("4");
+        text.SetValue("22");
+        Type("2");
+        text.SetValue("23");
+        EXPECT_EQ(box.GetText(), "42") << "what is typed first replaces what moves";
+        TypeKey(VK_RETURN);
+        RunUntilIdle();
+        EXPECT_STREQ(text.GetValue(), "42");
+        text.SetValue("24");
+        EXPECT_EQ(box.GetText(), "24");
+        Type("5");
+        text.SetValue("25");
+        Focus(other);
+        text.SetValue("26");
+        EXPECT_EQ(box.GetText(), "26");
+    }
+    Focus(box);
+    box.BeginTyping();
+    text.SetValue("27");
+    EXPECT_EQ(box.GetText(), "26") << "it was opened to be typed in";
+    Type("3");
+    EXPECT_EQ(box.GetText(), "3");
 }
 
 TEST_F(TextEditBoxBase, EndsItsGestureWhenItGoes) {
