@@ -2,26 +2,27 @@
 
 namespace Ardel::Audio::Plugin {
 
-CMIDILearner::CMIDILearner(IConstMIDICCMessage& source, IMIDICCSetting& target, bool enabled)
-    : CEnable(enabled), source_(source), target_(target) {
-    if (enabled) source_.GetChangedEvent().AddListener(this);
-}
+CMIDILearner::CMIDILearner(CMIDILearnSource& source, IMIDICCSetting& target, bool once)
+    : CEnable(false), source_(source), target_(target), once_(once) {}
 
-CMIDILearner::~CMIDILearner() { source_.GetChangedEvent().RemoveListener(this); }
+CMIDILearner::~CMIDILearner() { CMIDILearner::SetEnabled(false); }
 
-// Messages come on another thread: it must not have to ask for the state.
 void CMIDILearner::SetEnabled(bool enabled) {
     if (enabled == IsEnabled()) return;
-    if (enabled)
-        source_.GetChangedEvent().AddListener(this);
-    else
-        source_.GetChangedEvent().RemoveListener(this);
+    if (enabled) {
+        if (source_.learner) source_.learner->SetEnabled(false);
+        source_.lastMessage.GetChangedEvent().AddListener(this);
+    } else {
+        source_.lastMessage.GetChangedEvent().RemoveListener(this);
+    }
+    source_.learner = enabled ? this : nullptr;
     CEnable::SetEnabled(enabled);
 }
 
 void CMIDILearner::Execute() {
-    target_.SetNumber(source_.GetNumber());
-    target_.SetChannel(source_.GetChannel());
+    target_.SetNumber(source_.lastMessage.GetNumber());
+    target_.SetChannel(source_.lastMessage.GetChannel());
+    if (once_) SetEnabled(false);
 }
 
 } // namespace Ardel::Audio::Plugin

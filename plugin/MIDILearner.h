@@ -6,11 +6,19 @@
 
 namespace Ardel::Audio::Plugin {
 
-// While it is enabled, the controller that a person moves becomes the setting's. It borrows
-// both and works on the thread on which the message changes.
+class CMIDILearner;
+
+// The controllers that a person moves, and who learns from them: one at a time.
+struct CMIDILearnSource {
+    IConstMIDICCMessage& lastMessage;
+    CMIDILearner* learner = nullptr;
+};
+
+// While it is enabled, the controller that a person moves becomes the setting's; once is enough for
+// some. It borrows both and works on the thread on which the message changes.
 class CMIDILearner : public virtual Core::ICommand, public Core::CEnable {
 public:
-    CMIDILearner(IConstMIDICCMessage& source, IMIDICCSetting& target, bool enabled);
+    CMIDILearner(CMIDILearnSource& source, IMIDICCSetting& target, bool once);
     CMIDILearner(const CMIDILearner&) = delete;
     CMIDILearner& operator=(const CMIDILearner&) = delete;
     ~CMIDILearner() override;
@@ -19,8 +27,9 @@ public:
     void SetEnabled(bool enabled) override;
 
 private:
-    IConstMIDICCMessage& source_;
+    CMIDILearnSource& source_;
     IMIDICCSetting& target_;
+    const bool once_;
 };
 
 } // namespace Ardel::Audio::Plugin

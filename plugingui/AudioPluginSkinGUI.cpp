@@ -92,6 +92,7 @@ void CAudioPluginSkinGUI::Disconnect() {
     EndSession();
     DestroyWindows();
     modelErrorsTold_ = false;
+    controllers_.reset();
     lastMessage_.reset();
     if (connections_.presetsManager)
         connections_.presetsManager->GetProgramChangedEvent().RemoveListener(&presetChanged_);
@@ -120,8 +121,10 @@ void CAudioPluginSkinGUI::Connect(IPluginGUIConnections& connections) {
         connections_.history->GetUndoChangedEvent().AddListener(onUndoChanged_);
         connections_.history->GetRedoChangedEvent().AddListener(onUndoChanged_);
     }
-    if (connections_.midiController)
+    if (connections_.midiController) {
         lastMessage_.emplace(connections_.midiController->GetLastMessage(), skinWindow_.GetTimerProvider());
+        controllers_.emplace(*lastMessage_);
+    }
     if (connections_.presetsManager) {
         connections_.presetsManager->GetProgramChangedEvent().AddListener(presetChanged_);
         UpdateCurrentPresetName();

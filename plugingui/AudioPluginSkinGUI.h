@@ -9,6 +9,7 @@
 #include "foundation/system/Timers.h"
 #include "plugin/GUIConnections.h"
 #include "plugin/MIDICCMessageTimerProxy.h"
+#include "plugin/MIDILearner.h"
 #include "plugin/PluginGUI.h"
 #include "plugingui/EditorState.h"
 
@@ -203,6 +204,7 @@ private:
     std::shared_ptr<CActions> actions_ = std::make_shared<CActions>();
     std::vector<std::unique_ptr<CMIDIAutomSetupCommand>> setupCommands_; // of parameters that the skin names
     std::optional<CConstMIDICCMessageTimerProxy> lastMessage_;
+    std::optional<CMIDILearnSource> controllers_;      // both if there is a MIDI controller
     Serialization::CMemDataObject presetSettingsPage_; // where the dialogs were left
     Serialization::CMemDataObject globalSettingsPage_;
     std::string presetName_;

@@ -2,10 +2,10 @@
 
 namespace Ardel::Audio::Plugin {
 
-CGUIControlSetupDialog::CGUIControlSetupDialog(IMIDICCSetting& setting, IConstMIDICCMessage& lastMessage,
+CGUIControlSetupDialog::CGUIControlSetupDialog(IMIDICCSetting& setting, CMIDILearnSource& controllers,
                                                const DataModel::Objects::IConstParamInfo& info,
                                                Core::ICapture& gesture, bool isOutput)
-    : CWidgetEventsTarget(CWindow::GetEventsTarget()), setting_(setting), lastMessage_(lastMessage),
+    : CWidgetEventsTarget(CWindow::GetEventsTarget()), setting_(setting), controllers_(controllers),
       info_(info), gesture_(gesture), isOutput_(isOutput) {
     SetCloseOnEscape(true);
 }
@@ -15,7 +15,7 @@ bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     if (!CWidgetEventsTarget::OnCreate(event) || !window) return false;
     SetTitle(("\"" + std::string(info_.GetName()) + "\" - MIDI & Automation Setttings").c_str());
 
-    row_.emplace(setting_, lastMessage_, info_, isOutput_);
+    row_.emplace(setting_, controllers_, info_, isOutput_);
     content_ = std::make_unique<CDialogContent>(10, 10, 0);
     content_->Create(window);
     auto* const table = new Layout::CTableLayoutCell(0, 0, 0, 0, 10, 5);

@@ -11,7 +11,7 @@ namespace Ardel::Audio::Plugin {
 // It borrows everything. Each edit is a gesture.
 class CGUIControlSetupDialog : public GUI::CWindow, public GUI::CWidgetEventsTarget {
 public:
-    CGUIControlSetupDialog(IMIDICCSetting& setting, IConstMIDICCMessage& lastMessage,
+    CGUIControlSetupDialog(IMIDICCSetting& setting, CMIDILearnSource& controllers,
                            const DataModel::Objects::IConstParamInfo& info, Core::ICapture& gesture,
                            bool isOutput);
     ~CGUIControlSetupDialog() override { Destroy(); }
@@ -30,7 +30,7 @@ private:
     void OnEditEnd() { gesture_.EndCapture(); }
 
     IMIDICCSetting& setting_;
-    IConstMIDICCMessage& lastMessage_;
+    CMIDILearnSource& controllers_;
     const DataModel::Objects::IConstParamInfo& info_;
     Core::ICapture& gesture_;
     const bool isOutput_;

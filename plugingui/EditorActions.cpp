@@ -73,7 +73,7 @@ void CAudioPluginSkinGUI::AddSkinActions(const ISkinModelExposure& usedNames, IS
         if (entry.skinName && Has(entry.need) && usedNames.GetActionUsage(entry.skinName))
             model.AddAction(entry.skinName, &(*actions_)[i], false);
     }
-    if (!connections_.midiController || !lastMessage_) return;
+    if (!controllers_) return;
     AddSetupActions(usedNames, model);
     AddPresetValues(usedNames, model);
 }
@@ -86,7 +86,7 @@ void CAudioPluginSkinGUI::AddSetupActions(const ISkinModelExposure& usedNames, I
                 std::string("Show_dsp.") + direction + std::to_string(i) + "_ControlSetup";
             if (!usedNames.GetActionUsage(name.c_str())) continue;
             setupCommands_.push_back(std::make_unique<CMIDIAutomSetupCommand>(
-                CMIDIAutomSetup{skinWindow_, settings.Get(i), *lastMessage_, params->Get(i).GetInfo(),
+                CMIDIAutomSetup{skinWindow_, settings.Get(i), *controllers_, params->Get(i).GetInfo(),
                                 *skinWindow_.GetSkinUI(), changeCommand_, useGlobal, isOutput}));
             model.AddAction(name.c_str(), &setupCommands_.back()->GetAction(), false);
         }

@@ -207,14 +207,13 @@ void CAudioPluginSkinGUI::UseGlobalSkin() {
 bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettings& settings, const char* title,
                                             Serialization::CMemDataObject& page) {
     const CLifeToken session = GetSession();
-    IMIDIController* const midi = connections_.midiController;
     const auto getInfos = [](const auto* params) {
         CPluginSettingsDialog::CParams infos;
         for (int i = 0; params && i < params->GetCount(); ++i)
             infos.push_back(&params->Get(i).GetInfo());
         return infos;
     };
-    CPluginSettingsDialog dialog(settings, midi ? &midi->GetLastMessage() : nullptr,
+    CPluginSettingsDialog dialog(settings, controllers_ ? &*controllers_ : nullptr,
                                  getInfos(connections_.inputParams), getInfos(connections_.outputParams));
     std::string caption;
     if (connections_.productInfo) caption = std::string(connections_.productInfo->GetName()) + " ";

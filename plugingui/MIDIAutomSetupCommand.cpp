@@ -9,6 +9,7 @@
 namespace Ardel::Audio::Plugin {
 
 CMIDIAutomSetupCommand::CMIDIAutomSetupCommand(const CMIDIAutomSetup& setup) : setup_(setup) {
+    learner_.emplace(setup_->controllers, setup_->setting, true);
     setup_->setting.GetChangedEvent().AddListener(setup_->changed);
     if (setup_->useGlobal) setup_->useGlobal->GetValueChangedEvent().AddListener(setup_->changed);
 }
@@ -41,7 +42,7 @@ void CMIDIAutomSetupCommand::Execute() {
     add("MIDI Unlearn", &CMIDIAutomSetupCommand::Unlearn);
     const int automation = add("Enable Automation", &CMIDIAutomSetupCommand::ToggleAutomation);
     add("Settings...", &CMIDIAutomSetupCommand::OpenSettings);
-    menu.SetItemChecked(learn, learner_.has_value());
+    menu.SetItemChecked(learn, learner_->IsEnabled());
     menu.SetItemChecked(automation, setup_->setting.IsAutomationEnabled());
     menu.SetItemEnabled(automation, setup_->isOutput);
     menu.Show(setup_->owner, menuPosition_);
@@ -50,18 +51,15 @@ void CMIDIAutomSetupCommand::Execute() {
 
 void CMIDIAutomSetupCommand::ToggleLearning() {
     if (!setup_) return;
-    if (learner_) {
-        learner_.reset();
-        return;
-    }
-    learner_.emplace(setup_->lastMessage, setup_->setting, true);
+    learner_->SetEnabled(!learner_->IsEnabled());
+    if (!learner_->IsEnabled()) return;
     if (setup_->useGlobal) setup_->useGlobal->SetValue(false);
     setup_->setting.SetMIDIEnabled(true);
 }
 
 void CMIDIAutomSetupCommand::Unlearn() {
     if (!setup_) return;
-    learner_.reset();
+    learner_->SetEnabled(false);
     setup_->setting.SetMIDIEnabled(false);
 }
 
@@ -74,7 +72,7 @@ void CMIDIAutomSetupCommand::ToggleAutomation() {
 void CMIDIAutomSetupCommand::OpenSettings() {
     if (!setup_) return;
     if (!dialog_) {
-        dialog_ = std::make_unique<CGUIControlSetupDialog>(setup_->setting, setup_->lastMessage, setup_->info,
+        dialog_ = std::make_unique<CGUIControlSetupDialog>(setup_->setting, setup_->controllers, setup_->info,
                                                            setup_->gesture, setup_->isOutput);
         dialog_->GetEditEvent().AddListener(onDialogEdit_);
     }

@@ -15,7 +15,7 @@ namespace Ardel::Audio::Plugin {
 struct CMIDIAutomSetup {
     GUI::IWidget& owner;
     IMIDICCSetting& setting;
-    IConstMIDICCMessage& lastMessage; // on the owner's thread
+    CMIDILearnSource& controllers;
     const DataModel::Objects::IConstParamInfo& info;
     Core::ICapture& gesture;
     Core::ICommand& changed;        // runs, on any thread, after each change of the settings
@@ -43,7 +43,7 @@ private:
     void UseOwnSettings();
 
     std::optional<CMIDIAutomSetup> setup_; // none once it is disconnected
-    std::optional<CMIDILearner> learner_;
+    std::optional<CMIDILearner> learner_;  // as long as the setup
     std::unique_ptr<CGUIControlSetupDialog> dialog_;
     Core::C2DPoint menuPosition_;
     Core::TCommand<CMIDIAutomSetupCommand> onDialogEdit_{this, &CMIDIAutomSetupCommand::UseOwnSettings};

@@ -36,18 +36,31 @@ CParam Bind(IMIDICCSetting& setting, const CParamInfo& info, Get get, Set set) {
                                                 {.valueChanged = &setting.GetChangedEvent()});
 }
 
-CParam CreateParam(const CParamInfo& info) {
-    auto param = std::make_unique<CCaptureParam>();
-    param->GetInfo().CopyFrom(info);
-    param->SetValue(info.GetDefaultValue());
-    return param;
-}
+class CCommonParam final : public CCaptureParam {
+public:
+    using CRows = std::list<CMIDICCSettingRow>;
+
+    CCommonParam(const CParamInfo& info, CRows& rows, CParam CMIDICCSettingParams::*param)
+        : rows_(rows), param_(param) {
+        GetInfo().CopyFrom(info);
+        CCaptureParam::SetValue(info.GetDefaultValue());
+    }
+    void SetValue(double value) override {
+        CCaptureParam::SetValue(value);
+        for (CMIDICCSettingRow& row : rows_)
+            (row.GetParams().*param_)->SetValue(GetValue());
+    }
+
+private:
+    CRows& rows_;
+    CParam CMIDICCSettingParams::*const param_;
+};
 
 } // namespace
 
-CMIDICCSettingRow::CMIDICCSettingRow(IMIDICCSetting& setting, IConstMIDICCMessage& lastMessage,
+CMIDICCSettingRow::CMIDICCSettingRow(IMIDICCSetting& setting, CMIDILearnSource& controllers,
                                      const IConstParamInfo& info, bool isOutput)
-    : isOutput_(isOutput), learner_(lastMessage, setting, false) {
+    : isOutput_(isOutput), learner_(controllers, setting, false) {
     using I = IMIDICCSetting;
     if (isOutput)
         params_.automation =
@@ -67,12 +80,16 @@ void CMIDICCSettingRow::AddControls(CDialogContent& content, CDialogContent::CCe
     AddSettingControls(content, table, params_, learn_.get(), isOutput_);
 }
 
-CMIDICCSettingParams CreateFreeSettingParams(bool isOutput) {
-    CMIDICCSettingParams params;
-    if (isOutput) params.automation = CreateParam(GetSwitchInfo());
-    params.midi = CreateParam(GetSwitchInfo());
-    params.channel = CreateParam(GetChannelInfo(isOutput));
-    params.curve = CreateParam(GetCurveInfo());
+CMIDICCSettingParams CreateCommonSettingParams(std::list<CMIDICCSettingRow>& rows, bool isOutput) {
+    using CParams = CMIDICCSettingParams;
+    CParams params;
+    const auto add = [&](CParam CParams::*param, const CParamInfo& info) {
+        params.*param = std::make_unique<CCommonParam>(info, rows, param);
+    };
+    if (isOutput) add(&CParams::automation, GetSwitchInfo());
+    add(&CParams::midi, GetSwitchInfo());
+    add(&CParams::channel, GetChannelInfo(isOutput));
+    add(&CParams::curve, GetCurveInfo());
     return params;
 }
 

@@ -4,6 +4,8 @@
 #include "plugin/MIDILearner.h"
 #include "plugingui/DialogContent.h"
 
+#include <list>
+
 namespace Ardel::Audio::Plugin {
 
 // One parameter for each thing that can be set. The curve is a position in a list that goes from fast
@@ -18,12 +20,11 @@ struct CMIDICCSettingParams {
 class CMIDICCSettingRow {
 public:
     // Everything is borrowed.
-    CMIDICCSettingRow(IMIDICCSetting& setting, IConstMIDICCMessage& lastMessage,
+    CMIDICCSettingRow(IMIDICCSetting& setting, CMIDILearnSource& controllers,
                       const DataModel::Objects::IConstParamInfo& info, bool isOutput);
 
     void AddControls(CDialogContent& content, CDialogContent::CCell& table);
     CMIDICCSettingParams& GetParams() { return params_; }
-    CMIDILearner& GetLearner() { return learner_; }
 
 private:
     const bool isOutput_;
@@ -34,8 +35,8 @@ private:
 
 // The first cells are the caller's.
 void AddSettingHeaders(CDialogContent& content, CDialogContent::CCell& table, bool isOutput);
-// For values that are not a setting's own, the ones that a person gives to all parameters at once.
-CMIDICCSettingParams CreateFreeSettingParams(bool isOutput);
+// Whatever is set here, all the rows get, also when it was set here before.
+CMIDICCSettingParams CreateCommonSettingParams(std::list<CMIDICCSettingRow>& rows, bool isOutput);
 void AddSettingControls(CDialogContent& content, CDialogContent::CCell& table, CMIDICCSettingParams& params,
                         DataModel::ICaptureParam* learn, bool isOutput);
 

@@ -1,7 +1,6 @@
 #include "plugingui/MIDICCSettingsPane.h"
 
 #include "datamodel/CaptureValueWrapper.h"
-#include "datamodel/links/MultipleCaptureParamLink.h"
 
 namespace Ardel::Audio::Plugin {
 
@@ -9,31 +8,28 @@ using DataModel::ICaptureParam;
 using namespace DataModel::Objects;
 
 struct CMIDICCSettingsPane::CContent {
-    CContent(CMIDICCSettingsPane& pane, IConstMIDICCMessage& lastMessage, const CMIDICCSettingsPage& page);
+    CContent(CMIDICCSettingsPane& pane, CMIDILearnSource& controllers, const CMIDICCSettingsPage& page);
     ~CContent() {
         if (page.useGlobal) page.useGlobal->GetValueChangedEvent().RemoveListener(&onUseGlobal);
     }
 
     void AddUseGlobalSwitch();
     void AddAllParametersRow(Layout::CTableLayoutCell& table);
-    void AddRow(Layout::CTableLayoutCell& table, IConstMIDICCMessage& lastMessage, int index);
-    void OnLearn(CMIDICCSettingRow& changed);
+    void AddRow(Layout::CTableLayoutCell& table, CMIDILearnSource& controllers, int index);
     void FollowUseGlobal();
 
     const CMIDICCSettingsPage& page;
-    CMIDICCSettingParams all; // what a person sets here, all rows get
-    std::unique_ptr<ICaptureParam> useGlobal;
     std::list<CMIDICCSettingRow> rows;
-    CMultipleCaptureParamLink links[4];
-    std::list<Core::CFunctionCommand> learnListeners;
+    CMIDICCSettingParams all;
+    std::unique_ptr<ICaptureParam> useGlobal;
     Core::TCommand<CContent> onUseGlobal{this, &CContent::FollowUseGlobal};
     CDialogContent dialog{15, 5, 15};
     size_t tableControls = 0; // where those that follow the global settings begin
 };
 
-CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, IConstMIDICCMessage& lastMessage,
+CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, CMIDILearnSource& controllers,
                                         const CMIDICCSettingsPage& page)
-    : page(page), all(CreateFreeSettingParams(page.isOutput)) {
+    : page(page), all(CreateCommonSettingParams(rows, page.isOutput)) {
     dialog.Create(&pane);
     if (page.useGlobal) AddUseGlobalSwitch();
     tableControls = dialog.GetControls().size();
@@ -50,7 +46,7 @@ CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, IConstMIDICCM
     table->AddRow({.fixedHeight = rowSpacing});
     const int count = std::min(page.settings.GetCount(), static_cast<int>(page.params.size()));
     for (int i = 0; i < count; ++i)
-        AddRow(*table, lastMessage, i);
+        AddRow(*table, controllers, i);
     FollowUseGlobal();
     dialog.Apply();
 }
@@ -70,37 +66,15 @@ void CMIDICCSettingsPane::CContent::AddAllParametersRow(Layout::CTableLayoutCell
     table.AddRow({});
     dialog.AddLabel(table, "All Parameters ", LabelBoldItalic, Core::Align::HLeft);
     AddSettingControls(dialog, table, all, nullptr, page.isOutput);
-    ICaptureParam* const sources[] = {all.automation.get(), all.midi.get(), all.channel.get(),
-                                      all.curve.get()};
-    for (size_t i = 0; i < std::size(sources); ++i) {
-        links[i].SetTriggerOnModify(true);
-        links[i].AddSource(sources[i]);
-        links[i].SetEnabled(true);
-    }
 }
 
-void CMIDICCSettingsPane::CContent::AddRow(Layout::CTableLayoutCell& table, IConstMIDICCMessage& lastMessage,
+void CMIDICCSettingsPane::CContent::AddRow(Layout::CTableLayoutCell& table, CMIDILearnSource& controllers,
                                            int index) {
     const IConstParamInfo& info = *page.params[static_cast<size_t>(index)];
-    CMIDICCSettingRow& row = rows.emplace_back(page.settings.Get(index), lastMessage, info, page.isOutput);
+    rows.emplace_back(page.settings.Get(index), controllers, info, page.isOutput);
     table.AddRow({});
     dialog.AddLabel(table, info.GetName(), LabelNormal, Core::Align::HLeft);
-    row.AddControls(dialog, table);
-
-    CMIDICCSettingParams& params = row.GetParams();
-    ICaptureParam* const targets[] = {params.automation.get(), params.midi.get(), params.channel.get(),
-                                      params.curve.get()};
-    for (size_t i = 0; i < std::size(targets); ++i)
-        links[i].AddDestination(targets[i]);
-    row.GetLearner().GetEnableChangedEvent().AddListener(
-        learnListeners.emplace_back([this, &row] { OnLearn(row); }));
-}
-
-// One learns at a time.
-void CMIDICCSettingsPane::CContent::OnLearn(CMIDICCSettingRow& changed) {
-    if (!changed.GetLearner().IsEnabled()) return;
-    for (CMIDICCSettingRow& row : rows)
-        if (&row != &changed) row.GetLearner().SetEnabled(false);
+    rows.back().AddControls(dialog, table);
 }
 
 void CMIDICCSettingsPane::CContent::FollowUseGlobal() {
@@ -110,8 +84,8 @@ void CMIDICCSettingsPane::CContent::FollowUseGlobal() {
         controls[i]->SetEnabled(isOwn);
 }
 
-CMIDICCSettingsPane::CMIDICCSettingsPane(IConstMIDICCMessage& lastMessage, CMIDICCSettingsPage page)
-    : CWidgetEventsTarget(CScrollablePane::GetEventsTarget()), lastMessage_(lastMessage),
+CMIDICCSettingsPane::CMIDICCSettingsPane(CMIDILearnSource& controllers, CMIDICCSettingsPage page)
+    : CWidgetEventsTarget(CScrollablePane::GetEventsTarget()), controllers_(controllers),
       page_(std::move(page)) {
     SetLineStepX(5);
     SetLineStepY(20);
@@ -121,7 +95,7 @@ CMIDICCSettingsPane::~CMIDICCSettingsPane() { Destroy(); }
 
 bool CMIDICCSettingsPane::OnCreate(const GUI::IWindowCreateEvent& event) {
     if (!CWidgetEventsTarget::OnCreate(event)) return false;
-    content_ = std::make_unique<CContent>(*this, lastMessage_, page_);
+    content_ = std::make_unique<CContent>(*this, controllers_, page_);
     SetContent(&content_->dialog.GetHost(), false);
     SetVerticalScrollBar(true);
     SetHorizontalScrollBar(true);

@@ -5,8 +5,6 @@
 #include "gui/widget/ScrollablePane.h"
 #include "plugingui/MIDICCSettingRow.h"
 
-#include <list>
-
 namespace Ardel::Audio::Plugin {
 
 struct CMIDICCSettingsPage {
@@ -18,7 +16,7 @@ struct CMIDICCSettingsPage {
 
 class CMIDICCSettingsPane : public GUI::Widgets::CScrollablePane, public GUI::CWidgetEventsTarget {
 public:
-    CMIDICCSettingsPane(IConstMIDICCMessage& lastMessage, CMIDICCSettingsPage page);
+    CMIDICCSettingsPane(CMIDILearnSource& controllers, CMIDICCSettingsPage page);
     ~CMIDICCSettingsPane() override;
 
     GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
@@ -27,7 +25,7 @@ public:
 
 private:
     struct CContent;
-    IConstMIDICCMessage& lastMessage_;
+    CMIDILearnSource& controllers_;
     const CMIDICCSettingsPage page_;
     std::unique_ptr<CContent> content_; // while there is a window
 };

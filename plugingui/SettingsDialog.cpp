@@ -6,9 +6,10 @@
 
 namespace Ardel::Audio::Plugin {
 
-CPluginSettingsDialog::CPluginSettingsDialog(CPluginSettings& settings, IConstMIDICCMessage* lastMessage,
+CPluginSettingsDialog::CPluginSettingsDialog(CPluginSettings& settings, CMIDILearnSource* controllers,
                                              CParams inputs, CParams outputs)
-    : settings_(settings), source_(lastMessage), inputs_(std::move(inputs)), outputs_(std::move(outputs)) {}
+    : settings_(settings), controllers_(controllers), inputs_(std::move(inputs)),
+      outputs_(std::move(outputs)) {}
 
 bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     const GUI::CTemporaryCursor working(GUI::WorkingCursor); // a plug-in may have hundreds of settings
@@ -25,12 +26,11 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     generalPane_.emplace(settings_.skinFile, getOptional(settings_.useGlobalSkin),
                          getOptional(settings_.outputRefreshRateHz));
     addPage(*generalPane_, "General");
-    if (source_) {
-        lastMessage_.emplace(*source_, GetTimerProvider());
+    if (controllers_) {
         const auto addSettings = [&](auto& pane, auto& settings, const CParams& params, auto& useGlobal,
                                      bool isOutput, const char* caption) {
             if (settings.GetCount() == 0) return;
-            pane.emplace(*lastMessage_,
+            pane.emplace(*controllers_,
                          CMIDICCSettingsPage{settings, params, getOptional(useGlobal), isOutput});
             addPage(*pane, caption);
         };
@@ -51,7 +51,6 @@ void CPluginSettingsDialog::OnDestroy(const GUI::IEvent& event) {
     outputPane_.reset();
     inputPane_.reset();
     generalPane_.reset();
-    lastMessage_.reset();
 }
 
 bool CPluginSettingsDialog::SerializeTo(Serialization::IWriteDataStream& writer) const {

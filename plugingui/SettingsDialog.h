@@ -3,7 +3,6 @@
 
 #include "gui/controls/TabWidget.h"
 #include "gui/dialogs/ConfirmDialog.h"
-#include "plugin/MIDICCMessageTimerProxy.h"
 #include "plugingui/GeneralSettingsPane.h"
 #include "plugingui/MIDICCSettingsPane.h"
 
@@ -29,8 +28,8 @@ class CPluginSettingsDialog final : public GUI::CConfirmDialog, public virtual S
 public:
     using CParams = std::vector<const DataModel::Objects::IConstParamInfo*>;
 
-    // Without a message to learn from, only the general page is offered.
-    CPluginSettingsDialog(CPluginSettings& settings, IConstMIDICCMessage* lastMessage, CParams inputs,
+    // Without controllers to learn, only the general page is offered.
+    CPluginSettingsDialog(CPluginSettings& settings, CMIDILearnSource* controllers, CParams inputs,
                           CParams outputs);
     ~CPluginSettingsDialog() override { Destroy(); }
 
@@ -42,11 +41,10 @@ public:
 
 private:
     CPluginSettings& settings_;
-    IConstMIDICCMessage* const source_;
+    CMIDILearnSource* const controllers_;
     const CParams inputs_;
     const CParams outputs_;
-    std::optional<CConstMIDICCMessageTimerProxy> lastMessage_; // these four while there is a window
-    std::optional<CGeneralSettingsPane> generalPane_;
+    std::optional<CGeneralSettingsPane> generalPane_; // these three while there is a window
     std::optional<CMIDICCSettingsPane> inputPane_;
     std::optional<CMIDICCSettingsPane> outputPane_;
     mutable GUI::Widgets::CTabWidget tabs_;

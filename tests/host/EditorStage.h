@@ -21,7 +21,7 @@ namespace Host {
 class EditorStage : public testing::Test {
 protected:
     // What the skin shows from left to right, each 20 pixels wide.
-    enum Cell { Menu, Presets, Undo, Redo, Next, Setup, Bypass, Own, Knob, Mark };
+    enum Cell { Menu, Presets, Undo, Redo, Next, Setup, Bypass, Own, Knob, Mark, OtherSetup };
     static constexpr int Side = 20;
     static constexpr SIZE SkinSize = {300, 40};
 
@@ -62,6 +62,7 @@ protected:
         <INVISIBLE_PARAM_BUTTON width="20" height="20" param_id="own"/>
         <IMAGE_PARAM_KNOB param_id="dsp.input4" image="knob.png" images_count="11"/>
         <IMAGE_PARAM_METER param_id="current_preset.modified" image="mark.png" images_count="2"/>
+        <INVISIBLE_ACTION_BUTTON width="20" height="20" action_id="Show_dsp.input5_ControlSetup"/>
         <TEXT string_id="current_preset.name"/></ROW>
         <PARAM id="own" type="integer" min="0" max="9" persistent="true"/>
         <PARAM id="assigned"/><PARAM_LINK from="midi.input4.enabled" to="assigned"/></SKIN>)");

@@ -286,6 +286,49 @@ TEST_F(Editor, LearnsAController) {
     EXPECT_NE(Save().find("MIDIInputDefault=\"1\""), std::string::npos) << "what the skin shows is no choice";
 }
 
+TEST_F(Editor, OneParameterLearnsAtATime) {
+    Open();
+    const auto move = [this](int controller) {
+        static int value = 0;
+        SendController(1, controller, ++value);
+        Settle();
+    };
+    const auto getNumbers = [this] {
+        auto& settings = GetConnections().midiController->GetInputSettings();
+        return std::pair(settings.Get(4).GetNumber(), settings.Get(5).GetNumber());
+    };
+    Choose(Setup, "MIDI Learn");
+    Settle();
+    move(74);
+    move(1);
+    EXPECT_EQ(getNumbers().first, 74) << "learned is learned";
+    Choose(OtherSetup, "MIDI Learn");
+    Settle();
+    Choose(Setup, "MIDI Learn");
+    Settle();
+    move(20);
+    const int before = getNumbers().second;
+    EXPECT_EQ(getNumbers().first, 20);
+    EXPECT_NE(before, 20);
+
+    // A switch in a dialog stays on until somebody else learns.
+    const auto pressLearn = [this](Cell cell) {
+        Choose(cell, "Settings");
+        Settle();
+        Click(FindByText(GetActiveWindow(), "Learn"));
+        Settle();
+    };
+    Choose(Setup, "MIDI Learn");
+    Settle();
+    pressLearn(OtherSetup);
+    move(21);
+    move(22);
+    EXPECT_EQ(getNumbers(), std::pair(20, 22));
+    pressLearn(Setup);
+    move(23);
+    EXPECT_EQ(getNumbers(), std::pair(23, 22));
+}
+
 TEST_F(Editor, KnobsPresetsAndTheirMarkAreUndone) {
     Open();
     AutomationClient automation(plugin->effect.Get());
@@ -412,7 +455,7 @@ TEST_F(Editor, SettingsAreTakenWithOk) {
             ASSERT_EQ(lists.size(), 10u) << "all parameters, and each";
             if (!IsWindowEnabled(lists[0])) Click(others[0]); // the global settings are not to be used
             EXPECT_TRUE(IsWindowEnabled(lists[0]));
-            Click(lists[static_cast<size_t>(input) + 1]);
+            Click(lists[static_cast<size_t>(input + 1)]);
             Type(response);
             platform::headless::RunUntilIdle();
             Click(FindByText(dialog, "Ok"));
@@ -425,6 +468,11 @@ TEST_F(Editor, SettingsAreTakenWithOk) {
     chooseResponse("Preset Settings", 4, "Fast 2");
     EXPECT_EQ(getCurve(4), 3);
     EXPECT_EQ(getCurve(3), 6);
+    constexpr int allInputs = -1;
+    chooseResponse("Preset Settings", allInputs, "Linear");
+    EXPECT_EQ(getCurve(4), 6) << "what is shown there already is chosen, too";
+    Click(Undo);
+    EXPECT_EQ(getCurve(4), 3);
     const std::string state = Save();
     EXPECT_NE(state.find("MIDIInputDefault=\"0\""), state.npos);
     EXPECT_EQ(LookAtFrame(Mark), 1);

@@ -54,7 +54,8 @@ TEST(MIDILearnerTest, TakesTheMovedControllerWhileEnabled) {
     moved.SetChannel(3);
     moved.SetNumber(74);
     {
-        CMIDILearner learner(controller.GetLastMessage(), setting, false);
+        CMIDILearnSource controllers{controller.GetLastMessage()};
+        CMIDILearner learner(controllers, setting, false);
         controller.lastMessage.Set(moved, false);
         EXPECT_EQ(setting.GetNumber(), 0);
         learner.SetEnabled(true);
