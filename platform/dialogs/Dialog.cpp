@@ -73,6 +73,7 @@ HWND NextTabStop(HWND dialog, HWND from, bool backwards) {
 }
 
 RECT PlaceOver(HWND owner, SIZE size) {
+    if (!IsWindowVisible(owner)) owner = GetActiveWindow(); // a hidden window may lie anywhere
     POINT middle{};
     RECT over{};
     if (GetWindowRect(owner, &over))

@@ -25,8 +25,8 @@ HWND CreateDialogWindow(const char* title, DWORD style, DWORD exStyle, const REC
 // The first control in tab order after `from`, or before it; null for none.
 HWND NextTabStop(HWND dialog, HWND from, bool backwards);
 
-// A place over the middle of the owner, or of the monitor that the pointer is on; all of it
-// on one monitor.
+// A place over the middle of the owner, of the active window if the owner can't be seen, or else of
+// the monitor that the pointer is on; all of it on one monitor.
 RECT PlaceOver(HWND owner, SIZE size);
 
 class ModalDialog {

@@ -177,4 +177,27 @@ TEST_F(DialogTest, MessageBoxIsModal) {
     EXPECT_FALSE(IsWindow(window));
 }
 
+TEST_F(DialogTest, LiesOverWhatIsSeen) {
+    HWND hidden =
+        CreateWindowExA(0, "Static", "", WS_POPUP, 0, 0, 10, 10, nullptr, nullptr, nullptr, nullptr);
+    POINT middle{};
+    const auto ask = [&] {
+        headless::Then([&] {
+            RECT place{};
+            GetWindowRect(GetActiveWindow(), &place);
+            middle = {(place.left + place.right) / 2, (place.top + place.bottom) / 2};
+        });
+        headless::TypeKey(VK_ESCAPE);
+        MessageBoxA(hidden, "Where am I?", "", MB_OK);
+    };
+    ask();
+    EXPECT_EQ(middle.x, 300);
+    EXPECT_EQ(middle.y, 250);
+    DestroyWindow(window);
+    ask();
+    EXPECT_EQ(middle.x, 400);
+    EXPECT_EQ(middle.y, 300);
+    DestroyWindow(hidden);
+}
+
 } // namespace
