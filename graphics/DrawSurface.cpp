@@ -44,7 +44,7 @@ RECT ToRect(const C2DRectangle& rectangle) {
 }
 
 UINT GetTextFlags(const CTextFormat& format) {
-    UINT flags = 0;
+    UINT flags = DT_NOPREFIX;
     if (format.flags & CTextFormat::SingleLine) flags |= DT_SINGLELINE;
     if (format.flags & CTextFormat::WordBreak) flags |= DT_WORDBREAK;
     if (format.horizontal == Core::Align::HCenter) flags |= DT_CENTER;

@@ -17,7 +17,7 @@ void CDropDownListButtonAction::Execute() {
     itemValue_.GetInfo().CopyFrom(control_.GetParamInfo());
     for (int i = 0; i < count; ++i) {
         itemValue_.SetValue(control_.PositionToValue(i / last));
-        menu.AddItem(itemText_.GetValue());
+        menu.AddItem(GUI::GetItemText(itemText_.GetValue()).c_str());
     }
     menu.SetItemChecked(static_cast<int>(RoundPosition(control_.GetPosition() * (count - 1))), true);
 

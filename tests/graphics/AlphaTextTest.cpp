@@ -141,5 +141,17 @@ TEST(AlphaText, MeasuresLines) {
     EXPECT_EQ(surface.MeasureFormattedText(nullptr, format, 50), C2DSize());
 }
 
+TEST(AlphaText, ShowsEveryCharacterAsItIs) {
+    CTestBitmap free(60, 20), placed(60, 20);
+    for (CTestBitmap* each : {&free, &placed}) {
+        each->surface->SetTransparentBackground(true);
+        each->surface->SetColor(White);
+    }
+    free.surface->DrawText("R&B", {0, 0});
+    placed.surface->DrawTextInRectangle("R&B", {0, 0, 60, 20},
+                                        {CTextFormat::SingleLine, Core::Align::VTop, Core::Align::HLeft});
+    EXPECT_EQ(placed.Look(), free.Look());
+}
+
 } // namespace
 } // namespace Ardel::Graphics
