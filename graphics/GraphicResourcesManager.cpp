@@ -11,7 +11,7 @@ CLoadedImage Share(const CLoadedImage& loaded) {
 }
 
 bool IsUnused(const std::unique_ptr<ISharedBitmap>& bitmap) { return bitmap->GetShareCount() == 1; }
-bool IsUnused(const CLoadedImage& loaded) { return loaded.image && loaded.image->GetShareCount() == 1; }
+bool IsUnused(const CLoadedImage& loaded) { return !loaded.image || loaded.image->GetShareCount() == 1; }
 
 } // namespace
 

@@ -1,5 +1,5 @@
 // Loads every picture file once, however often a skin names it, and hands out shared copies.
-// A file that failed is not tried again before all is purged.
+// A file that failed is not tried again before the next purge.
 #pragma once
 
 #include "foundation/core/Text.h"

@@ -141,6 +141,9 @@ bool CGUISkinWindow::LoadSkin() {
     thread->Add<System::IRefreshTime>(&content.invoker, false);
     GetSkinModel().GetObjects().AddObject("model_thread", thread.release(), true);
 
+    // The files may have changed since the last skin has taken its pictures from them.
+    background_ = nullptr;
+    GUI::CResourcesManager::GetInstance().ReleaseResources(false);
     content.factory->GetModelFactory().SetEnableAtEnd(false); // the stored values come first
     const bool ok =
         content.factory->Parse(skinFile_.GetString()) && content.log->GetCount(Core::MessageError) == 0;

@@ -40,12 +40,11 @@ TEST_F(GraphicResourcesManager, LoadsAFileOnceAndKeepsItWhileItIsUsed) {
     EXPECT_FALSE(manager.GetImage(path.c_str()).image);
 }
 
-TEST_F(GraphicResourcesManager, RemembersFailuresUntilAllIsPurged) {
+TEST_F(GraphicResourcesManager, RemembersFailuresUntilItIsPurged) {
     EXPECT_FALSE(manager.GetImage(folder.At("a.png").c_str()).image);
     const std::string path = Write("a.png", "\xFF\xFF");
-    manager.Purge(false);
     EXPECT_FALSE(manager.GetImage(path.c_str()).image);
-    manager.Purge(true);
+    manager.Purge(false);
     EXPECT_TRUE(manager.GetImage(path.c_str()).image);
     EXPECT_FALSE(manager.GetImage("").image);
     EXPECT_FALSE(manager.GetImage(nullptr).image);

@@ -24,6 +24,19 @@ TEST_F(SkinWindowTest, ShowsWhatTheFileDeclares) {
     EXPECT_EQ(GetRow(25), "g");
 }
 
+TEST_F(SkinWindowTest, ShowsPicturesAsTheyAreNow) {
+    for (const char* const attributes :
+         {"background_image=\"a.png\"", "background_image=\"a.png\" system_widget=\"true\""}) {
+        std::filesystem::remove(folder.At("a.png"));
+        Open("", attributes);
+        for (const auto& [color, letter] : {std::pair(0xFFFF0000, "r"), std::pair(0xFF0000FF, "b")}) {
+            ASSERT_TRUE(platform::headless::SavePng({10, 10, std::vector<uint32_t>(100, color)}, folder.At("a.png")));
+            ASSERT_TRUE(Open("", attributes)) << report;
+            EXPECT_EQ(GetRow(5), letter) << attributes;
+        }
+    }
+}
+
 TEST_F(SkinWindowTest, SizesOfSkinsStayWithinThoseOfTheDesktop) {
     EXPECT_TRUE(
         Open("<ROW spacing=\"2147483647\"><BOX width=\"99999999999\"/><BOX margin=\"-99999999999\"/></ROW>"))
