@@ -28,20 +28,20 @@ struct CChildAccess {
 C2DRectangle GetRectangle(ILightWidget& widget) { return {widget.GetPosition(), widget.GetSize()}; }
 
 // Takes off what the widget hides, as far as a rectangle remains. A transparent one hides what its
-// opaque descendants cover.
-void SubtractCovered(C2DRectangle& area, ILightWidget& by) {
-    if (!by.IsVisible()) return;
-    const C2DRectangle covered = GetRectangle(by);
+// opaque descendants cover. Nothing is drawn beyond the bounds of the parent.
+void SubtractCovered(C2DRectangle& area, ILightWidget& by, const C2DRectangle& bounds) {
+    if (!by.IsVisible() || by.GetOpacity() < 1) return;
+    const C2DRectangle covered = C2DRectangle::Intersection(GetRectangle(by), bounds);
+    if (C2DRectangle::Intersection(area, covered).IsEmpty()) return;
     if (!by.IsTransparent()) {
         area.Subtract(covered);
         return;
     }
-    if (C2DRectangle::Intersection(area, covered).IsEmpty()) return;
     const C2DVector place(by.GetPosition());
     area += -place;
     const auto children = by.CreateChildIterator();
     for (children->First(); !children->IsDone() && !area.IsEmpty(); children->Next())
-        SubtractCovered(area, children->GetCurrent());
+        SubtractCovered(area, children->GetCurrent(), covered + -place);
     area += place;
 }
 
@@ -341,15 +341,15 @@ void CLightWidget::InvalidateRectangle(const C2DRectangle& rectangle) {
     // Not asked whether the host is shown: buffered ancestors must learn of the change all the same.
     if (rectangle.IsEmpty() || !visible_) return;
     if (parent_) {
-        C2DRectangle area =
-            C2DRectangle::Intersection(rectangle + C2DVector(position_), {{}, parent_->GetSize()});
+        const C2DRectangle bounds({}, parent_->GetSize());
+        C2DRectangle area = C2DRectangle::Intersection(rectangle + C2DVector(position_), bounds);
         const auto siblings = parent_->CreateChildIterator();
         siblings->First();
         while (!siblings->IsDone() && &siblings->GetCurrent() != this)
             siblings->Next();
         if (!siblings->IsDone()) siblings->Next();
         for (; !siblings->IsDone() && !area.IsEmpty(); siblings->Next())
-            SubtractCovered(area, siblings->GetCurrent());
+            SubtractCovered(area, siblings->GetCurrent(), bounds);
         parent_->InvalidateRectangle(area);
     } else if (host_) {
         host_->InvalidateRectangle(rectangle);
