@@ -57,6 +57,9 @@ protected:
         NotifyChanged();
     }
     Core::C2DRectangle GetPaintedArea(const ISimple2DRegion* clip) const;
+    bool IsFilledBy(const Core::C2DSize& picture) const {
+        return picture.width >= size_.width && picture.height >= size_.height;
+    }
 
 private:
     Core::C2DSize size_;

@@ -19,7 +19,9 @@ public:
 
     void Draw(IDrawSurface& surface, const ISimple2DRegion* clip) override;
     bool HitTest(const Core::C2DPoint& point) override; // stretched: everywhere
-    bool IsTransparent() const override { return catalog_.IsElementTransparent(0); }
+    bool IsTransparent() const override {
+        return catalog_.IsElementTransparent(0) || (mode_ == DrawPlain && !IsFilledBy(GetImageSize()));
+    }
 
 private:
     void DrawTiles(IDrawSurface& surface, const Core::C2DRectangle& area) const;

@@ -24,7 +24,9 @@ public:
 
     void Draw(IDrawSurface& surface, const ISimple2DRegion* clip) override;
     bool HitTest(const Core::C2DPoint& point) override;
-    bool IsTransparent() const override { return catalog_.IsElementTransparent(index_); }
+    bool IsTransparent() const override {
+        return catalog_.IsElementTransparent(index_) || !IsFilledBy(GetFrameOnStrip().GetSize());
+    }
 
 private:
     Core::C2DRectangle GetFrameOnStrip() const;

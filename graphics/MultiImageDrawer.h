@@ -17,7 +17,9 @@ public:
 
     void Draw(IDrawSurface& surface, const ISimple2DRegion* clip) override;
     bool HitTest(const Core::C2DPoint& point) override { return catalog_.HitTestElement(index_, point); }
-    bool IsTransparent() const override { return catalog_.IsElementTransparent(index_); }
+    bool IsTransparent() const override {
+        return catalog_.IsElementTransparent(index_) || !IsFilledBy(catalog_.GetElementSize(index_));
+    }
 
 private:
     CImageCatalog catalog_;

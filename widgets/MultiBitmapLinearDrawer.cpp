@@ -44,7 +44,8 @@ bool CMultiBitmapLinearDrawer::HitTest(const Core::C2DPoint& point) {
 }
 
 bool CMultiBitmapLinearDrawer::IsTransparent() const {
-    return background_.IsElementTransparent(state_) || filled_.IsElementTransparent(state_);
+    return background_.IsElementTransparent(state_) || filled_.IsElementTransparent(state_) ||
+           !IsFilledBy(background_.GetElementSize(state_)) || !IsFilledBy(filled_.GetElementSize(state_));
 }
 
 } // namespace Ardel::Graphics

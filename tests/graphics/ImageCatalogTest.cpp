@@ -98,6 +98,7 @@ TEST(MultiImageDrawer, ShowsTheChosenImage) {
     EXPECT_EQ(target.Look(), (Picture{".##", "...", "..."}));
     EXPECT_TRUE(drawer.HitTest({2, 0}));
     EXPECT_FALSE(drawer.HitTest({0, 1}));
+    EXPECT_TRUE(drawer.IsTransparent()) << "below the picture";
 }
 
 // A strip whose pixels tell their number in it.
@@ -144,6 +145,9 @@ TEST(MultiFilmStripDrawer, ShowsNothingOfTheNextFrame) {
     drawer.Draw(*target.surface, nullptr);
     EXPECT_EQ(target.At(0, 0), 0xFF000000);
     EXPECT_EQ(target.At(0, 1), before);
+    EXPECT_TRUE(drawer.IsTransparent());
+    drawer.SetImageIndex(1);
+    EXPECT_FALSE(drawer.IsTransparent());
 }
 
 TEST(MultiFilmStripDrawer, RedrawsOnlyForAnotherPicture) {

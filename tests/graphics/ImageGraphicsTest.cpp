@@ -65,10 +65,10 @@ TEST(ImageGraphics, ShowsItsPictureOnceAndTellsOfChanges) {
     EXPECT_TRUE(graphics.IsTransparent());
     graphics.SetNormalImage(*MakeImage(2, {0xFF111111, 0xFF111111}), nullptr);
     EXPECT_EQ(redraws.count, 1);
-    EXPECT_FALSE(graphics.IsTransparent());
     graphics.SetDrawMode(CImageGraphics::DrawPlain);
     EXPECT_EQ(redraws.count, 1);
     graphics.FitToImage();
+    EXPECT_FALSE(graphics.IsTransparent());
     EXPECT_EQ(graphics.GetSize(), (Core::C2DSize{2, 1}));
 
     graphics.SetSize({4, 4});
@@ -76,6 +76,7 @@ TEST(ImageGraphics, ShowsItsPictureOnceAndTellsOfChanges) {
     graphics.Draw(*target.surface, nullptr);
     EXPECT_EQ(target.Look(), (Picture{"##..", "...."}));
     EXPECT_FALSE(graphics.HitTest({2, 0}));
+    EXPECT_TRUE(graphics.IsTransparent()) << "beside the picture";
 }
 
 } // namespace
