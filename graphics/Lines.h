@@ -14,20 +14,28 @@
 #include <cstdint>
 #include <cstdlib>
 #include <utility>
+#include <vector>
 
 namespace Ardel::Graphics {
 
-// Where a device context lets one draw, reduced to a rectangle, and where its origin lies.
+// Where a device context lets one draw, and where its origin lies. Lines take their shape from the box
+// around it.
 struct CDeviceClip {
     explicit CDeviceClip(HDC dc);
     CDeviceClip(int left, int top, int right, int bottom)
         : left(left), top(top), right(right), bottom(bottom) {}
 
     bool IsEmpty() const { return left > right || top > bottom; }
-    bool Contains(int x, int y) const { return x >= left && x <= right && y >= top && y <= bottom; }
+    bool Contains(int x, int y) const {
+        if (x < left || x > right || y < top || y > bottom) return false;
+        return parts.empty() ||
+               std::any_of(parts.begin(), parts.end(),
+                           [x, y](const Core::C2DRectangle& part) { return part.Contains({x, y}); });
+    }
 
     int originX = 0, originY = 0;
     int left = 0, top = 0, right = -1, bottom = -1; // the last column and row are inside
+    std::vector<Core::C2DRectangle> parts;          // none: the whole box
 };
 
 template <typename Number>
@@ -81,7 +89,8 @@ void PlotLine(Plotter&& plotter, const CDeviceClip& clip, const Core::C2DPoint& 
     if (x > lastX) std::swap(x, lastX), std::swap(y, lastY);
     const int length = lastX - x, rise = std::abs(lastY - y), step = lastY > y ? 1 : -1;
     for (int error = length / 2; x <= lastX; x++) {
-        steep ? plotter.Set(y, x) : plotter.Set(x, y);
+        if (steep ? clip.Contains(y, x) : clip.Contains(x, y))
+            steep ? plotter.Set(y, x) : plotter.Set(x, y);
         error -= rise;
         if (error < 0) y += step, error += length;
     }
@@ -172,18 +181,16 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
     }
 }
 
-// Nothing appears in the first and last rows and columns of the clip.
 template <typename Plotter>
 void PlotSmoothPoint(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPoint& point) {
     using namespace Smooth;
     const float x = point.x + static_cast<float>(clip.originX);
     const float y = point.y + static_cast<float>(clip.originY);
     if (!(std::abs(x) < MostDistance && std::abs(y) < MostDistance)) return;
-    const CDeviceClip inside(clip.left + 1, clip.top + 1, clip.right - 1, clip.bottom - 1);
     const TPlace<float> column(x), row(y);
     const float right = 1 - column.fraction, below = 1 - row.fraction;
     const auto plot = [&](int dx, int dy, float share) {
-        Plot(plotter, inside, column.pixel + dx, row.pixel + dy, static_cast<int>(share));
+        Plot(plotter, clip, column.pixel + dx, row.pixel + dy, static_cast<int>(share));
     };
     plot(0, 0, Full * row.fraction * column.fraction);
     plot(1, 0, right * Full * row.fraction);

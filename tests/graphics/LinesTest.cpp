@@ -80,13 +80,43 @@ TEST(Lines, SmoothPointsLightTheirMirroredNeighbours) {
     bitmap.At(6, 8) = 0;
     EXPECT_EQ(bitmap.Look(), Picture(12, std::string(12, '.')));
 
-    const C2DFloatPoint points[]{{2.5f, 2.5f}, {11.0f, 5.0f}, {-0.5f, 5.0f}};
-    bitmap.surface->DrawSmoothPoints(points, 3);
-    for (const auto& [x, y] : {std::pair{2, 2}, {3, 2}, {2, 3}, {3, 3}}) {
+    const C2DFloatPoint points[]{{2.5f, 2.5f}, {10.5f, 10.5f}, {11.0f, 5.0f}, {-1.0f, 5.0f}};
+    bitmap.surface->DrawSmoothPoints(points, 4);
+    for (const auto& [x, y] : {std::pair{2, 2}, {3, 2}, {2, 3}, {3, 3}, {10, 10}, {11, 10}, {11, 11}}) {
         EXPECT_EQ(bitmap.At(x, y) >> 24, 63u);
         bitmap.At(x, y) = 0;
     }
-    EXPECT_EQ(bitmap.Look(), Picture(12, std::string(12, '.'))) << "the border stays free";
+    EXPECT_EQ(bitmap.At(0, 6) >> 24, 255u);
+    bitmap.At(0, 6) = bitmap.At(10, 11) = 0;
+    EXPECT_EQ(bitmap.Look(), Picture(12, std::string(12, '.')));
+}
+
+// As after changes in several places: what lies between them keeps what it has.
+TEST(Lines, RepaintOnlyWhatIsAskedFor) {
+    constexpr int side = 40;
+    CTestBitmap once(side, side), twice(side, side);
+    const auto draw = [](IDrawSurface& surface) {
+        surface.SetFillColor(White);
+        surface.FillRectangle({0, 0, side, side});
+        surface.SetColor(Red);
+        surface.DrawLine({0, side}, {side, 0});
+        surface.SetColor({});
+        surface.DrawSmoothLine({1, 2}, {38, 35});
+        surface.DrawSmoothLine({0, 20.5f}, {side, 20.5f});
+        for (float x = 0.5f; x < side; x++)
+            surface.DrawSmoothPoint({x, 5.5f});
+    };
+    draw(*once.surface);
+    draw(*twice.surface);
+    const HRGN places = CreateRectRgn(3, 2, 13, 12), other = CreateRectRgn(24, 15, 35, 33);
+    CombineRgn(places, places, other, RGN_OR);
+    ExtSelectClipRgn(twice.surface->GetHDC(), places, RGN_AND);
+    draw(*twice.surface);
+    for (const HRGN region : {places, other})
+        DeleteObject(region);
+    for (int y = 0; y < side; y++)
+        for (int x = 0; x < side; x++)
+            EXPECT_NEAR(once.At(x, y) & 0xFF, twice.At(x, y) & 0xFF, 1) << x << " " << y;
 }
 
 TEST(Lines, BlendInEveryDepth) {
