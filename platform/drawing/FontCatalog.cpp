@@ -70,8 +70,14 @@ public:
         int weight = FC_WEIGHT_REGULAR, slant = FC_SLANT_ROMAN;
         FcPatternGetInteger(found.get(), FC_WEIGHT, 0, &weight);
         FcPatternGetInteger(found.get(), FC_SLANT, 0, &slant);
-        file.makeBold = bold && weight < FC_WEIGHT_DEMIBOLD;
-        file.makeItalic = italic && slant == FC_SLANT_ROMAN;
+        // Many systems have rules that tell of a face as if it were made bold or slanted already, and
+        // ask for that here.
+        FcBool embolden = FcFalse;
+        FcMatrix* matrix = nullptr;
+        FcPatternGetBool(found.get(), FC_EMBOLDEN, 0, &embolden);
+        FcPatternGetMatrix(found.get(), FC_MATRIX, 0, &matrix);
+        file.makeBold = embolden || (bold && weight < FC_WEIGHT_DEMIBOLD);
+        file.makeItalic = (matrix && matrix->xy != 0) || (italic && slant == FC_SLANT_ROMAN);
         return file;
     }
 

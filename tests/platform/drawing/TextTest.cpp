@@ -298,9 +298,27 @@ TEST_F(DrawnText, FindsPrivateFontsWhileTheyAreAdded) {
         SelectObject(canvas.dc, font);
         return same;
     };
+    // The file has neither face: they are made of the plain one.
+    const auto look = [this](LONG weight, BYTE italic) {
+        LOGFONTA about{};
+        about.lfHeight = 14;
+        about.lfWeight = weight;
+        about.lfItalic = italic;
+        std::strcpy(about.lfFaceName, "Qxjavu Sans Mono");
+        const Owned made(CreateFontIndirectA(&about));
+        Canvas page(120, 80);
+        SelectObject(page.dc, made);
+        SetTextColor(page.dc, white);
+        SetBkMode(page.dc, TRANSPARENT);
+        TextOutA(page.dc, 5, 5, "Hill", 4);
+        return page.Look();
+    };
     EXPECT_FALSE(isFixed());
     EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 1);
     EXPECT_TRUE(isFixed());
+    EXPECT_NE(look(FW_BOLD, 0), look(FW_NORMAL, 0));
+    EXPECT_NE(look(FW_NORMAL, 1), look(FW_NORMAL, 0));
+    EXPECT_NE(look(FW_BOLD, 1), look(FW_BOLD, 0));
     EXPECT_TRUE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
     EXPECT_FALSE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
     EXPECT_FALSE(isFixed());
