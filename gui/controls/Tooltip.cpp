@@ -87,6 +87,11 @@ LRESULT CTooltipBase::SendTool(UINT message, const char* text) const {
 
 void CTooltipBase::Activate(bool active) { SendMessageA(GetHandle(), TTM_ACTIVATE, active, 0); }
 
+void CTooltipBase::Rest() {
+    Activate(false);
+    Activate(true);
+}
+
 void CTooltipBase::RelayMove() {
     MSG move{};
     move.hwnd = toolWindow_;
@@ -102,22 +107,31 @@ void CTooltipBase::OnToolEvent(const IEvent& event) {
     case WM_LBUTTONDOWN:
     case WM_RBUTTONDOWN:
     case WM_MBUTTONDOWN:
-        Activate(showOnClick_);
-        if (showOnClick_) RelayMove();
+        if (!showOnClick_) {
+            Activate(false);
+        } else if (!IsWindowVisible(GetHandle())) {
+            Rest();
+            RelayMove();
+        }
         break;
     case WM_LBUTTONUP:
     case WM_RBUTTONUP:
     case WM_MBUTTONUP:
+        if (tool_->IsMouseInside())
+            Activate(true);
+        else
+            Rest();
+        break;
     case WM_MOUSELEAVE:
     case WM_DESTROY:
-        Activate(true);
+        Rest();
         break;
     }
 }
 
 // A light tool shares its window with others. Who drags out of it stays with it.
 void CTooltipBase::OnMouseInsideChanged() {
-    if (!tool_->IsMouseInside() && GetCapture() != toolWindow_) Activate(true);
+    if (!tool_->IsMouseInside() && GetCapture() != toolWindow_) Rest();
 }
 
 // ---- what it shows

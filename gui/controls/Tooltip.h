@@ -44,7 +44,8 @@ private:
     void OnMouseInsideChanged(); // of a light tool
     void UpdateText();
     void ApplySettings();
-    void Activate(bool active); // hides it, too
+    void Activate(bool active); // a change hides it, too
+    void Rest();                // hidden until the pointer moves over the tool again
     void RelayMove();
     LRESULT SendTool(UINT message, const char* text) const;
 

@@ -58,7 +58,8 @@ private:
             Relay(*reinterpret_cast<const MSG*>(lParam));
             return 0;
         case TTM_ACTIVATE:
-            active = wParam != 0;
+            if (active == (wParam != 0)) return 0;
+            active = !active;
             current = -1;
             Hide();
             return 0;
@@ -145,7 +146,7 @@ private:
         SetTimer(window, hideTimer, popDelay, nullptr);
     }
 
-    // The tip stays away until another tool is relayed or TTM_ACTIVATE comes.
+    // The tip stays away until another tool is relayed or the control is activated anew.
     void Hide() {
         KillTimer(window, showTimer);
         KillTimer(window, hideTimer);

@@ -58,7 +58,22 @@ TEST_F(Tooltip, GoesOrComesWithAPress) {
     MoveMouse(50, 50);
     PressButton();
     EXPECT_TRUE(ShowsAt(50, 50, 150));
+    for (int i = 0; i < 2; ++i) { // and stays
+        ReleaseButton();
+        Run();
+        EXPECT_TRUE(IsShown());
+        PressButton();
+        Run();
+        EXPECT_TRUE(IsShown());
+    }
+    AdvanceClock(60000);
+    Run();
+    ASSERT_FALSE(IsShown());
     ReleaseButton();
+    PressButton();
+    EXPECT_TRUE(ShowsAt(50, 50, 150));
+    ReleaseButton();
+    EXPECT_FALSE(ShowsAt(150, 50, 0));
 }
 
 TEST_F(Tooltip, LeavesWithItsLightTool) {
@@ -86,6 +101,13 @@ TEST_F(Tooltip, LeavesWithItsLightTool) {
     PressButton();
     EXPECT_FALSE(ShowsAt(70, 20) || ShowsAt(72, 20)) << "the press has hidden it, wherever the drag goes";
     ReleaseButton();
+    EXPECT_TRUE(ShowsAt(20, 20));
+    tip->SetShowOnClick(true);
+    PressButton();
+    EXPECT_TRUE(ShowsAt(70, 20, 0));
+    ReleaseButton();
+    EXPECT_FALSE(ShowsAt(70, 20, 0));
+    tip->SetShowOnClick(false);
     EXPECT_TRUE(ShowsAt(20, 20));
     root.RemoveChild(&left);
     EXPECT_FALSE(IsShown());
