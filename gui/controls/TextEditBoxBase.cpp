@@ -30,8 +30,7 @@ bool CTextEditBoxBase::Create(IWidget* parent) {
         return false;
     const HGDIOBJ font = font_ ? font_->GetFontHandle() : GetStockObject(DEFAULT_GUI_FONT);
     SendMessageA(GetHandle(), WM_SETFONT, reinterpret_cast<WPARAM>(font), 0);
-    isTyping_ = typed_ = false;
-    Invalidate();
+    BeginAnew();
     return true;
 }
 
@@ -100,10 +99,14 @@ void CTextEditBoxBase::BeginTyping() {
 
 // A text that nobody has touched stays away from its source, which may be a number of which it
 // shows a few digits only.
+void CTextEditBoxBase::Commit() {
+    if (std::exchange(typed_, false)) source_.SetValue(GetText().c_str());
+}
+
 void CTextEditBoxBase::EndTyping() {
     const Core::CLifeToken life = GetLifeToken();
     isTyping_ = false;
-    if (std::exchange(typed_, false)) source_.SetValue(GetText().c_str());
+    Commit();
     if (life.IsAlive()) Invalidate();
 }
 
@@ -134,7 +137,7 @@ void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
     case ReflectedMessage + WM_COMMAND:
         if (HIWORD(event.GetWParam()) != EN_UPDATE || updating_) break;
         isTyping_ = typed_ = true;
-        if (liveUpdate_) source_.SetValue(GetText().c_str());
+        if (liveUpdate_) Commit();
         break;
     case ReflectedMessage + WM_CTLCOLOREDIT:
     case ReflectedMessage + WM_CTLCOLORSTATIC:

@@ -45,6 +45,7 @@ protected:
     void ProcessNativeEvent(INativeEvent& event) override;
 
 private:
+    void Commit();
     void EndTyping();
     void OnColors(INativeEvent& event);
 
@@ -52,7 +53,7 @@ private:
     Core::TCommand<CTextEditBoxBase> sourceChanged_{this, &CTextEditBoxBase::Invalidate};
     Core::CEventProvider returned_;
     bool isTyping_ = false; // the text is the typist's, whatever the source does
-    bool typed_ = false;    // and a key has changed it
+    bool typed_ = false;    // and the source doesn't have it yet
     bool updating_ = false; // the window gets a text, but not from the keyboard
     bool liveUpdate_ = true;
     bool clientEdge_ = true;

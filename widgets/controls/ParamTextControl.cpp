@@ -58,6 +58,7 @@ void CParamTextControl::SetValue(const char* text) {
     const Objects::IConstParamInfo& info = target_->GetInfo();
     const bool isContinuous = info.GetType() == Objects::ParamContinuous;
     std::string typed = text_.GetString();
+    typed.erase(typed.find_last_not_of(' ') + 1); // what is shown ends in one if there is no unit
     if (isContinuous) ReadDecimalComma(typed);
     double value;
     if (formatter_.TextToValue(typed.c_str(), value))

@@ -98,7 +98,8 @@ TEST_F(TextEditBoxBase, LeavesTheTextToWhoTypes) {
         EXPECT_EQ(box.GetText(), "42") << "what is typed first replaces what moves";
         TypeKey(VK_RETURN);
         RunUntilIdle();
-        EXPECT_STREQ(text.GetValue(), "42");
+        EXPECT_STREQ(text.GetValue(), live ? "23" : "42") << "written once";
+        EXPECT_EQ(box.GetText(), text.GetValue());
         text.SetValue("24");
         EXPECT_EQ(box.GetText(), "24");
         Type("5");

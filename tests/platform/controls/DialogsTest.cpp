@@ -190,9 +190,11 @@ TEST_F(DialogTest, LiesOverWhatIsSeen) {
         headless::TypeKey(VK_ESCAPE);
         MessageBoxA(hidden, "Where am I?", "", MB_OK);
     };
-    ask();
-    EXPECT_EQ(middle.x, 300);
-    EXPECT_EQ(middle.y, 250);
+    for (int question = 0; question < 2; ++question) {
+        ask();
+        EXPECT_EQ(middle.x, 300);
+        EXPECT_EQ(middle.y, 250);
+    }
     DestroyWindow(window);
     ask();
     EXPECT_EQ(middle.x, 400);

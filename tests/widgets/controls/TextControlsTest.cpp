@@ -70,6 +70,15 @@ TEST(ParamTextControl, TakesTypedTexts) {
     }
 }
 
+TEST(ParamTextControl, TakesAChoiceAsItShowsIt) {
+    CTestParam param(0, 0, 1);
+    param.GetInfo().SetValueToText(new Objects::CEnumToText("Sine;Triangle", 0), true);
+    CParamTextControl control(param);
+    EXPECT_STREQ(control.GetValue(), "Sine ") << "there is room for a unit";
+    control.SetValue("Triangle ");
+    EXPECT_EQ(param.GetValue(), 1);
+}
+
 TEST(ParamTextControl, RefusedTextGivesWayToTheOldOne) {
     CTestParam param(5, 0, 10);
     CParamTextControl control(param);
