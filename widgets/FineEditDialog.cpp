@@ -33,7 +33,8 @@ private:
 CFineEditDialog::CFineEditDialog(Controls::CControlGesture& gesture)
     : CWidgetEventsTarget(CWindow::GetEventsTarget()), hand_(gesture) {}
 
-void CFineEditDialog::ShowAt(const GUI::ILightWidget& widget, const Core::C2DPoint& point) {
+void CFineEditDialog::ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& point) {
+    widget_ = &widget;
     SetVisible(false); // until it has its place
     CreateNativeWindow(widget.GetTopLevelHandle());
     const GUI::IWidget* const host = widget.GetHostWidget();
@@ -51,18 +52,26 @@ bool CFineEditDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     FitToContent();
     box.BeginTyping();
     box.SetFocus(true);
-    for (Core::IEventProvider* const closing : {&box.GetFocusChangeEvent(), &box.GetReturnEvent()}) {
-        closing->RemoveListener(&close_);
-        closing->AddListener(close_);
-    }
-    GetFocusChangeEvent().RemoveListener(&onFocusChanged_);
-    GetFocusChangeEvent().AddListener(onFocusChanged_);
+    const auto listen = [](Core::IEventProvider& event, Core::ICommand& command) {
+        event.RemoveListener(&command);
+        event.AddListener(command);
+    };
+    listen(box.GetFocusChangeEvent(), close_);
+    listen(box.GetReturnEvent(), onReturn_);
+    listen(GetFocusChangeEvent(), onFocusChanged_);
     return true;
 }
 
 void CFineEditDialog::OnDestroy(const GUI::IEvent& event) {
     hand_.LetGo();
     CWidgetEventsTarget::OnDestroy(event);
+}
+
+// The widget goes on with the keys and the wheel.
+void CFineEditDialog::OnReturn() {
+    const Core::CLifeToken life = GetLifeToken();
+    Destroy();
+    if (life.IsAlive()) widget_->SetFocus(true);
 }
 
 void CFineEditDialog::OnFocusChanged() {

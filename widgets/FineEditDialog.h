@@ -13,7 +13,7 @@ namespace Ardel::DataModel::GUIWidgets {
 class CFineEditDialog : public GUI::CWindow, public GUI::CWidgetEventsTarget {
 public:
     // Opens the dialog with its corner at a point of the widget.
-    void ShowAt(const GUI::ILightWidget& widget, const Core::C2DPoint& point);
+    void ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& point);
     bool CreateNativeWindow(HWND owner) override { return CreateToolFrameWindow(owner); }
 
     bool OnCreate(const GUI::IWindowCreateEvent& event) override;
@@ -29,9 +29,12 @@ protected:
 
 private:
     void OnFocusChanged();
+    void OnReturn();
 
+    GUI::ILightWidget* widget_ = nullptr;
     Core::TCommand<CFineEditDialog> close_{this, &CFineEditDialog::Destroy};
     Core::TCommand<CFineEditDialog> onFocusChanged_{this, &CFineEditDialog::OnFocusChanged};
+    Core::TCommand<CFineEditDialog> onReturn_{this, &CFineEditDialog::OnReturn};
 };
 
 // Follows its control to another parameter.
@@ -74,7 +77,7 @@ private:
 
 // The widget's next dialog. The last one goes first, since it still writes what was typed there.
 template <class Dialog, class Control>
-void OpenFineEdit(std::unique_ptr<Dialog>& dialog, Control& control, const GUI::ILightWidget& widget,
+void OpenFineEdit(std::unique_ptr<Dialog>& dialog, Control& control, GUI::ILightWidget& widget,
                   const Core::C2DPoint& point) {
     dialog.reset();
     dialog = std::make_unique<Dialog>(control);

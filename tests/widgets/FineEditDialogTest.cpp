@@ -51,6 +51,8 @@ TEST_F(FineEditDialog, TypedValueIsOneGesture) {
     EXPECT_EQ(param.GetValue(), 0.875) << "and not what the box shows of it";
     EXPECT_EQ(log.Take(), "v)");
     EXPECT_FALSE(IsWindow(dialog));
+    Type("d");
+    EXPECT_EQ(param.GetValue(), 0) << "the keys are the knob's again";
 }
 
 TEST_F(FineEditDialog, EveryWayOutKeepsWhatWasTyped) {
