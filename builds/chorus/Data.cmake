@@ -1,0 +1,57 @@
+# What the build makes for the data folder of the choruses: pictures drawn from artwork/, the manual and the
+# font that the skins are set in.
+find_program(RSVG_CONVERT rsvg-convert REQUIRED)
+find_path(INTER_FONTS Inter-Medium.otf PATHS /usr/share/fonts/opentype/inter REQUIRED)
+set(artwork ${CMAKE_CURRENT_LIST_DIR}/artwork)
+set(made ${CMAKE_CURRENT_BINARY_DIR}/chorus/data)
+file(MAKE_DIRECTORY ${made}/Skins/default ${made}/Legal)
+
+# The normal look, and one file for each of the other states: SOURCE_hover.png and so on.
+function(add_picture source)
+  foreach(state normal ${ARGN})
+    string(REPLACE _normal "" name ${source}_${state})
+    set(picture Skins/default/${name}.png)
+    add_custom_command(OUTPUT ${made}/${picture} VERBATIM
+      COMMAND ${artwork}/render ${artwork}/${source}.svg ${state} ${made}/${picture}
+      DEPENDS ${artwork}/render ${artwork}/${source}.svg ${artwork}/normal.css ${artwork}/${state}.css)
+    made_data(chorus/data ${picture})
+  endforeach()
+endfunction()
+
+# The film strip of a knob's values.
+function(add_values name)
+  list(TRANSFORM ARGN PREPEND -v OUTPUT_VARIABLE settings)
+  set(picture Skins/default/${name}.png)
+  add_custom_command(OUTPUT ${made}/${picture} VERBATIM
+    COMMAND awk ${settings} -f ${artwork}/values.awk > ${name}.svg
+    COMMAND ${artwork}/render ${CMAKE_CURRENT_BINARY_DIR}/${name}.svg normal ${made}/${picture}
+    DEPENDS ${artwork}/render ${artwork}/values.awk ${artwork}/normal.css)
+  made_data(chorus/data ${picture})
+endfunction()
+
+function(copy_file from to)
+  add_custom_command(OUTPUT ${made}/${to} DEPENDS ${from} VERBATIM
+    COMMAND ${CMAKE_COMMAND} -E copy ${from} ${made}/${to})
+  made_data(chorus/data ${to})
+endfunction()
+
+foreach(still background changed assigned)
+  add_picture(${still})
+endforeach()
+foreach(button previous preset next undo redo menu power)
+  add_picture(${button} hover pushed disabled)
+endforeach()
+foreach(control knob knob_small sine triangle)
+  add_picture(${control} hover focus pushed disabled)
+endforeach()
+add_values(values size=80 radius=38 width=3 pointer=13,27 from=0)
+add_values(values_small size=64 radius=30 width=3 pointer=9.75,18.75 from=0)
+add_values(values_middle size=64 radius=30 width=3 pointer=9.75,18.75 from=0.5)
+
+foreach(font Inter-Medium.otf Inter-SemiBold.otf)
+  copy_file(${INTER_FONTS}/${font} Skins/default/${font})
+endforeach()
+copy_file(/usr/share/doc/fonts-inter/copyright Legal/Inter.txt)
+
+add_manual(${made}/manual.pdf chorus/manual/playing.html)
+made_data(chorus/data manual.pdf)
