@@ -7,7 +7,7 @@
 
 # g++ 12 sees overlapping copies in plain string concatenation that are not there.
 set(WARNINGS -Wall -Wextra -Wsuggest-override $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict> -Werror)
-if(TOGETHER)
+if(TOGETHER AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   list(APPEND WARNINGS -Wno-subobject-linkage) # what is private to a source counts as a header's
 endif()
 # Without the address sanitizer it also sees accesses out of bounds that are not there.

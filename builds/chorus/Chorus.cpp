@@ -1,4 +1,4 @@
-// What all deliverables have in common.
+// What the two choruses have in common.
 #include "dsp/PluginDefinition.h"
 
 #include "plugin/AudioPluginDefinition.h"
