@@ -1,11 +1,10 @@
 # The plug-ins: all that they share, with what makes each the one that it is.
 
-# product(NAME SOURCES files... DATA folder): NAME.so, and beside it "NAME data" with all that
-# lies in that folder and what the build makes for it.
-function(product name)
-  cmake_parse_arguments(ARG "" "DATA" "SOURCES" ${ARGN})
+# product(NAME DATA_FOLDER sources...): NAME.so, and beside it "NAME data" with all that lies in
+# that folder and what the build makes for it.
+function(product name data)
   set(exports ${CMAKE_CURRENT_SOURCE_DIR}/Exports.map)
-  add_library(${name} MODULE ${ARG_SOURCES})
+  add_library(${name} MODULE ${ARGN})
   set_target_properties(${name} PROPERTIES PREFIX "" LINK_DEPENDS ${exports})
   use_folders(${name} dxwrapper plugingui)
   folder_door(door builds)
@@ -19,11 +18,11 @@ function(product name)
   endif()
 
   set(folder "${CMAKE_LIBRARY_OUTPUT_DIRECTORY}/${name} data")
-  set(source ${CMAKE_CURRENT_SOURCE_DIR}/${ARG_DATA})
-  set(made ${CMAKE_CURRENT_BINARY_DIR}/${ARG_DATA})
+  set(source ${CMAKE_CURRENT_SOURCE_DIR}/${data})
+  set(made ${CMAKE_CURRENT_BINARY_DIR}/${data})
   file(MAKE_DIRECTORY ${made})
   file(GLOB_RECURSE files CONFIGURE_DEPENDS ${source}/*)
-  get_property(made_files DIRECTORY PROPERTY ${ARG_DATA})
+  get_property(made_files DIRECTORY PROPERTY ${data})
   # A file that has gone, or came with an old date, makes nothing newer but this list.
   file(CONFIGURE OUTPUT ${name}.files CONTENT "${files}" @ONLY)
   add_custom_command(OUTPUT ${name}.stamp VERBATIM DEPENDS ${files} ${made_files} ${name}.files
