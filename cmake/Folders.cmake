@@ -21,6 +21,9 @@ set(STANDARD_HEADERS <algorithm> <atomic> <cmath> <functional> <map> <memory> <m
 
 # The include directory through which FOLDER, and only it, is reachable.
 function(folder_door out folder)
+  if(NOT IS_DIRECTORY ${CMAKE_SOURCE_DIR}/${folder})
+    message(FATAL_ERROR "There is no folder \"${folder}\".")
+  endif()
   string(REPLACE "/" "_" flat ${folder})
   set(door ${CMAKE_BINARY_DIR}/doors/${flat})
   cmake_path(GET folder PARENT_PATH parent)
@@ -31,11 +34,11 @@ function(folder_door out folder)
   set(${out} ${door} PARENT_SCOPE)
 endfunction()
 
-# The target of FOLDER. The order of the layers binds: only one declared before has any.
+# The target of FOLDER, which has one from its line on: the order of the layers binds.
 function(folder_target out folder)
   string(REPLACE "/" "_" target ${folder})
   if(NOT TARGET ${target})
-    message(FATAL_ERROR "No folder \"${folder}\" is declared above this line.")
+    message(FATAL_ERROR "No folder \"${folder}\" is declared before this line.")
   endif()
   set(${out} ${target} PARENT_SCOPE)
 endfunction()

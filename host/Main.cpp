@@ -103,7 +103,8 @@ void LoadProgram(IBaseFilter& effect, int program) {
     const auto presets = Ask<IStaticFilterPreset>(effect, "the plug-in has no presets");
     LONG count = 0;
     presets->GetPresetCount(&count);
-    Require(program < count, "--program: the plug-in has " + std::to_string(count) + " factory presets");
+    Require(program < count, "--program: the plug-in has " + std::to_string(count) +
+                                 " factory presets, counted from 0");
     Require(SUCCEEDED(presets->LoadPreset(program)), "--program: the preset cannot be read");
 }
 
