@@ -64,7 +64,7 @@ void CAudioPluginDefaultSettings::CSide::Get(IMIDICCSettings& destination) const
 bool CAudioPluginDefaultSettings::CSide::SerializeTo(Serialization::IWriteDataStream& writer,
                                                      const char* key) const {
     const CAutoLock hold(lock);
-    return writer.WriteObject(key, Serialization::TVectorSerializer(settings.store, ItemName));
+    return Serialization::SerializeStdContainer(writer, key, settings.store, ItemName);
 }
 
 bool CAudioPluginDefaultSettings::CSide::DeSerializeFrom(const Serialization::IReadDataStream& reader,

@@ -161,7 +161,7 @@ bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
     const auto writeSettings = [&writer](const char* defaultKey, bool isDefault, const char* key,
                                          const auto& settings) {
         return writer.WriteBool(defaultKey, isDefault) &&
-               (isDefault || writer.WriteObject(key, TVectorSerializer(settings.store, "setting")));
+               (isDefault || SerializeStdContainer(writer, key, settings.store, "setting"));
     };
     ok &= writeSettings("MIDIInputDefault", inputMIDIDefault_.GetValue(), "MIDIInputSettings",
                         midiController_.inputs);
