@@ -1,5 +1,5 @@
-# What the build makes for the data folder of the choruses: pictures drawn from artwork/, the manual and the
-# font that the skins are set in.
+# What the build makes for the data folder of the choruses: pictures drawn from artwork/, the manual,
+# and the font that the skins are set in.
 find_program(RSVG_CONVERT rsvg-convert REQUIRED)
 find_path(INTER_FONTS Inter-Medium.otf PATHS /usr/share/fonts/opentype/inter REQUIRED)
 set(artwork ${CMAKE_CURRENT_LIST_DIR}/artwork)
