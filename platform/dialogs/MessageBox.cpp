@@ -1,10 +1,12 @@
 #include "platform/dialogs/MessageBox.h"
 
 #include "platform/Clipboard.h"
+#include "platform/Rect.h"
 #include "platform/controls/Controls.h"
 #include "platform/controls/Theme.h"
 #include "platform/dialogs/Dialog.h"
 #include "platform/dialogs/DialogWindow.h"
+#include "platform/dialogs/MessageText.h"
 #include "platform/dialogs/Question.h"
 #include "platform/drawing/Icons.h"
 #include "platform/window/Input.h"
@@ -28,18 +30,21 @@ public:
           buttons(onlyOk ? std::vector<std::string>{"OK"} : buttons), timeoutMs(timeoutMs) {
         const char* names[] = {nullptr, IDI_HAND, IDI_QUESTION, IDI_EXCLAMATION, IDI_ASTERISK};
         if (icon >> 4 <= 4 && names[icon >> 4]) picture = LoadIconA(nullptr, names[icon >> 4]);
-        Measure();
     }
 
-    int Run(HWND owner) { return ModalDialog::Run(owner, caption.c_str(), size); }
+    int Run(HWND owner) {
+        const RECT place = PlaceOver(owner, {});
+        Measure(GetWorkArea({place.left, place.top}));
+        return ModalDialog::Run(owner, caption.c_str(), size);
+    }
 
 private:
-    void Measure() {
+    void Measure(const RECT& work) {
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
         const LONG widestText = GetSystemMetrics(SM_CXSCREEN) / 2 - 10 - (picture ? iconSize + gap : 0);
-        RECT needed{0, 0, widestText, 0};
-        DrawTextA(dc, text.c_str(), -1, &needed, DT_CALCRECT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX);
+        const int around = 2 * margin + buttonHeight + 2 * stripPadding;
+        const SIZE needed = MessageText::Measure(text, widestText, Height(work) * 3 / 4 - around);
         int row = 0;
         for (const std::string& button : buttons) {
             widths.push_back(std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + 20));
@@ -47,17 +52,17 @@ private:
         }
         DeleteDC(dc);
         const int left = margin + (picture ? iconSize + gap : 0),
-                  height = std::max(iconSize, int(needed.bottom));
+                  height = std::max(iconSize, int(needed.cy));
         // A short text lies beside the middle of the icon.
-        const int top = margin + (height - needed.bottom) / 2;
-        textArea = {left, top, left + needed.right + 1, top + needed.bottom};
+        const int top = margin + (height - needed.cy) / 2;
+        textArea = {left, top, left + needed.cx + 1, top + needed.cy};
         size.cx = std::max({LONG{240}, textArea.right + margin, LONG{row + 2 * stripPadding}});
         strip = margin + height + margin;
         size.cy = strip + buttonHeight + 2 * stripPadding;
     }
 
     void Build() override {
-        HWND label = Add("Static", text.c_str(), SS_LEFT, -1);
+        label = Add("MessageText", text.c_str(), 0, -1);
         MoveWindow(label, textArea.left, textArea.top, textArea.right - textArea.left,
                    textArea.bottom - textArea.top, FALSE);
         int x = size.cx - stripPadding;
@@ -75,6 +80,8 @@ private:
     }
 
     bool TakesKey(int key) override {
+        auto* const message = static_cast<MessageText*>(GetWindowObject(label));
+        if (message && message->TakesKey(key)) return true;
         if (key != 'C' || GetKeyState(VK_CONTROL) >= 0) return false;
         const std::string line = "---------------------------\r\n";
         std::string all = line + caption + "\r\n" + line + text + "\r\n" + line;
@@ -87,7 +94,7 @@ private:
         return true;
     }
 
-    std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM) override {
+    std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
         const auto dc = reinterpret_cast<HDC>(wParam);
         switch (message) {
         case WM_ERASEBKGND:
@@ -99,6 +106,8 @@ private:
             SetTextColor(dc, theme::text);
             SetBkColor(dc, theme::paper);
             return reinterpret_cast<LRESULT>(GetStockObject(WHITE_BRUSH));
+        case WM_MOUSEWHEEL: // from the button that has the focus
+            return SendMessageA(label, message, wParam, lParam);
         case WM_TIMER:
             if (wParam != timeoutTimer) break;
             End(-1);
@@ -119,6 +128,7 @@ private:
     const bool onlyOk;
     const std::vector<std::string> buttons;
     const UINT timeoutMs;
+    HWND label = nullptr;
     std::vector<int> widths;
     HICON picture = nullptr;
     RECT textArea{};

@@ -39,6 +39,8 @@ int GetSystemMetrics(int index) {
         return all.left;
     case SM_YVIRTUALSCREEN:
         return all.top;
+    case SM_CXVSCROLL:
+        return scrollBarSize;
     case SM_CXICON:
     case SM_CYICON:
         return 32;

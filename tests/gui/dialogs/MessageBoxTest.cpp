@@ -4,6 +4,7 @@
 #include "platform/Clipboard.h"
 #include "platform/display/Headless.h"
 #include "platform/window/Input.h"
+#include "platform/window/ScrollBars.h"
 
 #include <gtest/gtest.h>
 
@@ -74,6 +75,50 @@ TEST_F(MessageBox, BelongsToTheWindowInFront) {
     EXPECT_FALSE(enabled);
     EXPECT_TRUE(IsWindowEnabled(window.GetHandle()));
     EXPECT_TRUE(window.HasFocus());
+}
+
+TEST_F(MessageBox, ScrollsWhatIsTooLong) {
+    std::string text = std::string(1000, 'w') + "\n";
+    for (int i = 0; i < 200; ++i)
+        text += "Another line\n";
+    HWND bar = nullptr;
+    RECT box{}, place{};
+    std::vector<int> positions;
+    const auto look = [&] {
+        SCROLLINFO info{};
+        info.fMask = SIF_ALL;
+        GetScrollInfo(bar, SB_VERT, &info);
+        positions.push_back(info.nPos);
+        return info;
+    };
+    Then([&] {
+        GetWindowRect(GetActiveWindow(), &box);
+        for (HWND child = GetWindow(GetActiveWindow(), GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+            if (GetWindowLongA(child, GWL_STYLE) & WS_VSCROLL) bar = child;
+        GetWindowRect(bar, &place);
+        look();
+        Click(place.right - 8, place.bottom - 8);
+        Then(look);
+        TurnWheel(-1);
+        Then(look);
+        TypeKey(VK_NEXT);
+        Then(look);
+        TypeKey(VK_END);
+        Then([&] {
+            const SCROLLINFO info = look();
+            EXPECT_EQ(info.nPos + static_cast<int>(info.nPage), info.nMax + 1);
+        });
+        TypeKey(VK_RETURN);
+    });
+    ShowInformationMessage(nullptr, text.c_str(), "Long");
+    EXPECT_GE(box.left, 0);
+    EXPECT_GE(box.top, 0);
+    EXPECT_LE(box.right, 1024);
+    EXPECT_LE(box.bottom, 768);
+    ASSERT_EQ(positions.size(), 5U);
+    EXPECT_EQ(positions[0], 0);
+    for (size_t i = 1; i < positions.size(); ++i)
+        EXPECT_GT(positions[i], positions[i - 1]) << i;
 }
 
 } // namespace

@@ -1,0 +1,147 @@
+#include "platform/dialogs/MessageText.h"
+
+#include "platform/Utf8.h"
+#include "platform/controls/Theme.h"
+#include "platform/window/Input.h"
+#include "platform/window/ScrollBars.h"
+#include "platform/window/System.h"
+
+namespace platform {
+namespace {
+
+constexpr UINT format = DT_LEFT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX;
+constexpr int wheelLines = 3;
+
+class Measuring {
+public:
+    explicit Measuring(HFONT font) { SelectObject(dc, font); }
+    Measuring(const Measuring&) = delete;
+    ~Measuring() { DeleteDC(dc); }
+
+    int LineHeight() const { return theme::TextHeight(dc); }
+
+    std::string BreakWords(const std::string& text, int width) const {
+        std::string broken;
+        int along = 0;
+        for (size_t at = 0, next; at < text.size(); at = next) {
+            next = NextCharacter(text, at);
+            const int advance = theme::TextWidth(dc, &text[at], static_cast<int>(next - at));
+            const bool betweenWords = std::string_view(" \t\r\n").find(text[at]) != std::string_view::npos;
+            along = betweenWords ? 0 : along + advance;
+            if (along > width) {
+                broken += '\n';
+                along = advance;
+            }
+            broken.append(text, at, next - at);
+        }
+        return broken;
+    }
+
+    SIZE Size(const std::string& lines, int width) const {
+        RECT needed{0, 0, width, 0};
+        DrawTextA(dc, lines.c_str(), -1, &needed, format | DT_CALCRECT);
+        return {needed.right, needed.bottom};
+    }
+
+private:
+    const HDC dc = CreateCompatibleDC(nullptr);
+};
+
+} // namespace
+
+SIZE MessageText::Measure(const std::string& text, int widest, int highest) {
+    const Measuring measuring(static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)));
+    const SIZE size = measuring.Size(measuring.BreakWords(text, widest), widest);
+    if (size.cy <= highest) return size;
+    return {size.cx + theme::padding + GetSystemMetrics(SM_CXVSCROLL),
+            highest - highest % measuring.LineHeight()};
+}
+
+// Comes back here when that shows or hides the bar.
+void MessageText::Lay() {
+    const Measuring measuring(Font());
+    const RECT client = Client();
+    width = client.right - (Style() & WS_VSCROLL ? theme::padding : 0);
+    lines = measuring.BreakWords(OwnText(window), width);
+    height = measuring.Size(lines, width).cy;
+    lineHeight = measuring.LineHeight();
+    SCROLLINFO info{};
+    info.fMask = SIF_RANGE | SIF_PAGE;
+    info.nMax = height - 1;
+    info.nPage = static_cast<UINT>(client.bottom);
+    scrolled = SetScrollInfo(window, SB_VERT, &info, TRUE);
+    Redraw();
+}
+
+void MessageText::ScrollTo(int position) {
+    SCROLLINFO info{};
+    info.fMask = SIF_POS;
+    info.nPos = position;
+    scrolled = SetScrollInfo(window, SB_VERT, &info, TRUE);
+    Redraw();
+}
+
+bool MessageText::TakesKey(int key) {
+    if (!(Style() & WS_VSCROLL)) return false;
+    const int page = Client().bottom - lineHeight;
+    switch (key) {
+    case VK_UP:
+        ScrollTo(scrolled - lineHeight);
+        return true;
+    case VK_DOWN:
+        ScrollTo(scrolled + lineHeight);
+        return true;
+    case VK_PRIOR:
+        ScrollTo(scrolled - page);
+        return true;
+    case VK_NEXT:
+        ScrollTo(scrolled + page);
+        return true;
+    case VK_HOME:
+        ScrollTo(0);
+        return true;
+    case VK_END:
+        ScrollTo(height);
+        return true;
+    }
+    return false;
+}
+
+LRESULT MessageText::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_GETDLGCODE:
+        return DLGC_STATIC;
+    case WM_SIZE:
+        Lay();
+        return 0;
+    case WM_MOUSEWHEEL:
+        ScrollTo(scrolled - wheelLines * lineHeight * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
+        return 0;
+    case WM_VSCROLL: {
+        constexpr int keys[] = {VK_UP, VK_DOWN, VK_PRIOR, VK_NEXT}; // from SB_LINEUP to SB_PAGEDOWN
+        const WORD request = LOWORD(wParam);
+        if (request <= SB_PAGEDOWN) {
+            TakesKey(keys[request]);
+        } else if (request == SB_THUMBTRACK) {
+            SCROLLINFO info{};
+            info.fMask = SIF_TRACKPOS;
+            GetScrollInfo(window, SB_VERT, &info);
+            ScrollTo(info.nTrackPos);
+        }
+        return 0;
+    }
+    }
+    return Control::Handle(message, wParam, lParam);
+}
+
+void MessageText::Paint(HDC dc, const RECT& client) {
+    FillRect(dc, &client, AskColors(dc, WM_CTLCOLORSTATIC));
+    SetBkMode(dc, TRANSPARENT);
+    RECT area{0, -scrolled, width, client.bottom};
+    DrawTextA(dc, lines.c_str(), -1, &area, format);
+}
+
+static const SystemClassRegistration registration({.name = "MessageText",
+                                                   .create = MakeControl<MessageText>});
+
+} // namespace platform

@@ -1,0 +1,28 @@
+// The text of a message box. What is higher than the control can be scrolled, and words that are wider
+// than a line go on in the next one.
+#pragma once
+
+#include "platform/controls/Control.h"
+
+namespace platform {
+
+class MessageText final : public Control {
+public:
+    explicit MessageText(HWND window) : Control(window) {}
+
+    // What a control with this text needs.
+    static SIZE Measure(const std::string& text, int widest, int highest);
+    bool TakesKey(int key); // scrolls when there is more than is shown
+
+private:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Paint(HDC dc, const RECT& client) override;
+    void Lay();
+    void ScrollTo(int position);
+
+    std::string lines;
+    int width = 0, height = 0, lineHeight = 0;
+    int scrolled = 0;
+};
+
+} // namespace platform
