@@ -120,7 +120,8 @@ LRESULT EditorWindow::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM
         SetWindowLongA(window, GWL_USERDATA, reinterpret_cast<LONG_PTR>(self));
     }
     auto* const self = reinterpret_cast<EditorWindow*>(GetWindowLongA(window, GWL_USERDATA));
-    if (message == WM_CLOSE && self) {
+    // The second one when the screen is lost.
+    if ((message == WM_CLOSE || message == WM_DESTROY) && self) {
         self->Close();
         return 0;
     }

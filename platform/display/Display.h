@@ -32,7 +32,8 @@ struct DisplayEvent {
         Exposed, // `place` of it, in its own coordinates, must be shown again
         Placed,  // by the person or the window manager
         Entered, // the window has the keyboard
-        Left
+        Left,
+        Lost // the window can't be seen any more, nor any other
     };
     Kind kind = Action;
     HWND window = nullptr; // the top-level window that it came to; null when only the place says it

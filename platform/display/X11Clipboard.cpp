@@ -110,7 +110,7 @@ public:
         // The change of a property tells the server's time, which the claim must carry.
         xcb_change_property(connection, XCB_PROP_MODE_REPLACE, window, clockTick, XCB_ATOM_INTEGER, 32, 0,
                             nullptr);
-        xcb_flush(connection);
+        if (xcb_flush(connection) <= 0) return; // the server is gone
         changed.wait_for(guard, patience, [this] { return claimed; });
     }
 

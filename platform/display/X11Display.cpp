@@ -1,4 +1,4 @@
-#include "platform/display/Display.h"
+#include "platform/display/LosableDisplay.h"
 #include "platform/drawing/Scale.h"
 #include "platform/window/Input.h"
 
@@ -29,11 +29,19 @@ using Connection = ::Display;
 
 Connection* ownConnection = nullptr;
 XErrorHandler otherErrorHandler = nullptr;
+XIOErrorHandler otherLossHandler = nullptr;
 
 // A window may be gone on the server before we hear of it: no reason to end the program.
 int IgnoreOwnErrors(Connection* connection, XErrorEvent* error) {
     return connection == ownConnection || !otherErrorHandler ? 0 : otherErrorHandler(connection, error);
 }
+
+// Xlib ends the program with its connection, unless both handlers leave that out. No call is safe
+// any more then, not even the rest of the one that has found out: an exception leaves it at once.
+int LetOwnLossPass(Connection* connection) {
+    return connection == ownConnection || !otherLossHandler ? 0 : otherLossHandler(connection);
+}
+void ThrowLoss(Connection*, void*) { throw DisplayLost(); }
 
 int ButtonKey(unsigned button) {
     return button == Button1 ? VK_LBUTTON : button == Button3 ? VK_RBUTTON : VK_MBUTTON;
@@ -66,6 +74,8 @@ public:
         : connection(opened), root(DefaultRootWindow(opened)), visualInfo(visual) {
         ownConnection = connection;
         if (!otherErrorHandler) otherErrorHandler = XSetErrorHandler(IgnoreOwnErrors);
+        if (!otherLossHandler) otherLossHandler = XSetIOErrorHandler(LetOwnLossPass);
+        XSetIOErrorExitHandler(connection, ThrowLoss, nullptr);
         colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);
         XkbSetDetectableAutoRepeat(connection, True, nullptr);
         OpenInputMethod();
@@ -76,11 +86,14 @@ public:
         scale = DotsPerPixel(connection);
     }
     ~X11Display() override {
-        while (!windows.empty())
-            Hide(windows.begin()->first);
-        if (inputMethod) XCloseIM(inputMethod);
-        if (composingFont) XFreeFontSet(connection, composingFont);
-        XCloseDisplay(connection);
+        try {
+            while (!windows.empty())
+                Hide(windows.begin()->first);
+            if (inputMethod) XCloseIM(inputMethod);
+            if (composingFont) XFreeFontSet(connection, composingFont);
+            XCloseDisplay(connection);
+        } catch (const DisplayLost&) {
+        }
         if (ownConnection == connection) ownConnection = nullptr;
     }
 
@@ -737,7 +750,11 @@ std::unique_ptr<platform::Display> OpenX11Display() {
         return nullptr;
     }
     ConnectX11Clipboard();
-    return std::make_unique<X11Display>(connection, visual);
+    try {
+        return MakeLosable(std::make_unique<X11Display>(connection, visual));
+    } catch (const DisplayLost&) {
+        return nullptr;
+    }
 }
 
 } // namespace platform

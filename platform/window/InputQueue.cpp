@@ -193,6 +193,11 @@ void Queue::HandleEvent(DisplayEvent& event) {
         if (window && active != window->handle) break;
         Deactivate(*this);
         break;
+    case DisplayEvent::Lost:
+        if (!window) break;
+        DestroyWindow(window->handle);
+        Post(nullptr, WM_NULL, 0, 0); // whoever waits for its end looks again
+        break;
     }
 }
 

@@ -1,4 +1,6 @@
 // The same windows on an X server of their own, with events that come from outside.
+#include "platform/dialogs/Menu.h"
+#include "platform/dialogs/MessageBox.h"
 #include "platform/display/Headless.h"
 #include "platform/drawing/Gdi.h"
 #include "platform/window/Input.h"
@@ -9,6 +11,7 @@
 
 #include <X11/Xlib.h> // its macros must not reach the test library
 
+#include <memory>
 #include <string>
 
 namespace {
@@ -134,6 +137,50 @@ void UseWindows() {
     XCloseDisplay(display);
 }
 
+// One that only this test uses and ends.
+std::unique_ptr<XServer> server;
+int ticks = 0;
+
+void LoseServer() {
+    server = std::make_unique<XServer>();
+    WNDCLASSA windowClass{};
+    windowClass.lpfnWndProc = Procedure;
+    windowClass.lpszClassName = "Real window";
+    RegisterClassA(&windowClass);
+    const auto open = [] {
+        return CreateWindowExA(0, "Real window", "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 50, 200, 150,
+                               nullptr, nullptr, nullptr, nullptr);
+    };
+    const HWND frame = open();
+    const HWND hidden =
+        CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+    SetTimer(hidden, 1, 20, [](HWND, UINT, UINT_PTR, DWORD) {
+        if (++ticks == 10) server = nullptr;
+    });
+    EXPECT_EQ(MessageBoxA(frame, "What nobody can answer", "", MB_OK), 0);
+    EXPECT_GE(ticks, 10);
+    EXPECT_TRUE(RunUntil([&] { return !IsWindow(frame); }));
+    EXPECT_TRUE(RunUntil([before = ticks] { return ticks > before + 2; })) << "the program goes on";
+
+    const HWND late = open();
+    EXPECT_TRUE(RunUntil([&] { return !IsWindow(late); }));
+    EXPECT_EQ(MessageBoxA(nullptr, "Neither can this", "", MB_OK), 0);
+    const HMENU menu = CreatePopupMenu();
+    MENUITEMINFOA item{};
+    item.cbSize = sizeof item;
+    item.fMask = MIIM_STRING;
+    item.dwTypeData = const_cast<char*>("Item");
+    InsertMenuItemA(menu, 0, TRUE, &item);
+    TrackPopupMenu(menu, 0, 10, 10, 0, hidden, nullptr);
+    DestroyMenu(menu);
+    EXPECT_TRUE(OpenClipboard(nullptr));
+    EXPECT_TRUE(EmptyClipboard());
+    EXPECT_TRUE(CloseClipboard());
+    EXPECT_EQ(GetSystemMetrics(SM_CXSCREEN), 640);
+    DestroyWindow(hidden);
+}
+
 } // namespace
 
+TEST(RealDisplay, IsOutlived) { RunOnXServer(LoseServer); }
 TEST(RealDisplay, DrawsAndListensOnAnXServer) { RunOnXServer(UseWindows); }
