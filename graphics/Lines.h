@@ -29,8 +29,9 @@ struct CDeviceClip {
     bool Contains(int x, int y) const {
         if (x < left || x > right || y < top || y > bottom) return false;
         return parts.empty() ||
-               std::any_of(parts.begin(), parts.end(),
-                           [x, y](const Core::C2DRectangle& part) { return part.Contains({x, y}); });
+               std::any_of(parts.begin(), parts.end(), [x, y](const Core::C2DRectangle& part) {
+                   return part.Contains({x, y});
+               });
     }
 
     int originX = 0, originY = 0;
@@ -89,8 +90,7 @@ void PlotLine(Plotter&& plotter, const CDeviceClip& clip, const Core::C2DPoint& 
     if (x > lastX) std::swap(x, lastX), std::swap(y, lastY);
     const int length = lastX - x, rise = std::abs(lastY - y), step = lastY > y ? 1 : -1;
     for (int error = length / 2; x <= lastX; x++) {
-        if (steep ? clip.Contains(y, x) : clip.Contains(x, y))
-            steep ? plotter.Set(y, x) : plotter.Set(x, y);
+        if (steep ? clip.Contains(y, x) : clip.Contains(x, y)) steep ? plotter.Set(y, x) : plotter.Set(x, y);
         error -= rise;
         if (error < 0) y += step, error += length;
     }

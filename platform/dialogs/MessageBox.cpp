@@ -51,8 +51,7 @@ private:
             row += widths.back() + buttonGap;
         }
         DeleteDC(dc);
-        const int left = margin + (picture ? iconSize + gap : 0),
-                  height = std::max(iconSize, int(needed.cy));
+        const int left = margin + (picture ? iconSize + gap : 0), height = std::max(iconSize, int(needed.cy));
         // A short text lies beside the middle of the icon.
         const int top = margin + (height - needed.cy) / 2;
         textArea = {left, top, left + needed.cx + 1, top + needed.cy};

@@ -30,7 +30,8 @@ TEST_F(SkinWindowTest, ShowsPicturesAsTheyAreNow) {
         std::filesystem::remove(folder.At("a.png"));
         Open("", attributes);
         for (const auto& [color, letter] : {std::pair(0xFFFF0000, "r"), std::pair(0xFF0000FF, "b")}) {
-            ASSERT_TRUE(platform::headless::SavePng({10, 10, std::vector<uint32_t>(100, color)}, folder.At("a.png")));
+            ASSERT_TRUE(
+                platform::headless::SavePng({10, 10, std::vector<uint32_t>(100, color)}, folder.At("a.png")));
             ASSERT_TRUE(Open("", attributes)) << report;
             EXPECT_EQ(GetRow(5), letter) << attributes;
         }

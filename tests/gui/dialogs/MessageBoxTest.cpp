@@ -93,7 +93,8 @@ TEST_F(MessageBox, ScrollsWhatIsTooLong) {
     };
     Then([&] {
         GetWindowRect(GetActiveWindow(), &box);
-        for (HWND child = GetWindow(GetActiveWindow(), GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        for (HWND child = GetWindow(GetActiveWindow(), GW_CHILD); child;
+             child = GetWindow(child, GW_HWNDNEXT))
             if (GetWindowLongA(child, GWL_STYLE) & WS_VSCROLL) bar = child;
         GetWindowRect(bar, &place);
         look();

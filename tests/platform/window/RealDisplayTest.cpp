@@ -152,8 +152,7 @@ void LoseServer() {
                                nullptr, nullptr, nullptr, nullptr);
     };
     const HWND frame = open();
-    const HWND hidden =
-        CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+    const HWND hidden = CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
     SetTimer(hidden, 1, 20, [](HWND, UINT, UINT_PTR, DWORD) {
         if (++ticks == 10) server = nullptr;
     });
