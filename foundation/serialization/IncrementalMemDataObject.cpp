@@ -92,21 +92,18 @@ bool CIncrementalMemDataObject::ReadObject(const char* key, IDeSerialize& object
     return entry && entry->object && object.DeSerializeFrom(*entry->object);
 }
 
-bool CIncrementalMemDataObject::IsSame(const Entry& a, const Entry& b) {
-    return a == b || (a && b && a->Equals(*b));
-}
-
 bool CIncrementalMemDataObject::HasSameKeys(const CIncrementalMemDataObject& other) const {
     return entries_.size() == other.entries_.size() &&
            std::all_of(entries_.begin(), entries_.end(),
                        [&other](const auto& pair) { return other.HasKey(pair.first.GetString()); });
 }
 
-// Objects of equal build are followed value by value. Others, lists of different length for one,
-// would fall apart.
+// Only an entry that is shared with the first state has seen no edit since: a value may have been set
+// back to what it was. Objects of equal build are followed value by value. Others, lists of different
+// length for one, would fall apart.
 CIncrementalMemDataObject::Entry CIncrementalMemDataObject::Merge(const Entry& own, const Entry& from,
                                                                   const Entry& to) {
-    if (IsSame(own, from)) return to;
+    if (own == from) return to;
     if (!own || !from || !to || !own->object || !from->object || !to->object) return own;
     if (!own->object->HasSameKeys(*from->object) || !own->object->HasSameKeys(*to->object)) return own;
     const auto merged = std::make_shared<CIncrementalDataBuffer>(*own);

@@ -53,7 +53,8 @@ public:
     bool ReadObject(const char* key, IDeSerialize& object) const override;
     bool CopyTo(IWriteDataStream& writer) const override;
 
-    // Takes over what has changed from one state to another, wherever this one is as the first was.
+    // Takes over what has changed from one state to another, wherever this one still shares the first
+    // one's value.
     void Follow(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to);
 
     // Fills out with what to has that from has not or has otherwise. False, and nothing
@@ -62,7 +63,6 @@ public:
                                   CIncrementalMemDataObject& out);
 
 private:
-    static bool IsSame(const Entry& a, const Entry& b); // null is the same as null only
     static Entry Merge(const Entry& own, const Entry& from, const Entry& to);
     bool HasSameKeys(const CIncrementalMemDataObject& other) const;
     static void Subtract(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,

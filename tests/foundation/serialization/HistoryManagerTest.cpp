@@ -105,6 +105,21 @@ TEST_F(HistoryManager, NoStepTakesBackWhatAutomationChanged) {
     EXPECT_EQ(Params(), Values({100, 50, 12}));
 }
 
+// A value that the user has set back and the host sets again is still the user's in the steps before.
+TEST_F(HistoryManager, AutomationRewritesNoStepBeyondARealEdit) {
+    Edit("dry", 1);
+    Edit("dry", 100);
+    state.params.values["dry"] = 1;
+    history.UpdateCurrentState();
+    Edit("wet", 30);
+    std::vector<int32_t> dry;
+    while (history.CanUndo()) {
+        history.Undo();
+        dry.push_back(Params()[0]);
+    }
+    EXPECT_EQ(dry, Values({1, 1, 100}));
+}
+
 // The part of one that has grown would not fit into the other.
 TEST_F(HistoryManager, ListsOfDifferentLengthStayWhole) {
     state.gui.values = {{"count", 1}, {"item0", 5}};
