@@ -291,7 +291,6 @@ bool CreateRecorder(Factory& factory, const Attributes& attributes, int usage, S
     recorder->GetInfo().SetName(attributes.GetAttribute("name"));
     recorder->SetPaused(IsAttributeEqual(attributes, "paused", "true"));
     if (!model.Add<Kind>(id, recorder, usage, true)) return false;
-    if (!usage) model.AddDisconnectable(recorder, false);
     factory.ReadPersistenceFlags(id, attributes);
     if (const char* const source = attributes.GetAttribute(sourceAttribute))
         factory.Connect<Source>(source, [recorder, setSource, &placeholder](Source* found) {

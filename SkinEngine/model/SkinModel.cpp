@@ -85,7 +85,9 @@ bool CSkinModel::AddEntry(const char* name, std::unique_ptr<Runtime::CDynamicObj
     return objects_.AddObject(name, entry.release(), true);
 }
 
+// An object that doesn't get its name may hold on to others all the same, and is told to let go.
 bool CSkinModel::AddObject(CNewObject object) {
+    if (object.wrapper) disconnectables_.push_back(object.wrapper);
     bool ok = true;
     if (object.entry) ok = AddEntry(object.name, std::move(object.entry));
     if (ok && object.flags & UseInfo) ok = AddAxes(object.name, object.axes);
@@ -94,10 +96,8 @@ bool CSkinModel::AddObject(CNewObject object) {
     else if (object.owned)
         AddOwnedObject(std::move(object.owned));
     if (ok && object.param) ok = AddLimits(object);
-    if (!ok || !object.flags) return ok;
-    if (object.wrapper) disconnectables_.push_back(object.wrapper);
-    if (object.proxy) proxies_.push_back(object.proxy);
-    return true;
+    if (ok && object.flags && object.proxy) proxies_.push_back(object.proxy);
+    return ok;
 }
 
 bool CSkinModel::AddAxes(const char* name, const CAxis (&axes)[3]) {
@@ -148,35 +148,25 @@ bool CSkinModel::AddAction(const char* name, IConstAction* action, bool owned) {
 }
 
 bool CSkinModel::AddAction(const char* name, IConstActionWrapper* action, int flags, bool owned) {
-    if (!(flags & UseObject)) {
-        if (owned)
-            AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<IConstActionWrapper>>(action));
-        return true;
-    }
-    const bool ok = AddAction(name, static_cast<IConstAction*>(action), owned);
-    if (ok) disconnectables_.push_back(action);
-    return ok;
+    AddDisconnectable(action, owned);
+    return !(flags & UseObject) || AddAction(name, static_cast<IConstAction*>(action), false);
 }
 
 bool CSkinModel::AddCollection(const char* name, IConstCollection* collection, bool owned) {
-    if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<IConstCollection>>(collection));
+    AddDisconnectable(collection, owned);
     auto entry = std::make_unique<Runtime::CDynamicObject>();
     entry->Add<IConstCollection>(collection, false);
-    const bool ok = AddEntry(name, std::move(entry));
-    if (ok) disconnectables_.push_back(collection);
-    return ok;
+    return AddEntry(name, std::move(entry));
 }
 
 bool CSkinModel::AddCollection(const char* name, ICollection* collection, const CCountRange& range,
                                bool owned) {
-    if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<ICollection>>(collection));
+    AddDisconnectable(collection, owned);
     auto entry = std::make_unique<Runtime::CDynamicObject>();
     entry->Add<IConstCollection>(collection, false);
     entry->Add<ICollection>(collection, false);
     entry->Add<CCountRange>(new CCountRange(range), true);
-    const bool ok = AddEntry(name, std::move(entry));
-    if (ok) disconnectables_.push_back(collection);
-    return ok;
+    return AddEntry(name, std::move(entry));
 }
 
 void CSkinModel::AddLink(IDisconnectAndPause* link, bool owned) {

@@ -290,6 +290,22 @@ TEST_F(ModelFile, ObjectsThatDependOnThemselvesComeToRest) {
     }
 }
 
+// What doesn't get its name is made all the same, and lets go of the others in time.
+TEST_F(ModelFile, TakenNamesLeaveNothingConnected) {
+    for (const char* const content :
+         {R"(<COLLECTION id="k" count="1"/> <PARAM id="p"/>
+             <COLLECTION id="k" count="1"><FORMULA_PARAM id="f" formula="p+1"/></COLLECTION>)",
+          R"(<PARAM id="f" persistent="true"/> <FOREACH id="f" collection_id="k"/>
+             <COLLECTION id="k" count="1"/>)",
+          R"(<CURVE id="r"/> <CURVE_FROM_PARAM_OVER_TIME id="r" param_id="p"/> <PARAM id="p"/>)",
+          R"(<PARAM id="l.mode"/> <PARAM id="l.reverse"/> <PARAM_LINK id="l" from="p" to="q"/>
+             <PARAM id="p"/> <PARAM id="q"/>)"}) {
+        EXPECT_FALSE(Load(content) && Complaints().empty());
+        model.Clear();
+        log.Clear();
+    }
+}
+
 // Each change makes such a curve of itself anew.
 TEST_F(ModelFile, CurvesThatAreMadeOfThemselvesStopGrowing) {
     for (const char* const content :
