@@ -6,6 +6,7 @@
 #include "SkinEngine/collection/CollectionItem.h"
 #include "foundation/core/CharString.h"
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -48,7 +49,12 @@ private:
 class CSkinCollection : public CSkinCollectionBase, public virtual DataModel::ICollection {
 public:
     using CSkinCollectionBase::CSkinCollectionBase;
-    void SetCount(int32_t count) override { ChangeCount(count); }
+    void SetCountRange(int min, int max) { min_ = min, max_ = max; } // for the counts set from now on
+    void SetCount(int32_t count) override { ChangeCount(std::min(std::max(count, min_), max_)); }
+
+private:
+    int32_t min_ = 0;
+    int32_t max_ = INT32_MAX;
 };
 
 // Follows other collections and has as many items as the smallest of them.

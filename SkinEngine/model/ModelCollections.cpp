@@ -52,10 +52,11 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
     const int min = GetAttributeAsInt(attributes, "min_count", 0);
     const int max = GetAttributeAsInt(attributes, "max_count", std::numeric_limits<int32_t>::max());
     const int count = std::min(std::max(GetAttributeAsInt(attributes, "count", 0), min), max);
+    collection->SetCountRange(min, max);
     const int storedMax =
-        attributes.GetAttribute("max_count") ? max : std::max(count, CCountRange::DefaultMax);
+        attributes.GetAttribute("max_count") ? max : std::max(count, CStoredCount::DefaultMax);
     if (*id)
-        model_.AddCollection(id, collection, CCountRange{min, storedMax}, true);
+        model_.AddCollection(id, collection, CStoredCount{storedMax}, true);
     else
         model_.AddDisconnectable(collection, true);
 

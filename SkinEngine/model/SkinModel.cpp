@@ -159,13 +159,13 @@ bool CSkinModel::AddCollection(const char* name, IConstCollection* collection, b
     return AddEntry(name, std::move(entry));
 }
 
-bool CSkinModel::AddCollection(const char* name, ICollection* collection, const CCountRange& range,
+bool CSkinModel::AddCollection(const char* name, ICollection* collection, const CStoredCount& stored,
                                bool owned) {
     AddDisconnectable(collection, owned);
     auto entry = std::make_unique<Runtime::CDynamicObject>();
     entry->Add<IConstCollection>(collection, false);
     entry->Add<ICollection>(collection, false);
-    entry->Add<CCountRange>(new CCountRange(range), true);
+    entry->Add<CStoredCount>(new CStoredCount(stored), true);
     return AddEntry(name, std::move(entry));
 }
 

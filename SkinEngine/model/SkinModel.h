@@ -14,12 +14,11 @@
 
 namespace Ardel::AppEngine {
 
-// Between which counts stored data may move a collection.
-struct CCountRange {
+// How far stored data may raise the count of a collection.
+struct CStoredCount {
     static constexpr const char* InterfaceId = "{5F0C0D5B-8E0B-4D0E-9D1C-3B7C52A6E914}";
     static constexpr int DefaultMax = 4096; // where the file sets no limit
 
-    int min = 0;
     int max = DefaultMax;
 };
 
@@ -76,8 +75,8 @@ public:
     virtual bool AddAction(const char* name, DataModel::Objects::IConstActionWrapper* action, int flags,
                            bool owned) = 0;
     virtual bool AddCollection(const char* name, DataModel::IConstCollection* collection, bool owned) = 0;
-    virtual bool AddCollection(const char* name, DataModel::ICollection* collection, const CCountRange& range,
-                               bool owned) = 0;
+    virtual bool AddCollection(const char* name, DataModel::ICollection* collection,
+                               const CStoredCount& stored, bool owned) = 0;
 
     virtual void AddLink(DataModel::IDisconnectAndPause* link,
                          bool owned) = 0; // rests and works with the model
@@ -193,7 +192,7 @@ public:
     bool AddAction(const char* name, DataModel::Objects::IConstActionWrapper* action, int flags,
                    bool owned) override;
     bool AddCollection(const char* name, DataModel::IConstCollection* collection, bool owned) override;
-    bool AddCollection(const char* name, DataModel::ICollection* collection, const CCountRange& range,
+    bool AddCollection(const char* name, DataModel::ICollection* collection, const CStoredCount& stored,
                        bool owned) override;
     void AddLink(DataModel::IDisconnectAndPause* link, bool owned) override;
     void AddDisconnectable(Core::IDisconnect* object, bool owned) override;

@@ -39,10 +39,9 @@ void RestoreCounts(const ISkinDynamicObjectsDictionary& objects,
         auto* const collection = objects.GetObject<ICollection>(name.GetString());
         if (!collection) continue;
         isApplied[i - 1] = true;
-        const auto* const range = Runtime::Query<CCountRange>(*objects.FindObject(name.GetString()));
-        const int count = range ? std::min(std::max(item.value, range->min), range->max) : item.value;
+        const auto* const stored = Runtime::Query<CStoredCount>(*objects.FindObject(name.GetString()));
         const int before = collection->GetCount();
-        collection->SetCount(count);
+        collection->SetCount(stored ? std::min(item.value, stored->max) : item.value);
         if (collection->GetCount() != before) i = 0;
     }
 }

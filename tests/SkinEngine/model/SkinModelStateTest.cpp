@@ -140,7 +140,7 @@ TEST_F(SkinModelState, ItemsComeBeforeTheirValues) {
     EXPECT_EQ(voices.GetCount(), 5);
     EXPECT_TRUE(Restore(Replace(saved, "name=\"v[2].sub.count\" value=\"2\"",
                                 "name=\"v[2].sub.count\" value=\"2000000000\"")));
-    EXPECT_EQ(Get<ICollection>("v[2].sub").GetCount(), CCountRange::DefaultMax);
+    EXPECT_EQ(Get<ICollection>("v[2].sub").GetCount(), CStoredCount::DefaultMax);
     EXPECT_TRUE(Restore(Replace(saved, "name=\"v[2].sub.count\"", "name=\"v.count\""))); // twice, differently
 }
 
