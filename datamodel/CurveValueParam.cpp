@@ -7,12 +7,16 @@ namespace Ardel::DataModel::Objects {
 
 template <class Kind, int argumentsCount>
 double TFunctionValueParam<Kind, argumentsCount>::GetValue() const {
-    if (!function_ || std::count(arguments_.begin(), arguments_.end(), nullptr) > 0)
+    if (reading_ || !function_ || std::count(arguments_.begin(), arguments_.end(), nullptr) > 0)
         return info_.GetDefaultValue();
+    reading_ = true;
+    double value;
     if constexpr (argumentsCount == 1)
-        return function_->GetValue().Evaluate(arguments_[0]->GetValue());
+        value = function_->GetValue().Evaluate(arguments_[0]->GetValue());
     else
-        return function_->GetValue().Evaluate(arguments_[0]->GetValue(), arguments_[1]->GetValue());
+        value = function_->GetValue().Evaluate(arguments_[0]->GetValue(), arguments_[1]->GetValue());
+    reading_ = false;
+    return value;
 }
 
 template <class Kind, int argumentsCount>

@@ -10,7 +10,8 @@
 namespace Ardel::DataModel::Objects {
 
 // Computes its value when it is read, and is described like the function's last axis.
-// Captured while one of its sources is. Without all of them it reads its default.
+// Captured while one of its sources is. Without all of them, and where it lies at its own value, it
+// reads its default.
 template <class Kind, int argumentsCount>
 class TFunctionValueParam : public TCaptureObjectBase<CParamKind>,
                             public virtual TConstWrapperOf<CParamKind> {
@@ -33,6 +34,7 @@ private:
     template <class Source>
     void Follow(int place, Source* source);
 
+    mutable bool reading_ = false;
     IFunctionSource* function_ = nullptr;
     std::array<IConstCaptureParam*, argumentsCount> arguments_{};
     std::array<std::unique_ptr<CSourceFollower>, argumentsCount + 1> followers_; // the last: the function's

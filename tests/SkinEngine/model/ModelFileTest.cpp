@@ -282,7 +282,16 @@ TEST_F(ModelFile, ObjectsThatDependOnThemselvesComeToRest) {
              <PARAM id="a" max="9"/>)",
           R"(<PARAM id="a" max="9"/> <FORMULA_PARAM id="f" formula="a+1"/> <PARAM_LINK from="f" to="a"/>)",
           R"(<CURVE id="c"/> <CURVE id="d"/> <CURVE_LINK from="c" to="d"/> <CURVE_LINK from="d" to="c"/>
-             <PARAM id="a" max="9"/> <CURVE_VALUE_PARAM id="v" curve_id="c" x_param_id="v"/>)"}) {
+             <PARAM id="a" max="9"/> <CURVE_VALUE_PARAM id="v" curve_id="c" x_param_id="v"/>
+             <PARAM_LINK from="v" to="a"/>)",
+          R"(<FORMULA_SURFACE id="s" formula="x+y"/> <PARAM id="a" max="9"/>
+             <SURFACE_VALUE_PARAM id="v" surface_id="s" x_param_id="w" y_param_id="a"/>
+             <SURFACE_VALUE_PARAM id="w" surface_id="s" x_param_id="v" y_param_id="a"/>
+             <PARAM_LINK from="v" to="a"/>)",
+          R"(<PARAM id="a" max="1" default="1"/> <PARAM_LINK id="l" from="a" to="l.reverse"/>)",
+          R"(<PARAM id="a" max="1"/> <PARAM_CONNECTION id="k" id1="a" id2="k.reverse"/>)",
+          R"(<PARAM id="a" max="1"/> <PARAM_MULTI_LINK id="m" from="a" to="n.reverse;m.reverse"/>
+             <PARAM_MULTI_LINK id="n" from="a" to="m.reverse;n.reverse"/>)"}) {
         EXPECT_TRUE(Load(content)) << Complaints();
         Set("a", 5);
         Set("a", 1);
@@ -304,6 +313,17 @@ TEST_F(ModelFile, TakenNamesLeaveNothingConnected) {
         model.Clear();
         log.Clear();
     }
+}
+
+TEST_F(ModelFile, CollectionsKeepToTheirBounds) {
+    ASSERT_TRUE(Load(R"(<COLLECTION id="v" min_count="2" max_count="6"><PARAM id="$item_id$.a"/></COLLECTION>
+        <PARAM id="n" max="50" default="3"/> <PARAM_LINK from="n" to="v.count"/>)"))
+        << Complaints();
+    EXPECT_EQ(Value("v.count"), 3);
+    Set("n", 50);
+    EXPECT_EQ(Value("v.count"), 6);
+    Set("n", 0);
+    EXPECT_EQ(Value("v.count"), 2);
 }
 
 // Each change makes such a curve of itself anew.

@@ -128,6 +128,15 @@ TEST_F(WidgetElements, ButtonsOfEveryKind) {
     EXPECT_EQ(edits.Take(), "()") << "the action has run";
 }
 
+TEST_F(WidgetElements, ButtonsMayHoldEachOther) {
+    ASSERT_TRUE(Show(R"(<PARAM id="p"  max="1"/> <PARAM_LINK from="p" to="a.value"/>
+        <INVISIBLE_PARAM_BUTTON id="a" param_id="b.value" width="20" height="20"/>
+        <INVISIBLE_PARAM_BUTTON id="b" param_id="a.value" width="20" height="20"/>)"))
+        << report;
+    GetParam("p").SetValue(1);
+    Press(10, 10, 10, 10);
+}
+
 // The first skin uses a property of "k", the second has "k" twice.
 TEST_F(WidgetElements, PropertiesOfOneSkinMeanNothingToTheNext) {
     const std::string k = "<INVISIBLE_PARAM_BUTTON id=\"k\" param_id=\"p\"/>";
