@@ -135,19 +135,18 @@ public:
         if (this->hasOwnGesture_) this->RunOnOwner([this] { writable_.EndCapture(); });
     }
 
-    // The new value is read back at once. Numbers and texts notify at once too, functions
-    // and properties when the source's own change arrives.
+    // The new value is read back at once. Numbers and texts notify at once too, as what the source has
+    // made of them; functions and properties when the source's own change arrives.
     void SetValue(T value) override {
         Copy copy = Core::TValueTraits<T>::Copy(value);
-        const bool changed = Value::Differs(copy, this->value_);
-        [[maybe_unused]] const Copy old =
-            std::exchange(this->value_, std::move(copy)); // value may be part of it
+        const Copy old = std::exchange(this->value_, std::move(copy)); // value may be part of it
         this->RunOnOwner([&] {
             writable_.SetValue(value);
-            // A source that kept its value has notified nothing: it is to be shown again.
-            if constexpr (Value::IsComparable) this->OnSourceValueChanged();
+            if constexpr (Value::IsComparable)
+                this->value_ = Core::TValueTraits<T>::Copy(this->source_.GetValue());
         });
-        if (Value::IsComparable && changed) this->valueChanged_.Notify();
+        if constexpr (Value::IsComparable)
+            if (Value::Differs(old, this->value_)) this->valueChanged_.Notify();
     }
     void BeginCapture() override {
         this->SetCaptured(true, [this] { this->RunOnOwner([this] { writable_.BeginCapture(); }); });

@@ -2,6 +2,7 @@
 // source may be changed on any thread; its changes cost it no more than a mark here.
 #pragma once
 
+#include "datamodel/CaptureParam.h"
 #include "datamodel/ObjectProxy.h"
 #include "datamodel/ProxyGate.h"
 #include "foundation/system/RefreshTimer.h"
@@ -109,6 +110,8 @@ public:
             return;
         }
         if constexpr (std::is_same_v<Kind, CParamKind>) {
+            // What the source does with it anyway, but told later that would look like a change by others.
+            value = Objects::ClampToRange(value, this->GetInfo());
             const bool changed = this->isSourceChanged_ || value != this->value_;
             this->value_ = value;
             writable_.SetValue(value);

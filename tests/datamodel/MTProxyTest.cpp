@@ -134,13 +134,11 @@ using MTParamProxyTest = MTProxyTest<CParamKind>;
 TEST_F(MTParamProxyTest, ShowsWhatTheSourceMadeOfAWrite) {
     TObjectMTProxy<CParamKind> proxy(source, &reader, owner);
     TEventLog<CParamKind> log(proxy);
-    // The second time the source is at its limit already and notifies nothing itself.
-    for (int i = 0; i < 2; ++i) {
-        proxy.SetValue(20);
-        EXPECT_EQ(proxy.GetValue(), 20);
-        reader.RunPosted();
-        EXPECT_EQ(log.Take(), "20 10 ");
-    }
+    proxy.SetValue(20);
+    EXPECT_EQ(log.Take(), "10 ");
+    proxy.SetValue(30);
+    reader.RunPosted();
+    EXPECT_EQ(log.Take(), "");
 }
 
 TEST_F(MTParamProxyTest, AValueThatCameBackIsNoChange) {

@@ -139,12 +139,11 @@ using ParamTimerProxyTest = TimerProxyTest<CParamKind>;
 TEST_F(ParamTimerProxyTest, ShowsWhatTheSourceMadeOfAWrite) {
     Objects::CCaptureParamTimerProxy proxy(source, timers);
     TEventLog<CParamKind> log(proxy);
-    for (int i = 0; i < 2; ++i) {
-        proxy.SetValue(20);
-        timers.Tick();
-        timers.Tick();
-        EXPECT_EQ(log.Take(), "20 10 ");
-    }
+    proxy.SetValue(20);
+    EXPECT_EQ(log.Take(), "10 ");
+    proxy.SetValue(30);
+    timers.Tick();
+    EXPECT_EQ(log.Take(), "");
     // A host that answers with a value of its own during the write.
     Core::CFunctionCommand answer([&] { source.SetValue(7); });
     source.GetValueChangedEvent().AddListener(answer);

@@ -1,6 +1,9 @@
 #include "datamodel/links/CaptureParamConnection.h"
 
+#include "datamodel/MTCaptureParam.h"
+#include "datamodel/TimerProxy.h"
 #include "tests/datamodel/links/TestParam.h"
+#include "tests/foundation/system/ManualThread.h"
 
 namespace Ardel::DataModel::Objects {
 namespace {
@@ -66,6 +69,23 @@ TEST(CaptureParamConnection, AConstrainedOneTakesBackWhatTheOtherRefuses) {
     first.SetValue(0.8);
     EXPECT_EQ(first.GetValue(), 0.8);
     EXPECT_EQ(second.GetValue(), 0.5);
+}
+
+// The plug-in's parameters, which the editor hears of on ticks only.
+TEST(CaptureParamConnection, ALooseOneLeavesWhatTheOtherRefusesBehindProxies) {
+    System::CManualTimer timers;
+    CMTCaptureParam dry, depth;
+    dry.GetInfo().SetMax(100);
+    depth.GetInfo().SetMax(30);
+    dry.SetValue(100);
+    CCaptureParamTimerProxy first(dry, timers), second(depth, timers);
+    CCaptureParamConnection connection;
+    connection.SetFirst(&first);
+    connection.SetSecond(&second);
+    connection.SetEnabled(true);
+    timers.Tick();
+    EXPECT_EQ(depth.GetValue(), 30);
+    EXPECT_EQ(dry.GetValue(), 100);
 }
 
 TEST(CaptureParamConnection, ARelativeOneKeepsTheDistance) {
