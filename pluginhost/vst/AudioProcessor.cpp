@@ -136,7 +136,7 @@ bool CVSTAudioProcessor::SetBypass(bool bypass) {
 }
 
 void CVSTAudioProcessor::SetParameter(int index, double value) {
-    if (index >= 0 && index < params_.GetCount())
+    if (index >= 0 && index < params_.GetCount() && params_.At(index).IsThere())
         effect_.setParameter(&effect_, index, static_cast<float>(value));
 }
 

@@ -5,13 +5,13 @@ namespace Ardel::Audio::VSTHost {
 CVSTHostParamAdapter::CVSTParamInfoAdapter::CVSTParamInfoAdapter(AEffect& effect, int32_t index,
                                                                  Core::CLifeToken effectLife)
     : effect_(effect), index_(index), effectLife_(std::move(effectLife)) {
-    if (!effectLife_.IsAlive()) return;
+    if (!CanBeAsked()) return;
     name_ = CEffectText(effect, effGetParamName, index).text;
     unit_ = CEffectText(effect, effGetParamLabel, index).text;
 }
 
 Core::CCharString CVSTHostParamAdapter::CVSTParamInfoAdapter::ValueToText(double value) const {
-    if (!effectLife_.IsAlive()) return Core::FormatDouble("%g", value);
+    if (!CanBeAsked()) return Core::FormatDouble("%g", value);
     const float before = effect_.getParameter(&effect_, index_);
     const auto wanted = static_cast<float>(value);
     if (wanted == before) return CEffectText(effect_, effGetParamDisplay, index_).text;
@@ -33,7 +33,7 @@ CVSTHostParamAdapter::CVSTParamInfoAdapter::Clone() const {
 // The plug-in keeps single precision: what it answers is compared in that.
 void CVSTHostParamAdapter::SetValue(double value) {
     const auto wanted = static_cast<float>(value);
-    if (effect_.getParameter(&effect_, index_) == wanted) return;
+    if (!IsThere() || effect_.getParameter(&effect_, index_) == wanted) return;
     effect_.setParameter(&effect_, index_, wanted);
     if (host_) host_(&effect_, audioMasterAutomate, index_, 0, nullptr, wanted);
 }

@@ -1,5 +1,6 @@
 // The parameters of a hosted plug-in as capture objects. Edits travel both ways through the host
-// callback: it tells the object of those that the plug-in makes itself, on any thread.
+// callback: it tells the object of those that the plug-in makes itself, on any thread. A plug-in may
+// have fewer parameters later on: it is not asked for the others, which then stand still at 0.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -39,6 +40,8 @@ public:
         std::unique_ptr<IParamValueToText> Clone() const override;
 
     private:
+        bool CanBeAsked() const { return effectLife_.IsAlive() && index_ < effect_.numParams; }
+
         AEffect& effect_;
         const int32_t index_;
         const Core::CLifeToken effectLife_;
@@ -52,7 +55,8 @@ public:
         : effect_(effect), index_(index), host_(host), info_(effect, index, std::move(effectLife)) {}
 
     const DataModel::Objects::IConstParamInfo& GetInfo() const override { return info_; }
-    double GetValue() const override { return effect_.getParameter(&effect_, index_); }
+    bool IsThere() const { return index_ < effect_.numParams; }
+    double GetValue() const override { return IsThere() ? effect_.getParameter(&effect_, index_) : 0; }
     void SetValue(double value) override;
     void BeginCapture() override;
     void EndCapture() override;

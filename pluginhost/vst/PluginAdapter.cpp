@@ -101,7 +101,7 @@ std::vector<CShellPlugin> EnumerateShellPlugins(const char* path) {
 }
 
 const char* CVSTPreset::GetName() const {
-    name_ = CEffectText(effect_, effGetProgramNameIndexed, index_).text;
+    if (index_ < effect_.numPrograms) name_ = CEffectText(effect_, effGetProgramNameIndexed, index_).text;
     return name_.GetString();
 }
 
@@ -165,9 +165,9 @@ bool CVSTPluginAdapter::SerializeTo(IWriteDataStream& writer) const {
         if (data && size > 0 && size <= INT32_MAX)
             ok &= writer.WriteData("chunk", data, static_cast<int>(size));
     } else {
-        for (int32_t i = 0; i < processor_.GetParams().GetCount(); ++i)
-            ok &= writer.WriteDouble(Serialization::ItemKey("p", i).GetString(),
-                                     processor_.GetParams().Get(i).GetValue());
+        const CVSTHostParamsAdapter& params = processor_.GetParams();
+        for (int32_t i = 0; i < params.GetCount() && params.At(i).IsThere(); ++i)
+            ok &= writer.WriteDouble(Serialization::ItemKey("p", i).GetString(), params.Get(i).GetValue());
     }
     ok &= writer.WriteInt("programNumber", static_cast<int32_t>(Dispatch(effect_, effGetProgram)));
     return writer.WriteString("programName", CEffectText(effect_, effGetProgramName).text) && ok;
@@ -206,7 +206,8 @@ bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader) {
     return true;
 }
 
-// A difference leaves out the values that have not changed, which the program would replace.
+// A difference leaves out the values that have not changed, which the program would replace. The program
+// may have more parameters than the one before.
 bool CVSTPluginAdapter::ReadParams(const IReadDataStream& reader) {
     CVSTHostParamsAdapter& params = processor_.GetParams();
     std::vector<std::optional<double>> values(static_cast<size_t>(params.GetCount()));
@@ -214,8 +215,9 @@ bool CVSTPluginAdapter::ReadParams(const IReadDataStream& reader) {
     for (int32_t i = 0; i < params.GetCount(); ++i) {
         double value = params.Get(i).GetValue();
         const bool isStored = reader.ReadDouble(Serialization::ItemKey("p", i).GetString(), value);
-        if (isStored || reader.IsIncremental()) values[static_cast<size_t>(i)] = value;
-        ok &= isStored;
+        const bool isThere = params.At(i).IsThere();
+        if (isStored || (isThere && reader.IsIncremental())) values[static_cast<size_t>(i)] = value;
+        ok &= isStored || !isThere;
     }
     ReadProgramNumber(reader);
     for (int32_t i = 0; i < params.GetCount(); ++i)

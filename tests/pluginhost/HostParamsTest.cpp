@@ -73,6 +73,21 @@ TEST_F(HostParams, AreFormattedByThePlugin) {
     EXPECT_EQ(value, 0.5);
 }
 
+// As after another patch was loaded. The guest throws when it is asked beyond what it has.
+TEST_F(HostParams, StandStillWhileThePluginHasFewer) {
+    auto& width = params.Get(2);
+    const auto& text = width.GetInfo().GetValueToText();
+    guest.effect.numParams = 2;
+    guest.params.resize(2);
+    width.SetValue(1);
+    EXPECT_EQ(width.GetValue(), 0);
+    EXPECT_STREQ(text.ValueToText(0.5).GetString(), "0.5");
+    EXPECT_STREQ(text.Clone()->ValueToText(0.5).GetString(), "0.5");
+    guest.effect.numParams = 3;
+    guest.params.push_back(0.25F);
+    EXPECT_EQ(width.GetValue(), 0.25);
+}
+
 TEST(HostParamsLife, FormattersMayOutliveThePlugin) {
     std::unique_ptr<DataModel::Objects::IParamValueToText> text;
     {

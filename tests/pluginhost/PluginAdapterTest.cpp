@@ -85,6 +85,27 @@ TEST(HostedPlugin, KeepsItsParametersThoughItsProgramHasOthers) {
     EXPECT_EQ(guest.params[0], 0.25F);
 }
 
+TEST(HostedPlugin, MayHaveLessThanAtFirst) {
+    const CGuestFolder folder;
+    const std::string path = folder.Install("Effect", "Effect.so");
+    const CGuestLibrary library(path);
+    const auto plugin = CVSTPluginAdapter::Load(path.c_str(), 0);
+    CGuest& guest = *library.record.last;
+    EXPECT_STREQ(plugin->GetPresets().Get(1).GetName(), "Program 1");
+    const int namesRead = guest.calls[effGetProgramNameIndexed];
+    guest.params.resize(2);
+    guest.effect.numParams = 2;
+    guest.effect.numPrograms = 1;
+    CMemDataObject state;
+    EXPECT_TRUE(plugin->SerializeTo(state));
+    EXPECT_TRUE(state.HasKey("p1"));
+    EXPECT_FALSE(state.HasKey("p2"));
+    EXPECT_TRUE(plugin->DeSerializeFrom(state));
+    plugin->GetProcessor().SetParameter(2, 1);
+    EXPECT_STREQ(plugin->GetPresets().Get(1).GetName(), "Program 1");
+    EXPECT_EQ(guest.calls[effGetProgramNameIndexed], namesRead);
+}
+
 TEST(HostedPlugin, OldStatesHoldAChunkOfOneProgram) {
     const CGuestFolder folder;
     const std::string path = folder.Install("Shell", "Shell.so");
