@@ -174,8 +174,8 @@ void CLoadAudioPluginAction::OnPluginChanged() {
             editorWindow_->Attach(nullptr, nullptr, nullptr);
         } else {
             CloseEditorWindow();
-            Edit(editorX_, PositionNotSet);
-            Edit(editorY_, PositionNotSet);
+            editorX_.Edit(PositionNotSet);
+            editorY_.Edit(PositionNotSet);
             OnEditorClosed();
         }
         if (!connection.IsAlive()) return; // the skin hears of those
@@ -221,10 +221,10 @@ void CLoadAudioPluginAction::ReleasePlugin() {
 
 void CLoadAudioPluginAction::ShowPluginState() {
     const bool isMissing = value_ && !plugin_;
-    Set(name_, plugin_ ? plugin_->GetInfo().GetName() : isMissing ? "Plug-In Missing!" : "No Plug-in");
-    Set(error_, isMissing);
-    Set(bypass_, plugin_ && plugin_->GetProcessor().IsBypassed());
-    Set(loaded_, plugin_ != nullptr);
+    name_.Set(plugin_ ? plugin_->GetInfo().GetName() : isMissing ? "Plug-In Missing!" : "No Plug-in");
+    error_.Set(isMissing);
+    bypass_.Set(plugin_ && plugin_->GetProcessor().IsBypassed());
+    loaded_.Set(plugin_ != nullptr);
 }
 
 void CLoadAudioPluginAction::OnBypassChanged() {
@@ -273,7 +273,7 @@ void CLoadAudioPluginAction::ShowEditor(bool show) {
 
 void CLoadAudioPluginAction::ReportEditorShown(bool shown) {
     const CRaisedFlag reporting(isReportingEditor_);
-    Edit(showEditor_, shown);
+    showEditor_.Edit(shown);
 }
 
 void CLoadAudioPluginAction::OpenEditorWindow() {
@@ -313,8 +313,8 @@ void CLoadAudioPluginAction::OnEditorMoved() {
     if (isPlacingEditor_) return;
     const CRaisedFlag placing(isPlacingEditor_);
     const Core::C2DPoint position = editorWindow_->GetPosition();
-    Edit(editorX_, position.x);
-    Edit(editorY_, position.y);
+    editorX_.Edit(position.x);
+    editorY_.Edit(position.y);
 }
 
 void CLoadAudioPluginAction::ApplyEditorPosition() {

@@ -3,11 +3,11 @@
 #pragma once
 
 #include "SkinEngine/action/CustomAction.h"
+#include "SkinEngine/model/ModelReference.h"
 #include "SkinEngine/ui/SkinWindow.h"
 #include "gui/Menu.h"
 #include "plugin/GUIConnections.h"
 #include "pluginhost/AudioPluginPropertyValue.h"
-#include "pluginhost/ModelReference.h"
 #include "pluginhost/ParameterListener.h"
 #include "pluginhost/ParamsMappingTable.h"
 #include "pluginhost/PluginEditorWindow.h"
@@ -17,6 +17,9 @@
 #include <vector>
 
 namespace Ardel::Audio::PluginHost {
+
+using AppEngine::IModelReference;
+using AppEngine::TModelReference;
 
 // What the editor lends to the actions of its skins. It outlives them.
 struct CHostServices {
@@ -91,7 +94,7 @@ private:
     // ParamsMapping.cpp: parameters and controls
     bool CanMap() const { return plugin_ && mapping_ && propertyIndex_ != -1; }
     CParamsMappingTable GetMapping() const;
-    void StoreMapping(const CParamsMappingTable& table) { Edit(mapping_, table); }
+    void StoreMapping(const CParamsMappingTable& table) { mapping_.Edit(table); }
     void ApplyMapping();
     void RemoveMapping();
     void ResetMapping();

@@ -130,7 +130,7 @@ void CLoadAudioPluginAction::ToggleBypass() {
     if (!plugin_) return;
     Plugin::IAudioProcessor& processor = plugin_->GetProcessor();
     processor.SetBypass(!processor.IsBypassed());
-    Set(bypass_, processor.IsBypassed());
+    bypass_.Set(processor.IsBypassed());
 }
 
 void CLoadAudioPluginAction::CopyPlugin() {
@@ -186,7 +186,7 @@ void CLoadAudioPluginAction::LoadFromFile() {
     }
     if (connection.IsAlive() && !value.IsEqual(property_->GetValue())) {
         ResetMapping();
-        Edit(property_, value);
+        property_.Edit(value);
         if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);
     }
 }
@@ -201,18 +201,18 @@ void CLoadAudioPluginAction::Paste() {
     if (!clipboard.Paste(*value, IAudioPluginPropertyValue::InterfaceId, nullptr) || !connection.IsAlive())
         return;
     ResetMapping();
-    Set(property_, *value);
+    property_.Set(*value);
     if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);
 }
 
 void CLoadAudioPluginAction::RemovePlugin() {
     ResetMapping();
-    Edit(property_, DataModel::Objects::CEmptyDynamicPropertyValue());
+    property_.Edit(DataModel::Objects::CEmptyDynamicPropertyValue());
 }
 
 void CLoadAudioPluginAction::ToggleTrackUndo() {
     tracksUndo_ = !tracksUndo_;
-    Edit(trackUndoParam_, tracksUndo_);
+    trackUndoParam_.Edit(tracksUndo_);
 }
 
 } // namespace Ardel::Audio::PluginHost

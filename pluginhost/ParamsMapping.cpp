@@ -18,9 +18,9 @@ void CLoadAudioPluginAction::ApplyMapping() {
     };
     for (size_t i = 0; i < controlNames_.size(); ++i)
         if (isFree(i) && controlNames_[i])
-            Edit(controlNames_[i], controlNames_[i]->GetInfo().GetDefaultValue());
+            controlNames_[i].Edit(controlNames_[i]->GetInfo().GetDefaultValue());
     for (size_t i = 0; i < controlEnabled_.size(); ++i)
-        if (isFree(i)) Edit(controlEnabled_[i], 0);
+        if (isFree(i)) controlEnabled_[i].Edit(0);
 
     if (!CanMap()) return;
     auto& params = plugin_->GetProcessor().GetParams();
@@ -32,8 +32,8 @@ void CLoadAudioPluginAction::ApplyMapping() {
         ICaptureParam& param = params.Get(entry.param);
         mapped_.push_back(std::make_unique<CMappedParameter>(param, *controls_[i].Get(), invoker_));
         if (!learners_.empty()) learners_[static_cast<size_t>(entry.param)]->SetArmed(false);
-        if (i < controlNames_.size()) Edit(controlNames_[i], param.GetInfo().GetName());
-        if (i < controlEnabled_.size()) Edit(controlEnabled_[i], 1);
+        if (i < controlNames_.size()) controlNames_[i].Edit(param.GetInfo().GetName());
+        if (i < controlEnabled_.size()) controlEnabled_[i].Edit(1);
     }
 }
 
@@ -85,11 +85,11 @@ bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t p
 
     auto& params = plugin_->GetProcessor().GetParams();
     if (slot >= controls_.size() || !controls_[slot] || param >= params.GetCount()) return true;
-    ICaptureParam& control = *controls_[slot].Get();
-    Edit(&control, MapToControl(params.Get(param), control));
-    Set(message_,
-        (std::string(params.Get(param).GetInfo().GetName()) + " mapped to " + control.GetInfo().GetName())
-            .c_str());
+    const ICaptureParam& control = *controls_[slot].Get();
+    const std::string message =
+        std::string(params.Get(param).GetInfo().GetName()) + " mapped to " + control.GetInfo().GetName();
+    controls_[slot].Edit(MapToControl(params.Get(param), control));
+    message_.Set(message.c_str());
     return true;
 }
 
@@ -150,7 +150,7 @@ void CLoadAudioPluginAction::CreateLearners() {
 // The new table disarms the learner.
 void CLoadAudioPluginAction::Learn(int32_t param) {
     GetGesture().BeginCapture();
-    if (!ToggleMapping(param)) Set(message_, "Mapping failed: no control available.");
+    if (!ToggleMapping(param)) message_.Set("Mapping failed: no control available.");
     GetGesture().EndCapture();
 }
 

@@ -1,4 +1,5 @@
-// The objects of a skin's model that an action works on, each named by an attribute of the action.
+// The objects of a skin's model that an action or a widget of the application works on, each named by
+// an attribute of it.
 #pragma once
 
 #include "SkinEngine/model/AppModelConnect.h"
@@ -8,12 +9,12 @@
 #include <functional>
 #include <string>
 
-namespace Ardel::Audio::PluginHost {
+namespace Ardel::AppEngine {
 
 class IModelReference {
 public:
     // An object that is named and not there is reported.
-    virtual void Connect(AppEngine::IAppModelConnect& model, Core::IMessageLog* log) = 0;
+    virtual void Connect(IAppModelConnect& model, Core::IMessageLog* log) = 0;
     virtual void Listen() = 0; // the object's changes run the reference's function from now on
     virtual void Disconnect() = 0;
     virtual ~IModelReference() = default;
@@ -33,7 +34,20 @@ public:
     I* operator->() const { return object_; }
     explicit operator bool() const { return object_ != nullptr; }
 
-    void Connect(AppEngine::IAppModelConnect& model, Core::IMessageLog* log) override {
+    // Nothing happens where there is no object. An edit is a gesture of its own, in which whoever hears
+    // of it may disconnect the reference.
+    template <class T>
+    void Set(const T& value) const {
+        if (object_) object_->SetValue(value);
+    }
+    template <class T>
+    void Edit(const T& value) const {
+        if (object_) object_->BeginCapture();
+        if (object_) object_->SetValue(value);
+        if (object_) object_->EndCapture();
+    }
+
+    void Connect(IAppModelConnect& model, Core::IMessageLog* log) override {
         if (id_.empty()) return;
         Runtime::IDynamicObject* const object = model.GetModelObject(id_.c_str());
         object_ = object ? Runtime::Query<I>(*object) : nullptr;
@@ -57,17 +71,4 @@ private:
     I* object_ = nullptr;
 };
 
-// Writes that count as an edit of the object.
-template <class Object, class T>
-void Edit(const Object& object, const T& value) {
-    if (!object) return;
-    object->BeginCapture();
-    object->SetValue(value);
-    object->EndCapture();
-}
-template <class Object, class T>
-void Set(const Object& object, const T& value) {
-    if (object) object->SetValue(value);
-}
-
-} // namespace Ardel::Audio::PluginHost
+} // namespace Ardel::AppEngine
