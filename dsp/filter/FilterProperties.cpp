@@ -140,6 +140,11 @@ void CFilterPropertiesVariations::ReserveRamps(const IFilter& filter, int32_t ra
             values.SetCount(counts[kind]);
         ramps_[kind].store.SetCount(0, false);
     }
+    const auto& params = filter.GetInputParamsInfo();
+    areChoices_.resize(static_cast<size_t>(params.GetCount()));
+    for (int32_t i = 0; i < params.GetCount(); ++i)
+        areChoices_[static_cast<size_t>(i)] =
+            DataModel::Objects::HasOnlyWholeNumbers(params.Get(i).GetType());
 }
 
 void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t wayFrames) {
@@ -160,8 +165,11 @@ void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t wayF
             double way = changes.Get(i).IsDirty() ? 1 : 0;
             if (way != 0 && kind == InputParams) {
                 const double start = start_->GetParamsValues().GetValue(i);
-                way = (end.GetParamsValues().GetValue(i) - start) * part;
-                if (part < 1) end.GetParamsValues().SetValue(i, start + way);
+                way = end.GetParamsValues().GetValue(i) - start;
+                if (part < 1 && !areChoices_[static_cast<size_t>(i)]) {
+                    way *= part;
+                    end.GetParamsValues().SetValue(i, start + way);
+                }
             }
             steps.SetValue(i, way * perFrame);
         }

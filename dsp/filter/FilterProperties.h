@@ -105,7 +105,8 @@ private:
 
 // A kind without ramp vectors does not move during the block. For parameters they are steps
 // and second differences; for the other kinds the steps of a blend from the start item to
-// the end item.
+// the end item. Whole numbers and switches have steps too, which lead through what lies between: an
+// effect takes its choices from the start and end values.
 class IConstFilterPropertiesVariations {
 public:
     virtual const CFilterProperties& GetStartValues() const = 0;
@@ -132,7 +133,8 @@ public:
     void ResizeToFilter(const IFilter& filter, int32_t rampCount);
     void ResetToDefaults(const IFilter& filter, int32_t rampCount); // flags every start value as changed
     // Straight ones to the flagged end values. Where parameters have more frames for their way than
-    // the block, their end values become the points that they reach.
+    // the block, their end values become the points that they reach; whole numbers and switches go
+    // all of it at once.
     void PrepareRamps(int32_t framesCount, int32_t wayFrames);
     void PrepareRamps(int32_t framesCount) { PrepareRamps(framesCount, framesCount); }
     void Commit();
@@ -146,6 +148,7 @@ private:
     CFilterProperties* start_ = &first_;
     CFilterProperties* end_ = &second_;
     std::array<CRampVectors, InputKindsCount> ramps_;
+    std::vector<bool> areChoices_; // of the parameters
 };
 
 } // namespace Ardel::Audio::DSP

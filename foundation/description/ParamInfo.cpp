@@ -5,8 +5,7 @@ namespace Ardel::DataModel::Objects {
 namespace {
 
 std::unique_ptr<IParamValueToText> MakeValueToText(int type) {
-    const bool whole = type == ParamBoolean || type == ParamInteger || type == ParamBoolean2;
-    return std::make_unique<CParamValueToText>(whole ? "%.0f" : "%.2f", false, "{value}");
+    return std::make_unique<CParamValueToText>(HasOnlyWholeNumbers(type) ? "%.0f" : "%.2f", false, "{value}");
 }
 
 } // namespace

@@ -12,6 +12,9 @@
 namespace Ardel::DataModel::Objects {
 
 enum EParamType : int { ParamBoolean = 0, ParamInteger = 1, ParamContinuous = 2, ParamBoolean2 = 3 };
+constexpr bool HasOnlyWholeNumbers(int type) {
+    return type == ParamBoolean || type == ParamInteger || type == ParamBoolean2;
+}
 
 class IConstParamInfo : public virtual IConstObjectInfo {
 public:

@@ -64,6 +64,13 @@ TEST(FilterProperties, CarriesChangesThroughABlock) {
     EXPECT_EQ(end.GetParamsValues().GetValue(3), 24);
     EXPECT_EQ(changes.GetVariations(InputStrings).Get(0).GetValue(1), 1.0 / 64);
 
+    // There is nothing between two choices where a block could end.
+    end.GetParamsValues().SetValue(7, 1);
+    end.GetChanges(InputParams).Get(7).SetDirty();
+    changes.PrepareRamps(64, 128);
+    EXPECT_EQ(changes.GetVariations(InputParams).Get(0).GetValue(7), 1.0 / 64);
+    EXPECT_EQ(end.GetParamsValues().GetValue(7), 1);
+
     end.GetParamsValues().SetValue(3, 28);
     changes.Commit();
     EXPECT_EQ(&changes.GetStartValues(), &end);
