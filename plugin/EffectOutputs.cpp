@@ -2,12 +2,15 @@
 
 namespace Ardel::Audio::Plugin {
 
-CEffectOutputs::CEffectOutputs(const DSP::IFilter& effect)
-    : strings(effect.GetOutputStringsInfo(), effect.GetOutputStringsValues(), &lock_),
-      curves(effect.GetOutputCurvesInfo(), effect.GetOutputCurvesValues(), &lock_),
-      surfaces(effect.GetOutputSurfacesInfo(), effect.GetOutputSurfacesValues(), &lock_),
+CEffectOutputs::CEffectOutputs(DSP::IFilter& effect)
+    : strings(effect.GetOutputStringsInfo(), effect.GetOutputStringsValues(),
+              effect.GetOutputStringsChanges(), &lock_),
+      curves(effect.GetOutputCurvesInfo(), effect.GetOutputCurvesValues(), effect.GetOutputCurvesChanges(),
+             &lock_),
+      surfaces(effect.GetOutputSurfacesInfo(), effect.GetOutputSurfacesValues(),
+               effect.GetOutputSurfacesChanges(), &lock_),
       customProperties(effect.GetOutputCustomPropertiesInfo(), effect.GetOutputCustomPropertiesValues(),
-                       &lock_),
+                       effect.GetOutputCustomPropertiesChanges(), &lock_),
       hasObjects_(strings.GetCount() + curves.GetCount() + surfaces.GetCount() + customProperties.GetCount() >
                   0) {
     const auto& infos = effect.GetPrivateOutputParamsInfo();

@@ -10,7 +10,7 @@ namespace Ardel::Audio::Plugin {
 // that are no numbers. They refer to the effect's own objects.
 class CEffectOutputs {
 public:
-    explicit CEffectOutputs(const DSP::IFilter& effect);
+    explicit CEffectOutputs(DSP::IFilter& effect);
 
     // Takes the effect's present values over and notifies. False, with only the parameters
     // done, when it may not wait and somebody is reading. The effect's lock is held while the

@@ -5,9 +5,12 @@
 #include "datamodel/MTCaptureObjectFactory.h"
 #include "foundation/containers/Collections.h"
 
+#include <algorithm>
+
 namespace Ardel::Audio::Plugin {
 
-// Outputs: they show the effect's own objects, which have to live as long.
+// Outputs: they show the effect's own objects, which have to live as long. Only those count that have
+// a value and a change flag, too: without them nothing could be shown.
 template <class Kind>
 class TConstMTCaptureObjectFactories
     : public CoreUtilities::TDynamicCollection<TMTCaptureObjectFactory<Kind>,
@@ -16,9 +19,10 @@ class TConstMTCaptureObjectFactories
 public:
     TConstMTCaptureObjectFactories(const Containers::IConstVector<typename Kind::IInfo>& infos,
                                    const Containers::IConstValueVector<typename Kind::T>& values,
-                                   Core::ILock* lock) {
-        this->store.SetCount(infos.GetCount(), true);
-        for (int i = 0; i < infos.GetCount(); ++i) {
+                                   const Containers::IVector<Core::IDirty>& changes, Core::ILock* lock) {
+        const int count = std::min({infos.GetCount(), values.GetCount(), changes.GetCount()});
+        this->store.SetCount(count, true);
+        for (int i = 0; i < count; ++i) {
             auto& object = this->store[i];
             object.GetInfo().CopyFrom(infos.Get(i));
             object.ShowValue(values.GetValue(i));

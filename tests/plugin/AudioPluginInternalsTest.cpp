@@ -236,6 +236,41 @@ TEST(AudioPluginProcessing, OutputsComeAtTheirRate) {
     EXPECT_TRUE(internals.UpdateOutputs());
 }
 
+// As a new effect is before all of it has been written.
+TEST(EffectOutputs, CountWithValuesAndChangesOnly) {
+    struct CDeclaring : CEveryKindEffect {
+        CDeclaring(CLog& log, bool hasValues) : CEveryKindEffect(log), hasValues(hasValues) {}
+        const IValues<const char*>& GetOutputStringsValues() const override {
+            return hasValues ? text : CBaseCoreDSPFilter::GetOutputStringsValues();
+        }
+        const IValues<const Math::IFunction&>& GetOutputCurvesValues() const override {
+            return hasValues ? CEveryKindEffect::GetOutputCurvesValues()
+                             : CBaseCoreDSPFilter::GetOutputCurvesValues();
+        }
+        const IValues<double>& GetPrivateOutputParamsValues() const override {
+            return CBaseCoreDSPFilter::GetPrivateOutputParamsValues();
+        }
+        IChanges& GetOutputStringsChanges() override {
+            return hasValues ? CBaseCoreDSPFilter::GetOutputStringsChanges() : changes[0];
+        }
+        IChanges& GetOutputCurvesChanges() override {
+            return hasValues ? CBaseCoreDSPFilter::GetOutputCurvesChanges() : changes[1];
+        }
+        const bool hasValues;
+    };
+    for (const bool hasValues : {false, true}) {
+        CEveryKindEffect::CLog log;
+        CDeclaring effect(log, hasValues);
+        CEffectOutputs outputs(effect);
+        System::CCriticalSection lock;
+        EXPECT_TRUE(outputs.Publish(effect, lock, true));
+        EXPECT_EQ(outputs.strings.GetCount(), 0);
+        EXPECT_EQ(outputs.curves.GetCount(), 0);
+        EXPECT_EQ(outputs.surfaces.GetCount(), 1);
+        EXPECT_EQ(outputs.privateParams.Get(0).GetValue(), 0);
+    }
+}
+
 TEST(AudioPluginProcessing, InputsAndOutputsGoOnWithoutBlocks) {
     using namespace std::chrono;
     CTestInstance plugin;

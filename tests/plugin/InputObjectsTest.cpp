@@ -95,7 +95,9 @@ TEST_F(InputObjectsTest, OutputsShowTheEffectsObjectsAsCopies) {
     Containers::TPointersValueVector<Math::IFunction> values(2);
     values.SetPointer(0, &first);
     values.SetPointer(1, &second);
-    TConstMTCaptureObjectFactories<CCurveKind> outputs(MakeInfos(2), values, &lock);
+    const CoreUtilities::TCollection<Core::CDirty, Core::IDirty, Containers::IVector<Core::IDirty>> changes(
+        2);
+    TConstMTCaptureObjectFactories<CCurveKind> outputs(MakeInfos(2), values, changes, &lock);
     const auto copy = outputs.Get(0).CreateValue();
     first = CConstantFunction(5);
     EXPECT_EQ(copy->Evaluate(0), 1);
