@@ -32,8 +32,7 @@ public:
     }
 };
 
-// What both sides share. The effects that derive from it say how parameters and blocks are
-// divided between the two.
+// Any mono effect in stereo: both sides get the same inputs, each its own channel.
 template <class F>
 class TStereoFromMonoFilter : public virtual IFilter {
 public:
@@ -42,6 +41,8 @@ public:
         : first_(other.first_), second_(other.second_), processInfo_(other.processInfo_) {}
     TStereoFromMonoFilter& operator=(const TStereoFromMonoFilter&) = delete;
 
+    std::unique_ptr<IFilter> Clone() const override { return std::make_unique<TStereoFromMonoFilter>(*this); }
+    const IConstFilterProductInfo& GetProductInfo() const override { return first_.GetProductInfo(); }
     void Initialize(double sampleRate, const CFilterInitData& init) override {
         first_.Initialize(sampleRate, init);
         second_.Initialize(sampleRate, init);
@@ -49,6 +50,9 @@ public:
     void Idle() override {
         first_.Idle();
         second_.Idle();
+    }
+    const IInfos<DataModel::Objects::IConstParamInfo>& GetInputParamsInfo() const override {
+        return first_.GetInputParamsInfo();
     }
     const IInfos<DataModel::Objects::IConstStringInfo>& GetInputStringsInfo() const override {
         return first_.GetInputStringsInfo();
@@ -63,6 +67,10 @@ public:
     GetInputCustomPropertiesInfo() const override {
         return first_.GetInputCustomPropertiesInfo();
     }
+    void SetParamsValues(const IConstFilterProperties& properties) override {
+        first_.SetParamsValues(properties);
+        second_.SetParamsValues(properties);
+    }
     const IProcessInfo* GetProcessInfo() const override { return &processInfo_; }
     const IIOConfiguration* GetCurrentIOConfiguration() const override { return &processInfo_; }
     int32_t GetTailLength() const override {
@@ -70,6 +78,16 @@ public:
         return first == -1 || second == -1 ? -1 : std::max(first, second);
     }
     int32_t GetLatency() const override { return std::max(first_.GetLatency(), second_.GetLatency()); }
+    void Process(const CFilterProcessData& data) override {
+        ProcessSides(data, [](F& side, const CFilterProcessData& block) {
+            side.Process(block);
+            return true;
+        });
+    }
+    bool ProcessTail(const CFilterProcessData& data) override {
+        return ProcessSides(data,
+                            [](F& side, const CFilterProcessData& block) { return side.ProcessTail(block); });
+    }
     void Reset() override {
         first_.Reset();
         second_.Reset();
@@ -141,6 +159,24 @@ private:
     template <class T>
     using TValuesMux = Containers::TConstValueVectorMux<T>;
     using CChangesMux = Containers::TVectorMux<Core::IDirty>;
+
+    // The left side uses the first channel of whatever it gets, so it gets everything.
+    template <class Call>
+    bool ProcessSides(const CFilterProcessData& data, Call process) {
+        const bool left = process(first_, data);
+
+        Containers::TConstVectorAdapter<IAudioStream> inputs;
+        inputs.first = 1;
+        inputs.count = data.inputs && data.inputs->GetCount() > 1 ? 1 : 0;
+        inputs.source = data.inputs;
+        CAudioStreamToStreams outputs(data.outputs && data.outputs->GetCount() > 1 ? &data.outputs->Get(1)
+                                                                                   : nullptr);
+        CFilterProcessData block = data;
+        block.inputs = &inputs;
+        block.outputs = data.outputs ? &outputs : nullptr;
+        const bool right = process(second_, block);
+        return left || right;
+    }
 
     // Twice the channels, all named like the first.
     static CProcessInfo Double(const IIOConfiguration& mono) {

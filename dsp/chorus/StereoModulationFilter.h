@@ -33,46 +33,13 @@ public:
         if (!init.applyDefaultValues) return;
         CFilterProperties defaults;
         defaults.LoadDefaults(*this);
-        SetParamsValues(defaults);
+        this->SetParamsValues(defaults);
         this->Reset();
     }
     const IFilter::IInfos<IConstParamInfo>& GetInputParamsInfo() const override { return paramsInfo_; }
 
-    void SetParamsValues(const IConstFilterProperties& properties) override {
-        this->first_.SetParamsValues(properties);
-        this->second_.SetParamsValues(properties);
-    }
-    void Process(const CFilterProcessData& data) override {
-        ProcessSides(data, [](F& side, const CFilterProcessData& block) {
-            side.Process(block);
-            return true;
-        });
-    }
-    bool ProcessTail(const CFilterProcessData& data) override {
-        return ProcessSides(data,
-                            [](F& side, const CFilterProcessData& block) { return side.ProcessTail(block); });
-    }
-
 private:
     static constexpr int32_t PhaseParam = 6;
-
-    // The left side uses the first channel of whatever it gets, so it gets everything.
-    template <class Call>
-    bool ProcessSides(const CFilterProcessData& data, Call process) {
-        const bool left = process(this->first_, data);
-
-        Containers::TConstVectorAdapter<IAudioStream> inputs;
-        inputs.first = 1;
-        inputs.count = data.inputs && data.inputs->GetCount() > 1 ? 1 : 0;
-        inputs.source = data.inputs;
-        CAudioStreamToStreams outputs(data.outputs && data.outputs->GetCount() > 1 ? &data.outputs->Get(1)
-                                                                                   : nullptr);
-        CFilterProcessData block = data;
-        block.inputs = &inputs;
-        block.outputs = data.outputs ? &outputs : nullptr;
-        const bool right = process(this->second_, block);
-        return left || right;
-    }
 
     CoreUtilities::TCollection<CParamInfo, IConstParamInfo, Containers::IConstVector<IConstParamInfo>>
         paramsInfo_;

@@ -1,4 +1,5 @@
 #include "dsp/filter/BaseCoreDSPFilter.h"
+#include "dsp/chorus/Chorus.h"
 #include "dsp/chorus/StereoModulationFilter.h"
 #include "dsp/filter/ControlValue.h"
 #include "tests/dsp/FilterRig.h"
@@ -137,6 +138,31 @@ TEST(BaseCoreDSPFilter, ChoosesItsConfiguration) {
         int inputs, outputs;
         GetChannelCounts(CIOConfiguration(in, out), inputs, outputs);
         EXPECT_EQ(std::pair(inputs, outputs), std::pair(expectedIn, expectedOut));
+    }
+}
+
+TEST(StereoFromMonoFilter, PlaysEachSideOnItsOwnChannel) {
+    using PluginsFilters::CChorus;
+    CChorus mono;
+    TStereoFromMonoFilter<CChorus> original;
+    const auto stereo = original.Clone();
+    EXPECT_EQ(stereo->GetInputParamsInfo().GetCount(), CChorus::ParamsCount);
+    EXPECT_STREQ(stereo->GetProductInfo().GetName(), mono.GetProductInfo().GetName());
+    CFilterRig rig(*stereo);
+    constexpr size_t frames = 1000;
+    std::vector<float> sides[2] = {std::vector<float>(frames), std::vector<float>(frames)}, both;
+    for (size_t i = 0; i < frames; ++i)
+        for (size_t side = 0; side < 2; ++side)
+            both.push_back(sides[side][i] = i % (50 + side) == 0 ? 1.0f : 0);
+    rig.Move(CChorus::Dry, 30);
+    rig.ProcessInPlace(both, frames);
+    for (size_t side = 0; side < 2; ++side) {
+        const auto alone = mono.Clone();
+        CFilterRig aloneRig(*alone);
+        aloneRig.Move(CChorus::Dry, 30);
+        aloneRig.ProcessInPlace(sides[side], frames);
+        for (size_t i = 0; i < frames; ++i)
+            ASSERT_EQ(both[2 * i + side], sides[side][i]) << i;
     }
 }
 
