@@ -57,7 +57,9 @@ public:
         return static_cast<float>(static_cast<int32_t>(inCycle % One)) * (1.0f / One);
     }
 
-    const CCircularAudioBuffer* waveform = &GetSine(); // another one goes on from the same phase
+    // Any table of CycleLength values, on which CopyFirstBehindLast has been called after it was filled.
+    // Another one goes on from the same phase.
+    const CCircularAudioBuffer* waveform = &GetSine();
 
     // In table positions.
     double increment = 0;

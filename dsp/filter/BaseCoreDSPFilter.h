@@ -84,7 +84,7 @@ protected:
     virtual void AfterProcess(const CFilterProcessData&) {}
     virtual void Skip(int32_t) {} // that many frames of silence whose output nobody needs
     virtual bool HasPendingTail() const { return false; } // sounds on beyond the tail length
-    virtual void OnUpdateOutputs() {}
+    virtual void OnUpdateOutputs() {}                     // numbers and texts: see PrepareOutputValues
     virtual void OnOutputsUpdated() {}
 
     void SetInputParamsInfo(const IInfos<DataModel::Objects::IConstParamInfo>& source);

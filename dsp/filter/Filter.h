@@ -1,7 +1,9 @@
 // The one interface through which everything drives an audio effect.
 //
 // A filter has no lock: its owner makes every call into it, processing included, under one.
-// What it answers by reference or pointer stays its own and lives as long as it does.
+// What it answers by reference or pointer stays its own and lives as long as it does. Those who read
+// its output curves, surfaces and custom properties on other threads have another lock: it changes them
+// in PrepareOutputValues and nowhere else.
 #pragma once
 
 #include "dsp/filter/FilterProductInfo.h"
@@ -51,7 +53,8 @@ public:
     virtual std::unique_ptr<IFilter> Clone() const = 0;
     virtual const IConstFilterProductInfo& GetProductInfo() const = 0;
     virtual void Initialize(double sampleRate, const CFilterInitData& init) = 0;
-    virtual void Idle() = 0;
+    virtual void
+    Idle() = 0; // nothing calls it: what has to be done again and again belongs into UpdateOutputs
 
     virtual const IInfos<DataModel::Objects::IConstParamInfo>& GetInputParamsInfo() const = 0;
     virtual const IInfos<DataModel::Objects::IConstStringInfo>& GetInputStringsInfo() const = 0;
@@ -73,10 +76,11 @@ public:
     virtual Serialization::ISerializable* GetInternalDSPState() = 0; // may be null, like the next
     virtual IOutputDataSync* GetOutputDataSync() = 0;
     virtual void UpdateOutputs() = 0;
-    virtual void PrepareOutputValues() = 0; // before another thread's reader looks at them
+    virtual void PrepareOutputValues() = 0; // while no other thread looks at them
 
     // Element i of a vector of values or changes belongs to description i. Private outputs
-    // are for the plug-in's own editor; the host never sees them.
+    // are for the plug-in's own editor; the host never sees them. What is described without having
+    // both a value and, but for numbers, a change flag is left out.
     virtual const IInfos<DataModel::Objects::IConstParamInfo>& GetOutputParamsInfo() const = 0;
     virtual const IValues<double>& GetOutputParamsValues() const = 0;
     virtual const IInfos<DataModel::Objects::IConstParamInfo>& GetPrivateOutputParamsInfo() const = 0;
@@ -96,7 +100,7 @@ public:
     GetOutputCustomPropertiesValues() const = 0;
     virtual IChanges& GetOutputCustomPropertiesChanges() = 0;
 
-    virtual const ILegacyPresets& GetLegacyPresets() const = 0;
+    virtual const ILegacyPresets& GetLegacyPresets() const = 0; // any hide all preset files of the factory
     virtual ~IFilter() = default;
 };
 
