@@ -19,10 +19,14 @@ int32_t GetAttributeAsInt(const IConstNamedAttributes& attributes, const char* n
     return defaultValue;
 }
 
+int32_t LimitPixels(int32_t pixels) {
+    constexpr int32_t farthest = 32767; // as the desktop has it; thousands of them can be added up
+    return std::clamp(pixels, -farthest, farthest);
+}
+
 int32_t GetAttributeAsPixels(const IConstNamedAttributes& attributes, const char* name,
                              int32_t defaultValue) {
-    constexpr int32_t farthest = 32767; // as the desktop has it; thousands of them can be added up
-    return std::clamp(GetAttributeAsInt(attributes, name, defaultValue), -farthest, farthest);
+    return LimitPixels(GetAttributeAsInt(attributes, name, defaultValue));
 }
 
 double GetAttributeAsDouble(const IConstNamedAttributes& attributes, const char* name, double defaultValue) {

@@ -16,7 +16,8 @@ bool IsAttributeEqual(const Containers::IConstNamedAttributes& attributes, const
 // for a missing attribute and for one that does not begin with a number.
 int32_t GetAttributeAsInt(const Containers::IConstNamedAttributes& attributes, const char* name,
                           int32_t defaultValue);
-// For sizes, distances and places.
+// For sizes, distances and places, which are limited. What a skin writes to them has the same limits.
+int32_t LimitPixels(int32_t pixels);
 int32_t GetAttributeAsPixels(const Containers::IConstNamedAttributes& attributes, const char* name,
                              int32_t defaultValue);
 double GetAttributeAsDouble(const Containers::IConstNamedAttributes& attributes, const char* name,

@@ -34,7 +34,13 @@ std::optional<float> ReadPercentage(const Attributes& attributes, const char* na
 int ReadLeadingInt(const char* text) {
     int32_t number = 0;
     Core::ParseInt(text, number);
-    return number;
+    return LimitPixels(number);
+}
+
+template <class Set>
+auto SetPixels(Set setter) {
+    return
+        [=](auto& object, double value) { std::invoke(setter, object, LimitPixels(Core::ToInt32(value))); };
 }
 
 bool ReadLayoutOptionsAttributes(CSkinUIElementsHandler& handler, ILayoutOptions& options,
@@ -99,9 +105,10 @@ bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell
     const DataModel::CSourceEvents resized{&cell.GetSizeChangedEvent()};
     const DataModel::CSourceEvents moved{&cell.GetPositionChangedEvent()};
     return expose(range("h_margin", "H Margin", "min_h_margin", "max_h_margin"), content,
-                  &IGroupLayoutCell::GetHorizontalMargin, &IGroupLayoutCell::SetHorizontalMargin) &&
+                  &IGroupLayoutCell::GetHorizontalMargin,
+                  SetPixels(&IGroupLayoutCell::SetHorizontalMargin)) &&
            expose(range("v_margin", "V Margin", "min_v_margin", "max_v_margin"), content,
-                  &IGroupLayoutCell::GetVerticalMargin, &IGroupLayoutCell::SetVerticalMargin) &&
+                  &IGroupLayoutCell::GetVerticalMargin, SetPixels(&IGroupLayoutCell::SetVerticalMargin)) &&
            expose({"internal_h_align", ParamInteger, 0, 2, "Internal H-Align", HorizontalAlignments}, content,
                   &IGroupLayoutCell::GetInternalHAlign, &IGroupLayoutCell::SetInternalHAlign) &&
            expose({"internal_v_align", ParamInteger, 0, 2, "Internal V-Align", VerticalAlignments}, content,
@@ -110,10 +117,12 @@ bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell
                   &ILayoutCell::SetDisplayed) &&
            expose({"width", ParamInteger, 0, INT_MAX, "Width"}, cell,
                   GetField(&ILayoutCell::GetSize, &C2DSize::width),
-                  SetField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedWidth, &C2DSize::width), resized) &&
+                  SetPixels(SetField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedWidth, &C2DSize::width)),
+                  resized) &&
            expose({"height", ParamInteger, 0, INT_MAX, "Height"}, cell,
                   GetField(&ILayoutCell::GetSize, &C2DSize::height),
-                  SetField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedHeight, &C2DSize::height), resized) &&
+                  SetPixels(SetField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedHeight, &C2DSize::height)),
+                  resized) &&
            ExposeConstProperty(handler, attributes, "",
                                {"h_position", ParamInteger, 0, INT_MAX, "H Position"}, cell,
                                GetField(&ILayoutCell::GetPosition, &C2DPoint::x), moved) &&
@@ -122,10 +131,10 @@ bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell
                                GetField(&ILayoutCell::GetPosition, &C2DPoint::y), moved) &&
            expose({"h_offset", ParamInteger, 0, INT_MAX, "Horizontal Offset"}, cell,
                   GetField(&ILayoutCell::GetOffset, &C2DVector::dx),
-                  SetField(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &C2DVector::dx)) &&
+                  SetPixels(SetField(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &C2DVector::dx))) &&
            expose({"v_offset", ParamInteger, 0, INT_MAX, "Vertical Offset"}, cell,
                   GetField(&ILayoutCell::GetOffset, &C2DVector::dy),
-                  SetField(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &C2DVector::dy));
+                  SetPixels(SetField(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &C2DVector::dy)));
 }
 
 bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell, CGroupLayoutCell& content,
@@ -141,7 +150,7 @@ bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cel
                            static_cast<double>(GetAttributeAsPixels(attributes, "min_spacing", -100)),
                            static_cast<double>(GetAttributeAsPixels(attributes, "max_spacing", 100)),
                            "Spacing"},
-                          content, &CGroupLayoutCell::GetSpacing, &CGroupLayoutCell::SetSpacing) &&
+                          content, &CGroupLayoutCell::GetSpacing, SetPixels(&CGroupLayoutCell::SetSpacing)) &&
            ExposeProperty(handler, attributes, "", {"reflow", ParamBoolean, 0, 1, "Reflow", "Off;On"},
                           content, &CGroupLayoutCell::IsReflow, &CGroupLayoutCell::SetReflow);
 }

@@ -3,7 +3,6 @@
 #include "SkinEngine/ui/ReportSkinParsing.h"
 #include "gui/ModalCall.h"
 #include "gui/ResourcesManager.h"
-#include "gui/window/WindowLayer.h"
 
 namespace Ardel::AppEngine {
 

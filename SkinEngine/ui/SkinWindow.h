@@ -7,6 +7,7 @@
 #include "foundation/serialization/HistoryManager.h"
 #include "foundation/system/Timers.h"
 #include "gui/widget/CustomWidget.h"
+#include "gui/window/WindowLayer.h"
 
 namespace Ardel::AppEngine {
 
@@ -98,6 +99,7 @@ public:
     double GetWindowOpacity() const override;
     void SetRightClickAction(DataModel::Objects::IConstAction* action) override { rightClick_ = action; }
 
+    void SetSize(const Core::C2DSize& size) override { CCustomWidget::SetSize(GUI::LimitToScreen(size)); }
     Graphics::I2DGraphics* GetGraphics() override { return background_.get(); }
     GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
     GUI::IMouseTarget* GetMouseTarget() override { return this; }

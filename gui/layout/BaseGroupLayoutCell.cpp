@@ -117,6 +117,16 @@ int Align(int alignment, int start, int room, int extent, int margin) {
     }
 }
 
-int ToNearest(float value) { return Core::ToInt32(value < 0 ? value - 0.5f : value + 0.5f); }
+namespace {
+
+int ToPixels(float value) {
+    constexpr float farthest = 1 << 20;
+    return Core::ToInt32(std::clamp(value, -farthest, farthest));
+}
+
+} // namespace
+
+int ToNearest(float value) { return ToPixels(value < 0 ? value - 0.5f : value + 0.5f); }
+int TakeFraction(int extent, float fraction) { return ToPixels(static_cast<float>(extent) * fraction); }
 
 } // namespace Ardel::Layout

@@ -90,7 +90,9 @@ inline int32_t At(const Core::C2DPoint& point, EAxis axis) { return axis == Axis
 // Where something goes within a room; 0 for an alignment that does not exist.
 int Align(int alignment, int start, int room, int extent, int margin = 0);
 
+// Both stay where many of them can be added up, whatever a skin asks for.
 int ToNearest(float value); // halves away from 0
+int TakeFraction(int extent, float fraction);
 
 // Cuts fractional shares into whole pixels; what one loses by rounding the next one gets.
 class CPixelShares {

@@ -153,7 +153,7 @@ void CGroupLayoutCell::ApplyRelativeSizes() {
             const CAxisOptions& options = child.options.GetAxis(axis);
             if (!options.IsRelative()) continue;
             any = true;
-            At(size, axis) = Core::ToInt32(static_cast<float>(GetInnerExtent(axis)) * options.relativeSize);
+            At(size, axis) = TakeFraction(GetInnerExtent(axis), options.relativeSize);
         }
         child.cell->SetSize(size);
     }

@@ -9,12 +9,6 @@ namespace Ardel::Layout {
 using Core::C2DPoint;
 using Core::C2DSize;
 
-namespace {
-
-int TakeFraction(int extent, float fraction) { return Core::ToInt32(static_cast<float>(extent) * fraction); }
-
-} // namespace
-
 CTableLayoutCell::CTableLayoutCell(const C2DSize& size, int horizontalMargin, int verticalMargin,
                                    int horizontalSpacing, int verticalSpacing)
     : CBaseGroupLayoutCell(horizontalMargin, verticalMargin), spacings_{horizontalSpacing, verticalSpacing} {

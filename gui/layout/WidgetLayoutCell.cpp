@@ -1,10 +1,24 @@
 #include "gui/layout/WidgetLayoutCell.h"
 
+#include "gui/window/WindowLayer.h"
+
 namespace Ardel::GUI {
 
 using Core::C2DPoint;
 using Core::C2DRectangle;
 using Core::C2DSize;
+
+namespace {
+
+// Many widgets keep a picture of themselves. One that is scrolled may be longer than the screen.
+C2DSize LimitArea(C2DSize size) {
+    constexpr int longest = 32767;
+    size = {std::clamp(size.width, 0, longest), std::clamp(size.height, 0, longest)};
+    const bool fits = size.width * size.height <= LargestScreen.width * LargestScreen.height;
+    return fits ? size : LimitToScreen(size);
+}
+
+} // namespace
 
 CWidgetLayoutCellBase::CWidgetLayoutCellBase(IWidgetBase& widget, int horizontalMargin, int verticalMargin,
                                              int spacing, int layoutType)
@@ -34,8 +48,7 @@ void CWidgetLayoutCellBase::PlaceWidget(const C2DPoint& place) {
     if (!explicitSizeGiven_) UpdateSize();
     widget_.SetVisible(visible_ && IsDisplayedInTree());
     widget_.SetPosition(place);
-    const C2DSize size = GetSize();
-    widget_.SetSize({std::max(size.width, 0), std::max(size.height, 0)});
+    widget_.SetSize(LimitArea(GetSize()));
 }
 
 void CWidgetLayoutCellBase::LayoutInside(C2DPoint origin, const C2DPoint& position) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "gui/widget/Widget.h"
+#include "gui/window/WindowLayer.h"
 #include "platform/drawing/OpenGL.h"
 
 #include <string>
@@ -14,6 +15,7 @@ class COpenGLWidgetBase : public CWidget {
 public:
     ~COpenGLWidgetBase() override { DeleteContext(); } // WM_DESTROY comes too late for it
     bool Create(IWidget* parent) override;
+    void SetSize(const Core::C2DSize& size) override { CWidget::SetSize(LimitToScreen(size)); }
 
     // Of the OpenGL at work; empty before the first creation.
     const char* GetVendor() const { return vendor_.c_str(); }

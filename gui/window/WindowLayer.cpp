@@ -37,6 +37,10 @@ Core::C2DRectangle GetRectangle(HWND handle) {
 
 } // namespace
 
+Core::C2DSize LimitToScreen(const Core::C2DSize& size) {
+    return {std::min(size.width, LargestScreen.width), std::min(size.height, LargestScreen.height)};
+}
+
 void SetStyleBits(HWND handle, DWORD bits, bool set) { SetBits(handle, GWL_STYLE, bits, set); }
 bool HasStyleBits(HWND handle, DWORD bits) { return (GetWindowLongA(handle, GWL_STYLE) & bits) != 0; }
 void SetExStyleBits(HWND handle, DWORD bits, bool set) { SetBits(handle, GWL_EXSTYLE, bits, set); }

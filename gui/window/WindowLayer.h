@@ -15,6 +15,10 @@ class CWindowBase;
 class IWidget;
 class IWindow;
 
+// Nothing needs more pixels, whatever size a skin asks for.
+constexpr Core::C2DSize LargestScreen{7680, 4320};
+Core::C2DSize LimitToScreen(const Core::C2DSize& size);
+
 void SetStyleBits(HWND handle, DWORD bits, bool set);
 bool HasStyleBits(HWND handle, DWORD bits); // any of them
 void SetExStyleBits(HWND handle, DWORD bits, bool set);

@@ -40,8 +40,23 @@ TEST_F(SkinWindowTest, ShowsPicturesAsTheyAreNow) {
 
 TEST_F(SkinWindowTest, SizesOfSkinsStayWithinThoseOfTheDesktop) {
     EXPECT_TRUE(
-        Open("<ROW spacing=\"2147483647\"><BOX width=\"99999999999\"/><BOX margin=\"-99999999999\"/></ROW>"))
+        Open("<ROW spacing=\"2147483647\"><BOX width=\"99999999999\"/><BOX margin=\"-99999999999\"/></ROW>"
+             "<BOX width=\"99999999999%\" flex=\"1\"/><BOX flex=\"-0.9999999\" v_position=\"2147483647\"/>"))
         << report;
+
+    // The same for what a skin writes; and a window is never larger than a screen.
+    std::string users;
+    const std::vector<std::string> properties{"width",   "height",   "h_margin", "v_margin",
+                                              "spacing", "h_offset", "v_offset"};
+    for (const std::string& name : properties)
+        users += "<BOX width=\"1\" height=\"1\" param_id=\"c." + name + "\"/>";
+    ASSERT_TRUE(Open("<COLUMN id=\"c\"><BOX/><BOX/></COLUMN>" + users, "")) << report;
+    for (const std::string& name : properties)
+        for (const double value : {-2e9, 2e9}) {
+            GetParam(("c." + name).c_str()).SetValue(value);
+            EXPECT_EQ(GetParam(("c." + name).c_str()).GetValue(), std::copysign(32767, value)) << name;
+        }
+    EXPECT_EQ(skin.GetSize(), (Core::C2DSize{7680, 4320}));
 }
 
 TEST_F(SkinWindowTest, ObjectsMayBeDeclaredAfterTheirWidgets) {
