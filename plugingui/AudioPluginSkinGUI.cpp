@@ -22,6 +22,7 @@ using Core::CLifeToken;
 CAudioPluginSkinGUI::CAudioPluginSkinGUI(CMakerPages pages)
     : pages_(std::move(pages)), state_(GetDllDataFolder().GetString()) {
     CreateActions();
+    skinWindow_.SetDefaultRightClickCommand(&(*actions_)[ActionMenu]); // the way out of a skin without one
     RegisterCustomActionFactory(
         PluginHost::CLoadAudioPluginActionFactory::ActionType,
         new PluginHost::CLoadAudioPluginActionFactory({skinWindow_, changeCommand_, connections_}), true);

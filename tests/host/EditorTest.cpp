@@ -168,7 +168,10 @@ TEST_F(Editor, SkinOfThePresetIsStored) {
     EXPECT_EQ(plugin->Load(*plugin->effect, project), S_OK);
     Open();
     EXPECT_EQ(LookAtBackground(), yellow);
-    Choose(Menu, "Use Global");
+    MoveTo(GetGUI().GetWindowHandle(), SkinSize.cx - 2, SkinSize.cy - 2); // as in a skin without a menu
+    platform::headless::PressButton(platform::headless::Button::Right);
+    platform::headless::ReleaseButton(platform::headless::Button::Right);
+    Type("Use Global");
     Settle();
     EXPECT_EQ(LookAtBackground(), white);
     EXPECT_NE(SaveGUI().find("useDefault=\"1\""), std::string::npos);
