@@ -126,6 +126,10 @@ C2DSize CGroupLayoutCell::MeasureStack(bool updateChildren) const {
 }
 
 void CGroupLayoutCell::Arrange(const C2DPoint& base) {
+    // In a stack what a child takes depends on its own size, not on what it took the last time.
+    if (layoutType_ == LayoutStack)
+        for (CChild& child : children_)
+            if (child.options.GetFlex() != 0 && child.cell->IsDisplayed()) child.cell->UpdateSize();
     ApplyRelativeSizes();
     switch (layoutType_) {
     case LayoutHorizontal:

@@ -117,7 +117,10 @@ TEST(GroupLayout, StackPutsAllInOneBox) {
     stack.Add(5, 5, pinned);
     EXPECT_EQ(stack.LayOut(), (Places{{0, 0}, {10, 2}, {0, 0}, {-7, -16}}));
     EXPECT_EQ(stack.GetSize(), (C2DSize{80, 60}));
-    EXPECT_EQ(stack.GetSizes(), (Sizes{{60, 20}, {40, 15}, {60, 20}, {5, 5}}));
+    for (int again = 0; again < 3; ++again) {
+        EXPECT_EQ(stack.GetSizes(), (Sizes{{60, 20}, {40, 15}, {60, 20}, {5, 5}}));
+        stack.LayoutAt({});
+    }
 }
 
 TEST(GroupLayout, ReflowWrapsIntoColumnsAndRows) {
