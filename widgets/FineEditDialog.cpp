@@ -37,9 +37,7 @@ void CFineEditDialog::ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& po
     widget_ = &widget;
     SetVisible(false); // until it has its place
     CreateNativeWindow(widget.GetTopLevelHandle());
-    const GUI::IWidget* const host = widget.GetHostWidget();
-    const Core::C2DPoint place = widget.GetPositionInParent() + Core::C2DVector(point);
-    SetPosition(host ? GUI::Win32Window::ClientToScreen(host->GetHandle(), place) : point);
+    SetPosition(widget.GetScreenPosition() + Core::C2DVector(point));
     BringToFront();
     SetVisible(true);
 }

@@ -2,12 +2,8 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-void CParamSliderMouseTarget::OnLeftButtonDown(const GUI::IMouseEvent& event) {
-    if (!IsReset(event) && !graphics_.IsOnThumb(event.GetPosition())) {
-        drag_.Hold();
-        control_.SetPosition(GetPositionAt(event.GetPosition()));
-    }
-    CParamKnobMouseControl::OnLeftButtonDown(event);
+void CParamSliderMouseTarget::OnPress(const Core::C2DPoint& point) {
+    if (!graphics_.IsOnThumb(point)) control_.SetPosition(GetPositionAt(point));
 }
 
 double CParamSliderMouseTarget::GetPositionAt(const Core::C2DPoint& point) const {

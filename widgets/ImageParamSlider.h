@@ -13,9 +13,9 @@ public:
     CParamSliderMouseTarget(GUI::IMouseTarget& next, GUI::ILightWidget& widget, CPushableWidgetState& state,
                             Controls::IParamControl& control, CGUISkinParamLinearMeterGraphics& graphics)
         : CParamKnobMouseControl(next, widget, state, control), graphics_(graphics) {}
-    void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
 
 private:
+    void OnPress(const Core::C2DPoint& point) override;
     double GetPositionAt(const Core::C2DPoint& point) const;
 
     CGUISkinParamLinearMeterGraphics& graphics_;

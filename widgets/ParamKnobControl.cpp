@@ -36,8 +36,8 @@ CParamKnobMouseControl::CParamKnobMouseControl(GUI::IMouseTarget& next, GUI::ILi
                                                CPushableWidgetState& state, Controls::IParamControl& control)
     : CMouseTarget(&next), control_(control), widget_(widget), state_(state) {}
 
-void CParamKnobMouseControl::Anchor(const Core::C2DPoint& point) {
-    anchor_ = point;
+void CParamKnobMouseControl::Anchor() {
+    anchor_ = lastPoint_;
     anchorPosition_ = control_.GetPosition();
     wasFine_ = control_.IsFineMode();
 }
@@ -47,9 +47,10 @@ void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     if (IsReset(event)) {
         Controls::ResetToDefault(control_);
     } else {
-        Anchor(event.GetPosition());
-        lastPoint_ = event.GetPosition();
+        lastPoint_ = GetScreenPoint(widget_, event);
         drag_.Hold();
+        OnPress(event.GetPosition());
+        Anchor();
         state_.SetPushed(true);
     }
     CMouseTarget::OnLeftButtonDown(event);
@@ -58,8 +59,8 @@ void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
 void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
     if (drag_.IsHolding()) {
         control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-        if (control_.IsFineMode() != wasFine_) Anchor(lastPoint_);
-        lastPoint_ = event.GetPosition();
+        if (control_.IsFineMode() != wasFine_) Anchor();
+        lastPoint_ = GetScreenPoint(widget_, event);
         const int travel = horizontal_ ? lastPoint_.x - anchor_.x : anchor_.y - lastPoint_.y;
         if (dragRange_ != 0)
             control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + anchorPosition_);
@@ -75,7 +76,7 @@ void CParamKnobMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
 }
 
 void CParamKnobMouseControl::OnLeftClick(const GUI::IMouseEvent& event) {
-    const bool dragged = event.GetPosition() != anchor_;
+    const bool dragged = GetScreenPoint(widget_, event) != anchor_;
     if (editOnClick_ && !dragged && !IsReset(event))
         OpenFineEdit(dialog_, control_, widget_, event.GetPosition());
     CMouseTarget::OnLeftClick(event);

@@ -6,6 +6,11 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
+// Where a drag is measured: what it changes may move the widget itself.
+inline Core::C2DPoint GetScreenPoint(const GUI::ILightWidget& widget, const GUI::IMouseEvent& event) {
+    return widget.GetScreenPosition() + Core::C2DVector(event.GetPosition());
+}
+
 // The position by which one notch or one key press moves a control: to the next of its positions,
 // or, where it has none, by one pixel of its range.
 double GetParamStep(const Controls::IParamControl& control, double pixelRange);
@@ -33,23 +38,24 @@ public:
     void OnMouseWheel(const GUI::IMouseWheelEvent& event) override;
 
 protected:
-    bool IsReset(const GUI::IMouseEvent& event) const { return event.IsKeyDown(resetKey_); }
+    virtual void OnPress(const Core::C2DPoint&) {} // before the drag begins, within its gesture
 
     Controls::IParamControl& control_;
-    Controls::CHand drag_{control_.GetGesture()};
 
 private:
-    void Anchor(const Core::C2DPoint& point);
+    bool IsReset(const GUI::IMouseEvent& event) const { return event.IsKeyDown(resetKey_); }
+    void Anchor();
 
     GUI::ILightWidget& widget_;
     CPushableWidgetState& state_;
+    Controls::CHand drag_{control_.GetGesture()};
     Controls::CHand reset_{control_.GetGesture()};
     double dragRange_ = 60;
     bool horizontal_ = false;
     bool editOnClick_ = false;
     GUI::EModifierKey resetKey_ = GUI::AltModifier;
 
-    // A drag goes from where it began, or from where it last became finer or coarser.
+    // A drag goes from where it began, or from where it last became finer or coarser. On the screen.
     Core::C2DPoint anchor_;
     double anchorPosition_ = 0;
     Core::C2DPoint lastPoint_;

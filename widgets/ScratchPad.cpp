@@ -19,8 +19,8 @@ bool CScratchPadMouseControl::IsFine() const {
     return axes_.controls[PadX].IsFineMode() || axes_.controls[PadY].IsFineMode();
 }
 
-void CScratchPadMouseControl::Anchor(const Core::C2DPoint& point) {
-    anchor_ = point;
+void CScratchPadMouseControl::Anchor() {
+    anchor_ = lastPoint_;
     anchorPositions_ = {axes_.controls[PadX].GetPosition(), axes_.controls[PadY].GetPosition()};
     wasFine_ = IsFine();
 }
@@ -30,8 +30,8 @@ void CScratchPadMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
         Controls::ResetToDefault(axes_.controls);
     } else {
         SetFineMode(axes_.GetPlane(), event.IsKeyDown(GUI::ShiftModifier));
-        Anchor(event.GetPosition());
-        lastPoint_ = event.GetPosition();
+        lastPoint_ = GetScreenPoint(widget_, event);
+        Anchor();
         drag_.Hold();
         state_.SetPushed(true);
     }
@@ -41,8 +41,8 @@ void CScratchPadMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
 void CScratchPadMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
     if (drag_[PadX].IsHolding() || drag_[PadY].IsHolding()) {
         SetFineMode(axes_.GetPlane(), event.IsKeyDown(GUI::ShiftModifier));
-        if (IsFine() != wasFine_) Anchor(lastPoint_);
-        lastPoint_ = event.GetPosition();
+        if (IsFine() != wasFine_) Anchor();
+        lastPoint_ = GetScreenPoint(widget_, event);
         Drag(PadX, lastPoint_.x - anchor_.x);
         Drag(PadY, anchor_.y - lastPoint_.y);
     }

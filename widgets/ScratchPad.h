@@ -42,7 +42,7 @@ public:
 
 private:
     bool IsFine() const;
-    void Anchor(const Core::C2DPoint& point);
+    void Anchor();
     void Drag(EPadAxis axis, int travel);
 
     GUI::ILightWidget& widget_;
@@ -52,7 +52,7 @@ private:
     Controls::CParamHands reset_{axes_.controls};
     GUI::EModifierKey resetKey_ = GUI::AltModifier;
 
-    // A drag goes from where it began, or from where it last became finer or coarser.
+    // A drag goes from where it began, or from where it last became finer or coarser. On the screen.
     Core::C2DPoint anchor_;
     std::array<double, 2> anchorPositions_{};
     Core::C2DPoint lastPoint_;

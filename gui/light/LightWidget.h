@@ -26,6 +26,7 @@ class ILightWidget : public virtual IWidgetBase {
 public:
     virtual void NotifyMoved() = 0; // the whole subtree
     virtual IWidget* GetHostWidget() const = 0;
+    virtual Core::C2DPoint GetScreenPosition() const = 0;
     virtual IInputManager* GetInputManager() const = 0;
     virtual void SetParent(ILightWidget* parent, bool owned) = 0;
     virtual void SetHost(IWidget* host, IInputManager* manager) = 0; // makes it a root
@@ -113,7 +114,7 @@ public:
     Core::TIConstValue<EWidgetState>& GetWidgetState() override { return state_; }
     Core::CLifeToken GetLifeToken() const override { return life_.GetToken(); }
 
-    virtual Core::C2DPoint GetScreenPosition() const;
+    Core::C2DPoint GetScreenPosition() const override;
     virtual Core::IEventProvider& GetInvalidateEvent() { return invalidated_; }
     virtual Core::TIArgEventProvider<const Core::C2DRectangle&>& GetRedrawEvent() { return redraw_; }
     // Where input goes beside the widget's own bookkeeping.

@@ -67,7 +67,7 @@ float COpenGLWidget::GetRotation(EAxis axis) const {
 
 void COpenGLWidget::CMouseTarget::OnLeftButtonDown(const IMouseEvent& event) {
     view_.capture_.BeginCapture();
-    last_ = event.GetPosition();
+    last_ = view_.GetScreenPosition() + Core::C2DVector(event.GetPosition());
     dragging_ = true;
 }
 
@@ -88,8 +88,9 @@ void COpenGLWidget::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {
 
 void COpenGLWidget::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
     if (!dragging_) return;
-    const Core::C2DPoint from = last_;
-    last_ = event.GetPosition();
+    const Core::C2DVector corner(view_.GetScreenPosition());
+    const Core::C2DPoint from = last_ + -corner, to = event.GetPosition();
+    last_ = to + corner;
     const Core::C2DSize size = view_.GetSize();
     if (size.width < 2 || size.height < 2) return;
     if (event.IsButtonDown(MiddleButton) || event.IsButtonDown(RightButton)) {
@@ -98,11 +99,11 @@ void COpenGLWidget::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
         const auto move = [&](EAxis axis, int pixels) {
             view_.SetTranslation(axis, view_.translation_[axis] + static_cast<float>(pixels * extent));
         };
-        move(XAxis, last_.x - from.x);
-        move(YAxis, from.y - last_.y);
+        move(XAxis, to.x - from.x);
+        move(YAxis, from.y - to.y);
         return;
     }
-    const C3DVector angles = RollBall(view_.rotation_, view_.translation_, size, from, last_);
+    const C3DVector angles = RollBall(view_.rotation_, view_.translation_, size, from, to);
     if (angles == view_.rotation_) return;
     view_.rotation_ = angles;
     view_.Invalidate();

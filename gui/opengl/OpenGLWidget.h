@@ -46,7 +46,7 @@ private:
     private:
         COpenGLWidget& view_;
         bool dragging_ = false;
-        Core::C2DPoint last_;
+        Core::C2DPoint last_; // on the screen: turning the scene may move the view itself
     };
 
     void ResizeGL() override;

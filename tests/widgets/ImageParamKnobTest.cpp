@@ -55,7 +55,8 @@ TEST_F(ImageParamKnob, StaysUnderTheHand) {
     knob->SetHorizontalDrag(true);
     knob->SetPixelRange(120);
     Press(20, 20);
-    Move(-40, 80);
+    knob->Move({30, 0}); // as one beside a text that grows with its value
+    Move(-70, 80);
     Release();
     EXPECT_NEAR(param.GetValue(), 0.5, 0.5 / 63);
     knob->SetPixelRange(0);

@@ -60,6 +60,15 @@ TEST_F(ImageParamSlider, JumpsToThePressAndDragsOn) {
     ReleaseKey(VK_MENU);
     EXPECT_EQ(log.Take(), "(v)") << "a reset makes no jump either";
     EXPECT_EQ(param.GetValue(), 0);
+
+    // The text of its value, beside it, may need more room.
+    Core::CFunctionCommand push([&] { slider.SetPosition({50, 10}); });
+    param.GetValueChangedEvent().AddListener(push);
+    Press(100, 15);
+    Move(100 - 30 + 18, 15);
+    EXPECT_NEAR(slider.GetControl().GetPosition(), 0.6, 1e-12);
+    Release();
+    param.GetValueChangedEvent().RemoveListener(&push);
 }
 
 TEST_F(ImageParamSlider, DragRangeFollowsTheTrack) {

@@ -45,10 +45,11 @@ TEST_F(ScratchPad, DragsAcrossAndUpwards) {
     pad.SetPixelRange(PadX, 80);
     EXPECT_EQ(pad.GetPixelRange(PadX), 80);
     Press(100, 100);
-    Move(60, 100);
+    pad.Move({20, 10});
+    Move(40, 90);
     Expect(0.3, 0.5, 0.25);
     pad.GetControl(PadX).Connect(y); // the skin binds it anew
-    Move(0, 100);
+    Move(0, 90);
     Release();
     Expect(0.3, 0.5, 0.25);
     EXPECT_EQ(xLog.Take(), "(v)");

@@ -169,6 +169,7 @@ TEST_F(ObjectViewer3D, FollowsTheMouse) {
     EXPECT_NE(viewer->GetRotation(YAxis), 0);
     // The other button puts the scene back and moves it from then on, within the same gesture.
     PressButton(Button::Right);
+    viewer->SetPosition({5, 5});
     MoveMouse(150, 90);
     RunUntilIdle();
     EXPECT_EQ(viewer->GetRotation(YAxis), 0);
