@@ -31,12 +31,20 @@ std::optional<CLength> ReadLength(const Attributes& attributes, const char* name
     return CLength{number, std::strchr(text, '%') != nullptr, std::strpbrk(text, "+-") != nullptr};
 }
 
+// Character heights are negative: a change is one of their magnitude.
+int64_t Grow(int present, int64_t change) {
+    const int64_t magnitude = std::max<int64_t>(std::abs(int64_t{present}) + change, 0);
+    return present < 0 ? -magnitude : magnitude;
+}
+
 std::optional<int> ReadExtent(const Attributes& attributes, const char* name, int present) {
     const auto length = ReadLength(attributes, name);
     if (!length) return std::nullopt;
-    int64_t value = length->percent ? present * length->number / 100 : length->number;
-    if (length->signedChange) value += present;
-    return length->ToInt(value);
+    const auto get = [&](int64_t whole) {
+        return length->percent ? whole * length->number / 100 : length->number;
+    };
+    return length->ToInt(length->signedChange ? Grow(present, get(std::abs(int64_t{present})))
+                                              : get(present));
 }
 
 void ReadFontSize(Graphics::IFontDescription& font, const Attributes& attributes) {
@@ -44,11 +52,7 @@ void ReadFontSize(Graphics::IFontDescription& font, const Attributes& attributes
     if (!size) return;
     int64_t height = size->number, width = 0;
     if (size->signedChange) {
-        // Character heights are negative: the change is one of their magnitude.
-        const int present = font.GetHeight();
-        const int64_t magnitude =
-            std::max<int64_t>(std::abs(static_cast<int64_t>(present)) + size->number, 0);
-        height = present < 0 ? -magnitude : magnitude;
+        height = Grow(font.GetHeight(), size->number);
     } else if (size->percent) {
         height = font.GetHeight() * size->number / 100;
         width = font.GetWidth() * size->number / 100;

@@ -192,6 +192,22 @@ TEST_F(WidgetElements, LayoutMakesRoomForTexts) {
     EXPECT_EQ(boxAt(), before);
 }
 
+TEST_F(WidgetElements, FontsGrowByWhatIsAdded) {
+    const std::vector<std::string> sizes{"font_height=\"-50%\"", "font_height=\"-4\"", "font_size=\"+0\"",
+                                         "font_height=\"+4\"", "font_height=\"+100%\""};
+    std::string content;
+    for (size_t i = 0; i < sizes.size(); ++i) {
+        const std::string id = "t" + std::to_string(i);
+        content +=
+            "<TEXT id=\"" + id + "\" value=\"x\" " + sizes[i] + "/><BOX param_id=\"" + id + ".height\"/>";
+    }
+    ASSERT_TRUE(Open(content)) << report;
+    for (size_t i = 1; i < sizes.size(); ++i)
+        EXPECT_GT(Value(("t" + std::to_string(i) + ".height").c_str()),
+                  Value(("t" + std::to_string(i - 1) + ".height").c_str()))
+            << sizes[i];
+}
+
 TEST_F(WidgetElements, TextsAreTypedInPlace) {
     ASSERT_TRUE(Show("<COLUMN><TEXT_EDIT_BOX string_id=\"s\"><TOOLTIP text=\"tip\"/></TEXT_EDIT_BOX>"
                      "<PARAM_TEXT_EDIT_BOX param_id=\"p\" show_edges=\"false\"/>"
