@@ -11,7 +11,7 @@ namespace Ardel::AppEngine {
 
 using namespace DataModel::Objects;
 
-CSkinUIFactory::CSkinUIFactory(Core::IMessageLog& log, CSkinParser& parser, ISkinWindow& window)
+CSkinUIFactory::CSkinUIFactory(CoreUtilities::CMemMessageLog& log, CSkinParser& parser, ISkinWindow& window)
     : log_(log), parser_(parser), window_(window), handler_(log, parser, *window.GetSkinUI()) {}
 
 void CSkinUIFactory::TakeOver(CSkinUIFactory& other) {
@@ -32,7 +32,9 @@ bool CSkinUIFactory::PreParse(const char* path) {
     PreparePass("Pre-Parsing the model...");
     handler_.RegisterPreParseElements();
     parser_.RegisterStartElementHandler("SKIN", this, &CSkinUIFactory::OnSkinPreParse);
-    return preParsed_ = parser_.ParseFile(path);
+    preParsed_ = parser_.ParseFile(path);
+    if (preParsed_ && log_.GetCount(Core::MessageError) == 0) log_.Clear(); // the second pass says it again
+    return preParsed_;
 }
 
 bool CSkinUIFactory::Parse(const char* path) {
@@ -52,13 +54,13 @@ bool CSkinUIFactory::Parse(const char* path) {
 // ---- the root element
 
 bool CSkinUIFactory::OnSkinPreParse(const Attributes& attributes) {
+    window_.SetShowInfo(IsAttributeEqual(attributes, "show_info", "true"));
+    window_.SetShowWarnings(!IsAttributeEqual(attributes, "show_warnings", "false"));
     GetModelFactory().MarkObjectUsed(attributes, "right_click_action");
     return true;
 }
 
 void CSkinUIFactory::ReadWindowSettings(const Attributes& attributes) {
-    window_.SetShowInfo(IsAttributeEqual(attributes, "show_info", "true"));
-    window_.SetShowWarnings(!IsAttributeEqual(attributes, "show_warnings", "false"));
     window_.SetName(attributes.GetAttribute("name"));
     window_.SetAuthor(attributes.GetAttribute("author"));
     window_.SetComment(attributes.GetAttribute("comment"));

@@ -11,7 +11,7 @@ class CSkinUIFactory {
 public:
     using Attributes = Containers::IConstNamedAttributes;
 
-    CSkinUIFactory(Core::IMessageLog& log, CSkinParser& parser, ISkinWindow& window);
+    CSkinUIFactory(CoreUtilities::CMemMessageLog& log, CSkinParser& parser, ISkinWindow& window);
 
     bool PreParse(const char* path);
     bool Parse(const char* path); // reads the names first unless that has been done
@@ -31,7 +31,7 @@ private:
     void ReadWindowSettings(const Attributes& attributes);
     bool CreateRoot(const Attributes& attributes);
 
-    Core::IMessageLog& log_;
+    CoreUtilities::CMemMessageLog& log_;
     CSkinParser& parser_;
     ISkinWindow& window_;
     bool preParsed_ = false;

@@ -108,10 +108,10 @@ void CGUISkinWindow::ReportItems() {
 }
 
 ISkinModelExposure* CGUISkinWindow::PreParseSkin(const char* path) {
-    const bool ok = content_->factory->PreParse(path) && content_->log->GetCount(Core::MessageError) == 0;
-    if (!ReportParsing()) return nullptr;
-    content_->log->Clear();
-    return ok ? &GetSkinModel().GetUsedNames() : nullptr;
+    if (content_->factory->PreParse(path) && content_->log->GetCount(Core::MessageError) == 0)
+        return &GetSkinModel().GetUsedNames();
+    if (ReportParsing()) content_->log->Clear();
+    return nullptr;
 }
 
 bool CGUISkinWindow::OpenSkin(GUI::IWidget* parent, const char* path, bool visible) {

@@ -73,6 +73,25 @@ TEST_F(SkinWindowTest, TellsEveryMistakeAtOnce) {
     EXPECT_TRUE(Open("")) << report; // nothing is left of it
 }
 
+TEST_F(SkinWindowTest, WarnsOnceOrNotAtAll) {
+    const std::string content = "<VARIABLE id=\"v\" value=\"1\"/><VARIABLE id=\"v\" value=\"2\"/>";
+    const std::string warning = "v variable already in use.";
+    ASSERT_TRUE(Open(content));
+    const size_t told = report.find(warning);
+    ASSERT_NE(told, std::string::npos) << report;
+    EXPECT_EQ(report.find(warning, told + 1), std::string::npos) << report;
+    ASSERT_TRUE(Open(content, "show_warnings=\"false\""));
+    EXPECT_EQ(report, "");
+
+    // The same when the application asks first what the skin uses.
+    ASSERT_TRUE(Open(""));
+    Close();
+    folder.Write("skin.xml", "<SKIN show_warnings=\"false\">" + content + "</SKIN>");
+    ReadReport();
+    EXPECT_NE(skin.PreParseSkin(folder.At("skin.xml").c_str()), nullptr);
+    EXPECT_EQ(report, "");
+}
+
 TEST_F(SkinWindowTest, KeepsStoredValuesAcrossSkinsAndFailedLoads) {
     const char* const content = "<PARAM id=\"p\" persistent=\"true\" min=\"0\" max=\"1\"/>";
     ASSERT_TRUE(Open(content)) << report;
