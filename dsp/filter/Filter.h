@@ -53,8 +53,8 @@ public:
     virtual std::unique_ptr<IFilter> Clone() const = 0;
     virtual const IConstFilterProductInfo& GetProductInfo() const = 0;
     virtual void Initialize(double sampleRate, const CFilterInitData& init) = 0;
-    virtual void
-    Idle() = 0; // nothing calls it: what has to be done again and again belongs into UpdateOutputs
+    // Nothing calls it: what has to be done again and again belongs into UpdateOutputs.
+    virtual void Idle() = 0;
 
     virtual const IInfos<DataModel::Objects::IConstParamInfo>& GetInputParamsInfo() const = 0;
     virtual const IInfos<DataModel::Objects::IConstStringInfo>& GetInputStringsInfo() const = 0;
