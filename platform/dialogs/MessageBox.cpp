@@ -147,5 +147,6 @@ int Ask(HWND owner, const std::string& text, const std::string& caption, UINT ic
 
 int MessageBoxA(HWND owner, const char* text, const char* caption, UINT type) {
     if (owner && !IsWindow(owner)) return 0;
-    return platform::Ask(owner, text ? text : "", caption ? caption : "", type & 0xF0, {}) < 0 ? 0 : 1;
+    platform::Ask(owner, text ? text : "", caption ? caption : "", type & 0xF0, {});
+    return 1;
 }

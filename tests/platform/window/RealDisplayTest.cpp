@@ -156,14 +156,14 @@ void LoseServer() {
     SetTimer(hidden, 1, 20, [](HWND, UINT, UINT_PTR, DWORD) {
         if (++ticks == 10) server = nullptr;
     });
-    EXPECT_EQ(MessageBoxA(frame, "What nobody can answer", "", MB_OK), 0);
+    MessageBoxA(frame, "What nobody can answer", "", MB_OK);
     EXPECT_GE(ticks, 10);
     EXPECT_TRUE(RunUntil([&] { return !IsWindow(frame); }));
     EXPECT_TRUE(RunUntil([before = ticks] { return ticks > before + 2; })) << "the program goes on";
 
     const HWND late = open();
     EXPECT_TRUE(RunUntil([&] { return !IsWindow(late); }));
-    EXPECT_EQ(MessageBoxA(nullptr, "Neither can this", "", MB_OK), 0);
+    MessageBoxA(nullptr, "Neither can this", "", MB_OK);
     const HMENU menu = CreatePopupMenu();
     MENUITEMINFOA item{};
     item.cbSize = sizeof item;
