@@ -99,7 +99,9 @@ bool COpenGLWidgetBase::Create(IWidget* parent) {
         pixelFormat_ = ChooseSmoothFormat(current.GetDC());
     }
     // A window keeps its first format, so it takes another window.
-    return pixelFormat_ == -1 || CreateGLWindow(parent);
+    const bool ok = pixelFormat_ == -1 || CreateGLWindow(parent);
+    driverChanged_.Notify();
+    return ok;
 }
 
 bool COpenGLWidgetBase::CreateGLWindow(IWidget* parent) {

@@ -21,6 +21,7 @@ public:
     const char* GetVendor() const { return vendor_.c_str(); }
     const char* GetRenderer() const { return renderer_.c_str(); }
     const char* GetVersion() const { return version_.c_str(); }
+    Core::IEventProvider& GetDriverChangedEvent() { return driverChanged_; } // they are known now
 
 protected:
     virtual void ResizeGL() = 0; // sets up the view for the widget's size
@@ -39,6 +40,7 @@ private:
     std::string vendor_;
     std::string renderer_;
     std::string version_;
+    Core::CEventProvider driverChanged_;
 };
 
 } // namespace Ardel::GUI::OpenGL

@@ -43,14 +43,14 @@ bool OnView3DPreParse(CSkinUIElementsHandler& handler, const Attributes& attribu
     return true;
 }
 
-bool ExposeText(CSkinUIElementsHandler& handler, const CGUI3DObjectViewer& view, const Attributes& attributes,
+bool ExposeText(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const Attributes& attributes,
                 const char* property, const char* (CGUI3DObjectViewer::*getter)() const) {
     CSkinModelFactory& factory = handler.GetModelFactory();
     const Core::CCharString name = factory.FindUsedProperty(attributes, "", property);
     if (name.IsEmpty()) return true;
     const CStringInfo info(name.GetString(), "");
-    return handler.GetModel().AddString(name.GetString(),
-                                        CreateConstCaptureValueWrapper(&view, info, getter).release(),
+    auto text = CreateConstCaptureValueWrapper(&view, info, getter, {&view.GetDriverChangedEvent()});
+    return handler.GetModel().AddString(name.GetString(), text.release(),
                                         factory.GetUsedNames().GetStringUsage(name.GetString()), true);
 }
 

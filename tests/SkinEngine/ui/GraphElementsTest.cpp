@@ -87,6 +87,19 @@ TEST_F(Elements3DTest, RememberTheViewpoint) {
     EXPECT_FALSE(skin.GetSkinUI()->IsCaptured());
 }
 
+// The view knows it with its window, long after the model was linked.
+TEST_F(Elements3DTest, TellWhoDrawsThem) {
+    ASSERT_TRUE(Open(R"(<COLUMN><VIEW_3D id="v" width="100" height="20"/>
+        <TEXT string_id="v.renderer" text_color="#FF0000"/></COLUMN>)"))
+        << report;
+    const auto picture = platform::headless::Screenshot(skin.GetHandle());
+    int written = 0;
+    for (int y = 20; y < picture.height; ++y)
+        for (int x = 0; x < picture.width; ++x)
+            written += (picture.At(x, y) & 0xFF0000) != 0;
+    EXPECT_GT(written, 0);
+}
+
 TEST_F(Elements3DTest, StandInOneScene) {
     EXPECT_FALSE(Open(model + R"(<COLOR_SURFACE_3D surface_id="s"/><VIEW_3D><VIEW_3D/></VIEW_3D>)"));
     EXPECT_NE(report.find("Cannot create 3D Object outside of a 3D Viewer"), std::string::npos) << report;
