@@ -27,11 +27,13 @@ double CParamMapping::Unmap(const Math::IFunction& inverse, double value, const 
     return Denormalize(inverse.Evaluate(reverse ? 1 - result : result), from.GetMin(), from.GetMax());
 }
 
-// The error grows with the distance from the minimum, a position of 0. In very wide ranges,
-// which no host ever sees, whole steps stay apart.
+// The error grows with the distance from the minimum, a position of 0. Very wide ranges are those of a
+// skin's own parameters, which no host ever sees: every difference counts there.
 bool DifferByRoundingOnly(double a, double b, const IConstParamInfo& info) {
+    constexpr double widestOfHosts = 100'000;
+    if (a == b || info.GetMax() - info.GetMin() > widestOfHosts) return false;
     const double distance = std::max(std::abs(a - info.GetMin()), std::abs(b - info.GetMin()));
-    return a != b && std::abs(a - b) <= std::min(1e-6 * distance, 0.5);
+    return std::abs(a - b) <= 1e-6 * distance;
 }
 
 void WriteParam(ICaptureParam& param, double value) {

@@ -30,6 +30,18 @@ TEST(CaptureParamLink, MapsTheValue) {
     }
 }
 
+TEST(CaptureParamLink, WideRangesLoseNothing) {
+    CTestParam source, destination(0, -1e6, 1e6);
+    CCaptureParamLink link;
+    link.SetSource(&source);
+    link.SetDestination(&destination);
+    link.SetEnabled(true);
+    for (const double value : {0.4, 0.41}) {
+        source.SetValue(value);
+        EXPECT_EQ(destination.GetValue(), value);
+    }
+}
+
 struct JoinedParamLink : testing::Test {
     CTestParam source{0.2}, destination{0.1};
     CCaptureParamLink link;
