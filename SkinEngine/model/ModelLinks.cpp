@@ -148,11 +148,11 @@ bool CreateParamMultiLink(Factory& factory, const Attributes& attributes) {
     link->SetNormalized(IsAttributeEqual(attributes, "normalized", "true"));
     ok &= factory.SetUpReverseProperty(*link, attributes);
     if (attributes.GetAttribute("trigger_min")) {
-        link->SetTriggerMin(GetAttributeAsFloat(attributes, "trigger_min", 0));
+        link->SetTriggerMin(GetAttributeAsDouble(attributes, "trigger_min", 0));
         link->SetUseTriggerMin(true);
     }
     if (attributes.GetAttribute("trigger_max")) {
-        link->SetTriggerMax(GetAttributeAsFloat(attributes, "trigger_max", 0));
+        link->SetTriggerMax(GetAttributeAsDouble(attributes, "trigger_max", 0));
         link->SetUseTriggerMax(true);
     }
     return ok;

@@ -153,6 +153,8 @@ TEST_F(ModelFile, CombinesManySources) {
     ASSERT_TRUE(Load(R"(
         <PARAM id="a" max="9" default="1"/> <PARAM id="b" max="9" default="5"/>
         <PARAM id="mean" max="9"/> <PARAM id="rising" max="9"/>
+        <PARAM id="in" max="1"/> <PARAM id="out" max="1"/>
+        <PARAM_MULTI_LINK from="in" to="out" trigger_condition="modify" trigger_min="0.1" trigger_max="0.7"/>
         <PARAM_MULTI_LINK from="a;b" to="mean"/> <PARAM_MULTI_LINK from="a;b" to="rising" mux_function="&lt;"/>
         <STRING id="s" default="x"/> <STRING id="t" default="y"/> <STRING id="all"/>
         <STRING_MULTI_LINK from="s;t" to="all" separator=", "/>
@@ -163,6 +165,12 @@ TEST_F(ModelFile, CombinesManySources) {
     EXPECT_EQ(Value("rising"), 1);
     EXPECT_EQ(Text("all"), "x, y");
     EXPECT_EQ(Get<ICaptureCurve>("product").GetValue().Evaluate(0), 6);
+    for (const double value : {0.7, 0.1}) { // the bounds belong to the range
+        Set("in", value);
+        EXPECT_EQ(Value("out"), value);
+    }
+    Set("in", 0.71);
+    EXPECT_EQ(Value("out"), 0.1);
 }
 
 TEST_F(ModelFile, PublishesSettingsAsParameters) {
