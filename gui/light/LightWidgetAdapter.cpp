@@ -81,8 +81,18 @@ void CLightWidgetAdapter::SetMouseEnabled(bool enabled) {
     CWidget::SetMouseEnabled(enabled);
 }
 
+void CLightWidgetAdapter::SetFocusOnMouseOver(bool focus) {
+    root_->SetFocusOnMouseOver(focus);
+    CWidget::SetFocusOnMouseOver(focus);
+}
+
 ICursor* CLightWidgetAdapter::GetCursor() const {
     return mouseTarget_.hovered ? mouseTarget_.hovered->GetCursor() : nullptr;
+}
+
+bool CLightWidgetAdapter::OnCreate(const IWindowCreateEvent& event) {
+    root_->SetEnabled(IsEnabled()); // only later changes come as events
+    return CWidgetEventsTarget::OnCreate(event);
 }
 
 void CLightWidgetAdapter::OnSize(const ISizeEvent& event) {

@@ -20,9 +20,11 @@ public:
     virtual ILightWidget* GetRootLightWidget() { return root_.Get(); }
 
     void SetMouseEnabled(bool enabled) override;
+    void SetFocusOnMouseOver(bool focus) override;
     void SetCursor(const ICursor* cursor) override { root_->SetCursor(cursor); }
     ICursor* GetCursor() const override; // of the light widget under the pointer
 
+    bool OnCreate(const IWindowCreateEvent& event) override;
     void OnSize(const ISizeEvent& event) override;
     void OnEnable(const IEnableEvent& event) override;
     void OnDestroy(const IEvent& event) override;

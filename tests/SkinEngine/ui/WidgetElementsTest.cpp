@@ -163,6 +163,21 @@ TEST_F(WidgetElements, PicturesOfStatesStandBesideTheFirst) {
     EXPECT_EQ(GetRow(10), "rw") << "without a picture of its own";
     Release();
     EXPECT_EQ(Value("p"), 0);
+
+    MoveMouse(100, 50);
+    WritePicture("button_disabled.png", 20, 20, {0x0000FF});
+    for (const std::string window : {"", "system_widget=\"true\""}) {
+        ASSERT_TRUE(Show("<IMAGE_PARAM_TOGGLE_SWITCH id=\"b\" param_id=\"p\" image=\"button.png\" "
+                         "enabled=\"false\" " +
+                         window +
+                         "/><PARAM id=\"p\"/><PARAM_LINK from=\"q\" to=\"b.enabled\"/>"
+                         "<PARAM id=\"q\"/>"))
+            << report;
+        EXPECT_EQ(GetRow(10), "bw") << window;
+        GetParam("b.enabled").SetValue(1);
+        RunUntilIdle();
+        EXPECT_EQ(GetRow(10), "rw") << window;
+    }
 }
 
 TEST_F(WidgetElements, LayoutMakesRoomForTexts) {
