@@ -95,7 +95,7 @@ std::shared_ptr<CSkinModel> CAudioPluginModel::CreateModel(const CLoader& load) 
     loop.GetTimerSerializer().ResetPhases();
     model->SetMessageLog(nullptr);
     if (log.GetCount(Core::MessageError) == 0) return model;
-    for (const auto& entry : log.GetEntries())
+    for (const auto& entry : log.GetDistinctEntries())
         if (entry.type == Core::MessageError) loadingErrors_ += entry.text.GetString() + std::string("\n");
     return nullptr;
 }

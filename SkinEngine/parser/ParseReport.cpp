@@ -7,7 +7,7 @@ std::optional<CParseReport> CreateParseReport(CoreUtilities::CMemMessageLog& log
     constexpr const char* Labels[] = {"error: ", "warning: ", "info: "};
     const bool shown[] = {true, showWarnings, showInfo};
     const auto list = [&](std::string text, bool labelled) {
-        for (const auto& entry : log.GetEntries())
+        for (const auto& entry : log.GetDistinctEntries())
             if (shown[entry.type])
                 text += std::string("\n- ") + (labelled ? Labels[entry.type] : "") + entry.text.GetString();
         return text;

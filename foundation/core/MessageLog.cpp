@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <iterator>
+#include <set>
+#include <string_view>
 
 namespace Ardel::CoreUtilities {
 
@@ -32,6 +35,15 @@ int CMemMessageLog::GetCount(int type) const {
 int CMemMessageLog::GetCount() const {
     return static_cast<int>(std::count_if(entries_.begin(), entries_.end(),
                                           [&](const Entry& entry) { return entry.level <= filter_; }));
+}
+
+std::vector<CMemMessageLog::Entry> CMemMessageLog::GetDistinctEntries() const {
+    std::set<std::pair<int, std::string_view>> known;
+    std::vector<Entry> distinct;
+    std::copy_if(
+        entries_.begin(), entries_.end(), std::back_inserter(distinct),
+        [&known](const Entry& entry) { return known.emplace(entry.type, entry.text.GetString()).second; });
+    return distinct;
 }
 
 void CMemMessageLog::Dump() const {

@@ -36,6 +36,8 @@ public:
     int GetCount() const;
     void SetLevelFilter(uint32_t level) { filter_ = level; }
     const std::vector<Entry>& GetEntries() const { return entries_; }
+    // For people: what goes round in circles says the same many times.
+    std::vector<Entry> GetDistinctEntries() const;
 
     // To standard output, as "Error: text".
     void Dump() const;

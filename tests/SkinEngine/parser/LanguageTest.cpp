@@ -210,9 +210,8 @@ TEST(SkinLanguage, WordsTheReport) {
     CoreUtilities::CMemMessageLog log;
     log.Log(Core::MessageInformation, "i", 0);
     EXPECT_FALSE(CreateParseReport(log, true, false));
-    EXPECT_EQ(
-        CreateParseReport(log, false, true)->text,
-        "Information logged during skin parsing:\n- i\n- Skin parsing successful\n- Skin parsing successful");
+    EXPECT_EQ(CreateParseReport(log, false, true)->text,
+              "Information logged during skin parsing:\n- i\n- Skin parsing successful");
     log.Clear();
     log.Log(Core::MessageWarning, "w", 0);
     log.Log(Core::MessageInformation, "i", 0);

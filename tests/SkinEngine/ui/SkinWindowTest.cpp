@@ -71,6 +71,10 @@ TEST_F(SkinWindowTest, TellsEveryMistakeAtOnce) {
         EXPECT_NE(report.find(mistake), std::string::npos) << mistake << " in " << report;
     EXPECT_FALSE(skin.IsLoaded());
     EXPECT_TRUE(Open("")) << report; // nothing is left of it
+
+    EXPECT_FALSE(Open("<INCLUDE file=\"skin.xml\"/>"));
+    EXPECT_EQ(std::count(report.begin(), report.end(), '\n'), 5) << report;
+    EXPECT_NE(report.find("file includes itself"), std::string::npos) << report;
 }
 
 TEST_F(SkinWindowTest, WarnsOnceOrNotAtAll) {
