@@ -93,7 +93,7 @@ void CGUIXYZoomSelectorMouseControl::OnRightButtonDown(const GUI::IMouseEvent& e
 }
 
 void CGUIXYZoomSelectorMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
-    Controls::SetDefaultValues(controls_.GetZoomGroup());
+    if (reset_.IsHolding()) Controls::SetDefaultValues(controls_.GetZoomGroup());
     reset_.LetGo();
     CMouseTarget::OnRightButtonUp(event);
 }

@@ -156,16 +156,20 @@ void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& e
     Deliver(target, down, event);
 }
 
-// The button may have gone up unseen, in a menu that its press has opened: then another message
-// tells of it, and there is no click.
+// The buttons may have gone up unseen, in a menu that a press has opened: then another message tells
+// of it, and there is no click.
 void CLightWidgetAdapter::CMouseTarget::Release(Handler up, Handler click, UINT message,
                                                 const IMouseEvent& event) {
+    if (event.GetNativeEvent().GetMessage() != message) {
+        ILightWidget* const pressed = host_.input_.SetCapture(nullptr);
+        if (pressed) Private::ReleaseButtons(*pressed);
+        return;
+    }
     const Core::CLifeToken life = host_.GetLifeToken();
     ILightWidget* const target = FindTarget(event);
-    const bool seen = event.GetNativeEvent().GetMessage() == message;
     Deliver(target, up, event);
     if (!life.IsAlive()) return;
-    if (seen && target && host_.input_.IsCaptured(target)) Deliver(target, click, event);
+    if (target && host_.input_.IsCaptured(target)) Deliver(target, click, event);
     if (life.IsAlive() && !event.IsAnyButtonDown()) host_.input_.SetCapture(nullptr);
 }
 

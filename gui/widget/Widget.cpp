@@ -1,7 +1,7 @@
 #include "gui/widget/Widget.h"
 
 #include "gui/Win32Event.h"
-#include "gui/light/LightWidget.h"
+#include "gui/light/DummyEvent.h"
 #include "gui/window/WindowClassManager.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/window/Input.h"
@@ -233,6 +233,10 @@ void CWidget::ProcessNativeEvent(INativeEvent& event) {
         if (wasInside && life.IsAlive()) mouseInsideChanged_.Notify();
         break;
     }
+    case WM_CAPTURECHANGED: // the buttons will go up elsewhere, unless they have already
+        if (HasOwnMouseTarget()) TakeBackLostPresses(Private::CDummyMouseEvent());
+        if (life.IsAlive()) CWidgetBase::ProcessNativeEvent(event);
+        break;
     default:
         CWidgetBase::ProcessNativeEvent(event);
     }

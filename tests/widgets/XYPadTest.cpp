@@ -85,12 +85,14 @@ TEST_F(XYZoomSelector, ResetsAndForgetsLostPresses) {
     EXPECT_EQ(log.Take(), "(v)");
     EXPECT_EQ(xZoom.GetValue(), 1);
 
+    xZoom.SetValue(2);
+    log.Take();
     Press(50, 25);
     Move(100, 75);
     background_.RemoveChild(&selector);
     EXPECT_EQ(log.Take(), "()");
     Release();
-    EXPECT_EQ(xZoom.GetValue(), 1);
+    EXPECT_EQ(xZoom.GetValue(), 2);
 }
 
 } // namespace

@@ -112,6 +112,34 @@ TEST_F(WidgetInput, TakesBackAPressWhoseEndAMenuHasSwallowed) {
     EXPECT_EQ(widget.Take(), "leave enter move down blur focus up click");
 }
 
+// Nothing tells it of the buttons any more, wherever they go up.
+TEST_F(WidgetInput, LetsGoWhenItLosesTheCapture) {
+    CInputWidget widget(stage_, {10, 10, 50, 50}), other(stage_, {100, 10, 50, 50});
+    Run();
+    const std::function<void()> losses[] = {
+        [&] { SetCapture(other.GetHandle()); },
+        [&] { widget.SetVisible(false); },
+        [&] { ShowWindow(stage_, SW_HIDE); },
+    };
+    for (const auto& lose : losses) {
+        MoveMouse(20, 20);
+        PressButton();
+        PressButton(Button::Right);
+        MoveMouse(30, 30);
+        Run();
+        widget.Take();
+        lose();
+        Run();
+        EXPECT_EQ(widget.Take().substr(0, 12), "leave up rup");
+        ReleaseCapture();
+        ReleaseButton();
+        ReleaseButton(Button::Right);
+        widget.SetVisible(true);
+        ShowWindow(stage_, SW_SHOW);
+        Run();
+    }
+}
+
 TEST_F(WidgetInput, HandsRefusedKeysToItsParent) {
     CInputWidget widget(stage_, {10, 10, 50, 50});
     Run();
