@@ -52,19 +52,20 @@ void CDXParamAdapter::NotifyValueChanged() {
     valueChanged_.Notify();
 }
 
+// The host hears of gestures once they hold here: it may end them before it returns.
 void CDXParamAdapter::BeginCapture() {
     if (IsCaptured()) return;
+    const CHostCalls later;
     MP_DATA control = ToControlValue(value_);
     owner_->ParamsBeginCapture(&row_, 1);
     owner_->ParamsChanged(&row_, 1, &control);
-    const CHostCalls later;
     TCapture::BeginCapture();
 }
 
 void CDXParamAdapter::EndCapture() {
     if (!IsCaptured()) return;
-    owner_->ParamsEndCapture(&row_, 1);
     const CHostCalls later;
+    owner_->ParamsEndCapture(&row_, 1);
     TCapture::EndCapture();
 }
 

@@ -1,6 +1,7 @@
 #include "dxwrapper/HostCalls.h"
 
 #include "foundation/system/MessageLoop.h"
+#include "gui/window/WindowClassManager.h"
 #include "plugin/AudioPluginModel.h"
 
 #include <utility>
@@ -12,6 +13,19 @@ namespace {
 thread_local CHostCalls* outermost = nullptr;
 
 } // namespace
+
+CHostCall::CHostCall(CUnknown* object, std::shared_ptr<CReferences> references) {
+    if (!GUI::IsWindowThread()) return;
+    call_.emplace();
+    if (!references || !references->AddUnlessEnded()) return;
+    object_ = object;
+    references_ = std::move(references);
+}
+
+CHostCall::~CHostCall() {
+    if (!object_ || references_->RemoveUnlessLast()) return;
+    GUI::CModalCall::RunAfterAll([object = object_] { object->GetNonDelegatingUnknown()->Release(); });
+}
 
 CHostCalls::CHostCalls() {
     if (!outermost) outermost = this;

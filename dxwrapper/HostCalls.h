@@ -2,13 +2,33 @@
 
 #include "dxwrapper/HostTime.h"
 #include "dxwrapper/MediaParams.h"
+#include "gui/ModalCall.h"
 
 #include <array>
 #include <cstddef>
 #include <memory_resource>
+#include <optional>
 #include <variant>
 
 namespace Ardel::Audio::DX {
+
+// Around each call that tells the host what the person has done. Before it returns, the host may take
+// our windows away and let go of the object that calls it. On the thread of the windows someone is in
+// the middle of a message then, so the object and the skin stay until that is over.
+class CHostCall {
+public:
+    // The object may have ended before, with the last of its references.
+    CHostCall(CUnknown* object, std::shared_ptr<CReferences> references);
+    explicit CHostCall(CUnknown& object) : CHostCall(&object, object.GetReferences()) {}
+    CHostCall(const CHostCall&) = delete;
+    CHostCall& operator=(const CHostCall&) = delete;
+    ~CHostCall();
+
+private:
+    std::optional<GUI::COutsideCall> call_; // elsewhere nothing is held
+    CUnknown* object_ = nullptr;            // has a reference of ours
+    std::shared_ptr<CReferences> references_;
+};
 
 // An edit of one parameter, for the host's automation.
 struct CParamCall {

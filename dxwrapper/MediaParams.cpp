@@ -198,6 +198,7 @@ HRESULT CMediaParams::TellHost(EEdit edit, DWORD* indices, DWORD count, MP_DATA*
         host = uiCallback_;
     }
     if (!host) return S_OK;
+    const CHostCall call(filter_, filterReferences_);
     switch (edit) {
     case BeginEdit:
         return host->ParamsBeginCapture(indices, count);

@@ -1,10 +1,14 @@
 #include "dxwrapper/PropertyPage.h"
 
+#include "dxwrapper/HostCalls.h"
 #include "gui/window/WindowClassManager.h"
 #include "platform/Text.h"
 #include "platform/com/TaskMemory.h"
 #include "platform/streaming/MediaParams.h"
 #include "platform/window/Window.h"
+
+#include <algorithm>
+#include <vector>
 
 namespace Ardel::Audio::DX {
 
@@ -14,6 +18,9 @@ constexpr UINT TimerId = 0;
 constexpr UINT TimerMs = 50;
 constexpr int TitleCapacity = 128;
 constexpr DWORD PageResized = 0x10000000; // beside the statuses that every page has
+
+// Several may be there for the same filter, whose one editor the last of them shows.
+std::vector<CDXPlugPropPage*> activePages;
 
 // The classes end with the module, whose code they run.
 HWND CreatePageWindow(const char* className, WNDPROC procedure, int extraBytes, const char* title,
@@ -36,9 +43,8 @@ CDXPlugPropPage::CDXPlugPropPage(IUnknown* outer)
                                                      0, "Dummy", 0, 0, 10, nullptr, nullptr)) {}
 
 CDXPlugPropPage::~CDXPlugPropPage() {
-    if (editor_) editor_->Close();
+    CloseEditor();
     CDXPlugPropPage::SetObjects(0, nullptr);
-    DestroyTimerWindow();
     if (dummyWindow_) DestroyWindow(dummyWindow_);
 }
 
@@ -75,6 +81,7 @@ HRESULT CDXPlugPropPage::SetObjects(ULONG count, IUnknown** objects) {
 }
 
 HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
+    const ComPtr<IPropertyPage> self(this); // while the editor asks questions
     if (!editor_) return E_FAIL;
     if (!info) return E_POINTER;
     ComPtr<IMalloc> allocator;
@@ -83,7 +90,11 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
     if (!info->pszTitle) return E_OUTOFMEMORY;
     MultiByteToWideChar(editor_->GetTitle(), info->pszTitle, TitleCapacity);
 
-    if (dummyWindow_ && !timerWindow_) editor_->Open(dummyWindow_);
+    if (dummyWindow_ && !parent_ && HasEditor()) OpenEditor(dummyWindow_);
+    if (!editor_) {
+        CoTaskMemFree(std::exchange(info->pszTitle, nullptr));
+        return E_FAIL;
+    }
     const Core::C2DSize size = editor_->GetSize();
     info->size = {size.width, size.height};
     info->pszDocString = nullptr;
@@ -92,16 +103,61 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
     return S_OK;
 }
 
-void CDXPlugPropPage::Place(const RECT& place) {
-    editor_->SetPosition({place.left, place.top, place.right - place.left, place.bottom - place.top});
+// The editor may ask questions, and the host do anything until they are answered: also take the filter
+// away from this page.
+bool CDXPlugPropPage::OpenEditor(HWND parent) {
+    const ComPtr<IDXCustomData> filter = customData_;
+    Plugin::IPluginGUI* const editor = editor_;
+    hasOpened_ = true;
+    if (!editor->Open(parent)) return false;
+    if (editor_ == editor) return true;
+    editor->Close();
+    return false;
+}
+
+CDXPlugPropPage* CDXPlugPropPage::FindActive(const Plugin::IPluginGUI* editor) {
+    const auto found = std::find_if(
+        activePages.rbegin(), activePages.rend(),
+        [editor](const CDXPlugPropPage* page) { return page->editor_ == editor && IsWindow(page->parent_); });
+    return found == activePages.rend() ? nullptr : *found;
+}
+
+bool CDXPlugPropPage::HasEditor() const {
+    const CDXPlugPropPage* const active = FindActive(editor_);
+    return !active || active == this;
+}
+
+void CDXPlugPropPage::PlaceEditor() {
+    editor_->SetPosition(
+        {place_.left, place_.top, place_.right - place_.left, place_.bottom - place_.top});
+}
+
+// What this page has opened. The page that it has taken the editor from gets it back.
+void CDXPlugPropPage::CloseEditor() {
+    const bool isOpen = std::exchange(hasOpened_, false) && editor_ && HasEditor();
+    if (timerWindow_) DestroyWindow(std::exchange(timerWindow_, nullptr));
+    parent_ = nullptr;
+    std::erase(activePages, this);
+    if (!isOpen) return;
+    CDXPlugPropPage* const other = FindActive(editor_);
+    if (!other) return editor_->Close();
+    const ComPtr<IPropertyPage> kept(other);
+    if (!other->OpenEditor(other->parent_)) return;
+    other->PlaceEditor();
+    other->editor_->SetVisible(other->isVisible_);
 }
 
 HRESULT CDXPlugPropPage::Activate(HWND parent, const RECT* place, BOOL) {
+    const ComPtr<IPropertyPage> self(this); // while the editor asks questions
     if (!editor_) return E_FAIL;
     if (!place) return E_POINTER;
-    if (timerWindow_) return E_UNEXPECTED;
-    if (!editor_->Open(parent)) return E_FAIL;
-    Place(*place);
+    if (parent_) return E_UNEXPECTED;
+    if (!OpenEditor(parent)) return E_FAIL;
+    parent_ = parent;
+    place_ = *place;
+    isVisible_ = true;
+    activePages.push_back(this);
+    PlaceEditor();
     editor_->SetVisible(true);
     timerWindow_ = CreatePageWindow("_TimerWindowClass_", &TimerWindowProc, 32, "", WS_CHILD, CW_USEDEFAULT,
                                     CW_USEDEFAULT, parent, this);
@@ -110,14 +166,8 @@ HRESULT CDXPlugPropPage::Activate(HWND parent, const RECT* place, BOOL) {
 }
 
 HRESULT CDXPlugPropPage::Deactivate() {
-    DestroyTimerWindow(); // also where the objects have gone first
-    if (!editor_) return E_FAIL;
-    editor_->Close();
-    return S_OK;
-}
-
-void CDXPlugPropPage::DestroyTimerWindow() {
-    if (timerWindow_) DestroyWindow(std::exchange(timerWindow_, nullptr));
+    CloseEditor(); // with its timer, also where the objects have gone first
+    return editor_ ? S_OK : E_FAIL;
 }
 
 LRESULT CDXPlugPropPage::TimerWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -145,14 +195,16 @@ HRESULT CDXPlugPropPage::Show(UINT command) {
     isJustShown_ = true;
     if (!editor_) return E_FAIL;
     if (command != SW_HIDE && command != SW_SHOWNORMAL && command != SW_SHOW) return E_INVALIDARG;
-    editor_->SetVisible(command != SW_HIDE);
+    isVisible_ = command != SW_HIDE;
+    if (HasEditor()) editor_->SetVisible(isVisible_);
     return S_OK;
 }
 
 HRESULT CDXPlugPropPage::Move(const RECT* place) {
     if (!editor_) return E_FAIL;
     if (!place) return E_POINTER;
-    Place(*place);
+    place_ = *place;
+    if (HasEditor()) PlaceEditor();
     return S_OK;
 }
 
@@ -167,21 +219,27 @@ HRESULT CDXPlugPropPage::Apply() {
     if (!isJustShown_) {
         isJustShown_ = true;
         if (!editor_) return E_FAIL;
-        if (site_ && dirty_) site_->OnStatusChange(PROPPAGESTATUS_CLEAN);
-        dirty_ = false;
+        if (std::exchange(dirty_, false)) TellSite(PROPPAGESTATUS_CLEAN);
     }
     isJustShown_ = false;
     return S_OK;
 }
 
-void CDXPlugPropPage::OnEditorChanged() {
-    if (!site_) return;
-    dirty_ = true;
-    site_->OnStatusChange(PROPPAGESTATUS_DIRTY);
+// The editor that has changed outlives the call.
+void CDXPlugPropPage::TellSite(DWORD status) {
+    const ComPtr<IPropertyPageSite> site = site_;
+    const ComPtr<IDXCustomData> filter = customData_;
+    if (!site) return;
+    const CHostCall call(*this);
+    site->OnStatusChange(status);
+    if (customData_.Get() != filter.Get()) GUI::CModalCall::RunAfterAll([filter] {});
 }
 
-void CDXPlugPropPage::OnEditorNotify() {
-    if (site_) site_->OnStatusChange(PageResized);
+void CDXPlugPropPage::OnEditorChanged() {
+    if (site_) dirty_ = true;
+    TellSite(PROPPAGESTATUS_DIRTY);
 }
+
+void CDXPlugPropPage::OnEditorNotify() { TellSite(PageResized); }
 
 } // namespace Ardel::Audio::DX

@@ -34,15 +34,23 @@ protected:
 
 private:
     static LRESULT TimerWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-    void Place(const RECT& place);
-    void DestroyTimerWindow();
+    bool OpenEditor(HWND parent);
+    void CloseEditor();
+    void PlaceEditor();
+    static CDXPlugPropPage* FindActive(const Plugin::IPluginGUI* editor);
+    bool HasEditor() const; // no other page shows it
+    void TellSite(DWORD status);
     void OnEditorChanged();
     void OnEditorNotify();
 
     ComPtr<IPropertyPageSite> site_;
     ComPtr<IDXCustomData> customData_; // keeps the editor
     Plugin::IPluginGUI* editor_ = nullptr;
-    HWND timerWindow_ = nullptr; // while the page is active
+    bool hasOpened_ = false;
+    HWND parent_ = nullptr; // while the page is active; so are the next three
+    RECT place_ = {};
+    bool isVisible_ = false;
+    HWND timerWindow_ = nullptr;
     HWND dummyWindow_ = nullptr; // where the editor shows its size before the host has a window for it
     bool dirty_ = false;
     bool isJustShown_ = false;

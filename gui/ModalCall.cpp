@@ -3,6 +3,7 @@
 #include "platform/window/SystemClass.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <utility>
 #include <vector>
 
@@ -12,11 +13,10 @@ namespace {
 
 // All on the thread of the interface.
 std::vector<const CModalCall*> calls;
+int outsideCalls = 0;
 
 // What waits for the calls to return, and the hidden window whose timer wakes it.
 struct CWaiting {
-    ~CWaiting() { Run(); } // the last chance before the module goes
-
     void Wake() {
         if (functions.empty() || window) return;
         window = CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
@@ -48,7 +48,7 @@ bool IsOver(HWND owner, HWND window) {
 
 // Another call may have begun meanwhile: its end wakes them again.
 void CWaiting::OnTimer(HWND window, UINT, UINT_PTR, DWORD) {
-    if (calls.empty()) {
+    if (!CModalCall::IsAnyOpen()) {
         waiting.Run();
     } else {
         waiting.window = nullptr;
@@ -66,10 +66,10 @@ CModalCall::CModalCall(HWND owner)
 
 CModalCall::~CModalCall() {
     calls.erase(std::find(calls.begin(), calls.end(), this));
-    if (calls.empty()) waiting.Wake();
+    if (!IsAnyOpen()) waiting.Wake();
 }
 
-bool CModalCall::IsAnyOpen() { return !calls.empty(); }
+bool CModalCall::IsAnyOpen() { return !calls.empty() || COutsideCall::IsAnyOpen(); }
 
 bool CModalCall::IsOpenOver(HWND window) {
     return std::any_of(calls.begin(), calls.end(),
@@ -85,10 +85,17 @@ void CModalCall::CancelOver(HWND window) {
 
 // Without a call there is nobody to wait for.
 void CModalCall::RunAfterAll(std::function<void()> function) {
-    if (calls.empty())
-        function();
-    else
-        waiting.functions.push_back(std::move(function));
+    if (!IsAnyOpen()) return function();
+    // The last chance, before the program or the module ends: what they use is still there.
+    if (waiting.functions.empty()) std::atexit([] { waiting.Run(); });
+    waiting.functions.push_back(std::move(function));
 }
+
+COutsideCall::COutsideCall() { ++outsideCalls; }
+COutsideCall::~COutsideCall() {
+    --outsideCalls;
+    if (!CModalCall::IsAnyOpen()) waiting.Wake();
+}
+bool COutsideCall::IsAnyOpen() { return outsideCalls > 0; }
 
 } // namespace Ardel::GUI

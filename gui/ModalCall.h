@@ -3,6 +3,7 @@
 #pragma once
 
 #include "platform/Handles.h"
+#include "platform/streaming/BaseObject.h"
 
 #include <functional>
 
@@ -15,7 +16,7 @@ public:
     CModalCall& operator=(const CModalCall&) = delete;
     ~CModalCall();
 
-    static bool IsAnyOpen();
+    static bool IsAnyOpen(); // or one to the host
     // Those over a window or over the windows that it owns.
     static bool IsOpenOver(HWND window);
     static void CancelOver(HWND window); // they return soon, not at once
@@ -25,8 +26,21 @@ public:
     static void RunAfterAll(std::function<void()> function);
 
 private:
+    CBaseObject inUse_; // the module, also when all that the host knows of it has gone
     HWND owner_;
     int loopDepth_;
+};
+
+// A call to the host. It may close our windows before it returns, and whoever handles the message
+// that has led to it goes on afterwards. To be made on the thread of the interface.
+class COutsideCall {
+public:
+    COutsideCall();
+    COutsideCall(const COutsideCall&) = delete;
+    COutsideCall& operator=(const COutsideCall&) = delete;
+    ~COutsideCall();
+
+    static bool IsAnyOpen();
 };
 
 } // namespace Ardel::GUI

@@ -29,6 +29,7 @@ CAudioPluginSkinGUI::CAudioPluginSkinGUI(CMakerPages pages)
     skinWindow_.GetSizeChangedEvent().AddListener(onResized_);
     skinWindow_.GetModelChangedEvent().AddListener(onModelChanged_);
     skinWindow_.GetStateModifiedEvent().AddListener(onEdited_);
+    host_.GetDestroyEvent().AddListener(onWindowGone_);
 }
 
 CAudioPluginSkinGUI::~CAudioPluginSkinGUI() {
@@ -36,6 +37,7 @@ CAudioPluginSkinGUI::~CAudioPluginSkinGUI() {
     skinWindow_.GetSizeChangedEvent().RemoveListener(&onResized_);
     skinWindow_.GetModelChangedEvent().RemoveListener(&onModelChanged_);
     skinWindow_.GetStateModifiedEvent().RemoveListener(&onEdited_);
+    host_.GetDestroyEvent().RemoveListener(&onWindowGone_);
     GUI::CModalCall::RunAfterAll([used = std::move(actions_)] {});
 }
 
@@ -92,6 +94,7 @@ void CAudioPluginSkinGUI::SetConnections(IPluginGUIConnections* connections) {
 void CAudioPluginSkinGUI::Disconnect() {
     EndSession();
     DestroyWindows();
+    skinWindow_.DisconnectLeftSkins();
     modelErrorsTold_ = false;
     controllers_.reset();
     lastMessage_.reset();
@@ -222,7 +225,7 @@ bool CAudioPluginSkinGUI::LoadSkin() {
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
     const std::string file = state_.GetSkinFile();
-    const ISkinModelExposure* const usedNames = skinWindow_.PreParseSkin(file.c_str());
+    const ISkinModelExposure* const usedNames = skinWindow_.PreParseSkin(file.c_str(), host_.GetHandle());
     if (!session.IsAlive() || !usedNames) return false;
     OnSkinPreParsed(*usedNames);
 

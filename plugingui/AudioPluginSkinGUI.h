@@ -218,6 +218,7 @@ private:
     Command onResized_{this, &CAudioPluginSkinGUI::OnSkinWindowResized};
     Command onModelChanged_{this, &CAudioPluginSkinGUI::OnSkinModelChanged};
     Command onEdited_{this, &CAudioPluginSkinGUI::OnSkinEdited};
+    Command onWindowGone_{this, &CAudioPluginSkinGUI::EndSession}; // with the host's
     Command onInputMIDIChanged_{this, &CAudioPluginSkinGUI::SetInputMIDISettingsOwn};
     Command onOutputMIDIChanged_{this, &CAudioPluginSkinGUI::SetOutputMIDISettingsOwn};
     Command changeCommand_{this, &CAudioPluginSkinGUI::OnSettingsChanged};

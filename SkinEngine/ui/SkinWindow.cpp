@@ -50,8 +50,8 @@ CGUISkinWindow::CGUISkinWindow()
 CGUISkinWindow::~CGUISkinWindow() {
     Destroy();
     StopModel();
-    content_->data.Disconnect();
     LeaveContent();
+    DisconnectLeftSkins();
     GUI::CResourcesManager::GetInstance().ReleaseResources(false);
 }
 
@@ -63,12 +63,24 @@ void CGUISkinWindow::CreateContent(std::shared_ptr<CoreUtilities::CMemMessageLog
     content_->data.GetItemMessagesEvent().AddListener(onItemMessages_);
 }
 
+// Whoever has called the host from within the skin still works with all of it, the application's
+// objects included. It is disconnected afterwards, or when those go.
 void CGUISkinWindow::LeaveContent() {
+    std::erase_if(left_, [](const auto& left) { return left.expired(); });
+    if (GUI::COutsideCall::IsAnyOpen())
+        left_.push_back(content_);
+    else
+        content_->data.Disconnect();
     content_->data.GetBeginCaptureEvent().RemoveListener(&onCaptureBegin_);
     content_->data.GetEndCaptureEvent().RemoveListener(&onCaptureEnd_);
     content_->data.GetItemMessagesEvent().RemoveListener(&onItemMessages_);
     content_->timers.SetProvider(&content_->noTimers);
-    GUI::CModalCall::RunAfterAll([content = std::move(content_)] {});
+    GUI::CModalCall::RunAfterAll([content = std::move(content_)] { content->data.Disconnect(); });
+}
+
+void CGUISkinWindow::DisconnectLeftSkins() {
+    for (const auto& left : std::exchange(left_, {}))
+        if (const auto content = left.lock()) content->data.Disconnect();
 }
 
 Containers::INamedAttributes& CGUISkinWindow::GetVariables() {
@@ -81,10 +93,10 @@ ISkinUI* CGUISkinWindow::GetSkinUI() { return &content_->data; }
 // ---- loading
 
 // While the message stands the window may be closed, opened anew or deleted. False: the load is over.
-bool CGUISkinWindow::ReportParsing() {
+bool CGUISkinWindow::ReportParsing(HWND owner) {
     const CLifeToken life = GetLifeToken();
     const auto content = content_;
-    if (reportEnabled_) ReportSkinParsing(*content->log, GetTopLevelHandle(), showWarnings_, showInfo_);
+    if (reportEnabled_) ReportSkinParsing(*content->log, owner, showWarnings_, showInfo_);
     return life.IsAlive() && content == content_;
 }
 
@@ -107,17 +119,21 @@ void CGUISkinWindow::ReportItems() {
     reportingItems_ = false;
 }
 
-ISkinModelExposure* CGUISkinWindow::PreParseSkin(const char* path) {
+ISkinModelExposure* CGUISkinWindow::PreParseSkin(const char* path, HWND owner) {
     if (content_->factory->PreParse(path) && content_->log->GetCount(Core::MessageError) == 0)
         return &GetSkinModel().GetUsedNames();
-    if (ReportParsing()) content_->log->Clear();
+    if (ReportParsing(owner)) content_->log->Clear();
     return nullptr;
 }
 
 bool CGUISkinWindow::OpenSkin(GUI::IWidget* parent, const char* path, bool visible) {
+    const CLifeToken life = GetLifeToken();
     skinFile_ = path;
     SetVisible(visible);
-    return Create(parent);
+    if (Create(parent)) return true;
+    // Without a parent there was no window, whose end would have done it.
+    if (life.IsAlive() && !IsCreated()) UnloadSkin();
+    return false;
 }
 
 bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
@@ -146,7 +162,7 @@ bool CGUISkinWindow::LoadSkin() {
     content.factory->GetModelFactory().SetEnableAtEnd(false); // the stored values come first
     const bool ok =
         content.factory->Parse(skinFile_.GetString()) && content.log->GetCount(Core::MessageError) == 0;
-    if (!ReportParsing()) return false;
+    if (!ReportParsing(GetTopLevelHandle())) return false;
     if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
     if (!ok) return false;
 
@@ -182,7 +198,6 @@ void CGUISkinWindow::StopModel() {
 
 void CGUISkinWindow::UnloadSkin() {
     StopModel();
-    content_->data.Disconnect();
     content_->log->Clear();
     if (GUI::CModalCall::IsAnyOpen()) {
         const auto former = content_;

@@ -49,8 +49,8 @@ public:
     ~CGUISkinWindow() override;
 
     // Null when the file can't be read. The application adds what the skin uses of its own objects
-    // before it opens it.
-    ISkinModelExposure* PreParseSkin(const char* path);
+    // before it opens it. Until there is a window, another one owns the report.
+    ISkinModelExposure* PreParseSkin(const char* path, HWND owner = nullptr);
     bool OpenSkin(GUI::IWidget* parent, const char* path, bool visible);
 
     Containers::INamedAttributes& GetVariables(); // what every skin can use as $name$
@@ -63,6 +63,8 @@ public:
     const char* GetLanguageVersion() const { return languageVersion_.GetString(); }
     const char* GetEngineVersion() const { return engineVersion_.GetString(); }
     void SetReportEnabled(bool enabled) { reportEnabled_ = enabled; }
+    // Before objects go that the application has added to skins.
+    void DisconnectLeftSkins();
     void ReapplyOpacity() { SetWindowOpacity(opacity_); } // in another top-level window
 
     Core::IEventProvider& GetOpacityChangedEvent() { return opacityChanged_; }
@@ -115,7 +117,7 @@ private:
     bool LoadSkin();
     void StopModel();
     void UnloadSkin();
-    bool ReportParsing();
+    bool ReportParsing(HWND owner);
     void OnItemMessages();
     void ReportItems();
     void OnModelChanged();
@@ -125,6 +127,7 @@ private:
     void OnCaptureEnd();
 
     std::shared_ptr<CContent> content_;
+    std::vector<std::weak_ptr<CContent>> left_; // still connected
     std::unique_ptr<Graphics::I2DGraphics> background_;
     mutable std::shared_ptr<const CSkinState> state_; // of the skin before, or the one to come
     Core::CCharString author_;

@@ -6,6 +6,12 @@
 
 namespace Ardel::GUI {
 
+namespace {
+
+thread_local bool isWindowThread = false;
+
+} // namespace
+
 HINSTANCE GetThisModule() {
     MEMORY_BASIC_INFORMATION memory{};
     VirtualQuery(reinterpret_cast<const void*>(&GetThisModule), &memory, sizeof memory);
@@ -18,6 +24,8 @@ std::string GetWindowClassName(const char* text) {
     return std::string(module) + text;
 }
 
+bool IsWindowThread() { return isWindowThread; }
+
 CWin32WindowClassManager& CWin32WindowClassManager::GetInstance() {
     static CWin32WindowClassManager manager;
     return manager;
@@ -29,6 +37,7 @@ CWin32WindowClassManager::~CWin32WindowClassManager() {
 }
 
 bool CWin32WindowClassManager::Register(const WNDCLASSA& windowClass) {
+    isWindowThread = true; // the window follows
     const Core::CAutoLock hold(lock_);
     if (!RegisterClassA(&windowClass)) return false;
     classes_[windowClass.lpszClassName] = windowClass.hInstance;

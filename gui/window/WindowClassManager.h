@@ -12,6 +12,8 @@ namespace Ardel::GUI {
 
 HINSTANCE GetThisModule();
 std::string GetWindowClassName(const char* text);
+// Whether this thread has made windows of the module: only there it may be in their messages.
+bool IsWindowThread();
 
 class CWin32WindowClassManager {
 public:

@@ -23,6 +23,13 @@ bool CReferences::AddUnlessEnded() {
     return false;
 }
 
+bool CReferences::RemoveUnlessLast() {
+    ULONG count = m_count;
+    while (count > 1)
+        if (m_count.compare_exchange_weak(count, count - 1)) return true;
+    return false;
+}
+
 HRESULT CUnknown::NonDelegatingQueryInterface(const GUID& wanted, void** object) {
     if (wanted == IUnknown::iid) return GetInterface<IUnknown>(&m_identity, object);
     return E_NOINTERFACE;

@@ -39,6 +39,7 @@ public:
     ULONG Add() { return ++m_count; }
     ULONG Remove(); // answers 0 once only: whoever gets it deletes the component
     bool AddUnlessEnded();
+    bool RemoveUnlessLast();
 
 private:
     std::atomic<ULONG> m_count{1};

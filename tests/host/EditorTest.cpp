@@ -617,6 +617,8 @@ TEST_F(Editor, GoesWithAllThatIsOpen) {
             platform::headless::Then([&] {
                 editor.reset();
                 if (withEffect) plugin->effect = {};
+                const bool isModal = !item || std::string(item) != "Settings";
+                EXPECT_EQ(plugin->library->CanUnload(), withEffect && !isModal);
                 gone = true;
             });
             Settle();

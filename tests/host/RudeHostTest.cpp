@@ -1,0 +1,246 @@
+// Hosts that take everything away while the editor waits for them, or for the person.
+#include "platform/com/TaskMemory.h"
+#include "tests/host/EditorStage.h"
+
+using namespace Host;
+namespace headless = platform::headless;
+
+namespace {
+
+// Acts once, in a call that tells the host of an edit.
+class RudeListener final : public CUnknown, public IMediaParamsUICallback {
+public:
+    RudeListener(ParamEdit::Kind kind, std::function<void()> act)
+        : CUnknown(nullptr), m_kind(kind), m_act(std::move(act)) {}
+    DECLARE_IUNKNOWN
+
+    HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return Hear(ParamEdit::Begin); }
+    HRESULT ParamsChanged(DWORD*, DWORD, MP_DATA*) override { return Hear(ParamEdit::Change); }
+    HRESULT ParamsEndCapture(DWORD*, DWORD) override { return Hear(ParamEdit::End); }
+
+private:
+    HRESULT Hear(ParamEdit::Kind kind) {
+        if (kind == m_kind)
+            if (const auto act = std::exchange(m_act, nullptr)) act();
+        return S_OK;
+    }
+
+    const ParamEdit::Kind m_kind;
+    std::function<void()> m_act;
+};
+
+class RudeHost : public EditorStage {
+protected:
+    // All the ways to edit, by mouse, wheel and keyboard.
+    void Edit(const std::string& how) const {
+        if (how == "drag") return Touch(Knob, -10);
+        if (how == "button") return Touch(Bypass);
+        if (how == "preset") return Touch(Next);
+        headless::AdvanceClock(2000);
+        MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, Side / 2);
+        if (how == "wheel") {
+            headless::RunUntilIdle();
+            headless::TurnWheel(1);
+        } else if (how == "reset") {
+            headless::PressButton(headless::Button::Right);
+            headless::ReleaseButton(headless::Button::Right);
+        } else if (how == "key") {
+            headless::RunUntilIdle();
+            headless::TypeKey(VK_UP);
+        } else if (how == "typed") {
+            headless::RunUntilIdle();
+            headless::TypeText("e");
+            headless::RunUntilIdle();
+            Type("25");
+        }
+    }
+
+    ComPtr<IPropertyPage> CreatePage() const {
+        CAUUID pages = {};
+        ComPtr<ISpecifyPropertyPages>::From(plugin->effect.Get())->GetPages(&pages);
+        ComPtr<IPropertyPage> page;
+        EXPECT_EQ(plugin->library->Create(pages.pElems[0], IPropertyPage::iid, page.OutVoid()), S_OK);
+        CoTaskMemFree(pages.pElems);
+        IUnknown* object = plugin->effect.Get();
+        EXPECT_EQ(page->SetObjects(1, &object), S_OK);
+        return page;
+    }
+    static HWND CreateFrame() {
+        return CreateWindowExA(0, "Static", "", WS_POPUP | WS_VISIBLE, 100, 100, 400, 200, nullptr, nullptr,
+                               nullptr, nullptr);
+    }
+    static HRESULT GetInfo(IPropertyPage& page) {
+        PROPPAGEINFO info = {};
+        const HRESULT result = page.GetPageInfo(&info);
+        CoTaskMemFree(info.pszTitle);
+        return result;
+    }
+};
+
+TEST_F(RudeHost, TakesTheEditorAwayInTheMiddleOfAnEdit) {
+    for (const std::string how : {"drag", "button", "preset", "wheel", "reset", "key", "typed"})
+        for (const auto kind : {ParamEdit::Begin, ParamEdit::Change, ParamEdit::End})
+            for (const bool withEffect : {false, true}) {
+                SCOPED_TRACE(how + " " + std::to_string(kind) + (withEffect ? " with the effect" : ""));
+                if (!plugin) Load();
+                Open();
+                bool acted = false;
+                const auto act = [&] {
+                    acted = true;
+                    editor.reset();
+                    if (withEffect) plugin->effect = {};
+                    // A host that asks something has a message loop of its own there.
+                    headless::AdvanceClock(100);
+                    headless::RunUntilIdle();
+                    EXPECT_FALSE(plugin->library->CanUnload());
+                };
+                ComPtr<IMediaParamsSetUICallback>::From(plugin->effect.Get())
+                    ->SetUICallback(MakeComponent<RudeListener>(kind, act).Get());
+                Edit(how);
+                Settle();
+                EXPECT_TRUE(acted);
+                editor.reset();
+                if (!withEffect) continue;
+                EXPECT_TRUE(plugin->library->CanUnload());
+                plugin.reset();
+            }
+}
+
+// It has no message loop any more that could clear up after the editor.
+TEST_F(RudeHost, EndsTheProgramInTheMiddleOfAnEdit) {
+    const auto run = [this] {
+        Open();
+        bool acted = false;
+        const auto act = [&] {
+            acted = true;
+            editor.reset();
+            plugin->effect = {};
+        };
+        ComPtr<IMediaParamsSetUICallback>::From(plugin->effect.Get())
+            ->SetUICallback(MakeComponent<RudeListener>(ParamEdit::Change, act).Get());
+        Edit("drag");
+        MSG message;
+        while (!acted && GetMessageA(&message, nullptr, 0, 0))
+            DispatchMessageA(&message);
+        std::exit(0);
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
+}
+
+// The project comes from another machine. Whatever the host does, it does it while one of the
+// questions stands, and goes on with the page afterwards.
+TEST_F(RudeHost, TakesTheEditorAwayWhileItAsksForASkin) {
+    constexpr RECT place = {0, 0, 300, 40};
+    Load();
+    const std::string good = Save();
+    EXPECT_EQ(LoadChanged(good, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\missing.xml\""), S_OK);
+    const std::string project = Save();
+
+    for (const bool onlyInfo : {true, false})
+        for (const std::string what : {"objects", "page", "frame", "frame, then another page", "everything"})
+            for (int answered = 0; answered < 4; ++answered) {
+                SCOPED_TRACE((onlyInfo ? "info: " : "activation: ") + what + " after " + std::to_string(answered));
+                if (!plugin) Load();
+                EXPECT_EQ(plugin->Load(*plugin->effect, project), S_OK);
+                ComPtr<IPropertyPage> page = CreatePage(), other;
+                HWND frame = CreateFrame(), otherFrame = nullptr;
+                bool acted = false;
+                for (int i = 0; i < answered; ++i)
+                    headless::TypeKey(VK_ESCAPE);
+                headless::Then([&] {
+                    acted = true;
+                    if (what == "objects") page->SetObjects(0, nullptr);
+                    if (what == "page") page = {};
+                    if (what != "objects" && what != "page") DestroyWindow(std::exchange(frame, nullptr));
+                    if (what == "frame, then another page") {
+                        for (int i = 0; i < 8; ++i)
+                            headless::TypeKey(VK_ESCAPE);
+                        other = CreatePage();
+                        otherFrame = CreateFrame();
+                        EXPECT_EQ(other->Activate(otherFrame, &place, FALSE), S_OK);
+                    }
+                    if (what == "everything") {
+                        page = {};
+                        plugin->effect = {};
+                        EXPECT_FALSE(plugin->library->CanUnload());
+                    }
+                });
+                for (int i = 0; i < 8; ++i)
+                    headless::TypeKey(VK_ESCAPE);
+                IPropertyPage* const called = page.Get();
+                if (onlyInfo)
+                    GetInfo(*called);
+                else
+                    called->Activate(frame, &place, FALSE);
+                Settle();
+                EXPECT_TRUE(acted);
+                if (other) {
+                    EXPECT_EQ(LookAtBackground(), 0xFFFFFFu);
+                }
+                page = other = {};
+                for (const HWND left : {frame, otherFrame})
+                    DestroyWindow(left);
+                if (what != "everything") continue;
+                Settle();
+                EXPECT_TRUE(plugin->library->CanUnload());
+                plugin.reset();
+            }
+}
+
+TEST_F(RudeHost, OpensASecondPage) {
+    constexpr RECT place = {0, 0, 300, 40};
+    Open();
+    const auto isIn = [this](HWND window) {
+        Settle();
+        const HWND shown = GetGUI().GetWindowHandle();
+        return GetParent(shown) == window && IsWindowVisible(shown) && LookAtBackground() == 0xFFFFFF;
+    };
+    const HWND first = editor->GetHandle(), second = CreateFrame();
+    ComPtr<IPropertyPage> page = CreatePage();
+    EXPECT_EQ(GetInfo(*page), S_OK);
+    EXPECT_TRUE(isIn(first));
+    page = {};
+    EXPECT_TRUE(isIn(first));
+
+    page = CreatePage();
+    EXPECT_EQ(page->Activate(second, &place, FALSE), S_OK);
+    EXPECT_TRUE(isIn(second));
+    EXPECT_EQ(editor->GetPage().Show(SW_HIDE), S_OK);
+    EXPECT_TRUE(isIn(second));
+    EXPECT_EQ(editor->GetPage().Show(SW_SHOW), S_OK);
+    EXPECT_EQ(page->Deactivate(), S_OK);
+    EXPECT_TRUE(isIn(first));
+
+    EXPECT_EQ(page->Activate(second, &place, FALSE), S_OK);
+    editor.reset();
+    EXPECT_TRUE(isIn(second));
+    EXPECT_EQ(page->Deactivate(), S_OK);
+    EXPECT_EQ(GetGUI().GetWindowHandle(), nullptr);
+    page = {};
+    DestroyWindow(second);
+}
+
+TEST_F(RudeHost, HidesThePageDuringADrag) {
+    Open();
+    AutomationClient automation(plugin->effect.Get());
+    for (const bool withFrame : {false, true}) {
+        MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, Side / 2);
+        headless::PressButton();
+        MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, 0);
+        Settle();
+        ASSERT_NE(automation.TakeEdits().back().kind, ParamEdit::End);
+        if (withFrame)
+            ShowWindow(editor->GetHandle(), SW_HIDE);
+        else
+            editor->GetPage().Show(SW_HIDE);
+        Settle();
+        const auto edits = automation.TakeEdits();
+        ASSERT_FALSE(edits.empty());
+        EXPECT_EQ(edits.back().kind, ParamEdit::End);
+        headless::ReleaseButton();
+        editor->GetPage().Show(SW_SHOW);
+        Settle();
+    }
+}
+
+} // namespace
