@@ -77,7 +77,7 @@ void CAudioPluginSkinGUI::RunOrPost(const std::function<void()>& function) {
 // Whoever waits for an answer gets none and finds that it was ended.
 void CAudioPluginSkinGUI::EndSession() {
     session_.emplace();
-    isShowingState_ = false;
+    isShowingState_ = hasJustShownSkin_ = false;
     if (GUI::IWindow* const dialog = std::exchange(settingsDialog_, nullptr)) dialog->Destroy();
     if (host_.IsCreated()) GUI::CModalCall::CancelOver(host_.GetHandle());
 }
@@ -224,7 +224,7 @@ bool CAudioPluginSkinGUI::LoadSkin() {
     inputsGate_.TakeInEnd(); // of what was loaded without a window
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
-    const std::string file = state_.GetSkinFile();
+    const std::string file = state_.TakeSkinFile();
     const ISkinModelExposure* const usedNames = skinWindow_.PreParseSkin(file.c_str(), host_.GetHandle());
     if (!session.IsAlive() || !usedNames) return false;
     OnSkinPreParsed(*usedNames);
@@ -334,24 +334,33 @@ bool CAudioPluginSkinGUI::DeSerializeFrom(const Serialization::IReadDataStream& 
 void CAudioPluginSkinGUI::ShowLoadedState() {
     if (isShowingState_) return; // whoever waits for an answer goes on with it
     const CLifeToken session = GetSession();
-    isShowingState_ = true;
-    while (const auto loaded = state_.GetLoaded()) {
+    if (!state_.IsSkinShown()) {
+        // States may come faster than skins are loaded. In between the window has to live.
+        if (hasJustShownSkin_) return;
+        // A menu or a dialog may belong to the skin.
+        if (GUI::CModalCall::IsOpenOver(host_.GetHandle()))
+            return GUI::CModalCall::RunAfterAll([this, session] {
+                if (session.IsAlive()) ShowLoadedState();
+            });
+        isShowingState_ = true;
+        ChooseAndLoadSkin();
+        if (!session.IsAlive()) return;
+        isShowingState_ = false;
+        hasJustShownSkin_ = true;
+        nextSkin_.Execute();
+        if (!state_.IsSkinShown()) return;
+    }
+    if (const auto loaded = state_.GetLoaded()) {
         if (loaded->otherModified) modifiedChanged_.Notify();
-        if (loaded->otherSkinFile) {
-            // A menu or a dialog may belong to the skin.
-            if (GUI::CModalCall::IsOpenOver(host_.GetHandle())) {
-                GUI::CModalCall::RunAfterAll([this, session] {
-                    if (session.IsAlive()) ShowLoadedState();
-                });
-                break;
-            }
-            ChooseAndLoadSkin();
-            if (!session.IsAlive()) return;
-        }
         skinWindow_.SetState(loaded->skin, loaded->incremental);
         state_.SetShown(*loaded);
     }
-    isShowingState_ = false;
+    if (isResumeDue_) ResumeSkin();
+}
+
+void CAudioPluginSkinGUI::ShowNextSkin() {
+    hasJustShownSkin_ = false;
+    ShowLoadedState();
 }
 
 // The skin's model belongs to the window's thread, which may be replacing it right now. The gate works
@@ -372,6 +381,8 @@ void CAudioPluginSkinGUI::RestSkin() {
 
 // A skin that was loaded meanwhile isn't at rest, and its links are to find the new values in place.
 void CAudioPluginSkinGUI::ResumeSkin() {
+    isResumeDue_ = state_.GetLoaded().has_value();
+    if (isResumeDue_) return;
     if (!inputsGate_.TakeInEnd() || !skinWindow_.IsLoaded()) return;
     RestSkin();
     skinWindow_.GetSkinModel().SetEnabled(true);

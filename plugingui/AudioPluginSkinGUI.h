@@ -139,6 +139,7 @@ private:
     bool ChooseAndLoadSkin();
     bool ChooseSkinFile(bool isGlobal);
     void ShowLoadedState();
+    void ShowNextSkin();
     void TakeInSkinState() const;
     void RestSkin();
     void ResumeSkin();
@@ -196,6 +197,8 @@ private:
     GUI::CIsolationWidget host_;
     AppEngine::CGUISkinWindow skinWindow_;
     bool isShowingState_ = false;
+    bool hasJustShownSkin_ = false; // of a loaded state
+    bool isResumeDue_ = false;      // once the loaded state is shown
     bool modelErrorsTold_ = false;
     GUI::IWindow* settingsDialog_ = nullptr; // while it is open
 
@@ -223,6 +226,8 @@ private:
     Command onOutputMIDIChanged_{this, &CAudioPluginSkinGUI::SetOutputMIDISettingsOwn};
     Command changeCommand_{this, &CAudioPluginSkinGUI::OnSettingsChanged};
     Command onUndoChanged_{this, &CAudioPluginSkinGUI::UpdateUndoActions};
+    Command onNextSkin_{this, &CAudioPluginSkinGUI::ShowNextSkin};
+    System::CTimerCommandAdapter nextSkin_{&host_.GetTimerProvider(), &onNextSkin_, false};
     Command onPresetChanged_{this, &CAudioPluginSkinGUI::UpdateCurrentPresetName};
     System::CTimerCommandAdapter presetChanged_{&host_.GetTimerProvider(), &onPresetChanged_, false};
 };

@@ -40,6 +40,16 @@ std::string CEditorState::GetSkinFile() const {
     return skinFile_;
 }
 
+std::string CEditorState::TakeSkinFile() {
+    const CAutoLock hold(lock_);
+    return shownSkinFile_ = skinFile_;
+}
+
+bool CEditorState::IsSkinShown() const {
+    const CAutoLock hold(lock_);
+    return skinFile_ == shownSkinFile_;
+}
+
 void CEditorState::UseGlobalSkin() { SetSkinFile(GetGlobalSkinFile(), true); }
 
 void CEditorState::SetSkinFile(std::string path, bool useGlobalSkin) {
@@ -96,7 +106,7 @@ bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
 }
 
 // A whole state that is silent about the skin leaves the choice as it is.
-bool CEditorState::ReadSkinChoice(const Serialization::IReadDataStream& reader) {
+void CEditorState::ReadSkinChoice(const Serialization::IReadDataStream& reader) {
     bool useGlobalSkin = IsGlobalSkinUsed();
     std::string file = GetSkinFile();
     const bool isChosen = reader.ReadBool("useDefault", useGlobalSkin) || reader.IsIncremental();
@@ -106,11 +116,7 @@ bool CEditorState::ReadSkinChoice(const Serialization::IReadDataStream& reader) 
     else if (isChosen && reader.ReadString("skinFile", stored))
         file = FindStoredPath(stored.GetString(), dataFolder_.c_str()).GetString();
 
-    const CAutoLock hold(lock_);
-    const bool isOther = useGlobalSkin != useGlobalSkin_ || file != skinFile_;
-    useGlobalSkin_ = useGlobalSkin;
-    skinFile_ = std::move(file);
-    return isOther;
+    SetSkinFile(std::move(file), useGlobalSkin);
 }
 
 bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
@@ -118,7 +124,7 @@ bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader)
     loaded.incremental = reader.IsIncremental();
     int32_t version = 0;
     reader.ReadInt("version", version);
-    loaded.otherSkinFile = ReadSkinChoice(reader);
+    ReadSkinChoice(reader);
     if (bool modified = IsModified(); version > 0 || loaded.incremental) {
         reader.ReadBool("changedSincePresetLoaded", modified);
         loaded.otherModified = SetModified(modified);
@@ -130,7 +136,6 @@ bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader)
     const CAutoLock hold(lock_);
     if (loaded_) {
         loaded.incremental &= loaded_->incremental;
-        loaded.otherSkinFile |= loaded_->otherSkinFile;
         loaded.otherModified |= loaded_->otherModified;
     }
     skin_ = loaded.skin;

@@ -16,7 +16,6 @@ public:
     struct CLoaded {
         std::shared_ptr<const AppEngine::CSkinState> skin;
         bool incremental = false; // what it doesn't mention keeps its value
-        bool otherSkinFile = false;
         bool otherModified = false;
     };
 
@@ -26,6 +25,9 @@ public:
     void SetGlobalSettings(IAudioPluginDefaultSettings* settings);
     bool IsGlobalSkinUsed() const;
     std::string GetSkinFile() const;
+    // For the window, which then shows that skin or has tried to.
+    std::string TakeSkinFile();
+    bool IsSkinShown() const;
     void UseGlobalSkin(); // its file is as it was when there are no global settings
     void SetSkinFile(std::string path, bool useGlobalSkin);
     bool IsModified() const;         // since the preset was loaded
@@ -42,7 +44,7 @@ public:
 
 private:
     std::string GetGlobalSkinFile() const;
-    bool ReadSkinChoice(const Serialization::IReadDataStream& reader); // true when it is another one
+    void ReadSkinChoice(const Serialization::IReadDataStream& reader);
 
     const std::string dataFolder_;
     std::atomic<IAudioPluginDefaultSettings*> globalSettings_ = nullptr;
@@ -50,6 +52,7 @@ private:
     mutable System::CCriticalSection lock_; // of what follows; nothing foreign is called meanwhile
     bool useGlobalSkin_ = true;
     std::string skinFile_;
+    std::string shownSkinFile_;
     bool modified_ = false;
     std::shared_ptr<const AppEngine::CSkinState> skin_ = std::make_shared<AppEngine::CSkinState>();
     std::optional<CLoaded> loaded_;

@@ -541,6 +541,61 @@ TEST_F(Editor, FallsBackFromOneSkinToTheNext) {
     EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), SkinPath("other.xml").c_str());
 }
 
+// The host loads while a skin is being loaded, and doesn't wait for it.
+TEST_F(Editor, LoadsOnlyTheLastSkinAndThatOnce) {
+    const auto write = [this](const std::string& name, const std::string& color, const std::string& content) {
+        folder.Write("ChorusStereo data/Skins/" + name, "<SKIN width=\"300\" height=\"40\" background_color=\"" +
+                                                            color + "\">" + content + "</SKIN>");
+    };
+    const std::string slow = R"(<REPEAT count="1000" index_name="i"><TEXT text="$i$"/></REPEAT>)";
+    write("telling.xml", "#0000FF", R"(<SCRIPT src="none"/>)");
+    write("slow.xml", "#FFFFFF", slow);
+    write("last.xml", "#FFFF00", slow);
+    Open();
+    const std::string state = Save();
+    const auto load = [&](const std::string& skin) {
+        const std::string file = "useDefault=\"0\" skinFile=\"Skins\\" + skin + "\"";
+        EXPECT_EQ(LoadChanged(state, "useDefault=\"1\"", file), S_OK);
+    };
+    const auto countTold = [&] {
+        for (int i = 0; i < 12; ++i)
+            Answer(VK_ESCAPE);
+        Settle();
+        const Texts texts = TakeTold();
+        return std::count(texts.begin(), texts.end(), "Skin Parsing Warning");
+    };
+    load("telling.xml");
+    const auto once = countTold();
+    EXPECT_GT(once, 0);
+    load("default.xml");
+    Settle();
+    load("telling.xml");
+    platform::headless::Then([&] { std::async(std::launch::async, load, "telling.xml").get(); });
+    EXPECT_EQ(countTold(), once);
+
+    // Two take turns, and the person still gets a word in.
+    std::atomic<bool> stop = false;
+    std::atomic<int> turns = 0;
+    std::thread host([&] {
+        const auto end = std::chrono::steady_clock::now() + 10s;
+        for (; !stop && std::chrono::steady_clock::now() < end; ++turns)
+            for (const char* const skin : {"slow.xml", "last.xml"}) {
+                load(skin);
+                std::this_thread::sleep_for(20ms);
+            }
+        stop = true;
+    });
+    while (turns < 2)
+        std::this_thread::yield();
+    bool heard = false;
+    platform::headless::Then([&] { heard = !stop.exchange(true); });
+    Settle();
+    host.join();
+    EXPECT_TRUE(heard);
+    Settle();
+    EXPECT_EQ(LookAtBackground(), yellow);
+}
+
 TEST_F(Editor, TellsOfModelsThatItCannotLoad) {
     const std::string good = R"(<MODEL id="core"><PARAM id="a" max="9" persistent="true"/></MODEL>)";
     folder.Write("ChorusStereo data/Model/model.model", good);
