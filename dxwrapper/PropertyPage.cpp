@@ -116,9 +116,10 @@ bool CDXPlugPropPage::OpenEditor(HWND parent) {
 }
 
 CDXPlugPropPage* CDXPlugPropPage::FindActive(const Plugin::IPluginGUI* editor) {
-    const auto found = std::find_if(
-        activePages.rbegin(), activePages.rend(),
-        [editor](const CDXPlugPropPage* page) { return page->editor_ == editor && IsWindow(page->parent_); });
+    const auto found =
+        std::find_if(activePages.rbegin(), activePages.rend(), [editor](const CDXPlugPropPage* page) {
+            return page->editor_ == editor && IsWindow(page->parent_);
+        });
     return found == activePages.rend() ? nullptr : *found;
 }
 
@@ -128,8 +129,7 @@ bool CDXPlugPropPage::HasEditor() const {
 }
 
 void CDXPlugPropPage::PlaceEditor() {
-    editor_->SetPosition(
-        {place_.left, place_.top, place_.right - place_.left, place_.bottom - place_.top});
+    editor_->SetPosition({place_.left, place_.top, place_.right - place_.left, place_.bottom - place_.top});
 }
 
 // What this page has opened. The page that it has taken the editor from gets it back.

@@ -544,8 +544,9 @@ TEST_F(Editor, FallsBackFromOneSkinToTheNext) {
 // The host loads while a skin is being loaded, and doesn't wait for it.
 TEST_F(Editor, LoadsOnlyTheLastSkinAndThatOnce) {
     const auto write = [this](const std::string& name, const std::string& color, const std::string& content) {
-        folder.Write("ChorusStereo data/Skins/" + name, "<SKIN width=\"300\" height=\"40\" background_color=\"" +
-                                                            color + "\">" + content + "</SKIN>");
+        folder.Write("ChorusStereo data/Skins/" + name,
+                     "<SKIN width=\"300\" height=\"40\" background_color=\"" + color + "\">" + content +
+                         "</SKIN>");
     };
     const std::string slow = R"(<REPEAT count="1000" index_name="i"><TEXT text="$i$"/></REPEAT>)";
     write("telling.xml", "#0000FF", R"(<SCRIPT src="none"/>)");

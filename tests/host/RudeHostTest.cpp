@@ -133,13 +133,15 @@ TEST_F(RudeHost, TakesTheEditorAwayWhileItAsksForASkin) {
     constexpr RECT place = {0, 0, 300, 40};
     Load();
     const std::string good = Save();
-    EXPECT_EQ(LoadChanged(good, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\missing.xml\""), S_OK);
+    EXPECT_EQ(LoadChanged(good, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\missing.xml\""),
+              S_OK);
     const std::string project = Save();
 
     for (const bool onlyInfo : {true, false})
         for (const std::string what : {"objects", "page", "frame", "frame, then another page", "everything"})
             for (int answered = 0; answered < 4; ++answered) {
-                SCOPED_TRACE((onlyInfo ? "info: " : "activation: ") + what + " after " + std::to_string(answered));
+                SCOPED_TRACE((onlyInfo ? "info: " : "activation: ") + what + " after " +
+                             std::to_string(answered));
                 if (!plugin) Load();
                 EXPECT_EQ(plugin->Load(*plugin->effect, project), S_OK);
                 ComPtr<IPropertyPage> page = CreatePage(), other;
