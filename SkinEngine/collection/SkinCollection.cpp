@@ -43,13 +43,20 @@ void CSkinCollectionBase::DisconnectItems(int first, int end) {
 
 void CSkinCollectionBase::AddItemParameters(Containers::INamedAttributes&, int) const {}
 
-// An item may change the count of its own collection. That is made good once the change at
-// hand is complete.
+// An item, or whoever hears of the change, may change the count again. That is made good once the
+// change at hand is complete, unless it goes up and down without end.
 void CSkinCollectionBase::UpdateItems() {
+    constexpr int maxDescents = 8;
     if (updating_ || !factory_) return;
     updating_ = true;
-    while (factory_->GetCount() != count_) {
+    for (int descents = 0; factory_->GetCount() != count_;) {
         const int last = factory_->GetCount();
+        if (count_ < last) {
+            ++descents;
+        } else if (descents == maxDescents) {
+            count_ = last;
+            break;
+        }
         const int count = count_;
         countChanging_.Notify(count);
         factory_->BeginResize(count - last);

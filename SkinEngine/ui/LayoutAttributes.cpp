@@ -159,14 +159,14 @@ bool AddCellToCurrentGroup(CSkinUIElementsHandler& handler, std::unique_ptr<ILay
                            IGroupLayoutCell& content, const Attributes& attributes) {
     IGroupLayoutCell* const parent = std::exchange(handler.GetState().group, &content);
     const bool topmost = !parent || parent == handler.GetBaseState().group;
-    bool ok = true;
-    if (parent)
-        if (ILayoutOptions* const options = parent->AddChild(cell.get(), CLayoutOptions(), !topmost))
-            ok = ReadLayoutOptionsAttributes(handler, *options, attributes);
-    if (topmost)
-        handler.GetSkinUI().AddLayoutCell(std::move(cell));
-    else
+    // A table without rows takes none.
+    ILayoutOptions* const options =
+        parent ? parent->AddChild(cell.get(), CLayoutOptions(), !topmost) : nullptr;
+    const bool ok = !options || ReadLayoutOptionsAttributes(handler, *options, attributes);
+    if (options && !topmost)
         cell.release();
+    else
+        handler.GetSkinUI().AddLayoutCell(std::move(cell));
     return ok;
 }
 

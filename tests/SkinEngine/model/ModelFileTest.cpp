@@ -358,6 +358,14 @@ TEST_F(ModelFile, CollectionsThatCallForMoreOfThemselvesStopGrowing) {
     EXPECT_NE(Complaints().find("too many elements"), std::string::npos) << Complaints();
 }
 
+TEST_F(ModelFile, CollectionsThatContradictThemselvesComeToRest) {
+    ASSERT_TRUE(Load(R"(<COLLECTION id="v"><PARAM id="$item_id$.a"/></COLLECTION>
+        <PARAM_LINK from="v.count" to="v.count" formula="1-x" trigger_condition="modify"/>)"))
+        << Complaints();
+    Set("v.count", 1);
+    EXPECT_EQ(Exists("v[0].a"), Value("v.count") == 1);
+}
+
 // The last item is still at work when it goes.
 TEST_F(ModelFile, ItemsMayEndThemselves) {
     ASSERT_TRUE(Load(R"(

@@ -64,7 +64,7 @@ TEST_F(SkinWindowTest, ObjectsMayBeDeclaredAfterTheirWidgets) {
 }
 
 TEST_F(SkinWindowTest, TellsEveryMistakeAtOnce) {
-    EXPECT_FALSE(Open("<TABLE_ROW/><MENU_ITEM/><POPUP_MENU><POPUP_MENU/></POPUP_MENU>"));
+    EXPECT_FALSE(Open("<TABLE_ROW/><TABLE><CELL/></TABLE><MENU_ITEM/><POPUP_MENU><POPUP_MENU/></POPUP_MENU>"));
     for (const char* const mistake : {"Cannot TABLE_ROW element outside a TABLE element.",
                                       "Cannot instantiate a menu item outside of a menu",
                                       "Cannot instantiate a popup menu within another"})
