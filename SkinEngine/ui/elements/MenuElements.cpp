@@ -71,8 +71,9 @@ bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const C
     bool ok = true;
     if (!actionId.IsEmpty()) {
         item->GetInfo().SetName("Action Not Found");
-        ok = ConnectItem<Objects::IConstAction>(handler, actionId, *item, [item](auto* action) {
-            if (action) item->GetInfo().SetName(action->GetInfo().GetName());
+        ok = ConnectItem<Objects::IConstAction>(handler, actionId, *item, [item, name](auto* action) {
+            const char* const label = action ? action->GetInfo().GetName() : nullptr;
+            if (label) item->GetInfo().SetName(*label ? label : name.GetString());
             item->SetAction(action);
         });
     }

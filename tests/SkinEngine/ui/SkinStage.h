@@ -66,6 +66,19 @@ protected:
         return runs;
     }
 
+    SIZE MeasureMenu(const char* popupAction) {
+        auto* const show =
+            skin.GetSkinModel().GetObjects().GetObject<DataModel::Objects::IConstAction>(popupAction);
+        EXPECT_NE(show, nullptr);
+        RECT menu{};
+        platform::headless::Then([&menu] {
+            GetWindowRect(GetCapture(), &menu);
+            platform::headless::TypeKey(VK_ESCAPE);
+        });
+        if (show) show->Execute();
+        return {menu.right - menu.left, menu.bottom - menu.top};
+    }
+
     DataModel::ICaptureParam& GetParam(const char* id) {
         auto* const param = skin.GetSkinModel().GetObjects().GetObject<DataModel::ICaptureParam>(id);
         EXPECT_NE(param, nullptr) << id;

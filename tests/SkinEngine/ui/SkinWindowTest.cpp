@@ -152,6 +152,18 @@ TEST_F(SkinWindowTest, MayGoAndComeBackUnderItsMessages) {
     EXPECT_EQ(GetRow(5), "r");
 }
 
+TEST_F(SkinWindowTest, MenuItemsOfNamelessActionsHaveTheirOwnName) {
+    const auto getWidth = [this](const std::string& action) {
+        EXPECT_TRUE(
+            Open("<ACTION id=\"a\" type=\"OpenUrl\"/><POPUP_MENU id=\"m\"><MENU_ITEM name=\"some words\"" +
+                     action + "/></POPUP_MENU>",
+                 "width=\"100\" height=\"50\" right_click_action=\"m.Popup\""))
+            << report;
+        return MeasureMenu("m.Popup").cx;
+    };
+    EXPECT_EQ(getWidth(" action_id=\"a\""), getWidth(""));
+}
+
 TEST_F(SkinWindowTest, RightClickMayBeTheOnlyUseOfAnAction) {
     EXPECT_TRUE(Open("<ACTION id=\"a\" type=\"OpenUrl\"/>", "right_click_action=\"a\"")) << report;
 }
@@ -249,24 +261,12 @@ TEST_F(SkinCollectionTest, MenusLoseWhatAnItemHasAdded) {
                      "<MENU_ITEM name=\"b\"/></COLLECTION></POPUP_MENU><BOX param_id=\"v.count\"/>",
                      "width=\"100\" height=\"50\" right_click_action=\"m.Popup\""))
         << report;
-    auto* const show =
-        skin.GetSkinModel().GetObjects().GetObject<DataModel::Objects::IConstAction>("m.Popup");
-    ASSERT_NE(show, nullptr);
-    const auto getHeight = [show] {
-        RECT menu{};
-        platform::headless::Then([&menu] {
-            GetWindowRect(GetCapture(), &menu);
-            platform::headless::TypeKey(VK_ESCAPE);
-        });
-        show->Execute();
-        return menu.bottom - menu.top;
-    };
-    const int three = getHeight();
+    const int three = MeasureMenu("m.Popup").cy;
     GetParam("v.count").SetValue(0);
-    const int one = getHeight();
+    const int one = MeasureMenu("m.Popup").cy;
     EXPECT_LT(one, three);
     GetParam("v.count").SetValue(2);
-    EXPECT_EQ(getHeight(), three);
+    EXPECT_EQ(MeasureMenu("m.Popup").cy, three);
 }
 
 TEST_F(SkinCollectionTest, LateItemsTellTheirMistakesOnce) {
