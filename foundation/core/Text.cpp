@@ -1,8 +1,10 @@
 #include "foundation/core/Text.h"
 
+#include <array>
 #include <cfloat>
 #include <charconv>
 #include <cmath>
+#include <utility>
 
 namespace Ardel::Core {
 
@@ -31,12 +33,14 @@ bool IsTwoState(int type) { return type == 0 || type == 3; }
 
 constexpr char base64Alphabet[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-uint32_t Base64Value(char c) {
-    if (c >= 'A' && c <= 'Z') return static_cast<uint32_t>(c - 'A');
-    if (c >= 'a' && c <= 'z') return static_cast<uint32_t>(c - 'a' + 26);
-    if (IsDigit(c)) return static_cast<uint32_t>(c - '0' + 52);
-    return c == '+' ? 62 : c == '/' ? 63 : 0;
-}
+// Foreign characters are 0.
+constexpr auto base64Values = [] {
+    std::array<uint8_t, 256> values{};
+    for (uint8_t i = 0; i < 64; ++i)
+        values[static_cast<uint8_t>(base64Alphabet[i])] = i;
+    return values;
+}();
+uint32_t Base64Value(char c) { return base64Values[static_cast<uint8_t>(c)]; }
 
 int Base64GroupSize(const char* group) { return group[3] != '=' ? 3 : group[2] != '=' ? 2 : 1; }
 
@@ -225,14 +229,18 @@ CCharString Base64Encode(const void* data, int size) {
     CCharString text;
     text.Reserve((size + 2) / 3 * 4);
     const auto* bytes = static_cast<const uint8_t*>(data);
+    char block[4096];
+    int used = 0;
     for (int left = size; left > 0; left -= 3, bytes += 3) {
         const uint32_t bits = static_cast<uint32_t>(bytes[0]) << 16 | (left > 1 ? bytes[1] << 8 : 0) |
                               (left > 2 ? bytes[2] : 0);
-        const char group[] = {base64Alphabet[bits >> 18], base64Alphabet[bits >> 12 & 63],
-                              left > 1 ? base64Alphabet[bits >> 6 & 63] : '=',
-                              left > 2 ? base64Alphabet[bits & 63] : '='};
-        text.AppendChars(group, 4);
+        block[used++] = base64Alphabet[bits >> 18];
+        block[used++] = base64Alphabet[bits >> 12 & 63];
+        block[used++] = left > 1 ? base64Alphabet[bits >> 6 & 63] : '=';
+        block[used++] = left > 2 ? base64Alphabet[bits & 63] : '=';
+        if (used == sizeof block) text.AppendChars(block, std::exchange(used, 0));
     }
+    text.AppendChars(block, used);
     return text;
 }
 
@@ -247,13 +255,14 @@ int Base64DecodedSize(const char* text, int length) {
 bool Base64Decode(const char* text, std::vector<uint8_t>& data) {
     const int length = StringLength(text);
     if (!text || length % 4 != 0) return false;
-    data.clear();
-    data.reserve(static_cast<size_t>(Base64DecodedSize(text, length)));
+    data.resize(static_cast<size_t>(Base64DecodedSize(text, length)));
+    uint8_t* byte = data.data();
     for (const char* group = text; *group; group += 4) {
         const uint32_t bits = Base64Value(group[0]) << 18 | Base64Value(group[1]) << 12 |
                               Base64Value(group[2]) << 6 | Base64Value(group[3]);
-        for (int i = 0; i < Base64GroupSize(group); ++i)
-            data.push_back(static_cast<uint8_t>(bits >> (16 - 8 * i)));
+        const int size = Base64GroupSize(group);
+        for (int i = 0; i < size; ++i)
+            *byte++ = static_cast<uint8_t>(bits >> (16 - 8 * i));
     }
     return true;
 }

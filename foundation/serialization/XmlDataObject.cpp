@@ -27,8 +27,8 @@ struct CXmlBaseDataObject::CIndex {
     boost::unordered_map<std::string_view, pugi::xml_node> children; // the first of each name
 };
 
-CXmlBaseDataObject::CXmlBaseDataObject(pugi::xml_node_struct* element, EXmlLayout layout)
-    : element_(element), layout_(layout) {}
+CXmlBaseDataObject::CXmlBaseDataObject(pugi::xml_node_struct* element, EXmlLayout layout, size_t* dataRoom)
+    : element_(element), layout_(layout), dataRoom_(dataRoom) {}
 CXmlBaseDataObject::~CXmlBaseDataObject() = default;
 
 void CXmlBaseDataObject::SetElement(pugi::xml_node_struct* element) {
@@ -125,11 +125,14 @@ bool CXmlBaseDataObject::WriteText(const char* key, const char* text, const char
 
 bool CXmlBaseDataObject::WriteObject(const char* key, const ISerialize& object) {
     if (!RemoveKey(key)) return false;
-    CXmlBaseDataObject level(AppendChild(key, "OBJECT").internal_object(), layout_);
+    CXmlBaseDataObject level(AppendChild(key, "OBJECT").internal_object(), layout_, dataRoom_);
     return object.SerializeTo(level);
 }
 
 bool CXmlBaseDataObject::WriteData(const char* key, const void* data, int size) {
+    const size_t length = (static_cast<size_t>(size) + 2) / 3 * 4;
+    if (length > *dataRoom_) return RemoveKey(key), false;
+    *dataRoom_ -= length;
     return WriteText(key, Core::Base64Encode(data, size).GetString(), "DATA");
 }
 bool CXmlBaseDataObject::WriteString(const char* key, const char* text) {
@@ -150,7 +153,7 @@ bool CXmlBaseDataObject::WriteBool(const char* key, bool value) {
 
 bool CXmlBaseDataObject::ReadObject(const char* key, IDeSerialize& object) const {
     const pugi::xml_node child = FindChild(key);
-    return child && object.DeSerializeFrom(CXmlBaseDataObject(child.internal_object(), layout_));
+    return child && object.DeSerializeFrom(CXmlBaseDataObject(child.internal_object(), layout_, dataRoom_));
 }
 
 bool CXmlBaseDataObject::ReadData(const char* key, CByteBlock& data) const {
@@ -202,22 +205,23 @@ bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
             layout_ == EXmlLayout::Attributes ? pugi::xml_node() : child.first_child();
         ok &= text && text.type() != pugi::node_element
                   ? writer.WriteString(GetKey(child), text.value())
-                  : writer.WriteObject(GetKey(child),
-                                       CStreamCopy(CXmlBaseDataObject(child.internal_object(), layout_)));
+                  : writer.WriteObject(GetKey(child), CStreamCopy(CXmlBaseDataObject(child.internal_object(),
+                                                                                     layout_, dataRoom_)));
     }
     return ok;
 }
 
-CXmlDataObject::CXmlDataObject(const char* rootName, EXmlLayout layout)
-    : CXmlBaseDataObject(nullptr, layout), document_(std::make_unique<pugi::xml_document>()) {
+CXmlDataObject::CXmlDataObject(const char* rootName, EXmlLayout layout, size_t moreData)
+    : CXmlBaseDataObject(nullptr, layout, &dataRoomLeft_), maxSize_(MaxXmlSize + moreData),
+      dataRoomLeft_(std::max(MaxXmlSize, moreData)), document_(std::make_unique<pugi::xml_document>()) {
     SetElement(document_->append_child(rootName).internal_object());
 }
 
 CXmlDataObject::~CXmlDataObject() = default;
 
-bool CXmlDataObject::Parse(std::string text) {
+bool CXmlDataObject::ReadFromString(std::string text) {
     auto document = std::make_unique<pugi::xml_document>();
-    const bool parsed = ParseXml(std::move(text), *document);
+    const bool parsed = ParseXml(std::move(text), maxSize_, *document);
     SetElement(parsed ? document->document_element().internal_object() : nullptr);
     document_ = std::move(document);
     return parsed;
@@ -227,25 +231,31 @@ bool CXmlDataObject::LoadFile(const char* path) {
     std::string text;
     std::ifstream file(System::FindPath(path).GetString(), std::ios::binary);
     char block[1 << 16];
-    while (text.size() <= MaxXmlSize && (file.read(block, sizeof block), file.gcount() > 0))
+    while (text.size() <= maxSize_ && (file.read(block, sizeof block), file.gcount() > 0))
         text.append(block, static_cast<size_t>(file.gcount()));
-    return Parse(file.bad() ? std::string() : std::move(text));
+    return ReadFromString(file.bad() ? std::string() : std::move(text));
 }
 
 bool CXmlDataObject::ReadFromString(const char* text, int length) {
-    return Parse(text && length > 0 ? std::string(text, static_cast<size_t>(length)) : std::string());
+    return ReadFromString(text && length > 0 ? std::string(text, static_cast<size_t>(length))
+                                             : std::string());
 }
 
 bool CXmlDataObject::SaveFile(const char* path) const {
     std::string text;
-    return PrintXml(*document_, true, text) && System::WriteFileSafely(path, text.data(), text.size());
+    return PrintXml(*document_, true, maxSize_, text) &&
+           System::WriteFileSafely(path, text.data(), text.size());
 }
 
 bool CXmlDataObject::WriteToString(Core::CCharString& text) const {
     std::string printed;
-    if (!PrintXml(*document_, false, printed)) return false;
+    if (!WriteToString(printed)) return false;
     text = printed.c_str();
     return true;
+}
+
+bool CXmlDataObject::WriteToString(std::string& text) const {
+    return PrintXml(*document_, false, maxSize_, text);
 }
 
 } // namespace Ardel::Serialization

@@ -23,7 +23,8 @@ enum class EXmlLayout { Attributes, Elements, TypedElements };
 // answers false.
 class CXmlBaseDataObject : public virtual IReadWriteDataStream {
 public:
-    CXmlBaseDataObject(pugi::xml_node_struct* element, EXmlLayout layout);
+    // The room for blocks of data is shared by all levels of a document.
+    CXmlBaseDataObject(pugi::xml_node_struct* element, EXmlLayout layout, size_t* dataRoom);
     CXmlBaseDataObject(const CXmlBaseDataObject&) = delete;
     CXmlBaseDataObject& operator=(const CXmlBaseDataObject&) = delete;
     ~CXmlBaseDataObject() override;
@@ -33,7 +34,7 @@ public:
     virtual void Clear();
 
     bool WriteObject(const char* key, const ISerialize& object) override;
-    bool WriteData(const char* key, const void* data, int size) override;
+    bool WriteData(const char* key, const void* data, int size) override; // false where it has no room
     bool WriteString(const char* key, const char* text) override;
     bool WriteDouble(const char* key, double value) override;
     bool WriteFloat(const char* key, float value) override;
@@ -66,27 +67,32 @@ private:
 
     pugi::xml_node_struct* element_;
     const EXmlLayout layout_;
+    size_t* const dataRoom_;                // bytes of text
     mutable std::unique_ptr<CIndex> index_; // of a level with many values, from the first search on
 };
 
 // A whole document and the level of its root element.
 class CXmlDataObject : public CXmlBaseDataObject {
 public:
-    explicit CXmlDataObject(const char* rootName, EXmlLayout layout = EXmlLayout::Attributes);
+    // Blocks of data may take so many bytes of text more than documents usually have.
+    explicit CXmlDataObject(const char* rootName, EXmlLayout layout = EXmlLayout::Attributes,
+                            size_t moreData = 0);
     ~CXmlDataObject() override;
 
     // After a failure there is no element. The root's name is not compared with anything.
     bool LoadFile(const char* path);
     bool ReadFromString(const char* text, int length);
+    bool ReadFromString(std::string text);
 
     // False also for what could not be read again. The old file stays until the new one is wholly
     // written.
     bool SaveFile(const char* path) const;
     bool WriteToString(Core::CCharString& text) const;
+    bool WriteToString(std::string& text) const;
 
 private:
-    bool Parse(std::string text);
-
+    const size_t maxSize_;
+    size_t dataRoomLeft_;
     std::unique_ptr<pugi::xml_document> document_;
 };
 

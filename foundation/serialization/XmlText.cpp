@@ -3,6 +3,7 @@
 #include <pugixml.hpp>
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 
 namespace Ardel::Serialization {
@@ -22,7 +23,8 @@ size_t Utf8Length(const std::string& text, size_t i) {
 
 // A stray lead byte would make the parser swallow the quotes and brackets after it.
 std::string MendUtf8(std::string text) {
-    size_t i = 0;
+    const auto first = std::find_if(text.begin(), text.end(), [](char c) { return c < 0; });
+    size_t i = static_cast<size_t>(first - text.begin());
     while (i < text.size()) {
         const size_t length = Utf8Length(text, i);
         if (length == 0) break;
@@ -70,17 +72,45 @@ bool IsTooDeep(const pugi::xml_document& document) {
     }
 }
 
-class CXmlPrinter {
-public:
-    CXmlPrinter(std::string& text, bool lines) : text_(text), lines_(lines) {}
+// Takes the place of a text whose length is to be known before.
+struct CTextLength {
+    void operator+=(char) { ++size; }
+    void operator+=(const char* text) { size += std::char_traits<char>::length(text); }
+    void append(const char*, size_t length) { size += length; }
+    void append(size_t count, char) { size += count; }
+    size_t size = 0;
+};
 
-    // False beyond the greatest depth.
+// What can't stand in an attribute as it is.
+constexpr auto isEscaped = [] {
+    std::array<bool, 256> escaped{};
+    for (size_t control = 0; control < 0x20; ++control)
+        escaped[control] = true;
+    for (const char c : {'&', '<', '>', '"'})
+        escaped[static_cast<unsigned char>(c)] = true;
+    return escaped;
+}();
+
+template <class Text>
+class TXmlPrinter {
+public:
+    TXmlPrinter(Text& text, bool lines) : text_(text), lines_(lines) {}
+
+    bool PrintDocument(const pugi::xml_document& document) {
+        text_ += R"(<?xml version="1.0" encoding="utf-8" ?>)";
+        EndLine();
+        return Print(document.document_element(), 0);
+    }
+
+private:
+    // False for names that are none, and beyond the greatest depth.
     bool Print(const pugi::xml_node& element, int depth) {
-        if (depth >= MaxXmlDepth) return false;
+        if (depth >= MaxXmlDepth || !IsXmlName(element.name())) return false;
         Indent(depth);
         text_ += '<';
         text_ += element.name();
         for (const pugi::xml_attribute& attribute : element.attributes()) {
+            if (!IsXmlName(attribute.name())) return false;
             text_ += ' ';
             text_ += attribute.name();
             text_ += "=\"";
@@ -107,15 +137,18 @@ public:
     void EndLine() {
         if (lines_) text_ += '\n';
     }
-
-private:
     void Indent(int depth) {
         if (lines_) text_.append(4 * static_cast<size_t>(depth), ' ');
     }
     // Every control character, too, which not every printer does: texts must come back as they were.
     void Escape(const char* text) {
-        for (; *text; ++text) {
+        for (;; ++text) {
+            const char* const plain = text;
+            while (!isEscaped[static_cast<unsigned char>(*text)])
+                ++text;
+            text_.append(plain, static_cast<size_t>(text - plain));
             const char c = *text;
+            if (!c) return;
             if (c == '&') {
                 text_ += "&amp;";
             } else if (c == '<') {
@@ -124,25 +157,23 @@ private:
                 text_ += "&gt;";
             } else if (c == '"') {
                 text_ += "&quot;";
-            } else if (static_cast<unsigned char>(c) < 0x20) {
-                char code[8];
-                std::snprintf(code, sizeof code, "&#x%02X;", static_cast<unsigned>(c));
-                text_ += code;
             } else {
-                text_ += c;
+                char code[8];
+                std::snprintf(code, sizeof code, "&#x%02X;", static_cast<unsigned char>(c));
+                text_ += code;
             }
         }
     }
 
-    std::string& text_;
+    Text& text_;
     const bool lines_;
 };
 
 } // namespace
 
-bool ParseXml(std::string text, pugi::xml_document& document) {
-    if (text.size() > MaxXmlSize) return false;
+bool ParseXml(std::string text, size_t maxSize, pugi::xml_document& document) {
     text.resize(std::char_traits<char>::length(text.c_str()));
+    if (text.size() > maxSize) return false;
     text = MendUtf8(std::move(text));
     const auto result = document.load_buffer(text.data(), text.size(),
                                              pugi::parse_cdata | pugi::parse_escapes, pugi::encoding_utf8);
@@ -156,13 +187,14 @@ bool IsXmlName(const char* text) {
     return IsNameStart(*text) && std::all_of(text, text + std::char_traits<char>::length(text), isInner);
 }
 
-bool PrintXml(const pugi::xml_document& document, bool lines, std::string& text) {
-    text = R"(<?xml version="1.0" encoding="utf-8" ?>)";
-    CXmlPrinter printer(text, lines);
-    printer.EndLine();
-    if (!printer.Print(document.document_element(), 0)) return false;
+bool PrintXml(const pugi::xml_document& document, bool lines, size_t maxSize, std::string& text) {
+    CTextLength length;
+    if (!TXmlPrinter(length, lines).PrintDocument(document) || length.size > maxSize) return false;
+    text.clear();
+    text.reserve(length.size);
+    TXmlPrinter(text, lines).PrintDocument(document);
     text = MendUtf8(std::move(text));
-    return text.size() <= MaxXmlSize;
+    return text.size() <= maxSize;
 }
 
 } // namespace Ardel::Serialization

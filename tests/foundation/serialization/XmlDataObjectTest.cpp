@@ -164,6 +164,45 @@ TEST(XmlDataObject, RefusesToWriteWhatIsTooDeep) {
     EXPECT_TRUE(Load(copy, text.GetString()));
 }
 
+TEST(XmlDataObject, RefusesToWriteNamesThatAreNone) {
+    for (const char* const name : {"a b", "1", "", "a=\"", "x>"})
+        for (const bool isObject : {false, true}) {
+            CXmlDataObject document("R");
+            isObject ? document.WriteObject(name, CNumbers({})) : document.WriteInt(name, 1);
+            std::string text;
+            EXPECT_FALSE(document.WriteToString(text)) << name;
+        }
+}
+
+// Of two blocks that are too much together, the first is kept, and with it all else.
+TEST(XmlDataObject, LeavesOutDataThatWouldMakeItTooLarge) {
+    constexpr int size = 30 << 20; // a third more as text
+    const std::string data(size, 'x');
+    for (const size_t moreData : {size_t{0}, size_t{80} << 20}) {
+        CXmlDataObject document("R", EXmlLayout::Attributes, moreData);
+        bool isSecondWritten = false;
+        document.WriteObject("o", CWrites([&](IWriteDataStream& writer) {
+                                 EXPECT_TRUE(writer.WriteData("first", data.data(), size));
+                                 return isSecondWritten = writer.WriteData("second", data.data(), size);
+                             }));
+        EXPECT_EQ(isSecondWritten, moreData > 0);
+        document.WriteInt("a", 1);
+        std::string text;
+        ASSERT_TRUE(document.WriteToString(text));
+        CXmlDataObject copy("R", EXmlLayout::Attributes, moreData), usual("R");
+        EXPECT_EQ(usual.ReadFromString(text), moreData == 0);
+        ASSERT_TRUE(copy.ReadFromString(std::move(text)));
+        int32_t a = 0;
+        EXPECT_TRUE(copy.ReadInt("a", a));
+        CReads o([&](const IReadDataStream& reader) {
+            CByteBlock first, second;
+            return reader.ReadData("first", first) && first.size() == data.size() &&
+                   reader.ReadData("second", second) == isSecondWritten;
+        });
+        EXPECT_TRUE(copy.ReadObject("o", o));
+    }
+}
+
 // A recorded curve has a value for each moment; a search through all of them takes minutes here.
 TEST(XmlDataObject, HoldsManyValues) {
     constexpr int count = 200'000;
