@@ -7,6 +7,8 @@
 #include "platform/com/TaskMemory.h"
 #include "platform/streaming/Results.h"
 
+#include <algorithm>
+#include <optional>
 #include <string>
 
 namespace Ardel::Audio::DX {
@@ -14,6 +16,13 @@ namespace Ardel::Audio::DX {
 namespace {
 
 constexpr const char* RootElement = "Preset";
+
+// Hosted plug-ins store what they like: a gigabyte in all.
+struct CStateDocument : Serialization::CXmlDataObject {
+    static constexpr size_t HostedData = ((size_t{1} << 30) + 2) / 3 * 4; // as text
+    static constexpr size_t MaxSize = Serialization::MaxXmlSize + HostedData;
+    CStateDocument() : CXmlDataObject(RootElement, Serialization::EXmlLayout::Attributes, HostedData) {}
+};
 
 const WAVEFORMATEX& GetWaveFormat(const CMediaType& type) {
     return *reinterpret_cast<const WAVEFORMATEX*>(type.pbFormat);
@@ -41,13 +50,19 @@ bool WriteExactly(IStream& stream, const void* data, ULONG size) {
     return SUCCEEDED(stream.Write(data, size, &written)) && written == size;
 }
 
-bool ReadState(IStream& stream, Serialization::CXmlDataObject& state) {
+// A size that nobody has written is not believed: there has to be much already before more is expected.
+bool ReadState(IStream& stream, CStateDocument& state) {
     ULONG size = 0;
-    if (!ReadExactly(stream, &size, sizeof size) || size == 0 || size > Serialization::MaxXmlSize)
+    if (!ReadExactly(stream, &size, sizeof size) || size == 0 || size - 1 > CStateDocument::MaxSize)
         return false;
-    std::string text(size, 0);
-    return ReadExactly(stream, text.data(), size) &&
-           state.ReadFromString(text.c_str(), static_cast<int>(text.size()));
+    std::string text;
+    while (text.size() < size) {
+        const size_t former = text.size();
+        text.resize(std::min<size_t>(size, std::max(Serialization::MaxXmlSize, 4 * former)));
+        if (!ReadExactly(stream, text.data() + former, static_cast<ULONG>(text.size() - former)))
+            return false;
+    }
+    return state.ReadFromString(std::move(text));
 }
 
 } // namespace
@@ -181,38 +196,48 @@ HRESULT CDXPlug::LoadPreset(LONG index) {
 }
 
 // The state in the host's project: a length of 32 bits and as many bytes of XML, of which the
-// last is a zero. The host's stream may be slow: the sound goes on while it is written or read.
+// last is a zero. The host's stream, hosted plug-ins and the windows' thread may all be slow: the sound
+// goes on meanwhile, since the filter's lock is not held.
 
-bool CDXPlug::MakeStateText(Core::CCharString& text) {
-    Serialization::CXmlDataObject state(RootElement);
-    {
-        const std::lock_guard hold(lock_);
-        if (!GetInternals().SaveState(state)) return false;
-    }
-    return state.WriteToString(text);
+// What can't be stored, a hosted plug-in with too much to say, is left out: the rest is worth having.
+bool CDXPlug::MakeStateText(std::string& text) {
+    const auto make = [&] {
+        CStateDocument state;
+        GetInternals().SaveState(state);
+        return state.WriteToString(text);
+    };
+    std::unique_lock hold(loading_);
+    const int before = statesLoaded_;
+    hold.unlock(); // hosted plug-ins may wait for whoever loads a state
+    const bool made = make();
+    if (before == statesLoaded_) return made;
+    hold.lock(); // the text is partly of the one state, partly of the other
+    return make();
 }
 
 uint64_t CDXPlug::GetBodySizeMax() {
-    Core::CCharString text;
-    if (!MakeStateText(text)) return 0;
-    return 3 * (static_cast<uint64_t>(text.GetLength()) + 1) / 2 + sizeof(ULONG);
+    std::string text;
+    return MakeStateText(text) ? 3 * (uint64_t{text.size()} + 1) / 2 + sizeof(ULONG) : 0;
 }
 
 HRESULT CDXPlug::WriteToStream(IStream* stream) {
-    Core::CCharString text;
+    std::string text;
     if (!MakeStateText(text)) return E_FAIL;
-    const auto size = static_cast<ULONG>(text.GetLength()) + 1;
-    return WriteExactly(*stream, &size, sizeof size) && WriteExactly(*stream, text.GetString(), size)
-               ? S_OK
-               : E_FAIL;
+    const auto size = static_cast<ULONG>(text.size() + 1);
+    return WriteExactly(*stream, &size, sizeof size) && WriteExactly(*stream, text.c_str(), size) ? S_OK
+                                                                                                  : E_FAIL;
 }
 
 HRESULT CDXPlug::ReadFromStream(IStream* stream) {
-    Serialization::CXmlDataObject state(RootElement);
-    const bool read = ReadState(*stream, state);
+    std::optional<CStateDocument> state(std::in_place);
+    bool loaded = ReadState(*stream, *state);
     const CHostCalls later;
-    const std::lock_guard hold(lock_);
-    const bool loaded = read && GetInternals().LoadState(state);
+    if (loaded) {
+        const std::lock_guard hold(loading_);
+        ++statesLoaded_;
+        loaded = GetInternals().LoadState(*state);
+    }
+    state.reset(); // makes room for the step
     GetInternals().StoreUndoState();
     return loaded ? S_OK : E_FAIL;
 }

@@ -63,9 +63,11 @@ protected:
     uint64_t GetBodySizeMax() override;
 
 private:
-    bool MakeStateText(Core::CCharString& text);
+    bool MakeStateText(std::string& text);
 
-    CCritSec lock_; // of the filter, its pins and all that works for them
+    CCritSec lock_;                     // of the filter, its pins and all that works for them
+    CCritSec loading_;                  // held while the host loads a state
+    std::atomic<int> statesLoaded_ = 0; // those begun
     const AMOVIESETUP_FILTER& setup_;
     const GUID pageClassId_;
     const bool isSoftSynth_;

@@ -131,13 +131,14 @@ void CAudioPluginModel::SetEnabled(bool enabled) {
 }
 
 bool CAudioPluginModel::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    bool ok = true;
     if (model_) {
-        Run([&] { writer.WriteObject(GetModelKey(*model_, "model"), *model_); });
+        Run([&] { ok = writer.WriteObject(GetModelKey(*model_, "model"), *model_); });
     } else {
         const Core::CAutoLock hold(unreadLock_);
-        unreadState_.SerializeTo(writer);
+        ok = unreadState_.SerializeTo(writer);
     }
-    return true;
+    return ok;
 }
 
 bool CAudioPluginModel::DeSerializeFrom(const Serialization::IReadDataStream& reader) {

@@ -182,7 +182,7 @@ bool CVSTAudioPluginPropertyValue::LoadLibrary() {
 }
 
 void CVSTAudioPluginPropertyValue::ApplyStoredState() {
-    const auto state = std::exchange(stored_, std::nullopt);
+    const auto state = std::exchange(stored_, nullptr);
     if (!state) return;
     Serialization::CMemDataObject data;
     state->SerializeTo(data);
@@ -204,20 +204,20 @@ void CVSTAudioPluginPropertyValue::ShareFrom(const CVSTAudioPluginPropertyValue&
 }
 
 bool CVSTAudioPluginPropertyValue::SerializeTo(Serialization::IWriteDataStream& writer) const {
-    writer.WriteString("type", "vst");
+    bool ok = writer.WriteString("type", "vst");
     CCharString path(path_);
     path.MakeRelativePath(GetPluginsFolder().GetString());
     if (!path.IsAbsolutePath()) path.Replace("/", "\\");
     RemoveExtension(path);
-    writer.WriteString("path", path.GetString());
-    writer.WriteInt("pluginID", pluginId_);
+    ok &= writer.WriteString("path", path.GetString());
+    ok &= writer.WriteInt("pluginID", pluginId_);
     const auto plugin = GetPlugin();
-    writer.WriteBool("savedState", plugin || stored_);
+    ok &= writer.WriteBool("savedState", plugin || stored_);
     if (plugin)
-        writer.WriteObject("plugin", *plugin);
+        ok &= writer.WriteObject("plugin", *plugin);
     else if (stored_)
-        writer.WriteObject("plugin", *stored_);
-    return true;
+        ok &= writer.WriteObject("plugin", *stored_);
+    return ok;
 }
 
 // Whoever reads a new value drops it when that fails, so a plug-in that is missing is no failure.
@@ -241,8 +241,9 @@ bool CVSTAudioPluginPropertyValue::DeSerializeFrom(const Serialization::IReadDat
     if (hasState && plugin) {
         reader.ReadObject("plugin", *plugin);
     } else if (hasState) {
-        CStoredPluginState state = stored_.value_or(CStoredPluginState());
-        if (reader.ReadObject("plugin", state)) stored_ = std::move(state);
+        const auto state = incremental && stored_ ? std::make_shared<CStoredPluginState>(*stored_)
+                                                  : std::make_shared<CStoredPluginState>();
+        if (reader.ReadObject("plugin", *state)) stored_ = state;
     }
     if (!plugin && !path_.IsEmpty()) {
         isWaiting_ = true;
@@ -258,7 +259,8 @@ std::unique_ptr<IDynamicPropertyValue> CVSTAudioPluginPropertyValue::Clone() con
 bool CVSTAudioPluginPropertyValue::IsEqual(const IDynamicPropertyValue& other) const {
     const auto* const value = Runtime::Query<CVSTAudioPluginPropertyValue>(other);
     return value && pluginId_ == value->pluginId_ && GetPlugin() == value->GetPlugin() &&
-           stored_ == value->stored_ && GetPath() == value->GetPath();
+           (stored_ == value->stored_ || (stored_ && value->stored_ && *stored_ == *value->stored_)) &&
+           GetPath() == value->GetPath();
 }
 
 } // namespace Ardel::Audio::PluginHost

@@ -83,8 +83,9 @@ private:
 
     Core::CCharString path_; // absolute, or below the folder of the plug-ins
     int32_t pluginId_ = 0;
-    std::optional<CStoredPluginState> stored_; // for the plug-in that is not there
-    bool isWaiting_ = false;                   // for its setup, to be loaded
+    // For the plug-in that is not there; copies share it, since it may be large.
+    std::shared_ptr<const CStoredPluginState> stored_;
+    bool isWaiting_ = false; // for its setup, to be loaded
 };
 
 } // namespace Ardel::Audio::PluginHost

@@ -290,6 +290,11 @@ void Then(std::function<void()> action) {
     Inject(std::move(event));
 }
 
+void Hang(const std::function<void()>& meanwhile) {
+    const Locked locked;
+    meanwhile();
+}
+
 void RunUntilIdle() {
     MSG message;
     while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {

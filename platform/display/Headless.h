@@ -59,6 +59,9 @@ PLATFORM_API void ReturnTo(HWND window);
 // out: to look at the screen while a menu is open, for instance.
 PLATFORM_API void Then(std::function<void()> action);
 
+// As long as this runs, the window system hangs: other threads that have to do with windows wait.
+PLATFORM_API void Hang(const std::function<void()>& meanwhile);
+
 // Handles all messages of this thread, input and due timers until nothing is left.
 PLATFORM_API void RunUntilIdle();
 

@@ -1,5 +1,7 @@
 #include "platform/streaming/PersistStream.h"
 
+#include "platform/com/ComPtr.h"
+
 #include <cstdio>
 
 namespace {
@@ -8,8 +10,11 @@ constexpr int prefixLength = 12;
 
 } // namespace
 
+// Each call keeps the component: its last owner may let go of it meanwhile.
+
 HRESULT CPersistStream::Save(IStream* stream, BOOL clearDirty) {
     if (!stream) return E_POINTER;
+    const ComPtr<IPersistStream> kept(this);
     char text[16];
     std::snprintf(text, sizeof text, "%011d ", GetSoftwareVersion());
     WCHAR prefix[prefixLength];
@@ -25,6 +30,7 @@ HRESULT CPersistStream::Save(IStream* stream, BOOL clearDirty) {
 
 HRESULT CPersistStream::Load(IStream* stream) {
     if (!stream) return E_POINTER;
+    const ComPtr<IPersistStream> kept(this);
     // The digits end with the first blank, wherever it stands.
     for (int i = 0; i < prefixLength; ++i) {
         WCHAR c = 0;
@@ -40,6 +46,7 @@ HRESULT CPersistStream::Load(IStream* stream) {
 
 HRESULT CPersistStream::GetSizeMax(uint64_t* size) {
     if (!size) return E_POINTER;
+    const ComPtr<IPersistStream> kept(this);
     *size = prefixLength * sizeof(WCHAR) + GetBodySizeMax();
     return S_OK;
 }

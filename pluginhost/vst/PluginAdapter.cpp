@@ -162,8 +162,8 @@ bool CVSTPluginAdapter::SerializeTo(IWriteDataStream& writer) const {
     if (UsesChunks()) {
         void* data = nullptr;
         const VstIntPtr size = Dispatch(effect_, effGetChunk, 0, 0, &data);
-        if (data && size > 0 && size <= INT32_MAX)
-            ok &= writer.WriteData("chunk", data, static_cast<int>(size));
+        if (data && size > 0)
+            ok &= size <= INT32_MAX && writer.WriteData("chunk", data, static_cast<int>(size));
     } else {
         const CVSTHostParamsAdapter& params = processor_.GetParams();
         for (int32_t i = 0; i < params.GetCount() && params.At(i).IsThere(); ++i)

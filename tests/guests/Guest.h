@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -43,6 +44,7 @@ struct CGuest {
     std::string programName = "Init";
     std::string chunk; // the state, for those that have chunks
     int32_t chunkKind = -1;
+    std::function<void()> onChunk = [] {}; // before it is given or taken
     std::vector<std::string> abilities;
 
     std::map<int32_t, int> calls; // by opcode
@@ -104,9 +106,11 @@ private:
             return std::count(guest.abilities.begin(), guest.abilities.end(),
                               static_cast<const char*>(pointer));
         case effGetChunk:
+            guest.onChunk();
             *static_cast<void**>(pointer) = guest.chunk.data();
             return static_cast<VstIntPtr>(guest.chunk.size());
         case effSetChunk:
+            guest.onChunk();
             guest.chunk.assign(static_cast<const char*>(pointer), static_cast<size_t>(value));
             guest.chunkKind = index;
             return 1;

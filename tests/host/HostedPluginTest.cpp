@@ -1,0 +1,125 @@
+// Songs with a plug-in that a skin hosts.
+#include "tests/host/EditorStage.h"
+#include "tests/pluginhost/Guests.h"
+
+#include <future>
+
+using namespace Host;
+using namespace std::chrono_literals;
+
+namespace {
+
+class HostedPluginSongThreads : public EditorStage {
+protected:
+    HostedPluginSongThreads() {
+        folder.Write("ChorusStereo data/Skins/default.xml", R"(<SKIN width="100" height="50"><MODEL>
+            <PROPERTY id="guest" persistent="true"/>
+            <ACTION id="load" type="load_plugin_action" plugin_property_id="guest"/></MODEL>
+            <INVISIBLE_ACTION_BUTTON action="load" width="10" height="10"/>
+            <PARAM_TEXT param_id="dsp.input4"/></SKIN>)");
+        Open();
+        const std::string path = folder.path / "Effect";
+        EXPECT_EQ(
+            LoadChanged(Save(), R"(type="{161949FE-1A10-44e5-80F6-0B946CA65F5B}">)",
+                        R"(type="{37B3E375-2258-4189-8507-350088B68F4C}"><content path=")" + path + R"("/>)"),
+            S_OK);
+        Settle();
+        GetGuest().effect.flags |= Ardel::Audio::VSTHost::effFlagsProgramChunks;
+        GetGuest().chunk = "much";
+    }
+
+    CGuest& GetGuest() const { return *library.record.last; }
+
+    // The sound of a track, which goes on until the end of the test.
+    struct CTrack {
+        explicit CTrack(IBaseFilter& effect)
+            : player({.types = {MakeType(SampleFormat::Float32, 2)}}, &effect, {}) {
+            EXPECT_EQ(player.Connect(), S_OK);
+            EXPECT_EQ(player.Run(), S_OK);
+            player.Start([data = std::vector<BYTE>(4096)](SourceFilter& source) {
+                std::this_thread::sleep_for(1ms);
+                return source.Push({.data = data});
+            });
+        }
+        bool GoesOn() {
+            SinkFilter& sink = player.GetSink();
+            return sink.WaitForBuffers(sink.GetReceived().size() + 3, 5s);
+        }
+        Player player;
+    };
+
+    const std::string installed = [this] {
+        std::filesystem::copy_file(std::filesystem::path(GUESTS_FOLDER) / "Effect.so",
+                                   folder.At("Effect.so"));
+        return folder.At("Effect.so");
+    }();
+    const CGuestLibrary library{installed};
+};
+
+} // namespace
+
+// The guest ends with the last state that is loaded: nobody looks at it then.
+TEST_F(HostedPluginSongThreads, SoundsWhileThePluginTakesItsTime) {
+    CTrack track(*plugin->effect);
+    std::atomic<int> chunks = 0, silences = 0;
+    GetGuest().onChunk = [&] {
+        ++chunks;
+        silences += !track.GoesOn();
+    };
+    const auto store = [&] {
+        const std::string state = Save();
+        EXPECT_NE(state.find("chunk=\"bXVjaA==\""), state.npos) << state;
+        EXPECT_EQ(plugin->Load(*plugin->effect, state), S_OK);
+    };
+    store();
+    std::async(std::launch::async, store).wait();
+    Settle();
+    editor.reset();
+    std::async(std::launch::async, store).wait();
+    EXPECT_GT(chunks, 3);
+    EXPECT_EQ(silences, 0);
+}
+
+TEST_F(HostedPluginSongThreads, SoundsWhileTheWindowSystemHangs) {
+    AutomationClient automation(plugin->effect.Get()); // of what the skin shows
+    automation.AddSegment(BuiltPlugin::Delay, MP_CURVE_LINEAR, 0, 1000000000, 0, 1);
+    CTrack track(*plugin->effect);
+    std::future<HRESULT> loaded;
+    platform::headless::Hang([&] {
+        loaded = std::async(std::launch::async, [&] { return plugin->Load(*plugin->effect, Save()); });
+        EXPECT_EQ(loaded.wait_for(100ms), std::future_status::timeout);
+        EXPECT_TRUE(track.GoesOn());
+    });
+    EXPECT_EQ(loaded.get(), S_OK);
+}
+
+TEST_F(HostedPluginSongThreads, KeepWhatAPluginHasToSay) {
+    GetGuest().chunk = std::string(50 << 20, 'x');
+    const std::string state = Save();
+    EXPECT_GT(state.size(), size_t{4 * 50 / 3} << 20);
+    GetGuest().chunk = "less";
+    EXPECT_EQ(plugin->Load(*plugin->effect, state), S_OK);
+    Settle();
+    EXPECT_EQ(GetGuest().chunk.size(), size_t{50} << 20);
+}
+
+// As when a track is deleted while the song is being saved.
+TEST_F(HostedPluginSongThreads, MayEndWhileTheyAreStored) {
+    std::promise<void> isStoring, hasGone;
+    GetGuest().onChunk = [&, asked = false]() mutable {
+        if (std::exchange(asked, true)) return;
+        isStoring.set_value();
+        hasGone.get_future().wait();
+    };
+    const auto stream = MakeComponent<MemoryStream>();
+    auto* const persist = ComPtr<IPersistStream>::From(plugin->effect.Get()).Get();
+    auto stored = std::async(std::launch::async, [&] { return persist->Save(stream.Get(), TRUE); });
+    isStoring.get_future().wait();
+    editor.reset();
+    plugin->effect = {};
+    EXPECT_FALSE(plugin->library->CanUnload());
+    hasGone.set_value();
+    EXPECT_EQ(stored.get(), S_OK);
+    EXPECT_NE(stream->GetBytes().find("chunk=\"bXVjaA==\""), std::string::npos);
+    EXPECT_TRUE(plugin->library->CanUnload());
+}
