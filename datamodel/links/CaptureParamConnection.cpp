@@ -110,13 +110,14 @@ void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
         const double target = Map(from, value);
         to.written = target;
         WriteParam(*to.param, target);
-        const double reached = to.param->GetValue();
+        const double reached = to.param ? to.param->GetValue() : target;
         if (constraint_ && depth_ == 1 && reached != target &&
             !DifferByRoundingOnly(reached, target, to.param->GetInfo()))
             Synchronize(to, from);
     }
-    first_.lastValue = first_.param->GetValue();
-    second_.lastValue = second_.param->GetValue();
+    // What was written may have been the count of the items that this connection belongs to.
+    for (CEnd* const end : {&first_, &second_})
+        if (end->param) end->lastValue = end->param->GetValue();
     --depth_;
 }
 

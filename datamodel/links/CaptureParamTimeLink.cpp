@@ -40,7 +40,7 @@ bool CCaptureParamTimeLink::Step(double t) {
     // The sum need not give the target to the last digit.
     written_ = t < 1 ? start_ + (target_ - start_) * t : target_;
     destination_->SetValue(written_);
-    return destination_->GetValue() != target_;
+    return destination_ && destination_->GetValue() != target_; // the write may have taken it away
 }
 
 void CCaptureParamTimeLink::OnTimer() {

@@ -138,5 +138,21 @@ TEST(CaptureParamConnection, DisablingEndsItsOwnGestureAndNotTheUsers) {
     }
 }
 
+// As the count of a collection does whose items hold the connection.
+TEST(CaptureParamConnection, MayBeDisconnectedByWhatItWrites) {
+    for (const bool relative : {false, true}) {
+        CTestParam first, second;
+        CJoined joined(first, second);
+        joined.connection.SetRelative(relative);
+        Core::CFunctionCommand disconnect([&] { joined.connection.Disconnect(); });
+        second.GetValueChangedEvent().AddListener(disconnect);
+        first.SetValue(0.75);
+        EXPECT_EQ(second.GetValue(), 0.75);
+        first.SetValue(0.5);
+        EXPECT_EQ(second.GetValue(), 0.75);
+        second.GetValueChangedEvent().RemoveListener(&disconnect);
+    }
+}
+
 } // namespace
 } // namespace Ardel::DataModel::Objects
