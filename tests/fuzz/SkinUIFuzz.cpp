@@ -3,6 +3,7 @@
 #include "SkinEngine/ui/SkinWindow.h"
 #include "platform/window/Input.h"
 #include "tests/TestFolder.h"
+#include "tests/fuzz/MoveEverything.h"
 #include "tests/gui/widget/HostWindow.h"
 
 namespace {
@@ -42,7 +43,11 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const std::string file = folder.Write("skin.xml", {reinterpret_cast<const char*>(data), size});
     Ardel::AppEngine::CGUISkinWindow skin;
     skin.SetReportEnabled(false);
-    if (skin.OpenSkin(&host.widget, file.c_str(), true)) Work(data, size);
+    if (skin.OpenSkin(&host.widget, file.c_str(), true)) {
+        Ardel::AppEngine::MoveEverything(skin.GetSkinModel());
+        platform::headless::RunUntilIdle();
+        Work(data, size);
+    }
     skin.Destroy();
     platform::headless::RunUntilIdle();
     return 0;

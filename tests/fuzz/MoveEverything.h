@@ -1,0 +1,30 @@
+// What a user, a host or a stored state may do to the model of a skin.
+#pragma once
+
+#include "SkinEngine/model/SkinModel.h"
+#include "foundation/serialization/MemDataObject.h"
+
+#include <string>
+#include <vector>
+
+namespace Ardel::AppEngine {
+
+// Takes every parameter to both ends of its range, and its state back to where it was.
+inline void MoveEverything(ISkinModel& model) {
+    Serialization::CMemDataObject state;
+    model.SerializeTo(state);
+    std::vector<std::string> names; // setting one may add others or take them away
+    model.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject&) { names.emplace_back(id); });
+    for (const bool up : {true, false})
+        for (const std::string& name : names)
+            if (auto* const param =
+                    model.GetObjects().GetObject<DataModel::ICaptureParam>(name.c_str(), false)) {
+                param->BeginCapture();
+                const auto& info = param->GetInfo();
+                param->SetValue(std::clamp(up ? info.GetMax() : info.GetMin(), -10.0, 10.0));
+                param->EndCapture();
+            }
+    model.DeSerializeFrom(state);
+}
+
+} // namespace Ardel::AppEngine
