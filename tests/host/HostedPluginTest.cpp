@@ -9,9 +9,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
-class HostedPluginSongThreads : public EditorStage {
+class HostedPluginSong : public EditorStage {
 protected:
-    HostedPluginSongThreads() {
+    HostedPluginSong() {
         folder.Write("ChorusStereo data/Skins/default.xml", R"(<SKIN width="100" height="50"><MODEL>
             <PROPERTY id="guest" persistent="true"/>
             <ACTION id="load" type="load_plugin_action" plugin_property_id="guest"/></MODEL>
@@ -55,6 +55,7 @@ protected:
     }();
     const CGuestLibrary library{installed};
 };
+using HostedPluginSongThreads = HostedPluginSong;
 
 } // namespace
 
@@ -93,7 +94,7 @@ TEST_F(HostedPluginSongThreads, SoundsWhileTheWindowSystemHangs) {
     EXPECT_EQ(loaded.get(), S_OK);
 }
 
-TEST_F(HostedPluginSongThreads, KeepWhatAPluginHasToSay) {
+TEST_F(HostedPluginSong, KeepsWhatAPluginHasToSay) {
     GetGuest().chunk = std::string(50 << 20, 'x');
     const std::string state = Save();
     EXPECT_GT(state.size(), size_t{4 * 50 / 3} << 20);
@@ -104,7 +105,7 @@ TEST_F(HostedPluginSongThreads, KeepWhatAPluginHasToSay) {
 }
 
 // As when a track is deleted while the song is being saved.
-TEST_F(HostedPluginSongThreads, MayEndWhileTheyAreStored) {
+TEST_F(HostedPluginSongThreads, EndsWhileItIsStored) {
     std::promise<void> isStoring, hasGone;
     GetGuest().onChunk = [&, asked = false]() mutable {
         if (std::exchange(asked, true)) return;
