@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <deque>
 #include <utility>
 #include <vector>
 
@@ -25,11 +26,14 @@ struct CWaiting {
     static void OnTimer(HWND, UINT, UINT_PTR, DWORD);
     void Run() {
         if (const HWND used = std::exchange(window, nullptr)) DestroyWindow(used);
-        for (const auto& function : std::exchange(functions, {}))
+        while (!functions.empty()) {
+            const auto function = std::move(functions.front());
+            functions.pop_front();
             function();
+        }
     }
 
-    std::vector<std::function<void()>> functions;
+    std::deque<std::function<void()>> functions; // later ones may free what earlier ones use
     HWND window = nullptr;
 } waiting;
 
@@ -83,9 +87,9 @@ void CModalCall::CancelOver(HWND window) {
     if (outermost != calls.end()) platform::EndModalLoops((*outermost)->loopDepth_);
 }
 
-// Without a call there is nobody to wait for.
+// Without a call there is nobody to wait for, but for those who wait already.
 void CModalCall::RunAfterAll(std::function<void()> function) {
-    if (!IsAnyOpen()) return function();
+    if (!IsAnyOpen() && waiting.functions.empty()) return function();
     // The last chance, before the program or the module ends: what they use is still there.
     if (waiting.functions.empty()) std::atexit([] { waiting.Run(); });
     waiting.functions.push_back(std::move(function));
@@ -97,5 +101,11 @@ COutsideCall::~COutsideCall() {
     if (!CModalCall::IsAnyOpen()) waiting.Wake();
 }
 bool COutsideCall::IsAnyOpen() { return outsideCalls > 0; }
+// A key that goes up only ends what it has begun. Of a button the next move tells.
+bool COutsideCall::IsShutOut(UINT message) {
+    const bool isInput = (message >= WM_KEYFIRST && message <= WM_KEYLAST && message != WM_KEYUP) ||
+                         (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST);
+    return isInput && IsAnyOpen();
+}
 
 } // namespace Ardel::GUI

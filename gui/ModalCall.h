@@ -2,8 +2,8 @@
 // meanwhile can wait for them, or have them cancelled and be deleted once they have returned.
 #pragma once
 
-#include "platform/Handles.h"
 #include "platform/streaming/BaseObject.h"
+#include "platform/window/Messages.h"
 
 #include <functional>
 
@@ -32,7 +32,8 @@ private:
 };
 
 // A call to the host. It may close our windows before it returns, and whoever handles the message
-// that has led to it goes on afterwards. To be made on the thread of the interface.
+// that has led to it goes on afterwards; until then our windows take no further input. To be made on the
+// thread of the interface.
 class COutsideCall {
 public:
     COutsideCall();
@@ -41,6 +42,7 @@ public:
     ~COutsideCall();
 
     static bool IsAnyOpen();
+    static bool IsShutOut(UINT message);
 };
 
 } // namespace Ardel::GUI

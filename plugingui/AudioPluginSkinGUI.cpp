@@ -184,20 +184,22 @@ void CAudioPluginSkinGUI::Close() {
     });
 }
 
+// The host may have opened it again by the end.
 void CAudioPluginSkinGUI::DestroyWindows() {
+    const CLifeToken session = GetSession();
     UnloadSkin();
-    host_.Destroy();
+    if (session.IsAlive()) host_.Destroy();
 }
 
 // What has been loaded and not shown yet stays the state.
 void CAudioPluginSkinGUI::UnloadSkin() {
+    const auto commands =
+        std::make_shared<decltype(setupCommands_)>(std::exchange(setupCommands_, {})); // the skin uses them
     skinWindow_.Destroy();
     state_.SetSkin(skinWindow_.GetState());
-    for (const auto& command : setupCommands_)
+    for (const auto& command : *commands)
         command->Disconnect();
-    GUI::CModalCall::RunAfterAll(
-        [used = std::make_shared<decltype(setupCommands_)>(std::move(setupCommands_))] {});
-    setupCommands_.clear();
+    GUI::CModalCall::RunAfterAll([commands] {});
 }
 
 void CAudioPluginSkinGUI::SetVisible(bool visible) {

@@ -50,7 +50,7 @@ CGUISkinWindow::CGUISkinWindow()
 CGUISkinWindow::~CGUISkinWindow() {
     Destroy();
     StopModel();
-    LeaveContent();
+    LeaveContent(content_);
     DisconnectLeftSkins();
     GUI::CResourcesManager::GetInstance().ReleaseResources(false);
 }
@@ -65,17 +65,17 @@ void CGUISkinWindow::CreateContent(std::shared_ptr<CoreUtilities::CMemMessageLog
 
 // Whoever has called the host from within the skin still works with all of it, the application's
 // objects included. It is disconnected afterwards, or when those go.
-void CGUISkinWindow::LeaveContent() {
+void CGUISkinWindow::LeaveContent(std::shared_ptr<CContent> content) {
     std::erase_if(left_, [](const auto& left) { return left.expired(); });
     if (GUI::COutsideCall::IsAnyOpen())
-        left_.push_back(content_);
+        left_.push_back(content);
     else
-        content_->data.Disconnect();
-    content_->data.GetBeginCaptureEvent().RemoveListener(&onCaptureBegin_);
-    content_->data.GetEndCaptureEvent().RemoveListener(&onCaptureEnd_);
-    content_->data.GetItemMessagesEvent().RemoveListener(&onItemMessages_);
-    content_->timers.SetProvider(&content_->noTimers);
-    GUI::CModalCall::RunAfterAll([content = std::move(content_)] { content->data.Disconnect(); });
+        content->data.Disconnect();
+    content->data.GetBeginCaptureEvent().RemoveListener(&onCaptureBegin_);
+    content->data.GetEndCaptureEvent().RemoveListener(&onCaptureEnd_);
+    content->data.GetItemMessagesEvent().RemoveListener(&onItemMessages_);
+    content->timers.SetProvider(&content->noTimers);
+    GUI::CModalCall::RunAfterAll([content = std::move(content)] { content->data.Disconnect(); });
 }
 
 void CGUISkinWindow::DisconnectLeftSkins() {
@@ -149,8 +149,12 @@ bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
     return ok;
 }
 
+// The values that links write may make the host close the window, as whoever reads a message may.
 bool CGUISkinWindow::LoadSkin() {
-    CContent& content = *content_;
+    const CLifeToken life = GetLifeToken();
+    const auto kept = content_;
+    const auto isOver = [&] { return !life.IsAlive() || kept != content_; };
+    CContent& content = *kept;
     SetFocusOnMouseOver(false);
     auto thread = std::make_unique<Runtime::CDynamicObject>();
     thread->Add<System::IRefreshTime>(&content.invoker, false);
@@ -162,13 +166,14 @@ bool CGUISkinWindow::LoadSkin() {
     content.factory->GetModelFactory().SetEnableAtEnd(false); // the stored values come first
     const bool ok =
         content.factory->Parse(skinFile_.GetString()) && content.log->GetCount(Core::MessageError) == 0;
-    if (!ReportParsing(GetTopLevelHandle())) return false;
+    if (isOver() || !ReportParsing(GetTopLevelHandle())) return false;
     if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
     if (!ok) return false;
 
     GUI::CResourcesManager::GetInstance().ReleaseResources(false);
-    GetSkinModel().RestoreState(state_->values, false);
-    GetSkinModel().SetEnabled(true);
+    content.data.GetSkinModel().RestoreState(state_->values, false);
+    content.data.GetSkinModel().SetEnabled(true);
+    if (isOver()) return false;
     GetSkinModel().GetStateChangedEvent().AddListener(onModelChanged_);
     GetSkinModel().GetFlaggedChangeEvent().AddListener(onStateChanged_);
     content.invoker.Start();
@@ -196,22 +201,19 @@ void CGUISkinWindow::StopModel() {
     GetSkinModel().GetFlaggedChangeEvent().RemoveListener(&onStateChanged_);
 }
 
+// The next content is in place before the last one goes: the host hears of gestures that end with it,
+// and may open the window again at once.
 void CGUISkinWindow::UnloadSkin() {
+    const CLifeToken life = GetLifeToken();
     StopModel();
     content_->log->Clear();
-    if (GUI::CModalCall::IsAnyOpen()) {
-        const auto former = content_;
-        LeaveContent();
-        CreateContent(former->log);
-        content_->factory->TakeOver(*former->factory);
-        SetRefreshPriority(former->data.GetRefreshPriority());
-    } else {
-        content_->data.Clear();
-        content_->invoker.Clear();
-    }
-    if (!loaded_) return;
-    loaded_ = false;
-    loadedChanged_.Notify();
+    const bool wasLoaded = std::exchange(loaded_, false);
+    const auto former = content_;
+    CreateContent(former->log);
+    content_->factory->TakeOver(*former->factory);
+    SetRefreshPriority(former->data.GetRefreshPriority());
+    LeaveContent(former);
+    if (wasLoaded && life.IsAlive()) loadedChanged_.Notify();
 }
 
 // ---- changes of the model

@@ -113,7 +113,7 @@ public:
 private:
     struct CContent;
     void CreateContent(std::shared_ptr<CoreUtilities::CMemMessageLog> log);
-    void LeaveContent();
+    void LeaveContent(std::shared_ptr<CContent> content);
     bool LoadSkin();
     void StopModel();
     void UnloadSkin();

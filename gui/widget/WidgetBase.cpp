@@ -1,5 +1,6 @@
 #include "gui/widget/WidgetBase.h"
 
+#include "gui/ModalCall.h"
 #include "gui/Win32Event.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/window/Input.h"
@@ -126,6 +127,7 @@ void CWidgetBase::InvalidateRectangle(const C2DRectangle& rectangle) {
 // ---- the window
 
 void CWidgetBase::AttachHandle(HWND window) {
+    DetachHandle(); // from one that is still going
     const auto previous = reinterpret_cast<WNDPROC>(
         SetWindowLongA(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(&SubclassProcedure)));
     previousProcedure_ = previous == &SubclassProcedure ? nullptr : previous;
@@ -168,11 +170,12 @@ void CWidgetBase::CallDefaultWindowProc(INativeEvent& event) {
 // ---- messages. Each call of foreign code may end the widget.
 
 void CWidgetBase::OnNativeEvent(INativeEvent& event) {
+    if (COutsideCall::IsShutOut(event.GetMessage())) return;
     const Core::CLifeToken life = GetLifeToken();
     bool enableChanged = false;
     const bool goOn = PrepareNativeEvent(event, enableChanged);
     if (goOn && life.IsAlive()) ProcessNativeEvent(event);
-    if (life.IsAlive()) NotifyNativeEvent(event, enableChanged);
+    if (life.IsAlive() && event.GetHandle() == handle_) NotifyNativeEvent(event, enableChanged);
 }
 
 bool CWidgetBase::PrepareNativeEvent(INativeEvent& event, bool& enableChanged) {

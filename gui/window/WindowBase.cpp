@@ -1,5 +1,6 @@
 #include "gui/window/WindowBase.h"
 
+#include "gui/ModalCall.h"
 #include "gui/Win32Event.h"
 #include "gui/window/WindowLayer.h"
 
@@ -97,6 +98,7 @@ void CWindowBase::CallDefaultWindowProc(INativeEvent& event) {
 }
 
 void CWindowBase::OnNativeEvent(INativeEvent& event) {
+    if (COutsideCall::IsShutOut(event.GetMessage())) return;
     const Core::CLifeToken life = GetLifeToken();
     Core::CEventProvider* deferred = nullptr;
     if (PreProcess(event, deferred) && life.IsAlive()) ProcessNativeEvent(event);

@@ -1,4 +1,5 @@
-// The editor in the hands of a monkey, while the host plays, automates, saves and loads.
+// The editor in the hands of a monkey, while the host plays, automates, saves and loads. With
+// STRESS_SECONDS and STRESS_SEED it goes on for longer, and does other things.
 #include "tests/host/EditorStage.h"
 
 #include <cstdlib>
@@ -10,19 +11,146 @@ namespace headless = platform::headless;
 
 namespace {
 
+int ReadSetting(const char* name, int otherwise) {
+    const char* const value = std::getenv(name);
+    return value ? std::atoi(value) : otherwise;
+}
+
 class EditorMonkey : public EditorStage, public testing::WithParamInterface<unsigned> {
 protected:
     EditorMonkey() {
         isPatient = false;
         setenv("PATH", "/nowhere", 1); // no browser for the web pages in the menu
+        Settle();                      // from now on someone escapes from forgotten questions
     }
     ~EditorMonkey() override {
         isPatient = true;
         setenv("PATH", path_.c_str(), 1);
     }
 
+    int GetRandom(size_t limit) { return static_cast<int>(random_() % limit); }
+    static std::chrono::steady_clock::time_point GetEnd() {
+        return std::chrono::steady_clock::now() + std::chrono::seconds(ReadSetting("STRESS_SECONDS", 2));
+    }
+
+    // With the skin that everybody has, with one of their own, and with one that can't be loaded.
+    std::vector<std::string> MakeStates() {
+        folder.Write("ChorusStereo data/Skins/broken.xml", "<SKIN>");
+        std::vector<std::string> states = {Save()};
+        for (const std::string skin : {"other", "broken"}) {
+            const std::string file = "useDefault=\"0\" skinFile=\"Skins\\" + skin + ".xml\"";
+            EXPECT_EQ(LoadChanged(states[0], "useDefault=\"1\"", file), S_OK);
+            states.push_back(Save());
+        }
+        return states;
+    }
+    void Open() { // the host or the person may have closed it before it has opened
+        std::string error;
+        if (!plugin) Load();
+        if (plugin->effect) editor = EditorWindow::Open(*plugin->library, *plugin->effect, "Test", error);
+    }
+    void Play() {
+        const int keys[] = {VK_TAB,  VK_RETURN, VK_ESCAPE, VK_ESCAPE, VK_SPACE, VK_UP,
+                            VK_DOWN, VK_LEFT,   VK_RIGHT,  VK_BACK,   VK_DOWN,  VK_DOWN};
+        for (int i = 0; i < 40; ++i) {
+            const auto button = GetRandom(4) ? headless::Button::Left : headless::Button::Right;
+            switch (GetRandom(8)) {
+            case 0:
+            case 1:
+                headless::PressButton(button);
+                headless::ReleaseButton(button);
+                break;
+            case 2:
+                headless::PressButton(button);
+                break;
+            case 3:
+                headless::TypeKey(keys[GetRandom(std::size(keys))]);
+                break;
+            case 4:
+                headless::Then([] { headless::AdvanceClock(600); });
+                break;
+            case 5:
+                headless::MoveMouse(GetRandom(1024), GetRandom(768));
+                break;
+            default:
+                headless::Then([this, x = GetRandom(300), y = GetRandom(20)] {
+                    if (editor && editor->IsOpen()) MoveTo(editor->GetHandle(), x, y);
+                });
+            }
+        }
+    }
+    static void Escape() {
+        for (int i = 0; i < 12; ++i)
+            headless::TypeKey(VK_ESCAPE);
+        headless::ReleaseButton();
+        headless::RunUntilIdle();
+    }
+
 private:
     const std::string path_ = std::getenv("PATH");
+    std::minstd_rand random_{GetParam() + static_cast<unsigned>(ReadSetting("STRESS_SEED", 0))};
+};
+
+// A host that uses every call that it gets, and every question to the person, to do something else.
+class RudeHostMonkey : public EditorMonkey {
+protected:
+    class Listener final : public CUnknown, public IMediaParamsUICallback {
+    public:
+        explicit Listener(RudeHostMonkey& host) : CUnknown(nullptr), m_host(host) {}
+        DECLARE_IUNKNOWN
+        HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return Hear(); }
+        HRESULT ParamsChanged(DWORD*, DWORD, MP_DATA*) override { return Hear(); }
+        HRESULT ParamsEndCapture(DWORD*, DWORD) override { return Hear(); }
+
+    private:
+        HRESULT Hear() {
+            if (std::this_thread::get_id() == m_thread && m_host.GetRandom(3) == 0) m_host.Act();
+            return S_OK;
+        }
+        RudeHostMonkey& m_host;
+        const std::thread::id m_thread = std::this_thread::get_id();
+    };
+
+    void Act() {
+        constexpr int deepest = 4; // calls within each other
+        if (depth_ == deepest) return;
+        ++depth_;
+        const bool isOpen = editor && editor->IsOpen();
+        switch (GetRandom(8)) {
+        case 0:
+            editor.reset();
+            break;
+        case 1:
+            editor.reset();
+            if (plugin) plugin->effect = {};
+            break;
+        case 2:
+            Open();
+            break;
+        case 3:
+            if (isOpen) editor->GetPage().Show(GetRandom(2) ? SW_SHOW : SW_HIDE);
+            break;
+        case 4:
+            if (isOpen) ShowWindow(editor->GetHandle(), GetRandom(2) ? SW_SHOW : SW_HIDE);
+            break;
+        case 5:
+            if (plugin && plugin->effect)
+                plugin->Load(*plugin->effect, states[static_cast<size_t>(GetRandom(states.size()))]);
+            break;
+        case 6:
+            if (isOpen) editor->GetPage().SetObjects(0, nullptr);
+            break;
+        default:
+            headless::AdvanceClock(60);
+            headless::RunUntilIdle();
+        }
+        --depth_;
+    }
+
+    std::vector<std::string> states;
+
+private:
+    int depth_ = 0;
 };
 
 constexpr auto longestWait = 5s; // of the sound, with room for slow machines
@@ -77,66 +205,21 @@ private:
 } // namespace
 
 TEST_P(EditorMonkey, FindsNothingToBreak) {
-    folder.Write("ChorusStereo data/Skins/broken.xml", "<SKIN>");
     Open();
-    const std::string state = Save();
-    std::vector<std::string> states = {state};
-    EXPECT_EQ(LoadChanged(state, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\other.xml\""), S_OK);
-    states.push_back(Save());
-    EXPECT_EQ(LoadChanged(state, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\broken.xml\""),
-              S_OK);
-    states.push_back(Save());
-
-    std::minstd_rand random(GetParam());
-    const auto below = [&](size_t limit) { return static_cast<int>(random() % limit); };
-    const int keys[] = {VK_TAB,  VK_RETURN, VK_ESCAPE, VK_ESCAPE, VK_SPACE, VK_UP,
-                        VK_DOWN, VK_LEFT,   VK_RIGHT,  VK_BACK,   VK_DOWN,  VK_DOWN};
-    const char* const seconds = std::getenv("STRESS_SECONDS");
-    const auto end =
-        std::chrono::steady_clock::now() + std::chrono::seconds(seconds ? std::atoi(seconds) : 2);
+    std::vector<std::string> states = MakeStates();
     {
         const Busy busy(*plugin, std::move(states));
-        while (std::chrono::steady_clock::now() < end) {
+        for (const auto end = GetEnd(); std::chrono::steady_clock::now() < end;) {
             if (!editor || !editor->IsOpen()) {
                 for (int i = 0; i < 12; ++i)
                     headless::TypeKey(VK_ESCAPE);
                 Open();
             }
-            for (int i = 0; i < 40; ++i) {
-                const auto button = below(4) ? headless::Button::Left : headless::Button::Right;
-                switch (below(8)) {
-                case 0:
-                case 1:
-                    headless::PressButton(button);
-                    headless::ReleaseButton(button);
-                    break;
-                case 2:
-                    headless::PressButton(button);
-                    break;
-                case 3:
-                    headless::TypeKey(keys[below(std::size(keys))]);
-                    break;
-                case 4:
-                    headless::Then([] { headless::AdvanceClock(600); });
-                    break;
-                case 5:
-                    headless::MoveMouse(below(1024), below(768));
-                    break;
-                default:
-                    headless::Then([this, x = below(300), y = below(20)] {
-                        if (editor && editor->IsOpen()) MoveTo(editor->GetHandle(), x, y);
-                    });
-                }
-            }
-            if (below(6) == 0) headless::Then([&] { editor.reset(); });
-            for (int i = 0; i < 12; ++i)
-                headless::TypeKey(VK_ESCAPE);
-            headless::ReleaseButton();
-            headless::RunUntilIdle();
+            Play();
+            if (GetRandom(6) == 0) headless::Then([&] { editor.reset(); });
+            Escape();
         }
-        for (int i = 0; i < 12; ++i)
-            headless::TypeKey(VK_ESCAPE);
-        headless::RunUntilIdle();
+        Escape();
         editor.reset();
     }
     Settle();
@@ -144,4 +227,30 @@ TEST_P(EditorMonkey, FindsNothingToBreak) {
     EXPECT_TRUE(plugin->library->CanUnload());
 }
 
+TEST_P(RudeHostMonkey, FindsNothingToBreak) {
+    Load();
+    states = MakeStates();
+    for (const auto end = GetEnd(); std::chrono::steady_clock::now() < end;) {
+        if (!plugin) Load();
+        for (int i = 0; i < 12; ++i)
+            headless::TypeKey(VK_ESCAPE);
+        if (!editor || !editor->IsOpen()) Open();
+        if (plugin->effect)
+            ComPtr<IMediaParamsSetUICallback>::From(plugin->effect.Get())
+                ->SetUICallback(MakeComponent<Listener>(*this).Get());
+        Play();
+        for (int i = GetRandom(4); i > 0; --i)
+            headless::Then([this] { Act(); });
+        Escape();
+        if (plugin->effect) continue;
+        editor.reset();
+        Settle();
+        EXPECT_TRUE(plugin->library->CanUnload());
+        plugin.reset();
+    }
+    Escape();
+    editor.reset();
+}
+
 INSTANTIATE_TEST_SUITE_P(Seeds, EditorMonkey, testing::Range(1u, 3u));
+INSTANTIATE_TEST_SUITE_P(Seeds, RudeHostMonkey, testing::Range(1u, 3u));
