@@ -25,19 +25,21 @@ RECT FirstPlace(const Window& window, int x, int y, int width, int height) {
     return {x, y, x + width, y + height};
 }
 
+// Once for each, whoever ends one of the others in answer to it.
 void SendDestroy(const WindowRef& window) {
+    if (std::exchange(window->hasHeardOfEnd, true)) return;
     window->destroying = true;
     Send(window, WM_DESTROY);
     const auto children = window->children;
     for (const WindowRef& child : children)
-        if (child->parent == window && !child->destroying) SendDestroy(child);
+        if (child->parent == window) SendDestroy(child);
 }
 
 void SendLastAndFree(const WindowRef& window) {
     while (!window->children.empty()) {
         // A child that was made or moved here in the meantime hasn't heard of it yet.
         const WindowRef child = window->children.front();
-        if (!child->destroying) SendDestroy(child);
+        SendDestroy(child);
         if (child->parent == window) SendLastAndFree(child);
     }
     // Whoever ends the parent in answer to this must not find the window there once more.

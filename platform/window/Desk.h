@@ -84,6 +84,7 @@ struct Window : std::enable_shared_from_this<Window> {
     bool erase = false, frameInvalid = false;
     COLORREF edgeFill = theme::paper; // between the line of the edge and the client area
     bool destroying = false;
+    bool hasHeardOfEnd = false; // WM_DESTROY
 
     // Top-level windows only.
     std::shared_ptr<PixelBuffer> buffer;

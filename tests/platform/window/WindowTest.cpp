@@ -144,13 +144,14 @@ TEST_F(WindowTest, WindowsDieInsideTheirNotifications) {
 }
 
 TEST_F(WindowTest, ChildThatEndsItsParentHearsOfItsOwnEndOnce) {
-    for (const UINT deadly : {WM_DESTROY, WM_NCDESTROY}) {
+    for (const UINT deadly : {WM_CAPTURECHANGED, WM_DESTROY, WM_NCDESTROY}) {
         const HWND top = Make("top", nullptr, {10, 10, 110, 110}, WS_VISIBLE);
         const HWND child = Make("child", top, {0, 0, 100, 100}, WS_VISIBLE);
         handlers[child] = [=](HWND, UINT message, WPARAM, LPARAM, LRESULT&) {
             if (message == deadly) DestroyWindow(top);
             return false;
         };
+        SetCapture(child);
         Take();
         DestroyWindow(child);
         const std::vector<std::string> told = Take();
