@@ -48,33 +48,24 @@ void CIncrementalHistoryManager::UpdateCurrentState() {
         snapshot->Follow(before, now);
 }
 
-void CIncrementalHistoryManager::Restore(const CIncrementalMemDataObject& from,
-                                         const CIncrementalMemDataObject& to) {
-    CIncrementalMemDataObject difference;
-    if (incremental_ && CIncrementalMemDataObject::ComputeDifference(from, to, difference))
-        target_->DeSerializeFrom(difference);
-    else
-        target_->DeSerializeFrom(to);
-}
-
-void CIncrementalHistoryManager::Undo() {
-    const Core::CAutoLock hold(lock_);
-    if (!target_ || !CanUndo()) return;
-    const bool couldRedo = CanRedo();
-    const CIncrementalMemDataObject& left = **cursor_--;
-    Restore(left, **cursor_);
-    if (!CanUndo()) undoChanged_.Notify();
-    if (!couldRedo) redoChanged_.Notify();
-}
-
-void CIncrementalHistoryManager::Redo() {
-    const Core::CAutoLock hold(lock_);
-    if (!target_ || !CanRedo()) return;
-    const bool couldUndo = CanUndo();
-    const CIncrementalMemDataObject& left = **cursor_++;
-    Restore(left, **cursor_);
-    if (!CanRedo()) redoChanged_.Notify();
-    if (!couldUndo) undoChanged_.Notify();
+// The target may tell a host of it, which may do anything before it returns, also store a state: neither
+// the lock nor the snapshots are in use by then.
+void CIncrementalHistoryManager::Move(bool back) {
+    CIncrementalMemDataObject state;
+    bool couldUndo, couldRedo;
+    {
+        const Core::CAutoLock hold(lock_);
+        couldUndo = CanUndo();
+        couldRedo = CanRedo();
+        if (!target_ || !(back ? couldUndo : couldRedo)) return;
+        const CIncrementalMemDataObject& left = back ? **cursor_-- : **cursor_++;
+        if (!incremental_ || !CIncrementalMemDataObject::ComputeDifference(left, **cursor_, state))
+            state = **cursor_;
+        state.SetBase(nullptr);
+    }
+    target_->DeSerializeFrom(state);
+    if (CanUndo() != couldUndo) undoChanged_.Notify();
+    if (CanRedo() != couldRedo) redoChanged_.Notify();
 }
 
 void CIncrementalHistoryManager::Clear() {

@@ -38,8 +38,8 @@ public:
 
     bool CanRedo() const override;
     bool CanUndo() const override;
-    void Redo() override;
-    void Undo() override;
+    void Redo() override { Move(false); }
+    void Undo() override { Move(true); }
     void StoreState() override;
     void UpdateCurrentState() override;
     void Clear() override;
@@ -49,7 +49,7 @@ public:
 
 private:
     using Snapshots = std::list<std::unique_ptr<CIncrementalMemDataObject>>;
-    void Restore(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to);
+    void Move(bool back);
 
     Snapshots snapshots_;
     Snapshots::iterator cursor_ = snapshots_.end();

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <future>
 #include <thread>
 
 using namespace Ardel;
@@ -226,4 +227,26 @@ TEST(HistoryManagerThreads, KeepStepsWhole) {
     history.StoreState();
     EXPECT_TRUE(history.CanUndo());
     EXPECT_FALSE(history.CanRedo());
+}
+
+// Whoever hears of the restored values may wait for a thread that loads a state.
+TEST(HistoryManagerThreads, StandAsideWhileAStateIsRestored) {
+    struct CHost final : public virtual ISerializable {
+        bool SerializeTo(IWriteDataStream& writer) const override {
+            return writer.WriteInt("value", value++);
+        }
+        bool DeSerializeFrom(const IReadDataStream&) override {
+            loading = std::async(std::launch::async, [this] { history->StoreState(); });
+            EXPECT_EQ(loading.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+            return true;
+        }
+        mutable std::atomic<int32_t> value = 0;
+        CIncrementalHistoryManager* history = nullptr;
+        std::future<void> loading;
+    } host;
+    CIncrementalHistoryManager history(&host);
+    host.history = &history;
+    history.StoreState();
+    history.StoreState();
+    history.Undo();
 }
