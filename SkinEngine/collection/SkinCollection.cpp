@@ -49,6 +49,7 @@ void CSkinCollectionBase::UpdateItems() {
     constexpr int maxDescents = 8;
     if (updating_ || !factory_) return;
     updating_ = true;
+    const CLoadLimits::CScope load;
     for (int descents = 0; factory_->GetCount() != count_;) {
         const int last = factory_->GetCount();
         if (count_ < last) {

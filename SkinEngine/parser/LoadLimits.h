@@ -6,8 +6,8 @@
 
 namespace Ardel::AppEngine {
 
-// A load is the outermost parse of a thread with all that run within it: the items of
-// collections are parsed while their model is linked.
+// A load is the outermost parse of a thread with all that run within it: the items of collections are
+// parsed while their model is linked. A collection whose count changes later loads all its new items at once.
 struct CLoadLimits {
     static constexpr int MaxParses = 32;
     static constexpr int MaxFiles = 64;             // open within each other
@@ -18,6 +18,22 @@ struct CLoadLimits {
     static constexpr int MaxItems = MaxElements / ItemCost; // of one collection, at any time
     static constexpr int MaxNesting = 1000;
     static constexpr int MaxTemplateDepth = 256;
+
+    // Makes one load of the parses that follow each other in it; within a load it changes nothing.
+    class CScope {
+    public:
+        CScope() : isOutermost_(OfThread().parses == 0) {
+            if (isOutermost_) OfThread() = {.parses = 1};
+        }
+        CScope(const CScope&) = delete;
+        CScope& operator=(const CScope&) = delete;
+        ~CScope() {
+            if (isOutermost_) OfThread().parses = 0;
+        }
+
+    private:
+        const bool isOutermost_;
+    };
 
     static CLoadLimits& OfThread();
     bool IsExhausted() const { return parses > 0 && elements >= MaxElements; }

@@ -51,7 +51,7 @@ constexpr CPart ModelParts[] = {
     {"<STRING_MULTI_LINK id='%W' from='%t;%t' to='%t' separator='-'/>", "enabled"},
     {"<CURVE_LINK id='%W' from='%c' to='%c'/>", "enabled"},
     {"<CURVE_MULTI_LINK id='%W' from='%c;%c' to='%c' mux_function='+'/>", "enabled"},
-    {"<COLLECTION id='%K' count='%#'>%+</COLLECTION>", "count"},
+    {"<COLLECTION id='%K' count='%#' max_count='9'>%+</COLLECTION>", "count"},
     {"<COLLECTION id='%K' count='1' min_count='1' max_count='3' persistent='true'>%+</COLLECTION>", "count"},
     {"<FOREACH id='%K' collection_id='%k;%k'>%+</FOREACH>", "count"},
     {"<PERSISTENT_OBJECTS object_ids='%p;%k'/>", ""},

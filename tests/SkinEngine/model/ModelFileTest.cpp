@@ -358,6 +358,15 @@ TEST_F(ModelFile, CollectionsThatCallForMoreOfThemselvesStopGrowing) {
     EXPECT_NE(Complaints().find("too many elements"), std::string::npos) << Complaints();
 }
 
+// As few as in one load: each of the items may ask for very many.
+TEST_F(ModelFile, CollectionsThatGrowLaterStayWithinTheLimitsOfALoad) {
+    ASSERT_TRUE(Load(R"(<COLLECTION id="v"><COLLECTION id="$item_id$.s" count="4000"/></COLLECTION>)"))
+        << Complaints();
+    Set("v.count", 5);
+    EXPECT_EQ(Value("v[1].s.count"), 4000);
+    EXPECT_FALSE(Exists("v[4].s.count"));
+}
+
 TEST_F(ModelFile, CollectionsThatContradictThemselvesComeToRest) {
     ASSERT_TRUE(Load(R"(<COLLECTION id="v"><PARAM id="$item_id$.a"/></COLLECTION>
         <PARAM_LINK from="v.count" to="v.count" formula="1-x" trigger_condition="modify"/>)"))
