@@ -101,6 +101,7 @@ COutsideCall::~COutsideCall() {
     if (!CModalCall::IsAnyOpen()) waiting.Wake();
 }
 bool COutsideCall::IsAnyOpen() { return outsideCalls > 0; }
+
 // A key that goes up only ends what it has begun. Of a button the next move tells.
 bool COutsideCall::IsShutOut(UINT message) {
     const bool isInput = (message >= WM_KEYFIRST && message <= WM_KEYLAST && message != WM_KEYUP) ||

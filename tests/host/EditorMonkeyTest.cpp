@@ -122,7 +122,7 @@ protected:
             break;
         case 1:
             editor.reset();
-            if (plugin) plugin->effect = {};
+            if (plugin && !isPlaying) plugin->effect = {};
             break;
         case 2:
             Open();
@@ -148,6 +148,7 @@ protected:
     }
 
     std::vector<std::string> states;
+    const bool isPlaying = GetParam() % 2 == 0; // then it keeps the effect
 
 private:
     int depth_ = 0;
@@ -230,6 +231,8 @@ TEST_P(EditorMonkey, FindsNothingToBreak) {
 TEST_P(RudeHostMonkey, FindsNothingToBreak) {
     Load();
     states = MakeStates();
+    std::optional<Busy> busy;
+    if (isPlaying) busy.emplace(*plugin, states);
     for (const auto end = GetEnd(); std::chrono::steady_clock::now() < end;) {
         if (!plugin) Load();
         for (int i = 0; i < 12; ++i)
