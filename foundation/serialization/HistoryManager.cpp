@@ -64,6 +64,7 @@ void CIncrementalHistoryManager::Move(bool back) {
         state.SetBase(nullptr);
     }
     target_->DeSerializeFrom(state);
+    const Core::CAutoLock hold(lock_); // before that of the events, as everywhere
     if (CanUndo() != couldUndo) undoChanged_.Notify();
     if (CanRedo() != couldRedo) redoChanged_.Notify();
 }
