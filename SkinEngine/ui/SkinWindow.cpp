@@ -170,7 +170,6 @@ bool CGUISkinWindow::LoadSkin() {
     if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
     if (!ok) return false;
 
-    GUI::CResourcesManager::GetInstance().ReleaseResources(false);
     content.data.GetSkinModel().RestoreState(state_->values, false);
     content.data.GetSkinModel().SetEnabled(true);
     if (isOver()) return false;
