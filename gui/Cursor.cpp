@@ -1,5 +1,6 @@
 #include "gui/Cursor.h"
 
+#include "foundation/system/Folders.h"
 #include "platform/drawing/Gdi.h"
 #include "platform/drawing/Icons.h"
 #include "platform/window/Input.h"
@@ -83,7 +84,8 @@ std::unique_ptr<ICursor> CreateSystemCursor(int id) {
 
 std::unique_ptr<ICursor> CreateCursorFromFile(const char* path) {
     if (!path) return nullptr;
-    const HANDLE handle = LoadImageA(nullptr, path, IMAGE_CURSOR, 0, 0, LR_LOADFROMFILE | LR_DEFAULTSIZE);
+    const HANDLE handle = LoadImageA(nullptr, System::FindPath(path).GetString(), IMAGE_CURSOR, 0, 0,
+                                     LR_LOADFROMFILE | LR_DEFAULTSIZE);
     return handle ? std::make_unique<CCursor>(static_cast<HCURSOR>(handle)) : nullptr;
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/drawing/Icons.h"
 #include "platform/window/Input.h"
+#include "tests/TestFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -16,6 +17,16 @@ TEST(Cursor, SystemCursorsAreThoseOfTheDesktop) {
         EXPECT_FALSE(CreateSystemCursor(unknown));
     EXPECT_FALSE(CreateCursorFromFile(nullptr));
     EXPECT_FALSE(CreateCursorFromFile("/no/such/file.cur"));
+}
+
+TEST(Cursor, FilesAreFoundWhateverTheirLetterCase) {
+    using namespace std::string_literals;
+    const std::string directory = "\0\0\2\0\1\0\1\1\2\0\0\0\0\0\x38\0\0\0\x16\0\0\0"s;
+    const std::string header = "\x28\0\0\0\1\0\0\0\2\0\0\0\1\0\1\0"s + std::string(24, '\0');
+    const CTestFolder folder;
+    folder.Write("Hand.cur", directory + header + std::string(16, '\0'));
+    EXPECT_TRUE(CreateCursorFromFile(folder.At("Hand.cur").c_str()));
+    EXPECT_TRUE(CreateCursorFromFile(folder.At("hand.CUR").c_str()));
 }
 
 TEST(Cursor, TheOpenHandOutlivesItsCopies) {
