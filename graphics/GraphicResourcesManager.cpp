@@ -1,6 +1,9 @@
 #include "graphics/GraphicResourcesManager.h"
 
+#include "foundation/system/Folders.h"
 #include "graphics/ImageMask.h"
+
+#include <algorithm>
 
 namespace Ardel::Graphics {
 
@@ -10,16 +13,49 @@ CLoadedImage Share(const CLoadedImage& loaded) {
     return {loaded.image ? loaded.image->Clone() : nullptr, loaded.hasAlpha};
 }
 
-bool IsUnused(const std::unique_ptr<ISharedBitmap>& bitmap) { return bitmap->GetShareCount() == 1; }
-bool IsUnused(const CLoadedImage& loaded) { return !loaded.image || loaded.image->GetShareCount() == 1; }
+template <class Shared>
+size_t CountUnusedBytes(const Shared& picture) {
+    if (!picture || picture->GetShareCount() > 1) return 0;
+    const Core::C2DSize size = picture->GetSize();
+    return size_t{1} * size.width * size.height * picture->GetBitsPerPixel() / 8;
+}
 
 } // namespace
 
+CGraphicResourcesManager::CFile::CFile(const char* path) : path(path) {
+    const std::filesystem::path found = System::FindPath(path).GetString();
+    std::error_code error;
+    time = std::filesystem::last_write_time(found, error);
+    size = std::filesystem::file_size(found, error);
+}
+
+bool CGraphicResourcesManager::CEntry::IsOutdated() const {
+    return (!loaded.image && !mask) || std::any_of(files.begin(), files.end(), [](const CFile& file) {
+               return file != CFile(file.path.GetString());
+           });
+}
+
+size_t CGraphicResourcesManager::CEntry::GetUnusedBytes() const {
+    return CountUnusedBytes(loaded.image) + CountUnusedBytes(mask);
+}
+
+CGraphicResourcesManager::CEntry* CGraphicResourcesManager::Find(const Core::CCharString& key) {
+    const auto found = entries_.find(key);
+    if (found == entries_.end()) return nullptr;
+    found->second.lastUse = ++uses_;
+    return &found->second;
+}
+
+CGraphicResourcesManager::CEntry& CGraphicResourcesManager::Add(const Core::CCharString& key, CEntry entry) {
+    entry.lastUse = ++uses_;
+    return entries_.emplace(key, std::move(entry)).first->second;
+}
+
 CLoadedImage CGraphicResourcesManager::GetImage(const char* fileName) {
     if (!fileName || !*fileName) return {};
-    auto found = images_.find(fileName);
-    if (found == images_.end()) found = images_.emplace(fileName, LoadImageFile(fileName)).first;
-    return Share(found->second);
+    if (const CEntry* const known = Find(fileName)) return Share(known->loaded);
+    const CFile file(fileName); // first: it may change while it is read
+    return Share(Add(fileName, {{file}, LoadImageFile(fileName), nullptr}).loaded);
 }
 
 CLoadedImage CGraphicResourcesManager::GetMaskedImage(const char* fileName, const char* maskFileName) {
@@ -28,44 +64,46 @@ CLoadedImage CGraphicResourcesManager::GetMaskedImage(const char* fileName, cons
     Core::CCharString key = fileName;
     key.Append("<+>");
     key.Append(maskFileName);
-    auto found = images_.find(key);
-    if (found == images_.end()) {
-        CLoadedImage picture = GetImage(fileName);
-        const CLoadedImage mask = GetImage(maskFileName);
-        if (!picture.image || !mask.image) return picture;
-        CLoadedImage combined{CombineImageAndMask(*picture.image, *mask.image, nullptr), true};
-        found = images_.emplace(key, std::move(combined)).first;
-    }
-    return Share(found->second);
+    if (const CEntry* const known = Find(key)) return Share(known->loaded);
+    CLoadedImage picture = GetImage(fileName);
+    const CLoadedImage mask = GetImage(maskFileName);
+    if (!picture.image || !mask.image) return picture;
+    CLoadedImage combined{CombineImageAndMask(*picture.image, *mask.image, nullptr), true};
+    return Share(Add(key, {{GetFile(fileName), GetFile(maskFileName)}, std::move(combined), nullptr}).loaded);
 }
 
 std::unique_ptr<ISharedBitmap> CGraphicResourcesManager::GetMaskBitmap(const char* fileName) {
-    return GetMask(fileName, fileName, CreateWhiteMask);
+    return GetMask(fileName, ":white", CreateWhiteMask);
 }
 
 std::unique_ptr<ISharedBitmap> CGraphicResourcesManager::GetAlphaMaskBitmap(const char* fileName) {
-    if (!GetImage(fileName).hasAlpha) return nullptr;
-    Core::CCharString key = fileName;
-    key.Append(":alpha");
-    return GetMask(fileName, key.GetString(), CreateAlphaMask);
+    return GetImage(fileName).hasAlpha ? GetMask(fileName, ":alpha", CreateAlphaMask) : nullptr;
 }
 
 std::unique_ptr<ISharedBitmap>
-CGraphicResourcesManager::GetMask(const char* fileName, const char* key,
+CGraphicResourcesManager::GetMask(const char* fileName, const char* kind,
                                   std::unique_ptr<ISharedBitmap> (*create)(const IImage&)) {
-    if (!key) return nullptr;
-    auto found = bitmaps_.find(key);
-    if (found == bitmaps_.end()) {
-        const CLoadedImage picture = GetImage(fileName);
-        if (!picture.image) return nullptr;
-        found = bitmaps_.emplace(key, create(*picture.image)).first;
-    }
-    return found->second->Clone();
+    Core::CCharString key = fileName;
+    key.Append(kind);
+    if (const CEntry* const known = Find(key)) return known->mask->Clone();
+    const CLoadedImage picture = GetImage(fileName);
+    if (!picture.image) return nullptr;
+    return Add(key, {{GetFile(fileName)}, {}, create(*picture.image)}).mask->Clone();
 }
 
 void CGraphicResourcesManager::Purge(bool all) {
-    std::erase_if(bitmaps_, [&](const auto& entry) { return all || IsUnused(entry.second); });
-    std::erase_if(images_, [&](const auto& entry) { return all || IsUnused(entry.second); });
+    std::erase_if(entries_, [all](const auto& entry) { return all || entry.second.IsOutdated(); });
+
+    std::vector<std::pair<uint64_t, const Core::CCharString*>> unused;
+    for (const auto& [key, entry] : entries_)
+        if (entry.GetUnusedBytes() > 0) unused.emplace_back(entry.lastUse, &key);
+    std::sort(unused.rbegin(), unused.rend());
+    size_t bytes = 0;
+    for (const auto& [lastUse, key] : unused) {
+        const auto entry = entries_.find(*key);
+        bytes += entry->second.GetUnusedBytes();
+        if (bytes > RoomForUnusedBytes) entries_.erase(entry);
+    }
 }
 
 } // namespace Ardel::Graphics

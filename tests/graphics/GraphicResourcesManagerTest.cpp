@@ -23,21 +23,51 @@ protected:
     CGraphicResourcesManager manager;
 };
 
-TEST_F(GraphicResourcesManager, LoadsAFileOnceAndKeepsItWhileItIsUsed) {
-    const std::string path = Write("a.png", "\xFF\x80");
-    CLoadedImage first = manager.GetImage(path.c_str());
-    std::filesystem::remove(path);
-    const CLoadedImage second = manager.GetImage(path.c_str());
-    ASSERT_TRUE(first.image && second.image);
-    EXPECT_TRUE(second.hasAlpha);
-    EXPECT_EQ(first.image->GetHandle(), second.image->GetHandle());
-
-    first = {};
+TEST_F(GraphicResourcesManager, ReadsAFileOnceUntilItChanges) {
+    const std::string path = Write("a.png", "\xFF\x80"), mask = Write("mask.png", "\xFF\xFF");
+    const auto all = [&] {
+        return std::vector{manager.GetImage(path.c_str()).image->GetHandle(),
+                           manager.GetMaskedImage(path.c_str(), mask.c_str()).image->GetHandle(),
+                           manager.GetAlphaMaskBitmap(path.c_str())->GetHandle()};
+    };
+    const CLoadedImage used = manager.GetImage(path.c_str());
+    EXPECT_TRUE(used.hasAlpha);
+    const auto first = all();
+    EXPECT_EQ(first[0], used.image->GetHandle());
     manager.Purge(false);
-    EXPECT_TRUE(manager.GetImage(path.c_str()).image);
-    manager.Purge(true);
-    EXPECT_EQ(GetPixels(*second.image), Pixels{0x80808080}); // lives on
+    EXPECT_EQ(all(), first) << "the next skin finds them, too";
+
+    Write("a.png", "\x10\x80\x10\x80"); // of another size
+    EXPECT_EQ(all(), first) << "nobody has looked";
+    manager.Purge(false);
+    EXPECT_EQ(GetPixels(*manager.GetImage(path.c_str()).image), (Pixels{0x80080808, 0x80080808}));
+    const auto second = all();
+    for (size_t i = 0; i < first.size(); ++i)
+        EXPECT_NE(second[i], first[i]) << i;
+    EXPECT_EQ(GetPixels(*used.image), Pixels{0x80808080}) << "lives on";
+
+    std::filesystem::remove(path);
+    manager.Purge(false);
     EXPECT_FALSE(manager.GetImage(path.c_str()).image);
+}
+
+TEST_F(GraphicResourcesManager, KeepsAsMuchUnusedAsThereIsRoomFor) {
+    constexpr int width = 1 << 18; // 1 MB
+    constexpr int room = CGraphicResourcesManager::RoomForUnusedBytes >> 20;
+    const auto get = [&](int i) { return manager.GetImage(folder.At(std::to_string(i) + ".png").c_str()); };
+    const auto write = [&](int i, int pixels) {
+        Write((std::to_string(i) + ".png").c_str(), std::string(2 * pixels, '\xFF'));
+    };
+    for (int i = 0; i < room + 2; ++i) {
+        write(i, width);
+        get(i);
+    }
+    const CLoadedImage used = get(0);
+    manager.Purge(false);
+    for (int i = 0; i < room + 2; ++i) {
+        write(i, 1); // which is seen where it must be read again
+        EXPECT_EQ(get(i).image->GetSize().width, i == 1 ? 1 : width) << i;
+    }
 }
 
 TEST_F(GraphicResourcesManager, RemembersFailuresUntilItIsPurged) {
