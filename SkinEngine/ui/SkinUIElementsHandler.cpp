@@ -255,10 +255,21 @@ bool CSkinUIElementsHandler::BuildWidgets() {
 // ---- bindings
 
 template <class I>
+void CSkinUIElementsHandler::ConnectNamed(const Attributes& attributes, const char* prefix,
+                                          const char* attribute, std::function<void(I* object)> connect) {
+    const Core::CCharString name = JoinText({prefix, attribute});
+    const char* const id = attributes.GetAttribute(name.GetString());
+    if (id && *id)
+        Connect<I>(id, std::move(connect));
+    else
+        Log(Core::MessageError, {parser_.GetCurrentElement(), ": missing ", name.GetString(), " attribute."});
+}
+
+template <class I>
 void CSkinUIElementsHandler::ConnectTarget(Core::TIConnect<I&>& target, const Attributes& attributes,
                                            const char* prefix, const char* attribute, I& notFound) {
-    Connect<I>(attributes.GetAttribute(JoinText({prefix, attribute}).GetString()),
-               [&target, &notFound](I* object) { target.Connect(object ? *object : notFound); });
+    ConnectNamed<I>(attributes, prefix, attribute,
+                    [&target, &notFound](I* object) { target.Connect(object ? *object : notFound); });
 }
 
 void CSkinUIElementsHandler::ConnectParam(CParamTarget& target, const Attributes& attributes,
@@ -286,15 +297,15 @@ void CSkinUIElementsHandler::ConnectConstString(CConstStringTarget& target, cons
                                        GetModel().GetNotFoundString());
 }
 void CSkinUIElementsHandler::ConnectAction(CActionTarget& target, const Attributes& attributes) {
-    ConnectTarget(target, attributes, "", attributes.GetAttribute("action") ? "action" : "action_id",
-                  GetModel().GetNotFoundAction());
+    const bool onlyId = !attributes.GetAttribute("action") && attributes.GetAttribute("action_id");
+    ConnectTarget(target, attributes, "", onlyId ? "action_id" : "action", GetModel().GetNotFoundAction());
 }
 
 void CSkinUIElementsHandler::ConnectParamInfo(Controls::CParamViewerConfig& target,
                                               const Attributes& attributes, const char* prefix) {
     const Objects::IConstParamInfo& notFound = GetModel().GetNotFoundParam().GetInfo();
-    Connect<Objects::IConstParamInfo>(
-        attributes.GetAttribute(JoinText({prefix, "param_info_id"}).GetString()),
+    ConnectNamed<Objects::IConstParamInfo>(
+        attributes, prefix, "param_info_id",
         [&](Objects::IConstParamInfo* info) { target.SetParamInfo(info ? *info : notFound); });
 }
 

@@ -136,7 +136,7 @@ public:
     void QueueOpenWindow(GUI::IChildCreate& window);
 
     // Bindings: the target gets the object that the attribute names. A prefix ("x_") goes before the
-    // attribute's name. An attribute that is missing is reported as an unknown object.
+    // attribute's name. An attribute that is missing is reported, and fails the skin.
     using CParamTarget = Core::TIConnect<DataModel::ICaptureParam&>;
     using CConstParamTarget = Core::TIConnect<DataModel::IConstCaptureParam&>;
     using CCurveTarget = Core::TIConnect<DataModel::IConstCaptureCurve&>;
@@ -168,6 +168,9 @@ private:
     bool EndElement(const CSkinElement& element);
     bool OnInnerModelStart(const Attributes& attributes);
     bool OnInnerModelEnd() { return true; }
+    template <class I>
+    void ConnectNamed(const Attributes& attributes, const char* prefix, const char* attribute,
+                      std::function<void(I* object)> connect);
     template <class I>
     void ConnectTarget(Core::TIConnect<I&>& target, const Attributes& attributes, const char* prefix,
                        const char* attribute, I& notFound);

@@ -245,6 +245,17 @@ TEST_F(WidgetElements, TextsAreTypedInPlace) {
     EXPECT_NEAR(Value("p"), 0.5, 1e-6);
 }
 
+TEST_F(WidgetElements, NameTheAttributeThatTheyLack) {
+    for (const auto& [element, attribute] :
+         {std::pair("IMAGE_PARAM_KNOB", "param_id"), std::pair("INVISIBLE_ACTION_BUTTON", "action"),
+          std::pair("XY_CURVES_GRAPH", "x_curve_id"), std::pair("RULER", "param_info_id")}) {
+        EXPECT_FALSE(Show("<" + std::string(element) + "/>"));
+        EXPECT_NE(report.find("error: " + std::string(element) + ": missing " + attribute + " attribute."),
+                  std::string::npos)
+            << report;
+    }
+}
+
 TEST_F(WidgetElements, PadsMoveTheAxesThatTheyName) {
     ASSERT_TRUE(Show("<XYZ_PARAM_SCRATCH_PAD id=\"s\" x_param_id=\"p\" x_pixel_range=\"20\" width=\"50\" "
                      "height=\"50\"/><XY_PARAM_PAD y_param_id=\"q\" width=\"51\" height=\"51\"/>"
