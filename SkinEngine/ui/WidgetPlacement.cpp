@@ -44,9 +44,7 @@ bool ExposeWidgetState(CSkinUIElementsHandler& handler, IWidgetBase& widget, con
     return ExposeConstProperty(handler, attributes, "", {"mouse_over", ParamBoolean}, widget,
                                &IWidgetBase::IsMouseInside, {&widget.GetMouseInsideChangeEvent()}) &&
            ExposeProperty(handler, attributes, "", {"focus", ParamBoolean}, object, &IObject::HasFocus,
-                          &IObject::SetFocus, {&object.GetFocusChangeEvent()}) &&
-           ExposeProperty(handler, attributes, "", {"opacity"}, object, &IObject::GetOpacity,
-                          &IObject::SetOpacity, {&object.GetOpacityChangeEvent()});
+                          &IObject::SetFocus, {&object.GetFocusChangeEvent()});
 }
 
 void ReadCommonAttributes(CSkinUIElementsHandler& handler, IWidgetBase& widget,
@@ -100,8 +98,11 @@ Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attribut
     Layout::CGroupLayoutCell& content = cell.GetContentGroup();
     bool ok = ReadGroupLayoutAttributes(handler, cell, content, attributes);
     ok &= AddCellToCurrentGroup(handler, std::move(owned), content, attributes);
-    ok = ok && ExposeProperty(handler, attributes, "", {"visible", ParamBoolean, 0, 1, nullptr, "Hide;Show"},
-                              cell, &Cell::IsVisible, &Cell::SetVisible);
+    ok = ok &&
+         ExposeProperty(handler, attributes, "", {"visible", ParamBoolean, 0, 1, nullptr, "Hide;Show"}, cell,
+                        &Cell::IsVisible, &Cell::SetVisible) &&
+         ExposeProperty(handler, attributes, "", {"opacity"}, cell, &Cell::GetOpacity, &Cell::SetOpacity,
+                        {&widget.GetOpacityChangeEvent()});
     return ok ? &cell : nullptr;
 }
 

@@ -28,8 +28,20 @@ CWidgetLayoutCellBase::CWidgetLayoutCellBase(IWidgetBase& widget, int horizontal
 }
 
 void CWidgetLayoutCellBase::SetVisible(bool visible) {
-    visible_ = visible;
-    widget_.SetVisible(visible && IsDisplayedInTree());
+    const bool changed = std::exchange(visible_, visible) != visible;
+    widget_.SetVisible(IsWidgetWanted());
+    if (changed) UpdateContent();
+}
+
+void CWidgetLayoutCellBase::SetOpacity(float opacity) {
+    const bool wasSeen = GetOpacity() > 0;
+    widget_.SetOpacity(opacity);
+    if (wasSeen != (GetOpacity() > 0)) UpdateContent();
+}
+
+// The native widgets inside come and go with it.
+void CWidgetLayoutCellBase::UpdateContent() {
+    if (IsAutoLayout()) Layout(origin_, GetPosition());
 }
 
 void CWidgetLayoutCellBase::SetExplicitSize(const C2DSize& size) {
@@ -46,7 +58,7 @@ void CWidgetLayoutCellBase::UpdateSize() {
 void CWidgetLayoutCellBase::PlaceWidget(const C2DPoint& place) {
     // A new offset places a cell that was never measured: the widget must not shrink to nothing.
     if (!explicitSizeGiven_) UpdateSize();
-    widget_.SetVisible(visible_ && IsDisplayedInTree());
+    widget_.SetVisible(IsWidgetWanted());
     widget_.SetPosition(place);
     widget_.SetSize(LimitArea(GetSize()));
 }

@@ -12,6 +12,9 @@ public:
     // The widget is shown while the cell is displayed, too.
     void SetVisible(bool visible);
     bool IsVisible() const { return visible_; }
+    void SetOpacity(float opacity);
+    float GetOpacity() const { return widget_.GetOpacity(); }
+    bool IsContentSeen() const override { return GetOpacity() > 0 && CGroupLayoutCell::IsContentSeen(); }
     // The group that holds the cells of what is in the widget.
     virtual Layout::CGroupLayoutCell& GetContentGroup() { return *this; }
 
@@ -21,12 +24,15 @@ public:
 protected:
     CWidgetLayoutCellBase(IWidgetBase& widget, int horizontalMargin, int verticalMargin, int spacing,
                           int layoutType);
+    virtual bool IsWidgetWanted() const { return visible_ && IsDisplayedInTree(); }
     void PlaceWidget(const Core::C2DPoint& place);
     // Places what is inside the widget, in coordinates that begin at its corner. Takes a copy of the
     // cell's own origin, which changes meanwhile.
     void LayoutInside(Core::C2DPoint origin, const Core::C2DPoint& position);
 
 private:
+    void UpdateContent();
+
     IWidgetBase& widget_;
     bool explicitSizeGiven_ = false;
     bool visible_;
@@ -37,6 +43,7 @@ public:
     CLightWidgetLayoutCell(ILightWidget* widget, int horizontalMargin, int verticalMargin, int spacing,
                            int layoutType)
         : CWidgetLayoutCellBase(*widget, horizontalMargin, verticalMargin, spacing, layoutType) {}
+    bool IsContentSeen() const override { return IsVisible() && CWidgetLayoutCellBase::IsContentSeen(); }
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
 };
 
@@ -61,6 +68,12 @@ public:
 
     void UpdateSize() override;
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
+
+protected:
+    // Its window lies in that of the light widgets around it, which can't hide it themselves.
+    bool IsWidgetWanted() const override {
+        return CWidgetLayoutCellBase::IsWidgetWanted() && CGroupLayoutCell::IsContentSeen();
+    }
 
 private:
     IWidget& widget_;

@@ -245,6 +245,43 @@ TEST_F(WidgetElements, TextsAreTypedInPlace) {
     EXPECT_NEAR(Value("p"), 0.5, 1e-6);
 }
 
+// Windows of their own lie above all that is drawn into the skin's.
+TEST_F(WidgetElements, APageTakesItsNativeWidgetsWithIt) {
+    const std::string page = R"(<COLUMN><IMAGE_GROUP_BOX id="inner"><TEXT_EDIT_BOX id="box" string_id="s"
+        width="100" height="20" show_edges="false" background_color="#FF0000"/></IMAGE_GROUP_BOX></COLUMN>)";
+    const std::string model = R"(<STRING id="s"/> <PARAM_TEXT param_id="page.visible" width="0"/>
+        <PARAM_TEXT param_id="page.opacity" width="0"/> <PARAM_TEXT param_id="box.visible" width="0"/>
+        <PARAM_TEXT param_id="inner.visible" width="0"/>)";
+    const auto isShown = [this] {
+        RunUntilIdle();
+        return GetRow(10) == "rw";
+    };
+    for (const std::string window : {"", " system_widget=\"true\""}) {
+        for (const std::string hidden : {"visible", "opacity"}) {
+            const auto show = [&](const char* value) {
+                return Show("<IMAGE_GROUP_BOX id=\"page\" " + hidden + "=\"" + value + "\"" + window + ">" +
+                            page + "</IMAGE_GROUP_BOX>" + model);
+            };
+            const std::string id = "page." + hidden;
+            ASSERT_TRUE(show(hidden == "visible" ? "false" : "0")) << report;
+            EXPECT_FALSE(isShown()) << hidden << window;
+            GetParam(id.c_str()).SetValue(1);
+            EXPECT_TRUE(isShown()) << hidden << window;
+            GetParam("inner.visible").SetValue(0);
+            EXPECT_FALSE(isShown()) << hidden << window;
+            GetParam(id.c_str()).SetValue(0);
+            GetParam("inner.visible").SetValue(1);
+            EXPECT_FALSE(isShown()) << hidden << window;
+            EXPECT_EQ(Value("box.visible"), 1) << "as it was set";
+            GetParam("box.visible").SetValue(0);
+            GetParam(id.c_str()).SetValue(1);
+            EXPECT_FALSE(isShown()) << hidden << window;
+            GetParam("box.visible").SetValue(1);
+            EXPECT_TRUE(isShown()) << hidden << window;
+        }
+    }
+}
+
 TEST_F(WidgetElements, NameTheAttributeThatTheyLack) {
     for (const auto& [element, attribute] :
          {std::pair("IMAGE_PARAM_KNOB", "param_id"), std::pair("INVISIBLE_ACTION_BUTTON", "action"),
