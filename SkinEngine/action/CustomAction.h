@@ -9,6 +9,8 @@ namespace Ardel::AppEngine {
 
 class IAppModelConnect;
 
+// What it edits while it runs is one step of the undo history, when a button, a menu or a right click of
+// the skin has started it.
 class ICustomAction : public virtual Core::ICommand, public virtual Core::IDisconnect {
 public:
     virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0; // the previous one

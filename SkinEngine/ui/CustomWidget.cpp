@@ -45,7 +45,7 @@ CCustomWidgetParser::CCustomWidgetParser(const char* element, ICustomWidgetFacto
 bool CCustomWidgetParser::PreParse(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     auto widget = factory_->CreateWidget(attributes);
     if (!widget) return false;
-    CCustomWidgetWrapper wrapper(std::move(widget));
+    CCustomWidgetWrapper wrapper(std::move(widget), handler.GetSkinUI());
     TGuiConnect<CPreProAppModel> connect(handler.GetModelFactory(), wrapper);
     ConnectWidget(*wrapper.GetCustomWidget(), connect, nullptr);
     wrapper.Disconnect();
@@ -58,7 +58,7 @@ bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attribute
     ICustomWidgetDrawer* const drawer = widget->GetDrawer();
     const Core::C2DSize preferred{drawer ? drawer->GetWidth() : 0, drawer ? drawer->GetHeight() : 0};
     const bool takesMouse = widget->GetMouseTarget() != nullptr;
-    auto owned = std::make_unique<CCustomWidgetWrapper>(std::move(widget));
+    auto owned = std::make_unique<CCustomWidgetWrapper>(std::move(widget), handler.GetSkinUI());
     CCustomWidgetWrapper& wrapper = *owned;
 
     CSkinModelFactory& factory = handler.GetModelFactory();

@@ -30,23 +30,25 @@ public:
     virtual ~ICustomWidgetDrawer() = default;
 };
 
-// These answer whether they have dealt with the event; else the skin does what it always does.
+// These answer whether they have dealt with the event; else the skin does what it always does. What is
+// edited while a button or a key is held, or in one of the other answers to a click or the wheel, is one
+// step of the undo history. Edits at other times, such as by a timer, are none.
 class ICustomWidgetMouseTarget {
 public:
-    virtual bool OnLeftButtonDown(const GUI::IMouseEvent& event) = 0;
-    virtual bool OnLeftButtonUp(const GUI::IMouseEvent& event) = 0;
-    virtual bool OnLeftClick(const GUI::IMouseEvent& event) = 0;
-    virtual bool OnLeftDoubleClick(const GUI::IMouseEvent& event) = 0;
-    virtual bool OnRightButtonDown(const GUI::IMouseEvent& event) = 0;
-    virtual bool OnRightButtonUp(const GUI::IMouseEvent& event) = 0;
-    virtual bool OnRightClick(const GUI::IMouseEvent& event) = 0;
-    virtual bool OnRightDoubleClick(const GUI::IMouseEvent& event) = 0;
-    virtual bool OnMouseEnter(const GUI::IMouseEvent& event) = 0;
-    virtual bool OnMouseMove(const GUI::IMouseEvent& event) = 0;
-    virtual bool OnMouseHover(const GUI::IMouseEvent& event) = 0;
-    virtual bool OnMouseLeave(const GUI::IEvent& event) = 0;
-    virtual bool OnMouseDrag(const GUI::IMouseEvent& event) = 0;
-    virtual bool OnMouseWheel(const GUI::IMouseWheelEvent& event) = 0;
+    virtual bool OnLeftButtonDown(const GUI::IMouseEvent&) { return false; }
+    virtual bool OnLeftButtonUp(const GUI::IMouseEvent&) { return false; }
+    virtual bool OnLeftClick(const GUI::IMouseEvent&) { return false; }
+    virtual bool OnLeftDoubleClick(const GUI::IMouseEvent&) { return false; }
+    virtual bool OnRightButtonDown(const GUI::IMouseEvent&) { return false; }
+    virtual bool OnRightButtonUp(const GUI::IMouseEvent&) { return false; }
+    virtual bool OnRightClick(const GUI::IMouseEvent&) { return false; }
+    virtual bool OnRightDoubleClick(const GUI::IMouseEvent&) { return false; }
+    virtual bool OnMouseEnter(const GUI::IMouseEvent&) { return false; }
+    virtual bool OnMouseMove(const GUI::IMouseEvent&) { return false; }
+    virtual bool OnMouseHover(const GUI::IMouseEvent&) { return false; }
+    virtual bool OnMouseLeave(const GUI::IEvent&) { return false; }
+    virtual bool OnMouseDrag(const GUI::IMouseEvent&) { return false; }
+    virtual bool OnMouseWheel(const GUI::IMouseWheelEvent&) { return false; }
     virtual ~ICustomWidgetMouseTarget() = default;
 };
 

@@ -6,6 +6,7 @@
 
 namespace Ardel::AppEngine {
 
+using DataModel::Controls::CHand;
 using GUI::IEvent;
 using GUI::IKeyEvent;
 using GUI::IMouseEvent;
@@ -46,39 +47,50 @@ class CCustomWidgetWrapper::CMouseHandler final : public GUI::IMouseTarget {
 public:
     CMouseHandler(CCustomWidgetWrapper& owner, IMouseTarget& usual) : owner_(owner), usual_(usual) {}
 
-#define PASS(operation, event)                                                                               \
+#define PASS(operation, event, ...)                                                                          \
     void operation(const event& e) override {                                                                \
-        Pass(&ICustomWidgetMouseTarget::operation, &IMouseTarget::operation, e);                             \
+        Pass(&ICustomWidgetMouseTarget::operation, &IMouseTarget::operation, e, {__VA_ARGS__});              \
     }
-    PASS(OnLeftButtonDown, IMouseEvent)
-    PASS(OnLeftButtonUp, IMouseEvent)
-    PASS(OnLeftClick, IMouseEvent)
-    PASS(OnLeftDoubleClick, IMouseEvent)
-    PASS(OnRightButtonDown, IMouseEvent)
-    PASS(OnRightButtonUp, IMouseEvent)
-    PASS(OnRightClick, IMouseEvent)
-    PASS(OnRightDoubleClick, IMouseEvent)
+    PASS(OnLeftButtonDown, IMouseEvent, &left_, Begin)
+    PASS(OnLeftButtonUp, IMouseEvent, &left_, End)
+    PASS(OnLeftClick, IMouseEvent, &moment_, Whole)
+    PASS(OnLeftDoubleClick, IMouseEvent, &moment_, Whole)
+    PASS(OnRightButtonDown, IMouseEvent, &right_, Begin)
+    PASS(OnRightButtonUp, IMouseEvent, &right_, End)
+    PASS(OnRightClick, IMouseEvent, &moment_, Whole)
+    PASS(OnRightDoubleClick, IMouseEvent, &moment_, Whole)
     PASS(OnMouseEnter, IMouseEvent)
     PASS(OnMouseMove, IMouseEvent)
     PASS(OnMouseHover, IMouseEvent)
     PASS(OnMouseLeave, IEvent)
     PASS(OnMouseDrag, IMouseEvent)
-    PASS(OnMouseWheel, IMouseWheelEvent)
+    PASS(OnMouseWheel, IMouseWheelEvent, &moment_, Whole)
 #undef PASS
 
 private:
+    enum EPart { Nothing = 0, Begin = 1, End = 2, Whole = Begin | End };
+    struct CGesture {
+        CHand* hand = nullptr;
+        EPart part = Nothing;
+    };
+
     template <class Event>
     void Pass(bool (ICustomWidgetMouseTarget::*own)(const Event&), void (IMouseTarget::*usual)(const Event&),
-              const Event& event) {
+              const Event& event, const CGesture& gesture) {
         ICustomWidget* const widget = owner_.GetCustomWidget();
         const Core::CLifeToken life = owner_.GetLifeToken();
         ICustomWidgetMouseTarget* const target = widget ? widget->GetMouseTarget() : nullptr;
-        if (target && (target->*own)(event)) return;
-        if (life.IsAlive()) (usual_.*usual)(event);
+        if (target && gesture.part & Begin) gesture.hand->Hold();
+        const bool handled = target && life.IsAlive() && (target->*own)(event);
+        if (gesture.part & End && life.IsAlive()) gesture.hand->LetGo();
+        if (!handled && life.IsAlive()) (usual_.*usual)(event);
     }
 
     CCustomWidgetWrapper& owner_;
     IMouseTarget& usual_;
+    CHand left_{owner_.gesture_};
+    CHand right_{owner_.gesture_};
+    CHand moment_{owner_.gesture_}; // for what is over at once
 };
 
 class CCustomWidgetWrapper::CKeyboardHandler final : public GUI::CKeyboardTarget {
@@ -93,12 +105,16 @@ public:
     void OnKeyDown(const IKeyEvent& event) override {
         const Core::CLifeToken life = owner_.GetLifeToken();
         ICustomWidgetKeyboardTarget* const target = GetTarget();
-        if (!(target && target->OnKeyDown(event)) && life.IsAlive()) CKeyboardTarget::OnKeyDown(event);
+        if (target) key_.Hold();
+        const bool handled = target && life.IsAlive() && target->OnKeyDown(event);
+        if (!handled && life.IsAlive()) CKeyboardTarget::OnKeyDown(event);
     }
     void OnKeyUp(const IKeyEvent& event) override {
         const Core::CLifeToken life = owner_.GetLifeToken();
         ICustomWidgetKeyboardTarget* const target = GetTarget();
-        if (!(target && target->OnKeyUp(event)) && life.IsAlive()) CKeyboardTarget::OnKeyUp(event);
+        const bool handled = target && target->OnKeyUp(event);
+        if (life.IsAlive()) key_.LetGo();
+        if (!handled && life.IsAlive()) CKeyboardTarget::OnKeyUp(event);
     }
     void OnFocusGained(const IEvent& event) override {
         const Core::CLifeToken life = owner_.GetLifeToken();
@@ -108,6 +124,7 @@ public:
     void OnFocusLost(const IEvent& event) override {
         const Core::CLifeToken life = owner_.GetLifeToken();
         if (ICustomWidgetKeyboardTarget* const target = GetTarget()) target->OnFocusLost(event);
+        if (life.IsAlive()) key_.LetGo(); // its release goes elsewhere
         if (life.IsAlive()) CKeyboardTarget::OnFocusLost(event);
     }
 
@@ -118,12 +135,14 @@ private:
     }
 
     CCustomWidgetWrapper& owner_;
+    CHand key_{owner_.gesture_};
 };
 
-CCustomWidgetWrapper::CCustomWidgetWrapper(std::unique_ptr<ICustomWidget> widget)
+CCustomWidgetWrapper::CCustomWidgetWrapper(std::unique_ptr<ICustomWidget> widget, Core::ICapture& skinGesture)
     : widget_(std::move(widget)), graphics_(std::make_unique<CGraphics>(widget_.get())),
       mouse_(std::make_unique<CMouseHandler>(*this, *CLightWidget::GetMouseTarget())),
       keyboard_(std::make_unique<CKeyboardHandler>(*this, *CLightWidget::GetKeyboardTarget())) {
+    gesture_.Connect(skinGesture);
     ConnectGraphics();
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "SkinEngine/ui/CustomWidget.h"
+#include "widgets/controls/ConnectedObject.h"
 
 namespace Ardel::AppEngine {
 
@@ -9,7 +10,8 @@ class CCustomWidgetWrapper : public GUI::CLightWidget,
                              public virtual IAppGuiNotifier,
                              public virtual Core::IDisconnect {
 public:
-    explicit CCustomWidgetWrapper(std::unique_ptr<ICustomWidget> widget);
+    // What the user does with the widget is a gesture of the skin.
+    CCustomWidgetWrapper(std::unique_ptr<ICustomWidget> widget, Core::ICapture& skinGesture);
     ~CCustomWidgetWrapper() override;
 
     ICustomWidget* GetCustomWidget() const { return widget_.get(); }
@@ -30,6 +32,7 @@ private:
     class CKeyboardHandler;
 
     std::unique_ptr<ICustomWidget> widget_; // may be null
+    DataModel::Controls::CControlGesture gesture_;
     std::unique_ptr<CGraphics> graphics_;
     std::unique_ptr<CMouseHandler> mouse_;
     std::unique_ptr<CKeyboardHandler> keyboard_;

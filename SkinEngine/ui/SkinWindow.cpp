@@ -321,9 +321,13 @@ void CGUISkinWindow::OnLeftClick(const GUI::IMouseEvent& event) {
 }
 
 void CGUISkinWindow::OnRightClick(const GUI::IMouseEvent&) {
-    if (rightClick_)
-        rightClick_->Execute();
-    else if (defaultRightClick_)
+    if (rightClick_) {
+        // What the action edits is a step of the history, as with the action of a button.
+        const auto content = content_;
+        content->data.BeginCapture();
+        if (rightClick_) rightClick_->Execute();
+        content->data.EndCapture();
+    } else if (defaultRightClick_)
         defaultRightClick_->Execute();
 }
 

@@ -1,5 +1,7 @@
 #include "tests/SkinEngine/ui/SkinStage.h"
 
+#include "SkinEngine/action/CustomAction.h"
+#include "SkinEngine/model/ModelReference.h"
 #include "foundation/serialization/MemDataObject.h"
 
 namespace Ardel::AppEngine {
@@ -64,7 +66,8 @@ TEST_F(SkinWindowTest, ObjectsMayBeDeclaredAfterTheirWidgets) {
 }
 
 TEST_F(SkinWindowTest, TellsEveryMistakeAtOnce) {
-    EXPECT_FALSE(Open("<TABLE_ROW/><TABLE><CELL/></TABLE><MENU_ITEM/><POPUP_MENU><POPUP_MENU/></POPUP_MENU>"));
+    EXPECT_FALSE(
+        Open("<TABLE_ROW/><TABLE><CELL/></TABLE><MENU_ITEM/><POPUP_MENU><POPUP_MENU/></POPUP_MENU>"));
     for (const char* const mistake : {"Cannot TABLE_ROW element outside a TABLE element.",
                                       "Cannot instantiate a menu item outside of a menu",
                                       "Cannot instantiate a popup menu within another"})
@@ -166,6 +169,90 @@ TEST_F(SkinWindowTest, MenuItemsOfNamelessActionsHaveTheirOwnName) {
 
 TEST_F(SkinWindowTest, RightClickMayBeTheOnlyUseOfAnAction) {
     EXPECT_TRUE(Open("<ACTION id=\"a\" type=\"OpenUrl\"/>", "right_click_action=\"a\"")) << report;
+}
+
+// Adds one to a parameter while it is pressed and again when it is let go.
+class CCounter final : public ICustomWidget, public ICustomWidgetMouseTarget {
+public:
+    explicit CCounter(const char* param) : param_(param) {}
+    Core::IMessageLog* SetMessageLog(Core::IMessageLog*) override { return nullptr; }
+    bool Connect(IAppGuiConnect& connect) override { return param_.Connect(connect, nullptr), true; }
+    void Disconnect() override { param_.Disconnect(); }
+    ICustomWidgetDrawer* GetDrawer() override { return nullptr; }
+    ICustomWidgetKeyboardTarget* GetKeyboardTarget() override { return nullptr; }
+    ICustomWidgetMouseTarget* GetMouseTarget() override { return this; }
+    bool OnLeftButtonDown(const GUI::IMouseEvent&) override { return Count(); }
+    bool OnLeftButtonUp(const GUI::IMouseEvent&) override { return Count(); }
+    bool OnMouseWheel(const GUI::IMouseWheelEvent&) override { return Count(); }
+
+private:
+    bool Count() {
+        if (param_) param_.Edit(param_->GetValue() + 1);
+        return false;
+    }
+
+    TModelReference<DataModel::ICaptureParam> param_;
+};
+
+class CCounterFactory final : public ICustomWidgetFactory {
+public:
+    std::unique_ptr<ICustomWidget>
+    CreateWidget(const Containers::IConstNamedAttributes& attributes) const override {
+        return std::make_unique<CCounter>(attributes.GetAttribute("param_id"));
+    }
+};
+
+class CEditingAction final : public CBaseCustomAction {
+public:
+    explicit CEditingAction(const char* param) : param_(param) {}
+    bool Connect(IAppModelConnect& model) override { return param_.Connect(model, nullptr), true; }
+    void Disconnect() override { param_.Disconnect(); }
+    void Execute() override { param_.Edit(param_->GetValue() + 1); }
+
+private:
+    TModelReference<DataModel::ICaptureParam> param_;
+};
+
+class CEditingActionFactory final : public CBaseCustomActionFactory {
+public:
+    std::unique_ptr<ICustomAction>
+    CreateAction(const Containers::IConstNamedAttributes& attributes) const override {
+        return std::make_unique<CEditingAction>(attributes.GetAttribute("param_id"));
+    }
+};
+
+TEST_F(SkinWindowTest, UndoTakesBackWhatTheApplicationsWidgetsAndActionsEdit) {
+    using namespace platform::headless;
+    CCounterFactory counters;
+    skin.GetFactory().RegisterCustomWidgetFactory("COUNTER", &counters, false);
+    skin.GetFactory().GetModelFactory().RegisterCustomActionFactory("Count", new CEditingActionFactory, true);
+    Serialization::CIncrementalHistoryManager history(&skin);
+    skin.SetHistoryManager(&history);
+    ASSERT_TRUE(Open(R"(<PARAM id="p" max="9" persistent="true"/> <ACTION id="a" type="Count" param_id="p"/>
+        <ROW><COUNTER param_id="p" width="50" height="50"/>
+            <INVISIBLE_ACTION_BUTTON action="a" width="40" height="50"/></ROW>)",
+                     "width=\"100\" height=\"50\" right_click_action=\"a\""))
+        << report;
+    const struct {
+        const char* what;
+        std::function<void()> act;
+        int steps;
+    } edits[] = {{"press", [] { Click(10, 10); }, 2},
+                 {"wheel", [] { TurnWheel(1); }, 1},
+                 {"button", [] { Click(60, 10); }, 1},
+                 {"right click", [] { Click(98, 10, Button::Right); }, 1}};
+    int value = 0;
+    for (const auto& edit : edits) {
+        edit.act();
+        RunUntilIdle();
+        EXPECT_EQ(GetParam("p").GetValue(), value + edit.steps) << edit.what;
+        history.Undo();
+        EXPECT_EQ(GetParam("p").GetValue(), value) << edit.what;
+        history.Redo();
+        value += edit.steps;
+    }
+    skin.SetHistoryManager(nullptr);
+    Close();
 }
 
 TEST_F(SkinCollectionTest, StandInTheOrderOfTheFile) {
