@@ -11,16 +11,14 @@ using Core::C2DVector;
 
 namespace {
 
-// Null where the mouse goes through. A point on the left or the top edge is outside.
+// Null where the mouse goes through.
 ILightWidget* FindLightWidgetAt(ILightWidget& widget, const C2DPoint& point) {
     if (!widget.IsShown()) return nullptr;
     const auto children = widget.CreateChildIterator();
     for (children->Last(); !children->IsDone(); children->Previous()) {
         ILightWidget& child = children->GetCurrent();
         const C2DRectangle place(child.GetPosition(), child.GetSize());
-        const bool inside = place.x < point.x && point.x < place.x + place.width && place.y < point.y &&
-                            point.y < place.y + place.height;
-        if (!inside) continue;
+        if (!place.Contains(point)) continue;
         if (ILightWidget* const found = FindLightWidgetAt(child, point + -C2DVector(place.GetCorner())))
             return found;
     }

@@ -282,6 +282,19 @@ TEST_F(WidgetElements, APageTakesItsNativeWidgetsWithIt) {
     }
 }
 
+TEST_F(WidgetElements, TakeTheMouseUpToTheirLeftAndTopEdges) {
+    ASSERT_TRUE(Show(R"(<INVISIBLE_PARAM_BUTTON param_id="a" width="20" height="20"/>
+        <INVISIBLE_PARAM_BUTTON param_id="b" width="20" height="20"/> <PARAM id="a" type="boolean"/> <PARAM id="b" type="boolean"/>)"))
+        << report;
+    Press(0, 0, 0, 0);
+    EXPECT_EQ(Value("a"), 1);
+    Press(20, 19, 20, 19);
+    EXPECT_EQ(Value("a"), 1);
+    EXPECT_EQ(Value("b"), 1);
+    Press(20, 20, 20, 20);
+    EXPECT_EQ(Value("b"), 1);
+}
+
 TEST_F(WidgetElements, NameTheAttributeThatTheyLack) {
     for (const auto& [element, attribute] :
          {std::pair("IMAGE_PARAM_KNOB", "param_id"), std::pair("INVISIBLE_ACTION_BUTTON", "action"),
