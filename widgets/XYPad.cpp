@@ -21,14 +21,22 @@ C2DRectangle Span(const C2DPoint& a, const C2DPoint& b) {
 
 } // namespace
 
-void CMouseCoordinatesMouseControl::OnMouseMove(const GUI::IMouseEvent& event) {
+void CMouseCoordinatesMouseControl::Write(const C2DPoint& point) {
     const C2DSize size = area_.GetSize();
-    const C2DPoint point = event.GetPosition();
-    if (C2DRectangle({}, size).Contains(point)) {
-        if (size.width > 1) x_.SetPosition(point.x / (size.width - 1.0));
-        if (size.height > 1) y_.SetPosition((size.height - point.y - 1) / (size.height - 1.0));
-    }
+    if (!C2DRectangle({}, size).Contains(point)) return;
+    if (size.width > 1) x_.SetPosition(point.x / (size.width - 1.0));
+    if (size.height > 1) y_.SetPosition((size.height - point.y - 1) / (size.height - 1.0));
+}
+
+void CMouseCoordinatesMouseControl::OnMouseMove(const GUI::IMouseEvent& event) {
+    Write(event.GetPosition());
     CMouseTarget::OnMouseMove(event);
+}
+
+// Something else may have been written since the last move, by a text box that lost the focus.
+void CMouseCoordinatesMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
+    Write(event.GetPosition());
+    CMouseTarget::OnLeftButtonDown(event);
 }
 
 // ---- the selection
@@ -70,7 +78,7 @@ void CGUIXYZoomSelectorMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& ev
         graphics_.SetSelection({anchor_, C2DSize()});
         select_.Hold();
     }
-    CMouseTarget::OnLeftButtonDown(event);
+    CMouseCoordinatesMouseControl::OnLeftButtonDown(event);
 }
 
 void CGUIXYZoomSelectorMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {

@@ -17,11 +17,15 @@ public:
                                   Controls::IParamControl& x, Controls::IParamControl& y)
         : CMouseTarget(&next), area_(area), x_(x), y_(y) {}
     void OnMouseMove(const GUI::IMouseEvent& event) override;
+    void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
 
 protected:
     const Graphics::IConst2DSize& area_;
     Controls::IParamControl& x_;
     Controls::IParamControl& y_;
+
+private:
+    void Write(const Core::C2DPoint& point);
 };
 
 class CGUIParamMouseCoordinates final : public GUI::CLightWidget {

@@ -1,5 +1,6 @@
 #include "gui/light/LightWidgetAdapter.h"
 
+#include "gui/Win32Event.h"
 #include "gui/light/DummyEvent.h"
 #include "platform/window/Messages.h"
 
@@ -72,6 +73,14 @@ bool CLightWidgetAdapter::Create(IWidget* parent) { return CreateNativeChild(par
 
 bool CLightWidgetAdapter::WantsMouseAt(const C2DPoint& point) {
     return IsMouseEnabled() && FindLightWidgetAt(*root_, point);
+}
+
+// The focus moves before a press acts, and whoever loses it may change anything. The press is still for
+// the widget that it has hit, never for another in its place.
+void CLightWidgetAdapter::ProcessNativeEvent(INativeEvent& event) {
+    const UINT message = event.GetMessage();
+    if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN) mouseTarget_.Aim(CWin32MouseEvent(event));
+    CWidget::ProcessNativeEvent(event);
 }
 
 void CLightWidgetAdapter::SetMouseEnabled(bool enabled) {
@@ -148,8 +157,15 @@ ILightWidget* CLightWidgetAdapter::CMouseTarget::FindTarget(const IMouseEvent& e
     return capture ? capture : FindLightWidgetAt(*host_.root_, event.GetPosition());
 }
 
+void CLightWidgetAdapter::CMouseTarget::Aim(const IMouseEvent& event) {
+    aimedAt_ = FindTarget(event);
+    aimedAtLife_ = aimedAt_ ? aimedAt_->GetLifeToken() : Core::CLifeToken();
+}
+
 void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& event) {
-    ILightWidget* const target = FindTarget(event);
+    const bool isThere = aimedAtLife_.IsAlive() && (host_.input_.IsCaptured(aimedAt_) ||
+                                                    (aimedAt_->IsShown() && aimedAt_->IsEnabled()));
+    ILightWidget* const target = isThere ? aimedAt_ : nullptr;
     host_.input_.SetCapture(target);
     Deliver(target, down, event);
 }

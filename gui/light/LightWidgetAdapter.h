@@ -32,6 +32,7 @@ public:
     void Clear(); // removes what is in the root
 
 protected:
+    void ProcessNativeEvent(INativeEvent& event) override;
     bool WantsMouseAt(const Core::C2DPoint& point) override;
 
 private:
@@ -68,6 +69,7 @@ private:
         void OnMouseLeave(const IEvent& event) override;
         void OnMouseDrag(const IMouseEvent& event) override;
         void OnMouseWheel(const IMouseWheelEvent& event) override;
+        void Aim(const IMouseEvent& event);
 
         ILightWidget* hovered = nullptr;
 
@@ -79,6 +81,8 @@ private:
         void Enter(ILightWidget* widget, const IMouseEvent& event);
         void Leave(const IEvent& event);
 
+        ILightWidget* aimedAt_ = nullptr; // by the press that is coming
+        Core::CLifeToken aimedAtLife_;
         CLightWidgetAdapter& host_;
     };
 

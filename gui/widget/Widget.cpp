@@ -310,12 +310,15 @@ void CWidget::OnMouseMove(const IMouseEvent& event) {
     if (life.IsAlive() && IsAnyButtonDown()) GetMouseTarget()->OnMouseDrag(event);
 }
 
+// A text box that loses the focus writes what was typed: the press comes after it, and wins.
 void CWidget::OnButtonDown(EMouseButton button, const IMouseEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
+    const HWND window = handle_;
+    if (IsMouseEnabled()) SetFocus(true);
+    if (!life.IsAlive() || handle_ != window) return;
     buttonsDown_[button] = true;
     if (button == LeftButton) GetMouseTarget()->OnLeftButtonDown(event);
     if (button == RightButton) GetMouseTarget()->OnRightButtonDown(event);
-    if (life.IsAlive() && IsMouseEnabled()) SetFocus(true);
     if (life.IsAlive() && HasOwnMouseTarget()) SetCapture(handle_);
 }
 

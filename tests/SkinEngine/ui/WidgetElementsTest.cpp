@@ -245,6 +245,59 @@ TEST_F(WidgetElements, TextsAreTypedInPlace) {
     EXPECT_NEAR(Value("p"), 0.5, 1e-6);
 }
 
+// A box writes what was typed when it loses the focus. What took it then comes after that.
+TEST_F(WidgetElements, ClicksWinOverWhatWasTypedBefore) {
+    WritePicture("track.png", 60, 20, {0xFF0000});
+    WritePicture("thumb.png", 10, 20, {0x0000FF});
+    WritePicture("knob.png", 20, 20, {0xFF0000});
+    ASSERT_TRUE(
+        Show(R"(<PARAM_TEXT_EDIT_BOX param_id="p" width="40"/> <TEXT_EDIT_BOX string_id="s" width="40"/>
+        <IMAGE_PARAM_SLIDER param_id="p" orientation="horizontal" image="track.png" thumb_image="thumb.png"/>
+        <IMAGE_PARAM_KNOB param_id="p" image="knob.png"/>
+        <XY_PARAM_PAD x_param_id="p" width="21" height="20"/>
+        <PARAM id="p" max="10" default="2"/> <STRING id="s"/> <PARAM_TO_STRING_LINK from="p" to="s"/>)"))
+        << report;
+    const struct {
+        int x;
+        bool alt;
+        double value;
+    } clicks[] = {{114, false, 5}, {159, true, 2}, {179, false, 5}};
+    for (const int box : {10, 50})
+        for (const auto& click : clicks) {
+            GetParam("p").SetValue(1);
+            MoveMouse(click.x, 10); // a pad writes this, too
+            Press(box, 10, box, 10);
+            TypeText("7");
+            RunUntilIdle();
+            if (click.alt) PressKey(VK_MENU);
+            Press(click.x, 10);
+            EXPECT_NEAR(Value("p"), click.value, 0.1) << box << ", " << click.x;
+            Release();
+            if (click.alt) ReleaseKey(VK_MENU);
+            EXPECT_NEAR(Value("p"), click.value, 0.1) << box << ", " << click.x;
+            const auto* const text =
+                skin.GetSkinModel().GetObjects().GetObject<DataModel::IConstCaptureString>("s");
+            EXPECT_STRNE(text->GetValue(), "7") << box << ", " << click.x;
+        }
+}
+
+TEST_F(WidgetElements, APressIsForNothingThatTakesThePlaceOfWhatItHits) {
+    ASSERT_TRUE(Show(R"(<PARAM_TEXT_EDIT_BOX param_id="v.count" width="40"/>
+        <COLLECTION id="v" count="3"><PARAM id="$item_id$.on" type="boolean"/>
+            <INVISIBLE_PARAM_BUTTON param_id="$item_id$.on" width="20" height="20"/></COLLECTION>
+        <INVISIBLE_PARAM_BUTTON param_id="after" width="20" height="20"/>
+        <PARAM id="after" type="boolean"/> <PARAM_TEXT param_id="v[0].on" width="0"/>)"))
+        << report;
+    Press(10, 10, 10, 10);
+    TypeKey(VK_DELETE);
+    TypeText("1");
+    Press(70, 10, 70, 10);
+    EXPECT_EQ(Value("v.count"), 1);
+    EXPECT_EQ(Value("after"), 0);
+    Press(70, 10, 70, 10);
+    EXPECT_EQ(Value("after"), 1) << "now it is there";
+}
+
 // Windows of their own lie above all that is drawn into the skin's.
 TEST_F(WidgetElements, APageTakesItsNativeWidgetsWithIt) {
     const std::string page = R"(<COLUMN><IMAGE_GROUP_BOX id="inner"><TEXT_EDIT_BOX id="box" string_id="s"

@@ -73,7 +73,7 @@ TEST_F(WidgetInput, MakesClicksAndDragsOfPressesAndMoves) {
     EXPECT_TRUE(widget.IsMouseInside());
     PressButton();
     Run();
-    EXPECT_EQ(widget.Take(), "down focus");
+    EXPECT_EQ(widget.Take(), "focus down");
     MoveMouse(200, 150);
     PressButton(Button::Right);
     ReleaseButton();
@@ -103,13 +103,13 @@ TEST_F(WidgetInput, TakesBackAPressWhoseEndAMenuHasSwallowed) {
             ;
     };
     Click(20, 20);
-    EXPECT_EQ(widget.Take(), "enter move down focus");
+    EXPECT_EQ(widget.Take(), "enter move focus down");
     MoveMouse(30, 30);
     Run();
     EXPECT_EQ(widget.Take(), "leave up enter move");
     EXPECT_EQ(GetCapture(), nullptr);
     Click(110, 20);
-    EXPECT_EQ(widget.Take(), "leave enter move down blur focus up click");
+    EXPECT_EQ(widget.Take(), "leave enter move blur focus down up click");
 }
 
 // Nothing tells it of the buttons any more, wherever they go up.
