@@ -30,9 +30,10 @@ public:
     virtual ~ICustomWidgetDrawer() = default;
 };
 
-// These answer whether they have dealt with the event; else the skin does what it always does. What is
-// edited while a button or a key is held, or in one of the other answers to a click or the wheel, is one
-// step of the undo history. Edits at other times, such as by a timer, are none.
+// These answer whether they have dealt with the event; else the skin does what it always does.
+//
+// What is edited while a button or a key is held, at a click or by the wheel is one step of the undo
+// history. Edits at other times, by a timer for one, make none.
 class ICustomWidgetMouseTarget {
 public:
     virtual bool OnLeftButtonDown(const GUI::IMouseEvent&) { return false; }
