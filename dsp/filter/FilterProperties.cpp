@@ -185,6 +185,18 @@ void CFilterPropertiesVariations::Commit() {
         ramps.store.SetCount(0, false);
 }
 
+void CFilterPropertiesVariations::Assign(const IConstFilterPropertiesVariations& source) {
+    start_->Assign(source.GetStartValues());
+    end_->Assign(source.GetEndValues());
+    for (int kind = 0; kind < InputKindsCount; ++kind) {
+        const CRampVectors& from = source.GetVariations(kind);
+        CRampVectors& ramps = GetVariations(kind);
+        ramps.store.SetCount(from.GetCount(), false);
+        for (int32_t i = 0; i < from.GetCount(); ++i)
+            ramps.At(i).Assign(from.At(i));
+    }
+}
+
 void CFilterPropertiesVariations::ReleaseItems() {
     first_.ReleaseItems();
     second_.ReleaseItems();

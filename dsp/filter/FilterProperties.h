@@ -138,6 +138,9 @@ public:
     void PrepareRamps(int32_t framesCount, int32_t wayFrames);
     void PrepareRamps(int32_t framesCount) { PrepareRamps(framesCount, framesCount); }
     void Commit();
+    // For an effect that hands its changes, altered, to effects within it. Shares the source's items until
+    // ReleaseItems.
+    void Assign(const IConstFilterPropertiesVariations& source);
     void ReleaseItems();
 
 private:

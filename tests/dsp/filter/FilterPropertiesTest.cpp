@@ -1,6 +1,7 @@
 #include "dsp/filter/FilterProperties.h"
 #include "dsp/chorus/Chorus.h"
 #include "foundation/functions/ConstantFunction.h"
+#include "tests/AllocationCount.h"
 
 #include <gtest/gtest.h>
 
@@ -95,6 +96,38 @@ TEST(FilterProperties, SharesItems) {
     EXPECT_EQ(curve->GetRefCount(), 1);
     EXPECT_EQ(copy.GetCurvesValues().GetCount(), 1);
     EXPECT_EQ(copy.GetCurvesValues().GetValue(0), nullptr);
+}
+
+// As an effect does that hands them on with alterations, block by block.
+TEST(FilterProperties, CopiesABlocksChanges) {
+    const CManyInputs filter;
+    CFilterPropertiesVariations source, copy;
+    source.ResetToDefaults(filter, 2);
+    source.Commit();
+    copy.ResizeToFilter(filter, 2);
+    const long before = GetAllocationCount();
+    for (const double value : {4.0, 12.0}) {
+        source.GetEndValues().GetParamsValues().SetValue(3, value);
+        source.GetEndValues().GetChanges(InputParams).Get(3).SetDirty();
+        source.GetEndValues().GetChanges(InputCurves).Get(0).SetDirty();
+        source.PrepareRamps(8);
+        copy.Assign(source);
+        EXPECT_EQ(copy.GetStartValues().GetParamsValues().GetValue(3), value == 4 ? 20 : 4);
+        EXPECT_EQ(copy.GetEndValues().GetParamsValues().GetValue(3), value);
+        EXPECT_TRUE(copy.GetEndValues().GetChanges(InputParams).Get(3).IsDirty());
+        EXPECT_FALSE(copy.GetEndValues().GetChanges(InputParams).Get(2).IsDirty());
+        EXPECT_EQ(copy.GetEndValues().GetCurvesValues().GetValue(0),
+                  source.GetEndValues().GetCurvesValues().GetValue(0));
+        ASSERT_EQ(copy.GetVariations(InputParams).GetCount(), 1);
+        EXPECT_EQ(copy.GetVariations(InputParams).At(0).GetValue(3), value == 4 ? -2 : 1);
+        EXPECT_EQ(copy.GetVariations(InputCurves).At(0).GetValue(0), 1.0 / 8);
+        EXPECT_EQ(copy.GetVariations(InputStrings).GetCount(), 0);
+        copy.GetEndValues().GetParamsValues().SetValue(3, -1); // its own
+        EXPECT_EQ(source.GetEndValues().GetParamsValues().GetValue(3), value);
+        copy.ReleaseItems();
+        source.Commit();
+    }
+    EXPECT_EQ(GetAllocationCount(), before);
 }
 
 TEST(ParamsValues, TrimsOrdersThatDoNothing) {
