@@ -96,6 +96,11 @@ constexpr auto Frames = [] {
     return frames;
 }();
 
+// Every position in the waveform up to 1e9 is a valid number; what leads farther stands still.
+bool IsNear(double frames, double linear, double square, double cubic) {
+    return frames * (std::fabs(linear) + frames * (std::fabs(square) + frames * std::fabs(cubic))) < 1e9;
+}
+
 constexpr float Unknown = std::numeric_limits<float>::quiet_NaN(); // differs from every coefficient
 
 // Makes a constant of the usual strides; without, copying takes a fifth of all the time.
@@ -173,10 +178,8 @@ void CChorus::LoadParamsBlock(const CDynamicParamsValues& values, size_t order) 
 }
 
 // Answers whether parameters move during the block.
-bool CChorus::LoadParamChanges(const IConstFilterPropertiesVariations* variations) {
-    if (!variations) return false;
-    SetParamsValues(variations->GetStartValues());
-    if (sampleRate_ == 0) return false;
+bool CChorus::LoadRamps(const IConstFilterPropertiesVariations* variations) {
+    if (!variations || sampleRate_ == 0) return false;
     const CRampVectors& ramps = variations->GetVariations(InputParams);
     const int32_t orders = std::min(ramps.GetCount(), 2);
     for (int32_t i = 0; i < orders; ++i)
@@ -241,39 +244,37 @@ void CChorus::LoadSweep(int32_t framesCount) {
     isSweepLoaded_ = true;
 }
 
-// The phase adds up the rates of all frames before: the sum of a parabola is a cubic.
+CChorus::CPhasePath CChorus::GetPhasePath(int32_t framesCount) const {
+    if (!IsMoving(Rate)) return {lfo_.phase, lfo_.increment, 0, 0};
+    const CRamp rate = GetRamp(Rate);
+    const double perHz = Algorithm::CLFO::CycleLength / sampleRate_;
+    const double cubic = perHz * rate.square / 3;
+    const double square = perHz * (rate.linear - rate.square) / 2;
+    const double linear = perHz * rate.value - square - cubic;
+    if (!IsNear(framesCount, linear, square, cubic)) return {lfo_.phase, 0, 0, 0};
+    return {lfo_.phase, linear, square, cubic};
+}
+
 void CChorus::LoadOscillator(int32_t framesCount) {
     constexpr double cycle = Algorithm::CLFO::CycleLength;
-    // Every position up to 1e9 is a valid number; what leads farther stands still.
-    const auto isNear = [n = static_cast<double>(framesCount)](double linear, double square, double cubic) {
-        return n * (std::fabs(linear) + n * (std::fabs(square) + n * std::fabs(cubic))) < 1e9;
-    };
-    const double start = lfo_.phase;
-    double linear = lfo_.increment, square = 0, cubic = 0;
-    if (IsMoving(Rate)) {
-        const CRamp rate = GetRamp(Rate);
-        const double perHz = cycle / sampleRate_;
-        cubic = perHz * rate.square / 3;
-        square = perHz * (rate.linear - rate.square) / 2;
-        linear = perHz * rate.value - square - cubic;
-        if (!isNear(linear, square, cubic)) linear = square = cubic = 0;
-    }
+    const CPhasePath path = GetPhasePath(framesCount);
     const auto load = [&](auto getPosition) {
         for (int32_t i = 0; i < framesCount; ++i)
             sweep_.lfoPosition[i] = Algorithm::CLFO::ToCycle(getPosition(Frames[static_cast<size_t>(i)]));
     };
-    const auto getPhase = [=](double frame) {
-        return start + frame * (linear + frame * (square + frame * cubic));
-    };
     const CRamp offset = GetRamp(Phase);
     if (IsMoving(Phase) && std::fabs(cycle * offset.value) < 1e9 &&
-        isNear(cycle * offset.linear, cycle * offset.square, 0))
-        load([=](double frame) { return static_cast<float>(cycle * offset.GetAt(frame)) + getPhase(frame); });
+        IsNear(framesCount, cycle * offset.linear, cycle * offset.square, 0))
+        load([=](double frame) {
+            return static_cast<float>(cycle * offset.GetAt(frame)) + path.GetAt(frame);
+        });
     else if (IsMoving(Rate))
-        load([=, offset = lfo_.offset](double frame) { return offset + getPhase(frame); });
+        load([=, offset = lfo_.offset](double frame) { return offset + path.GetAt(frame); });
     else
-        load([=, position = lfo_.offset + start](double frame) { return position + frame * linear; });
-    lfo_.phase = getPhase(framesCount);
+        load([position = lfo_.offset + path.start, linear = path.linear](double frame) {
+            return position + frame * linear;
+        });
+    lfo_.phase = path.GetAt(framesCount);
     lfo_.Wrap();
 }
 
@@ -284,7 +285,8 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
     if (!in || !out) return TakeChanges(variations);
     const ptrdiff_t inStride = inputs.Get(0).GetStride(), outStride = outputs.Get(0).GetStride();
 
-    const bool moving = LoadParamChanges(variations);
+    if (variations) SetParamsValues(variations->GetStartValues());
+    const bool moving = LoadRamps(variations);
     const bool hasEndValues = variations && variations->GetEndValues().HasChanges(InputParams);
     const int32_t pieceFrames = CSweep::GetMaxFrames(delayLine_);
     for (int32_t left = framesCount; left > 0;) {
@@ -321,9 +323,15 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
         UpdateOscillator(); // where the ramps have led
 }
 
-void CChorus::Skip(int32_t framesCount) {
+void CChorus::Skip(int32_t framesCount, const IConstFilterPropertiesVariations* variations) {
     delayLine_.Skip(framesCount);
-    lfo_.Advance(framesCount);
+    const bool moving = LoadRamps(variations);
+    lfo_.phase = GetPhasePath(framesCount).GetAt(framesCount);
+    lfo_.Wrap();
+    if (!moving) return;
+    StepParams(framesCount);
+    params_[1] = params_[2] = {};
+    UpdateOscillator();
 }
 
 } // namespace Ardel::PluginsFilters

@@ -31,7 +31,7 @@ protected:
     void ProcessBlock(const Audio::DSP::IConstAudioStreams& inputs, Audio::DSP::IAudioStreams& outputs,
                       int32_t framesCount,
                       const Audio::DSP::IConstFilterPropertiesVariations* variations) override;
-    void Skip(int32_t framesCount) override;
+    void Skip(int32_t framesCount, const Audio::DSP::IConstFilterPropertiesVariations* variations) override;
 
 private:
     // One double for each parameter, in the units of the signal path: frames, cycles, factors.
@@ -49,8 +49,21 @@ private:
         return {params_[0][param], params_[1][param] + halfGrowth, halfGrowth};
     }
 
+    // Where the oscillator comes to: its phase adds up the rates of all frames before, and the sum of a
+    // parabola is a cubic.
+    struct CPhasePath {
+        double start;
+        double linear;
+        double square;
+        double cubic;
+        double GetAt(double frame) const {
+            return start + frame * (linear + frame * (square + frame * cubic));
+        }
+    };
+    CPhasePath GetPhasePath(int32_t framesCount) const;
+
     void LoadParamsBlock(const Audio::DSP::CDynamicParamsValues& values, size_t order);
-    bool LoadParamChanges(const Audio::DSP::IConstFilterPropertiesVariations* variations);
+    bool LoadRamps(const Audio::DSP::IConstFilterPropertiesVariations* variations);
     bool IsMoving(EParam param) const { return params_[1][param] != 0 || params_[2][param] != 0; }
     void StepParams(int32_t framesCount);
     void UpdateOscillator();

@@ -81,7 +81,7 @@ bool CBaseCoreDSPFilter::ProcessTail(const CFilterProcessData& data) {
     if (tailPosition_ <= INT64_MAX - data.framesCount) tailPosition_ += data.framesCount;
     if (over) {
         if (data.variations) SetParamsValues(data.variations->GetStartValues());
-        Skip(data.framesCount);
+        Skip(data.framesCount, data.variations);
         ClearStreams(*data.outputs);
         if (data.variations) SetParamsValues(data.variations->GetEndValues());
         return false;

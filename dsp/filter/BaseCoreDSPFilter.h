@@ -82,7 +82,9 @@ protected:
     virtual void ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outputs, int32_t framesCount,
                               const IConstFilterPropertiesVariations* variations);
     virtual void AfterProcess(const CFilterProcessData&) {}
-    virtual void Skip(int32_t) {} // that many frames of silence whose output nobody needs
+    // That many frames of silence whose output nobody needs. The inputs have their start values; what
+    // adds up over time, such as a phase, has to follow the way that they take.
+    virtual void Skip(int32_t, const IConstFilterPropertiesVariations*) {}
     virtual bool HasPendingTail() const { return false; } // sounds on beyond the tail length
     virtual void OnUpdateOutputs() {}                     // numbers and texts: see PrepareOutputValues
     virtual void OnOutputsUpdated() {}

@@ -330,9 +330,12 @@ TEST(Chorus, KeepsTimeWhileSkipping) {
     vector<float> silence(10000);
     skippedRig.Process({0});
     playedRig.Process({0});
-    for (int i = 0; i < 3; ++i) {
+    for (const double rateHz : {0.4, 3.0, 0.1, 20.0}) {
+        playedRig.Move(CChorus::Rate, rateHz);
         playedRig.Process(silence);
+        skippedRig.Move(CChorus::Rate, rateHz);
         skipped.ProcessTail(skippedRig.GetBlock(silence, 10000)); // the first of them in full
+        skippedRig.changes.Commit();
     }
     const auto a = playedRig.Process(Impulse(3000)), b = skippedRig.Process(Impulse(3000));
     for (size_t i = 0; i < a.size(); ++i)

@@ -58,7 +58,9 @@ protected:
         if (variations) phase = phaseFactor_ * variations->GetVariations(InputParams).Get(0).GetValue(6);
     }
     void AfterProcess(const CFilterProcessData&) override { calls += "after "; }
-    void Skip(int32_t frames) override { calls += "skip" + std::to_string(frames) + " "; }
+    void Skip(int32_t frames, const IConstFilterPropertiesVariations*) override {
+        calls += "skip" + std::to_string(frames) + " ";
+    }
     bool HasPendingTail() const override { return pending; }
 
 private:

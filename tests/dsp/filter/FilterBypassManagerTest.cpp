@@ -43,7 +43,9 @@ protected:
             at = (at + 1) % past.size();
         }
     }
-    void Skip(int32_t) override { std::fill(past.begin(), past.end(), 0.0f); }
+    void Skip(int32_t, const IConstFilterPropertiesVariations*) override {
+        std::fill(past.begin(), past.end(), 0.0f);
+    }
 };
 
 } // namespace
