@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dsp/chorus/StereoFromMonoFilter.h"
+#include "dsp/filter/StereoFromMonoFilter.h"
 
 namespace Ardel::Audio::DSP {
 

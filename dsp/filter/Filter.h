@@ -50,6 +50,8 @@ public:
     using IValues = Containers::IConstValueVector<T>;
     using IChanges = Containers::IVector<Core::IDirty>; // set by the filter, cleared by the reader
 
+    // For effects that hold others: the plug-in itself never calls it. The copy sounds on like the
+    // original; what leads into the original, such as a pointer to its own members, is not to be copied.
     virtual std::unique_ptr<IFilter> Clone() const = 0;
     virtual const IConstFilterProductInfo& GetProductInfo() const = 0;
     virtual void Initialize(double sampleRate, const CFilterInitData& init) = 0;

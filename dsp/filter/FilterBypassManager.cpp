@@ -128,16 +128,23 @@ void CFilterBypassManager::Process(const CFilterProcessData& data) {
     }
 }
 
+// An effect that says it is silent may leave in its buffer what was there before.
+bool CFilterBypassManager::ProcessTail(const CFilterProcessData& data) {
+    if (filter_->ProcessTail(data)) return true;
+    ClearStreams(*data.outputs);
+    return false;
+}
+
 bool CFilterBypassManager::ProcessSilentInput(const CFilterProcessData& data) {
     if (!filter_ || !data.outputs) return false;
     const int32_t frames = data.framesCount;
     const CEmptyStreams silence(CountInputs(*filter_), frames);
     const IConstAudioStreams& dry = DelayInput(silence, frames);
-    if (state_ != OutputCrossfade && active_) return filter_->ProcessTail(data);
+    if (state_ != OutputCrossfade && active_) return ProcessTail(data);
 
     CFilterProcessData hidden = data;
     hidden.outputs = &SizeWorkBuffers(CountOutputs(*filter_), frames);
-    const bool sounds = filter_->ProcessTail(hidden);
+    const bool sounds = ProcessTail(hidden);
     if (state_ == OutputCrossfade)
         CrossfadeOutput(dry, data);
     else

@@ -30,6 +30,7 @@ private:
 
     const IConstAudioStreams& DelayInput(const IConstAudioStreams& inputs, int32_t framesCount);
     IAudioStreams& SizeWorkBuffers(int32_t count, int32_t framesCount);
+    bool ProcessTail(const CFilterProcessData& data);
     void CrossfadeOutput(const IConstAudioStreams& dry, const CFilterProcessData& data);
 
     CDynamicAudioStreams workBuffers_; // for a filter whose output is not delivered directly

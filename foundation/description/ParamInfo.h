@@ -1,4 +1,4 @@
-// The description of a numeric parameter.
+// The description of a numeric parameter. ParamBoolean2 is a switch whose clicks make no undo step.
 #pragma once
 
 #include "foundation/core/Ownership.h"

@@ -1,6 +1,7 @@
 #include "dsp/filter/FilterBypassManager.h"
 
 #include "dsp/chorus/StereoChorus.h"
+#include "dsp/filter/StereoFromMonoFilter.h"
 #include "tests/AllocationCount.h"
 #include "tests/dsp/FilterRig.h"
 
@@ -46,6 +47,17 @@ protected:
     void Skip(int32_t, const IConstFilterPropertiesVariations*) override {
         std::fill(past.begin(), past.end(), 0.0f);
     }
+};
+
+// Says that it is silent and leaves the buffer as it found it, unless it is told to sound.
+class CTerseFilter : public CLateFilter {
+public:
+    CTerseFilter() : CLateFilter(0) {}
+    bool ProcessTail(const CFilterProcessData& data) override {
+        if (sounds) *data.outputs->Get(0).GetBuffer() = 0.25f;
+        return sounds;
+    }
+    bool sounds = false;
 };
 
 } // namespace
@@ -116,6 +128,31 @@ TEST(FilterBypassManager, SwitchesAnEffectWithoutLatencyAtOnce) {
     samples.assign(1024, 0);
     manager.Process(rig.GetBlock(samples, 512));
     EXPECT_EQ(samples, std::vector<float>(1024));
+}
+
+// Otherwise the block before would sound again and again.
+TEST(FilterBypassManager, ClearsWhatASilentEffectLeaves) {
+    struct CStereo : TStereoFromMonoFilter<CTerseFilter> {
+        using TStereoFromMonoFilter::second_;
+    };
+    CStereo filter;
+    CFilterRig rig(filter);
+    CFilterBypassManager manager;
+    manager.Prepare(&filter, 44100, 2);
+    for (const bool sounds : {false, true}) {
+        filter.second_.sounds = sounds;
+        std::vector<float> samples(4, 0.5f);
+        EXPECT_EQ(manager.ProcessSilentInput(rig.GetBlock(samples, 2)), sounds);
+        EXPECT_EQ(samples[0], 0);
+        EXPECT_EQ(samples[1], sounds ? 0.25f : 0);
+        EXPECT_EQ(samples[2], 0);
+    }
+    CTerseFilter mono;
+    CFilterRig monoRig(mono);
+    manager.Prepare(&mono, 44100, 2);
+    std::vector<float> samples(2, 0.5f);
+    EXPECT_FALSE(manager.ProcessSilentInput(monoRig.GetBlock(samples, 2)));
+    EXPECT_EQ(samples, std::vector<float>(2));
 }
 
 } // namespace Ardel::Audio::DSP

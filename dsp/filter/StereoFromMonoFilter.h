@@ -2,6 +2,7 @@
 #pragma once
 
 #include "dsp/filter/Filter.h"
+#include "dsp/streams/StreamOperations.h"
 #include "foundation/containers/Views.h"
 
 namespace Ardel::Audio::DSP {
@@ -85,8 +86,11 @@ public:
         });
     }
     bool ProcessTail(const CFilterProcessData& data) override {
-        return ProcessSides(data,
-                            [](F& side, const CFilterProcessData& block) { return side.ProcessTail(block); });
+        return ProcessSides(data, [](F& side, const CFilterProcessData& block) {
+            if (side.ProcessTail(block)) return true;
+            if (block.outputs) ClearStreams(*block.outputs); // the other side may sound on
+            return false;
+        });
     }
     void Reset() override {
         first_.Reset();
