@@ -11,6 +11,8 @@ function(product name data)
   target_include_directories(${name} PRIVATE ${door})
   # Several of them share a process: each uses its own functions and statics only.
   target_link_options(${name} PRIVATE LINKER:--version-script=${exports} LINKER:-Bsymbolic)
+  # Its statics outlive the program's: dxwrapper/LastRelease.cpp.
+  target_link_options(${name} PRIVATE LINKER:--wrap=__cxa_atexit)
   # A definition that is missing shows here, not when a host loads the plug-in. clang leaves what
   # its sanitizers call to the program.
   if(NOT SANITIZERS OR NOT CMAKE_CXX_COMPILER_ID MATCHES Clang)

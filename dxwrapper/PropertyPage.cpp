@@ -90,7 +90,7 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
     if (!info->pszTitle) return E_OUTOFMEMORY;
     MultiByteToWideChar(editor_->GetTitle(), info->pszTitle, TitleCapacity);
 
-    if (dummyWindow_ && !parent_ && HasEditor()) OpenEditor(dummyWindow_);
+    if (dummyWindow_ && !parent_ && HasEditor()) OpenOwnEditor(dummyWindow_);
     if (!editor_) {
         CoTaskMemFree(std::exchange(info->pszTitle, nullptr));
         return E_FAIL;
@@ -103,22 +103,28 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
     return S_OK;
 }
 
-// The editor may ask questions, and the host do anything until they are answered: also take the filter
-// away from this page.
-bool CDXPlugPropPage::OpenEditor(HWND parent) {
-    const ComPtr<IDXCustomData> filter = customData_;
-    Plugin::IPluginGUI* const editor = editor_;
-    hasOpened_ = true;
-    if (!editor->Open(parent)) return false;
-    if (editor_ == editor) return true;
-    editor->Close();
+// The editor may ask questions, and the host do anything until they are answered: also close this page.
+bool CDXPlugPropPage::OpenEditor(const COpened& editor, HWND parent) {
+    const COpened opened = opened_ = editor;
+    if (!opened.editor->Open(parent)) return false;
+    if (opened_.editor == opened.editor) return true;
+    opened.editor->Close();
+    return false;
+}
+
+// In place of one that the page has shown for another filter.
+bool CDXPlugPropPage::OpenOwnEditor(HWND parent) {
+    if (opened_.editor != editor_) CloseEditor();
+    if (!editor_ || !OpenEditor({customData_, editor_}, parent)) return false;
+    if (editor_ == opened_.editor) return true;
+    CloseEditor(); // the page has lost its filter meanwhile
     return false;
 }
 
 CDXPlugPropPage* CDXPlugPropPage::FindActive(const Plugin::IPluginGUI* editor) {
     const auto found =
         std::find_if(activePages.rbegin(), activePages.rend(), [editor](const CDXPlugPropPage* page) {
-            return page->editor_ == editor && IsWindow(page->parent_);
+            return page->opened_.editor == editor && IsWindow(page->parent_);
         });
     return found == activePages.rend() ? nullptr : *found;
 }
@@ -128,23 +134,29 @@ bool CDXPlugPropPage::HasEditor() const {
     return !active || active == this;
 }
 
-void CDXPlugPropPage::PlaceEditor() {
-    editor_->SetPosition({place_.left, place_.top, place_.right - place_.left, place_.bottom - place_.top});
+void CDXPlugPropPage::PlaceEditor(Plugin::IPluginGUI& editor) const {
+    editor.SetPosition({place_.left, place_.top, place_.right - place_.left, place_.bottom - place_.top});
 }
 
-// What this page has opened. The page that it has taken the editor from gets it back.
+void CDXPlugPropPage::ShowEditor() {
+    const COpened opened = opened_;
+    PlaceEditor(*opened.editor);
+    if (opened_.editor == opened.editor) opened.editor->SetVisible(isVisible_);
+}
+
+// What this page has opened, whatever it stands for by now. The page that it has taken the editor from
+// gets it back.
 void CDXPlugPropPage::CloseEditor() {
-    const bool isOpen = std::exchange(hasOpened_, false) && editor_ && HasEditor();
+    const CDXPlugPropPage* const active = FindActive(opened_.editor);
+    const COpened opened = std::exchange(opened_, {});
     if (timerWindow_) DestroyWindow(std::exchange(timerWindow_, nullptr));
     parent_ = nullptr;
     std::erase(activePages, this);
-    if (!isOpen) return;
-    CDXPlugPropPage* const other = FindActive(editor_);
-    if (!other) return editor_->Close();
+    if (!opened.editor || (active && active != this)) return;
+    CDXPlugPropPage* const other = FindActive(opened.editor);
+    if (!other) return opened.editor->Close();
     const ComPtr<IPropertyPage> kept(other);
-    if (!other->OpenEditor(other->parent_)) return;
-    other->PlaceEditor();
-    other->editor_->SetVisible(other->isVisible_);
+    if (other->OpenEditor(opened, other->parent_)) other->ShowEditor();
 }
 
 HRESULT CDXPlugPropPage::Activate(HWND parent, const RECT* place, BOOL) {
@@ -152,21 +164,22 @@ HRESULT CDXPlugPropPage::Activate(HWND parent, const RECT* place, BOOL) {
     if (!editor_) return E_FAIL;
     if (!place) return E_POINTER;
     if (parent_) return E_UNEXPECTED;
-    if (!OpenEditor(parent)) return E_FAIL;
+    if (!OpenOwnEditor(parent)) return E_FAIL;
+    if (parent_) return E_UNEXPECTED; // meanwhile
     parent_ = parent;
     place_ = *place;
     isVisible_ = true;
     activePages.push_back(this);
-    PlaceEditor();
-    editor_->SetVisible(true);
     timerWindow_ = CreatePageWindow("_TimerWindowClass_", &TimerWindowProc, 32, "", WS_CHILD, CW_USEDEFAULT,
                                     CW_USEDEFAULT, parent, this);
     if (timerWindow_) ShowWindow(timerWindow_, SW_HIDE);
+    ShowEditor();
     return S_OK;
 }
 
 HRESULT CDXPlugPropPage::Deactivate() {
-    CloseEditor(); // with its timer, also where the objects have gone first
+    const ComPtr<IPropertyPage> self(this); // the host hears of edits that end with the editor
+    CloseEditor();
     return editor_ ? S_OK : E_FAIL;
 }
 
@@ -204,7 +217,7 @@ HRESULT CDXPlugPropPage::Move(const RECT* place) {
     if (!editor_) return E_FAIL;
     if (!place) return E_POINTER;
     place_ = *place;
-    if (HasEditor()) PlaceEditor();
+    if (HasEditor()) PlaceEditor(*editor_);
     return S_OK;
 }
 

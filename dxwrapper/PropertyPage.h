@@ -34,9 +34,16 @@ protected:
 
 private:
     static LRESULT TimerWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-    bool OpenEditor(HWND parent);
+
+    struct COpened {
+        ComPtr<IDXCustomData> filter; // keeps the editor
+        Plugin::IPluginGUI* editor = nullptr;
+    };
+    bool OpenEditor(const COpened& editor, HWND parent);
+    bool OpenOwnEditor(HWND parent);
     void CloseEditor();
-    void PlaceEditor();
+    void PlaceEditor(Plugin::IPluginGUI& editor) const;
+    void ShowEditor();
     static CDXPlugPropPage* FindActive(const Plugin::IPluginGUI* editor);
     bool HasEditor() const; // no other page shows it
     void TellSite(DWORD status);
@@ -46,7 +53,7 @@ private:
     ComPtr<IPropertyPageSite> site_;
     ComPtr<IDXCustomData> customData_; // keeps the editor
     Plugin::IPluginGUI* editor_ = nullptr;
-    bool hasOpened_ = false;
+    COpened opened_;        // until it is closed, though the page stands for another filter or none
     HWND parent_ = nullptr; // while the page is active; so are the next three
     RECT place_ = {};
     bool isVisible_ = false;

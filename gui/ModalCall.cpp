@@ -1,9 +1,11 @@
 #include "gui/ModalCall.h"
 
+#include "graphics/SharedFont.h"
+#include "gui/ResourcesManager.h"
+#include "gui/window/AdapterRegistry.h"
 #include "platform/window/SystemClass.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <deque>
 #include <utility>
 #include <vector>
@@ -50,6 +52,17 @@ bool IsOver(HWND owner, HWND window) {
     return false;
 }
 
+// For those who still wait when the program or the module ends. What they use ends later, since it was
+// there before.
+struct CLastChance {
+    CLastChance() {
+        CAdapterRegistry::GetInstance();
+        CResourcesManager::GetInstance();
+        Graphics::GetDefaultFont();
+    }
+    ~CLastChance() { waiting.Run(); }
+};
+
 // Another call may have begun meanwhile: its end wakes them again.
 void CWaiting::OnTimer(HWND window, UINT, UINT_PTR, DWORD) {
     if (!CModalCall::IsAnyOpen()) {
@@ -90,8 +103,7 @@ void CModalCall::CancelOver(HWND window) {
 // Without a call there is nobody to wait for, but for those who wait already.
 void CModalCall::RunAfterAll(std::function<void()> function) {
     if (!IsAnyOpen() && waiting.functions.empty()) return function();
-    // The last chance, before the program or the module ends: what they use is still there.
-    if (waiting.functions.empty()) std::atexit([] { waiting.Run(); });
+    static const CLastChance lastChance;
     waiting.functions.push_back(std::move(function));
 }
 

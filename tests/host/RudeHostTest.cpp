@@ -29,6 +29,9 @@ private:
     std::function<void()> m_act;
 };
 
+// Of the program: they go after all that the plug-in's library has of that kind.
+std::vector<ComPtr<IUnknown>> globals;
+
 class RudeHost : public EditorStage {
 protected:
     // All the ways to edit, by mouse, wheel and keyboard.
@@ -127,6 +130,27 @@ TEST_F(RudeHost, EndsTheProgramInTheMiddleOfAnEdit) {
     EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
 
+// Everything is released with the program's global variables.
+TEST_F(RudeHost, EndsTheProgramWithAnOpenPage) {
+    for (const bool withPage : {false, true}) {
+        const auto run = [&] {
+            constexpr RECT place = {0, 0, 300, 40};
+            Load();
+            if (withPage) {
+                const auto page = CreatePage();
+                EXPECT_EQ(page->Activate(CreateFrame(), &place, FALSE), S_OK);
+                Settle();
+                Edit("drag");
+                Settle();
+                globals.emplace_back(page.Get());
+            }
+            globals.emplace_back(std::exchange(plugin->effect, {}).Get());
+            std::exit(testing::Test::HasFailure());
+        };
+        EXPECT_EXIT(run(), testing::ExitedWithCode(0), "") << withPage;
+    }
+}
+
 // The project comes from another machine. Whatever the host does, it does it while one of the
 // questions stands, and goes on with the page afterwards.
 TEST_F(RudeHost, TakesTheEditorAwayWhileItAsksForASkin) {
@@ -220,6 +244,55 @@ TEST_F(RudeHost, OpensASecondPage) {
     EXPECT_EQ(GetGUI().GetWindowHandle(), nullptr);
     page = {};
     DestroyWindow(second);
+}
+
+// Whatever the page has been told to stand for since, it takes out of the window what it has put there.
+TEST_F(RudeHost, TakesTheEffectAwayFromAnOpenPage) {
+    constexpr RECT place = {0, 0, 300, 40};
+    Load();
+    const auto other = plugin->library->CreateEffect(plugin->classId);
+    const HWND frame = CreateFrame();
+    for (const bool withOther : {false, true})
+        for (const bool released : {false, true}) {
+            SCOPED_TRACE((withOther ? "another effect, " : "no effect, ") +
+                         std::string(released ? "released" : "deactivated"));
+            auto page = CreatePage();
+            EXPECT_EQ(page->Activate(frame, &place, FALSE), S_OK);
+            IUnknown* object = other.Get();
+            EXPECT_EQ(page->SetObjects(withOther, &object), S_OK);
+            if (released)
+                page = {};
+            else
+                page->Deactivate();
+            Settle();
+            EXPECT_EQ(GetGUI().GetWindowHandle(), nullptr);
+            EXPECT_EQ(GetWindow(frame, GW_CHILD), nullptr);
+            if (!page) continue;
+            EXPECT_EQ(page->Activate(frame, &place, FALSE), withOther ? S_OK : E_FAIL);
+            EXPECT_EQ(page->Deactivate(), withOther ? S_OK : E_FAIL);
+        }
+    DestroyWindow(frame);
+}
+
+TEST_F(RudeHost, LetsGoOfThePageThatItCloses) {
+    constexpr RECT place = {0, 0, 300, 40};
+    Load();
+    const HWND frame = CreateFrame();
+    auto page = CreatePage();
+    EXPECT_EQ(page->Activate(frame, &place, FALSE), S_OK);
+    Settle();
+    MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, Side / 2);
+    headless::PressButton();
+    MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, 0);
+    Settle();
+    ComPtr<IMediaParamsSetUICallback>::From(plugin->effect.Get())
+        ->SetUICallback(MakeComponent<RudeListener>(ParamEdit::End, [&] { page = {}; }).Get());
+    EXPECT_EQ(page.Get()->Deactivate(), S_OK);
+    EXPECT_FALSE(page);
+    Settle();
+    EXPECT_EQ(GetGUI().GetWindowHandle(), nullptr);
+    headless::ReleaseButton();
+    DestroyWindow(frame);
 }
 
 TEST_F(RudeHost, HidesThePageDuringADrag) {
