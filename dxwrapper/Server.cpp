@@ -49,6 +49,7 @@ CUnknown* CreateFilterInstance(IUnknown* outer, HRESULT* result) {
     if (!Plugin::IsFilterAvailable()) return nullptr;
     try {
         Plugin::CAudioPluginDefinition definition = BuildPluginDefinition();
+        if (!definition.effect) return nullptr;
         definition.effect->Initialize(initialSampleRate, {.variationsCount = 2});
         return new CDXPlug(outer, GetFilterSetup(), Plugin::GetPropertyPageClassId(), IsSoftSynthRegistered(),
                            std::move(definition));

@@ -1,6 +1,7 @@
 // The deliverables give these functions; here the tests are one.
-#include "dsp/PluginDefinition.h"
+#include "tests/dxwrapper/PluginDefinition.h"
 
+#include "dsp/PluginDefinition.h"
 #include "dsp/chorus/StereoChorus.h"
 #include "platform/Guid.h"
 #include "plugin/AudioPluginDefinition.h"
@@ -8,7 +9,9 @@
 namespace Ardel::Audio::Plugin {
 
 bool IsFilterAvailable() { return true; }
-std::unique_ptr<DSP::IFilter> CreateFilter() { return std::make_unique<PluginsFilters::CStereoChorus>(); }
+std::unique_ptr<DSP::IFilter> CreateFilter() {
+    return canCreateFilter ? std::make_unique<PluginsFilters::CStereoChorus>() : nullptr;
+}
 double GetDefaultOutputRefreshRate() { return 50; }
 CPluginOptions GetPluginOptions() { return {}; }
 std::unique_ptr<IPluginGUI> CreatePluginGUI() { return nullptr; }
