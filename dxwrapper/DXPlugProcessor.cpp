@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <limits>
 
 namespace Ardel::Audio::DX {
 
@@ -17,6 +16,7 @@ namespace {
 constexpr int MaxMIDIEvents = 2048;
 constexpr int MaxRampOrders = 2;
 constexpr double SilenceLevel = 1e-10;
+constexpr int64_t EndlessTailSeconds = 30; // at most
 
 // A host's sample format: integers of 8 or 16 bits; floats are used where they are.
 template <class Sample>
@@ -174,6 +174,7 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
     BYTE* const inputData = input ? input->GetData() : nullptr;
     BYTE* const outputData = output.GetData();
     if (!outputData) return S_FALSE;
+    if (input) tail_ = {};
     const int32_t frames = output.frames;
     const int32_t inputSamples = inputData ? input->frames * inputFormat_.nChannels : 0;
     const int32_t outputSamples = frames * outputFormat_.nChannels;
@@ -202,8 +203,8 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
         // Before the effect is prepared, nobody writes the output.
         if (!inputData) std::fill_n(samples.output, outputSamples, 0.0f);
         bypassManager.ProcessSilentInput(data);
-        if (!inputData && silentFrames_ >= effect->GetTailLength()) result = S_FALSE;
-        silentFrames_ += std::min(frames, std::numeric_limits<int32_t>::max() - silentFrames_);
+        if (!inputData && HasTailEnded(samples.output, outputSamples)) result = S_FALSE;
+        silentFrames_ += frames;
     } else {
         silentFrames_ = 0;
         if (inputData) data.inputs = &inputs;
@@ -221,6 +222,18 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
     midiEvents_.store.SetCount(0, false);
     internals_.EndProcessing();
     return result;
+}
+
+// Whether the present piece comes after the end. An endless tail ends once nothing has been heard of it
+// for a second.
+bool CDXPlugProcessor::HasTailEnded(const float* output, int32_t samplesCount) {
+    const int32_t length = internals_.GetEffect()->GetTailLength();
+    if (length >= 0) return silentFrames_ >= length;
+    const int32_t frames = samplesCount / outputFormat_.nChannels;
+    const int64_t second = outputFormat_.nSamplesPerSec;
+    tail_.frames += frames;
+    tail_.quietFrames = IsSilent(output, samplesCount) ? tail_.quietFrames + frames : 0;
+    return tail_.quietFrames > second || tail_.frames > EndlessTailSeconds * second;
 }
 
 // Floats are processed where the host has them. Each side goes by its own format.
@@ -256,7 +269,12 @@ void CDXPlugProcessor::ConvertFromFloat(const float* samples, BYTE* output, int3
 // middle and at the end, as the steps and second differences that effects work with. Both
 // ends are flagged, so that a jump is there with the first frame.
 DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t frames, int32_t framesLeft) {
-    DSP::CFilterPropertiesVariations* const changes = internals_.GetParamsChanges(frames, framesLeft);
+    // The parameter itself rounds the middle to "Off".
+    const auto isBypassed = [this] {
+        return inputParams_.At(0).GetValue() >= 0.5 || mediaParams_->GetControlValue(0) == 0.5f;
+    };
+    DSP::CFilterPropertiesVariations* const changes =
+        internals_.GetParamsChanges(frames, framesLeft, isBypassed);
     if (frames < 1 || mediaParams_->AreParamsSettled()) return changes;
     DSP::CFilterPropertiesVariations& record = internals_.GetParamsRecord();
     DSP::CFilterProperties& starts = record.GetStartValues();

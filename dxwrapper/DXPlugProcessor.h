@@ -58,6 +58,7 @@ private:
     CFloatBuffers ConvertToFloat(BYTE* input, int32_t inputCount, BYTE* output, int32_t outputCount);
     void ConvertFromFloat(const float* samples, BYTE* output, int32_t count) const;
     DSP::CFilterPropertiesVariations* PrepareParamRamps(int32_t frames, int32_t framesLeft);
+    bool HasTailEnded(const float* output, int32_t samplesCount);
     void OnPublish();
 
     WAVEFORMATEX inputFormat_ = {};
@@ -75,7 +76,11 @@ private:
     CoreUtilities::TDynamicCollection<MIDI::CMIDIEvent, MIDI::IConstMIDIEvent,
                                       Containers::IConstVector<MIDI::IConstMIDIEvent>>
         midiEvents_;
-    int32_t silentFrames_ = 0; // since there was sound in the input
+    int64_t silentFrames_ = 0; // since there was sound in the input
+    struct {
+        int64_t frames = 0;
+        int64_t quietFrames = 0; // at its end
+    } tail_;                     // since the end of the stream, where the effect doesn't know how long it is
 };
 
 } // namespace Ardel::Audio::DX

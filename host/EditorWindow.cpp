@@ -4,8 +4,10 @@
 #include "platform/display/Headless.h"
 #include "platform/window/Window.h"
 
+#include <chrono>
 #include <cstdint>
 #include <cstdio>
+#include <thread>
 
 namespace Host {
 
@@ -160,6 +162,8 @@ void MessageReader::Look(HWND, UINT, UINT_PTR, DWORD) {
 
 bool SaveScreenshot(EditorWindow& editor, const std::string& path) {
     constexpr uint64_t settlingMs = 500;
+    // What the effect shows comes from a thread with a real clock.
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
     platform::headless::RunUntilIdle();
     platform::headless::AdvanceClock(settlingMs);
     platform::headless::RunUntilIdle();

@@ -23,6 +23,7 @@
 #include "plugin/MIDIEvent.h"
 
 #include <atomic>
+#include <functional>
 #include <list>
 #include <optional>
 
@@ -71,8 +72,9 @@ public:
     DSP::CFilterBypassManager& GetBypassManager() { return bypassManager_; }
     DSP::CFilterPropertiesVariations& GetParamsRecord() { return record_; }
     // The record with straight ramps to the inputs' new values, which numbers reach after wayFrames;
-    // null when none has changed. Bypass is switched, too.
-    DSP::CFilterPropertiesVariations* GetParamsChanges(int32_t framesCount, int32_t wayFrames);
+    // null when none has changed. Bypass is asked for together with them, unless a state is being loaded.
+    DSP::CFilterPropertiesVariations* GetParamsChanges(int32_t framesCount, int32_t wayFrames,
+                                                       const std::function<bool()>& isBypassed = nullptr);
     void AdvanceOutputDataSync(int32_t framesCount);
     bool UpdateOutputs();            // false until the effect's outputs are due again
     void PublishOutputs(bool isNew); // also makes up for an earlier time when it had to be left out
@@ -121,7 +123,7 @@ private:
     CAudioSetup GetAudioSetup() const;
     DSP::IOutputDataSync& GetOutputDataSync();
 
-    bool CollectParamsChanges(bool wait);
+    bool CollectParamsChanges(bool wait, const std::function<bool()>& isBypassed = nullptr);
     bool CollectInputs(DSP::CFilterProperties& values, bool wait);
     void PushParamsChanges();
     void RefreshOutputs();
@@ -174,7 +176,7 @@ private:
     std::atomic<bool> publicationPending_ = false;
     mutable CDSPStateLock dspStateLock_;
     System::CCriticalSection processingLock_;
-    std::atomic<bool> processingActive_ = true; // changed under the lock only
+    std::atomic<bool> processingActive_ = false; // changed under the lock only
     std::atomic<bool> processedSinceTick_ = false;
     std::atomic<bool> prepared_ = false;
     System::CCriticalSection collectLock_; // held while the sound takes over its inputs

@@ -92,11 +92,14 @@ void CAudioPluginInternals::BeginLoading() {
 // The record's end values follow the inputs, except while a state is being loaded: half of it
 // can be far too loud. The first time after Prepare, everything counts as changed, since the
 // effect has nothing yet.
-bool CAudioPluginInternals::CollectParamsChanges(bool wait) {
+bool CAudioPluginInternals::CollectParamsChanges(bool wait, const std::function<bool()>& isBypassed) {
     DSP::CFilterProperties& values = record_.GetEndValues();
     bool changed = false;
     if (collectLock_.TryLock()) { // else a state begins to be loaded this very moment
-        if (loading_ == 0) changed = CollectInputs(values, wait);
+        if (loading_ == 0) {
+            if (isBypassed) bypassManager_.SetBypass(isBypassed());
+            changed = CollectInputs(values, wait);
+        }
         collectLock_.Unlock();
     }
     if (paramsPushed_) return changed;
@@ -109,7 +112,6 @@ bool CAudioPluginInternals::CollectParamsChanges(bool wait) {
 bool CAudioPluginInternals::CollectInputs(DSP::CFilterProperties& values, bool wait) {
     bool changed = false;
     if (inputParams_) {
-        bypassManager_.SetBypass(inputParams_->Get(0).GetValue() >= 0.5);
         auto& params = values.GetParamsValues();
         auto& flags = values.GetChanges(DSP::InputParams);
         for (int i = 0; i < params.GetCount(); ++i) {
@@ -123,9 +125,10 @@ bool CAudioPluginInternals::CollectInputs(DSP::CFilterProperties& values, bool w
     return inputs_.CollectChanges(values, wait) || changed;
 }
 
-DSP::CFilterPropertiesVariations* CAudioPluginInternals::GetParamsChanges(int32_t framesCount,
-                                                                          int32_t wayFrames) {
-    if (!CollectParamsChanges(false)) return nullptr;
+DSP::CFilterPropertiesVariations*
+CAudioPluginInternals::GetParamsChanges(int32_t framesCount, int32_t wayFrames,
+                                        const std::function<bool()>& isBypassed) {
+    if (!CollectParamsChanges(false, isBypassed)) return nullptr;
     record_.PrepareRamps(framesCount, wayFrames);
     return &record_;
 }
@@ -181,7 +184,7 @@ void CAudioPluginInternals::RefreshOutputs() {
 }
 
 void CAudioPluginInternals::OnIdleTimer() {
-    if (!publish_ || !prepared_ || loading_ != 0) return;
+    if (!publish_ || loading_ != 0) return;
     if (processedSinceTick_.exchange(false) || !processingActive_) {
         idleTicks_ = 0;
     } else if (++idleTicks_ >= IdleTicksUntilInactive && processingLock_.TryLock()) {

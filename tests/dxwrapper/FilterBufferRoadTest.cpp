@@ -211,6 +211,62 @@ TEST(FilterBufferRoad, TheTailFollowsTheEndInSamplesOfItsOwn) {
     EXPECT_NEAR(chorus.filter->GetInputParams().At(Chorus::Dry).GetValue(), 100 * 4608 / 44100.0, 1e-3);
 }
 
+// Sounds on for some time after its input, and never knows for how long.
+class CEndlessEffect : public DSP::CBaseCoreDSPFilter {
+public:
+    explicit CEndlessEffect(int frames) : frames_(frames) { tailLength_ = -1; }
+    std::unique_ptr<IFilter> Clone() const override { return std::make_unique<CEndlessEffect>(*this); }
+    const DSP::IConstFilterProductInfo& GetProductInfo() const override {
+        static const DSP::CFilterProductInfo info;
+        return info;
+    }
+    const DSP::IProcessInfo* GetProcessInfo() const override {
+        static const DSP::CProcessInfo info(2, 2);
+        return &info;
+    }
+
+protected:
+    void ProcessBlock(const DSP::IConstAudioStreams& inputs, DSP::IAudioStreams& outputs, int32_t count,
+                      const DSP::IConstFilterPropertiesVariations*) override {
+        for (int32_t i = 0; i < count; ++i) {
+            if (inputs.Get(0).GetConstBuffer()[i * inputs.Get(0).GetStride()] != 0) left_ = frames_;
+            for (int32_t side = 0; side < 2; ++side)
+                outputs.Get(side).GetBuffer()[i * outputs.Get(side).GetStride()] = left_ > 0 ? 0.5f : 0;
+            --left_;
+        }
+    }
+
+private:
+    const int frames_;
+    int left_ = 0;
+};
+
+TEST(FilterBufferRoad, AnEndlessTailEndsWithItsSound) {
+    constexpr int rateHz = 8000, block = 512;
+    for (const auto& [soundSeconds, tailSeconds] :
+         {std::pair{0.0, 1.0}, std::pair{2.5, 3.5}, std::pair{28.5, 29.5}, std::pair{1000.0, 30.0}}) {
+        const auto filter = MakeComponent<CTestFilter>(
+            std::make_unique<CEndlessEffect>(static_cast<int>(soundSeconds * rateHz)));
+        Host::Player player(
+            {.types = {Host::MakeMediaType(Host::MakeWaveFormat(SampleFormat::Float32, 2, rateHz))}},
+            filter.Get(), {});
+        ASSERT_EQ(player.Connect(), S_OK);
+        ASSERT_EQ(player.Run(), S_OK);
+        for (int song = 0; song < 2; ++song) {
+            const size_t before = player.GetSink().GetData().size();
+            const auto samples = MakeConstant(block);
+            const std::span<const BYTE> data(reinterpret_cast<const BYTE*>(samples.data()),
+                                             samples.size() * 4);
+            ASSERT_EQ(player.GetSource().Push({.data = data}), S_OK);
+            ASSERT_EQ(player.GetSource().GetOutput().DeliverEndOfStream(), S_OK);
+            const auto frames = static_cast<int>(player.GetSink().GetData().size() - before) / 8 - block;
+            EXPECT_LE(frames, std::min(tailSeconds * rateHz + block, 30.0 * rateHz));
+            EXPECT_GT(frames, tailSeconds * rateHz - 2 * block);
+        }
+        player.Stop();
+    }
+}
+
 TEST(FilterBufferRoad, TheTailEndsWhereNobodyTakesIt) {
     Chorus chorus(44100);
     chorus.Start();

@@ -35,7 +35,7 @@ public:
             MakeComponent<MemoryStream>(std::move(bytes)).Get());
     }
 
-    static constexpr DWORD Bypass = 0, Dry = 2, Wet = 3, Delay = 4;
+    static constexpr DWORD Bypass = 0, Dry = 2, Wet = 3, Delay = 4, Rate = 6;
 
     std::unique_ptr<Library> library;
     GUID classId = {};

@@ -68,6 +68,46 @@ TEST(PluginPlaying, FollowsAutomation) {
     EXPECT_NEAR(playing.GetOutput().back(), 0.05, 1e-3);
 }
 
+TEST(PluginPlaying, AutomationBypassesFromItsMiddleOn) {
+    const BuiltPlugin plugin;
+    Playing playing(plugin);
+    playing.automation.params->SetParam(BuiltPlugin::Dry, 0);
+    playing.player.Run();
+    playing.Push(std::vector<float>(1024)); // the way to there
+    for (const float control : {0.0f, 0.49f, 0.5f, 1.0f, 0.4f}) {
+        playing.automation.params->SetParam(BuiltPlugin::Bypass, control);
+        playing.Push(std::vector<float>(1024, 0.5f));
+        EXPECT_EQ(playing.GetOutput().back(), control < 0.5f ? 0 : 0.5f) << control;
+    }
+}
+
+// Nobody hears the oscillator then, but everybody hears where it has come to.
+TEST(PluginPlaying, GoesOnAfterARestAsInBuffersOfAnySize) {
+    const BuiltPlugin plugin;
+    constexpr size_t restFrames = 48000;
+    for (const bool bypassed : {false, true}) {
+        const auto play = [&](size_t frames) {
+            Playing playing(plugin);
+            playing.automation.params->SetParam(BuiltPlugin::Wet, 1);
+            playing.player.Run();
+            playing.automation.AddSegment(BuiltPlugin::Rate, MP_CURVE_LINEAR, 0, 10000000, 0, 0.7f);
+            playing.automation.params->SetParam(BuiltPlugin::Bypass, bypassed);
+            for (size_t at = 0; at < restFrames; at += frames)
+                playing.Push(std::vector<float>(2 * frames, bypassed ? 0.25f : 0.0f));
+            playing.automation.params->SetParam(BuiltPlugin::Bypass, 0);
+            std::vector<float> sound(2 * 9600);
+            for (size_t i = 0; i < sound.size(); ++i)
+                sound[i] = std::sin(static_cast<float>(i / 2) / 50);
+            playing.Push(sound);
+            const auto output = playing.GetOutput();
+            return std::vector<float>(output.end() - static_cast<ptrdiff_t>(sound.size()), output.end());
+        };
+        const auto small = play(96), large = play(960);
+        for (size_t i = 0; i < small.size(); ++i)
+            ASSERT_NEAR(small[i], large[i], 1e-3) << i << (bypassed ? " after a bypass" : "");
+    }
+}
+
 // Points of another parameter's automation cut the buffers into pieces of their own.
 TEST(PluginPlaying, MovesTheSameBesideAutomation) {
     const BuiltPlugin plugin;

@@ -271,6 +271,25 @@ TEST(EffectOutputs, CountWithValuesAndChangesOnly) {
     }
 }
 
+// An editor that is open before the host has ever played.
+TEST(AudioPluginProcessing, OutputsAreThereBeforeTheFirstBlock) {
+    CTestInstance plugin;
+    const auto waitFor = [](auto isSo) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!isSo() && std::chrono::steady_clock::now() < end)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return isSo();
+    };
+    EXPECT_TRUE(waitFor([&] { return plugin.published > 0; }));
+    EXPECT_TRUE(
+        waitFor([&] { return plugin.GetConnections().outputStrings->Get(0).CreateValue() == "fresh"; }));
+    plugin.inputs.At(CTestInstance::Level).SetValue(7);
+    const int before = plugin.published;
+    EXPECT_TRUE(waitFor([&] { return plugin.published > before + 1; }));
+    plugin.internals.Close(); // no more updates
+    EXPECT_EQ(plugin.log.level, 7);
+}
+
 TEST(AudioPluginProcessing, InputsAndOutputsGoOnWithoutBlocks) {
     using namespace std::chrono;
     CTestInstance plugin;
