@@ -16,15 +16,33 @@ bool CIncrementalHistoryManager::CanUndo() const {
     return !snapshots_.empty() && *cursor_ != snapshots_.front();
 }
 
+// The target may be made of plug-ins, which wait for any thread before they answer: nobody is to wait for
+// the history then. Whoever changes it meanwhile has likely changed the target, too, which is asked again,
+// but not for ever.
 void CIncrementalHistoryManager::StoreState() {
+    constexpr int mostTries = 4;
+    for (int tries = 1; target_; ++tries) {
+        const CPresent present = GetPresent();
+        auto state = std::make_unique<CIncrementalMemDataObject>(present.state.get());
+        target_->SerializeTo(*state);
+        const Core::CAutoLock hold(lock_);
+        if (present.changes != changes_ && tries < mostTries) continue;
+        if (!state->IsSameAsBase()) Add(std::move(state));
+        return;
+    }
+}
+
+CIncrementalHistoryManager::CPresent CIncrementalHistoryManager::GetPresent() const {
     const Core::CAutoLock hold(lock_);
-    if (!target_) return;
+    if (snapshots_.empty()) return {nullptr, changes_};
+    return {std::make_unique<CIncrementalMemDataObject>(**cursor_), changes_};
+}
+
+void CIncrementalHistoryManager::Add(std::unique_ptr<CIncrementalMemDataObject> state) {
     const bool couldRedo = CanRedo();
     const bool couldUndo = CanUndo();
-    auto state = std::make_unique<CIncrementalMemDataObject>(snapshots_.empty() ? nullptr : cursor_->get());
-    target_->SerializeTo(*state);
-    if (state->IsSameAsBase()) return;
-
+    ++changes_;
+    state->SetBase(snapshots_.empty() ? nullptr : cursor_->get());
     if (!snapshots_.empty()) snapshots_.erase(std::next(cursor_), snapshots_.end());
     cursor_ = snapshots_.insert(snapshots_.end(), std::move(state));
     if (maximum_ != -1 && static_cast<int>(snapshots_.size()) > maximum_ && snapshots_.size() > 1) {
@@ -37,15 +55,16 @@ void CIncrementalHistoryManager::StoreState() {
 }
 
 void CIncrementalHistoryManager::UpdateCurrentState() {
-    const Core::CAutoLock hold(lock_);
     if (!target_) return;
-    if (snapshots_.empty()) return StoreState();
-    const CIncrementalMemDataObject before = **cursor_;
-    CIncrementalMemDataObject now(&before);
+    const CPresent before = GetPresent();
+    if (!before.state) return StoreState();
+    CIncrementalMemDataObject now(before.state.get());
     target_->SerializeTo(now);
     if (now.IsSameAsBase()) return;
+    const Core::CAutoLock hold(lock_);
+    ++changes_;
     for (const auto& snapshot : snapshots_)
-        snapshot->Follow(before, now);
+        snapshot->Follow(*before.state, now);
 }
 
 // The target may tell a host of it, which may do anything before it returns, also store a state: neither
@@ -58,6 +77,7 @@ void CIncrementalHistoryManager::Move(bool back) {
         couldUndo = CanUndo();
         couldRedo = CanRedo();
         if (!target_ || !(back ? couldUndo : couldRedo)) return;
+        ++changes_;
         const CIncrementalMemDataObject& left = back ? **cursor_-- : **cursor_++;
         if (!incremental_ || !CIncrementalMemDataObject::ComputeDifference(left, **cursor_, state))
             state = **cursor_;
@@ -73,6 +93,7 @@ void CIncrementalHistoryManager::Clear() {
     const Core::CAutoLock hold(lock_);
     const bool couldRedo = CanRedo();
     const bool couldUndo = CanUndo();
+    ++changes_;
     snapshots_.clear();
     cursor_ = snapshots_.end();
     if (couldRedo) redoChanged_.Notify();

@@ -49,10 +49,18 @@ public:
 
 private:
     using Snapshots = std::list<std::unique_ptr<CIncrementalMemDataObject>>;
+    struct CPresent {
+        std::unique_ptr<const CIncrementalMemDataObject> state; // a copy; null when nothing is stored
+        unsigned changes;
+    };
+
+    CPresent GetPresent() const;
+    void Add(std::unique_ptr<CIncrementalMemDataObject> state); // under the lock
     void Move(bool back);
 
     Snapshots snapshots_;
     Snapshots::iterator cursor_ = snapshots_.end();
+    unsigned changes_ = 0; // of the two
     ISerializable* target_;
     mutable System::CCriticalSection lock_;
     System::CMTEventProvider undoChanged_;

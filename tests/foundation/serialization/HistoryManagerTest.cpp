@@ -229,10 +229,13 @@ TEST(HistoryManagerThreads, KeepStepsWhole) {
     EXPECT_FALSE(history.CanRedo());
 }
 
-// Whoever hears of the restored values may wait for a thread that loads a state.
-TEST(HistoryManagerThreads, StandAsideWhileAStateIsRestored) {
+// Whoever is asked for a state, or hears of the restored values, may wait for a thread that has to do with
+// the history.
+TEST(HistoryManagerThreads, StandAsideWhileAStateIsReadOrRestored) {
     struct CHost final : public virtual ISerializable {
         bool SerializeTo(IWriteDataStream& writer) const override {
+            const auto look = std::async(std::launch::async, [this] { history->CanUndo(); });
+            EXPECT_EQ(look.wait_for(std::chrono::seconds(10)), std::future_status::ready);
             return writer.WriteInt("value", value++);
         }
         bool DeSerializeFrom(const IReadDataStream&) override {
@@ -248,5 +251,6 @@ TEST(HistoryManagerThreads, StandAsideWhileAStateIsRestored) {
     host.history = &history;
     history.StoreState();
     history.StoreState();
+    history.UpdateCurrentState();
     history.Undo();
 }
