@@ -7,6 +7,7 @@ namespace {
 constexpr int InputsTimerMs = 100;
 constexpr int IdleTimerMs = 50;
 constexpr int MaxUndoStates = 128;
+constexpr size_t MaxUndoBytes = size_t{1} << 28; // hosted plug-ins may have much to say each time
 
 DataModel::Objects::CParamInfo CreateBypassInfo() {
     using namespace DataModel::Objects;
@@ -28,6 +29,7 @@ CAudioPluginInternals::CAudioPluginInternals(CAudioPluginDefinition definition, 
     if (definition.packageInfo) packageInfo_.emplace().CopyFrom(*definition.packageInfo);
     record_.ResetToDefaults(*effect_, 2);
     history_.SetMaxStates(MaxUndoStates);
+    history_.SetMaxBytes(MaxUndoBytes);
     history_.SetIncremental(true);
     dspStateLock_.isNeeded = effect_->GetInternalDSPState() != nullptr;
     ForgetSentControllers();

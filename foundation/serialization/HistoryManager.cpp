@@ -38,6 +38,18 @@ CIncrementalHistoryManager::CPresent CIncrementalHistoryManager::GetPresent() co
     return {std::make_unique<CIncrementalMemDataObject>(**cursor_), changes_};
 }
 
+size_t CIncrementalHistoryManager::CountBytes() const {
+    size_t bytes = 0;
+    for (const auto& snapshot : snapshots_)
+        bytes += snapshot->GetOwnBytes();
+    return bytes;
+}
+
+void CIncrementalHistoryManager::ForgetOldest() {
+    snapshots_.pop_front();
+    snapshots_.front()->SetBase(nullptr);
+}
+
 void CIncrementalHistoryManager::Add(std::unique_ptr<CIncrementalMemDataObject> state) {
     const bool couldRedo = CanRedo();
     const bool couldUndo = CanUndo();
@@ -45,10 +57,10 @@ void CIncrementalHistoryManager::Add(std::unique_ptr<CIncrementalMemDataObject> 
     state->SetBase(snapshots_.empty() ? nullptr : cursor_->get());
     if (!snapshots_.empty()) snapshots_.erase(std::next(cursor_), snapshots_.end());
     cursor_ = snapshots_.insert(snapshots_.end(), std::move(state));
-    if (maximum_ != -1 && static_cast<int>(snapshots_.size()) > maximum_ && snapshots_.size() > 1) {
-        snapshots_.pop_front();
-        snapshots_.front()->SetBase(nullptr);
-    }
+    if (maximum_ != -1 && static_cast<int>(snapshots_.size()) > maximum_ && snapshots_.size() > 1)
+        ForgetOldest();
+    while (snapshots_.size() > 2 && CountBytes() > maxBytes_)
+        ForgetOldest();
     stateStored_.Notify();
     if (!couldUndo && CanUndo()) undoChanged_.Notify();
     if (couldRedo) redoChanged_.Notify();

@@ -34,6 +34,8 @@ public:
     ~CIncrementalHistoryManager() override;
 
     void SetMaxStates(int count) { maximum_ = count; } // -1: no limit
+    // Of all values together. A single step back is always kept.
+    void SetMaxBytes(size_t count) { maxBytes_ = count; }
     void SetIncremental(bool incremental) { incremental_ = incremental; }
 
     bool CanRedo() const override;
@@ -55,6 +57,8 @@ private:
     };
 
     CPresent GetPresent() const;
+    size_t CountBytes() const;
+    void ForgetOldest();
     void Add(std::unique_ptr<CIncrementalMemDataObject> state); // under the lock
     void Move(bool back);
 
@@ -67,6 +71,7 @@ private:
     System::CMTEventProvider redoChanged_;
     System::CMTEventProvider stateStored_;
     int maximum_ = -1;
+    size_t maxBytes_ = SIZE_MAX;
     bool incremental_ = false;
 };
 

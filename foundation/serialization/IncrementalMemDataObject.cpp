@@ -22,6 +22,7 @@ bool CIncrementalMemDataObject::HasKey(const char* key) const { return Find(key)
 
 void CIncrementalMemDataObject::Clear() {
     entries_.clear();
+    ownBytes_ = 0;
     sameAsBase_ = false;
 }
 
@@ -52,7 +53,9 @@ bool CIncrementalMemDataObject::Write(const char* key, bool (CDataBlock::*equals
     sameAsBase_ = false;
     const auto entry = std::make_shared<CIncrementalDataBuffer>();
     entries_[key] = entry;
-    return (entry->block.*set)(value...);
+    const bool ok = (entry->block.*set)(value...);
+    ownBytes_ += entry->block.GetBytes().size();
+    return ok;
 }
 
 bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& object) {
@@ -64,6 +67,7 @@ bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& o
     const bool same = entry->object->IsSameAsBase();
     entry->object->SetBase(nullptr); // it may outlive the base, and is written only now
     sameAsBase_ &= same;
+    if (!same) ownBytes_ += entry->object->ownBytes_;
     entries_[key] = same ? old : entry;
     return ok;
 }

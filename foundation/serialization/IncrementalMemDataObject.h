@@ -33,6 +33,7 @@ public:
     const CIncrementalMemDataObject* GetBase() const { return base_; }
     void SetBase(const CIncrementalMemDataObject* base) { base_ = base, sameAsBase_ = false; }
     bool IsSameAsBase() const { return sameAsBase_ && entries_.size() == base_->entries_.size(); }
+    size_t GetOwnBytes() const { return ownBytes_; } // of the values that it did not share when written
     void ResetSameAsBase() { sameAsBase_ = base_ != nullptr; }
 
     bool HasSameEntries(const CIncrementalMemDataObject& other) const;
@@ -75,6 +76,7 @@ private:
 
     const CIncrementalMemDataObject* base_; // not owned
     boost::unordered_map<Core::CCharString, Entry, Core::CCharHash, Core::CCharEquals> entries_;
+    size_t ownBytes_ = 0;
     bool sameAsBase_;
     bool incremental_;
 };

@@ -168,6 +168,23 @@ TEST_F(HistoryManager, ForgetsTheOldestBeyondTheLimit) {
     EXPECT_EQ(Params()[0], 2);
 }
 
+// Each value has four bytes.
+TEST_F(HistoryManager, ForgetsTheOldestWhenTheValuesTakeTooMuchRoom) {
+    const auto countSteps = [this] {
+        int steps = 0;
+        for (; history.CanUndo(); ++steps)
+            history.Undo();
+        return steps;
+    };
+    history.SetMaxBytes(40);
+    for (int i = 0; i < 20; ++i)
+        Edit("dry", i);
+    EXPECT_EQ(countSteps(), 9);
+    history.SetMaxBytes(1);
+    Edit("dry", -1);
+    EXPECT_EQ(countSteps(), 1);
+}
+
 TEST_F(HistoryManager, RestoresTheWholeStateWhenNotIncremental) {
     history.SetIncremental(false);
     Edit("dry", 80);
