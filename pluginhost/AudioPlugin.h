@@ -67,6 +67,8 @@ public:
     virtual IAudioProcessor& GetProcessor() = 0;
     virtual IPluginEditor* GetEditor() = 0; // null when it has none
     virtual Containers::IVector<IPreset>& GetPresets() = 0;
+    // A state or a program comes in: what the parameters report meanwhile is nobody's touch.
+    virtual bool IsStateChanging() const = 0;
 };
 
 } // namespace Ardel::Audio::Plugin

@@ -106,6 +106,7 @@ const char* CVSTPreset::GetName() const {
 }
 
 bool CVSTPreset::Load() {
+    const CStateChange change(lock_);
     if (index_ >= effect_.numPrograms) return false;
     Dispatch(effect_, effSetProgram, 0, index_);
     return true;
@@ -130,7 +131,7 @@ CVSTPluginAdapter::CVSTPluginAdapter(AEffect& effect, void* library, const char*
     ReadInfo(name);
     if (effect_.flags & effFlagsHasEditor) editor_ = std::make_unique<CVSTEditorAdapter>(effect_);
     for (int32_t i = 0; i < effect_.numPrograms; ++i)
-        presets_.presets.emplace_back(effect_, i);
+        presets_.presets.emplace_back(effect_, stateLock_, i);
     AdoptedEffects::Add(effect_, *this);
 }
 
@@ -156,6 +157,7 @@ void CVSTPluginAdapter::ReadInfo(const char* name) {
 // ---- state
 
 bool CVSTPluginAdapter::SerializeTo(IWriteDataStream& writer) const {
+    const Core::CAutoLock hold(stateLock_);
     bool ok = writer.WriteInt("version", StateVersion);
     ok &= writer.WriteBool("bypassed", processor_.IsBypassed());
     ok &= writer.WriteInt("uniqueID", effect_.uniqueID);
@@ -174,6 +176,7 @@ bool CVSTPluginAdapter::SerializeTo(IWriteDataStream& writer) const {
 }
 
 bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
+    const CStateChange change(stateLock_);
     const bool incremental = reader.IsIncremental();
     if (!reader.ReadInt("version", stateVersion_) && !incremental) stateVersion_ = 1;
     bool bypassed = processor_.IsBypassed();

@@ -6,6 +6,7 @@
 #include "pluginhost/AudioPlugin.h"
 #include "pluginhost/vst/AudioProcessor.h"
 #include "pluginhost/vst/EditorAdapter.h"
+#include "pluginhost/vst/StateLock.h"
 
 #include <memory>
 #include <vector>
@@ -27,12 +28,14 @@ std::vector<CShellPlugin> EnumerateShellPlugins(const char* path);
 
 class CVSTPreset : public virtual Plugin::IPreset {
 public:
-    CVSTPreset(AEffect& effect, int32_t index) : effect_(effect), index_(index) {}
+    CVSTPreset(AEffect& effect, CStateLock& lock, int32_t index)
+        : effect_(effect), lock_(lock), index_(index) {}
     const char* GetName() const override;
     bool Load() override;
 
 private:
     AEffect& effect_;
+    CStateLock& lock_;
     const int32_t index_;
     mutable Core::CCharString name_;
 };
@@ -51,6 +54,7 @@ public:
     CVSTAudioProcessor& GetProcessor() override { return processor_; }
     CVSTEditorAdapter* GetEditor() override { return editor_.get(); }
     Containers::IVector<Plugin::IPreset>& GetPresets() override { return presets_; }
+    bool IsStateChanging() const override { return stateLock_.IsStateChanging(); }
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     // The state of another plug-in is refused.
@@ -75,6 +79,7 @@ private:
 
     void* const library_;
     AEffect& effect_; // open
+    mutable CStateLock stateLock_;
     DSP::CFilterProductInfo info_;
     CVSTAudioProcessor processor_;
     std::unique_ptr<CVSTEditorAdapter> editor_;

@@ -8,6 +8,7 @@
 #include <cstring>
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -44,6 +45,7 @@ struct CGuest {
     std::string programName = "Init";
     std::string chunk; // the state, for those that have chunks
     int32_t chunkKind = -1;
+    std::unique_ptr<std::string> answer;   // the last one, until the state is asked for again
     std::function<void()> onChunk = [] {}; // before it is given or taken
     std::vector<std::string> abilities;
 
@@ -73,9 +75,11 @@ private:
             return 1;
         };
         switch (opcode) {
-        case effSetProgram: // which brings its own values
+        case effSetProgram: // which brings its own values, and tells of them
             guest.program = static_cast<int32_t>(value);
             std::fill(guest.params.begin(), guest.params.end(), 0.5F);
+            for (int32_t i = 0; guest.host && i < e->numParams; ++i)
+                guest.host(e, audioMasterAutomate, i, 0, nullptr, 0.5F);
             return 0;
         case effGetProgram:
             return guest.program;
@@ -107,8 +111,9 @@ private:
                               static_cast<const char*>(pointer));
         case effGetChunk:
             guest.onChunk();
-            *static_cast<void**>(pointer) = guest.chunk.data();
-            return static_cast<VstIntPtr>(guest.chunk.size());
+            guest.answer = std::make_unique<std::string>(guest.chunk);
+            *static_cast<void**>(pointer) = guest.answer->data();
+            return static_cast<VstIntPtr>(guest.answer->size());
         case effSetChunk:
             guest.onChunk();
             guest.chunk.assign(static_cast<const char*>(pointer), static_cast<size_t>(value));

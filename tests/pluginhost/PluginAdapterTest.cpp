@@ -1,7 +1,10 @@
 #include "pluginhost/vst/PluginAdapter.h"
 
 #include "foundation/serialization/MemDataObject.h"
+#include "tests/gui/widget/HostWindow.h"
 #include "tests/pluginhost/Guests.h"
+
+#include <future>
 
 namespace Ardel::Audio::VSTHost {
 
@@ -150,6 +153,66 @@ TEST(HostedPlugin, HearsOfItsHost) {
     plugin->GetProcessor().Initialize(96000, {256, 2, 2});
     EXPECT_EQ(ask(effect, audioMasterGetBlockSize), 256);
     EXPECT_EQ(ask(effect, audioMasterGetSampleRate), 96000);
+}
+
+namespace {
+
+class HostedPluginStateThreads : public testing::Test {
+protected:
+    HostedPluginStateThreads() { guest.chunk = std::string(100000, 'x'); }
+
+    size_t Store() const {
+        CMemDataObject state;
+        Serialization::CByteBlock chunk;
+        EXPECT_TRUE(plugin->SerializeTo(state) && state.ReadData("chunk", chunk));
+        return chunk.size();
+    }
+
+    const CGuestFolder folder;
+    const std::string path = folder.Install("Shell", "Shell.so");
+    const CGuestLibrary library{path};
+    const std::unique_ptr<CVSTPluginAdapter> plugin = CVSTPluginAdapter::Load(path.c_str(), 1001);
+    CGuest& guest = *library.record.last;
+};
+
+} // namespace
+
+TEST_F(HostedPluginStateThreads, IsGivenToOneAtATime) {
+    CMemDataObject state;
+    plugin->SerializeTo(state);
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([&, i] {
+            for (int times = 0; times < 200; ++times) {
+                EXPECT_EQ(Store(), guest.chunk.size());
+                const bool changed = i == 0   ? plugin->DeSerializeFrom(state)
+                                     : i == 1 ? plugin->GetPresets().Get(1).Load()
+                                              : true;
+                EXPECT_TRUE(changed);
+            }
+        });
+}
+
+// What the person does meanwhile comes afterwards.
+TEST_F(HostedPluginStateThreads, MayNeedTheWindowsThread) {
+    GUI::CHostWindow host;
+    std::promise<void> isAsked;
+    std::atomic<bool> asked = false, helped = false;
+    guest.onChunk = [&] {
+        if (asked.exchange(true)) return;
+        isAsked.set_value();
+        host.widget.GetThreadInvoker().Post(new Core::CFunctionCommand([&] { helped = true; }), true);
+        for (int i = 0; i < 500 && !helped; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_TRUE(helped);
+    };
+    auto other = std::async(std::launch::async, [this] { return Store(); });
+    isAsked.get_future().wait();
+    bool pressed = false;
+    platform::headless::Then([&] { pressed = true; });
+    EXPECT_EQ(Store(), guest.chunk.size());
+    EXPECT_EQ(other.get(), guest.chunk.size());
+    EXPECT_FALSE(pressed);
 }
 
 TEST(HostedPluginThreads, ComeAndGoWhileTheyTalk) {
