@@ -2,10 +2,11 @@
 
 namespace Ardel::Audio::PluginHost {
 
-CParameterListener::CParameterListener(DataModel::ICaptureParam& param, System::IThreadInvoker* invoker)
-    : param_(&param), begin_(invoker, [this] { Call(&CParameterListener::OnBeginCapture); }),
-      change_(invoker, [this] { Call(&CParameterListener::OnValueChanged); }),
-      end_(invoker, [this] { Call(&CParameterListener::OnEndCapture); }) {
+CParameterListener::CParameterListener(DataModel::ICaptureParam& param, System::IThreadInvoker* invoker,
+                                       const std::function<bool()>& condition)
+    : param_(&param), begin_(invoker, Calling(&CParameterListener::OnBeginCapture), condition),
+      change_(invoker, Calling(&CParameterListener::OnValueChanged), condition),
+      end_(invoker, Calling(&CParameterListener::OnEndCapture), condition) {
     param.GetBeginCaptureEvent().AddListener(begin_);
     param.GetValueChangedEvent().AddListener(change_);
     param.GetEndCaptureEvent().AddListener(end_);

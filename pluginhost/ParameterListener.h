@@ -2,14 +2,16 @@
 // it on the thread of the model.
 #pragma once
 
-#include "datamodel/CaptureObject.h"
+#include "pluginhost/AudioPlugin.h"
 #include "pluginhost/PostedCommand.h"
 
 namespace Ardel::Audio::PluginHost {
 
 class CParameterListener {
 public:
-    CParameterListener(DataModel::ICaptureParam& param, System::IThreadInvoker* invoker);
+    // The condition says of each event, where it happens, whether it counts.
+    CParameterListener(DataModel::ICaptureParam& param, System::IThreadInvoker* invoker,
+                       const std::function<bool()>& condition = {});
     CParameterListener(const CParameterListener&) = delete;
     CParameterListener& operator=(const CParameterListener&) = delete;
     virtual ~CParameterListener();
@@ -23,8 +25,10 @@ protected:
     DataModel::ICaptureParam* param_; // null once disconnected
 
 private:
-    void Call(void (CParameterListener::*operation)()) {
-        if (param_) (this->*operation)();
+    std::function<void()> Calling(void (CParameterListener::*operation)()) {
+        return [this, operation] {
+            if (param_) (this->*operation)();
+        };
     }
 
     CPostedCommand begin_;
@@ -51,12 +55,14 @@ private:
 // The control's value at the place where the parameter is.
 double MapToControl(const DataModel::ICaptureParam& param, const DataModel::ICaptureParam& control);
 
-// Any touch of the parameter counts, while it is armed.
+// Any touch of the parameter counts, while it is armed. Touched is what changes by itself, not with the
+// plug-in's whole state.
 class CParamLearner : public CParameterListener {
 public:
-    CParamLearner(DataModel::ICaptureParam& param, System::IThreadInvoker* invoker,
-                  std::function<void()> learn)
-        : CParameterListener(param, invoker), learn_(std::move(learn)) {}
+    CParamLearner(const Plugin::IAudioPlugin& plugin, DataModel::ICaptureParam& param,
+                  System::IThreadInvoker* invoker, std::function<void()> learn)
+        : CParameterListener(param, invoker, [&plugin] { return !plugin.IsStateChanging(); }),
+          learn_(std::move(learn)) {}
 
     void SetArmed(bool armed) { armed_ = armed; }
     void OnBeginCapture() override { Learn(); }

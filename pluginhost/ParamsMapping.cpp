@@ -141,7 +141,7 @@ void CLoadAudioPluginAction::CreateLearners() {
     auto& params = plugin_->GetProcessor().GetParams();
     for (int32_t i = 0; i < params.GetCount(); ++i)
         learners_.push_back(
-            std::make_unique<CParamLearner>(params.Get(i), invoker_, [this, i] { Learn(i); }));
+            std::make_unique<CParamLearner>(*plugin_, params.Get(i), invoker_, [this, i] { Learn(i); }));
     for (const auto& entry : GetMapping().entries)
         if (entry.plugin == propertyIndex_ && entry.param >= 0 && entry.param < params.GetCount())
             learners_[static_cast<size_t>(entry.param)]->SetArmed(false);
