@@ -84,6 +84,7 @@ private:
     std::unique_ptr<GUI::IMenu> CreateMappingMenu();
     void ShowEditorOrError(bool show);
     void ToggleBypass();
+    void LoadPreset(int32_t index);
     void CopyPlugin();
     void CenterEditor();
     void LoadFromFile();

@@ -67,8 +67,7 @@ void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
     auto presets = std::make_unique<GUI::CMenu>("Presets");
     const int32_t count = plugin_->GetPresets().GetCount();
     for (int32_t i = 0; i < count; ++i)
-        AddItem(*presets, plugin_->GetPresets().Get(i).GetName(),
-                [this, i] { plugin_->GetPresets().Get(i).Load(); });
+        AddItem(*presets, plugin_->GetPresets().Get(i).GetName(), [this, i] { LoadPreset(i); });
     menu.SetItemEnabled(menu.AddSubMenu(presets.release(), true), count > 0);
     AddItem(menu, "Copy", [this] { CopyPlugin(); });
     AddItem(menu, "Center Editor", [this] { CenterEditor(); });
@@ -131,6 +130,17 @@ void CLoadAudioPluginAction::ToggleBypass() {
     Plugin::IAudioProcessor& processor = plugin_->GetProcessor();
     processor.SetBypass(!processor.IsBypassed());
     bypass_.Set(processor.IsBypassed());
+}
+
+// What automation has changed since the last step is no part of this one.
+void CLoadAudioPluginAction::LoadPreset(int32_t index) {
+    if (!plugin_ || index >= plugin_->GetPresets().GetCount()) return;
+    const Core::CLifeToken connection = GetConnection();
+    const auto plugin = plugin_;
+    Serialization::IHistoryManager* const history = tracksUndo_ ? services_.connections.history : nullptr;
+    if (history) history->UpdateCurrentState();
+    if (!connection.IsAlive() || !plugin->GetPresets().Get(index).Load()) return;
+    if (connection.IsAlive() && tracksUndo_) StoreEdit(); // the plug-in's code has run
 }
 
 void CLoadAudioPluginAction::CopyPlugin() {

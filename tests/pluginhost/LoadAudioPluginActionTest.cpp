@@ -131,6 +131,7 @@ TEST_F(LoadPluginAction, ShowsWhatIsLoaded) {
     EXPECT_EQ(library.record.last->program, 1);
     Choose({"No"});
     EXPECT_EQ(GetText("name"), "No Plug-in");
+    skin.GetState(); // as the editor asks for it after each change
     EXPECT_EQ(library.record.open, 0);
 }
 
@@ -242,6 +243,21 @@ TEST_F(LoadPluginAction, LearnsWhatIsTouched) {
     EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 2}, {0, 0}}));
 }
 
+TEST_F(LoadPluginAction, LearnsNothingFromStatesAndPrograms) {
+    Load(path);
+    history.UpdateCurrentState();
+    Move(*library.record.last, 2, 0.5F);
+    Choose({"Params", "Learn"});
+    history.Undo();
+    Wait();
+    Choose({"Presets", "Program 1"});
+    history.Undo();
+    Wait();
+    EXPECT_TRUE(GetMapping().empty());
+    Move(*library.record.last, 1, 0.75F);
+    EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 1}}));
+}
+
 TEST_F(LoadPluginAction, KeepsTheSongOfAMissingPlugin) {
     const std::string file = folder.Install("Effect", "Gone.so"); // which nobody else holds
     const auto getParam = [this]() -> ICaptureParam& {
@@ -301,6 +317,26 @@ TEST_F(LoadPluginAction, EditsWithinThePluginCanBeUndone) {
     history.Redo();
     EXPECT_EQ(library.record.last->params[0], 0.75F);
     EXPECT_EQ(library.record.entered, 1) << "it is the same one all the time";
+}
+
+TEST_F(LoadPluginAction, ProgramsCanBeUndone) {
+    Load(path);
+    history.UpdateCurrentState();
+    CGuest& guest = *library.record.last;
+    Move(guest, 1, 0.75F);
+    guest.params[0] = 0.25F; // by the host: no part of any step
+    Choose({"Presets", "Program 1"});
+    history.Undo();
+    EXPECT_EQ(guest.program, 0);
+    EXPECT_EQ(guest.params, (std::vector<float>{0.25F, 0.75F, 0.3F}));
+    history.Redo();
+    EXPECT_EQ(guest.program, 1);
+    EXPECT_EQ(guest.params, (std::vector<float>{0.5F, 0.5F, 0.5F}));
+
+    Choose({"Track"}); // off
+    Choose({"Presets", "Program 0"});
+    history.Undo();
+    EXPECT_EQ(guest.program, 0);
 }
 
 TEST_F(LoadPluginAction, SurvivesTheEndOfTheSkinWhileItsMenuIsOpen) {
