@@ -1,7 +1,7 @@
 #include "plugin/AudioPluginModel.h"
 
 #include "SkinEngine/model/ModelFile.h"
-#include "foundation/serialization/MemDataObject.h"
+#include "SkinEngine/model/SkinModelState.h"
 #include "foundation/system/Folders.h"
 #include "plugin/ModelStateFile.h"
 #include "plugin/PluginModelObjects.h"
@@ -22,6 +22,19 @@ CModelCache& GetModelCache() {
 }
 
 thread_local bool isModelsThread = false;
+
+// As the model itself is stored.
+struct CModelContent final : public virtual Serialization::ISerializable {
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
+        return writer.WriteObject("state", state);
+    }
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
+        const bool ok = reader.ReadObject("state", state);
+        if (!ok && !reader.IsIncremental()) state.Clear();
+        return ok;
+    }
+    CSkinModel::CState state;
+};
 
 } // namespace
 
@@ -130,27 +143,29 @@ void CAudioPluginModel::SetEnabled(bool enabled) {
     if (model_) Run([&] { model_->SetEnabled(enabled); });
 }
 
+// The values are copied on the models' thread and written on this one: hosted plug-ins among them may need
+// any thread for their part, and everybody waits for that of the models.
 bool CAudioPluginModel::SerializeTo(Serialization::IWriteDataStream& writer) const {
-    bool ok = true;
-    if (model_) {
-        Run([&] { ok = writer.WriteObject(GetModelKey(*model_, "model"), *model_); });
-    } else {
+    if (!model_) {
         const Core::CAutoLock hold(unreadLock_);
-        ok = unreadState_.SerializeTo(writer);
+        return unreadState_.SerializeTo(writer);
     }
-    return ok;
+    CModelContent content;
+    Run([&] { model_->SaveState(content.state); });
+    return writer.WriteObject(GetModelKey(*model_, "model"), content);
 }
 
 bool CAudioPluginModel::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    if (model_) {
-        Run([&] {
-            if (!reader.ReadObject(GetModelKey(*model_, "model"), *model_) && !reader.IsIncremental())
-                model_->DeSerializeFrom(Serialization::CMemDataObject());
-        });
-    } else {
+    if (!model_) {
         const Core::CAutoLock hold(unreadLock_);
         unreadState_.DeSerializeFrom(reader);
+        return true;
     }
+    const bool incremental = reader.IsIncremental();
+    CModelContent content;
+    if (incremental) Run([&] { model_->SaveState(content.state); });
+    if (reader.ReadObject(GetModelKey(*model_, "model"), content) || !incremental)
+        Run([&] { model_->RestoreState(content.state, incremental); });
     return true;
 }
 
