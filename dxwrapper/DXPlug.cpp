@@ -201,18 +201,13 @@ HRESULT CDXPlug::LoadPreset(LONG index) {
 
 // What can't be stored, a hosted plug-in with too much to say, is left out: the rest is worth having.
 bool CDXPlug::MakeStateText(std::string& text) {
-    const auto make = [&] {
+    bool made = false;
+    GetInternals().ReadBetweenLoads([&] {
         CStateDocument state;
         GetInternals().SaveState(state);
-        return state.WriteToString(text);
-    };
-    std::unique_lock hold(loading_);
-    const int before = statesLoaded_;
-    hold.unlock(); // hosted plug-ins may wait for whoever loads a state
-    const bool made = make();
-    if (before == statesLoaded_) return made;
-    hold.lock(); // the text is partly of the one state, partly of the other
-    return make();
+        made = state.WriteToString(text);
+    });
+    return made;
 }
 
 uint64_t CDXPlug::GetBodySizeMax() {
@@ -234,7 +229,6 @@ HRESULT CDXPlug::ReadFromStream(IStream* stream) {
     const CHostCalls later;
     if (loaded) {
         const std::lock_guard hold(loading_);
-        ++statesLoaded_;
         loaded = GetInternals().LoadState(*state);
     }
     state.reset(); // makes room for the step

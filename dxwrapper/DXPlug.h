@@ -65,9 +65,8 @@ protected:
 private:
     bool MakeStateText(std::string& text);
 
-    CCritSec lock_;                     // of the filter, its pins and all that works for them
-    CCritSec loading_;                  // held while the host loads a state
-    std::atomic<int> statesLoaded_ = 0; // those begun
+    CCritSec lock_;    // of the filter, its pins and all that works for them
+    CCritSec loading_; // held while the host loads a state: two at once would mix
     const AMOVIESETUP_FILTER& setup_;
     const GUID pageClassId_;
     const bool isSoftSynth_;

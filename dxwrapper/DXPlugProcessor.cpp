@@ -1,5 +1,6 @@
 #include "dxwrapper/DXPlugProcessor.h"
 
+#include "dxwrapper/HostCalls.h"
 #include "platform/streaming/Results.h"
 
 #include <algorithm>
@@ -86,7 +87,24 @@ CDXPlugProcessor::CDXPlugProcessor(Plugin::CAudioPluginDefinition definition)
 
 CDXPlugProcessor::~CDXPlugProcessor() { Close(); }
 
+bool CDXPlugProcessor::CInternals::SerializeTo(Serialization::IWriteDataStream& writer) const {
+    const CHostCall call(*filter_);
+    return CAudioPluginInternals::SerializeTo(writer);
+}
+
+bool CDXPlugProcessor::CInternals::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    const CHostCall call(*filter_);
+    const CHostCalls later;
+    return CAudioPluginInternals::DeSerializeFrom(reader);
+}
+
+void CDXPlugProcessor::CInternals::ResetInputs() {
+    const CHostCalls later;
+    CAudioPluginInternals::ResetInputs();
+}
+
 void CDXPlugProcessor::Connect(CUnknown& filter) {
+    internals_.SetFilter(filter);
     mediaParams_->Connect(filter);
     internals_.Connect(inputParams_, outputParams_, nullptr, &publish_);
 }

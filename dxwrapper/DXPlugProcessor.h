@@ -51,6 +51,21 @@ public:
     virtual void SendOutputCC(int32_t output) = 0;           // its present value
 
 private:
+    // Hosted plug-ins have messages served while they read or write their state, and the host may let go of
+    // the filter then: it stays until that is over. What a load changes is told at its end, since the host
+    // may store the state as soon as it hears of an edit.
+    class CInternals final : public Plugin::CAudioPluginInternals {
+    public:
+        using CAudioPluginInternals::CAudioPluginInternals;
+        void SetFilter(CUnknown& filter) { filter_ = &filter; }
+        bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
+        bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
+        void ResetInputs() override;
+
+    private:
+        CUnknown* filter_ = nullptr;
+    };
+
     struct CFloatBuffers {
         float* input = nullptr;
         float* output = nullptr;
@@ -63,7 +78,7 @@ private:
 
     WAVEFORMATEX inputFormat_ = {};
     WAVEFORMATEX outputFormat_ = {};
-    Plugin::CAudioPluginInternals internals_;
+    CInternals internals_;
     const ComPtr<CMediaParams> mediaParams_;
     CDXParamsAdapter& inputParams_ = mediaParams_->GetInputs();
     CConstDXParamsAdapter& outputParams_ = mediaParams_->GetOutputs();

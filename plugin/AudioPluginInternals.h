@@ -102,6 +102,11 @@ public:
     void ResetInputs() override;
     void BeginLoading() override;
     void EndLoading() override { --loading_; }
+    bool IsLoadingState() const { return loading_ != 0; }
+    // For whoever wants the state in one piece: reads it between the loads of other threads, and once more
+    // when one has come in between. After some tries the last one counts, since a load may also wait for this
+    // thread.
+    void ReadBetweenLoads(const std::function<void()>& read) const;
 
 private:
     class CStateLoading;
@@ -181,7 +186,8 @@ private:
     std::atomic<bool> prepared_ = false;
     System::CCriticalSection collectLock_; // held while the sound takes over its inputs
     std::atomic<int> loading_ = 0;         // the states being loaded; raised under that lock
-    int idleTicks_ = 0;                    // of the loop's thread
+    std::atomic<unsigned> loadsBegun_ = 0;
+    int idleTicks_ = 0; // of the loop's thread
 
     Serialization::CIncrementalHistoryManager history_{this};
     CPresetsManager presets_;

@@ -87,6 +87,7 @@ void CAudioPluginInternals::EndProcessing() {
 void CAudioPluginInternals::BeginLoading() {
     const CAutoLock hold(collectLock_);
     ++loading_;
+    ++loadsBegun_;
 }
 
 // The record's end values follow the inputs, except while a state is being loaded: half of it

@@ -5,7 +5,9 @@
 #include "plugin/AudioPluginInternals.h"
 #include "plugin/InputObjects.h"
 
+#include <chrono>
 #include <cmath>
+#include <thread>
 
 namespace Ardel::Audio::Plugin {
 
@@ -127,6 +129,20 @@ void ReadSettings(const IReadDataStream& reader, const char* key, Settings& sett
 
 void CAudioPluginInternals::StoreUndoState() {
     if (!gui_ || !gui_->PostStoreUndoState()) history_.StoreState();
+}
+
+void CAudioPluginInternals::ReadBetweenLoads(const std::function<void()>& read) const {
+    using namespace std::chrono;
+    constexpr int mostTries = 4;
+    constexpr milliseconds patience(250);
+    for (int i = 0; i < mostTries; ++i) {
+        for (const auto end = steady_clock::now() + patience; loading_ != 0 && steady_clock::now() < end;)
+            std::this_thread::sleep_for(milliseconds(1));
+        const unsigned begun = loadsBegun_;
+        const bool isAtRest = loading_ == 0;
+        read();
+        if (isAtRest && begun == loadsBegun_) return;
+    }
 }
 
 // The editor and the model stand still while the inputs under them change, and follow at the end.

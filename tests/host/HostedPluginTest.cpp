@@ -81,6 +81,29 @@ TEST_F(HostedPluginSongThreads, SoundsWhileThePluginTakesItsTime) {
     EXPECT_EQ(silences, 0);
 }
 
+TEST_F(HostedPluginSongThreads, IsStoredWhileTheWindowsThreadLoadsStates) {
+    const std::string song = Save();
+    std::atomic<int> wanted = 0, loaded = 0;
+    GetGuest().onChunk = [&, windows = std::this_thread::get_id()] {
+        if (std::this_thread::get_id() == windows) return;
+        ++wanted;
+        for (int i = 0; i < 500 && loaded < wanted; ++i)
+            std::this_thread::sleep_for(10ms);
+        EXPECT_EQ(loaded, wanted) << "the windows' thread stands still";
+        std::this_thread::sleep_for(200ms); // for the state to be shown
+    };
+    auto stored = std::async(std::launch::async, [this] { return Save(); });
+    while (stored.wait_for(1ms) != std::future_status::ready)
+        if (loaded < wanted) {
+            EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK);
+            ++loaded;
+            Settle();
+        }
+    EXPECT_GT(loaded, 0);
+    EXPECT_NE(stored.get().find("chunk=\"bXVjaA==\""), std::string::npos);
+    GetGuest().onChunk = [] {};
+}
+
 TEST_F(HostedPluginSongThreads, SoundsWhileTheWindowSystemHangs) {
     AutomationClient automation(plugin->effect.Get()); // of what the skin shows
     automation.AddSegment(BuiltPlugin::Delay, MP_CURVE_LINEAR, 0, 1000000000, 0, 1);

@@ -109,6 +109,24 @@ TEST_F(RudeHost, TakesTheEditorAwayInTheMiddleOfAnEdit) {
             }
 }
 
+// The undo history of the host, for one, takes the state in with each edit that it hears of.
+TEST_F(RudeHost, StoresTheStateInTheMiddleOfAnEdit) {
+    Open();
+    for (const auto kind : {ParamEdit::Begin, ParamEdit::Change, ParamEdit::End})
+        for (const Cell cell : {Next, Undo, Redo}) {
+            SCOPED_TRACE(std::to_string(kind) + " " + std::to_string(cell));
+            std::string stored;
+            ComPtr<IMediaParamsSetUICallback>::From(plugin->effect.Get())
+                ->SetUICallback(MakeComponent<RudeListener>(kind, [&] { stored = Save(); }).Get());
+            Click(cell);
+            const auto getParams = [](const std::string& state) {
+                const size_t from = state.find("<inputParams");
+                return from == state.npos ? "" : state.substr(from, state.find("/>", from) - from);
+            };
+            EXPECT_EQ(getParams(stored), getParams(Save()));
+        }
+}
+
 // It has no message loop any more that could clear up after the editor.
 TEST_F(RudeHost, EndsTheProgramInTheMiddleOfAnEdit) {
     const auto run = [this] {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <future>
 
 #include "tests/plugin/TestInstance.h"
 
@@ -13,6 +14,34 @@ using CSharedParams =
     CoreUtilities::TDynamicCollection<DataModel::Objects::CMTCaptureParam, DataModel::ICaptureParam,
                                       Containers::IVector<DataModel::ICaptureParam>,
                                       Core::TNCDynamicVector<DataModel::Objects::CMTCaptureParam>>;
+
+// The host stores its project while a preset is being loaded.
+TEST(AudioPluginThreads, AStateIsReadBetweenLoads) {
+    CTestInstance plugin;
+    auto& level = plugin.inputs.At(CTestInstance::Level);
+    auto& curve = plugin.GetConnections().inputCurves->Get(0);
+    const auto set = [&](double value) {
+        level.SetValue(value);
+        curve.SetValue(Math::CConstantFunction(value));
+    };
+    set(4);
+    const std::string preset = plugin.Save();
+    set(1);
+    std::string stored;
+    std::future<void> reading;
+    Core::CFunctionCommand store{[&] {
+        EXPECT_TRUE(plugin.internals.IsLoadingState());
+        reading = std::async(std::launch::async,
+                             [&] { plugin.internals.ReadBetweenLoads([&] { stored = plugin.Save(); }); });
+        reading.wait_for(std::chrono::milliseconds(50));
+    }};
+    level.GetValueChangedEvent().AddListener(store);
+    plugin.Load(preset);
+    reading.get();
+    EXPECT_FALSE(plugin.internals.IsLoadingState());
+    EXPECT_EQ(stored, preset);
+    level.GetValueChangedEvent().RemoveListener(&store);
+}
 
 // The host plays, stores the project and starts again with other formats, the person turns
 // everything, and the settings change: all at once.
