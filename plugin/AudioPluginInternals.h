@@ -60,8 +60,10 @@ public:
     std::shared_ptr<CMIDIController> ShareMIDIController() const { return sharedMIDIController_; }
     IPresetsManager& GetPresetsManager() { return presets_; }
     Serialization::IHistoryManager& GetHistory() { return history_; }
-    void StoreUndoState();                                  // now, or soon where the editor is open
-    void GetChannelCounts(int& inputs, int& outputs) const; // of the effect
+    void StoreUndoState();                                   // now, or soon where the editor is open
+    void GetChannelCounts(int& inputs, int& outputs) const;  // of the effect
+    System::CMessageLoop& GetMessageLoop() { return loop_; } // ends with Close
+    const CPluginOptions& GetOptions() const { return options_; }
 
     // Processing.
     void Prepare(double sampleRate, const DSP::CFilterInitData& setup);

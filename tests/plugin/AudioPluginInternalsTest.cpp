@@ -59,7 +59,7 @@ private:
 };
 
 TEST(AudioPluginInternals, ShowEverythingAroundTheEffect) {
-    CTestInstance plugin;
+    CTestInstance plugin({.savesState = false});
     const auto& infos = plugin.internals.GetInputParamsInfo();
     ASSERT_EQ(infos.GetCount(), 2);
     EXPECT_STREQ(infos.Get(0).GetName(), "Bypass");
@@ -71,6 +71,13 @@ TEST(AudioPluginInternals, ShowEverythingAroundTheEffect) {
                   all.inputCustomProperties->GetCount() + all.privateOutputParams->GetCount(),
               5);
     EXPECT_EQ(all.outputCurves->Get(0).CreateValue()->Evaluate(0), 0.25);
+
+    EXPECT_FALSE(plugin.internals.GetOptions().savesState);
+    std::thread::id thread;
+    Core::CFunctionCommand look([&thread] { thread = std::this_thread::get_id(); });
+    EXPECT_TRUE(plugin.internals.GetMessageLoop().Send(&look, false));
+    EXPECT_NE(thread, std::thread::id());
+    EXPECT_NE(thread, std::this_thread::get_id());
 }
 
 TEST(AudioPluginInternals, TheEffectOutlivesWhoeverLooksAtIt) {
