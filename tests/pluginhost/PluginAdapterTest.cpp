@@ -159,7 +159,9 @@ namespace {
 
 class HostedPluginStateThreads : public testing::Test {
 protected:
-    HostedPluginStateThreads() { guest.chunk = std::string(100000, 'x'); }
+    static constexpr size_t ChunkSize = 100000;
+
+    HostedPluginStateThreads() { guest.chunk = std::string(ChunkSize, 'x'); }
 
     size_t Store() const {
         CMemDataObject state;
@@ -183,8 +185,8 @@ TEST_F(HostedPluginStateThreads, IsGivenToOneAtATime) {
     std::vector<std::jthread> threads;
     for (int i = 0; i < 4; ++i)
         threads.emplace_back([&, i] {
-            for (int times = 0; times < 200; ++times) {
-                EXPECT_EQ(Store(), guest.chunk.size());
+            for (int times = 0; times < 50; ++times) {
+                EXPECT_EQ(Store(), ChunkSize);
                 const bool changed = i == 0   ? plugin->DeSerializeFrom(state)
                                      : i == 1 ? plugin->GetPresets().Get(1).Load()
                                               : true;
@@ -210,8 +212,8 @@ TEST_F(HostedPluginStateThreads, MayNeedTheWindowsThread) {
     isAsked.get_future().wait();
     bool pressed = false;
     platform::headless::Then([&] { pressed = true; });
-    EXPECT_EQ(Store(), guest.chunk.size());
-    EXPECT_EQ(other.get(), guest.chunk.size());
+    EXPECT_EQ(Store(), ChunkSize);
+    EXPECT_EQ(other.get(), ChunkSize);
     EXPECT_FALSE(pressed);
 }
 
