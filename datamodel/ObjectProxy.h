@@ -16,6 +16,9 @@ namespace Ardel::DataModel {
 class IProxyValueUpdate {
 public:
     virtual void UpdateValue() = 0; // publishes what the source has changed, now
+    // From any thread. While it is off, values of the source wait; gestures and writes go on. Turned on
+    // again, the next update publishes the latest.
+    virtual void SetUpdateEnabled(bool enabled) = 0;
     virtual ~IProxyValueUpdate() = default;
 };
 
@@ -74,8 +77,9 @@ public:
     Core::IEventProvider& GetEndCaptureEvent() override { return endCapture_; }
 
     void UpdateValue() override {
-        if (TakeValue()) valueChanged_.Notify();
+        if (updateEnabled_ && TakeValue()) valueChanged_.Notify();
     }
+    void SetUpdateEnabled(bool enabled) override { updateEnabled_ = enabled; }
 
 protected:
     // Outlives the proxy where a listener destroys it or a command for it is still queued.
@@ -111,6 +115,7 @@ protected:
     Source& source_;
     Copy value_{};
     std::atomic<bool> captured_ = false;
+    std::atomic<bool> updateEnabled_ = true;
     bool hasOwnGesture_ = false; // begun through the proxy, which ends it when it goes first
     Core::CEventProvider valueChanged_;
     Core::CEventProvider beginCapture_;

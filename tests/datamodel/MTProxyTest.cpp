@@ -89,6 +89,19 @@ TYPED_TEST(MTProxyTest, WritesReachTheSourceAtOnce) {
     EXPECT_EQ(log.Take(), notifiesAtOnce ? "]" : "]2 ");
 }
 
+TYPED_TEST(MTProxyTest, ValuesWaitWhileUpdatesAreOffAndGesturesPass) {
+    TConstObjectMTProxy<TypeParam> proxy(this->source, &this->reader, this->owner);
+    TEventLog<TypeParam> log(proxy);
+    proxy.SetUpdateEnabled(false);
+    this->source.BeginCapture();
+    Set<TypeParam>(this->source, 2);
+    this->reader.RunPosted();
+    EXPECT_EQ(log.Take(), "[");
+    proxy.SetUpdateEnabled(true);
+    proxy.UpdateValue();
+    EXPECT_EQ(log.Take(), "2 ");
+}
+
 TYPED_TEST(MTProxyTest, WithoutReadersInvokerReadsAreUpToDate) {
     TConstObjectMTProxy<TypeParam> proxy(this->source, nullptr, this->owner);
     TEventLog<TypeParam> log(proxy);

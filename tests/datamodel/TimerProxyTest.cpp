@@ -113,6 +113,22 @@ TYPED_TEST(TimerProxyTest, RestsWhilePausedAndWhileItsSourcesChangeTogether) {
     EXPECT_EQ(log.Take(), "2 ");
 }
 
+TYPED_TEST(TimerProxyTest, ValuesWaitWhileUpdatesAreOffAndGesturesPass) {
+    TCaptureObjectTimerProxy<TypeParam> proxy(this->source, this->timers);
+    TEventLog<TypeParam> log(proxy);
+    proxy.SetUpdateEnabled(false);
+    this->source.BeginCapture();
+    Set<TypeParam>(this->source, 2);
+    this->timers.Tick();
+    proxy.UpdateValue();
+    EXPECT_EQ(log.Take(), "[");
+    EXPECT_EQ(Read(proxy.GetValue()), 1);
+    proxy.SetUpdateEnabled(true);
+    EXPECT_EQ(log.Take(), "");
+    this->timers.Tick();
+    EXPECT_EQ(log.Take(), "2 ");
+}
+
 TYPED_TEST(TimerProxyTest, ListenersMayChangeTheTimerAndDestroyTheProxy) {
     auto proxy = std::make_unique<TConstCaptureObjectTimerProxy<TypeParam>>(this->source, this->timers);
     EXPECT_EQ(this->timers.GetPeriod(), 50);
