@@ -2,28 +2,13 @@
 
 #include "datamodel/links/ParamMapping.h"
 
-#include <algorithm>
-
 namespace Ardel::DataModel::Objects {
 
-void CCaptureParamTimeLink::SetDuration(int ms) {
-    const bool finish = durationMs_ > 0 && ms <= 0 && !paused_;
-    durationMs_ = ms;
-    if (finish) OnTimer();
-}
-
 bool CCaptureParamTimeLink::IsOwnStep() const {
-    if (inStep_) return true;
-    if (!animating_ || !destination_) return false;
+    if (IsInStep()) return true;
+    if (!IsMoving() || !destination_) return false;
     const double value = destination_->GetValue();
     return value == written_ || DifferByRoundingOnly(value, written_, destination_->GetInfo());
-}
-
-void CCaptureParamTimeLink::ForwardValue() {
-    watch_.Start();
-    animating_ = Prepare();
-    if (!animating_) EndMovement();
-    if (durationMs_ <= 0) OnTimer();
 }
 
 bool CCaptureParamTimeLink::Prepare() {
@@ -33,7 +18,6 @@ bool CCaptureParamTimeLink::Prepare() {
     return start_ != target_ && !DifferByRoundingOnly(start_, target_, destination_->GetInfo());
 }
 
-// Answers whether there is still some way to go.
 bool CCaptureParamTimeLink::Step(double t) {
     if (!destination_) return true;
     if (destination_->GetValue() == target_) return false;
@@ -41,39 +25,6 @@ bool CCaptureParamTimeLink::Step(double t) {
     written_ = t < 1 ? start_ + (target_ - start_) * t : target_;
     destination_->SetValue(written_);
     return destination_ && destination_->GetValue() != target_; // the write may have taken it away
-}
-
-void CCaptureParamTimeLink::OnTimer() {
-    if (!animating_) return;
-    const double t = durationMs_ > 0 ? std::clamp(watch_.GetElapsedMs() / durationMs_, 0.0, 1.0) : 1;
-    const bool last = t >= 1;
-    if (last) animating_ = false;
-    const bool outer = std::exchange(inStep_, true);
-    const bool more = Step(t);
-    inStep_ = outer;
-    // A destination that can't take the target is left where it is at the end.
-    if (more && !last) return;
-    if (last && animating_) return; // the step has made the source start a new movement
-    EndMovement();
-}
-
-void CCaptureParamTimeLink::EndMovement() {
-    animating_ = false;
-    if (std::exchange(releasePending_, false)) ReleaseDestination();
-}
-
-void CCaptureParamTimeLink::OnSourceCaptured() {
-    if (destinationCaptured_) return;
-    TBaseCaptureObjectLink::OnSourceCaptured();
-    releasePending_ = false;
-}
-
-void CCaptureParamTimeLink::OnSourceReleased() {
-    if (!destinationCaptured_) return;
-    if (animating_)
-        releasePending_ = true;
-    else
-        TBaseCaptureObjectLink::OnSourceReleased();
 }
 
 } // namespace Ardel::DataModel::Objects

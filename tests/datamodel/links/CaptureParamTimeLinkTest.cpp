@@ -1,5 +1,6 @@
 #include "datamodel/links/CaptureParamTimeLink.h"
 
+#include "datamodel/CaptureString.h"
 #include "datamodel/links/CaptureParamAnimation.h"
 #include "tests/datamodel/EventLog.h"
 #include "tests/datamodel/links/TestParam.h"
@@ -99,6 +100,40 @@ TEST_F(TimeLink, AMovementDoesNotGoOnWithAnotherDestination) {
     link.SetDestination(&other);
     link.SetDuration(0);
     EXPECT_EQ(other.GetValue(), 1);
+}
+
+// Writes the source's text letter by letter.
+class CTypingLink : public TCaptureObjectTimeLink<IConstCaptureString, ICaptureString> {
+public:
+    using TCaptureObjectTimeLink::TCaptureObjectTimeLink;
+    ~CTypingLink() override { Disconnect(); }
+
+private:
+    bool Prepare() override {
+        text_ = source_ ? source_->GetValue() : "";
+        return destination_ && text_ != destination_->GetValue();
+    }
+    bool Step(double t) override {
+        const auto letters = static_cast<size_t>(t * static_cast<double>(text_.size()));
+        destination_->SetValue(text_.substr(0, letters).c_str());
+        return letters < text_.size();
+    }
+
+    std::string text_;
+};
+
+TEST(CaptureObjectTimeLink, MovesAnyKind) {
+    System::CManualTimer timer;
+    CCaptureString source("Chorus"), destination;
+    CTypingLink link(&timer);
+    link.SetSource(&source);
+    link.SetDestination(&destination);
+    link.SetDuration(100000);
+    link.SetEnabled(true);
+    timer.Tick();
+    EXPECT_STREQ(destination.GetValue(), "");
+    link.SetDuration(0);
+    EXPECT_STREQ(destination.GetValue(), "Chorus");
 }
 
 TEST(CaptureParamTimeLink, KeepsOneTimerWhileItLives) {
