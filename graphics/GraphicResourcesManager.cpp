@@ -13,6 +13,11 @@ CLoadedImage Share(const CLoadedImage& loaded) {
     return {loaded.image ? loaded.image->Clone() : nullptr, loaded.hasAlpha};
 }
 
+CLoadedImage Combine(CLoadedImage picture, const CLoadedImage& mask) {
+    if (!picture.image || !mask.image) return picture;
+    return {CombineImageAndMask(*picture.image, *mask.image, nullptr), true};
+}
+
 template <class Shared>
 size_t CountUnusedBytes(const Shared& picture) {
     if (!picture || picture->GetShareCount() > 1) return 0;
@@ -21,6 +26,10 @@ size_t CountUnusedBytes(const Shared& picture) {
 }
 
 } // namespace
+
+CLoadedImage LoadSharedMaskedImage(const char* path, const char* maskPath) {
+    return Combine(LoadImageFile(path), LoadImageFile(maskPath));
+}
 
 CGraphicResourcesManager::CFile::CFile(const char* path) : path(path) {
     const std::filesystem::path found = System::FindPath(path).GetString();
@@ -65,10 +74,9 @@ CLoadedImage CGraphicResourcesManager::GetMaskedImage(const char* fileName, cons
     key.Append("<+>");
     key.Append(maskFileName);
     if (const CEntry* const known = Find(key)) return Share(known->loaded);
-    CLoadedImage picture = GetImage(fileName);
     const CLoadedImage mask = GetImage(maskFileName);
-    if (!picture.image || !mask.image) return picture;
-    CLoadedImage combined{CombineImageAndMask(*picture.image, *mask.image, nullptr), true};
+    CLoadedImage combined = Combine(GetImage(fileName), mask);
+    if (!combined.image || !mask.image) return combined;
     return Share(Add(key, {{GetFile(fileName), GetFile(maskFileName)}, std::move(combined), nullptr}).loaded);
 }
 

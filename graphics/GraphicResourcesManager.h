@@ -10,6 +10,9 @@
 
 namespace Ardel::Graphics {
 
+// Both files anew, past all that is kept: what GetMaskedImage gives.
+CLoadedImage LoadSharedMaskedImage(const char* path, const char* maskPath);
+
 class CGraphicResourcesManager {
 public:
     CLoadedImage GetImage(const char* fileName);

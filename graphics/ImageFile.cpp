@@ -58,8 +58,11 @@ private:
     png_infop info_ = nullptr;
 };
 
+} // namespace
+
 CLoadedImage LoadPNGFile(const char* path) {
-    const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(path, "rb"), std::fclose);
+    const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(System::FindPath(path).GetString(), "rb"),
+                                                     std::fclose);
     if (!file) return {};
     CPngReader reader(file.get());
     if (!reader.ReadHeader()) return {};
@@ -82,9 +85,17 @@ CLoadedImage LoadPNGFile(const char* path) {
     return {std::move(image), hasAlpha};
 }
 
+std::unique_ptr<ISharedImage> ConvertTo32Bits(std::unique_ptr<ISharedImage> image) {
+    if (!image || image->GetBitsPerPixel() != 24) return image;
+    CDIBBitmap converted(image->GetSize(), 32);
+    if (!converted.GetHandle()) return image;
+    DrawImageIntoBitmap(*image, converted, nullptr, {});
+    return converted.CreateImage();
+}
+
 CLoadedImage LoadBitmapFile(const char* path) {
-    const HANDLE handle =
-        LoadImageA(nullptr, path, IMAGE_BITMAP, 0, 0, LR_LOADFROMFILE | LR_CREATEDIBSECTION | LR_DEFAULTSIZE);
+    const HANDLE handle = LoadImageA(nullptr, System::FindPath(path).GetString(), IMAGE_BITMAP, 0, 0,
+                                     LR_LOADFROMFILE | LR_CREATEDIBSECTION | LR_DEFAULTSIZE);
     if (!handle) return {};
     auto image = std::make_unique<CSharedImage>(static_cast<HBITMAP>(handle));
     if (image->GetBitsPerPixel() == 32) {
@@ -92,23 +103,13 @@ CLoadedImage LoadBitmapFile(const char* path) {
             pixel = Premultiplied(pixel);
         return {std::move(image), true};
     }
-    if (image->GetBitsPerPixel() == 24) {
-        CDIBBitmap converted(image->GetSize(), 32);
-        if (!converted.GetHandle()) return {};
-        DrawImageIntoBitmap(*image, converted, nullptr, {});
-        return {converted.CreateImage(), false};
-    }
-    return {std::move(image), false};
+    return {ConvertTo32Bits(std::move(image)), false};
 }
 
-} // namespace
-
 CLoadedImage LoadImageFile(const char* path) {
-    if (!path || !*path) return {};
-    const Core::CCharString found = System::FindPath(path);
-    Core::CCharString extension = found.DuplicateExtension();
+    Core::CCharString extension = Core::CCharString(path).DuplicateExtension();
     extension.MakeLower();
-    return extension == ".png" ? LoadPNGFile(found.GetString()) : LoadBitmapFile(found.GetString());
+    return extension == ".png" ? LoadPNGFile(path) : LoadBitmapFile(path);
 }
 
 } // namespace Ardel::Graphics

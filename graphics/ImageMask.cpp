@@ -28,17 +28,23 @@ std::unique_ptr<ISharedBitmap> CreateAlphaMask(const IImage& image) {
     return CreateWhiteMask(*alpha.CreateImage());
 }
 
+std::unique_ptr<CDIBBitmap> ApplyGreyMask(const IBitmap& picture, const IBitmap& mask) {
+    auto masked = std::make_unique<CDIBBitmap>(picture.GetSize(), 32);
+    const auto pixels = GetBitmapPixels(masked->GetHandle());
+    if (!pixels.empty())
+        std::ranges::transform(GetBitmapPixels(picture.GetHandle()), GetBitmapPixels(mask.GetHandle()),
+                               pixels.begin(), [](uint32_t pixel, uint32_t grey) {
+                                   return Premultiplied(GetGrey(grey) << 24 | (pixel & 0xFFFFFF));
+                               });
+    return masked;
+}
+
 std::unique_ptr<ISharedImage> CombineImageAndMask(const IImage& picture, const IImage& mask,
                                                   const IDrawSurface* compatible) {
-    CDIBBitmap combined(picture.GetSize(), 32), greys(picture.GetSize(), 32);
-    DrawImageIntoBitmap(picture, combined, compatible, {});
+    CDIBBitmap colors(picture.GetSize(), 32), greys(picture.GetSize(), 32);
+    DrawImageIntoBitmap(picture, colors, compatible, {});
     DrawImageIntoBitmap(mask, greys, compatible, {});
-    const auto pixels = GetBitmapPixels(combined.GetHandle());
-    std::ranges::transform(pixels, GetBitmapPixels(greys.GetHandle()), pixels.begin(),
-                           [](uint32_t pixel, uint32_t grey) {
-                               return Premultiplied(GetGrey(grey) << 24 | (pixel & 0xFFFFFF));
-                           });
-    return combined.CreateImage();
+    return ApplyGreyMask(colors, greys)->CreateImage();
 }
 
 CColor GetImagePixelColor(const IBitmap& bitmap, const Core::C2DPoint& point) {

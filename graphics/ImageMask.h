@@ -9,7 +9,8 @@ namespace Ardel::Graphics {
 std::unique_ptr<ISharedBitmap> CreateAlphaMask(const IImage& image);
 // One bit a pixel, set where the image is white.
 std::unique_ptr<ISharedBitmap> CreateWhiteMask(const IImage& image);
-// The picture with the mask's grey levels as its alpha.
+// The picture with the mask's grey levels as its alpha. Bitmaps must have 32 bits a pixel and one size.
+std::unique_ptr<CDIBBitmap> ApplyGreyMask(const IBitmap& picture, const IBitmap& mask);
 std::unique_ptr<ISharedImage> CombineImageAndMask(const IImage& picture, const IImage& mask,
                                                   const IDrawSurface* compatible);
 

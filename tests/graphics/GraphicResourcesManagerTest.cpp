@@ -94,6 +94,11 @@ TEST_F(GraphicResourcesManager, JoinsPictureAndMask) {
     EXPECT_TRUE(joined.hasAlpha);
     EXPECT_EQ(GetPixels(*joined.image), Pixels{0x80808080});
     EXPECT_EQ(get().image->GetHandle(), joined.image->GetHandle());
+
+    Write("mask.png", "\x40\xFF");
+    EXPECT_EQ(GetPixels(*LoadSharedMaskedImage(picture.c_str(), mask.c_str()).image), Pixels{0x40404040});
+    EXPECT_FALSE(LoadSharedMaskedImage(picture.c_str(), "").hasAlpha);
+    EXPECT_FALSE(LoadSharedMaskedImage("", mask.c_str()).image);
 }
 
 TEST_F(GraphicResourcesManager, MakesMasksForTheMouse) {

@@ -88,6 +88,18 @@ TEST(ImageFile, ReadsBitmapFiles) {
     EXPECT_TRUE(loaded.hasAlpha);
 }
 
+TEST(ImageFile, ReadsAPngUnderAnyName) {
+    const CTestFolder folder;
+    const std::string path =
+        folder.Write("a.dat", CPngFile{1, 8, PNG_COLOR_TYPE_GA, {"\xFF\x80"}}.GetBytes());
+    EXPECT_FALSE(LoadImageFile(path.c_str()).image);
+    const CLoadedImage loaded = LoadPNGFile(folder.At("A.DAT").c_str());
+    ASSERT_TRUE(loaded.image);
+    EXPECT_EQ(GetPixels(*loaded.image), Pixels{0x80808080});
+    EXPECT_FALSE(LoadPNGFile(nullptr).image);
+    EXPECT_FALSE(LoadBitmapFile(nullptr).image);
+}
+
 TEST(ImageFile, FindsFilesWhateverTheirLetterCase) {
     const CTestFolder folder;
     folder.Write("Knob.bmp", MakeBmp(1, 1, 24, "\1\2\3\0"s));
