@@ -57,6 +57,12 @@ std::vector<uint8_t> MakeOpenHandFile() {
     return file;
 }
 
+// One for the whole process, since deleting the last copy really ends it.
+const CCursor& GetOpenHand() {
+    static const CCursor hand(LoadBuiltInCursor(OpenHandCursor));
+    return hand;
+}
+
 } // namespace
 
 HCURSOR CCursor::SetHandle(HCURSOR handle) {
@@ -66,20 +72,24 @@ HCURSOR CCursor::SetHandle(HCURSOR handle) {
     return handle;
 }
 
-std::unique_ptr<ICursor> CreateSystemCursor(int id) {
+HCURSOR LoadBuiltInCursor(int id) {
+    if (id != OpenHandCursor) return nullptr;
+    const auto file = MakeOpenHandFile();
+    return LoadCursorFromMemory(file.data(), file.size());
+}
+
+HCURSOR GetStandardCursor(int id) {
     static constexpr int names[] = {32512, 32649, 32515, 32514, 32516, 32646, 32644,
                                     32645, 32642, 32643, 32648, 32650, 32513};
-    if (id == OpenHandCursor) {
-        // One for the whole process, since deleting the last copy really ends it.
-        static const CCursor hand = [] {
-            const auto file = MakeOpenHandFile();
-            return CCursor(LoadCursorFromMemory(file.data(), file.size()));
-        }();
-        return hand.GetHandle() ? hand.Clone() : nullptr;
-    }
+    if (id == OpenHandCursor) return GetOpenHand().GetHandle();
     if (id < 0 || id >= static_cast<int>(std::size(names))) return nullptr;
-    const HCURSOR handle = LoadCursorA(nullptr, MAKEINTRESOURCEA(names[id]));
-    return handle ? std::make_unique<CCursor>(handle) : nullptr;
+    return LoadCursorA(nullptr, MAKEINTRESOURCEA(names[id]));
+}
+
+std::unique_ptr<ICursor> CreateSystemCursor(int id) {
+    const HCURSOR handle = GetStandardCursor(id);
+    if (!handle) return nullptr;
+    return id == OpenHandCursor ? GetOpenHand().Clone() : std::make_unique<CCursor>(handle);
 }
 
 std::unique_ptr<ICursor> CreateCursorFromFile(const char* path) {
@@ -90,11 +100,13 @@ std::unique_ptr<ICursor> CreateCursorFromFile(const char* path) {
 }
 
 void SetCursorHandle(HCURSOR handle) {
-    if (GetCursor() != handle) SetCursor(handle);
+    if (GetCursorHandle() != handle) SetCursor(handle);
 }
 
+HCURSOR GetCursorHandle() { return GetCursor(); }
+
 CTemporaryCursor::CTemporaryCursor(EStandardCursor id)
-    : before_(GetCursor()), shown_(CreateSystemCursor(id)) {
+    : before_(GetCursorHandle()), shown_(CreateSystemCursor(id)) {
     if (shown_) SetCursorHandle(shown_->GetHandle());
 }
 

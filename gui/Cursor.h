@@ -43,9 +43,13 @@ enum EStandardCursor {
     OpenHandCursor
 };
 
-std::unique_ptr<ICursor> CreateSystemCursor(int id); // null for an unknown one
+// All three give null for an unknown one.
+std::unique_ptr<ICursor> CreateSystemCursor(int id);
+HCURSOR GetStandardCursor(int id); // lent: it belongs to all
+HCURSOR LoadBuiltInCursor(int id); // only OpenHandCursor; a new one, which is the caller's
 std::unique_ptr<ICursor> CreateCursorFromFile(const char* path);
 void SetCursorHandle(HCURSOR handle);
+HCURSOR GetCursorHandle(); // of the one that is shown
 
 // Shows a system cursor as long as it lives.
 class CTemporaryCursor {

@@ -13,8 +13,10 @@ TEST(Cursor, SystemCursorsAreThoseOfTheDesktop) {
     EXPECT_EQ(CreateSystemCursor(NormalCursor)->GetHandle(), LoadCursorA(nullptr, IDC_ARROW));
     EXPECT_EQ(CreateSystemCursor(SizeVerticalCursor)->GetHandle(), LoadCursorA(nullptr, IDC_SIZENS));
     EXPECT_EQ(CreateSystemCursor(IBeamCursor)->GetHandle(), LoadCursorA(nullptr, IDC_IBEAM));
-    for (const int unknown : {-1, 14, 15})
+    for (const int unknown : {-1, 14, 15}) {
         EXPECT_FALSE(CreateSystemCursor(unknown));
+        EXPECT_FALSE(LoadBuiltInCursor(unknown));
+    }
     EXPECT_FALSE(CreateCursorFromFile(nullptr));
     EXPECT_FALSE(CreateCursorFromFile("/no/such/file.cur"));
 }
@@ -37,7 +39,11 @@ TEST(Cursor, TheOpenHandOutlivesItsCopies) {
     hand.reset();
     EXPECT_EQ(copy->GetHandle(), handle);
     EXPECT_EQ(CreateSystemCursor(OpenHandCursor)->GetHandle(), handle);
+    EXPECT_EQ(GetStandardCursor(OpenHandCursor), handle);
+    const CCursor another(LoadBuiltInCursor(OpenHandCursor));
+    EXPECT_TRUE(another.GetHandle() && another.GetHandle() != handle);
     SetCursorHandle(handle);
+    EXPECT_EQ(GetCursorHandle(), handle);
     {
         const CTemporaryCursor working(WorkingCursor);
         EXPECT_EQ(GetCursor(), CreateSystemCursor(WorkingCursor)->GetHandle());
