@@ -50,6 +50,7 @@ class CGUIXYZoomSelectorGraphics final : public Graphics::C2DGraphicsBase {
 public:
     void SetColor(const Graphics::CColor& color);
     void SetSelection(const Core::C2DRectangle& selection);
+    const Core::C2DRectangle& GetSelection() const { return selection_; } // empty unless the mouse drags it
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) override;
     bool HitTest(const Core::C2DPoint&) override { return true; }
     bool IsTransparent() const override { return true; }

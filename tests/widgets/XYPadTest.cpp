@@ -59,7 +59,9 @@ TEST_F(XYZoomSelector, ZoomsInOnTheSelection) {
     Move(150, 75);
     EXPECT_EQ(PixelAt(50, 25), 0xFFFFFFu);
     EXPECT_EQ(PixelAt(100, 50), BackgroundPixel);
+    EXPECT_EQ(selector.GetGraphics()->GetSelection(), (Core::C2DRectangle{50, 25, 100, 50}));
     Release();
+    EXPECT_TRUE(selector.GetGraphics()->GetSelection().IsEmpty());
     EXPECT_EQ(PixelAt(50, 25), BackgroundPixel);
     ExpectView(2.01, 2.02, 0.5, 0.5);
     EXPECT_EQ(log.Take(), "(v)");
