@@ -66,38 +66,34 @@ int ChooseSmoothFormat(HDC dc) {
 
 } // namespace
 
-class COpenGLWidgetBase::CCurrentContext {
-public:
-    explicit CCurrentContext(const COpenGLWidgetBase& widget)
-        : window_(widget.GetHandle()), dc_(::GetDC(window_)),
-          current_(widget.context_ && wglMakeCurrent(dc_, widget.context_)) {}
-    CCurrentContext(const CCurrentContext&) = delete;
-    CCurrentContext& operator=(const CCurrentContext&) = delete;
-    ~CCurrentContext() {
-        wglMakeCurrent(nullptr, nullptr);
-        ReleaseDC(window_, dc_);
-    }
+bool COpenGLWidgetBase::MakeCurrent() {
+    ++currentUses_;
+    if (!currentDC_ && handle_) currentDC_ = GetDC(handle_);
+    return context_ && wglMakeCurrent(currentDC_, context_);
+}
 
-    explicit operator bool() const { return current_; }
-    HDC GetDC() const { return dc_; }
+void COpenGLWidgetBase::ReleaseCurrent() {
+    if (--currentUses_ > 0) return;
+    wglMakeCurrent(nullptr, nullptr);
+    ReleaseCurrentDC();
+}
 
-private:
-    HWND window_;
-    HDC dc_;
-    bool current_;
-};
+void COpenGLWidgetBase::ReleaseCurrentDC() {
+    if (const HDC dc = std::exchange(currentDC_, nullptr)) ReleaseDC(handle_, dc);
+}
 
 bool COpenGLWidgetBase::Create(IWidget* parent) {
     pixelFormat_ = -1;
     if (!CreateGLWindow(parent)) return false;
-    {
-        const CCurrentContext current(*this);
-        if (!current) return true;
+    const bool works = MakeCurrent();
+    if (works) {
         vendor_ = GetGLText(GL_VENDOR);
         renderer_ = GetGLText(GL_RENDERER);
         version_ = GetGLText(GL_VERSION);
-        pixelFormat_ = ChooseSmoothFormat(current.GetDC());
+        pixelFormat_ = ChooseSmoothFormat(currentDC_);
     }
+    ReleaseCurrent();
+    if (!works) return true;
     // A window keeps its first format, so it takes another window.
     const bool ok = pixelFormat_ == -1 || CreateGLWindow(parent);
     driverChanged_.Notify();
@@ -119,6 +115,7 @@ void COpenGLWidgetBase::CreateContext() {
 
 void COpenGLWidgetBase::DeleteContext() {
     if (const HGLRC context = std::exchange(context_, nullptr)) wglDeleteContext(context);
+    ReleaseCurrentDC();
 }
 
 void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
@@ -135,16 +132,18 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_SIZE:
         CWidget::ProcessNativeEvent(event);
         if (!life.IsAlive()) return;
-        if (const CCurrentContext current(*this); current) ResizeGL();
+        if (MakeCurrent()) ResizeGL();
+        if (life.IsAlive()) ReleaseCurrent();
         break;
     case WM_PAINT: {
         PAINTSTRUCT paint;
         BeginPaint(handle_, &paint);
         EndPaint(handle_, &paint);
-        if (const CCurrentContext current(*this); current) {
+        if (MakeCurrent()) {
             RenderGL();
-            SwapBuffers(current.GetDC());
+            if (life.IsAlive()) SwapBuffers(currentDC_);
         }
+        if (life.IsAlive()) ReleaseCurrent();
         event.SetResult(0);
         break;
     }

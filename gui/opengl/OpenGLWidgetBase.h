@@ -9,8 +9,8 @@
 
 namespace Ardel::GUI::OpenGL {
 
-// Its context lives as long as its window and is current only while one of the two operations
-// runs. Without a working OpenGL the widget stays empty.
+// Its context lives as long as its window. It is current while one of the two operations runs, and
+// between MakeCurrent and ReleaseCurrent. Without a working OpenGL the widget stays empty.
 class COpenGLWidgetBase : public CWidget {
 public:
     ~COpenGLWidgetBase() override { DeleteContext(); } // WM_DESTROY comes too late for it
@@ -27,15 +27,21 @@ protected:
     virtual void ResizeGL() = 0; // sets up the view for the widget's size
     virtual void RenderGL() = 0; // draws one frame
 
+    // For OpenGL calls at any other time. Pairs nest; each call needs its release, also a failed one.
+    bool MakeCurrent();
+    void ReleaseCurrent();
+
     void ProcessNativeEvent(INativeEvent& event) override;
 
 private:
-    class CCurrentContext;
     bool CreateGLWindow(IWidget* parent);
     void CreateContext();
     void DeleteContext();
+    void ReleaseCurrentDC();
 
     HGLRC context_ = nullptr;
+    HDC currentDC_ = nullptr; // of the window while the context is current
+    int currentUses_ = 0;
     int pixelFormat_ = -1; // the next window's; -1: any
     std::string vendor_;
     std::string renderer_;

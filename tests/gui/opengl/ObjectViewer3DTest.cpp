@@ -109,6 +109,39 @@ TEST_F(ObjectViewer3D, TakesItsContextAlong) {
     EXPECT_FALSE(CContextSpy::IsContextAlive());
 }
 
+// Fills itself with a colour that was set at some other time.
+class CFilled : public COpenGLWidgetBase {
+public:
+    void SetBlue(float blue) {
+        EXPECT_TRUE(MakeCurrent());
+        EXPECT_TRUE(MakeCurrent());
+        ReleaseCurrent();
+        glClearColor(0, 1, blue, 1);
+        ReleaseCurrent();
+        EXPECT_EQ(glGetString(GL_VERSION), nullptr) << "nothing is current";
+    }
+
+private:
+    void ResizeGL() override {}
+    void RenderGL() override {
+        MakeCurrent();
+        ReleaseCurrent();
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+};
+
+TEST_F(ObjectViewer3D, LendsItsContextAtAnyTime) {
+    viewer.reset();
+    CFilled view;
+    view.SetSize({50, 50});
+    ASSERT_TRUE(view.Create(&host.widget));
+    view.SetBlue(1);
+    EXPECT_EQ(See(20, 20), 0x00FFFFu);
+    view.SetBlue(0);
+    view.Invalidate();
+    EXPECT_EQ(See(20, 20), 0x00FF00u);
+}
+
 TEST_F(ObjectViewer3D, TellsOfVisibleChangesOnly) {
     auto owned = std::make_unique<CSquare>(1.0f);
     CSquare& square = *owned;
