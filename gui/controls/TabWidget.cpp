@@ -7,8 +7,15 @@ namespace Ardel::GUI::Widgets {
 
 int CTabWidget::AddImage(const Graphics::COffscreen* image) {
     if (!image) return -1;
-    if (!images_) images_.reset(ImageList_Create(16, 16, ILC_COLORDDB, 5, 4));
+    if (!images_) {
+        images_.reset(ImageList_Create(16, 16, ILC_COLORDDB, 5, 4));
+        ShowImages(images_.get());
+    }
     return images_ ? ImageList_Add(images_.get(), image->GetHandle(), nullptr) : -1;
+}
+
+void CTabWidget::ShowImages(HIMAGELIST images) {
+    if (IsCreated()) SendMessageA(GetHandle(), TCM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(images));
 }
 
 void CTabWidget::AddTab(ICreatableWidget* page, const char* caption, bool owned,
@@ -35,6 +42,7 @@ void CTabWidget::InsertTab(int index) {
 void CTabWidget::RemoveAllTabs() {
     if (IsCreated()) SendMessageA(GetHandle(), TCM_DELETEALLITEMS, 0, 0);
     tabs_.clear();
+    ShowImages(nullptr);
     images_.reset();
 }
 
@@ -72,6 +80,7 @@ bool CTabWidget::Create(IWidget* parent) {
     const int wanted = currentTab_;
     if (!CreateNativeControl(0, "SysTabControl32", nullptr, WS_CHILD | WS_TABSTOP, parent)) return false;
     SendMessageA(GetHandle(), WM_SETFONT, reinterpret_cast<WPARAM>(GetStockObject(DEFAULT_GUI_FONT)), 0);
+    ShowImages(images_.get());
     for (int index = 0; index < static_cast<int>(tabs_.size()); ++index)
         InsertTab(index);
     SetCurrentTab(wanted);

@@ -39,6 +39,7 @@ private:
     };
 
     int AddImage(const Graphics::COffscreen* image);
+    void ShowImages(HIMAGELIST images); // by the native control
     void InsertTab(int index);
     bool ShowCurrentPage();
     void HidePage(int index);

@@ -80,6 +80,7 @@ struct TCITEMA {
     LPARAM lParam;
 };
 
+constexpr UINT TCM_SETIMAGELIST = 0x1303; // lParam; answers the one before. It stays the program's
 constexpr UINT TCM_INSERTITEMA = 0x1307;
 constexpr UINT TCM_DELETEALLITEMS = 0x1309;
 constexpr UINT TCM_GETCURSEL = 0x130B;

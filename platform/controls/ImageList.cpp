@@ -61,6 +61,32 @@ int ImageList_Add(HIMAGELIST handle, HBITMAP image, HBITMAP) {
     return first;
 }
 
+BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
+    Lists& lists = GetLists();
+    std::lock_guard guard(lists.lock);
+    const auto found = lists.alive.find(handle);
+    if (found == lists.alive.end() || !width || !height) return FALSE;
+    *width = found->second.width;
+    *height = found->second.height;
+    return TRUE;
+}
+
+BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC dc, int x, int y, UINT style) {
+    Lists& lists = GetLists();
+    std::lock_guard guard(lists.lock);
+    const auto found = lists.alive.find(handle);
+    if (found == lists.alive.end()) return FALSE;
+    const auto& [width, height, bitmaps] = found->second;
+    if (index < 0 || index >= static_cast<int>(bitmaps.size())) return FALSE;
+    HDC from = CreateCompatibleDC(nullptr);
+    SelectObject(from, bitmaps[static_cast<size_t>(index)]);
+    const BYTE alpha = style & ILD_BLEND50 ? 128 : 255;
+    const BOOL drawn =
+        AlphaBlend(dc, x, y, width, height, from, 0, 0, width, height, {AC_SRC_OVER, 0, alpha, AC_SRC_ALPHA});
+    DeleteDC(from);
+    return drawn;
+}
+
 BOOL ImageList_Destroy(HIMAGELIST handle) {
     Lists& lists = GetLists();
     std::lock_guard guard(lists.lock);

@@ -1,5 +1,6 @@
 // A row of tabs above a page. The pages are the parent program's.
 #include "platform/controls/Control.h"
+#include "platform/controls/ImageList.h"
 #include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
@@ -12,6 +13,7 @@ namespace {
 
 constexpr int headerHeight = 22; // programs place their pages right below it
 constexpr int tabPadding = 12;
+constexpr int imageGap = 6; // to the caption
 
 class TabControl final : public Control {
 public:
@@ -33,8 +35,13 @@ private:
             Redraw();
             return old;
         }
+        case TCM_SETIMAGELIST: {
+            const HIMAGELIST old = std::exchange(images, reinterpret_cast<HIMAGELIST>(lParam));
+            Redraw();
+            return reinterpret_cast<LRESULT>(old);
+        }
         case TCM_DELETEALLITEMS:
-            captions.clear();
+            tabs.clear();
             selection = -1;
             Redraw();
             return TRUE;
@@ -65,13 +72,18 @@ private:
         return Control::Handle(message, wParam, lParam);
     }
 
-    int Count() const { return static_cast<int>(captions.size()); }
+    struct Tab {
+        std::string caption;
+        int image; // -1: none
+    };
+
+    int Count() const { return static_cast<int>(tabs.size()); }
 
     LRESULT Insert(int index, const TCITEMA* item) {
         if (!item || index < 0) return -1;
         index = std::min(index, Count());
-        captions.insert(captions.begin() + index,
-                        item->mask & TCIF_TEXT && item->pszText ? item->pszText : "");
+        tabs.insert(tabs.begin() + index, {item->mask & TCIF_TEXT && item->pszText ? item->pszText : "",
+                                           item->mask & TCIF_IMAGE ? item->iImage : -1});
         // A control with tabs always has one selected.
         if (selection < 0)
             selection = 0;
@@ -96,11 +108,24 @@ private:
         return SendMessageA(GetParent(window), WM_NOTIFY, id, reinterpret_cast<LPARAM>(&header));
     }
 
+    SIZE ImageSize(const Tab& tab) const {
+        int width = 0, height = 0;
+        if (tab.image >= 0) ImageList_GetIconSize(images, &width, &height);
+        return {width, height};
+    }
+
+    // What the image takes from the caption's room.
+    int ImageRoom(const Tab& tab) const {
+        const int width = ImageSize(tab).cx;
+        return width == 0 || tab.caption.empty() ? width : width + imageGap;
+    }
+
     // One more than the tabs: the last is where the row ends.
     std::vector<int> Edges(HDC dc) const {
         std::vector<int> edges{0};
-        for (const std::string& caption : captions)
-            edges.push_back(edges.back() + theme::TextWidth(dc, caption.c_str()) + 2 * tabPadding);
+        for (const Tab& tab : tabs)
+            edges.push_back(edges.back() + ImageRoom(tab) + theme::TextWidth(dc, tab.caption.c_str()) +
+                            2 * tabPadding);
         return edges;
     }
 
@@ -125,20 +150,27 @@ private:
         theme::Fill(dc, client, theme::face);
         theme::Fill(dc, {0, headerHeight - 1, client.right, headerHeight}, theme::edge);
         const std::vector<int> edges = Edges(dc);
-        for (int tab = 0; tab < Count(); ++tab) {
-            const RECT area{edges[tab], 0, edges[tab + 1], headerHeight - 2};
-            const bool chosen = tab == selection;
-            if (tab == hot && !chosen) theme::Fill(dc, area, theme::hover);
-            theme::DrawLabel(dc, captions[tab].c_str(), area, chosen ? theme::accent : theme::text,
-                             DT_CENTER);
+        const bool enabled = IsWindowEnabled(window);
+        const COLORREF accent = enabled ? theme::accent : theme::faint;
+        for (int index = 0; index < Count(); ++index) {
+            const Tab& tab = tabs[index];
+            const RECT area{edges[index], 0, edges[index + 1], headerHeight - 2};
+            const bool chosen = index == selection;
+            if (index == hot && !chosen) theme::Fill(dc, area, theme::hover);
+            ImageList_Draw(images, tab.image, dc, area.left + tabPadding,
+                           (area.bottom - ImageSize(tab).cy) / 2, enabled ? ILD_NORMAL : ILD_BLEND50);
+            theme::DrawLabel(dc, tab.caption.c_str(),
+                             {area.left + ImageRoom(tab), area.top, area.right, area.bottom},
+                             chosen || !enabled ? accent : theme::text, DT_CENTER);
             if (!chosen) continue;
-            theme::Fill(dc, {area.left, headerHeight - 2, area.right, headerHeight}, theme::accent);
+            theme::Fill(dc, {area.left, headerHeight - 2, area.right, headerHeight}, accent);
             if (HasFocus())
                 theme::DrawFocus(dc, {area.left, area.top - 2, area.right, area.bottom + 1}, theme::accent);
         }
     }
 
-    std::vector<std::string> captions;
+    std::vector<Tab> tabs;
+    HIMAGELIST images = nullptr;
     int selection = -1;
     int hot = -1;
 };

@@ -1,6 +1,7 @@
 #include "tests/demo/DemoWindow.h"
 
 #include "datamodel/CaptureString.h"
+#include "graphics/Bitmap.h"
 #include "graphics/DrawSurface.h"
 #include "graphics/SharedFont.h"
 #include "gui/Menu.h"
@@ -106,6 +107,16 @@ private:
     std::unique_ptr<CBaseGroupLayoutCell> layout_;
     Core::TCommand<CLayoutPage> onResized_{this, &CLayoutPage::LayOut};
 };
+
+// What is not drawn stays transparent.
+Graphics::COffscreen MakeTabImage(std::initializer_list<Core::C2DRectangle> tiles) {
+    Graphics::COffscreen image(Graphics::CreateDIB({16, 16}, 32));
+    const auto surface = image.CreateDrawSurface(nullptr);
+    surface->SetFillColor({0x3B, 0x6E, 0xA8});
+    for (const Core::C2DRectangle& tile : tiles)
+        surface->FillRectangle(tile);
+    return image;
+}
 
 Graphics::CSharedFont MakeFont(int weight) {
     Graphics::CSharedFont font(Graphics::GetDefaultFont());
@@ -265,12 +276,17 @@ void CDemoWindow::FillLayouts(CGroup& row) {
     }
 
     Widgets::CTabWidget& shown = Add(row, std::move(tabs));
-    for (const auto& [page, name] :
-         {std::pair(wrapping.release(), "Wrapping"), std::pair(lined.release(), "Table")}) {
+    for (const auto& [page, name, image] :
+         {std::tuple(wrapping.release(), "Wrapping",
+                     MakeTabImage({{1, 2, 5, 5}, {7, 2, 8, 5}, {1, 9, 9, 5}, {11, 9, 4, 5}})),
+          std::tuple(
+              lined.release(), "Table",
+              MakeTabImage(
+                  {{1, 2, 5, 3}, {7, 2, 8, 3}, {1, 6, 5, 3}, {7, 6, 8, 3}, {1, 10, 5, 3}, {7, 10, 8, 3}}))}) {
         page->SetPosition({4, 32});
         page->SetSize(pageSize);
         page->LayOut();
-        shown.AddTab(page, name, true);
+        shown.AddTab(page, name, true, &image);
     }
 
     auto* const fan = new LightWidgets::CGraphicsLightWidget(new CFan, true);

@@ -1,9 +1,12 @@
 #include "gui/controls/TabWidget.h"
 
+#include "graphics/DrawSurface.h"
 #include "platform/window/Input.h"
 #include "tests/gui/widget/HostWindow.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 namespace Ardel::GUI {
 namespace {
@@ -56,6 +59,27 @@ TEST_F(TabWidget, KeepsWhatWasSetBeforeItsWindow) {
     EXPECT_EQ(Look(), "-X-");
     ASSERT_TRUE(tabs.Create(&host.widget));
     EXPECT_EQ(Look(), "-X-") << "made anew with the same tabs";
+}
+
+TEST_F(TabWidget, ShowsImages) {
+    Graphics::CDDBOffscreen image({16, 16}, nullptr);
+    const auto surface = image.CreateDrawSurface(nullptr);
+    surface->SetFillColor({255, 0, 255});
+    surface->FillRectangle({0, 0, 16, 16});
+    const auto countPixels = [] {
+        RunUntilIdle();
+        const auto pixels = Screenshot().pixels;
+        return std::count(pixels.begin(), pixels.end(), 0xFF00FFu);
+    };
+    tabs.AddTab(&pages[0], "Before the window", false, &image);
+    ASSERT_TRUE(tabs.Create(&host.widget));
+    EXPECT_EQ(countPixels(), 16 * 16);
+    tabs.RemoveAllTabs();
+    EXPECT_EQ(countPixels(), 0);
+    tabs.AddTab(&pages[0], "Without", false);
+    tabs.AddTab(&pages[1], "", false, &image);
+    tabs.AddTab(&pages[2], "After it", false, &image);
+    EXPECT_EQ(countPixels(), 2 * 16 * 16);
 }
 
 TEST_F(TabWidget, DeletesOwnedPagesOnly) {
