@@ -28,6 +28,8 @@ public:
     void InvalidateNative(const Core::C2DRectangle& rectangle, bool allChildren) override;
     void SetBufferingMode(EBufferingMode mode) override;
     void SetDrawOnEraseBackground(bool draw) override { drawOnEraseBackground_ = draw; }
+    // For drawing on the window at any time; null without one.
+    std::unique_ptr<Graphics::IDrawSurface> GetDrawSurface() const;
 
 protected:
     // Both end a window that exists. False when the events target refuses the new one, too.

@@ -21,7 +21,8 @@ void MakeOpaque(Graphics::IBitmap& bitmap) {
 
 } // namespace
 
-CWidgetDrawer::CWidgetDrawer(IWidget& widget) : widget_(widget) {
+CWidgetDrawer::CWidgetDrawer(IWidget& widget, bool printChildren)
+    : widget_(widget), printChildren_(printChildren) {
     widget_.GetOpacityChangeEvent().AddListener(onOpacityChanged_);
 }
 
@@ -30,7 +31,8 @@ CWidgetDrawer::~CWidgetDrawer() { widget_.GetOpacityChangeEvent().RemoveListener
 void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {
     if (!widget_.IsShown()) return;
     const Core::C2DSize size = widget_.GetSize();
-    constexpr LPARAM parts = PRF_CHECKVISIBLE | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND;
+    const LPARAM parts =
+        PRF_CHECKVISIBLE | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND | (printChildren_ ? PRF_CHILDREN : 0);
     const auto print = [&](const Graphics::IDrawSurface& on) {
         SendMessageA(widget_.GetHandle(), WM_PRINT, reinterpret_cast<WPARAM>(on.GetHDC()), parts);
     };

@@ -1,4 +1,4 @@
-// Draws a widget anywhere by having its window print itself, without its children.
+// Draws a widget anywhere by having its window print itself, with its child windows if wanted.
 #pragma once
 
 #include "graphics/Bitmap.h"
@@ -8,7 +8,7 @@ namespace Ardel::GUI {
 
 class CWidgetDrawer : public virtual Graphics::I2DDrawer {
 public:
-    explicit CWidgetDrawer(IWidget& widget);
+    explicit CWidgetDrawer(IWidget& widget, bool printChildren = false);
     CWidgetDrawer(const CWidgetDrawer&) = delete;
     CWidgetDrawer& operator=(const CWidgetDrawer&) = delete;
     ~CWidgetDrawer() override;
@@ -20,6 +20,7 @@ private:
     void OnOpacityChanged();
 
     IWidget& widget_;
+    const bool printChildren_;
     std::unique_ptr<Graphics::IBitmap> bitmap_; // kept while the widget is translucent
     Core::TCommand<CWidgetDrawer> onOpacityChanged_{this, &CWidgetDrawer::OnOpacityChanged};
 };

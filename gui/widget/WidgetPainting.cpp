@@ -108,6 +108,10 @@ void CWidget::InvalidateNative(const C2DRectangle& rectangle, bool allChildren) 
         staleBuffer_ = std::move(area);
 }
 
+std::unique_ptr<IDrawSurface> CWidget::GetDrawSurface() const {
+    return handle_ ? Graphics::CreateDrawSurface(GetDC(handle_)) : nullptr;
+}
+
 // A new buffer must be drawn as a whole. False when there is none.
 bool CWidget::PrepareBuffer() {
     const Core::C2DSize size = GetClientSize();

@@ -1,3 +1,5 @@
+#include "graphics/Bitmap.h"
+#include "graphics/ImageMask.h"
 #include "tests/gui/widget/Stage.h"
 
 namespace Ardel::GUI {
@@ -119,6 +121,30 @@ TEST_F(WidgetPainting, TranslucentLabelIsAMixOfLabelAndBackground) {
             EXPECT_NEAR(static_cast<int>(mixed.At(x, y) & 0xFF), (before + 255) / 2, 2) << x << ' ' << y;
         }
     EXPECT_GT(dark, 10);
+}
+
+TEST_F(WidgetPainting, PrintsItselfWithItsChildrenIfWanted) {
+    CBoxWidget widget(stage_, {0, 0, 50, 50}, Red), child(widget.GetHandle(), {10, 10, 20, 20}, Green);
+    Graphics::CDIBBitmap bitmap({50, 50}, 32);
+    const auto surface = bitmap.CreateDrawSurface(nullptr);
+    for (const bool withChildren : {false, true}) {
+        CWidgetDrawer(widget, withChildren).Draw(*surface, nullptr);
+        EXPECT_EQ(Graphics::GetImagePixelColor(bitmap, {20, 20}), withChildren ? Green : Red);
+        EXPECT_EQ(Graphics::GetImagePixelColor(bitmap, {40, 40}), Red);
+    }
+}
+
+TEST_F(WidgetPainting, LendsItsWindowToDrawOn) {
+    CBoxWidget widget(stage_, {10, 10, 50, 50}, Red);
+    Run();
+    const auto surface = widget.GetDrawSurface();
+    surface->SetFillColor(Blue);
+    surface->FillRectangle({0, 0, 10, 100});
+    EXPECT_EQ(At(10, 59), 0x0000FFu);
+    EXPECT_EQ(At(10, 60), 0xFFFFFFu) << "not beyond it";
+    EXPECT_EQ(At(20, 30), 0xFF0000u);
+    widget.Destroy();
+    EXPECT_FALSE(widget.GetDrawSurface()) << "the screen is not its window";
 }
 
 TEST_F(WidgetPainting, ErasesWithItsGraphicsWhenTold) {
