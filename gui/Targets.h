@@ -53,6 +53,7 @@ public:
 class CMouseTarget : public virtual IMouseTarget {
 public:
     explicit CMouseTarget(IMouseTarget* delegate = nullptr) : delegate_(delegate) {}
+    void SetDelegate(IMouseTarget* delegate) { delegate_ = delegate; }
 
     void OnLeftButtonDown(const IMouseEvent& e) override { Forward(&IMouseTarget::OnLeftButtonDown, e); }
     void OnLeftButtonUp(const IMouseEvent& e) override { Forward(&IMouseTarget::OnLeftButtonUp, e); }
@@ -81,6 +82,7 @@ private:
 class CKeyboardTarget : public virtual IKeyboardTarget {
 public:
     explicit CKeyboardTarget(IKeyboardTarget* delegate = nullptr) : delegate_(delegate) {}
+    void SetDelegate(IKeyboardTarget* delegate) { delegate_ = delegate; }
 
     void OnKeyDown(const IKeyEvent& event) override {
         if (delegate_) delegate_->OnKeyDown(event);

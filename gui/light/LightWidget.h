@@ -120,6 +120,9 @@ public:
     // Where input goes beside the widget's own bookkeeping.
     virtual IKeyboardTarget& GetUserKeyboardTarget() { return userKeyboard_; }
     virtual IMouseTarget& GetUserMouseTarget() { return userMouse_; }
+    // For whoever uses the widget: takes what the widget's own receivers pass on. Null: nobody.
+    void SetUserKeyboardTarget(IKeyboardTarget* target) { userKeyboard_.SetDelegate(target); }
+    void SetUserMouseTarget(IMouseTarget* target) { userMouse_.SetDelegate(target); }
 
 protected:
     void ConnectGraphics();
