@@ -3,6 +3,7 @@
 #include "graphics/SharedFont.h"
 #include "gui/ResourcesManager.h"
 #include "gui/window/AdapterRegistry.h"
+#include "gui/window/WindowLayer.h"
 #include "platform/window/SystemClass.h"
 
 #include <algorithm>
@@ -39,15 +40,10 @@ struct CWaiting {
     HWND window = nullptr;
 } waiting;
 
-HWND GetTop(HWND window) {
-    while (window && GetWindowLongA(window, GWL_STYLE) & WS_CHILD)
-        window = GetParent(window);
-    return window;
-}
-
 bool IsOver(HWND owner, HWND window) {
-    const HWND top = GetTop(window);
-    for (HWND at = GetTop(owner); at; at = GetTop(GetWindow(at, GW_OWNER)))
+    using namespace Win32Window;
+    const HWND top = GetTopLevelHandle(window);
+    for (HWND at = GetTopLevelHandle(owner); at; at = GetTopLevelHandle(GetOwner(at)))
         if (at == top) return true;
     return false;
 }
@@ -76,8 +72,7 @@ void CWaiting::OnTimer(HWND window, UINT, UINT_PTR, DWORD) {
 } // namespace
 
 CModalCall::CModalCall(HWND owner)
-    : owner_(owner ? owner : GetLastActivePopup(GetActiveWindow())),
-      loopDepth_(platform::GetModalLoopDepth()) {
+    : owner_(owner ? owner : Win32Window::GetActivePopup()), loopDepth_(platform::GetModalLoopDepth()) {
     calls.push_back(this);
 }
 

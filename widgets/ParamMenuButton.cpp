@@ -26,7 +26,7 @@ void CDropDownListButtonAction::Execute() {
         widget_->GetPositionInParent() + Core::C2DVector(size.width / 2, size.height / 2);
     const Core::CLifeToken life = widget_->GetLifeToken();
     hand_.Hold();
-    const int chosen = menu.Show(*host, GUI::Win32Window::ClientToScreen(host->GetHandle(), middle));
+    const int chosen = menu.Show(*host, GUI::ClientToScreen(*host, middle));
     if (!life.IsAlive()) return; // with the skin that was replaced meanwhile
     if (chosen != -1 && hand_.IsHolding()) control_.SetPosition(chosen / last);
     hand_.LetGo();

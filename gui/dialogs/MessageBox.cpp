@@ -1,8 +1,8 @@
 #include "gui/dialogs/MessageBox.h"
 
 #include "gui/ModalCall.h"
+#include "gui/window/WindowLayer.h"
 #include "platform/dialogs/Question.h"
-#include "platform/window/Window.h"
 
 #include <algorithm>
 
@@ -40,7 +40,7 @@ int ShowMessage(const CMessageRequest& request) {
 
     constexpr int longestSeconds = 1000000;
     const int seconds = std::clamp(request.timeoutSeconds, 0, longestSeconds);
-    const HWND owner = request.owner ? request.owner : GetLastActivePopup(GetActiveWindow());
+    const HWND owner = request.owner ? request.owner : Win32Window::GetActivePopup();
     const CModalCall call(owner);
     return platform::Ask(owner, request.text, request.caption, icon, buttons,
                          static_cast<UINT>(seconds) * 1000);

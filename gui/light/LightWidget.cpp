@@ -4,7 +4,7 @@
 #include "gui/light/DummyEvent.h"
 #include "gui/light/RecursiveGraphics.h"
 #include "gui/widget/WidgetBase.h"
-#include "platform/window/Window.h"
+#include "gui/window/WindowLayer.h"
 
 #include <algorithm>
 #include <vector>
@@ -75,8 +75,8 @@ public:
         SetInside(true);
         if (!Pass(&IMouseTarget::OnMouseEnter, event)) return;
         if (!NotifyInside() || !owner_.focusOnMouseOver_) return;
-        const HWND top = owner_.GetTopLevelHandle();
-        if (top && top == GetActiveWindow() && !IsTextBoxFocused()) owner_.SetFocus(true);
+        const IWidget* const host = owner_.GetHostWidget();
+        if (host && IsInActiveWindow(*host) && !IsTextBoxFocused()) owner_.SetFocus(true);
     }
 
     void OnMouseHover(const IMouseEvent& event) override {
@@ -306,11 +306,7 @@ C2DPoint CLightWidget::GetPositionInParent() const {
 
 C2DPoint CLightWidget::GetScreenPosition() const {
     const IWidget* const host = GetHostWidget();
-    if (!host) return {};
-    const C2DPoint place = GetPositionInParent();
-    POINT point{place.x, place.y};
-    ClientToScreen(host->GetHandle(), &point);
-    return {point.x, point.y};
+    return host ? ClientToScreen(*host, GetPositionInParent()) : C2DPoint();
 }
 
 HWND CLightWidget::GetTopLevelHandle() const {

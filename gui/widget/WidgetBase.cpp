@@ -86,7 +86,7 @@ void CWidgetBase::SetOpacity(float opacity) {
 Core::C2DSize CWidgetBase::GetSize() const { return WithoutDefaults(CWidgetRoot::GetSize()); }
 Core::C2DSize CWidgetBase::GetClientSize() const { return WithoutDefaults(CWidgetRoot::GetClientSize()); }
 
-bool CWidgetBase::IsTabStop() const { return HasStyleBits(handle_, WS_TABSTOP); }
+bool CWidgetBase::IsTabStop() const { return IsTabStopWindow(handle_); }
 void CWidgetBase::SetTabStop(bool stop) { SetStyleBits(handle_, WS_TABSTOP, stop); }
 
 // ---- painting

@@ -59,22 +59,14 @@ void CWidgetRoot::SetOpacity(float opacity) {
 
 bool CWidgetRoot::HitTest(const Core::C2DPoint& point) { return Win32Widget::HitTest(handle_, point); }
 
-// The size of a top-level window is that of its client area.
 void CWidgetRoot::SetSize(const Core::C2DSize& size) {
-    Core::C2DSize outer = size;
     const bool differs = handle_ && GetSize() != size;
     size_ = size;
-    if (!differs) return;
-    if (!IsChildWindow(handle_)) {
-        const Core::C2DSize now = Win32Window::GetSize(handle_), client = Win32Window::GetClientSize(handle_);
-        outer = {size.width + now.width - client.width, size.height + now.height - client.height};
-    }
-    Win32Window::SetSize(handle_, outer);
+    if (differs) Win32Widget::SetSize(handle_, size);
 }
 
 Core::C2DSize CWidgetRoot::GetSize() const {
-    if (handle_)
-        size_ = IsChildWindow(handle_) ? Win32Window::GetSize(handle_) : Win32Window::GetClientSize(handle_);
+    if (handle_) size_ = Win32Widget::GetSize(handle_);
     return size_;
 }
 
@@ -83,9 +75,7 @@ Core::C2DSize CWidgetRoot::GetClientSize() const {
 }
 
 Core::C2DRectangle CWidgetRoot::GetClientArea() const {
-    if (!handle_) return {{}, size_};
-    if (!IsChildWindow(handle_)) return {{}, GetClientSize()};
-    return Win32Window::GetClientArea(handle_);
+    return handle_ ? Win32Widget::GetClientArea(handle_) : Core::C2DRectangle({}, size_);
 }
 
 void CWidgetRoot::SetPosition(const Core::C2DPoint& position) {

@@ -153,7 +153,7 @@ void CWindow::FocusNextTabStop() {
     else
         start = GetWindow(GetWindow(handle_, GW_CHILD), backwards ? GW_HWNDFIRST : GW_HWNDLAST);
     for (HWND at = start; at;) {
-        if (IsWindowEnabled(at) && IsWindowVisible(at) && HasStyleBits(at, WS_TABSTOP)) {
+        if (IsWindowEnabled(at) && IsWindowVisible(at) && IsTabStopWindow(at)) {
             ::SetFocus(at);
             return;
         }
@@ -164,13 +164,13 @@ void CWindow::FocusNextTabStop() {
 
 void CWindow::RunModal(bool disableOwner) {
     if (!handle_) return;
-    const HWND owner = disableOwner ? GetWindow(handle_, GW_OWNER) : nullptr;
+    const HWND owner = disableOwner ? Win32Window::GetOwner(handle_) : nullptr;
     const HWND focusBefore = focusBefore_;
     const bool wasEnabled = IsWindowEnabled(owner);
     EnableWindow(owner, FALSE);
 
     const Core::CLifeToken life = GetLifeToken();
-    const CModalCall call(GetWindow(handle_, GW_OWNER));
+    const CModalCall call(Win32Window::GetOwner(handle_));
     platform::RunModalLoop([&] { return !life.IsAlive() || !handle_; });
     if (life.IsAlive()) Destroy(); // the call was cancelled or the program ends
 

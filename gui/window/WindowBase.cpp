@@ -51,9 +51,8 @@ void CWindowBase::ReleaseContent() {
 
 void CWindowBase::FitToContent() {
     const IWidget* content = GetContent();
-    if (!content || !handle_) return;
-    const Core::C2DSize outer = GetSize(), client = GetClientSize(), wanted = content->GetSize();
-    SetSize({outer.width + wanted.width - client.width, outer.height + wanted.height - client.height});
+    if (content && handle_ && GetClientSize() != content->GetSize())
+        Win32Widget::SetSize(handle_, content->GetSize());
 }
 
 // Without a content, the window itself is seen as the widget that its parts are created in. That

@@ -1,5 +1,6 @@
 #include "gui/window/WindowClassManager.h"
 
+#include "platform/Shell.h"
 #include "platform/window/System.h"
 
 #include <cstdio>
@@ -12,10 +13,19 @@ thread_local bool isWindowThread = false;
 
 } // namespace
 
-HINSTANCE GetThisModule() {
+CModulePath::CModulePath(const void* address) {
+    if (!address) address = reinterpret_cast<const void*>(&GetThisModule);
     MEMORY_BASIC_INFORMATION memory{};
-    VirtualQuery(reinterpret_cast<const void*>(&GetThisModule), &memory, sizeof memory);
-    return static_cast<HINSTANCE>(memory.AllocationBase);
+    VirtualQuery(address, &memory, sizeof memory);
+    module_ = static_cast<HINSTANCE>(memory.AllocationBase);
+    path_ = GetModuleFileName(address);
+}
+
+CModulePath::CModulePath(HINSTANCE module) : module_(module), path_(GetModuleFileName(module)) {}
+
+HINSTANCE GetThisModule() {
+    static const HINSTANCE module = CModulePath().GetModuleHandle();
+    return module;
 }
 
 std::string GetWindowClassName(const char* text) {

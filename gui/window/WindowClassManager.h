@@ -10,6 +10,21 @@
 
 namespace Ardel::GUI {
 
+// The program or a library, and the file that it came from.
+class CModulePath {
+public:
+    explicit CModulePath(const void* address = nullptr); // anything in the module; null: in this one
+    explicit CModulePath(HINSTANCE module);              // null: the program
+
+    HINSTANCE GetModuleHandle() const { return module_; }
+    const char* GetPath() const { return path_.c_str(); } // "" for an address outside every module
+    const char* GetFileName() const { return GetPath() + (path_.rfind('/') + 1); }
+
+private:
+    HINSTANCE module_;
+    std::string path_;
+};
+
 HINSTANCE GetThisModule();
 std::string GetWindowClassName(const char* text);
 // Whether this thread has made windows of the module: only there it may be in their messages.

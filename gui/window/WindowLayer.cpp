@@ -20,19 +20,10 @@ void SetBits(HWND handle, int index, DWORD bits, bool set) {
     SetWindowLongA(handle, index, set ? before | bits : before & ~LONG_PTR{bits});
 }
 
-void SetObjectProperty(HWND handle, const char* name, void* object) {
-    if (object)
-        SetPropA(handle, name, object);
-    else
-        RemovePropA(handle, name);
-}
-
-Core::C2DRectangle ToRectangle(const RECT& r) { return {r.left, r.top, r.right - r.left, r.bottom - r.top}; }
-
 Core::C2DRectangle GetRectangle(HWND handle) {
     RECT rect{};
     GetWindowRect(handle, &rect);
-    return ToRectangle(rect);
+    return RectFromEdges(rect.left, rect.top, rect.right, rect.bottom);
 }
 
 } // namespace
@@ -50,6 +41,17 @@ std::string GetWindowTextString(HWND handle) {
     std::string text(static_cast<size_t>(GetWindowTextLengthA(handle)) + 1, '\0');
     text.resize(static_cast<size_t>(GetWindowTextA(handle, text.data(), static_cast<int>(text.size()))));
     return text;
+}
+
+void SetWindowTextIfAny(HWND handle, const char* text) {
+    if (handle) SetWindowTextA(handle, text);
+}
+
+void SetObjectProperty(HWND handle, const char* name, void* object) {
+    if (object)
+        SetPropA(handle, name, object);
+    else
+        RemovePropA(handle, name);
 }
 
 namespace Win32Window {
@@ -81,9 +83,14 @@ void MoveTo(HWND handle, const Core::C2DPoint& position) {
     MoveWindow(handle, position.x, position.y, size.width, size.height, TRUE);
 }
 
-Core::C2DPoint GetScreenPosition(HWND handle) {
-    const Core::C2DRectangle rectangle = GetRectangle(handle);
-    return {rectangle.x, rectangle.y};
+void MoveBy(HWND handle, const Core::C2DVector& offset) {
+    if (offset != Core::C2DVector()) MoveTo(handle, GetScreenPosition(handle) + offset);
+}
+
+Core::C2DPoint GetScreenPosition(HWND handle) { return GetRectangle(handle).GetCorner(); }
+
+Core::C2DPoint GetPositionInOwner(HWND handle) {
+    return GetScreenPosition(handle) + -Core::C2DVector(GetScreenPosition(GetOwner(handle)));
 }
 
 Core::C2DPoint ScreenToClient(HWND handle, const Core::C2DPoint& point) {
@@ -104,18 +111,48 @@ HWND GetTopLevelHandle(HWND handle) {
     return handle;
 }
 
+HWND GetOwner(HWND handle) { return GetWindow(handle, GW_OWNER); }
+
+void SetOwner(HWND handle, HWND owner) {
+    SetWindowLongA(handle, GWL_HWNDPARENT, reinterpret_cast<LONG_PTR>(owner));
+}
+
+HWND GetActivePopup() { return GetLastActivePopup(GetActiveWindow()); }
+
 void SetOpacity(HWND handle, float opacity) {
     const int alpha = static_cast<int>(opacity * 255.0);
     SetExStyleBits(handle, WS_EX_LAYERED, alpha < 255);
     if (alpha < 255) SetLayeredWindowAttributes(handle, 0, static_cast<BYTE>(std::max(alpha, 0)), LWA_ALPHA);
 }
 
+bool IsOpaque(HWND handle) { return !HasExStyleBits(handle, WS_EX_LAYERED); }
+
 void SetObject(HWND handle, CWindowBase* window) { SetObjectProperty(handle, WindowProperty, window); }
-CWindowBase* GetObject(HWND handle) { return static_cast<CWindowBase*>(GetPropA(handle, WindowProperty)); }
+CWindowBase* GetObject(HWND handle) {
+    return static_cast<CWindowBase*>(GetObjectProperty(handle, WindowProperty));
+}
 
 } // namespace Win32Window
 
 namespace Win32Widget {
+
+void SetSize(HWND handle, const Core::C2DSize& size) {
+    Core::C2DSize outer = size;
+    if (!IsChildWindow(handle)) {
+        const Core::C2DSize now = Win32Window::GetSize(handle), client = Win32Window::GetClientSize(handle);
+        outer = {size.width + now.width - client.width, size.height + now.height - client.height};
+    }
+    Win32Window::SetSize(handle, outer);
+}
+
+Core::C2DSize GetSize(HWND handle) {
+    return IsChildWindow(handle) ? Win32Window::GetSize(handle) : Win32Window::GetClientSize(handle);
+}
+
+Core::C2DRectangle GetClientArea(HWND handle) {
+    if (!IsChildWindow(handle)) return {{}, Win32Window::GetClientSize(handle)};
+    return Win32Window::GetClientArea(handle);
+}
 
 Core::C2DPoint GetPositionInParent(HWND handle) {
     const Core::C2DPoint position = Win32Window::GetScreenPosition(handle);
@@ -123,8 +160,16 @@ Core::C2DPoint GetPositionInParent(HWND handle) {
     return parent ? Win32Window::ScreenToClient(parent, position) : position;
 }
 
+Core::C2DPoint GetPositionInParentClient(HWND handle) {
+    return IsChildWindow(handle) ? GetPositionInParent(handle) : Core::C2DPoint();
+}
+
 void MoveTo(HWND handle, const Core::C2DPoint& position) {
     if (IsChildWindow(handle)) Win32Window::MoveTo(handle, position);
+}
+
+void MoveBy(HWND handle, const Core::C2DVector& offset) {
+    if (offset != Core::C2DVector()) MoveTo(handle, GetPositionInParent(handle) + offset);
 }
 
 // Windows are put behind another one: here the one that is above `other` now.
@@ -147,7 +192,9 @@ bool HitTest(HWND handle, const Core::C2DPoint& clientPoint) {
 }
 
 void SetObject(HWND handle, CWidgetBase* widget) { SetObjectProperty(handle, WidgetProperty, widget); }
-CWidgetBase* GetObject(HWND handle) { return static_cast<CWidgetBase*>(GetPropA(handle, WidgetProperty)); }
+CWidgetBase* GetObject(HWND handle) {
+    return static_cast<CWidgetBase*>(GetObjectProperty(handle, WidgetProperty));
+}
 
 IWidget* GetOrCreateObject(HWND handle) {
     if (!IsWindow(handle)) return nullptr;
@@ -157,18 +204,15 @@ IWidget* GetOrCreateObject(HWND handle) {
 
 } // namespace Win32Widget
 
-void SetWindowOpacity(HWND handle, float opacity) {
-    if (CWindowBase* window = Win32Window::GetObject(handle))
-        window->SetOpacity(opacity);
+IWidget* FindWidget(HWND handle) { return Win32Widget::GetObject(handle); }
+IWindow* FindWindow(HWND handle) { return Win32Window::GetObject(handle); }
+
+void SetParentHandle(HWND child, HWND parent) {
+    IWidget *const widget = FindWidget(child), *const parentWidget = FindWidget(parent);
+    if (widget && parentWidget)
+        widget->SetParent(*parentWidget);
     else
-        Win32Window::SetOpacity(handle, opacity);
-}
-
-bool IsWindowOpaque(HWND handle) { return !HasExStyleBits(handle, WS_EX_LAYERED); }
-
-bool IsInActiveWindow(const IWidget& widget) {
-    const HWND topLevel = widget.GetTopLevelHandle();
-    return topLevel && topLevel == GetActiveWindow();
+        Win32Widget::SetParent(child, parent);
 }
 
 void InvalidateTransparentSiblingsAbove(const IWidget& widget, const Core::C2DRectangle& rectangle) {

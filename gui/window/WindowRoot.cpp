@@ -6,18 +6,16 @@
 
 namespace Ardel::GUI {
 
-HWND CWindowRoot::GetTopLevelHandle() const { return GetWindow(handle_, GW_OWNER); }
+HWND CWindowRoot::GetTopLevelHandle() const { return Win32Window::GetOwner(handle_); }
 
-void CWindowRoot::SetOwner(HWND owner) {
-    SetWindowLongA(handle_, GWL_HWNDPARENT, reinterpret_cast<LONG_PTR>(owner));
-}
+void CWindowRoot::SetOwner(HWND owner) { Win32Window::SetOwner(handle_, owner); }
 
 void CWindowRoot::SetTopMost() {
     SetWindowPos(handle_, HWND_TOPMOST, 0, 0, 0, 0,
                  SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOOWNERZORDER);
 }
 
-bool CWindowRoot::IsTransparent() const { return HasExStyleBits(handle_, WS_EX_LAYERED); }
+bool CWindowRoot::IsTransparent() const { return !Win32Window::IsOpaque(handle_); }
 
 void CWindowRoot::SetOpacity(float opacity) {
     opacity = std::clamp(opacity, 0.0F, 1.0F);
@@ -29,7 +27,7 @@ void CWindowRoot::SetOpacity(float opacity) {
 
 void CWindowRoot::SetTitle(const char* title) {
     title_ = title ? title : "";
-    if (handle_) SetWindowTextA(handle_, title_.c_str());
+    SetWindowTextIfAny(handle_, title_.c_str());
 }
 
 const char* CWindowRoot::GetTitle() const {
