@@ -22,15 +22,14 @@ public:
 
     std::string BreakWords(const std::string& text, int width) const {
         std::string broken;
-        int along = 0;
+        size_t start = 0; // of the word, or of what goes on in a new line
         for (size_t at = 0, next; at < text.size(); at = next) {
             next = NextCharacter(text, at);
-            const int advance = theme::TextWidth(dc, &text[at], static_cast<int>(next - at));
-            const bool betweenWords = std::string_view(" \t\r\n").find(text[at]) != std::string_view::npos;
-            along = betweenWords ? 0 : along + advance;
-            if (along > width) {
+            if (std::string_view(" \t\r\n").find(text[at]) != std::string_view::npos) {
+                start = next;
+            } else if (theme::TextWidth(dc, &text[start], static_cast<int>(next - start)) > width) {
                 broken += '\n';
-                along = advance;
+                start = at;
             }
             broken.append(text, at, next - at);
         }
@@ -57,13 +56,21 @@ SIZE MessageText::Measure(const std::string& text, int widest, int highest) {
             highest - highest % measuring.LineHeight()};
 }
 
-// Comes back here when that shows or hides the bar.
+// Whether there is a bar now must not decide whether one is needed: its own width would keep it
+// where it is. Comes back here when that shows or hides it.
 void MessageText::Lay() {
     const Measuring measuring(Font());
     const RECT client = Client();
-    width = client.right - (Style() & WS_VSCROLL ? theme::padding : 0);
-    lines = measuring.BreakWords(OwnText(window), width);
-    height = measuring.Size(lines, width).cy;
+    const int barWidth = GetSystemMetrics(SM_CXVSCROLL);
+    const std::string text = OwnText(window);
+    const auto breakLines = [&](int within) {
+        width = within;
+        lines = measuring.BreakWords(text, width);
+        height = measuring.Size(lines, width).cy;
+    };
+    const int whole = client.right + (Style() & WS_VSCROLL ? barWidth : 0);
+    breakLines(whole);
+    if (height > client.bottom) breakLines(whole - barWidth - theme::padding);
     lineHeight = measuring.LineHeight();
     SCROLLINFO info{};
     info.fMask = SIF_RANGE | SIF_PAGE;

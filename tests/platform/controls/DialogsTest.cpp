@@ -177,6 +177,32 @@ TEST_F(DialogTest, MessageBoxIsModal) {
     EXPECT_FALSE(IsWindow(window));
 }
 
+// Which text is cut by a pixel depends on its length: many are tried.
+TEST_F(DialogTest, MessageHasABarOnlyWhereItDoesNotFit) {
+    std::string text = "Done.";
+    const auto hasBar = [&] {
+        bool found = false;
+        headless::Then([&] {
+            for (HWND child = GetWindow(GetActiveWindow(), GW_CHILD); child;
+                 child = GetWindow(child, GW_HWNDNEXT))
+                found |= (GetWindowLongA(child, GWL_STYLE) & WS_VSCROLL) != 0;
+        });
+        headless::TypeKey(VK_ESCAPE);
+        MessageBoxA(window, text.c_str(), "Title", MB_OK | MB_ICONWARNING);
+        return found;
+    };
+    for (const char* more : {" The", " preset", " \"Grüße\"", " already", " exists.", "\n\nReplace", " it?"})
+        for (int times = 0; times < 6; ++times) {
+            EXPECT_FALSE(hasBar()) << text;
+            text += more;
+        }
+    text = std::string(300, 'i') + std::string(300, 'W');
+    EXPECT_FALSE(hasBar()) << "one long word";
+    for (int line = 0; line < 100; ++line)
+        text += "\nline";
+    EXPECT_TRUE(hasBar());
+}
+
 TEST_F(DialogTest, LiesOverWhatIsSeen) {
     HWND hidden =
         CreateWindowExA(0, "Static", "", WS_POPUP, 0, 0, 10, 10, nullptr, nullptr, nullptr, nullptr);
