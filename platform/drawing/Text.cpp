@@ -288,7 +288,7 @@ int DrawTextA(HDC dc, const char* text, int length, RECT* area, UINT format) {
     for (const TextLayout::Line& line : layout.Lines()) {
         int x = device.left;
         if (format & DT_CENTER)
-            x = (device.left + device.right - line.width) / 2;
+            x = (device.left + device.right - line.width) >> 1; // down, also left of the origin
         else if (format & DT_RIGHT)
             x = device.right - line.width;
         layout.Draw(painter, line, x, y);

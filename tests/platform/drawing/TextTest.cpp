@@ -174,6 +174,17 @@ TEST_F(DrawnText, AlignsInARectangleAndIsCutByIt) {
         EXPECT_EQ(box.top, c.y) << c.format;
         EXPECT_EQ(box.right, c.x + width) << c.format;
     }
+    // Repainted in parts, the text stays where it was, also where its middle lies left of the part.
+    for (const int room : {100, 101}) {
+        const int end = (room - width) / 2 + width;
+        canvas.Clear(0);
+        OffsetViewportOrgEx(canvas.dc, -60, 0, nullptr);
+        RECT area{0, 0, room, 41};
+        DrawTextA(canvas.dc, "abc", -1, &area, DT_SINGLELINE | DT_CENTER);
+        OffsetViewportOrgEx(canvas.dc, 60, 0, nullptr);
+        EXPECT_EQ(Drawn(canvas).right, end - 60) << room;
+    }
+
     canvas.Clear(0);
     RECT narrow{50, 20, 60, 25};
     OffsetViewportOrgEx(canvas.dc, 5, 0, nullptr);
