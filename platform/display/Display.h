@@ -9,9 +9,11 @@
 #include "platform/drawing/WindowSurface.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -40,6 +42,9 @@ struct DisplayEvent {
     POINT screen{};
     int key = 0;      // virtual key, that of the mouse button included; left and right ones apart
     std::string text; // what the key types
+    // Whether Shift, Control and Alt were down before it, where it knows. What happens to keys while
+    // another program or the window manager has the keyboard is told by nothing else.
+    std::optional<std::array<bool, 3>> modifiers;
     int wheel = 0;
     RECT place{};
     std::function<void()> action;
@@ -124,7 +129,6 @@ public:
     virtual bool NextEvent(DisplayEvent& event) = 0;
     virtual int Descriptor() { return -1; } // readable when events may be there
     virtual POINT Pointer() = 0;
-    virtual bool IsDown(int virtualKey) = 0; // now
 };
 
 // Null when no X server can be reached.

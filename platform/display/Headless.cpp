@@ -86,6 +86,7 @@ public:
             pointer = event.screen;
         else
             event.screen = pointer;
+        event.modifiers = {IsDown(VK_SHIFT), IsDown(VK_CONTROL), IsDown(VK_MENU)};
         if (event.kind == DisplayEvent::KeyDown || event.kind == DisplayEvent::ButtonDown)
             down[event.key] = true;
         if (event.kind == DisplayEvent::KeyUp || event.kind == DisplayEvent::ButtonUp)
@@ -95,7 +96,7 @@ public:
         return true;
     }
     POINT Pointer() override { return pointer; }
-    bool IsDown(int key) override {
+    bool IsDown(int key) const {
         if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU) {
             const int left = VK_LSHIFT + 2 * (key - VK_SHIFT);
             return down[left] || down[left + 1];

@@ -56,7 +56,6 @@ public:
     }
     int Descriptor() override { return lost ? -1 : Ask(&Display::Descriptor); }
     POINT Pointer() override { return Ask(&Display::Pointer); }
-    bool IsDown(int virtualKey) override { return Ask(&Display::IsDown, virtualKey); }
 
 private:
     template <class Result, class... Parameters, class... Arguments>

@@ -5,6 +5,7 @@
 #include "platform/display/X11Clipboard.h"
 #include "platform/display/X11Cursor.h"
 #include "platform/display/X11Keys.h"
+#include "platform/display/X11Pixels.h"
 
 // Xutil.h has a Region of its own.
 #define Region XlibRegion
@@ -12,6 +13,7 @@
 #include <X11/Xatom.h>
 #include <X11/Xutil.h>
 #include <X11/extensions/Xrandr.h>
+#include <X11/keysym.h>
 #undef Region
 
 #include <algorithm>
@@ -60,12 +62,16 @@ int FloorOf(int number, int divisor) {
 // Where only a part of the last pixel can be seen, it is there all the same.
 int PixelsFor(int dots, int scale) { return (dots + scale - 1) / scale; }
 
+// Room for the largest dialog and its frame, in pixels.
+constexpr SIZE neededRoom{800, 640};
+
 // By the server's resources; 96 dots an inch are usual.
-int DotsPerPixel(Connection* connection) {
+int DotsPerPixel(Connection* connection, const RECT& screen) {
     const char* resources = XResourceManagerString(connection);
     const char* found = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
     const int dotsPerInch = found ? std::atoi(found + std::strlen("Xft.dpi:")) : 0;
-    return std::clamp((dotsPerInch + 48) / 96, 1, 8);
+    const LONG most = std::min({Width(screen) / neededRoom.cx, Height(screen) / neededRoom.cy, LONG{8}});
+    return std::clamp((dotsPerInch + 48) / 96, 1, std::max(1, most));
 }
 
 class X11Display final : public platform::Display {
@@ -81,9 +87,14 @@ public:
         OpenInputMethod();
         deleteWindow = Intern("WM_DELETE_WINDOW");
         frameExtents = Intern("_NET_FRAME_EXTENTS");
-        const RECT main = Monitors().front().place;
-        origin = {main.left, main.top};
-        scale = DotsPerPixel(connection);
+        // Who asks for the monitors hears what changes them from now on.
+        XSelectInput(connection, root, StructureNotifyMask | PropertyChangeMask);
+        XRRSelectInput(connection, root,
+                       RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
+        workArea = Intern("_NET_WORKAREA");
+        const Monitor main = MonitorsInDots().front();
+        origin = {main.place.left, main.place.top};
+        scale = DotsPerPixel(connection, main.work);
     }
     ~X11Display() override {
         try {
@@ -97,7 +108,7 @@ public:
         if (ownConnection == connection) ownConnection = nullptr;
     }
 
-    std::vector<Monitor> Monitors() override;
+    std::vector<Monitor> Monitors() override; // asked for all the time
     void Show(HWND window, const NativeWindow& look) override;
     void Hide(HWND window) override;
     void Raise(HWND window) override {
@@ -159,7 +170,6 @@ public:
         QueryPointer(point);
         return point;
     }
-    bool IsDown(int key) override;
 
 private:
     struct Native {
@@ -237,9 +247,11 @@ private:
         std::copy(data.begin(), data.end(), request.xclient.data.l);
         XSendEvent(connection, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
     }
+    const std::vector<Monitor>& MonitorsInDots();
     RECT PlaceInDots(const Native& native, const NativeWindow& look);
     void Create(Native& native, const NativeWindow& look);
     void Describe(Native& native, const NativeWindow& look);
+    std::array<bool, 3> Modifiers(unsigned state) const;
     bool HasKeyboardInside(::Window window);
     void KeepFrameOnScreen(HWND window);
     bool Convert(XEvent& native, DisplayEvent& event);
@@ -255,9 +267,10 @@ private:
     bool inputMethodEnded = false;
     HWND composing = nullptr;            // the window whose last keys the input method took
     std::optional<DisplayEvent> delayed; // until the text before it has arrived
-    Atom deleteWindow = 0, frameExtents = 0;
-    POINT origin{}; // the corner of the main monitor, in dots
-    int scale = 1;  // dots for each pixel
+    Atom deleteWindow = 0, frameExtents = 0, workArea = 0;
+    std::vector<Monitor> monitors; // until they change
+    POINT origin{};                // the corner of the main monitor, in dots
+    int scale = 1;                 // dots for each pixel
     ::Cursor cursor = 0;
     std::map<HWND, Native> windows;
     std::map<::Window, HWND> foreign; // and the top-level windows that they are in now
@@ -347,14 +360,14 @@ bool X11Display::EndComposition(DisplayEvent& event) {
     return true;
 }
 
-std::vector<Monitor> X11Display::Monitors() {
+const std::vector<Monitor>& X11Display::MonitorsInDots() {
+    if (!monitors.empty()) return monitors;
     const int number = DefaultScreen(connection);
     const RECT whole{0, 0, DisplayWidth(connection, number), DisplayHeight(connection, number)};
     RECT free = whole;
     if (const auto area = ReadNumbers(root, "_NET_WORKAREA", XA_CARDINAL, 4); area.size() == 4)
         free = {static_cast<LONG>(area[0]), static_cast<LONG>(area[1]), static_cast<LONG>(area[0] + area[2]),
                 static_cast<LONG>(area[1] + area[3])};
-    std::vector<Monitor> monitors;
     int count = 0;
     XRRMonitorInfo* found = XRRGetMonitors(connection, root, True, &count);
     for (int i = 0; found && i < count; ++i) {
@@ -362,11 +375,18 @@ std::vector<Monitor> X11Display::Monitors() {
         const RECT place{one.x, one.y, one.x + one.width, one.y + one.height};
         const RECT work = Intersect(place, free);
         monitors.insert(one.primary ? monitors.begin() : monitors.end(),
-                        {ToPixels(place), ToPixels(Width(work) > 0 ? work : place)});
+                        {place, Width(work) > 0 ? work : place});
     }
     if (found) XRRFreeMonitors(found);
-    if (monitors.empty()) monitors.push_back({ToPixels(whole), ToPixels(free)});
+    if (monitors.empty()) monitors.push_back({whole, free});
     return monitors;
+}
+
+std::vector<Monitor> X11Display::Monitors() {
+    std::vector<Monitor> all = MonitorsInDots();
+    for (Monitor& monitor : all)
+        monitor = {ToPixels(monitor.place), ToPixels(monitor.work)};
+    return all;
 }
 
 // The program places the area inside the frame. Where that starts on the screen, its
@@ -475,7 +495,13 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
                           static_cast<unsigned>(std::max<LONG>(1, Height(place))));
     }
     native.look = look;
-    if (isNew) XMapRaised(connection, native.id);
+    if (isNew) {
+        XMapRaised(connection, native.id);
+        // Those that belong to it knew the window that it had before it was hidden. A window manager
+        // looks for the new one at once, so that has to be there.
+        for (const auto& [handle, other] : windows)
+            if (other.look.owner == window) XSetTransientForHint(connection, other.id, native.id);
+    }
     XFlush(connection);
 }
 
@@ -566,53 +592,33 @@ void X11Display::SetCursor(const std::shared_ptr<const IconImage>& image) {
 void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& changed) {
     const Native* native = Find(window);
     if (!native || buffer.pixels.empty()) return;
-    const auto put = [&](const uint32_t* pixels, SIZE size, POINT from, const RECT& dots) {
-        XImage* image = XCreateImage(connection, visualInfo.visual, static_cast<unsigned>(visualInfo.depth),
-                                     ZPixmap, 0, reinterpret_cast<char*>(const_cast<uint32_t*>(pixels)),
-                                     static_cast<unsigned>(size.cx), static_cast<unsigned>(size.cy), 32, 0);
-        image->byte_order = LSBFirst;
-        XPutImage(connection, native->id, native->graphics, image, from.x, from.y, dots.left, dots.top,
-                  static_cast<unsigned>(Width(dots)), static_cast<unsigned>(Height(dots)));
-        image->data = nullptr;
-        XDestroyImage(image);
-    };
+    const X11Target target{connection, visualInfo, native->id, native->graphics};
     for (const RECT& part : changed.Rectangles()) {
         if (scale == 1) {
-            put(buffer.pixels.data(), {buffer.width, buffer.height}, {part.left, part.top}, part);
+            PutPixels(target, {part.left, part.top}, buffer.pixels.data(), buffer.width, part);
             continue;
         }
-        const RECT dots{part.left * scale, part.top * scale, part.right * scale, part.bottom * scale};
+        const int width = Width(part) * scale, height = Height(part) * scale;
         const std::vector<uint32_t> enlarged =
             drawing::Enlarge(buffer.pixels.data(), buffer.width, part, scale);
-        put(enlarged.data(), {Width(dots), Height(dots)}, {}, dots);
+        PutPixels(target, {part.left * scale, part.top * scale}, enlarged.data(), width,
+                  {0, 0, width, height});
     }
     XFlush(connection);
 }
 
-bool X11Display::IsDown(int key) {
-    POINT point;
-    const unsigned state = QueryPointer(point);
-    if (key == VK_LBUTTON) return state & Button1Mask;
-    if (key == VK_RBUTTON) return state & Button3Mask;
-    if (key == VK_MBUTTON) return state & Button2Mask;
-    char pressed[32];
-    XQueryKeymap(connection, pressed);
-    for (unsigned code = 8; code < 256; ++code) {
-        if (!(pressed[code / 8] >> (code % 8) & 1)) continue;
-        const KeySym symbol = XkbKeycodeToKeysym(connection, static_cast<KeyCode>(code), 0, 0);
-        const int found = VirtualKey(connection, code, symbol);
-        if (found == key) return true;
-        const bool isSide = found >= VK_LSHIFT && found <= VK_RMENU;
-        if (isSide && VK_SHIFT + (found - VK_LSHIFT) / 2 == key) return true;
-    }
-    return false;
+std::array<bool, 3> X11Display::Modifiers(unsigned state) const {
+    const unsigned alt =
+        XkbKeysymToModifiers(connection, XK_Alt_L) | XkbKeysymToModifiers(connection, XK_Alt_R);
+    return {(state & ShiftMask) != 0, (state & ControlMask) != 0, (state & alt) != 0};
 }
 
 bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     const bool down = native.type == KeyPress;
     event.kind = down ? DisplayEvent::KeyDown : DisplayEvent::KeyUp;
     event.screen = ToPixels(native.x_root, native.y_root, Find(event.window));
-    char text[4096]; // an input method gives whole sentences
+    if (native.keycode) event.modifiers = Modifiers(native.state); // text of an input method has none
+    char text[4096];                                               // an input method gives whole sentences
     KeySym symbol = NoSymbol;
     const Native* window = Find(event.window);
     if (down && window && window->input) {
@@ -629,7 +635,7 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     if (native.keycode && native.state & ControlMask && !event.text.empty() && (event.text[0] & 0xE0))
         event.text.clear();
     event.key = VirtualKey(connection, native.keycode, symbol);
-    // Text of an input method comes without a key.
+    // Such text comes without a key.
     if (event.key == 0 && !event.text.empty()) event.key = VK_PROCESSKEY;
     return event.key != 0;
 }
@@ -661,6 +667,11 @@ void X11Display::KeepFrameOnScreen(HWND window) {
 }
 
 bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
+    if (native.xany.window == root) {
+        if (native.type != PropertyNotify || native.xproperty.atom == workArea) monitors.clear();
+        if (native.type != PropertyNotify) XRRUpdateConfiguration(&native); // the size that Xlib knows
+        return false;
+    }
     event.window = FindHandle(native.xany.window);
     if (native.type == MappingNotify) XRefreshKeyboardMapping(&native.xmapping);
     const Native* window = Find(event.window);
@@ -676,20 +687,24 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         }
         event.kind = DisplayEvent::MouseMove;
         event.screen = ToPixels(native.xmotion.x_root, native.xmotion.y_root, window);
+        event.modifiers = Modifiers(native.xmotion.state);
         return true;
     }
     case EnterNotify:
         event.kind = DisplayEvent::MouseMove;
         event.screen = ToPixels(native.xcrossing.x_root, native.xcrossing.y_root, window);
+        event.modifiers = Modifiers(native.xcrossing.state);
         return native.xcrossing.mode != NotifyGrab;
     case LeaveNotify:
         event.kind = DisplayEvent::MouseLeave;
         event.screen = ToPixels(native.xcrossing.x_root, native.xcrossing.y_root, window);
+        event.modifiers = Modifiers(native.xcrossing.state);
         return native.xcrossing.mode != NotifyGrab;
     case ButtonPress:
     case ButtonRelease: {
         const unsigned button = native.xbutton.button;
         event.screen = ToPixels(native.xbutton.x_root, native.xbutton.y_root, window);
+        event.modifiers = Modifiers(native.xbutton.state);
         if (button <= Button3) {
             event.kind = native.type == ButtonPress ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp;
             event.key = ButtonKey(button);
@@ -714,6 +729,10 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         XGetInputFocus(connection, &holder, &whenGone);
         const bool isHere = holder == focus.window;
         event.kind = isHere ? DisplayEvent::Entered : DisplayEvent::Left;
+        if (isHere) {
+            POINT pointer;
+            event.modifiers = Modifiers(QueryPointer(pointer));
+        }
         return isHere == (native.type == FocusIn);
     }
     case Expose:
@@ -742,16 +761,14 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
 std::unique_ptr<platform::Display> OpenX11Display() {
     Connection* connection = XOpenDisplay(nullptr);
     if (!connection) return nullptr;
-    // Back buffers are shown as they are.
-    XVisualInfo visual;
-    if (!XMatchVisualInfo(connection, DefaultScreen(connection), 24, TrueColor, &visual) ||
-        visual.red_mask != 0xFF0000 || visual.blue_mask != 0xFF) {
+    const std::optional<XVisualInfo> visual = FindVisual(connection);
+    if (!visual) {
         XCloseDisplay(connection);
         return nullptr;
     }
     ConnectX11Clipboard();
     try {
-        return MakeLosable(std::make_unique<X11Display>(connection, visual));
+        return MakeLosable(std::make_unique<X11Display>(connection, *visual));
     } catch (const DisplayLost&) {
         return nullptr;
     }

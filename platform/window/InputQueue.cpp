@@ -136,6 +136,7 @@ bool Queue::FetchInput() {
 
 void Queue::HandleEvent(DisplayEvent& event) {
     const WindowRef window = TheDesk().Find(event.window);
+    if (event.modifiers) HoldModifiers(*event.modifiers);
     switch (event.kind) {
     case DisplayEvent::Action: {
         const Unlocked unlocked;
@@ -180,13 +181,6 @@ void Queue::HandleEvent(DisplayEvent& event) {
         if (window) ChangeRect(window, event.place, true);
         break;
     case DisplayEvent::Entered:
-        // Keys pressed elsewhere in the meantime were never told.
-        for (const int key : {VK_LSHIFT, VK_RSHIFT, VK_LCONTROL, VK_RCONTROL, VK_LMENU, VK_RMENU}) {
-            const bool down = TheDesk().Screen().IsDown(key);
-            keys[key] = down ? 0x80 : 0;
-            if (down || key == VK_LSHIFT || key == VK_LCONTROL || key == VK_LMENU)
-                keys[CommonKey(key)] = keys[key];
-        }
         if (window) KeyboardArrived(window);
         break;
     case DisplayEvent::Left:
@@ -332,6 +326,17 @@ WPARAM Queue::MouseKeys() const {
     const auto held = [&](int key, WPARAM flag) { return keys[key] & 0x80 ? flag : 0; };
     return held(VK_LBUTTON, MK_LBUTTON) | held(VK_RBUTTON, MK_RBUTTON) | held(VK_MBUTTON, MK_MBUTTON) |
            held(VK_SHIFT, MK_SHIFT) | held(VK_CONTROL, MK_CONTROL);
+}
+
+void Queue::HoldModifiers(const std::array<bool, 3>& held) {
+    for (int i = 0; i < 3; ++i) {
+        uint8_t& common = keys[VK_SHIFT + i];
+        if (held[static_cast<size_t>(i)] == ((common & 0x80) != 0)) continue;
+        // Which side is held is not known.
+        common ^= 0x80;
+        for (const int side : {VK_LSHIFT + 2 * i, VK_RSHIFT + 2 * i})
+            keys[side] &= 0x7F;
+    }
 }
 
 void Queue::HandleKey(const DisplayEvent& event) {

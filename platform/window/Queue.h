@@ -86,6 +86,7 @@ private:
     void HandleEvent(DisplayEvent& event);
     void HandleMouse(const DisplayEvent& event);
     void HandleKey(const DisplayEvent& event);
+    void HoldModifiers(const std::array<bool, 3>& held);
     void PointerOver(HWND window, POINT screen);
     bool Hover(); // the pointer has rested long enough
     WindowRef KeyTarget() const;

@@ -173,8 +173,8 @@ BOOL ShowWindow(HWND handle, int command) {
     } else if (!before) {
         window->style |= WS_VISIBLE;
         if (!window->parent) {
-            PutOnTop(window);
             UpdateNative(*window);
+            PutOnTop(window); // with those that were shown all the time
             // It may open under a pointer that rests outside the program. In a drag all moves are
             // known, but for those on their way, which still count.
             if (!window->queue->capture) TheDesk().pointer = TheDesk().Screen().Pointer();

@@ -16,15 +16,15 @@
 // On a free display number, which becomes DISPLAY; it ends with the object.
 class XServer {
 public:
-    XServer() {
+    explicit XServer(const char* screen = "640x480x24") {
         int pipeEnds[2];
         if (pipe(pipeEnds) != 0) return;
         process = fork();
         if (process == 0) {
             const std::string end = std::to_string(pipeEnds[1]);
             if (!freopen("/dev/null", "w", stderr)) _exit(1);
-            execlp("Xvfb", "Xvfb", "-displayfd", end.c_str(), "-screen", "0", "640x480x24", "-nolisten",
-                   "tcp", static_cast<char*>(nullptr));
+            execlp("Xvfb", "Xvfb", "-displayfd", end.c_str(), "-screen", "0", screen, "-nolisten", "tcp",
+                   static_cast<char*>(nullptr));
             _exit(1);
         }
         close(pipeEnds[1]);
@@ -69,16 +69,16 @@ inline bool IsInstalled(const std::string& program) {
 }
 
 // Runs a function with an X server in a process of its own.
-inline void RunOnXServer(void (*test)()) {
+inline void RunOnXServer(void (*test)(), const char* screen = "640x480x24") {
     if (!IsInstalled("Xvfb") || !IsInstalled("xdotool")) GTEST_SKIP() << "Xvfb and xdotool are not installed";
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(
         {
             {
-                const XServer server;
+                const XServer server(screen);
                 test();
             }
-            _exit(ReportFailures());
+            std::exit(ReportFailures()); // the folder that is the process's home goes with it
         },
         testing::ExitedWithCode(0), "");
 }

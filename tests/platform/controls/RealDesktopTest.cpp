@@ -124,9 +124,15 @@ std::vector<uint32_t> PictureOnServer(HWND window) {
         XGetImage(display, DefaultRootWindow(display), place.left, place.top, static_cast<unsigned>(width),
                   static_cast<unsigned>(height), AllPlanes, ZPixmap);
     std::vector<uint32_t> pixels;
+    const auto channel = [](unsigned long pixel, unsigned long mask) {
+        return static_cast<uint32_t>((pixel & mask) * 255.0 / static_cast<double>(mask) + 0.5);
+    };
     for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x)
-            pixels.push_back(static_cast<uint32_t>(image->f.get_pixel(image, x, y)) & 0xFFFFFF);
+        for (int x = 0; x < width; ++x) {
+            const unsigned long pixel = image->f.get_pixel(image, x, y);
+            pixels.push_back(channel(pixel, image->red_mask) << 16 | channel(pixel, image->green_mask) << 8 |
+                             channel(pixel, image->blue_mask));
+        }
     image->f.destroy_image(image);
     XCloseDisplay(display);
     return pixels;
@@ -140,6 +146,7 @@ int Difference(uint32_t a, uint32_t b) {
     return most;
 }
 
+template <int tolerance>
 void CompareWithHeadless() {
     UseFixedFonts();
     HWND window = demo::CreateDemoWindow();
@@ -165,13 +172,17 @@ void CompareWithHeadless() {
     int most = 0;
     for (size_t i = 0; i < onServer.size(); ++i)
         most = std::max(most, Difference(onServer[i], headless.pixels[i]));
-    EXPECT_LE(most, 1);
+    EXPECT_LE(most, tolerance);
     DestroyWindow(window);
 }
 
 } // namespace
 
-TEST(RealDesktop, ShowsThePixelsOfTheHeadlessDisplay) { RunOnXServer(CompareWithHeadless); }
+TEST(RealDesktop, ShowsThePixelsOfTheHeadlessDisplay) {
+    RunOnXServer(CompareWithHeadless<1>);
+    RunOnXServer(CompareWithHeadless<1>, "640x480x30");
+    RunOnXServer(CompareWithHeadless<5>, "640x480x16"); // five bits for red and blue
+}
 
 TEST(RealDesktop, CopiesAndPastesBetweenPrograms) {
     if (!IsInstalled("xclip")) GTEST_SKIP() << "xclip is not installed";

@@ -21,7 +21,7 @@ struct Seen {
     std::string typed;
     SIZE size{};
     int wheel = 0;
-    bool left = false, closed = false;
+    bool left = false, closed = false, withAlt = false;
 } seen;
 
 LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -29,6 +29,7 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_LBUTTONDOWN:
         seen.down = at;
+        seen.withAlt = GetKeyState(VK_MENU) < 0;
         SetCapture(window);
         break;
     case WM_LBUTTONUP:
@@ -121,6 +122,21 @@ void UseWindows() {
     Do("mousemove 500 400 type --delay 250 'Grüße 日本' &");
     EXPECT_TRUE(RunUntil([] { return seen.typed == "Grüße 日本"; })) << seen.typed;
     EXPECT_TRUE(RunUntil([] { return seen.left; }));
+
+    // Keys that come up while a window manager has the keyboard, as after Alt and Space.
+    const auto clickAt = [](int x) {
+        Do("mousemove " + std::to_string(100 + x) + " 90 click 1");
+        EXPECT_TRUE(RunUntil([x] { return seen.down.x == x; }));
+        return seen.withAlt;
+    };
+    Do("keydown Alt_L");
+    EXPECT_TRUE(clickAt(31));
+    XGrabKeyboard(display, DefaultRootWindow(display), 0, GrabModeAsync, GrabModeAsync, CurrentTime);
+    XSync(display, 0);
+    Do("keyup Alt_L");
+    XUngrabKeyboard(display, CurrentTime);
+    XSync(display, 0);
+    EXPECT_FALSE(clickAt(32));
 
     // Another program sizes the window, then covers and uncovers a part of it.
     Do("search --name '^Gr.*e$' windowsize 300 200");

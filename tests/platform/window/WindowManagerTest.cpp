@@ -16,10 +16,14 @@ namespace {
 
 int activations = 0;
 POINT clicked{};
+HWND clickedWindow = nullptr;
 
 LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_ACTIVATE) ++activations;
-    if (message == WM_LBUTTONDOWN) clicked = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+    if (message == WM_LBUTTONDOWN) {
+        clicked = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+        clickedWindow = window;
+    }
     return DefWindowProcA(window, message, wParam, lParam);
 }
 
@@ -53,12 +57,16 @@ void Rest(int milliseconds) {
     RunUntil([&] { return std::chrono::steady_clock::now() > end; });
 }
 
-void LiveWithAWindowManager() {
-    // Its own command tells when it is ready for windows.
+// Its own command tells when it is ready for windows.
+void StartWindowManager() {
     const CTestFolder folder;
     const std::string ready = folder.At("ready");
     ASSERT_EQ(system(("openbox --startup 'touch " + ready + "' >/dev/null 2>&1 &").c_str()), 0);
     ASSERT_TRUE(RunUntil([&] { return std::filesystem::exists(ready); }));
+}
+
+void LiveWithAWindowManager() {
+    StartWindowManager();
 
     // The toolkit's default place.
     const HWND first = Make("first", WS_OVERLAPPEDWINDOW, {0, 0, 200, 100});
@@ -97,6 +105,30 @@ void LiveWithAWindowManager() {
     DestroyWindow(second);
 }
 
+// Also after its owner was hidden for a while, or has come to the front without a window manager.
+void StayInFrontOfTheOwner() {
+    for (const bool managed : {false, true}) {
+        if (managed) StartWindowManager();
+        const HWND owner = Make("owner", WS_OVERLAPPEDWINDOW, {50, 100, 350, 300});
+        const HWND owned = Make("owned", WS_POPUP | WS_CAPTION, {200, 200, 300, 260}, owner);
+        Rest(300);
+        ShowWindow(owner, SW_HIDE);
+        Rest(300);
+        ShowWindow(owner, SW_SHOW);
+        Rest(300);
+        const auto click = [](const char* place) {
+            clickedWindow = nullptr;
+            EXPECT_EQ(system(("xdotool mousemove " + std::string(place) + " click 1").c_str()), 0);
+            EXPECT_TRUE(RunUntil([] { return clickedWindow != nullptr; }));
+            Rest(300);
+            return clickedWindow;
+        };
+        EXPECT_EQ(click("100 200"), owner) << managed;
+        EXPECT_EQ(click("250 240"), owned) << managed;
+        DestroyWindow(owner);
+    }
+}
+
 // As with a window manager that finds the window active already.
 void TakeTheKeyboardBack() {
     Display* display = XOpenDisplay(nullptr);
@@ -126,26 +158,35 @@ void TakeTheKeyboardBack() {
     XCloseDisplay(display);
 }
 
+void SetDotsPerInch(Display* display, const std::string& number) {
+    const std::string resources = "Xft.dpi:\t" + number + "\n";
+    XChangeProperty(display, DefaultRootWindow(display), XA_RESOURCE_MANAGER, XA_STRING, 8, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(resources.data()),
+                    static_cast<int>(resources.size()));
+    XSync(display, 0);
+}
+
+void SetMonitor(Display* display, const char* name, int x, int width, bool main) {
+    XRRMonitorInfo monitor{};
+    monitor.name = XInternAtom(display, name, 0);
+    monitor.primary = main;
+    monitor.x = x;
+    monitor.width = width;
+    monitor.height = 1280;
+    monitor.mwidth = monitor.mheight = 100;
+    XRRSetMonitor(display, DefaultRootWindow(display), &monitor);
+    XSync(display, 0);
+}
+
 void UseADenseScreen() {
     Display* display = XOpenDisplay(nullptr);
     ASSERT_NE(display, nullptr);
     const ::Window root = DefaultRootWindow(display);
-    const char resources[] = "Xft.dpi:\t192\n";
-    XChangeProperty(display, root, XA_RESOURCE_MANAGER, XA_STRING, 8, PropModeReplace,
-                    reinterpret_cast<const unsigned char*>(resources), sizeof resources - 1);
-    for (const bool main : {false, true}) {
-        XRRMonitorInfo monitor{};
-        monitor.name = XInternAtom(display, main ? "right" : "left", 0);
-        monitor.primary = main;
-        monitor.x = main ? 240 : 0;
-        monitor.width = main ? 400 : 240;
-        monitor.height = 480;
-        monitor.mwidth = monitor.mheight = 100;
-        XRRSetMonitor(display, root, &monitor);
-    }
-    XSync(display, 0);
+    SetDotsPerInch(display, "144");
+    SetMonitor(display, "left", 0, 240, false);
+    SetMonitor(display, "right", 240, 1600, true);
 
-    EXPECT_EQ(GetSystemMetrics(SM_CXSCREEN), 200);
+    EXPECT_EQ(GetSystemMetrics(SM_CXSCREEN), 800);
     EXPECT_EQ(GetSystemMetrics(SM_XVIRTUALSCREEN), -120);
     EXPECT_EQ(platform::GetWorkArea({-1, 10}).right, 0);
 
@@ -168,7 +209,24 @@ void UseADenseScreen() {
     POINT pointer{};
     GetCursorPos(&pointer);
     EXPECT_EQ(pointer.x, 20);
+
+    SetMonitor(display, "new", 240, 1000, true);
+    EXPECT_TRUE(RunUntil([] { return GetSystemMetrics(SM_CXSCREEN) == 500; })) << "it has changed";
+    const long free[] = {0, 0, 1840, 1200};
+    XChangeProperty(display, root, XInternAtom(display, "_NET_WORKAREA", 0), XA_CARDINAL, 32, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(free), 4);
+    XSync(display, 0);
+    EXPECT_TRUE(RunUntil([] { return platform::GetWorkArea({10, 10}).bottom == 600; }));
     DestroyWindow(window);
+    XCloseDisplay(display);
+}
+
+// Twice the size, which 150 % are rounded to, would put the buttons of dialogs below the edge.
+void UseASmallScreen() {
+    Display* display = XOpenDisplay(nullptr);
+    ASSERT_NE(display, nullptr);
+    SetDotsPerInch(display, "144");
+    EXPECT_EQ(GetSystemMetrics(SM_CYSCREEN), 1080);
     XCloseDisplay(display);
 }
 
@@ -179,6 +237,12 @@ TEST(WindowManager, DecidesAndIsHeard) {
     RunOnXServer(LiveWithAWindowManager);
 }
 
+TEST(WindowManager, KeepsOwnedWindowsInFront) {
+    if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
+    RunOnXServer(StayInFrontOfTheOwner);
+}
+
 TEST(WindowManager, IsNotNeededToTakeTheKeyboardBackFromAGuest) { RunOnXServer(TakeTheKeyboardBack); }
 
-TEST(DenseDisplay, EnlargesWindowsAndScalesInputBack) { RunOnXServer(UseADenseScreen); }
+TEST(DenseDisplay, EnlargesWindowsAndScalesInputBack) { RunOnXServer(UseADenseScreen, "1840x1280x24"); }
+TEST(DenseDisplay, LeavesRoomForDialogs) { RunOnXServer(UseASmallScreen, "1920x1080x24"); }
