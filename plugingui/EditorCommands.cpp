@@ -4,6 +4,7 @@
 #include "foundation/system/Folders.h"
 #include "gui/dialogs/FileDialog.h"
 #include "gui/dialogs/MessageBox.h"
+#include "gui/dialogs/OpenDocument.h"
 #include "gui/window/WindowLayer.h"
 #include "plugingui/AudioPluginSkinGUI.h"
 #include "plugingui/SettingsDialog.h"
@@ -303,15 +304,21 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
 
 // ---- documents
 
-void CAudioPluginSkinGUI::OpenSkinsPage() { System::OpenDocument(pages_.skins.c_str()); }
-void CAudioPluginSkinGUI::OpenProductPage() { System::OpenDocument(pages_.product.c_str()); }
+void CAudioPluginSkinGUI::OpenSkinsPage() {
+    GUI::OpenDocument(skinWindow_.GetHandle(), pages_.skins.c_str());
+}
+void CAudioPluginSkinGUI::OpenProductPage() {
+    GUI::OpenDocument(skinWindow_.GetHandle(), pages_.product.c_str());
+}
 
 void CAudioPluginSkinGUI::OpenUserManual() {
-    if (connections_.dataPath) System::OpenDocument(connections_.dataPath->GetUserManualPath());
+    if (connections_.dataPath)
+        GUI::OpenDocument(skinWindow_.GetHandle(), connections_.dataPath->GetUserManualPath());
 }
 
 void CAudioPluginSkinGUI::OpenLegalInformation() {
-    if (connections_.dataPath) System::OpenDocument(connections_.dataPath->GetLegalFolder());
+    if (connections_.dataPath)
+        GUI::OpenDocument(skinWindow_.GetHandle(), connections_.dataPath->GetLegalFolder());
 }
 
 void CAudioPluginSkinGUI::ShowAbout() {

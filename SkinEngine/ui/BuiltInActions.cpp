@@ -5,9 +5,9 @@
 #include "SkinEngine/model/ModelElements.h"
 #include "SkinEngine/ui/Words.h"
 #include "foundation/core/LifeToken.h"
-#include "foundation/system/Folders.h"
 #include "gui/dialogs/FileDialog.h"
 #include "gui/dialogs/MessageBox.h"
+#include "gui/dialogs/OpenDocument.h"
 
 #include <array>
 
@@ -183,7 +183,7 @@ public:
     bool Connect(IAppModelConnect&) override { return true; }
     void Disconnect() override {}
     void Execute() override {
-        if (!url_.IsEmpty()) System::OpenDocument(url_.GetString());
+        if (!url_.IsEmpty()) GUI::OpenDocument(nullptr, url_.GetString());
     }
 
 private:
