@@ -1,7 +1,6 @@
 #include "host/EditorWindow.h"
 
 #include "platform/com/TaskMemory.h"
-#include "platform/display/Headless.h"
 #include "platform/window/Window.h"
 
 #include <chrono>
@@ -160,14 +159,14 @@ void MessageReader::Look(HWND, UINT, UINT_PTR, DWORD) {
     PostMessageA(dialog, WM_CLOSE, 0, 0);
 }
 
-bool SaveScreenshot(EditorWindow& editor, const std::string& path) {
+platform::headless::Picture TakeScreenshot(EditorWindow& editor) {
     constexpr uint64_t settlingMs = 500;
     // What the effect shows comes from a thread with a real clock.
     std::this_thread::sleep_for(std::chrono::milliseconds(200));
     platform::headless::RunUntilIdle();
     platform::headless::AdvanceClock(settlingMs);
     platform::headless::RunUntilIdle();
-    return SavePng(platform::headless::Screenshot(editor.GetHandle()), path);
+    return platform::headless::Screenshot(editor.GetHandle());
 }
 
 } // namespace Host

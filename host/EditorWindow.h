@@ -3,6 +3,7 @@
 
 #include "host/Library.h"
 #include "platform/com/PropertyPage.h"
+#include "platform/display/Headless.h"
 #include "platform/streaming/BaseObject.h"
 #include "platform/window/Messages.h"
 
@@ -55,7 +56,7 @@ private:
     const HWND m_window; // has the timer
 };
 
-// A page has some time to settle.
-bool SaveScreenshot(EditorWindow& editor, const std::string& path);
+// A page has some time to settle. Empty where it shows nothing.
+platform::headless::Picture TakeScreenshot(EditorWindow& editor);
 
 } // namespace Host

@@ -103,8 +103,8 @@ void LoadProgram(IBaseFilter& effect, int program) {
     const auto presets = Ask<IStaticFilterPreset>(effect, "the plug-in has no presets");
     LONG count = 0;
     presets->GetPresetCount(&count);
-    Require(program < count, "--program: the plug-in has " + std::to_string(count) +
-                                 " factory presets, counted from 0");
+    Require(program < count,
+            "--program: the plug-in has " + std::to_string(count) + " factory presets, counted from 0");
     Require(SUCCEEDED(presets->LoadPreset(program)), "--program: the preset cannot be read");
 }
 
@@ -138,10 +138,13 @@ void ShowEditor(const Library& library, IBaseFilter& effect, const Options& opti
     const std::string title = std::filesystem::path(options.plugin).stem();
     const auto editor = EditorWindow::Open(library, effect, title, error);
     Require(editor != nullptr, error, pluginFailed);
-    if (options.screenshot.empty())
+    if (options.screenshot.empty()) {
         editor->Run();
-    else
-        Require(SaveScreenshot(*editor, options.screenshot), options.screenshot + ": cannot be written");
+        return;
+    }
+    const platform::headless::Picture picture = TakeScreenshot(*editor);
+    Require(!picture.pixels.empty(), "the plug-in's editor is empty", pluginFailed);
+    Require(SavePng(picture, options.screenshot), options.screenshot + ": cannot be written");
 }
 
 // Hands MIDI messages to the plug-in with the buffers that they belong to.
