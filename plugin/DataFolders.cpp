@@ -3,6 +3,8 @@
 #include "foundation/system/Folders.h"
 #include "platform/Shell.h"
 
+#include <filesystem>
+
 namespace Ardel::Audio::Plugin {
 
 using Core::CCharString;
@@ -11,6 +13,15 @@ namespace {
 
 CCharString GetDllPath() { return GetModuleFileName(reinterpret_cast<const void*>(&MakeFolderPath)).c_str(); }
 CCharString GetProcessPath() { return GetModuleFileName(nullptr).c_str(); }
+
+CCharString GetDataFolderBeside(const char* modulePath) {
+    const CCharString module(modulePath);
+    CCharString name = module.DuplicateFileTitle();
+    name.Append(" data");
+    CCharString folder = module.DuplicateFolder();
+    folder.AppendPath(name.GetString());
+    return folder;
+}
 
 CCharString MakePathIn(int (*getRoot)(CCharString&), const char* first, const char* second) {
     CCharString root;
@@ -63,13 +74,14 @@ CCharString GetDllDataFolder() { return GetDataFolderOf(GetDllPath().GetString()
 CCharString GetProcessDataFolder() { return GetDataFolderOf(GetProcessPath().GetString()); }
 
 CCharString GetDataFolderOf(const char* modulePath) {
-    const CCharString module(modulePath);
-    if (module.IsEmpty()) return module;
-    CCharString name = module.DuplicateFileTitle();
-    name.Append(" data");
-    CCharString folder = module.DuplicateFolder();
-    folder.AppendPath(name.GetString());
-    return folder;
+    if (!modulePath || !*modulePath) return "";
+    const CCharString folder = GetDataFolderBeside(modulePath);
+    if (System::IsDirectory(folder.GetString())) return folder;
+    std::error_code error;
+    const std::string linked = std::filesystem::canonical(modulePath, error).string();
+    if (error) return folder;
+    const CCharString linkedFolder = GetDataFolderBeside(linked.c_str());
+    return System::IsDirectory(linkedFolder.GetString()) ? linkedFolder : folder;
 }
 
 CCharString GetStoredPath(const char* path, const char* folder) {

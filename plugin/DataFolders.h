@@ -19,7 +19,7 @@ Core::CCharString GetCommonAppDataFolderPath(const char* first, const char* seco
 Core::CCharString GetCommonAppDataFolderForDll(const char* company);
 Core::CCharString GetCommonAppDataFolderForProcess(const char* company);
 
-// "X data" beside X.so or the program X; never made.
+// "X data" beside X.so or the program X, or beside the file that X.so links to; never made.
 Core::CCharString GetDllDataFolder();
 Core::CCharString GetProcessDataFolder();
 Core::CCharString GetDataFolderOf(const char* modulePath);

@@ -72,5 +72,16 @@ TEST(DataFoldersTest, UnknownRootsGiveNoPath) {
     EXPECT_STREQ(GetDataFolderOf("/lib/a.b.so").GetString(), "/lib/a.b data");
 }
 
+TEST(DataFoldersTest, LinkedModulesFindTheirData) {
+    const CTestFolder folder;
+    fs::create_symlink(folder.Write("installed/Thing.so"), folder.path / "other.so");
+    const auto find = [&] { return std::string(GetDataFolderOf(folder.At("other.so").c_str()).GetString()); };
+    EXPECT_EQ(find(), folder.At("other data")) << "none is there";
+    fs::create_directory(folder.path / "installed/Thing data");
+    EXPECT_EQ(find(), fs::canonical(folder.path) / "installed/Thing data");
+    fs::create_directory(folder.path / "other data");
+    EXPECT_EQ(find(), folder.At("other data"));
+}
+
 } // namespace
 } // namespace Ardel::Audio::Plugin
