@@ -39,7 +39,7 @@ CPresetsManager::CPresetsManager(IPresetsTarget& target, const IAudioPluginDataP
     } else {
         auto files = std::make_unique<CPresetFiles>();
         std::vector<fs::path> openFolders;
-        ScanPresetsFolder(dataPath_.GetFactoryPresetsFolder(), factoryRoot_, *files, 0, openFolders);
+        ScanPresetsFolder(dataPath_.GetFactoryPresetsFolder(), factoryRoot_, *files, openFolders);
         factoryPresets_ = std::move(files);
     }
     CPresetsManager::RefreshPresets();
@@ -51,8 +51,12 @@ void CPresetsManager::RefreshPresets() {
     userRoot_.subFolders.store.Clear();
     userRoot_.items.store.Clear();
     std::vector<fs::path> openFolders;
-    ScanPresetsFolder(dataPath_.GetUserPresetsFolder(), userRoot_, userPresets_, factoryPresets_->GetCount(),
-                      openFolders);
+    ScanPresetsFolder(dataPath_.GetUserPresetsFolder(), userRoot_, userPresets_, openFolders);
+    if (!programFile_.IsEmpty()) {
+        const int program = FindFile(programFile_.GetString());
+        if (program < 0) programFile_ = ""; // what came after it has taken its place
+        program_ = program < 0 ? program_ - 1 : program;
+    }
 
     const auto findDefault = [](const CFolder& folder, const IPresets& presets) {
         for (const int item : folder.items.store)
@@ -69,7 +73,7 @@ void CPresetsManager::RefreshPresets() {
 // The presets of sub-folders come first. A folder that is being scanned is not entered
 // again through a link.
 void CPresetsManager::ScanPresetsFolder(const char* path, CFolder& folder, CPresetFiles& presets,
-                                        int firstProgram, std::vector<fs::path>& openFolders) {
+                                        std::vector<fs::path>& openFolders) {
     std::error_code error;
     const fs::path real = fs::canonical(path, error);
     if (error || std::find(openFolders.begin(), openFolders.end(), real) != openFolders.end()) return;
@@ -94,13 +98,13 @@ void CPresetsManager::ScanPresetsFolder(const char* path, CFolder& folder, CPres
     for (int i = 0; i < subFolders.GetCount(); ++i) {
         const CCharString& subPath = folders[static_cast<size_t>(i)];
         subFolders[i] = CFolder(subPath.DuplicateFileName().GetString());
-        ScanPresetsFolder(subPath.GetString(), subFolders[i], presets, firstProgram, openFolders);
+        ScanPresetsFolder(subPath.GetString(), subFolders[i], presets, openFolders);
     }
     for (const CCharString& file : files) {
         const int index = presets.GetCount();
         presets.store.SetCount(index + 1, false);
         presets.store[index].SetOwner(this);
-        presets.store[index].SetFile(firstProgram + index, file.GetString());
+        presets.store[index].SetFile(file.GetString());
         AddItem(folder, index);
     }
     openFolders.pop_back();
@@ -122,46 +126,83 @@ void CPresetsManager::SetProgramName(const char* name) {
 void CPresetsManager::SetCurrentProgram(int program) {
     {
         const CAutoLock hold(programLock_);
+        programName_ = nameOfProgram_ = GetProgram(program).GetName();
+        programFile_ = "";
         program_ = program;
-        const int userIndex = program - factoryPresets_->GetCount();
-        if (program >= 0 && userIndex < 0)
-            programName_ = factoryPresets_->Get(program).GetName();
-        else if (userIndex >= 0 && userIndex < userPresets_.GetCount())
-            programName_ = userPresets_.At(userIndex).GetName();
     }
     programChanged_.Notify();
 }
 
-void CPresetsManager::Step(int direction) {
+const IPreset& CPresetsManager::GetProgram(int program) const {
+    const int userIndex = program - factoryPresets_->GetCount();
+    return userIndex < 0 ? factoryPresets_->Get(program) : userPresets_.Get(userIndex);
+}
+
+template <class Condition>
+int CPresetsManager::FindProgram(Condition&& condition) const {
+    for (int i = 0; i < GetProgramsCount(); ++i)
+        if (condition(GetProgram(i))) return i;
+    return -1;
+}
+
+// A link and what it points to may both be in the list.
+int CPresetsManager::FindFile(const char* path) const {
+    const int program =
+        FindProgram([&](const IPreset& preset) { return Core::AreStringsEqual(preset.GetPath(), path); });
+    if (program >= 0) return program;
+    return FindProgram([&](const IPreset& preset) {
+        std::error_code error;
+        return fs::equivalent(preset.GetPath(), path, error);
+    });
+}
+
+// A stored state that was loaded meanwhile tells only the name of its preset.
+int CPresetsManager::FindCurrentProgram() {
+    const CAutoLock hold(programLock_);
+    if (programName_ == nameOfProgram_) return program_;
+    nameOfProgram_ = programName_;
+    program_ = FindProgram([this](const IPreset& preset) { return programName_ == preset.GetName(); });
+    programFile_ = program_ < 0 ? "" : GetProgram(program_).GetPath();
+    return program_;
+}
+
+// After a file from elsewhere the steps go on where they were.
+void CPresetsManager::SetCurrentFile(const char* path, int formerProgram) {
+    const CAutoLock hold(programLock_);
+    const int program = FindFile(path);
+    programFile_ = program < 0 ? "" : GetProgram(program).GetPath();
+    program_ = program < 0 ? formerProgram : program;
+    nameOfProgram_ = programName_;
+}
+
+bool CPresetsManager::Step(int direction) {
     int program;
     {
         const CAutoLock hold(programLock_);
-        const int count = factoryPresets_->GetCount() + userPresets_.GetCount();
-        program_ += direction;
-        if (program_ >= count) program_ = 0;
-        if (program_ < 0) program_ = std::max(count - 1, 0);
-        program = program_;
+        const int count = GetProgramsCount();
+        if (count == 0) return true;
+        program = FindCurrentProgram() + direction;
+        if (program >= count) program = 0;
+        if (program < 0) program = count - 1;
     }
-    LoadProgram(program);
+    return LoadProgram(program);
 }
 
 // Loading waits for other threads, which may want the program's name: no lock is held then.
-void CPresetsManager::LoadProgram(int program) {
+bool CPresetsManager::LoadProgram(int program) {
     CXMLPresetFile userPreset;
     {
         const CAutoLock hold(programLock_);
         const int userIndex = program - factoryPresets_->GetCount();
-        if (userIndex >= userPresets_.GetCount()) return;
+        if (userIndex >= userPresets_.GetCount()) return false;
         if (userIndex >= 0) userPreset = userPresets_.At(userIndex);
     }
-    if (program < factoryPresets_->GetCount())
-        factoryPresets_->Get(program).Load();
-    else
-        userPreset.Load();
+    return program < factoryPresets_->GetCount() ? factoryPresets_->Get(program).Load() : userPreset.Load();
 }
 
 // The name is part of what is saved.
 bool CPresetsManager::SavePreset(const char* path) {
+    const int formerProgram = FindCurrentProgram();
     CCharString formerName = CCharString(path).DuplicateFileTitle();
     {
         const CAutoLock hold(programLock_);
@@ -174,13 +215,21 @@ bool CPresetsManager::SavePreset(const char* path) {
         programName_ = std::move(formerName);
     }
     RefreshPresets();
+    if (saved) SetCurrentFile(path, formerProgram);
     programChanged_.Notify();
     return saved;
 }
 
+// One that can't be read is the current file all the same: the next step gets past it.
 bool CPresetsManager::LoadPreset(const char* path) {
+    const int formerProgram = FindCurrentProgram();
     Serialization::CXmlDataObject file(RootElement);
-    return file.LoadFile(path) && target_.DeSerializeFrom(file);
+    const bool read = file.LoadFile(path);
+    if (read) SetProgramName(CCharString(path).DuplicateFileTitle().GetString());
+    const bool loaded = read && target_.DeSerializeFrom(file);
+    SetCurrentFile(path, formerProgram);
+    programChanged_.Notify();
+    return loaded;
 }
 
 CCharString CPresetsManager::GetDefaultPresetPath() const {

@@ -27,8 +27,8 @@ public:
     virtual IPresetsFolder& GetUserPresetsRoot() = 0;
     virtual void RefreshPresets() = 0; // looks for the person's presets again
     virtual Core::CCharString GetProgramName() const = 0;
-    virtual void PreviousPreset() = 0;
-    virtual void NextPreset() = 0;
+    virtual bool PreviousPreset() = 0; // false when it can't be read; the next step gets past it
+    virtual bool NextPreset() = 0;
     virtual Core::IEventProvider& GetProgramChangedEvent() = 0;
     virtual bool SavePreset(const char* path) = 0;
     virtual bool LoadPreset(const char* path) = 0;
@@ -60,7 +60,7 @@ private:
     IPresetsTarget& target_;
 };
 
-// Programs are numbered through both lists, the factory's first. Making one already asks
+// Programs are numbered through both lists, the factory's first. Making a manager already asks
 // the target for its legacy presets.
 class CPresetsManager : public virtual IPresetsManager {
 public:
@@ -72,8 +72,8 @@ public:
     IPresetsFolder& GetUserPresetsRoot() override { return userRoot_; }
     void RefreshPresets() override;
     Core::CCharString GetProgramName() const override;
-    void PreviousPreset() override { Step(-1); }
-    void NextPreset() override { Step(1); }
+    bool PreviousPreset() override { return Step(-1); }
+    bool NextPreset() override { return Step(1); }
     Core::IEventProvider& GetProgramChangedEvent() override { return programChanged_; }
     bool SavePreset(const char* path) override;
     bool LoadPreset(const char* path) override;
@@ -82,7 +82,7 @@ public:
     void ResetDefaultPreset() override;
 
     void SetProgramName(const char* name); // notifies every time
-    void SetCurrentProgram(int program);   // by a preset that loads itself
+    void SetCurrentProgram(int program);   // by a built-in preset that loads itself
     IPresetsTarget& GetTarget() { return target_; }
 
 private:
@@ -91,10 +91,17 @@ private:
         CoreUtilities::TDynamicCollection<CXMLPresetFile, IPreset, IPresets,
                                           Core::TDynamicVector<CXMLPresetFile, Core::CExpGrowthStrategy>>;
 
-    void Step(int direction);
-    void LoadProgram(int program);
+    bool Step(int direction);
+    bool LoadProgram(int program);
+    int GetProgramsCount() const { return factoryPresets_->GetCount() + userPresets_.GetCount(); }
+    const IPreset& GetProgram(int program) const;
+    template <class Condition>
+    int FindProgram(Condition&& condition) const; // -1: none
+    int FindFile(const char* path) const;
+    int FindCurrentProgram();
+    void SetCurrentFile(const char* path, int formerProgram);
     Core::CCharString GetDefaultPresetPath() const; // empty without a folder of the person
-    void ScanPresetsFolder(const char* path, CFolder& folder, CPresetFiles& presets, int firstProgram,
+    void ScanPresetsFolder(const char* path, CFolder& folder, CPresetFiles& presets,
                            std::vector<std::filesystem::path>& openFolders);
 
     IPresetsTarget& target_;
@@ -106,8 +113,12 @@ private:
     CPresetFiles userPresets_;
     CFolder userRoot_{"User Presets"};
     int defaultProgram_ = -1; // what new instances start with
-    int program_ = -1;
     Core::CCharString programName_ = "Default Settings";
+    // Where the steps go on from, as long as the program's name is that one. The file is empty when it is
+    // not in the lists.
+    int program_ = -1;
+    Core::CCharString programFile_;
+    Core::CCharString nameOfProgram_;
     System::CMTEventProvider programChanged_;
 };
 

@@ -11,15 +11,15 @@ class CPresetsManager;
 class CXMLPresetFile : public virtual IPreset {
 public:
     void SetOwner(CPresetsManager* owner) { owner_ = owner; }
-    void SetFile(int program, const char* path);
+    void SetFile(const char* path);
 
     const char* GetName() const override { return name_.GetString(); }
+    const char* GetPath() const override { return path_.GetString(); }
     bool Load() override;
 
 private:
     Core::CCharString path_;
     Core::CCharString name_;
-    int program_ = -1;
     CPresetsManager* owner_ = nullptr;
 };
 

@@ -166,7 +166,7 @@ private:
     void LoadPresetFromMenu(IPreset& preset);
     void LoadNextPreset();
     void LoadPreviousPreset();
-    void OnPresetLoaded();
+    void OnPresetLoaded(bool loaded);
     void SavePresetToFile();
     void SaveAsDefaultPreset();
     bool SavePreset(const std::function<bool()>& save);

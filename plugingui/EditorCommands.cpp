@@ -25,6 +25,7 @@ namespace {
 void SetUpPresetDialog(GUI::Dialogs::CFileDialog& dialog, const char* title,
                        const IAudioPluginDataPath* paths, const char* file) {
     dialog.SetTitle(title);
+    dialog.SetDefaultExtension("preset");
     dialog.AddFilter("Presets Files (*.preset)", "*.preset");
     if (!paths) return;
     CCharString path(paths->GetUserPresetsFolder());
@@ -38,7 +39,9 @@ Serialization::CObjectClipboard GetClipboard() {
 
 } // namespace
 
-void CAudioPluginSkinGUI::OnPresetLoaded() {
+// One that can't be read changes nothing.
+void CAudioPluginSkinGUI::OnPresetLoaded(bool loaded) {
+    if (!loaded) return ShowError("Could not load preset file. Invalid preset file.", "Load Preset Error");
     SetModified(false);
     PostStoreUndoState();
 }
@@ -49,27 +52,17 @@ void CAudioPluginSkinGUI::LoadPresetFromFile() {
     GUI::Dialogs::CFileOpenDialog dialog;
     SetUpPresetDialog(dialog, "Load Preset", connections_.dataPath, "Preset File");
     const auto path = dialog.Show(&skinWindow_);
-    if (!path || !session.IsAlive()) return;
-    const bool loaded = connections_.presetsManager->LoadPreset(path->c_str());
-    OnPresetLoaded();
-    if (!loaded) ShowError("Could not load preset file. Invalid preset file.", "Load Preset Error");
+    if (path && session.IsAlive()) OnPresetLoaded(connections_.presetsManager->LoadPreset(path->c_str()));
 }
 
-void CAudioPluginSkinGUI::LoadPresetFromMenu(IPreset& preset) {
-    preset.Load();
-    OnPresetLoaded();
-}
+void CAudioPluginSkinGUI::LoadPresetFromMenu(IPreset& preset) { OnPresetLoaded(preset.Load()); }
 
 void CAudioPluginSkinGUI::LoadNextPreset() {
-    if (!connections_.presetsManager) return;
-    connections_.presetsManager->NextPreset();
-    OnPresetLoaded();
+    if (connections_.presetsManager) OnPresetLoaded(connections_.presetsManager->NextPreset());
 }
 
 void CAudioPluginSkinGUI::LoadPreviousPreset() {
-    if (!connections_.presetsManager) return;
-    connections_.presetsManager->PreviousPreset();
-    OnPresetLoaded();
+    if (connections_.presetsManager) OnPresetLoaded(connections_.presetsManager->PreviousPreset());
 }
 
 // The mark is part of what is saved: a saved preset isn't modified.
@@ -89,7 +82,6 @@ void CAudioPluginSkinGUI::SavePresetToFile() {
     GUI::Dialogs::CFileSaveDialog dialog;
     SetUpPresetDialog(dialog, "Save Preset As", connections_.dataPath,
                       connections_.presetsManager->GetProgramName().GetString());
-    dialog.SetDefaultExtension("preset");
     const auto path = dialog.Show(&skinWindow_);
     if (path && session.IsAlive())
         SavePreset([&] { return connections_.presetsManager->SavePreset(path->c_str()); });

@@ -390,7 +390,7 @@ TEST_F(Editor, PresetsAreSavedLoadedAndCopied) {
     EXPECT_EQ(GetInput(4), turned);
     Click(Next);
     Choose(Presets, "Load");
-    Type(folder.At("mine.preset"));
+    Type(folder.At("mine"));
     Settle();
     EXPECT_EQ(GetInput(4), turned);
 
@@ -402,6 +402,27 @@ TEST_F(Editor, PresetsAreSavedLoadedAndCopied) {
     Settle();
     EXPECT_EQ(LookAtFrame(Mark), 1) << "it was not saved";
     EXPECT_NE(Save().find("progName=\"mine\""), std::string::npos);
+}
+
+TEST_F(Editor, TellsOfPresetsThatItCannotRead) {
+    folder.Write("ChorusStereo data/Presets/Bad.preset", "<Preset");
+    Open();
+    Click(Knob, -10);
+    const std::string turned = Save();
+    const auto expectTold = [&] {
+        Answer(VK_RETURN);
+        Settle();
+        EXPECT_EQ(TakeTold(), Texts{"Load Preset Error"});
+        EXPECT_EQ(Save(), turned);
+    };
+    Choose(Presets, "Factory");
+    Type("Bad");
+    expectTold();
+    Choose(Presets, "Load");
+    Type(folder.At("ChorusStereo data/Presets/Bad"));
+    expectTold();
+    Click(Next);
+    EXPECT_EQ(GetInput(4), 30) << "the one after it";
 }
 
 TEST_F(Editor, SettingsDialogEditsCopies) {

@@ -82,6 +82,44 @@ TEST_F(PresetsManagerTest, StepsThroughBothListsAndWraps) {
     EXPECT_EQ(Sound(), 3);
 }
 
+TEST_F(PresetsManagerTest, StepsGoOnFromTheFileUsedLast) {
+    for (const char* const name : {"b", "d", "f"})
+        WritePreset(std::string("user/Presets/") + name + ".preset", name[0] - 'a');
+    const std::string user = folder.At("user/Presets/");
+    const auto presets = Make();
+    const auto expectNext = [&](char next, const char* what) {
+        EXPECT_TRUE(presets->NextPreset()) << what;
+        EXPECT_EQ(static_cast<char>('a' + Sound()), next) << what;
+    };
+    EXPECT_TRUE(presets->LoadPreset((user + "b.preset").c_str()));
+    target.SetAll('e' - 'a');
+    EXPECT_TRUE(presets->SavePreset((user + "e.preset").c_str()));
+    expectNext('f', "saved");
+
+    EXPECT_TRUE(presets->LoadPreset((user + "../Presets/d.preset").c_str()));
+    WritePreset("user/Presets/a.preset", 0);
+    WritePreset("user/Presets/c.preset", 2);
+    presets->RefreshPresets();
+    expectNext('e', "others came before it");
+    fs::remove(user + "e.preset");
+    presets->RefreshPresets();
+    expectNext('f', "it has gone");
+
+    EXPECT_TRUE(presets->LoadPreset((user + "c.preset").c_str()));
+    WritePreset("elsewhere/a.preset", 9);
+    EXPECT_TRUE(presets->LoadPreset(folder.At("elsewhere/a.preset").c_str()));
+    expectNext('d', "it lies elsewhere");
+    presets->SetProgramName("a"); // as a song does
+    expectNext('b', "only the name is known");
+    presets->SetProgramName("Other");
+    expectNext('a', "nothing is known");
+
+    WritePreset("user/Presets/more/d.preset", 9);
+    presets->RefreshPresets();
+    EXPECT_TRUE(presets->LoadPreset((user + "d.preset").c_str()));
+    expectNext('f', "another has its name");
+}
+
 TEST_F(PresetsManagerTest, ABrokenPresetIsNotShownAsLoadedButSteppedOver) {
     WritePreset("user/Presets/a.preset", 1);
     folder.Write("user/Presets/b.preset", "<Preset p0=\"2\"");
@@ -91,7 +129,7 @@ TEST_F(PresetsManagerTest, ABrokenPresetIsNotShownAsLoadedButSteppedOver) {
     std::string shown;
     Core::CFunctionCommand show([&] { shown = presets->GetProgramName().GetString(); });
     presets->GetProgramChangedEvent().AddListener(show);
-    presets->NextPreset();
+    EXPECT_FALSE(presets->NextPreset());
     EXPECT_EQ(Sound(), 1);
     EXPECT_EQ(shown, "a");
     presets->NextPreset();
