@@ -19,10 +19,17 @@ void CMIDILearner::SetEnabled(bool enabled) {
     CEnable::SetEnabled(enabled);
 }
 
+// Who hears of the gesture may close what shows this learner.
 void CMIDILearner::Execute() {
-    target_.SetNumber(source_.lastMessage.GetNumber());
-    target_.SetChannel(source_.lastMessage.GetChannel());
-    if (once_) SetEnabled(false);
+    const Core::CLifeToken life = life_.GetToken();
+    gesture_.BeginCapture();
+    if (!life.IsAlive()) return;
+    if (IsEnabled()) {
+        target_.SetNumber(source_.lastMessage.GetNumber());
+        target_.SetChannel(source_.lastMessage.GetChannel());
+        if (once_) SetEnabled(false);
+    }
+    gesture_.EndCapture();
 }
 
 } // namespace Ardel::Audio::Plugin

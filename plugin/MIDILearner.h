@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/core/Capture.h"
+#include "foundation/core/LifeToken.h"
 #include "plugin/MIDICCMessage.h"
 #include "plugin/MIDICCSetting.h"
 
@@ -25,11 +26,14 @@ public:
 
     void Execute() override;
     void SetEnabled(bool enabled) override;
+    Core::IConstCapture& GetGesture() { return gesture_; } // while it takes a controller
 
 private:
     CMIDILearnSource& source_;
     IMIDICCSetting& target_;
     const bool once_;
+    Core::CCapture gesture_;
+    Core::CLife life_;
 };
 
 } // namespace Ardel::Audio::Plugin

@@ -27,7 +27,9 @@ bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     row_->AddControls(*content_, *table);
     content_->Apply();
     window->SetSize(content_->GetHost().GetSize());
-    for (Core::IConstCapture* const gesture : content_->GetGestures()) {
+    std::vector<Core::IConstCapture*> gestures = content_->GetGestures();
+    gestures.push_back(&row_->GetLearnGesture());
+    for (Core::IConstCapture* const gesture : gestures) {
         gesture->GetBeginCaptureEvent().AddListener(onEditBegin_);
         gesture->GetEndCaptureEvent().AddListener(onEditEnd_);
     }

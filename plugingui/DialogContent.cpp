@@ -97,7 +97,7 @@ void CDialogContent::AddPushButton(CCell& cell, ICaptureParam& param, const char
     auto button = std::make_unique<CGUISysParamCheckBox>(param);
     button->SetPushLike(true);
     button->SetText(text);
-    gestures_.push_back(&AddNative(cell, std::move(button), {60, 25}).GetControl().GetGesture());
+    AddNative(cell, std::move(button), {60, 25});
 }
 
 void CDialogContent::AddEditBox(CCell& cell, ICaptureParam& param, int width) {

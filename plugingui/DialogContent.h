@@ -35,7 +35,8 @@ public:
     void AddSpace(CCell& cell, int width = 0);
     GUI::Widgets::CButton& AddButton(CCell& cell, const char* text);
     void AddCheckBox(CCell& cell, ICaptureParam& param);
-    void AddPushButton(CCell& cell, ICaptureParam& param, const char* text); // stays down while on
+    // Stays down while on. What it switches is no setting: it has no gesture.
+    void AddPushButton(CCell& cell, ICaptureParam& param, const char* text);
     void AddEditBox(CCell& cell, ICaptureParam& param, int width);
     GUI::Widgets::CTextEditBoxBase& AddTextBox(CCell& cell, DataModel::ICaptureString& text, int width);
     void AddList(CCell& cell, ICaptureParam& param, std::vector<const char*> items);

@@ -10,6 +10,8 @@ namespace Ardel::Audio::Plugin {
 
 CMIDIAutomSetupCommand::CMIDIAutomSetupCommand(const CMIDIAutomSetup& setup) : setup_(setup) {
     learner_.emplace(setup_->controllers, setup_->setting, true);
+    learner_->GetGesture().GetBeginCaptureEvent().AddListener(onTaking_);
+    learner_->GetGesture().GetEndCaptureEvent().AddListener(onTaken_);
     setup_->setting.GetChangedEvent().AddListener(setup_->changed);
     if (setup_->useGlobal) setup_->useGlobal->GetValueChangedEvent().AddListener(setup_->changed);
 }
@@ -49,23 +51,34 @@ void CMIDIAutomSetupCommand::Execute() {
     if (setup_) gesture.EndCapture();
 }
 
+// The settings stay as they are until a controller is moved.
 void CMIDIAutomSetupCommand::ToggleLearning() {
+    if (setup_) learner_->SetEnabled(!learner_->IsEnabled());
+}
+
+void CMIDIAutomSetupCommand::BeginTaking() {
     if (!setup_) return;
-    learner_->SetEnabled(!learner_->IsEnabled());
-    if (!learner_->IsEnabled()) return;
-    if (setup_->useGlobal) setup_->useGlobal->SetValue(false);
+    setup_->gesture.BeginCapture();
+    UseOwnSettings();
+}
+
+void CMIDIAutomSetupCommand::EndTaking() {
+    if (!setup_) return;
     setup_->setting.SetMIDIEnabled(true);
+    setup_->gesture.EndCapture();
 }
 
 void CMIDIAutomSetupCommand::Unlearn() {
     if (!setup_) return;
     learner_->SetEnabled(false);
+    if (!setup_->setting.IsMIDIEnabled()) return;
+    UseOwnSettings();
     setup_->setting.SetMIDIEnabled(false);
 }
 
 void CMIDIAutomSetupCommand::ToggleAutomation() {
     if (!setup_) return;
-    if (setup_->useGlobal) setup_->useGlobal->SetValue(false);
+    UseOwnSettings();
     setup_->setting.SetAutomationEnabled(!setup_->setting.IsAutomationEnabled());
 }
 
@@ -88,12 +101,9 @@ void CMIDIAutomSetupCommand::OpenSettings() {
     dialog_->SetVisible(true);
 }
 
-// An edit in the dialog is one of the preset's own settings.
+// An edit is one of the preset's own settings.
 void CMIDIAutomSetupCommand::UseOwnSettings() {
-    if (!setup_ || !setup_->useGlobal) return;
-    setup_->gesture.BeginCapture();
-    setup_->useGlobal->SetValue(false);
-    setup_->gesture.EndCapture();
+    if (setup_ && setup_->useGlobal) setup_->useGlobal->SetValue(false);
 }
 
 } // namespace Ardel::Audio::Plugin

@@ -40,6 +40,8 @@ private:
     void Unlearn();
     void ToggleAutomation();
     void OpenSettings();
+    void BeginTaking();
+    void EndTaking();
     void UseOwnSettings();
 
     std::optional<CMIDIAutomSetup> setup_; // none once it is disconnected
@@ -47,6 +49,8 @@ private:
     std::unique_ptr<CGUIControlSetupDialog> dialog_;
     Core::C2DPoint menuPosition_;
     Core::TCommand<CMIDIAutomSetupCommand> onDialogEdit_{this, &CMIDIAutomSetupCommand::UseOwnSettings};
+    Core::TCommand<CMIDIAutomSetupCommand> onTaking_{this, &CMIDIAutomSetupCommand::BeginTaking};
+    Core::TCommand<CMIDIAutomSetupCommand> onTaken_{this, &CMIDIAutomSetupCommand::EndTaking};
     DataModel::Objects::CAction action_{this};
 };
 

@@ -25,6 +25,7 @@ public:
 
     void AddControls(CDialogContent& content, CDialogContent::CCell& table);
     CMIDICCSettingParams& GetParams() { return params_; }
+    Core::IConstCapture& GetLearnGesture() { return learner_.GetGesture(); }
 
 private:
     const bool isOutput_;

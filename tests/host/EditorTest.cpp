@@ -289,6 +289,42 @@ TEST_F(Editor, LearnsAController) {
     EXPECT_NE(Save().find("MIDIInputDefault=\"1\""), std::string::npos) << "what the skin shows is no choice";
 }
 
+// Where no controller was moved, nothing was learned.
+TEST_F(Editor, LearningThatIsGivenUpChangesNothing) {
+    Open();
+    const std::string before = Save();
+    for (const Cell cell : {Setup, Setup, OtherSetup, Setup, Setup}) {
+        Choose(cell, "MIDI Learn");
+        Settle();
+        EXPECT_EQ(Save(), before);
+    }
+    Choose(OtherSetup, "Settings");
+    Settle();
+    for (int press = 0; press < 2; ++press)
+        Click(FindByText(GetActiveWindow(), "Learn"));
+    platform::headless::TypeKey(VK_ESCAPE);
+    Settle();
+    Choose(Setup, "MIDI Unlearn");
+    Settle();
+    EXPECT_EQ(Save(), before);
+    SendController(1, 4, 127);
+    Settle();
+    EXPECT_EQ(Save(), before);
+
+    // Another preset comes while it learns.
+    Choose(Setup, "MIDI Learn");
+    Settle();
+    Click(Next);
+    SendController(1, 74, 0);
+    Settle();
+    SendController(1, 74, 127);
+    EXPECT_EQ(GetInput(4), 30);
+    const std::string learned = Save();
+    EXPECT_NE(learned.find("MIDIInputDefault=\"0\""), learned.npos);
+    Click(Undo);
+    EXPECT_NE(Save().find("MIDIInputDefault=\"1\""), std::string::npos) << "learning is a step of its own";
+}
+
 TEST_F(Editor, OneParameterLearnsAtATime) {
     Open();
     const auto move = [this](int controller) {
