@@ -69,9 +69,16 @@ bool CAudioPluginDefaultSettings::CSide::SerializeTo(Serialization::IWriteDataSt
 
 bool CAudioPluginDefaultSettings::CSide::DeSerializeFrom(const Serialization::IReadDataStream& reader,
                                                          const char* key) {
-    const CAutoLock hold(lock);
-    Serialization::TVectorDeSerializer list(settings.store, ItemName);
-    return reader.ReadObject(key, list);
+    TMIDICCSettings<CMIDICCSetting> stored;
+    {
+        const CAutoLock hold(lock);
+        stored.store = settings.store;
+    }
+    Serialization::TVectorDeSerializer list(stored.store, ItemName);
+    const bool ok = reader.ReadObject(key, list);
+    for (int i = 0; i < stored.GetCount(); ++i)
+        if (!stored.At(i).IsEqual(settings.At(i))) return Set(stored), ok;
+    return ok;
 }
 
 CAudioPluginDefaultSettings::CAudioPluginDefaultSettings(const IAudioPluginDataPath& dataPath)
@@ -80,28 +87,23 @@ CAudioPluginDefaultSettings::CAudioPluginDefaultSettings(const IAudioPluginDataP
 void CAudioPluginDefaultSettings::Initialize(const IParamInfos& inputs, const IParamInfos& outputs) {
     inputs_.Initialize(inputs);
     outputs_.Initialize(outputs);
+    outputRefreshRate_ = defaultOutputRefreshRate_.load();
 }
 
 void CAudioPluginDefaultSettings::Load() {
     const char* const path = dataPath_.GetGlobalSettingsFilePath();
-    if (!*path) return;
-    {
-        const CAutoLock hold(skinFileLock_);
-        skinFile_ = GetDefaultSkinFile();
-    }
-    inputs_.AssignDefaults(inputs_.settings);
-    outputs_.AssignDefaults(outputs_.settings);
-    outputRefreshRate_ = defaultOutputRefreshRate_.load();
+    if (!*path || unsaved_) return;
     Serialization::CXmlDataObject file("GlobalSettings");
     if (file.LoadFile(path)) DeSerializeFrom(file);
 }
 
-void CAudioPluginDefaultSettings::Save() {
+bool CAudioPluginDefaultSettings::Save() {
     const char* const path = dataPath_.GetGlobalSettingsFilePath();
-    if (!*path) return;
     Serialization::CXmlDataObject file("GlobalSettings");
     SerializeTo(file);
-    file.SaveFile(path);
+    const bool saved = *path && file.SaveFile(path);
+    unsaved_ = !saved;
+    return saved;
 }
 
 void CAudioPluginDefaultSettings::SetSkinFile(const char* path) {
@@ -158,9 +160,7 @@ bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadData
     bool ok = reader.ReadInt("version", version);
     CCharString skinFile;
     if (reader.ReadString("skinFile", skinFile)) {
-        skinFile = FindStoredPath(skinFile.GetString(), dataFolder_.GetString());
-        const CAutoLock hold(skinFileLock_);
-        skinFile_ = skinFile;
+        SetSkinFile(FindStoredPath(skinFile.GetString(), dataFolder_.GetString()).GetString());
     } else {
         ok = false;
     }
@@ -172,7 +172,7 @@ bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadData
         ok &= reader.ReadDouble("outputRefreshRate", rateHz);
         if (!std::isfinite(rateHz) || rateHz < 0) rateHz = defaultOutputRefreshRate_;
     }
-    outputRefreshRate_ = rateHz;
+    SetOutputRefreshRate(rateHz);
     return ok || reader.IsIncremental();
 }
 

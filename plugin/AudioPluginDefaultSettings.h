@@ -13,8 +13,10 @@ namespace Ardel::Audio::Plugin {
 // Any thread may call it.
 class IAudioPluginDefaultSettings {
 public:
-    virtual void Load() = 0; // notifies nobody
-    virtual void Save() = 0;
+    // Reads again what other programs may have written. What could not be saved here stays.
+    virtual void Load() = 0;
+    // Writes everything: whoever changes something loads first.
+    virtual bool Save() = 0;
 
     virtual void SetSkinFile(const char* path) = 0;
     virtual void SetInputCCSettings(const IConstMIDICCSettings& settings) = 0;
@@ -50,7 +52,7 @@ public:
     void SetDefaultOutputRefreshRate(double rateHz) { defaultOutputRefreshRate_ = rateHz; }
 
     void Load() override;
-    void Save() override;
+    bool Save() override;
     void SetSkinFile(const char* path) override;
     void SetInputCCSettings(const IConstMIDICCSettings& settings) override;
     void SetOutputCCSettings(const IConstMIDICCSettings& settings) override;
@@ -69,7 +71,7 @@ public:
     Core::IEventProvider& GetOutputRefreshRateChangedEvent() override { return outputRefreshRateChanged_; }
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
-    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override; // notifies nobody
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
 private:
     struct CRange {
@@ -104,6 +106,7 @@ private:
     std::atomic<double> outputRefreshRate_ = 50;
     std::atomic<double> defaultOutputRefreshRate_ = 50;
     System::CMTEventProvider outputRefreshRateChanged_;
+    std::atomic<bool> unsaved_ = false;
 };
 
 } // namespace Ardel::Audio::Plugin

@@ -185,6 +185,7 @@ private:
     void OnOtherSkinChosen();
     void OpenPresetSettings();
     void OpenGlobalSettings();
+    void SaveGlobalSettings();
     bool RunSettingsDialog(CPluginSettings& settings, const char* title, Serialization::CMemDataObject& page);
     void ShowError(const char* text, const char* caption);
 

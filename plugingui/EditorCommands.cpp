@@ -269,9 +269,28 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
     stateChanged_.Notify();
 }
 
+namespace {
+
+using CSettings = TMIDICCSettings<CMIDICCSetting>;
+
+// The edited ones with what the person has left alone as it is now: others may have changed it meanwhile.
+CSettings Merge(const CSettings& before, CSettings edited, const CSettings& now) {
+    for (int i = 0; i < edited.GetCount(); ++i)
+        if (edited.At(i).IsEqual(before.At(i))) edited.At(i) = now.At(i);
+    return edited;
+}
+
+} // namespace
+
+void CAudioPluginSkinGUI::SaveGlobalSettings() {
+    if (!connections_.globalSettings->Save())
+        ShowError("Could not save the global settings.", "Save Settings Error");
+}
+
 void CAudioPluginSkinGUI::OpenGlobalSettings() {
     IAudioPluginDefaultSettings* const global = connections_.globalSettings;
     if (!global) return;
+    global->Load();
     CPluginSettings settings;
     if (IMIDIController* const midi = connections_.midiController) {
         settings.inputs.store.SetCount(midi->GetInputSettings().GetCount(), true);
@@ -280,15 +299,24 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
     global->GetInputCCSettings(settings.inputs);
     global->GetOutputCCSettings(settings.outputs);
     settings.skinFile.SetValue(global->GetSkinFile().GetString());
-    settings.outputRefreshRateHz.emplace(global->GetOutputRefreshRate());
+    const double rateHz = global->GetOutputRefreshRate();
+    settings.outputRefreshRateHz.emplace(rateHz);
+    const CCharString skinFile = global->GetSkinFile();
+    const CSettings inputs = settings.inputs, outputs = settings.outputs;
     const CLifeToken session = GetSession();
     if (!RunSettingsDialog(settings, "Global Settings", globalSettingsPage_)) return;
 
-    global->SetInputCCSettings(settings.inputs);
-    global->SetOutputCCSettings(settings.outputs);
-    global->SetSkinFile(settings.skinFile.GetValue());
-    global->SetOutputRefreshRate(settings.outputRefreshRateHz->GetValue());
-    global->Save();
+    global->Load();
+    CSettings inputsNow = inputs, outputsNow = outputs;
+    global->GetInputCCSettings(inputsNow);
+    global->GetOutputCCSettings(outputsNow);
+    global->SetInputCCSettings(Merge(inputs, settings.inputs, inputsNow));
+    global->SetOutputCCSettings(Merge(outputs, settings.outputs, outputsNow));
+    if (skinFile != settings.skinFile.GetValue()) global->SetSkinFile(settings.skinFile.GetValue());
+    if (settings.outputRefreshRateHz->GetValue() != rateHz)
+        global->SetOutputRefreshRate(settings.outputRefreshRateHz->GetValue());
+    SaveGlobalSettings();
+    if (!session.IsAlive()) return;
     if (!state_.IsGlobalSkinUsed() || state_.GetSkinFile() == global->GetSkinFile().GetString()) return;
     ChooseAndLoadSkin();
     if (session.IsAlive()) OnOtherSkinChosen();

@@ -52,6 +52,14 @@ protected:
 };
 using Texts = std::vector<std::string>;
 
+fs::path GetPreferencesFile() {
+    return fs::path(std::getenv("HOME")) / "config/Quillon Audio/ChorusStereo/global.pref";
+}
+std::string ReadPreferences() {
+    std::ifstream file(GetPreferencesFile());
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
 constexpr uint32_t white = 0xFFFFFF, yellow = 0xFFFF00;
 
 class Site final : public CUnknown, public IPropertyPageSite {
@@ -466,12 +474,7 @@ TEST_F(Editor, SettingsDialogEditsCopies) {
     const AutomationClient automation(plugin->effect.Get());
     const std::string state = Save();
     GetConnections().globalSettings->Save();
-    const std::string preferences = "config/Quillon Audio/ChorusStereo/global.pref";
-    const auto readPreferences = [&] {
-        std::ifstream file(fs::path(std::getenv("HOME")) / preferences);
-        return std::string(std::istreambuf_iterator<char>(file), {});
-    };
-    const std::string global = readPreferences();
+    const std::string global = ReadPreferences();
     EXPECT_NE(global, "");
 
     int edited = 0;
@@ -494,7 +497,7 @@ TEST_F(Editor, SettingsDialogEditsCopies) {
         });
         Settle();
         EXPECT_EQ(Save(), state);
-        EXPECT_EQ(readPreferences(), global);
+        EXPECT_EQ(ReadPreferences(), global);
     }
     EXPECT_GT(edited, 50);
 }
@@ -550,6 +553,44 @@ TEST_F(Editor, SettingsAreTakenWithOk) {
                   .Get(3)
                   .GetCurve(),
               12);
+}
+
+// Another program changes them before the dialog opens, and again while it is open.
+TEST_F(Editor, LeavesTheGlobalSettingsOfOtherProgramsAlone) {
+    Open();
+    GetConnections().globalSettings->Save();
+    const auto change = [](const std::string& from, const std::string& to) {
+        const std::string changed = Replace(ReadPreferences(), from, to);
+        std::ofstream(GetPreferencesFile()) << changed;
+    };
+    const std::string skin = "skinFile=\"Skins\\default.xml\"", otherSkin = "skinFile=\"Skins\\other.xml\"";
+    change("outputRefreshRate=\"50\"", "outputRefreshRate=\"33\"");
+    Choose(Menu, "Global");
+    platform::headless::Then([&] {
+        const HWND dialog = GetActiveWindow();
+        Texts texts;
+        for (const HWND control : GetControls(dialog))
+            texts.push_back(GetText(control));
+        EXPECT_EQ(std::count(texts.begin(), texts.end(), "33"), 1);
+        change(skin, otherSkin);
+        change("<item4 channel=\"0\"", "<item4 channel=\"7\"");
+        Click(FindByText(dialog, "Ok"));
+    });
+    Settle();
+    const std::string preferences = ReadPreferences();
+    for (const std::string& kept :
+         {std::string("outputRefreshRate=\"33\""), otherSkin, std::string("<item4 channel=\"7\"")})
+        EXPECT_NE(preferences.find(kept), preferences.npos) << kept << " in " << preferences;
+    EXPECT_EQ(LookAtBackground(), yellow);
+    EXPECT_EQ(GetConnections().midiController->GetInputSettings().Get(4).GetChannel(), 7);
+
+    fs::remove(GetPreferencesFile());
+    fs::create_directory(GetPreferencesFile());
+    Choose(Menu, "Global");
+    platform::headless::TypeKey(VK_RETURN);
+    Answer(VK_RETURN);
+    Settle();
+    EXPECT_EQ(TakeTold(), Texts{"Save Settings Error"});
 }
 
 TEST_F(Editor, FallsBackFromOneSkinToTheNext) {

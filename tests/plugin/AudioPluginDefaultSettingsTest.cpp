@@ -12,6 +12,8 @@
 namespace Ardel::Audio::Plugin {
 namespace {
 
+namespace fs = std::filesystem;
+
 CParamInfos MakeInfos(int count) { return MakeParamInfos(count, {2, -20, 20, 0, "Gain", "dB", ""}); }
 
 class AudioPluginDefaultSettingsTest : public testing::Test {
@@ -85,6 +87,44 @@ TEST_F(AudioPluginDefaultSettingsTest, WhatWasSavedComesBackAsFarAsTheParameters
     first.SetSkinFile("/elsewhere/skin.xml");
     first.Save();
     EXPECT_STREQ(CInstance(paths, 2).GetSkinFile().GetString(), "/elsewhere/skin.xml");
+}
+
+TEST_F(AudioPluginDefaultSettingsTest, FollowsOtherProgramsUnlessItCouldNotSave) {
+    CInstance settings(paths, 3), other(paths, 3);
+    int changes = 0;
+    Core::CFunctionCommand count([&] { ++changes; });
+    for (Core::IEventProvider* const changed :
+         {&settings.GetInputCCSettingsChangedEvent(), &settings.GetOutputCCSettingsChangedEvent(),
+          &settings.GetSkinFileChangedEvent(), &settings.GetOutputRefreshRateChangedEvent()})
+        changed->AddListener(count);
+    EXPECT_TRUE(other.Save());
+    settings.Load();
+    EXPECT_EQ(changes, 0);
+
+    other.Input(0);
+    other.inputs.At(1).SetNumber(99);
+    other.SetInputCCSettings(other.inputs);
+    other.SetSkinFile("/elsewhere/skin.xml");
+    other.SetOutputRefreshRate(33);
+    EXPECT_TRUE(other.Save());
+    settings.Load();
+    EXPECT_EQ(changes, 3);
+    EXPECT_EQ(settings.Input(1).GetNumber(), 99);
+    EXPECT_STREQ(settings.GetSkinFile().GetString(), "/elsewhere/skin.xml");
+    EXPECT_EQ(settings.GetOutputRefreshRate(), 33);
+
+    const fs::path file = folder.path / "settings/global.pref";
+    fs::rename(file, folder.path / "away");
+    fs::create_directory(file);
+    settings.SetOutputRefreshRate(20);
+    EXPECT_FALSE(settings.Save());
+    fs::remove(file);
+    fs::rename(folder.path / "away", file);
+    settings.Load();
+    EXPECT_EQ(settings.GetOutputRefreshRate(), 20);
+    EXPECT_TRUE(settings.Save());
+    other.Load();
+    EXPECT_EQ(other.GetOutputRefreshRate(), 20);
 }
 
 TEST_F(AudioPluginDefaultSettingsTest, UnusableRefreshRatesGiveTheDefault) {
