@@ -220,13 +220,12 @@ void CAudioPluginSkinGUI::OnSkinWindowResized() {
 
 // ---- the skin
 
-bool CAudioPluginSkinGUI::LoadSkin() {
+bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     const CLifeToken session = GetSession();
     UnloadSkin();
     inputsGate_.TakeInEnd(); // of what was loaded without a window
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
-    const std::string file = state_.TakeSkinFile();
     const ISkinModelExposure* const usedNames = skinWindow_.PreParseSkin(file.c_str(), host_.GetHandle());
     if (!session.IsAlive() || !usedNames) return false;
     OnSkinPreParsed(*usedNames);
@@ -251,63 +250,70 @@ bool CAudioPluginSkinGUI::LoadSkin() {
     return true;
 }
 
+// What is shown in place of a skin that can't be loaded is nobody's choice: the state and the global
+// settings keep theirs, for the day when the file is there again.
 bool CAudioPluginSkinGUI::ChooseAndLoadSkin() {
     const CLifeToken session = GetSession();
     const HWND owner = host_.GetHandle();
     if (state_.IsGlobalSkinUsed() || state_.GetSkinFile().empty()) state_.UseGlobalSkin();
-    bool loaded = LoadSkin();
-    if (loaded || !session.IsAlive()) return loaded;
+    const bool isGlobal = state_.IsGlobalSkinUsed();
+    const std::string file = state_.TakeSkinFile();
+    IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
+    const bool isKnownAsMissing = file == missingSkin_ && !System::FileExists(file.c_str());
+    if (!isKnownAsMissing) {
+        const bool loaded = LoadSkin(file);
+        if (loaded || !session.IsAlive()) return loaded;
+        GUI::ShowErrorMessage(owner, "Could not load skin. Please choose a valid skin file.", "Error");
+        if (!session.IsAlive()) return false;
+        const bool chosen = ChooseSkinFile(isGlobal);
+        if (!session.IsAlive()) return false;
+        if (chosen && isGlobal && settings) {
+            settings->Load();
+            settings->SetSkinFile(state_.GetSkinFile().c_str());
+            SaveGlobalSettings();
+        }
+        if (chosen) return true;
+        missingSkin_ = file;
+    }
 
-    GUI::ShowErrorMessage(owner, "Could not load skin. Please choose a valid skin file.", "Error");
-    loaded = session.IsAlive() && ChooseSkinFile(state_.IsGlobalSkinUsed());
-    if (!session.IsAlive()) return false;
-    if (!loaded && !state_.IsGlobalSkinUsed()) {
-        state_.UseGlobalSkin();
-        GUI::ShowInformationMessage(owner, "Loading global skin.", "Information");
-        loaded = session.IsAlive() && LoadSkin();
+    bool loaded = false;
+    if (!isGlobal && settings) {
+        if (!isKnownAsMissing) GUI::ShowInformationMessage(owner, "Loading global skin.", "Information");
+        loaded = session.IsAlive() && LoadSkin(settings->GetSkinFile().GetString());
         if (!session.IsAlive()) return false;
         if (!loaded)
             GUI::ShowErrorMessage(owner, "Could not load global skin. Loading factory default skin instead.",
                                   "Error");
         if (!session.IsAlive()) return false;
     }
-    if (!loaded && connections_.globalSettings) {
-        state_.SetSkinFile(connections_.globalSettings->GetDefaultSkinFile().GetString(),
-                           state_.IsGlobalSkinUsed());
-        loaded = LoadSkin();
-        if (!session.IsAlive()) return false;
-    }
-    if (!loaded) {
+    if (!loaded && settings) loaded = LoadSkin(settings->GetDefaultSkinFile().GetString());
+    if (!loaded && session.IsAlive())
         GUI::ShowErrorMessage(owner, "Could not load factory default skin. Please reinstall the software.",
                               "Error");
-        return false;
-    }
-
-    // What had to be chosen instead of the global skin becomes that.
-    IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
-    const std::string file = state_.GetSkinFile();
-    if (settings && state_.IsGlobalSkinUsed() && file != settings->GetSkinFile().GetString()) {
-        settings->SetSkinFile(file.c_str());
-        settings->Save();
-    }
-    return true;
+    return loaded;
 }
 
 // Until a file has been chosen, the state stays as it is: the host may store it meanwhile.
 bool CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal) {
     const CLifeToken session = GetSession();
     const HWND owner = host_.GetHandle();
+    std::string file = state_.GetSkinFile();
     while (true) {
         GUI::Dialogs::CFileOpenDialog dialog;
         dialog.SetTitle(isGlobal ? "Choose global skin" : "Choose skin for current preset");
         dialog.AddFilter("Skin Files (*.xml)", "*.xml");
-        if (const std::string file = state_.GetSkinFile(); System::FileExists(file.c_str()))
-            dialog.SetInitialFile(file.c_str());
+        dialog.SetDefaultExtension("xml");
+        if (System::FileExists(file.c_str())) dialog.SetInitialFile(file.c_str());
         const auto chosen = dialog.Show(&host_);
         if (!session.IsAlive() || !chosen) return false;
-        state_.SetSkinFile(*chosen, isGlobal);
-        const bool loaded = LoadSkin();
-        if (loaded || !session.IsAlive()) return loaded;
+        file = *chosen;
+        const bool loaded = LoadSkin(file);
+        if (!session.IsAlive()) return false;
+        if (loaded) {
+            state_.SetSkinFile(file, isGlobal);
+            state_.TakeSkinFile();
+            return true;
+        }
         GUI::ShowErrorMessage(owner, "Could not load skin. Please choose a valid skin file.", "Error");
         if (!session.IsAlive()) return false;
     }

@@ -135,7 +135,7 @@ private:
     void ReportModelErrors();
     void Disconnect();
     void Connect(IPluginGUIConnections& connections);
-    bool LoadSkin();
+    bool LoadSkin(const std::string& file);
     bool ChooseAndLoadSkin();
     bool ChooseSkinFile(bool isGlobal);
     void ShowLoadedState();
@@ -197,6 +197,7 @@ private:
 
     GUI::CIsolationWidget host_;
     AppEngine::CGUISkinWindow skinWindow_;
+    std::string missingSkin_; // the person has been asked for another one
     bool isShowingState_ = false;
     bool hasJustShownSkin_ = false; // of a loaded state
     bool isResumeDue_ = false;      // once the loaded state is shown

@@ -166,24 +166,13 @@ void CAudioPluginSkinGUI::OnOtherSkinChosen() {
 
 void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
     const CLifeToken session = GetSession();
-    const std::string file = state_.GetSkinFile();
-    const bool usedGlobal = state_.IsGlobalSkinUsed();
     const Core::C2DPoint position = skinWindow_.GetPosition();
-
-    bool loaded = ChooseSkinFile(false);
-    if (!session.IsAlive() || (!loaded && skinWindow_.IsLoaded())) return;
-    if (!loaded) { // a bad one has been tried
-        state_.SetSkinFile(file, false);
-        loaded = ChooseAndLoadSkin();
-        if (!session.IsAlive()) return;
-    }
-    if (!loaded) {
-        state_.SetSkinFile(file, usedGlobal);
-        return;
-    }
-    state_.SetSkinFile(state_.GetSkinFile(), false);
+    const bool chosen = ChooseSkinFile(false);
+    if (!session.IsAlive() || (!chosen && skinWindow_.IsLoaded())) return;
+    if (!chosen) ChooseAndLoadSkin(); // a bad one has been tried
+    if (!session.IsAlive()) return;
     skinWindow_.SetPosition(position);
-    OnOtherSkinChosen();
+    if (chosen) OnOtherSkinChosen();
 }
 
 void CAudioPluginSkinGUI::UseGlobalSkin() {

@@ -607,19 +607,28 @@ TEST_F(Editor, FallsBackFromOneSkinToTheNext) {
     answerAll(10);
     Open();
     EXPECT_EQ(LookAtBackground(), white);
-    EXPECT_NE(SaveGUI().find("useDefault=\"1\""), std::string::npos);
+    EXPECT_NE(SaveGUI().find("skinFile=\"Skins\\missing.xml\""), std::string::npos) << "it may come back";
     Texts texts = TakeTold();
     texts.erase(std::remove(texts.begin(), texts.end(), "Test"), texts.end());
     EXPECT_EQ(texts, (Texts{"Skin Parsing Error", "Error", "Choose skin for current preset", "Information"}));
     editor.reset();
 
-    // The global skin, too: what the plug-in came with replaces it for good.
+    Open();
+    EXPECT_EQ(LookAtBackground(), white);
+    EXPECT_EQ(TakeTold(), Texts{}) << "asked once is enough";
+    fs::copy(SkinPath("other.xml"), SkinPath("missing.xml"));
+    editor.reset();
+    Open();
+    EXPECT_EQ(LookAtBackground(), yellow);
+    editor.reset();
+
+    // The global skin, too: what the plug-in came with stands in for it.
     GetConnections().globalSettings->SetSkinFile(broken.c_str());
     EXPECT_EQ(plugin->Load(*plugin->effect, good), S_OK);
     answerAll(10);
     Open();
     EXPECT_EQ(LookAtBackground(), white);
-    EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), SkinPath("default.xml").c_str());
+    EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), broken.c_str());
     texts = TakeTold();
     EXPECT_EQ(std::count(texts.begin(), texts.end(), "Choose global skin"), 1);
     editor.reset();
