@@ -6,6 +6,7 @@
 
 #include <csetjmp>
 #include <cstdio>
+#include <filesystem>
 #include <png.h>
 #include <span>
 #include <vector>
@@ -61,8 +62,10 @@ private:
 } // namespace
 
 CLoadedImage LoadPNGFile(const char* path) {
-    const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(System::FindPath(path).GetString(), "rb"),
-                                                     std::fclose);
+    const Core::CCharString found = System::FindPath(path);
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(found.GetString(), error)) return {}; // a pipe would be waited for
+    const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(found.GetString(), "rb"), std::fclose);
     if (!file) return {};
     CPngReader reader(file.get());
     if (!reader.ReadHeader()) return {};

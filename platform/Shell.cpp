@@ -1,5 +1,6 @@
 #include "platform/Shell.h"
 
+#include "platform/InputFile.h"
 #include "platform/Utf8.h"
 
 #include <algorithm>
@@ -9,7 +10,6 @@
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <filesystem>
-#include <fstream>
 #include <link.h>
 #include <pwd.h>
 #include <string_view>
@@ -65,7 +65,7 @@ std::string GetConfigFolder() {
 // are either absolute or begin with $HOME.
 std::string GetDocumentsFolder() {
     const std::string home = GetHome();
-    std::ifstream choices(GetConfigFolder() + "/user-dirs.dirs");
+    std::ifstream choices = OpenInputFile(GetConfigFolder() + "/user-dirs.dirs");
     const std::string name = "XDG_DOCUMENTS_DIR=\"";
     std::string chosen;
     for (std::string line; std::getline(choices, line);) {
@@ -179,8 +179,10 @@ std::string GetModuleFileName(const void* address) {
 }
 
 void* LoadLibraryA(const char* fileName) {
-    // No name at all would stand for the running program.
-    return fileName && *fileName ? dlopen(fileName, RTLD_NOW | RTLD_LOCAL) : nullptr;
+    // No name at all would stand for the running program, and a pipe would be waited for.
+    std::error_code error;
+    if (!fileName || !*fileName || fs::is_other(fileName, error)) return nullptr;
+    return dlopen(fileName, RTLD_NOW | RTLD_LOCAL);
 }
 
 void* GetProcAddress(void* module, const char* name) {

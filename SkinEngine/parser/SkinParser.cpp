@@ -3,11 +3,11 @@
 #include "SkinEngine/parser/LoadLimits.h"
 #include "SkinEngine/parser/Variables.h"
 #include "foundation/system/Folders.h"
+#include "platform/InputFile.h"
 
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 #include <iterator>
 
 namespace Ardel::AppEngine {
@@ -122,12 +122,10 @@ bool CSkinParser::ReadFile(const char* path, bool topLevel) {
         return fail(itself ? ": file includes itself" : ": files include each other too deeply");
     }
     if (!CheckFileExists(path)) return fail(": file does not exist");
-    // Only a regular file has an end that is sure to come.
     const std::string found = System::FindPath(path).GetString();
-    std::error_code error;
-    std::ifstream stream;
-    if (std::filesystem::is_regular_file(found, error)) stream.open(found, std::ios::binary);
+    std::ifstream stream = OpenInputFile(found);
     if (!stream.is_open()) return fail(": file cannot be read");
+    std::error_code error;
     const size_t size = std::filesystem::file_size(found, error);
     if (error || size > CLoadLimits::MaxFileSize - load.fileSizes) return fail(": file is too large");
     const std::string document{std::istreambuf_iterator<char>(stream), {}};

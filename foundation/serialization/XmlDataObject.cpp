@@ -3,12 +3,12 @@
 #include "foundation/core/Text.h"
 #include "foundation/serialization/XmlText.h"
 #include "foundation/system/Folders.h"
+#include "platform/InputFile.h"
 
 #include <boost/unordered_map.hpp>
 #include <pugixml.hpp>
 
 #include <algorithm>
-#include <fstream>
 #include <limits>
 #include <string_view>
 
@@ -229,7 +229,7 @@ bool CXmlDataObject::ReadFromString(std::string text) {
 
 bool CXmlDataObject::LoadFile(const char* path) {
     std::string text;
-    std::ifstream file(System::FindPath(path).GetString(), std::ios::binary);
+    std::ifstream file = OpenInputFile(System::FindPath(path).GetString());
     char block[1 << 16];
     while (text.size() <= maxSize_ && (file.read(block, sizeof block), file.gcount() > 0))
         text.append(block, static_cast<size_t>(file.gcount()));

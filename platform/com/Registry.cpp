@@ -1,5 +1,6 @@
 #include "platform/com/Registry.h"
 
+#include "platform/InputFile.h"
 #include "platform/ReplacementFile.h"
 #include "platform/Shell.h"
 #include "platform/Text.h"
@@ -7,7 +8,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <iterator>
 #include <optional>
 #include <vector>
@@ -132,7 +132,7 @@ LONG RegSetValueEx(HKEY key, const std::string& name, const void* data, DWORD si
 LONG RegQueryValueEx(HKEY key, const std::string& name, std::string& bytes) {
     const auto folder = GetFolder(key);
     if (!folder) return ERROR_INVALID_PARAMETER;
-    std::ifstream file(GetValueFile(*folder, name), std::ios::binary);
+    std::ifstream file = OpenInputFile(GetValueFile(*folder, name));
     if (!file) return ERROR_FILE_NOT_FOUND;
     bytes.assign(std::istreambuf_iterator<char>(file), {});
     return ERROR_SUCCESS;

@@ -1,12 +1,12 @@
 #include "platform/drawing/Icons.h"
 
+#include "platform/InputFile.h"
 #include "platform/drawing/Bitmap.h"
 #include "platform/drawing/DeviceContext.h"
 #include "platform/drawing/Dib.h"
 #include "platform/drawing/MessageIcons.h"
 
 #include <algorithm>
-#include <fstream>
 #include <iterator>
 #include <map>
 
@@ -111,7 +111,7 @@ HCURSOR ReadCursor(Bytes file) {
 }
 
 std::optional<std::vector<uint8_t>> ReadFile(const char* path) {
-    std::ifstream file(path ? path : "", std::ios::binary);
+    std::ifstream file = OpenInputFile(path ? path : "");
     if (!file) return std::nullopt;
     return std::vector<uint8_t>(std::istreambuf_iterator<char>(file), {});
 }

@@ -4,6 +4,7 @@
 
 #include <dlfcn.h>
 #include <future>
+#include <sys/stat.h>
 
 using namespace Host;
 using namespace std::chrono_literals;
@@ -631,6 +632,10 @@ TEST_F(Editor, FallsBackFromOneSkinToTheNext) {
     EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), broken.c_str());
     texts = TakeTold();
     EXPECT_EQ(std::count(texts.begin(), texts.end(), "Choose global skin"), 1);
+    Click(Knob, -10);
+    Click(Undo);
+    EXPECT_EQ(LookAtBackground(), white);
+    EXPECT_EQ(TakeTold(), Texts{});
     editor.reset();
 
     // Nothing at all can be shown; the page stands and the plug-in works.
@@ -794,3 +799,16 @@ TEST_F(Editor, GoesWithAllThatIsOpen) {
 }
 
 } // namespace
+
+// Under names that everybody knows.
+TEST_F(Editor, WaitsForNoPipes) {
+    const fs::path presets = fs::path(std::getenv("HOME")) / "Documents/Quillon Audio/Chorus/Stereo/Presets";
+    for (const fs::path& file : {GetPreferencesFile(), presets / "Default.preset",
+                                 fs::path(SkinPath("knob.png")), fs::path(SkinPath("mark.png"))}) {
+        fs::create_directories(file.parent_path());
+        fs::remove(file);
+        ASSERT_EQ(mkfifo(file.c_str(), 0600), 0) << file;
+    }
+    Open();
+    EXPECT_EQ(LookAtBackground(), white);
+}
