@@ -175,17 +175,18 @@ TEST_F(RudeHost, TakesTheEditorAwayWhileItAsksForASkin) {
     constexpr RECT place = {0, 0, 300, 40};
     Load();
     const std::string good = Save();
-    EXPECT_EQ(LoadChanged(good, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\missing.xml\""),
-              S_OK);
-    const std::string project = Save();
-
+    int projects = 0;
     for (const bool onlyInfo : {true, false})
         for (const std::string what : {"objects", "page", "frame", "frame, then another page", "everything"})
             for (int answered = 0; answered < 4; ++answered) {
                 SCOPED_TRACE((onlyInfo ? "info: " : "activation: ") + what + " after " +
                              std::to_string(answered));
                 if (!plugin) Load();
-                EXPECT_EQ(plugin->Load(*plugin->effect, project), S_OK);
+                // It asks for each missing skin once.
+                const std::string skin = "missing" + std::to_string(projects++) + ".xml";
+                EXPECT_EQ(LoadChanged(good, "useDefault=\"1\"",
+                                      "useDefault=\"0\" skinFile=\"Skins\\" + skin + "\""),
+                          S_OK);
                 ComPtr<IPropertyPage> page = CreatePage(), other;
                 HWND frame = CreateFrame(), otherFrame = nullptr;
                 bool acted = false;
