@@ -93,7 +93,9 @@ CCharString FindPath(const char* path) {
 }
 
 bool WriteFileSafely(const char* path, const void* data, size_t size) {
-    return path && ReplacementFile(path).Finish(data, size);
+    std::error_code error;
+    if (!path || fs::is_fifo(path, error)) return false; // nobody may ever read it
+    return ReplacementFile(path).Finish(data, size);
 }
 
 void CDirectoryWalker::First() {

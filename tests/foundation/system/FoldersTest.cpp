@@ -7,6 +7,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 namespace fs = std::filesystem;
 using namespace Ardel::System;
@@ -51,6 +52,9 @@ TEST_F(Folders, AFailedSaveChangesNothing) {
     EXPECT_FALSE(Write("sub", "text"));
     EXPECT_FALSE(Write("missing/file", "text"));
     EXPECT_FALSE(WriteFileSafely(nullptr, "", 0));
+    ASSERT_EQ(mkfifo(At("pipe").c_str(), 0600), 0);
+    EXPECT_FALSE(Write("pipe", "text"));
+    fs::remove(At("pipe"));
 
     // As on a full disk.
     rlimit before;
