@@ -3,6 +3,7 @@
 #pragma once
 
 #include "datamodel/CaptureObjectBase.h"
+#include "math/FunctionPart.h"
 
 #include <memory>
 #include <type_traits>
@@ -46,6 +47,8 @@ public:
 
     TCaptureFunction() : TConstCaptureFunction<Kind>(nullptr, true) {}
     void SetValue(const I& value) override {
+        Core::CChainStep step;
+        if (!step || !step.Weigh(Math::GetNesting(value).count)) return;
         this->value_.Set(value.Clone());
         this->valueChanged_.Notify();
     }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "datamodel/CaptureObject.h"
+#include "foundation/core/ChainStep.h"
 
 namespace Ardel::DataModel {
 
@@ -27,9 +28,9 @@ protected:
     }
 
     typename Kind::CInfo info_;
-    Core::CEventProvider valueChanged_;
-    Core::CEventProvider beginCapture_;
-    Core::CEventProvider endCapture_;
+    Core::CChainEvent valueChanged_;
+    Core::CChainEvent beginCapture_;
+    Core::CChainEvent endCapture_;
     bool captured_ = false;
 };
 

@@ -16,6 +16,9 @@ protected:
 
 class CCaptureString : public CConstCaptureString, public virtual ICaptureString {
 public:
+    static constexpr int MaxLength = 1
+                                     << 20; // what is longer ends there: links may join texts again and again
+
     explicit CCaptureString(const char* text = nullptr) : CConstCaptureString(text) {}
     void SetValue(const char* text) override;
     void BeginCapture() override { SetCaptured(true); }
@@ -23,7 +26,7 @@ public:
 
 protected:
     // Called for a text that is new, before its change is notified.
-    virtual void StoreValue(const char* text) { text_ = text; }
+    virtual void StoreValue(const char* text);
 };
 
 } // namespace Ardel::DataModel::Objects

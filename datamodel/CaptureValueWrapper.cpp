@@ -42,15 +42,12 @@ void TConstCaptureValueWrapper<Kind>::OnSourceCaptureEnded() {
 template class TConstCaptureValueWrapper<CParamKind>;
 template class TConstCaptureValueWrapper<CStringKind>;
 
-// A skin may tie a property to itself, so that setting it sets it again. A few turns are left to links
-// that write back what their other end has made of a value.
+// A skin may tie a property to itself, so that setting it sets it again.
 void CCaptureValueWrapper::SetValue(double value) {
-    constexpr int maxDepth = 8;
-    if (depth_ == maxDepth) return;
-    ++depth_;
+    const Core::CChainStep step;
+    if (!step) return;
     if (connected_ && calls_.set) calls_.set(value);
     if (!source_.valueChanged) valueChanged_.Notify();
-    --depth_;
 }
 
 void CCaptureValueWrapper::BeginCapture() {

@@ -74,7 +74,6 @@ public:
 
 private:
     CWrappedCalls calls_;
-    int depth_ = 0; // of calls of SetValue within each other
 };
 
 namespace Detail {

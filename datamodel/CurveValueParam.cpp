@@ -7,7 +7,8 @@ namespace Ardel::DataModel::Objects {
 
 template <class Kind, int argumentsCount>
 double TFunctionValueParam<Kind, argumentsCount>::GetValue() const {
-    if (reading_ || !function_ || std::count(arguments_.begin(), arguments_.end(), nullptr) > 0)
+    const Core::CChainStep step; // the sources may be such parameters, too
+    if (!step || reading_ || !function_ || std::count(arguments_.begin(), arguments_.end(), nullptr) > 0)
         return info_.GetDefaultValue();
     reading_ = true;
     double value;

@@ -1,6 +1,9 @@
 // Proxies for objects that belong to another thread. Changes travel as commands posted to
 // the reader's thread, merged while they wait; writes run on the owner's thread while the
 // writer waits.
+//
+// The source may go, as items of collections do, and another one take its place. Meanwhile the proxy
+// keeps the last value and can't be written.
 #pragma once
 
 #include "datamodel/ObjectProxy.h"
@@ -13,8 +16,8 @@ namespace Ardel::DataModel {
 
 // Without a reader's invoker every read publishes first.
 template <class Kind>
-class TConstObjectMTProxy : public TObjectProxyBase<Kind, TConstObjectOf<Kind>> {
-    using Base = TObjectProxyBase<Kind, TConstObjectOf<Kind>>;
+class TConstObjectMTProxy : public TObjectProxyBase<Kind> {
+    using Base = TObjectProxyBase<Kind>;
 
 public:
     using typename Base::Copy;
@@ -23,12 +26,33 @@ public:
 
     TConstObjectMTProxy(TConstObjectOf<Kind>& source, System::IThreadInvoker* reader,
                         System::IThreadInvoker& owner)
-        : Base(source), reader_(reader), owner_(owner) {
-        RunOnOwnerOrHere([this] { Connect(); });
+        : reader_(reader), owner_(owner) {
+        RunOnOwnerOrHere([&] {
+            Connect(source);
+            this->value_ = Core::TValueTraits<T>::Copy(source.GetValue());
+            this->captured_ = sourceCaptured_.load();
+            info_.CopyFrom(source.GetInfo());
+        });
     }
     ~TConstObjectMTProxy() override {
-        RunOnOwnerOrHere([this] { Disconnect(); });
+        RunOnOwnerOrHere([this] { Leave(); });
     }
+
+    // On the owner's thread: null when the source is about to go.
+    void SetSource(TConstObjectOf<Kind>* source) {
+        Disconnect();
+        sourceCaptured_ = false;
+        if (source) {
+            Connect(*source);
+            OnSourceInfoChanged();
+            OnSourceValueChanged();
+        }
+        PostPublish();
+    }
+    // Kept until the proxy goes, and let go on the owner's thread.
+    void SetFollower(std::shared_ptr<Core::ICommand> follower) { follower_ = std::move(follower); }
+
+    const typename Kind::IInfo& GetInfo() const override { return info_; }
 
     T GetValue() const override {
         if (!reader_) const_cast<TConstObjectMTProxy*>(this)->UpdateValue();
@@ -47,8 +71,38 @@ protected:
         return owner_.Send(&command, false);
     }
 
+    // A thread that has ended takes no calls, and nothing runs there any more.
+    template <class F>
+    void RunOnOwnerOrHere(F&& function) {
+        if (!RunOnOwner(function)) function();
+    }
+
+    void Leave() {
+        follower_.reset();
+        Disconnect();
+    }
+
+private:
+    void Connect(TConstObjectOf<Kind>& source) {
+        source_ = &source;
+        source.GetInfo().GetInfoChangedEvent().AddListener(sourceInfoChanged_);
+        source.GetBeginCaptureEvent().AddListener(sourceCaptureChanged_);
+        source.GetEndCaptureEvent().AddListener(sourceCaptureChanged_);
+        source.GetValueChangedEvent().AddListener(sourceValueChanged_);
+        sourceCaptured_ = source.IsCaptured();
+    }
+
+    void Disconnect() {
+        TConstObjectOf<Kind>* const source = std::exchange(source_, nullptr);
+        if (!source) return;
+        source->GetInfo().GetInfoChangedEvent().RemoveListener(&sourceInfoChanged_);
+        source->GetBeginCaptureEvent().RemoveListener(&sourceCaptureChanged_);
+        source->GetEndCaptureEvent().RemoveListener(&sourceCaptureChanged_);
+        source->GetValueChangedEvent().RemoveListener(&sourceValueChanged_);
+    }
+
     void OnSourceValueChanged() {
-        std::optional<Copy> news(Core::TValueTraits<T>::Copy(this->source_.GetValue()));
+        std::optional<Copy> news(Core::TValueTraits<T>::Copy(source_->GetValue()));
         {
             const std::lock_guard hold(pendingLock_);
             pending_.swap(news);
@@ -56,32 +110,20 @@ protected:
         PostPublish();
     }
 
-private:
-    // A thread that has ended takes no calls, and nothing runs there any more.
-    template <class F>
-    void RunOnOwnerOrHere(F&& function) {
-        if (!RunOnOwner(function)) function();
-    }
-
-    void Connect() {
-        this->source_.GetBeginCaptureEvent().AddListener(sourceCaptureChanged_);
-        this->source_.GetEndCaptureEvent().AddListener(sourceCaptureChanged_);
-        this->source_.GetValueChangedEvent().AddListener(sourceValueChanged_);
-        this->value_ = Core::TValueTraits<T>::Copy(this->source_.GetValue());
-        this->captured_ = sourceCaptured_ = this->source_.IsCaptured();
-    }
-
-    void Disconnect() {
-        this->source_.GetBeginCaptureEvent().RemoveListener(&sourceCaptureChanged_);
-        this->source_.GetEndCaptureEvent().RemoveListener(&sourceCaptureChanged_);
-        this->source_.GetValueChangedEvent().RemoveListener(&sourceValueChanged_);
+    void OnSourceInfoChanged() {
+        auto news = std::make_unique<typename Kind::CInfo>(source_->GetInfo());
+        {
+            const std::lock_guard hold(pendingLock_);
+            pendingInfo_.swap(news);
+        }
+        PostPublish();
     }
 
     // Read under the lock: of two threads that end up here the later one sees what holds.
     void OnSourceCaptureChanged() {
         {
             const std::lock_guard hold(pendingLock_);
-            sourceCaptured_ = this->source_.IsCaptured();
+            sourceCaptured_ = source_->IsCaptured();
         }
         PostPublish();
     }
@@ -100,21 +142,30 @@ private:
 
     bool TakeValue() override {
         std::optional<Copy> news;
+        std::unique_ptr<typename Kind::CInfo> info;
         {
             const std::lock_guard hold(pendingLock_);
             pending_.swap(news);
+            pendingInfo_.swap(info);
         }
-        if (!news || !Value::Differs(*news, this->value_)) return false;
+        const auto state = this->state_;
+        if (info) info_.CopyFrom(static_cast<const typename Kind::IInfo&>(*info));
+        if (!state->alive || !news || !Value::Differs(*news, this->value_)) return false;
         this->value_ = std::move(*news);
         return true;
     }
 
     System::IThreadInvoker* const reader_;
     System::IThreadInvoker& owner_;
+    TConstObjectOf<Kind>* source_ = nullptr; // this and the next for the owner's thread alone
+    std::shared_ptr<Core::ICommand> follower_;
+    typename Kind::CInfo info_;
     std::mutex pendingLock_;
     std::optional<Copy> pending_; // the source's newest value until it is published
+    std::unique_ptr<typename Kind::CInfo> pendingInfo_;
     std::atomic<bool> sourceCaptured_ = false;
     std::atomic<bool> posted_ = false;
+    Core::TCommand<TConstObjectMTProxy> sourceInfoChanged_{this, &TConstObjectMTProxy::OnSourceInfoChanged};
     Core::TCommand<TConstObjectMTProxy> sourceValueChanged_{this, &TConstObjectMTProxy::OnSourceValueChanged};
     Core::TCommand<TConstObjectMTProxy> sourceCaptureChanged_{this,
                                                               &TConstObjectMTProxy::OnSourceCaptureChanged};
@@ -130,33 +181,53 @@ public:
     using typename Base::Value;
 
     TObjectMTProxy(TObjectOf<Kind>& source, System::IThreadInvoker* reader, System::IThreadInvoker& owner)
-        : Base(source, reader, owner), writable_(source) {}
+        : Base(source, reader, owner), writable_(&source) {}
     ~TObjectMTProxy() override {
-        if (this->hasOwnGesture_) this->RunOnOwner([this] { writable_.EndCapture(); });
+        this->RunOnOwnerOrHere([this] {
+            if (this->hasOwnGesture_ && writable_) writable_->EndCapture();
+            this->Leave();
+        });
+    }
+
+    void SetSource(TObjectOf<Kind>* source) {
+        writable_ = source;
+        Base::SetSource(source);
     }
 
     // The new value is read back at once. Numbers and texts notify at once too, as what the source has
     // made of them; functions and properties when the source's own change arrives.
     void SetValue(T value) override {
         Copy copy = Core::TValueTraits<T>::Copy(value);
-        const Copy old = std::exchange(this->value_, std::move(copy)); // value may be part of it
+        Copy old = std::exchange(this->value_, std::move(copy)); // value may be part of it
+        bool isAway = false;
         this->RunOnOwner([&] {
-            writable_.SetValue(value);
+            if (writable_) writable_->SetValue(value);
+            isAway = !writable_; // also when the value was a count that has made it go
             if constexpr (Value::IsComparable)
-                this->value_ = Core::TValueTraits<T>::Copy(this->source_.GetValue());
+                if (writable_) this->value_ = Core::TValueTraits<T>::Copy(writable_->GetValue());
         });
+        if (isAway) {
+            this->value_ = std::move(old);
+            return;
+        }
         if constexpr (Value::IsComparable)
             if (Value::Differs(old, this->value_)) this->valueChanged_.Notify();
     }
     void BeginCapture() override {
-        this->SetCaptured(true, [this] { this->RunOnOwner([this] { writable_.BeginCapture(); }); });
+        this->SetCaptured(true, [this] { Forward(&Core::ICapture::BeginCapture); });
     }
     void EndCapture() override {
-        this->SetCaptured(false, [this] { this->RunOnOwner([this] { writable_.EndCapture(); }); });
+        this->SetCaptured(false, [this] { Forward(&Core::ICapture::EndCapture); });
     }
 
 private:
-    TObjectOf<Kind>& writable_;
+    void Forward(void (Core::ICapture::*call)()) {
+        this->RunOnOwner([&] {
+            if (Core::ICapture* const source = writable_) (source->*call)();
+        });
+    }
+
+    TObjectOf<Kind>* writable_; // null while the source is away; for the owner's thread alone
 };
 
 } // namespace Ardel::DataModel

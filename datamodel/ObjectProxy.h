@@ -6,6 +6,7 @@
 #pragma once
 
 #include "datamodel/CaptureObject.h"
+#include "foundation/core/ChainStep.h"
 
 #include <atomic>
 #include <memory>
@@ -57,8 +58,8 @@ struct TProxyValue {
     }
 };
 
-// What all proxies share. Source is what they read: an object or a factory of the kind.
-template <class Kind, class Source>
+// What all proxies share.
+template <class Kind>
 class TObjectProxyBase : public virtual TConstProxyOf<Kind> {
 public:
     using T = typename Kind::T;
@@ -71,7 +72,6 @@ public:
 
     T GetValue() const override { return Value::Lend(value_); }
     bool IsCaptured() const override { return captured_; }
-    const typename Kind::IInfo& GetInfo() const override { return source_.GetInfo(); }
     Core::IEventProvider& GetValueChangedEvent() override { return valueChanged_; }
     Core::IEventProvider& GetBeginCaptureEvent() override { return beginCapture_; }
     Core::IEventProvider& GetEndCaptureEvent() override { return endCapture_; }
@@ -87,7 +87,7 @@ protected:
         std::atomic<bool> alive = true;
     };
 
-    explicit TObjectProxyBase(Source& source) : source_(source) {}
+    TObjectProxyBase() = default;
 
     // Moves the source's newest value into value_; whether there was a new one.
     virtual bool TakeValue() = 0;
@@ -112,14 +112,13 @@ protected:
         if (changed) (captured ? beginCapture_ : endCapture_).Notify();
     }
 
-    Source& source_;
     Copy value_{};
     std::atomic<bool> captured_ = false;
     std::atomic<bool> updateEnabled_ = true;
     bool hasOwnGesture_ = false; // begun through the proxy, which ends it when it goes first
-    Core::CEventProvider valueChanged_;
-    Core::CEventProvider beginCapture_;
-    Core::CEventProvider endCapture_;
+    Core::CChainEvent valueChanged_;
+    Core::CChainEvent beginCapture_;
+    Core::CChainEvent endCapture_;
     const std::shared_ptr<CState> state_ = std::make_shared<CState>();
 };
 

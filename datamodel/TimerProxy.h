@@ -28,22 +28,22 @@ using TTimerSourceOf =
     std::conditional_t<std::is_same_v<Kind, CParamKind>, TObjectOf<Kind>, TFactoryOf<Kind>>;
 
 template <class Kind>
-class TConstCaptureObjectTimerProxy : public TObjectProxyBase<Kind, TConstTimerSourceOf<Kind>>,
+class TConstCaptureObjectTimerProxy : public TObjectProxyBase<Kind>,
                                       public virtual TIConstCaptureObjectTimerProxy<TConstObjectOf<Kind>> {
 public:
     // Without a gate, the source is always open.
     TConstCaptureObjectTimerProxy(TConstTimerSourceOf<Kind>& source, System::ITimerProvider& timers,
                                   const CProxyGate* gate = nullptr)
-        : TObjectProxyBase<Kind, TConstTimerSourceOf<Kind>>(source), gate_(gate),
-          timer_(timers, this, &TConstCaptureObjectTimerProxy::OnTimer) {
+        : source_(source), gate_(gate), timer_(timers, this, &TConstCaptureObjectTimerProxy::OnTimer) {
         source.GetValueChangedEvent().AddListener(sourceChanged_);
         this->captured_ = source.IsCaptured();
         this->value_ = ReadSource();
     }
     ~TConstCaptureObjectTimerProxy() override {
-        this->source_.GetValueChangedEvent().RemoveListener(&sourceChanged_);
+        source_.GetValueChangedEvent().RemoveListener(&sourceChanged_);
     }
 
+    const typename Kind::IInfo& GetInfo() const override { return source_.GetInfo(); }
     void SetRefreshTime(int ms) override { timer_.SetRefreshTime(ms); }
     int GetRefreshTime() const override { return timer_.GetRefreshTime(); }
 
@@ -54,9 +54,9 @@ public:
 protected:
     typename Core::TOwnedValue<typename Kind::T> ReadSource() const {
         if constexpr (std::is_same_v<Kind, CParamKind>)
-            return this->source_.GetValue();
+            return source_.GetValue();
         else
-            return this->source_.CreateValue();
+            return source_.CreateValue();
     }
 
     bool IsSourceOpen() const { return !gate_ || gate_->IsOpen(); }
@@ -66,7 +66,7 @@ protected:
 
 private:
     void OnTimer() {
-        if (!paused_) this->Publish(this->source_.IsCaptured());
+        if (!paused_) this->Publish(source_.IsCaptured());
     }
     void OnSourceChanged() { isSourceChanged_ = true; }
 
@@ -82,6 +82,7 @@ private:
         return true;
     }
 
+    TConstTimerSourceOf<Kind>& source_;
     const CProxyGate* const gate_;
     std::atomic<bool> paused_ = false;
     Core::TCommand<TConstCaptureObjectTimerProxy> sourceChanged_{

@@ -2,6 +2,7 @@
 // meanwhile can wait for them, or have them cancelled and be deleted once they have returned.
 #pragma once
 
+#include "foundation/core/ChainStep.h"
 #include "platform/streaming/BaseObject.h"
 #include "platform/window/Messages.h"
 
@@ -26,6 +27,7 @@ public:
     static void RunAfterAll(std::function<void()> function);
 
 private:
+    const Core::CChainStep::CMessageLoop loop_;
     CBaseObject inUse_; // the module, also when all that the host knows of it has gone
     HWND owner_;
     int loopDepth_;
@@ -43,6 +45,9 @@ public:
 
     static bool IsAnyOpen();
     static bool IsShutOut(UINT message);
+
+private:
+    const Core::CChainStep::CMessageLoop loop_; // the host may have one
 };
 
 } // namespace Ardel::GUI

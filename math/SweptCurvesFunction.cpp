@@ -14,7 +14,10 @@ void CSweptCurvesFunction::Resize(unsigned n) {
 
 void CSweptCurvesFunction::SetDefaultFunction(const IFunction& curve) { defaultFunction_ = curve.Clone(); }
 
+// Each place has a copy of its own, with all its parts.
 bool CSweptCurvesFunction::AddCurve(double time, const IFunction& curve) {
+    constexpr size_t maxParts = 200'000;
+    if (curves_.size() * static_cast<size_t>(Math::GetNesting(curve).count - 1) > maxParts) return false;
     std::unique_ptr<IFunction> clone = curve.Clone();
     const int32_t slot = times_.Add(time);
     if (slot < 0) return false;
@@ -38,8 +41,9 @@ double CSweptCurvesFunction::EvaluateSlot(int32_t slot, double y) const {
 
 CNesting CSweptCurvesFunction::GetNesting() const {
     CNesting nesting = CNesting::Around(defaultFunction_);
+    // Copies of the record have the empty places, too.
     for (const auto& curve : curves_)
-        nesting.Add(curve.GetNesting());
+        nesting.Add(curve ? curve.GetNesting() : CNesting());
     return nesting;
 }
 

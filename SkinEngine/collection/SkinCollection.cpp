@@ -1,6 +1,7 @@
 #include "SkinEngine/collection/SkinCollection.h"
 
 #include "SkinEngine/parser/LoadLimits.h"
+#include "foundation/core/ChainStep.h"
 
 #include <algorithm>
 #include <string>
@@ -44,17 +45,17 @@ void CSkinCollectionBase::DisconnectItems(int first, int end) {
 void CSkinCollectionBase::AddItemParameters(Containers::INamedAttributes&, int) const {}
 
 // An item, or whoever hears of the change, may change the count again. That is made good once the
-// change at hand is complete, unless it goes up and down without end.
+// change at hand is complete, unless it goes on without end.
 void CSkinCollectionBase::UpdateItems() {
-    constexpr int maxDescents = 8;
+    constexpr int stepsPerRound = 1000;
     if (updating_ || !factory_) return;
     updating_ = true;
     const CLoadLimits::CScope load;
-    for (int descents = 0; factory_->GetCount() != count_;) {
+    Core::CChainStep step;
+    for (bool isFirst = true; factory_->GetCount() != count_; isFirst = false) {
         const int last = factory_->GetCount();
-        if (count_ < last) {
-            ++descents;
-        } else if (descents == maxDescents) {
+        if (!isFirst && !step.Weigh(stepsPerRound)) {
+            CLoadLimits::OfThread().elements = CLoadLimits::MaxElements;
             count_ = last;
             break;
         }

@@ -8,8 +8,9 @@
 namespace Ardel::AppEngine {
 
 // Both take the exposed objects of the source; with a set of used names, only those in it.
-// False when a name is taken; the other objects are there all the same. The source must
-// outlive their use.
+// False when a name is taken; the other objects are there all the same. The source and the used
+// names must outlive their use, not so the objects: what leaves, as items of collections do, is let go
+// and found again.
 //
 // For models of one thread:
 bool ImportExposedObjects(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames);
@@ -29,6 +30,9 @@ public:
     void* CreateObject(const char* name, const char* interfaceId) override;
 
 private:
+    template <class Proxy, class I>
+    I* CreateString(const char* name);
+
     ISkinModel& model_;
     System::IThreadInvoker* userInvoker_;
 };

@@ -205,9 +205,19 @@ void CSkinModel::StopWatching(Runtime::IDynamicObject& object) {
     changed->RemoveListener(&flaggedChangeCommand_);
 }
 
+// The name stays exposed when its object leaves, or has not come yet: it may be an item's.
 bool CSkinModel::ExposeObject(const char* name) {
+    if (exposed_.FindObject(name)) return false;
     Runtime::IDynamicObject* const object = objects_.FindObject(name);
-    return object && exposed_.AddObject(name, object, false);
+    if (object) exposed_.AddObject(name, object, false);
+    auto follower = std::make_shared<Core::CFunctionCommand>([this, id = Core::CCharString(name)] {
+        Runtime::IDynamicObject* const present = objects_.FindObject(id.GetString());
+        if (present && !exposed_.FindObject(id.GetString()))
+            exposed_.AddObject(id.GetString(), present, false);
+    });
+    objects_.AddFollower(name, follower);
+    AddConnection(std::move(follower));
+    return object != nullptr;
 }
 
 void CSkinModel::RemoveObject(const char* name) {
@@ -219,6 +229,7 @@ void CSkinModel::RemoveObject(const char* name) {
 
 void CSkinModel::SetEnabled(bool enabled) {
     if (enabled == enabled_) return;
+    const Core::CChainStep load(Core::CChainStep::MaxStepsOfLoad); // all links forward at once
     if (enabled) {
         for (IProxyValueUpdate* const proxy : proxies_)
             proxy->UpdateValue();

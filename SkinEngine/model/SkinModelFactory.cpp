@@ -165,6 +165,7 @@ bool CSkinModelFactory::OnModelStart(const Attributes& attributes) {
 }
 
 bool CSkinModelFactory::OnModelEnd() {
+    const Core::CChainStep load(Core::CChainStep::MaxStepsOfLoad);
     const auto tell = [this](const char* text) { log_.Log(Core::MessageInformation, text, 0); };
     bool ok = true;
     if (lookupModel_)

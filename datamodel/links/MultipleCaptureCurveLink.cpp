@@ -11,14 +11,17 @@ void CMultipleCaptureCurveLink::SetOperation(const Math::CFunctionsAggregate& op
 }
 
 void CMultipleCaptureCurveLink::ForwardValue(Source* changed) {
+    // A destination that is a source as well would grow with each change.
+    Math::CNesting nesting;
+    for (const CItem& item : sources_) {
+        nesting.Add(Math::GetNesting(item.source->GetValue()));
+        if (nesting.depth > Serialization::MaxObjectDepth || nesting.count > Math::CNesting::MaxCount) return;
+    }
     const auto combined = operation_->CreateEmpty();
     combined->SetCount(static_cast<int32_t>(sources_.size()));
     int32_t index = 0;
     for (const CItem& item : sources_)
         combined->SetFunction(index++, item.source->GetValue().Clone());
-    // A destination that is a source as well would grow with each change.
-    const Math::CNesting nesting = Math::GetNesting(*combined);
-    if (nesting.depth > Serialization::MaxObjectDepth || nesting.count > Math::CNesting::MaxCount) return;
     for (const CTarget& target : destinations_)
         if (target.object != changed) target.object->SetValue(*combined);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "datamodel/CaptureObject.h"
+#include "foundation/core/ChainStep.h"
 
 #include <algorithm>
 #include <list>
@@ -133,6 +134,9 @@ private:
     }
 
     void Forward(Source* changed) {
+        constexpr int sourcesPerStep = 100;
+        Core::CChainStep step;
+        if (!step || !step.Weigh(static_cast<int64_t>(sources_.size()) / sourcesPerStep)) return;
         const bool outer = std::exchange(forwarding_, true);
         ForwardValue(changed);
         forwarding_ = outer;

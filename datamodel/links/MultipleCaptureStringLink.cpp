@@ -1,5 +1,7 @@
 #include "datamodel/links/MultipleCaptureStringLink.h"
 
+#include "datamodel/CaptureString.h"
+
 namespace Ardel::DataModel::Objects {
 
 void CMultipleCaptureStringLink::SetSeparator(const char* separator) {
@@ -13,6 +15,7 @@ void CMultipleCaptureStringLink::ForwardValue(Source*) {
     for (const CItem& item : sources_) {
         if (&item != &sources_.front()) text.Append(separator_);
         text.Append(item.source->GetValue());
+        if (text.GetLength() >= CCaptureString::MaxLength) break;
     }
     for (const CTarget& target : destinations_)
         target.object->SetValue(text.GetString());

@@ -6,6 +6,7 @@
 
 #include <atomic>
 #include <list>
+#include <unordered_map>
 
 namespace Ardel::Core {
 
@@ -52,15 +53,29 @@ public:
     };
     using Position = typename std::list<Entry>::iterator;
 
-    void Add(Command* command) { entries_.push_back({command, false}); }
+    void Add(Command* command) {
+        const Position added = entries_.insert(entries_.end(), {command, false});
+        if (!places_.empty())
+            places_.emplace(command, added);
+        else if (entries_.size() >= LongList)
+            for (auto i = entries_.begin(); i != entries_.end(); ++i)
+                if (i->command) places_.emplace(i->command, i);
+    }
 
     void Remove(Command* command, bool firstOnly) {
+        if (!command) return;
+        if (!places_.empty() && !firstOnly) {
+            const auto [first, last] = places_.equal_range(command);
+            for (auto i = first; i != last; ++i)
+                RemoveAt(i->second);
+            places_.erase(first, last);
+            return;
+        }
+        places_.clear();
         for (auto i = entries_.begin(); i != entries_.end();) {
             const auto entry = i++;
-            if (!command || entry->command != command) continue;
-            if (cursor == entry) cursor = i;
-            entry->command = nullptr;
-            if (walks_ == 0) entries_.erase(entry);
+            if (entry->command != command) continue;
+            RemoveAt(entry);
             if (firstOnly) return;
         }
     }
@@ -68,10 +83,12 @@ public:
     void RemoveAll() {
         for (Entry& entry : entries_)
             entry.command = nullptr;
+        places_.clear();
         cursor = entries_.end();
         if (walks_ == 0) entries_.clear();
     }
 
+    size_t GetCount() const { return entries_.size(); }
     bool HasListeners() const {
         for (const Entry& entry : entries_)
             if (entry.command) return true;
@@ -109,7 +126,16 @@ public:
     };
 
 private:
+    static constexpr size_t LongList = 100;
+
+    void RemoveAt(Position entry) {
+        if (cursor == entry) ++cursor;
+        entry->command = nullptr;
+        if (walks_ == 0) entries_.erase(entry);
+    }
+
     std::list<Entry> entries_;
+    std::unordered_multimap<Command*, Position> places_; // of a long list, or empty
     int walks_ = 0;
 
 public:
@@ -137,6 +163,9 @@ public:
     bool AreNotificationsEnabled() const { return enabled_; }
     int GetMissedCount() const { return missed_; }
     bool HasListeners() const { return listeners_ && listeners_->HasListeners(); }
+
+protected:
+    size_t GetListenersCount() const { return listeners_ ? listeners_->GetCount() : 0; }
 
 private:
     std::shared_ptr<TListenerList<ICommand>> listeners_; // made for the first listener

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "foundation/containers/Iterators.h"
+#include "foundation/core/ChainStep.h"
 #include "foundation/core/Text.h"
 #include "math/FunctionProxy.h"
 #include "math/formula/FormulaBuilder.h"
@@ -71,11 +72,13 @@ private:
     template <class Slot, class F>
     bool Bind(TSlots<Slot>& slots, const char* name, const F& function) {
         const auto found = slots.find(name);
-        if (found == slots.end()) return false;
+        Core::CChainStep step;
+        if (found == slots.end() || !step) return false;
         // As if the slot were the deepest place. A slot's default counts in depth_ already.
         const CNesting nesting = GetNesting(function);
         if (depth_ - 1 + nesting.depth > Serialization::MaxObjectDepth) return false;
         if (nesting.count > CNesting::MaxCount / static_cast<int>(found->second.size())) return false;
+        if (!step.Weigh(nesting.count)) return false;
         const std::shared_ptr<const F> copy = function.Clone();
         for (Slot* const slot : found->second)
             slot->SetFunction(copy);

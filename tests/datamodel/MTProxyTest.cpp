@@ -24,6 +24,7 @@ class MTProxyTest : public testing::Test {
 protected:
     MTProxyTest() {
         if constexpr (std::is_same_v<Kind, CParamKind>) source.GetInfo().SetMax(10);
+        source.GetInfo().SetName("source");
         Set<Kind>(source, 1);
     }
 
@@ -37,7 +38,11 @@ TYPED_TEST(MTProxyTest, StartsWithTheStateOfItsSource) {
     TObjectMTProxy<TypeParam> proxy(this->source, &this->reader, this->owner);
     EXPECT_TRUE(proxy.IsCaptured());
     EXPECT_EQ(Read(proxy.GetValue()), 1);
-    EXPECT_EQ(&proxy.GetInfo(), &std::as_const(this->source).GetInfo());
+    EXPECT_STREQ(proxy.GetInfo().GetName(), "source");
+    this->source.GetInfo().SetName("renamed");
+    EXPECT_STREQ(proxy.GetInfo().GetName(), "source");
+    this->reader.RunPosted();
+    EXPECT_STREQ(proxy.GetInfo().GetName(), "renamed");
 }
 
 TYPED_TEST(MTProxyTest, MergesChangesUntilTheReaderRuns) {
@@ -122,6 +127,25 @@ TYPED_TEST(MTProxyTest, MayGoBeforeItsPostsAndAfterItsOwnersThread) {
     Set<TypeParam>(this->source, 4); // nobody listens any more
     EXPECT_EQ(this->reader.posted.size(), 1u);
     this->reader.RunPosted();
+}
+
+TYPED_TEST(MTProxyTest, OutlivesItsSourceAndFindsTheNext) {
+    auto first = std::make_unique<typename SourceOf<TypeParam>::Type>();
+    if constexpr (std::is_same_v<TypeParam, CParamKind>) first->GetInfo().SetMax(10);
+    Set<TypeParam>(*first, 3);
+    TObjectMTProxy<TypeParam> proxy(*first, &this->reader, this->owner);
+    proxy.BeginCapture();
+    proxy.SetSource(nullptr);
+    first.reset();
+    Set<TypeParam>(proxy, 4);
+    this->reader.RunPosted();
+    EXPECT_EQ(Read(proxy.GetValue()), 3);
+    EXPECT_FALSE(proxy.IsCaptured());
+    proxy.SetSource(&this->source);
+    this->reader.RunPosted();
+    EXPECT_EQ(Read(proxy.GetValue()), 1);
+    Set<TypeParam>(proxy, 5);
+    EXPECT_EQ(Read(this->source.GetValue()), 5);
 }
 
 TYPED_TEST(MTProxyTest, EndsItsOwnGestureWhenItGoes) {

@@ -351,6 +351,61 @@ TEST_F(ModelFile, CurvesThatAreMadeOfThemselvesStopGrowing) {
     }
 }
 
+// Nobody could wait for the end of any of these. All the rest of the model works on.
+TEST_F(ModelFile, ChangesThatSetOffTooMuchEnd) {
+    const auto steps = [](const char* content) {
+        return std::string("<REPEAT count='30'><VARIABLE id='j' formula='$index$+1' override='true'/>") +
+               content + "</REPEAT>";
+    };
+    const std::string doubling = "<PARAM id='a0' max='1'/><PARAM_LINK from='n' to='a0'/>" +
+                                 steps("<FORMULA_PARAM id='b$index$' formula='a$index$+1'/>"
+                                       "<FORMULA_PARAM id='a$j$' formula='a$index$+b$index$'/>");
+    const struct {
+        std::string content;
+        const char* read = "n";
+    } models[] = {
+        {"<REPEAT count='50'><PARAM_CONNECTION id1='n' id2='n' reverse='true'/></REPEAT>"},
+        {doubling, "a30"},
+        {"<CURVE id='c' x_max='1' y_max='1'/><REPEAT count='40'><CURVE_LINK from='c' to='c'/>"
+         "<CURVE_MULTI_LINK from='c;c;c' to='c'/></REPEAT>"},
+        {"<FORMULA_SURFACE id='s' formula='x+y'/><PARAM id='v0'/><PARAM_LINK from='n' to='v0'/>" +
+             steps("<SURFACE_VALUE_PARAM id='v$j$' surface_id='s' x_param_id='v$index$' "
+                   "y_param_id='v$index$'/>"),
+         "v30"},
+        {"<PARAM id='l0'/><PARAM_LINK from='n' to='l0'/><REPEAT count='5000'>"
+         "<VARIABLE id='j' formula='$index$+1' override='true'/><PARAM id='l$j$' max='9'/>"
+         "<PARAM_LINK from='l$index$' to='l$j$'/></REPEAT>"},
+        {"<COLLECTION id='a' count='1'/><PARAM_LINK from='a.count' to='a.count' formula='x+1'/>", "a.count"},
+        {"<COLLECTION id='a' count='1'/><COLLECTION id='b'/><PARAM_LINK from='a.count' to='b.count' "
+         "formula='x+1'/><PARAM_LINK from='b.count' to='a.count' formula='x+1'/>",
+         "a.count"},
+        {"<STRING id='t' default='x'/><REPEAT count='20'><STRING_MULTI_LINK from='t;t' to='t'/></REPEAT>"},
+        {"<SURFACE_FROM_CURVE_OVER_TIME id='s' curve_id='c' refresh_time_ms='1'/>"
+         "<FORMULA_CURVE id='c' formula='s(1,1)'/><CURVE_VALUE_PARAM id='q' curve_id='c' x_param_id='n'/>",
+         "q"},
+    };
+    for (const auto& [content, read] : models) {
+        SCOPED_TRACE(content);
+        Load("<PARAM id='n' max='9'/><FORMULA_PARAM id='twice' formula='n*2'/>" + content);
+        for (const double value : {3, 4}) {
+            Set("n", value);
+            timer.Tick(20);
+            Value(read);
+        }
+        EXPECT_EQ(Value("twice"), 2 * Value("n"));
+        model.Clear();
+    }
+}
+
+TEST_F(ModelFile, TextsThatAreJoinedAgainAndAgainEnd) {
+    Load("<STRING id='t0' default='\xC3\xA4x'/><REPEAT count='30'><VARIABLE id='j' formula='$index$+1' "
+         "override='true'/><STRING id='t$j$'/><STRING_MULTI_LINK from='t$index$;t$index$' "
+         "to='t$j$'/></REPEAT>");
+    const std::string last = Text("t30");
+    EXPECT_GT(last.size(), 1'000'000u);
+    EXPECT_LE(last.size(), size_t{CCaptureString::MaxLength});
+}
+
 TEST_F(ModelFile, CollectionsThatCallForMoreOfThemselvesStopGrowing) {
     EXPECT_FALSE(Load(R"(<COLLECTION id="v" count="1"><PARAM id="$item_id$.a"/></COLLECTION>
         <FORMULA_PARAM id="more" formula="n+1"/><PARAM id="n" max="1000000"/>

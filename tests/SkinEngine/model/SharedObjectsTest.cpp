@@ -60,6 +60,45 @@ TEST_F(SharedObjects, CrossThreadsAsProxies) {
     user.Clear();
 }
 
+// The item goes for good as soon as its thread is idle: whoever used it must have let go by then.
+TEST_F(SharedObjects, ThatLeaveAreLetGoAndFoundAgain) {
+    model.Clear();
+    ASSERT_TRUE(
+        Load(R"(<COLLECTION id="k" count="1"><PARAM id="$item_id$.p" max="9" default="1"/></COLLECTION>
+                        <EXPOSED_OBJECTS object_ids="k.count;k[1].p"/>)",
+             false, "id='song'"))
+        << Complaints();
+    const auto setCount = [this](double count) {
+        Set("k.count", count);
+        invoker.RunPosted();
+        userInvoker.RunPosted();
+    };
+    const auto parse = [this](const char* text) {
+        CSkinParser parser(userLog);
+        return CSkinModelFactory(userLog, parser, user).ParseString(text, false);
+    };
+    const char* const text = "<MODEL><PARAM id='n' max='9'/><PARAM_LINK from='n' to='song.k[1].p'/></MODEL>";
+    const auto set = [this](double value) {
+        user.GetObjects().GetObject<ICaptureParam>("n")->SetValue(value);
+    };
+
+    for (const bool onOwnThread : {false, true}) {
+        setCount(1);
+        ASSERT_TRUE((onOwnThread ? CreateMTProxies : ImportExposedObjects)(user, model, nullptr));
+        EXPECT_FALSE(parse(text)) << "the item has not come yet";
+        setCount(2);
+        for (const double value : {2, 3}) {
+            set(value);
+            EXPECT_EQ(Value("k[1].p"), value);
+            setCount(1);
+            set(4);
+            setCount(2);
+            EXPECT_EQ(Value("k[1].p"), 4);
+        }
+        user.Clear();
+    }
+}
+
 TEST_F(SharedObjects, StringsAreServedToOtherCode) {
     CAppNamedObjectsMTProxyFactory factory(model, nullptr);
     const auto name = factory.Create<ICaptureString>("name");
