@@ -47,15 +47,17 @@ void CSkinCollectionBase::AddItemParameters(Containers::INamedAttributes&, int) 
 // An item, or whoever hears of the change, may change the count again. That is made good once the
 // change at hand is complete, unless it goes on without end.
 void CSkinCollectionBase::UpdateItems() {
-    constexpr int stepsPerRound = 1000;
+    constexpr int stepsOfChange = 100;
+    constexpr int stepsPerRound = 1000; // each further one
     if (updating_ || !factory_) return;
     updating_ = true;
     const CLoadLimits::CScope load;
     Core::CChainStep step;
     for (bool isFirst = true; factory_->GetCount() != count_; isFirst = false) {
         const int last = factory_->GetCount();
-        if (!isFirst && !step.Weigh(stepsPerRound)) {
-            CLoadLimits::OfThread().elements = CLoadLimits::MaxElements;
+        CLoadLimits& limits = CLoadLimits::OfThread();
+        if (!step.Weigh(isFirst ? stepsOfChange : stepsPerRound)) limits.elements = CLoadLimits::MaxElements;
+        if (count_ > last && limits.IsExhausted()) {
             count_ = last;
             break;
         }

@@ -1,5 +1,6 @@
 #include "SkinEngine/model/SkinModel.h"
 
+#include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/CaptureValueWrapper.h"
 
 #include <limits>
@@ -229,7 +230,8 @@ void CSkinModel::RemoveObject(const char* name) {
 
 void CSkinModel::SetEnabled(bool enabled) {
     if (enabled == enabled_) return;
-    const Core::CChainStep load(Core::CChainStep::MaxStepsOfLoad); // all links forward at once
+    const CLoadLimits::CScope load; // all links forward at once, and may ask for items
+    const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
     if (enabled) {
         for (IProxyValueUpdate* const proxy : proxies_)
             proxy->UpdateValue();
