@@ -16,8 +16,8 @@ protected:
 
 class CCaptureString : public CConstCaptureString, public virtual ICaptureString {
 public:
-    static constexpr int MaxLength = 1
-                                     << 20; // what is longer ends there: links may join texts again and again
+    // What is longer ends there: links may join texts again and again.
+    static constexpr int MaxLength = 1 << 20;
 
     explicit CCaptureString(const char* text = nullptr) : CConstCaptureString(text) {}
     void SetValue(const char* text) override;

@@ -157,7 +157,7 @@ private:
 
     System::IThreadInvoker* const reader_;
     System::IThreadInvoker& owner_;
-    TConstObjectOf<Kind>* source_ = nullptr; // this and the next for the owner's thread alone
+    TConstObjectOf<Kind>* source_ = nullptr; // set on the owner's thread only, as the next
     std::shared_ptr<Core::ICommand> follower_;
     typename Kind::CInfo info_;
     std::mutex pendingLock_;
@@ -227,7 +227,7 @@ private:
         });
     }
 
-    TObjectOf<Kind>* writable_; // null while the source is away; for the owner's thread alone
+    TObjectOf<Kind>* writable_; // null while the source is away; set on the owner's thread only
 };
 
 } // namespace Ardel::DataModel

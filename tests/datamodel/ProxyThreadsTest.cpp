@@ -118,6 +118,35 @@ TYPED_TEST(ProxyKindThreads, BothSidesWriteAndAgreeInTheEnd) {
     RunOn(reader, [] {});
 }
 
+TYPED_TEST(ProxyKindThreads, SourcesComeAndGoWhileTheReaderWrites) {
+    using Source = std::conditional_t<std::is_same_v<TypeParam, CStringKind>, Objects::CCaptureString,
+                                      Objects::CCaptureCurve>;
+    System::CMessageLoopThread reader, owner;
+    auto source = std::make_unique<Source>();
+    std::unique_ptr<TObjectMTProxy<TypeParam>> proxy;
+    RunOn(reader, [&] { proxy = std::make_unique<TObjectMTProxy<TypeParam>>(*source, &reader, owner); });
+    for (int i = 1; i <= 300; ++i) {
+        auto* const replace = new Core::CFunctionCommand([&, i] {
+            proxy->SetSource(nullptr);
+            source = std::make_unique<Source>();
+            Set<TypeParam>(*source, i);
+            proxy->SetSource(source.get());
+            source->GetInfo().SetName("changed");
+        });
+        owner.Post(replace, true);
+        RunOn(reader, [&] {
+            if (i % 3 == 0) Set<TypeParam>(*proxy, -i);
+            EXPECT_STRNE(proxy->GetInfo().GetName(), "another");
+        });
+    }
+    EXPECT_TRUE(Await([&] {
+        double atProxy = 0;
+        RunOn(reader, [&] { atProxy = Read(proxy->GetValue()); });
+        return atProxy == -300;
+    }));
+    RunOn(reader, [&] { proxy.reset(); });
+}
+
 TYPED_TEST(ProxyKindThreads, ATimerProxyFollowsAFactoryThatTwoThreadsWrite) {
     System::CMessageLoopThread ticker;
     System::CCriticalSection lock;
