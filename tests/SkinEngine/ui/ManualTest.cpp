@@ -233,6 +233,7 @@ TEST_F(ManualTest, KnowsEveryElementWithItsAttributesAndProperties) {
         }
     // Asked in the first pass, never used.
     program["EXPOSED_OBJECTS"].erase("param_ids");
+    program["COLLECTION"].erase("exposed"); // it is no value that a skin could get
     program["MENU_ITEM"].erase("action");
     program["XY_PARAM_PAD"].erase("z_param_id");
     program.erase("X"); // of DEFINE
