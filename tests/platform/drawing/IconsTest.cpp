@@ -45,6 +45,15 @@ Bytes Cursor(const Bytes& picture) {
 
 } // namespace
 
+TEST(LoadImage, FindsNoPictureWithoutAFile) {
+    const CTestFolder folder;
+    for (const std::string& path :
+         {std::string(), folder.At(""), folder.At("missing"), std::string("/dev/zero")}) {
+        EXPECT_EQ(LoadImageA(nullptr, path.c_str(), IMAGE_BITMAP, 0, 0, LR_LOADFROMFILE), nullptr) << path;
+        EXPECT_EQ(LoadCursorFromFileA(path.c_str()), nullptr) << path;
+    }
+}
+
 TEST(LoadImage, ReadsBitmapsOfEveryDepth) {
     const struct {
         const char* name;
