@@ -22,7 +22,7 @@ char32_t TakeCharacter(std::string_view& text) {
 int Measure(Typeface& face, std::string_view text) {
     int width = 0;
     while (!text.empty())
-        width += face.Find(TakeCharacter(text)).advance;
+        width += face.Measure(TakeCharacter(text)).advance;
     return drawing::CoveredPixels(width);
 }
 
@@ -45,10 +45,12 @@ public:
                     drawing::FromColorRef(context.state.backColor) & 0xFFFFFF);
         int along = 0;
         while (!text.empty()) {
-            const Glyph& glyph = face.Find(TakeCharacter(text), along);
+            const char32_t character = TakeCharacter(text);
+            const drawing::LetterMeasures& letter = face.Measure(character);
             const POINT pen = Place(x, y, along / drawing::textUnit, face.Ascent());
-            DrawGlyph(glyph, pen.x, pen.y);
-            along += glyph.advance;
+            if (!context.Drawable(platform::Moved(letter.reach, pen.x, pen.y)).IsEmpty())
+                DrawGlyph(face.Find(character, along), pen.x, pen.y);
+            along += letter.advance;
         }
         if (font.lfUnderline) Underline(x, y, 0, width);
         if (font.lfStrikeOut) DrawBar(x, y, 0, width, face.StrikeOutTop());
@@ -174,8 +176,8 @@ public:
             if (position < start || position >= start + line.text.size()) continue;
             const int from = MeasureTabbed(line.text.substr(0, position - start));
             std::string_view character = line.text.substr(position - start);
-            const Glyph& glyph = face.Find(TakeCharacter(character));
-            painter.Underline(x, y, from, from + drawing::CoveredPixels(glyph.advance));
+            const int advance = face.Measure(TakeCharacter(character)).advance;
+            painter.Underline(x, y, from, from + drawing::CoveredPixels(advance));
         }
     }
 
@@ -200,7 +202,7 @@ private:
     int Advance(int x, char32_t character) const {
         constexpr int unit = drawing::textUnit;
         return character == '\t' && expandsTabs ? NextStop(x / unit) * unit
-                                                : x + face.Find(character).advance;
+                                                : x + face.Measure(character).advance;
     }
 
     int MeasureTabbed(std::string_view part) const {

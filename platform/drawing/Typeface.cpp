@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <numbers>
+#include <tuple>
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -54,6 +55,57 @@ struct Design {
     }
 };
 
+// Typefaces of all sizes share the face of their file.
+std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
+    using Key = std::tuple<unsigned, std::string, int>; // another catalog may mean another file by that name
+    static auto& open = *new std::map<Key, std::weak_ptr<FT_FaceRec_>>;
+    std::lock_guard guard(TypefaceLock());
+    const Key key(FontCatalogVersion(), file.path, file.index);
+    if (const auto known = open.find(key); known != open.end())
+        if (auto face = known->second.lock()) return face;
+    FT_Face made = nullptr;
+    if (file.path.empty() || FT_New_Face(Library(), file.path.c_str(), file.index, &made) != 0)
+        return nullptr;
+    // The last font to use it may go on any thread.
+    const std::shared_ptr<FT_FaceRec_> face(made, [](FT_Face last) {
+        std::lock_guard closing(TypefaceLock());
+        FT_Done_Face(last);
+    });
+    std::erase_if(open, [](const auto& entry) { return entry.second.expired(); });
+    open[key] = face;
+    return face;
+}
+
+// The pictures that all typefaces have drawn. When they are too many all go: those still in use are soon
+// there again.
+struct GlyphStore {
+    using Key = std::tuple<const Typeface*, char32_t, int>; // the last is the shift to the right
+
+    static GlyphStore& Get() {
+        static GlyphStore& store = *new GlyphStore;
+        return store;
+    }
+
+    const Glyph& Add(const Key& key, Glyph glyph) {
+        constexpr size_t most = 64 << 20;
+        if (bytes > most) {
+            glyphs.clear();
+            bytes = 0;
+        }
+        bytes += SizeOf(glyph);
+        return glyphs.insert_or_assign(key, std::move(glyph)).first->second;
+    }
+    void Forget(const Typeface* typeface) {
+        auto entry = glyphs.lower_bound({typeface, 0, 0});
+        for (; entry != glyphs.end() && std::get<0>(entry->first) == typeface; entry = glyphs.erase(entry))
+            bytes -= SizeOf(entry->second);
+    }
+    static size_t SizeOf(const Glyph& glyph) { return sizeof(Key) + sizeof glyph + glyph.coverage.size(); }
+
+    std::map<Key, Glyph> glyphs;
+    size_t bytes = 0;
+};
+
 } // namespace
 
 std::recursive_mutex& TypefaceLock() {
@@ -83,24 +135,19 @@ std::shared_ptr<Typeface> FindTypeface(const LOGFONTA& font) {
 }
 
 Typeface::Typeface(const LOGFONTA& font) : font(font) {
-    sources.push_back(Open(FindFontFile(font)));
-    Measure();
+    const FontFile file = FindFontFile(font);
+    sources.push_back({file, OpenFace(file)});
+    ReadDesign();
 }
 
-Typeface::Source Typeface::Open(const FontFile& file) const {
-    FT_Face face = nullptr;
-    if (!file.path.empty()) FT_New_Face(Library(), file.path.c_str(), file.index, &face);
-    // The last font to use it may go on any thread.
-    const auto close = [](FT_Face open) {
-        std::lock_guard guard(TypefaceLock());
-        FT_Done_Face(open);
-    };
-    return {file, face ? Face(face, close) : nullptr};
+Typeface::~Typeface() {
+    std::lock_guard guard(TypefaceLock());
+    GlyphStore::Get().Forget(this);
 }
 
-void Typeface::Measure() {
+void Typeface::ReadDesign() {
     const Design design(sources.front().face.get());
-    constexpr int defaultHeight = 16, mostHeight = 4096;
+    constexpr int defaultHeight = 16, mostHeight = 1024; // hardly a letter of that size fits a screen
     const int asked = std::clamp(font.lfHeight ? font.lfHeight : defaultHeight, -mostHeight, mostHeight);
     const double em = asked < 0 ? -asked : asked / (design.ascent + design.descent);
     ascent = Rounded(design.ascent * em);
@@ -125,35 +172,53 @@ const Typeface::Source& Typeface::SourceFor(char32_t character) {
     const FontFile file = FindFontFile(font, character);
     const auto open = std::ranges::find(sources, file, &Source::file);
     if (open == sources.end()) {
-        if (Source other = Open(file); has(other)) return sources.emplace_back(std::move(other));
+        if (Source other{file, OpenFace(file)}; has(other)) return sources.emplace_back(std::move(other));
     }
     return sources.front();
 }
 
-const Glyph& Typeface::Find(char32_t character, int place) {
-    constexpr int step = textUnit / 4; // finer ones look the same
-    const std::pair key(character, place % textUnit / step * step);
-    if (const auto found = glyphs.find(key); found != glyphs.end()) return found->second;
-    return glyphs.emplace(key, Render(SourceFor(character), character, key.second)).first->second;
+const LetterMeasures& Typeface::Measure(char32_t character) {
+    if (const auto known = letters.find(character); known != letters.end()) return known->second;
+    LetterMeasures measures;
+    if (const FT_Face face = Load(character, 0, measures.advance)) {
+        FT_BBox box;
+        FT_Outline_Get_CBox(&face->glyph->outline, &box);
+        constexpr int margin = 2; // for the shift, and for what is rounded
+        measures.reach = {static_cast<int>(box.xMin >> 6) - margin, static_cast<int>(-box.yMax >> 6) - margin,
+                          static_cast<int>(box.xMax >> 6) + margin,
+                          static_cast<int>(-box.yMin >> 6) + margin};
+    }
+    return letters.emplace(character, measures).first->second;
 }
 
-Glyph Typeface::Render(const Source& source, char32_t character, int shift) const {
-    Glyph glyph;
-    const FT_Face face = source.face.get();
-    if (!face || character < ' ') return glyph;
-    FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_NOMINAL, emWidth, emHeight, 0, 0};
-    if (FT_Request_Size(face, &size) != 0) return glyph;
+const Glyph& Typeface::Find(char32_t character, int place) {
+    constexpr int step = textUnit / 4; // finer ones look the same
+    const int shift = place % textUnit / step * step;
+    GlyphStore& store = GlyphStore::Get();
+    const GlyphStore::Key key(this, character, shift);
+    if (const auto found = store.glyphs.find(key); found != store.glyphs.end()) return found->second;
+    return store.Add(key, Render(character, shift));
+}
 
-    const bool edged = font.lfQuality == NONANTIALIASED_QUALITY;
+// Leaves the letter's outline, as it is to be drawn, in the face. Null when there is nothing to draw.
+FT_Face Typeface::Load(char32_t character, int shift, int& advance) {
+    const Source& source = SourceFor(character);
+    const FT_Face face = source.face.get();
+    if (!face || character < ' ') return nullptr;
+    FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_NOMINAL, emWidth, emHeight, 0, 0};
+    if (FT_Request_Size(face, &size) != 0) return nullptr;
+
     const int angle = font.lfEscapement % 3600;
-    const int load = angle ? FT_LOAD_NO_HINTING : edged ? FT_LOAD_TARGET_MONO : FT_LOAD_TARGET_LIGHT;
-    if (FT_Load_Char(face, character, load | FT_LOAD_NO_BITMAP) != 0) return glyph;
+    const int load = angle                                      ? FT_LOAD_NO_HINTING
+                     : font.lfQuality == NONANTIALIASED_QUALITY ? FT_LOAD_TARGET_MONO
+                                                                : FT_LOAD_TARGET_LIGHT;
+    if (FT_Load_Char(face, character, load | FT_LOAD_NO_BITMAP) != 0) return nullptr;
     const bool fine = font.lfQuality == CLEARTYPE_QUALITY && !angle;
-    const auto setAdvance = [&](int advance) {
-        glyph.advance = fine ? advance : (advance + textUnit / 2) / textUnit * textUnit;
+    const auto setAdvance = [&](int wanted) {
+        advance = fine ? wanted : (wanted + textUnit / 2) / textUnit * textUnit;
     };
     setAdvance(static_cast<int>(face->glyph->advance.x));
-    if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return glyph;
+    if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return nullptr;
 
     FT_Outline& outline = face->glyph->outline;
     if (fine) {
@@ -162,13 +227,13 @@ Glyph Typeface::Render(const Source& source, char32_t character, int shift) cons
         // Figures take the room of the widest: a number that changes moves nothing beside it.
         if (character >= '0' && character <= '9')
             for (char32_t figure = '0'; figure <= '9'; figure++)
-                setAdvance(std::max(glyph.advance, GetAdvance(face, figure)));
-        FT_Outline_Translate(&outline, shift + (glyph.advance - own) / 2, 0);
+                setAdvance(std::max(advance, GetAdvance(face, figure)));
+        FT_Outline_Translate(&outline, shift + (advance - own) / 2, 0);
     }
     if (source.file.makeBold) {
         const int strength = std::max(emHeight / 24, 32);
         FT_Outline_Embolden(&outline, strength);
-        setAdvance(glyph.advance + strength);
+        setAdvance(advance + strength);
     }
     if (source.file.makeItalic) {
         const FT_Matrix slant{0x10000, 0x3700, 0, 0x10000};
@@ -180,13 +245,21 @@ Glyph Typeface::Render(const Source& source, char32_t character, int shift) cons
         const FT_Matrix rotation{c, -s, s, c};
         FT_Outline_Transform(&outline, &rotation);
     }
-    if (FT_Render_Glyph(face->glyph, edged ? FT_RENDER_MODE_MONO : FT_RENDER_MODE_NORMAL) != 0) return glyph;
+    return face;
+}
 
+Glyph Typeface::Render(char32_t character, int shift) {
+    int advance = 0;
+    const FT_Face face = Load(character, shift, advance);
+    const bool edged = font.lfQuality == NONANTIALIASED_QUALITY;
+    if (!face || FT_Render_Glyph(face->glyph, edged ? FT_RENDER_MODE_MONO : FT_RENDER_MODE_NORMAL) != 0)
+        return {};
     const FT_Bitmap& bitmap = face->glyph->bitmap;
-    glyph.left = face->glyph->bitmap_left;
-    glyph.top = -face->glyph->bitmap_top;
-    glyph.width = static_cast<int>(bitmap.width);
-    glyph.height = static_cast<int>(bitmap.rows);
+    Glyph glyph{face->glyph->bitmap_left,
+                -face->glyph->bitmap_top,
+                static_cast<int>(bitmap.width),
+                static_cast<int>(bitmap.rows),
+                {}};
     glyph.coverage.reserve(static_cast<size_t>(bitmap.width) * bitmap.rows);
     for (unsigned y = 0; y < bitmap.rows; y++) {
         const uint8_t* row = bitmap.buffer + static_cast<ptrdiff_t>(y) * bitmap.pitch;

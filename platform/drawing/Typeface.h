@@ -16,8 +16,12 @@ namespace drawing {
 constexpr int textUnit = 64;
 constexpr int CoveredPixels(int length) { return (length + textUnit - 1) / textUnit; }
 
+struct LetterMeasures {
+    int advance = 0; // along the base line, before any turn, in parts of a pixel
+    RECT reach{};    // holds its picture, seen from the pen position
+};
+
 struct Glyph {
-    int advance = 0;       // along the base line, before any turn, in parts of a pixel
     int left = 0, top = 0; // from the pen position to the picture's corner, y downwards
     int width = 0, height = 0;
     std::vector<uint8_t> coverage;
@@ -26,10 +30,14 @@ struct Glyph {
 class Typeface {
 public:
     explicit Typeface(const LOGFONTA& font);
+    Typeface(const Typeface&) = delete;
+    Typeface& operator=(const Typeface&) = delete;
+    ~Typeface();
 
+    const LetterMeasures& Measure(char32_t character);
     // The picture for a place along the line: only the finest quality has several, between the
-    // pixels, and then advances that are no whole pixels.
-    const Glyph& Find(char32_t character, int place = 0);
+    // pixels, and then advances that are no whole pixels. It is there until the next one is asked for.
+    const Glyph& Find(char32_t character, int place);
 
     int Ascent() const { return ascent; }
     int Height() const { return height; }
@@ -45,18 +53,18 @@ private:
         Face face;
     };
 
-    Source Open(const FontFile& file) const;
     const Source& SourceFor(char32_t character);
-    Glyph Render(const Source& source, char32_t character, int shift) const;
-    void Measure();
+    FT_FaceRec_* Load(char32_t character, int shift, int& advance);
+    Glyph Render(char32_t character, int shift);
+    void ReadDesign();
 
     const LOGFONTA font;
     int emHeight = 0; // in 1/64 pixel, as the width
     int emWidth = 0;
     int ascent = 0, height = 0, averageWidth = 1;
     int underlineTop = 1, strikeOutTop = 0, lineThickness = 1;
-    std::vector<Source> sources;                      // the font's own first, then those that helped out
-    std::map<std::pair<char32_t, int>, Glyph> glyphs; // by character and shift to the right
+    std::vector<Source> sources; // the font's own first, then those that helped out
+    std::map<char32_t, LetterMeasures> letters;
 };
 
 // Equal descriptions share one. Typefaces are used under this lock alone.

@@ -276,6 +276,36 @@ TEST_F(DrawnText, ChoosesFontsByDescription) {
     EXPECT_EQ(width(about).cy, 20);
 }
 
+// Letters end at a size, and what has been drawn is let go when it is too much.
+TEST_F(DrawnText, LooksTheSameAfterManySizes) {
+    const auto look = [this](int height) {
+        const Owned sized(MakeFont(height, "DejaVu Sans", 0, ANTIALIASED_QUALITY));
+        SelectObject(canvas.dc, sized);
+        canvas.Clear(0);
+        TextOutA(canvas.dc, -height / 4, -height / 4, "Wg", 2);
+        SelectObject(canvas.dc, font);
+        return canvas.Look();
+    };
+    const Picture small = look(30), large = look(1000);
+    EXPECT_NE(small, large);
+    std::vector<Owned<HFONT>> kept;
+    for (int height = 900; height < 1020; height++) {
+        kept.emplace_back(MakeFont(height, "DejaVu Sans", 0, ANTIALIASED_QUALITY));
+        SelectObject(canvas.dc, kept.back());
+        TextOutA(canvas.dc, 0, 0, "Wg", 2);
+    }
+    EXPECT_EQ(look(30), small);
+    EXPECT_EQ(look(1000), large);
+
+    const Owned huge(MakeFont(3000)), more(MakeFont(4000));
+    SelectObject(canvas.dc, huge);
+    const SIZE size = Measure(canvas.dc, "Wg");
+    SelectObject(canvas.dc, more);
+    EXPECT_EQ(Measure(canvas.dc, "Wg").cx, size.cx);
+    EXPECT_EQ(size.cy, 1024);
+    SelectObject(canvas.dc, font);
+}
+
 TEST_F(DrawnText, TakesMissingCharactersFromAnotherFont) {
     if (!std::filesystem::exists("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf"))
         GTEST_SKIP() << "needs the DejaVu fonts";
