@@ -163,7 +163,7 @@ private:
         return Style() & TTS_NOPREFIX ? text : WithoutMnemonics(text);
     }
 
-    // Below the pointer, or above where there is no room.
+    // Below the pointer, or above where there is no room. One that is too large is cut to the screen.
     void Place() {
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, Font());
@@ -172,13 +172,15 @@ private:
         RECT text{0, 0, maxWidth > 0 ? std::min(maxWidth, widest) : widest, 0};
         DrawTextA(dc, Text().c_str(), -1, &text, Format() | DT_CALCRECT);
         DeleteDC(dc);
-        const int width = text.right + 2 * MarginX(), height = text.bottom + 2 * MarginY();
+        const int width = std::min(text.right + 2 * MarginX(), Width(screen));
         const int x = std::max(screen.left, std::min(rest.x, screen.right - width));
-        int y = rest.y + pointerHeight;
-        if (y + height > screen.bottom || IsBalloon()) {
-            const int above = rest.y - height - 4;
-            if (above >= screen.top) y = above;
-        }
+        const int lowest = rest.y - 4; // of one above the pointer
+        const int roomAbove = lowest - screen.top, roomBelow = screen.bottom - rest.y - pointerHeight;
+        int height = text.bottom + 2 * MarginY();
+        const bool above = height <= roomAbove ? IsBalloon() || height > roomBelow
+                                               : height > roomBelow && roomAbove > roomBelow;
+        height = std::min(height, above ? roomAbove : std::max(roomBelow, 0));
+        const int y = above ? lowest - height : rest.y + pointerHeight;
         SetWindowPos(window, HWND_TOPMOST, x, y, width, height, SWP_NOACTIVATE);
         Redraw();
     }

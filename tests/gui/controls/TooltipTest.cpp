@@ -44,6 +44,26 @@ TEST_F(Tooltip, AppearsWhereThePointerRests) {
     EXPECT_FALSE(ShowsAt(150, 50)) << "outside the tool";
 }
 
+TEST_F(Tooltip, EndsWithTheScreen) {
+    Graphics::CSharedFont font;
+    font.SetHeight(3000);
+    tip->SetFont(font);
+    ASSERT_TRUE(tip->Create(tool.get()));
+    ASSERT_TRUE(ShowsAt(50, 50));
+    const std::string lines(200, '\n');
+    for (const std::string& text : {std::string(50, 'W'), "a" + lines + "b"}) {
+        tip->SetText(text.c_str());
+        RECT place{};
+        GetWindowRect(tip->GetHandle(), &place);
+        EXPECT_GE(place.left, 0);
+        EXPECT_GE(place.top, 0);
+        EXPECT_LE(place.right, GetSystemMetrics(SM_CXSCREEN));
+        EXPECT_LE(place.bottom, GetSystemMetrics(SM_CYSCREEN));
+        EXPECT_GT(place.bottom - place.top, 100) << "as much of it as there is room for";
+        EXPECT_FALSE(place.top <= Top + 50 && place.bottom > Top + 50) << "the tool stays in sight";
+    }
+}
+
 TEST_F(Tooltip, GoesOrComesWithAPress) {
     tip->SetInitialDelay(100);
     ASSERT_TRUE(tip->Create(tool.get()));
