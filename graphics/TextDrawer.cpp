@@ -62,15 +62,31 @@ void CTextDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion*) {
     surface.RestoreState();
 }
 
+// The longest form that fits. What has a character less is never wider, so its length is found by halving.
 Core::CCharString CTextDrawer::GetFittingText(IDrawSurface& surface) const {
     const Core::CCharString full = text_.GetValue();
-    Core::CCharString fitting = full;
-    if (fit_ == FitByClipping) return fitting;
-    while (!fitting.IsEmpty() && surface.MeasureText(fitting.GetString()).width > GetSize().width) {
-        if (fit_ == FitByTruncation)
-            fitting.Truncate(fitting.GetLength() - 1); // by a whole character
-        else
-            fitting = AbbreviateText(full, CountCharacters(fitting.GetString()) - 1, true);
+    const auto fits = [&](const Core::CCharString& text) {
+        return surface.MeasureText(text.GetString()).width <= GetSize().width;
+    };
+    if (fit_ == FitByClipping || fits(full)) return full;
+    const bool abbreviates = fit_ == FitByAbbreviation;
+    const auto shorten = [&](int length) {
+        if (abbreviates) return AbbreviateText(full, length, true);
+        Core::CCharString text = full;
+        text.Truncate(length); // at a whole character
+        return text;
+    };
+    Core::CCharString fitting;
+    int length = 0, tooLong = abbreviates ? CountCharacters(full.GetString()) : full.GetLength();
+    while (tooLong - length > 1) {
+        const int middle = length + (tooLong - length) / 2;
+        Core::CCharString text = shorten(middle);
+        if (fits(text)) {
+            length = middle;
+            fitting = std::move(text);
+        } else {
+            tooLong = middle;
+        }
     }
     return fitting;
 }

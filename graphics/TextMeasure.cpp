@@ -34,14 +34,19 @@ bool IsPunctuation(char c) {
     return std::string_view("!\"#$%&'*+,-./:;<=>?@[\\]^_`{|}~").find(c) != std::string_view::npos;
 }
 
-// Drops characters from last to first, but no more than the excess.
+// Drops characters from last to first, but no more than the excess. The condition looks at a character
+// and those before it.
 template <class Condition>
 void Drop(std::string& word, int first, int last, int& excess, Condition condition) {
-    for (int i = last; i >= first && excess > 0; --i) {
-        if (!condition(i)) continue;
-        word.erase(static_cast<size_t>(i), 1);
-        --excess;
+    if (first > last || excess <= 0) return;
+    int kept = last + 1; // those that stay gather at the end
+    for (int i = last; i >= first; --i) {
+        if (excess > 0 && condition(i))
+            --excess;
+        else
+            word[--kept] = word[i];
     }
+    word.erase(static_cast<size_t>(first), static_cast<size_t>(kept - first));
 }
 
 std::vector<std::string> SplitAtSpaces(std::string_view text) {
@@ -54,6 +59,8 @@ std::vector<std::string> SplitAtSpaces(std::string_view text) {
     }
     return words;
 }
+
+bool IsFirstByte(char c) { return (c & 0xC0) != 0x80; } // of a character in UTF-8
 
 } // namespace
 
@@ -68,8 +75,7 @@ Core::C2DSize MeasureFormattedTextWithFont(const char* text, const CTextFormat& 
 }
 
 int CountCharacters(const char* text) {
-    return static_cast<int>(
-        std::ranges::count_if(std::string_view(text), [](char c) { return (c & 0xC0) != 0x80; }));
+    return static_cast<int>(std::ranges::count_if(std::string_view(text), IsFirstByte));
 }
 
 Core::CCharString AbbreviateText(const Core::CCharString& text, int maximumLength, bool dropPunctuation) {
@@ -106,12 +112,12 @@ Core::CCharString AbbreviateText(const Core::CCharString& text, int maximumLengt
         Drop(word, std::max(1, last(word)), last(word), excess, isDroppableAt);
     }
 
-    Core::CCharString result;
+    std::string result;
     for (const std::string& word : words)
-        result.Append(word.c_str());
-    for (; excess > 0; --excess)
-        result.Truncate(result.GetLength() - 1); // of one whole character
-    return result;
+        result += word;
+    for (; excess > 0 && !result.empty(); result.pop_back())
+        if (IsFirstByte(result.back())) --excess;
+    return result.c_str();
 }
 
 } // namespace Ardel::Graphics

@@ -51,6 +51,23 @@ TEST(TextDrawer, MakesTextsFit) {
               Draw("LwFreqnc", MeasureWidth("LwFreqnc"), CTextDrawer::FitByClipping));
 }
 
+// The longest form that fits, at every width.
+TEST(TextDrawer, TakesAsLittleAsNecessary) {
+    const std::string text = "Low Frequency, setttings (dB) \u00D6 & more";
+    for (int width = 0; width < MeasureWidth(text.c_str()) + 2; width += 3) {
+        Core::CCharString shorter = text.c_str(), abbreviated = shorter;
+        while (MeasureWidth(shorter.GetString()) > width)
+            shorter.Truncate(shorter.GetLength() - 1);
+        while (MeasureWidth(abbreviated.GetString()) > width)
+            abbreviated = AbbreviateText(text.c_str(), CountCharacters(abbreviated.GetString()) - 1, true);
+        for (const auto& [fit, expected] : {std::pair(CTextDrawer::FitByTruncation, shorter),
+                                            std::pair(CTextDrawer::FitByAbbreviation, abbreviated)})
+            EXPECT_EQ(Draw(text.c_str(), width, fit),
+                      Draw(expected.GetString(), width, CTextDrawer::FitByClipping))
+                << expected.GetString();
+    }
+}
+
 TEST(TextDrawer, FollowsItsText) {
     Core::TValue<const char*> text("Mix");
     CTextDrawer drawer(text);
