@@ -26,7 +26,8 @@ void CLightWidget::CRecursiveGraphics::OnRedraw(const C2DRectangle& rectangle) {
 void CLightWidget::CRecursiveGraphics::SetBuffered(bool buffered) {
     if (buffered == buffered_) return;
     buffered_ = buffered;
-    cache_ = nullptr; // that of a translucent widget may hold a part only
+    cache_ = nullptr;
+    cacheShare_.Release();
 }
 
 bool CLightWidget::CRecursiveGraphics::HitTest(const C2DPoint& point) {
@@ -55,43 +56,60 @@ void CLightWidget::CRecursiveGraphics::DrawContent(Graphics::IDrawSurface& surfa
     }
 }
 
+void CLightWidget::CRecursiveGraphics::Copy(Graphics::IDrawSurface& surface, const Graphics::IBitmap& picture,
+                                            const C2DPoint& corner, const C2DRectangle& part,
+                                            uint8_t alpha) const {
+    if (owner_.IsTransparent())
+        surface.DrawBitmapBlended(picture, part.GetCorner(), corner, part.GetSize(), alpha);
+    else
+        surface.DrawBitmap(picture, part.GetCorner(), corner, part.GetSize());
+}
+
 // A buffered widget is drawn whole, whatever part is being painted: the rest is needed later.
-void CLightWidget::CRecursiveGraphics::UpdateCache(const C2DRectangle& part) {
+bool CLightWidget::CRecursiveGraphics::UpdateCache() {
     const Core::C2DSize size = GetSize();
     if (!cache_ || cache_->GetSize() != size) {
+        cache_ = nullptr;
+        if (!cacheShare_.Take(owner_.GetTopLevelHandle(), size)) return false;
         cache_ = std::make_unique<Graphics::CDIBBitmap>(size, 32);
         dirty_ = true;
     }
-    if (buffered_ && !dirty_) return;
+    if (!dirty_) return true;
     if (owner_.IsTransparent()) cache_->Clear();
     const auto surface = cache_->CreateDrawSurface(nullptr);
-    if (!surface) return;
-    DrawContent(*surface, Graphics::CSimple2DRegion(buffered_ ? C2DRectangle({}, size) : part));
+    if (!surface) return false;
+    DrawContent(*surface, Graphics::CSimple2DRegion(C2DRectangle({}, size)));
     dirty_ = false;
+    return true;
+}
+
+bool CLightWidget::CRecursiveGraphics::DrawFaded(Graphics::IDrawSurface& surface, const C2DRectangle& part,
+                                                 uint8_t alpha) {
+    CPictureShare share;
+    if (!share.Take(owner_.GetTopLevelHandle(), part.GetSize())) return false;
+    const Graphics::CDIBBitmap picture(part.GetSize(), 32);
+    const auto aside = picture.CreateDrawSurface(nullptr);
+    if (!aside) return false;
+    aside->OffsetOrigin(-C2DVector(part.GetCorner()));
+    DrawContent(*aside, Graphics::CSimple2DRegion(part));
+    Copy(surface, picture, {}, part, alpha);
+    return true;
 }
 
 void CLightWidget::CRecursiveGraphics::Draw(Graphics::IDrawSurface& surface,
                                             const Graphics::ISimple2DRegion* clip) {
     const C2DRectangle whole({}, GetSize());
-    const int alpha = static_cast<int>(std::clamp(owner_.GetOpacity(), 0.0F, 1.0F) * 255 + 0.5F);
+    const auto alpha = static_cast<uint8_t>(std::clamp(owner_.GetOpacity(), 0.0F, 1.0F) * 255 + 0.5F);
     if (!owner_.IsVisible() || alpha == 0 || whole.IsEmpty()) return;
     const C2DRectangle part = clip ? clip->GetIntersectionBox(whole) : whole;
     if (part.IsEmpty()) return;
+    const Graphics::CSimple2DRegion all(whole);
     surface.SaveState();
     surface.IntersectClip(part);
-    if (!buffered_ && alpha == 255) {
-        if (clip)
-            DrawContent(surface, *clip);
-        else
-            DrawContent(surface, Graphics::CSimple2DRegion(whole));
-    } else {
-        UpdateCache(part);
-        if (owner_.IsTransparent())
-            surface.DrawBitmapBlended(*cache_, part.GetCorner(), part.GetCorner(), part.GetSize(),
-                                      static_cast<uint8_t>(alpha));
-        else
-            surface.DrawBitmap(*cache_, part.GetCorner(), part.GetCorner(), part.GetSize());
-    }
+    if (buffered_ && UpdateCache())
+        Copy(surface, *cache_, part.GetCorner(), part, alpha);
+    else if (alpha == 255 || !DrawFaded(surface, part, alpha))
+        DrawContent(surface, clip ? *clip : all);
     surface.RestoreState();
 }
 

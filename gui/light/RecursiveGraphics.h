@@ -1,6 +1,8 @@
-// Draws a light widget with all that is in it, aside first when it is buffered or translucent.
+// Draws a light widget with all that is in it, aside first when it is buffered or translucent. Where there is
+// no room for that, it is drawn directly, and opaque.
 #pragma once
 
+#include "gui/PictureShare.h"
 #include "gui/light/LightWidget.h"
 
 namespace Ardel::Graphics {
@@ -29,14 +31,19 @@ public:
 
 private:
     void DrawContent(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion& region);
-    void UpdateCache(const Core::C2DRectangle& part);
+    // Copies a picture of that part, whose corner is at that place in the picture.
+    void Copy(Graphics::IDrawSurface& surface, const Graphics::IBitmap& picture, const Core::C2DPoint& corner,
+              const Core::C2DRectangle& part, uint8_t alpha) const;
+    bool UpdateCache();
+    bool DrawFaded(Graphics::IDrawSurface& surface, const Core::C2DRectangle& part, uint8_t alpha);
     void OnRedraw(const Core::C2DRectangle& rectangle);
 
     CLightWidget& owner_;
     Core::TArgEventProvider<const Core::C2DRectangle&> redraw_;
     Core::TArgCommand<CRecursiveGraphics, const Core::C2DRectangle&> onRedraw_{this,
                                                                                &CRecursiveGraphics::OnRedraw};
-    std::unique_ptr<Graphics::IBitmap> cache_;
+    CPictureShare cacheShare_;
+    std::unique_ptr<Graphics::IBitmap> cache_; // of a buffered widget
     bool buffered_ = false;
     bool dirty_ = true;
 };

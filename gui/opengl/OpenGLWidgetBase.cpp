@@ -4,7 +4,9 @@
 #include "platform/window/Painting.h"
 #include "platform/window/Window.h"
 
+#include <algorithm>
 #include <cstring>
+#include <optional>
 #include <utility>
 
 namespace Ardel::GUI::OpenGL {
@@ -64,6 +66,8 @@ int ChooseSmoothFormat(HDC dc) {
     return -1;
 }
 
+std::optional<int> smoothFormat; // of every window; known after the first one
+
 } // namespace
 
 bool COpenGLWidgetBase::MakeCurrent() {
@@ -83,19 +87,19 @@ void COpenGLWidgetBase::ReleaseCurrentDC() {
 }
 
 bool COpenGLWidgetBase::Create(IWidget* parent) {
-    pixelFormat_ = -1;
     if (!CreateGLWindow(parent)) return false;
     const bool works = MakeCurrent();
+    const bool isFirst = works && !smoothFormat;
     if (works) {
         vendor_ = GetGLText(GL_VENDOR);
         renderer_ = GetGLText(GL_RENDERER);
         version_ = GetGLText(GL_VERSION);
-        pixelFormat_ = ChooseSmoothFormat(currentDC_);
+        if (isFirst) smoothFormat = ChooseSmoothFormat(currentDC_);
     }
     ReleaseCurrent();
     if (!works) return true;
     // A window keeps its first format, so it takes another window.
-    const bool ok = pixelFormat_ == -1 || CreateGLWindow(parent);
+    const bool ok = !isFirst || smoothFormat == -1 || CreateGLWindow(parent);
     driverChanged_.Notify();
     return ok;
 }
@@ -104,18 +108,29 @@ bool COpenGLWidgetBase::CreateGLWindow(IWidget* parent) {
     return CreateNativeChild(parent, true, false, CS_OWNDC);
 }
 
+bool COpenGLWidgetBase::TakeRoom() {
+    constexpr size_t least = 4 << 20; // the driver's own, whatever the size
+    const size_t pixelBytes = smooth_ ? 48 : 12;
+    const Core::C2DSize size = GetSize();
+    return share_.Take(
+        GetTopLevelHandle(),
+        std::max(pixelBytes * static_cast<size_t>(size.width) * static_cast<size_t>(size.height), least));
+}
+
 void COpenGLWidgetBase::CreateContext() {
+    if (!TakeRoom()) return;
     const HDC dc = ::GetDC(handle_);
     const PIXELFORMATDESCRIPTOR wanted = GetWantedFormat();
-    const int format = pixelFormat_ == -1 ? ChoosePixelFormat(dc, &wanted) : pixelFormat_;
-    SetPixelFormat(dc, format, &wanted);
+    SetPixelFormat(dc, smooth_ ? *smoothFormat : ChoosePixelFormat(dc, &wanted), &wanted);
     context_ = wglCreateContext(dc);
     ReleaseDC(handle_, dc);
+    if (!context_) share_.Release();
 }
 
 void COpenGLWidgetBase::DeleteContext() {
     if (const HGLRC context = std::exchange(context_, nullptr)) wglDeleteContext(context);
     ReleaseCurrentDC();
+    share_.Release();
 }
 
 void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
@@ -123,7 +138,10 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     switch (event.GetMessage()) {
     case WM_CREATE:
         CWidget::ProcessNativeEvent(event);
-        if (event.GetResult() != -1 && life.IsAlive()) CreateContext();
+        if (event.GetResult() == -1 || !life.IsAlive()) return;
+        smooth_ = smoothFormat.value_or(-1) != -1;
+        if (!TakeRoom()) smooth_ = false; // which takes less
+        CreateContext();
         break;
     case WM_DESTROY:
         DeleteContext();
@@ -132,6 +150,10 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_SIZE:
         CWidget::ProcessNativeEvent(event);
         if (!life.IsAlive()) return;
+        if (!context_)
+            CreateContext();
+        else if (!TakeRoom())
+            DeleteContext();
         if (MakeCurrent()) ResizeGL();
         if (life.IsAlive()) ReleaseCurrent();
         break;

@@ -1,6 +1,7 @@
 // A native widget that OpenGL draws into.
 #pragma once
 
+#include "gui/PictureShare.h"
 #include "gui/widget/Widget.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/drawing/OpenGL.h"
@@ -10,7 +11,8 @@
 namespace Ardel::GUI::OpenGL {
 
 // Its context lives as long as its window. It is current while one of the two operations runs, and
-// between MakeCurrent and ReleaseCurrent. Without a working OpenGL the widget stays empty.
+// between MakeCurrent and ReleaseCurrent. Without a working OpenGL, or without room for its pictures,
+// the widget stays empty.
 class COpenGLWidgetBase : public CWidget {
 public:
     ~COpenGLWidgetBase() override { DeleteContext(); } // WM_DESTROY comes too late for it
@@ -39,10 +41,13 @@ private:
     void DeleteContext();
     void ReleaseCurrentDC();
 
+    bool TakeRoom(); // for the context's pictures in the widget's present size
+
     HGLRC context_ = nullptr;
     HDC currentDC_ = nullptr; // of the window while the context is current
     int currentUses_ = 0;
-    int pixelFormat_ = -1; // the next window's; -1: any
+    CPictureShare share_;
+    bool smooth_ = false; // for as long as the window lives
     std::string vendor_;
     std::string renderer_;
     std::string version_;

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "graphics/Offscreen.h"
+#include "gui/PictureShare.h"
 #include "gui/widget/NativeTargets.h"
 #include "gui/widget/WidgetBase.h"
 
@@ -77,6 +78,7 @@ private:
     bool buttonsDown_[3] = {}; // by EMouseButton: pressed here and not yet released
 
     EBufferingMode bufferingMode_ = NoBuffering;
+    CPictureShare bufferShare_;
     std::unique_ptr<Graphics::IBitmap> dib_;
     std::unique_ptr<Graphics::IOffscreen> offscreen_;
     CRegionPtr staleBuffer_; // what the buffer must draw anew; null: nothing

@@ -96,6 +96,7 @@ void CWidget::DropBuffer() {
     dib_.reset();
     offscreen_.reset();
     staleBuffer_.reset();
+    bufferShare_.Release();
 }
 
 void CWidget::InvalidateNative(const C2DRectangle& rectangle, bool allChildren) {
@@ -112,14 +113,14 @@ std::unique_ptr<IDrawSurface> CWidget::GetDrawSurface() const {
     return handle_ ? Graphics::CreateDrawSurface(GetDC(handle_)) : nullptr;
 }
 
-// A new buffer must be drawn as a whole. False when there is none.
+// A new buffer must be drawn as a whole. False when there is none, or no room for it.
 bool CWidget::PrepareBuffer() {
     const Core::C2DSize size = GetClientSize();
     if (bufferingMode_ != DIBBuffering || (dib_ && dib_->GetSize() != size)) dib_.reset();
     if (bufferingMode_ != OffscreenBuffering || (offscreen_ && offscreen_->GetSize() != size))
         offscreen_.reset();
     if (dib_ || offscreen_) return true;
-    if (bufferingMode_ == NoBuffering) return false;
+    if (bufferingMode_ == NoBuffering || !bufferShare_.Take(GetTopLevelHandle(), size)) return false;
     staleBuffer_.reset(CreateRegion({{}, size}));
     if (bufferingMode_ == DIBBuffering)
         dib_ = std::make_unique<Graphics::CDIBBitmap>(size, 32);

@@ -67,5 +67,65 @@ TEST_F(LightWidgetPainting, ChangesShowBelowOthers) {
     }
 }
 
+// When the window's widgets keep as much as they may, all of them are seen all the same.
+TEST_F(LightWidgetPainting, IsPlainWithoutRoomForPictures) {
+    constexpr size_t nearlyAll = (size_t{448} << 20) - 1000;
+    const struct {
+        float opacity;
+        bool buffered;
+        uint32_t color, plainColor; // over white
+        int drawn, plainDrawn;      // within two paintings
+    } cases[] = {
+        {0.5F, false, 0xFF8080, 0xFF0000, 2, 2},
+        {0.5F, true, 0xFF8080, 0xFF0000, 1, 2},
+        {1, true, 0xFF0000, 0xFF0000, 1, 2},
+        {1, false, 0xFF0000, 0xFF0000, 2, 2},
+    };
+    CBoxWidget window(stage_, {0, 0, 100, 100}, White);
+    for (const auto& each : cases)
+        for (const bool full : {true, false}) {
+            CPictureShare others;
+            ASSERT_TRUE(!full || others.Take(stage_, nearlyAll));
+            CLightBox root({0, 0, 100, 100}, White), panel({20, 20, 60, 60}, Red);
+            panel.SetOpacity(each.opacity);
+            panel.SetBuffered(each.buffered);
+            root.AddChild(&panel, false);
+            CLightWidgetAdapter host(&root, false);
+            host.SetBufferingMode(DIBBuffering);
+            host.Create(&window);
+            Run();
+            root.Invalidate();
+            Run();
+            const uint32_t color = Screenshot(stage_).At(50, 50) & 0xFFFFFF;
+            EXPECT_NEAR(color & 0xFF, (full ? each.plainColor : each.color) & 0xFF, 1) << each.opacity;
+            EXPECT_EQ(color >> 16, 0xFFu);
+            EXPECT_EQ(panel.box.drawn, full ? each.plainDrawn : each.drawn) << each.opacity << each.buffered;
+        }
+}
+
+// Nor does a faded widget keep anything between two paintings.
+TEST_F(LightWidgetPainting, PicturesAreGivenBack) {
+    constexpr size_t all = size_t{448} << 20;
+    CPictureShare share;
+    {
+        CBoxWidget window(stage_, {0, 0, 100, 100}, White);
+        CLightBox root({0, 0, 100, 100}, White), faded({0, 0, 50, 50}, Red), buffered({50, 50, 50, 50}, Red);
+        faded.SetOpacity(0.5F);
+        buffered.SetBuffered(true);
+        root.AddChild(&faded, false);
+        CLightWidgetAdapter host(&root, false);
+        host.Create(&window);
+        Run();
+        EXPECT_TRUE(share.Take(stage_, all));
+        share.Release();
+        root.AddChild(&buffered, false);
+        Run();
+        EXPECT_FALSE(share.Take(stage_, all));
+        EXPECT_TRUE(share.Take(stage_, all - 4 * 50 * 50));
+        share.Release();
+    }
+    EXPECT_TRUE(share.Take(stage_, all));
+}
+
 } // namespace
 } // namespace Ardel::GUI

@@ -51,6 +51,22 @@ protected:
     C3DCompositeObject* root;
 };
 
+// Many views, or huge ones, would fill the memory.
+TEST_F(ObjectViewer3D, StaysEmptyWithoutRoomForItsPictures) {
+    constexpr size_t all = size_t{448} << 20;
+    root->AddChild(std::make_unique<CSquare>(1.0f));
+    EXPECT_EQ(See(100, 100), 0xFFFF00u);
+    const HWND window = viewer->GetTopLevelHandle();
+    viewer->Destroy();
+    CPictureShare others;
+    ASSERT_TRUE(others.Take(window, all));
+    EXPECT_TRUE(viewer->Create(&host.widget));
+    EXPECT_NE(See(100, 100), 0xFFFF00u);
+    others.Release();
+    EXPECT_TRUE(viewer->Create(&host.widget));
+    EXPECT_EQ(See(100, 100), 0xFFFF00u);
+}
+
 TEST_F(ObjectViewer3D, ShowsWhatChanges) {
     EXPECT_STRNE(viewer->GetVersion(), "");
     EXPECT_EQ(See(100, 100), 0u);
