@@ -58,7 +58,7 @@ bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attribute
     ICustomWidgetDrawer* const drawer = widget->GetDrawer();
     const Core::C2DSize preferred{drawer ? drawer->GetWidth() : 0, drawer ? drawer->GetHeight() : 0};
     const bool takesMouse = widget->GetMouseTarget() != nullptr;
-    auto owned = std::make_unique<CCustomWidgetWrapper>(std::move(widget), handler.GetSkinUI());
+    auto owned = handler.MakeWidget<CCustomWidgetWrapper>(std::move(widget), handler.GetSkinUI());
     CCustomWidgetWrapper& wrapper = *owned;
 
     CSkinModelFactory& factory = handler.GetModelFactory();

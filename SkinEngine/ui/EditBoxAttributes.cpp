@@ -5,7 +5,7 @@
 
 namespace Ardel::AppEngine {
 
-bool PlaceEditBox(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::Widgets::CTextEditBoxBase> box,
+bool PlaceEditBox(CSkinUIElementsHandler& handler, TNewWidget<GUI::Widgets::CTextEditBoxBase> box,
                   const Containers::IConstNamedAttributes& attributes) {
     const Graphics::CColor background =
         GetAttributeAsColor(attributes, "background_color", GUI::GetSystemColor(1));

@@ -7,7 +7,7 @@
 namespace Ardel::AppEngine {
 
 // Colours, edges and font; then the box is placed.
-bool PlaceEditBox(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::Widgets::CTextEditBoxBase> box,
+bool PlaceEditBox(CSkinUIElementsHandler& handler, TNewWidget<GUI::Widgets::CTextEditBoxBase> box,
                   const Containers::IConstNamedAttributes& attributes);
 
 } // namespace Ardel::AppEngine

@@ -63,6 +63,24 @@ private:
     std::list<std::pair<const GUI::IChildCreate*, std::function<void()>>> commands_;
 };
 
+// Takes in a widget whose element was given up halfway. The model and the links know it already: it must stay
+// until those have gone.
+class CUnfinishedWidgetKeeper {
+public:
+    explicit CUnfinishedWidgetKeeper(ISkinUI& skinUI) : skinUI_(&skinUI) {}
+    void operator()(GUI::ILightWidget* widget) const {
+        skinUI_->AddLightWidget(std::unique_ptr<GUI::ILightWidget>(widget));
+    }
+    void operator()(GUI::IChildCreate* window) const {
+        skinUI_->AddWindow(std::unique_ptr<GUI::IChildCreate>(window));
+    }
+
+private:
+    ISkinUI* skinUI_;
+};
+template <class Widget>
+using TNewWidget = std::unique_ptr<Widget, CUnfinishedWidgetKeeper>;
+
 class CSkinUIElementsHandler {
 public:
     using Attributes = Containers::IConstNamedAttributes;
@@ -131,6 +149,11 @@ public:
         return lastRows_[&table];
     }
 
+    template <class Widget, class... Arguments>
+    TNewWidget<Widget> MakeWidget(Arguments&&... arguments) {
+        return TNewWidget<Widget>(new Widget(std::forward<Arguments>(arguments)...),
+                                  CUnfinishedWidgetKeeper(skinUI_));
+    }
     // Has the native window made in the current parent when the skin is built.
     void QueueOpenWidget(GUI::ICreatableWidget& widget); // above the widget before it
     void QueueOpenWindow(GUI::IChildCreate& window);

@@ -126,7 +126,7 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     base.lightMode = state.lightMode;
     handler_.SetBaseState(base);
     if (light) {
-        auto root = std::make_unique<GUI::LightWidgets::CGraphicsLightWidget>(background.release(), true);
+        auto root = handler_.MakeWidget<GUI::LightWidgets::CGraphicsLightWidget>(background.release(), true);
         ok = PlaceLightWidget(handler_, std::move(root), attributes, placement);
     }
     return ok;

@@ -150,7 +150,7 @@ bool ReadWidgetAttributes(CSkinUIElementsHandler& handler, IWidget& widget, cons
     return ExposeWidgetState(handler, widget, attributes);
 }
 
-bool PlaceLightWidget(CSkinUIElementsHandler& handler, std::unique_ptr<CLightWidget> owned,
+bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> owned,
                       const Attributes& attributes, const CPlacement& placement) {
     CSkinUIElementsHandler::CHandlerState& state = handler.GetState();
     CLightWidget& widget = *owned;
@@ -159,7 +159,7 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, std::unique_ptr<CLightWid
         ok = ReadLightWidgetAttributes(handler, widget, attributes);
         ok &= CreateCell<CLightWidgetLayoutCell>(handler, widget, attributes, placement) != nullptr;
         state.parent.light->AddChild(&widget, false);
-        handler.GetSkinUI().AddLightWidget(std::move(owned));
+        handler.GetSkinUI().AddLightWidget(std::unique_ptr<ILightWidget>(owned.release()));
         state.parent = {nullptr, &widget};
     } else {
         auto host = std::make_unique<CLightWidgetAdapter>(owned.release(), true);
@@ -174,11 +174,11 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, std::unique_ptr<CLightWid
     return ok;
 }
 
-bool PlaceNativeWidget(CSkinUIElementsHandler& handler, std::unique_ptr<ICreatableWidget> owned,
+bool PlaceNativeWidget(CSkinUIElementsHandler& handler, TNewWidget<ICreatableWidget> owned,
                        const Attributes& attributes, const CPlacement& placement) {
     ICreatableWidget& widget = *owned;
     const bool ok = PlaceNative(handler, widget, attributes, placement);
-    handler.GetSkinUI().AddWindow(std::move(owned));
+    handler.GetSkinUI().AddWindow(std::unique_ptr<IChildCreate>(owned.release()));
     handler.GetState().parent = {&widget, nullptr};
     return ok;
 }

@@ -26,9 +26,9 @@ CPlacement ReadPlacement(const Containers::IConstNamedAttributes& attributes, co
 
 // The widget belongs to the skin UI afterwards, whatever the answer, and the content of the element
 // goes into it. False when something of it could not be published under its name.
-bool PlaceLightWidget(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::CLightWidget> widget,
+bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<GUI::CLightWidget> widget,
                       const Containers::IConstNamedAttributes& attributes, const CPlacement& placement);
-bool PlaceNativeWidget(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::ICreatableWidget> widget,
+bool PlaceNativeWidget(CSkinUIElementsHandler& handler, TNewWidget<GUI::ICreatableWidget> widget,
                        const Containers::IConstNamedAttributes& attributes, const CPlacement& placement);
 
 // The cell of a widget, as the current group. Null when something of it could not be published.

@@ -103,7 +103,7 @@ bool OnView3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes
     }
     auto root = std::make_unique<C3DCompositeObject>();
     handler.GetState().container = root.get();
-    auto view = std::make_unique<CGUI3DObjectViewer>(std::move(root));
+    auto view = handler.MakeWidget<CGUI3DObjectViewer>(std::move(root));
     for (const EAxis axis : Axes) {
         view->SetScale(axis, GetAttributeAsFloat(attributes, Ratios[axis], 1));
         view->SetInitialTranslation(

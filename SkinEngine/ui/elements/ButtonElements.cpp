@@ -34,8 +34,7 @@ CPlacement ReadLook(CSkinUIElementsHandler& handler, CParamKnobGraphics& graphic
 }
 
 template <class Button>
-bool PlaceButton(CSkinUIElementsHandler& handler, std::unique_ptr<Button> button,
-                 const Attributes& attributes) {
+bool PlaceButton(CSkinUIElementsHandler& handler, TNewWidget<Button> button, const Attributes& attributes) {
     const CPlacement placement = ReadLook(handler, *button->GetGraphics(), attributes);
     const bool ok = ExposePushedState(handler, button->GetState(), attributes);
     return PlaceLightWidget(handler, std::move(button), attributes, placement) && ok;
@@ -49,7 +48,7 @@ void ReadButtonAttributes(CGUIInvisibleParamButton&, const Attributes&) {}
 
 template <class Button>
 bool OnParamButtonStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto button = std::make_unique<Button>(handler.GetModel().GetNotFoundParam());
+    auto button = handler.MakeWidget<Button>(handler.GetModel().GetNotFoundParam());
     handler.ConnectParam(button->GetControl(), attributes);
     ReadButtonAttributes(*button, attributes);
     button->SetLoop(!IsAttributeEqual(attributes, "loop", "false"));
@@ -61,7 +60,7 @@ bool OnParamButtonStart(CSkinUIElementsHandler& handler, const Attributes& attri
 
 template <class Switch>
 bool OnToggleSwitchStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto toggle = std::make_unique<Switch>(handler.GetModel().GetNotFoundParam());
+    auto toggle = handler.MakeWidget<Switch>(handler.GetModel().GetNotFoundParam());
     handler.ConnectParam(toggle->GetControl(), attributes);
     const bool ok = ReadParamControlAttributes(handler, toggle->GetControl(), attributes);
     return PlaceButton(handler, std::move(toggle), attributes) && ok;
@@ -69,7 +68,7 @@ bool OnToggleSwitchStart(CSkinUIElementsHandler& handler, const Attributes& attr
 
 template <class Button>
 bool OnMenuButtonStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto button = std::make_unique<Button>(handler.GetModel().GetNotFoundParam());
+    auto button = handler.MakeWidget<Button>(handler.GetModel().GetNotFoundParam());
     CDropDownListButtonAction& menu = button->GetMenu();
     handler.ConnectParam(menu.GetControl(), attributes);
     handler.GetModelFactory().ConfigureValueToText(menu.GetItemText().GetFormatter(), attributes);
@@ -79,7 +78,7 @@ bool OnMenuButtonStart(CSkinUIElementsHandler& handler, const Attributes& attrib
 
 template <class Button>
 bool OnActionButtonStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto button = std::make_unique<Button>(handler.GetModel().GetNotFoundAction());
+    auto button = handler.MakeWidget<Button>(handler.GetModel().GetNotFoundAction());
     handler.ConnectAction(button->GetControl(), attributes);
     button->SetExecuteOnMouseDown(IsAttributeEqual(attributes, "execute_on_mouse_down", "true"));
     handler.GetSkinUI().AddCapture(button->GetControl());

@@ -28,7 +28,7 @@ bool IsVertical(const Attributes& attributes) {
     return IsAttributeEqual(attributes, "orientation", "vertical");
 }
 
-bool Place(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::CLightWidget> widget,
+bool Place(CSkinUIElementsHandler& handler, TNewWidget<GUI::CLightWidget> widget,
            const Attributes& attributes) {
     const CPlacement placement = ReadPlacement(attributes, {}, true, false);
     widget->SetSize(placement.size);
@@ -64,7 +64,7 @@ bool ReadGridAttributes(CSkinUIElementsHandler& handler, CGridGraphics& grid, co
 
 bool OnGridStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     const IConstParamInfo& notFound = handler.GetModel().GetNotFoundParam().GetInfo();
-    auto widget = std::make_unique<CGUIGrid>(notFound, notFound);
+    auto widget = handler.MakeWidget<CGUIGrid>(notFound, notFound);
     CGridGraphics& grid = *widget->GetGraphics();
     bool ok = true;
     const auto readAxis = [&](Controls::CParamViewerConfig& axis, const char* prefix) {
@@ -85,7 +85,7 @@ bool OnGridStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
 }
 
 bool OnCurveGridStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto widget = std::make_unique<CGUICurveGridViewer>(handler.GetModel().GetNotFoundCurve());
+    auto widget = handler.MakeWidget<CGUICurveGridViewer>(handler.GetModel().GetNotFoundCurve());
     handler.ConnectCurve(widget->GetViewer(), attributes);
     bool ok = ReadCurveViewerAttributes(handler, widget->GetViewer(), attributes);
     ok &= ReadGridAttributes(handler, *widget->GetGraphics(), attributes);
@@ -103,7 +103,7 @@ void ReadLabelAttributes(CSkinUIElementsHandler& handler, CGUIRulerGraphics& rul
 }
 
 bool OnRulerStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto widget = std::make_unique<CGUIRuler>(handler.GetModel().GetNotFoundParam().GetInfo());
+    auto widget = handler.MakeWidget<CGUIRuler>(handler.GetModel().GetNotFoundParam().GetInfo());
     CGUIRulerGraphics& ruler = *widget->GetGraphics();
     handler.ConnectParamInfo(widget->GetViewer(), attributes);
     const bool ok = ReadParamViewerConfig(handler, widget->GetViewer(), attributes);
@@ -119,7 +119,7 @@ bool OnRulerStart(CSkinUIElementsHandler& handler, const Attributes& attributes)
 
 template <class Ruler, bool vertical>
 bool OnCurveRulerStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto widget = std::make_unique<Ruler>(handler.GetModel().GetNotFoundCurve());
+    auto widget = handler.MakeWidget<Ruler>(handler.GetModel().GetNotFoundCurve());
     handler.ConnectCurve(widget->GetViewer(), attributes);
     const bool ok = ReadCurveViewerAttributes(handler, widget->GetViewer(), attributes);
     ReadLabelAttributes(handler, *widget->GetGraphics(), attributes, vertical, 0);
@@ -139,7 +139,7 @@ bool ReadPlotAttributes(CSkinUIElementsHandler& handler, CPlotGraphics& plot, co
 }
 
 bool OnCurveGraphStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto widget = std::make_unique<CGUICurveViewer>(handler.GetModel().GetNotFoundCurve());
+    auto widget = handler.MakeWidget<CGUICurveViewer>(handler.GetModel().GetNotFoundCurve());
     CCurveGraphics& graph = *widget->GetGraphics();
     handler.ConnectCurve(widget->GetViewer(), attributes);
     bool ok = ReadCurveViewerAttributes(handler, widget->GetViewer(), attributes);
@@ -151,7 +151,7 @@ bool OnCurveGraphStart(CSkinUIElementsHandler& handler, const Attributes& attrib
 
 bool OnXYCurvesGraphStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     ICaptureCurve& notFound = handler.GetModel().GetNotFoundCurve();
-    auto widget = std::make_unique<CXYCurvesViewer>(notFound, notFound);
+    auto widget = handler.MakeWidget<CXYCurvesViewer>(notFound, notFound);
     CXYCurvesGraphics& graph = *widget->GetGraphics();
     handler.ConnectCurve(widget->GetXViewer(), attributes, "x_");
     handler.ConnectCurve(widget->GetYViewer(), attributes, "y_");
@@ -181,7 +181,7 @@ void ReadColors(Map& map, const Attributes& attributes) {
 }
 
 bool OnColorScaleStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto widget = std::make_unique<CGUIColorScaleViewer>(handler.GetModel().GetNotFoundParam().GetInfo());
+    auto widget = handler.MakeWidget<CGUIColorScaleViewer>(handler.GetModel().GetNotFoundParam().GetInfo());
     handler.ConnectParamInfo(widget->GetViewer(), attributes);
     const bool ok = ReadParamViewerConfig(handler, widget->GetViewer(), attributes);
     ReadColors(*widget->GetGraphics(), attributes);
@@ -189,7 +189,7 @@ bool OnColorScaleStart(CSkinUIElementsHandler& handler, const Attributes& attrib
 }
 
 bool OnSurfaceColorMapStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto widget = std::make_unique<CGUISurfaceColorMap>(handler.GetModel().GetNotFoundSurface());
+    auto widget = handler.MakeWidget<CGUISurfaceColorMap>(handler.GetModel().GetNotFoundSurface());
     CGUISurfaceColorMapDrawer& map = *widget->GetGraphics();
     handler.ConnectSurface(widget->GetViewer(), attributes);
     bool ok = ReadSurfaceViewerConfigs(handler, widget->GetViewer(), attributes);
@@ -202,7 +202,7 @@ bool OnSurfaceColorMapStart(CSkinUIElementsHandler& handler, const Attributes& a
 bool OnCurveOverTimeColorMapStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     ISkinModel& model = handler.GetModel();
     auto widget =
-        std::make_unique<CGUICurveOverTimeColorMap>(*model.GetTimerProvider(), model.GetNotFoundCurve());
+        handler.MakeWidget<CGUICurveOverTimeColorMap>(*model.GetTimerProvider(), model.GetNotFoundCurve());
     CGUICurveOverTimeColorMapDrawer& map = *widget->GetGraphics();
     handler.ConnectCurve(widget->GetViewer(), attributes);
     // Time runs along x: the curve's own axes are the two others.

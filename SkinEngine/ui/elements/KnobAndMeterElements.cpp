@@ -22,7 +22,7 @@ void ReadPixelRange(Widget& widget, const Attributes& attributes) {
 }
 
 bool OnKnobStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto knob = std::make_unique<CGUIImageParamKnob>(handler.GetModel().GetNotFoundParam());
+    auto knob = handler.MakeWidget<CGUIImageParamKnob>(handler.GetModel().GetNotFoundParam());
     handler.ConnectParam(knob->GetControl(), attributes);
     CParamKnobGraphics& strip = *knob->GetGraphics();
     ReadStripAttributes(strip, attributes);
@@ -38,7 +38,7 @@ bool OnKnobStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
 }
 
 bool OnMeterStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto meter = std::make_unique<CGUIImageParamMeter>(handler.GetModel().GetNotFoundParam());
+    auto meter = handler.MakeWidget<CGUIImageParamMeter>(handler.GetModel().GetNotFoundParam());
     handler.ConnectConstParam(meter->GetViewer(), attributes);
     CGUIImageParamMeterGraphics& strip = *meter->GetGraphics();
     ReadStripAttributes(strip, attributes);
@@ -70,7 +70,7 @@ CPlacement ReadTrack(CSkinUIElementsHandler& handler, CGUISkinParamLinearMeterGr
 }
 
 bool OnSliderStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto slider = std::make_unique<CSkinLinearParamSlider>(handler.GetModel().GetNotFoundParam());
+    auto slider = handler.MakeWidget<CSkinLinearParamSlider>(handler.GetModel().GetNotFoundParam());
     handler.ConnectParam(slider->GetControl(), attributes);
     slider->SetHorizontal(IsAttributeEqual(attributes, "orientation", "horizontal"));
     slider->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
@@ -89,7 +89,7 @@ bool OnSliderStart(CSkinUIElementsHandler& handler, const Attributes& attributes
 }
 
 bool OnLinearMeterStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto meter = std::make_unique<CGUIImageParamLinearMeter>(handler.GetModel().GetNotFoundParam());
+    auto meter = handler.MakeWidget<CGUIImageParamLinearMeter>(handler.GetModel().GetNotFoundParam());
     handler.ConnectConstParam(meter->GetViewer(), attributes);
     CGUISkinParamLinearMeterGraphics& graphics = *meter->GetGraphics();
     graphics.GetTrack().SetHorizontal(IsAttributeEqual(attributes, "orientation", "horizontal"));

@@ -35,7 +35,7 @@ void WarnIfUnconnected(CSkinUIElementsHandler& handler, bool connected, const ch
                                            ", not connected to any parameter (", axes, ")"});
 }
 
-bool PlacePad(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::CLightWidget> pad,
+bool PlacePad(CSkinUIElementsHandler& handler, TNewWidget<GUI::CLightWidget> pad,
               const Attributes& attributes) {
     const CPlacement placement = ReadPlacement(attributes, {}, true, true);
     pad->SetSize(placement.size);
@@ -44,7 +44,7 @@ bool PlacePad(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::CLightWidget
 
 bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     ICaptureParam& none = handler.GetModel().GetNotFoundParam();
-    auto pad = std::make_unique<CParamScratchPad>(none, none, none);
+    auto pad = handler.MakeWidget<CParamScratchPad>(none, none, none);
     bool connected = false;
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
         const bool named = ConnectAxis(handler, pad->GetControl(axis), attributes, Axes[axis]);
@@ -70,7 +70,7 @@ bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attrib
 
 bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     ICaptureParam& none = handler.GetModel().GetNotFoundParam();
-    auto joystick = std::make_unique<CGUIImageParamJoystick>(none, none, none);
+    auto joystick = handler.MakeWidget<CGUIImageParamJoystick>(none, none, none);
     bool ok = true, connected = false;
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
         Controls::CParamControl& control = joystick->GetControl(axis);
@@ -100,7 +100,7 @@ bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attribut
 
 bool OnXYPadStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     ICaptureParam& none = handler.GetModel().GetNotFoundParam();
-    auto pad = std::make_unique<CGUIParamMouseCoordinates>(none, none);
+    auto pad = handler.MakeWidget<CGUIParamMouseCoordinates>(none, none);
     bool connected = ConnectAxis(handler, pad->GetXControl(), attributes, "x_");
     connected |= ConnectAxis(handler, pad->GetYControl(), attributes, "y_");
     WarnIfUnconnected(handler, connected, "x or y");
@@ -113,7 +113,7 @@ bool OnZoomSelectorStart(CSkinUIElementsHandler& handler, const Attributes& attr
     constexpr const char* Prefixes[CZoomSelectorControls::Count] = {"x_",      "y_",        "x_zoom_",
                                                                     "y_zoom_", "x_offset_", "y_offset_"};
     ICaptureParam& none = handler.GetModel().GetNotFoundParam();
-    auto pad = std::make_unique<CGUIXYZoomSelector>(none, none, none, none, none, none);
+    auto pad = handler.MakeWidget<CGUIXYZoomSelector>(none, none, none, none, none, none);
     bool ok = true;
     for (int i = 0; i < CZoomSelectorControls::Count; ++i) {
         Controls::CParamControl& control = pad->GetControl(static_cast<CZoomSelectorControls::EControl>(i));

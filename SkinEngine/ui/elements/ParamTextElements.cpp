@@ -25,14 +25,14 @@ CPlacement ReadParamText(CSkinUIElementsHandler& handler, Graphics::CTextDrawer&
 }
 
 bool OnParamTextStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto text = std::make_unique<CGUIParamTextWidget>(handler.GetModel().GetNotFoundParam());
+    auto text = handler.MakeWidget<CGUIParamTextWidget>(handler.GetModel().GetNotFoundParam());
     const CPlacement placement =
         ReadParamText(handler, *text->GetGraphics(), text->GetViewer(), attributes, false);
     return PlaceLightWidget(handler, std::move(text), attributes, placement);
 }
 
 bool OnParamTextEditBoxStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto box = std::make_unique<CGUISysParamTextEditBox>(handler.GetModel().GetNotFoundParam());
+    auto box = handler.MakeWidget<CGUISysParamTextEditBox>(handler.GetModel().GetNotFoundParam());
     handler.ConnectParam(*box, attributes);
     handler.GetModelFactory().ConfigureValueToText(box->GetControl().GetFormatter(), attributes);
     handler.GetSkinUI().AddCapture(box->GetControl().GetGesture());
@@ -55,7 +55,7 @@ void ReadStateTextColors(CTextControlGraphics& text, const Graphics::CColor& nor
 }
 
 bool OnParamTextControlStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto text = std::make_unique<CGUIParamTextControl>(handler.GetModel().GetNotFoundParam(), true);
+    auto text = handler.MakeWidget<CGUIParamTextControl>(handler.GetModel().GetNotFoundParam(), true);
     handler.ConnectParam(text->GetControl(), attributes);
     const CPlacement placement =
         ReadParamText(handler, *text->GetGraphics(), text->GetViewer(), attributes, true);

@@ -24,7 +24,7 @@ bool OnImageGroupBoxStart(CSkinUIElementsHandler& handler, const Attributes& att
     constexpr const char* Pieces[CImageGroupBoxGraphics::PiecesCount] = {
         "_top_left", "_top",         "_top_right", "_left",        "_center",
         "_right",    "_bottom_left", "_bottom",    "_bottom_right"};
-    auto box = std::make_unique<CGUIImageGroupBox>();
+    auto box = handler.MakeWidget<CGUIImageGroupBox>();
     CImageGroupBoxGraphics& graphics = *box->GetGraphics();
     for (int piece = 0; piece < CImageGroupBoxGraphics::PiecesCount; ++piece)
         SetImageFromAttribute(graphics, piece, handler.GetParser(), attributes, {"image", Pieces[piece]});
@@ -34,7 +34,7 @@ bool OnImageGroupBoxStart(CSkinUIElementsHandler& handler, const Attributes& att
 }
 
 bool OnImageStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto widget = std::make_unique<CBitmapLightWidget>();
+    auto widget = handler.MakeWidget<CBitmapLightWidget>();
     Graphics::CImageGraphics& image = widget->GetImage();
     SetImageFromAttribute(image, handler.GetParser(), attributes, {"image"});
     const bool repeat = IsAttributeEqual(attributes, "repeat", "true");
@@ -50,7 +50,7 @@ bool OnImageStart(CSkinUIElementsHandler& handler, const Attributes& attributes)
 
 // The text is what the drawer shows.
 template <class Widget>
-bool PlaceText(CSkinUIElementsHandler& handler, std::unique_ptr<Widget> widget, Graphics::CTextDrawer& drawer,
+bool PlaceText(CSkinUIElementsHandler& handler, TNewWidget<Widget> widget, Graphics::CTextDrawer& drawer,
                Core::TIConstValue<const char*>& text, const Attributes& attributes, bool takesMouse) {
     ReadTextAttributes(drawer, handler, attributes);
     const CPlacement placement = ReadTextPlacement(drawer, text, attributes, takesMouse);
@@ -59,13 +59,13 @@ bool PlaceText(CSkinUIElementsHandler& handler, std::unique_ptr<Widget> widget, 
 
 bool OnTextStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     if (const char* const id = attributes.GetAttribute("string_id"); id && *id) {
-        auto viewer = std::make_unique<CGUIStringViewer>(handler.GetModel().GetNotFoundString(), true);
+        auto viewer = handler.MakeWidget<CGUIStringViewer>(handler.GetModel().GetNotFoundString(), true);
         handler.ConnectConstString(viewer->GetViewer(), attributes);
         Graphics::CTextDrawer& drawer = *viewer->GetGraphics();
         auto& string = viewer->GetViewer();
         return PlaceText(handler, std::move(viewer), drawer, string, attributes, false);
     }
-    auto text = std::make_unique<CTextLightWidget>(true);
+    auto text = handler.MakeWidget<CTextLightWidget>(true);
     text->GetText().SetValue(attributes.GetAttribute("value"));
     Graphics::CTextDrawer& drawer = text->GetDrawer();
     auto& value = text->GetText();
@@ -73,7 +73,7 @@ bool OnTextStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
 }
 
 bool OnTextFieldStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto field = std::make_unique<CGUIStringEditableViewer>(handler.GetModel().GetNotFoundString(), true);
+    auto field = handler.MakeWidget<CGUIStringEditableViewer>(handler.GetModel().GetNotFoundString(), true);
     handler.ConnectString(field->GetControl(), attributes);
     handler.GetSkinUI().AddCapture(field->GetControl());
     Graphics::CTextDrawer& drawer = *field->GetGraphics();
@@ -82,7 +82,7 @@ bool OnTextFieldStart(CSkinUIElementsHandler& handler, const Attributes& attribu
 }
 
 bool OnTextEditBoxStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto box = std::make_unique<CGUISysStringEditBox>(handler.GetModel().GetNotFoundString());
+    auto box = handler.MakeWidget<CGUISysStringEditBox>(handler.GetModel().GetNotFoundString());
     handler.ConnectString(*box, attributes);
     handler.GetSkinUI().AddCapture(box->GetControl());
     return PlaceEditBox(handler, std::move(box), attributes);
@@ -108,7 +108,7 @@ bool IsBalloon(const Attributes& attributes) { return IsAttributeEqual(attribute
 
 Graphics::CColor GetDesktopColor(int index) { return Graphics::CColor::FromColorRef(GetSysColor(index)); }
 
-void PlaceTooltip(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::Widgets::CTooltipBase> tooltip,
+void PlaceTooltip(CSkinUIElementsHandler& handler, TNewWidget<GUI::Widgets::CTooltipBase> tooltip,
                   const Attributes& attributes) {
     tooltip->SetBackgroundColor(
         GetAttributeAsColor(attributes, "background_color", GetDesktopColor(COLOR_INFOBK)));
@@ -120,17 +120,17 @@ void PlaceTooltip(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::Widgets:
     ApplyFontAttributes(font, attributes);
     tooltip->SetFont(font);
     handler.QueueOpenWindow(*tooltip);
-    handler.GetSkinUI().AddWindow(std::move(tooltip));
+    handler.GetSkinUI().AddWindow(std::unique_ptr<GUI::IChildCreate>(tooltip.release()));
 }
 
 bool OnTooltipStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     if (attributes.GetAttribute("string_id")) {
-        auto tooltip = std::make_unique<CGUISysStringTooltip>(handler.GetModel().GetNotFoundString(),
-                                                              IsBalloon(attributes));
+        auto tooltip = handler.MakeWidget<CGUISysStringTooltip>(handler.GetModel().GetNotFoundString(),
+                                                                IsBalloon(attributes));
         handler.ConnectConstString(tooltip->GetViewer(), attributes);
         PlaceTooltip(handler, std::move(tooltip), attributes);
     } else {
-        auto tooltip = std::make_unique<GUI::Widgets::CTooltip>(IsBalloon(attributes));
+        auto tooltip = handler.MakeWidget<GUI::Widgets::CTooltip>(IsBalloon(attributes));
         tooltip->SetText(attributes.GetAttribute("text"));
         PlaceTooltip(handler, std::move(tooltip), attributes);
     }
@@ -139,7 +139,7 @@ bool OnTooltipStart(CSkinUIElementsHandler& handler, const Attributes& attribute
 
 bool OnParamTooltipStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     auto tooltip =
-        std::make_unique<CGUISysParamTooltip>(handler.GetModel().GetNotFoundParam(), IsBalloon(attributes));
+        handler.MakeWidget<CGUISysParamTooltip>(handler.GetModel().GetNotFoundParam(), IsBalloon(attributes));
     handler.ConnectConstParam(tooltip->GetViewer(), attributes);
     handler.GetModelFactory().ConfigureValueToText(tooltip->GetViewer().GetFormatter(), attributes);
     PlaceTooltip(handler, std::move(tooltip), attributes);

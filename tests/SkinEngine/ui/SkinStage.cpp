@@ -10,8 +10,8 @@ namespace {
 class CBox final : public ICustomWidget, public ICustomWidgetDrawer {
 public:
     explicit CBox(const Containers::IConstNamedAttributes& attributes)
-        : color_(GetAttributeAsColor(attributes, "color", {})),
-          paramId_(attributes.GetAttribute("param_id")) {}
+        : color_(GetAttributeAsColor(attributes, "color", {})), paramId_(attributes.GetAttribute("param_id")),
+          fails_(IsAttributeEqual(attributes, "fails", "true")) {}
 
     Core::IMessageLog* SetMessageLog(Core::IMessageLog*) override { return nullptr; }
     bool Connect(IAppGuiConnect& connect) override {
@@ -24,7 +24,10 @@ public:
 
     int GetWidth() override { return 10; }
     int GetHeight() override { return 10; }
-    void SetWidth(int width) override { width_ = width; }
+    void SetWidth(int width) override {
+        if (fails_) throw std::bad_alloc();
+        width_ = width;
+    }
     void SetHeight(int height) override { height_ = height; }
     void Draw(HDC dc) override {
         const HBRUSH brush = CreateSolidBrush(color_.GetColorRef());
@@ -38,6 +41,7 @@ public:
 private:
     const Graphics::CColor color_;
     const Core::CCharString paramId_;
+    const bool fails_;
     int width_ = 0;
     int height_ = 0;
 };

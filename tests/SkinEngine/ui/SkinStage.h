@@ -12,7 +12,8 @@
 
 namespace Ardel::AppEngine {
 
-// <BOX color="#FF0000" width="20" height="10"/>; what it shows can follow a parameter.
+// <BOX color="#FF0000" width="20" height="10"/>; what it shows can follow a parameter. With fails="true" it
+// throws as soon as it gets its size.
 class CBoxFactory : public ICustomWidgetFactory {
 public:
     std::unique_ptr<ICustomWidget>

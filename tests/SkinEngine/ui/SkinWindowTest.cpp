@@ -80,6 +80,27 @@ TEST_F(SkinWindowTest, TellsEveryMistakeAtOnce) {
     EXPECT_NE(report.find("file includes itself"), std::string::npos) << report;
 }
 
+// What is tied to the model already may not go before its ties.
+TEST_F(SkinWindowTest, ElementsMayFailHalfway) {
+    const std::string users = "<BOX param_id=\"b.opacity\"/><BOX param_id=\"b.focus\"/>";
+    for (const char* const parent : {"ROW", "BOX", "BOX system_widget=\"true\""}) {
+        const std::string name = std::string(parent).substr(0, 3);
+        EXPECT_FALSE(Open(users + "<" + parent + "><BOX id=\"b\" fails=\"true\"/></" + name + ">"));
+        EXPECT_NE(report, "");
+        EXPECT_TRUE(Open(users + "<BOX id=\"b\"/>")) << report;
+    }
+}
+
+TEST_F(SkinWindowTest, AFolderIsAMissingPicture) {
+    for (const std::string picture : {"", ".", "/", "none.png"})
+        for (const char* const element :
+             {"IMAGE", "IMAGE_PARAM_KNOB", "IMAGE_PARAM_SLIDER", "IMAGE_GROUP_BOX"})
+            EXPECT_TRUE(Open("<PARAM id=\"p\"/><" + std::string(element) +
+                             " id=\"e\" param_id=\"p\" image=\"" + picture + "\" image_center=\"" + picture +
+                             "\" cursor=\"" + picture + "\"/><BOX param_id=\"e.opacity\"/>"))
+                << element << " " << picture << report;
+}
+
 TEST_F(SkinWindowTest, WarnsOnceOrNotAtAll) {
     const std::string content = "<VARIABLE id=\"v\" value=\"1\"/><VARIABLE id=\"v\" value=\"2\"/>";
     const std::string warning = "v variable already in use.";
