@@ -20,6 +20,7 @@ using namespace std::string_view_literals;
 //   %P %C %S %T %K %W   the name of a new parameter, curve, surface, string, collection or anything else
 //   %p %c %s %t %k      a name of that kind that is known, it hopes; %p may be a property
 //   %#                  a number
+//   %_                  anything else that an attribute may hold, above all nothing
 //   %+                  further parts
 struct CPart {
     const char* text;
@@ -51,6 +52,7 @@ constexpr CPart ModelParts[] = {
     {"<STRING_MULTI_LINK id='%W' from='%t;%t' to='%t' separator='-'/>", "enabled"},
     {"<CURVE_LINK id='%W' from='%c' to='%c'/>", "enabled"},
     {"<CURVE_MULTI_LINK id='%W' from='%c;%c' to='%c' mux_function='+'/>", "enabled"},
+    {"<REPEAT count='%#'>%+</REPEAT>", ""},
     {"<COLLECTION id='%K' count='%#' max_count='9'>%+</COLLECTION>", "count"},
     {"<COLLECTION id='%K' count='1' min_count='1' max_count='3' persistent='true'>%+</COLLECTION>", "count"},
     {"<FOREACH id='%K' collection_id='%k;%k'>%+</FOREACH>", "count"},
@@ -84,6 +86,15 @@ constexpr CPart WidgetParts[] = {
     {"<RULER id='%W' param_info_id='%p.info' width='30' height='30'/>", Cell},
     {"<CURVE_GRAPH id='%W' curve_id='%c' width='30' height='30'/>", "x_zoom y_offset positions_count width"},
     {"<SURFACE_COLORMAP_2DPLOT id='%W' surface_id='%s' width='20' height='20'/>", "x_zoom y_offset width"},
+    {"<IMAGE id='%W' image='%_' cursor='%_'/>", Cell},
+    {"<IMAGE_PARAM_KNOB id='%W' param_id='%p' image='%_' images_count='%#'/>", Control},
+    {"<IMAGE_PARAM_SLIDER id='%W' param_id='%p' image='%_' thumb_image='%_'/>", Control},
+    {"<TEXT id='%W' value='A wide text' font_size='%#' width='%#' fit_text='abbreviate'/>", Cell},
+    {"<TOOLTIP text='A tip' font_size='%#' delay_ms='0'/>", ""},
+    {"<INVISIBLE_PARAM_BUTTON id='%W' param_id='%p' width='%#' height='%#' opacity='0.9' "
+     "buffered='%_'>%+</INVISIBLE_PARAM_BUTTON>",
+     Control},
+    {"<VIEW_3D id='%W' width='%#' height='%#'><COLOR_SURFACE_3D surface_id='%s'/></VIEW_3D>", Cell},
     {"<POPUP_MENU id='%W'>%+</POPUP_MENU>", ""},
     {"<MENU_ITEM id='%W' name='n' action_id='%w' checked_param_id='%p'/>", ""},
 };
@@ -97,8 +108,10 @@ public:
 
     void Edit() {
         const unsigned choice = Draw(8);
-        if (choice < 5)
-            Insert();
+        if (choice < 4)
+            Insert(WritePart(0));
+        else if (choice < 5)
+            Insert(WriteChain());
         else if (choice < 7)
             Rename();
         else
@@ -122,8 +135,8 @@ private:
         return tags;
     }
 
-    void Insert() {
-        if (const auto tags = FindTags(); !tags.empty()) skin_.insert(Pick(tags), WritePart(0));
+    void Insert(const std::string& text) {
+        if (const auto tags = FindTags(); !tags.empty()) skin_.insert(Pick(tags), text);
     }
 
     // An element without content.
@@ -134,7 +147,7 @@ private:
         if (end != std::string::npos && skin_[end - 1] == '/') skin_.erase(start, end + 1 - start);
     }
 
-    // Gives an attribute another name or number.
+    // Gives an attribute another name or number, or nothing.
     void Rename() {
         const auto tags = FindTags();
         if (tags.empty()) return;
@@ -142,7 +155,7 @@ private:
         if (start == std::string::npos) return;
         const size_t end = skin_.find(skin_[start], start + 1);
         if (end == std::string::npos) return;
-        skin_.replace(start + 1, end - start - 1, Write(Draw(3) == 0 ? '#' : Pick("pppcstkW"sv), 0));
+        skin_.replace(start + 1, end - start - 1, Write(Pick("####__pppcstkW"sv), 0));
     }
 
     std::string WritePart(int depth) {
@@ -154,17 +167,34 @@ private:
         return text;
     }
 
+    // Some thirty steps that all use the one before, most of them twice: what doubles with each of them ends
+    // a program.
+    std::string WriteChain() {
+        inChain_ = true;
+        std::string steps;
+        for (unsigned i = Draw(3); i < 3; ++i)
+            steps += WritePart(1);
+        inChain_ = false;
+        return "<REPEAT count='30'><VARIABLE id='j' formula='$index$+1' override='true'/>" + steps +
+               "</REPEAT>";
+    }
+
     std::string Write(char what, int depth) {
-        static constexpr const char* numbers[] = {"0", "1", "1", "2", "3", "-1", "0.5", "7", "1e9"};
+        static constexpr const char* numbers[] = {"0",   "1", "1",   "2",  "3",   "-1",
+                                                  "0.5", "7", "1e9", "50", "3000"};
+        static constexpr const char* others[] = {"", "", "", ".", "x", "true", "50%"};
         if (what == '#') return Pick(numbers);
+        if (what == '_') return Pick(others);
         if (what == '+') {
             std::string parts;
             for (unsigned i = depth < 2 ? Draw(4) : 0; i > 0; --i)
                 parts += WritePart(depth + 1);
             return parts;
         }
-        if (what == 'p' && Draw(3) == 0) return WriteProperty();
         const bool isNew = what < 'a';
+        if (inChain_)
+            return static_cast<char>(what | 0x20) + std::string(isNew || Draw(4) == 0 ? "$j$" : "$index$");
+        if (what == 'p' && Draw(3) == 0) return WriteProperty();
         if (Draw(12) == 0) what = Pick("pcstkw"sv); // of another kind
         const std::string name = {static_cast<char>(what | 0x20), static_cast<char>('0' + Draw(4))};
         if (Draw(6) != 0) return name;
@@ -193,6 +223,7 @@ private:
 
     std::string skin_;
     std::minstd_rand random_;
+    bool inChain_ = false;
 };
 
 } // namespace
