@@ -2,6 +2,7 @@
 
 #include "gui/light/BasicLightWidgets.h"
 #include "gui/light/LightWidgetAdapter.h"
+#include "platform/window/System.h"
 #include "tests/gui/widget/Stage.h"
 
 namespace Ardel::GUI::Widgets {

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstring>
 #include <gtest/gtest.h>
+#include <list>
 
 namespace {
 
@@ -288,7 +289,7 @@ TEST_F(DrawnText, LooksTheSameAfterManySizes) {
     };
     const Picture small = look(30), large = look(1000);
     EXPECT_NE(small, large);
-    std::vector<Owned<HFONT>> kept;
+    std::list<Owned<HFONT>> kept;
     for (int height = 900; height < 1020; height++) {
         kept.emplace_back(MakeFont(height, "DejaVu Sans", 0, ANTIALIASED_QUALITY));
         SelectObject(canvas.dc, kept.back());
