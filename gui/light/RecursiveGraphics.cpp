@@ -60,9 +60,9 @@ void CLightWidget::CRecursiveGraphics::Copy(Graphics::IDrawSurface& surface, con
                                             const C2DPoint& corner, const C2DRectangle& part,
                                             uint8_t alpha) const {
     if (owner_.IsTransparent())
-        surface.DrawBitmapBlended(picture, part.GetCorner(), corner, part.GetSize(), alpha);
+        surface.DrawBitmapBlended(picture, corner, part.GetCorner(), part.GetSize(), alpha);
     else
-        surface.DrawBitmap(picture, part.GetCorner(), corner, part.GetSize());
+        surface.DrawBitmap(picture, corner, part.GetCorner(), part.GetSize());
 }
 
 // A buffered widget is drawn whole, whatever part is being painted: the rest is needed later.

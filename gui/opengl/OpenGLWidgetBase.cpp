@@ -109,7 +109,7 @@ bool COpenGLWidgetBase::CreateGLWindow(IWidget* parent) {
 }
 
 bool COpenGLWidgetBase::TakeRoom() {
-    constexpr size_t least = 4 << 20; // the driver's own, whatever the size
+    constexpr size_t least = 8 << 20; // the driver needs memory, and time, whatever the size
     const size_t pixelBytes = smooth_ ? 48 : 12;
     const Core::C2DSize size = GetSize();
     return share_.Take(
@@ -160,6 +160,7 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_PAINT: {
         PAINTSTRUCT paint;
         BeginPaint(handle_, &paint);
+        if (!context_) FillRect(paint.hdc, &paint.rcPaint, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)));
         EndPaint(handle_, &paint);
         if (MakeCurrent()) {
             RenderGL();

@@ -12,7 +12,7 @@ namespace Ardel::GUI::OpenGL {
 
 // Its context lives as long as its window. It is current while one of the two operations runs, and
 // between MakeCurrent and ReleaseCurrent. Without a working OpenGL, or without room for its pictures,
-// the widget stays empty.
+// the widget stays black.
 class COpenGLWidgetBase : public CWidget {
 public:
     ~COpenGLWidgetBase() override { DeleteContext(); } // WM_DESTROY comes too late for it

@@ -114,6 +114,7 @@ TEST_F(LightWidgetPainting, PicturesAreGivenBack) {
         buffered.SetBuffered(true);
         root.AddChild(&faded, false);
         CLightWidgetAdapter host(&root, false);
+        host.SetBufferingMode(NoBuffering);
         host.Create(&window);
         Run();
         EXPECT_TRUE(share.Take(stage_, all));

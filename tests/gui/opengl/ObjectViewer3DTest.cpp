@@ -52,7 +52,7 @@ protected:
 };
 
 // Many views, or huge ones, would fill the memory.
-TEST_F(ObjectViewer3D, StaysEmptyWithoutRoomForItsPictures) {
+TEST_F(ObjectViewer3D, StaysBlackWithoutRoomForItsPictures) {
     constexpr size_t all = size_t{448} << 20;
     root->AddChild(std::make_unique<CSquare>(1.0f));
     EXPECT_EQ(See(100, 100), 0xFFFF00u);
@@ -61,7 +61,7 @@ TEST_F(ObjectViewer3D, StaysEmptyWithoutRoomForItsPictures) {
     CPictureShare others;
     ASSERT_TRUE(others.Take(window, all));
     EXPECT_TRUE(viewer->Create(&host.widget));
-    EXPECT_NE(See(100, 100), 0xFFFF00u);
+    EXPECT_EQ(See(100, 100), 0u);
     others.Release();
     EXPECT_TRUE(viewer->Create(&host.widget));
     EXPECT_EQ(See(100, 100), 0xFFFF00u);
