@@ -42,6 +42,14 @@ void CFineEditDialog::ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& po
     SetVisible(true);
 }
 
+// A frame would be larger than the box, and has no room for the name.
+bool CFineEditDialog::CreateNativeWindow(HWND owner) {
+    if (!CreateToolFrameWindow(owner)) return false;
+    GUI::SetStyleBits(GetHandle(), WS_OVERLAPPEDWINDOW, false);
+    GUI::SetStyleBits(GetHandle(), WS_POPUP, true);
+    return true;
+}
+
 bool CFineEditDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     GUI::Widgets::CTextEditBoxBase& box = GetEditBox();
     hand_.Hold();
@@ -55,7 +63,7 @@ bool CFineEditDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
         event.AddListener(command);
     };
     listen(box.GetFocusChangeEvent(), close_);
-    listen(box.GetReturnEvent(), onReturn_);
+    listen(box.GetReturnEvent(), finish_);
     listen(GetFocusChangeEvent(), onFocusChanged_);
     return true;
 }
@@ -66,10 +74,17 @@ void CFineEditDialog::OnDestroy(const GUI::IEvent& event) {
 }
 
 // The widget goes on with the keys and the wheel.
-void CFineEditDialog::OnReturn() {
+void CFineEditDialog::Finish() {
     const Core::CLifeToken life = GetLifeToken();
     Destroy();
     if (life.IsAlive()) widget_->SetFocus(true);
+}
+
+void CFineEditDialog::ProcessNativeEvent(GUI::INativeEvent& event) {
+    if (event.GetMessage() != WM_KEYDOWN || event.GetWParam() != VK_ESCAPE)
+        return CWindow::ProcessNativeEvent(event);
+    GetEditBox().BeginAnew();
+    Finish();
 }
 
 void CFineEditDialog::OnFocusChanged() {

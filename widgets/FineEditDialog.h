@@ -1,5 +1,5 @@
 // Small windows over a widget in which a value is typed. Return and a click elsewhere keep what
-// was typed and close them.
+// was typed and close them, Escape drops it.
 #pragma once
 
 #include "gui/window/Window.h"
@@ -14,7 +14,7 @@ class CFineEditDialog : public GUI::CWindow, public GUI::CWidgetEventsTarget {
 public:
     // Opens the dialog with its corner at a point of the widget.
     void ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& point);
-    bool CreateNativeWindow(HWND owner) override { return CreateToolFrameWindow(owner); }
+    bool CreateNativeWindow(HWND owner) override;
 
     bool OnCreate(const GUI::IWindowCreateEvent& event) override;
     void OnDestroy(const GUI::IEvent& event) override;
@@ -24,17 +24,18 @@ protected:
     virtual const char* GetObjectName() const = 0;
     virtual GUI::Widgets::CTextEditBoxBase& GetEditBox() = 0;
     GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
+    void ProcessNativeEvent(GUI::INativeEvent& event) override;
 
     Controls::CHand hand_;
 
 private:
     void OnFocusChanged();
-    void OnReturn();
+    void Finish();
 
     GUI::ILightWidget* widget_ = nullptr;
     Core::TCommand<CFineEditDialog> close_{this, &CFineEditDialog::Destroy};
     Core::TCommand<CFineEditDialog> onFocusChanged_{this, &CFineEditDialog::OnFocusChanged};
-    Core::TCommand<CFineEditDialog> onReturn_{this, &CFineEditDialog::OnReturn};
+    Core::TCommand<CFineEditDialog> finish_{this, &CFineEditDialog::Finish};
 };
 
 // Follows its control to another parameter.

@@ -78,7 +78,7 @@ void CParamKnobMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
 void CParamKnobMouseControl::OnLeftClick(const GUI::IMouseEvent& event) {
     const bool dragged = GetScreenPoint(widget_, event) != anchor_;
     if (editOnClick_ && !dragged && !IsReset(event))
-        OpenFineEdit(dialog_, control_, widget_, event.GetPosition());
+        OpenFineEdit(dialog_, control_, widget_, {}); // over the text
     CMouseTarget::OnLeftClick(event);
 }
 

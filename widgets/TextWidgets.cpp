@@ -23,7 +23,7 @@ CGUIStringEditableViewer::CGUIStringEditableViewer(ICaptureString& string, bool 
 }
 
 void CGUIStringEditableViewer::CMouseEvents::OnLeftClick(const GUI::IMouseEvent& event) {
-    if (widget_.editOnClick_) OpenEditor(event.GetPosition());
+    if (widget_.editOnClick_) OpenEditor({}); // over the text
     CMouseTarget::OnLeftClick(event);
 }
 

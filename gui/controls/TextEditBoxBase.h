@@ -36,7 +36,7 @@ public:
     std::string GetText() const;
     void SelectAll();
     void BeginTyping(); // for a box that is opened to be typed in: its text is the typist's at once
-    void BeginAnew();   // the source stands for another object: what was typed is not for that one
+    void BeginAnew();   // shows the source, which doesn't get what was typed
 
     bool Create(IWidget* parent) override;
     void Invalidate() override; // also shows the source's text while nobody types

@@ -55,7 +55,7 @@ TEST_F(FineEditDialog, TypedValueIsOneGesture) {
     EXPECT_EQ(param.GetValue(), 0) << "the keys are the knob's again";
 }
 
-TEST_F(FineEditDialog, EveryWayOutKeepsWhatWasTyped) {
+TEST_F(FineEditDialog, EveryOtherWayOutKeepsWhatWasTyped) {
     const auto expect = [&](double value, const char* events) {
         EXPECT_EQ(param.GetValue(), value);
         EXPECT_EQ(log.Take(), events);
@@ -82,6 +82,18 @@ TEST_F(FineEditDialog, EveryWayOutKeepsWhatWasTyped) {
     Open();
     Type("\r");
     expect(0.123, ")");
+}
+
+TEST_F(FineEditDialog, EscapeDropsWhatWasTyped) {
+    Open();
+    EXPECT_FALSE(GUI::HasStyleBits(GetDialog(), WS_OVERLAPPEDWINDOW)) << "a frame larger than the box";
+    Type("0.25");
+    PressKey(VK_ESCAPE);
+    EXPECT_EQ(param.GetValue(), 0.5);
+    EXPECT_EQ(log.Take(), ")");
+    EXPECT_EQ(GetDialog(), nullptr);
+    Type("d");
+    EXPECT_EQ(param.GetValue(), 0) << "the keys are the knob's again";
 }
 
 TEST_F(FineEditDialog, FollowsItsControlAndGoesWithIt) {
