@@ -23,13 +23,13 @@ std::string CButtonBase::GetText() const { return IsCreated() ? GetWindowTextStr
 void CButtonBase::SendClick() { SendMessageA(GetHandle(), BM_CLICK, 0, 0); }
 
 void CButtonBase::ProcessNativeEvent(INativeEvent& event) {
-    const Core::CLifeToken life = GetLifeToken();
     if (event.GetMessage() == ReflectedMessage + WM_COMMAND && HIWORD(event.GetWParam()) == BN_CLICKED) {
         OnClicked();
         return;
     }
-    if (event.GetMessage() == WM_KEYDOWN && event.GetWParam() == VK_RETURN) SendClick();
-    if (life.IsAlive()) CWidget::ProcessNativeEvent(event);
+    // The window would press its default button, too.
+    if (event.GetMessage() == WM_KEYDOWN && event.GetWParam() == VK_RETURN) return SendClick();
+    CWidget::ProcessNativeEvent(event);
 }
 
 // ---- push buttons

@@ -10,6 +10,9 @@
 #include "platform/window/System.h"
 #include "platform/window/SystemClass.h"
 
+#include <algorithm>
+#include <vector>
+
 namespace Ardel::GUI {
 
 CWindow::CWindow()
@@ -139,27 +142,28 @@ void CWindow::ProcessKey(INativeEvent& event) {
         keyboard->OnKeyDown(key);
 }
 
-// Siblings lie in the order of their creation, the first one lowest.
-void CWindow::FocusNextTabStop() {
-    const bool backwards = IsModifierDown(ShiftModifier);
-    const auto next = [&](HWND from) {
-        const HWND found = GetWindow(from, backwards ? GW_HWNDNEXT : GW_HWNDPREV);
-        return found ? found : GetWindow(from, backwards ? GW_HWNDFIRST : GW_HWNDLAST);
-    };
-    const HWND focus = GetFocus();
-    HWND start;
-    if (IsChildWindow(focus) && Win32Window::GetTopLevelHandle(focus) == handle_)
-        start = next(focus);
-    else
-        start = GetWindow(GetWindow(handle_, GW_CHILD), backwards ? GW_HWNDFIRST : GW_HWNDLAST);
-    for (HWND at = start; at;) {
-        if (IsWindowEnabled(at) && IsWindowVisible(at) && IsTabStopWindow(at)) {
-            ::SetFocus(at);
-            return;
-        }
-        at = next(at);
-        if (at == start) return;
+namespace {
+
+// In the order in which one reads them: siblings lie in that of their creation, the first one lowest.
+void ListControls(HWND parent, std::vector<HWND>& controls) {
+    for (HWND at = GetWindow(GetWindow(parent, GW_CHILD), GW_HWNDLAST); at; at = GetWindow(at, GW_HWNDPREV)) {
+        controls.push_back(at);
+        if (IsWindowEnabled(at) && IsWindowVisible(at)) ListControls(at, controls);
     }
+}
+
+} // namespace
+
+void CWindow::FocusNextTabStop() {
+    std::vector<HWND> controls;
+    ListControls(handle_, controls);
+    if (IsModifierDown(ShiftModifier)) std::ranges::reverse(controls);
+    const auto focus = std::ranges::find(controls, GetFocus());
+    if (focus != controls.end()) std::ranges::rotate(controls, focus + 1);
+    const auto next = std::ranges::find_if(controls, [](HWND control) {
+        return IsWindowEnabled(control) && IsWindowVisible(control) && IsTabStopWindow(control);
+    });
+    if (next != controls.end()) ::SetFocus(*next);
 }
 
 void CWindow::RunModal(bool disableOwner) {

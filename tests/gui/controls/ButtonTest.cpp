@@ -84,7 +84,7 @@ TEST_F(Button, CheckBoxTogglesBeforeItTells) {
     Press(VK_RETURN);
     EXPECT_FALSE(checkBox->IsChecked());
     EXPECT_EQ(states, "on off ");
-    EXPECT_EQ(log.Take(), "ccb") << "Return goes on to the default button";
+    EXPECT_EQ(log.Take(), "cc") << "Return clicks one of them, and not the default button as well";
     checkBox->SetChecked(true);
     EXPECT_TRUE(checkBox->IsChecked());
     EXPECT_EQ(log.Take(), "") << "nobody has clicked";

@@ -141,15 +141,17 @@ TEST_F(Window, CentersOnItsOwnerOrTheScreen) {
     EXPECT_EQ(dialog.GetPosition().x, 0);
 }
 
-// Three tab stops from left to right, made in this order.
+// Three tab stops from left to right, made in this order, the second one on a page of its own.
 class WindowKeys : public Window {
 protected:
     WindowKeys() {
         window_->Create(nullptr);
+        page_.SetSize({90, 20});
         for (int i = 0; i < 3; ++i) {
+            if (i == 1) page_.Create(window_->GetContent());
             buttons_[i].SetPosition({i * 50, 0});
             buttons_[i].SetSize({40, 20});
-            buttons_[i].Create(window_->GetContent());
+            buttons_[i].Create(i == 1 ? &page_ : window_->GetContent());
             buttons_[i].SetTabStop(true);
         }
         RunUntilIdle();
@@ -163,7 +165,7 @@ protected:
         return -1;
     }
 
-    Button buttons_[3];
+    Button page_, buttons_[3];
 };
 
 TEST_F(WindowKeys, TabGoesWhereTheEyeGoes) {
@@ -171,7 +173,7 @@ TEST_F(WindowKeys, TabGoesWhereTheEyeGoes) {
     EXPECT_EQ(PressTab(), 1);
     EXPECT_EQ(PressTab(), 2);
     EXPECT_EQ(PressTab(), 0);
-    buttons_[1].SetEnabled(false);
+    page_.SetEnabled(false);
     EXPECT_EQ(PressTab(), 2);
     PressKey(VK_SHIFT);
     EXPECT_EQ(PressTab(), 0);
