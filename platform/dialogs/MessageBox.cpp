@@ -19,6 +19,7 @@ namespace {
 
 constexpr int margin = 24, iconSize = 32, gap = 16;
 constexpr int buttonHeight = 26, narrowestButton = 88, buttonGap = 6, stripPadding = 12;
+constexpr int aroundCaption = 130; // the buttons of a frame; its letters may be bolder than ours
 constexpr UINT_PTR timeoutTimer = 3;
 constexpr int firstButton = 100;
 
@@ -50,12 +51,13 @@ private:
             widths.push_back(std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + 20));
             row += widths.back() + buttonGap;
         }
+        const LONG title = std::min(LONG{theme::TextWidth(dc, caption.c_str())}, widestText) + aroundCaption;
         DeleteDC(dc);
         const int left = margin + (picture ? iconSize + gap : 0), height = std::max(iconSize, int(needed.cy));
         // A short text lies beside the middle of the icon.
         const int top = margin + (height - needed.cy) / 2;
         textArea = {left, top, left + needed.cx + 1, top + needed.cy};
-        size.cx = std::max({LONG{240}, textArea.right + margin, LONG{row + 2 * stripPadding}});
+        size.cx = std::max({LONG{240}, title, textArea.right + margin, LONG{row + 2 * stripPadding}});
         strip = margin + height + margin;
         size.cy = strip + buttonHeight + 2 * stripPadding;
     }
