@@ -3,6 +3,9 @@
 #include "gui/Cursor.h"
 #include "gui/layout/WidgetLayoutCell.h"
 #include "gui/window/WindowLayer.h"
+#include "platform/window/SystemClass.h"
+
+#include <algorithm>
 
 namespace Ardel::Audio::Plugin {
 
@@ -17,9 +20,15 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     if (!CWidgetEventsTarget::OnCreate(event) || !content || !tabs_.Create(content) || !CreateButtons())
         return false;
 
+    // The pages scroll. Around them are the tabs, the buttons and a frame.
+    constexpr int around = 110;
+    const Core::C2DPoint place = GUI::Win32Window::GetScreenPosition(GetHandle());
+    const RECT work = platform::GetWorkArea({place.x, place.y});
+    const int pageHeight = std::clamp(static_cast<int>(work.bottom - work.top) - around, 200, 510);
+
     const auto getOptional = [](auto& value) { return value ? &*value : nullptr; };
-    const auto addPage = [this](GUI::ICreatableWidget& page, const char* caption) {
-        page.SetSize({685, 510});
+    const auto addPage = [&](GUI::ICreatableWidget& page, const char* caption) {
+        page.SetSize({685, pageHeight});
         page.SetPosition({5, 24});
         tabs_.AddTab(&page, caption, false);
     };
@@ -38,7 +47,7 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
         addSettings(outputPane_, settings_.outputs, outputs_, settings_.useGlobalOutputs, true,
                     "Control Output");
     }
-    tabs_.SetSize({700, 540});
+    tabs_.SetSize({700, pageHeight + 30});
     GUI::CWidgetLayoutCell tabs(&tabs_, 0, 0, 0, Layout::LayoutVertical);
     LayOut(tabs, 4, 4, 4);
     return true;

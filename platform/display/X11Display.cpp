@@ -62,16 +62,17 @@ int FloorOf(int number, int divisor) {
 // Where only a part of the last pixel can be seen, it is there all the same.
 int PixelsFor(int dots, int scale) { return (dots + scale - 1) / scale; }
 
-// Room for the largest dialog and its frame, in pixels.
-constexpr SIZE neededRoom{800, 640};
-
-// By the server's resources; 96 dots an inch are usual.
+// By the server's resources; 96 dots an inch are usual. What is only rounded up leaves room for the
+// largest dialog and its frame, in pixels. Where so much is asked for, dialogs have to be lower.
 int DotsPerPixel(Connection* connection, const RECT& screen) {
     const char* resources = XResourceManagerString(connection);
     const char* found = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
     const int dotsPerInch = found ? std::atoi(found + std::strlen("Xft.dpi:")) : 0;
-    const LONG most = std::min({Width(screen) / neededRoom.cx, Height(screen) / neededRoom.cy, LONG{8}});
-    return std::clamp((dotsPerInch + 48) / 96, 1, std::max(1, most));
+    const auto limit = [&](int scale, LONG width, LONG height) {
+        return static_cast<int>(
+            std::min({LONG{scale}, Width(screen) / width, Height(screen) / height, LONG{8}}));
+    };
+    return std::max({1, limit(dotsPerInch / 96, 800, 480), limit((dotsPerInch + 48) / 96, 800, 640)});
 }
 
 class X11Display final : public platform::Display {

@@ -221,14 +221,18 @@ void UseADenseScreen() {
     XCloseDisplay(display);
 }
 
-// Twice the size, which 150 % are rounded to, would put the buttons of dialogs below the edge.
-void UseASmallScreen() {
+void ExpectHeight(const char* dotsPerInch, int height) {
     Display* display = XOpenDisplay(nullptr);
     ASSERT_NE(display, nullptr);
-    SetDotsPerInch(display, "144");
-    EXPECT_EQ(GetSystemMetrics(SM_CYSCREEN), 1080);
+    SetDotsPerInch(display, dotsPerInch);
+    EXPECT_EQ(GetSystemMetrics(SM_CYSCREEN), height);
     XCloseDisplay(display);
 }
+
+// Twice the size, which 150 % are rounded to, would fill the screen; 200 % are meant so.
+void RoundOnASmallScreen() { ExpectHeight("144", 1080); }
+void DoubleASmallScreen() { ExpectHeight("192", 540); }
+void LeaveATinyScreen() { ExpectHeight("192", 768); }
 
 } // namespace
 
@@ -245,4 +249,8 @@ TEST(WindowManager, KeepsOwnedWindowsInFront) {
 TEST(WindowManager, IsNotNeededToTakeTheKeyboardBackFromAGuest) { RunOnXServer(TakeTheKeyboardBack); }
 
 TEST(DenseDisplay, EnlargesWindowsAndScalesInputBack) { RunOnXServer(UseADenseScreen, "1840x1280x24"); }
-TEST(DenseDisplay, LeavesRoomForDialogs) { RunOnXServer(UseASmallScreen, "1920x1080x24"); }
+TEST(DenseDisplay, LeavesRoomForDialogs) {
+    RunOnXServer(RoundOnASmallScreen, "1920x1080x24");
+    RunOnXServer(DoubleASmallScreen, "1920x1080x24");
+    RunOnXServer(LeaveATinyScreen, "1366x768x24");
+}
