@@ -175,7 +175,9 @@ void CPresetsManager::SetCurrentFile(const char* path, int formerProgram) {
     nameOfProgram_ = programName_;
 }
 
+// Other windows and programs may have saved some.
 bool CPresetsManager::Step(int direction) {
+    RefreshPresets();
     int program;
     {
         const CAutoLock hold(programLock_);

@@ -99,10 +99,8 @@ TEST_F(PresetsManagerTest, StepsGoOnFromTheFileUsedLast) {
     EXPECT_TRUE(presets->LoadPreset((user + "../Presets/d.preset").c_str()));
     WritePreset("user/Presets/a.preset", 0);
     WritePreset("user/Presets/c.preset", 2);
-    presets->RefreshPresets();
     expectNext('e', "others came before it");
     fs::remove(user + "e.preset");
-    presets->RefreshPresets();
     expectNext('f', "it has gone");
 
     EXPECT_TRUE(presets->LoadPreset((user + "c.preset").c_str()));
