@@ -33,6 +33,7 @@ bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
         gesture->GetBeginCaptureEvent().AddListener(onEditBegin_);
         gesture->GetEndCaptureEvent().AddListener(onEditEnd_);
     }
+    setting_.GetChangedEvent().AddListener(onChanged_);
     return true;
 }
 
@@ -41,11 +42,22 @@ void CGUIControlSetupDialog::OnDestroy(const GUI::IEvent& event) {
     CWidgetEventsTarget::OnDestroy(event);
     content_.reset();
     row_.reset();
+    setting_.GetChangedEvent().RemoveListener(&onChanged_);
 }
 
 void CGUIControlSetupDialog::OnEditBegin() {
     gesture_.BeginCapture();
-    edited_.Notify();
+    isEditing_ = true;
+}
+
+void CGUIControlSetupDialog::OnEditEnd() {
+    isEditing_ = false;
+    gesture_.EndCapture();
+}
+
+// Whoever only goes through the boxes with Tab edits nothing.
+void CGUIControlSetupDialog::OnChanged() {
+    if (isEditing_) edited_.Notify();
 }
 
 } // namespace Ardel::Audio::Plugin

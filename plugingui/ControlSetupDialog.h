@@ -4,6 +4,7 @@
 #include "gui/window/Window.h"
 #include "plugingui/MIDICCSettingRow.h"
 
+#include <atomic>
 #include <optional>
 
 namespace Ardel::Audio::Plugin {
@@ -16,7 +17,7 @@ public:
                            bool isOutput);
     ~CGUIControlSetupDialog() override { Destroy(); }
 
-    Core::IEventProvider& GetEditEvent() { return edited_; } // when an edit begins
+    Core::IEventProvider& GetEditEvent() { return edited_; } // when an edit changes something
     bool CreateNativeWindow(HWND owner) override { return CreateToolFrameWindow(owner); }
 
     bool OnCreate(const GUI::IWindowCreateEvent& event) override;
@@ -27,16 +28,19 @@ protected:
 
 private:
     void OnEditBegin();
-    void OnEditEnd() { gesture_.EndCapture(); }
+    void OnEditEnd();
+    void OnChanged();
 
     IMIDICCSetting& setting_;
     CMIDILearnSource& controllers_;
     const DataModel::Objects::IConstParamInfo& info_;
     Core::ICapture& gesture_;
     const bool isOutput_;
+    std::atomic<bool> isEditing_ = false;
     Core::CEventProvider edited_;
     Core::TCommand<CGUIControlSetupDialog> onEditBegin_{this, &CGUIControlSetupDialog::OnEditBegin};
     Core::TCommand<CGUIControlSetupDialog> onEditEnd_{this, &CGUIControlSetupDialog::OnEditEnd};
+    Core::TCommand<CGUIControlSetupDialog> onChanged_{this, &CGUIControlSetupDialog::OnChanged};
     std::optional<CMIDICCSettingRow> row_; // both while there is a window
     std::unique_ptr<CDialogContent> content_;
 };
