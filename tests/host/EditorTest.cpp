@@ -311,6 +311,8 @@ TEST_F(Editor, LearningThatIsGivenUpChangesNothing) {
     Settle();
     for (int press = 0; press < 2; ++press)
         Click(FindByText(GetActiveWindow(), "Learn"));
+    for (int stop = 0; stop < 5; ++stop) // once through all boxes
+        platform::headless::TypeKey(VK_TAB);
     platform::headless::TypeKey(VK_ESCAPE);
     Settle();
     Choose(Setup, "MIDI Unlearn");
