@@ -90,23 +90,25 @@ IWidget* GetOrCreateObject(HWND handle);
 IWidget* FindWidget(HWND handle);
 IWindow* FindWindow(HWND handle);
 
-template <auto Find, class Operation, class Fallback>
+// Takes what the fallback takes and answers as the object does.
+template <auto Find, class Operation, class Answer, class... Args>
 struct THandleCall {
-    template <class... Args>
-    auto operator()(HWND handle, const Args&... args) const {
-        using Result = std::invoke_result_t<Operation, decltype(*Find(handle)), const Args&...>;
+    auto operator()(HWND handle, Args... args) const {
+        using Result = std::invoke_result_t<Operation, decltype(*Find(handle)), Args...>;
         if (auto* const object = Find(handle)) return std::invoke(operation, *object, args...);
         return static_cast<Result>(fallback(handle, args...));
     }
     Operation operation;
-    Fallback fallback;
+    Answer (*fallback)(HWND, Args...);
 };
-template <class Operation, class Fallback>
-constexpr THandleCall<FindWidget, Operation, Fallback> OfWidget(Operation operation, Fallback fallback) {
+template <class Operation, class Answer, class... Args>
+constexpr THandleCall<FindWidget, Operation, Answer, Args...> OfWidget(Operation operation,
+                                                                       Answer (*fallback)(HWND, Args...)) {
     return {operation, fallback};
 }
-template <class Operation, class Fallback>
-constexpr THandleCall<FindWindow, Operation, Fallback> OfWindow(Operation operation, Fallback fallback) {
+template <class Operation, class Answer, class... Args>
+constexpr THandleCall<FindWindow, Operation, Answer, Args...> OfWindow(Operation operation,
+                                                                       Answer (*fallback)(HWND, Args...)) {
     return {operation, fallback};
 }
 
@@ -136,7 +138,7 @@ inline constexpr auto WidgetScreenToClient = Win32Window::ScreenToClient;
 inline constexpr auto WidgetClientToScreen = Win32Window::ClientToScreen;
 inline constexpr auto FocusWidget = OfWidget([](IWidget& widget) { widget.SetFocus(true); }, SetFocus);
 inline constexpr auto IsWidgetOpaque =
-    OfWidget([](IWidget& widget) { return !widget.IsTransparent(); }, [](HWND) { return true; });
+    OfWidget([](IWidget& widget) { return !widget.IsTransparent(); }, +[](HWND) { return true; });
 void SetParentHandle(HWND child, HWND parent);
 inline bool IsFrameworkWidget(HWND handle) { return FindWidget(handle) != nullptr; }
 

@@ -72,9 +72,9 @@ TEST_F(WindowLayer, HandlesOfWidgetsServeAlone) {
                                          window.GetHandle(), nullptr, nullptr, nullptr);
     for (const HWND handle : {widget.GetHandle(), foreign}) {
         EXPECT_EQ(IsFrameworkWidget(handle), handle != foreign);
-        SetWidgetSize(handle, Core::C2DSize(30, 20));
-        MoveWidgetBy(handle, Core::C2DVector(40, 50));
-        MoveWidgetBy(handle, Core::C2DVector(1, 2));
+        SetWidgetSize(handle, {30, 20});
+        MoveWidgetBy(handle, {40, 50});
+        MoveWidgetBy(handle, {1, 2});
         EXPECT_EQ(GetWidgetPosition(handle), (Core::C2DPoint{41, 52}));
         EXPECT_EQ(GetWidgetPositionInParentWindow(handle), (Core::C2DPoint{41, 52}));
         const Core::C2DPoint onScreen = ClientToScreen(window, {41, 52});
@@ -92,7 +92,7 @@ TEST_F(WindowLayer, HandlesOfWidgetsServeAlone) {
         EXPECT_EQ(GetWindow(handle, GW_HWNDPREV), nullptr);
         PlaceWidgetAbove(above.GetHandle(), handle);
         EXPECT_EQ(GetWindow(handle, GW_HWNDPREV), above.GetHandle());
-        EXPECT_TRUE(WidgetHitTest(handle, Core::C2DPoint(5, 5)));
+        EXPECT_TRUE(WidgetHitTest(handle, {5, 5}));
         FocusWidget(handle);
         EXPECT_TRUE(WidgetHasFocus(handle));
         for (const bool on : {false, true}) {
@@ -120,8 +120,8 @@ TEST_F(WindowLayer, HandlesOfWindowsServeAlone) {
     const HWND foreign = CreateWindowExA(0, "Static", "Title", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 90, 60,
                                          nullptr, nullptr, nullptr, nullptr);
     for (const HWND handle : {window.GetHandle(), foreign}) {
-        SetWindowPosition(handle, Core::C2DPoint(200, 100));
-        MoveWindowBy(handle, Core::C2DVector(10, 5));
+        SetWindowPosition(handle, {200, 100});
+        MoveWindowBy(handle, {10, 5});
         EXPECT_EQ(GetWindowPosition(handle), (Core::C2DPoint{210, 105}));
         EXPECT_EQ(Win32Window::GetPositionInOwner(handle), (Core::C2DPoint{210, 105}));
         SetWindowOwner(handle, owner.GetHandle());
@@ -129,7 +129,7 @@ TEST_F(WindowLayer, HandlesOfWindowsServeAlone) {
         EXPECT_EQ(Win32Window::GetPositionInOwner(handle), (Core::C2DPoint{110, 25}));
         EXPECT_EQ(GetWindowTitle(handle), "Title");
         SetStyleBits(handle, WS_VSCROLL, true);
-        SetWidgetSize(handle, Core::C2DSize(200, 90));
+        SetWidgetSize(handle, {200, 90});
         EXPECT_EQ(Win32Window::GetClientSize(handle), (Core::C2DSize{200, 90}));
         EXPECT_GT(GetWindowSize(handle).width, 200);
         SetWindowOpacity(handle, 0.5F);
