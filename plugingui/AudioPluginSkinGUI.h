@@ -25,7 +25,7 @@ namespace Ardel::Audio::Plugin {
 class CMIDIAutomSetupCommand;
 struct CPluginSettings;
 
-struct CMakerPages { // web addresses
+struct CMakerPages { // web addresses; the menu leaves out what has none
     std::string product;
     std::string skins;
 };

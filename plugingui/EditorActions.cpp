@@ -200,9 +200,11 @@ void CAudioPluginSkinGUI::OpenMainMenu() {
     AddActionItems(menu, {ActionPresetSettings, ActionGlobalSettings});
     menu.AddSeparator();
     const IAudioPluginDataPath* const paths = connections_.dataPath;
-    if (paths && System::FileExists(paths->GetUserManualPath())) AddActionItems(menu, {ActionUserManual});
-    AddActionItems(menu, {ActionCheckForUpdates, ActionMoreSkins});
-    menu.AddSeparator();
+    const bool hasManual = paths && System::FileExists(paths->GetUserManualPath());
+    if (hasManual) AddActionItems(menu, {ActionUserManual});
+    if (!pages_.product.empty()) AddActionItems(menu, {ActionCheckForUpdates});
+    if (!pages_.skins.empty()) AddActionItems(menu, {ActionMoreSkins});
+    if (hasManual || !pages_.product.empty() || !pages_.skins.empty()) menu.AddSeparator();
     if (paths && System::IsDirectory(paths->GetLegalFolder())) AddActionItems(menu, {ActionLegalInformation});
     AddActionItems(menu, {ActionAbout});
     menu.Show(skinWindow_, GUI::GetCursorScreenPosition());

@@ -354,8 +354,9 @@ void CAudioPluginSkinGUI::ShowAbout() {
     const std::string name = product ? product->GetName() : "This Plug-in";
     std::string text = name;
     if (product) text += std::string(" (v") + orElse(product->GetVersion(), "") + ")";
-    text += "\n" + std::string(product ? orElse(product->GetManufacturer(), "") : "") + ", " +
-            pages_.product + "\n";
+    text += "\n" + std::string(product ? orElse(product->GetManufacturer(), "") : "");
+    if (!pages_.product.empty()) text += ", " + pages_.product;
+    text += "\n";
     const auto addLine = [&](const char* label, const char* value) {
         if (value && *value) text += std::string("\n") + label + value;
     };
