@@ -1,4 +1,5 @@
-// How actions and widgets that the application writes find the objects of a model.
+// How actions and widgets that the application writes find the objects of a model. TModelReference in
+// ModelReference.h does it for them.
 #pragma once
 
 #include "foundation/runtime/DynamicObject.h"

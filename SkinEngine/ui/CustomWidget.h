@@ -2,6 +2,7 @@
 // controls itself.
 #pragma once
 
+#include "SkinEngine/action/CustomAction.h"
 #include "SkinEngine/model/AppModelConnect.h"
 #include "SkinEngine/ui/SkinUIElementsHandler.h"
 
@@ -24,9 +25,10 @@ public:
     virtual int GetHeight() = 0;
     virtual void SetWidth(int width) = 0;
     virtual void SetHeight(int height) = 0;
+    // The context is only lent: a surface that Graphics::CreateDrawSurface makes for it has to detach it.
     virtual void Draw(HDC dc) = 0;
-    virtual bool IsTransparent() = 0;
-    virtual bool IsTransparentAt(int x, int y) = 0;
+    virtual bool IsTransparent() { return true; }            // shows what lies behind
+    virtual bool IsTransparentAt(int, int) { return false; } // lets the mouse through
     virtual ~ICustomWidgetDrawer() = default;
 };
 
@@ -55,11 +57,11 @@ public:
 
 class ICustomWidgetKeyboardTarget {
 public:
-    virtual bool AcceptsKey(const GUI::IKeyEvent& event) = 0;
-    virtual bool OnKeyDown(const GUI::IKeyEvent& event) = 0;
-    virtual bool OnKeyUp(const GUI::IKeyEvent& event) = 0;
-    virtual void OnFocusGained(const GUI::IEvent& event) = 0;
-    virtual void OnFocusLost(const GUI::IEvent& event) = 0;
+    virtual bool AcceptsKey(const GUI::IKeyEvent& event) = 0; // else it gets none
+    virtual bool OnKeyDown(const GUI::IKeyEvent&) { return false; }
+    virtual bool OnKeyUp(const GUI::IKeyEvent&) { return false; }
+    virtual void OnFocusGained(const GUI::IEvent&) {}
+    virtual void OnFocusLost(const GUI::IEvent&) {}
     virtual ~ICustomWidgetKeyboardTarget() = default;
 };
 
@@ -70,10 +72,11 @@ public:
     virtual bool Connect(IAppGuiConnect& connect) = 0;                    // finds the objects that it shows
     virtual void Disconnect() = 0;
     virtual ICustomWidgetDrawer* GetDrawer() = 0;
-    virtual ICustomWidgetKeyboardTarget* GetKeyboardTarget() = 0;
-    virtual ICustomWidgetMouseTarget* GetMouseTarget() = 0;
+    virtual ICustomWidgetKeyboardTarget* GetKeyboardTarget() { return nullptr; }
+    virtual ICustomWidgetMouseTarget* GetMouseTarget() { return nullptr; }
     virtual ~ICustomWidget() = default;
 };
+using CBaseCustomWidget = TMessageLogHolder<ICustomWidget>;
 
 class ICustomWidgetFactory {
 public:

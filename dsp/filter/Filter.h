@@ -68,8 +68,10 @@ public:
 
     virtual const IProcessInfo* GetProcessInfo() const = 0;
     virtual const IIOConfiguration* GetCurrentIOConfiguration() const = 0; // may be null
-    virtual int32_t GetTailLength() const = 0;                             // frames; -1: endless
-    virtual int32_t GetLatency() const = 0;                                // frames
+    // Frames; -1: endless. Then a stream that ends sounds on until a second of silence, for half a minute
+    // at most.
+    virtual int32_t GetTailLength() const = 0;
+    virtual int32_t GetLatency() const = 0; // frames
 
     virtual void Process(const CFilterProcessData& data) = 0;
     virtual bool ProcessTail(const CFilterProcessData& data) = 0; // without input; whether it still sounds

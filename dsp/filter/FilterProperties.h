@@ -138,8 +138,8 @@ public:
     void PrepareRamps(int32_t framesCount, int32_t wayFrames);
     void PrepareRamps(int32_t framesCount) { PrepareRamps(framesCount, framesCount); }
     void Commit();
-    // For an effect that hands its changes, altered, to effects within it. Shares the source's items until
-    // ReleaseItems.
+    // For an effect that hands its changes, altered, to effects within it: it flags what it alters, too, and
+    // prepares the ramps anew. Shares the source's items until ReleaseItems.
     void Assign(const IConstFilterPropertiesVariations& source);
     void ReleaseItems();
 
