@@ -32,7 +32,8 @@ public:
     virtual ~ICustomWidgetDrawer() = default;
 };
 
-// These answer whether they have dealt with the event; else the skin does what it always does.
+// These answer whether they have dealt with the event; else the skin does what it always does, such as giving
+// the widget the keyboard after a press.
 //
 // What is edited while a button or a key is held, at a click or by the wheel is one step of the undo
 // history. Edits at other times, by a timer for one, make none.

@@ -7,20 +7,17 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-class CBox final : public ICustomWidget, public ICustomWidgetDrawer {
+class CBox final : public CBaseCustomWidget, public ICustomWidgetDrawer {
 public:
     explicit CBox(const Containers::IConstNamedAttributes& attributes)
         : color_(GetAttributeAsColor(attributes, "color", {})), paramId_(attributes.GetAttribute("param_id")),
           fails_(IsAttributeEqual(attributes, "fails", "true")) {}
 
-    Core::IMessageLog* SetMessageLog(Core::IMessageLog*) override { return nullptr; }
     bool Connect(IAppGuiConnect& connect) override {
         return paramId_.IsEmpty() || connect.GetModelObject(paramId_.GetString());
     }
     void Disconnect() override {}
     ICustomWidgetDrawer* GetDrawer() override { return this; }
-    ICustomWidgetKeyboardTarget* GetKeyboardTarget() override { return nullptr; }
-    ICustomWidgetMouseTarget* GetMouseTarget() override { return nullptr; }
 
     int GetWidth() override { return 10; }
     int GetHeight() override { return 10; }
@@ -36,7 +33,6 @@ public:
         DeleteObject(brush);
     }
     bool IsTransparent() override { return false; }
-    bool IsTransparentAt(int, int) override { return false; }
 
 private:
     const Graphics::CColor color_;

@@ -193,14 +193,12 @@ TEST_F(SkinWindowTest, RightClickMayBeTheOnlyUseOfAnAction) {
 }
 
 // Adds one to a parameter while it is pressed and again when it is let go.
-class CCounter final : public ICustomWidget, public ICustomWidgetMouseTarget {
+class CCounter final : public CBaseCustomWidget, public ICustomWidgetMouseTarget {
 public:
     explicit CCounter(const char* param) : param_(param) {}
-    Core::IMessageLog* SetMessageLog(Core::IMessageLog*) override { return nullptr; }
-    bool Connect(IAppGuiConnect& connect) override { return param_.Connect(connect, nullptr), true; }
+    bool Connect(IAppGuiConnect& connect) override { return param_.Connect(connect, log_), true; }
     void Disconnect() override { param_.Disconnect(); }
     ICustomWidgetDrawer* GetDrawer() override { return nullptr; }
-    ICustomWidgetKeyboardTarget* GetKeyboardTarget() override { return nullptr; }
     ICustomWidgetMouseTarget* GetMouseTarget() override { return this; }
     bool OnLeftButtonDown(const GUI::IMouseEvent&) override { return Count(); }
     bool OnLeftButtonUp(const GUI::IMouseEvent&) override { return Count(); }
