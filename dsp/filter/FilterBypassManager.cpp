@@ -35,6 +35,7 @@ void CFilterBypassManager::Prepare(IFilter* filter, double sampleRate, int32_t m
     ClearStreams(delayLines_);
     state_ = Settled;
     position_ = active_ ? 1 : 0;
+    isHeard_ = false;
 }
 
 void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
@@ -54,7 +55,7 @@ void CFilterBypassManager::SetBypass(bool bypass) {
     if (active_ != bypass) return;
     active_ = !bypass;
     step_ = -step_;
-    if (step_ == 0 || state_ != Settled) return; // a running fade turns round
+    if (step_ == 0 || !isHeard_ || state_ != Settled) return; // a running fade turns round
     state_ = active_ ? InputFade : OutputCrossfade;
     position_ = active_ ? 0 : 1;
     step_ = active_ ? std::fabs(step_) : -std::fabs(step_);
@@ -95,6 +96,7 @@ void CFilterBypassManager::CrossfadeOutput(const IConstAudioStreams& dry, const 
 
 void CFilterBypassManager::Process(const CFilterProcessData& data) {
     if (!filter_) return;
+    isHeard_ = true;
     const int32_t frames = data.framesCount;
     const CEmptyStreams none(0, frames);
     const IConstAudioStreams& inputs = data.inputs ? *data.inputs : none;
@@ -137,6 +139,7 @@ bool CFilterBypassManager::ProcessTail(const CFilterProcessData& data) {
 
 bool CFilterBypassManager::ProcessSilentInput(const CFilterProcessData& data) {
     if (!filter_ || !data.outputs) return false;
+    isHeard_ = true;
     const int32_t frames = data.framesCount;
     const CEmptyStreams silence(CountInputs(*filter_), frames);
     const IConstAudioStreams& dry = DelayInput(silence, frames);

@@ -42,6 +42,7 @@ private:
     bool active_ = true; // where it is, or is going to
     IFilter* filter_ = nullptr;
     int32_t latency_ = 0;
+    bool isHeard_ = false; // since Prepare: nothing else needs a fade
 };
 
 } // namespace Ardel::Audio::DSP

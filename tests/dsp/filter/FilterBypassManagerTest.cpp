@@ -104,6 +104,23 @@ TEST(FilterBypassManager, SwitchesWithoutBeingHeard) {
         }
 }
 
+// Nobody has heard the other side yet.
+TEST(FilterBypassManager, BeginsWhereItWasSetMeanwhile) {
+    for (const bool bypassed : {false, true}) {
+        CLateFilter filter(64);
+        CFilterRig rig(filter);
+        CFilterBypassManager manager;
+        manager.SetBypass(!bypassed);
+        manager.Prepare(&filter, 44100, 64);
+        manager.UpdateFadeStep(10);
+        manager.SetBypass(bypassed);
+        std::fill(filter.past.begin(), filter.past.end(), 1.0f);
+        std::vector<float> samples(64);
+        manager.Process(rig.GetBlock(samples, 64));
+        EXPECT_EQ(samples, std::vector<float>(64, bypassed ? 0.0f : 1.0f));
+    }
+}
+
 TEST(FilterBypassManager, SwitchesAnEffectWithoutLatencyAtOnce) {
     PluginsFilters::CStereoChorus chorus;
     CFilterRig rig(chorus);
