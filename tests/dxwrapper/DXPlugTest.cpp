@@ -1,6 +1,7 @@
 #include "dxwrapper/DXPlug.h"
 
 #include "host/MemoryStream.h"
+#include "tests/dxwrapper/PlayedChorus.h"
 #include "tests/plugin/EveryKindEffect.h"
 
 #include <future>
@@ -30,6 +31,8 @@ struct CSlowEffect : Plugin::CEveryKindEffect {
 } // namespace
 
 TEST(DXPlugThreads, StoresOneStateThoughAnotherIsLoaded) {
+    const CPlayedChorus first(
+        44100); // the settings of the process are made for the first effect's parameters
     Plugin::CEveryKindEffect::CLog log;
     Plugin::CAudioPluginDefinition definition;
     auto effect = std::make_unique<CSlowEffect>(log);
