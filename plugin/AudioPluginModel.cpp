@@ -1,7 +1,6 @@
 #include "plugin/AudioPluginModel.h"
 
 #include "SkinEngine/model/ModelFile.h"
-#include "SkinEngine/model/SkinModelState.h"
 #include "foundation/system/Folders.h"
 #include "plugin/ModelStateFile.h"
 #include "plugin/PluginModelObjects.h"
@@ -22,19 +21,6 @@ CModelCache& GetModelCache() {
 }
 
 thread_local bool isModelsThread = false;
-
-// As the model itself is stored.
-struct CModelContent final : public virtual Serialization::ISerializable {
-    bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
-        return writer.WriteObject("state", state);
-    }
-    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
-        const bool ok = reader.ReadObject("state", state);
-        if (!ok && !reader.IsIncremental()) state.Clear();
-        return ok;
-    }
-    CSkinModel::CState state;
-};
 
 } // namespace
 

@@ -225,6 +225,24 @@ TEST_F(AudioPluginModel, TheGlobalModelOutlivesItsInstances) {
     }
 }
 
+TEST_F(AudioPluginModel, PreferencesOfOtherProgramsStay) {
+    WriteModel("global", R"(<MODEL id="Prefs"><PARAM id="a" max="10" persistent="true" exposed="true"/>
+        <PARAM id="b" max="10" persistent="true"/></MODEL>)");
+    const auto plugin =
+        Open(R"(<MODEL><PARAM_LINK from="dsp.input1" to="Prefs.a" trigger_condition="modify"/></MODEL>)");
+    const auto read = [&] { return config.GetFolder().Read("settings/Prefs.xml"); };
+    const auto set = [&](double value, const char* stored) {
+        plugin->inputs.At(CTestInstance::Level).SetValue(value);
+        EXPECT_TRUE(Eventually([&] { return Contains(read(), stored); })) << read();
+    };
+    set(4, "name=\"a\" value=\"4\"");
+    std::string others = read();
+    others.replace(others.find("\"b\" value=\"0\""), 13, "\"b\" value=\"7\"");
+    config.GetFolder().Write("settings/Prefs.xml", others);
+    set(3, "name=\"a\" value=\"3\"");
+    EXPECT_TRUE(Contains(read(), "name=\"b\" value=\"7\"")) << read();
+}
+
 TEST_F(AudioPluginModel, PropertiesUseItsPreferences) {
     WriteModel("global", R"(<MODEL><STRING id="folder" default="/music" persistent="true"/></MODEL>)");
     const auto plugin = Open();
