@@ -31,6 +31,7 @@ CAudioPluginInternals::CAudioPluginInternals(CAudioPluginDefinition definition, 
     history_.SetMaxStates(MaxUndoStates);
     history_.SetMaxBytes(MaxUndoBytes);
     history_.SetIncremental(true);
+    history_.SetReading([this](const auto& read) { ReadBetweenLoads(read); });
     dspStateLock_.isNeeded = effect_->GetInternalDSPState() != nullptr;
     ForgetSentControllers();
 

@@ -26,6 +26,7 @@
 #include <functional>
 #include <list>
 #include <optional>
+#include <thread>
 
 namespace Ardel::Audio::Plugin {
 
@@ -105,10 +106,7 @@ public:
     void BeginLoading() override;
     void EndLoading() override { --loading_; }
     bool IsLoadingState() const { return loading_ != 0; }
-    // For whoever wants the state in one piece: reads it between the loads of other threads, and once more
-    // when one has come in between. After some tries the last one counts, since a load may also wait for this
-    // thread.
-    void ReadBetweenLoads(const std::function<void()>& read) const;
+    void ReadBetweenLoads(const std::function<void()>& read) const override;
 
 private:
     class CStateLoading;
@@ -189,7 +187,8 @@ private:
     System::CCriticalSection collectLock_; // held while the sound takes over its inputs
     std::atomic<int> loading_ = 0;         // the states being loaded; raised under that lock
     std::atomic<unsigned> loadsBegun_ = 0;
-    int idleTicks_ = 0; // of the loop's thread
+    std::atomic<std::thread::id> loader_; // of the latest
+    int idleTicks_ = 0;                   // of the loop's thread
 
     Serialization::CIncrementalHistoryManager history_{this};
     CPresetsManager presets_;

@@ -88,6 +88,7 @@ void CAudioPluginInternals::BeginLoading() {
     const CAutoLock hold(collectLock_);
     ++loading_;
     ++loadsBegun_;
+    loader_ = std::this_thread::get_id();
 }
 
 // The record's end values follow the inputs, except while a state is being loaded: half of it

@@ -7,7 +7,6 @@
 
 #include <chrono>
 #include <cmath>
-#include <thread>
 
 namespace Ardel::Audio::Plugin {
 
@@ -135,6 +134,7 @@ void CAudioPluginInternals::ReadBetweenLoads(const std::function<void()>& read) 
     using namespace std::chrono;
     constexpr int mostTries = 4;
     constexpr milliseconds patience(250);
+    if (loading_ != 0 && loader_ == std::this_thread::get_id()) return read(); // nothing to wait for
     for (int i = 0; i < mostTries; ++i) {
         for (const auto end = steady_clock::now() + patience; loading_ != 0 && steady_clock::now() < end;)
             std::this_thread::sleep_for(milliseconds(1));

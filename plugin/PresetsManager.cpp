@@ -6,6 +6,8 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <optional>
+#include <utility>
 
 namespace fs = std::filesystem;
 
@@ -205,13 +207,19 @@ bool CPresetsManager::LoadProgram(int program) {
 // The name is part of what is saved.
 bool CPresetsManager::SavePreset(const char* path) {
     const int formerProgram = FindCurrentProgram();
-    CCharString formerName = CCharString(path).DuplicateFileTitle();
-    {
-        const CAutoLock hold(programLock_);
-        std::swap(programName_, formerName);
-    }
-    Serialization::CXmlDataObject file(RootElement);
-    const bool saved = (!savesState_ || target_.SerializeTo(file)) && file.SaveFile(path);
+    const CCharString name = CCharString(path).DuplicateFileTitle();
+    CCharString formerName = name;
+    std::optional<Serialization::CXmlDataObject> file;
+    bool saved = false;
+    target_.ReadBetweenLoads([&] {
+        {
+            const CAutoLock hold(programLock_);
+            if (programName_ != name) formerName = std::exchange(programName_, name);
+        }
+        file.emplace(RootElement);
+        saved = !savesState_ || target_.SerializeTo(*file);
+    });
+    saved = saved && file->SaveFile(path);
     if (!saved) {
         const CAutoLock hold(programLock_);
         programName_ = std::move(formerName);

@@ -11,6 +11,7 @@
 #include "plugin/XMLPresetFile.h"
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -47,6 +48,10 @@ public:
     // Between the two the sound keeps the inputs that it has. Then it gets the new ones at once.
     virtual void BeginLoading() = 0;
     virtual void EndLoading() = 0;
+    // For whoever wants the state in one piece: reads it between the loads of other threads, and once more
+    // when one has come in between. After some tries the last one counts, since a load may also wait for this
+    // thread.
+    virtual void ReadBetweenLoads(const std::function<void()>& read) const = 0;
 };
 
 class CLoadingGuard {

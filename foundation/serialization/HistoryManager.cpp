@@ -18,18 +18,26 @@ bool CIncrementalHistoryManager::CanUndo() const {
 
 // The target may be made of plug-ins, which wait for any thread before they answer: nobody is to wait for
 // the history then. Whoever changes it meanwhile has likely changed the target, too, which is asked again,
-// but not for ever.
-void CIncrementalHistoryManager::StoreState() {
+// but not for ever. Hands over the present snapshot and the target's state, under the lock, if they differ.
+template <class F>
+void CIncrementalHistoryManager::CompareWithTarget(F&& use) {
     constexpr int mostTries = 4;
     for (int tries = 1; target_; ++tries) {
         const CPresent present = GetPresent();
-        auto state = std::make_unique<CIncrementalMemDataObject>(present.state.get());
-        target_->SerializeTo(*state);
+        std::unique_ptr<CIncrementalMemDataObject> state;
+        reading_([&] {
+            state = std::make_unique<CIncrementalMemDataObject>(present.state.get());
+            target_->SerializeTo(*state);
+        });
         const Core::CAutoLock hold(lock_);
         if (present.changes != changes_ && tries < mostTries) continue;
-        if (!state->IsSameAsBase()) Add(std::move(state));
+        if (!state->IsSameAsBase()) use(present.state.get(), std::move(state));
         return;
     }
+}
+
+void CIncrementalHistoryManager::StoreState() {
+    CompareWithTarget([this](auto*, auto state) { Add(std::move(state)); });
 }
 
 CIncrementalHistoryManager::CPresent CIncrementalHistoryManager::GetPresent() const {
@@ -67,16 +75,12 @@ void CIncrementalHistoryManager::Add(std::unique_ptr<CIncrementalMemDataObject> 
 }
 
 void CIncrementalHistoryManager::UpdateCurrentState() {
-    if (!target_) return;
-    const CPresent before = GetPresent();
-    if (!before.state) return StoreState();
-    CIncrementalMemDataObject now(before.state.get());
-    target_->SerializeTo(now);
-    if (now.IsSameAsBase()) return;
-    const Core::CAutoLock hold(lock_);
-    ++changes_;
-    for (const auto& snapshot : snapshots_)
-        snapshot->Follow(*before.state, now);
+    CompareWithTarget([this](auto* before, auto now) {
+        if (!before) return Add(std::move(now));
+        ++changes_;
+        for (const auto& snapshot : snapshots_)
+            snapshot->Follow(*before, *now);
+    });
 }
 
 // The target may tell a host of it, which may do anything before it returns, also store a state: neither

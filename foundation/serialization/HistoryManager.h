@@ -4,6 +4,7 @@
 #include "foundation/core/Event.h"
 #include "foundation/serialization/IncrementalMemDataObject.h"
 
+#include <functional>
 #include <list>
 #include <memory>
 
@@ -37,6 +38,10 @@ public:
     // Of all values together. A single step back is always kept.
     void SetMaxBytes(size_t count) { maxBytes_ = count; }
     void SetIncremental(bool incremental) { incremental_ = incremental; }
+    // For a target that others change in several steps: it is read within this call, again and again if
+    // need be.
+    using CReading = std::function<void(const std::function<void()>& read)>;
+    void SetReading(CReading reading) { reading_ = std::move(reading); }
 
     bool CanRedo() const override;
     bool CanUndo() const override;
@@ -57,6 +62,8 @@ private:
     };
 
     CPresent GetPresent() const;
+    template <class F>
+    void CompareWithTarget(F&& use);
     size_t CountBytes() const;
     void ForgetOldest();
     void Add(std::unique_ptr<CIncrementalMemDataObject> state); // under the lock
@@ -66,6 +73,7 @@ private:
     Snapshots::iterator cursor_ = snapshots_.end();
     unsigned changes_ = 0; // of the two
     ISerializable* target_;
+    CReading reading_ = [](const auto& read) { read(); };
     mutable System::CCriticalSection lock_;
     System::CMTEventProvider undoChanged_;
     System::CMTEventProvider redoChanged_;

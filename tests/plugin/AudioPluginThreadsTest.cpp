@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <functional>
 #include <future>
 
 #include "tests/plugin/TestInstance.h"
@@ -15,7 +16,7 @@ using CSharedParams =
                                       Containers::IVector<DataModel::ICaptureParam>,
                                       Core::TNCDynamicVector<DataModel::Objects::CMTCaptureParam>>;
 
-// The host stores its project while a preset is being loaded.
+// A project, a preset file or an undo step is stored while a state is being loaded.
 TEST(AudioPluginThreads, AStateIsReadBetweenLoads) {
     CTestInstance plugin;
     auto& level = plugin.inputs.At(CTestInstance::Level);
@@ -24,23 +25,48 @@ TEST(AudioPluginThreads, AStateIsReadBetweenLoads) {
         level.SetValue(value);
         curve.SetValue(Math::CConstantFunction(value));
     };
+    const auto getInputs = [&] {
+        const std::string state = plugin.Save();
+        return state.substr(state.find("<inputParams"));
+    };
+    auto& history = plugin.internals.GetHistory();
+    auto& presets = plugin.internals.GetPresetsManager();
+    const std::string file = plugin.config.GetFolder().At("stored.preset");
+    std::string project;
+    const struct {
+        std::function<void()> store, restore;
+    } ways[] = {
+        {[&] { plugin.internals.ReadBetweenLoads([&] { project = plugin.Save(); }); },
+         [&] { plugin.Load(project); }},
+        {[&] { EXPECT_TRUE(presets.SavePreset(file.c_str())); },
+         [&] { EXPECT_TRUE(presets.LoadPreset(file.c_str())); }},
+        {[&] { history.StoreState(); },
+         [&] {
+             history.StoreState();
+             history.Undo();
+         }},
+    };
     set(4);
     const std::string preset = plugin.Save();
-    set(1);
-    std::string stored;
-    std::future<void> reading;
-    Core::CFunctionCommand store{[&] {
-        EXPECT_TRUE(plugin.internals.IsLoadingState());
-        reading = std::async(std::launch::async,
-                             [&] { plugin.internals.ReadBetweenLoads([&] { stored = plugin.Save(); }); });
-        reading.wait_for(std::chrono::milliseconds(50));
-    }};
-    level.GetValueChangedEvent().AddListener(store);
-    plugin.Load(preset);
-    reading.get();
-    EXPECT_FALSE(plugin.internals.IsLoadingState());
-    EXPECT_EQ(stored, preset);
-    level.GetValueChangedEvent().RemoveListener(&store);
+    const std::string inputs = getInputs();
+    for (const auto& way : ways) {
+        set(1);
+        history.StoreState();
+        std::future<void> storing;
+        Core::CFunctionCommand store{[&] {
+            EXPECT_TRUE(plugin.internals.IsLoadingState());
+            storing = std::async(std::launch::async, way.store);
+            storing.wait_for(std::chrono::milliseconds(50));
+        }};
+        level.GetValueChangedEvent().AddListener(store);
+        plugin.Load(preset);
+        level.GetValueChangedEvent().RemoveListener(&store);
+        storing.get();
+        EXPECT_FALSE(plugin.internals.IsLoadingState());
+        set(9);
+        way.restore();
+        EXPECT_EQ(getInputs(), inputs);
+    }
 }
 
 // The host plays, stores the project and starts again with other formats, the person turns

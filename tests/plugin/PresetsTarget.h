@@ -31,6 +31,7 @@ public:
     void ResetInputs() override { SetAll(0); }
     void BeginLoading() override {}
     void EndLoading() override {}
+    void ReadBetweenLoads(const std::function<void()>& read) const override { read(); }
     void SetAll(double value) {
         for (int i = 0; i < params.GetCount(); ++i)
             params.Get(i).SetValue(value);
