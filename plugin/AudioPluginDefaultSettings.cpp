@@ -76,6 +76,7 @@ bool CAudioPluginDefaultSettings::CSide::DeSerializeFrom(const Serialization::IR
     }
     Serialization::TVectorDeSerializer list(stored.store, ItemName);
     const bool ok = reader.ReadObject(key, list);
+    const CAutoLock hold(lock);
     for (int i = 0; i < stored.GetCount(); ++i)
         if (!stored.At(i).IsEqual(settings.At(i))) return Set(stored), ok;
     return ok;
