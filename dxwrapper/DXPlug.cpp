@@ -8,6 +8,7 @@
 #include "platform/streaming/Results.h"
 
 #include <algorithm>
+#include <chrono>
 #include <optional>
 #include <string>
 
@@ -228,7 +229,8 @@ HRESULT CDXPlug::ReadFromStream(IStream* stream) {
     bool loaded = ReadState(*stream, *state);
     const CHostCalls later;
     if (loaded) {
-        const std::lock_guard hold(loading_);
+        // Not for ever: a hosted plug-in in the other state may need this very thread.
+        const std::unique_lock hold(loading_, std::chrono::seconds(2));
         loaded = GetInternals().LoadState(*state);
     }
     state.reset(); // makes room for the step

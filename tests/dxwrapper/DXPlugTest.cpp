@@ -4,6 +4,7 @@
 #include "tests/dxwrapper/PlayedChorus.h"
 #include "tests/plugin/EveryKindEffect.h"
 
+#include <chrono>
 #include <future>
 
 namespace Ardel::Audio::DX {
@@ -28,38 +29,62 @@ struct CSlowEffect : Plugin::CEveryKindEffect {
     }
 };
 
-} // namespace
-
-TEST(DXPlugThreads, StoresOneStateThoughAnotherIsLoaded) {
-    const CPlayedChorus first(
-        44100); // the settings of the process are made for the first effect's parameters
-    Plugin::CEveryKindEffect::CLog log;
-    Plugin::CAudioPluginDefinition definition;
-    auto effect = std::make_unique<CSlowEffect>(log);
-    effect->Initialize(44100, {});
-    CSlowEffect& slow = *effect;
-    definition.effect = std::move(effect);
-    static constexpr GUID id = {};
-    static constexpr AMOVIESETUP_FILTER setup = {&id, u"", 0, 0, nullptr};
-    const auto plugin = MakeComponent<CDXPlug>(nullptr, setup, id, false, std::move(definition));
-
-    const auto save = [&] {
+struct DXPlugThreads : testing::Test {
+    DXPlugThreads() {
+        auto effect = std::make_unique<CSlowEffect>(log);
+        effect->Initialize(44100, {});
+        slow = effect.get();
+        Plugin::CAudioPluginDefinition definition;
+        definition.effect = std::move(effect);
+        static constexpr GUID id = {};
+        static constexpr AMOVIESETUP_FILTER setup = {&id, u"", 0, 0, nullptr};
+        plugin = MakeComponent<CDXPlug>(nullptr, setup, id, false, std::move(definition));
+    }
+    std::string Save() {
         const auto stream = MakeComponent<Host::MemoryStream>();
         EXPECT_EQ(plugin->Save(stream.Get(), TRUE), S_OK);
         return stream->GetBytes();
-    };
-    const auto setAll = [&](int value) {
+    }
+    void Load(const std::string& state) {
+        EXPECT_EQ(plugin->Load(MakeComponent<Host::MemoryStream>(state).Get()), S_OK);
+    }
+    void SetAll(int value) {
         plugin->GetInputParams().At(1).SetValue(value);
-        slow.memory = value;
-    };
-    setAll(2);
-    const std::string other = save();
-    setAll(1);
-    CSlowProperty::meanwhile = [&] {
-        const auto load = [&] { return plugin->Load(MakeComponent<Host::MemoryStream>(other).Get()); };
-        EXPECT_EQ(std::async(std::launch::async, load).get(), S_OK);
-    };
-    EXPECT_EQ(save(), other);
+        slow->memory = value;
+    }
+
+    // The process has settings for the parameters of the first effect.
+    const CPlayedChorus first{44100};
+    Plugin::CEveryKindEffect::CLog log;
+    CSlowEffect* slow = nullptr;
+    ComPtr<CDXPlug> plugin;
+};
+
+} // namespace
+
+TEST_F(DXPlugThreads, StoresOneStateThoughAnotherIsLoaded) {
+    SetAll(2);
+    const std::string other = Save();
+    SetAll(1);
+    CSlowProperty::meanwhile = [&] { std::async(std::launch::async, [&] { Load(other); }).get(); };
+    EXPECT_EQ(Save(), other);
+}
+
+// As a hosted plug-in may that needs the thread of the windows, where the host loads, too.
+TEST_F(DXPlugThreads, LoadsAStateForWhichAnotherOneWaits) {
+    SetAll(2);
+    const std::string state = Save();
+    SetAll(1);
+    std::future<void> other;
+    Core::CFunctionCommand wait{[&] {
+        if (other.valid()) return;
+        other = std::async(std::launch::async, [&] { Load(state); });
+        EXPECT_EQ(other.wait_for(std::chrono::seconds(20)), std::future_status::ready);
+    }};
+    auto& event = plugin->GetInputParams().At(1).GetValueChangedEvent();
+    event.AddListener(wait);
+    Load(state);
+    event.RemoveListener(&wait);
 }
 
 } // namespace Ardel::Audio::DX
