@@ -229,8 +229,10 @@ HRESULT CDXPlug::ReadFromStream(IStream* stream) {
     bool loaded = ReadState(*stream, *state);
     const CHostCalls later;
     if (loaded) {
-        // Not for ever: a hosted plug-in in the other state may need this very thread.
-        const std::unique_lock hold(loading_, std::chrono::seconds(2));
+        // Not for ever: a hosted plug-in in the other state may need this very thread. Waiting by the steady
+        // clock is what the thread sanitizer doesn't know.
+        const auto end = std::chrono::system_clock::now() + std::chrono::seconds(2);
+        const std::unique_lock hold(loading_, end);
         loaded = GetInternals().LoadState(*state);
     }
     state.reset(); // makes room for the step
