@@ -169,7 +169,15 @@ CLightWidget::~CLightWidget() {
 
 // ---- the tree
 
+namespace {
+
+// Who has just got a parent, while that adds it: nobody needs to look for it among thousands of siblings.
+const ILightWidget* newcomer = nullptr;
+
+} // namespace
+
 std::list<CLightWidget::Child>::iterator CLightWidget::FindChild(const ILightWidget* child) {
+    if (!children_.empty() && children_.back().widget == child) return std::prev(children_.end());
     return std::find_if(children_.begin(), children_.end(),
                         [child](const Child& entry) { return entry.widget == child; });
 }
@@ -191,7 +199,10 @@ void CLightWidget::SetParent(ILightWidget* parent, bool owned) {
         if (parent_ && !keepInput_) ForgetInput();
         if (ILightWidget* const old = std::exchange(parent_, nullptr)) old->RemoveChild(this);
         parent_ = parent;
-        if (parent_) parent_->AddChild(this, owned);
+        if (parent_) {
+            newcomer = this;
+            parent_->AddChild(this, owned);
+        }
     }
     host_ = nullptr;
     inputManager_ = nullptr;
@@ -204,8 +215,9 @@ void CLightWidget::SetHost(IWidget* host, IInputManager* manager) {
 }
 
 void CLightWidget::AddChild(ILightWidget* child, bool owned) {
-    child->SetParent(this, owned);
-    if (const auto entry = FindChild(child); entry != children_.end()) {
+    const bool isNew = std::exchange(newcomer, nullptr) == child;
+    child->SetParent(this, owned); // adds it, if this is not its parent yet
+    if (const auto entry = isNew ? children_.end() : FindChild(child); entry != children_.end()) {
         entry->owned = owned;
         return;
     }
@@ -339,13 +351,10 @@ void CLightWidget::InvalidateRectangle(const C2DRectangle& rectangle) {
     if (parent_) {
         const C2DRectangle bounds({}, parent_->GetSize());
         C2DRectangle area = C2DRectangle::Intersection(rectangle + C2DVector(position_), bounds);
-        const auto siblings = parent_->CreateChildIterator();
-        siblings->First();
-        while (!siblings->IsDone() && &siblings->GetCurrent() != this)
-            siblings->Next();
-        if (!siblings->IsDone()) siblings->Next();
-        for (; !siblings->IsDone() && !area.IsEmpty(); siblings->Next())
-            SubtractCovered(area, siblings->GetCurrent(), bounds);
+        const auto above = parent_->CreateChildIterator();
+        for (above->Last(); !area.IsEmpty() && !above->IsDone() && &above->GetCurrent() != this;
+             above->Previous())
+            SubtractCovered(area, above->GetCurrent(), bounds);
         parent_->InvalidateRectangle(area);
     } else if (host_) {
         host_->InvalidateRectangle(rectangle);

@@ -12,6 +12,33 @@ using Core::C2DPoint;
 using Core::C2DRectangle;
 using Core::C2DVector;
 
+namespace {
+
+// What the outermost painting under way may still draw aside, in pixels: each is filled, drawn and
+// blended, and hundreds of huge groups would take minutes.
+constexpr int64_t mostPixels = int64_t{1} << 28;
+int64_t pixelsLeft = 0;
+int paintings = 0; // within each other
+
+class CPainting {
+public:
+    CPainting() {
+        if (paintings++ == 0) pixelsLeft = mostPixels;
+    }
+    CPainting(const CPainting&) = delete;
+    CPainting& operator=(const CPainting&) = delete;
+    ~CPainting() { --paintings; }
+
+    static bool Take(const Core::C2DSize& size) {
+        const int64_t pixels = int64_t{size.width} * size.height;
+        if (pixels > pixelsLeft) return false;
+        pixelsLeft -= pixels;
+        return true;
+    }
+};
+
+} // namespace
+
 CLightWidget::CRecursiveGraphics::CRecursiveGraphics(CLightWidget& owner) : owner_(owner) {
     owner_.redraw_.AddListener(onRedraw_);
 }
@@ -86,7 +113,8 @@ bool CLightWidget::CRecursiveGraphics::UpdateCache() {
 bool CLightWidget::CRecursiveGraphics::DrawFaded(Graphics::IDrawSurface& surface, const C2DRectangle& part,
                                                  uint8_t alpha) {
     CPictureShare share;
-    if (!share.Take(owner_.GetTopLevelHandle(), part.GetSize())) return false;
+    if (!CPainting::Take(part.GetSize()) || !share.Take(owner_.GetTopLevelHandle(), part.GetSize()))
+        return false;
     const Graphics::CDIBBitmap picture(part.GetSize(), 32);
     const auto aside = picture.CreateDrawSurface(nullptr);
     if (!aside) return false;
@@ -103,6 +131,7 @@ void CLightWidget::CRecursiveGraphics::Draw(Graphics::IDrawSurface& surface,
     if (!owner_.IsVisible() || alpha == 0 || whole.IsEmpty()) return;
     const C2DRectangle part = clip ? clip->GetIntersectionBox(whole) : whole;
     if (part.IsEmpty()) return;
+    const CPainting painting;
     const Graphics::CSimple2DRegion all(whole);
     surface.SaveState();
     surface.IntersectClip(part);

@@ -1,3 +1,5 @@
+#include "graphics/Bitmap.h"
+#include "graphics/DrawSurface.h"
 #include "gui/light/LightWidgetAdapter.h"
 #include "tests/gui/widget/Stage.h"
 
@@ -101,6 +103,24 @@ TEST_F(LightWidgetPainting, IsPlainWithoutRoomForPictures) {
             EXPECT_EQ(color >> 16, 0xFFu);
             EXPECT_EQ(panel.box.drawn, full ? each.plainDrawn : each.drawn) << each.opacity << each.buffered;
         }
+}
+
+// Hundreds of huge ones would take minutes: those that come last are drawn as if they were opaque.
+TEST(LightWidgetFading, EndsWithinOnePainting) {
+    const C2DRectangle huge(0, 0, 8192, 8192);
+    const Graphics::CDIBBitmap picture({10, 10}, 32);
+    const auto surface = picture.CreateDrawSurface(nullptr);
+    for (const int count : {5, 1}) {
+        CLightBox root(huge, White);
+        std::list<CLightBox> groups;
+        for (int i = 0; i < count; ++i) {
+            groups.emplace_back(huge, Red).SetOpacity(0.5F);
+            root.AddChild(&groups.back(), false);
+        }
+        root.GetRecursiveGraphics()->Draw(*surface, nullptr);
+        const uint32_t pixel = *static_cast<const uint32_t*>(picture.GetBits());
+        EXPECT_NEAR(pixel & 0xFF, count == 1 ? 0x80 : 0, 2) << count;
+    }
 }
 
 // Nor does a faded widget keep anything between two paintings.
