@@ -1,6 +1,7 @@
 // The elements of MODEL that tie objects together. Links have no name of their own, so there is
 // none that nobody uses.
 #include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/links/CaptureParamConnection.h"
 #include "datamodel/links/CaptureParamLink.h"
 #include "datamodel/links/CaptureParamTimeLink.h"
@@ -58,6 +59,7 @@ bool CreateParamLink(Factory& factory, const Attributes& attributes) {
     bool ok = true;
     if (const char* const formula = attributes.GetAttribute("formula")) {
         const char* const variable = attributes.GetAttribute("variable");
+        CLoadLimits::OfThread().elements += CLoadLimits::FormulaCost;
         auto curve = Math::CreateFunctionFromFormula(formula, variable ? variable : "x");
         ok = curve != nullptr;
         if (ok)

@@ -2,6 +2,7 @@
 #include "SkinEngine/action/CustomActionParser.h"
 #include "SkinEngine/action/OpenUrlCommand.h"
 #include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/CaptureSurfaceFromCurveOverTime.h"
 #include "datamodel/CurveFromParamOverTime.h"
 #include "datamodel/CurveValueParam.h"
@@ -145,15 +146,20 @@ bool AddFormula(Factory& factory, const Attributes& attributes, int usage, std::
     return ok;
 }
 
+const char* GetFormula(const Attributes& attributes) {
+    CLoadLimits::OfThread().elements += CLoadLimits::FormulaCost;
+    return attributes.GetAttribute("formula");
+}
+
 auto ReadFormulaParam(const Attributes& attributes) {
-    return Math::CreateParametrizedConstantFromFormula(attributes.GetAttribute("formula"));
+    return Math::CreateParametrizedConstantFromFormula(GetFormula(attributes));
 }
 auto ReadFormulaCurve(const Attributes& attributes) {
-    return Math::CreateParametrizedFunctionFromFormula(attributes.GetAttribute("formula"),
+    return Math::CreateParametrizedFunctionFromFormula(GetFormula(attributes),
                                                        GetText(attributes, "variable", "x"));
 }
 auto ReadFormulaSurface(const Attributes& attributes) {
-    return Math::CreateParametrizedBinaryFunctionFromFormula(attributes.GetAttribute("formula"),
+    return Math::CreateParametrizedBinaryFunctionFromFormula(GetFormula(attributes),
                                                              GetText(attributes, "x_variable", "x"),
                                                              GetText(attributes, "y_variable", "y"));
 }

@@ -13,7 +13,10 @@ struct CLoadLimits {
     static constexpr int MaxFiles = 64;             // open within each other
     static constexpr size_t MaxFileSize = 64 << 20; // of those together that are open within each other
     static constexpr int MaxElements = 500'000;
-    static constexpr int ItemCost = 50;                     // what a parse within another counts, in elements
+    static constexpr int ItemCost = 50;    // what a parse within another counts, in elements
+    static constexpr int FormulaCost = 10; // what a formula counts that has to be parsed
+    static constexpr int WidgetCost = 10;
+    static constexpr int WindowCost = 50;                   // of a widget with a window of its own
     static constexpr int TextPerElement = 1000;             // so much text counts like one more
     static constexpr int MaxItems = MaxElements / ItemCost; // of one collection, at any time
     static constexpr int MaxNesting = 1000;

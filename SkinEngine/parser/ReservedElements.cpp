@@ -1,11 +1,34 @@
 // The elements that the language keeps for itself.
 #include "SkinEngine/parser/AttributeReaders.h"
+#include "SkinEngine/parser/LoadLimits.h"
 #include "SkinEngine/parser/SkinParser.h"
 #include "foundation/core/StringTokenizer.h"
 #include "foundation/system/Folders.h"
 #include "math/formula/Formula.h"
 
+#include <cstring>
+#include <optional>
+#include <unordered_map>
+
 namespace Ardel::AppEngine {
+
+namespace {
+
+// Repeats ask for the same short texts again and again, and each parse of a formula costs 0.2 ms.
+std::optional<double> EvaluateFormula(const char* text) {
+    constexpr size_t mostTexts = 4096;
+    constexpr size_t longestText = 64;
+    thread_local std::unordered_map<std::string, std::optional<double>> known;
+    if (const auto entry = known.find(text); entry != known.end()) return entry->second;
+    CLoadLimits::OfThread().elements += CLoadLimits::FormulaCost;
+    const auto constant = Math::CreateConstantFromFormula(text);
+    const auto value = constant ? std::optional(constant->GetValue()) : std::nullopt;
+    if (known.size() >= mostTexts) known.clear();
+    if (std::strlen(text) <= longestText) known.emplace(text, value);
+    return value;
+}
+
+} // namespace
 
 void CSkinParser::RegisterReservedElements() {
     RegisterStartElementHandler("INCLUDE", this, &CSkinParser::OnInclude);
@@ -77,15 +100,14 @@ bool CSkinParser::OnVariable(const Attributes& attributes) {
         SetVariable(id, attributes.GetAttribute("value"));
         return true;
     }
-    const auto constant = Math::CreateConstantFromFormula(formula);
-    if (!constant) {
+    const auto value = EvaluateFormula(formula);
+    if (!value) {
         Log(Core::MessageError, std::string(id) + ":'" + formula + "' is an invalid formula.");
         return false;
     }
-    const double value = constant->GetValue();
-    const int32_t whole = Core::ToInt32(value);
-    SetVariable(id, value == whole ? std::to_string(whole).c_str()
-                                   : Core::FormatDouble("%.20g", value).GetString());
+    const int32_t whole = Core::ToInt32(*value);
+    SetVariable(id, *value == whole ? std::to_string(whole).c_str()
+                                    : Core::FormatDouble("%.20g", *value).GetString());
     return true;
 }
 
@@ -103,8 +125,8 @@ bool CSkinParser::EvaluateIntegerFormula(const Attributes& attributes, const cha
     const std::string text = attribute ? attribute : "";
     out = 0;
     if (Core::ParseInt(text.c_str(), out) == static_cast<int>(text.size())) return true;
-    if (const auto constant = Math::CreateConstantFromFormula(text.c_str())) {
-        out = Core::ToInt32(constant->GetValue());
+    if (const auto value = EvaluateFormula(text.c_str())) {
+        out = Core::ToInt32(*value);
         return true;
     }
     out = 0;

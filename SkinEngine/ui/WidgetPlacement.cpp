@@ -1,5 +1,6 @@
 #include "SkinEngine/ui/WidgetPlacement.h"
 
+#include "SkinEngine/parser/LoadLimits.h"
 #include "SkinEngine/ui/Exposure.h"
 #include "SkinEngine/ui/LayoutAttributes.h"
 #include "SkinEngine/ui/Words.h"
@@ -108,6 +109,7 @@ Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attribut
 
 bool PlaceNative(CSkinUIElementsHandler& handler, ICreatableWidget& widget, const Attributes& attributes,
                  const CPlacement& placement) {
+    CLoadLimits::OfThread().elements += CLoadLimits::WindowCost;
     CWidgetLayoutCell* const cell = CreateWidgetLayoutCell(handler, widget, attributes, placement);
     if (cell) cell->SetOriginWidget(handler.GetState().parent.light);
     handler.QueueOpenWidget(widget);
@@ -154,6 +156,7 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
                       const Attributes& attributes, const CPlacement& placement) {
     CSkinUIElementsHandler::CHandlerState& state = handler.GetState();
     CLightWidget& widget = *owned;
+    CLoadLimits::OfThread().elements += CLoadLimits::WidgetCost;
     bool ok;
     if (state.parent.light && state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true")) {
         ok = ReadLightWidgetAttributes(handler, widget, attributes);
