@@ -38,8 +38,9 @@ void CGUICurveOverTimeColorMapDrawer::Reset() {
 void CGUICurveOverTimeColorMapDrawer::UpdateGeometry() {
     const Core::C2DSize size = GetSize();
     const int length = vertical_ ? size.height : size.width;
-    const int lines = GetMapSamples(length, samplesPerPixel_);
-    const int samples = GetMapSamples(GetXAxis(), vertical_ ? size.width : size.height, samplesPerPixel_);
+    const auto [lines, samples] =
+        map_.Fit({GetMapSamples(length, samplesPerPixel_),
+                  GetMapSamples(GetXAxis(), vertical_ ? size.width : size.height, samplesPerPixel_)});
     if (lines == lines_ && samples == samples_) return;
     lines_ = lines;
     samples_ = samples;

@@ -1,5 +1,7 @@
 #include "widgets/graphs/PlotGraphics.h"
 
+#include "graphics/Bitmap.h"
+
 #include <algorithm>
 
 namespace Ardel::DataModel::GUIWidgets {
@@ -15,14 +17,13 @@ void CPlotGraphics::Draw(IDrawSurface& surface, const Graphics::ISimple2DRegion*
         PlotWithPen(surface);
         return;
     }
-    aside_.Resize(GetSize());
-    aside_.Clear();
+    const Graphics::CDIBBitmap aside(GetSize(), 32);
     const Core::C2DRectangle area = GetPaintedArea(clip);
-    if (const auto canvas = aside_.CreateDrawSurface(&surface)) {
+    if (const auto canvas = aside.CreateDrawSurface(&surface)) {
         canvas->IntersectClip(area);
         PlotWithPen(*canvas);
     }
-    surface.DrawBitmapBlended(aside_, area.GetCorner(), area.GetCorner(), area.GetSize(), 255);
+    surface.DrawBitmapBlended(aside, area.GetCorner(), area.GetCorner(), area.GetSize(), 255);
 }
 
 void CPlotGraphics::PlotWithPen(IDrawSurface& surface) {

@@ -1,7 +1,6 @@
 // What the graphs that plot curves with a pen share.
 #pragma once
 
-#include "graphics/Bitmap.h"
 #include "widgets/graphs/CurvePlot.h"
 #include "widgets/graphs/GraphGraphics.h"
 
@@ -30,7 +29,6 @@ private:
     Graphics::CColor color_;
     int penStyle_ = 0;
     bool antiAlias_ = false;
-    Graphics::CDIBBitmap aside_{{}, 32};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -19,7 +19,14 @@ inline double GetSamplePosition(int sample, int count) {
 
 class CSampleMap {
 public:
+    CSampleMap() = default;
+    CSampleMap(const CSampleMap&) = delete;
+    CSampleMap& operator=(const CSampleMap&) = delete;
+    ~CSampleMap() { Reset({}); }
+
     Core::C2DSize GetSize() const { return bitmap_.GetSize(); }
+    // So many samples or, where the other maps leave less room than that, fewer.
+    Core::C2DSize Fit(Core::C2DSize wanted) const;
     void Reset(const Core::C2DSize& size); // and clears it
     void SetPixel(int x, int y, const Graphics::CColor& color) { pixels_.At(x, y).Set(color); }
     void Draw(Graphics::IDrawSurface& surface, const Core::C2DRectangle& part,

@@ -47,9 +47,9 @@ void CGUISurfaceColorMapDrawer::FillMap(const Core::C2DSize& samples) {
 
 void CGUISurfaceColorMapDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
     const Core::C2DSize size = GetSize();
-    const Core::C2DSize samples{
-        GetMapSamples(vertical_ ? GetYAxis() : GetXAxis(), size.width, samplesPerPixel_),
-        GetMapSamples(vertical_ ? GetXAxis() : GetYAxis(), size.height, samplesPerPixel_)};
+    const Core::C2DSize samples =
+        map_.Fit({GetMapSamples(vertical_ ? GetYAxis() : GetXAxis(), size.width, samplesPerPixel_),
+                  GetMapSamples(vertical_ ? GetXAxis() : GetYAxis(), size.height, samplesPerPixel_)});
     // The surface may be costly, and others repaint what lies beneath them often.
     if (stale_ || samples != map_.GetSize()) FillMap(samples);
     map_.Draw(surface, {{}, samples}, {{}, size});

@@ -360,5 +360,21 @@ TEST(SampleMap, FitsIntoMemoryHoweverLargeTheWidget) {
     EXPECT_EQ(map.GetSize(), (Core::C2DSize{side, side})); // else there is nothing to set pixels in
 }
 
+TEST(SampleMap, LeavesOthersLessRoomButSome) {
+    const Core::C2DSize screen{7680, 4320}, small{60, 60};
+    CSampleMap second;
+    {
+        CSampleMap first;
+        EXPECT_EQ(first.Fit(screen), screen);
+        first.Reset(screen);
+        EXPECT_EQ(first.Fit(screen), screen) << "its own samples are no others'";
+        const Core::C2DSize rest = second.Fit(screen);
+        EXPECT_LT(rest.width * rest.height, 1 << 20);
+        EXPECT_GT(std::min(rest.width, rest.height), 10);
+        EXPECT_EQ(second.Fit(small), small);
+    }
+    EXPECT_EQ(second.Fit(screen), screen);
+}
+
 } // namespace
 } // namespace Ardel::DataModel::GUIWidgets
