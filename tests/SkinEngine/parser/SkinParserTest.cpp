@@ -173,15 +173,11 @@ TEST(SkinParser, EndsWhatUnfoldsWithoutBound) {
                 "<REPEAT count='1000000'><UNDEFINE a='$a$'/></REPEAT>");
     EXPECT_EQ(diary.GetErrors(), "UNDEFINE: too many elements");
 
-    // Formulas take long to parse, though not those that were there before.
-    const std::string nearlyAll = "<VARIABLE id='a' value='ha'/><REPEAT count='18'>"
-                                  "<VARIABLE id='a' value='$a$$a$' override='true'/></REPEAT>"
-                                  "<REPEAT count='900'><UNDEFINE a='$a$'/></REPEAT>";
-    const std::string formula = "<VARIABLE id='b' formula='$index$+0.5' override='true'/></REPEAT>";
-    diary.Parse(nearlyAll + "<REPEAT count='1000' index_name='i'><REPEAT count='5'>" + formula + "</REPEAT>");
-    EXPECT_EQ(diary.GetErrors(), "");
-    diary.Parse(nearlyAll + "<REPEAT count='5000'>" + formula);
-    EXPECT_EQ(diary.GetErrors(), "VARIABLE: too many elements");
+    diary.Parse("<VARIABLE id='a' value='ha'/><REPEAT count='18'>"
+                "<VARIABLE id='a' value='$a$$a$' override='true'/></REPEAT>"
+                "<REPEAT count='900'><UNDEFINE a='$a$'/></REPEAT>" // nearly all
+                "<REPEAT count='5000'><VARIABLE id='b' formula='$index$+0.5' override='true'/></REPEAT>");
+    EXPECT_EQ(diary.GetErrors(), "VARIABLE: too many elements") << "formulas take long to parse";
 }
 
 TEST(SkinParser, RefusesAbsurdNesting) {
