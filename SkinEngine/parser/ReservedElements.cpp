@@ -6,29 +6,21 @@
 #include "foundation/system/Folders.h"
 #include "math/formula/Formula.h"
 
-#include <cstring>
-#include <optional>
-#include <unordered_map>
-
 namespace Ardel::AppEngine {
 
-namespace {
-
 // Repeats ask for the same short texts again and again, and each parse of a formula costs 0.2 ms.
-std::optional<double> EvaluateFormula(const char* text) {
+std::optional<double> CSkinParser::EvaluateFormula(const char* text) {
     constexpr size_t mostTexts = 4096;
-    constexpr size_t longestText = 64;
-    thread_local std::unordered_map<std::string, std::optional<double>> known;
-    if (const auto entry = known.find(text); entry != known.end()) return entry->second;
+    constexpr int longestText = 64;
+    const Core::CCharString formula(text);
+    if (const auto entry = formulaValues_.find(formula); entry != formulaValues_.end()) return entry->second;
     CLoadLimits::OfThread().elements += CLoadLimits::FormulaCost;
     const auto constant = Math::CreateConstantFromFormula(text);
     const auto value = constant ? std::optional(constant->GetValue()) : std::nullopt;
-    if (known.size() >= mostTexts) known.clear();
-    if (std::strlen(text) <= longestText) known.emplace(text, value);
+    if (formulaValues_.size() >= mostTexts) formulaValues_.clear();
+    if (formula.GetLength() <= longestText) formulaValues_.emplace(formula, value);
     return value;
 }
-
-} // namespace
 
 void CSkinParser::RegisterReservedElements() {
     RegisterStartElementHandler("INCLUDE", this, &CSkinParser::OnInclude);

@@ -152,6 +152,7 @@ private:
     void PopLocalVariables();
 
     void SetBuiltInVariables();
+    std::optional<double> EvaluateFormula(const char* text); // none when it is invalid
     bool EvaluateIntegerFormula(const Attributes& attributes, const char* name, int32_t& out);
     bool OnInclude(const Attributes& attributes);
     bool OnIncludeOnce(const Attributes& attributes);
@@ -174,6 +175,7 @@ private:
     TNameMap<std::unique_ptr<StartHandler>> startHandlers_;
     TNameMap<std::unique_ptr<EndHandler>> endHandlers_;
     TNameMap<bool> fileCache_;
+    TNameMap<std::optional<double>> formulaValues_;
     Core::CCharString rootElement_; // empty: any
     CPublicState publicState_{*this};
 
