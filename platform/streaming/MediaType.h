@@ -58,4 +58,7 @@ public:
 
     bool SetFormat(const void* format, ULONG size);
     bool operator==(const AM_MEDIA_TYPE& other) const;
+    bool operator==(const CMediaType& other) const {
+        return *this == static_cast<const AM_MEDIA_TYPE&>(other);
+    }
 };
