@@ -15,6 +15,9 @@ namespace Ardel::Graphics {
 
 namespace {
 
+// Larger ones are refused: a megabyte of a file can hold a gigabyte of one colour.
+constexpr int64_t MostPixels = int64_t{1} << 26; // 256 MB
+
 // libpng leaves its functions by a long jump when a file is bad. Each of ours that calls them
 // catches it itself and holds nothing that would need a destructor.
 class CPngReader {
@@ -70,6 +73,7 @@ CLoadedImage LoadPNGFile(const char* path) {
     CPngReader reader(file.get());
     if (!reader.ReadHeader()) return {};
     const Core::C2DSize size = reader.GetSize();
+    if (int64_t{size.width} * size.height > MostPixels) return {};
     auto image = std::make_unique<CSharedImage>(CreateDIB(size, 32));
     if (!image->GetHandle()) return {};
 

@@ -120,6 +120,7 @@ TEST(ImageFile, GivesNothingForBadFiles) {
     const uLong sum = crc32(0, reinterpret_cast<const Bytef*>(huge.data()) + 12, 17);
     for (size_t i = 0; i < 4; i++)
         huge[29 + i] = static_cast<char>(sum >> (24 - 8 * i));
+    const CPngFile vast{8200, 1, PNG_COLOR_TYPE_GRAY, std::vector(8200, std::string(1025, '\0'))};
 
     const struct {
         const char* name;
@@ -129,6 +130,7 @@ TEST(ImageFile, GivesNothingForBadFiles) {
         {"header.png", whole.substr(0, 30)},
         {"half.png", whole.substr(0, whole.size() / 2)},
         {"huge.png", huge},
+        {"vast.png", vast.GetBytes()}, // small as a file
         {"other.png", MakeBmp(1, 1, 24, "\1\2\3\0"s)},
         {"empty.bmp", ""},
         {"half.bmp", MakeBmp(100, 100, 24, "\1\2\3\0"s)},
