@@ -1,8 +1,10 @@
 #include "host/EditorWindow.h"
 
 #include "platform/com/TaskMemory.h"
+#include "platform/window/System.h"
 #include "platform/window/Window.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdint>
 #include <cstdio>
@@ -166,7 +168,12 @@ platform::headless::Picture TakeScreenshot(EditorWindow& editor) {
     platform::headless::RunUntilIdle();
     platform::headless::AdvanceClock(settlingMs);
     platform::headless::RunUntilIdle();
-    return platform::headless::Screenshot(editor.GetHandle());
+    platform::headless::Picture picture = platform::headless::Screenshot(editor.GetHandle());
+    // Where a skin has failed, nothing is painted over the window's own colour.
+    const DWORD face = GetSysColor(COLOR_BTNFACE);
+    const uint32_t bare = (face & 0xFF) << 16 | (face & 0xFF00) | face >> 16;
+    if (std::ranges::all_of(picture.pixels, [=](uint32_t pixel) { return pixel == bare; })) return {};
+    return picture;
 }
 
 } // namespace Host

@@ -98,6 +98,19 @@ TEST_F(Plughost, PlaysMidi) {
     EXPECT_NEAR(output[2 * 5400], 0, 1e-3);
 }
 
+TEST_F(Plughost, StoresNoPictureOfASkinThatHasFailed) {
+    fs::create_symlink(CHORUSSTEREO_FILE, At("Chorus.so"));
+    const fs::path skins = path / "Chorus data" / "Skins";
+    fs::create_directories(skins);
+    for (const bool fails : {true, false}) {
+        std::ofstream(skins / "default.xml")
+            << "<SKIN width='40' height='30'>" << (fails ? "<LOAD_FONT file='none.otf'/></SKIN>" : "</SKIN>");
+        EXPECT_EQ(Call(At("Chorus.so") + " --data F/home --editor --screenshot F/editor.png"), fails ? 1 : 0)
+            << text;
+        EXPECT_EQ(fs::exists(At("editor.png")), !fails);
+    }
+}
+
 TEST_F(Plughost, SaysInOneLineWhatIsWrong) {
     Write("text", "no sound");
     const struct {
