@@ -62,7 +62,7 @@ struct State {
 };
 
 State& GetState() {
-    static State state;
+    static State& state = *new State;
     return state;
 }
 

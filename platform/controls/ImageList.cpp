@@ -20,7 +20,7 @@ struct Lists {
 };
 
 Lists& GetLists() {
-    static Lists lists;
+    static Lists& lists = *new Lists;
     return lists;
 }
 

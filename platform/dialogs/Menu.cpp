@@ -44,7 +44,7 @@ struct Menus {
 };
 
 Menus& GetMenus() {
-    static Menus menus;
+    static Menus& menus = *new Menus; // plug-ins may outlive what a program destroys at its end
     return menus;
 }
 

@@ -153,6 +153,9 @@ TEST_F(RudeHost, EndsTheProgramWithAnOpenPage) {
     for (const bool withPage : {false, true}) {
         const auto run = [&] {
             constexpr RECT place = {0, 0, 300, 40};
+            const std::string skin = "ChorusStereo data/Skins/default.xml";
+            folder.Write(skin, Replace(folder.Read(skin), "</SKIN>",
+                                       "<POPUP_MENU><MENU_ITEM action_id=\"Undo\"/></POPUP_MENU></SKIN>"));
             Load();
             if (withPage) {
                 const auto page = CreatePage();
