@@ -1,5 +1,6 @@
 #include "widgets/FineEditDialog.h"
 
+#include "gui/Win32Event.h"
 #include "gui/light/LightWidget.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/window/Input.h"
@@ -73,7 +74,7 @@ void CFineEditDialog::OnDestroy(const GUI::IEvent& event) {
     CWidgetEventsTarget::OnDestroy(event);
 }
 
-// The widget goes on with the keys and the wheel.
+// The widget goes on with the keys.
 void CFineEditDialog::Finish() {
     const Core::CLifeToken life = GetLifeToken();
     Destroy();
@@ -96,6 +97,15 @@ CGUISysParamFineEditDialog::CGUISysParamFineEditDialog(Controls::IParamControl& 
     : CFineEditDialog(control.GetGesture()), control_(control),
       param_(std::make_unique<TObjectWithoutGestures<CParamKind>>(control.GetConnectedObject())),
       box_(*param_), paramListener_(&control.GetParamInfoChangedEvent(), &reconnect_) {}
+
+// The box lies over the value that is to be turned.
+void CGUISysParamFineEditDialog::ProcessNativeEvent(GUI::INativeEvent& event) {
+    if (event.GetMessage() != WM_MOUSEWHEEL) return CFineEditDialog::ProcessNativeEvent(event);
+    GUI::ILightWidget& widget = *widget_;
+    const Core::CLifeToken life = widget.GetLifeToken();
+    Finish();
+    if (life.IsAlive()) widget.GetMouseTarget()->OnMouseWheel(GUI::CWin32MouseWheelEvent(event));
+}
 
 void CGUISysParamFineEditDialog::Reconnect() {
     auto param = std::make_unique<TObjectWithoutGestures<CParamKind>>(control_.GetConnectedObject());

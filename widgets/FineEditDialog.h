@@ -14,6 +14,7 @@ class CFineEditDialog : public GUI::CWindow, public GUI::CWidgetEventsTarget {
 public:
     // Opens the dialog with its corner at a point of the widget.
     void ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& point);
+    void Finish(); // keeps what was typed; the widget goes on
     bool CreateNativeWindow(HWND owner) override;
 
     bool OnCreate(const GUI::IWindowCreateEvent& event) override;
@@ -27,12 +28,11 @@ protected:
     void ProcessNativeEvent(GUI::INativeEvent& event) override;
 
     Controls::CHand hand_;
+    GUI::ILightWidget* widget_ = nullptr;
 
 private:
     void OnFocusChanged();
-    void Finish();
 
-    GUI::ILightWidget* widget_ = nullptr;
     Core::TCommand<CFineEditDialog> close_{this, &CFineEditDialog::Destroy};
     Core::TCommand<CFineEditDialog> onFocusChanged_{this, &CFineEditDialog::OnFocusChanged};
     Core::TCommand<CFineEditDialog> finish_{this, &CFineEditDialog::Finish};
@@ -47,6 +47,7 @@ public:
 protected:
     const char* GetObjectName() const override { return control_.GetParamInfo().GetName(); }
     GUI::Widgets::CTextEditBoxBase& GetEditBox() override { return box_; }
+    void ProcessNativeEvent(GUI::INativeEvent& event) override;
 
 private:
     void Reconnect();

@@ -19,7 +19,10 @@ double GetParamStep(const Controls::IParamControl& control, double pixelRange) {
     return pixelRange == 0 ? 0 : GetFineFactor(control) / pixelRange;
 }
 
-void TurnByWheel(Controls::IParamControl& control, const GUI::IMouseWheelEvent& event, double pixelRange) {
+void TurnByWheel(Controls::IParamControl& control, const GUI::IMouseWheelEvent& event, double pixelRange,
+                 CFineEditDialog* dialog) {
+    event.GetNativeEvent().SetResult(1);                 // no page around it scrolls
+    if (dialog && dialog->IsCreated()) dialog->Finish(); // it goes on from what is typed there
     control.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
     {
         Controls::CHand hand(control.GetGesture());
@@ -99,7 +102,8 @@ void CParamKnobMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
 }
 
 void CParamKnobMouseControl::OnMouseWheel(const GUI::IMouseWheelEvent& event) {
-    TurnByWheel(control_, event, dragRange_);
+    TurnByWheel(control_, event, dragRange_, dialog_.get());
+    if (drag_.IsHolding()) Anchor(); // the drag goes on from here
     CMouseTarget::OnMouseWheel(event);
 }
 

@@ -14,7 +14,8 @@ inline Core::C2DPoint GetScreenPoint(const GUI::ILightWidget& widget, const GUI:
 // The position by which one notch or one key press moves a control: to the next of its positions,
 // or, where it has none, by one pixel of its range.
 double GetParamStep(const Controls::IParamControl& control, double pixelRange);
-void TurnByWheel(Controls::IParamControl& control, const GUI::IMouseWheelEvent& event, double pixelRange);
+void TurnByWheel(Controls::IParamControl& control, const GUI::IMouseWheelEvent& event, double pixelRange,
+                 CFineEditDialog* dialog);
 
 // Drags, resets, turns with the wheel; a double-click lets a value be typed. All events go on to
 // the next target.

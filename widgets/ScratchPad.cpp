@@ -81,7 +81,7 @@ void CScratchPadMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
 }
 
 void CScratchPadMouseControl::OnMouseWheel(const GUI::IMouseWheelEvent& event) {
-    TurnByWheel(axes_.controls[PadZ], event, axes_.pixelRanges[PadZ]);
+    TurnByWheel(axes_.controls[PadZ], event, axes_.pixelRanges[PadZ], dialog_.get());
     CMouseTarget::OnMouseWheel(event);
 }
 

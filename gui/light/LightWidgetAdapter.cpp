@@ -2,6 +2,7 @@
 
 #include "gui/Win32Event.h"
 #include "gui/light/DummyEvent.h"
+#include "gui/window/WindowLayer.h"
 #include "platform/window/Messages.h"
 
 namespace Ardel::GUI {
@@ -260,10 +261,16 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {
-    if (ILightWidget* const focus = host_.input_.GetFocus())
-        focus->GetMouseTarget()->OnMouseWheel(event);
-    else
-        host_.CallDefaultWindowProc(event.GetNativeEvent()); // a pane around it may scroll
+    INativeEvent& native = event.GetNativeEvent();
+    const Core::CLifeToken life = host_.GetLifeToken();
+    const C2DPoint screen = CWin32PositionEvent(native).GetPosition();
+    ILightWidget* const capture = host_.input_.GetCapture();
+    ILightWidget* const target =
+        capture ? capture
+                : FindLightWidgetAt(*host_.root_, Win32Window::ScreenToClient(host_.GetHandle(), screen));
+    if (target) target->GetMouseTarget()->OnMouseWheel(event);
+    // A pane around it may scroll, unless the widget has turned something.
+    if (life.IsAlive() && !native.GetResult()) host_.CallDefaultWindowProc(native);
 }
 
 // ---- the keyboard

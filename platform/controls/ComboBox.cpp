@@ -33,11 +33,6 @@ private:
     void KeepHeight();
     void KeyDown(int key);
     void Choose(int index);
-    bool Covers(POINT screen) const {
-        RECT area{};
-        GetWindowRect(window, &area);
-        return Contains(area, screen);
-    }
     void Changed() {
         Redraw();
         if (IsOpen()) InvalidateRect(popup, nullptr, FALSE);
@@ -113,14 +108,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         Redraw();
         return 0;
     case WM_MOUSEWHEEL:
-        if (IsOpen()) {
-            list.HandleScrolling(message, wParam, {});
-            Changed();
-        } else {
-            // It comes to the focus; who turns it elsewhere doesn't mean this list.
-            if (!Covers({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)})) break;
-            Choose(selection + (static_cast<int16_t>(HIWORD(wParam)) < 0 ? 1 : -1));
-        }
+        Choose(selection + (static_cast<int16_t>(HIWORD(wParam)) < 0 ? 1 : -1));
         return 0;
     case WM_KEYDOWN:
     case WM_SYSKEYDOWN:

@@ -190,7 +190,7 @@ std::optional<LRESULT> FileChooser::OnMessage(UINT message, WPARAM wParam, LPARA
         OnCommand(LOWORD(wParam), HIWORD(wParam));
         return 0;
     case WM_MOUSEWHEEL:
-        // None of the others that may have the focus takes it.
+        // From beside the lists, or from a control that has no use for it.
         return SendMessageA(list, message, wParam, lParam);
     case BFFM_SETSELECTIONA:
         if (wParam && lParam) Show(ResolvePath(folder, reinterpret_cast<const char*>(lParam)), false);

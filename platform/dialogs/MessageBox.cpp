@@ -107,7 +107,7 @@ private:
             SetTextColor(dc, theme::text);
             SetBkColor(dc, theme::paper);
             return reinterpret_cast<LRESULT>(GetStockObject(WHITE_BRUSH));
-        case WM_MOUSEWHEEL: // from the button that has the focus
+        case WM_MOUSEWHEEL: // from beside the text
             return SendMessageA(label, message, wParam, lParam);
         case WM_TIMER:
             if (wParam != timeoutTimer) break;

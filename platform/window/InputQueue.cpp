@@ -13,7 +13,8 @@ namespace {
 
 constexpr uint64_t doubleClickMs = 500;
 constexpr uint64_t hoverMs = 400;
-constexpr LONG stillPixels = 4; // so far the hand may tremble
+constexpr uint64_t turningMs = 1000; // between two notches of the wheel
+constexpr LONG stillPixels = 4;      // so far the hand may tremble
 
 bool IsNear(POINT a, POINT b) {
     return std::abs(a.x - b.x) <= stillPixels && std::abs(a.y - b.y) <= stillPixels;
@@ -111,7 +112,7 @@ void Queue::Reset() {
     timers.clear();
     quit.reset();
     tracking = {};
-    lastPress = {};
+    lastPress = lastTurn = {};
     lastPresent = 0;
 }
 
@@ -160,7 +161,7 @@ void Queue::HandleEvent(DisplayEvent& event) {
         if (!capture) PointerOver(nullptr, event.screen);
         break;
     case DisplayEvent::Wheel:
-        if (const WindowRef target = focus ? KeyTarget() : HitTest(window, event.screen).window)
+        if (const WindowRef target = WheelTarget(window, event.screen))
             input.push_back(
                 {Make(target->handle, WM_MOUSEWHEEL, MAKEWPARAM(static_cast<LONG>(MouseKeys()), event.wheel),
                       ToParam(event.screen)),
@@ -310,6 +311,22 @@ void Queue::LookUnderPointer() {
     look.kind = DisplayEvent::Look;
     look.screen = TheDesk().pointer;
     events.push_back(std::move(look));
+}
+
+// The wheel turns what lies under the pointer. What a page that it scrolls brings there doesn't take it
+// over in the middle of the turning.
+WindowRef Queue::WheelTarget(const WindowRef& topLevel, POINT screen) {
+    Desk& desk = TheDesk();
+    if (const WindowRef captured = desk.Find(capture)) return captured;
+    const WindowRef hit = HitTest(topLevel, screen).window;
+    const WindowRef before = desk.Find(lastTurn.window);
+    const uint64_t now = desk.Screen().Now();
+    const bool goesOn = before && hit && &TopLevelOf(*before) == &TopLevelOf(*hit) && IsShown(*before) &&
+                        !before->Is(WS_DISABLED) && now - lastTurn.time <= turningMs &&
+                        IsNear(lastTurn.screen, screen);
+    const WindowRef target = goesOn ? before : hit;
+    lastTurn = {target ? target->handle : nullptr, 0, now, goesOn ? lastTurn.screen : screen};
+    return target;
 }
 
 // Keys go to the focus. Where that is disabled, to who holds it.

@@ -90,6 +90,7 @@ private:
     void PointerOver(HWND window, POINT screen);
     bool Hover(); // the pointer has rested long enough
     WindowRef KeyTarget() const;
+    WindowRef WheelTarget(const WindowRef& topLevel, POINT screen);
     WPARAM MouseKeys() const;
 
     int wakeDescriptor;
@@ -107,8 +108,8 @@ private:
         int key = 0;
         uint64_t time = 0;
         POINT screen{};
-    } lastPress;
-    Entry lastKey{}; // the last key message taken out
+    } lastPress, lastTurn; // of a button, of the wheel
+    Entry lastKey{};       // the last key message taken out
 };
 
 } // namespace platform

@@ -298,7 +298,6 @@ void CDemoWindow::FillLayouts(CGroup& row) {
     Widgets::CScrollablePane& scrolled = Add(row, std::move(pane), -1, 1);
     auto content = std::make_unique<CLightWidgetAdapter>(fan, true);
     content->Create(&scrolled);
-    content->SetFocusOnMouseOver(true); // for the wheel
     scrolled.SetContent(content.release(), true);
 }
 

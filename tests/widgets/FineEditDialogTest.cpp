@@ -96,6 +96,21 @@ TEST_F(FineEditDialog, EscapeDropsWhatWasTyped) {
     EXPECT_EQ(param.GetValue(), 0) << "the keys are the knob's again";
 }
 
+TEST_F(FineEditDialog, GivesWayToTheWheel) {
+    for (const int y : {10, 30}) { // beside the box and over it
+        param.SetValue(0.5);
+        Open();
+        Type("0");
+        Move(25, y);
+        TurnWheel(1);
+        EXPECT_EQ(param.GetValue(), 1 / 60.0) << "a step further than what was typed";
+        EXPECT_EQ(log.Take(), "v)(v)");
+        EXPECT_EQ(GetDialog(), nullptr);
+        Type("d");
+        EXPECT_EQ(param.GetValue(), 0) << "the keys are the knob's again";
+    }
+}
+
 TEST_F(FineEditDialog, FollowsItsControlAndGoesWithIt) {
     CTestParam other{0.5};
     CEventLog otherLog{other};

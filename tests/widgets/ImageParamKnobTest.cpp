@@ -99,6 +99,14 @@ TEST_F(ImageParamKnob, Resets) {
 
 TEST_F(ImageParamKnob, StepsByWheelAndKeys) {
     Move(20, 20);
+    TurnWheel(3);
+    EXPECT_DOUBLE_EQ(param.GetValue(), 3 / 63.0) << "without the keyboard";
+    Press(20, 20);
+    TurnWheel(6);
+    Move(21, 20);
+    EXPECT_DOUBLE_EQ(param.GetValue(), 9 / 63.0) << "a drag goes on from where the wheel has led";
+    Release();
+    param.SetValue(0);
     Click(20, 20);
     log.Take();
     const auto expectFrame = [&](int frame, const char* events) {

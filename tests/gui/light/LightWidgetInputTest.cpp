@@ -1,5 +1,6 @@
 #include "gui/light/BasicLightWidgets.h"
 #include "gui/light/LightWidgetAdapter.h"
+#include "gui/widget/ScrollablePane.h"
 #include "tests/gui/widget/Stage.h"
 
 namespace Ardel::GUI {
@@ -35,6 +36,54 @@ TEST_F(LightWidgetInput, ReachesWhoeverAsksForIt) {
         EXPECT_EQ(notes.text.find("click key"), wanted ? 0 : std::string::npos);
         notes.text.clear();
     }
+}
+
+struct CWheel : CMouseTarget {
+    void OnMouseWheel(const IMouseWheelEvent& event) override {
+        event.GetNativeEvent().SetResult(1);
+        turned += event.GetWheelDelta();
+    }
+    int turned = 0;
+};
+
+// A picture on a scrolled page has no use for the wheel.
+TEST_F(LightWidgetInput, WheelTurnsWhatLiesUnderThePointerOrThePageAroundIt) {
+    CIsolationWidget parent;
+    parent.SetSize({100, 100});
+    parent.CreateUnder(stage_);
+    Widgets::CScrollablePane pane;
+    pane.SetSize({100, 100});
+    pane.SetLineStepY(10);
+    pane.Create(&parent);
+    const auto makeBox = [](int height) {
+        auto* const box =
+            new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
+        box->SetSize({50, height});
+        return box;
+    };
+    auto* const page = makeBox(500);
+    auto* const knob = makeBox(50);
+    CWheel wheel;
+    knob->SetUserMouseTarget(&wheel);
+    page->AddChild(knob, true);
+    CLightWidgetAdapter adapter(page, true);
+    adapter.Create(&pane);
+    pane.SetContent(&adapter, false);
+    Run();
+    ::SetFocus(stage_);
+    const auto turnAt = [](int y) {
+        MoveMouse(20, y);
+        platform::headless::TurnWheel(-2);
+        Run();
+    };
+    turnAt(20);
+    EXPECT_EQ(wheel.turned, -2);
+    EXPECT_EQ(adapter.GetPosition().y, 0);
+    turnAt(80);
+    EXPECT_EQ(wheel.turned, -2);
+    EXPECT_EQ(adapter.GetPosition().y, -20);
+    EXPECT_EQ(GetFocus(), stage_);
+    pane.SetContent(nullptr, false);
 }
 
 } // namespace

@@ -105,7 +105,7 @@ TEST_F(ControlNotifications, LettersTypedQuicklyAreOneWord) {
 
 TEST_F(ControlNotifications, WheelTurnsTheClosedListOnlyUnderThePointer) {
     HWND list = AddList();
-    SetFocus(list);
+    SetFocus(GetParent(list));
     headless::MoveMouse(400, 300);
     headless::TurnWheel(-1);
     headless::RunUntilIdle();

@@ -204,9 +204,6 @@ TEST_F(MessageOrder, Keys) {
              ReleaseKey(VK_MENU);
          },
          {"a1 syskeydown 18", "a1 syskeydown 88", "a1 syskeyup 88", "a1 syskeyup 18"}},
-        {"the wheel turns at the focus and rises through the parents",
-         [&] { TurnWheel(-1); },
-         {"a1 wheel -120", "a wheel -120", "top wheel -120"}},
         {"who leaves for another program finds the focus again",
          [&] {
              LeaveProgram();
@@ -222,6 +219,66 @@ TEST_F(MessageOrder, Keys) {
          },
          {}},
     });
+}
+
+TEST_F(MessageOrder, WheelTurnsWhatLiesUnderThePointer) {
+    Build();
+    const HWND other = Make("other", nullptr, {600, 100, 700, 200}, WS_VISIBLE);
+    SetFocus(other);
+    RunUntilIdle();
+    const auto turnAt = [this](int x, int y) {
+        MoveMouse(x, y);
+        RunUntilIdle();
+        AdvanceClock(2000);
+        Take();
+        TurnWheel(-1);
+    };
+    handlers[b] = [&](HWND, UINT message, WPARAM, LPARAM, LRESULT&) {
+        if (message == WM_MOUSEWHEEL) MoveWindow(b, 100, 0, 100, 5, FALSE);
+        return message == WM_MOUSEWHEEL;
+    };
+    Run({
+        {"and rises through the parents",
+         [&] { turnAt(120, 120); },
+         {"a1 hittest", "a1 wheel -120", "a wheel -120", "top wheel -120"}},
+        {"what it has moved away keeps it",
+         [&] {
+             turnAt(220, 120);
+             RunUntilIdle();
+             TurnWheel(1);
+         },
+         {"b hittest", "b wheel -120", "b size 100,5", "top hittest", "b wheel 120"}},
+        {"for as long as it turns",
+         [&] {
+             AdvanceClock(2000);
+             TurnWheel(1);
+         },
+         {"top hittest", "top wheel 120"}},
+        {"a window that has gone doesn't",
+         [&] {
+             turnAt(120, 120);
+             RunUntilIdle();
+             ShowWindow(a, SW_HIDE);
+             RunUntilIdle();
+             Take();
+             TurnWheel(1);
+         },
+         {"top hittest", "top wheel 120"}},
+        {"during a drag it is for who drags",
+         [&] {
+             SetCapture(b);
+             turnAt(610, 110);
+         },
+         {"b wheel -120"}},
+        {"a dialog's owner hears nothing of it",
+         [&] {
+             ReleaseCapture();
+             EnableWindow(top, FALSE);
+             turnAt(300, 300);
+         },
+         {}},
+    });
+    EXPECT_EQ(GetFocus(), other);
 }
 
 TEST_F(MessageOrder, CloseBox) {
