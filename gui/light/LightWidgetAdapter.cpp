@@ -209,6 +209,9 @@ void CLightWidgetAdapter::CMouseTarget::OnRightDoubleClick(const IMouseEvent& ev
 
 void CLightWidgetAdapter::CMouseTarget::Enter(ILightWidget* widget, const IMouseEvent& event) {
     hovered = widget;
+    // The desktop has asked for the cursor before it told of the move.
+    const ICursor* const cursor = host_.GetCursor();
+    if (cursor && ::GetCapture() != host_.GetHandle()) SetCursorHandle(cursor->GetHandle());
     Deliver(widget, &IMouseTarget::OnMouseEnter, event);
 }
 

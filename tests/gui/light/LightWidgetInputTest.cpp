@@ -86,5 +86,26 @@ TEST_F(LightWidgetInput, WheelTurnsWhatLiesUnderThePointerOrThePageAroundIt) {
     pane.SetContent(nullptr, false);
 }
 
+TEST_F(LightWidgetInput, EachWidgetHasItsCursorFromTheFirstMoveOn) {
+    CIsolationWidget parent;
+    parent.SetSize({100, 100});
+    parent.CreateUnder(stage_);
+    auto* const page =
+        new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
+    page->SetSize({100, 100});
+    auto* const link =
+        new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
+    link->SetSize({50, 50});
+    link->SetCursor(CreateSystemCursor(HandCursor).get());
+    page->AddChild(link, true);
+    CLightWidgetAdapter adapter(page, true);
+    adapter.Create(&parent);
+    for (const int x : {80, 20, 80}) {
+        MoveMouse(x, 20);
+        Run();
+        EXPECT_EQ(GetCursorHandle(), CreateSystemCursor(x == 20 ? HandCursor : NormalCursor)->GetHandle());
+    }
+}
+
 } // namespace
 } // namespace Ardel::GUI
