@@ -8,7 +8,6 @@
 #include "platform/streaming/Results.h"
 
 #include <algorithm>
-#include <chrono>
 #include <optional>
 #include <string>
 
@@ -228,13 +227,7 @@ HRESULT CDXPlug::ReadFromStream(IStream* stream) {
     std::optional<CStateDocument> state(std::in_place);
     bool loaded = ReadState(*stream, *state);
     const CHostCalls later;
-    if (loaded) {
-        // Not for ever: a hosted plug-in in the other state may need this very thread. Waiting by the steady
-        // clock is what the thread sanitizer doesn't know.
-        const auto end = std::chrono::system_clock::now() + std::chrono::seconds(2);
-        const std::unique_lock hold(loading_, end);
-        loaded = GetInternals().LoadState(*state);
-    }
+    if (loaded) loaded = GetInternals().LoadState(*state);
     state.reset(); // makes room for the step
     GetInternals().StoreUndoState();
     return loaded ? S_OK : E_FAIL;

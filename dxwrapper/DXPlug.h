@@ -7,8 +7,6 @@
 #include "platform/streaming/FilterPresets.h"
 #include "platform/streaming/PersistStream.h"
 
-#include <mutex>
-
 namespace Ardel::Audio::DX {
 
 // The plug-in as the host holds it: an audio filter with one input and one output that can be
@@ -67,8 +65,7 @@ protected:
 private:
     bool MakeStateText(std::string& text);
 
-    CCritSec lock_;                      // of the filter, its pins and all that works for them
-    std::recursive_timed_mutex loading_; // held while the host loads a state: two at once would mix
+    CCritSec lock_; // of the filter, its pins and all that works for them
     const AMOVIESETUP_FILTER& setup_;
     const GUID pageClassId_;
     const bool isSoftSynth_;

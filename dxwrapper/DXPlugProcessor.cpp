@@ -94,13 +94,14 @@ bool CDXPlugProcessor::CInternals::SerializeTo(Serialization::IWriteDataStream& 
 
 bool CDXPlugProcessor::CInternals::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
     const CHostCall call(*filter_);
-    const CHostCalls later;
     return CAudioPluginInternals::DeSerializeFrom(reader);
 }
 
-void CDXPlugProcessor::CInternals::ResetInputs() {
-    const CHostCalls later;
-    CAudioPluginInternals::ResetInputs();
+std::unique_ptr<Plugin::CLoadingGuard> CDXPlugProcessor::CInternals::BeginLoading() {
+    struct CLoading : CHostCalls, Plugin::CLoadingGuard { // let go of in the opposite order
+        using CLoadingGuard::CLoadingGuard;
+    };
+    return std::make_unique<CLoading>(GetLoadingLock());
 }
 
 void CDXPlugProcessor::Connect(CUnknown& filter) {

@@ -60,7 +60,7 @@ private:
         void SetFilter(CUnknown& filter) { filter_ = &filter; }
         bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
         bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
-        void ResetInputs() override;
+        std::unique_ptr<Plugin::CLoadingGuard> BeginLoading() override;
 
     private:
         CUnknown* filter_ = nullptr;

@@ -26,7 +26,6 @@
 #include <functional>
 #include <list>
 #include <optional>
-#include <thread>
 
 namespace Ardel::Audio::Plugin {
 
@@ -103,10 +102,11 @@ public:
     }
     IInputParams* GetInputParams() override { return inputParams_; }
     void ResetInputs() override;
-    void BeginLoading() override;
-    void EndLoading() override { --loading_; }
-    bool IsLoadingState() const { return loading_ != 0; }
-    void ReadBetweenLoads(const std::function<void()>& read) const override;
+    std::unique_ptr<CLoadingGuard> BeginLoading() override {
+        return std::make_unique<CLoadingGuard>(loadingLock_);
+    }
+    void ReadBetweenLoads(const std::function<void()>& read) override { loadingLock_.ReadBetweenLoads(read); }
+    CLoadingLock& GetLoadingLock() { return loadingLock_; }
 
 private:
     class CStateLoading;
@@ -184,11 +184,8 @@ private:
     std::atomic<bool> processingActive_ = false; // changed under the lock only
     std::atomic<bool> processedSinceTick_ = false;
     std::atomic<bool> prepared_ = false;
-    System::CCriticalSection collectLock_; // held while the sound takes over its inputs
-    std::atomic<int> loading_ = 0;         // the states being loaded; raised under that lock
-    std::atomic<unsigned> loadsBegun_ = 0;
-    std::atomic<std::thread::id> loader_; // of the latest
-    int idleTicks_ = 0;                   // of the loop's thread
+    CLoadingLock loadingLock_;
+    int idleTicks_ = 0; // of the loop's thread
 
     Serialization::CIncrementalHistoryManager history_{this};
     CPresetsManager presets_;

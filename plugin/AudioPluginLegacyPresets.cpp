@@ -32,8 +32,8 @@ bool CAudioPluginLegacyPreset::Load() {
     const DSP::ILegacyPreset* const preset = Find();
     auto* const inputs = preset ? owner_->GetTarget().GetInputParams() : nullptr;
     if (!inputs) return false;
+    const auto loading = owner_->GetTarget().BeginLoading();
     owner_->SetCurrentProgram(index_);
-    const CLoadingGuard loading(owner_->GetTarget());
     if (inputs->GetCount() > 0) inputs->Get(0).SetValue(0); // "Bypass"; the effect's own follow it
     const DSP::IConstParamsValues& values = preset->GetValues();
     const int count = std::min(inputs->GetCount() - 1, values.GetCount());

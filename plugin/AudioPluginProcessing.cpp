@@ -84,26 +84,16 @@ void CAudioPluginInternals::EndProcessing() {
     processedSinceTick_ = true;
 }
 
-void CAudioPluginInternals::BeginLoading() {
-    const CAutoLock hold(collectLock_);
-    ++loading_;
-    ++loadsBegun_;
-    loader_ = std::this_thread::get_id();
-}
-
 // The record's end values follow the inputs, except while a state is being loaded: half of it
 // can be far too loud. The first time after Prepare, everything counts as changed, since the
 // effect has nothing yet.
 bool CAudioPluginInternals::CollectParamsChanges(bool wait, const std::function<bool()>& isBypassed) {
     DSP::CFilterProperties& values = record_.GetEndValues();
     bool changed = false;
-    if (collectLock_.TryLock()) { // else a state begins to be loaded this very moment
-        if (loading_ == 0) {
-            if (isBypassed) bypassManager_.SetBypass(isBypassed());
-            changed = CollectInputs(values, wait);
-        }
-        collectLock_.Unlock();
-    }
+    loadingLock_.RunUnlessLoading([&] {
+        if (isBypassed) bypassManager_.SetBypass(isBypassed());
+        changed = CollectInputs(values, wait);
+    });
     if (paramsPushed_) return changed;
     for (int kind = 0; kind < DSP::InputKindsCount; ++kind)
         for (int i = 0; i < values.GetChanges(kind).GetCount(); ++i)
@@ -186,7 +176,7 @@ void CAudioPluginInternals::RefreshOutputs() {
 }
 
 void CAudioPluginInternals::OnIdleTimer() {
-    if (!publish_ || loading_ != 0) return;
+    if (!publish_ || loadingLock_.IsLoading()) return;
     if (processedSinceTick_.exchange(false) || !processingActive_) {
         idleTicks_ = 0;
     } else if (++idleTicks_ >= IdleTicksUntilInactive && processingLock_.TryLock()) {

@@ -5,7 +5,6 @@
 #include "plugin/AudioPluginInternals.h"
 #include "plugin/InputObjects.h"
 
-#include <chrono>
 #include <cmath>
 
 namespace Ardel::Audio::Plugin {
@@ -130,25 +129,11 @@ void CAudioPluginInternals::StoreUndoState() {
     if (!gui_ || !gui_->PostStoreUndoState()) history_.StoreState();
 }
 
-void CAudioPluginInternals::ReadBetweenLoads(const std::function<void()>& read) const {
-    using namespace std::chrono;
-    constexpr int mostTries = 4;
-    constexpr milliseconds patience(250);
-    if (loading_ != 0 && loader_ == std::this_thread::get_id()) return read(); // nothing to wait for
-    for (int i = 0; i < mostTries; ++i) {
-        for (const auto end = steady_clock::now() + patience; loading_ != 0 && steady_clock::now() < end;)
-            std::this_thread::sleep_for(milliseconds(1));
-        const unsigned begun = loadsBegun_;
-        const bool isAtRest = loading_ == 0;
-        read();
-        if (isAtRest && begun == loadsBegun_) return;
-    }
-}
-
 // The editor and the model stand still while the inputs under them change, and follow at the end.
 class CAudioPluginInternals::CStateLoading {
 public:
-    explicit CStateLoading(CAudioPluginInternals& internals) : internals_(internals), loading_(internals) {
+    explicit CStateLoading(CAudioPluginInternals& internals)
+        : internals_(internals), loading_(internals.BeginLoading()) {
         if (internals_.gui_) internals_.gui_->DisableGUI();
         internals_.model_.SetEnabled(false);
     }
@@ -161,7 +146,7 @@ public:
 
 private:
     CAudioPluginInternals& internals_;
-    const CLoadingGuard loading_;
+    const std::unique_ptr<CLoadingGuard> loading_;
 };
 
 void CAudioPluginInternals::ResetInputs() {

@@ -7,11 +7,11 @@
 #include "foundation/containers/Collections.h"
 #include "foundation/core/Lock.h"
 #include "plugin/AudioPluginDataPath.h"
+#include "plugin/LoadingLock.h"
 #include "plugin/Preset.h"
 #include "plugin/XMLPresetFile.h"
 
 #include <filesystem>
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -45,24 +45,9 @@ public:
     virtual const DSP::ILegacyPresets* GetLegacyPresets() const = 0;             // null without an effect
     virtual Containers::IVector<DataModel::ICaptureParam>* GetInputParams() = 0; // null when not connected
     virtual void ResetInputs() = 0;
-    // Between the two the sound keeps the inputs that it has. Then it gets the new ones at once.
-    virtual void BeginLoading() = 0;
-    virtual void EndLoading() = 0;
-    // For whoever wants the state in one piece: reads it between the loads of other threads, and once more
-    // when one has come in between. After some tries the last one counts, since a load may also wait for this
-    // thread.
-    virtual void ReadBetweenLoads(const std::function<void()>& read) const = 0;
-};
-
-class CLoadingGuard {
-public:
-    explicit CLoadingGuard(IPresetsTarget& target) : target_(target) { target_.BeginLoading(); }
-    ~CLoadingGuard() { target_.EndLoading(); }
-    CLoadingGuard(const CLoadingGuard&) = delete;
-    CLoadingGuard& operator=(const CLoadingGuard&) = delete;
-
-private:
-    IPresetsTarget& target_;
+    // Meanwhile the sound keeps the inputs that it has. Then it gets the new ones at once.
+    [[nodiscard]] virtual std::unique_ptr<CLoadingGuard> BeginLoading() = 0;
+    virtual void ReadBetweenLoads(const std::function<void()>& read) = 0;
 };
 
 // Programs are numbered through both lists, the factory's first. Making a manager already asks

@@ -54,7 +54,7 @@ TEST(AudioPluginThreads, AStateIsReadBetweenLoads) {
         history.StoreState();
         std::future<void> storing;
         Core::CFunctionCommand store{[&] {
-            EXPECT_TRUE(plugin.internals.IsLoadingState());
+            EXPECT_TRUE(plugin.internals.GetLoadingLock().IsLoading());
             storing = std::async(std::launch::async, way.store);
             storing.wait_for(std::chrono::milliseconds(50));
         }};
@@ -62,11 +62,50 @@ TEST(AudioPluginThreads, AStateIsReadBetweenLoads) {
         plugin.Load(preset);
         level.GetValueChangedEvent().RemoveListener(&store);
         storing.get();
-        EXPECT_FALSE(plugin.internals.IsLoadingState());
+        EXPECT_FALSE(plugin.internals.GetLoadingLock().IsLoading());
         set(9);
         way.restore();
         EXPECT_EQ(getInputs(), inputs);
     }
+}
+
+namespace {
+
+// Halfway through, something happens.
+struct CInterruptedState : Serialization::CXmlDataObject {
+    explicit CInterruptedState(std::function<void()> interrupt)
+        : CXmlDataObject("Preset"), interrupt(std::move(interrupt)) {}
+    bool ReadObject(const char* key, Serialization::IDeSerialize& object) const override {
+        if (Core::AreStringsEqual(key, "inputCurves")) interrupt();
+        return CXmlDataObject::ReadObject(key, object);
+    }
+    const std::function<void()> interrupt;
+};
+
+} // namespace
+
+// The person chooses it while the host loads a song.
+TEST(AudioPluginThreads, APresetIsLoadedAfterTheSong) {
+    CTestInstance plugin;
+    auto& presets = plugin.internals.GetPresetsManager();
+    const std::string file = plugin.config.GetFolder().At("stored.preset");
+    const auto set = [&](double value) {
+        plugin.inputs.At(CTestInstance::Level).SetValue(value);
+        plugin.GetConnections().inputCurves->Get(0).SetValue(Math::CConstantFunction(value));
+    };
+    set(6);
+    ASSERT_TRUE(presets.SavePreset(file.c_str()));
+    const std::string preset = plugin.Save();
+    set(4);
+    std::future<bool> chosen;
+    CInterruptedState song([&] {
+        chosen = std::async(std::launch::async, [&] { return presets.LoadPreset(file.c_str()); });
+        chosen.wait_for(std::chrono::milliseconds(50));
+    });
+    ASSERT_TRUE(plugin.internals.SaveState(song));
+    EXPECT_TRUE(plugin.internals.LoadState(song));
+    EXPECT_TRUE(chosen.get());
+    EXPECT_EQ(plugin.Save(), preset);
 }
 
 // The host plays, stores the project and starts again with other formats, the person turns

@@ -29,9 +29,8 @@ public:
     const DSP::ILegacyPresets* GetLegacyPresets() const override { return legacyPresets_; }
     Containers::IVector<DataModel::ICaptureParam>* GetInputParams() override { return &params; }
     void ResetInputs() override { SetAll(0); }
-    void BeginLoading() override {}
-    void EndLoading() override {}
-    void ReadBetweenLoads(const std::function<void()>& read) const override { read(); }
+    std::unique_ptr<CLoadingGuard> BeginLoading() override { return nullptr; }
+    void ReadBetweenLoads(const std::function<void()>& read) override { read(); }
     void SetAll(double value) {
         for (int i = 0; i < params.GetCount(); ++i)
             params.Get(i).SetValue(value);
