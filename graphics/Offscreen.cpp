@@ -24,7 +24,7 @@ std::unique_ptr<IDrawSurface> COffscreen::CreateDrawSurface(const IDrawSurface* 
     if (!GetHandle()) return nullptr;
     const HDC dc = CreateCompatibleDC(GetDCOf(compatible));
     SelectObject(dc, GetHandle());
-    return std::make_unique<CDrawSurface>(dc);
+    return Graphics::CreateDrawSurface(dc);
 }
 
 CDDBOffscreen::CDDBOffscreen(const C2DSize& size, const IDrawSurface* compatible)

@@ -79,9 +79,8 @@ private:
 
     EBufferingMode bufferingMode_ = NoBuffering;
     CPictureShare bufferShare_;
-    std::unique_ptr<Graphics::IBitmap> dib_;
-    std::unique_ptr<Graphics::IOffscreen> offscreen_;
-    CRegionPtr staleBuffer_; // what the buffer must draw anew; null: nothing
+    std::unique_ptr<Graphics::IOffscreen> buffer_; // of that mode
+    CRegionPtr staleBuffer_;                       // what it must draw anew; null: nothing
 };
 
 } // namespace Ardel::GUI

@@ -88,20 +88,18 @@ HRGN CreateRegion(const C2DRectangle& area) {
 void CWidget::CRegionDeleter::operator()(HRGN region) const { DeleteObject(region); }
 
 void CWidget::SetBufferingMode(EBufferingMode mode) {
-    bufferingMode_ = mode;
-    if (mode == NoBuffering) DropBuffer();
+    if (std::exchange(bufferingMode_, mode) != mode) DropBuffer();
 }
 
 void CWidget::DropBuffer() {
-    dib_.reset();
-    offscreen_.reset();
+    buffer_.reset();
     staleBuffer_.reset();
     bufferShare_.Release();
 }
 
 void CWidget::InvalidateNative(const C2DRectangle& rectangle, bool allChildren) {
     CWidgetBase::InvalidateNative(rectangle, allChildren);
-    if (rectangle.IsEmpty() || bufferingMode_ == NoBuffering) return;
+    if (rectangle.IsEmpty() || !buffer_) return;
     CRegionPtr area(CreateRegion(rectangle));
     if (staleBuffer_)
         CombineRgn(staleBuffer_.get(), staleBuffer_.get(), area.get(), RGN_OR);
@@ -116,19 +114,19 @@ std::unique_ptr<IDrawSurface> CWidget::GetDrawSurface() const {
 // A new buffer must be drawn as a whole. False when there is none, or no room for it.
 bool CWidget::PrepareBuffer() {
     const Core::C2DSize size = GetClientSize();
-    if (bufferingMode_ != DIBBuffering || (dib_ && dib_->GetSize() != size)) dib_.reset();
-    if (bufferingMode_ != OffscreenBuffering || (offscreen_ && offscreen_->GetSize() != size))
-        offscreen_.reset();
-    if (dib_ || offscreen_) return true;
-    if (bufferingMode_ == NoBuffering || !bufferShare_.Take(GetTopLevelHandle(), size)) return false;
-    staleBuffer_.reset(CreateRegion({{}, size}));
-    if (bufferingMode_ == DIBBuffering)
-        dib_ = std::make_unique<Graphics::CDIBBitmap>(size, 32);
-    else
-        offscreen_ = std::make_unique<Graphics::CDDBOffscreen>(size, nullptr);
-    if (dib_ ? dib_->GetHandle() : offscreen_->GetHandle()) return true;
+    if (buffer_ && buffer_->GetSize() == size) return true;
     DropBuffer();
-    return false;
+    if (bufferingMode_ == NoBuffering || !bufferShare_.Take(GetTopLevelHandle(), size)) return false;
+    if (bufferingMode_ == DIBBuffering)
+        buffer_ = std::make_unique<Graphics::COffscreen>(Graphics::CreateDIB(size, 32));
+    else
+        buffer_ = std::make_unique<Graphics::CDDBOffscreen>(size, nullptr);
+    if (!buffer_->GetHandle()) {
+        DropBuffer();
+        return false;
+    }
+    staleBuffer_.reset(CreateRegion({{}, size}));
+    return true;
 }
 
 void CWidget::OnPaint(INativeEvent& event) {
@@ -144,8 +142,7 @@ void CWidget::OnPaint(INativeEvent& event) {
     const auto surface = Graphics::CreateDrawSurface(paint.hdc);
     if (surface && !Graphics::IsRegionEmpty(region.get())) {
         if (PrepareBuffer()) {
-            const auto buffer =
-                dib_ ? dib_->CreateDrawSurface(surface.get()) : offscreen_->CreateDrawSurface(surface.get());
+            const auto buffer = buffer_->CreateDrawSurface(surface.get());
             if (staleBuffer_) {
                 const CRegionPtr part(CreateRectRgn(0, 0, 0, 0));
                 CombineRgn(part.get(), region.get(), staleBuffer_.get(), RGN_AND);
