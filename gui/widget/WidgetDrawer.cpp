@@ -1,5 +1,6 @@
 #include "gui/widget/WidgetDrawer.h"
 
+#include "graphics/Bitmap.h"
 #include "graphics/DrawSurface.h"
 #include "graphics/Region.h"
 #include "platform/window/Messages.h"
@@ -21,16 +22,9 @@ void MakeOpaque(Graphics::IBitmap& bitmap) {
 
 } // namespace
 
-CWidgetDrawer::CWidgetDrawer(IWidget& widget, bool printChildren)
-    : widget_(widget), printChildren_(printChildren) {
-    widget_.GetOpacityChangeEvent().AddListener(onOpacityChanged_);
-}
-
-CWidgetDrawer::~CWidgetDrawer() { widget_.GetOpacityChangeEvent().RemoveListener(&onOpacityChanged_); }
-
 void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {
     if (!widget_.IsShown()) return;
-    const Core::C2DSize size = widget_.GetSize();
+    const Core::C2DRectangle whole({}, widget_.GetSize());
     const LPARAM parts =
         PRF_CHECKVISIBLE | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND | (printChildren_ ? PRF_CHILDREN : 0);
     const auto print = [&](const Graphics::IDrawSurface& on) {
@@ -38,28 +32,25 @@ void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
     };
 
     surface.SaveState();
-    surface.IntersectClip(clip ? clip->GetBoundingBox() : Core::C2DRectangle({}, size));
+    surface.IntersectClip(clip ? clip->GetBoundingBox() : whole);
     const auto alpha = static_cast<uint8_t>(std::lround(widget_.GetOpacity() * 255));
     if (alpha == 255) {
         print(surface);
     } else if (alpha > 0) {
-        if (!bitmap_ || bitmap_->GetSize() != size)
-            bitmap_ = std::make_unique<Graphics::CDIBBitmap>(size, 32);
-        if (const auto aside = bitmap_->CreateDrawSurface(&surface)) {
+        const auto part = Core::C2DRectangle::Intersection(surface.GetClipBox(), whole);
+        Graphics::CDIBBitmap picture(part.GetSize(), 32);
+        if (const auto aside = picture.CreateDrawSurface(&surface)) {
+            aside->OffsetOrigin(-Core::C2DVector(part.GetCorner()));
             // What lies below shows through where the widget itself is transparent, too.
-            aside->CopyFrom(surface, {}, {}, size);
+            aside->CopyFrom(surface, part.GetCorner(), part.GetCorner(), part.GetSize());
             print(*aside);
         }
-        MakeOpaque(*bitmap_);
-        surface.DrawBitmapBlended(*bitmap_, {}, {}, size, alpha);
+        MakeOpaque(picture);
+        surface.DrawBitmapBlended(picture, {}, part.GetCorner(), part.GetSize(), alpha);
     }
     surface.RestoreState();
 }
 
 bool CWidgetDrawer::HitTest(const Core::C2DPoint& point) { return widget_.HitTest(point); }
-
-void CWidgetDrawer::OnOpacityChanged() {
-    if (widget_.GetOpacity() == 1) bitmap_.reset();
-}
 
 } // namespace Ardel::GUI
