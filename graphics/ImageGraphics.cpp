@@ -14,35 +14,21 @@ int InTile(int position, int length) {
     return rest < 0 ? rest + length : rest;
 }
 
-// Stretching is slow, so its results are kept; but all of them together only up to a size.
-class CKeptBitmap final : public CDIBBitmap {
-public:
-    explicit CKeptBitmap(const Core::C2DSize& size)
-        : CDIBBitmap(size, 32), pixels_(int64_t{size.width} * size.height) {
-        allPixels_ += pixels_;
-    }
-    CKeptBitmap(const CKeptBitmap&) = delete;
-    CKeptBitmap& operator=(const CKeptBitmap&) = delete;
-    ~CKeptBitmap() override { allPixels_ -= pixels_; }
-
-    static bool AreTooMany() { return allPixels_ > int64_t{1} << 26; } // 256 MB
-
-private:
-    static inline int64_t allPixels_ = 0;
-    const int64_t pixels_;
-};
-
 } // namespace
 
 void CImageGraphics::SetNormalImage(const ISharedImage& image, const ISharedBitmap* mask) {
     catalog_.SetNormalImage(0, image, mask);
-    scaled_.reset();
-    NotifyChanged();
+    OnImageChanged();
 }
 
 void CImageGraphics::SetAlphaImage(const ISharedImage& image, const ISharedBitmap* mask, uint8_t alpha) {
     catalog_.SetAlphaImage(0, image, mask, alpha);
+    OnImageChanged();
+}
+
+void CImageGraphics::OnImageChanged() {
     scaled_.reset();
+    scaledShare_.Release();
     NotifyChanged();
 }
 
@@ -75,7 +61,7 @@ void CImageGraphics::DrawScaled(IDrawSurface& surface, const Core::C2DRectangle&
     const IImage* image = catalog_.GetElementImage(0);
     if (!image) return;
     if (!scaled_ || scaled_->GetSize() != GetSize()) {
-        scaled_ = std::make_unique<CKeptBitmap>(GetSize());
+        scaled_ = std::make_unique<CDIBBitmap>(GetSize(), 32);
         if (const auto canvas = scaled_->CreateDrawSurface(nullptr))
             canvas->DrawImageStretched(*image, {{}, image->GetSize()}, {{}, GetSize()});
     }
@@ -84,7 +70,7 @@ void CImageGraphics::DrawScaled(IDrawSurface& surface, const Core::C2DRectangle&
         surface.DrawBitmapBlended(*scaled_, corner, corner, area.GetSize(), 255);
     else
         surface.DrawBitmap(*scaled_, corner, corner, area.GetSize());
-    if (CKeptBitmap::AreTooMany()) scaled_.reset();
+    if (!scaledShare_.Take(GetSize())) scaled_.reset();
 }
 
 bool CImageGraphics::HitTest(const Core::C2DPoint& point) {

@@ -3,6 +3,7 @@
 
 #include "graphics/2DGraphics.h"
 #include "graphics/ImageCatalog.h"
+#include "graphics/PictureShare.h"
 
 namespace Ardel::Graphics {
 
@@ -24,12 +25,14 @@ public:
     }
 
 private:
+    void OnImageChanged();
     void DrawTiles(IDrawSurface& surface, const Core::C2DRectangle& area) const;
     void DrawScaled(IDrawSurface& surface, const Core::C2DRectangle& area);
 
     CImageCatalog catalog_{1};
     EDrawMode mode_ = DrawPlain;
-    std::unique_ptr<IBitmap> scaled_; // the picture in the object's size, once it was needed
+    CPictureShare scaledShare_;
+    std::unique_ptr<IBitmap> scaled_; // the picture in the object's size, since stretching is slow
 };
 
 } // namespace Ardel::Graphics

@@ -1,7 +1,6 @@
 #include "gui/ModalCall.h"
 
 #include "graphics/SharedFont.h"
-#include "gui/PictureShare.h"
 #include "gui/ResourcesManager.h"
 #include "gui/window/AdapterRegistry.h"
 #include "gui/window/WindowLayer.h"
@@ -55,7 +54,6 @@ struct CLastChance {
     CLastChance() {
         CAdapterRegistry::GetInstance();
         CResourcesManager::GetInstance();
-        CPictureShare().Take(nullptr, 1);
         Graphics::GetDefaultFont();
     }
     ~CLastChance() { waiting.Run(); }

@@ -97,7 +97,7 @@ bool CLightWidget::CRecursiveGraphics::UpdateCache() {
     const Core::C2DSize size = GetSize();
     if (!cache_ || cache_->GetSize() != size) {
         cache_ = nullptr;
-        if (!cacheShare_.Take(owner_.GetTopLevelHandle(), size)) return false;
+        if (!cacheShare_.Take(size)) return false;
         cache_ = std::make_unique<Graphics::CDIBBitmap>(size, 32);
         dirty_ = true;
     }
@@ -112,9 +112,8 @@ bool CLightWidget::CRecursiveGraphics::UpdateCache() {
 
 bool CLightWidget::CRecursiveGraphics::DrawFaded(Graphics::IDrawSurface& surface, const C2DRectangle& part,
                                                  uint8_t alpha) {
-    CPictureShare share;
-    if (!CPainting::Take(part.GetSize()) || !share.Take(owner_.GetTopLevelHandle(), part.GetSize()))
-        return false;
+    Graphics::CPictureShare share;
+    if (!CPainting::Take(part.GetSize()) || !share.Take(part.GetSize())) return false;
     const Graphics::CDIBBitmap picture(part.GetSize(), 32);
     const auto aside = picture.CreateDrawSurface(nullptr);
     if (!aside) return false;

@@ -2,7 +2,7 @@
 // no room for that, it is drawn directly, and opaque.
 #pragma once
 
-#include "gui/PictureShare.h"
+#include "graphics/PictureShare.h"
 #include "gui/light/LightWidget.h"
 
 namespace Ardel::Graphics {
@@ -42,7 +42,7 @@ private:
     Core::TArgEventProvider<const Core::C2DRectangle&> redraw_;
     Core::TArgCommand<CRecursiveGraphics, const Core::C2DRectangle&> onRedraw_{this,
                                                                                &CRecursiveGraphics::OnRedraw};
-    CPictureShare cacheShare_;
+    Graphics::CPictureShare cacheShare_;
     std::unique_ptr<Graphics::IBitmap> cache_; // of a buffered widget
     bool buffered_ = false;
     bool dirty_ = true;

@@ -113,7 +113,6 @@ bool COpenGLWidgetBase::TakeRoom() {
     const size_t pixelBytes = smooth_ ? 48 : 12;
     const Core::C2DSize size = GetSize();
     return share_.Take(
-        GetTopLevelHandle(),
         std::max(pixelBytes * static_cast<size_t>(size.width) * static_cast<size_t>(size.height), least));
 }
 

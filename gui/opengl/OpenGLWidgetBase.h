@@ -1,7 +1,7 @@
 // A native widget that OpenGL draws into.
 #pragma once
 
-#include "gui/PictureShare.h"
+#include "graphics/PictureShare.h"
 #include "gui/widget/Widget.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/drawing/OpenGL.h"
@@ -46,7 +46,7 @@ private:
     HGLRC context_ = nullptr;
     HDC currentDC_ = nullptr; // of the window while the context is current
     int currentUses_ = 0;
-    CPictureShare share_;
+    Graphics::CPictureShare share_;
     bool smooth_ = false; // for as long as the window lives
     std::string vendor_;
     std::string renderer_;

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "graphics/Offscreen.h"
-#include "gui/PictureShare.h"
+#include "graphics/PictureShare.h"
 #include "gui/widget/NativeTargets.h"
 #include "gui/widget/WidgetBase.h"
 
@@ -78,7 +78,7 @@ private:
     bool buttonsDown_[3] = {}; // by EMouseButton: pressed here and not yet released
 
     EBufferingMode bufferingMode_ = NoBuffering;
-    CPictureShare bufferShare_;
+    Graphics::CPictureShare bufferShare_;
     std::unique_ptr<Graphics::IOffscreen> buffer_; // of that mode
     CRegionPtr staleBuffer_;                       // what it must draw anew; null: nothing
 };

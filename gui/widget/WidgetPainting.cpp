@@ -116,7 +116,7 @@ bool CWidget::PrepareBuffer() {
     const Core::C2DSize size = GetClientSize();
     if (buffer_ && buffer_->GetSize() == size) return true;
     DropBuffer();
-    if (bufferingMode_ == NoBuffering || !bufferShare_.Take(GetTopLevelHandle(), size)) return false;
+    if (bufferingMode_ == NoBuffering || !bufferShare_.Take(size)) return false;
     if (bufferingMode_ == DIBBuffering)
         buffer_ = std::make_unique<Graphics::COffscreen>(Graphics::CreateDIB(size, 32));
     else

@@ -86,8 +86,8 @@ TEST_F(LightWidgetPainting, IsPlainWithoutRoomForPictures) {
     CBoxWidget window(stage_, {0, 0, 100, 100}, White);
     for (const auto& each : cases)
         for (const bool full : {true, false}) {
-            CPictureShare others;
-            ASSERT_TRUE(!full || others.Take(stage_, nearlyAll));
+            Graphics::CPictureShare others;
+            ASSERT_TRUE(!full || others.Take(nearlyAll));
             CLightBox root({0, 0, 100, 100}, White), panel({20, 20, 60, 60}, Red);
             panel.SetOpacity(each.opacity);
             panel.SetBuffered(each.buffered);
@@ -126,7 +126,7 @@ TEST(LightWidgetFading, EndsWithinOnePainting) {
 // Nor does a faded widget keep anything between two paintings.
 TEST_F(LightWidgetPainting, PicturesAreGivenBack) {
     constexpr size_t all = size_t{448} << 20;
-    CPictureShare share;
+    Graphics::CPictureShare share;
     {
         CBoxWidget window(stage_, {0, 0, 100, 100}, White);
         CLightBox root({0, 0, 100, 100}, White), faded({0, 0, 50, 50}, Red), buffered({50, 50, 50, 50}, Red);
@@ -137,15 +137,15 @@ TEST_F(LightWidgetPainting, PicturesAreGivenBack) {
         host.SetBufferingMode(NoBuffering);
         host.Create(&window);
         Run();
-        EXPECT_TRUE(share.Take(stage_, all));
+        EXPECT_TRUE(share.Take(all));
         share.Release();
         root.AddChild(&buffered, false);
         Run();
-        EXPECT_FALSE(share.Take(stage_, all));
-        EXPECT_TRUE(share.Take(stage_, all - 4 * 50 * 50));
+        EXPECT_FALSE(share.Take(all));
+        EXPECT_TRUE(share.Take(all - 4 * 50 * 50));
         share.Release();
     }
-    EXPECT_TRUE(share.Take(stage_, all));
+    EXPECT_TRUE(share.Take(all));
 }
 
 } // namespace

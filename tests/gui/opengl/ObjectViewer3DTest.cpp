@@ -56,10 +56,9 @@ TEST_F(ObjectViewer3D, StaysBlackWithoutRoomForItsPictures) {
     constexpr size_t all = size_t{448} << 20;
     root->AddChild(std::make_unique<CSquare>(1.0f));
     EXPECT_EQ(See(100, 100), 0xFFFF00u);
-    const HWND window = viewer->GetTopLevelHandle();
     viewer->Destroy();
-    CPictureShare others;
-    ASSERT_TRUE(others.Take(window, all));
+    Graphics::CPictureShare others;
+    ASSERT_TRUE(others.Take(all));
     EXPECT_TRUE(viewer->Create(&host.widget));
     EXPECT_EQ(See(100, 100), 0u);
     others.Release();
