@@ -169,13 +169,6 @@ CLightWidget::~CLightWidget() {
 
 // ---- the tree
 
-namespace {
-
-// Who has just got a parent, while that adds it: nobody needs to look for it among thousands of siblings.
-const ILightWidget* newcomer = nullptr;
-
-} // namespace
-
 std::list<CLightWidget::Child>::iterator CLightWidget::FindChild(const ILightWidget* child) {
     if (!children_.empty() && children_.back().widget == child) return std::prev(children_.end());
     return std::find_if(children_.begin(), children_.end(),
@@ -199,10 +192,7 @@ void CLightWidget::SetParent(ILightWidget* parent, bool owned) {
         if (parent_ && !keepInput_) ForgetInput();
         if (ILightWidget* const old = std::exchange(parent_, nullptr)) old->RemoveChild(this);
         parent_ = parent;
-        if (parent_) {
-            newcomer = this;
-            parent_->AddChild(this, owned);
-        }
+        if (parent_) parent_->AddChild(this, owned);
     }
     host_ = nullptr;
     inputManager_ = nullptr;
@@ -215,13 +205,13 @@ void CLightWidget::SetHost(IWidget* host, IInputManager* manager) {
 }
 
 void CLightWidget::AddChild(ILightWidget* child, bool owned) {
-    const bool isNew = std::exchange(newcomer, nullptr) == child;
-    child->SetParent(this, owned); // adds it, if this is not its parent yet
-    if (const auto entry = isNew ? children_.end() : FindChild(child); entry != children_.end()) {
+    const auto entry = child->GetParent() == this ? FindChild(child) : children_.end();
+    if (entry != children_.end()) {
         entry->owned = owned;
         return;
     }
     children_.push_back({child, owned});
+    child->SetParent(this, owned); // which would add it, but finds it here
     InvalidateRectangle(GetRectangle(*child));
 }
 
