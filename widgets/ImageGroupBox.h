@@ -40,15 +40,12 @@ private:
 
 class CGUIImageGroupBox final : public GUI::CLightWidget {
 public:
-    CGUIImageGroupBox() {
-        SetMouseEnabled(false);
-        ConnectGraphics();
-    }
-    ~CGUIImageGroupBox() override { DisconnectGraphics(); }
+    CGUIImageGroupBox() { SetMouseEnabled(false); }
     CImageGroupBoxGraphics* GetGraphics() override { return &graphics_; }
 
 private:
     CImageGroupBoxGraphics graphics_;
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -59,11 +59,6 @@ bool CImageJoystickGraphics::HitTest(const C2DPoint& point) {
     return thumbs_.HitTestElement(state_.GetValue(), point + -C2DVector(GetThumbPosition()));
 }
 
-CGUIImageParamJoystick::CGUIImageParamJoystick(ICaptureParam& x, ICaptureParam& y, ICaptureParam& z)
-    : CPadWidget(x, y, z) {
-    ConnectGraphics();
-}
-
 void CGUIImageParamJoystick::UpdateDragRanges() {
     const C2DSize field = graphics_.GetField();
     SetPixelRange(PadX, field.width);

@@ -58,8 +58,7 @@ private:
 // A drag over the whole field is one over all positions.
 class CGUIImageParamJoystick final : public CPadWidget {
 public:
-    CGUIImageParamJoystick(ICaptureParam& x, ICaptureParam& y, ICaptureParam& z);
-    ~CGUIImageParamJoystick() override { DisconnectGraphics(); }
+    using CPadWidget::CPadWidget;
     CImageJoystickGraphics* GetGraphics() override { return &graphics_; }
 
 private:
@@ -69,6 +68,7 @@ private:
     Core::TCommand<CGUIImageParamJoystick> updateDragRanges_{this, &CGUIImageParamJoystick::UpdateDragRanges};
     CoreUtilities::CCallbackHelper sizeListener_{&graphics_.GetSizeChangedEvent(), &updateDragRanges_};
     CoreUtilities::CCallbackHelper marginsListener_{&graphics_.GetMarginsChangedEvent(), &updateDragRanges_};
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -2,10 +2,7 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-CGUIImageParamKnob::CGUIImageParamKnob(ICaptureParam& param) : control_(param) {
-    SetFocusOnMouseOver(true);
-    ConnectGraphics();
-}
+CGUIImageParamKnob::CGUIImageParamKnob(ICaptureParam& param) : control_(param) { SetFocusOnMouseOver(true); }
 
 void CGUIImageParamKnob::SetPixelRange(int pixels) {
     mouse_.SetDragRange(pixels);

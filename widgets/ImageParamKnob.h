@@ -9,7 +9,6 @@ namespace Ardel::DataModel::GUIWidgets {
 class CGUIImageParamKnob final : public GUI::CLightWidget {
 public:
     explicit CGUIImageParamKnob(ICaptureParam& param);
-    ~CGUIImageParamKnob() override { DisconnectGraphics(); }
 
     Controls::CParamControl& GetControl() { return control_; }
     CPushableWidgetState& GetState() { return state_; }
@@ -27,6 +26,7 @@ private:
     CParamKnobGraphics graphics_{control_, state_};
     CParamKnobMouseControl mouse_{CLightWidget::GetUserMouseTarget(), *this, state_, control_};
     CParamKnobKeyboardControl keyboard_{CLightWidget::GetUserKeyboardTarget(), *this, control_};
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -8,11 +8,7 @@ namespace Ardel::DataModel::GUIWidgets {
 
 class CGUIImageParamLinearMeter final : public GUI::CLightWidget {
 public:
-    explicit CGUIImageParamLinearMeter(IConstCaptureParam& param) : viewer_(param) {
-        SetMouseEnabled(false);
-        ConnectGraphics();
-    }
-    ~CGUIImageParamLinearMeter() override { DisconnectGraphics(); }
+    explicit CGUIImageParamLinearMeter(IConstCaptureParam& param) : viewer_(param) { SetMouseEnabled(false); }
 
     Controls::CParamViewer& GetViewer() { return viewer_; }
     CGUISkinParamLinearMeterGraphics* GetGraphics() override { return &graphics_; }
@@ -20,6 +16,7 @@ public:
 private:
     Controls::CParamViewer viewer_;
     CGUISkinParamLinearMeterGraphics graphics_{viewer_, GetWidgetState(), 2};
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -7,11 +7,7 @@ namespace Ardel::DataModel::GUIWidgets {
 
 class CGUIImageParamMeter final : public GUI::CLightWidget {
 public:
-    explicit CGUIImageParamMeter(IConstCaptureParam& param) : viewer_(param) {
-        SetMouseEnabled(false);
-        ConnectGraphics();
-    }
-    ~CGUIImageParamMeter() override { DisconnectGraphics(); }
+    explicit CGUIImageParamMeter(IConstCaptureParam& param) : viewer_(param) { SetMouseEnabled(false); }
 
     Controls::CParamViewer& GetViewer() { return viewer_; }
     CGUIImageParamMeterGraphics* GetGraphics() override { return &graphics_; }
@@ -20,6 +16,7 @@ private:
     Controls::CParamViewer viewer_;
     CInactiveWidgetState state_{*this};
     CGUIImageParamMeterGraphics graphics_{viewer_, state_};
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

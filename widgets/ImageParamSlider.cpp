@@ -17,7 +17,6 @@ double CParamSliderMouseTarget::GetPositionAt(const Core::C2DPoint& point) const
 
 CSkinLinearParamSlider::CSkinLinearParamSlider(ICaptureParam& param) : control_(param) {
     SetFocusOnMouseOver(true);
-    ConnectGraphics();
 }
 
 void CSkinLinearParamSlider::SetHorizontal(bool horizontal) {

@@ -25,7 +25,6 @@ private:
 class CSkinLinearParamSlider final : public GUI::CLightWidget {
 public:
     explicit CSkinLinearParamSlider(ICaptureParam& param);
-    ~CSkinLinearParamSlider() override { DisconnectGraphics(); }
 
     Controls::CParamControl& GetControl() { return control_; }
     CPushableWidgetState& GetState() { return state_; }
@@ -49,6 +48,7 @@ private:
     Core::TCommand<CSkinLinearParamSlider> updateDragRange_{this, &CSkinLinearParamSlider::UpdateDragRange};
     CoreUtilities::CCallbackHelper trackListener_{&graphics_.GetTrack().GetSizeChangedEvent(),
                                                   &updateDragRange_};
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -65,12 +65,12 @@ private:
 // The position chooses the frame of a film strip, the state the strip.
 class CGUIImageParamButton final : public CParamButton {
 public:
-    explicit CGUIImageParamButton(ICaptureParam& param) : CParamButton(param) { ConnectGraphics(); }
-    ~CGUIImageParamButton() override { DisconnectGraphics(); }
+    using CParamButton::CParamButton;
     CParamKnobGraphics* GetGraphics() override { return &graphics_; }
 
 private:
     CParamKnobGraphics graphics_{GetControl(), GetState()};
+    CGraphicsConnection connection_{*this};
 };
 
 using CGUIInvisibleParamButton = TInvisibleWidget<CParamButton>;

@@ -11,7 +11,6 @@ CGUIParamTextControl::CGUIParamTextControl(ICaptureParam& param, bool transparen
     graphics_.SetTransparent(transparent);
     graphics_.SetBackgroundColor(GUI::GetSystemColor(2));
     graphics_.SetTextColor(GUI::GetSystemColor(0));
-    ConnectGraphics();
 }
 
 void CGUIParamTextControl::SetDragRange(int pixels) {

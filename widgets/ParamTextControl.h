@@ -31,7 +31,6 @@ private:
 class CGUIParamTextControl final : public GUI::CLightWidget {
 public:
     CGUIParamTextControl(ICaptureParam& param, bool transparent);
-    ~CGUIParamTextControl() override { DisconnectGraphics(); }
 
     // The two are connected to the same parameter.
     Controls::CParamControl& GetControl() { return control_; }
@@ -52,6 +51,7 @@ private:
     CTextControlGraphics graphics_{viewer_, state_};
     CParamKnobMouseControl mouse_{CLightWidget::GetUserMouseTarget(), *this, state_, control_};
     CParamKnobKeyboardControl keyboard_{CLightWidget::GetUserKeyboardTarget(), *this, control_};
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

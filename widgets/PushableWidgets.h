@@ -11,29 +11,23 @@ namespace Ardel::DataModel::GUIWidgets {
 template <class Widget>
 class TInvisibleWidget final : public Widget {
 public:
-    template <class Object>
-    explicit TInvisibleWidget(Object& object) : Widget(object) {
-        this->ConnectGraphics();
-    }
-    ~TInvisibleWidget() override { this->DisconnectGraphics(); }
+    using Widget::Widget;
     Graphics::C2DEmptyGraphics* GetGraphics() override { return &graphics_; }
 
 private:
     Graphics::C2DEmptyGraphics graphics_{true, true};
+    GUI::CLightWidget::CGraphicsConnection connection_{*this};
 };
 
 template <class Widget>
 class TPushableImageWidget final : public Widget {
 public:
-    template <class Object>
-    explicit TPushableImageWidget(Object& object) : Widget(object) {
-        this->ConnectGraphics();
-    }
-    ~TPushableImageWidget() override { this->DisconnectGraphics(); }
+    using Widget::Widget;
     CPushableImageWidgetGraphics* GetGraphics() override { return &graphics_; }
 
 private:
     CPushableImageWidgetGraphics graphics_{this->GetState()};
+    GUI::CLightWidget::CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -86,6 +86,10 @@ private:
 // What the pads have in common; how they look is their own matter.
 class CPadWidget : public GUI::CLightWidget {
 public:
+    CPadWidget(ICaptureParam& x, ICaptureParam& y, ICaptureParam& z) : axes_(x, y, z) {
+        SetFocusOnMouseOver(true);
+    }
+
     Controls::CParamControl& GetControl(EPadAxis axis) { return axes_.controls[axis]; }
     CPushableWidgetState& GetState() { return state_; }
     GUI::IMouseTarget& GetUserMouseTarget() override { return mouse_; }
@@ -96,11 +100,6 @@ public:
     void SetZEnabled(bool enabled) { axes_.fineEdit = enabled; }
     void SetResetModifierKey(GUI::EModifierKey key) { mouse_.SetResetModifierKey(key); }
 
-protected:
-    CPadWidget(ICaptureParam& x, ICaptureParam& y, ICaptureParam& z) : axes_(x, y, z) {
-        SetFocusOnMouseOver(true);
-    }
-
 private:
     CPadAxes axes_;
     CPushableWidgetState state_{*this};
@@ -110,14 +109,12 @@ private:
 
 class CParamScratchPad final : public CPadWidget {
 public:
-    CParamScratchPad(ICaptureParam& x, ICaptureParam& y, ICaptureParam& z) : CPadWidget(x, y, z) {
-        ConnectGraphics();
-    }
-    ~CParamScratchPad() override { DisconnectGraphics(); }
+    using CPadWidget::CPadWidget;
     Graphics::C2DEmptyGraphics* GetGraphics() override { return &graphics_; }
 
 private:
     Graphics::C2DEmptyGraphics graphics_{true, true};
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

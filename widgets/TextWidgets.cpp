@@ -8,18 +8,15 @@ CGUIParamTextWidget::CGUIParamTextWidget(IConstCaptureParam& param) : viewer_(pa
     drawer_.SetBackgroundColor(GUI::GetSystemColor(2));
     drawer_.SetTextColor(GUI::GetSystemColor(0));
     SetMouseEnabled(false);
-    ConnectGraphics();
 }
 
 CGUIStringViewer::CGUIStringViewer(IConstCaptureString& string, bool transparent) : viewer_(string) {
     drawer_.SetTransparent(transparent);
-    ConnectGraphics();
 }
 
 CGUIStringEditableViewer::CGUIStringEditableViewer(ICaptureString& string, bool transparent)
     : control_(string) {
     drawer_.SetTransparent(transparent);
-    ConnectGraphics();
 }
 
 void CGUIStringEditableViewer::CMouseEvents::OnLeftClick(const GUI::IMouseEvent& event) {

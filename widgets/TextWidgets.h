@@ -12,7 +12,6 @@ namespace Ardel::DataModel::GUIWidgets {
 class CGUIParamTextWidget final : public GUI::CLightWidget {
 public:
     explicit CGUIParamTextWidget(IConstCaptureParam& param);
-    ~CGUIParamTextWidget() override { DisconnectGraphics(); }
 
     Controls::CParamTextViewer& GetViewer() { return viewer_; }
     Graphics::CTextDrawer* GetGraphics() override { return &drawer_; }
@@ -20,12 +19,12 @@ public:
 private:
     Controls::CParamTextViewer viewer_;
     Graphics::CTextDrawer drawer_{viewer_};
+    CGraphicsConnection connection_{*this};
 };
 
 class CGUIStringViewer final : public GUI::CLightWidget {
 public:
     CGUIStringViewer(IConstCaptureString& string, bool transparent);
-    ~CGUIStringViewer() override { DisconnectGraphics(); }
 
     Controls::CStringViewer& GetViewer() { return viewer_; }
     Graphics::CTextDrawer* GetGraphics() override { return &drawer_; }
@@ -33,13 +32,13 @@ public:
 private:
     Controls::CStringViewer viewer_;
     Graphics::CTextDrawer drawer_{viewer_};
+    CGraphicsConnection connection_{*this};
 };
 
 // Opens a small window in which the text is typed. A right click sets the default text.
 class CGUIStringEditableViewer final : public GUI::CLightWidget {
 public:
     CGUIStringEditableViewer(ICaptureString& string, bool transparent);
-    ~CGUIStringEditableViewer() override { DisconnectGraphics(); }
 
     Controls::CStringControl& GetControl() { return control_; }
     Graphics::CTextDrawer* GetGraphics() override { return &drawer_; }
@@ -67,6 +66,7 @@ private:
     Graphics::CTextDrawer drawer_{control_};
     CMouseEvents mouse_{*this};
     bool editOnClick_ = true;
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

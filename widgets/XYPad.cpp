@@ -155,8 +155,6 @@ CGUIXYZoomSelector::CGUIXYZoomSelector(ICaptureParam& x, ICaptureParam& y, ICapt
                                        ICaptureParam& yZoom, ICaptureParam& xOffset, ICaptureParam& yOffset)
     : controls_{{{Controls::CParamControl(x), Controls::CParamControl(y), Controls::CParamControl(xZoom),
                   Controls::CParamControl(yZoom), Controls::CParamControl(xOffset),
-                  Controls::CParamControl(yOffset)}}} {
-    ConnectGraphics();
-}
+                  Controls::CParamControl(yOffset)}}} {}
 
 } // namespace Ardel::DataModel::GUIWidgets

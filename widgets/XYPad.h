@@ -30,8 +30,7 @@ private:
 
 class CGUIParamMouseCoordinates final : public GUI::CLightWidget {
 public:
-    CGUIParamMouseCoordinates(ICaptureParam& x, ICaptureParam& y) : x_(x), y_(y) { ConnectGraphics(); }
-    ~CGUIParamMouseCoordinates() override { DisconnectGraphics(); }
+    CGUIParamMouseCoordinates(ICaptureParam& x, ICaptureParam& y) : x_(x), y_(y) {}
 
     Controls::CParamControl& GetXControl() { return x_; }
     Controls::CParamControl& GetYControl() { return y_; }
@@ -43,6 +42,7 @@ private:
     Controls::CParamControl y_;
     Graphics::C2DEmptyGraphics graphics_{true, true};
     CMouseCoordinatesMouseControl mouse_{CLightWidget::GetUserMouseTarget(), graphics_, x_, y_};
+    CGraphicsConnection connection_{*this};
 };
 
 // Shows the selection only, but takes the mouse everywhere.
@@ -99,7 +99,6 @@ class CGUIXYZoomSelector final : public GUI::CLightWidget {
 public:
     CGUIXYZoomSelector(ICaptureParam& x, ICaptureParam& y, ICaptureParam& xZoom, ICaptureParam& yZoom,
                        ICaptureParam& xOffset, ICaptureParam& yOffset);
-    ~CGUIXYZoomSelector() override { DisconnectGraphics(); }
 
     Controls::CParamControl& GetControl(CZoomSelectorControls::EControl control) {
         return controls_[control];
@@ -113,6 +112,7 @@ private:
     CZoomSelectorControls controls_;
     CGUIXYZoomSelectorGraphics graphics_;
     CGUIXYZoomSelectorMouseControl mouse_{CLightWidget::GetUserMouseTarget(), graphics_, controls_};
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -143,10 +143,9 @@ CCustomWidgetWrapper::CCustomWidgetWrapper(std::unique_ptr<ICustomWidget> widget
       mouse_(std::make_unique<CMouseHandler>(*this, *CLightWidget::GetMouseTarget())),
       keyboard_(std::make_unique<CKeyboardHandler>(*this, *CLightWidget::GetKeyboardTarget())) {
     gesture_.Connect(skinGesture);
-    ConnectGraphics();
 }
 
-CCustomWidgetWrapper::~CCustomWidgetWrapper() { DisconnectGraphics(); }
+CCustomWidgetWrapper::~CCustomWidgetWrapper() = default;
 
 Graphics::I2DGraphics* CCustomWidgetWrapper::GetGraphics() { return graphics_.get(); }
 GUI::IMouseTarget* CCustomWidgetWrapper::GetMouseTarget() { return mouse_.get(); }

@@ -36,6 +36,7 @@ private:
     std::unique_ptr<CGraphics> graphics_;
     std::unique_ptr<CMouseHandler> mouse_;
     std::unique_ptr<CKeyboardHandler> keyboard_;
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::AppEngine

@@ -8,7 +8,6 @@ CTextLightWidget::CTextLightWidget(bool transparent) {
     drawer_.SetTransparent(transparent);
     drawer_.SetBackgroundColor(GetSystemColor(2));
     drawer_.SetTextColor(GetSystemColor(0));
-    ConnectGraphics();
 }
 
 } // namespace Ardel::GUI::LightWidgets

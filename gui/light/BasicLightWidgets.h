@@ -11,7 +11,6 @@ namespace Ardel::GUI::LightWidgets {
 class CTextLightWidget : public CLightWidget {
 public:
     explicit CTextLightWidget(bool transparent);
-    ~CTextLightWidget() override { DisconnectGraphics(); }
     Graphics::I2DGraphics* GetGraphics() override { return &drawer_; }
 
     DataModel::CCaptureText& GetText() { return text_; }
@@ -20,30 +19,28 @@ public:
 private:
     DataModel::CCaptureText text_{""};
     Graphics::CTextDrawer drawer_{text_};
+    CGraphicsConnection connection_{*this};
 };
 
 class CGraphicsLightWidget : public CLightWidget {
 public:
-    CGraphicsLightWidget(Graphics::I2DGraphics* graphics, bool owned) : graphics_(graphics, owned) {
-        ConnectGraphics();
-    }
-    ~CGraphicsLightWidget() override { DisconnectGraphics(); }
+    CGraphicsLightWidget(Graphics::I2DGraphics* graphics, bool owned) : graphics_(graphics, owned) {}
     Graphics::I2DGraphics* GetGraphics() override { return graphics_.Get(); }
 
 private:
     Core::TOwnership<Graphics::I2DGraphics> graphics_;
+    CGraphicsConnection connection_{*this};
 };
 
 class CBitmapLightWidget : public CLightWidget {
 public:
-    CBitmapLightWidget() { ConnectGraphics(); }
-    ~CBitmapLightWidget() override { DisconnectGraphics(); }
     Graphics::I2DGraphics* GetGraphics() override { return &image_; }
 
     Graphics::CImageGraphics& GetImage() { return image_; }
 
 private:
     Graphics::CImageGraphics image_;
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::GUI::LightWidgets

@@ -362,7 +362,6 @@ void CLightWidget::ConnectGraphics() {
 }
 
 void CLightWidget::DisconnectGraphics() {
-    if (!connected_) return;
     Graphics::I2DGraphics* const graphics = GetGraphics();
     graphics->GetRedrawEvent().RemoveListener(&onRedraw_);
     graphics->GetSizeChangedEvent().RemoveListener(&onResized_);

@@ -45,8 +45,7 @@ public:
     virtual bool IsBuffered() const = 0;
 };
 
-// A concrete widget supplies GetGraphics, calls ConnectGraphics once they exist and, in its
-// destructor, DisconnectGraphics before they go.
+// A concrete widget supplies GetGraphics, and has a CGraphicsConnection as its last member.
 class CLightWidget : public virtual ILightWidget {
 public:
     CLightWidget();
@@ -125,8 +124,17 @@ public:
     void SetUserMouseTarget(IMouseTarget* target) { userMouse_.SetDelegate(target); }
 
 protected:
-    void ConnectGraphics();
-    void DisconnectGraphics();
+    // The widget follows its graphics while this is there.
+    class CGraphicsConnection {
+    public:
+        explicit CGraphicsConnection(CLightWidget& widget) : widget_(widget) { widget_.ConnectGraphics(); }
+        CGraphicsConnection(const CGraphicsConnection&) = delete;
+        CGraphicsConnection& operator=(const CGraphicsConnection&) = delete;
+        ~CGraphicsConnection() { widget_.DisconnectGraphics(); }
+
+    private:
+        CLightWidget& widget_;
+    };
     void UpdateWidgetState();
 
 private:
@@ -139,6 +147,8 @@ private:
     };
     std::list<Child>::iterator FindChild(const ILightWidget* child);
     void ForgetInput(); // of the whole subtree
+    void ConnectGraphics();
+    void DisconnectGraphics();
     void OnGraphicsResized();
 
     Core::CLife life_;

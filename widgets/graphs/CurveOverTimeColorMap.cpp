@@ -84,8 +84,6 @@ void CGUICurveOverTimeColorMapDrawer::Draw(Graphics::IDrawSurface& surface,
 
 CGUICurveOverTimeColorMap::CGUICurveOverTimeColorMap(System::ITimerProvider& timers,
                                                      IConstCaptureCurve& curve)
-    : viewer_(curve), timer_(timers, &graphics_, &CGUICurveOverTimeColorMapDrawer::Tick) {
-    ConnectGraphics();
-}
+    : viewer_(curve), timer_(timers, &graphics_, &CGUICurveOverTimeColorMapDrawer::Tick) {}
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -54,7 +54,6 @@ private:
 class CGUICurveOverTimeColorMap final : public GUI::CLightWidget {
 public:
     CGUICurveOverTimeColorMap(System::ITimerProvider& timers, IConstCaptureCurve& curve);
-    ~CGUICurveOverTimeColorMap() override { DisconnectGraphics(); }
 
     void SetRefreshInterval(int ms) { timer_.SetRefreshTime(ms); }
     Controls::CCurveViewer& GetViewer() { return viewer_; }
@@ -64,6 +63,7 @@ private:
     Controls::CCurveViewer viewer_;
     CGUICurveOverTimeColorMapDrawer graphics_{viewer_};
     System::TRefreshTimer<CGUICurveOverTimeColorMapDrawer> timer_;
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -11,10 +11,7 @@ class TGraphWidget final : public GUI::CLightWidget {
 public:
     // Of what the viewer is connected to at first.
     template <class Object>
-    explicit TGraphWidget(Object& object) : viewer_(object) {
-        ConnectGraphics();
-    }
-    ~TGraphWidget() override { DisconnectGraphics(); }
+    explicit TGraphWidget(Object& object) : viewer_(object) {}
 
     Viewer& GetViewer() { return viewer_; }
     GraphicsClass* GetGraphics() override { return &graphics_; }
@@ -22,6 +19,7 @@ public:
 private:
     Viewer viewer_;
     GraphicsClass graphics_{viewer_};
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -44,10 +44,7 @@ private:
 
 class CGUIGrid final : public GUI::CLightWidget {
 public:
-    CGUIGrid(const Objects::IConstParamInfo& x, const Objects::IConstParamInfo& y) : x_(x), y_(y) {
-        ConnectGraphics();
-    }
-    ~CGUIGrid() override { DisconnectGraphics(); }
+    CGUIGrid(const Objects::IConstParamInfo& x, const Objects::IConstParamInfo& y) : x_(x), y_(y) {}
 
     Controls::CParamViewerConfig& GetXConfig() { return x_; }
     Controls::CParamViewerConfig& GetYConfig() { return y_; }
@@ -57,6 +54,7 @@ private:
     Controls::CParamViewerConfig x_;
     Controls::CParamViewerConfig y_;
     CGridGraphics graphics_{x_, y_};
+    CGraphicsConnection connection_{*this};
 };
 
 using CGUICurveGridViewer = TGraphWidget<Controls::CCurveViewer, CGridGraphics>;

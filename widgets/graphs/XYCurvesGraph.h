@@ -28,8 +28,7 @@ private:
 
 class CXYCurvesViewer final : public GUI::CLightWidget {
 public:
-    CXYCurvesViewer(IConstCaptureCurve& x, IConstCaptureCurve& y) : x_(x), y_(y) { ConnectGraphics(); }
-    ~CXYCurvesViewer() override { DisconnectGraphics(); }
+    CXYCurvesViewer(IConstCaptureCurve& x, IConstCaptureCurve& y) : x_(x), y_(y) {}
 
     Controls::CCurveViewer& GetXViewer() { return x_; }
     Controls::CCurveViewer& GetYViewer() { return y_; }
@@ -39,6 +38,7 @@ private:
     Controls::CCurveViewer x_;
     Controls::CCurveViewer y_;
     CXYCurvesGraphics graphics_{x_, y_};
+    CGraphicsConnection connection_{*this};
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

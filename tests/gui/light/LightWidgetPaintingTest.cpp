@@ -15,14 +15,15 @@ class CLightBox : public CLightWidget {
 public:
     CLightBox(const C2DRectangle& place, const Graphics::CColor& color, bool transparent = false)
         : box(color, transparent) {
-        ConnectGraphics();
         SetPosition(place.GetCorner());
         SetSize(place.GetSize());
     }
-    ~CLightBox() override { DisconnectGraphics(); }
     Graphics::I2DGraphics* GetGraphics() override { return &box; }
 
     CBox box;
+
+private:
+    CGraphicsConnection connection_{*this};
 };
 
 using LightWidgetPainting = Stage;
