@@ -1,9 +1,33 @@
 #include "gui/NativeRoot.h"
 
+#include "gui/ModalCall.h"
+#include "gui/Win32Event.h"
+#include "gui/widget/WidgetBase.h"
+#include "gui/window/WindowBase.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/window/Input.h"
 
 namespace Ardel::GUI {
+
+namespace {
+
+// By which a native window knows its object. It may have one of each kind.
+template <class T>
+struct TObjectOf;
+template <>
+struct TObjectOf<IWidget> {
+    using Type = CWidgetBase;
+    static constexpr auto Set = Win32Widget::SetObject;
+    static constexpr auto Get = Win32Widget::GetObject;
+};
+template <>
+struct TObjectOf<IWindow> {
+    using Type = CWindowBase;
+    static constexpr auto Set = Win32Window::SetObject;
+    static constexpr auto Get = Win32Window::GetObject;
+};
+
+} // namespace
 
 template <class T>
 void TNativeRoot<T>::Destroy() {
@@ -31,6 +55,55 @@ void TNativeRoot<T>::SetFocus(bool take) {
 template <class T>
 bool TNativeRoot<T>::HasFocus() const {
     return Win32Window::HasFocus(handle_);
+}
+
+template <class T>
+void TNativeRoot<T>::AttachHandle(HWND window) {
+    DetachHandle(); // from one that is still going
+    const auto previous = reinterpret_cast<WNDPROC>(
+        SetWindowLongA(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(&Procedure)));
+    previousProcedure_ = previous == &Procedure ? nullptr : previous;
+    TObjectOf<T>::Set(window, static_cast<typename TObjectOf<T>::Type*>(this));
+    handle_ = window;
+    invoker_.SetWindowHandle(window);
+    timers_.StartAll();
+}
+
+template <class T>
+HWND TNativeRoot<T>::DetachHandle() {
+    const HWND window = handle_.exchange(nullptr);
+    if (!window) return nullptr;
+    // Whoever came after this object goes on without it.
+    if (GetWindowLongA(window, GWL_WNDPROC) == reinterpret_cast<LONG_PTR>(&Procedure)) {
+        const WNDPROC previous = previousProcedure_ ? previousProcedure_ : &DefWindowProcA;
+        SetWindowLongA(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(previous));
+    }
+    TObjectOf<T>::Set(window, nullptr);
+    invoker_.SetWindowHandle(nullptr);
+    invoker_.Clear();
+    return window;
+}
+
+template <class T>
+LRESULT TNativeRoot<T>::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    TNativeRoot* const object = TObjectOf<T>::Get(window);
+    if (!object) return DefWindowProcA(window, message, wParam, lParam);
+    if (COutsideCall::IsShutOut(message)) return 0;
+    const Core::CLifeToken life = object->GetLifeToken();
+    CWin32NativeEvent event(window, message, wParam, lParam);
+    object->OnNativeEvent(event);
+    if (message == WM_NCDESTROY && life.IsAlive() && object->handle_ == window) object->DetachHandle();
+    return event.GetResult();
+}
+
+template <class T>
+void TNativeRoot<T>::CallDefaultWindowProc(INativeEvent& event) {
+    if (!handle_ || event.GetHandle() != handle_) {
+        event.SetResult(0);
+        return;
+    }
+    event.SetResult(CallWindowProcA(previousProcedure_ ? previousProcedure_ : &DefWindowProcA, handle_,
+                                    event.GetMessage(), event.GetWParam(), event.GetLParam()));
 }
 
 template class TNativeRoot<IWidget>;

@@ -1,14 +1,16 @@
 #pragma once
 
 #include "gui/Object.h"
+#include "gui/window/ThreadInvoker.h"
+#include "gui/window/TimerProvider.h"
 #include "platform/window/Window.h"
 
 #include <atomic>
 
 namespace Ardel::GUI {
 
-// What widgets and windows share, T being IWidget or IWindow: the state that is wanted of the
-// native window while there is none, and the events.
+// What widgets and windows share, T being IWidget or IWindow: the native window whose messages they take
+// over, the state that is wanted of it while there is none, and the events.
 template <class T>
 class TNativeRoot : public virtual T, public virtual IWindowProc {
 public:
@@ -40,8 +42,22 @@ public:
     Core::IEventProvider& GetMoveEvent() override { return moved_; }
     Core::TIArgEventProvider<const IEvent&>& GetNativeEventsProvider() override { return nativeEvents_; }
 
+    System::ITimerProvider& GetTimerProvider() override { return timers_; }
+    System::IThreadInvoker& GetThreadInvoker() override { return invoker_; }
+    void CallDefaultWindowProc(INativeEvent& event) override;
+
 protected:
     TNativeRoot() = default;
+
+    // All messages of that window come through OnNativeEvent from now on, until it has gone.
+    void AttachHandle(HWND window);
+    HWND DetachHandle(); // from which one; null for none
+    static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+
+    // One message on its whole way.
+    virtual void OnNativeEvent(INativeEvent& event) = 0;
+    // Its middle part. Without more, the window's own procedure answers.
+    virtual void ProcessNativeEvent(INativeEvent& event) { CallDefaultWindowProc(event); }
 
     Core::CLife life_; // a derived destructor that runs foreign code ends it first
 
@@ -64,6 +80,12 @@ protected:
     Core::CEventProvider sizeChanged_;
     Core::CEventProvider moved_;
     Core::TArgEventProvider<const IEvent&> nativeEvents_;
+
+    TGUIWin32TimerProvider<T> timers_{this};
+    CWin32WindowThreadInvoker invoker_;
+
+private:
+    WNDPROC previousProcedure_ = nullptr;
 };
 
 } // namespace Ardel::GUI

@@ -91,10 +91,9 @@ LRESULT CWidget::CreationProcedure(HWND window, UINT message, WPARAM wParam, LPA
     if (!creation || !creation->lpCreateParams) return DefWindowProcA(window, message, wParam, lParam);
     auto* const widget = static_cast<CWidget*>(creation->lpCreateParams);
     widget->AttachHandle(window);
-    CWin32NativeEvent event(window, message, wParam, lParam);
-    widget->OnNativeEvent(event);
+    const LRESULT result = Procedure(window, message, wParam, lParam);
     PutChildOnTop(window);
-    return event.GetResult();
+    return result;
 }
 
 // ---- state

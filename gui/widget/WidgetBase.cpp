@@ -1,6 +1,5 @@
 #include "gui/widget/WidgetBase.h"
 
-#include "gui/ModalCall.h"
 #include "gui/Win32Event.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/window/Input.h"
@@ -34,9 +33,7 @@ bool IsTextBoxFocused() {
 
 CWidgetBase::~CWidgetBase() {
     life_.End();
-    const HWND window = handle_;
-    DetachHandle();
-    if (window) DestroyWindow(window);
+    if (const HWND window = DetachHandle()) DestroyWindow(window);
 }
 
 // ---- state
@@ -124,53 +121,9 @@ void CWidgetBase::InvalidateRectangle(const C2DRectangle& rectangle) {
         InvalidateTransparentSiblingsAbove(*at, rectangle + (corner - at->GetScreenPosition()));
 }
 
-// ---- the window
-
-void CWidgetBase::AttachHandle(HWND window) {
-    DetachHandle(); // from one that is still going
-    const auto previous = reinterpret_cast<WNDPROC>(
-        SetWindowLongA(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(&SubclassProcedure)));
-    previousProcedure_ = previous == &SubclassProcedure ? nullptr : previous;
-    Win32Widget::SetObject(window, this);
-    handle_ = window;
-    invoker_.SetWindowHandle(window);
-    timers_.StartAll();
-}
-
-void CWidgetBase::DetachHandle() {
-    const HWND window = handle_.exchange(nullptr);
-    if (!window) return;
-    // Whoever came after this widget goes on without it.
-    if (GetWindowLongA(window, GWL_WNDPROC) == reinterpret_cast<LONG_PTR>(&SubclassProcedure)) {
-        const WNDPROC previous = previousProcedure_ ? previousProcedure_ : &DefWindowProcA;
-        SetWindowLongA(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(previous));
-    }
-    Win32Widget::SetObject(window, nullptr);
-    invoker_.SetWindowHandle(nullptr);
-    invoker_.Clear();
-}
-
-LRESULT CWidgetBase::SubclassProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    CWidgetBase* const widget = Win32Widget::GetObject(window);
-    if (!widget) return DefWindowProcA(window, message, wParam, lParam);
-    CWin32NativeEvent event(window, message, wParam, lParam);
-    widget->OnNativeEvent(event);
-    return event.GetResult();
-}
-
-void CWidgetBase::CallDefaultWindowProc(INativeEvent& event) {
-    if (!handle_ || event.GetHandle() != handle_) {
-        event.SetResult(0);
-        return;
-    }
-    event.SetResult(CallWindowProcA(previousProcedure_ ? previousProcedure_ : &DefWindowProcA, handle_,
-                                    event.GetMessage(), event.GetWParam(), event.GetLParam()));
-}
-
 // ---- messages. Each call of foreign code may end the widget.
 
 void CWidgetBase::OnNativeEvent(INativeEvent& event) {
-    if (COutsideCall::IsShutOut(event.GetMessage())) return;
     const Core::CLifeToken life = GetLifeToken();
     bool enableChanged = false;
     const bool goOn = PrepareNativeEvent(event, enableChanged);
@@ -272,9 +225,7 @@ void CWidgetBase::NotifyNativeEvent(const INativeEvent& event, bool enableChange
         break;
     }
     if (life.IsAlive()) nativeEvents_.Notify(copy);
-    if (!life.IsAlive() || event.GetMessage() != WM_NCDESTROY) return;
-    DetachHandle();
-    topLevel_ = nullptr;
+    if (life.IsAlive() && event.GetMessage() == WM_NCDESTROY) topLevel_ = nullptr;
 }
 
 Core::IEventProvider& CWidgetBase::GetTopLevelChangeEvent() {

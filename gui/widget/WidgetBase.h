@@ -3,8 +3,6 @@
 
 #include "gui/widget/WidgetDrawer.h"
 #include "gui/widget/WidgetRoot.h"
-#include "gui/window/ThreadInvoker.h"
-#include "gui/window/TimerProvider.h"
 
 namespace Ardel::GUI {
 
@@ -33,22 +31,11 @@ public:
     void SetBufferingMode(EBufferingMode) override {}
     Graphics::I2DDrawer* GetDrawer() override { return &drawer_; }
     Core::IEventProvider& GetTopLevelChangeEvent() override;
-    System::ITimerProvider& GetTimerProvider() override { return timers_; }
-    System::IThreadInvoker& GetThreadInvoker() override { return invoker_; }
-    void CallDefaultWindowProc(INativeEvent& event) override;
 
 protected:
-    // Takes over the window: all its messages come through OnNativeEvent from now on.
-    void AttachHandle(HWND window);
-    void DetachHandle();
-
-    // One message on its whole way.
-    virtual void OnNativeEvent(INativeEvent& event);
-    // Its middle part. Without more, the window's own procedure answers.
-    virtual void ProcessNativeEvent(INativeEvent& event) { CallDefaultWindowProc(event); }
+    void OnNativeEvent(INativeEvent& event) override;
 
 private:
-    static LRESULT SubclassProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     bool PrepareNativeEvent(INativeEvent& event, bool& enableChanged); // false: the message is done
     void NotifyNativeEvent(const INativeEvent& event, bool enableChanged);
     void CheckTopLevelChange();
@@ -57,12 +44,9 @@ private:
     void Enable(bool enabled);
     void UpdateNow();
 
-    WNDPROC previousProcedure_ = nullptr;
     HWND topLevel_ = nullptr; // as last seen
     bool updateAfterInvalidate_ = false;
     std::atomic<bool> updatePosted_ = false;
-    TGUIWin32TimerProvider<IWidget> timers_{this};
-    CWin32WindowThreadInvoker invoker_;
     Core::TCommand<CWidgetBase> update_{this, &CWidgetBase::UpdateNow};
     CWidgetDrawer drawer_{*this};
 };

@@ -72,9 +72,7 @@ LRESULT CWindow::CreationProcedure(HWND handle, UINT message, WPARAM wParam, LPA
     auto& window = static_cast<CWindow&>(*static_cast<CWindowBase*>(creation.lpCreateParams));
     window.AttachHandle(handle);
     if (window.opacity_ < 1) Win32Window::SetOpacity(handle, window.opacity_);
-    CWin32NativeEvent event(handle, message, wParam, lParam);
-    window.OnNativeEvent(event);
-    return event.GetResult();
+    return Procedure(handle, message, wParam, lParam);
 }
 
 void CWindow::ProcessNativeEvent(INativeEvent& event) {

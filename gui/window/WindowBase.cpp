@@ -1,6 +1,5 @@
 #include "gui/window/WindowBase.h"
 
-#include "gui/ModalCall.h"
 #include "gui/Win32Event.h"
 #include "gui/window/WindowLayer.h"
 
@@ -10,9 +9,7 @@ CWindowBase::~CWindowBase() {
     life_.End();
     deleted_.Notify();
     ReleaseContent();
-    const HWND handle = handle_;
-    DetachHandle();
-    if (handle) DestroyWindow(handle);
+    if (const HWND handle = DetachHandle()) DestroyWindow(handle);
 }
 
 void CWindowBase::SetVisible(bool visible) {
@@ -60,44 +57,10 @@ void CWindowBase::FitToContent() {
 void CWindowBase::AttachHandle(HWND handle) {
     IWidget* content = GetContent();
     SetContent(content ? content : Win32Widget::GetOrCreateObject(handle), content && content_.IsOwned());
-    const auto previous = reinterpret_cast<WNDPROC>(
-        SetWindowLongA(handle, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(WindowProcedure)));
-    previousProcedure_ = previous == WindowProcedure ? nullptr : previous;
-    Win32Window::SetObject(handle, this);
-    handle_ = handle;
-    invoker_.SetWindowHandle(handle);
-}
-
-void CWindowBase::DetachHandle() {
-    if (handle_) {
-        SetWindowLongA(handle_, GWL_WNDPROC,
-                       reinterpret_cast<LONG_PTR>(previousProcedure_ ? previousProcedure_ : DefWindowProcA));
-        Win32Window::SetObject(handle_, nullptr);
-    }
-    handle_ = nullptr;
-    previousProcedure_ = nullptr;
-    invoker_.SetWindowHandle(nullptr);
-    invoker_.Clear();
-}
-
-LRESULT CWindowBase::WindowProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
-    CWindowBase* window = Win32Window::GetObject(handle);
-    if (!window) return DefWindowProcA(handle, message, wParam, lParam);
-    CWin32NativeEvent event(handle, message, wParam, lParam);
-    window->OnNativeEvent(event);
-    return event.GetResult();
-}
-
-void CWindowBase::CallDefaultWindowProc(INativeEvent& event) {
-    LRESULT result = 0;
-    if (handle_ && event.GetHandle() == handle_)
-        result = CallWindowProcA(previousProcedure_ ? previousProcedure_ : DefWindowProcA, event.GetHandle(),
-                                 event.GetMessage(), event.GetWParam(), event.GetLParam());
-    event.SetResult(result);
+    CWindowRoot::AttachHandle(handle);
 }
 
 void CWindowBase::OnNativeEvent(INativeEvent& event) {
-    if (COutsideCall::IsShutOut(event.GetMessage())) return;
     const Core::CLifeToken life = GetLifeToken();
     Core::CEventProvider* deferred = nullptr;
     if (PreProcess(event, deferred) && life.IsAlive()) ProcessNativeEvent(event);
@@ -144,17 +107,6 @@ bool CWindowBase::PreProcess(INativeEvent& event, Core::CEventProvider*& deferre
     return true;
 }
 
-void CWindowBase::ProcessNativeEvent(INativeEvent& event) {
-    if (event.GetMessage() != WM_NCDESTROY) {
-        CallDefaultWindowProc(event);
-        return;
-    }
-    const WNDPROC previous = previousProcedure_ ? previousProcedure_ : DefWindowProcA;
-    DetachHandle();
-    event.SetResult(CallWindowProcA(previous, event.GetHandle(), event.GetMessage(), event.GetWParam(),
-                                    event.GetLParam()));
-}
-
 void CWindowBase::PostProcess(const INativeEvent& event, Core::CEventProvider* deferred) {
     const Core::CLifeToken life = GetLifeToken();
     const auto notify = [&](Core::CEventProvider& provider) {
@@ -162,9 +114,6 @@ void CWindowBase::PostProcess(const INativeEvent& event, Core::CEventProvider* d
     };
     if (deferred) notify(*deferred);
     switch (event.GetMessage()) {
-    case WM_CREATE:
-        if (life.IsAlive()) timers_.StartAll();
-        break;
     case WM_MOVE:
         notify(moved_);
         break;

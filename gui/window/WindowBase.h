@@ -2,8 +2,6 @@
 // receiver on it may destroy the window.
 #pragma once
 
-#include "gui/window/ThreadInvoker.h"
-#include "gui/window/TimerProvider.h"
 #include "gui/window/WindowRoot.h"
 
 namespace Ardel::GUI {
@@ -17,28 +15,18 @@ public:
     void SetEnabled(bool enabled) override;
 
     void SetContent(IWidget* content, bool owned) override;
-    System::ITimerProvider& GetTimerProvider() override { return timers_; }
-    System::IThreadInvoker& GetThreadInvoker() override { return invoker_; }
-    void CallDefaultWindowProc(INativeEvent& event) override;
-
-    virtual void OnNativeEvent(INativeEvent& event);
 
 protected:
     CWindowBase() = default;
-    virtual void ProcessNativeEvent(INativeEvent& event);
+    void OnNativeEvent(INativeEvent& event) override;
     void AttachHandle(HWND handle);
-    void DetachHandle();
     void FitToContent();
 
 private:
-    static LRESULT WindowProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam);
     bool PreProcess(INativeEvent& event, Core::CEventProvider*& deferred); // false: the message is done with
     void PostProcess(const INativeEvent& event, Core::CEventProvider* deferred);
     void ReleaseContent();
 
-    WNDPROC previousProcedure_ = nullptr;
-    TGUIWin32TimerProvider<IWindow> timers_{this};
-    CWin32WindowThreadInvoker invoker_;
     Core::TCommand<CWindowBase> onContentResized_{this, &CWindowBase::FitToContent};
 };
 
