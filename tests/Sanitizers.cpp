@@ -1,8 +1,8 @@
 // What the sanitizers shall not blame on us.
 
-// Mesa's software renderer keeps a megabyte of each context with several samples.
+// Mesa keeps some memory of each context and of its display. Its newer versions have other files.
 extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
-    return "leak:swrast_dri.so\n";
+    return "leak:swrast_dri.so\nleak:libgallium-\nleak:libEGL_mesa.so\n";
 }
 
 extern "C" __attribute__((visibility("default"))) const char* __lsan_default_options() {
