@@ -26,13 +26,7 @@ public:
 
     explicit operator bool() const { return connection != EGL_NO_DISPLAY; }
     EGLDisplay Connection() const { return connection; }
-
-    // Null when there is none with this many samples.
-    EGLConfig Config(int format) const {
-        return format >= 1 && format <= static_cast<int>(configs.size())
-                   ? configs[static_cast<size_t>(format) - 1]
-                   : nullptr;
-    }
+    EGLConfig Config() const { return config; } // may be null
 
 private:
     Display() {
@@ -45,11 +39,6 @@ private:
             connection = EGL_NO_DISPLAY;
             return;
         }
-        for (size_t i = 0; i < configs.size(); i++)
-            configs[i] = Choose(formatSamples[i]);
-    }
-
-    EGLConfig Choose(int samples) const {
         const EGLint wanted[]{EGL_SURFACE_TYPE,
                               EGL_PBUFFER_BIT,
                               EGL_RENDERABLE_TYPE,
@@ -65,20 +54,19 @@ private:
                               EGL_DEPTH_SIZE,
                               24,
                               EGL_SAMPLE_BUFFERS,
-                              samples > 0,
-                              EGL_SAMPLES,
-                              samples,
+                              0,
                               EGL_NONE};
-        EGLConfig config = nullptr;
-        EGLint count = 0, found = -1;
-        if (!eglChooseConfig(connection, wanted, &config, 1, &count) || count == 0) return nullptr;
-        eglGetConfigAttrib(connection, config, EGL_SAMPLES, &found);
-        return found == samples ? config : nullptr;
+        EGLint count = 0;
+        if (!eglChooseConfig(connection, wanted, &config, 1, &count) || count == 0) config = nullptr;
     }
 
     EGLDisplay connection = EGL_NO_DISPLAY;
-    std::array<EGLConfig, formatSamples.size()> configs{};
+    EGLConfig config = nullptr;
 };
+
+bool IsFormat(int format) {
+    return format >= 1 && format <= static_cast<int>(formatSamples.size()) && Display::Get().Config();
+}
 
 // A window keeps its format however many contexts are taken for it.
 struct WindowFormats {
@@ -96,8 +84,16 @@ struct WindowFormats {
     }
 };
 
-struct Context : drawing::Object {
-    Context(EGLConfig config, EGLContext context) : config(config), context(context) {}
+// Puts the bound frame buffer object into the surface.
+void Flatten(GLuint frame, SIZE size) {
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glBlitFramebuffer(0, 0, size.cx, size.cy, 0, 0, size.cx, size.cy, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
+}
+
+class Context : public drawing::Object {
+public:
+    Context(EGLContext context, int samples) : context(context), samples(samples) {}
     ~Context() override {
         const EGLDisplay display = Display::Get().Connection();
         eglDestroyContext(display, context);
@@ -105,23 +101,56 @@ struct Context : drawing::Object {
     }
 
     // The frame buffer has the window's size whenever the context becomes current.
-    bool Resize(SIZE wanted) {
+    bool MakeCurrent(SIZE wanted) {
         wanted = {std::max(wanted.cx, 1), std::max(wanted.cy, 1)};
-        if (surface != EGL_NO_SURFACE && wanted.cx == size.cx && wanted.cy == size.cy) return true;
         const EGLDisplay display = Display::Get().Connection();
+        if (surface != EGL_NO_SURFACE && wanted.cx == size.cx && wanted.cy == size.cy)
+            return eglMakeCurrent(display, surface, surface, context);
         const EGLint attributes[]{EGL_WIDTH, wanted.cx, EGL_HEIGHT, wanted.cy, EGL_NONE};
-        const EGLSurface made = eglCreatePbufferSurface(display, config, attributes);
+        const EGLSurface made = eglCreatePbufferSurface(display, Display::Get().Config(), attributes);
         if (made == EGL_NO_SURFACE) return false;
-        if (surface != EGL_NO_SURFACE) eglDestroySurface(display, surface); // lives on while it is current
+        if (!eglMakeCurrent(display, made, made, context)) {
+            eglDestroySurface(display, made);
+            return false;
+        }
+        if (surface != EGL_NO_SURFACE) eglDestroySurface(display, surface);
         surface = made;
         size = wanted;
+        if (samples > 0) MakeSmooth();
         return true;
     }
 
-    const EGLConfig config;
     const EGLContext context;
+
+private:
+    // Not every driver reads a surface with several samples. A frame buffer object has them
+    // instead, and SwapBuffers puts it into the surface. Without one the picture is plain.
+    void MakeSmooth() {
+        glDeleteFramebuffers(1, &frame);
+        glDeleteRenderbuffers(2, buffers);
+        glGenFramebuffers(1, &frame);
+        glGenRenderbuffers(2, buffers);
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        glGetError(); // forgets what came before
+        constexpr struct {
+            GLenum place, content;
+        } parts[]{{GL_COLOR_ATTACHMENT0, GL_RGBA8}, {GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24}};
+        for (int i = 0; i < 2; i++) {
+            glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, parts[i].content, size.cx, size.cy);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, parts[i].place, GL_RENDERBUFFER, buffers[i]);
+        }
+        if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
+            Flatten(frame, size);
+            if (glGetError() == GL_NO_ERROR) return;
+        }
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    }
+
+    const int samples;
     EGLSurface surface = EGL_NO_SURFACE;
     SIZE size{};
+    GLuint frame = 0, buffers[2]{}; // go with the context
 };
 
 BOOL ChooseFormatByAttributes(HDC, const int* attributes, const float*, UINT most, int* formats,
@@ -133,7 +162,7 @@ BOOL ChooseFormatByAttributes(HDC, const int* attributes, const float*, UINT mos
     *count = 0;
     for (size_t i = 0; i < formatSamples.size() && *count < most; i++) {
         const int format = static_cast<int>(i) + 1;
-        if (formatSamples[i] >= samples && Display::Get().Config(format)) formats[(*count)++] = format;
+        if (formatSamples[i] >= samples && IsFormat(format)) formats[(*count)++] = format;
     }
     return TRUE;
 }
@@ -141,12 +170,12 @@ BOOL ChooseFormatByAttributes(HDC, const int* attributes, const float*, UINT mos
 } // namespace
 
 int ChoosePixelFormat(HDC dc, const PIXELFORMATDESCRIPTOR* wanted) {
-    return FindDC(dc) && wanted && Display::Get().Config(1) ? 1 : 0;
+    return FindDC(dc) && wanted && IsFormat(1) ? 1 : 0;
 }
 
 BOOL SetPixelFormat(HDC dc, int format, const PIXELFORMATDESCRIPTOR*) {
     const HWND window = WindowFromDC(dc);
-    if (!window || !Display::Get().Config(format)) return FALSE;
+    if (!window || !IsFormat(format)) return FALSE;
     WindowFormats& windows = WindowFormats::Get();
     std::lock_guard guard(windows.lock);
     return windows.formats.emplace(window, format).first->second == format; // set once for all
@@ -160,10 +189,12 @@ void ForgetPixelFormat(HWND window) {
 
 HGLRC wglCreateContext(HDC dc) {
     const Display& display = Display::Get();
-    const EGLConfig config = display.Config(WindowFormats::Get().Of(WindowFromDC(dc)));
-    if (!config || !eglBindAPI(EGL_OPENGL_API)) return nullptr;
-    const EGLContext context = eglCreateContext(display.Connection(), config, EGL_NO_CONTEXT, nullptr);
-    return context == EGL_NO_CONTEXT ? nullptr : drawing::MakeObject<HGLRC, Context>(config, context);
+    const int format = WindowFormats::Get().Of(WindowFromDC(dc));
+    if (!IsFormat(format) || !eglBindAPI(EGL_OPENGL_API)) return nullptr;
+    const EGLContext context =
+        eglCreateContext(display.Connection(), display.Config(), EGL_NO_CONTEXT, nullptr);
+    if (context == EGL_NO_CONTEXT) return nullptr;
+    return drawing::MakeObject<HGLRC, Context>(context, formatSamples[static_cast<size_t>(format) - 1]);
 }
 
 BOOL wglMakeCurrent(HDC dc, HGLRC handle) {
@@ -172,8 +203,7 @@ BOOL wglMakeCurrent(HDC dc, HGLRC handle) {
     if (!handle) return eglMakeCurrent(display.Connection(), EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
     const auto target = FindDC(dc);
     const auto context = drawing::Find<Context>(handle);
-    return target && target->surface && context && context->Resize(target->surface->size) &&
-           eglMakeCurrent(display.Connection(), context->surface, context->surface, context->context);
+    return target && target->surface && context && context->MakeCurrent(target->surface->size);
 }
 
 BOOL wglDeleteContext(HGLRC handle) {
@@ -198,6 +228,12 @@ BOOL SwapBuffers(HDC dc) {
     EGLint width = 0, height = 0;
     eglQuerySurface(display.Connection(), surface, EGL_WIDTH, &width);
     eglQuerySurface(display.Connection(), surface, EGL_HEIGHT, &height);
+    GLint smooth = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &smooth);
+    if (smooth != 0) {
+        Flatten(static_cast<GLuint>(smooth), {width, height});
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    }
     std::vector<uint32_t> frame(static_cast<size_t>(width) * static_cast<size_t>(height));
     glPushClientAttrib(GL_CLIENT_PIXEL_STORE_BIT);
     glPixelStorei(GL_PACK_ROW_LENGTH, 0);
@@ -206,6 +242,7 @@ BOOL SwapBuffers(HDC dc) {
     glPixelStorei(GL_PACK_ALIGNMENT, 4);
     glReadPixels(0, 0, width, height, GL_BGRA, GL_UNSIGNED_BYTE, frame.data());
     glPopClientAttrib();
+    if (smooth != 0) glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<GLuint>(smooth));
 
     const Region region = target->Touch({0, 0, width, height});
     const drawing::Raster pixels = target->Pixels();

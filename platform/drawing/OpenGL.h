@@ -5,6 +5,7 @@
 #include "platform/Handles.h"
 #include "platform/Types.h"
 
+#define GL_GLEXT_PROTOTYPES // frame buffer objects
 #include <GL/gl.h>
 #include <GL/glu.h>
 

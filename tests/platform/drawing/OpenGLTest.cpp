@@ -92,7 +92,7 @@ TEST_F(OpenGL, ShowsTheFrameInTheWindowAtTheSwap) {
     EXPECT_EQ(Look(), "....../.RRRR./RRRRRR/RRRRRR/BBBBBB/");
 }
 
-TEST_F(OpenGL, OffersFormatsWithSamples) {
+TEST_F(OpenGL, SmoothsEdgesInFormatsWithSamples) {
     Start(ChoosePixelFormat(dc, &wanted));
     ASSERT_NE(std::strstr(reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS)), "GL_ARB_multisample"),
               nullptr);
@@ -116,6 +116,13 @@ TEST_F(OpenGL, OffersFormatsWithSamples) {
     PaintLowerHalfBlue();
     SwapBuffers(dc);
     EXPECT_EQ(Look(), "....../.RRRR./.RRRR./.BBBB./....../");
+    glRectf(-1, -1, 1, 0); // half of the middle row
+    SwapBuffers(dc);
+    EXPECT_EQ(Look(), "....../.RRRR./.????./.BBBB./....../");
+    MoveTo({{0, 0}, {6, 5}});
+    EXPECT_TRUE(wglMakeCurrent(dc, context));
+    glGetIntegerv(GL_SAMPLES, &samples);
+    EXPECT_EQ(samples, 4);
 }
 
 TEST_F(OpenGL, FailsQuietlyWithoutAFormatOrContext) {
