@@ -21,8 +21,7 @@ HWND GetOwnerHandle(const IWidget* owner) { return owner ? owner->GetHandle() : 
 } // namespace
 
 void CFileDialog::SetTitle(const char* title) {
-    title_.reset();
-    if (title) title_ = title;
+    title_ = title ? std::optional<std::string>(title) : std::nullopt;
 }
 
 // A folder is the one that its own "." lies in.
