@@ -35,8 +35,6 @@ public:
     }
 
     bool DeSerializeFrom(const IReadDataStream& reader) override {
-        int32_t storedCount = 0;
-        const bool counted = reader.ReadInt("count", storedCount);
         for (int i = 0; i < params_.GetCount(); ++i) {
             DataModel::ICaptureParam& param = params_.Get(i);
             const double defaultValue = param.GetInfo().GetDefaultValue();
@@ -47,7 +45,7 @@ public:
             param.SetValue(known ? value : defaultValue);
             param.EndCapture();
         }
-        return counted || reader.IsIncremental();
+        return true;
     }
 
 private:
@@ -77,8 +75,6 @@ public:
     explicit CInputStringsDeSerializer(CInputStrings& inputs) : inputs_(inputs) {}
 
     bool DeSerializeFrom(const IReadDataStream& reader) override {
-        int32_t storedCount = 0;
-        const bool counted = reader.ReadInt("count", storedCount);
         for (auto& input : inputs_.store) {
             CCharString text;
             const auto index = static_cast<int>(&input - inputs_.store.begin());
@@ -87,7 +83,7 @@ public:
             else if (!reader.IsIncremental())
                 input.SetValue(input.GetInfo().GetDefaultValue());
         }
-        return counted || reader.IsIncremental();
+        return true;
     }
 
 private:

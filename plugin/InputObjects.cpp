@@ -37,10 +37,7 @@ bool TInputObjectsSerializer<Kind>::SerializeTo(Serialization::IWriteDataStream&
 
 template <class Kind>
 bool TInputObjectsDeSerializer<Kind>::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    if (inputs_.GetCount() == 0) return true;
     const bool incremental = reader.IsIncremental();
-    int32_t storedCount = 0;
-    const bool counted = reader.ReadInt("count", storedCount);
     for (int i = 0; i < inputs_.GetCount(); ++i) {
         const Core::CCharString key = Serialization::ItemKey("obj", i);
         auto& input = inputs_.At(i);
@@ -52,7 +49,7 @@ bool TInputObjectsDeSerializer<Kind>::DeSerializeFrom(const Serialization::IRead
         }
         if (value) input.SetValue(*value);
     }
-    return counted || incremental;
+    return true;
 }
 
 template class TInputObjectsSerializer<DataModel::CCurveKind>;

@@ -55,7 +55,7 @@ TEST_F(AudioPluginState, WhatIsMissingTakesItsDefault) {
     expected.back() = 11; // nothing says what the effect's memory should be
     EXPECT_EQ(GetValues(plugin), expected);
     EXPECT_EQ(plugin.internals.GetPresetsManager().GetProgramName(), "Default");
-    plugin.Load("<Preset version=\"4\"><inputParams count=\"2\" p1=\"1e9\"/></Preset>");
+    plugin.Load("<Preset version=\"4\"><inputParams p1=\"1e9\"/></Preset>"); // nobody needs its count
     EXPECT_EQ(plugin.inputs.At(CTestInstance::Level).GetValue(), 10);
 }
 

@@ -67,8 +67,6 @@ TEST_F(InputObjectsTest, WhatAWholeStateLacksTakesItsDefault) {
     EXPECT_EQ(Value(0), 0.5);
     EXPECT_EQ(Value(1), 1.5);
     EXPECT_EQ(told, 2);
-    EXPECT_FALSE(
-        TInputObjectsDeSerializer<CCurveKind>(curves).DeSerializeFrom(Serialization::CXmlDataObject("x")));
 }
 
 TEST_F(InputObjectsTest, AnUndoStepHoldsOnlyWhatDiffers) {
