@@ -1,6 +1,7 @@
 #include "dsp/algorithm/FrequencyResponse.h"
 
 #include "foundation/runtime/ObjectFactory.h"
+#include "foundation/serialization/Lists.h"
 
 #include <algorithm>
 #include <cmath>
@@ -107,52 +108,6 @@ double GetPhaseShift(const Filter& filter, double frequencyHz) {
     return ToTurns(response.numerator) - ToTurns(response.denominator);
 }
 
-// The sections of a cascade under one key. Their number comes from a file: nobody needs a
-// filter of this order, and a wrong number must not cost the machine's memory.
-constexpr int32_t MaxSections = 4096;
-constexpr const char* SectionItem = "filter";
-
-class CSectionsWriter final : public virtual Serialization::ISerialize {
-public:
-    explicit CSectionsWriter(const std::vector<CBiquadGain>& sections) : sections_(sections) {}
-    bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
-        const auto count = static_cast<int32_t>(sections_.size());
-        bool ok = writer.WriteInt(Serialization::CountKey(SectionItem).GetString(), count);
-        for (int32_t i = 0; i < count; ++i)
-            ok &= writer.WriteObject(Serialization::ItemKey(SectionItem, i).GetString(),
-                                     sections_[static_cast<size_t>(i)]);
-        return ok;
-    }
-
-private:
-    const std::vector<CBiquadGain>& sections_;
-};
-
-class CSectionsReader final : public virtual Serialization::IDeSerialize {
-public:
-    explicit CSectionsReader(std::vector<CBiquadGain>& sections) : sections_(sections) {}
-    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
-        int32_t count = 0;
-        if (reader.ReadInt(Serialization::CountKey(SectionItem).GetString(), count)) {
-            refused = count < 0 || count > MaxSections;
-            if (refused) return false;
-            sections_.resize(static_cast<size_t>(count));
-        } else if (!reader.IsIncremental()) {
-            return false;
-        }
-        bool ok = true;
-        int32_t i = 0;
-        for (CBiquadGain& section : sections_)
-            ok &= reader.ReadObject(Serialization::ItemKey(SectionItem, i++).GetString(), section);
-        return ok || reader.IsIncremental();
-    }
-
-    bool refused = false;
-
-private:
-    std::vector<CBiquadGain>& sections_;
-};
-
 } // namespace
 
 bool CBiquadFrequencyResponse::SerializeTo(Serialization::IWriteDataStream& writer) const {
@@ -181,18 +136,16 @@ double CFilterCascadeGainResponse::Evaluate(double frequencyHz) const {
 }
 
 bool CFilterCascadeGainResponse::SerializeTo(Serialization::IWriteDataStream& writer) const {
-    const bool sections = writer.WriteObject("biquads", CSectionsWriter(biquads));
+    const bool sections = Serialization::SerializeStdContainer(writer, "biquads", biquads, "filter");
     const bool odd = writer.WriteBool("useOddStage", useOddStage);
     return writer.WriteObject("oddFilter", oddFilter) && sections && odd;
 }
 
 bool CFilterCascadeGainResponse::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    CSectionsReader sectionsReader(biquads);
-    const bool sections = reader.ReadObject("biquads", sectionsReader);
+    const bool sections = Serialization::DeSerializeStdContainer(reader, "biquads", biquads, "filter");
     const bool odd = reader.ReadBool("useOddStage", useOddStage);
     if (!odd && !reader.IsIncremental()) useOddStage = false;
-    const bool complete = reader.ReadObject("oddFilter", oddFilter) && sections && odd;
-    return complete || (reader.IsIncremental() && !sectionsReader.refused);
+    return (reader.ReadObject("oddFilter", oddFilter) && sections && odd) || reader.IsIncremental();
 }
 
 double CTodBFunction::Evaluate(double gain) const {
