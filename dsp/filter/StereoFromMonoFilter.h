@@ -5,6 +5,8 @@
 #include "dsp/streams/StreamOperations.h"
 #include "foundation/containers/Views.h"
 
+#include <array>
+
 namespace Ardel::Audio::DSP {
 
 // Every description twice: first all with " (L)" behind the name, then all with " (R)", in the
@@ -96,7 +98,10 @@ public:
         first_.Reset();
         second_.Reset();
     }
-    Serialization::ISerializable* GetInternalDSPState() override { return nullptr; }
+    Serialization::ISerializable* GetInternalDSPState() override {
+        state_.sides = {first_.GetInternalDSPState(), second_.GetInternalDSPState()};
+        return state_.sides[0] && state_.sides[1] ? &state_ : nullptr;
+    }
     IOutputDataSync* GetOutputDataSync() override { return outputDataSync_.GetSync(); }
     void UpdateOutputs() override {
         first_.UpdateOutputs();
@@ -164,6 +169,18 @@ private:
     using TValuesMux = Containers::TConstValueVectorMux<T>;
     using CChangesMux = Containers::TVectorMux<Core::IDirty>;
 
+    struct CState : public virtual Serialization::ISerializable {
+        bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
+            const bool left = writer.WriteObject("left", *sides[0]);
+            return writer.WriteObject("right", *sides[1]) && left;
+        }
+        bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
+            const bool left = reader.ReadObject("left", *sides[0]);
+            return (reader.ReadObject("right", *sides[1]) && left) || reader.IsIncremental();
+        }
+        std::array<Serialization::ISerializable*, 2> sides{};
+    };
+
     // The left side uses the first channel of whatever it gets, so it gets everything.
     template <class Call>
     bool ProcessSides(const CFilterProcessData& data, Call process) {
@@ -224,6 +241,7 @@ private:
     CChangesMux outputCustomPropertiesChanges_{&first_.GetOutputCustomPropertiesChanges(),
                                                &second_.GetOutputCustomPropertiesChanges()};
     CProcessInfo processInfo_;
+    CState state_;
     COutputDataSyncMux outputDataSync_{first_, second_};
 };
 

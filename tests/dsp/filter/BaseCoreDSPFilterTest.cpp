@@ -2,6 +2,7 @@
 #include "dsp/chorus/Chorus.h"
 #include "dsp/chorus/StereoModulationFilter.h"
 #include "dsp/filter/ControlValue.h"
+#include "foundation/serialization/MemDataObject.h"
 #include "tests/dsp/FilterRig.h"
 
 #include <gtest/gtest.h>
@@ -166,6 +167,33 @@ TEST(StereoFromMonoFilter, PlaysEachSideOnItsOwnChannel) {
         for (size_t i = 0; i < frames; ++i)
             ASSERT_EQ(both[2 * i + side], sides[side][i]) << i;
     }
+}
+
+TEST(StereoFromMonoFilter, StoresWhatEachSideRemembers) {
+    struct CRememberingProbe : CProbe, virtual Serialization::ISerializable {
+        std::unique_ptr<IFilter> Clone() const override { return nullptr; }
+        ISerializable* GetInternalDSPState() override { return this; }
+        bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
+            return writer.WriteInt("memory", memory);
+        }
+        bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
+            return reader.ReadInt("memory", memory);
+        }
+        int32_t memory = 0;
+    };
+    struct CStereo : TStereoFromMonoFilter<CRememberingProbe> {
+        using TStereoFromMonoFilter::first_;
+        using TStereoFromMonoFilter::second_;
+    };
+    CStereo stereo, other;
+    stereo.first_.memory = 3;
+    stereo.second_.memory = 4;
+    Serialization::CMemDataObject stored;
+    EXPECT_TRUE(stored.WriteObject("state", *stereo.GetInternalDSPState()));
+    EXPECT_TRUE(stored.ReadObject("state", *other.GetInternalDSPState()));
+    EXPECT_EQ(other.first_.memory, 3);
+    EXPECT_EQ(other.second_.memory, 4);
+    EXPECT_EQ(CStereoProbe().GetInternalDSPState(), nullptr);
 }
 
 TEST(StereoModulationFilter, ShowsTwoFiltersAsOne) {
