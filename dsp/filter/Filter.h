@@ -68,8 +68,8 @@ public:
 
     virtual const IProcessInfo* GetProcessInfo() const = 0;
     virtual const IIOConfiguration* GetCurrentIOConfiguration() const = 0; // may be null
-    // Frames; -1: endless. Then a stream that ends sounds on until a second of silence, for half a minute
-    // at most.
+    // Frames that sound after the input's end, those of the latency included; -1: endless. Then a stream
+    // that ends sounds on until a second of silence, for half a minute at most.
     virtual int32_t GetTailLength() const = 0;
     virtual int32_t GetLatency() const = 0; // frames
 
