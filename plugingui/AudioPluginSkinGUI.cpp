@@ -340,7 +340,7 @@ bool CAudioPluginSkinGUI::DeSerializeFrom(const Serialization::IReadDataStream& 
 }
 
 void CAudioPluginSkinGUI::ShowLoadedState() {
-    if (isShowingState_) return; // whoever waits for an answer goes on with it
+    if (isShowingState_) return; // whoever waits for an answer or a hosted plug-in goes on with it
     const CLifeToken session = GetSession();
     if (!state_.IsSkinShown()) {
         // States may come faster than skins are loaded. In between the window has to live.
@@ -359,9 +359,13 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
         if (!state_.IsSkinShown()) return;
     }
     if (const auto loaded = state_.GetLoaded()) {
+        isShowingState_ = true;
         if (loaded->otherModified) modifiedChanged_.Notify();
         skinWindow_.SetState(loaded->skin, loaded->incremental);
+        if (!session.IsAlive()) return;
+        isShowingState_ = false;
         state_.SetShown(*loaded);
+        if (state_.GetLoaded()) Post([this] { ShowLoadedState(); });
     }
     if (isResumeDue_) ResumeSkin();
 }

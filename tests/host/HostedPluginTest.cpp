@@ -104,6 +104,27 @@ TEST_F(HostedPluginSongThreads, IsStoredWhileTheWindowsThreadLoadsStates) {
     GetGuest().onChunk = [] {};
 }
 
+// The windows' thread waits for the plug-in with the first one in its hands when the second comes.
+TEST_F(HostedPluginSongThreads, ShowsOneSongAfterTheOther) {
+    const std::string song = Save();
+    std::promise<void> isStoring;
+    GetGuest().onChunk = [&, asked = std::make_shared<std::atomic<bool>>()] {
+        if (asked->exchange(true)) return;
+        isStoring.set_value();
+        std::this_thread::sleep_for(200ms); // until the first is being shown
+        EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK);
+        std::this_thread::sleep_for(200ms);
+    };
+    auto stored = std::async(std::launch::async, [this] { return Save(); });
+    isStoring.get_future().wait();
+    EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK);
+    Settle();
+    stored.wait();
+    Settle();
+    EXPECT_NE(Save().find("chunk=\"bXVjaA==\""), std::string::npos);
+    EXPECT_EQ(library.record.open, 1);
+}
+
 TEST_F(HostedPluginSongThreads, SoundsWhileTheWindowSystemHangs) {
     AutomationClient automation(plugin->effect.Get()); // of what the skin shows
     automation.AddSegment(BuiltPlugin::Delay, MP_CURVE_LINEAR, 0, 1000000000, 0, 1);
