@@ -1,8 +1,9 @@
 // A native box in which the value of a parameter is typed. The parameter gets it with Return or
-// when the keyboard goes elsewhere.
+// when the keyboard goes elsewhere; Escape drops what was typed.
 #pragma once
 
 #include "gui/controls/TextEditBoxBase.h"
+#include "platform/window/Input.h"
 #include "widgets/controls/ParamTextControl.h"
 
 namespace Ardel::DataModel::GUIWidgets {
@@ -18,6 +19,14 @@ public:
     void Connect(ICaptureParam& param) override {
         held_.Connect(param);
         BeginAnew();
+    }
+
+protected:
+    void ProcessNativeEvent(GUI::INativeEvent& event) override {
+        if (event.GetMessage() == WM_KEYDOWN && event.GetWParam() == VK_ESCAPE) BeginAnew();
+        const Core::CLifeToken life = GetLifeToken();
+        CTextEditBoxBase::ProcessNativeEvent(event);
+        if (event.GetMessage() == WM_LBUTTONDBLCLK && life.IsAlive()) SelectAll(); // the unit, too
     }
 };
 

@@ -2,6 +2,7 @@
 #include "tests/datamodel/EventLog.h"
 #include "tests/datamodel/links/TestParam.h"
 #include "tests/widgets/SkinWindow.h"
+#include "widgets/SysParamTextEditBox.h"
 #include "widgets/SysParamWidgets.h"
 #include "widgets/SysTooltips.h"
 
@@ -26,6 +27,20 @@ TEST_F(SysWidgets, CheckBoxIsTheParametersUpperHalf) {
     EXPECT_EQ(log.Take(), "(v)");
     box.GetControl().SetReverse(true);
     EXPECT_TRUE(box.IsChecked());
+}
+
+TEST_F(SysWidgets, EscapeDropsAHalfTypedValue) {
+    CGUISysParamTextEditBox box(param), other(param);
+    box.Create(&host_);
+    other.Create(&host_);
+    box.SetFocus(true);
+    Type("0.25");
+    PressKey(VK_ESCAPE);
+    EXPECT_EQ(box.GetText(), "0.50 ");
+    other.SetFocus(true);
+    platform::headless::RunUntilIdle();
+    EXPECT_EQ(param.GetValue(), 0.5);
+    EXPECT_EQ(log.Take(), "()(");
 }
 
 TEST_F(SysWidgets, ListHasAnItemForEachPosition) {
