@@ -28,6 +28,8 @@ PLATFORM_API BOOL GetCursorPos(POINT* point);
 PLATFORM_API HCURSOR SetCursor(HCURSOR cursor);
 PLATFORM_API HCURSOR GetCursor();
 
+PLATFORM_API UINT GetDoubleClickTime(); // milliseconds
+
 // As of the last message that the thread took out; the sign bit says "down".
 PLATFORM_API int16_t GetKeyState(int key);
 

@@ -11,7 +11,7 @@ using namespace platform;
 namespace platform {
 namespace {
 
-constexpr uint64_t doubleClickMs = 500;
+constexpr UINT doubleClickMs = 500;
 constexpr uint64_t hoverMs = 400;
 constexpr uint64_t turningMs = 1000; // between two notches of the wheel
 constexpr LONG stillPixels = 4;      // so far the hand may tremble
@@ -454,6 +454,8 @@ HCURSOR GetCursor() {
     const Locked locked;
     return TheDesk().cursor;
 }
+
+UINT GetDoubleClickTime() { return doubleClickMs; }
 
 int16_t GetKeyState(int key) {
     const Locked locked;

@@ -30,7 +30,9 @@ PLATFORM_API HBRUSH GetSysColorBrush(int index);
 
 PLATFORM_API BOOL MessageBeep(UINT type);
 
-// ---- threads and modules
+// ---- time, threads and modules
+
+PLATFORM_API DWORD GetTickCount(); // milliseconds; begins anew after 2^32
 
 PLATFORM_API DWORD GetCurrentThreadId();
 

@@ -394,6 +394,13 @@ TEST_F(MenuTest, Mouse) {
     // Kept on the screen: the menu lies above and to the left of its corner.
     headless::Click(790, 530);
     EXPECT_EQ(Track(799, 599).first, menu);
+    // Many open it by a double-click, whose rest falls beside it here.
+    headless::MoveMouse(300, 590);
+    headless::RunUntilIdle();
+    headless::Click(301, 591);
+    for (const int key : {VK_DOWN, VK_RETURN})
+        headless::TypeKey(key);
+    EXPECT_EQ(Track(300, 590), Choice(menu, 0));
 }
 
 TEST_F(MenuTest, ClosesWhenAnotherProgramBecomesActive) {
