@@ -1,5 +1,6 @@
 #include "widgets/ParamKnobControl.h"
 
+#include <cstdlib>
 #include <cstring>
 
 namespace Ardel::DataModel::GUIWidgets {
@@ -47,6 +48,7 @@ void CParamKnobMouseControl::Anchor() {
 
 void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
+    isClick_ = editOnClick_ && !IsReset(event);
     if (IsReset(event)) {
         Controls::ResetToDefault(control_);
     } else {
@@ -60,10 +62,14 @@ void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
 }
 
 void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
-    if (drag_.IsHolding()) {
+    constexpr int tremblePixels = 2;
+    const Core::C2DPoint point = GetScreenPoint(widget_, event);
+    isClick_ = isClick_ && std::abs(point.x - anchor_.x) <= tremblePixels &&
+               std::abs(point.y - anchor_.y) <= tremblePixels;
+    if (drag_.IsHolding() && !isClick_) {
         control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
         if (control_.IsFineMode() != wasFine_) Anchor();
-        lastPoint_ = GetScreenPoint(widget_, event);
+        lastPoint_ = point;
         const int travel = horizontal_ ? lastPoint_.x - anchor_.x : anchor_.y - lastPoint_.y;
         if (dragRange_ != 0)
             control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + anchorPosition_);
@@ -79,15 +85,17 @@ void CParamKnobMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
 }
 
 void CParamKnobMouseControl::OnLeftClick(const GUI::IMouseEvent& event) {
-    const bool dragged = GetScreenPoint(widget_, event) != anchor_;
-    if (editOnClick_ && !dragged && !IsReset(event))
-        OpenFineEdit(dialog_, control_, widget_, {}); // over the text
+    if (isClick_) OpenEditor(event);
     CMouseTarget::OnLeftClick(event);
 }
 
 void CParamKnobMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
-    OpenFineEdit(dialog_, control_, widget_, event.GetPosition());
+    OpenEditor(event);
     CMouseTarget::OnLeftDoubleClick(event);
+}
+
+void CParamKnobMouseControl::OpenEditor(const GUI::IMouseEvent& event) {
+    OpenFineEdit(dialog_, control_, widget_, editOnClick_ ? Core::C2DPoint() : event.GetPosition());
 }
 
 void CParamKnobMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {

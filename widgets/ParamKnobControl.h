@@ -27,7 +27,8 @@ public:
     void SetDragRange(int pixels) { dragRange_ = pixels; } // travel over all positions
     void SetHorizontalDrag(bool horizontal) { horizontal_ = horizontal; }
     void SetResetModifierKey(GUI::EModifierKey key) { resetKey_ = key; }
-    void SetEditOnClick(bool edit) { editOnClick_ = edit; } // else on a double-click only
+    // Over the widget, which is a text. Else on a double-click only, at the pointer.
+    void SetEditOnClick(bool edit) { editOnClick_ = edit; }
 
     void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
     void OnLeftButtonUp(const GUI::IMouseEvent& event) override;
@@ -45,6 +46,7 @@ protected:
 
 private:
     bool IsReset(const GUI::IMouseEvent& event) const { return event.IsKeyDown(resetKey_); }
+    void OpenEditor(const GUI::IMouseEvent& event);
     void Anchor();
 
     GUI::ILightWidget& widget_;
@@ -54,6 +56,7 @@ private:
     double dragRange_ = 60;
     bool horizontal_ = false;
     bool editOnClick_ = false;
+    bool isClick_ = false; // which is to open the box: no drag so far
     GUI::EModifierKey resetKey_ = GUI::AltModifier;
 
     // A drag goes from where it began, or from where it last became finer or coarser. On the screen.

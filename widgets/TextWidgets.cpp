@@ -20,12 +20,12 @@ CGUIStringEditableViewer::CGUIStringEditableViewer(ICaptureString& string, bool 
 }
 
 void CGUIStringEditableViewer::CMouseEvents::OnLeftClick(const GUI::IMouseEvent& event) {
-    if (widget_.editOnClick_) OpenEditor({}); // over the text
+    if (widget_.editOnClick_) OpenEditor(event);
     CMouseTarget::OnLeftClick(event);
 }
 
 void CGUIStringEditableViewer::CMouseEvents::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
-    if (!widget_.editOnClick_) OpenEditor(event.GetPosition());
+    OpenEditor(event); // also after a click, whose box lies elsewhere on a wide text
     CMouseTarget::OnLeftDoubleClick(event);
 }
 
@@ -36,8 +36,9 @@ void CGUIStringEditableViewer::CMouseEvents::OnRightButtonDown(const GUI::IMouse
     control.SetValue(control.GetInfo().GetDefaultValue());
 }
 
-void CGUIStringEditableViewer::CMouseEvents::OpenEditor(const Core::C2DPoint& point) {
-    OpenFineEdit(dialog_, widget_.control_, widget_, point);
+void CGUIStringEditableViewer::CMouseEvents::OpenEditor(const GUI::IMouseEvent& event) {
+    OpenFineEdit(dialog_, widget_.control_, widget_,
+                 widget_.editOnClick_ ? Core::C2DPoint() : event.GetPosition());
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -44,7 +44,8 @@ public:
     Graphics::CTextDrawer* GetGraphics() override { return &drawer_; }
     GUI::IMouseTarget& GetUserMouseTarget() override { return mouse_; }
 
-    void SetEditOnClick(bool single) { editOnClick_ = single; } // else on a double-click
+    // Over the text. Else on a double-click, at the pointer.
+    void SetEditOnClick(bool single) { editOnClick_ = single; }
 
 private:
     class CMouseEvents : public GUI::CMouseTarget {
@@ -56,7 +57,7 @@ private:
         void OnRightButtonDown(const GUI::IMouseEvent& event) override;
 
     private:
-        void OpenEditor(const Core::C2DPoint& point);
+        void OpenEditor(const GUI::IMouseEvent& event);
 
         CGUIStringEditableViewer& widget_;
         std::unique_ptr<CGUISysStringFineEditDialog> dialog_;

@@ -4,6 +4,7 @@
 #include "platform/controls/Controls.h"
 #include "platform/drawing/Gdi.h"
 #include "platform/window/Input.h"
+#include "platform/window/System.h"
 
 namespace Ardel::GUI::Widgets {
 
@@ -95,6 +96,18 @@ void CTextEditBoxBase::Invalidate() {
 void CTextEditBoxBase::BeginTyping() {
     SelectAll();
     isTyping_ = true;
+    openedAt_ = GetTickCount();
+}
+
+// Many double-click where one click is enough: the rest falls into the box, whose text is still to be
+// replaced.
+bool CTextEditBoxBase::BelongsToOpening() {
+    const DWORD now = GetTickCount();
+    if (openedAt_ && now - *openedAt_ <= GetDoubleClickTime())
+        openedAt_ = now; // another may follow
+    else
+        openedAt_.reset();
+    return openedAt_.has_value();
 }
 
 // A text that nobody has touched stays away from its source, which may be a number of which it
@@ -118,6 +131,11 @@ void CTextEditBoxBase::BeginAnew() {
 void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
     switch (event.GetMessage()) {
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        if (!BelongsToOpening()) break;
+        event.SetResult(0);
+        return;
     case WM_SETFOCUS:
         source_.BeginCapture();
         break;

@@ -6,6 +6,8 @@
 #include "graphics/Font.h"
 #include "gui/widget/Widget.h"
 
+#include <optional>
+
 namespace Ardel::GUI::Widgets {
 
 class CTextEditBoxBase : public CWidget {
@@ -45,6 +47,7 @@ protected:
     void ProcessNativeEvent(INativeEvent& event) override;
 
 private:
+    bool BelongsToOpening(); // a press that follows the click which has opened the box
     void Commit();
     void EndTyping();
     void OnColors(INativeEvent& event);
@@ -56,6 +59,7 @@ private:
     bool typed_ = false;    // and the source doesn't have it yet
     bool updating_ = false; // the window gets a text, but not from the keyboard
     bool liveUpdate_ = true;
+    std::optional<DWORD> openedAt_; // milliseconds
     bool clientEdge_ = true;
     Graphics::CColor textColor_;
     Graphics::CColor backgroundColor_;

@@ -8,10 +8,12 @@
 #include "platform/drawing/Icons.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
+#include "platform/window/System.h"
 
 #include <algorithm>
 #include <cstring>
 #include <functional>
+#include <optional>
 #include <utility>
 
 namespace platform {
@@ -95,6 +97,10 @@ private:
 
         case WM_LBUTTONDOWN:
             SetFocus(window);
+            if (doubled && GetTickCount() - *std::exchange(doubled, {}) <= GetDoubleClickTime()) {
+                SetSelection(0, -1); // the third click
+                return 0;
+            }
             SetCapture(window);
             selecting = true;
             edit.MoveTo(PositionAt(GET_X_LPARAM(lParam)), IsHeld(VK_SHIFT));
@@ -114,6 +120,7 @@ private:
             return 0;
         case WM_LBUTTONDBLCLK:
             edit.SelectWord(PositionAt(GET_X_LPARAM(lParam)));
+            doubled = GetTickCount();
             ShowCaret();
             return 0;
 
@@ -389,6 +396,7 @@ private:
     std::string password; // shown in place of each character
     int scroll = 0;       // pixels of the text to the left of the box
     bool selecting = false;
+    std::optional<DWORD> doubled; // when the last double-click came
     bool caretShown = false;
 };
 

@@ -77,5 +77,48 @@ TEST_F(TextWidgets, ParameterTextTurnsLikeAKnob) {
     EXPECT_EQ(text.GetGraphics()->GetTextColor(), (Graphics::CColor{4, 5, 6}));
 }
 
+// However often and far they click: what is typed next is the value.
+TEST_F(TextWidgets, MoreClicksThanNeededSpoilNothing) {
+    Objects::CTestParam param{0.5};
+    Objects::CCaptureString string("old text");
+    CGUIParamTextControl value(param, true);
+    CGUIStringEditableViewer text(string, true);
+    value.GetGraphics()->SetAutoSize(false, true);
+    text.GetGraphics()->SetAutoSize(false, true);
+    for (GUI::ILightWidget* const widget : std::initializer_list<GUI::ILightWidget*>{&value, &text}) {
+        widget->SetSize({200, 20});
+        Show(*widget);
+        for (const int x : {5, 60, 150}) // the box covers a part of the text only
+            for (const int clicks : {1, 2, 3, 4}) {
+                SCOPED_TRACE(testing::Message() << clicks << " clicks at " << x);
+                param.SetValue(0.5);
+                string.SetValue("old text");
+                platform::headless::AdvanceClock(2000);
+                for (int i = 0; i < clicks; ++i) {
+                    Move(x, 5);
+                    platform::headless::PressButton();
+                    platform::headless::RunUntilIdle();
+                    Move(x + 1, 6); // the hand trembles
+                    Release();
+                    platform::headless::AdvanceClock(200);
+                }
+                EXPECT_EQ(param.GetValue(), 0.5);
+                Type("0.25\r");
+                if (widget == &value)
+                    EXPECT_EQ(param.GetValue(), 0.25);
+                else
+                    EXPECT_STREQ(string.GetValue(), "0.25");
+            }
+    }
+
+    param.SetValue(0.5);
+    Show(value, {20, 100});
+    Click(5, 5);
+    platform::headless::AdvanceClock(2000);
+    Click(5, 5); // sets the caret
+    Type("1\r");
+    EXPECT_EQ(param.GetValue(), 1) << "10.50";
+}
+
 } // namespace
 } // namespace Ardel::DataModel::GUIWidgets

@@ -119,6 +119,11 @@ TEST_F(EditTest, Mouse) {
     Click(20, 20);
     Click(20, 20);
     EXPECT_EQ(Selection(), std::pair(0, 7)) << "a double click selects the word";
+    Click(20, 20);
+    EXPECT_EQ(Selection(), std::pair(0, GetWindowTextLengthA(edit))) << "a third one, all";
+    headless::AdvanceClock(2000);
+    Click(20, 20);
+    EXPECT_EQ(Selection().first, Selection().second);
 }
 
 TEST_F(EditTest, Restrictions) {
