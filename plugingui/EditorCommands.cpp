@@ -217,21 +217,24 @@ bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettings& settings, const cha
 void CAudioPluginSkinGUI::OpenPresetSettings() {
     IMIDIController* const midi = connections_.midiController;
     if (!midi) return;
-    CPluginSettings settings;
+    CPluginSettings settings, before;
     const auto copy = [](const IMIDICCSettings& source, auto& copies) {
         copies.store.SetCount(source.GetCount(), true);
         CopyMIDICCSettings(source, copies);
     };
-    copy(midi->GetInputSettings(), settings.inputs);
-    copy(midi->GetOutputSettings(), settings.outputs);
-    settings.skinFile.SetValue(state_.GetSkinFile().c_str());
-    settings.useGlobalSkin.emplace(state_.IsGlobalSkinUsed());
-    if (connections_.inputMIDIDefault)
-        settings.useGlobalInputs.emplace(connections_.inputMIDIDefault->GetValue());
-    if (connections_.outputMIDIDefault)
-        settings.useGlobalOutputs.emplace(connections_.outputMIDIDefault->GetValue());
+    for (CPluginSettings* const present : {&settings, &before}) {
+        copy(midi->GetInputSettings(), present->inputs);
+        copy(midi->GetOutputSettings(), present->outputs);
+        present->skinFile.SetValue(state_.GetSkinFile().c_str());
+        present->useGlobalSkin.emplace(state_.IsGlobalSkinUsed());
+        if (connections_.inputMIDIDefault)
+            present->useGlobalInputs.emplace(connections_.inputMIDIDefault->GetValue());
+        if (connections_.outputMIDIDefault)
+            present->useGlobalOutputs.emplace(connections_.outputMIDIDefault->GetValue());
+    }
     const CLifeToken session = GetSession();
     if (!RunSettingsDialog(settings, "Current Preset Settings", presetSettingsPage_)) return;
+    if (settings.IsEqual(before)) return;
 
     IAudioPluginDefaultSettings* const global = connections_.globalSettings;
     const auto apply = [global](auto& useGlobal, Core::TIValue<bool>* flag, const IMIDICCSettings& edited,

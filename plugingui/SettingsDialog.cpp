@@ -9,6 +9,23 @@
 
 namespace Ardel::Audio::Plugin {
 
+bool CPluginSettings::IsEqual(const CPluginSettings& other) const {
+    const auto areEqual = [](const auto& ours, const auto& theirs) {
+        return ours.has_value() == theirs.has_value() && (!ours || ours->GetValue() == theirs->GetValue());
+    };
+    const auto haveSameItems = [](const auto& ours, const auto& theirs) {
+        bool equal = ours.GetCount() == theirs.GetCount();
+        for (int i = 0; equal && i < ours.GetCount(); ++i)
+            equal = ours.At(i).IsEqual(theirs.At(i));
+        return equal;
+    };
+    return haveSameItems(inputs, other.inputs) && haveSameItems(outputs, other.outputs) &&
+           std::string_view(skinFile.GetValue()) == other.skinFile.GetValue() &&
+           areEqual(useGlobalSkin, other.useGlobalSkin) && areEqual(useGlobalInputs, other.useGlobalInputs) &&
+           areEqual(useGlobalOutputs, other.useGlobalOutputs) &&
+           areEqual(outputRefreshRateHz, other.outputRefreshRateHz);
+}
+
 CPluginSettingsDialog::CPluginSettingsDialog(CPluginSettings& settings, CMIDILearnSource* controllers,
                                              CParams inputs, CParams outputs)
     : settings_(settings), controllers_(controllers), inputs_(std::move(inputs)),

@@ -21,6 +21,8 @@ struct CPluginSettings {
     std::optional<CFlag> useGlobalInputs;
     std::optional<CFlag> useGlobalOutputs;
     std::optional<Core::TValue<double>> outputRefreshRateHz;
+
+    bool IsEqual(const CPluginSettings& other) const;
 };
 
 // The settings count when the person has said "Ok". What the dialog serializes is the page that is open.

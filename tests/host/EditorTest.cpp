@@ -531,6 +531,11 @@ TEST_F(Editor, SettingsAreTakenWithOk) {
     const auto getCurve = [&](int input) {
         return GetConnections().midiController->GetInputSettings().Get(input).GetCurve();
     };
+    Choose(Menu, "Preset Settings");
+    platform::headless::TypeKey(VK_RETURN);
+    Settle();
+    EXPECT_EQ(LookAtFrame(Mark), 0) << "nothing was changed";
+    EXPECT_FALSE(GetConnections().history->CanUndo());
     chooseResponse("Preset Settings", 4, "Fast 2");
     EXPECT_EQ(getCurve(4), 3);
     EXPECT_EQ(getCurve(3), 6);
