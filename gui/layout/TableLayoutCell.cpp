@@ -157,10 +157,9 @@ void CTableLayoutCell::Arrange(const C2DPoint& base) {
     if (!IsMeasured()) return;
     ApplyRelativeSizes();
     ComputeContentSize(false);
-    ShareHeight();
     ShareWidth();
     ComputeContentSize(false);
-    PlaceCells(base);
+    PlaceCells(base, ShareHeight());
 }
 
 void CTableLayoutCell::ApplyRelativeSizes() {
@@ -180,22 +179,32 @@ void CTableLayoutCell::ApplyRelativeSizes() {
     }
 }
 
-void CTableLayoutCell::ShareHeight() {
+// The heights of the rows with what each gets of the height left over. The next layout begins with
+// what they need.
+std::vector<int> CTableLayoutCell::ShareHeight() {
+    std::vector<int> heights = rowHeights_;
     float total = 0;
     for (const auto& row : rows_)
         total += row->options.flex;
-    if (total == 0) return;
+    if (total == 0) return heights;
     const float unit = static_cast<float>(GetSize().height - contentSize_.height) / total;
     CPixelShares shares;
-    auto height = rowHeights_.begin();
+    auto height = heights.begin();
     for (const auto& row : rows_) {
-        if (row->options.flex != 0) *height += shares.Take(row->options.flex * unit);
+        const int share = row->options.flex == 0 ? 0 : shares.Take(row->options.flex * unit);
+        *height += share;
+        contentSize_.height += share;
+        row->ForEachDisplayed([&](CChild& cell, size_t) {
+            const CAxisOptions& y = cell.options.GetAxis(AxisY);
+            if (y.IsRelative())
+                cell.cell->SetSize({cell.cell->GetSize().width, TakeFraction(*height, y.relativeSize)});
+        });
         ++height;
     }
+    return heights;
 }
 
-// A column takes as much of the width left over as its cell with the largest flex. The heights of
-// cells follow their rows.
+// A column takes as much of the width left over as its cell with the largest flex.
 void CTableLayoutCell::ShareWidth() {
     std::vector<float> flexes(columnWidths_.size(), 0.0f);
     for (const auto& row : rows_)
@@ -204,7 +213,6 @@ void CTableLayoutCell::ShareWidth() {
         });
     const float total = std::accumulate(flexes.begin(), flexes.end(), 0.0f);
     const float unit = total == 0 ? 0 : static_cast<float>(GetSize().width - contentSize_.width) / total;
-    auto height = rowHeights_.begin();
     for (const auto& row : rows_) {
         CPixelShares shares;
         row->ForEachDisplayed([&](CChild& cell, size_t column) {
@@ -214,18 +222,15 @@ void CTableLayoutCell::ShareWidth() {
                 size.width = shares.Take(flex * unit) +
                              ToNearest(static_cast<float>(columnWidths_[column]) / flexes[column] * flex);
             }
-            const CAxisOptions& y = cell.options.GetAxis(AxisY);
-            if (y.IsRelative()) size.height = TakeFraction(*height, y.relativeSize);
             cell.cell->SetSize(size);
         });
-        ++height;
     }
 }
 
-void CTableLayoutCell::PlaceCells(const C2DPoint& base) {
+void CTableLayoutCell::PlaceCells(const C2DPoint& base, const std::vector<int>& rowHeights) {
     const int left = base.x + margins_[AxisX] + GetBlockShift(AxisX);
     int y = base.y + margins_[AxisY] + GetBlockShift(AxisY);
-    auto height = rowHeights_.begin();
+    auto height = rowHeights.begin();
     for (const auto& row : rows_) {
         int x = left;
         size_t column = 0;

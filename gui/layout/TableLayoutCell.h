@@ -78,9 +78,9 @@ private:
     bool IsMeasured() const;
 
     void ApplyRelativeSizes();
-    void ShareHeight();
     void ShareWidth();
-    void PlaceCells(const Core::C2DPoint& base);
+    std::vector<int> ShareHeight();
+    void PlaceCells(const Core::C2DPoint& base, const std::vector<int>& rowHeights);
 
     int spacings_[2];
     std::vector<int> columnWidths_;

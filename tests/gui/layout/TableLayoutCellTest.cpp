@@ -60,6 +60,31 @@ TEST(TableLayout, RowHeights) {
     }
 }
 
+TEST(TableLayout, RowsShareTheHeightLeftOver) {
+    CTableLayoutCell table(10, 100, 0, 0, 0, 10);
+    table.SetAutoSize(false);
+    table.AddRow({.flex = 1});
+    CBox* const first = Add(table, 10, 10);
+    table.AddRow({});
+    CBox* const plain = Add(table, 10, 10);
+    table.AddRow({.flex = 2});
+    CBox* const second = Add(table, 10, 15);
+    CBox* const high = Add(table, 10, 10, WithRelativeSize(-1, 1));
+    for (int pass = 0; pass < 2; ++pass) {
+        table.LayoutAt({});
+        EXPECT_EQ(first->GetPosition().y, 7) << "in the middle of 10 and a third of 45";
+        EXPECT_EQ(plain->GetPosition().y, 25 + 10);
+        EXPECT_EQ(high->GetPosition().y, 35 + 10 + 10);
+        EXPECT_EQ(second->GetPosition().y, 55 + 15);
+        EXPECT_EQ(second->GetSize().height, 15);
+        EXPECT_EQ(high->GetSize().height, 45);
+        table.SetInternalVAlign(2);
+    }
+    table.SetExplicitSize({10, 70});
+    table.LayoutAt({});
+    EXPECT_EQ(high->GetSize().height, 25);
+}
+
 TEST(TableLayout, ColumnsShareTheWidthLeftOver) {
     CTableLayoutCell table(105, 10, 0, 0, 5, 0);
     table.SetAutoSize(false);
