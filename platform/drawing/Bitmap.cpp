@@ -10,7 +10,8 @@ namespace drawing {
 void Bitmap::Free::operator()(uint8_t* bytes) const { std::free(bytes); }
 
 Bitmap::Bitmap(int width, int height, int bits, bool topDown, bool isSection, std::vector<uint32_t> colors)
-    : isSection(isSection) {
+    : palette(colors.empty() ? std::nullopt : std::optional<Palette>(std::move(colors))),
+      isSection(isSection) {
     constexpr int64_t most = 0x7FFFFFFF;
     constexpr int longestSide = 1 << 26; // sums of coordinates never overflow
     const int64_t stride = (static_cast<int64_t>(width) * bits + 31) / 32 * 4;
@@ -19,7 +20,6 @@ Bitmap::Bitmap(int width, int height, int bits, bool topDown, bool isSection, st
     memory.reset(
         static_cast<uint8_t*>(std::calloc(static_cast<size_t>(height), static_cast<size_t>(stride))));
     if (!memory) return;
-    if (!colors.empty()) palette.emplace(std::move(colors));
     raster.data = topDown ? memory.get() : memory.get() + stride * (height - 1);
     raster.stride = topDown ? stride : -stride;
     raster.bounds = {0, 0, width, height};
