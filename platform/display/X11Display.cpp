@@ -4,6 +4,7 @@
 
 #include "platform/display/X11Clipboard.h"
 #include "platform/display/X11Cursor.h"
+#include "platform/display/X11InputMethod.h"
 #include "platform/display/X11Keys.h"
 #include "platform/display/X11Pixels.h"
 
@@ -53,8 +54,6 @@ constexpr long windowEvents = KeyPressMask | KeyReleaseMask | ButtonPressMask | 
                               PointerMotionMask | EnterWindowMask | LeaveWindowMask | ExposureMask |
                               StructureNotifyMask | FocusChangeMask | PropertyChangeMask;
 
-constexpr XIMStyle composingAtCaret = XIMPreeditPosition | XIMStatusNothing;
-
 int FloorOf(int number, int divisor) {
     return number >= 0 ? number / divisor : -((divisor - 1 - number) / divisor);
 }
@@ -85,7 +84,7 @@ public:
         XSetIOErrorExitHandler(connection, ThrowLoss, nullptr);
         colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);
         XkbSetDetectableAutoRepeat(connection, True, nullptr);
-        OpenInputMethod();
+        inputMethod.emplace(connection);
         deleteWindow = Intern("WM_DELETE_WINDOW");
         frameExtents = Intern("_NET_FRAME_EXTENTS");
         // Who asks for the monitors hears what changes them from now on.
@@ -101,8 +100,7 @@ public:
         try {
             while (!windows.empty())
                 Hide(windows.begin()->first);
-            if (inputMethod) XCloseIM(inputMethod);
-            if (composingFont) XFreeFontSet(connection, composingFont);
+            inputMethod->End();
             XCloseDisplay(connection);
         } catch (const DisplayLost&) {
         }
@@ -125,7 +123,11 @@ public:
             XUngrabPointer(connection, CurrentTime);
         XFlush(connection);
     }
-    void PlaceCaret(HWND window, POINT at) override;
+    void PlaceCaret(HWND window, POINT at) override {
+        if (const Native* native = Find(window))
+            inputMethod->PlaceCaret(native->id,
+                                    {static_cast<short>(at.x * scale), static_cast<short>(at.y * scale)});
+    }
     void Beep() override {
         XBell(connection, 0);
         XFlush(connection);
@@ -152,10 +154,7 @@ public:
             XEvent native;
             XNextEvent(connection, &native);
             event = {};
-            const bool taken = XFilterEvent(&native, None);
-            if (std::exchange(inputMethodEnded, false)) OpenInputMethod();
-            if (taken && native.type == KeyPress) composing = FindHandle(native.xany.window);
-            if (taken) continue;
+            if (inputMethod->Takes(native)) continue;
             if ((native.type == ButtonPress || native.type == FocusOut) && EndComposition(event)) {
                 if (DisplayEvent next; Convert(native, next)) delayed = std::move(next);
                 return true;
@@ -176,8 +175,6 @@ private:
     struct Native {
         ::Window id = 0;
         NativeWindow look;
-        XIC input = nullptr;
-        XPoint caret{};
         GC graphics = nullptr;
         POINT remainder{};             // of the real place in dots, for one that isn't whole pixels
         std::vector<long> frame;       // _NET_FRAME_EXTENTS: left, right, top, bottom
@@ -216,10 +213,16 @@ private:
         point = ToPixels(x, y);
         return state;
     }
-    void OpenInputMethod();
-    void LoadComposingFont();
-    void OpenInput(Native& native);
-    bool EndComposition(DisplayEvent& event); // true: it is what was typed
+    // Who clicks elsewhere has typed what the input method still holds.
+    bool EndComposition(DisplayEvent& event) {
+        const auto [window, text] = inputMethod->EndComposition();
+        if (text.empty()) return false;
+        event.kind = DisplayEvent::KeyDown;
+        event.window = FindHandle(window);
+        event.key = VK_PROCESSKEY;
+        event.text = text;
+        return true;
+    }
     void SetProperty(::Window id, const char* name, Atom type, int bits, const void* data, size_t count) {
         XChangeProperty(connection, id, Intern(name), type, bits, PropModeReplace,
                         static_cast<const unsigned char*>(data), static_cast<int>(count));
@@ -263,10 +266,7 @@ private:
     const ::Window root;
     const XVisualInfo visualInfo;
     Colormap colormap = 0;
-    XIM inputMethod = nullptr;
-    XFontSet composingFont = nullptr; // of a method that composes at the caret
-    bool inputMethodEnded = false;
-    HWND composing = nullptr;            // the window whose last keys the input method took
+    std::optional<X11InputMethod> inputMethod;
     std::optional<DisplayEvent> delayed; // until the text before it has arrived
     Atom deleteWindow = 0, frameExtents = 0, workArea = 0;
     std::vector<Monitor> monitors; // until they change
@@ -276,90 +276,6 @@ private:
     std::map<HWND, Native> windows;
     std::map<::Window, HWND> foreign; // and the top-level windows that they are in now
 };
-
-// The one that XMODIFIERS names; where that doesn't run, the one built into Xlib, which
-// knows accents.
-void X11Display::OpenInputMethod() {
-    for (const char* modifiers : {"", "@im=none"}) {
-        XSetLocaleModifiers(modifiers);
-        if ((inputMethod = XOpenIM(connection, nullptr, nullptr, nullptr))) break;
-    }
-    if (!inputMethod) return;
-    XIMCallback ended{reinterpret_cast<XPointer>(this), [](XIM, XPointer self, XPointer) {
-                          // Xlib has freed all that belongs to it.
-                          auto* display = reinterpret_cast<X11Display*>(self);
-                          display->inputMethod = nullptr;
-                          display->inputMethodEnded = true;
-                          for (auto& [handle, native] : display->windows)
-                              native.input = nullptr;
-                      }};
-    XSetIMValues(inputMethod, XNDestroyCallback, &ended, nullptr);
-    LoadComposingFont();
-    for (auto& [handle, native] : windows)
-        OpenInput(native);
-}
-
-// Takes a tenth of a second, which only those wait for who have such a method.
-void X11Display::LoadComposingFont() {
-    XIMStyles* styles = nullptr;
-    if (composingFont || XGetIMValues(inputMethod, XNQueryInputStyle, &styles, nullptr) || !styles) return;
-    const XIMStyle* const first = styles->supported_styles;
-    const XIMStyle* const end = first + styles->count_styles;
-    const bool wanted = std::find(first, end, composingAtCaret) != end;
-    XFree(styles);
-    if (!wanted) return;
-    char** missing = nullptr;
-    int count = 0;
-    char* standIn = nullptr;
-    composingFont = XCreateFontSet(connection, "-*-*-medium-r-normal--14-*-*-*-*-*-*-*,fixed,*", &missing,
-                                   &count, &standIn);
-    if (missing) XFreeStringList(missing);
-}
-
-void X11Display::OpenInput(Native& native) {
-    if (!inputMethod) return;
-    // At the caret where the method can do that, else in a window of its own.
-    if (composingFont) {
-        const XVaNestedList place =
-            XVaCreateNestedList(0, XNSpotLocation, &native.caret, XNFontSet, composingFont, nullptr);
-        native.input = XCreateIC(inputMethod, XNInputStyle, composingAtCaret, XNClientWindow, native.id,
-                                 XNFocusWindow, native.id, XNPreeditAttributes, place, nullptr);
-        XFree(place);
-    }
-    if (!native.input)
-        native.input = XCreateIC(inputMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing,
-                                 XNClientWindow, native.id, XNFocusWindow, native.id, nullptr);
-    long wanted = 0;
-    if (!native.input || XGetICValues(native.input, XNFilterEvents, &wanted, nullptr)) return;
-    XSelectInput(connection, native.id, windowEvents | wanted);
-}
-
-void X11Display::PlaceCaret(HWND window, POINT at) {
-    Native* native = Find(window);
-    const XPoint dots{static_cast<short>(at.x * scale), static_cast<short>(at.y * scale)};
-    if (!native || (native->caret.x == dots.x && native->caret.y == dots.y)) return;
-    native->caret = dots;
-    if (!native->input || !composingFont) return;
-    const XVaNestedList place = XVaCreateNestedList(0, XNSpotLocation, &native->caret, nullptr);
-    XSetICValues(native->input, XNPreeditAttributes, place, nullptr);
-    XFree(place);
-}
-
-// Who clicks elsewhere has typed what the input method still holds: it belongs to where the
-// keyboard has been so far.
-bool X11Display::EndComposition(DisplayEvent& event) {
-    const HWND window = std::exchange(composing, nullptr);
-    const Native* native = Find(window);
-    char* held = native && native->input ? Xutf8ResetIC(native->input) : nullptr;
-    const std::string text = held ? held : "";
-    if (held) XFree(held);
-    if (text.empty()) return false;
-    event.kind = DisplayEvent::KeyDown;
-    event.window = window;
-    event.key = VK_PROCESSKEY;
-    event.text = text;
-    return true;
-}
 
 const std::vector<Monitor>& X11Display::MonitorsInDots() {
     if (!monitors.empty()) return monitors;
@@ -410,15 +326,13 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     attributes.border_pixel = 0;
     attributes.bit_gravity = NorthWestGravity;
     attributes.override_redirect = look.popup;
-    attributes.event_mask = windowEvents;
     const RECT place = ToDots(look.place);
     native.id = XCreateWindow(
         connection, root, place.left, place.top, static_cast<unsigned>(std::max<LONG>(1, Width(place))),
         static_cast<unsigned>(std::max<LONG>(1, Height(place))), 0, visualInfo.depth, InputOutput,
-        visualInfo.visual, CWColormap | CWBorderPixel | CWBitGravity | CWOverrideRedirect | CWEventMask,
-        &attributes);
+        visualInfo.visual, CWColormap | CWBorderPixel | CWBitGravity | CWOverrideRedirect, &attributes);
     native.graphics = XCreateGC(connection, native.id, 0, nullptr);
-    OpenInput(native);
+    inputMethod->Add(native.id, windowEvents);
     XSetWMProtocols(connection, native.id, &deleteWindow, 1);
     // Moving 4, closing 32, then what not every window can; the frame is there or not.
     const long functions = 4 | 32 | (look.resizable ? 2 : 0) | (look.minimizable ? 8 : 0) |
@@ -515,7 +429,7 @@ void X11Display::Hide(HWND window) {
             XReparentWindow(connection, id, root, 0, 0);
             topLevel = nullptr;
         }
-    if (native->input) XDestroyIC(native->input);
+    inputMethod->Remove(native->id);
     XFreeGC(connection, native->graphics);
     XDestroyWindow(connection, native->id);
     windows.erase(window);
@@ -619,18 +533,8 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     event.kind = down ? DisplayEvent::KeyDown : DisplayEvent::KeyUp;
     event.screen = ToPixels(native.x_root, native.y_root, Find(event.window));
     if (native.keycode) event.modifiers = Modifiers(native.state); // text of an input method has none
-    char text[4096];                                               // an input method gives whole sentences
-    KeySym symbol = NoSymbol;
-    const Native* window = Find(event.window);
-    if (down && window && window->input) {
-        Status status;
-        const int length = Xutf8LookupString(window->input, &native, text, sizeof text, &symbol, &status);
-        if (status == XLookupChars || status == XLookupBoth)
-            event.text.assign(text, static_cast<size_t>(length));
-    } else {
-        const int length = XLookupString(&native, text, sizeof text, &symbol, nullptr);
-        if (down && length == 1 && !(text[0] & 0x80)) event.text.assign(text, 1);
-    }
+    KeySym symbol;
+    event.text = inputMethod->Read(native, symbol);
     if (event.text == "\x7f") event.text.clear(); // Delete types nothing
     // Neither does a command, beyond the control characters of letters.
     if (native.keycode && native.state & ControlMask && !event.text.empty() && (event.text[0] & 0xE0))
@@ -723,7 +627,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         const XFocusChangeEvent& focus = native.xfocus;
         if (focus.mode == NotifyGrab || focus.mode == NotifyUngrab || focus.detail == NotifyPointer)
             return false;
-        if (window->input) native.type == FocusIn ? XSetICFocus(window->input) : XUnsetICFocus(window->input);
+        inputMethod->HaveKeyboard(window->id, native.type == FocusIn);
         // Where the keyboard has moved on since, the next event tells it.
         ::Window holder = 0;
         int whenGone;

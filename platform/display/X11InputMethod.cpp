@@ -1,0 +1,138 @@
+#include "platform/display/X11InputMethod.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace platform {
+namespace {
+
+constexpr XIMStyle composingAtCaret = XIMPreeditPosition | XIMStatusNothing;
+
+} // namespace
+
+X11InputMethod::X11InputMethod(::Display* connection) : connection(connection) { Open(); }
+
+void X11InputMethod::End() {
+    if (method) XCloseIM(method);
+    if (font) XFreeFontSet(connection, font);
+}
+
+void X11InputMethod::Open() {
+    for (const char* modifiers : {"", "@im=none"}) {
+        XSetLocaleModifiers(modifiers);
+        if ((method = XOpenIM(connection, nullptr, nullptr, nullptr))) break;
+    }
+    if (!method) return;
+    XIMCallback onEnd{reinterpret_cast<XPointer>(this), [](XIM, XPointer self, XPointer) {
+                          // Xlib has freed all that belongs to it.
+                          auto* input = reinterpret_cast<X11InputMethod*>(self);
+                          input->method = nullptr;
+                          input->ended = true;
+                          for (auto& [window, one] : input->inputs)
+                              one.context = nullptr;
+                      }};
+    XSetIMValues(method, XNDestroyCallback, &onEnd, nullptr);
+    LoadFont();
+    for (auto& [window, input] : inputs)
+        OpenContext(window, input);
+}
+
+// Takes a tenth of a second, which only those wait for who have such a method.
+void X11InputMethod::LoadFont() {
+    XIMStyles* styles = nullptr;
+    if (font || XGetIMValues(method, XNQueryInputStyle, &styles, nullptr) || !styles) return;
+    const XIMStyle* const first = styles->supported_styles;
+    const XIMStyle* const end = first + styles->count_styles;
+    const bool wanted = std::find(first, end, composingAtCaret) != end;
+    XFree(styles);
+    if (!wanted) return;
+    char** missing = nullptr;
+    int count = 0;
+    char* standIn = nullptr;
+    font = XCreateFontSet(connection, "-*-*-medium-r-normal--14-*-*-*-*-*-*-*,fixed,*", &missing, &count,
+                          &standIn);
+    if (missing) XFreeStringList(missing);
+}
+
+void X11InputMethod::OpenContext(::Window window, Input& input) {
+    if (!method) return;
+    // At the caret where the method can do that, else in a window of its own.
+    if (font) {
+        const XVaNestedList place =
+            XVaCreateNestedList(0, XNSpotLocation, &input.caret, XNFontSet, font, nullptr);
+        input.context = XCreateIC(method, XNInputStyle, composingAtCaret, XNClientWindow, window,
+                                  XNFocusWindow, window, XNPreeditAttributes, place, nullptr);
+        XFree(place);
+    }
+    if (!input.context)
+        input.context = XCreateIC(method, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow,
+                                  window, XNFocusWindow, window, nullptr);
+    long wanted = 0;
+    if (!input.context || XGetICValues(input.context, XNFilterEvents, &wanted, nullptr)) return;
+    XSelectInput(connection, window, input.events | wanted);
+}
+
+XIC X11InputMethod::Find(::Window window) const {
+    const auto found = inputs.find(window);
+    return found == inputs.end() ? nullptr : found->second.context;
+}
+
+void X11InputMethod::Add(::Window window, long events) {
+    XSelectInput(connection, window, events);
+    Input& input = inputs[window];
+    input.events = events;
+    OpenContext(window, input);
+}
+
+void X11InputMethod::Remove(::Window window) {
+    if (const XIC context = Find(window)) XDestroyIC(context);
+    inputs.erase(window);
+}
+
+void X11InputMethod::HaveKeyboard(::Window window, bool has) {
+    if (const XIC context = Find(window)) has ? XSetICFocus(context) : XUnsetICFocus(context);
+}
+
+void X11InputMethod::PlaceCaret(::Window window, XPoint dots) {
+    const auto found = inputs.find(window);
+    if (found == inputs.end()) return;
+    Input& input = found->second;
+    if (input.caret.x == dots.x && input.caret.y == dots.y) return;
+    input.caret = dots;
+    if (!input.context || !font) return;
+    const XVaNestedList place = XVaCreateNestedList(0, XNSpotLocation, &input.caret, nullptr);
+    XSetICValues(input.context, XNPreeditAttributes, place, nullptr);
+    XFree(place);
+}
+
+bool X11InputMethod::Takes(XEvent& event) {
+    const bool taken = XFilterEvent(&event, None);
+    if (std::exchange(ended, false)) Open();
+    if (taken && event.type == KeyPress) composing = event.xany.window;
+    return taken;
+}
+
+std::string X11InputMethod::Read(XKeyEvent& event, KeySym& symbol) {
+    char text[4096]; // an input method gives whole sentences
+    symbol = NoSymbol;
+    const bool down = event.type == KeyPress;
+    if (const XIC context = down ? Find(event.window) : nullptr) {
+        Status status;
+        const int length = Xutf8LookupString(context, &event, text, sizeof text, &symbol, &status);
+        const bool types = status == XLookupChars || status == XLookupBoth;
+        return types ? std::string(text, static_cast<size_t>(length)) : std::string();
+    }
+    const int length = XLookupString(&event, text, sizeof text, &symbol, nullptr);
+    return down && length == 1 && !(text[0] & 0x80) ? std::string(text, 1) : std::string();
+}
+
+X11InputMethod::Composition X11InputMethod::EndComposition() {
+    const ::Window window = std::exchange(composing, 0);
+    const XIC context = Find(window);
+    char* const held = context ? Xutf8ResetIC(context) : nullptr;
+    Composition composition{window, held ? held : ""};
+    if (held) XFree(held);
+    return composition;
+}
+
+} // namespace platform
