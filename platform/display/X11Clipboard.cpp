@@ -45,16 +45,16 @@ public:
         const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
         xcb_create_window(connection, XCB_COPY_FROM_PARENT, window, screen->root, -1, -1, 1, 1, 0,
                           XCB_WINDOW_CLASS_INPUT_OUTPUT, screen->root_visual, XCB_CW_EVENT_MASK, &events);
-        clipboard = Atom("CLIPBOARD");
-        targets = Atom("TARGETS");
-        timestamp = Atom("TIMESTAMP");
-        incremental = Atom("INCR");
-        utf8 = Atom("UTF8_STRING");
-        utf8Mime = Atom("text/plain;charset=utf-8");
-        text = Atom("TEXT");
-        arrival = Atom("CLIPBOARD_ARRIVAL");
-        clockTick = Atom("CLIPBOARD_CLOCK");
-        stop = Atom("CLIPBOARD_STOP");
+        const std::pair<xcb_atom_t&, std::string> atoms[] = {
+            {clipboard, "CLIPBOARD"}, {targets, "TARGETS"},           {timestamp, "TIMESTAMP"},
+            {incremental, "INCR"},    {utf8, "UTF8_STRING"},          {utf8Mime, "text/plain;charset=utf-8"},
+            {text, "TEXT"},           {arrival, "CLIPBOARD_ARRIVAL"}, {clockTick, "CLIPBOARD_CLOCK"},
+            {stop, "CLIPBOARD_STOP"}};
+        std::vector<xcb_intern_atom_cookie_t> asked; // all before the first answer
+        for (const auto& [atom, name] : atoms)
+            asked.push_back(AskForAtom(name));
+        for (size_t i = 0; i < asked.size(); ++i)
+            atoms[i].first = TakeAtom(asked[i]);
         worker = std::thread([this] { Run(); });
         ConnectClipboard(this);
     }
@@ -123,10 +123,11 @@ private:
         std::chrono::steady_clock::time_point last = std::chrono::steady_clock::now();
     };
 
-    xcb_atom_t Atom(const std::string& name) {
-        const auto reply = Own(xcb_intern_atom_reply(
-            connection, xcb_intern_atom(connection, false, static_cast<uint16_t>(name.size()), name.data()),
-            nullptr));
+    xcb_intern_atom_cookie_t AskForAtom(const std::string& name) {
+        return xcb_intern_atom(connection, false, static_cast<uint16_t>(name.size()), name.data());
+    }
+    xcb_atom_t TakeAtom(xcb_intern_atom_cookie_t asked) {
+        const auto reply = Own(xcb_intern_atom_reply(connection, asked, nullptr));
         return reply ? reply->atom : xcb_atom_t{};
     }
 
@@ -156,7 +157,7 @@ private:
     xcb_atom_t TargetOf(UINT format) {
         char name[256];
         if (!GetClipboardFormatNameA(format, name, sizeof name)) return XCB_ATOM_NONE;
-        return Atom(name);
+        return TakeAtom(AskForAtom(name));
     }
 
     // ---- reading

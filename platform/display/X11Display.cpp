@@ -54,6 +54,33 @@ constexpr long windowEvents = KeyPressMask | KeyReleaseMask | ButtonPressMask | 
                               PointerMotionMask | EnterWindowMask | LeaveWindowMask | ExposureMask |
                               StructureNotifyMask | FocusChangeMask | PropertyChangeMask;
 
+// All that are asked for below. Xlib remembers them, and each by itself is a way to the server and back.
+constexpr const char* atoms[] = {"_MOTIF_WM_HINTS",
+                                 "_NET_ACTIVE_WINDOW",
+                                 "_NET_FRAME_EXTENTS",
+                                 "_NET_SUPPORTING_WM_CHECK",
+                                 "_NET_WM_NAME",
+                                 "_NET_WM_PID",
+                                 "_NET_WM_STATE",
+                                 "_NET_WM_STATE_ABOVE",
+                                 "_NET_WM_WINDOW_OPACITY",
+                                 "_NET_WM_WINDOW_TYPE",
+                                 "_NET_WM_WINDOW_TYPE_DIALOG",
+                                 "_NET_WM_WINDOW_TYPE_NORMAL",
+                                 "_NET_WM_WINDOW_TYPE_POPUP_MENU",
+                                 "_NET_WM_WINDOW_TYPE_UTILITY",
+                                 "_NET_WORKAREA",
+                                 "UTF8_STRING",
+                                 "WM_CLIENT_MACHINE",
+                                 "WM_DELETE_WINDOW",
+                                 "WM_NAME",
+                                 "WM_PROTOCOLS"};
+
+void LearnAtoms(Connection* connection) {
+    Atom found[std::size(atoms)];
+    XInternAtoms(connection, const_cast<char**>(atoms), std::size(atoms), False, found);
+}
+
 int FloorOf(int number, int divisor) {
     return number >= 0 ? number / divisor : -((divisor - 1 - number) / divisor);
 }
@@ -84,6 +111,7 @@ public:
         XSetIOErrorExitHandler(connection, ThrowLoss, nullptr);
         colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);
         XkbSetDetectableAutoRepeat(connection, True, nullptr);
+        LearnAtoms(connection);
         inputMethod.emplace(connection);
         deleteWindow = Intern("WM_DELETE_WINDOW");
         frameExtents = Intern("_NET_FRAME_EXTENTS");
@@ -179,6 +207,7 @@ private:
         POINT remainder{};             // of the real place in dots, for one that isn't whole pixels
         std::vector<long> frame;       // _NET_FRAME_EXTENTS: left, right, top, bottom
         unsigned long lastPlacing = 0; // the request; older news of the place are void
+        bool mapped = false;
     };
 
     // Dots of the X screen and pixels of the program.
@@ -490,7 +519,9 @@ void X11Display::Activate(HWND window) {
     if (!native) return;
     const bool managed = !ReadNumbers(root, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
     if (managed) AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {1});
-    if (!managed || HasKeyboardInside(native->id))
+    const bool hasGuest =
+        std::ranges::any_of(foreign, [window](const auto& guest) { return guest.second == window; });
+    if (!managed || (hasGuest && HasKeyboardInside(native->id)))
         XSetInputFocus(connection, native->id, RevertToParent, CurrentTime);
     XFlush(connection);
 }
@@ -506,7 +537,8 @@ void X11Display::SetCursor(const std::shared_ptr<const IconImage>& image) {
 
 void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& changed) {
     const Native* native = Find(window);
-    if (!native || buffer.pixels.empty()) return;
+    // The server forgets what comes before the window is there, and then asks for all of it.
+    if (!native || !native->mapped || buffer.pixels.empty()) return;
     const X11Target target{connection, visualInfo, native->id, native->graphics};
     for (const RECT& part : changed.Rectangles()) {
         if (scale == 1) {
@@ -579,7 +611,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     }
     event.window = FindHandle(native.xany.window);
     if (native.type == MappingNotify) XRefreshKeyboardMapping(&native.xmapping);
-    const Native* window = Find(event.window);
+    Native* window = Find(event.window);
     if (!window) return false;
     switch (native.type) {
     case MotionNotify: {
@@ -649,8 +681,9 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     case PropertyNotify:
         if (native.xproperty.atom == frameExtents && window->frame.empty()) KeepFrameOnScreen(event.window);
         return false;
-    case MapNotify: // what is asked of the window manager before may be lost
-        KeepFrameOnScreen(event.window);
+    case MapNotify:
+        window->mapped = true;
+        KeepFrameOnScreen(event.window); // what is asked of the window manager before may be lost
         return false;
     case ConfigureNotify:
         return ConvertPlace(native.xconfigure, event);
