@@ -48,6 +48,7 @@ struct DisplayEvent {
     int wheel = 0;
     RECT place{};
     std::function<void()> action;
+    uint64_t passingMs = 0; // Entered and Left: within this time newer news may void it
 };
 
 // What a top-level window is to the screen.

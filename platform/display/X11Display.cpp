@@ -81,6 +81,9 @@ void LearnAtoms(Connection* connection) {
     XInternAtoms(connection, const_cast<char**>(atoms), std::size(atoms), False, found);
 }
 
+// One click makes some window managers take the keyboard away and bring it back.
+constexpr uint64_t keyboardSettlesMs = 200;
+
 int FloorOf(int number, int divisor) {
     return number >= 0 ? number / divisor : -((divisor - 1 - number) / divisor);
 }
@@ -666,6 +669,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         XGetInputFocus(connection, &holder, &whenGone);
         const bool isHere = holder == focus.window;
         event.kind = isHere ? DisplayEvent::Entered : DisplayEvent::Left;
+        event.passingMs = keyboardSettlesMs;
         if (isHere) {
             POINT pointer;
             event.modifiers = Modifiers(QueryPointer(pointer));

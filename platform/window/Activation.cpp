@@ -47,6 +47,12 @@ void AskForKeyboard(const WindowRef& window) {
     TheDesk().Screen().Activate(window->handle);
 }
 
+// Open menus and lists close.
+void ClosePopups(Queue& queue) {
+    if (const WindowRef capture = TheDesk().Find(queue.capture); capture && TopLevelOf(*capture).IsPopup())
+        queue.Capture(nullptr);
+}
+
 bool BecomeActive(const WindowRef& window, WORD how) {
     Desk& desk = TheDesk();
     Queue& queue = *window->queue;
@@ -99,6 +105,7 @@ void ReturnFocus(const WindowRef& topLevel) {
 bool Activate(const WindowRef& window, WORD how) {
     if (window->queue->active == window->handle) return true;
     if (!CanBeActive(*window)) return false;
+    window->queue->activated = TheDesk().Screen().Now();
     AskForKeyboard(window);
     return BecomeActive(window, how);
 }
@@ -106,6 +113,7 @@ bool Activate(const WindowRef& window, WORD how) {
 // To ask the display in answer to its own news would let two windows take the keyboard
 // from each other for ever. Only the owner of a modal dialog must hand it on.
 void KeyboardArrived(const WindowRef& window) {
+    if (window->queue->active != window->handle) ClosePopups(*window->queue);
     if (!window->Is(WS_DISABLED)) {
         ListOnTop(window);
         BecomeActive(window, WA_ACTIVE);
@@ -118,9 +126,7 @@ void KeyboardArrived(const WindowRef& window) {
 }
 
 void Deactivate(Queue& queue) {
-    // Open menus and lists close.
-    if (const WindowRef capture = TheDesk().Find(queue.capture); capture && TopLevelOf(*capture).IsPopup())
-        queue.Capture(nullptr);
+    ClosePopups(queue);
     const WindowRef active = TheDesk().Find(std::exchange(queue.active, nullptr));
     if (active) Send(active, WM_ACTIVATE, WA_INACTIVE, 0);
     if (!queue.active) DropFocus(queue);

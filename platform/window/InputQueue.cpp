@@ -111,6 +111,8 @@ void Queue::Reset() {
     events.clear();
     timers.clear();
     quit.reset();
+    passing.reset();
+    activated = 0;
     tracking = {};
     lastPress = lastTurn = {};
     lastPresent = 0;
@@ -182,11 +184,8 @@ void Queue::HandleEvent(DisplayEvent& event) {
         if (window) ChangeRect(window, event.place, true);
         break;
     case DisplayEvent::Entered:
-        if (window) KeyboardArrived(window);
-        break;
     case DisplayEvent::Left:
-        if (window && active != window->handle) break;
-        Deactivate(*this);
+        HandleKeyboard(event);
         break;
     case DisplayEvent::Lost:
         if (!window) break;
@@ -194,6 +193,33 @@ void Queue::HandleEvent(DisplayEvent& event) {
         Post(nullptr, WM_NULL, 0, 0); // whoever waits for its end looks again
         break;
     }
+}
+
+// What the display tells may be older than what the program has chosen since: a click may open a box
+// before the keyboard has come to the window that was clicked.
+void Queue::HandleKeyboard(DisplayEvent& event) {
+    const WindowRef window = TheDesk().Find(event.window);
+    const bool left = event.kind == DisplayEvent::Left;
+    if (left && window && active != window->handle) return;
+    passing.reset();
+    const uint64_t now = TheDesk().Screen().Now();
+    const uint64_t due = (left ? now : activated) + event.passingMs;
+    if (event.passingMs && due > now && active && (left || active != event.window)) {
+        event.passingMs = 0;
+        passing = std::move(event);
+        passingDue = due;
+    } else if (left) {
+        Deactivate(*this);
+    } else if (window) {
+        KeyboardArrived(window);
+    }
+}
+
+bool Queue::Settle() {
+    if (!passing || TheDesk().Screen().Now() < passingDue) return false;
+    DisplayEvent event = *std::exchange(passing, std::nullopt);
+    HandleKeyboard(event);
+    return true;
 }
 
 void Queue::HandleMouse(const DisplayEvent& event) {

@@ -168,7 +168,7 @@ bool Queue::Peek(MSG& message, const Filter& filter, bool remove) {
         }
         if (wantsInput && TakeFrom(input, message, filter, remove)) return true;
         // Making an event into a message may have sent and posted others.
-        more = wantsInput && (FetchInput() || Hover());
+        more = wantsInput && (FetchInput() || Hover() || Settle());
     }
 
     if (filter.WantsRange(WM_PAINT, WM_PAINT))
@@ -207,6 +207,7 @@ bool Queue::TakeTimer(MSG& message, const Filter& filter, bool remove) {
 
 uint64_t Queue::NextDue() const {
     uint64_t due = tracking.hover ? tracking.hoverDue : UINT64_MAX;
+    if (passing) due = std::min(due, passingDue);
     for (const Timer& timer : timers)
         due = std::min(due, timer.due);
     return due;

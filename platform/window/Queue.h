@@ -52,6 +52,7 @@ public:
 
     const DWORD thread;
     HWND focus = nullptr, active = nullptr, capture = nullptr;
+    uint64_t activated = 0; // when the program last chose the active window
     uint8_t keys[256] = {}; // as of the last message; 0x80: down, 1: toggled
 
 private:
@@ -84,6 +85,8 @@ private:
     MSG Make(HWND window, UINT message, WPARAM wParam, LPARAM lParam) const;
 
     void HandleEvent(DisplayEvent& event);
+    void HandleKeyboard(DisplayEvent& event); // that has come or gone
+    bool Settle();                            // nothing has voided the last such news
     void HandleMouse(const DisplayEvent& event);
     void HandleKey(const DisplayEvent& event);
     void HoldModifiers(const std::array<bool, 3>& held);
@@ -97,6 +100,8 @@ private:
     std::deque<Entry> posted, input;
     std::deque<DisplayEvent> events; // not yet made into messages
     std::deque<std::shared_ptr<SentMessage>> sent;
+    std::optional<DisplayEvent> passing; // it counts when its time is over
+    uint64_t passingDue = 0;
     std::vector<Timer> timers;
     std::optional<int> quit;
     uint64_t lastPresent = 0;

@@ -158,6 +158,37 @@ void TakeTheKeyboardBack() {
     XCloseDisplay(display);
 }
 
+// As when a click on a window opens a box over it before the window manager has done with the click.
+void HeedNoPassingNews() {
+    Display* display = XOpenDisplay(nullptr);
+    const HWND window = Make("window", WS_OVERLAPPEDWINDOW, {0, 0, 200, 100});
+    EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
+    Rest(500);
+    ::Window native = 0;
+    int whenGone;
+    XGetInputFocus(display, &native, &whenGone);
+    const auto give = [&](::Window to) {
+        XSetInputFocus(display, to, RevertToParent, CurrentTime);
+        XSync(display, 0);
+        Rest(50);
+    };
+    activations = 0;
+    give(0);
+    give(native);
+    Rest(500);
+    EXPECT_EQ(activations, 0);
+
+    const HWND box = Make("", WS_POPUP, {50, 50, 100, 80}, window);
+    SetFocus(box);
+    give(native);
+    EXPECT_EQ(GetActiveWindow(), box);
+    EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; })) << "it has stayed there";
+    give(0);
+    EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); }));
+    DestroyWindow(window);
+    XCloseDisplay(display);
+}
+
 void SetDotsPerInch(Display* display, const std::string& number) {
     const std::string resources = "Xft.dpi:\t" + number + "\n";
     XChangeProperty(display, DefaultRootWindow(display), XA_RESOURCE_MANAGER, XA_STRING, 8, PropModeReplace,
@@ -247,6 +278,8 @@ TEST(WindowManager, KeepsOwnedWindowsInFront) {
 }
 
 TEST(WindowManager, IsNotNeededToTakeTheKeyboardBackFromAGuest) { RunOnXServer(TakeTheKeyboardBack); }
+
+TEST(WindowManager, MayGiveTheKeyboardInSeveralSteps) { RunOnXServer(HeedNoPassingNews); }
 
 TEST(DenseDisplay, EnlargesWindowsAndScalesInputBack) { RunOnXServer(UseADenseScreen, "1840x1280x24"); }
 TEST(DenseDisplay, LeavesRoomForDialogs) {
