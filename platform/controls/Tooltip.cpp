@@ -139,7 +139,7 @@ private:
         RECT area{};
         GetCursorPos(&pointer);
         if (!IsWindowVisible(tool) || !GetWindowRect(tool, &area) || tools[current].text.empty()) return;
-        if (!Contains(area, pointer) && GetCapture() != tool) return;
+        if (GetCapture() != tool && !(Contains(area, pointer) && IsUnderPointer(tool))) return;
         rest = pointer;
         Place();
         ShowWindow(window, SW_SHOWNOACTIVATE);

@@ -130,6 +130,8 @@ public:
     virtual bool NextEvent(DisplayEvent& event) = 0;
     virtual int Descriptor() { return -1; } // readable when events may be there
     virtual POINT Pointer() = 0;
+    // Not where another program covers the top-level window, or it is on another desktop.
+    virtual bool IsUnderPointer(HWND) { return true; }
 };
 
 // Null when no X server can be reached.

@@ -56,6 +56,7 @@ public:
     }
     int Descriptor() override { return lost ? -1 : Ask(&Display::Descriptor); }
     POINT Pointer() override { return Ask(&Display::Pointer); }
+    bool IsUnderPointer(HWND window) override { return Ask(&Display::IsUnderPointer, window); }
 
 private:
     template <class Result, class... Parameters, class... Arguments>

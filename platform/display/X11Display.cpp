@@ -201,6 +201,7 @@ public:
         QueryPointer(point);
         return point;
     }
+    bool IsUnderPointer(HWND window) override;
 
 private:
     struct Native {
@@ -527,6 +528,19 @@ void X11Display::Activate(HWND window) {
     if (!managed || (hasGuest && HasKeyboardInside(native->id)))
         XSetInputFocus(connection, native->id, RevertToParent, CurrentTime);
     XFlush(connection);
+}
+
+bool X11Display::IsUnderPointer(HWND window) {
+    const Native* native = Find(window);
+    ::Window at = root;
+    while (native && at != None && at != native->id) {
+        ::Window top, inside = None;
+        int x, y, innerX, innerY;
+        unsigned state;
+        if (!XQueryPointer(connection, at, &top, &inside, &x, &y, &innerX, &innerY, &state)) return false;
+        at = inside;
+    }
+    return native && at == native->id;
 }
 
 void X11Display::SetCursor(const std::shared_ptr<const IconImage>& image) {

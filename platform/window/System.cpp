@@ -93,6 +93,12 @@ RECT GetWorkArea(POINT screen) {
     return TheDesk().Screen().MonitorAt(screen).work;
 }
 
+bool IsUnderPointer(HWND handle) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    return window && TheDesk().Screen().IsUnderPointer(TopLevelOf(*window).handle);
+}
+
 uint64_t GetDisplayTime() {
     const Locked locked;
     return TheDesk().Screen().Now();

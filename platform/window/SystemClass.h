@@ -65,6 +65,9 @@ PLATFORM_API void EndModalLoops(int beyond);
 // menus, lists and dialogs may cover: all but the panels of the desktop.
 PLATFORM_API RECT GetWorkArea(POINT screen);
 
+// Whether the screen shows, where the pointer is, the top-level window that this one is in.
+PLATFORM_API bool IsUnderPointer(HWND window);
+
 // Milliseconds, of the clock that timers and double clicks follow.
 PLATFORM_API uint64_t GetDisplayTime();
 
