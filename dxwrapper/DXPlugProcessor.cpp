@@ -87,14 +87,8 @@ CDXPlugProcessor::CDXPlugProcessor(Plugin::CAudioPluginDefinition definition)
 
 CDXPlugProcessor::~CDXPlugProcessor() { Close(); }
 
-bool CDXPlugProcessor::CInternals::SerializeTo(Serialization::IWriteDataStream& writer) const {
-    const CHostCall call(*filter_);
-    return CAudioPluginInternals::SerializeTo(writer);
-}
-
-bool CDXPlugProcessor::CInternals::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    const CHostCall call(*filter_);
-    return CAudioPluginInternals::DeSerializeFrom(reader);
+std::shared_ptr<void> CDXPlugProcessor::CInternals::KeepPlugin() const {
+    return std::make_shared<CHostCall>(*filter_);
 }
 
 std::unique_ptr<Plugin::CLoadingGuard> CDXPlugProcessor::CInternals::BeginLoading() {

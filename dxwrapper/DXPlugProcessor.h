@@ -51,16 +51,14 @@ public:
     virtual void SendOutputCC(int32_t output) = 0;           // its present value
 
 private:
-    // Hosted plug-ins have messages served while they read or write their state, and the host may let go of
-    // the filter then: it stays until that is over. What a load changes is told at its end, since the host
-    // may store the state as soon as it hears of an edit.
+    // What a load changes is told at its end, since the host may store the state as soon as it hears of an
+    // edit.
     class CInternals final : public Plugin::CAudioPluginInternals {
     public:
         using CAudioPluginInternals::CAudioPluginInternals;
         void SetFilter(CUnknown& filter) { filter_ = &filter; }
-        bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
-        bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
         std::unique_ptr<Plugin::CLoadingGuard> BeginLoading() override;
+        std::shared_ptr<void> KeepPlugin() const override;
 
     private:
         CUnknown* filter_ = nullptr;

@@ -131,6 +131,7 @@ void CAudioPluginInternals::FillConnections() {
         .sampleRate = &sampleRate_,
         .maxBlockSize = &maxBlockSize_,
         .options = options_,
+        .keepPlugin = [this] { return KeepPlugin(); },
     };
 }
 

@@ -108,6 +108,9 @@ public:
     void ReadBetweenLoads(const std::function<void()>& read) override { loadingLock_.ReadBetweenLoads(read); }
     CLoadingLock& GetLoadingLock() { return loadingLock_; }
 
+protected:
+    virtual std::shared_ptr<void> KeepPlugin() const { return nullptr; } // see CGUIConnections
+
 private:
     class CStateLoading;
 

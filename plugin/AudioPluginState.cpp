@@ -153,6 +153,7 @@ void CAudioPluginInternals::ResetInputs() {
 }
 
 bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
+    const auto kept = KeepPlugin();
     bool ok = writer.WriteInt("version", StateVersion);
     ok &= writer.WriteString("progName", presets_.GetProgramName().GetString());
     const auto writeSettings = [&writer](const char* defaultKey, bool isDefault, const char* key,
@@ -182,6 +183,7 @@ bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
 // The parameters come after the MIDI settings, by which the host's control values of them
 // are calculated.
 bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
+    const auto kept = KeepPlugin();
     ForgetSentControllers();
     bool isDSPStateNew = false;
     {

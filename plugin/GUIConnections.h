@@ -12,6 +12,9 @@
 #include "plugin/PluginOptions.h"
 #include "plugin/PresetsManager.h"
 
+#include <functional>
+#include <memory>
+
 namespace Ardel::Audio::Plugin {
 
 class IAudioPluginModel;
@@ -53,6 +56,9 @@ struct CGUIConnections {
     Core::TIConstValue<double>* sampleRate = nullptr;
     Core::TIConstValue<double>* maxBlockSize = nullptr;
     CPluginOptions options;
+    // Hosted plug-ins have messages served while they read or write their state, and the host may let go of
+    // the plug-in then: it stays as long as what this answers.
+    std::function<std::shared_ptr<void>()> keepPlugin;
 };
 
 // What its receivers see of it.

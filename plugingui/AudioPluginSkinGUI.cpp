@@ -358,6 +358,7 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
         nextSkin_.Execute();
         if (!state_.IsSkinShown()) return;
     }
+    const auto kept = connections_.keepPlugin ? connections_.keepPlugin() : nullptr;
     if (const auto loaded = state_.GetLoaded()) {
         isShowingState_ = true;
         if (loaded->otherModified) modifiedChanged_.Notify();

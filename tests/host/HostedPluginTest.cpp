@@ -104,25 +104,67 @@ TEST_F(HostedPluginSongThreads, IsStoredWhileTheWindowsThreadLoadsStates) {
     GetGuest().onChunk = [] {};
 }
 
-// The windows' thread waits for the plug-in with the first one in its hands when the second comes.
-TEST_F(HostedPluginSongThreads, ShowsOneSongAfterTheOther) {
-    const std::string song = Save();
-    std::promise<void> isStoring;
-    GetGuest().onChunk = [&, asked = std::make_shared<std::atomic<bool>>()] {
-        if (asked->exchange(true)) return;
-        isStoring.set_value();
-        std::this_thread::sleep_for(200ms); // until the first is being shown
+namespace {
+
+// The host stores the song on a thread of its own, and the windows' thread has to wait for the plug-in while
+// it shows another one.
+class BusyHostedPluginThreads : public HostedPluginSong {
+protected:
+    template <class F>
+    void ShowASong(F&& meanwhile) {
+        std::promise<void> isStoring;
+        GetGuest().onChunk = [&, asked = std::make_shared<std::atomic<bool>>()] {
+            if (asked->exchange(true)) return std::this_thread::sleep_for(100ms);
+            isStoring.set_value();
+            std::this_thread::sleep_for(200ms); // until the song is being shown
+            meanwhile();
+            std::this_thread::sleep_for(200ms);
+        };
+        auto stored = std::async(std::launch::async, [this] { return Save(); });
+        isStoring.get_future().wait();
         EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK);
-        std::this_thread::sleep_for(200ms);
-    };
-    auto stored = std::async(std::launch::async, [this] { return Save(); });
-    isStoring.get_future().wait();
-    EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK);
+        Settle();
+        EXPECT_NE(stored.get().find(Chunk), std::string::npos);
+    }
+    // By a message.
+    void OnWindowsThread(std::function<void()> function) {
+        static std::function<void()> called;
+        called = std::move(function);
+        SetWindowLongA(watch, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(+[](HWND, UINT, WPARAM, LPARAM) {
+                              if (const auto call = std::exchange(called, nullptr)) call();
+                              return LRESULT{0};
+                          }));
+        PostMessageA(watch, WM_APP, 0, 0);
+    }
+
+    static constexpr char Chunk[] = "chunk=\"bXVjaA==\"";
+    const std::string song = Save();
+};
+
+} // namespace
+
+TEST_F(BusyHostedPluginThreads, ShowsTheNextSongAfterThat) {
+    ShowASong([this] { EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK); });
     Settle();
-    stored.wait();
-    Settle();
-    EXPECT_NE(Save().find("chunk=\"bXVjaA==\""), std::string::npos);
+    EXPECT_NE(Save().find(Chunk), std::string::npos);
     EXPECT_EQ(library.record.open, 1);
+}
+
+TEST_F(BusyHostedPluginThreads, BearsThatItsEditorIsClosed) {
+    ShowASong([this] { OnWindowsThread([this] { editor.reset(); }); });
+    EXPECT_FALSE(editor);
+    EXPECT_NE(Save().find(Chunk), std::string::npos);
+}
+
+TEST_F(BusyHostedPluginThreads, BearsThatItsTrackIsDeleted) {
+    ShowASong([this] {
+        OnWindowsThread([this] {
+            editor.reset();
+            plugin->effect = {};
+        });
+    });
+    Settle();
+    EXPECT_TRUE(plugin->library->CanUnload());
 }
 
 TEST_F(HostedPluginSongThreads, SoundsWhileTheWindowSystemHangs) {
@@ -166,5 +208,7 @@ TEST_F(HostedPluginSongThreads, EndsWhileItIsStored) {
     hasGone.set_value();
     EXPECT_EQ(stored.get(), S_OK);
     EXPECT_NE(stream->GetBytes().find("chunk=\"bXVjaA==\""), std::string::npos);
+    Settle();
     EXPECT_TRUE(plugin->library->CanUnload());
+    EXPECT_EQ(library.record.endedOn, std::this_thread::get_id());
 }
