@@ -87,7 +87,10 @@ bool CWin32ThreadInvokerBase::Execute(WPARAM wParam, LPARAM lParam) {
     return lParam == InvokeMarker && state->Run(wParam);
 }
 
-void CWin32ThreadInvokerBase::Clear() { state_->Clear(); }
+void CWin32ThreadInvokerBase::Clear() {
+    const auto state = state_; // what is dropped may hold the invoker
+    state->Clear();
+}
 
 bool CWin32WindowThreadInvoker::IsOnWindowThread() const {
     return GetWindowThreadProcessId(GetWindowHandle(), nullptr) == GetCurrentThreadId();

@@ -3,6 +3,11 @@
 #include "foundation/core/Text.h"
 #include "foundation/system/Folders.h"
 #include "foundation/system/Thread.h"
+#include "gui/window/ThreadInvoker.h"
+#include "gui/window/WindowClassManager.h"
+#include "platform/streaming/BaseObject.h"
+#include "platform/window/System.h"
+#include "platform/window/Window.h"
 #include "pluginhost/vst/AdoptedEffects.h"
 
 #include <optional>
@@ -112,7 +117,32 @@ bool CVSTPreset::Load() {
     return true;
 }
 
-std::unique_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Load(const char* path, int32_t shellId) {
+class CVSTPluginAdapter::CHomeThread {
+public:
+    CHomeThread() = default;
+    CHomeThread(const CHomeThread&) = delete;
+    CHomeThread& operator=(const CHomeThread&) = delete;
+    ~CHomeThread() { DestroyWindow(window_); }
+    GUI::CWin32ThreadInvokerBase& GetInvoker() { return invoker_; }
+    bool IsThis() const { return GetWindowThreadProcessId(window_, nullptr) == GetCurrentThreadId(); }
+
+private:
+    const HWND window_ = CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+    GUI::CWin32ThreadInvoker invoker_{window_};
+};
+
+// Whoever stores a state or a step back may be the last to have the plug-in. The command is there for what it
+// holds, also when nobody runs it any more.
+void CVSTPluginAdapter::End(CVSTPluginAdapter* plugin) {
+    std::shared_ptr<CVSTPluginAdapter> last(plugin);
+    if (!plugin->home_ || plugin->home_->IsThis()) return;
+    GUI::CWin32ThreadInvokerBase& invoker = plugin->home_->GetInvoker();
+    invoker.Post(
+        new Core::CFunctionCommand([last = std::move(last), inUse = std::make_shared<CBaseObject>()] {}),
+        true);
+}
+
+std::shared_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Load(const char* path, int32_t shellId) {
     CLibrary library(path);
     AEffect* effect;
     {
@@ -122,12 +152,12 @@ std::unique_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Load(const char* path, int
     if (!effect || !IsUsable(*effect)) return nullptr;
     Dispatch(*effect, effOpen);
     void* const module = library.Release();
-    return std::unique_ptr<CVSTPluginAdapter>(
-        new CVSTPluginAdapter(*effect, module, GetFileTitle(path).GetString()));
+    return {new CVSTPluginAdapter(*effect, module, GetFileTitle(path).GetString()), &End};
 }
 
 CVSTPluginAdapter::CVSTPluginAdapter(AEffect& effect, void* library, const char* name)
-    : library_(library), effect_(effect), processor_(effect, HostCallback) {
+    : home_(GUI::IsWindowThread() ? std::make_unique<CHomeThread>() : nullptr), library_(library),
+      effect_(effect), processor_(effect, HostCallback) {
     ReadInfo(name);
     if (effect_.flags & effFlagsHasEditor) editor_ = std::make_unique<CVSTEditorAdapter>(effect_);
     for (int32_t i = 0; i < effect_.numPrograms; ++i)

@@ -43,8 +43,8 @@ private:
 class CVSTPluginAdapter : public virtual Plugin::IAudioPlugin {
 public:
     // Null when there is no such library or it holds no plug-in that can be used. The number chooses
-    // from a shell.
-    static std::unique_ptr<CVSTPluginAdapter> Load(const char* path, int32_t shellId);
+    // from a shell. Made on the thread of the windows, it ends there, too, whoever lets go of it last.
+    static std::shared_ptr<CVSTPluginAdapter> Load(const char* path, int32_t shellId);
     CVSTPluginAdapter(const CVSTPluginAdapter&) = delete;
     CVSTPluginAdapter& operator=(const CVSTPluginAdapter&) = delete;
     ~CVSTPluginAdapter() override;
@@ -70,13 +70,16 @@ private:
         std::vector<CVSTPreset> presets;
     };
 
+    class CHomeThread;
     CVSTPluginAdapter(AEffect& effect, void* library, const char* name);
+    static void End(CVSTPluginAdapter* plugin);
     void ReadInfo(const char* name);
     bool UsesChunks() const { return (effect_.flags & effFlagsProgramChunks) != 0; }
     bool ReadChunk(const Serialization::IReadDataStream& reader);
     bool ReadParams(const Serialization::IReadDataStream& reader);
     void ReadProgramNumber(const Serialization::IReadDataStream& reader);
 
+    const std::unique_ptr<CHomeThread> home_; // null when that isn't the windows'
     void* const library_;
     AEffect& effect_; // open
     mutable CStateLock stateLock_;

@@ -10,6 +10,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <thread>
 #include <vector>
 
 struct CGuest {
@@ -146,4 +147,5 @@ struct CGuestRecord {
     int open = 0;
     bool talk = false; // new ones call their host from a thread of their own
     CGuest* last = nullptr;
+    std::thread::id endedOn; // the last that has ended
 };

@@ -2,8 +2,6 @@
 // about its counts.
 #include "tests/guests/Guest.h"
 
-#include <thread>
-
 using namespace Ardel::Audio::VSTHost;
 
 extern "C" __attribute__((visibility("default"))) CGuestRecord guestRecord;
@@ -31,6 +29,7 @@ public:
         ends_ = true;
         if (talker_.joinable()) talker_.join();
         --guestRecord.open;
+        guestRecord.endedOn = std::this_thread::get_id();
         if (guestRecord.last == this) guestRecord.last = nullptr;
     }
 

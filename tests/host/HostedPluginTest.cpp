@@ -131,9 +131,9 @@ protected:
         static std::function<void()> called;
         called = std::move(function);
         SetWindowLongA(watch, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(+[](HWND, UINT, WPARAM, LPARAM) {
-                              if (const auto call = std::exchange(called, nullptr)) call();
-                              return LRESULT{0};
-                          }));
+                           if (const auto call = std::exchange(called, nullptr)) call();
+                           return LRESULT{0};
+                       }));
         PostMessageA(watch, WM_APP, 0, 0);
     }
 

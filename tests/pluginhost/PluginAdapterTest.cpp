@@ -173,7 +173,7 @@ protected:
     const CGuestFolder folder;
     const std::string path = folder.Install("Shell", "Shell.so");
     const CGuestLibrary library{path};
-    const std::unique_ptr<CVSTPluginAdapter> plugin = CVSTPluginAdapter::Load(path.c_str(), 1001);
+    const std::shared_ptr<CVSTPluginAdapter> plugin = CVSTPluginAdapter::Load(path.c_str(), 1001);
     CGuest& guest = *library.record.last;
 };
 
