@@ -3,6 +3,8 @@
 #include "dsp/filter/ControlValue.h"
 #include "dxwrapper/HostCalls.h"
 
+#include <cmath>
+
 namespace Ardel::Audio::DX {
 
 using DataModel::Objects::ClampToRange;
@@ -20,7 +22,9 @@ MP_DATA CDXParamAdapter::ToControlValue(double value) const {
     return static_cast<MP_DATA>(DSP::ParamValueToControlValue(info_, *setting_, value));
 }
 
+// Automation bypasses the plug-in from the middle on, which the parameter would round to "Off".
 double CDXParamAdapter::FromControlValue(MP_DATA control) const {
+    if (row_ == 0 && control == 0.5f) control = std::nextafter(control, 1.0f);
     return ClampToRange(DSP::ControlValueToParamValue(info_, *setting_, control), info_);
 }
 

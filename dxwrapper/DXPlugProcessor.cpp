@@ -282,12 +282,7 @@ void CDXPlugProcessor::ConvertFromFloat(const float* samples, BYTE* output, int3
 // middle and at the end, as the steps and second differences that effects work with. Both
 // ends are flagged, so that a jump is there with the first frame.
 DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t frames, int32_t framesLeft) {
-    // The parameter itself rounds the middle to "Off".
-    const auto isBypassed = [this] {
-        return inputParams_.At(0).GetValue() >= 0.5 || mediaParams_->GetControlValue(0) == 0.5f;
-    };
-    DSP::CFilterPropertiesVariations* const changes =
-        internals_.GetParamsChanges(frames, framesLeft, isBypassed);
+    DSP::CFilterPropertiesVariations* const changes = internals_.GetParamsChanges(frames, framesLeft);
     if (frames < 1 || mediaParams_->AreParamsSettled()) return changes;
     DSP::CFilterPropertiesVariations& record = internals_.GetParamsRecord();
     DSP::CFilterProperties& starts = record.GetStartValues();

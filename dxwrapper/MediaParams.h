@@ -66,7 +66,6 @@ public:
     // For the filter.
     void SetSampleRate(int rate) { sampleRate_ = std::max(rate, 1), ++changes_; }
     void UpdateNeutralValues(); // to the present ones
-    MP_DATA GetControlValue(DWORD index) const { return rows_[index].envelope.GetValue(); }
 
     // For the streaming thread: the parameters take the values that the envelopes have at this
     // frame. Answers the next frame at which that has to be done again, or the given end.

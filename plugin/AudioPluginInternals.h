@@ -74,9 +74,8 @@ public:
     DSP::CFilterBypassManager& GetBypassManager() { return bypassManager_; }
     DSP::CFilterPropertiesVariations& GetParamsRecord() { return record_; }
     // The record with straight ramps to the inputs' new values, which numbers reach after wayFrames;
-    // null when none has changed. Bypass is asked for together with them, unless a state is being loaded.
-    DSP::CFilterPropertiesVariations* GetParamsChanges(int32_t framesCount, int32_t wayFrames,
-                                                       const std::function<bool()>& isBypassed = nullptr);
+    // null when none has changed.
+    DSP::CFilterPropertiesVariations* GetParamsChanges(int32_t framesCount, int32_t wayFrames);
     void AdvanceOutputDataSync(int32_t framesCount);
     bool UpdateOutputs();            // false until the effect's outputs are due again
     void PublishOutputs(bool isNew); // also makes up for an earlier time when it had to be left out
@@ -131,7 +130,7 @@ private:
     CAudioSetup GetAudioSetup() const;
     DSP::IOutputDataSync& GetOutputDataSync();
 
-    bool CollectParamsChanges(bool wait, const std::function<bool()>& isBypassed = nullptr);
+    bool CollectParamsChanges(bool wait);
     bool CollectInputs(DSP::CFilterProperties& values, bool wait);
     void PushParamsChanges();
     void RefreshOutputs();

@@ -87,13 +87,10 @@ void CAudioPluginInternals::EndProcessing() {
 // The record's end values follow the inputs, except while a state is being loaded: half of it
 // can be far too loud. The first time after Prepare, everything counts as changed, since the
 // effect has nothing yet.
-bool CAudioPluginInternals::CollectParamsChanges(bool wait, const std::function<bool()>& isBypassed) {
+bool CAudioPluginInternals::CollectParamsChanges(bool wait) {
     DSP::CFilterProperties& values = record_.GetEndValues();
     bool changed = false;
-    loadingLock_.RunUnlessLoading([&] {
-        if (isBypassed) bypassManager_.SetBypass(isBypassed());
-        changed = CollectInputs(values, wait);
-    });
+    loadingLock_.RunUnlessLoading([&] { changed = CollectInputs(values, wait); });
     if (paramsPushed_) return changed;
     for (int kind = 0; kind < DSP::InputKindsCount; ++kind)
         for (int i = 0; i < values.GetChanges(kind).GetCount(); ++i)
@@ -104,6 +101,7 @@ bool CAudioPluginInternals::CollectParamsChanges(bool wait, const std::function<
 bool CAudioPluginInternals::CollectInputs(DSP::CFilterProperties& values, bool wait) {
     bool changed = false;
     if (inputParams_) {
+        bypassManager_.SetBypass(inputParams_->Get(0).GetValue() >= 0.5);
         auto& params = values.GetParamsValues();
         auto& flags = values.GetChanges(DSP::InputParams);
         for (int i = 0; i < params.GetCount(); ++i) {
@@ -117,10 +115,9 @@ bool CAudioPluginInternals::CollectInputs(DSP::CFilterProperties& values, bool w
     return inputs_.CollectChanges(values, wait) || changed;
 }
 
-DSP::CFilterPropertiesVariations*
-CAudioPluginInternals::GetParamsChanges(int32_t framesCount, int32_t wayFrames,
-                                        const std::function<bool()>& isBypassed) {
-    if (!CollectParamsChanges(false, isBypassed)) return nullptr;
+DSP::CFilterPropertiesVariations* CAudioPluginInternals::GetParamsChanges(int32_t framesCount,
+                                                                          int32_t wayFrames) {
+    if (!CollectParamsChanges(false)) return nullptr;
     record_.PrepareRamps(framesCount, wayFrames);
     return &record_;
 }

@@ -78,6 +78,8 @@ TEST(PluginPlaying, AutomationBypassesFromItsMiddleOn) {
         playing.automation.params->SetParam(BuiltPlugin::Bypass, control);
         playing.Push(std::vector<float>(1024, 0.5f));
         EXPECT_EQ(playing.GetOutput().back(), control < 0.5f ? 0 : 0.5f) << control;
+        const std::string stored = control < 0.5f ? "p0=\"0\"" : "p0=\"1\"";
+        EXPECT_NE(plugin.Save(*playing.effect).find(stored), std::string::npos) << control;
     }
 }
 
