@@ -23,6 +23,7 @@
 #include "plugin/MIDIEvent.h"
 
 #include <atomic>
+#include <chrono>
 #include <functional>
 #include <list>
 #include <optional>
@@ -141,6 +142,7 @@ private:
     void OnOutputRefreshRateChanged();
     void OnInputsTimer();
     void OnIdleTimer();
+    bool IsPlaying() const;
 
     bool ReadState(const Serialization::IReadDataStream& reader);
     void ReadMIDISettings(const Serialization::IReadDataStream& reader);
@@ -183,11 +185,9 @@ private:
     std::atomic<bool> publicationPending_ = false;
     mutable CDSPStateLock dspStateLock_;
     System::CCriticalSection processingLock_;
-    std::atomic<bool> processingActive_ = false; // changed under the lock only
-    std::atomic<bool> processedSinceTick_ = false;
+    std::atomic<std::chrono::steady_clock::time_point> lastBlock_{}; // its beginning or end
     std::atomic<bool> prepared_ = false;
     CLoadingLock loadingLock_;
-    int idleTicks_ = 0; // of the loop's thread
 
     Serialization::CIncrementalHistoryManager history_{this};
     CPresetsManager presets_;

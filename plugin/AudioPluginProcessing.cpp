@@ -6,11 +6,12 @@
 namespace Ardel::Audio::Plugin {
 
 using Core::CAutoLock;
+using Clock = std::chrono::steady_clock;
 
 namespace {
 constexpr double FadeTimeMs = 10;
 constexpr double IdleTickSeconds = 0.05;
-constexpr int IdleTicksUntilInactive = 30; // 1.5 s without a block
+constexpr std::chrono::milliseconds TimeUntilIdle(1500); // without a block
 } // namespace
 
 void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitData& setup) {
@@ -18,9 +19,7 @@ void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitDat
     // processing locked meanwhile.
     if (setup.applyDefaultValues) presets_.LoadDefaultSettings();
 
-    processedSinceTick_ = true;
     const CAutoLock processing(processingLock_);
-    processingActive_ = true;
     sampleRate_.SetValue(sampleRate);
     const int32_t maxBlockSize = std::max(setup.maxBlockSize, 0);
     maxBlockSize_.SetValue(maxBlockSize);
@@ -55,7 +54,7 @@ void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitDat
     }
     ForgetSentControllers();
     prepared_ = true;
-    processedSinceTick_ = true;
+    lastBlock_ = Clock::now();
 }
 
 CAudioSetup CAudioPluginInternals::GetAudioSetup() const {
@@ -74,14 +73,13 @@ void CAudioPluginInternals::Silence() {
 }
 
 void CAudioPluginInternals::BeginProcessing() {
-    processedSinceTick_ = true;
+    lastBlock_ = Clock::now();
     processingLock_.Lock();
-    processingActive_ = true;
 }
 
 void CAudioPluginInternals::EndProcessing() {
+    lastBlock_ = Clock::now();
     processingLock_.Unlock();
-    processedSinceTick_ = true;
 }
 
 // The record's end values follow the inputs, except while a state is being loaded: half of it
@@ -172,17 +170,11 @@ void CAudioPluginInternals::RefreshOutputs() {
     PublishOutputs(isDue);
 }
 
+bool CAudioPluginInternals::IsPlaying() const { return Clock::now() - lastBlock_.load() < TimeUntilIdle; }
+
 void CAudioPluginInternals::OnIdleTimer() {
-    if (!publish_ || loadingLock_.IsLoading()) return;
-    if (processedSinceTick_.exchange(false) || !processingActive_) {
-        idleTicks_ = 0;
-    } else if (++idleTicks_ >= IdleTicksUntilInactive && processingLock_.TryLock()) {
-        idleTicks_ = 0;
-        processingActive_ = false;
-        processingLock_.Unlock();
-    }
-    if (processingActive_ || !processingLock_.TryLock()) return;
-    if (!processingActive_) {
+    if (!publish_ || loadingLock_.IsLoading() || IsPlaying() || !processingLock_.TryLock()) return;
+    if (!IsPlaying()) { // somebody may have begun
         AdvanceOutputDataSync(Core::ToInt32(sampleRate_.GetValue() * IdleTickSeconds));
         RefreshOutputs();
     }
