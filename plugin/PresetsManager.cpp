@@ -49,15 +49,17 @@ CPresetsManager::CPresetsManager(IPresetsTarget& target, const IAudioPluginDataP
 
 void CPresetsManager::RefreshPresets() {
     const CAutoLock hold(programLock_);
+    const bool isAtFile = !position_.isBetween && position_.program >= factoryPresets_->GetCount();
+    const CCharString file = isAtFile ? GetProgram(position_.program).GetPath() : "";
     userPresets_.store.Clear();
     userRoot_.subFolders.store.Clear();
     userRoot_.items.store.Clear();
     std::vector<fs::path> openFolders;
     ScanPresetsFolder(dataPath_.GetUserPresetsFolder(), userRoot_, userPresets_, openFolders);
-    if (!programFile_.IsEmpty()) {
-        const int program = FindFile(programFile_.GetString());
-        if (program < 0) programFile_ = ""; // what came after it has taken its place
-        program_ = program < 0 ? program_ - 1 : program;
+    if (isAtFile) {
+        const int program = FindFile(file.GetString());
+        position_.isBetween = program < 0; // what came after it has taken its place
+        if (program >= 0) position_.program = program;
     }
 
     const auto findDefault = [](const CFolder& folder, const IPresets& presets) {
@@ -128,9 +130,8 @@ void CPresetsManager::SetProgramName(const char* name) {
 void CPresetsManager::SetCurrentProgram(int program) {
     {
         const CAutoLock hold(programLock_);
-        programName_ = nameOfProgram_ = GetProgram(program).GetName();
-        programFile_ = "";
-        program_ = program;
+        programName_ = GetProgram(program).GetName();
+        position_ = {programName_, program, false};
     }
     programChanged_.Notify();
 }
@@ -159,22 +160,19 @@ int CPresetsManager::FindFile(const char* path) const {
 }
 
 // A stored state that was loaded meanwhile tells only the name of its preset.
-int CPresetsManager::FindCurrentProgram() {
+void CPresetsManager::FindPosition() {
     const CAutoLock hold(programLock_);
-    if (programName_ == nameOfProgram_) return program_;
-    nameOfProgram_ = programName_;
-    program_ = FindProgram([this](const IPreset& preset) { return programName_ == preset.GetName(); });
-    programFile_ = program_ < 0 ? "" : GetProgram(program_).GetPath();
-    return program_;
+    if (position_.name == programName_) return;
+    const int program =
+        FindProgram([this](const IPreset& preset) { return programName_ == preset.GetName(); });
+    position_ = {programName_, std::max(program, 0), program < 0};
 }
 
 // After a file from elsewhere the steps go on where they were.
-void CPresetsManager::SetCurrentFile(const char* path, int formerProgram) {
+void CPresetsManager::SetCurrentFile(const char* path) {
     const CAutoLock hold(programLock_);
-    const int program = FindFile(path);
-    programFile_ = program < 0 ? "" : GetProgram(program).GetPath();
-    program_ = program < 0 ? formerProgram : program;
-    nameOfProgram_ = programName_;
+    position_.name = programName_;
+    if (const int program = FindFile(path); program >= 0) position_ = {programName_, program, false};
 }
 
 // Other windows and programs may have saved some.
@@ -185,7 +183,8 @@ bool CPresetsManager::Step(int direction) {
         const CAutoLock hold(programLock_);
         const int count = GetProgramsCount();
         if (count == 0) return true;
-        program = FindCurrentProgram() + direction;
+        FindPosition();
+        program = position_.program + (position_.isBetween && direction > 0 ? 0 : direction);
         if (program >= count) program = 0;
         if (program < 0) program = count - 1;
     }
@@ -206,7 +205,7 @@ bool CPresetsManager::LoadProgram(int program) {
 
 // The name is part of what is saved.
 bool CPresetsManager::SavePreset(const char* path) {
-    const int formerProgram = FindCurrentProgram();
+    FindPosition();
     const CCharString name = CCharString(path).DuplicateFileTitle();
     CCharString formerName = name;
     std::optional<Serialization::CXmlDataObject> file;
@@ -225,19 +224,20 @@ bool CPresetsManager::SavePreset(const char* path) {
         programName_ = std::move(formerName);
     }
     RefreshPresets();
-    if (saved) SetCurrentFile(path, formerProgram);
+    if (saved) SetCurrentFile(path);
     programChanged_.Notify();
     return saved;
 }
 
 // One that can't be read is the current file all the same: the next step gets past it.
 bool CPresetsManager::LoadPreset(const char* path) {
-    const int formerProgram = FindCurrentProgram();
     Serialization::CXmlDataObject file(RootElement);
     const bool read = file.LoadFile(path);
+    const auto loading = target_.BeginLoading(); // together with its place
+    FindPosition();
     if (read) SetProgramName(CCharString(path).DuplicateFileTitle().GetString());
     const bool loaded = read && target_.DeSerializeFrom(file);
-    SetCurrentFile(path, formerProgram);
+    SetCurrentFile(path);
     programChanged_.Notify();
     return loaded;
 }
@@ -267,11 +267,12 @@ void CPresetsManager::LoadDefaultSettings() {
         target_.ResetInputs();
 }
 
-void CPresetsManager::ResetDefaultPreset() {
+bool CPresetsManager::ResetDefaultPreset() {
     const CCharString path = GetDefaultPresetPath();
     std::error_code error;
     if (!path.IsEmpty()) fs::remove(path.GetString(), error);
     RefreshPresets();
+    return !error;
 }
 
 } // namespace Ardel::Audio::Plugin

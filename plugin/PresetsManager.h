@@ -35,7 +35,7 @@ public:
     virtual bool LoadPreset(const char* path) = 0;
     virtual bool SaveAsDefaultPreset() = 0; // what new instances start with
     virtual void LoadDefaultSettings() = 0;
-    virtual void ResetDefaultPreset() = 0;
+    virtual bool ResetDefaultPreset() = 0; // true as well when there is none
     virtual ~IPresetsManager() = default;
 };
 
@@ -69,7 +69,7 @@ public:
     bool LoadPreset(const char* path) override;
     bool SaveAsDefaultPreset() override;
     void LoadDefaultSettings() override;
-    void ResetDefaultPreset() override;
+    bool ResetDefaultPreset() override;
 
     void SetProgramName(const char* name); // notifies every time
     void SetCurrentProgram(int program);   // by a built-in preset that loads itself
@@ -88,8 +88,8 @@ private:
     template <class Condition>
     int FindProgram(Condition&& condition) const; // -1: none
     int FindFile(const char* path) const;
-    int FindCurrentProgram();
-    void SetCurrentFile(const char* path, int formerProgram);
+    void FindPosition();
+    void SetCurrentFile(const char* path);
     Core::CCharString GetDefaultPresetPath() const; // empty without a folder of the person
     void ScanPresetsFolder(const char* path, CFolder& folder, CPresetFiles& presets,
                            std::vector<std::filesystem::path>& openFolders);
@@ -104,11 +104,12 @@ private:
     CFolder userRoot_{"User Presets"};
     int defaultProgram_ = -1; // what new instances start with
     Core::CCharString programName_ = "Default Settings";
-    // Where the steps go on from, as long as the program's name is that one. The file is empty when it is
-    // not in the lists.
-    int program_ = -1;
-    Core::CCharString programFile_;
-    Core::CCharString nameOfProgram_;
+    // Where the steps go on from.
+    struct CPosition {
+        Core::CCharString name; // it counts as long as the current program has that
+        int program = 0;
+        bool isBetween = true; // that program and the one before it
+    } position_;
     System::CMTEventProvider programChanged_;
 };
 

@@ -93,7 +93,8 @@ void CAudioPluginSkinGUI::SaveAsDefaultPreset() {
 }
 
 void CAudioPluginSkinGUI::ResetDefaultPreset() {
-    if (connections_.presetsManager) connections_.presetsManager->ResetDefaultPreset();
+    if (connections_.presetsManager && !connections_.presetsManager->ResetDefaultPreset())
+        ShowError("Could not delete preset file.", "Reset Default Preset Error");
 }
 
 CCharString CAudioPluginSkinGUI::GetPresetClipboardType() const {

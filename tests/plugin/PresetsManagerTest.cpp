@@ -102,6 +102,10 @@ TEST_F(PresetsManagerTest, StepsGoOnFromTheFileUsedLast) {
     expectNext('e', "others came before it");
     fs::remove(user + "e.preset");
     expectNext('f', "it has gone");
+    fs::remove(user + "f.preset");
+    EXPECT_TRUE(presets->PreviousPreset());
+    EXPECT_EQ('a' + Sound(), 'd') << "the last has gone";
+    WritePreset("user/Presets/f.preset", 5);
 
     EXPECT_TRUE(presets->LoadPreset((user + "c.preset").c_str()));
     WritePreset("elsewhere/a.preset", 9);
@@ -148,9 +152,12 @@ TEST_F(PresetsManagerTest, SavesAndResetsTheDefault) {
     target.SetAll(6);
     presets->LoadDefaultSettings();
     EXPECT_EQ(Sound(), 5);
-    presets->ResetDefaultPreset();
+    EXPECT_TRUE(presets->ResetDefaultPreset());
     presets->LoadDefaultSettings();
     EXPECT_EQ(Sound(), 1);
+    EXPECT_TRUE(presets->ResetDefaultPreset()) << "there is none";
+    WritePreset("user/Presets/Default.preset/in it.preset", 3);
+    EXPECT_FALSE(presets->ResetDefaultPreset()) << "it can't be removed";
 
     EXPECT_FALSE(presets->SavePreset((folder.path / "missing/x.preset").c_str()));
     EXPECT_FALSE(presets->LoadPreset((folder.path / "missing/x.preset").c_str()));
