@@ -30,8 +30,8 @@ public:
     virtual Core::IEventProvider& GetOpacityChangedEvent() = 0;
     virtual void DisableGUI() = 0; // before a whole state is read
     virtual void EnableGUI() = 0;  // and after
-    // The history belongs to the editor's thread while that is open. False when it isn't: the caller
-    // stores the step itself.
+    // Stores a step of the history once the window shows what has been loaded so far. False when there is
+    // none: the caller stores the step itself.
     virtual bool PostStoreUndoState() = 0;
 };
 
