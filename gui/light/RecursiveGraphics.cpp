@@ -69,8 +69,19 @@ void CLightWidget::CRecursiveGraphics::DrawContent(Graphics::IDrawSurface& surfa
                                                    const Graphics::ISimple2DRegion& region) {
     owner_.GetGraphics()->Draw(surface, &region);
     const C2DRectangle painted = region.GetBoundingBox();
-    for (const Child& child : owner_.children_) {
-        const C2DRectangle place(child.widget->GetPosition(), child.widget->GetSize());
+    const auto getPlace = [](const Child& child) {
+        return C2DRectangle(child.widget->GetPosition(), child.widget->GetSize());
+    };
+    // What lies below one that covers everything cannot be seen.
+    const auto& children = owner_.children_;
+    const auto cover = std::find_if(children.rbegin(), children.rend(), [&](const Child& child) {
+        return child.widget->IsVisible() && C2DRectangle::Intersection(painted, getPlace(child)) == painted &&
+               !child.widget->IsTransparent();
+    });
+    for (auto at = cover == children.rend() ? children.begin() : std::prev(cover.base());
+         at != children.end(); ++at) {
+        const Child& child = *at;
+        const C2DRectangle place = getPlace(child);
         if (!child.widget->IsVisible() || C2DRectangle::Intersection(painted, place).IsEmpty()) continue;
         const C2DVector offset(place.GetCorner());
         const auto part = region.Clone();

@@ -70,6 +70,23 @@ TEST_F(LightWidgetPainting, ChangesShowBelowOthers) {
     }
 }
 
+TEST_F(LightWidgetPainting, DrawsNothingThatIsCovered) {
+    CBoxWidget window(stage_, {0, 0, 100, 100}, White);
+    CLightBox root({0, 0, 100, 100}, White), below({20, 20, 40, 40}, Red), cover({0, 0, 100, 100}, Blue),
+        above({50, 50, 10, 10}, Green);
+    for (CLightBox* const child : {&below, &cover, &above})
+        root.AddChild(child, false);
+    CLightWidgetAdapter host(&root, false);
+    host.Create(&window);
+    Run();
+    EXPECT_EQ(below.box.drawn, 0);
+    EXPECT_EQ(Screenshot(stage_).At(30, 30), 0x0000FFu);
+    EXPECT_EQ(Screenshot(stage_).At(55, 55), 0x00FF00u);
+    cover.SetPosition({0, 30});
+    Run();
+    EXPECT_EQ(Screenshot(stage_).At(30, 25), 0xFF0000u);
+}
+
 // When the window's widgets keep as much as they may, all of them are seen all the same.
 TEST_F(LightWidgetPainting, IsPlainWithoutRoomForPictures) {
     constexpr size_t nearlyAll = (size_t{448} << 20) - 1000;
