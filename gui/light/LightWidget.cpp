@@ -45,6 +45,9 @@ void SubtractCovered(C2DRectangle& area, ILightWidget& by, const C2DRectangle& b
     area += place;
 }
 
+// Whether siblings above cover a change is asked to save drawing. Beyond so many, asking takes longer.
+constexpr int MostAsked = 500;
+
 void CollectTree(ILightWidget& widget, std::vector<ILightWidget*>& all) {
     all.push_back(&widget);
     const auto children = widget.CreateChildIterator();
@@ -342,7 +345,8 @@ void CLightWidget::InvalidateRectangle(const C2DRectangle& rectangle) {
         const C2DRectangle bounds({}, parent_->GetSize());
         C2DRectangle area = C2DRectangle::Intersection(rectangle + C2DVector(position_), bounds);
         const auto above = parent_->CreateChildIterator();
-        for (above->Last(); !area.IsEmpty() && !above->IsDone() && &above->GetCurrent() != this;
+        int left = MostAsked;
+        for (above->Last(); left-- > 0 && !area.IsEmpty() && !above->IsDone() && &above->GetCurrent() != this;
              above->Previous())
             SubtractCovered(area, above->GetCurrent(), bounds);
         parent_->InvalidateRectangle(area);
