@@ -1,4 +1,5 @@
 // Texts, pictures, tips, and the fonts that a skin brings along.
+#include "SkinEngine/model/ModelElements.h"
 #include "SkinEngine/ui/EditBoxAttributes.h"
 #include "SkinEngine/ui/Images.h"
 #include "SkinEngine/ui/TextStyle.h"
@@ -26,8 +27,17 @@ bool OnImageGroupBoxStart(CSkinUIElementsHandler& handler, const Attributes& att
         "_right",    "_bottom_left", "_bottom",    "_bottom_right"};
     auto box = handler.MakeWidget<CGUIImageGroupBox>();
     CImageGroupBoxGraphics& graphics = *box->GetGraphics();
+    bool anyFound = false;
     for (int piece = 0; piece < CImageGroupBoxGraphics::PiecesCount; ++piece)
-        SetImageFromAttribute(graphics, piece, handler.GetParser(), attributes, {"image", Pieces[piece]});
+        anyFound |=
+            SetImageFromAttribute(graphics, piece, handler.GetParser(), attributes, {"image", Pieces[piece]});
+    // This name is only the beginning of theirs: no file is missed by itself.
+    if (const char* const image = attributes.GetAttribute("image"); image && *image && !anyFound)
+        handler.GetParser().GetMessageLog().Log(
+            Core::MessageWarning,
+            JoinText({"'", image, "': found no picture for this IMAGE_GROUP_BOX ('..._top_left' and so on)."})
+                .GetString(),
+            0);
     if (IsAttributeEqual(attributes, "stretch", "true"))
         graphics.SetFillMode(Graphics::CImageGraphics::DrawStretched);
     return PlaceLightWidget(handler, std::move(box), attributes, ReadPlacement(attributes, {}, true, false));
