@@ -32,8 +32,9 @@ public:
     virtual void SetDisplayed(bool displayed) = 0;
     virtual bool IsDisplayed() const = 0;
     virtual bool IsDisplayedInTree() const = 0;
-    // False within a widget that can't be seen, which still takes its room.
-    virtual bool IsContentSeen() const = 0;
+    // How much is seen of what is inside. Within a widget that can't be seen, which still takes its
+    // room, it is 0.
+    virtual float GetContentOpacity() const = 0;
 
     virtual void SetAutoLayout(bool automatic) = 0;
     virtual bool IsAutoLayout() const = 0;
@@ -103,7 +104,7 @@ public:
     void SetDisplayed(bool displayed) override;
     bool IsDisplayed() const override { return displayed_; }
     bool IsDisplayedInTree() const override;
-    bool IsContentSeen() const override { return !parent_ || parent_->IsContentSeen(); }
+    float GetContentOpacity() const override { return parent_ ? parent_->GetContentOpacity() : 1; }
     void SetAutoLayout(bool automatic) override;
     bool IsAutoLayout() const override { return autoLayout_; }
     void UpdateLayout() override;

@@ -23,7 +23,7 @@ C2DSize LimitArea(C2DSize size) {
 CWidgetLayoutCellBase::CWidgetLayoutCellBase(IWidgetBase& widget, int horizontalMargin, int verticalMargin,
                                              int spacing, int layoutType)
     : CGroupLayoutCell(widget.GetSize(), horizontalMargin, verticalMargin, spacing, layoutType),
-      widget_(widget), visible_(widget.IsVisible()) {
+      widget_(widget), visible_(widget.IsVisible()), opacity_(widget.GetOpacity()) {
     SetAutoSize(false);
 }
 
@@ -34,12 +34,13 @@ void CWidgetLayoutCellBase::SetVisible(bool visible) {
 }
 
 void CWidgetLayoutCellBase::SetOpacity(float opacity) {
-    const bool wasSeen = GetOpacity() > 0;
-    widget_.SetOpacity(opacity);
-    if (wasSeen != (GetOpacity() > 0)) UpdateContent();
+    opacity = std::clamp(opacity, 0.0F, 1.0F);
+    if (std::exchange(opacity_, opacity) == opacity) return;
+    widget_.SetOpacity(GetWidgetOpacity());
+    UpdateContent();
 }
 
-// The native widgets inside come and go with it.
+// The native widgets inside come, fade and go with it.
 void CWidgetLayoutCellBase::UpdateContent() {
     if (IsAutoLayout()) Layout(origin_, GetPosition());
 }
@@ -59,6 +60,7 @@ void CWidgetLayoutCellBase::PlaceWidget(const C2DPoint& place) {
     // A new offset places a cell that was never measured: the widget must not shrink to nothing.
     if (!explicitSizeGiven_) UpdateSize();
     widget_.SetVisible(IsWidgetWanted());
+    widget_.SetOpacity(GetWidgetOpacity());
     widget_.SetPosition(place);
     widget_.SetSize(LimitArea(GetSize()));
 }

@@ -13,8 +13,8 @@ public:
     void SetVisible(bool visible);
     bool IsVisible() const { return visible_; }
     void SetOpacity(float opacity);
-    float GetOpacity() const { return widget_.GetOpacity(); }
-    bool IsContentSeen() const override { return GetOpacity() > 0 && CGroupLayoutCell::IsContentSeen(); }
+    float GetOpacity() const { return opacity_; }
+    float GetContentOpacity() const override { return opacity_ * CGroupLayoutCell::GetContentOpacity(); }
     // The group that holds the cells of what is in the widget.
     virtual Layout::CGroupLayoutCell& GetContentGroup() { return *this; }
 
@@ -25,6 +25,7 @@ protected:
     CWidgetLayoutCellBase(IWidgetBase& widget, int horizontalMargin, int verticalMargin, int spacing,
                           int layoutType);
     virtual bool IsWidgetWanted() const { return visible_ && IsDisplayedInTree(); }
+    virtual float GetWidgetOpacity() const { return opacity_; }
     void PlaceWidget(const Core::C2DPoint& place);
     // Places what is inside the widget, in coordinates that begin at its corner. Takes a copy of the
     // cell's own origin, which changes meanwhile.
@@ -36,6 +37,7 @@ private:
     IWidgetBase& widget_;
     bool explicitSizeGiven_ = false;
     bool visible_;
+    float opacity_;
 };
 
 class CLightWidgetLayoutCell : public CWidgetLayoutCellBase {
@@ -43,7 +45,9 @@ public:
     CLightWidgetLayoutCell(ILightWidget* widget, int horizontalMargin, int verticalMargin, int spacing,
                            int layoutType)
         : CWidgetLayoutCellBase(*widget, horizontalMargin, verticalMargin, spacing, layoutType) {}
-    bool IsContentSeen() const override { return IsVisible() && CWidgetLayoutCellBase::IsContentSeen(); }
+    float GetContentOpacity() const override {
+        return IsVisible() ? CWidgetLayoutCellBase::GetContentOpacity() : 0;
+    }
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
 };
 
@@ -70,9 +74,13 @@ public:
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
 
 protected:
-    // Its window lies in that of the light widgets around it, which can't hide it themselves.
+    // Its window lies in that of the light widgets around it, which can't hide or fade it themselves.
     bool IsWidgetWanted() const override {
-        return CWidgetLayoutCellBase::IsWidgetWanted() && CGroupLayoutCell::IsContentSeen();
+        return CWidgetLayoutCellBase::IsWidgetWanted() && CGroupLayoutCell::GetContentOpacity() > 0;
+    }
+    float GetWidgetOpacity() const override {
+        const float around = CGroupLayoutCell::GetContentOpacity();
+        return around > 0 ? GetOpacity() * around : GetOpacity();
     }
 
 private:

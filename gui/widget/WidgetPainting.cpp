@@ -141,7 +141,8 @@ void CWidget::OnPaint(INativeEvent& event) {
     BeginPaint(window, &paint);
     const auto surface = Graphics::CreateDrawSurface(paint.hdc);
     if (surface && !Graphics::IsRegionEmpty(region.get())) {
-        if (PrepareBuffer()) {
+        // A buffer doesn't learn of what the desktop's own controls change.
+        if (GetGraphics() && PrepareBuffer()) {
             const auto buffer = buffer_->CreateDrawSurface(surface.get());
             if (staleBuffer_) {
                 const CRegionPtr part(CreateRectRgn(0, 0, 0, 0));

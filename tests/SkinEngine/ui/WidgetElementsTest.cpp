@@ -335,6 +335,41 @@ TEST_F(WidgetElements, APageTakesItsNativeWidgetsWithIt) {
     }
 }
 
+TEST_F(WidgetElements, ABoxFadesWithItsPageAndShowsWhatIsTyped) {
+    for (const char* const window : {"", " system_widget=\"true\""}) {
+        SCOPED_TRACE(window);
+        ASSERT_TRUE(Show("<IMAGE_GROUP_BOX id=\"page\"" + std::string(window) +
+                         R"(><TEXT_EDIT_BOX id="box" string_id="s" width="100" height="20" show_edges="false"
+            background_color="#FF0000"/></IMAGE_GROUP_BOX>
+            <STRING id="s"/> <PARAM_TEXT param_id="page.opacity" width="0"/>
+            <PARAM_TEXT param_id="box.opacity" width="0"/>)"))
+            << report;
+        const auto getRed = [this] {
+            RunUntilIdle();
+            return Screenshot(skin.GetHandle()).At(90, 10);
+        };
+        EXPECT_EQ(getRed(), 0xFF0000u);
+        GetParam("page.opacity").SetValue(0.6);
+        EXPECT_EQ(getRed(), 0xFF6666u);
+        EXPECT_EQ(Value("box.opacity"), 1) << "as it was set";
+        Press(50, 10, 50, 10);
+        const auto isEmpty = [this] {
+            const Picture picture = Screenshot(skin.GetHandle());
+            const auto* const line = &picture.pixels[static_cast<size_t>(picture.width) * 10];
+            return std::all_of(line + 10, line + 90, [&](uint32_t pixel) { return pixel == line[90]; });
+        };
+        EXPECT_TRUE(isEmpty());
+        TypeText("MMMM");
+        RunUntilIdle();
+        EXPECT_FALSE(isEmpty()) << "before Return";
+        GetParam("box.opacity").SetValue(0.5);
+        EXPECT_EQ(getRed(), 0xFFB2B2u);
+        GetParam("box.opacity").SetValue(1);
+        GetParam("page.opacity").SetValue(1);
+        EXPECT_EQ(getRed(), 0xFF0000u);
+    }
+}
+
 TEST_F(WidgetElements, TakeTheMouseUpToTheirLeftAndTopEdges) {
     ASSERT_TRUE(Show(R"(<INVISIBLE_PARAM_BUTTON param_id="a" width="20" height="20"/>
         <INVISIBLE_PARAM_BUTTON param_id="b" width="20" height="20"/> <PARAM id="a" type="boolean"/> <PARAM id="b" type="boolean"/>)"))
