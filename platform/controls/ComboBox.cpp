@@ -6,6 +6,7 @@
 #include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
+#include "platform/window/System.h"
 
 #include <algorithm>
 #include <utility>
@@ -29,6 +30,7 @@ private:
     bool IsOpen() const { return popup != nullptr; }
     void Open();
     void Close(bool choose);
+    bool IsSecondClick() const; // on the box, which a double-click has opened
     bool HandlePopup(UINT message, WPARAM wParam, LPARAM lParam);
     void KeepHeight();
     void KeyDown(int key);
@@ -40,6 +42,7 @@ private:
 
     ItemList list; // its highlight is the choice offered while the list is open
     HWND popup = nullptr;
+    DWORD openedAt = 0; // milliseconds
     int selection = -1;
     bool hot = false;
 };
@@ -61,7 +64,7 @@ bool ComboBox::HandlePopup(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_RBUTTONDOWN:
     case WM_MBUTTONDOWN:
         if (Contains(client, point)) break;
-        Close(false);
+        if (!IsSecondClick()) Close(false);
         return true;
     }
     if (message < WM_MOUSEFIRST || message > WM_MOUSELAST) return false;
@@ -212,8 +215,17 @@ void ComboBox::Open() {
         [this](UINT message, WPARAM wParam, LPARAM lParam) { return HandlePopup(message, wParam, lParam); });
     if (!popup) return;
     list.Highlight(selection);
+    openedAt = GetTickCount();
     SetCapture(popup);
     Redraw();
+}
+
+bool ComboBox::IsSecondClick() const {
+    RECT box{};
+    POINT pointer{};
+    GetWindowRect(window, &box);
+    GetCursorPos(&pointer);
+    return Contains(box, pointer) && GetTickCount() - openedAt <= GetDoubleClickTime();
 }
 
 void ComboBox::Close(bool choose) {

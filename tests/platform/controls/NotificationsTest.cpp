@@ -41,6 +41,15 @@ TEST_F(ControlNotifications, DropDownListByMouse) {
     EXPECT_EQ(log, (Log{"SELENDCANCEL", "CLOSEUP"}));
     EXPECT_EQ(Chosen(list), 2);
 
+    log.clear();
+    Click(50, 20);
+    Click(50, 20);
+    EXPECT_EQ(log, Log{}) << "a double-click opens it, too";
+    headless::AdvanceClock(2000);
+    Click(50, 20);
+    EXPECT_EQ(log, (Log{"SELENDCANCEL", "CLOSEUP"}));
+    headless::AdvanceClock(2000);
+
     // One drag from the box to the choice.
     log.clear();
     headless::MoveMouse(150, 120);
