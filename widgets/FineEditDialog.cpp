@@ -82,9 +82,9 @@ void CFineEditDialog::Finish() {
 }
 
 void CFineEditDialog::ProcessNativeEvent(GUI::INativeEvent& event) {
-    if (event.GetMessage() != WM_KEYDOWN || event.GetWParam() != VK_ESCAPE)
-        return CWindow::ProcessNativeEvent(event);
-    GetEditBox().BeginAnew();
+    const WPARAM key = event.GetMessage() == WM_KEYDOWN ? event.GetWParam() : 0;
+    if (key != VK_ESCAPE && key != VK_TAB) return CWindow::ProcessNativeEvent(event);
+    if (key == VK_ESCAPE) GetEditBox().BeginAnew();
     Finish();
 }
 

@@ -1,5 +1,5 @@
-// Small windows over a widget in which a value is typed. Return and a click elsewhere keep what
-// was typed and close them, Escape drops it.
+// Small windows over a widget in which a value is typed. Return, Tab and a click elsewhere
+// keep what was typed and close them, Escape drops it.
 #pragma once
 
 #include "gui/window/Window.h"

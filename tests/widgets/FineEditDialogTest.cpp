@@ -78,6 +78,12 @@ TEST_F(FineEditDialog, EveryOtherWayOutKeepsWhatWasTyped) {
     Type("no number\r");
     expect(1, ")");
 
+    Open();
+    Type("0.375");
+    PressKey(VK_TAB);
+    ReleaseKey(VK_TAB);
+    expect(0.375, "v)");
+
     param.SetValue(0.123);
     Open();
     Type("\r");
