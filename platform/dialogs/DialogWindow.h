@@ -5,50 +5,57 @@
 
 #include <functional>
 #include <optional>
+#include <string>
 
 namespace platform {
+
+// Lives as long as its window. Nobody waits for it: it tells how it ended. The keyboard works as everywhere:
+// Tab and arrows move the focus, Return presses the push button that has it, else the default one, Escape
+// sends WM_COMMAND with IDCANCEL.
+class ModalDialog {
+public:
+    virtual ~ModalDialog() = default;
+
+    // Answers the window; null when it can't be made, and then it has ended, too.
+    static HWND Show(std::unique_ptr<ModalDialog> dialog, HWND owner);
+
+    virtual std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM lParam) = 0;
+    virtual bool TakesKey(int) { return false; } // before the control that has the focus
+    virtual void OnEnd(int result) = 0;          // the window is as good as gone
+
+protected:
+    void End(int result);
+
+    virtual void Build() = 0;
+    HWND Add(const char* className, const char* text, DWORD style, int id, DWORD exStyle = 0);
+
+    std::string title; // this and what follows it are set before it is shown
+    SIZE size{};
+    bool resizable = false;
+    HWND window = nullptr;
+
+private:
+    friend class DialogWindow;
+    int result = -1; // without an answer
+};
+
+constexpr int IDOK = 1;
+constexpr int IDCANCEL = 2;
 
 class DialogWindow final : public WindowObject {
 public:
     explicit DialogWindow(HWND window) : window(window) {}
     LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) override;
+    bool TakesKey(HWND target, int key) override;
 
-    // Answers nothing for what it leaves to the dialog.
-    std::function<std::optional<LRESULT>(UINT, WPARAM, LPARAM)> procedure;
+    std::unique_ptr<ModalDialog> dialog;
 
 private:
     const HWND window;
 };
 
-// A hidden dialog window; null when it can't be made.
-HWND CreateDialogWindow(const char* title, DWORD style, DWORD exStyle, const RECT& place, HWND owner);
-// The first control in tab order after `from`, or before it; null for none.
-HWND NextTabStop(HWND dialog, HWND from, bool backwards);
-
-// A place over the middle of the owner, of the active window if the owner can't be seen, or else of
-// the monitor that the pointer is on; all of it on one monitor.
-RECT PlaceOver(HWND owner, SIZE size);
-
-class ModalDialog {
-public:
-    virtual ~ModalDialog() = default;
-
-protected:
-    // Runs until End or until the window is gone: then -1.
-    int Run(HWND owner, const char* title, SIZE size, bool resizable = false);
-    void End(int with);
-
-    virtual void Build() = 0;
-    virtual std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM lParam) = 0;
-    virtual bool TakesKey(int) { return false; } // before the control that has the focus
-
-    HWND Add(const char* className, const char* text, DWORD style, int id, DWORD exStyle = 0);
-
-    HWND window = nullptr;
-
-private:
-    bool done = false;
-    int result = -1;
-};
+// What a dialog lies over: its owner, the active window if the owner can't be seen, or else the monitor that
+// the pointer is on.
+RECT PartBelow(HWND owner);
 
 } // namespace platform

@@ -1,10 +1,8 @@
 #include "platform/dialogs/FileDialog.h"
 
 #include "platform/Shell.h"
-#include "platform/com/TaskMemory.h"
 #include "platform/controls/Controls.h"
 #include "platform/controls/Theme.h"
-#include "platform/dialogs/Dialog.h"
 #include "platform/dialogs/DialogWindow.h"
 #include "platform/dialogs/FolderListing.h"
 #include "platform/dialogs/ListControl.h"
@@ -13,8 +11,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <cstring>
-#include <functional>
 
 namespace fs = std::filesystem;
 
@@ -24,7 +20,7 @@ namespace {
 constexpr int margin = 12, gap = 8, rowHeight = 28, labelWidth = 56, buttonWidth = 96, placesWidth = 132;
 enum { foldersId = 100, upId, newFolderId, placesId, listId, nameId, filterId };
 
-enum class Purpose { Open, Save, Folder };
+using Purpose = FileQuestion::Purpose;
 
 // Empty when there is none.
 fs::path DocumentsFolder() {
@@ -33,6 +29,12 @@ fs::path DocumentsFolder() {
     const bool found =
         SUCCEEDED(SHGetFolderPath(CSIDL_PERSONAL, documents)) && fs::is_directory(documents, missing);
     return found ? documents : "";
+}
+
+fs::path FirstFolder() {
+    if (const fs::path documents = DocumentsFolder(); !documents.empty()) return documents;
+    const char* home = std::getenv("HOME");
+    return home ? home : "/";
 }
 
 std::string TextOf(HWND window) {
@@ -44,9 +46,15 @@ std::string TextOf(HWND window) {
 // Asks for one line of text.
 class NameQuestion final : public ModalDialog {
 public:
-    std::string name;
-
-    bool Run(HWND owner, const char* title) { return ModalDialog::Run(owner, title, {320, 104}) == IDOK; }
+    static void Show(HWND owner, const std::string& caption, const std::string& name,
+                     std::function<void(const std::string&)> then) {
+        auto question = std::make_unique<NameQuestion>();
+        question->title = caption;
+        question->size = {320, 104};
+        question->name = name;
+        question->then = std::move(then);
+        ModalDialog::Show(std::move(question), owner);
+    }
 
 private:
     void Build() override {
@@ -66,41 +74,41 @@ private:
         if (id == IDCANCEL || (id == IDOK && !name.empty())) End(id);
         return 0;
     }
+    void OnEnd(int result) override {
+        if (result == IDOK) then(name);
+    }
 
+    std::string name;
+    std::function<void(const std::string&)> then;
     HWND box = nullptr;
 };
 
 class FileChooser final : public ModalDialog {
 public:
-    Purpose purpose = Purpose::Open;
-    std::string title;
-    fs::path folder; // shown
-    std::string name;
-    std::vector<FileFilter> filters;
-    size_t filterIndex = 0;
-    std::string extension; // without the dot
-    bool mustExist = false;
-    std::function<void(HWND)> onReady;
-
-    fs::path chosen;
-
-    bool Run(HWND owner) { return ModalDialog::Run(owner, title.c_str(), {720, 480}, true) == IDOK; }
+    FileChooser(FileQuestion asked, FileAnswer then);
 
 private:
     void Build() override;
     void Layout();
     std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void OnEnd(int) override { then(chosen); }
     void OnCommand(int id, WORD code);
     void Show(const fs::path& where, bool reportFailure = true);
     void ShowFolders();
     void FillPlaces();
     void MakeFolder();
     void Accept();
-    bool AcceptFile(fs::path path);
-    void Report(const std::string& text) { Ask(window, text, title, MB_ICONWARNING, {}); }
+    void AcceptFile(fs::path path);
+    void Choose(const fs::path& path) {
+        chosen = path.string();
+        End(IDOK);
+    }
+    void Report(const std::string& text) {
+        Ask(window, text, title, MB_ICONWARNING, {}, 0, [](int) {});
+    }
 
-    const FileFilter* Filter() const {
-        return filterIndex < filters.size() ? &filters[filterIndex] : nullptr;
+    std::string Patterns() const {
+        return filterIndex < question.filters.size() ? question.filters[filterIndex].patterns : "*";
     }
     ListControl* List() const { return static_cast<ListControl*>(GetWindowObject(list)); }
     ListControl* Places() const { return static_cast<ListControl*>(GetWindowObject(places)); }
@@ -109,11 +117,31 @@ private:
         SendMessageA(nameBox, EM_SETSEL, 0, -1);
     }
 
+    const FileQuestion question;
+    const FileAnswer then;
+    const Purpose purpose = question.purpose;
+    fs::path folder; // shown
+    std::string name;
+    size_t filterIndex = 0;
+    std::optional<std::string> chosen;
     HWND foldersLabel = nullptr, folders = nullptr, up = nullptr, newFolder = nullptr, places = nullptr,
          list = nullptr, nameLabel = nullptr, nameBox = nullptr, filterBox = nullptr, ok = nullptr,
          cancel = nullptr;
     std::vector<fs::path> folderPaths, placePaths;
 };
+
+FileChooser::FileChooser(FileQuestion asked, FileAnswer then)
+    : question(std::move(asked)), then(std::move(then)), folder(question.folder) {
+    constexpr const char* titles[] = {"Open", "Save as", "Choose a folder"};
+    title = question.title.empty() ? titles[static_cast<int>(purpose)] : question.title;
+    size = {720, 480};
+    resizable = true;
+    if (folder.empty()) folder = FirstFolder();
+    if (question.file.empty()) return;
+    const fs::path file = ResolvePath(folder, question.file);
+    folder = file.parent_path();
+    name = file.filename().string();
+}
 
 void FileChooser::Build() {
     const bool forFolder = purpose == Purpose::Folder;
@@ -125,9 +153,9 @@ void FileChooser::Build() {
     list = Add("FileList", "", WS_TABSTOP, listId);
     nameLabel = Add("Static", forFolder ? "Choice" : "Name", SS_LEFT, -1);
     nameBox = Add("Edit", name.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
-    if (!filters.empty()) {
+    if (!question.filters.empty()) {
         filterBox = Add("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, filterId, WS_EX_CLIENTEDGE);
-        for (const FileFilter& filter : filters)
+        for (const FileFilter& filter : question.filters)
             SendMessageA(filterBox, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(filter.description.c_str()));
         SendMessageA(filterBox, CB_SETCURSEL, filterIndex, 0);
     }
@@ -139,7 +167,6 @@ void FileChooser::Build() {
     FillPlaces();
     if (!forFolder) SetName(name);
     SetFocus(forFolder ? list : nameBox);
-    if (onReady) onReady(window);
 }
 
 void FileChooser::Layout() {
@@ -192,9 +219,6 @@ std::optional<LRESULT> FileChooser::OnMessage(UINT message, WPARAM wParam, LPARA
     case WM_MOUSEWHEEL:
         // From beside the lists, or from a control that has no use for it.
         return SendMessageA(list, message, wParam, lParam);
-    case BFFM_SETSELECTIONA:
-        if (wParam && lParam) Show(ResolvePath(folder, reinterpret_cast<const char*>(lParam)), false);
-        return 0;
     }
     return std::nullopt;
 }
@@ -241,14 +265,15 @@ void FileChooser::OnCommand(int id, WORD code) {
 void FileChooser::Show(const fs::path& where, bool reportFailure) {
     std::vector<ListItem> items;
     fs::path target = where;
-    if (!ListFolder(target, Filter(), purpose == Purpose::Folder, items)) {
+    if (!ListFolder(target, Patterns(), purpose == Purpose::Folder, items)) {
         if (reportFailure) return Report("The folder “" + target.string() + "” can't be opened.");
         // At the start, the nearest folder that is there.
-        while (target.has_relative_path() && !ListFolder(target, Filter(), purpose == Purpose::Folder, items))
+        while (target.has_relative_path() &&
+               !ListFolder(target, Patterns(), purpose == Purpose::Folder, items))
             target = target.parent_path();
         if (!target.has_relative_path()) {
             target = "/";
-            ListFolder(target, Filter(), purpose == Purpose::Folder, items);
+            ListFolder(target, Patterns(), purpose == Purpose::Folder, items);
         }
     }
     folder = target;
@@ -289,18 +314,17 @@ void FileChooser::FillPlaces() {
 }
 
 void FileChooser::MakeFolder() {
-    NameQuestion question;
-    question.name = "New folder";
-    if (!question.Run(window, "New folder")) return;
-    const fs::path made = ResolvePath(folder, question.name);
-    std::error_code error;
-    if (fs::create_directory(made, error)) {
-        Show(made);
-        if (purpose == Purpose::Save) SetFocus(nameBox);
-    } else {
-        Report("The folder “" + made.string() +
-               "” can't be made: " + (error ? error.message() : "there is something of that name") + ".");
-    }
+    NameQuestion::Show(window, "New folder", "New folder", [this](const std::string& typed) {
+        const fs::path made = ResolvePath(folder, typed);
+        std::error_code error;
+        if (fs::create_directory(made, error)) {
+            Show(made);
+            if (purpose == Purpose::Save) SetFocus(nameBox);
+        } else {
+            Report("The folder “" + made.string() +
+                   "” can't be made: " + (error ? error.message() : "there is something of that name") + ".");
+        }
+    });
 }
 
 void FileChooser::Accept() {
@@ -314,124 +338,37 @@ void FileChooser::Accept() {
     const bool isFolder = fs::is_directory(path, error);
     if (purpose == Purpose::Folder) {
         if (!isFolder) return Report("There is no folder “" + path.string() + "”.");
-        chosen = path;
-        End(IDOK);
+        Choose(path);
     } else if (isFolder) {
         Show(path);
         SetName("");
-    } else if (AcceptFile(path)) {
-        End(IDOK);
+    } else {
+        AcceptFile(path);
     }
 }
 
-bool FileChooser::AcceptFile(fs::path path) {
+void FileChooser::AcceptFile(fs::path path) {
     std::error_code error;
-    const bool fits = path.has_extension() && (!Filter() || Filter()->Matches(path.filename().string()));
-    const bool complete = fits || extension.empty() || (purpose == Purpose::Open && fs::exists(path, error));
-    if (!complete) path += "." + extension;
-    if (!fs::is_directory(path.parent_path(), error)) {
-        Report("There is no folder “" + path.parent_path().string() + "”.");
-        return false;
-    }
+    const bool fits = path.has_extension() && MatchesPatterns(path.filename().string(), Patterns());
+    const bool complete =
+        fits || question.extension.empty() || (purpose == Purpose::Open && fs::exists(path, error));
+    if (!complete) path += "." + question.extension;
+    if (!fs::is_directory(path.parent_path(), error))
+        return Report("There is no folder “" + path.parent_path().string() + "”.");
     const bool exists = fs::exists(path, error);
-    if (purpose == Purpose::Open && mustExist && !exists) {
-        Report("The file “" + path.filename().string() + "” was not found.");
-        return false;
-    }
-    if (purpose == Purpose::Save && exists &&
-        Ask(window, "“" + path.filename().string() + "” already exists. Replace it?", title, MB_ICONWARNING,
-            {"Cancel", "Replace"}) != 1)
-        return false;
-    chosen = path;
-    return true;
-}
-
-DWORD& LastError() {
-    thread_local DWORD error = 0;
-    return error;
-}
-
-fs::path FirstFolder() {
-    if (const fs::path documents = DocumentsFolder(); !documents.empty()) return documents;
-    const char* home = std::getenv("HOME");
-    return home ? home : "/";
-}
-
-// Cuts nothing: false when the text has no room.
-bool Fill(char* buffer, size_t capacity, const std::string& text) {
-    if (!buffer || text.size() >= capacity) return false;
-    std::memcpy(buffer, text.c_str(), text.size() + 1);
-    return true;
-}
-
-BOOL AskForFile(OPENFILENAMEA* request, Purpose purpose) {
-    LastError() = 0;
-    if (!request || !request->lpstrFile) {
-        LastError() = CDERR_STRUCTSIZE;
-        return FALSE;
-    }
-    FileChooser chooser;
-    chooser.purpose = purpose;
-    chooser.title = request->lpstrTitle ? request->lpstrTitle : purpose == Purpose::Open ? "Open" : "Save as";
-    chooser.folder =
-        request->lpstrInitialDir && *request->lpstrInitialDir ? request->lpstrInitialDir : FirstFolder();
-    chooser.filters = ReadFilters(request->lpstrFilter);
-    chooser.filterIndex = request->nFilterIndex ? request->nFilterIndex - 1 : 0;
-    if (chooser.filterIndex >= chooser.filters.size()) chooser.filterIndex = 0;
-    chooser.extension = request->lpstrDefExt ? request->lpstrDefExt : "";
-    chooser.mustExist = purpose == Purpose::Open && request->Flags & OFN_FILEMUSTEXIST;
-
-    std::string preset = request->lpstrFile;
-    if (preset.ends_with("\\.") || preset.ends_with("/.")) {
-        chooser.folder = preset.size() > 2 ? preset.substr(0, preset.size() - 2) : "/";
-    } else if (!preset.empty()) {
-        const fs::path file = ResolvePath(chooser.folder, preset);
-        chooser.folder = file.parent_path();
-        chooser.name = file.filename().string();
-    }
-    if (!chooser.Run(request->hwndOwner)) return FALSE;
-
-    const std::string path = chooser.chosen.string(), name = chooser.chosen.filename().string();
-    if (!Fill(request->lpstrFile, request->nMaxFile, path)) {
-        LastError() = FNERR_BUFFERTOOSMALL;
-        return FALSE;
-    }
-    if (request->lpstrFileTitle) Fill(request->lpstrFileTitle, request->nMaxFileTitle, name);
-    request->nFilterIndex = static_cast<DWORD>(chooser.filterIndex + 1);
-    request->nFileOffset = static_cast<WORD>(path.size() - name.size());
-    const size_t dot = name.rfind('.');
-    request->nFileExtension =
-        static_cast<WORD>(dot == std::string::npos ? 0 : request->nFileOffset + dot + 1);
-    return TRUE;
+    if (purpose == Purpose::Open && question.mustExist && !exists)
+        return Report("The file “" + path.filename().string() + "” was not found.");
+    if (purpose == Purpose::Open || !exists) return Choose(path);
+    Ask(window, "“" + path.filename().string() + "” already exists. Replace it?", title, MB_ICONWARNING,
+        {"Cancel", "Replace"}, 0, [this, path](int pressed) {
+            if (pressed == 1) Choose(path);
+        });
 }
 
 } // namespace
+
+HWND AskForFile(HWND owner, FileQuestion question, FileAnswer then) {
+    return ModalDialog::Show(std::make_unique<FileChooser>(std::move(question), std::move(then)), owner);
+}
+
 } // namespace platform
-
-using namespace platform;
-
-BOOL GetOpenFileNameA(OPENFILENAMEA* request) { return AskForFile(request, Purpose::Open); }
-BOOL GetSaveFileNameA(OPENFILENAMEA* request) { return AskForFile(request, Purpose::Save); }
-DWORD CommDlgExtendedError() { return LastError(); }
-
-// The list is its folder's path and nothing else.
-ITEMIDLIST* SHBrowseForFolderA(BROWSEINFOA* request) {
-    if (!request) return nullptr;
-    FileChooser chooser;
-    chooser.purpose = Purpose::Folder;
-    chooser.title = request->lpszTitle ? request->lpszTitle : "Choose a folder";
-    chooser.folder = FirstFolder();
-    chooser.onReady = [&](HWND dialog) {
-        if (request->lpfn) request->lpfn(dialog, BFFM_INITIALIZED, 0, request->lParam);
-    };
-    if (!chooser.Run(request->hwndOwner)) return nullptr;
-    const std::string path = chooser.chosen.string();
-    if (request->pszDisplayName) Fill(request->pszDisplayName, MAX_PATH, chooser.chosen.filename().string());
-    auto* list = static_cast<char*>(CoTaskMemAlloc(path.size() + 1));
-    if (list) std::memcpy(list, path.c_str(), path.size() + 1);
-    return reinterpret_cast<ITEMIDLIST*>(list);
-}
-
-BOOL SHGetPathFromIDListA(const ITEMIDLIST* folder, char* path) {
-    return folder && Fill(path, MAX_PATH, reinterpret_cast<const char*>(folder));
-}

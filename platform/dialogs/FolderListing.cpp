@@ -45,34 +45,20 @@ std::string DateOf(const std::filesystem::path& path) {
 
 } // namespace
 
-bool FileFilter::Matches(const std::string& name) const {
-    return std::any_of(patterns.begin(), patterns.end(), [&](const std::string& pattern) {
+bool MatchesPatterns(const std::string& name, const std::string& patterns) {
+    for (size_t from = 0; from <= patterns.size();) {
+        const size_t end = std::min(patterns.find(';', from), patterns.size());
+        std::string pattern = patterns.substr(from, end - from);
+        std::erase(pattern, ' ');
         // "*.*" has always meant every file.
-        return pattern == "*.*" || MatchesPattern(LowerCase(name), LowerCase(pattern));
-    });
-}
-
-std::vector<FileFilter> ReadFilters(const char* at) {
-    std::vector<FileFilter> filters;
-    while (at && *at) {
-        FileFilter filter;
-        filter.description = at;
-        at += filter.description.size() + 1;
-        const std::string patterns = at;
-        at += patterns.size() + 1;
-        for (size_t from = 0; from <= patterns.size();) {
-            const size_t end = std::min(patterns.find(';', from), patterns.size());
-            std::string pattern = patterns.substr(from, end - from);
-            std::erase(pattern, ' ');
-            if (!pattern.empty()) filter.patterns.push_back(std::move(pattern));
-            from = end + 1;
-        }
-        filters.push_back(std::move(filter));
+        if (!pattern.empty() && (pattern == "*.*" || MatchesPattern(LowerCase(name), LowerCase(pattern))))
+            return true;
+        from = end + 1;
     }
-    return filters;
+    return false;
 }
 
-bool ListFolder(const std::filesystem::path& folder, const FileFilter* filter, bool onlyFolders,
+bool ListFolder(const std::filesystem::path& folder, const std::string& patterns, bool onlyFolders,
                 std::vector<ListItem>& items) {
     std::error_code error;
     std::filesystem::directory_iterator at(folder, error), end;
@@ -82,7 +68,7 @@ bool ListFolder(const std::filesystem::path& folder, const FileFilter* filter, b
         const std::string name = at->path().filename().string();
         std::error_code unknown;
         const bool isFolder = at->is_directory(unknown);
-        if (name.starts_with('.') || (!isFolder && (onlyFolders || (filter && !filter->Matches(name)))))
+        if (name.starts_with('.') || (!isFolder && (onlyFolders || !MatchesPatterns(name, patterns))))
             continue;
         items.push_back({name, isFolder ? std::string() : DateOf(at->path()),
                          isFolder ? ListItem::Folder : ListItem::File});

@@ -9,17 +9,12 @@
 
 namespace platform {
 
-struct FileFilter {
-    std::string description;
-    std::vector<std::string> patterns;           // with * and ?
-    bool Matches(const std::string& name) const; // without regard to case
-};
-// Pairs of texts with their end zeros, and one more at the end. Null: none.
-std::vector<FileFilter> ReadFilters(const char* pairs);
+// Whether a name fits one of several patterns with * and ?, "*.a;*.b", without regard to case.
+bool MatchesPatterns(const std::string& name, const std::string& patterns);
 
 // Folders first, then the files that match, as people sort them: "Take 2"
 // before "take 10"; hidden ones are left out. False when the folder can't be read.
-bool ListFolder(const std::filesystem::path& folder, const FileFilter* filter, bool onlyFolders,
+bool ListFolder(const std::filesystem::path& folder, const std::string& patterns, bool onlyFolders,
                 std::vector<ListItem>& items);
 
 // What was typed as a path, from a folder; "~" is the home folder.

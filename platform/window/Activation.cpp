@@ -2,6 +2,8 @@
 #include "platform/window/Queue.h"
 #include "platform/window/Window.h"
 
+#include <algorithm>
+
 using namespace platform;
 
 namespace platform {
@@ -130,6 +132,26 @@ void Deactivate(Queue& queue) {
     const WindowRef active = TheDesk().Find(std::exchange(queue.active, nullptr));
     if (active) Send(active, WM_ACTIVATE, WA_INACTIVE, 0);
     if (!queue.active) DropFocus(queue);
+}
+
+void EnableOwner(const WindowRef& window) {
+    if (!std::exchange(window->disablesOwner, false)) return;
+    for (const WindowRef& other : TheDesk().topLevels)
+        if (other->disablesOwner && other->owner == window->owner) return;
+    EnableWindow(window->owner, TRUE);
+}
+
+void DisableOwner(HWND handle) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    const WindowRef owner = window ? TheDesk().Find(window->owner) : nullptr;
+    if (!owner) return;
+    const auto& all = TheDesk().topLevels;
+    // Who was disabled before the first dialog stays so.
+    window->disablesOwner = !owner->Is(WS_DISABLED) || std::ranges::any_of(all, [&](const WindowRef& other) {
+        return other->disablesOwner && other->owner == owner->handle;
+    });
+    EnableWindow(owner->handle, FALSE);
 }
 
 void LeaveWindow(const WindowRef& window) {

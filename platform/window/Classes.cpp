@@ -38,6 +38,8 @@ SystemClassRegistration::SystemClassRegistration(const SystemClass& systemClass)
     TheDesk().classes[ClassKey(systemClass.name)] = std::move(made);
 }
 
+bool WindowObject::TakesKey(HWND, int) { return false; }
+
 WindowObject* GetWindowObject(HWND handle) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);

@@ -151,6 +151,7 @@ BOOL DestroyWindow(HWND handle) {
     if (window->destroying) return TRUE;
     window->destroying = true;
 
+    EnableOwner(window); // first, so that the keyboard goes back to it
     ShowWindow(handle, SW_HIDE);
     LeaveWindow(window);
     const auto topLevels = desk.topLevels;

@@ -92,6 +92,7 @@ struct Window : std::enable_shared_from_this<Window> {
     bool placed = false;
     BYTE opacity = 255;
     HWND lastPopup = nullptr;
+    bool disablesOwner = false;
     HWND lastFocus = nullptr; // has the focus whenever the window is active
 
     bool Is(DWORD bits) const { return (style & bits) != 0; }
@@ -186,6 +187,7 @@ bool Activate(const WindowRef& topLevel, WORD how); // as the program or a click
 void KeyboardArrived(const WindowRef& topLevel);    // as the display tells
 void ReturnFocus(const WindowRef& topLevel);        // to who had it last in there
 void Deactivate(Queue& queue);                      // another program is active
+void EnableOwner(const WindowRef& window);          // if no other dialog is open over it
 void LeaveWindow(const WindowRef& window);          // focus, activation and capture go elsewhere
 HWND Focus(const WindowRef& window);                // null: nowhere; answers the window before
 void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw);

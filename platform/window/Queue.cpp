@@ -129,6 +129,12 @@ void Queue::Forget(HWND window) {
     }
 }
 
+void Queue::ForgetCharacters(HWND window) {
+    std::erase_if(posted, [window](const Entry& entry) {
+        return entry.message.hwnd == window && entry.message.message == WM_CHAR;
+    });
+}
+
 void Queue::SetTimer(HWND window, UINT_PTR id, UINT periodMs, TIMERPROC procedure) {
     KillTimer(window, id);
     const uint64_t period = std::max<uint64_t>(periodMs, shortestPeriodMs);
@@ -246,6 +252,23 @@ void Queue::Sleep(bool withDisplay, std::optional<uint64_t> until) {
     [[maybe_unused]] const ssize_t got = read(wakeDescriptor, &count, sizeof count);
 }
 
+namespace {
+
+bool IsTakenByTopLevel(const MSG& message) {
+    if (message.message != WM_KEYDOWN) return false;
+    const Locked locked;
+    const WindowRef target = TheDesk().Find(message.hwnd);
+    const WindowRef topLevel = target ? TopLevelOf(*target).shared_from_this() : nullptr;
+    if (!topLevel || !topLevel->object) return false;
+    {
+        const Unlocked unlocked;
+        if (!topLevel->object->TakesKey(message.hwnd, static_cast<int>(message.wParam))) return false;
+    }
+    Queue::Current().ForgetCharacters(message.hwnd);
+    return true;
+}
+
+} // namespace
 } // namespace platform
 
 LRESULT SendMessageA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -293,7 +316,7 @@ BOOL TranslateMessage(const MSG* message) {
 }
 
 LRESULT DispatchMessageA(const MSG* message) {
-    if (!message || !message->hwnd) return 0;
+    if (!message || !message->hwnd || IsTakenByTopLevel(*message)) return 0;
     if (message->message == WM_TIMER && message->lParam) {
         if (!IsWindow(message->hwnd)) return 0;
         const auto procedure = reinterpret_cast<TIMERPROC>(message->lParam);

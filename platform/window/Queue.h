@@ -45,6 +45,7 @@ public:
     // ---- input (InputQueue.cpp)
 
     bool Translate(const MSG& message); // the last key taken out into characters
+    void ForgetCharacters(HWND window); // of that key
     void Track(const TRACKMOUSEEVENT& request);
     void Capture(const WindowRef& window);
     // The pointer may be over another window now, without having moved.

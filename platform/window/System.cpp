@@ -99,6 +99,15 @@ bool IsUnderPointer(HWND handle) {
     return window && TheDesk().Screen().IsUnderPointer(TopLevelOf(*window).handle);
 }
 
+RECT PlaceOver(const RECT& part, SIZE size) {
+    const POINT middle = Middle(part);
+    const RECT work = GetWorkArea(middle);
+    size = {std::min(size.cx, Width(work)), std::min(size.cy, Height(work))};
+    const LONG x = std::clamp(middle.x - size.cx / 2, work.left, work.right - size.cx);
+    const LONG y = std::clamp(middle.y - size.cy / 2, work.top, work.bottom - size.cy);
+    return {x, y, x + size.cx, y + size.cy};
+}
+
 uint64_t GetDisplayTime() {
     const Locked locked;
     return TheDesk().Screen().Now();

@@ -16,6 +16,9 @@ public:
     virtual ~WindowObject() = default;
     // The window procedure. What it doesn't handle goes to DefWindowProcA.
     virtual LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) = 0;
+    // Top-level windows see the keys that go down in them first, whoever runs the message loop. True:
+    // `target` doesn't hear of it.
+    virtual bool TakesKey(HWND target, int key);
 };
 
 struct SystemClass {
@@ -47,6 +50,9 @@ void PlaceCaret(HWND window, POINT at);
 // True for children of children, too.
 bool IsChild(HWND ancestor, HWND window);
 
+// Keeps the person from the owner of a window until that goes. The owner then becomes active in its place.
+PLATFORM_API void DisableOwner(HWND window);
+
 // Takes out and dispatches messages until `done` answers true. `filter` sees each
 // message before it is dispatched and answers true to keep it from its window.
 // Ends early at WM_QUIT, which stays in the queue for the outer loop: then false.
@@ -64,6 +70,8 @@ PLATFORM_API void EndModalLoops(int beyond);
 // Of the monitor that a point of the screen lies on, or of the nearest one, the part that
 // menus, lists and dialogs may cover: all but the panels of the desktop.
 PLATFORM_API RECT GetWorkArea(POINT screen);
+// Where something of a size lies over the middle of a part of the screen, whole on the monitor there.
+PLATFORM_API RECT PlaceOver(const RECT& part, SIZE size);
 
 // Whether the screen shows, where the pointer is, the top-level window that this one is in.
 PLATFORM_API bool IsUnderPointer(HWND window);

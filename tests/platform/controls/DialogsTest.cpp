@@ -1,7 +1,5 @@
-#include "platform/com/TaskMemory.h"
-#include "platform/dialogs/Dialog.h"
 #include "platform/dialogs/FileDialog.h"
-#include "platform/dialogs/MessageBox.h"
+#include "platform/dialogs/Question.h"
 #include "tests/TestFolder.h"
 #include "tests/platform/controls/Desktop.h"
 #include "tests/platform/demo/DemoWindow.h"
@@ -10,6 +8,7 @@ namespace {
 
 namespace fs = std::filesystem;
 namespace headless = platform::headless;
+using Purpose = platform::FileQuestion::Purpose;
 
 class DialogTest : public DesktopTest {
 protected:
@@ -19,26 +18,27 @@ protected:
             files.Write(name, "x");
     }
 
-    // The path relative to the folder; empty when cancelled.
-    std::string Ask(bool saving, DWORD capacity = 520) {
-        char path[520], title[520];
-        std::snprintf(path, sizeof path, "%s\\.", folder.c_str());
-        OPENFILENAMEA request{};
-        request.lStructSize = sizeof request;
-        request.hwndOwner = window;
-        request.lpstrFilter = "Presets\0*.preset\0All\0*.*\0";
-        request.nFilterIndex = 1;
-        request.lpstrFile = path;
-        request.nMaxFile = capacity;
-        request.lpstrFileTitle = title;
-        request.nMaxFileTitle = sizeof title;
-        request.lpstrDefExt = "preset";
-        request.Flags = OFN_FILEMUSTEXIST;
-        const BOOL chosen = saving ? GetSaveFileNameA(&request) : GetOpenFileNameA(&request);
+    // The path relative to the folder, after all that has been typed; empty when cancelled.
+    std::string Ask(Purpose purpose) {
+        platform::FileQuestion question;
+        question.purpose = purpose;
+        question.folder = folder;
+        question.filters = {{"Presets", "*.preset"}, {"All", "*.*"}};
+        question.extension = "preset";
+        std::optional<std::string> path;
+        bool ended = false;
+        platform::AskForFile(window, question, [&](const auto& chosen) {
+            path = chosen;
+            ended = true;
+        });
+        headless::RunUntilIdle();
+        EXPECT_TRUE(ended);
         EXPECT_TRUE(IsWindowEnabled(window));
-        if (!chosen) return "";
-        EXPECT_EQ(fs::path(path).filename(), title);
-        return fs::path(path).lexically_relative(folder);
+        return path ? fs::path(*path).lexically_relative(folder) : "";
+    }
+    void Tell(const std::string& text, HWND owner) {
+        platform::Ask(owner, text, "Title", MB_ICONWARNING, {}, 0, [](int) {});
+        headless::RunUntilIdle();
     }
     static void Keys(std::initializer_list<int> keys) {
         for (int key : keys)
@@ -51,39 +51,33 @@ protected:
 TEST_F(DialogTest, Open) {
     headless::TypeText("b.preset");
     Keys({VK_RETURN});
-    EXPECT_EQ(Ask(false), "b.preset");
+    EXPECT_EQ(Ask(Purpose::Open), "b.preset");
 
     Keys({VK_ESCAPE});
-    EXPECT_EQ(Ask(false), "");
-    EXPECT_EQ(CommDlgExtendedError(), 0u);
+    EXPECT_EQ(Ask(Purpose::Open), "");
 
     headless::TypeText("b"); // the extension is added
     Keys({VK_RETURN});
-    EXPECT_EQ(Ask(false), "b.preset");
+    EXPECT_EQ(Ask(Purpose::Open), "b.preset");
 
     headless::TypeText("missing"); // a message, then back in the dialog
     Keys({VK_RETURN, VK_RETURN, VK_ESCAPE});
-    EXPECT_EQ(Ask(false), "");
+    EXPECT_EQ(Ask(Purpose::Open), "");
 
     headless::TypeText("Grüße"); // a folder is entered
     Keys({VK_RETURN});
     headless::TypeText("innen.preset");
     Keys({VK_RETURN});
-    EXPECT_EQ(Ask(false), "Grüße/innen.preset");
-
-    headless::TypeText("b.preset");
-    Keys({VK_RETURN});
-    EXPECT_EQ(Ask(false, 5), "");
-    EXPECT_EQ(CommDlgExtendedError(), FNERR_BUFFERTOOSMALL);
+    EXPECT_EQ(Ask(Purpose::Open), "Grüße/innen.preset");
 }
 
 // Name, filter, "Open", "Cancel", folder, "Up", places, list: the list holds the folder and the
 // files that match, whatever the case of their names.
 TEST_F(DialogTest, OpenFromTheList) {
     Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_DOWN, VK_RETURN});
-    EXPECT_EQ(Ask(false), "A.PRESET");
+    EXPECT_EQ(Ask(Purpose::Open), "A.PRESET");
     Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_RETURN, VK_DOWN, VK_RETURN});
-    EXPECT_EQ(Ask(false), "Grüße/innen.preset");
+    EXPECT_EQ(Ask(Purpose::Open), "Grüße/innen.preset");
 }
 
 TEST_F(DialogTest, ListsNumbersAsPeopleCount) {
@@ -95,7 +89,7 @@ TEST_F(DialogTest, ListsNumbersAsPeopleCount) {
         for (int row = 0; row < rows; ++row)
             headless::TypeKey(VK_DOWN);
         headless::TypeKey(VK_RETURN);
-        EXPECT_EQ(Ask(false), expected);
+        EXPECT_EQ(Ask(Purpose::Open), expected);
     }
 }
 
@@ -105,62 +99,49 @@ TEST_F(DialogTest, SaveInANewFolder) {
     Keys({VK_RETURN}); // goes on with the name
     headless::TypeText("new");
     Keys({VK_RETURN});
-    EXPECT_EQ(Ask(true), "Mine/new.preset");
+    EXPECT_EQ(Ask(Purpose::Save), "Mine/new.preset");
     EXPECT_TRUE(fs::is_directory(folder / "Mine"));
 }
 
 TEST_F(DialogTest, Save) {
     headless::TypeText("new");
     Keys({VK_RETURN});
-    EXPECT_EQ(Ask(true), "new.preset") << "need not exist";
+    EXPECT_EQ(Ask(Purpose::Save), "new.preset") << "need not exist";
 
     headless::TypeText("v1.2");
     Keys({VK_RETURN});
-    EXPECT_EQ(Ask(true), "v1.2.preset");
+    EXPECT_EQ(Ask(Purpose::Save), "v1.2.preset");
 
     headless::TypeText("b");
     Keys({VK_RETURN, VK_RETURN, VK_ESCAPE}); // Return keeps the old file
-    EXPECT_EQ(Ask(true), "");
+    EXPECT_EQ(Ask(Purpose::Save), "");
 
     headless::TypeText("b");
     Keys({VK_RETURN, VK_TAB, VK_RETURN});
-    EXPECT_EQ(Ask(true), "b.preset");
+    EXPECT_EQ(Ask(Purpose::Save), "b.preset");
 }
 
 TEST_F(DialogTest, Folder) {
-    const auto ask = [&](std::initializer_list<int> keys) -> std::string {
+    const auto ask = [this](std::initializer_list<int> keys) {
         Keys(keys);
-        char name[MAX_PATH], path[MAX_PATH] = "";
-        const std::string start = folder.string();
-        BROWSEINFOA request{};
-        request.hwndOwner = window;
-        request.pszDisplayName = name;
-        request.lParam = reinterpret_cast<LPARAM>(start.c_str());
-        request.lpfn = [](HWND dialog, UINT message, LPARAM, LPARAM data) {
-            if (message == BFFM_INITIALIZED) SendMessageA(dialog, BFFM_SETSELECTIONA, TRUE, data);
-            return 0;
-        };
-        ITEMIDLIST* chosen = SHBrowseForFolderA(&request);
-        EXPECT_EQ(SHGetPathFromIDListA(chosen, path), chosen != nullptr);
-        CoTaskMemFree(chosen);
-        return path;
+        return Ask(Purpose::Folder);
     };
     EXPECT_EQ(ask({VK_ESCAPE}), "");
-    EXPECT_EQ(ask({VK_TAB, VK_RETURN}), folder.string());
-    EXPECT_EQ(ask({VK_DOWN, VK_TAB, VK_RETURN}), (folder / "Grüße").string());
+    EXPECT_EQ(ask({VK_TAB, VK_RETURN}), ".");
+    EXPECT_EQ(ask({VK_DOWN, VK_TAB, VK_RETURN}), "Grüße");
 }
 
 TEST_F(DialogTest, TabFindsNothingWhereNothingCanHaveTheFocus) {
-    HWND pages = Add("SysTabControl32", 0, {10, 10, 200, 200});
-    HWND nested = CreateWindowExA(0, "Edit", "", WS_CHILD | WS_VISIBLE, 0, 40, 50, 20, pages, nullptr,
-                                  nullptr, nullptr);
-    EnableWindow(pages, FALSE);
-    MSG tab{nested, WM_KEYDOWN, VK_TAB, 0, 0, {}};
-    EXPECT_TRUE(IsDialogMessageA(window, &tab));
-    EXPECT_EQ(GetFocus(), window);
+    const HWND question = platform::Ask(window, "Text", "", 0, {}, 0, [](int) {});
+    const HWND button = GetFocus();
+    EnableWindow(button, FALSE);
+    Keys({VK_TAB});
+    headless::RunUntilIdle();
+    EXPECT_EQ(GetFocus(), button);
+    DestroyWindow(question);
 }
 
-TEST_F(DialogTest, MessageBoxIsModal) {
+TEST_F(DialogTest, IsModal) {
     HWND edit = Add("Edit", 0, {10, 10, 100, 30});
     SetFocus(edit);
     headless::Then([this] {
@@ -168,13 +149,47 @@ TEST_F(DialogTest, MessageBoxIsModal) {
         EXPECT_NE(GetActiveWindow(), window);
     });
     headless::TypeKey(VK_ESCAPE);
-    EXPECT_EQ(MessageBoxA(window, "Rock & Roll", "Title", MB_OK | MB_ICONWARNING), 1);
+    Tell("Rock & Roll", window);
     EXPECT_TRUE(IsWindowEnabled(window));
     EXPECT_EQ(GetActiveWindow(), window);
     EXPECT_EQ(GetFocus(), edit);
     headless::Then([this] { DestroyWindow(window); });
-    MessageBoxA(window, "The owner dies", "Title", MB_OK);
+    Tell("The owner dies", window);
     EXPECT_FALSE(IsWindow(window));
+}
+
+// Whichever was opened first: each acts and closes at once, and gives its own owner back.
+TEST_F(DialogTest, DialogsOfTwoWindowsWaitForNobody) {
+    const HWND other = CreateWindowExA(0, "Static", "", WS_POPUP | WS_VISIBLE, 500, 100, 200, 300, nullptr,
+                                       nullptr, nullptr, nullptr);
+    for (const bool firstEndsFirst : {true, false}) {
+        std::vector<HWND> answered;
+        const auto ask = [&](HWND owner) {
+            return platform::Ask(owner, "Text", "", 0, {"Yes", "No"}, 0, [&answered, owner](int pressed) {
+                if (pressed == 1) answered.push_back(owner);
+            });
+        };
+        const HWND dialogs[] = {ask(window), ask(other)}, owners[] = {window, other};
+        headless::RunUntilIdle();
+        for (const int i : {firstEndsFirst ? 0 : 1, firstEndsFirst ? 1 : 0}) {
+            SetForegroundWindow(dialogs[i]);
+            Keys({VK_RIGHT, VK_RETURN});
+            headless::RunUntilIdle();
+            EXPECT_EQ(answered, std::vector{owners[i]});
+            EXPECT_EQ(GetActiveWindow(), owners[i]);
+            EXPECT_TRUE(IsWindowEnabled(owners[i]));
+            EXPECT_EQ(IsWindowEnabled(owners[1 - i]), !IsWindow(dialogs[1 - i]));
+            answered.clear();
+        }
+    }
+    // Two over one window: it comes back with the last.
+    const HWND first = platform::Ask(window, "Text", "", 0, {}, 0, [](int) {});
+    const HWND second = platform::Ask(window, "Text", "", 0, {}, 0, [](int) {});
+    DestroyWindow(first);
+    EXPECT_FALSE(IsWindowEnabled(window));
+    DestroyWindow(second);
+    EXPECT_TRUE(IsWindowEnabled(window));
+    DestroyWindow(other);
 }
 
 // Which text is cut by a pixel depends on its length: many are tried.
@@ -188,7 +203,7 @@ TEST_F(DialogTest, MessageHasABarOnlyWhereItDoesNotFit) {
                 found |= (GetWindowLongA(child, GWL_STYLE) & WS_VSCROLL) != 0;
         });
         headless::TypeKey(VK_ESCAPE);
-        MessageBoxA(window, text.c_str(), "Title", MB_OK | MB_ICONWARNING);
+        Tell(text, window);
         return found;
     };
     for (const char* more : {" The", " preset", " \"Grüße\"", " already", " exists.", "\n\nReplace", " it?"})
@@ -214,7 +229,7 @@ TEST_F(DialogTest, LiesOverWhatIsSeen) {
             middle = {(place.left + place.right) / 2, (place.top + place.bottom) / 2};
         });
         headless::TypeKey(VK_ESCAPE);
-        MessageBoxA(hidden, "Where am I?", "", MB_OK);
+        Tell("Where am I?", hidden);
     };
     for (int question = 0; question < 2; ++question) {
         ask();

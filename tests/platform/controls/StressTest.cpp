@@ -1,5 +1,4 @@
 // The demonstration window under a monkey's hands, and windows that die while they speak.
-#include "platform/dialogs/Dialog.h"
 #include "tests/platform/controls/Desktop.h"
 #include "tests/platform/demo/DemoWindow.h"
 
@@ -47,7 +46,6 @@ TEST(ControlStress, RandomInputOnTheDemonstrationWindow) {
         headless::TypeKey(VK_ESCAPE);
     MSG message;
     while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
-        if (IsDialogMessageA(window, &message)) continue;
         TranslateMessage(&message);
         DispatchMessageA(&message);
     }

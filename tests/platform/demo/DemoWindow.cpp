@@ -1,10 +1,9 @@
 #include "tests/platform/demo/DemoWindow.h"
 
-#include "platform/com/TaskMemory.h"
 #include "platform/controls/Controls.h"
 #include "platform/dialogs/FileDialog.h"
 #include "platform/dialogs/Menu.h"
-#include "platform/dialogs/MessageBox.h"
+#include "platform/dialogs/Question.h"
 #include "platform/window/Painting.h"
 #include "platform/window/System.h"
 
@@ -14,6 +13,8 @@
 
 namespace demo {
 namespace {
+
+using platform::FileQuestion;
 
 HWND label; // tells what happened last
 HWND tip;
@@ -136,27 +137,14 @@ void ShowMenu(HWND window) {
     DestroyMenu(top);
 }
 
-void AskForFile(HWND window, bool saving) {
-    char path[520] = "";
-    OPENFILENAMEA request{};
-    request.hwndOwner = window;
-    request.lpstrFilter = "Presets (*.preset)\0*.preset\0All files\0*.*\0";
-    request.nFilterIndex = 2;
-    request.lpstrFile = path;
-    request.nMaxFile = sizeof path;
-    request.lpstrDefExt = "preset";
-    request.Flags = OFN_FILEMUSTEXIST;
-    if (saving ? GetSaveFileNameA(&request) : GetOpenFileNameA(&request)) Say(path);
-}
-
-void AskForFolder(HWND window) {
-    char name[MAX_PATH], path[MAX_PATH];
-    BROWSEINFOA request{};
-    request.hwndOwner = window;
-    request.pszDisplayName = name;
-    ITEMIDLIST* chosen = SHBrowseForFolderA(&request);
-    if (chosen && SHGetPathFromIDListA(chosen, path)) Say(path);
-    CoTaskMemFree(chosen);
+void AskForPath(HWND window, FileQuestion::Purpose purpose) {
+    FileQuestion question;
+    question.purpose = purpose;
+    question.filters = {{"All files", "*.*"}, {"Presets (*.preset)", "*.preset"}};
+    question.extension = "preset";
+    platform::AskForFile(window, question, [](const std::optional<std::string>& path) {
+        if (path) Say(*path);
+    });
 }
 
 LRESULT Procedure(HWND window, UINT type, WPARAM wParam, LPARAM lParam) {
@@ -176,17 +164,17 @@ LRESULT Procedure(HWND window, UINT type, WPARAM wParam, LPARAM lParam) {
             ShowMenu(window);
             break;
         case message:
-            MessageBoxA(window, "The preset “Wide pad” was saved.\nIt is in your documents folder now.",
-                        "Demonstration", MB_OK | MB_ICONINFORMATION);
+            platform::Ask(window, "The preset “Wide pad” was saved.\nIt is in your documents folder now.",
+                          "Demonstration", MB_ICONINFORMATION, {}, 0, [](int) {});
             break;
         case open:
-            AskForFile(window, false);
+            AskForPath(window, FileQuestion::Purpose::Open);
             break;
         case save:
-            AskForFile(window, true);
+            AskForPath(window, FileQuestion::Purpose::Save);
             break;
         case folder:
-            AskForFolder(window);
+            AskForPath(window, FileQuestion::Purpose::Folder);
             break;
         }
         return 0;

@@ -1,6 +1,6 @@
 // The same windows on an X server of their own, with events that come from outside.
 #include "platform/dialogs/Menu.h"
-#include "platform/dialogs/MessageBox.h"
+#include "platform/dialogs/Question.h"
 #include "platform/display/Headless.h"
 #include "platform/drawing/Gdi.h"
 #include "platform/window/Input.h"
@@ -172,14 +172,19 @@ void LoseServer() {
     SetTimer(hidden, 1, 20, [](HWND, UINT, UINT_PTR, DWORD) {
         if (++ticks == 10) server = nullptr;
     });
-    MessageBoxA(frame, "What nobody can answer", "", MB_OK);
+    const auto isClosed = [](HWND owner) {
+        bool closed = false;
+        platform::Ask(owner, "What nobody can answer", "", 0, {}, 0, [&](int) { closed = true; });
+        return RunUntil([&] { return closed; });
+    };
+    EXPECT_TRUE(isClosed(frame));
     EXPECT_GE(ticks, 10);
     EXPECT_TRUE(RunUntil([&] { return !IsWindow(frame); }));
     EXPECT_TRUE(RunUntil([before = ticks] { return ticks > before + 2; })) << "the program goes on";
 
     const HWND late = open();
     EXPECT_TRUE(RunUntil([&] { return !IsWindow(late); }));
-    MessageBoxA(nullptr, "Neither can this", "", MB_OK);
+    EXPECT_TRUE(isClosed(nullptr));
     const HMENU menu = CreatePopupMenu();
     MENUITEMINFOA item{};
     item.cbSize = sizeof item;

@@ -1,13 +1,11 @@
-#include "platform/dialogs/MessageBox.h"
+#include "platform/dialogs/Question.h"
 
 #include "platform/Clipboard.h"
 #include "platform/Rect.h"
 #include "platform/controls/Controls.h"
 #include "platform/controls/Theme.h"
-#include "platform/dialogs/Dialog.h"
 #include "platform/dialogs/DialogWindow.h"
 #include "platform/dialogs/MessageText.h"
-#include "platform/dialogs/Question.h"
 #include "platform/drawing/Icons.h"
 #include "platform/window/Input.h"
 #include "platform/window/System.h"
@@ -26,17 +24,17 @@ constexpr int firstButton = 100;
 class Question final : public ModalDialog {
 public:
     Question(const std::string& text, const std::string& caption, UINT icon,
-             const std::vector<std::string>& buttons, UINT timeoutMs)
-        : text(text), caption(caption), onlyOk(buttons.empty()),
-          buttons(onlyOk ? std::vector<std::string>{"OK"} : buttons), timeoutMs(timeoutMs) {
+             const std::vector<std::string>& buttons, UINT timeoutMs, std::function<void(int)> then)
+        : text(text), onlyOk(buttons.empty()), buttons(onlyOk ? std::vector<std::string>{"OK"} : buttons),
+          timeoutMs(timeoutMs), then(std::move(then)) {
         const char* names[] = {nullptr, IDI_HAND, IDI_QUESTION, IDI_EXCLAMATION, IDI_ASTERISK};
         if (icon >> 4 <= 4 && names[icon >> 4]) picture = LoadIconA(nullptr, names[icon >> 4]);
+        title = caption;
     }
 
-    int Run(HWND owner) {
-        const RECT place = PlaceOver(owner, {});
-        Measure(GetWorkArea({place.left, place.top}));
-        return ModalDialog::Run(owner, caption.c_str(), size);
+    static HWND Show(std::unique_ptr<Question> question, HWND owner) {
+        question->Measure(GetWorkArea(Middle(PartBelow(owner))));
+        return ModalDialog::Show(std::move(question), owner);
     }
 
 private:
@@ -51,13 +49,13 @@ private:
             widths.push_back(std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + 20));
             row += widths.back() + buttonGap;
         }
-        const LONG title = std::min(LONG{theme::TextWidth(dc, caption.c_str())}, widestText) + aroundCaption;
+        const LONG head = std::min(LONG{theme::TextWidth(dc, title.c_str())}, widestText) + aroundCaption;
         DeleteDC(dc);
         const int left = margin + (picture ? iconSize + gap : 0), height = std::max(iconSize, int(needed.cy));
         // A short text lies beside the middle of the icon.
         const int top = margin + (height - needed.cy) / 2;
         textArea = {left, top, left + needed.cx + 1, top + needed.cy};
-        size.cx = std::max({LONG{240}, title, textArea.right + margin, LONG{row + 2 * stripPadding}});
+        size.cx = std::max({LONG{240}, head, textArea.right + margin, LONG{row + 2 * stripPadding}});
         strip = margin + height + margin;
         size.cy = strip + buttonHeight + 2 * stripPadding;
     }
@@ -85,7 +83,7 @@ private:
         if (message && message->TakesKey(key)) return true;
         if (key != 'C' || GetKeyState(VK_CONTROL) >= 0) return false;
         const std::string line = "---------------------------\r\n";
-        std::string all = line + caption + "\r\n" + line + text + "\r\n" + line;
+        std::string all = line + title + "\r\n" + line + text + "\r\n" + line;
         for (const std::string& button : buttons) {
             std::copy_if(button.begin(), button.end(), std::back_inserter(all),
                          [](char c) { return c != '&'; });
@@ -125,30 +123,27 @@ private:
         return std::nullopt;
     }
 
-    const std::string text, caption;
+    void OnEnd(int result) override { then(result); }
+
+    const std::string text;
     const bool onlyOk;
     const std::vector<std::string> buttons;
     const UINT timeoutMs;
+    const std::function<void(int)> then;
     HWND label = nullptr;
     std::vector<int> widths;
     HICON picture = nullptr;
     RECT textArea{};
     LONG strip = 0; // where the row of buttons begins
-    SIZE size{};
 };
 
 } // namespace
 
-int Ask(HWND owner, const std::string& text, const std::string& caption, UINT icon,
-        const std::vector<std::string>& buttons, UINT timeoutMs) {
+HWND Ask(HWND owner, const std::string& text, const std::string& caption, UINT icon,
+         const std::vector<std::string>& buttons, UINT timeoutMs, std::function<void(int)> then) {
     MessageBeep(icon);
-    return Question(text, caption, icon, buttons, timeoutMs).Run(owner);
+    return Question::Show(
+        std::make_unique<Question>(text, caption, icon, buttons, timeoutMs, std::move(then)), owner);
 }
 
 } // namespace platform
-
-int MessageBoxA(HWND owner, const char* text, const char* caption, UINT type) {
-    if (owner && !IsWindow(owner)) return 0;
-    platform::Ask(owner, text ? text : "", caption ? caption : "", type & 0xF0, {});
-    return 1;
-}
