@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -19,26 +20,56 @@ namespace {
 std::vector<const CModalCall*> calls;
 int outsideCalls = 0;
 
-// What waits for the calls to return, and the hidden window whose timer wakes it.
-struct CWaiting {
+// Functions for the message loop, and the hidden window whose messages bring them there, one with each: who has
+// a message loop itself holds up nobody.
+class CWaiting {
+public:
+    explicit CWaiting(bool (*mayRun)()) : mayRun_(mayRun) {}
+    void Add(std::function<void()> function);
+    bool IsEmpty() const { return functions_.empty(); }
     void Wake() {
-        if (functions.empty() || window) return;
-        window = CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
-        SetTimer(window, 1, 0, &OnTimer);
+        if (functions_.empty() || window_ || !mayRun_()) return;
+        window_ = CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+        Post();
     }
-    static void OnTimer(HWND, UINT, UINT_PTR, DWORD);
-    void Run() {
-        if (const HWND used = std::exchange(window, nullptr)) DestroyWindow(used);
-        while (!functions.empty()) {
-            const auto function = std::move(functions.front());
-            functions.pop_front();
-            function();
-        }
+    void RunAll() {
+        while (!functions_.empty())
+            RunNext();
     }
 
-    std::deque<std::function<void()>> functions; // later ones may free what earlier ones use
+private:
+    void Post() {
+        PostMessageA(window_, WM_TIMER, reinterpret_cast<WPARAM>(this), reinterpret_cast<LPARAM>(&OnMessage));
+    }
+    static void OnMessage(HWND, UINT, UINT_PTR id, DWORD) {
+        auto& waiting = *reinterpret_cast<CWaiting*>(id);
+        if (waiting.mayRun_()) return waiting.RunNext();
+        DestroyWindow(std::exchange(waiting.window_, nullptr)); // the end of the call wakes them again
+    }
+    void RunNext() {
+        const auto function = std::move(functions_.front());
+        functions_.pop_front();
+        if (functions_.empty())
+            DestroyWindow(std::exchange(window_, nullptr));
+        else
+            Post();
+        function();
+    }
+
+    bool (*const mayRun_)();
+    std::deque<std::function<void()>> functions_; // later ones may free what earlier ones use
+    HWND window_ = nullptr;
+};
+CWaiting afterCalls([] { return !CModalCall::IsAnyOpen(); });
+CWaiting afterDialogs([] { return true; });
+
+struct CDialog {
+    CBaseObject inUse; // the module
+    HWND owner = nullptr;
+    CModalDialogs::COpen open; // while it waits for others
     HWND window = nullptr;
-} waiting;
+};
+std::vector<std::shared_ptr<CDialog>> dialogs;
 
 bool IsOver(HWND owner, HWND window) {
     using namespace Win32Window;
@@ -48,7 +79,17 @@ bool IsOver(HWND owner, HWND window) {
     return false;
 }
 
-// For those who still wait when the program or the module ends. What they use ends later, since it was
+void Close(const std::function<bool(const CDialog&)>& which) {
+    std::vector<std::shared_ptr<CDialog>> closed;
+    for (const auto& dialog : dialogs)
+        if (which(*dialog)) closed.push_back(dialog);
+    for (const auto& dialog : closed)
+        std::erase(dialogs, dialog);
+    for (const auto& dialog : closed)
+        DestroyWindow(dialog->window);
+}
+
+// For what still waits when the program or the module ends. What it uses ends later, since it was
 // there before.
 struct CLastChance {
     CLastChance() {
@@ -56,29 +97,59 @@ struct CLastChance {
         CResourcesManager::GetInstance();
         Graphics::GetDefaultFont();
     }
-    ~CLastChance() { waiting.Run(); }
+    ~CLastChance() {
+        Close([](const CDialog&) { return true; });
+        afterDialogs.RunAll();
+        afterCalls.RunAll();
+    }
 };
 
-// Another call may have begun meanwhile: its end wakes them again.
-void CWaiting::OnTimer(HWND window, UINT, UINT_PTR, DWORD) {
-    if (!CModalCall::IsAnyOpen()) {
-        waiting.Run();
-    } else {
-        waiting.window = nullptr;
-        DestroyWindow(window);
-    }
+void PrepareForEnd() { static const CLastChance lastChance; }
+
+void CWaiting::Add(std::function<void()> function) {
+    PrepareForEnd();
+    functions_.push_back(std::move(function));
+    Wake();
+}
+
+void OpenNext(HWND owner);
+
+void Open(const std::shared_ptr<CDialog>& dialog, const CModalDialogs::COpen& open) {
+    const auto onEnd = [dialog](CModalDialogs::CFollow follow) {
+        afterDialogs.Add([dialog, follow = std::move(follow)] {
+            if (std::erase(dialogs, dialog) == 0) return; // it was closed
+            if (follow) follow();
+            OpenNext(dialog->owner);
+        });
+    };
+    dialog->window = open(onEnd);
+    if (dialog->owner == dialog->window) dialog->owner = nullptr; // it was there, and in front
+}
+
+void OpenNext(HWND owner) {
+    const auto first =
+        std::ranges::find_if(dialogs, [owner](const auto& dialog) { return dialog->owner == owner; });
+    if (first == dialogs.end() || !(*first)->open) return;
+    const auto dialog = *first;
+    Open(dialog, std::exchange(dialog->open, nullptr));
+}
+
+std::shared_ptr<CDialog> AddDialog(HWND owner) {
+    PrepareForEnd();
+    dialogs.push_back(std::make_shared<CDialog>());
+    dialogs.back()->owner = owner ? Win32Window::GetTopLevelHandle(owner) : Win32Window::GetActivePopup();
+    return dialogs.back();
 }
 
 } // namespace
 
-CModalCall::CModalCall(HWND owner)
-    : owner_(owner ? owner : Win32Window::GetActivePopup()), loopDepth_(platform::GetModalLoopDepth()) {
+CModalCall::CModalCall(HWND owner) : owner_(owner ? owner : Win32Window::GetActivePopup()) {
     calls.push_back(this);
 }
 
 CModalCall::~CModalCall() {
     calls.erase(std::find(calls.begin(), calls.end(), this));
-    if (!IsAnyOpen()) waiting.Wake();
+    afterCalls.Wake();
 }
 
 bool CModalCall::IsAnyOpen() { return !calls.empty() || COutsideCall::IsAnyOpen(); }
@@ -88,24 +159,33 @@ bool CModalCall::IsOpenOver(HWND window) {
                        [window](const CModalCall* call) { return IsOver(call->owner_, window); });
 }
 
-void CModalCall::CancelOver(HWND window) {
-    const auto outermost = std::find_if(calls.begin(), calls.end(), [window](const CModalCall* call) {
-        return IsOver(call->owner_, window);
-    });
-    if (outermost != calls.end()) platform::EndModalLoops((*outermost)->loopDepth_);
-}
-
 // Without a call there is nobody to wait for, but for those who wait already.
 void CModalCall::RunAfterAll(std::function<void()> function) {
-    if (!IsAnyOpen() && waiting.functions.empty()) return function();
-    static const CLastChance lastChance;
-    waiting.functions.push_back(std::move(function));
+    if (!IsAnyOpen() && afterCalls.IsEmpty()) return function();
+    afterCalls.Add(std::move(function));
+}
+
+void CModalDialogs::Open(HWND owner, const COpen& open) { GUI::Open(AddDialog(owner), open); }
+
+void CModalDialogs::OpenAfterOthers(HWND owner, COpen open) {
+    const auto dialog = AddDialog(owner);
+    dialog->open = std::move(open);
+    OpenNext(dialog->owner);
+}
+
+bool CModalDialogs::AreOpenOver(HWND window) {
+    return std::ranges::any_of(dialogs,
+                               [window](const auto& dialog) { return IsOver(dialog->owner, window); });
+}
+
+void CModalDialogs::CloseOver(HWND window) {
+    Close([window](const CDialog& dialog) { return IsOver(dialog.owner, window); });
 }
 
 COutsideCall::COutsideCall() { ++outsideCalls; }
 COutsideCall::~COutsideCall() {
     --outsideCalls;
-    if (!CModalCall::IsAnyOpen()) waiting.Wake();
+    afterCalls.Wake();
 }
 bool COutsideCall::IsAnyOpen() { return outsideCalls > 0; }
 

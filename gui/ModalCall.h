@@ -1,5 +1,5 @@
-// Calls that return when the user has answered: menus, messages, dialogs. Whoever is to go
-// meanwhile can wait for them, or have them cancelled and be deleted once they have returned.
+// What waits for an answer of the person: calls that return with it, such as menus, and dialogs, which have
+// a function for what follows. Whoever is to go meanwhile can wait for the calls and close the dialogs.
 #pragma once
 
 #include "foundation/core/ChainStep.h"
@@ -18,9 +18,8 @@ public:
     ~CModalCall();
 
     static bool IsAnyOpen(); // or one to the host
-    // Those over a window or over the windows that it owns.
+    // Over a window or over the windows that it owns.
     static bool IsOpenOver(HWND window);
-    static void CancelOver(HWND window); // they return soon, not at once
 
     // Runs a function when nothing of such calls is on the stack any more: now, or from the
     // message loop.
@@ -30,7 +29,22 @@ private:
     const Core::CChainStep::CMessageLoop loop_;
     CBaseObject inUse_; // the module, also when all that the host knows of it has gone
     HWND owner_;
-    int loopDepth_;
+};
+
+// Dialogs can be open over several windows at once, and each ends when it is answered. What follows runs from
+// the message loop, whichever that is by then, but not after CloseOver.
+class CModalDialogs {
+public:
+    using CFollow = std::function<void()>;
+    using CEnded = std::function<void(CFollow)>;            // to be called when the dialog's window goes
+    using COpen = std::function<HWND(const CEnded& ended)>; // opens a dialog and answers its window
+
+    // Null: over the window in front.
+    static void Open(HWND owner, const COpen& open);
+    static void OpenAfterOthers(HWND owner, COpen open); // that are open there
+
+    static bool AreOpenOver(HWND window);
+    static void CloseOver(HWND window);
 };
 
 // A call to the host. It may close our windows before it returns, and whoever handles the message

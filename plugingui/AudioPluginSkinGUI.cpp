@@ -7,6 +7,7 @@
 #include "gui/dialogs/MessageBox.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/window/System.h"
+#include "platform/window/SystemClass.h"
 #include "plugin/AudioPluginModel.h"
 #include "plugin/DataFolders.h"
 #include "plugin/PluginModelObjects.h"
@@ -78,8 +79,7 @@ void CAudioPluginSkinGUI::RunOrPost(const std::function<void()>& function) {
 void CAudioPluginSkinGUI::EndSession() {
     session_.emplace();
     isShowingState_ = hasJustShownSkin_ = false;
-    if (GUI::IWindow* const dialog = std::exchange(settingsDialog_, nullptr)) dialog->Destroy();
-    if (host_.IsCreated()) GUI::CModalCall::CancelOver(host_.GetHandle());
+    if (host_.IsCreated()) GUI::CModalDialogs::CloseOver(host_.GetHandle());
 }
 
 // ---- connections
@@ -160,12 +160,24 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
     if (loaded) state_.SetShown(*loaded);
     ChooseAndLoadSkin();
     if (!session.IsAlive()) return false;
+    ReportModelErrors();
+    WaitForAnswers();
+    if (!session.IsAlive()) return false;
     host_.SetSize(skinWindow_.GetSize());
     host_.BringToFront();
-    ReportModelErrors();
-    if (!session.IsAlive()) return false;
     if (connections_.history) connections_.history->UpdateCurrentState();
     return true;
+}
+
+// The host goes on with the editor as it is now: which skin it has must be settled, and no message may end up
+// behind a frame that is still to be shown.
+void CAudioPluginSkinGUI::WaitForAnswers() {
+    const auto isAsking = [this, session = GetSession()] {
+        return session.IsAlive() && (isShowingState_ || GUI::CModalDialogs::AreOpenOver(host_.GetHandle()));
+    };
+    if (!isAsking()) return;
+    const GUI::CModalCall call(host_.GetHandle());
+    platform::RunModalLoop([&] { return !isAsking(); });
 }
 
 // Once: with the first window, since the models have been loaded without one.
@@ -250,73 +262,93 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     return true;
 }
 
+namespace {
+
+void ShowSkinError(HWND owner, std::function<void()> then) {
+    GUI::ShowErrorMessage(owner, "Could not load skin. Please choose a valid skin file.", "Error",
+                          std::move(then));
+}
+
+} // namespace
+
 // What is shown in place of a skin that can't be loaded is nobody's choice: the state and the global
-// settings keep theirs, for the day when the file is there again.
-bool CAudioPluginSkinGUI::ChooseAndLoadSkin() {
+// settings keep theirs, for the day when the file is there again. `then` runs when a skin is there, at once
+// if there is nothing to ask.
+void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     const CLifeToken session = GetSession();
-    const HWND owner = host_.GetHandle();
     if (state_.IsGlobalSkinUsed() || state_.GetSkinFile().empty()) state_.UseGlobalSkin();
     const bool isGlobal = state_.IsGlobalSkinUsed();
     const std::string file = state_.TakeSkinFile();
-    IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
-    const bool isKnownAsMissing = file == missingSkin_ && !System::FileExists(file.c_str());
-    if (!isKnownAsMissing) {
-        const bool loaded = LoadSkin(file);
-        if (loaded || !session.IsAlive()) return loaded;
-        GUI::ShowErrorMessage(owner, "Could not load skin. Please choose a valid skin file.", "Error");
-        if (!session.IsAlive()) return false;
-        const bool chosen = ChooseSkinFile(isGlobal);
-        if (!session.IsAlive()) return false;
+    isShowingState_ = true;
+    const auto finish = [this, session, then] {
+        if (!session.IsAlive()) return;
+        isShowingState_ = false;
+        if (then) then();
+    };
+    if (file == missingSkin_ && !System::FileExists(file.c_str())) {
+        LoadSubstituteSkin();
+        return finish();
+    }
+    const bool loaded = LoadSkin(file);
+    if (loaded || !session.IsAlive()) return finish();
+    const auto onChosen = [this, session, isGlobal, file, finish](bool chosen) {
+        IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
         if (chosen && isGlobal && settings) {
             settings->Load();
             settings->SetSkinFile(state_.GetSkinFile().c_str());
             SaveGlobalSettings();
         }
-        if (chosen) return true;
-        missingSkin_ = file;
-    }
+        if (!chosen) {
+            missingSkin_ = file;
+            if (!isGlobal && settings)
+                GUI::ShowInformationMessage(host_.GetHandle(), "Loading global skin.", "Information");
+            LoadSubstituteSkin();
+        }
+        finish();
+    };
+    ShowSkinError(host_.GetHandle(), [this, session, isGlobal, onChosen] {
+        if (session.IsAlive()) ChooseSkinFile(isGlobal, state_.GetSkinFile(), onChosen);
+    });
+}
 
-    bool loaded = false;
-    if (!isGlobal && settings) {
-        if (!isKnownAsMissing) GUI::ShowInformationMessage(owner, "Loading global skin.", "Information");
-        loaded = session.IsAlive() && LoadSkin(settings->GetSkinFile().GetString());
-        if (!session.IsAlive()) return false;
-        if (!loaded)
-            GUI::ShowErrorMessage(owner, "Could not load global skin. Loading factory default skin instead.",
-                                  "Error");
-        if (!session.IsAlive()) return false;
+// The global one, else that which the plug-in came with.
+void CAudioPluginSkinGUI::LoadSubstituteSkin() {
+    const CLifeToken session = GetSession();
+    const HWND owner = host_.GetHandle();
+    IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
+    if (!state_.IsGlobalSkinUsed() && settings) {
+        if (LoadSkin(settings->GetSkinFile().GetString()) || !session.IsAlive()) return;
+        GUI::ShowErrorMessage(owner, "Could not load global skin. Loading factory default skin instead.",
+                              "Error");
     }
-    if (!loaded && settings) loaded = LoadSkin(settings->GetDefaultSkinFile().GetString());
-    if (!loaded && session.IsAlive())
+    if (settings && LoadSkin(settings->GetDefaultSkinFile().GetString())) return;
+    if (session.IsAlive())
         GUI::ShowErrorMessage(owner, "Could not load factory default skin. Please reinstall the software.",
                               "Error");
-    return loaded;
 }
 
 // Until a file has been chosen, the state stays as it is: the host may store it meanwhile.
-bool CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal) {
-    const CLifeToken session = GetSession();
-    const HWND owner = host_.GetHandle();
-    std::string file = state_.GetSkinFile();
-    while (true) {
-        GUI::Dialogs::CFileOpenDialog dialog;
-        dialog.SetTitle(isGlobal ? "Choose global skin" : "Choose skin for current preset");
-        dialog.AddFilter("Skin Files (*.xml)", "*.xml");
-        dialog.SetDefaultExtension("xml");
-        if (System::FileExists(file.c_str())) dialog.SetInitialFile(file.c_str());
-        const auto chosen = dialog.Show(&host_);
-        if (!session.IsAlive() || !chosen) return false;
-        file = *chosen;
-        const bool loaded = LoadSkin(file);
-        if (!session.IsAlive()) return false;
+void CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal, const std::string& file,
+                                         std::function<void(bool)> then) {
+    GUI::Dialogs::CFileOpenDialog dialog;
+    dialog.SetTitle(isGlobal ? "Choose global skin" : "Choose skin for current preset");
+    dialog.AddFilter("Skin Files (*.xml)", "*.xml");
+    dialog.SetDefaultExtension("xml");
+    if (System::FileExists(file.c_str())) dialog.SetInitialFile(file.c_str());
+    dialog.Show(&host_, [this, session = GetSession(), isGlobal, then](const auto& chosen) {
+        if (!session.IsAlive()) return;
+        if (!chosen) return then(false);
+        const bool loaded = LoadSkin(*chosen);
+        if (!session.IsAlive()) return;
         if (loaded) {
-            state_.SetSkinFile(file, isGlobal);
+            state_.SetSkinFile(*chosen, isGlobal);
             state_.TakeSkinFile();
-            return true;
+            return then(true);
         }
-        GUI::ShowErrorMessage(owner, "Could not load skin. Please choose a valid skin file.", "Error");
-        if (!session.IsAlive()) return false;
-    }
+        ShowSkinError(host_.GetHandle(), [this, session, isGlobal, then, tried = *chosen] {
+            if (session.IsAlive()) ChooseSkinFile(isGlobal, tried, then);
+        });
+    });
 }
 
 // ---- the stored state
@@ -340,23 +372,20 @@ bool CAudioPluginSkinGUI::DeSerializeFrom(const Serialization::IReadDataStream& 
 }
 
 void CAudioPluginSkinGUI::ShowLoadedState() {
-    if (isShowingState_) return; // whoever waits for an answer or a hosted plug-in goes on with it
+    if (isShowingState_) return nextSkin_.Execute(); // an answer or a hosted plug-in is waited for
     const CLifeToken session = GetSession();
     if (!state_.IsSkinShown()) {
         // States may come faster than skins are loaded. In between the window has to live.
         if (hasJustShownSkin_) return;
         // A menu or a dialog may belong to the skin.
-        if (GUI::CModalCall::IsOpenOver(host_.GetHandle()))
-            return GUI::CModalCall::RunAfterAll([this, session] {
-                if (session.IsAlive()) ShowLoadedState();
-            });
-        isShowingState_ = true;
-        ChooseAndLoadSkin();
-        if (!session.IsAlive()) return;
-        isShowingState_ = false;
-        hasJustShownSkin_ = true;
-        nextSkin_.Execute();
-        if (!state_.IsSkinShown()) return;
+        if (GUI::CModalCall::IsOpenOver(host_.GetHandle()) ||
+            GUI::CModalDialogs::AreOpenOver(host_.GetHandle()))
+            return nextSkin_.Execute();
+        return ChooseAndLoadSkin([this] {
+            hasJustShownSkin_ = true;
+            nextSkin_.Execute();
+            if (state_.IsSkinShown()) ShowLoadedState();
+        });
     }
     const auto kept = connections_.keepPlugin ? connections_.keepPlugin() : nullptr;
     if (const auto loaded = state_.GetLoaded()) {

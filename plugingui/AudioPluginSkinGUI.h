@@ -17,7 +17,6 @@
 
 namespace Ardel::GUI {
 class IMenu;
-class IWindow;
 } // namespace Ardel::GUI
 
 namespace Ardel::Audio::Plugin {
@@ -39,9 +38,9 @@ public:
                                              bool owned) = 0;
 };
 
-// What other threads ask for is in the state, or is done on the window's thread. Whatever shows a menu
-// or a dialog may find the editor closed, connected to nothing or gone when that returns: Close,
-// SetConnections and the destructor don't wait for an answer.
+// What other threads ask for is in the state, or is done on the window's thread. What follows a menu or a
+// dialog may find the editor closed, connected to nothing or gone: Close, SetConnections and the
+// destructor don't wait for an answer.
 class CAudioPluginSkinGUI : public virtual ICustomPluginGUI {
 public:
     explicit CAudioPluginSkinGUI(CMakerPages pages);
@@ -133,11 +132,13 @@ private:
     void UnloadSkin();
     void DestroyWindows();
     void ReportModelErrors();
+    void WaitForAnswers();
     void Disconnect();
     void Connect(IPluginGUIConnections& connections);
     bool LoadSkin(const std::string& file);
-    bool ChooseAndLoadSkin();
-    bool ChooseSkinFile(bool isGlobal);
+    void ChooseAndLoadSkin(std::function<void()> then = {});
+    void LoadSubstituteSkin();
+    void ChooseSkinFile(bool isGlobal, const std::string& file, std::function<void(bool chosen)> then);
     void ShowLoadedState();
     void ShowNextSkin();
     void TakeInSkinState() const;
@@ -184,9 +185,11 @@ private:
     void UseGlobalSkin();
     void OnOtherSkinChosen();
     void OpenPresetSettings();
+    void ApplyPresetSettings(const CPluginSettings& settings);
     void OpenGlobalSettings();
     void SaveGlobalSettings();
-    bool RunSettingsDialog(CPluginSettings& settings, const char* title, Serialization::CMemDataObject& page);
+    void RunSettingsDialog(std::shared_ptr<CPluginSettings> settings, const char* title,
+                           Serialization::CMemDataObject& page, std::function<void()> confirmed);
     void ShowError(const char* text, const char* caption);
 
     const CMakerPages pages_;
@@ -197,12 +200,11 @@ private:
 
     GUI::CIsolationWidget host_;
     AppEngine::CGUISkinWindow skinWindow_;
-    std::string missingSkin_; // the person has been asked for another one
-    bool isShowingState_ = false;
+    std::string missingSkin_;       // the person has been asked for another one
+    bool isShowingState_ = false;   // or the person is asked for its skin
     bool hasJustShownSkin_ = false; // of a loaded state
     bool isResumeDue_ = false;      // once the loaded state is shown
     bool modelErrorsTold_ = false;
-    GUI::IWindow* settingsDialog_ = nullptr; // while it is open
 
     // Menus may be open over them when the editor goes.
     using CActions = std::array<Action, ActionsCount>;

@@ -48,11 +48,11 @@ void CAudioPluginSkinGUI::OnPresetLoaded(bool loaded) {
 
 void CAudioPluginSkinGUI::LoadPresetFromFile() {
     if (!connections_.presetsManager) return;
-    const CLifeToken session = GetSession();
     GUI::Dialogs::CFileOpenDialog dialog;
     SetUpPresetDialog(dialog, "Load Preset", connections_.dataPath, "Preset File");
-    const auto path = dialog.Show(&skinWindow_);
-    if (path && session.IsAlive()) OnPresetLoaded(connections_.presetsManager->LoadPreset(path->c_str()));
+    dialog.Show(&skinWindow_, [this, session = GetSession()](const auto& path) {
+        if (path && session.IsAlive()) OnPresetLoaded(connections_.presetsManager->LoadPreset(path->c_str()));
+    });
 }
 
 void CAudioPluginSkinGUI::LoadPresetFromMenu(IPreset& preset) { OnPresetLoaded(preset.Load()); }
@@ -78,13 +78,13 @@ bool CAudioPluginSkinGUI::SavePreset(const std::function<bool()>& save) {
 
 void CAudioPluginSkinGUI::SavePresetToFile() {
     if (!connections_.presetsManager) return;
-    const CLifeToken session = GetSession();
     GUI::Dialogs::CFileSaveDialog dialog;
     SetUpPresetDialog(dialog, "Save Preset As", connections_.dataPath,
                       connections_.presetsManager->GetProgramName().GetString());
-    const auto path = dialog.Show(&skinWindow_);
-    if (path && session.IsAlive())
-        SavePreset([&] { return connections_.presetsManager->SavePreset(path->c_str()); });
+    dialog.Show(&skinWindow_, [this, session = GetSession()](const auto& path) {
+        if (path && session.IsAlive())
+            SavePreset([&] { return connections_.presetsManager->SavePreset(path->c_str()); });
+    });
 }
 
 void CAudioPluginSkinGUI::SaveAsDefaultPreset() {
@@ -166,64 +166,61 @@ void CAudioPluginSkinGUI::OnOtherSkinChosen() {
 }
 
 void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
-    const CLifeToken session = GetSession();
     const Core::C2DPoint position = skinWindow_.GetPosition();
-    const bool chosen = ChooseSkinFile(false);
-    if (!session.IsAlive() || (!chosen && skinWindow_.IsLoaded())) return;
-    if (!chosen) ChooseAndLoadSkin(); // a bad one has been tried
-    if (!session.IsAlive()) return;
-    skinWindow_.SetPosition(position);
-    if (chosen) OnOtherSkinChosen();
+    ChooseSkinFile(false, state_.GetSkinFile(), [this, position](bool chosen) {
+        if (!chosen && !skinWindow_.IsLoaded()) // a bad one has been tried
+            return ChooseAndLoadSkin([this, position] { skinWindow_.SetPosition(position); });
+        if (!chosen) return;
+        skinWindow_.SetPosition(position);
+        OnOtherSkinChosen();
+    });
 }
 
 void CAudioPluginSkinGUI::UseGlobalSkin() {
-    const CLifeToken session = GetSession();
     const std::string file = state_.GetSkinFile();
     state_.UseGlobalSkin();
-    if (state_.GetSkinFile() == file) return;
-    ChooseAndLoadSkin();
-    if (session.IsAlive()) OnOtherSkinChosen();
+    if (state_.GetSkinFile() != file) ChooseAndLoadSkin([this] { OnOtherSkinChosen(); });
 }
 
 // ---- settings
 
-bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettings& settings, const char* title,
-                                            Serialization::CMemDataObject& page) {
-    const CLifeToken session = GetSession();
+void CAudioPluginSkinGUI::RunSettingsDialog(std::shared_ptr<CPluginSettings> settings, const char* title,
+                                            Serialization::CMemDataObject& page,
+                                            std::function<void()> confirmed) {
     const auto getInfos = [](const auto* params) {
         CPluginSettingsDialog::CParams infos;
         for (int i = 0; params && i < params->GetCount(); ++i)
             infos.push_back(&params->Get(i).GetInfo());
         return infos;
     };
-    CPluginSettingsDialog dialog(settings, controllers_ ? &*controllers_ : nullptr,
-                                 getInfos(connections_.inputParams), getInfos(connections_.outputParams));
+    const auto dialog = std::make_shared<CPluginSettingsDialog>(
+        *settings, controllers_ ? &*controllers_ : nullptr, getInfos(connections_.inputParams),
+        getInfos(connections_.outputParams));
     std::string caption;
     if (connections_.productInfo) caption = std::string(connections_.productInfo->GetName()) + " ";
-    dialog.SetTitle((caption + title).c_str());
-    dialog.SetVisible(false);
-    if (!dialog.Create(&skinWindow_)) return false;
-    GUI::CenterWindow(dialog);
-    dialog.DeSerializeFrom(page);
-    dialog.SetVisible(true);
-    settingsDialog_ = &dialog;
-    const bool confirmed = dialog.RunDialog();
-    if (!session.IsAlive()) return false;
-    settingsDialog_ = nullptr;
-    page.Clear();
-    dialog.SerializeTo(page);
-    return confirmed;
+    dialog->SetTitle((caption + title).c_str());
+    dialog->SetVisible(false);
+    if (!dialog->Create(&skinWindow_)) return;
+    GUI::CenterWindow(*dialog);
+    dialog->DeSerializeFrom(page);
+    dialog->SetVisible(true);
+    dialog->RunDialog([settings, dialog, &page, confirmed, session = GetSession()](bool isConfirmed) {
+        if (!session.IsAlive()) return;
+        page.Clear();
+        dialog->SerializeTo(page);
+        if (isConfirmed) confirmed();
+    });
 }
 
 void CAudioPluginSkinGUI::OpenPresetSettings() {
     IMIDIController* const midi = connections_.midiController;
     if (!midi) return;
-    CPluginSettings settings, before;
+    const auto settings = std::make_shared<CPluginSettings>(), before = std::make_shared<CPluginSettings>();
     const auto copy = [](const IMIDICCSettings& source, auto& copies) {
         copies.store.SetCount(source.GetCount(), true);
         CopyMIDICCSettings(source, copies);
     };
-    for (CPluginSettings* const present : {&settings, &before}) {
+    for (const auto& present : {settings, before}) {
         copy(midi->GetInputSettings(), present->inputs);
         copy(midi->GetOutputSettings(), present->outputs);
         present->skinFile.SetValue(state_.GetSkinFile().c_str());
@@ -233,13 +230,16 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
         if (connections_.outputMIDIDefault)
             present->useGlobalOutputs.emplace(connections_.outputMIDIDefault->GetValue());
     }
-    const CLifeToken session = GetSession();
-    if (!RunSettingsDialog(settings, "Current Preset Settings", presetSettingsPage_)) return;
-    if (settings.IsEqual(before)) return;
+    RunSettingsDialog(settings, "Current Preset Settings", presetSettingsPage_, [this, settings, before] {
+        if (!settings->IsEqual(*before)) ApplyPresetSettings(*settings);
+    });
+}
 
+void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& settings) {
+    IMIDIController* const midi = connections_.midiController;
     IAudioPluginDefaultSettings* const global = connections_.globalSettings;
-    const auto apply = [global](auto& useGlobal, Core::TIValue<bool>* flag, const IMIDICCSettings& edited,
-                                IMIDICCSettings& live, auto getGlobal) {
+    const auto apply = [global](const auto& useGlobal, Core::TIValue<bool>* flag,
+                                const IMIDICCSettings& edited, IMIDICCSettings& live, auto getGlobal) {
         if (global && useGlobal && useGlobal->GetValue())
             (global->*getGlobal)(live);
         else
@@ -256,10 +256,11 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
         state_.UseGlobalSkin();
     else
         state_.SetSkinFile(settings.skinFile.GetValue(), false);
-    if (state_.GetSkinFile() != file) ChooseAndLoadSkin();
-    if (!session.IsAlive()) return;
-    OnOtherSkinChosen();
-    stateChanged_.Notify();
+    const auto finish = [this] {
+        OnOtherSkinChosen();
+        stateChanged_.Notify();
+    };
+    state_.GetSkinFile() != file ? ChooseAndLoadSkin(finish) : finish();
 }
 
 namespace {
@@ -284,35 +285,33 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
     IAudioPluginDefaultSettings* const global = connections_.globalSettings;
     if (!global) return;
     global->Load();
-    CPluginSettings settings;
+    const auto settings = std::make_shared<CPluginSettings>();
     if (IMIDIController* const midi = connections_.midiController) {
-        settings.inputs.store.SetCount(midi->GetInputSettings().GetCount(), true);
-        settings.outputs.store.SetCount(midi->GetOutputSettings().GetCount(), true);
+        settings->inputs.store.SetCount(midi->GetInputSettings().GetCount(), true);
+        settings->outputs.store.SetCount(midi->GetOutputSettings().GetCount(), true);
     }
-    global->GetInputCCSettings(settings.inputs);
-    global->GetOutputCCSettings(settings.outputs);
-    settings.skinFile.SetValue(global->GetSkinFile().GetString());
-    const double rateHz = global->GetOutputRefreshRate();
-    settings.outputRefreshRateHz.emplace(rateHz);
+    global->GetInputCCSettings(settings->inputs);
+    global->GetOutputCCSettings(settings->outputs);
     const CCharString skinFile = global->GetSkinFile();
-    const CSettings inputs = settings.inputs, outputs = settings.outputs;
-    const CLifeToken session = GetSession();
-    if (!RunSettingsDialog(settings, "Global Settings", globalSettingsPage_)) return;
-
-    global->Load();
-    CSettings inputsNow = inputs, outputsNow = outputs;
-    global->GetInputCCSettings(inputsNow);
-    global->GetOutputCCSettings(outputsNow);
-    global->SetInputCCSettings(Merge(inputs, settings.inputs, inputsNow));
-    global->SetOutputCCSettings(Merge(outputs, settings.outputs, outputsNow));
-    if (skinFile != settings.skinFile.GetValue()) global->SetSkinFile(settings.skinFile.GetValue());
-    if (settings.outputRefreshRateHz->GetValue() != rateHz)
-        global->SetOutputRefreshRate(settings.outputRefreshRateHz->GetValue());
-    SaveGlobalSettings();
-    if (!session.IsAlive()) return;
-    if (!state_.IsGlobalSkinUsed() || state_.GetSkinFile() == global->GetSkinFile().GetString()) return;
-    ChooseAndLoadSkin();
-    if (session.IsAlive()) OnOtherSkinChosen();
+    settings->skinFile.SetValue(skinFile.GetString());
+    const double rateHz = global->GetOutputRefreshRate();
+    settings->outputRefreshRateHz.emplace(rateHz);
+    const auto apply = [this, global, settings, inputs = settings->inputs, outputs = settings->outputs,
+                        skinFile, rateHz] {
+        global->Load();
+        CSettings inputsNow = inputs, outputsNow = outputs;
+        global->GetInputCCSettings(inputsNow);
+        global->GetOutputCCSettings(outputsNow);
+        global->SetInputCCSettings(Merge(inputs, settings->inputs, inputsNow));
+        global->SetOutputCCSettings(Merge(outputs, settings->outputs, outputsNow));
+        if (skinFile != settings->skinFile.GetValue()) global->SetSkinFile(settings->skinFile.GetValue());
+        if (settings->outputRefreshRateHz->GetValue() != rateHz)
+            global->SetOutputRefreshRate(settings->outputRefreshRateHz->GetValue());
+        SaveGlobalSettings();
+        if (state_.IsGlobalSkinUsed() && state_.GetSkinFile() != global->GetSkinFile().GetString())
+            ChooseAndLoadSkin([this] { OnOtherSkinChosen(); });
+    };
+    RunSettingsDialog(settings, "Global Settings", globalSettingsPage_, apply);
 }
 
 // ---- documents
@@ -339,17 +338,17 @@ void CAudioPluginSkinGUI::ShowAbout() {
     const DataModel::Objects::IConstProductInfo* const product = connections_.productInfo;
     const IAudioPluginDataPath* const paths = connections_.dataPath;
     if (paths && System::FileExists(paths->GetAboutFilePath())) {
-        AppEngine::CGUISkinAboutDialog dialog(paths->GetAboutFilePath());
-        if (product) dialog.SetProductInfo(*product);
-        dialog.SetSkinVariable("SKIN_NAME", orElse(skinWindow_.GetName(), "No Name"));
-        dialog.SetSkinVariable("SKIN_AUTHOR", orElse(skinWindow_.GetAuthor(), "Unknown"));
-        dialog.SetSkinVariable("SKIN_ENGINE_VERSION", orElse(skinWindow_.GetLanguageVersion(), ""));
-        dialog.SetVisible(false);
+        const auto dialog = std::make_shared<AppEngine::CGUISkinAboutDialog>(paths->GetAboutFilePath());
+        if (product) dialog->SetProductInfo(*product);
+        dialog->SetSkinVariable("SKIN_NAME", orElse(skinWindow_.GetName(), "No Name"));
+        dialog->SetSkinVariable("SKIN_AUTHOR", orElse(skinWindow_.GetAuthor(), "Unknown"));
+        dialog->SetSkinVariable("SKIN_ENGINE_VERSION", orElse(skinWindow_.GetLanguageVersion(), ""));
+        dialog->SetVisible(false);
         const CLifeToken session = GetSession();
-        if (dialog.Create(&skinWindow_)) {
-            GUI::CenterWindow(dialog);
-            dialog.SetVisible(true);
-            dialog.RunModal(true);
+        if (dialog->Create(&skinWindow_)) {
+            GUI::CenterWindow(*dialog);
+            dialog->SetVisible(true);
+            dialog->ShowModal([dialog] {}); // which keeps it
             return;
         }
         if (!session.IsAlive()) return;

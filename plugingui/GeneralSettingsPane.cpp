@@ -81,13 +81,13 @@ void CGeneralSettingsPane::FollowUseGlobalSkin() {
 }
 
 void CGeneralSettingsPane::Browse() {
-    const Core::CLifeToken life = GetLifeToken();
     GUI::Dialogs::CFileOpenDialog dialog;
     dialog.AddFilter("Skin Files (*.xml)", "*.xml");
     dialog.SetDefaultExtension("xml");
     if (System::FileExists(skinFile_.GetValue())) dialog.SetInitialFile(skinFile_.GetValue());
-    const auto file = dialog.Show(this);
-    if (file && life.IsAlive()) skinFile_.SetValue(file->c_str());
+    dialog.Show(this, [this, life = GetLifeToken()](const auto& file) {
+        if (file && life.IsAlive()) skinFile_.SetValue(file->c_str());
+    });
 }
 
 } // namespace Ardel::Audio::Plugin

@@ -39,6 +39,7 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
 
     // The pages scroll. Around them are the tabs, the buttons and a frame.
     constexpr int around = 110;
+    GUI::CenterWindow(*this); // on the owner's monitor
     const Core::C2DPoint place = GUI::Win32Window::GetScreenPosition(GetHandle());
     const RECT work = platform::GetWorkArea({place.x, place.y});
     const int pageHeight = std::clamp(static_cast<int>(work.bottom - work.top) - around, 200, 510);

@@ -88,6 +88,8 @@ private:
     void CopyPlugin();
     void CenterEditor();
     void LoadFromFile();
+    void ChooseFromShell(const std::string& file);
+    void LoadFrom(const std::string& file, int32_t pluginId);
     void Paste();
     void RemovePlugin();
     void ToggleTrackUndo();

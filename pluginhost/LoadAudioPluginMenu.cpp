@@ -162,7 +162,6 @@ void CLoadAudioPluginAction::CenterEditor() {
 }
 
 void CLoadAudioPluginAction::LoadFromFile() {
-    const Core::CLifeToken connection = GetConnection();
     CVSTAudioPluginPropertyValue value;
     Prepare(value);
 
@@ -171,34 +170,46 @@ void CLoadAudioPluginAction::LoadFromFile() {
     dialog.AddFilter(PluginKind.c_str(), (std::string("*") + VSTHost::LibraryExtension).c_str());
     dialog.SetInitialFolder(pluginsFolder_ ? pluginsFolder_->GetValue()
                                            : value.GetPluginsFolder().GetString());
-    const auto file = dialog.Show(&services_.skinWindow);
-    if (!file || !connection.IsAlive()) return;
+    dialog.Show(&services_.skinWindow, [this, connection = GetConnection()](const auto& file) {
+        if (file && connection.IsAlive()) ChooseFromShell(*file);
+    });
+}
 
-    const auto plugins = VSTHost::EnumerateShellPlugins(file->c_str());
-    int32_t pluginId = 0;
-    if (plugins.size() > 1) {
-        GUI::CDropDownDialog choice;
-        choice.SetTitle("VST Plug-In Shell - Select");
-        choice.SetPrompt("Please select the plug-in to insert:");
-        for (const VSTHost::CShellPlugin& plugin : plugins)
-            choice.AddEntry(plugin.name.GetString());
-        int selection = -1;
-        if (!choice.CreateNativeWindow(GetOwner()) || !choice.RunDialog(selection) || selection < 0) return;
-        pluginId = plugins[static_cast<size_t>(selection)].id;
-    }
+// The library may hold several plug-ins.
+void CLoadAudioPluginAction::ChooseFromShell(const std::string& file) {
+    const Core::CLifeToken connection = GetConnection();
+    const auto plugins = VSTHost::EnumerateShellPlugins(file.c_str());
     if (!connection.IsAlive()) return;
+    if (plugins.size() <= 1) return LoadFrom(file, 0);
+    const auto choice = std::make_shared<GUI::CDropDownDialog>();
+    choice->SetTitle("VST Plug-In Shell - Select");
+    choice->SetPrompt("Please select the plug-in to insert:");
+    for (const VSTHost::CShellPlugin& plugin : plugins)
+        choice->AddEntry(plugin.name.GetString());
+    if (!choice->CreateNativeWindow(GetOwner())) return;
+    choice->RunDialog([this, connection, choice, file, plugins](int selection) {
+        if (selection >= 0 && connection.IsAlive())
+            LoadFrom(file, plugins[static_cast<size_t>(selection)].id);
+    });
+}
 
-    if (!value.Load(file->c_str(), pluginId)) {
+void CLoadAudioPluginAction::LoadFrom(const std::string& file, int32_t pluginId) {
+    const Core::CLifeToken connection = GetConnection();
+    CVSTAudioPluginPropertyValue value;
+    Prepare(value);
+    if (!value.Load(file.c_str(), pluginId)) {
         const std::string text = std::string("Could not load \"") + value.GetName().GetString() +
                                  "\"\n\nPlease check that this is a compatible " + Width + " VST plug-in.";
-        GUI::ShowErrorMessage(GetOwner(), text.c_str(), "Error Loading the Plug-In");
+        if (connection.IsAlive())
+            GUI::ShowErrorMessage(GetOwner(), text.c_str(), "Error Loading the Plug-In");
         return;
     }
-    if (connection.IsAlive() && !value.IsEqual(property_->GetValue())) {
-        ResetMapping();
-        property_.Edit(value);
-        if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);
-    }
+    if (!connection.IsAlive() || value.IsEqual(property_->GetValue())) return;
+    GetGesture().BeginCapture(); // that of the button was over when the dialog came up
+    ResetMapping();
+    property_.Edit(value);
+    if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);
+    if (connection.IsAlive()) GetGesture().EndCapture();
 }
 
 void CLoadAudioPluginAction::Paste() {

@@ -36,12 +36,24 @@ I* FindAppModelObject(IAppModelConnect& model, const Core::CCharString& id, Core
 // tells it so.
 class CDialogAction : public CBaseCustomAction {
 public:
+    explicit CDialogAction(Core::ICapture& gesture) : gesture_(gesture) {}
     void Disconnect() override { connected_.emplace(); }
 
 protected:
+    // The function gets the dialog's answer if the action is still connected then.
+    template <class F>
+    auto WhenAnswered(F function) {
+        return [this, connection = connected_->GetToken(), function](const auto& answer) {
+            if (!connection.IsAlive()) return;
+            gesture_.BeginCapture();
+            if (connection.IsAlive()) function(answer);
+            if (connection.IsAlive()) gesture_.EndCapture();
+        };
+    }
     Core::CLifeToken GetConnection() const { return connected_->GetToken(); }
 
 private:
+    Core::ICapture& gesture_;
     std::optional<Core::CLife> connected_{std::in_place};
 };
 
@@ -49,8 +61,8 @@ private:
 template <class Choose>
 class TPathAction final : public CDialogAction {
 public:
-    explicit TPathAction(const Attributes& attributes)
-        : id_(attributes.GetAttribute("file_path_string_id")), choose_(attributes) {}
+    TPathAction(const Attributes& attributes, Core::ICapture& gesture)
+        : CDialogAction(gesture), id_(attributes.GetAttribute("file_path_string_id")), choose_(attributes) {}
 
     bool Connect(IAppModelConnect& model) override {
         if (id_.IsEmpty()) return true;
@@ -62,10 +74,10 @@ public:
         path_ = nullptr;
     }
     void Execute() override {
-        const Core::CLifeToken connection = GetConnection();
-        const std::string start = path_ ? path_->GetValue() : "";
-        const auto chosen = choose_(path_ ? start.c_str() : nullptr);
-        if (chosen && connection.IsAlive() && path_) path_->SetValue(chosen->c_str());
+        choose_(path_ ? path_->GetValue() : nullptr,
+                WhenAnswered([this](const std::optional<std::string>& chosen) {
+                    if (chosen && path_) path_->SetValue(chosen->c_str());
+                }));
     }
 
 private:
@@ -79,12 +91,11 @@ public:
     explicit CChooseFile(const Attributes& attributes) {
         if (const char* const types = attributes.GetAttribute("file_types")) types_ = types;
     }
-    std::optional<std::string> operator()(const char* start) const {
-        const std::string types = types_; // the action may be gone before the dialog returns
+    void operator()(const char* start, GUI::Dialogs::CPathFunction then) const {
         GUI::Dialogs::CFileOpenDialog dialog;
         dialog.SetInitialFolder(start);
-        dialog.AddFilter("Files", types.c_str());
-        return dialog.Show(nullptr);
+        dialog.AddFilter("Files", types_.c_str());
+        dialog.Show(nullptr, std::move(then));
     }
 
 private:
@@ -94,17 +105,17 @@ private:
 class CChooseFolder {
 public:
     explicit CChooseFolder(const Attributes&) {}
-    std::optional<std::string> operator()(const char* start) const {
+    void operator()(const char* start, GUI::Dialogs::CPathFunction then) const {
         GUI::Dialogs::CFolderSelectDialog dialog;
         dialog.SetStartFolder(start);
-        return dialog.Run(nullptr);
+        dialog.Run(nullptr, std::move(then));
     }
 };
 
 class CShowMessageBoxAction final : public CDialogAction {
 public:
-    explicit CShowMessageBoxAction(const Attributes& attributes)
-        : resultId_(attributes.GetAttribute("result_param_id")) {
+    CShowMessageBoxAction(const Attributes& attributes, Core::ICapture& gesture)
+        : CDialogAction(gesture), resultId_(attributes.GetAttribute("result_param_id")) {
         const auto read = [&](const char* name) {
             const char* const text = attributes.GetAttribute(name);
             return std::string(text ? text : "");
@@ -146,11 +157,13 @@ public:
         result_ = nullptr;
     }
     void Execute() override {
+        GUI::ShowMessage(
+            request_, WhenAnswered([this](int pressed) { OnPressed(pressed < 0 ? closeButton_ : pressed); }));
+    }
+
+private:
+    void OnPressed(int pressed) {
         const Core::CLifeToken connection = GetConnection();
-        const int closeButton = closeButton_;
-        int pressed = GUI::ShowMessage(GUI::CMessageRequest(request_));
-        if (pressed < 0) pressed = closeButton;
-        if (!connection.IsAlive()) return;
         if (result_) {
             result_->BeginCapture();
             result_->SetValue(pressed);
@@ -159,7 +172,6 @@ public:
         if (connection.IsAlive() && pressed >= 0 && actions_[pressed]) actions_[pressed]->Execute();
     }
 
-private:
     struct CButton {
         const char* name;
         const char* action;
@@ -179,7 +191,7 @@ private:
 
 class COpenURLAction final : public CBaseCustomAction {
 public:
-    explicit COpenURLAction(const Attributes& attributes) : url_(attributes.GetAttribute("url")) {}
+    COpenURLAction(const Attributes& attributes, Core::ICapture&) : url_(attributes.GetAttribute("url")) {}
     bool Connect(IAppModelConnect&) override { return true; }
     void Disconnect() override {}
     void Execute() override {
@@ -193,20 +205,25 @@ private:
 template <class Action>
 class TActionFactory final : public CBaseCustomActionFactory {
 public:
+    explicit TActionFactory(Core::ICapture& gesture) : gesture_(gesture) {}
     std::unique_ptr<ICustomAction> CreateAction(const Attributes& attributes) const override {
-        return std::make_unique<Action>(attributes);
+        return std::make_unique<Action>(attributes, gesture_);
     }
+
+private:
+    Core::ICapture& gesture_;
 };
 
 } // namespace
 
-void RegisterBuiltInActions(CSkinModelFactory& factory) {
-    factory.RegisterCustomActionFactory("DisplayFileOpenDialog", new TActionFactory<TPathAction<CChooseFile>>,
-                                        true);
-    factory.RegisterCustomActionFactory("DisplayFolderSelectDialog",
-                                        new TActionFactory<TPathAction<CChooseFolder>>, true);
-    factory.RegisterCustomActionFactory("DisplayMessageBox", new TActionFactory<CShowMessageBoxAction>, true);
-    factory.RegisterCustomActionFactory("OpenUrl", new TActionFactory<COpenURLAction>, true);
+void RegisterBuiltInActions(CSkinModelFactory& factory, Core::ICapture& gesture) {
+    const auto add = [&]<class Action>(const char* type, std::type_identity<Action>) {
+        factory.RegisterCustomActionFactory(type, new TActionFactory<Action>(gesture), true);
+    };
+    add("DisplayFileOpenDialog", std::type_identity<TPathAction<CChooseFile>>());
+    add("DisplayFolderSelectDialog", std::type_identity<TPathAction<CChooseFolder>>());
+    add("DisplayMessageBox", std::type_identity<CShowMessageBoxAction>());
+    add("OpenUrl", std::type_identity<COpenURLAction>());
 }
 
 } // namespace Ardel::AppEngine

@@ -4,13 +4,14 @@
 
 namespace Ardel::AppEngine {
 
-void ReportSkinParsing(CoreUtilities::CMemMessageLog& log, HWND owner, bool showWarnings, bool showInfo) {
+void ReportSkinParsing(CoreUtilities::CMemMessageLog& log, HWND owner, bool showWarnings, bool showInfo,
+                       std::function<void()> then) {
     const auto report = CreateParseReport(log, showWarnings, showInfo);
-    if (!report) return;
+    if (!report) return then ? then() : void();
     const auto show = report->type == Core::MessageError     ? &GUI::ShowErrorMessage
                       : report->type == Core::MessageWarning ? &GUI::ShowWarningMessage
                                                              : &GUI::ShowInformationMessage;
-    show(owner, report->text.c_str(), report->title);
+    show(owner, report->text.c_str(), report->title, std::move(then));
 }
 
 } // namespace Ardel::AppEngine

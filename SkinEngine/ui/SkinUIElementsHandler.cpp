@@ -71,7 +71,7 @@ CSkinUIElementsHandler::CSkinUIElementsHandler(Core::IMessageLog& log, CSkinPars
       modelFactory_(log, parser, skinUI.GetSkinModel()), opensWindows_(true),
       openList_(std::make_shared<CSkinWidgetOpenList>()),
       customWidgets_(std::make_shared<std::vector<std::unique_ptr<CCustomWidgetParser>>>()) {
-    RegisterBuiltInActions(modelFactory_);
+    RegisterBuiltInActions(modelFactory_, skinUI_);
     RegisterElements();
 }
 

@@ -92,12 +92,8 @@ ISkinUI* CGUISkinWindow::GetSkinUI() { return &content_->data; }
 
 // ---- loading
 
-// While the message stands the window may be closed, opened anew or deleted. False: the load is over.
-bool CGUISkinWindow::ReportParsing(HWND owner) {
-    const CLifeToken life = GetLifeToken();
-    const auto content = content_;
-    if (reportEnabled_) ReportSkinParsing(*content->log, owner, showWarnings_, showInfo_);
-    return life.IsAlive() && content == content_;
+void CGUISkinWindow::ReportParsing(HWND owner) {
+    if (reportEnabled_) ReportSkinParsing(*content_->log, owner, showWarnings_, showInfo_);
 }
 
 // One message for all items: those of the load after it, later ones once their change is over.
@@ -108,21 +104,23 @@ void CGUISkinWindow::OnItemMessages() {
 
 // What comes while a message stands waits for its end.
 void CGUISkinWindow::ReportItems() {
-    if (reportingItems_) return;
-    const CLifeToken life = GetLifeToken();
+    auto& messages = content_->data.GetItemMessages();
+    if (reportingItems_ || messages.GetCount(Core::MessageError) == 0) return;
+    auto log = std::exchange(messages, {});
+    if (!reportEnabled_) return;
     reportingItems_ = true;
-    while (content_->data.GetItemMessages().GetCount(Core::MessageError) > 0) {
-        auto log = std::exchange(content_->data.GetItemMessages(), {});
-        if (reportEnabled_) ReportSkinParsing(log, GetTopLevelHandle(), true, true);
+    ReportSkinParsing(log, GetTopLevelHandle(), true, true, [this, life = GetLifeToken()] {
         if (!life.IsAlive()) return;
-    }
-    reportingItems_ = false;
+        reportingItems_ = false;
+        ReportItems();
+    });
 }
 
 ISkinModelExposure* CGUISkinWindow::PreParseSkin(const char* path, HWND owner) {
     if (content_->factory->PreParse(path) && content_->log->GetCount(Core::MessageError) == 0)
         return &GetSkinModel().GetUsedNames();
-    if (ReportParsing(owner)) content_->log->Clear();
+    ReportParsing(owner);
+    content_->log->Clear();
     return nullptr;
 }
 
@@ -137,7 +135,7 @@ bool CGUISkinWindow::OpenSkin(GUI::IWidget* parent, const char* path, bool visib
 }
 
 bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
-    modelChangePosted_ = false; // what was posted has ended with the window before
+    modelChangePosted_ = reportingItems_ = false; // what was posted has ended with the window before
     topLevelWasLayered_ = !GUI::IsWindowOpaque(GetTopLevelHandle());
     opacity_ = 1;
     const auto content = content_; // it may be all that is left after the load
@@ -149,7 +147,7 @@ bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
     return ok;
 }
 
-// The values that links write may make the host close the window, as whoever reads a message may.
+// The values that links write may make the host close the window.
 bool CGUISkinWindow::LoadSkin() {
     const CLifeToken life = GetLifeToken();
     const auto kept = content_;
@@ -166,7 +164,8 @@ bool CGUISkinWindow::LoadSkin() {
     content.factory->GetModelFactory().SetEnableAtEnd(false); // the stored values come first
     const bool ok =
         content.factory->Parse(skinFile_.GetString()) && content.log->GetCount(Core::MessageError) == 0;
-    if (isOver() || !ReportParsing(GetTopLevelHandle())) return false;
+    if (isOver()) return false;
+    ReportParsing(GetTopLevelHandle());
     if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
     if (!ok) return false;
 
@@ -188,7 +187,6 @@ void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
     const HWND top = GetTopLevelHandle();
     GUI::SetExStyleBits(top, WS_EX_LAYERED, topLevelWasLayered_);
     CWidgetEventsTarget::OnDestroy(event);
-    GUI::CModalCall::CancelOver(top);
     UnloadSkin();
 }
 

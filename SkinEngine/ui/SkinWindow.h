@@ -117,7 +117,7 @@ private:
     bool LoadSkin();
     void StopModel();
     void UnloadSkin();
-    bool ReportParsing(HWND owner);
+    void ReportParsing(HWND owner);
     void OnItemMessages();
     void ReportItems();
     void OnModelChanged();

@@ -20,11 +20,9 @@ CConfirmDialog::~CConfirmDialog() {
     GetDefaultButtonManager().Clear();
 }
 
-bool CConfirmDialog::RunDialog() {
-    const Core::CLifeToken life = GetLifeToken();
+void CConfirmDialog::RunDialog(std::function<void(bool)> then) {
     confirmed_ = false;
-    RunModal(true);
-    return life.IsAlive() && confirmed_;
+    ShowModal([this, life = GetLifeToken(), then = std::move(then)] { then(life.IsAlive() && confirmed_); });
 }
 
 void CConfirmDialog::Leave(bool confirmed) {

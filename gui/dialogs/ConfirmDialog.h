@@ -1,5 +1,5 @@
 // What dialogs with "Ok" and "Cancel" have in common. Made by its caller, created over an owner and run
-// once.
+// once. The function that follows keeps it until then.
 #pragma once
 
 #include "gui/controls/Button.h"
@@ -12,7 +12,7 @@ class CConfirmDialog : public CWindow, public CWidgetEventsTarget {
 public:
     ~CConfirmDialog() override;
     bool CreateNativeWindow(HWND owner) override { return CreateDialogWindow(owner); }
-    bool RunDialog(); // true: "Ok"
+    void RunDialog(std::function<void(bool confirmed)> then);
 
 protected:
     CConfirmDialog();

@@ -7,11 +7,10 @@
 
 namespace Ardel::GUI {
 
-bool CDropDownDialog::RunDialog(int& selection) {
-    selection = selection_ = -1;
-    const bool confirmed = CConfirmDialog::RunDialog();
-    if (confirmed) selection = selection_;
-    return confirmed;
+void CDropDownDialog::RunDialog(std::function<void(int)> then) {
+    selection_ = -1;
+    CConfirmDialog::RunDialog(
+        [this, then = std::move(then)](bool confirmed) { then(confirmed ? selection_ : -1); });
 }
 
 bool CDropDownDialog::OnCreate(const IWindowCreateEvent& event) {

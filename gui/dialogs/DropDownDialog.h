@@ -16,8 +16,8 @@ public:
 
     void SetPrompt(const char* text) { prompt_.GetText().SetValue(text); }
     void AddEntry(const char* text) { entries_.emplace_back(text ? text : ""); }
-    // False, with no selection (-1), unless the person says "Ok". Without entries there is none either.
-    bool RunDialog(int& selection);
+    // `then` gets -1 unless the person says "Ok", and without entries.
+    void RunDialog(std::function<void(int selection)> then);
 
     bool OnCreate(const IWindowCreateEvent& event) override;
 

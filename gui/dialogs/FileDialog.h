@@ -1,12 +1,8 @@
-// Dialogs that ask for a file or a folder and answer its path, or nothing when they are cancelled.
+// Dialogs that ask for a file or a folder. They return at once: the function that they are given gets the
+// path, or nothing when the person has cancelled. It isn't called when the owner has gone meanwhile.
 #pragma once
 
-#include <optional>
-#include <string>
-#include <utility>
-#include <vector>
-
-struct OPENFILENAMEA;
+#include "platform/dialogs/FileDialog.h"
 
 namespace Ardel::GUI {
 class IWidget;
@@ -14,46 +10,40 @@ class IWidget;
 
 namespace Ardel::GUI::Dialogs {
 
+using CPathFunction = std::function<void(const std::optional<std::string>& path)>;
+
 class CFileDialog {
 public:
-    virtual ~CFileDialog() = default;
-
-    void SetTitle(const char* title); // null: the system's own
+    void SetTitle(const char* title) { question_.title = title ? title : ""; } // null: the system's own
     void SetInitialFolder(const char* path);
     void SetInitialFile(const char* path);           // in place of a folder; it need not exist
     void SetDefaultExtension(const char* extension); // without its dot
-    void SetFileMustExist(bool mustExist) { fileMustExist_ = mustExist; }
+    void SetFileMustExist(bool mustExist) { question_.mustExist = mustExist; }
     void AddFilter(const char* description, const char* pattern); // "*.a;*.b"
-    std::optional<std::string> Show(IWidget* owner);
+    void Show(IWidget* owner, CPathFunction then) const;
 
 protected:
-    virtual bool RunCommonDialog(OPENFILENAMEA& request) = 0;
+    explicit CFileDialog(platform::FileQuestion::Purpose purpose) { question_.purpose = purpose; }
 
 private:
-    std::string initialPath_;
-    std::optional<std::string> title_;
-    bool fileMustExist_ = true;
-    std::string defaultExtension_;
-    std::vector<std::pair<std::string, std::string>> filters_;
+    platform::FileQuestion question_;
 };
 
 class CFileOpenDialog : public CFileDialog {
-protected:
-    bool RunCommonDialog(OPENFILENAMEA& request) override;
+public:
+    CFileOpenDialog() : CFileDialog(platform::FileQuestion::Purpose::Open) {}
 };
 
 class CFileSaveDialog : public CFileDialog {
-protected:
-    bool RunCommonDialog(OPENFILENAMEA& request) override;
+public:
+    CFileSaveDialog() : CFileDialog(platform::FileQuestion::Purpose::Save) {}
 };
 
-class CFolderSelectDialog {
+class CFolderSelectDialog : private CFileDialog {
 public:
-    void SetStartFolder(const char* path);
-    std::optional<std::string> Run(IWidget* owner);
-
-private:
-    std::string startFolder_;
+    CFolderSelectDialog() : CFileDialog(platform::FileQuestion::Purpose::Folder) {}
+    void SetStartFolder(const char* path) { SetInitialFolder(path); }
+    void Run(IWidget* owner, CPathFunction then) const { Show(owner, std::move(then)); }
 };
 
 } // namespace Ardel::GUI::Dialogs

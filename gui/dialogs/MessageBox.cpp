@@ -10,24 +10,31 @@ namespace Ardel::GUI {
 
 namespace {
 
-int ShowSystemMessage(HWND owner, const char* text, const char* caption, UINT icon) {
-    const CModalCall call(owner);
-    return MessageBoxA(owner, text, caption, MB_OK | icon);
+void ShowPlainMessage(HWND owner, const char* text, const char* caption, EMessageKind kind,
+                      const std::function<void()>& then) {
+    CMessageRequest request;
+    request.owner = owner;
+    request.text = text ? text : "";
+    request.caption = caption ? caption : "";
+    request.kind = kind;
+    ShowMessage(request, [then](int) {
+        if (then) then();
+    });
 }
 
 } // namespace
 
-int ShowInformationMessage(HWND owner, const char* text, const char* caption) {
-    return ShowSystemMessage(owner, text, caption, MB_ICONINFORMATION);
+void ShowInformationMessage(HWND owner, const char* text, const char* caption, std::function<void()> then) {
+    ShowPlainMessage(owner, text, caption, InformationMessage, then);
 }
-int ShowWarningMessage(HWND owner, const char* text, const char* caption) {
-    return ShowSystemMessage(owner, text, caption, MB_ICONWARNING);
+void ShowWarningMessage(HWND owner, const char* text, const char* caption, std::function<void()> then) {
+    ShowPlainMessage(owner, text, caption, WarningMessage, then);
 }
-int ShowErrorMessage(HWND owner, const char* text, const char* caption) {
-    return ShowSystemMessage(owner, text, caption, MB_ICONERROR);
+void ShowErrorMessage(HWND owner, const char* text, const char* caption, std::function<void()> then) {
+    ShowPlainMessage(owner, text, caption, ErrorMessage, then);
 }
 
-int ShowMessage(const CMessageRequest& request) {
+void ShowMessage(const CMessageRequest& request, std::function<void(int)> then) {
     static constexpr UINT icons[] = {0, MB_ICONINFORMATION, MB_ICONERROR, MB_ICONWARNING};
     const UINT icon =
         request.kind >= PlainMessage && request.kind <= WarningMessage ? icons[request.kind] : 0;
@@ -39,11 +46,13 @@ int ShowMessage(const CMessageRequest& request) {
         std::replace(button.begin(), button.end(), '\n', ' ');
 
     constexpr int longestSeconds = 1000000;
-    const int seconds = std::clamp(request.timeoutSeconds, 0, longestSeconds);
+    const UINT timeoutMs = static_cast<UINT>(std::clamp(request.timeoutSeconds, 0, longestSeconds)) * 1000;
     const HWND owner = request.owner ? request.owner : Win32Window::GetActivePopup();
-    const CModalCall call(owner);
-    return platform::Ask(owner, request.text, request.caption, icon, buttons,
-                         static_cast<UINT>(seconds) * 1000);
+    CModalDialogs::OpenAfterOthers(owner, [=, text = request.text, caption = request.caption,
+                                           then = std::move(then)](const CModalDialogs::CEnded& ended) {
+        return platform::Ask(owner, text, caption, icon, buttons, timeoutMs,
+                             [ended, then](int pressed) { ended([then, pressed] { then(pressed); }); });
+    });
 }
 
 } // namespace Ardel::GUI

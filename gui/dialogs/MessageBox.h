@@ -1,16 +1,19 @@
-// Messages to the person at the screen. They return when they have been answered.
+// Messages to the person at the screen. They come up one after the other over each window, and nobody waits
+// for them: what follows is a function, which isn't called when the window has gone meanwhile.
 #pragma once
 
 #include "platform/Handles.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
 namespace Ardel::GUI {
 
-int ShowInformationMessage(HWND owner, const char* text, const char* caption);
-int ShowWarningMessage(HWND owner, const char* text, const char* caption);
-int ShowErrorMessage(HWND owner, const char* text, const char* caption);
+void ShowInformationMessage(HWND owner, const char* text, const char* caption,
+                            std::function<void()> then = {});
+void ShowWarningMessage(HWND owner, const char* text, const char* caption, std::function<void()> then = {});
+void ShowErrorMessage(HWND owner, const char* text, const char* caption, std::function<void()> then = {});
 
 enum EMessageKind { PlainMessage, InformationMessage, ErrorMessage, WarningMessage };
 
@@ -23,8 +26,8 @@ struct CMessageRequest {
     int kind = PlainMessage;          // an EMessageKind; it chooses the icon
 };
 
-// The index of the pressed button, -1 when the box was closed without one; a box with only "OK"
-// answers 0 then.
-int ShowMessage(const CMessageRequest& request);
+// `then` gets the index of the pressed button, -1 when the box was closed without one; of a box with only
+// "OK" it gets 0 then.
+void ShowMessage(const CMessageRequest& request, std::function<void(int)> then);
 
 } // namespace Ardel::GUI

@@ -11,6 +11,7 @@
 #include "platform/window/SystemClass.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace Ardel::GUI {
@@ -58,7 +59,6 @@ bool CWindow::CreateOfClass(const char* className, int background, HWND owner, D
     style |= WS_CLIPCHILDREN | WS_OVERLAPPEDWINDOW;
     if (visible_) style |= WS_VISIBLE;
     if (!enabled_) style |= WS_DISABLED;
-    focusBefore_ = GetFocus();
     const HWND handle =
         CreateWindowExA(exStyle, name.c_str(), title_.c_str(), style, position_.x, position_.y, size_.width,
                         size_.height, owner, nullptr, GetThisModule(), static_cast<CWindowBase*>(this));
@@ -85,6 +85,7 @@ void CWindow::ProcessNativeEvent(INativeEvent& event) {
         break;
     }
     case WM_DESTROY:
+        if (const auto end = std::exchange(modalEnd_, nullptr)) end();
         GetEventsTarget()->OnDestroy(Private::CEvent(event));
         break;
     case WM_MOVE:
@@ -164,21 +165,22 @@ void CWindow::FocusNextTabStop() {
     if (next != controls.end()) ::SetFocus(*next);
 }
 
+void CWindow::ShowModal(std::function<void()> then) {
+    if (!handle_) return then();
+    CModalDialogs::Open(Win32Window::GetOwner(handle_), [&](const CModalDialogs::CEnded& ended) {
+        modalEnd_ = [ended, then = std::move(then)] { ended(then); };
+        platform::DisableOwner(handle_);
+        return GetHandle();
+    });
+}
+
 void CWindow::RunModal(bool disableOwner) {
     if (!handle_) return;
-    const HWND owner = disableOwner ? Win32Window::GetOwner(handle_) : nullptr;
-    const HWND focusBefore = focusBefore_;
-    const bool wasEnabled = IsWindowEnabled(owner);
-    EnableWindow(owner, FALSE);
-
+    if (disableOwner) platform::DisableOwner(handle_);
     const Core::CLifeToken life = GetLifeToken();
     const CModalCall call(Win32Window::GetOwner(handle_));
     platform::RunModalLoop([&] { return !life.IsAlive() || !handle_; });
-    if (life.IsAlive()) Destroy(); // the call was cancelled or the program ends
-
-    if (!IsWindow(owner)) return;
-    EnableWindow(owner, wasEnabled);
-    ::SetFocus(Win32Window::GetTopLevelHandle(focusBefore) == owner ? focusBefore : owner);
+    if (life.IsAlive()) Destroy(); // the program ends
 }
 
 } // namespace Ardel::GUI

@@ -1,8 +1,10 @@
-// Top-level windows: their native window, where their events go, the keyboard and the modal loop.
+// Top-level windows: their native window, where their events go, the keyboard and modal dialogs.
 #pragma once
 
 #include "gui/Targets.h"
 #include "gui/window/WindowBase.h"
+
+#include <functional>
 
 namespace Ardel::GUI {
 
@@ -17,7 +19,11 @@ public:
     bool CreateAt(ILightWidget& context) override;
     virtual bool CreateNativeWindow(HWND owner) = 0;
 
-    // Returns when the window is destroyed, or at once when there is none.
+    // Keeps the person from the owner until the window is destroyed, or is over at once when there is none.
+    // `then` runs from the message loop.
+    void ShowModal(std::function<void()> then);
+    // For a program's main window: returns when the window is destroyed. Whatever else is open by then, later
+    // windows of this kind for instance, is waited for, too.
     void RunModal(bool disableOwner);
 
 protected:
@@ -38,7 +44,7 @@ private:
 
     std::unique_ptr<IWidgetEventsTarget> nativeEventsTarget_;
     std::unique_ptr<IKeyboardTarget> nativeKeyboardTarget_;
-    HWND focusBefore_ = nullptr; // who had it when the window was made
+    std::function<void()> modalEnd_; // while it is shown as a dialog
 };
 
 class CFrameWindow : public CWindow {

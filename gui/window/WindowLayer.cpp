@@ -4,6 +4,7 @@
 #include "gui/window/WindowBase.h"
 #include "platform/window/Input.h"
 #include "platform/window/System.h"
+#include "platform/window/SystemClass.h"
 
 #include <algorithm>
 
@@ -232,11 +233,12 @@ void InvalidateTransparentSiblingsAbove(const IWidget& widget, const Core::C2DRe
 }
 
 void CenterWindow(IWindow& window) {
-    Core::C2DRectangle around(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
-    if (const HWND owner = window.GetTopLevelHandle()) around = GetRectangle(owner);
     const Core::C2DSize size = window.GetSize();
-    window.SetPosition({std::max(0, around.x + (around.width - size.width) / 2),
-                        std::max(0, around.y + (around.height - size.height) / 2)});
+    if (size.width == CW_USEDEFAULT || size.height == CW_USEDEFAULT) return; // the system does it
+    RECT below{0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
+    GetWindowRect(window.GetTopLevelHandle(), &below);
+    const RECT place = platform::PlaceOver(below, {size.width, size.height});
+    window.SetPosition({place.left, place.top});
 }
 
 Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle) {

@@ -174,7 +174,7 @@ bool IsInActiveWindow(const auto& object) {
 // Transparent widgets that lie over a changed part (in the widget's coordinates) must be painted again.
 void InvalidateTransparentSiblingsAbove(const IWidget& widget, const Core::C2DRectangle& rectangle);
 
-void CenterWindow(IWindow& window); // on its owner, else on the screen
+void CenterWindow(IWindow& window); // on its owner, whole on one monitor; else on the main one
 // Where to put a rectangle so that at least half of it can be seen.
 Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle);
 Graphics::CColor GetSystemColor(int role); // 0 text, 1 and 2 background

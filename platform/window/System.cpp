@@ -100,11 +100,10 @@ bool IsUnderPointer(HWND handle) {
 }
 
 RECT PlaceOver(const RECT& part, SIZE size) {
-    const POINT middle = Middle(part);
-    const RECT work = GetWorkArea(middle);
+    const RECT work = GetWorkArea(Middle(part));
     size = {std::min(size.cx, Width(work)), std::min(size.cy, Height(work))};
-    const LONG x = std::clamp(middle.x - size.cx / 2, work.left, work.right - size.cx);
-    const LONG y = std::clamp(middle.y - size.cy / 2, work.top, work.bottom - size.cy);
+    const LONG x = std::clamp(part.left + (Width(part) - size.cx) / 2, work.left, work.right - size.cx);
+    const LONG y = std::clamp(part.top + (Height(part) - size.cy) / 2, work.top, work.bottom - size.cy);
     return {x, y, x + size.cx, y + size.cy};
 }
 

@@ -249,9 +249,9 @@ void CDemoWindow::FillDialogs(CGroup& row) {
     AddButton(row, "Message…", [this] { Ask(); });
     AddButton(row, "Choose…", [this] { Choose(); });
     const auto say = [this](const std::optional<std::string>& path) { Say(path.value_or("No file")); };
-    AddButton(row, "Open…", [this, say] { say(Dialogs::CFileOpenDialog().Show(GetContent())); });
-    AddButton(row, "Save…", [this, say] { say(Dialogs::CFileSaveDialog().Show(GetContent())); });
-    AddButton(row, "Folder…", [this, say] { say(Dialogs::CFolderSelectDialog().Run(GetContent())); });
+    AddButton(row, "Open…", [this, say] { Dialogs::CFileOpenDialog().Show(GetContent(), say); });
+    AddButton(row, "Save…", [this, say] { Dialogs::CFileSaveDialog().Show(GetContent(), say); });
+    AddButton(row, "Folder…", [this, say] { Dialogs::CFolderSelectDialog().Run(GetContent(), say); });
 }
 
 void CDemoWindow::FillLayouts(CGroup& row) {
@@ -350,18 +350,19 @@ void CDemoWindow::Ask() {
     request.text = "The preset “Wide pad” has changed.\nShall it be saved?";
     request.buttons = {"Save", "Don't save", "Cancel"};
     request.kind = WarningMessage;
-    Say("Button " + std::to_string(ShowMessage(request)));
+    ShowMessage(request, [this](int pressed) { Say("Button " + std::to_string(pressed)); });
 }
 
 void CDemoWindow::Choose() {
-    CDropDownDialog dialog;
-    dialog.SetTitle("Plug-in shell");
-    dialog.SetPrompt("Please select the plug-in to insert:");
+    const auto dialog = std::make_shared<CDropDownDialog>();
+    dialog->SetTitle("Plug-in shell");
+    dialog->SetPrompt("Please select the plug-in to insert:");
     for (const char* const entry : {"Chorus", "Flanger", "Ensemble"})
-        dialog.AddEntry(entry);
-    int selection;
-    if (dialog.CreateIn(*this))
-        Say(dialog.RunDialog(selection) ? "Entry " + std::to_string(selection) : "No entry");
+        dialog->AddEntry(entry);
+    if (dialog->CreateIn(*this))
+        dialog->RunDialog([this, dialog](int selection) {
+            Say(selection < 0 ? "No entry" : "Entry " + std::to_string(selection));
+        });
 }
 
 } // namespace Ardel::GUI::Demo

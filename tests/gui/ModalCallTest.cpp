@@ -5,6 +5,7 @@
 #include "gui/dialogs/MessageBox.h"
 #include "gui/window/Window.h"
 #include "platform/display/Headless.h"
+#include "platform/window/Input.h"
 
 #include <gtest/gtest.h>
 
@@ -13,47 +14,123 @@ namespace {
 
 using namespace platform::headless;
 
-// An editor that goes meanwhile cancels whatever is open over its window, and frees what such a call
-// may still use once that has returned.
-TEST(ModalCall, IsCancelledWithItsOwner) {
-    Start();
-    CFrameWindow owner, other;
-    owner.CreateNativeWindow(nullptr);
-    other.CreateNativeWindow(nullptr);
-    IWidget* const content = owner.GetContent();
-    const HWND handle = owner.GetHandle();
+class ModalCall : public testing::Test {
+protected:
+    ModalCall() {
+        Start();
+        owner_.CreateNativeWindow(nullptr);
+        other_.CreateNativeWindow(nullptr);
+    }
+    ~ModalCall() override { RunUntilIdle(); }
+    // The dialog that lies over a window.
+    static HWND GetDialog(const CFrameWindow& owner) {
+        const HWND dialog = GetLastActivePopup(owner.GetHandle());
+        return dialog == owner.GetHandle() ? nullptr : dialog;
+    }
+
+    CFrameWindow owner_, other_;
+    const CBaseObject inUse_; // the count of others is the same as before
+    const int objects_ = CBaseObject::GetObjectCount();
+};
+
+// An editor that goes meanwhile frees what the menu's caller may still use once that has returned.
+TEST_F(ModalCall, MenuEndsWithItsOwner) {
     CPopupMenu menu;
     menu.AddItem("a");
-    CMessageRequest request;
-    request.owner = handle;
-    request.buttons = {"Yes", "No"};
+    bool freed = false, open = false;
+    Then([&] {
+        open = CModalCall::IsOpenOver(owner_.GetHandle()) && !CModalCall::IsOpenOver(other_.GetHandle());
+        owner_.Destroy();
+        CModalCall::RunAfterAll([&] { freed = true; });
+    });
+    EXPECT_EQ(menu.Show(*owner_.GetContent(), {100, 100}), -1);
+    EXPECT_TRUE(open);
+    EXPECT_FALSE(freed) << "its caller is still on the stack";
+    RunUntilIdle();
+    EXPECT_TRUE(freed);
+}
 
-    const std::pair<const char*, std::function<bool()>> calls[] = {
-        {"menu",
+TEST_F(ModalCall, DialogsAreClosedWithoutAnAnswer) {
+    const HWND handle = owner_.GetHandle();
+    bool answered = false;
+    const auto answer = [&](const auto&) { answered = true; };
+    CFrameWindow dialog;
+    const std::pair<const char*, std::function<void()>> dialogs[] = {
+        {"message", [&] { ShowWarningMessage(handle, "text", "caption", [&] { answered = true; }); }},
+        {"two messages",
          [&] {
-             return menu.Show(*content, {100, 100}) == -1;
+             ShowWarningMessage(handle, "text", "caption", [&] { answered = true; });
+             ShowWarningMessage(handle, "text", "caption", [&] { answered = true; });
          }},
-        {"message", [&] { return ShowWarningMessage(handle, "text", "caption") != 0; }},
-        {"question", [&] { return ShowMessage(request) == -1; }},
-        {"file", [&] { return !Dialogs::CFileOpenDialog().Show(content); }},
-        {"folder", [&] { return !Dialogs::CFolderSelectDialog().Run(content); }},
+        {"file", [&] { Dialogs::CFileOpenDialog().Show(owner_.GetContent(), answer); }},
+        {"folder of the window in front", [&] { Dialogs::CFolderSelectDialog().Run(nullptr, answer); }},
+        {"window",
+         [&] {
+             dialog.CreateIn(owner_);
+             dialog.ShowModal([&] { answered = true; });
+         }},
     };
-    for (const auto& [name, call] : calls) {
+    for (const auto& [name, show] : dialogs) {
         SCOPED_TRACE(name);
-        bool freed = false, open = false;
-        Then([&] {
-            open = CModalCall::IsOpenOver(handle) && !CModalCall::IsOpenOver(other.GetHandle());
-            CModalCall::CancelOver(handle);
-            CModalCall::RunAfterAll([&] { freed = true; });
-        });
-        EXPECT_TRUE(call());
-        EXPECT_TRUE(open);
-        EXPECT_FALSE(freed) << "its caller is still on the stack";
-        AdvanceClock(20);
+        SetForegroundWindow(handle);
+        show();
         RunUntilIdle();
-        EXPECT_TRUE(freed);
-        EXPECT_FALSE(CModalCall::IsOpenOver(handle));
+        EXPECT_TRUE(CModalDialogs::AreOpenOver(handle));
+        EXPECT_FALSE(CModalDialogs::AreOpenOver(other_.GetHandle()));
+        EXPECT_GT(CBaseObject::GetObjectCount(), objects_) << "the module is in use";
+        CModalDialogs::CloseOver(handle);
+        EXPECT_FALSE(CModalDialogs::AreOpenOver(handle));
+        EXPECT_FALSE(GetDialog(owner_));
+        RunUntilIdle();
+        EXPECT_FALSE(answered);
+        EXPECT_TRUE(owner_.IsEnabled());
+        EXPECT_EQ(CBaseObject::GetObjectCount(), objects_);
     }
+}
+
+// The first one's answer counts at once, while the second one is open, and its window can be used.
+TEST_F(ModalCall, DialogsOfTwoWindowsWaitForNobody) {
+    std::string answers;
+    const auto ask = [&](CFrameWindow& owner, char yes) {
+        CMessageRequest request;
+        request.owner = owner.GetHandle();
+        request.buttons = {"Yes", "No"};
+        ShowMessage(request, [&answers, yes](int pressed) { answers += pressed == 0 ? yes : '-'; });
+    };
+    const auto press = [&](const CFrameWindow& owner, int key) {
+        SetForegroundWindow(GetDialog(owner));
+        TypeKey(key);
+        RunUntilIdle();
+    };
+    ask(owner_, 'a');
+    ask(other_, 'b');
+    press(owner_, VK_RETURN);
+    EXPECT_EQ(answers, "a");
+    EXPECT_TRUE(owner_.IsEnabled());
+    EXPECT_FALSE(other_.IsEnabled());
+    EXPECT_EQ(GetActiveWindow(), owner_.GetHandle());
+    ask(owner_, 'c');
+    press(other_, VK_ESCAPE);
+    EXPECT_EQ(answers, "a-");
+    EXPECT_EQ(GetActiveWindow(), other_.GetHandle());
+    press(owner_, VK_RETURN);
+    EXPECT_EQ(answers, "a-c");
+}
+
+// What belongs together is read in its order.
+TEST_F(ModalCall, MessagesComeOneAfterTheOther) {
+    std::string read;
+    for (const char* const text : {"1", "2", "3"})
+        ShowInformationMessage(owner_.GetHandle(), text, "", [&read, text, this] {
+            read += text;
+            if (read == "1") ShowErrorMessage(owner_.GetHandle(), "4", "", [&read] { read += "4"; });
+        });
+    for (int i = 0; i < 4; ++i) {
+        TypeKey(VK_RETURN);
+        RunUntilIdle();
+    }
+    EXPECT_EQ(read, "1234");
+    EXPECT_TRUE(owner_.IsEnabled());
 }
 
 } // namespace

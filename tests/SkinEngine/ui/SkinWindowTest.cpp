@@ -140,38 +140,33 @@ TEST_F(SkinWindowTest, MayGoAndComeBackUnderItsMessages) {
     folder.Write("warning.xml", "<SKIN width=\"10\" height=\"10\"><BOX cursor=\"system::x\"/></SKIN>");
     folder.Write("broken.xml", "<SKIN>");
     folder.Write("plain.xml", "<SKIN width=\"10\" height=\"10\"><BOX color=\"#FF0000\"/></SKIN>");
-    const auto meanwhile = [](std::function<void()> change) {
-        platform::headless::Then([change] {
-            change();
-            platform::headless::TypeKey(VK_RETURN);
-        });
+    const auto readMessage = [] {
+        const HWND message = GetActiveWindow();
+        platform::headless::TypeKey(VK_RETURN);
+        platform::headless::RunUntilIdle();
+        EXPECT_FALSE(IsWindow(message));
     };
     auto window = std::make_unique<CGUISkinWindow>();
-    meanwhile([&] { window.reset(); });
     EXPECT_EQ(window->PreParseSkin(folder.At("broken.xml").c_str()), nullptr);
-    EXPECT_FALSE(window);
+    window.reset();
+    readMessage();
 
     for (const bool deleted : {true, false}) {
         window = std::make_unique<CGUISkinWindow>();
         window->GetFactory().RegisterCustomWidgetFactory("BOX", new CBoxFactory, true);
-        meanwhile([&] {
-            if (deleted)
-                window.reset();
-            else
-                window->Destroy();
-        });
-        EXPECT_FALSE(window->OpenSkin(&host.widget, folder.At("warning.xml").c_str(), true));
-        EXPECT_EQ(!window, deleted);
-        EXPECT_FALSE(window && window->IsLoaded());
+        EXPECT_TRUE(window->OpenSkin(&host.widget, folder.At("warning.xml").c_str(), true));
+        EXPECT_TRUE(window->IsLoaded()) << "whether the message has been read or not";
+        if (deleted)
+            window.reset();
+        else
+            window->Destroy();
+        readMessage();
     }
 
-    meanwhile([&] {
-        skin.Destroy();
-        EXPECT_TRUE(skin.OpenSkin(&host.widget, folder.At("plain.xml").c_str(), true));
-    });
     skin.OpenSkin(&host.widget, folder.At("warning.xml").c_str(), true);
-    platform::headless::AdvanceClock(20); // what has been left behind goes
-    platform::headless::RunUntilIdle();
+    skin.Destroy();
+    EXPECT_TRUE(skin.OpenSkin(&host.widget, folder.At("plain.xml").c_str(), true));
+    readMessage();
     EXPECT_TRUE(skin.IsLoaded());
     EXPECT_EQ(GetRow(5), "r");
 }

@@ -1,6 +1,5 @@
 #include "gui/dialogs/DropDownDialog.h"
 
-#include "gui/ModalCall.h"
 #include "platform/display/Headless.h"
 #include "platform/window/Input.h"
 
@@ -11,12 +10,6 @@ namespace {
 
 using namespace platform::headless;
 
-struct Answer {
-    bool confirmed;
-    int selection;
-    bool operator==(const Answer&) const = default;
-};
-
 class DropDownDialog : public testing::Test {
 protected:
     DropDownDialog() {
@@ -24,21 +17,22 @@ protected:
         owner.SetSize({600, 400});
         owner.CreateNativeWindow(nullptr);
     }
-    // What comes of the keys that are pressed, or of what is done meanwhile.
-    Answer Run(std::initializer_list<int> keys, std::function<void()> then = {},
-               std::vector<const char*> entries = {"One", "Two", "Three"}) {
-        CDropDownDialog dialog;
-        dialog.SetTitle("Plug-ins");
-        dialog.SetPrompt("Please select the plug-in to insert:");
+    // What comes of the keys that are pressed; nothing without an answer.
+    std::optional<int> Run(std::initializer_list<int> keys,
+                           std::vector<const char*> entries = {"One", "Two", "Three"}) {
+        const auto dialog = std::make_shared<CDropDownDialog>();
+        dialog->SetTitle("Plug-ins");
+        dialog->SetPrompt("Please select the plug-in to insert:");
         for (const char* entry : entries)
-            dialog.AddEntry(entry);
-        EXPECT_TRUE(dialog.CreateIn(owner));
+            dialog->AddEntry(entry);
+        EXPECT_TRUE(dialog->CreateIn(owner));
+        std::optional<int> answer;
+        dialog->RunDialog([&answer, dialog](int selection) { answer = selection; });
         for (const int key : keys)
             TypeKey(key);
-        if (then) Then(then);
-        Answer answer{};
-        answer.confirmed = dialog.RunDialog(answer.selection);
+        RunUntilIdle();
         EXPECT_TRUE(owner.IsEnabled());
+        EXPECT_EQ(dialog.use_count(), 1);
         return answer;
     }
 
@@ -46,16 +40,12 @@ protected:
 };
 
 TEST_F(DropDownDialog, AnswersTheChoice) {
-    EXPECT_EQ(Run({VK_RETURN}), (Answer{true, 0}));
-    EXPECT_EQ(Run({VK_DOWN, VK_DOWN, VK_TAB, VK_SPACE}), (Answer{true, 2}));
-    EXPECT_EQ(Run({VK_DOWN, VK_TAB, VK_TAB, VK_SPACE}), (Answer{false, -1})) << "Cancel";
-    EXPECT_EQ(Run({VK_DOWN, VK_TAB, VK_TAB, VK_RETURN}), (Answer{false, -1}));
-    EXPECT_EQ(Run({VK_DOWN, VK_ESCAPE}), (Answer{false, -1}));
-    EXPECT_EQ(Run({VK_RETURN}, {}, {}), (Answer{true, -1})) << "without entries";
-}
-
-TEST_F(DropDownDialog, IsCancelledWithItsOwner) {
-    EXPECT_EQ(Run({}, [this] { CModalCall::CancelOver(owner.GetHandle()); }), (Answer{false, -1}));
+    EXPECT_EQ(Run({VK_RETURN}), 0);
+    EXPECT_EQ(Run({VK_DOWN, VK_DOWN, VK_TAB, VK_SPACE}), 2);
+    EXPECT_EQ(Run({VK_DOWN, VK_TAB, VK_TAB, VK_SPACE}), -1) << "Cancel";
+    EXPECT_EQ(Run({VK_DOWN, VK_TAB, VK_TAB, VK_RETURN}), -1);
+    EXPECT_EQ(Run({VK_DOWN, VK_ESCAPE}), -1);
+    EXPECT_EQ(Run({VK_RETURN}, {}), -1) << "without entries";
 }
 
 } // namespace

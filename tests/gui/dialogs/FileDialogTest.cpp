@@ -26,6 +26,18 @@ protected:
         TypeKey(VK_RETURN);
     }
 
+    template <class Dialog>
+    static std::optional<std::string> GetAnswer(const Dialog& dialog, IWidget* owner) {
+        std::optional<std::string> answer = "none";
+        const auto take = [&answer](const auto& path) { answer = path; };
+        if constexpr (std::is_same_v<Dialog, CFolderSelectDialog>)
+            dialog.Run(owner, take);
+        else
+            dialog.Show(owner, take);
+        RunUntilIdle();
+        return answer;
+    }
+
     CFrameWindow owner_;
     const CTestFolder files_;
     const std::string folder_ = files_.path.string();
@@ -38,15 +50,15 @@ TEST_F(FileDialog, AnswersThePathOfAFile) {
     open.AddFilter("Presets", "*.preset");
     open.AddFilter("Texts", "*.txt");
     Type("a.preset");
-    EXPECT_EQ(open.Show(owner_.GetContent()), folder_ + "/a.preset");
+    EXPECT_EQ(GetAnswer(open, owner_.GetContent()), folder_ + "/a.preset");
     TypeKey(VK_ESCAPE);
-    EXPECT_EQ(open.Show(nullptr), std::nullopt);
+    EXPECT_EQ(GetAnswer(open, nullptr), std::nullopt);
 
     CFileSaveDialog save;
     save.SetInitialFolder(folder_.c_str());
     save.SetDefaultExtension("preset");
     Type("new");
-    EXPECT_EQ(save.Show(nullptr), folder_ + "/new.preset");
+    EXPECT_EQ(GetAnswer(save, nullptr), folder_ + "/new.preset");
 }
 
 TEST_F(FileDialog, AnswersThePathOfAFolder) {
@@ -54,16 +66,16 @@ TEST_F(FileDialog, AnswersThePathOfAFolder) {
     select.SetStartFolder((folder_ + "/inner").c_str());
     TypeKey(VK_TAB);
     TypeKey(VK_RETURN);
-    EXPECT_EQ(select.Run(owner_.GetContent()), folder_ + "/inner");
+    EXPECT_EQ(GetAnswer(select, owner_.GetContent()), folder_ + "/inner");
     TypeKey(VK_ESCAPE);
-    EXPECT_EQ(select.Run(nullptr), std::nullopt);
+    EXPECT_EQ(GetAnswer(select, nullptr), std::nullopt);
 
     const std::string name(120, 'n'), deep = folder_ + "/" + name + "/" + name + "/" + name;
     std::filesystem::create_directories(deep);
     select.SetStartFolder(deep.c_str());
     TypeKey(VK_TAB);
     TypeKey(VK_RETURN);
-    EXPECT_EQ(select.Run(nullptr), deep);
+    EXPECT_EQ(GetAnswer(select, nullptr), deep);
 }
 
 } // namespace

@@ -18,15 +18,23 @@ protected:
     MessageBox() { Start(); }
 };
 
+constexpr int unanswered = -2;
+
 int Ask(std::vector<std::string> buttons, std::initializer_list<int> keys, int timeoutSeconds = 0) {
     for (const int key : keys)
         TypeKey(key);
-    return ShowMessage({.owner = nullptr,
-                        .text = "Line",
-                        .caption = "Hi",
-                        .buttons = std::move(buttons),
-                        .timeoutSeconds = timeoutSeconds,
-                        .kind = WarningMessage});
+    int answer = unanswered;
+    ShowMessage({.owner = nullptr,
+                 .text = "Line",
+                 .caption = "Hi",
+                 .buttons = std::move(buttons),
+                 .timeoutSeconds = timeoutSeconds,
+                 .kind = WarningMessage},
+                [&answer](int pressed) { answer = pressed; });
+    RunUntilIdle();
+    AdvanceClock(static_cast<uint64_t>(timeoutSeconds) * 1000);
+    RunUntilIdle();
+    return answer;
 }
 
 TEST_F(MessageBox, AnswersThePressedButton) {
@@ -39,13 +47,9 @@ TEST_F(MessageBox, AnswersThePressedButton) {
 }
 
 TEST_F(MessageBox, ClosesByItself) {
-    bool stillOpen = false;
-    Then([&] {
-        AdvanceClock(999);
-        stillOpen = GetActiveWindow() != nullptr;
-    });
+    Then([] { AdvanceClock(999); });
+    Then([] { EXPECT_TRUE(GetActiveWindow()); });
     EXPECT_EQ(Ask({"Yes", "No"}, {}, 1), -1);
-    EXPECT_TRUE(stillOpen);
     EXPECT_EQ(Ask({}, {}, 1), -1);
 }
 
@@ -112,6 +116,7 @@ TEST_F(MessageBox, ScrollsWhatIsTooLong) {
         TypeKey(VK_RETURN);
     });
     ShowInformationMessage(nullptr, text.c_str(), "Long");
+    RunUntilIdle();
     EXPECT_GE(box.left, 0);
     EXPECT_GE(box.top, 0);
     EXPECT_LE(box.right, 1024);

@@ -141,6 +141,27 @@ TEST_F(Window, CentersOnItsOwnerOrTheScreen) {
     EXPECT_EQ(dialog.GetPosition().x, 0);
 }
 
+TEST_F(Window, CentersWholeOnTheMonitorOfItsOwner) {
+    SetMonitors({{0, 0, 1024, 768}, {-1366, -100, 0, 668}});
+    window_->SetSize({400, 300});
+    window_->Create(nullptr);
+    CFrameWindow dialog;
+    CenterWindow(dialog); // has no size yet
+    dialog.SetSize({700, 600});
+    dialog.CreateIn(*window_);
+    const std::tuple<Core::C2DPoint, Core::C2DPoint> places[] = {
+        {{-1000, 100}, {-1150, -50}}, // in the middle
+        {{-400, 350}, {-700, 68}},    // its lower edge, too
+        {{-1366, -100}, {-1366, -100}},
+        {{900, 0}, {324, 0}},
+    };
+    for (const auto& [owner, expected] : places) {
+        window_->SetPosition(owner);
+        CenterWindow(dialog);
+        EXPECT_EQ(dialog.GetPosition(), expected) << owner.x;
+    }
+}
+
 // Three tab stops from left to right, made in this order, the second one on a page of its own.
 class WindowKeys : public Window {
 protected:
@@ -222,6 +243,24 @@ TEST_F(WindowKeys, ModalWindowGivesTheFocusBack) {
     EXPECT_TRUE(IsWindowEnabled(window_->GetHandle()));
     EXPECT_TRUE(buttons_[1].HasFocus());
     dialog.RunModal(true); // there is no window: returns
+}
+
+TEST_F(WindowKeys, ModalWindowBringsUpNobodyElse) {
+    CFrameWindow other, dialog;
+    other.Create(nullptr);
+    dialog.CreateIn(*window_);
+    bool otherCame = false;
+    Core::CFunctionCommand onFocus([&] { otherCame = true; });
+    other.GetFocusChangeEvent().AddListener(onFocus);
+    bool over = false;
+    dialog.ShowModal([&] { over = true; });
+    EXPECT_FALSE(window_->IsEnabled());
+    CloseBox(dialog.GetHandle());
+    RunUntilIdle();
+    EXPECT_EQ(GetActiveWindow(), window_->GetHandle());
+    EXPECT_TRUE(window_->IsEnabled());
+    EXPECT_FALSE(otherCame);
+    EXPECT_TRUE(over);
 }
 
 TEST_F(Window, ModalWindowLeavesTheQuitToTheHost) {
