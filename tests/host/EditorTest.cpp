@@ -771,6 +771,45 @@ TEST_F(Editor, SharesTheScreenWithItsTwin) {
     EXPECT_EQ(GetInput(4), 20);
 }
 
+TEST_F(Editor, SharesTheScreenWithAnotherOneThatAsks) {
+    Open();
+    PlaceWindow(*editor, 0);
+    auto second = plugin->library->CreateEffect(plugin->classId);
+    std::string error;
+    const auto secondEditor = EditorWindow::Open(*plugin->library, *second, "Second", error);
+    ASSERT_TRUE(secondEditor) << error;
+    PlaceWindow(*secondEditor, 700); // their dialogs leave the other one free
+
+    for (const char* const item : {"About", "Global", "Set Preset"}) {
+        SCOPED_TRACE(item);
+        Choose(Presets, "Save As...");
+        Settle();
+        const HWND save = GetActiveWindow();
+        std::swap(plugin->effect, second);
+        Choose(Menu, item);
+        Settle();
+        std::swap(plugin->effect, second);
+        const HWND other = GetActiveWindow();
+        ASSERT_EQ(GetWindow(other, GW_OWNER), secondEditor->GetHandle());
+
+        SetForegroundWindow(save);
+        Type(folder.At(item));
+        Settle();
+        EXPECT_NE(folder.Read(std::string(item) + ".preset"), "");
+        EXPECT_EQ(GetActiveWindow(), editor->GetHandle());
+        const double before = GetInput(4);
+        Click(Next);
+        EXPECT_NE(GetInput(4), before) << "it can be used";
+        EXPECT_TRUE(IsWindow(other));
+
+        SetForegroundWindow(other);
+        platform::headless::TypeKey(VK_ESCAPE);
+        Settle();
+        EXPECT_EQ(GetActiveWindow(), secondEditor->GetHandle());
+        SetForegroundWindow(editor->GetHandle());
+    }
+}
+
 // Everything of the editor may be open when the host lets go of the plug-in.
 TEST_F(Editor, GoesWithAllThatIsOpen) {
     Load();

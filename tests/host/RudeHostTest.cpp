@@ -150,25 +150,27 @@ TEST_F(RudeHost, EndsTheProgramInTheMiddleOfAnEdit) {
 
 // Everything is released with the program's global variables.
 TEST_F(RudeHost, EndsTheProgramWithAnOpenPage) {
-    for (const bool withPage : {false, true}) {
+    for (const std::string open : {"nothing", "page", "About", "Global", "Set Preset"}) {
         const auto run = [&] {
             constexpr RECT place = {0, 0, 300, 40};
             const std::string skin = "ChorusStereo data/Skins/default.xml";
             folder.Write(skin, Replace(folder.Read(skin), "</SKIN>",
                                        "<POPUP_MENU><MENU_ITEM action_id=\"Undo\"/></POPUP_MENU></SKIN>"));
             Load();
-            if (withPage) {
+            if (open != "nothing") {
                 const auto page = CreatePage();
                 EXPECT_EQ(page->Activate(CreateFrame(), &place, FALSE), S_OK);
                 Settle();
                 Edit("drag");
+                Settle();
+                if (open != "page") Choose(Menu, open);
                 Settle();
                 globals.emplace_back(page.Get());
             }
             globals.emplace_back(std::exchange(plugin->effect, {}).Get());
             std::exit(testing::Test::HasFailure());
         };
-        EXPECT_EXIT(run(), testing::ExitedWithCode(0), "") << withPage;
+        EXPECT_EXIT(run(), testing::ExitedWithCode(0), "") << open;
     }
 }
 

@@ -243,8 +243,10 @@ TEST_F(SkinWindowTest, UndoTakesBackWhatTheApplicationsWidgetsAndActionsEdit) {
     Serialization::CIncrementalHistoryManager history(&skin);
     skin.SetHistoryManager(&history);
     ASSERT_TRUE(Open(R"(<PARAM id="p" max="9" persistent="true"/> <ACTION id="a" type="Count" param_id="p"/>
+        <ACTION id="ask" type="DisplayMessageBox" button0="Yes" button0_action_id="a"/>
         <ROW><COUNTER param_id="p" width="50" height="50"/>
-            <INVISIBLE_ACTION_BUTTON action="a" width="40" height="50"/></ROW>)",
+            <INVISIBLE_ACTION_BUTTON action="a" width="20" height="50"/>
+            <INVISIBLE_ACTION_BUTTON action="ask" width="20" height="50"/></ROW>)",
                      "width=\"100\" height=\"50\" right_click_action=\"a\""))
         << report;
     const struct {
@@ -254,6 +256,13 @@ TEST_F(SkinWindowTest, UndoTakesBackWhatTheApplicationsWidgetsAndActionsEdit) {
     } edits[] = {{"press", [] { Click(10, 10); }, 2},
                  {"wheel", [] { TurnWheel(1); }, 1},
                  {"button", [] { Click(60, 10); }, 1},
+                 {"answer",
+                  [] {
+                      Click(80, 10);
+                      RunUntilIdle();
+                      TypeKey(VK_RETURN);
+                  },
+                  1},
                  {"right click", [] { Click(98, 10, Button::Right); }, 1}};
     int value = 0;
     for (const auto& edit : edits) {
