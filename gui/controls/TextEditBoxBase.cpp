@@ -4,7 +4,7 @@
 #include "platform/controls/Controls.h"
 #include "platform/drawing/Gdi.h"
 #include "platform/window/Input.h"
-#include "platform/window/System.h"
+#include "platform/window/SystemClass.h"
 
 namespace Ardel::GUI::Widgets {
 
@@ -96,13 +96,13 @@ void CTextEditBoxBase::Invalidate() {
 void CTextEditBoxBase::BeginTyping() {
     SelectAll();
     isTyping_ = true;
-    openedAt_ = GetTickCount();
+    openedAt_ = platform::GetDisplayTime();
 }
 
 // Many double-click where one click is enough: the rest falls into the box, whose text is still to be
 // replaced.
 bool CTextEditBoxBase::BelongsToOpening() {
-    const DWORD now = GetTickCount();
+    const uint64_t now = platform::GetDisplayTime();
     if (openedAt_ && now - *openedAt_ <= GetDoubleClickTime())
         openedAt_ = now; // another may follow
     else

@@ -59,7 +59,7 @@ private:
     bool typed_ = false;    // and the source doesn't have it yet
     bool updating_ = false; // the window gets a text, but not from the keyboard
     bool liveUpdate_ = true;
-    std::optional<DWORD> openedAt_; // milliseconds
+    std::optional<uint64_t> openedAt_; // milliseconds
     bool clientEdge_ = true;
     Graphics::CColor textColor_;
     Graphics::CColor backgroundColor_;

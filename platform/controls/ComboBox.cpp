@@ -6,7 +6,6 @@
 #include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
-#include "platform/window/System.h"
 
 #include <algorithm>
 #include <utility>
@@ -42,7 +41,7 @@ private:
 
     ItemList list; // its highlight is the choice offered while the list is open
     HWND popup = nullptr;
-    DWORD openedAt = 0; // milliseconds
+    uint64_t openedAt = 0; // milliseconds
     int selection = -1;
     bool hot = false;
 };
@@ -215,7 +214,7 @@ void ComboBox::Open() {
         [this](UINT message, WPARAM wParam, LPARAM lParam) { return HandlePopup(message, wParam, lParam); });
     if (!popup) return;
     list.Highlight(selection);
-    openedAt = GetTickCount();
+    openedAt = GetDisplayTime();
     SetCapture(popup);
     Redraw();
 }
@@ -225,7 +224,7 @@ bool ComboBox::IsSecondClick() const {
     POINT pointer{};
     GetWindowRect(window, &box);
     GetCursorPos(&pointer);
-    return Contains(box, pointer) && GetTickCount() - openedAt <= GetDoubleClickTime();
+    return Contains(box, pointer) && GetDisplayTime() - openedAt <= GetDoubleClickTime();
 }
 
 void ComboBox::Close(bool choose) {

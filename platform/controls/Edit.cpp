@@ -8,7 +8,6 @@
 #include "platform/drawing/Icons.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
-#include "platform/window/System.h"
 
 #include <algorithm>
 #include <cstring>
@@ -97,7 +96,7 @@ private:
 
         case WM_LBUTTONDOWN:
             SetFocus(window);
-            if (doubled && GetTickCount() - *std::exchange(doubled, {}) <= GetDoubleClickTime()) {
+            if (doubled && GetDisplayTime() - *std::exchange(doubled, {}) <= GetDoubleClickTime()) {
                 SetSelection(0, -1); // the third click
                 return 0;
             }
@@ -120,7 +119,7 @@ private:
             return 0;
         case WM_LBUTTONDBLCLK:
             edit.SelectWord(PositionAt(GET_X_LPARAM(lParam)));
-            doubled = GetTickCount();
+            doubled = GetDisplayTime();
             ShowCaret();
             return 0;
 
@@ -396,7 +395,7 @@ private:
     std::string password; // shown in place of each character
     int scroll = 0;       // pixels of the text to the left of the box
     bool selecting = false;
-    std::optional<DWORD> doubled; // when the last double-click came
+    std::optional<uint64_t> doubled; // when the last double-click came
     bool caretShown = false;
 };
 

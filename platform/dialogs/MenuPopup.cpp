@@ -6,7 +6,6 @@
 #include "platform/drawing/Icons.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
-#include "platform/window/System.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -99,8 +98,8 @@ private:
     std::deque<MenuLevel> levels; // the root first
     size_t hovered = 0;           // the level that the pointer is in
     POINT start{};
-    DWORD openedAt = 0; // milliseconds
-    bool armed = false; // the press that opened the menu no longer counts
+    uint64_t openedAt = 0; // milliseconds
+    bool armed = false;    // the press that opened the menu no longer counts
     bool done = false;
     struct {
         HMENU menu = nullptr;
@@ -117,7 +116,7 @@ bool MenuTracker::Run(HMENU menu, POINT at) {
     };
     if (!levels.back().Open(owner, {at.x, at.y, at.x, at.y}, false, endWithCapture)) return false;
     GetCursorPos(&start);
-    openedAt = GetTickCount();
+    openedAt = GetDisplayTime();
     SetCapture(Root());
     SetCursor(LoadCursorA(nullptr, IDC_ARROW));
     RunModalLoop([this] { return done || !IsWindow(Root()) || (owner && !IsWindow(owner)); },
@@ -164,7 +163,7 @@ void MenuTracker::OnMouse(const MSG& message) {
     const bool pressed = !moved && message.message != WM_MOUSEWHEEL && message.message != WM_LBUTTONUP &&
                          message.message != WM_RBUTTONUP && message.message != WM_MBUTTONUP;
     const bool away = std::abs(pointer.x - start.x) + std::abs(pointer.y - start.y) > 4;
-    if (pressed && !away && GetTickCount() - openedAt <= GetDoubleClickTime()) return; // a double-click
+    if (pressed && !away && GetDisplayTime() - openedAt <= GetDoubleClickTime()) return; // a double-click
     if (pressed || away) armed = true;
 
     const size_t at = LevelAt(pointer);

@@ -72,11 +72,6 @@ BOOL MessageBeep(UINT) {
     return TRUE;
 }
 
-DWORD GetTickCount() {
-    const Locked locked;
-    return static_cast<DWORD>(TheDesk().Screen().Now());
-}
-
 DWORD GetCurrentThreadId() { return static_cast<DWORD>(gettid()); }
 
 size_t VirtualQuery(const void* address, MEMORY_BASIC_INFORMATION* information, size_t size) {

@@ -30,9 +30,7 @@ PLATFORM_API HBRUSH GetSysColorBrush(int index);
 
 PLATFORM_API BOOL MessageBeep(UINT type);
 
-// ---- time, threads and modules
-
-PLATFORM_API DWORD GetTickCount(); // milliseconds; begins anew after 2^32
+// ---- threads and modules
 
 PLATFORM_API DWORD GetCurrentThreadId();
 
