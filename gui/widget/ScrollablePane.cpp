@@ -1,8 +1,12 @@
 #include "gui/widget/ScrollablePane.h"
 
+#include "gui/widget/FocusInside.h"
 #include "gui/window/WindowLayer.h"
+#include "platform/window/Input.h"
 #include "platform/window/Painting.h"
 #include "platform/window/ScrollBars.h"
+
+#include <algorithm>
 
 namespace Ardel::GUI::Widgets {
 
@@ -150,11 +154,28 @@ void CScrollablePane::ProcessNativeEvent(INativeEvent& event) {
     case WM_VSCROLL:
         OnScrollRequest(SB_VERT, LOWORD(event.GetWParam()));
         break;
+    case FocusInsideMessage:
+        OnFocusInside(reinterpret_cast<HWND>(event.GetWParam()));
+        break;
     default:
         CWidget::ProcessNativeEvent(event);
         return;
     }
     event.SetResult(0);
+}
+
+// What the keys go to must be seen. What is clicked is, and mustn't move away under the pointer.
+void CScrollablePane::OnFocusInside(HWND window) {
+    if (!content_ || window == content_->GetHandle() || GetKeyState(VK_LBUTTON) < 0) return;
+    const Core::C2DPoint corner =
+        Win32Window::ScreenToClient(GetHandle(), Win32Window::GetScreenPosition(window));
+    const Core::C2DSize size = Win32Window::GetSize(window), room = GetClientSize();
+    const auto follow = [this](int bar, int start, int length, int all) {
+        const int beyond = std::min(std::max(start + length - all, 0), start);
+        if (beyond != 0) ScrollTo(bar, scrolled_[bar] + beyond);
+    };
+    follow(SB_VERT, corner.y, size.height, room.height);
+    follow(SB_HORZ, corner.x, size.width, room.width);
 }
 
 void CScrollablePane::CPaneMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {

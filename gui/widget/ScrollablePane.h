@@ -61,6 +61,7 @@ private:
     void ScrollTo(int bar, int position);
     void ScrollLines(int bar, int lines);
     void OnScrollRequest(int bar, int request);
+    void OnFocusInside(HWND window);
     void FollowBar(int bar);
 
     CPaneMouseTarget mouseTarget_{*this};

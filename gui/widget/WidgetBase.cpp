@@ -1,6 +1,7 @@
 #include "gui/widget/WidgetBase.h"
 
 #include "gui/Win32Event.h"
+#include "gui/widget/FocusInside.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
@@ -217,8 +218,12 @@ void CWidgetBase::NotifyNativeEvent(const INativeEvent& event, bool enableChange
         sizeChanged_.Notify();
         break;
     case WM_SETFOCUS:
+        for (HWND at = ::GetParent(handle_); at; at = ::GetParent(at))
+            if (Win32Widget::GetObject(at))
+                SendMessageA(at, FocusInsideMessage, reinterpret_cast<WPARAM>(event.GetHandle()), 0);
+        [[fallthrough]];
     case WM_KILLFOCUS:
-        focusChanged_.Notify();
+        if (life.IsAlive()) focusChanged_.Notify();
         break;
     case WM_MOUSEHOVER:
         hover_.Notify(CWin32PositionEvent(copy).GetPosition());

@@ -89,6 +89,25 @@ TEST_F(ScrollablePane, ContentComesBackWithTheRoom) {
     pane.SetContent(nullptr, false);
 }
 
+TEST_F(ScrollablePane, FollowsTheFocus) {
+    CCustomWidget box{false};
+    box.SetSize({50, 20});
+    box.Create(&content);
+    const auto focusAt = [&](int y) {
+        pane.SetFocus(true);
+        box.SetPosition({10, y});
+        box.SetFocus(true);
+        RunUntilIdle();
+        return ReadBar(SB_VERT).nPos;
+    };
+    EXPECT_EQ(focusAt(30), 0) << "seen";
+    EXPECT_EQ(focusAt(300), 220);
+    EXPECT_EQ(focusAt(250), 220);
+    EXPECT_EQ(focusAt(100), 100);
+    content.SetFocus(true);
+    EXPECT_EQ(ReadBar(SB_VERT).nPos, 100) << "the page is no control";
+}
+
 TEST_F(ScrollablePane, WheelAndKeysScroll) {
     using namespace platform::headless;
     pane.SetLineStepY(5);
