@@ -200,7 +200,10 @@ void Queue::HandleEvent(DisplayEvent& event) {
 void Queue::HandleKeyboard(DisplayEvent& event) {
     const WindowRef window = TheDesk().Find(event.window);
     const bool left = event.kind == DisplayEvent::Left;
-    if (left && window && active != window->handle) return;
+    if (left && passing && passing->window == event.window)
+        event.window = nullptr; // nothing of the program has the keyboard, whatever the program has chosen
+    else if (left && window && active != window->handle)
+        return;
     passing.reset();
     const uint64_t now = TheDesk().Screen().Now();
     const uint64_t due = (left ? now : activated) + event.passingMs;

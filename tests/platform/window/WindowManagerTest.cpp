@@ -183,8 +183,11 @@ void HeedNoPassingNews() {
     give(native);
     EXPECT_EQ(GetActiveWindow(), box);
     EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; })) << "it has stayed there";
+    SetFocus(box);
+    give(native);
     give(0);
-    EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); }));
+    EXPECT_EQ(GetActiveWindow(), box);
+    EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); })) << "it has gone from there";
     DestroyWindow(window);
     XCloseDisplay(display);
 }
