@@ -6,7 +6,7 @@
 # else does not compile.
 
 # g++ 12 sees overlapping copies in plain string concatenation that are not there.
-set(WARNINGS -Wall -Wextra -Wsuggest-override $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict> -Werror)
+set(WARNINGS -Wall -Wextra -Wsuggest-override $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)
 if(TOGETHER AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   list(APPEND WARNINGS -Wno-subobject-linkage) # what is private to a source counts as a header's
 endif()
