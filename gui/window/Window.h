@@ -22,8 +22,7 @@ public:
     // Keeps the person from the owner until the window is destroyed, or is over at once when there is none.
     // `then` runs from the message loop.
     void ShowModal(std::function<void()> then);
-    // For a program's main window: returns when the window is destroyed. Whatever else is open by then, later
-    // windows of this kind for instance, is waited for, too.
+    // For a program's main window: returns when that is destroyed and later calls like this are over.
     void RunModal(bool disableOwner);
 
 protected:

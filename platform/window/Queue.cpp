@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <climits>
 #include <poll.h>
 #include <pthread.h>
 #include <sys/eventfd.h>
@@ -346,32 +345,12 @@ BOOL KillTimer(HWND handle, UINT_PTR id) {
 
 namespace platform {
 
-namespace {
-
-thread_local int modalLoops = 0;
-thread_local int modalLoopsLeft = INT_MAX; // the rest is ending
-
-} // namespace
-
-int GetModalLoopDepth() { return modalLoops; }
-void EndModalLoops(int beyond) {
-    if (beyond < modalLoops) modalLoopsLeft = std::min(modalLoopsLeft, beyond);
-}
-
 bool RunModalLoop(const std::function<bool()>& done, const std::function<bool(const MSG&)>& filter) {
-    struct Level {
-        Level() { ++modalLoops; }
-        ~Level() {
-            if (--modalLoops <= modalLoopsLeft) modalLoopsLeft = INT_MAX;
-        }
-    } const level;
-    const auto isCancelled = [] { return modalLoops > modalLoopsLeft; };
     while (!done()) {
-        if (isCancelled()) return false;
         MSG message;
         if (!PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
             // A message sent meanwhile may have been the end.
-            if (!done() && !isCancelled()) WaitMessage();
+            if (!done()) WaitMessage();
             continue;
         }
         if (message.message == WM_QUIT) {

@@ -62,10 +62,6 @@ PLATFORM_API void DisableOwner(HWND window);
 // to the active window; the filter sees all of them.
 PLATFORM_API bool RunModalLoop(const std::function<bool()>& done,
                                const std::function<bool(const MSG&)>& filter = {});
-// How many of these loops run within each other on this thread; and the end of all beyond a
-// number of them, as at WM_QUIT: menus and dialogs are cancelled.
-PLATFORM_API int GetModalLoopDepth();
-PLATFORM_API void EndModalLoops(int beyond);
 
 // Of the monitor that a point of the screen lies on, or of the nearest one, the part that
 // menus, lists and dialogs may cover: all but the panels of the desktop.

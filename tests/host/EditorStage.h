@@ -88,11 +88,12 @@ protected:
         // The clock gets there only while everything waits for an answer that nobody gives.
         const UINT patienceMs = isPatient ? 300000 : 10000;
         SetTimer(watch, 1, patienceMs, [](HWND, UINT, UINT_PTR, DWORD) {
-            if (!isPatient) return platform::headless::TypeKey(VK_ESCAPE);
-            const std::string picture = std::filesystem::temp_directory_path() / "editor-left-open.png";
-            SavePng(platform::headless::Screenshot(), picture);
-            ADD_FAILURE() << "\"" << GetText(GetActiveWindow()) << "\" waits for an answer: " << picture;
-            platform::EndModalLoops(0);
+            if (isPatient) {
+                const std::string picture = std::filesystem::temp_directory_path() / "editor-left-open.png";
+                SavePng(platform::headless::Screenshot(), picture);
+                ADD_FAILURE() << "\"" << GetText(GetActiveWindow()) << "\" waits for an answer: " << picture;
+            }
+            platform::headless::TypeKey(VK_ESCAPE);
         });
         for (int i = 0; i < 4; ++i) {
             platform::headless::RunUntilIdle();

@@ -101,15 +101,16 @@ TEST_F(WindowTest, ModalLoopEndsWithinASentMessage) {
     const HWND window = Make("window", nullptr, {0, 0, 10, 10}, WS_VISIBLE);
     SetForegroundWindow(window);
     RunUntilIdle();
+    bool left = false;
     handlers[window] = [&](HWND, UINT message, WPARAM wParam, LPARAM, LRESULT&) {
-        if (message == WM_ACTIVATE && LOWORD(wParam) == WA_INACTIVE) platform::EndModalLoops(0);
+        left |= message == WM_ACTIVATE && LOWORD(wParam) == WA_INACTIVE;
         return false;
     };
     SetTimer(window, 1, 60000, nullptr);
     AdvanceClock(1);
     const uint64_t before = platform::GetDisplayTime();
     LeaveProgram();
-    EXPECT_FALSE(platform::RunModalLoop([] { return false; }));
+    EXPECT_TRUE(platform::RunModalLoop([&] { return left; }));
     EXPECT_EQ(platform::GetDisplayTime(), before);
 }
 
