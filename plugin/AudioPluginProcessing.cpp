@@ -173,8 +173,8 @@ void CAudioPluginInternals::RefreshOutputs() {
 bool CAudioPluginInternals::IsPlaying() const { return Clock::now() - lastBlock_.load() < TimeUntilIdle; }
 
 void CAudioPluginInternals::OnIdleTimer() {
-    if (!publish_ || loadingLock_.IsLoading() || IsPlaying() || !processingLock_.TryLock()) return;
-    if (!IsPlaying()) { // somebody may have begun
+    if (!publish_ || IsPlaying() || !processingLock_.TryLock()) return;
+    if (!IsPlaying() && !loadingLock_.IsLoading()) { // somebody may have begun
         AdvanceOutputDataSync(Core::ToInt32(sampleRate_.GetValue() * IdleTickSeconds));
         RefreshOutputs();
     }
