@@ -170,6 +170,7 @@ protected:
         return chunk.size();
     }
 
+    GUI::CHostWindow host;
     const CGuestFolder folder;
     const std::string path = folder.Install("Shell", "Shell.so");
     const CGuestLibrary library{path};
@@ -197,7 +198,6 @@ TEST_F(HostedPluginStateThreads, IsGivenToOneAtATime) {
 
 // What the person does meanwhile comes afterwards.
 TEST_F(HostedPluginStateThreads, MayNeedTheWindowsThread) {
-    GUI::CHostWindow host;
     std::promise<void> isAsked;
     std::atomic<bool> asked = false, helped = false;
     guest.onChunk = [&] {
