@@ -72,6 +72,18 @@ bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& o
     return ok;
 }
 
+void CIncrementalMemDataObject::SetSubject(const char* subject) {
+    subject_ = subject;
+    if (base_ && !IsComparable(*base_)) SetBase(nullptr);
+}
+
+bool CIncrementalMemDataObject::KeepObject(const char* key) {
+    const Entry old = base_ ? base_->Find(key) : nullptr;
+    if (!old || !old->object) return false;
+    entries_[key] = old;
+    return true;
+}
+
 bool CIncrementalMemDataObject::WriteData(const char* key, const void* data, int size) {
     return Write(key, &CDataBlock::EqualsData, &CDataBlock::SetData, data, size);
 }
@@ -109,6 +121,7 @@ CIncrementalMemDataObject::Entry CIncrementalMemDataObject::Merge(const Entry& o
                                                                   const Entry& to) {
     if (own == from) return to;
     if (!own || !from || !to || !own->object || !from->object || !to->object) return own;
+    if (!own->object->IsComparable(*from->object) || !own->object->IsComparable(*to->object)) return own;
     if (!own->object->HasSameKeys(*from->object) || !own->object->HasSameKeys(*to->object)) return own;
     const auto merged = std::make_shared<CIncrementalDataBuffer>(*own);
     merged->object = std::make_shared<CIncrementalMemDataObject>(*own->object);
@@ -159,7 +172,7 @@ void CIncrementalMemDataObject::Subtract(const CIncrementalMemDataObject& from,
         const Entry old = from.Find(key.GetString());
         if (old && (old == entry || old->Equals(*entry))) {
             complete = false;
-        } else if (old && old->object && entry->object) {
+        } else if (old && old->object && entry->object && old->object->IsComparable(*entry->object)) {
             const auto difference = std::make_shared<CIncrementalDataBuffer>();
             difference->block.Set(DataObject, {});
             difference->object = std::make_shared<CIncrementalMemDataObject>();

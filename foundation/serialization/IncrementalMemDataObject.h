@@ -49,6 +49,8 @@ public:
     bool WriteFloat(const char* key, float value) override;
     bool WriteInt(const char* key, int32_t value) override;
     bool WriteBool(const char* key, bool value) override;
+    void SetSubject(const char* subject) override;
+    bool KeepObject(const char* key) override;
 
     bool IsIncremental() const override { return incremental_; }
     bool ReadObject(const char* key, IDeSerialize& object) const override;
@@ -64,6 +66,8 @@ public:
                                   CIncrementalMemDataObject& out);
 
 private:
+    // Whether a difference of the two makes sense.
+    bool IsComparable(const CIncrementalMemDataObject& other) const { return subject_ == other.subject_; }
     static Entry Merge(const Entry& own, const Entry& from, const Entry& to);
     bool HasSameKeys(const CIncrementalMemDataObject& other) const;
     static void Subtract(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
@@ -76,6 +80,7 @@ private:
 
     const CIncrementalMemDataObject* base_; // not owned
     boost::unordered_map<Core::CCharString, Entry, Core::CCharHash, Core::CCharEquals> entries_;
+    Core::CCharString subject_;
     size_t ownBytes_ = 0;
     bool sameAsBase_;
     bool incremental_;

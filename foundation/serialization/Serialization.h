@@ -49,6 +49,13 @@ public:
     virtual bool WriteFloat(const char* key, float value) = 0;
     virtual bool WriteInt(const char* key, int32_t value) = 0;
     virtual bool WriteBool(const char* key, bool value) = 0;
+
+    // For streams that compare a state with the one before; others need not know.
+    // What this object is about, told first: with another subject it has nothing in common with the former
+    // one.
+    virtual void SetSubject(const char* /*subject*/) {}
+    // Leaves a nested object as it was before; false when it has to be written.
+    virtual bool KeepObject(const char* /*key*/) { return false; }
     virtual ~IWriteDataStream() = default;
 };
 

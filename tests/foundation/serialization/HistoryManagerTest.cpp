@@ -136,6 +136,54 @@ TEST_F(HistoryManager, ListsOfDifferentLengthStayWhole) {
     EXPECT_EQ(Params()[2], 25);
 }
 
+// As plug-ins do that take turns in one place: their values may be alike by chance.
+TEST(HistoryOfSubjects, KeepsThoseApart) {
+    struct CGuests final : public virtual ISerializable {
+        bool SerializeTo(IWriteDataStream& writer) const override {
+            return writer.WriteObject("guest", CWrites([this](IWriteDataStream& guest) {
+                                          guest.SetSubject(subject.c_str());
+                                          return guest.WriteString("subject", subject.c_str()) &&
+                                                 ((isBeingEdited && guest.KeepObject("values")) ||
+                                                  guest.WriteObject("values", values));
+                                      }));
+        }
+        bool DeSerializeFrom(const IReadDataStream& reader) override {
+            CReads guest([this](const IReadDataStream& stream) {
+                Core::CCharString now(subject.c_str());
+                stream.ReadString("subject", now);
+                if (subject != now.GetString()) values.values = {{"a", 0}, {"b", 0}}; // as it comes
+                subject = now.GetString();
+                return stream.ReadObject("values", values);
+            });
+            return reader.ReadObject("guest", guest);
+        }
+        std::string subject = "first";
+        CNumbers values{{{"a", 1}, {"b", 2}}};
+        bool isBeingEdited = false;
+    } guests;
+    using CValues = std::map<std::string, int32_t>;
+    CIncrementalHistoryManager history(&guests);
+    history.SetIncremental(true);
+    history.StoreState();
+    guests.subject = "second";
+    guests.values.values["b"] = 3;
+    history.StoreState();
+    guests.values.values["a"] = 4; // by the host, and nothing to do with the first one
+    history.UpdateCurrentState();
+    history.Undo();
+    EXPECT_EQ(guests.values.values, (CValues{{"a", 1}, {"b", 2}}));
+    history.Redo();
+    EXPECT_EQ(guests.values.values, (CValues{{"a", 4}, {"b", 3}}));
+
+    guests.isBeingEdited = true;
+    guests.values.values["b"] = 5;
+    history.UpdateCurrentState();
+    guests.isBeingEdited = false;
+    history.StoreState();
+    history.Undo();
+    EXPECT_EQ(guests.values.values, (CValues{{"a", 4}, {"b", 3}}));
+}
+
 TEST_F(HistoryManager, TellsWhenUndoAndRedoBecomePossible) {
     history.StoreState(); // nothing has changed
     history.Undo();
