@@ -229,12 +229,16 @@ void CGUISkinWindow::TellModelChange() {
 }
 
 void CGUISkinWindow::OnCaptureBegin() {
+    if (!loaded_ || isShowingState_) return;
     if (history_) history_->UpdateCurrentState();
     stateDirty_ = false;
 }
 
 void CGUISkinWindow::OnCaptureEnd() {
-    if (!stateDirty_.exchange(false)) return;
+    if (loaded_ && !isShowingState_ && stateDirty_.exchange(false)) StoreStep();
+}
+
+void CGUISkinWindow::StoreStep() {
     stateModified_.Notify();
     if (history_) history_->StoreState();
 }
@@ -264,9 +268,9 @@ std::shared_ptr<const CSkinState> CGUISkinWindow::GetState() const {
 void CGUISkinWindow::SetState(std::shared_ptr<const CSkinState> state, bool incremental) {
     state_ = std::move(state);
     if (!loaded_) return;
-    GetSkinModel().GetFlaggedChangeEvent().RemoveListener(&onStateChanged_); // the user has changed nothing
+    const bool wasShowingState = isShowingState_.exchange(true);
     GetSkinModel().RestoreState(state_->values, incremental);
-    GetSkinModel().GetFlaggedChangeEvent().AddListener(onStateChanged_);
+    isShowingState_ = wasShowingState;
 }
 
 bool CGUISkinWindow::SerializeTo(Serialization::IWriteDataStream& writer) const {

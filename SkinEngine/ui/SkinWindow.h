@@ -29,6 +29,8 @@ public:
     virtual void SetWindowOpacity(double opacity) = 0; // of the top-level window; never quite invisible
     virtual double GetWindowOpacity() const = 0;
     virtual void SetRightClickAction(DataModel::Objects::IConstAction* action) = 0;
+    // The end of a gesture that was none of the skin's own: all that has changed is a step of the history.
+    virtual void StoreStep() = 0;
 };
 
 // What a host keeps of a skin.
@@ -100,6 +102,7 @@ public:
     void SetWindowOpacity(double opacity) override;
     double GetWindowOpacity() const override;
     void SetRightClickAction(DataModel::Objects::IConstAction* action) override { rightClick_ = action; }
+    void StoreStep() override;
 
     void SetSize(const Core::C2DSize& size) override { CCustomWidget::SetSize(GUI::LimitToScreen(size)); }
     Graphics::I2DGraphics* GetGraphics() override { return background_.get(); }
@@ -122,7 +125,9 @@ private:
     void ReportItems();
     void OnModelChanged();
     void TellModelChange();
-    void OnStateChanged() { stateDirty_ = true; }
+    void OnStateChanged() {
+        if (!isShowingState_) stateDirty_ = true;
+    }
     void OnCaptureBegin();
     void OnCaptureEnd();
 
@@ -143,7 +148,8 @@ private:
     bool loaded_ = false;
     bool topLevelWasLayered_ = false;
     double opacity_ = 1;
-    std::atomic<bool> stateDirty_ = false; // since the gesture began
+    std::atomic<bool> stateDirty_ = false;     // since the gesture began
+    std::atomic<bool> isShowingState_ = false; // a stored one: what changes with it is nobody's gesture
     std::atomic<bool> modelChangePosted_ = false;
     DataModel::Objects::IConstAction* rightClick_ = nullptr;
     Core::ICommand* defaultRightClick_ = nullptr;
