@@ -54,8 +54,28 @@ void* CAudioPluginPropertyValue::QueryInterface(const char* interfaceId) {
     if (AreStringsEqual(interfaceId, IAudioInit::InterfaceId)) return static_cast<IAudioInit*>(this);
     if (AreStringsEqual(interfaceId, IPreferencesConnect::InterfaceId))
         return static_cast<IPreferencesConnect*>(this);
-    if (AreStringsEqual(interfaceId, Plugin::IAudioPlugin::InterfaceId)) return plugin_.get();
+    if (AreStringsEqual(interfaceId, Plugin::IAudioPlugin::InterfaceId)) return GetPlugin().get();
     return nullptr;
+}
+
+CAudioPluginPropertyValue::CContent CAudioPluginPropertyValue::GetContent() const {
+    const Core::CAutoLock hold(shared_->lock);
+    return shared_->content;
+}
+
+void CAudioPluginPropertyValue::SetContent(CContent content) {
+    const Core::CAutoLock hold(shared_->lock);
+    std::swap(shared_->content, content); // what goes with it does so without the lock
+}
+
+void CAudioPluginPropertyValue::ReplaceContent(CContent content) {
+    shared_ = std::make_shared<CShared>();
+    shared_->content = std::move(content);
+}
+
+void CAudioPluginPropertyValue::SetBeingEdited(bool edited) {
+    const Core::CAutoLock hold(shared_->lock);
+    shared_->content.isBeingEdited = edited;
 }
 
 void CAudioPluginPropertyValue::Initialize(const CAudioSetup& setup) {
@@ -63,48 +83,47 @@ void CAudioPluginPropertyValue::Initialize(const CAudioSetup& setup) {
         return a.sampleRate == b.sampleRate && a.maxBlockSize == b.maxBlockSize &&
                a.inputsCount == b.inputsCount && a.outputsCount == b.outputsCount;
     };
-    if (setup_ && equals(*setup_, setup)) return;
-    setup_ = setup;
-    InitializePlugin();
+    CContent content = GetContent();
+    if (content.setup && equals(*content.setup, setup)) return;
+    content.setup = setup;
+    SetContent(content);
+    InitializePlugin(content);
 }
 
-void CAudioPluginPropertyValue::SetPlugin(std::shared_ptr<Plugin::IAudioPlugin> plugin) {
-    plugin_ = std::move(plugin);
-    InitializePlugin();
-}
-
-void CAudioPluginPropertyValue::InitializePlugin() {
-    if (!plugin_ || !setup_) return;
-    Plugin::IAudioProcessor& processor = plugin_->GetProcessor();
+void CAudioPluginPropertyValue::InitializePlugin(const CContent& content) {
+    if (!content.plugin || !content.setup) return;
+    const CAudioSetup& setup = *content.setup;
+    Plugin::IAudioProcessor& processor = content.plugin->GetProcessor();
     const DSP::IProcessInfo& info = processor.GetProcessInfo();
-    const int32_t connected = std::max(setup_->inputsCount, setup_->outputsCount);
-    processor.Initialize(setup_->sampleRate,
-                         {.maxBlockSize = setup_->maxBlockSize,
+    const int32_t connected = std::max(setup.inputsCount, setup.outputsCount);
+    processor.Initialize(setup.sampleRate,
+                         {.maxBlockSize = setup.maxBlockSize,
                           .inputsCount = std::min(info.GetInputs().GetCount(), connected),
                           .outputsCount = std::min(info.GetOutputs().GetCount(), connected)});
 }
 
 void CAudioPluginPropertyValue::Connect(Runtime::INamedObjectsFactory& preferences) {
-    if (folder_ && folder_->IsConnected()) return;
+    CContent content = GetContent();
+    if (content.folder && content.folder->IsConnected()) return;
     for (const char* const name : {"vst_plugins_path", "vst_plugins_path_x86"})
         if (auto preference = preferences.Create<IConstCaptureString>(name)) {
-            folder_ = std::make_shared<CFolder>(std::move(preference));
-            return;
+            content.folder = std::make_shared<CFolder>(std::move(preference));
+            return SetContent(std::move(content));
         }
 }
 
 void CAudioPluginPropertyValue::Disconnect() {
-    if (folder_) folder_->Release();
+    if (const auto folder = GetContent().folder) folder->Release();
 }
 
-CCharString CAudioPluginPropertyValue::GetPluginsFolder() const {
+CCharString CAudioPluginPropertyValue::GetPluginsFolder(const CContent& content) {
     static const CCharString fallback = [] {
         CCharString folder;
         System::GetProgramFilesFolder(folder);
         folder.AppendPath("vst");
         return folder;
     }();
-    CCharString folder = folder_ ? folder_->Get() : fallback;
+    CCharString folder = content.folder ? content.folder->Get() : fallback;
     folder.NormalizePath();
     return folder;
 }
@@ -137,6 +156,20 @@ void RemoveExtension(CCharString& path) {
     path.Truncate(path.GetLength() - path.DuplicateExtension().GetLength());
 }
 
+void Apply(const CStoredPluginState& state, Plugin::IAudioPlugin& plugin) {
+    Serialization::CMemDataObject data;
+    state.SerializeTo(data);
+    plugin.DeSerializeFrom(data);
+}
+
+CStoredPluginState GetState(const Plugin::IAudioPlugin& plugin) {
+    Serialization::CMemDataObject data;
+    plugin.SerializeTo(data);
+    CStoredPluginState state;
+    state.DeSerializeFrom(data);
+    return state;
+}
+
 } // namespace
 
 void* CVSTAudioPluginPropertyValue::QueryInterface(const char* interfaceId) {
@@ -150,105 +183,115 @@ const void* CVSTAudioPluginPropertyValue::QueryInterface(const char* interfaceId
 }
 
 CCharString CVSTAudioPluginPropertyValue::GetName() const {
-    const auto plugin = GetPlugin();
-    return plugin ? CCharString(plugin->GetInfo().GetName()) : path_.DuplicateFileTitle();
+    const CContent content = GetContent();
+    return content.plugin ? CCharString(content.plugin->GetInfo().GetName())
+                          : content.path.DuplicateFileTitle();
 }
 
-CCharString CVSTAudioPluginPropertyValue::Resolve(CCharString path) const {
-    path.MakeAbsolutePath(GetPluginsFolder().GetString());
+CCharString CVSTAudioPluginPropertyValue::GetPath(const CContent& content) {
+    CCharString path = content.path;
+    path.MakeAbsolutePath(GetPluginsFolder(content).GetString());
     return path;
 }
 
 bool CVSTAudioPluginPropertyValue::Load(const char* path, int32_t pluginId) {
-    path_ = path;
-    pluginId_ = pluginId;
-    stored_.reset();
+    CContent content = GetContent();
+    content.path = path;
+    content.pluginId = pluginId;
+    content.plugin.reset();
+    content.stored.reset();
+    ReplaceContent(std::move(content));
     return LoadLibrary();
 }
 
+// Others see the plug-in when it has its state.
 bool CVSTAudioPluginPropertyValue::LoadLibrary() {
-    isWaiting_ = false;
-    SetPlugin(nullptr);
-    if (!IsInReach(path_)) return false;
-    const CCharString path = GetPath();
+    CContent content = GetContent();
+    content.isWaiting = false;
+    SetContent(content);
+    if (!IsInReach(content.path)) return false;
+    content.path = GetPath(content);
     std::shared_ptr<VSTHost::CVSTPluginAdapter> plugin =
-        VSTHost::CVSTPluginAdapter::Load(path.GetString(), pluginId_);
+        VSTHost::CVSTPluginAdapter::Load(content.path.GetString(), content.pluginId);
     if (!plugin) return false;
-    path_ = path;
-    pluginId_ = plugin->GetUniqueId();
-    SetPlugin(std::move(plugin));
-    ApplyStoredState();
+    content.pluginId = plugin->GetUniqueId();
+    content.plugin = std::move(plugin);
+    InitializePlugin(content);
+    if (const auto stored = std::exchange(content.stored, nullptr)) Apply(*stored, *content.plugin);
+    SetContent(std::move(content));
     return true;
-}
-
-void CVSTAudioPluginPropertyValue::ApplyStoredState() {
-    const auto state = std::exchange(stored_, nullptr);
-    if (!state) return;
-    Serialization::CMemDataObject data;
-    state->SerializeTo(data);
-    GetPlugin()->DeSerializeFrom(data);
 }
 
 void CVSTAudioPluginPropertyValue::Initialize(const CAudioSetup& setup) {
     CAudioPluginPropertyValue::Initialize(setup);
-    if (isWaiting_) LoadLibrary();
+    if (GetContent().isWaiting) LoadLibrary();
 }
 
+// A plug-in that has the state already is left alone.
 void CVSTAudioPluginPropertyValue::ShareFrom(const CVSTAudioPluginPropertyValue& other) {
-    if (!isWaiting_ || !other.GetPlugin() || pluginId_ != other.pluginId_ || !(GetPath() == other.GetPath()))
+    const CContent mine = GetContent();
+    CContent shared = other.GetContent();
+    if (!mine.isWaiting || !shared.plugin || mine.pluginId != shared.pluginId ||
+        !(GetPath(mine) == GetPath(shared)))
         return;
-    CAudioPluginPropertyValue::operator=(other);
-    path_ = other.path_;
-    isWaiting_ = false;
-    ApplyStoredState();
+    if (mine.stored && !(*mine.stored == GetState(*shared.plugin))) Apply(*mine.stored, *shared.plugin);
+    SetContent(std::move(shared));
+}
+
+bool CVSTAudioPluginPropertyValue::TakeSettingsFrom(const CVSTAudioPluginPropertyValue& missing) {
+    const CContent mine = GetContent(), theirs = missing.GetContent();
+    if (!mine.plugin || theirs.plugin || !theirs.stored || mine.pluginId != theirs.pluginId) return false;
+    Apply(*theirs.stored, *mine.plugin);
+    return true;
 }
 
 bool CVSTAudioPluginPropertyValue::SerializeTo(Serialization::IWriteDataStream& writer) const {
-    bool ok = writer.WriteString("type", "vst");
-    CCharString path(path_);
-    path.MakeRelativePath(GetPluginsFolder().GetString());
+    const CContent content = GetContent();
+    CCharString path(content.path);
+    path.MakeRelativePath(GetPluginsFolder(content).GetString());
     if (!path.IsAbsolutePath()) path.Replace("/", "\\");
     RemoveExtension(path);
+    writer.SetSubject((std::to_string(content.pluginId) + path.GetString()).c_str());
+    bool ok = writer.WriteString("type", "vst");
     ok &= writer.WriteString("path", path.GetString());
-    ok &= writer.WriteInt("pluginID", pluginId_);
-    const auto plugin = GetPlugin();
-    ok &= writer.WriteBool("savedState", plugin || stored_);
-    if (plugin)
-        ok &= writer.WriteObject("plugin", *plugin);
-    else if (stored_)
-        ok &= writer.WriteObject("plugin", *stored_);
+    ok &= writer.WriteInt("pluginID", content.pluginId);
+    ok &= writer.WriteBool("savedState", content.plugin || content.stored);
+    if (content.isBeingEdited && writer.KeepObject("plugin")) return ok;
+    if (content.plugin)
+        ok &= writer.WriteObject("plugin", *content.plugin);
+    else if (content.stored)
+        ok &= writer.WriteObject("plugin", *content.stored);
     return ok;
 }
 
 // Whoever reads a new value drops it when that fails, so a plug-in that is missing is no failure.
 bool CVSTAudioPluginPropertyValue::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
     const bool incremental = reader.IsIncremental();
-    CCharString path(path_);
-    int32_t pluginId = pluginId_;
-    const bool hasPath = reader.ReadString("path", path);
-    if (hasPath) path.Append(VSTHost::LibraryExtension);
-    reader.ReadInt("pluginID", pluginId);
-    if (pluginId != pluginId_ || !(Resolve(path) == GetPath())) {
-        path_ = path;
-        pluginId_ = pluginId;
-        stored_.reset();
-        SetPlugin(nullptr);
+    const CContent former = GetContent();
+    CContent content = former;
+    const bool hasPath = reader.ReadString("path", content.path);
+    if (hasPath) content.path.Append(VSTHost::LibraryExtension);
+    reader.ReadInt("pluginID", content.pluginId);
+    if (content.pluginId != former.pluginId || !(GetPath(content) == GetPath(former))) {
+        content.stored.reset();
+        content.plugin.reset();
     }
 
     bool hasState = incremental;
     reader.ReadBool("savedState", hasState);
-    const auto plugin = GetPlugin();
-    if (hasState && plugin) {
-        reader.ReadObject("plugin", *plugin);
-    } else if (hasState) {
-        const auto state = incremental && stored_ ? std::make_shared<CStoredPluginState>(*stored_)
-                                                  : std::make_shared<CStoredPluginState>();
-        if (reader.ReadObject("plugin", *state)) stored_ = state;
+    if (content.plugin) {
+        if (hasState) reader.ReadObject("plugin", *content.plugin);
+        return hasPath || incremental;
     }
-    if (!plugin && !path_.IsEmpty()) {
-        isWaiting_ = true;
-        if (IsSetUp()) LoadLibrary();
+    if (hasState) {
+        const auto state = incremental && content.stored
+                               ? std::make_shared<CStoredPluginState>(*content.stored)
+                               : std::make_shared<CStoredPluginState>();
+        if (reader.ReadObject("plugin", *state)) content.stored = state;
     }
+    content.isWaiting = !content.path.IsEmpty();
+    ReplaceContent(content);
+    if (content.isWaiting && content.setup) LoadLibrary();
     return hasPath || incremental;
 }
 
@@ -258,9 +301,12 @@ std::unique_ptr<IDynamicPropertyValue> CVSTAudioPluginPropertyValue::Clone() con
 
 bool CVSTAudioPluginPropertyValue::IsEqual(const IDynamicPropertyValue& other) const {
     const auto* const value = Runtime::Query<CVSTAudioPluginPropertyValue>(other);
-    return value && pluginId_ == value->pluginId_ && GetPlugin() == value->GetPlugin() &&
-           (stored_ == value->stored_ || (stored_ && value->stored_ && *stored_ == *value->stored_)) &&
-           GetPath() == value->GetPath();
+    if (!value) return false;
+    const CContent mine = GetContent(), theirs = value->GetContent();
+    return mine.pluginId == theirs.pluginId && mine.plugin == theirs.plugin &&
+           (mine.stored == theirs.stored ||
+            (mine.stored && theirs.stored && *mine.stored == *theirs.stored)) &&
+           GetPath(mine) == GetPath(theirs);
 }
 
 } // namespace Ardel::Audio::PluginHost

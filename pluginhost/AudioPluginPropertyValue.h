@@ -22,35 +22,52 @@ public:
 
     virtual Core::CCharString GetName() const = 0;
     virtual std::shared_ptr<Plugin::IAudioPlugin> GetPlugin() const = 0; // null when it could not be loaded
+    // Meanwhile the steps of a history keep the state that the plug-in had before.
+    virtual void SetBeingEdited(bool edited) = 0;
 };
 
-// Copies share the plug-in: it goes with the last of them.
+// Copies share all that they have, also the plug-in that is loaded for one of them later. It goes with the
+// last one.
 class CAudioPluginPropertyValue : public virtual IAudioPluginPropertyValue {
 public:
     static constexpr const char* InterfaceId = "{5E522DDD-C426-466f-ACBD-6CBAA35C2FE6}";
 
     void* QueryInterface(const char* interfaceId) override;
     const void* QueryInterface(const char* interfaceId) const override;
-    std::shared_ptr<Plugin::IAudioPlugin> GetPlugin() const override { return plugin_; }
+    std::shared_ptr<Plugin::IAudioPlugin> GetPlugin() const override { return GetContent().plugin; }
+    void SetBeingEdited(bool edited) override;
 
     void Initialize(const CAudioSetup& setup) override;
     void Connect(Runtime::INamedObjectsFactory& preferences) override;
-    // Copies let go, too, since the preferences are about to end. The folder stays as it was last.
-    void Disconnect() override;
+    void Disconnect() override; // the folder stays as it was last
 
-    Core::CCharString GetPluginsFolder() const;
+    Core::CCharString GetPluginsFolder() const { return GetPluginsFolder(GetContent()); }
+    bool IsFolderPreferred() const { return GetContent().folder != nullptr; } // chosen in the preferences
 
 protected:
-    void SetPlugin(std::shared_ptr<Plugin::IAudioPlugin> plugin);
-    bool IsSetUp() const { return setup_.has_value(); }
+    class CFolder;
+    struct CContent {
+        std::optional<CAudioSetup> setup;
+        std::shared_ptr<CFolder> folder;
+        Core::CCharString path; // of the library: absolute, or below the folder of the plug-ins
+        int32_t pluginId = 0;
+        std::shared_ptr<Plugin::IAudioPlugin> plugin;
+        std::shared_ptr<const CStoredPluginState> stored; // for the plug-in that is not there
+        bool isWaiting = false;                           // for its setup, to be loaded
+        bool isBeingEdited = false;
+    };
+    CContent GetContent() const;
+    void SetContent(CContent content);     // for all copies
+    void ReplaceContent(CContent content); // for this one
+    static Core::CCharString GetPluginsFolder(const CContent& content);
+    static void InitializePlugin(const CContent& content);
 
 private:
-    class CFolder;
-    void InitializePlugin();
-
-    std::optional<CAudioSetup> setup_;
-    std::shared_ptr<Plugin::IAudioPlugin> plugin_;
-    std::shared_ptr<CFolder> folder_;
+    struct CShared {
+        System::CCriticalSection lock; // no code of a plug-in runs under it
+        CContent content;
+    };
+    std::shared_ptr<CShared> shared_ = std::make_shared<CShared>();
 };
 
 // Reading loads the plug-in only once there is an audio setup: who has none may be any thread, and the
@@ -64,12 +81,14 @@ public:
     const void* QueryInterface(const char* interfaceId) const override;
     const char* GetTypeId() const override { return TypeId; }
     Core::CCharString GetName() const override;
-    Core::CCharString GetPath() const { return Resolve(path_); } // of the library
+    Core::CCharString GetPath() const { return GetPath(GetContent()); } // of the library
 
     bool Load(const char* path, int32_t pluginId); // 0: not one of a shell
     void Initialize(const CAudioSetup& setup) override;
     // Takes the plug-in of another value if this one waits for the same; else nothing.
     void ShareFrom(const CVSTAudioPluginPropertyValue& other);
+    // Takes the settings of another value whose plug-in is this one and was not found; else nothing.
+    bool TakeSettingsFrom(const CVSTAudioPluginPropertyValue& missing);
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
@@ -77,15 +96,8 @@ public:
     bool IsEqual(const IDynamicPropertyValue& other) const override;
 
 private:
-    Core::CCharString Resolve(Core::CCharString path) const;
+    static Core::CCharString GetPath(const CContent& content);
     bool LoadLibrary();
-    void ApplyStoredState();
-
-    Core::CCharString path_; // absolute, or below the folder of the plug-ins
-    int32_t pluginId_ = 0;
-    // For the plug-in that is not there; copies share it, since it may be large.
-    std::shared_ptr<const CStoredPluginState> stored_;
-    bool isWaiting_ = false; // for its setup, to be loaded
 };
 
 } // namespace Ardel::Audio::PluginHost

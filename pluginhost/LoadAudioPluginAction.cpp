@@ -3,6 +3,7 @@
 #include "SkinEngine/model/SharedObjects.h"
 #include "foundation/core/Text.h"
 #include "gui/window/WindowLayer.h"
+#include "platform/window/Window.h"
 #include "plugin/AudioPluginModel.h"
 
 #include <algorithm>
@@ -15,6 +16,7 @@ using DataModel::Objects::IDynamicPropertyValue;
 namespace {
 
 constexpr double PositionNotSet = 9999999;
+constexpr int ShowingPeriodMs = 50;
 
 // Raises a flag for as long as it lives.
 class CRaisedFlag {
@@ -66,7 +68,7 @@ CLoadAudioPluginAction::CLoadAudioPluginAction(const Containers::IConstNamedAttr
       sampleRate_(GetId(a, "sample_rate_param_id", "dsp.sample_rate")),
       maxBlockSize_(GetId(a, "max_block_size_param_id", "dsp.max_block_size")),
       inputsCount_("dsp.connected_inputs_count"), outputsCount_("dsp.connected_outputs_count"),
-      alive_("alive", [this] { OnAliveChanged(); }), name_(GetId(a, "plugin_name_string_id")),
+      alive_("alive", [this] { ShowEditorWindow(); }), name_(GetId(a, "plugin_name_string_id")),
       error_(GetId(a, "plugin_error_param_id")),
       bypass_(GetId(a, "plugin_bypass_param_id"), [this] { OnBypassChanged(); }),
       showEditor_(GetId(a, "plugin_show_editor_param_id"), [this] { OnShowEditorChanged(); }),
@@ -132,11 +134,8 @@ void CLoadAudioPluginAction::Disconnect() {
 
 // ---- the plug-in
 
-// Loading it does not change what the value is, and it has to happen to the one in the model.
-IAudioPluginPropertyValue* CLoadAudioPluginAction::GetPluginValue() const {
-    return property_ ? Runtime::Query<IAudioPluginPropertyValue>(
-                           const_cast<IDynamicPropertyValue&>(property_->GetValue()))
-                     : nullptr;
+const IAudioPluginPropertyValue* CLoadAudioPluginAction::GetPluginValue() const {
+    return property_ ? Runtime::Query<IAudioPluginPropertyValue>(property_->GetValue()) : nullptr;
 }
 
 CAudioSetup CLoadAudioPluginAction::GetAudioSetup() const {
@@ -146,7 +145,8 @@ CAudioSetup CLoadAudioPluginAction::GetAudioSetup() const {
             .outputsCount = GetCount(outputsCount_, -1)};
 }
 
-// A value that has been read gets its plug-in here: the same one again when that has only another state.
+// A value that has been read gets its plug-in here, and with it all copies: the same one again when that has
+// only another state.
 void CLoadAudioPluginAction::Prepare(IAudioPluginPropertyValue& value) const {
     Plugin::IAudioPluginModel* const models = services_.connections.model;
     if (AppEngine::ISkinModel* const preferences = models ? models->GetGlobalModel() : nullptr) {
@@ -154,7 +154,7 @@ void CLoadAudioPluginAction::Prepare(IAudioPluginPropertyValue& value) const {
         value.Connect(objects);
     }
     auto* const stored = Runtime::Query<CVSTAudioPluginPropertyValue>(value);
-    auto* const former = value_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value_) : nullptr;
+    const auto* const former = value_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value_) : nullptr;
     if (stored && former) stored->ShareFrom(*former);
     value.Initialize(GetAudioSetup());
 }
@@ -162,23 +162,25 @@ void CLoadAudioPluginAction::Prepare(IAudioPluginPropertyValue& value) const {
 void CLoadAudioPluginAction::OnPluginChanged() {
     const Core::CLifeToken connection = GetConnection();
     const bool wasShown = IsEditorShown();
-    IAudioPluginPropertyValue* const value = GetPluginValue();
+    const unsigned change = ++changes_;
+    auto copy = GetPluginValue() ? property_->GetValue().Clone() : nullptr;
+    auto* const value = copy ? Runtime::Query<IAudioPluginPropertyValue>(*copy) : nullptr;
     if (value) Prepare(*value);
-    if (!connection.IsAlive()) return; // the plug-in's code has run
+    if (!connection.IsAlive() || change != changes_) return; // the plug-in's code has run
     auto plugin = value ? value->GetPlugin() : nullptr;
-    if (plugin && plugin == plugin_) return;
+    if (plugin && plugin == plugin_) {
+        value_ = std::move(copy);
+        bypass_.Set(plugin_->GetProcessor().IsBypassed());
+        return;
+    }
 
-    auto copy = value ? value->Clone() : nullptr;
     if (plugin_ && editorWindow_) {
-        if (plugin) {
+        if (plugin)
             editorWindow_->Attach(nullptr, nullptr, nullptr);
-        } else {
+        else
             CloseEditorWindow();
-            editorX_.Edit(PositionNotSet);
-            editorY_.Edit(PositionNotSet);
-            OnEditorClosed();
-        }
-        if (!connection.IsAlive()) return; // the skin hears of those
+        if (!value) ReportEditorShown(false); // it is no edit: also a stored state comes this way
+        if (!connection.IsAlive()) return;    // the skin hears of those
     }
     ReleasePlugin();
     value_ = std::move(copy);
@@ -200,6 +202,13 @@ void CLoadAudioPluginAction::OnPluginChanged() {
         editorWindow_->Destroy();
 }
 
+// A property of the plug-in's own model tells of its new value only later.
+void CLoadAudioPluginAction::SetPlugin(const IDynamicPropertyValue& value) {
+    const Core::CLifeToken connection = GetConnection();
+    property_.Edit(value);
+    if (connection.IsAlive()) OnPluginChanged();
+}
+
 void CLoadAudioPluginAction::ReleasePlugin() {
     SetLearning(false);
     RemoveMapping();
@@ -212,6 +221,7 @@ void CLoadAudioPluginAction::ReleasePlugin() {
         }
     }
     plugin_.reset();
+    if (editDepth_ > 0) SetBeingEdited(false);
     // Copies may stay in the history when the preferences have gone.
     if (value_) DisconnectPreferences(*value_);
     value_.reset();
@@ -228,13 +238,27 @@ void CLoadAudioPluginAction::ShowPluginState() {
 }
 
 void CLoadAudioPluginAction::OnBypassChanged() {
-    if (plugin_) plugin_->GetProcessor().SetBypass(bypass_->GetValue() != 0);
+    const bool bypass = bypass_->GetValue() != 0;
+    if (!plugin_ || plugin_->GetProcessor().IsBypassed() == bypass) return;
+    plugin_->GetProcessor().SetBypass(bypass);
+    services_.edited.Execute();
 }
 
 // ---- edits within the plug-in
 
+void CLoadAudioPluginAction::SetBeingEdited(bool edited) {
+    if (auto* const value = value_ ? Runtime::Query<IAudioPluginPropertyValue>(*value_) : nullptr)
+        value->SetBeingEdited(edited);
+}
+
+// As with the skin's own gestures, what has changed before is no part of the step. What the plug-in has done
+// by now is.
 void CLoadAudioPluginAction::OnEditBegin() {
-    if (tracksUndo_) ++editDepth_;
+    if (!tracksUndo_ || editDepth_++ > 0) return;
+    hasChanged_ = false;
+    SetBeingEdited(true);
+    if (services_.connections.history && !GetGesture().IsCaptured())
+        services_.connections.history->UpdateCurrentState();
 }
 
 void CLoadAudioPluginAction::OnEdited() {
@@ -243,18 +267,16 @@ void CLoadAudioPluginAction::OnEdited() {
 }
 
 void CLoadAudioPluginAction::OnEditEnd() {
-    if (!tracksUndo_) return;
     editDepth_ = std::max(editDepth_ - 1, 0);
-    if (editDepth_ == 0 && std::exchange(hasChanged_, false)) StoreEdit();
+    if (editDepth_ > 0) return;
+    SetBeingEdited(false);
+    if (std::exchange(hasChanged_, false) && tracksUndo_) StoreEdit();
 }
 
-// The history takes the state in when a gesture begins. That is too late for what the plug-in has done
-// already: the step is stored before.
+// A gesture of the skin that goes on has the step at its own end.
 void CLoadAudioPluginAction::StoreEdit() {
-    if (services_.connections.history) services_.connections.history->StoreState();
-    GetGesture().BeginCapture();
     services_.edited.Execute();
-    GetGesture().EndCapture();
+    if (!GetGesture().IsCaptured()) services_.skinWindow.StoreStep();
 }
 
 // ---- the plug-in's editor
@@ -263,8 +285,12 @@ bool CLoadAudioPluginAction::IsEditorShown() const {
     return showEditor_ ? showEditor_->GetValue() != 0 : HasEditorWindow();
 }
 
+bool CLoadAudioPluginAction::IsHandInEditor() const {
+    return HasEditorWindow() && GetActiveWindow() == editorWindow_->GetHandle();
+}
+
 void CLoadAudioPluginAction::ShowEditor(bool show) {
-    if (!plugin_) return;
+    if (!HasEditor()) return;
     if (show)
         OpenEditorWindow();
     else if (editorWindow_)
@@ -288,8 +314,20 @@ void CLoadAudioPluginAction::OpenEditorWindow() {
         const CRaisedFlag placing(isPlacingEditor_);
         editorWindow_->Attach(plugin_->GetEditor(), &plugin_->GetInfo(), GetOwner());
     }
+    ShowEditorWindow();
+}
+
+// Its place is over the skin's window: it waits until that can be seen.
+void CLoadAudioPluginAction::ShowEditorWindow() {
+    if (!HasEditorWindow() || !IsAwake()) return;
+    System::ITimerProvider& timers = editorWindow_->GetTimerProvider();
+    timers.RemoveTimer(&showEditorWindow_, false);
+    if (!IsWindowVisible(services_.skinWindow.GetTopLevelHandle())) {
+        timers.AddTimer(ShowingPeriodMs, &showEditorWindow_);
+        return;
+    }
     ApplyEditorPosition();
-    editorWindow_->SetVisible(!alive_ || alive_->GetValue() != 0);
+    editorWindow_->SetVisible(true);
 }
 
 void CLoadAudioPluginAction::CloseEditorWindow() {
@@ -297,6 +335,12 @@ void CLoadAudioPluginAction::CloseEditorWindow() {
     editorWindow_->GetClosedByUserEvent().RemoveListener(&onEditorClosed_);
     editorWindow_->GetMoveEvent().RemoveListener(&onEditorMoved_);
     editorWindow_.reset();
+    isEditorPlaced_ = false;
+}
+
+void CLoadAudioPluginAction::ForgetEditorPosition() {
+    editorX_.Edit(PositionNotSet);
+    editorY_.Edit(PositionNotSet);
 }
 
 void CLoadAudioPluginAction::OnShowEditorChanged() {
@@ -318,23 +362,18 @@ void CLoadAudioPluginAction::OnEditorMoved() {
 }
 
 void CLoadAudioPluginAction::ApplyEditorPosition() {
-    if (!editorWindow_ || isPlacingEditor_ || (alive_ && alive_->GetValue() == 0)) return;
+    if (!editorWindow_ || isPlacingEditor_ || !IsAwake()) return;
     const Core::C2DPoint now = editorWindow_->GetPosition();
     Core::C2DPoint wanted{GetCount(editorX_, now.x), GetCount(editorY_, now.y)};
-    const bool isSet = wanted.x != PositionNotSet && wanted.y != PositionNotSet;
+    const bool isKept = editorX_ || editorY_ || std::exchange(isEditorPlaced_, true);
+    const bool isSet = isKept && wanted.x != PositionNotSet && wanted.y != PositionNotSet;
     if (isSet) wanted = GUI::FitRectInVirtualScreen({wanted, editorWindow_->GetSize()});
-    if (wanted == now) return;
+    if (isSet && wanted == now) return;
     const CRaisedFlag placing(isPlacingEditor_);
     if (isSet)
         editorWindow_->SetPosition(wanted);
     else
         GUI::CenterWindow(*editorWindow_);
-}
-
-void CLoadAudioPluginAction::OnAliveChanged() {
-    if (alive_->GetValue() == 0 || !editorWindow_) return;
-    ApplyEditorPosition();
-    editorWindow_->SetVisible(true);
 }
 
 void CLoadAudioPluginAction::OnTopLevelChanged() {

@@ -50,39 +50,47 @@ private:
     Core::CLifeToken GetConnection() const { return connection_->GetToken(); }
     std::vector<IModelReference*> GetReferences();
     Core::ICapture& GetGesture() const { return *services_.skinWindow.GetSkinUI(); }
+    bool IsAwake() const { return !alive_ || alive_->GetValue() != 0; } // not while a state is put in place
     HWND GetOwner() const { return services_.skinWindow.GetHandle(); }
 
     // LoadAudioPluginAction.cpp: the plug-in and its editor
-    IAudioPluginPropertyValue* GetPluginValue() const; // null when the property holds none
+    const IAudioPluginPropertyValue* GetPluginValue() const; // null when the property holds none
     CAudioSetup GetAudioSetup() const;
     void Prepare(IAudioPluginPropertyValue& value) const;
     void OnPluginChanged();
+    void SetPlugin(const DataModel::Objects::IDynamicPropertyValue& value);
     void ReleasePlugin();
     void ShowPluginState();
+    void SetBeingEdited(bool edited);
     void OnEditBegin();
     void OnEdited();
     void OnEditEnd();
     void StoreEdit();
     void OnBypassChanged();
+    bool HasEditor() const { return plugin_ && plugin_->GetEditor(); }
     bool HasEditorWindow() const { return editorWindow_ && editorWindow_->IsCreated(); }
     bool IsEditorShown() const;
+    bool IsHandInEditor() const;
     void ShowEditor(bool show);
     void ReportEditorShown(bool shown);
     void OpenEditorWindow();
+    void ShowEditorWindow();
     void CloseEditorWindow();
     void OnShowEditorChanged();
     void OnEditorClosed();
     void OnEditorMoved();
     void ApplyEditorPosition();
-    void OnAliveChanged();
+    void ForgetEditorPosition();
     void OnTopLevelChanged();
 
     // LoadAudioPluginMenu.cpp: what the menu offers
+    const char* GetControlName(size_t slot) const; // of one that is there
     int AddItem(GUI::IMenu& menu, const char* name, std::function<void()> run) const;
     void AddPluginItems(GUI::IMenu& menu);
     void AddLoadItems(GUI::IMenu& menu);
     std::unique_ptr<GUI::IMenu> CreateMappingMenu();
     void ShowEditorOrError(bool show);
+    void EditPlugin(const std::function<bool(Plugin::IAudioPlugin& plugin)>& edit);
     void ToggleBypass();
     void LoadPreset(int32_t index);
     void CopyPlugin();
@@ -141,9 +149,11 @@ private:
 
     std::unique_ptr<DataModel::Objects::IDynamicPropertyValue> value_; // a copy of the one in use
     std::shared_ptr<Plugin::IAudioPlugin> plugin_;                     // null when it is missing
+    unsigned changes_ = 0;                                             // of the property
     std::unique_ptr<CPluginEditorWindow> editorWindow_;
     bool isReportingEditor_ = false; // the action itself writes what it also follows
     bool isPlacingEditor_ = false;
+    bool isEditorPlaced_ = false; // without parameters for its position: it stays where it was left then
 
     std::optional<CPostedCommand> editBegin_, edited_, editEnd_; // listen to all parameters of the plug-in
     bool tracksUndo_ = true;
@@ -154,6 +164,7 @@ private:
     std::vector<std::unique_ptr<CParamLearner>> learners_; // by parameter, while there are any
     bool isLearning_ = false;
 
+    Core::TCommand<CLoadAudioPluginAction> showEditorWindow_{this, &CLoadAudioPluginAction::ShowEditorWindow};
     Core::TCommand<CLoadAudioPluginAction> onEditorClosed_{this, &CLoadAudioPluginAction::OnEditorClosed};
     Core::TCommand<CLoadAudioPluginAction> onEditorMoved_{this, &CLoadAudioPluginAction::OnEditorMoved};
     Core::TCommand<CLoadAudioPluginAction> onTopLevelChanged_{this,

@@ -9,6 +9,8 @@
 #include "pluginhost/LoadAudioPluginAction.h"
 #include "pluginhost/vst/PluginAdapter.h"
 
+#include <filesystem>
+
 namespace Ardel::Audio::PluginHost {
 
 namespace {
@@ -16,6 +18,8 @@ namespace {
 // Libraries are of this program's own width.
 const std::string Width = "64-bit";
 const std::string PluginKind = "VST Plug-In (" + Width + ")";
+
+std::string lastFolder; // in which a plug-in was chosen
 
 Serialization::CObjectClipboard GetClipboard() {
     return Serialization::CObjectClipboard(&System::CClipboard::GetInstance());
@@ -53,12 +57,13 @@ void CLoadAudioPluginAction::Execute() {
 }
 
 void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
-    const bool isShown = IsEditorShown();
-    AddItem(menu,
-            !plugin_  ? "More Info"
-            : isShown ? "Hide Editor"
-                      : "Show Editor",
-            [this, isShown] { ShowEditorOrError(!isShown); });
+    const bool isShown = IsEditorShown() && (HasEditor() || !plugin_);
+    const int editor = AddItem(menu,
+                               !plugin_  ? "More Info"
+                               : isShown ? "Hide Editor"
+                                         : "Show Editor",
+                               [this, isShown] { ShowEditorOrError(!isShown); });
+    menu.SetItemEnabled(editor, HasEditor() || !plugin_);
     const int bypass = AddItem(menu, "Bypass", [this] { ToggleBypass(); });
     menu.SetItemEnabled(bypass, plugin_ != nullptr);
     menu.SetItemChecked(bypass, plugin_ && plugin_->GetProcessor().IsBypassed());
@@ -70,7 +75,7 @@ void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
         AddItem(*presets, plugin_->GetPresets().Get(i).GetName(), [this, i] { LoadPreset(i); });
     menu.SetItemEnabled(menu.AddSubMenu(presets.release(), true), count > 0);
     AddItem(menu, "Copy", [this] { CopyPlugin(); });
-    AddItem(menu, "Center Editor", [this] { CenterEditor(); });
+    menu.SetItemEnabled(AddItem(menu, "Center Editor", [this] { CenterEditor(); }), HasEditor());
 }
 
 void CLoadAudioPluginAction::AddLoadItems(GUI::IMenu& menu) {
@@ -99,7 +104,7 @@ std::unique_ptr<GUI::IMenu> CLoadAudioPluginAction::CreateMappingMenu() {
         if (isMapped) {
             const auto slot = static_cast<size_t>(entry - table.entries.begin());
             if (slot < controls_.size() && controls_[slot])
-                label += std::string(" (") + controls_[slot]->GetInfo().GetName() + ")";
+                label += std::string(" (") + GetControlName(slot) + ")";
             else
                 label += " (Assign # " + std::to_string(slot) + ")";
         }
@@ -112,35 +117,44 @@ std::unique_ptr<GUI::IMenu> CLoadAudioPluginAction::CreateMappingMenu() {
 
 void CLoadAudioPluginAction::ShowEditorOrError(bool show) {
     ShowEditor(show);
-    ReportEditorShown(show && plugin_);
-    IAudioPluginPropertyValue* const value = GetPluginValue();
-    auto* const missing = value && !plugin_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value) : nullptr;
+    ReportEditorShown(show && HasEditor());
+    const IAudioPluginPropertyValue* const value = GetPluginValue();
+    const auto* const missing =
+        value && !plugin_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value) : nullptr;
     if (!missing) return;
     const std::string caption = std::string("Error Loading ") + missing->GetName().GetString();
-    const std::string text = std::string("Could not load the following plug-in:\n") +
-                             missing->GetPath().GetString() +
-                             "\n\nPlease check that your VST plug-in is properly installed and " + Width +
-                             " compatible.\n\nYou may also want to verify your vst plug-ins directory in the "
-                             "preferences.";
+    std::string text =
+        std::string("Could not load the following plug-in:\n") + missing->GetPath().GetString() +
+        "\n\nPlease check that your VST plug-in is properly installed and " + Width + " compatible.";
+    if (missing->IsFolderPreferred())
+        text += "\n\nYou may also want to verify your vst plug-ins directory in the preferences.";
     GUI::ShowInformationMessage(GetOwner(), text.c_str(), caption.c_str());
 }
 
-void CLoadAudioPluginAction::ToggleBypass() {
-    if (!plugin_) return;
-    Plugin::IAudioProcessor& processor = plugin_->GetProcessor();
-    processor.SetBypass(!processor.IsBypassed());
-    bypass_.Set(processor.IsBypassed());
-}
-
 // What automation has changed since the last step is no part of this one.
-void CLoadAudioPluginAction::LoadPreset(int32_t index) {
-    if (!plugin_ || index >= plugin_->GetPresets().GetCount()) return;
+void CLoadAudioPluginAction::EditPlugin(const std::function<bool(Plugin::IAudioPlugin& plugin)>& edit) {
+    if (!plugin_) return;
     const Core::CLifeToken connection = GetConnection();
     const auto plugin = plugin_;
     Serialization::IHistoryManager* const history = tracksUndo_ ? services_.connections.history : nullptr;
     if (history) history->UpdateCurrentState();
-    if (!connection.IsAlive() || !plugin->GetPresets().Get(index).Load()) return;
-    if (connection.IsAlive() && tracksUndo_) StoreEdit(); // the plug-in's code has run
+    if (!connection.IsAlive() || !edit(*plugin) || !connection.IsAlive())
+        return; // the plug-in's code has run
+    bypass_.Set(plugin->GetProcessor().IsBypassed());
+    if (tracksUndo_) StoreEdit();
+}
+
+void CLoadAudioPluginAction::ToggleBypass() {
+    EditPlugin([](Plugin::IAudioPlugin& plugin) {
+        plugin.GetProcessor().SetBypass(!plugin.GetProcessor().IsBypassed());
+        return true;
+    });
+}
+
+void CLoadAudioPluginAction::LoadPreset(int32_t index) {
+    EditPlugin([index](Plugin::IAudioPlugin& plugin) {
+        return index < plugin.GetPresets().GetCount() && plugin.GetPresets().Get(index).Load();
+    });
 }
 
 void CLoadAudioPluginAction::CopyPlugin() {
@@ -154,7 +168,7 @@ void CLoadAudioPluginAction::CopyPlugin() {
 void CLoadAudioPluginAction::CenterEditor() {
     if (!HasEditorWindow()) {
         ShowEditor(true);
-        ReportEditorShown(plugin_ != nullptr);
+        ReportEditorShown(HasEditor());
     }
     if (!HasEditorWindow()) return;
     GUI::CenterWindow(*editorWindow_);
@@ -168,8 +182,11 @@ void CLoadAudioPluginAction::LoadFromFile() {
     GUI::Dialogs::CFileOpenDialog dialog;
     dialog.SetTitle(("Open " + PluginKind).c_str());
     dialog.AddFilter(PluginKind.c_str(), (std::string("*") + VSTHost::LibraryExtension).c_str());
-    dialog.SetInitialFolder(pluginsFolder_ ? pluginsFolder_->GetValue()
-                                           : value.GetPluginsFolder().GetString());
+    if (!lastFolder.empty())
+        dialog.SetInitialFolder(lastFolder.c_str());
+    else
+        dialog.SetInitialFolder(pluginsFolder_ ? pluginsFolder_->GetValue()
+                                               : value.GetPluginsFolder().GetString());
     dialog.Show(&services_.skinWindow, [this, connection = GetConnection()](const auto& file) {
         if (file && connection.IsAlive()) ChooseFromShell(*file);
     });
@@ -204,10 +221,12 @@ void CLoadAudioPluginAction::LoadFrom(const std::string& file, int32_t pluginId)
             GUI::ShowErrorMessage(GetOwner(), text.c_str(), "Error Loading the Plug-In");
         return;
     }
+    lastFolder = std::filesystem::path(file).parent_path();
     if (!connection.IsAlive() || value.IsEqual(property_->GetValue())) return;
     GetGesture().BeginCapture(); // that of the button was over when the dialog came up
-    ResetMapping();
-    property_.Edit(value);
+    const auto* const former = Runtime::Query<CVSTAudioPluginPropertyValue>(property_->GetValue());
+    if (!former || !value.TakeSettingsFrom(*former)) ResetMapping();
+    if (connection.IsAlive()) SetPlugin(value);
     if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);
     if (connection.IsAlive()) GetGesture().EndCapture();
 }
@@ -222,13 +241,16 @@ void CLoadAudioPluginAction::Paste() {
     if (!clipboard.Paste(*value, IAudioPluginPropertyValue::InterfaceId, nullptr) || !connection.IsAlive())
         return;
     ResetMapping();
-    property_.Set(*value);
+    SetPlugin(*value);
     if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);
 }
 
 void CLoadAudioPluginAction::RemovePlugin() {
+    const Core::CLifeToken connection = GetConnection();
+    const bool hadEditor = editorWindow_ != nullptr;
     ResetMapping();
-    property_.Edit(DataModel::Objects::CEmptyDynamicPropertyValue());
+    SetPlugin(DataModel::Objects::CEmptyDynamicPropertyValue());
+    if (connection.IsAlive() && hadEditor) ForgetEditorPosition();
 }
 
 void CLoadAudioPluginAction::ToggleTrackUndo() {

@@ -55,18 +55,22 @@ private:
 // The control's value at the place where the parameter is.
 double MapToControl(const DataModel::ICaptureParam& param, const DataModel::ICaptureParam& control);
 
-// Any touch of the parameter counts, while it is armed. Touched is what changes by itself, not with the
-// plug-in's whole state.
+// Any touch of the parameter counts, while it is armed. Touched is what a hand takes, and what changes while
+// one works in the plug-in's editor: some plug-ins tell of no gestures, and some tell the values of a new
+// state only when it has long been set.
 class CParamLearner : public CParameterListener {
 public:
     CParamLearner(const Plugin::IAudioPlugin& plugin, DataModel::ICaptureParam& param,
-                  System::IThreadInvoker* invoker, std::function<void()> learn)
+                  System::IThreadInvoker* invoker, std::function<bool()> isHandInEditor,
+                  std::function<void()> learn)
         : CParameterListener(param, invoker, [&plugin] { return !plugin.IsStateChanging(); }),
-          learn_(std::move(learn)) {}
+          isHandInEditor_(std::move(isHandInEditor)), learn_(std::move(learn)) {}
 
     void SetArmed(bool armed) { armed_ = armed; }
     void OnBeginCapture() override { Learn(); }
-    void OnValueChanged() override { Learn(); }
+    void OnValueChanged() override {
+        if (isHandInEditor_()) Learn();
+    }
     void OnEndCapture() override { Learn(); }
 
 private:
@@ -74,6 +78,7 @@ private:
         if (armed_) learn_();
     }
 
+    const std::function<bool()> isHandInEditor_;
     const std::function<void()> learn_;
     bool armed_ = true;
 };

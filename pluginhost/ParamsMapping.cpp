@@ -10,6 +10,11 @@ CParamsMappingTable CLoadAudioPluginAction::GetMapping() const {
     return table ? *table : CParamsMappingTable();
 }
 
+const char* CLoadAudioPluginAction::GetControlName(size_t slot) const {
+    const char* const name = controls_[slot]->GetInfo().GetName();
+    return name ? name : controls_[slot].GetId();
+}
+
 void CLoadAudioPluginAction::ApplyMapping() {
     RemoveMapping();
     const CParamsMappingTable table = GetMapping();
@@ -87,7 +92,7 @@ bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t p
     if (slot >= controls_.size() || !controls_[slot] || param >= params.GetCount()) return true;
     const ICaptureParam& control = *controls_[slot].Get();
     const std::string message =
-        std::string(params.Get(param).GetInfo().GetName()) + " mapped to " + control.GetInfo().GetName();
+        std::string(params.Get(param).GetInfo().GetName()) + " mapped to " + GetControlName(slot);
     controls_[slot].Edit(MapToControl(params.Get(param), control));
     message_.Set(message.c_str());
     return true;
@@ -140,8 +145,8 @@ void CLoadAudioPluginAction::CreateLearners() {
     if (!learners_.empty() || !CanMap()) return;
     auto& params = plugin_->GetProcessor().GetParams();
     for (int32_t i = 0; i < params.GetCount(); ++i)
-        learners_.push_back(
-            std::make_unique<CParamLearner>(*plugin_, params.Get(i), invoker_, [this, i] { Learn(i); }));
+        learners_.push_back(std::make_unique<CParamLearner>(
+            *plugin_, params.Get(i), invoker_, [this] { return IsHandInEditor(); }, [this, i] { Learn(i); }));
     for (const auto& entry : GetMapping().entries)
         if (entry.plugin == propertyIndex_ && entry.param >= 0 && entry.param < params.GetCount())
             learners_[static_cast<size_t>(entry.param)]->SetArmed(false);

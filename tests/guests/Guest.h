@@ -9,6 +9,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <sstream>
 #include <string>
 #include <thread>
 #include <vector>
@@ -23,6 +24,7 @@ struct CGuest {
         effect.setParameter = [](AEffect* e, int32_t i, float value) {
             Of(e).params.at(static_cast<size_t>(i)) = value;
             ++Of(e).parameterWrites;
+            Of(e).hasNews = Of(e).isLate;
         };
         effect.getParameter = [](AEffect* e, int32_t i) { return Of(e).params.at(static_cast<size_t>(i)); };
         effect.processReplacing = &Process;
@@ -35,6 +37,18 @@ struct CGuest {
     }
     CGuest(const CGuest&) = delete;
 
+    // From now on its chunk holds the values of all programs.
+    void UseBank() {
+        effect.flags |= Ardel::Audio::VSTHost::effFlagsProgramChunks;
+        bank.resize(static_cast<size_t>(effect.numPrograms), params);
+    }
+    void TellValues() {
+        hasNews = false;
+        for (int32_t i = 0; host && i < effect.numParams; ++i)
+            host(&effect, Ardel::Audio::VSTHost::audioMasterAutomate, i, 0, nullptr,
+                 params[static_cast<size_t>(i)]);
+    }
+
     static CGuest& Of(AEffect* effect) { return *static_cast<CGuest*>(effect->object); }
 
     AEffect effect{};
@@ -44,6 +58,9 @@ struct CGuest {
     std::vector<float> params{0.1F, 0.2F, 0.3F};
     int32_t program = 0;
     std::string programName = "Init";
+    std::vector<std::vector<float>> bank; // of all programs; empty for those that forget them
+    bool isLate = false;                  // it tells its new values when the test says so
+    bool hasNews = false;
     std::string chunk; // the state, for those that have chunks
     int32_t chunkKind = -1;
     std::unique_ptr<std::string> answer;   // the last one, until the state is asked for again
@@ -59,6 +76,23 @@ struct CGuest {
     Ardel::Audio::VSTHost::ERect editorRectangle{0, 0, 60, 120};
 
 private:
+    void WriteBank() {
+        bank[static_cast<size_t>(program)] = params;
+        chunk = "bank";
+        for (const auto& values : bank)
+            for (const float value : values)
+                chunk += " " + std::to_string(value);
+    }
+    // Given as a single program, it means something else.
+    void ReadBank() {
+        std::istringstream text(chunk.substr(4));
+        for (auto& values : bank)
+            for (float& value : values)
+                chunkKind == 0 ? void(text >> value) : void(value = 0);
+        params = bank[static_cast<size_t>(program)];
+        hasNews = isLate;
+    }
+
     static void Process(AEffect* e, float** inputs, float** outputs, int32_t frames) {
         Of(e).blocks.push_back(frames);
         for (int32_t i = 0; i < e->numOutputs; ++i)
@@ -77,10 +111,12 @@ private:
         };
         switch (opcode) {
         case effSetProgram: // which brings its own values, and tells of them
+            if (!guest.bank.empty()) guest.bank[static_cast<size_t>(guest.program)] = guest.params;
             guest.program = static_cast<int32_t>(value);
             std::fill(guest.params.begin(), guest.params.end(), 0.5F);
-            for (int32_t i = 0; guest.host && i < e->numParams; ++i)
-                guest.host(e, audioMasterAutomate, i, 0, nullptr, 0.5F);
+            if (!guest.bank.empty()) guest.params = guest.bank[static_cast<size_t>(value)];
+            guest.hasNews = true;
+            if (!guest.isLate) guest.TellValues();
             return 0;
         case effGetProgram:
             return guest.program;
@@ -112,6 +148,7 @@ private:
                               static_cast<const char*>(pointer));
         case effGetChunk:
             guest.onChunk();
+            if (!guest.bank.empty()) guest.WriteBank();
             guest.answer = std::make_unique<std::string>(guest.chunk);
             *static_cast<void**>(pointer) = guest.answer->data();
             return static_cast<VstIntPtr>(guest.answer->size());
@@ -119,6 +156,7 @@ private:
             guest.onChunk();
             guest.chunk.assign(static_cast<const char*>(pointer), static_cast<size_t>(value));
             guest.chunkKind = index;
+            if (!guest.bank.empty()) guest.ReadBank();
             return 1;
         case effProcessEvents: {
             const auto& sent = *static_cast<const VstEvents*>(pointer);
@@ -145,7 +183,9 @@ private:
 struct CGuestRecord {
     int entered = 0; // calls of the entry point
     int open = 0;
-    bool talk = false; // new ones call their host from a thread of their own
+    bool talk = false;                        // new ones call their host from a thread of their own
+    void (*prepare)(CGuest& guest) = nullptr; // before its host sees it
     CGuest* last = nullptr;
     std::thread::id endedOn; // the last that has ended
+    std::vector<CGuest*> guests;
 };

@@ -15,6 +15,7 @@ public:
     explicit CLibraryGuest(VstDispatcher host) : CGuest(2, 2, host), dispatch_(effect.dispatcher) {
         ++guestRecord.open;
         guestRecord.last = this;
+        guestRecord.guests.push_back(this);
         effect.dispatcher = [](AEffect* e, int32_t opcode, int32_t index, VstIntPtr value, void* pointer,
                                float option) {
             auto& guest = static_cast<CLibraryGuest&>(Of(e));
@@ -30,6 +31,7 @@ public:
         if (talker_.joinable()) talker_.join();
         --guestRecord.open;
         guestRecord.endedOn = std::this_thread::get_id();
+        std::erase(guestRecord.guests, this);
         if (guestRecord.last == this) guestRecord.last = nullptr;
     }
 
@@ -76,5 +78,6 @@ extern "C" __attribute__((visibility("default"))) AEffect* VSTPluginMain(VstDisp
         guest->name = "";
     }
     if (GUEST_LIES) guest->effect.numParams = guest->effect.numPrograms = 2000000000;
+    if (guestRecord.prepare) guestRecord.prepare(*guest);
     return &guest->effect;
 }

@@ -258,6 +258,97 @@ TEST_F(LoadPluginAction, LearnsNothingFromStatesAndPrograms) {
     EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 1}}));
 }
 
+// A plug-in may report the values of a new state when it gets to it.
+TEST_F(LoadPluginAction, LearnsNothingFromWhatIsToldLate) {
+    Load(path);
+    CGuest& guest = *library.record.last;
+    guest.isLate = true;
+    history.UpdateCurrentState();
+    Move(guest, 2, 0.5F);
+    Choose({"Show"});
+    const HWND editor = GetActiveWindow();
+    SetFocus(GetWindow(editor, GW_OWNER));
+    Choose({"Params", "Learn"});
+    history.Undo();
+    Wait();
+    EXPECT_TRUE(guest.hasNews);
+    guest.TellValues();
+    Wait();
+    EXPECT_TRUE(GetMapping().empty());
+    // Some tell of no gestures, but then a hand is in their editor.
+    SetFocus(editor);
+    VSTHost::HostCallback(&guest.effect, VSTHost::audioMasterAutomate, 1, 0, nullptr, 0);
+    Wait();
+    EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 1}}));
+}
+
+TEST_F(LoadPluginAction, BypassIsAStep) {
+    Load(path);
+    const auto isBypassed = [this] {
+        const auto& value = *Runtime::Query<IAudioPluginPropertyValue>(GetProperty().GetValue());
+        return value.GetPlugin()->GetProcessor().IsBypassed();
+    };
+    history.UpdateCurrentState();
+    Choose({"Bypass"});
+    EXPECT_TRUE(isBypassed());
+    history.Undo();
+    EXPECT_FALSE(isBypassed());
+    EXPECT_EQ(GetNumber("bypass"), 0);
+    history.Redo();
+    EXPECT_TRUE(isBypassed());
+    EXPECT_EQ(GetNumber("bypass"), 1);
+}
+
+TEST_F(LoadPluginAction, OffersNoEditorWhereThereIsNone) {
+    library.record.prepare = [](CGuest& guest) { guest.effect.flags = 0; };
+    Load(path);
+    Get<ICaptureParam>("shown").SetValue(1); // by the skin
+    for (const char* const item : {"Hide", "Show", "Center"}) {
+        TypeText(item);
+        TypeKey(VK_RETURN);
+        TypeKey(VK_ESCAPE); // the menu stays open
+        Run();
+        EXPECT_EQ(GetNumber("shown"), 1) << item;
+    }
+}
+
+TEST_F(LoadPluginAction, GivesAMovedPluginItsSettingsBack) {
+    const std::string file = folder.Install("Effect", "Old/Moved.so");
+    Load(file);
+    Choose({"Params", "Gain"});
+    {
+        const auto& value = *Runtime::Query<IAudioPluginPropertyValue>(GetProperty().GetValue());
+        value.GetPlugin()->GetProcessor().GetParams().Get(1).SetValue(0.875);
+    }
+    Serialization::CMemDataObject song;
+    skin.SerializeTo(song);
+    skin.Destroy();
+    std::filesystem::create_directories(folder.At("New"));
+    const std::string moved = folder.At("New/Moved.so");
+    std::filesystem::rename(file, moved);
+    skin.DeSerializeFrom(song);
+    Open();
+    EXPECT_EQ(GetText("name"), "Plug-In Missing!");
+
+    const auto load = [this](const std::string& name) {
+        TypeText("Load");
+        TypeKey(VK_RETURN);
+        TypeText(name);
+        TypeKey(VK_RETURN);
+        Run();
+    };
+    load(moved);
+    const auto& value = *Runtime::Query<IAudioPluginPropertyValue>(GetProperty().GetValue());
+    ASSERT_TRUE(value.GetPlugin());
+    EXPECT_EQ(value.GetPlugin()->GetProcessor().GetParams().Get(1).GetValue(), 0.875);
+    EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 0}}));
+
+    const std::string near = folder.Install("Effect", "New/Near.so");
+    load("Near.so"); // beside the last one
+    EXPECT_EQ(Runtime::Query<CVSTAudioPluginPropertyValue>(GetProperty().GetValue())->GetPath(),
+              near.c_str());
+}
+
 TEST_F(LoadPluginAction, KeepsTheSongOfAMissingPlugin) {
     const std::string file = folder.Install("Effect", "Gone.so"); // which nobody else holds
     const auto getParam = [this]() -> ICaptureParam& {
