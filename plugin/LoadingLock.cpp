@@ -1,12 +1,15 @@
 #include "plugin/LoadingLock.h"
 
+#include <algorithm>
 #include <chrono>
 
 namespace Ardel::Audio::Plugin {
 
 unsigned CLoadingLock::WaitForOthers(std::unique_lock<std::mutex>& hold) {
     constexpr std::chrono::seconds patience(2);
-    freed_.wait_for(hold, patience, [this] { return loads_ == 0 || loader_ == std::this_thread::get_id(); });
+    freed_.wait_for(hold, patience, [this] {
+        return loaders_.empty() || std::ranges::count(loaders_, std::this_thread::get_id()) > 0;
+    });
     return begun_;
 }
 
@@ -25,14 +28,13 @@ void CLoadingLock::ReadBetweenLoads(const std::function<void()>& read) {
 CLoadingGuard::CLoadingGuard(CLoadingLock& lock) : lock_(lock) {
     std::unique_lock hold(lock_.lock_);
     lock_.WaitForOthers(hold);
-    lock_.loader_ = std::this_thread::get_id();
-    ++lock_.loads_;
+    lock_.loaders_.push_back(std::this_thread::get_id());
     ++lock_.begun_;
 }
 
 CLoadingGuard::~CLoadingGuard() {
     const std::lock_guard hold(lock_.lock_);
-    --lock_.loads_;
+    lock_.loaders_.erase(std::ranges::find(lock_.loaders_, std::this_thread::get_id()));
     lock_.freed_.notify_all();
 }
 

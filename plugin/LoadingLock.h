@@ -5,6 +5,7 @@
 #include <functional>
 #include <mutex>
 #include <thread>
+#include <vector>
 
 namespace Ardel::Audio::Plugin {
 
@@ -14,7 +15,7 @@ class CLoadingLock {
 public:
     bool IsLoading() const {
         const std::lock_guard hold(lock_);
-        return loads_ > 0;
+        return !loaders_.empty();
     }
     // For whoever wants the state in one piece: reads it between the loads of other threads, and once more
     // when one has come in between.
@@ -24,7 +25,7 @@ public:
     template <class F>
     void RunUnlessLoading(F&& function) {
         const std::unique_lock hold(lock_, std::try_to_lock);
-        if (hold && loads_ == 0) function();
+        if (hold && loaders_.empty()) function();
     }
 
 private:
@@ -33,8 +34,7 @@ private:
 
     mutable std::mutex lock_; // of what follows; held for moments only
     std::condition_variable freed_;
-    std::thread::id loader_; // the latest
-    int loads_ = 0;
+    std::vector<std::thread::id> loaders_; // one for each load; several threads when waiting was in vain
     unsigned begun_ = 0;
 };
 
