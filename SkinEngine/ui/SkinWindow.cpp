@@ -235,7 +235,7 @@ void CGUISkinWindow::OnCaptureBegin() {
 }
 
 void CGUISkinWindow::OnCaptureEnd() {
-    if (loaded_ && !isShowingState_ && stateDirty_.exchange(false)) StoreStep();
+    if (!isShowingState_ && stateDirty_.exchange(false)) StoreStep();
 }
 
 void CGUISkinWindow::StoreStep() {
