@@ -8,28 +8,18 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-// Lets the action find its objects once all of them exist.
-class CCustomActionConnect final : public Core::TIReturnCommand<bool> {
-public:
-    CCustomActionConnect(CSkinModelFactory& modelFactory, ICustomAction& action)
-        : modelFactory_(modelFactory), action_(action) {}
-
-    bool Execute() override {
-        CLinkAppModel model(modelFactory_);
-        Core::IMessageLog* const former = action_.SetMessageLog(&modelFactory_.GetMessageLog());
-        const bool result = action_.Connect(model);
-        action_.SetMessageLog(former);
-        model.Follow([&action = action_, model](bool allThere) mutable {
-            action.Disconnect();
-            if (allThere) action.Connect(model);
-        });
-        return result;
-    }
-
-private:
-    CSkinModelFactory& modelFactory_;
-    ICustomAction& action_;
-};
+// Once all objects exist.
+bool ConnectAction(CSkinModelFactory& modelFactory, ICustomAction& action) {
+    CLinkAppModel model(modelFactory);
+    Core::IMessageLog* const former = action.SetMessageLog(&modelFactory.GetMessageLog());
+    const bool result = action.Connect(model);
+    action.SetMessageLog(former);
+    model.Follow([&action, model](bool allThere) mutable {
+        action.Disconnect();
+        if (allThere) action.Connect(model);
+    });
+    return result;
+}
 
 } // namespace
 
@@ -56,7 +46,8 @@ bool CCustomActionParser::Parse(CSkinModelFactory& modelFactory, const Attribute
     }
     const int usage = modelFactory.GetUsedNames().GetActionUsage(id);
     if (!usage) return true;
-    modelFactory.AddLinkCommand(std::make_unique<CCustomActionConnect>(modelFactory, *action));
+    modelFactory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>(
+        [&modelFactory, &action = *action] { return ConnectAction(modelFactory, action); }));
     auto wrapper = std::make_unique<CCustomActionWrapper>(std::move(action));
     modelFactory.SetUpEnabledProperty(*wrapper, attributes);
     modelFactory.ReadObjectInfo(wrapper->GetInfo(), attributes);

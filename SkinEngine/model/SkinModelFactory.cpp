@@ -10,40 +10,6 @@ namespace {
 
 constexpr char ParsingFailed[] = "Fatal error: model parsing failed";
 
-class CElementCommand final : public CSkinParser::StartHandler {
-public:
-    CElementCommand(CSkinModelFactory& factory, CModelElement::CHandler* handler)
-        : factory_(factory), handler_(handler) {}
-    bool Execute(const CSkinParser::Attributes& attributes) override {
-        return handler_(factory_, attributes);
-    }
-
-private:
-    CSkinModelFactory& factory_;
-    CModelElement::CHandler* const handler_;
-};
-
-// The first pass: a name is used when an element refers to it, and when its own element wants
-// it to be stored or shown outside.
-class CPreParseCommand final : public CSkinParser::StartHandler {
-public:
-    CPreParseCommand(CSkinModelFactory& factory, const CModelElement& element)
-        : factory_(factory), element_(element) {}
-    bool Execute(const CSkinParser::Attributes& attributes) override {
-        const bool ok = !element_.preParse || element_.preParse(factory_, attributes);
-        for (const char* const reference : element_.references)
-            if (reference) factory_.MarkUsedList(attributes.GetAttribute(reference));
-        if (IsAttributeEqual(attributes, "persistent", "true") ||
-            IsAttributeEqual(attributes, "exposed", "true"))
-            factory_.MarkObjectUsed(attributes, "id");
-        return ok;
-    }
-
-private:
-    CSkinModelFactory& factory_;
-    const CModelElement& element_;
-};
-
 template <class Commands>
 bool RunAll(Commands& commands) {
     bool ok = true;
@@ -93,11 +59,23 @@ void CSkinModelFactory::ApplyVariables() {
         parser_.SetVariable(names->GetCurrent(), variables_.GetAttribute(names->GetCurrent()));
 }
 
+// A name is used when an element refers to it, and when its own element wants it to be stored or
+// shown outside.
+bool CSkinModelFactory::PreParseElement(const CModelElement& element, const Attributes& attributes) {
+    const bool ok = !element.preParse || element.preParse(*this, attributes);
+    for (const char* const reference : element.references)
+        if (reference) MarkUsedList(attributes.GetAttribute(reference));
+    if (IsAttributeEqual(attributes, "persistent", "true") || IsAttributeEqual(attributes, "exposed", "true"))
+        MarkObjectUsed(attributes, "id");
+    return ok;
+}
+
 void CSkinModelFactory::RegisterPreParseHandlers() {
     for (const auto elements : {ModelObjectElements, ModelLinkElements})
         for (const CModelElement& element : elements)
-            parser_.RegisterStartElementHandler(element.name,
-                                                std::make_unique<CPreParseCommand>(*this, element));
+            parser_.RegisterStartElementHandler(element.name, [this, &element](const Attributes& attributes) {
+                return PreParseElement(element, attributes);
+            });
     for (const char* const name : {"COLLECTION", "FOREACH"}) {
         parser_.RegisterStartElementHandler(name, this, &CSkinModelFactory::OnPreParseCollectionStart);
         parser_.RegisterEndElementHandler(name, this, &CSkinModelFactory::OnPreParseCollectionEnd);
@@ -110,7 +88,7 @@ void CSkinModelFactory::RegisterParseHandlers() {
     for (const auto elements : {ModelObjectElements, ModelLinkElements})
         for (const CModelElement& element : elements)
             parser_.RegisterStartElementHandler(element.name,
-                                                std::make_unique<CElementCommand>(*this, element.parse));
+                                                std::bind_front(element.parse, std::ref(*this)));
     parser_.RegisterStartElementHandler("COLLECTION", this, &CSkinModelFactory::OnCollectionStart);
     parser_.RegisterStartElementHandler("FOREACH", this, &CSkinModelFactory::OnForEachStart);
     for (const char* const name : {"COLLECTION", "FOREACH"})

@@ -12,6 +12,7 @@ namespace Ardel::AppEngine {
 
 class CCustomActionParser;
 class ICustomActionFactory;
+struct CModelElement;
 
 // Runs the scripts of a model, where an application has any.
 class IModelScriptHost {
@@ -132,6 +133,7 @@ private:
     bool PreParse(CParse parse, const char* source);
     bool Parse(CParse parse, const char* source, bool preParse);
     void PreparePass(const char* message);
+    bool PreParseElement(const CModelElement& element, const Attributes& attributes);
     bool ReadEnds(const Attributes& attributes, const char* what, const char* firstName,
                   const char* secondName, const char*& first, const char*& second);
     template <class I>

@@ -25,10 +25,11 @@ std::optional<double> CSkinParser::EvaluateFormula(const char* text) {
 void CSkinParser::RegisterReservedElements() {
     RegisterStartElementHandler("INCLUDE", this, &CSkinParser::OnInclude);
     RegisterStartElementHandler("INCLUDE_ONCE", this, &CSkinParser::OnIncludeOnce);
-    RegisterStartElementHandler("DEFINE", this, &CSkinParser::OnDefineStart);
-    RegisterEndElementHandler("DEFINE", this, &CSkinParser::OnDefineEnd);
-    RegisterStartElementHandler("UNDEFINE", this, &CSkinParser::OnUndefineStart);
-    RegisterEndElementHandler("UNDEFINE", this, &CSkinParser::OnUndefineEnd);
+    RegisterStartElementHandler("DEFINE", [this](const Attributes&) { return EnterBlock(EBlock::Define); });
+    RegisterEndElementHandler("DEFINE", this, &CSkinParser::LeaveBlock);
+    RegisterStartElementHandler("UNDEFINE",
+                                [this](const Attributes&) { return EnterBlock(EBlock::Undefine); });
+    RegisterEndElementHandler("UNDEFINE", this, &CSkinParser::LeaveBlock);
     RegisterStartElementHandler("TEMPLATE", this, &CSkinParser::OnTemplateStart);
     RegisterEndElementHandler("TEMPLATE", this, &CSkinParser::OnTemplateEnd);
     RegisterStartElementHandler("VARIABLE", this, &CSkinParser::OnVariable);
@@ -63,19 +64,19 @@ bool CSkinParser::OnIncludeOnce(const Attributes& attributes) {
     return !includedOnce_.insert(file).second || ParseNestedFile(file.GetString());
 }
 
-bool CSkinParser::OnDefineStart(const Attributes&) { return inDefine_ = true; }
-bool CSkinParser::OnDefineEnd() { return !(inDefine_ = false); }
-bool CSkinParser::OnUndefineStart(const Attributes&) { return inUndefine_ = true; }
-bool CSkinParser::OnUndefineEnd() { return !(inUndefine_ = false); }
+bool CSkinParser::EnterBlock(EBlock block) {
+    block_ = block;
+    return true;
+}
 
 bool CSkinParser::OnTemplateStart(const Attributes& attributes) {
-    inTemplate_ = true;
+    EnterBlock(EBlock::Template);
     return templates_->BeginDefinition(attributes);
 }
 
 bool CSkinParser::OnTemplateEnd() {
     templates_->EndDefinition();
-    return !(inTemplate_ = false);
+    return LeaveBlock();
 }
 
 bool CSkinParser::OnVariable(const Attributes& attributes) {
@@ -135,7 +136,7 @@ bool CSkinParser::OnRepeatStart(const Attributes& attributes) {
         Log(Core::MessageWarning, "REPEAT: index_list attribute overrides count attribute");
     const char* const indexName = attributes.GetAttribute("index_name");
     repeat_.indexName = indexName ? indexName : "index";
-    inRepeat_ = true;
+    EnterBlock(EBlock::Repeat);
     Containers::CNamedAttributes body;
     body.SetAttribute("id", "RepeatTemplate");
     repeats_.BeginDefinition(body);
@@ -144,7 +145,7 @@ bool CSkinParser::OnRepeatStart(const Attributes& attributes) {
 
 bool CSkinParser::OnRepeatEnd() {
     repeats_.EndDefinition();
-    inRepeat_ = false;
+    LeaveBlock();
     const auto body = repeats_.GetTemplates().TakeTemplate("RepeatTemplate");
     // The body may hold further repeats: they start from a clean state.
     const CRepeat repeat = std::exchange(repeat_, {});

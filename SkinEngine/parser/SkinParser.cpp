@@ -42,13 +42,13 @@ void CSkinParser::Reset() {
     RegisterReservedElements();
 }
 
-bool CSkinParser::RegisterStartElementHandler(const char* name, std::unique_ptr<StartHandler> handler) {
+bool CSkinParser::RegisterStartElementHandler(const char* name, StartHandler handler) {
     if (!name) return false;
     startHandlers_[name] = std::move(handler);
     return true;
 }
 
-bool CSkinParser::RegisterEndElementHandler(const char* name, std::unique_ptr<EndHandler> handler) {
+bool CSkinParser::RegisterEndElementHandler(const char* name, EndHandler handler) {
     if (!name) return false;
     endHandlers_[name] = std::move(handler);
     return true;
@@ -85,8 +85,8 @@ void CSkinParser::ForgetParse() {
     recorder_ = nullptr;
     recordingNote_ = nullptr;
     succeeded_ = true;
-    rootSeen_ = inDefine_ = inUndefine_ = inTemplate_ = inRepeat_ = false;
-    limitReported_ = false;
+    rootSeen_ = limitReported_ = false;
+    block_ = EBlock::None;
     depth_ = replays_ = 0;
 }
 
@@ -243,12 +243,14 @@ bool CSkinParser::CheckRoot(const char* name) {
 
 bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& attributes) {
     const char* const name = element.name.GetString();
-    if (inRepeat_) {
+    switch (block_) {
+    case EBlock::None:
+        break;
+    case EBlock::Repeat:
         element.handling = EHandling::RepeatBody;
         repeats_.OnStartElement(name, attributes);
         return true;
-    }
-    if (inDefine_) {
+    case EBlock::Define:
         element.handling = EHandling::DefinesName;
         ++depth_;
         if (startHandlers_.count(element.name) > 0) {
@@ -259,13 +261,11 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
         ReplaceVariablesInAttributes(variables_, attributes, '$');
         defines_->OnElement(name, attributes);
         return true;
-    }
-    if (inTemplate_) {
+    case EBlock::Template:
         element.handling = EHandling::TemplateBody;
         templates_->OnStartElement(name, attributes);
         return true;
-    }
-    if (inUndefine_) {
+    case EBlock::Undefine:
         element.handling = EHandling::DefinesName;
         ++depth_;
         defines_->Undefine(name);
@@ -289,7 +289,7 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
     element.handling = EHandling::Handled;
     ++depth_;
     const auto handler = startHandlers_.find(element.name);
-    if (handler != startHandlers_.end()) return handler->second->Execute(attributes);
+    if (handler != startHandlers_.end()) return handler->second(attributes);
     Log(Core::MessageInformation, "Skipping '" + std::string(element.name.GetString()) + "': unknown tag");
     return true;
 }
@@ -376,7 +376,7 @@ bool CSkinParser::EndElement(const char*) {
         break;
     case EHandling::Handled:
         const auto handler = endHandlers_.find(element.name);
-        if (handler != endHandlers_.end()) result = handler->second->Execute();
+        if (handler != endHandlers_.end()) result = handler->second();
     }
     --depth_;
     PopLocalVariables();

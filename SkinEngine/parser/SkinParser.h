@@ -9,9 +9,9 @@
 #include "SkinEngine/parser/DefineParser.h"
 #include "SkinEngine/parser/TemplateParser.h"
 #include "SkinEngine/parser/XmlReader.h"
-#include "foundation/core/Command.h"
 #include "foundation/serialization/Serialization.h"
 
+#include <functional>
 #include <optional>
 #include <set>
 #include <string>
@@ -22,8 +22,8 @@ namespace Ardel::AppEngine {
 class CSkinParser : public virtual IParserElementHandler {
 public:
     using Attributes = Containers::IConstNamedAttributes;
-    using StartHandler = Core::TIArgReturnCommand<bool, const Attributes&>;
-    using EndHandler = Core::TIReturnCommand<bool>;
+    using StartHandler = std::function<bool(const Attributes&)>;
+    using EndHandler = std::function<bool()>;
     using Parts = std::vector<const char*>; // joined to the name of an attribute
 
     // What another parser needs to resolve paths as this one does.
@@ -60,16 +60,15 @@ public:
     void SetVariable(const char* name, const char* value) { variables_.SetAttribute(name, value); }
 
     // The last registration of a name wins. False without a name.
-    bool RegisterStartElementHandler(const char* name, std::unique_ptr<StartHandler> handler);
-    bool RegisterEndElementHandler(const char* name, std::unique_ptr<EndHandler> handler);
+    bool RegisterStartElementHandler(const char* name, StartHandler handler);
+    bool RegisterEndElementHandler(const char* name, EndHandler handler);
     template <class C>
     void RegisterStartElementHandler(const char* name, C* object, bool (C::*method)(const Attributes&)) {
-        RegisterStartElementHandler(
-            name, std::make_unique<Core::TArgReturnCommand<C, bool, const Attributes&>>(object, method));
+        RegisterStartElementHandler(name, std::bind_front(method, object));
     }
     template <class C>
     void RegisterEndElementHandler(const char* name, C* object, bool (C::*method)()) {
-        RegisterEndElementHandler(name, std::make_unique<Core::TReturnCommand<C, bool>>(object, method));
+        RegisterEndElementHandler(name, std::bind_front(method, object));
     }
 
     bool ParseFile(const char* path);
@@ -117,6 +116,8 @@ public:
 private:
     // What the start of an element did, and so what its end has to undo.
     enum class EHandling { Handled, DefinesName, TemplateCall, TemplateBody, RepeatBody, Recorded, Refused };
+    // Whose content is being read, where that isn't handled but kept.
+    enum class EBlock { None, Define, Undefine, Template, Repeat };
     struct COpenElement {
         EHandling handling = EHandling::Refused;
         Core::CCharString name;                            // after definitions
@@ -156,10 +157,8 @@ private:
     bool EvaluateIntegerFormula(const Attributes& attributes, const char* name, int32_t& out);
     bool OnInclude(const Attributes& attributes);
     bool OnIncludeOnce(const Attributes& attributes);
-    bool OnDefineStart(const Attributes& attributes);
-    bool OnDefineEnd();
-    bool OnUndefineStart(const Attributes& attributes);
-    bool OnUndefineEnd();
+    bool EnterBlock(EBlock block); // true, as what handlers return
+    bool LeaveBlock() { return EnterBlock(EBlock::None); }
     bool OnTemplateStart(const Attributes& attributes);
     bool OnTemplateEnd();
     bool OnVariable(const Attributes& attributes);
@@ -172,8 +171,8 @@ private:
     using TNameMap = boost::unordered_map<Core::CCharString, T, Core::CCharHash, Core::CCharEquals>;
 
     Core::IMessageLog& log_;
-    TNameMap<std::unique_ptr<StartHandler>> startHandlers_;
-    TNameMap<std::unique_ptr<EndHandler>> endHandlers_;
+    TNameMap<StartHandler> startHandlers_;
+    TNameMap<EndHandler> endHandlers_;
     TNameMap<bool> fileCache_;
     TNameMap<std::optional<double>> formulaValues_;
     Core::CCharString rootElement_; // empty: any
@@ -182,10 +181,7 @@ private:
     // All below belongs to the running parse.
     bool succeeded_ = true;
     bool rootSeen_ = false;
-    bool inDefine_ = false;
-    bool inUndefine_ = false;
-    bool inTemplate_ = false;
-    bool inRepeat_ = false;
+    EBlock block_ = EBlock::None;
     bool limitReported_ = false;
     int depth_ = 0;   // of handled elements: the scope of local variables
     int replays_ = 0; // running within each other

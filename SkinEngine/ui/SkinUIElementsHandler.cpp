@@ -25,46 +25,7 @@ void ForEachElement(F&& function) {
             function(element);
 }
 
-class CPreParseCommand final : public CSkinParser::StartHandler {
-public:
-    CPreParseCommand(CSkinUIElementsHandler& handler, const CSkinElement& element)
-        : handler_(handler), element_(element) {}
-    bool Execute(const CSkinParser::Attributes& attributes) override {
-        for (const char* const reference : element_.references)
-            handler_.GetModelFactory().MarkObjectUsed(attributes, reference);
-        return !element_.preParse || element_.preParse(handler_, attributes);
-    }
-
-private:
-    CSkinUIElementsHandler& handler_;
-    const CSkinElement& element_;
-};
-
 } // namespace
-
-class CSkinUIElementsHandler::CStartCommand final : public CSkinParser::StartHandler {
-public:
-    CStartCommand(CSkinUIElementsHandler& handler, const CSkinElement& element)
-        : handler_(handler), element_(element) {}
-    bool Execute(const Attributes& attributes) override {
-        return handler_.StartElement(element_, attributes);
-    }
-
-private:
-    CSkinUIElementsHandler& handler_;
-    const CSkinElement& element_;
-};
-
-class CSkinUIElementsHandler::CEndCommand final : public CSkinParser::EndHandler {
-public:
-    CEndCommand(CSkinUIElementsHandler& handler, const CSkinElement& element)
-        : handler_(handler), element_(element) {}
-    bool Execute() override { return handler_.EndElement(element_); }
-
-private:
-    CSkinUIElementsHandler& handler_;
-    const CSkinElement& element_;
-};
 
 CSkinUIElementsHandler::CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI)
     : log_(log), parser_(parser), skinUI_(skinUI), itemContext_(nullptr),
@@ -115,8 +76,10 @@ void CSkinUIElementsHandler::RegisterElements() {
     parser_.RegisterStartElementHandler("MODEL", this, &CSkinUIElementsHandler::OnInnerModelStart);
     parser_.RegisterEndElementHandler("MODEL", this, &CSkinUIElementsHandler::OnInnerModelEnd);
     const auto add = [this](const CSkinElement& element) {
-        parser_.RegisterStartElementHandler(element.name, std::make_unique<CStartCommand>(*this, element));
-        parser_.RegisterEndElementHandler(element.name, std::make_unique<CEndCommand>(*this, element));
+        parser_.RegisterStartElementHandler(element.name, [this, &element](const Attributes& attributes) {
+            return StartElement(element, attributes);
+        });
+        parser_.RegisterEndElementHandler(element.name, [this, &element] { return EndElement(element); });
     };
     ForEachElement(add);
     for (const auto& widget : *customWidgets_)
@@ -126,9 +89,12 @@ void CSkinUIElementsHandler::RegisterElements() {
 void CSkinUIElementsHandler::RegisterPreParseElements() {
     modelFactory_.RegisterPreParseHandlers();
     const auto add = [this](const CSkinElement& element) {
-        if (!element.references.empty() || element.preParse)
-            parser_.RegisterStartElementHandler(element.name,
-                                                std::make_unique<CPreParseCommand>(*this, element));
+        if (element.references.empty() && !element.preParse) return;
+        parser_.RegisterStartElementHandler(element.name, [this, &element](const Attributes& attributes) {
+            for (const char* const reference : element.references)
+                modelFactory_.MarkObjectUsed(attributes, reference);
+            return !element.preParse || element.preParse(*this, attributes);
+        });
     };
     ForEachElement(add);
     for (const auto& widget : *customWidgets_)

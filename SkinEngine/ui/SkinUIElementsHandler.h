@@ -185,8 +185,6 @@ public:
     }
 
 private:
-    class CStartCommand;
-    class CEndCommand;
     bool StartElement(const CSkinElement& element, const Attributes& attributes);
     bool EndElement(const CSkinElement& element);
     bool OnInnerModelStart(const Attributes& attributes);

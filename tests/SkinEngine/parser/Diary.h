@@ -6,25 +6,9 @@
 
 #include <gtest/gtest.h>
 
-#include <functional>
 #include <map>
 
 namespace Ardel::AppEngine {
-
-template <class... A>
-struct TFunctionHandler;
-template <>
-struct TFunctionHandler<const CSkinParser::Attributes&> : CSkinParser::StartHandler {
-    std::function<bool(const CSkinParser::Attributes&)> function;
-    explicit TFunctionHandler(auto f) : function(std::move(f)) {}
-    bool Execute(const CSkinParser::Attributes& attributes) override { return function(attributes); }
-};
-template <>
-struct TFunctionHandler<> : CSkinParser::EndHandler {
-    std::function<bool()> function;
-    explicit TFunctionHandler(auto f) : function(std::move(f)) {}
-    bool Execute() override { return function(); }
-};
 
 // "<ROW a=1 b=2><TEXT></TEXT></ROW>"
 struct CDiary {
@@ -38,21 +22,15 @@ struct CDiary {
     }
 
     void Register(const std::string& name) {
-        OnStart(name.c_str(), [this, name](const CSkinParser::Attributes& attributes) {
-            text += "<" + name + Print(attributes) + ">";
-            return true;
-        });
-        OnEnd(name.c_str(), [this, name] {
+        parser.RegisterStartElementHandler(name.c_str(),
+                                           [this, name](const CSkinParser::Attributes& attributes) {
+                                               text += "<" + name + Print(attributes) + ">";
+                                               return true;
+                                           });
+        parser.RegisterEndElementHandler(name.c_str(), [this, name] {
             text += "</" + name + ">";
             return true;
         });
-    }
-    void OnStart(const char* name, std::function<bool(const CSkinParser::Attributes&)> f) {
-        parser.RegisterStartElementHandler(
-            name, std::make_unique<TFunctionHandler<const CSkinParser::Attributes&>>(std::move(f)));
-    }
-    void OnEnd(const char* name, std::function<bool()> f) {
-        parser.RegisterEndElementHandler(name, std::make_unique<TFunctionHandler<>>(std::move(f)));
     }
 
     static std::string Print(const CSkinParser::Attributes& attributes) {

@@ -188,7 +188,7 @@ TEST(SkinLanguage, FindsTheFilesOfStates) {
     const auto show = [&](const std::optional<Core::CCharString>& path) {
         found += (path ? std::string(path->GetString()).substr(folder.At("").size()) : "-") + " ";
     };
-    diary.OnStart("KNOB", [&](const CSkinParser::Attributes& a) {
+    diary.parser.RegisterStartElementHandler("KNOB", [&](const CSkinParser::Attributes& a) {
         CSkinParser& parser = diary.parser;
         show(parser.FindStateFile(a, {"image", "_hover"}));
         show(parser.FindStateFile(a, {"image", "_pushed"}));

@@ -19,7 +19,7 @@ TEST(SkinParser, HandsElementsToTheirHandlers) {
 
 TEST(SkinParser, ReadsOnAfterAFailedElement) {
     CDiary diary;
-    diary.OnStart("TEXT", [](const auto&) { return false; });
+    diary.parser.RegisterStartElementHandler("TEXT", [](const auto&) { return false; });
     EXPECT_EQ(diary.Parse("<TEXT/><ROW/>"), "</TEXT><ROW></ROW>") << "a failed start still has its end";
     EXPECT_FALSE(diary.succeeded);
     diary.Register("TEXT");
@@ -208,12 +208,12 @@ TEST(SkinParser, RecordsTheContentOfAnElement) {
     CDiary diary;
     std::unique_ptr<IParsedTemplate> recording;
     std::string note;
-    diary.OnStart("KNOB", [&](const CSkinParser::Attributes& attributes) {
+    diary.parser.RegisterStartElementHandler("KNOB", [&](const CSkinParser::Attributes& attributes) {
         EXPECT_TRUE(diary.parser.StartRecording(std::make_unique<Containers::CNamedAttributes>(attributes)));
         EXPECT_FALSE(diary.parser.StartRecording());
         return true;
     });
-    diary.OnEnd("KNOB", [&] {
+    diary.parser.RegisterEndElementHandler("KNOB", [&] {
         std::unique_ptr<Containers::CNamedAttributes> kept;
         recording = diary.parser.StopRecording(&kept);
         note = kept->GetAttribute("id");
@@ -241,7 +241,7 @@ TEST(SkinParser, RecordsTheContentOfAnElement) {
 TEST(SkinParser, NamesTheElementAtHand) {
     CDiary diary;
     std::string names;
-    diary.OnStart("TEXT", [&](const auto&) {
+    diary.parser.RegisterStartElementHandler("TEXT", [&](const auto&) {
         names +=
             std::string(diary.parser.GetCurrentElement()) + std::to_string(diary.parser.GetCurrentLine());
         return true;
@@ -256,7 +256,8 @@ TEST(SkinParser, PassesItsPathsOn) {
     const CTestFolder folder;
     CDiary diary;
     Serialization::CMemDataObject state;
-    diary.OnStart("TEXT", [&](const auto&) { return diary.parser.GetPublicState().SerializeTo(state); });
+    diary.parser.RegisterStartElementHandler(
+        "TEXT", [&](const auto&) { return diary.parser.GetPublicState().SerializeTo(state); });
     EXPECT_TRUE(diary.parser.ParseFile(folder.Write("main.xml", "<MODEL><TEXT/></MODEL>").c_str()));
     folder.Write("part.xml", "<ROW/>");
 
