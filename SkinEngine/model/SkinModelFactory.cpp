@@ -71,6 +71,7 @@ bool CSkinModelFactory::PreParseElement(const CModelElement& element, const Attr
 }
 
 void CSkinModelFactory::RegisterPreParseHandlers() {
+    parser_.RegisterStartElementHandler("MODEL", [](const Attributes&) { return true; });
     for (const auto elements : {ModelObjectElements, ModelLinkElements})
         for (const CModelElement& element : elements)
             parser_.RegisterStartElementHandler(element.name, [this, &element](const Attributes& attributes) {

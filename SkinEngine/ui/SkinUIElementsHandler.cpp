@@ -87,9 +87,7 @@ void CSkinUIElementsHandler::RegisterElements() {
 }
 
 void CSkinUIElementsHandler::RegisterPreParseElements() {
-    modelFactory_.RegisterPreParseHandlers();
     const auto add = [this](const CSkinElement& element) {
-        if (element.references.empty() && !element.preParse) return;
         parser_.RegisterStartElementHandler(element.name, [this, &element](const Attributes& attributes) {
             for (const char* const reference : element.references)
                 modelFactory_.MarkObjectUsed(attributes, reference);
@@ -99,6 +97,7 @@ void CSkinUIElementsHandler::RegisterPreParseElements() {
     ForEachElement(add);
     for (const auto& widget : *customWidgets_)
         add(widget->GetElement());
+    modelFactory_.RegisterPreParseHandlers(); // last: it has a way of its own to read collections
 }
 
 bool CSkinUIElementsHandler::RegisterCustomWidgetFactory(const char* element, ICustomWidgetFactory* factory,

@@ -80,6 +80,15 @@ TEST_F(SkinWindowTest, TellsEveryMistakeAtOnce) {
     EXPECT_NE(report.find("file includes itself"), std::string::npos) << report;
 }
 
+// The first pass ends with them and has no use for most elements.
+TEST_F(SkinWindowTest, EarlyMistakesComeWithRealUnknownTagsOnly) {
+    EXPECT_FALSE(Open("<MODEL><PARAM id=\"p\"/></MODEL><ROW><IMAGE/><BOX/><NONE/></ROW><COLLECTION id=\"c\"/>"
+                      "<INCLUDE file=\"none.xml\"/>",
+                      "show_info=\"true\""));
+    EXPECT_NE(report.find("'NONE': unknown tag"), std::string::npos) << report;
+    EXPECT_EQ(report.find("unknown tag"), report.rfind("unknown tag")) << report;
+}
+
 // What is tied to the model already may not go before its ties.
 TEST_F(SkinWindowTest, ElementsMayFailHalfway) {
     const std::string users = "<BOX param_id=\"b.opacity\"/><BOX param_id=\"b.focus\"/>";
