@@ -3,11 +3,13 @@
 #include "platform/Text.h"
 
 #include <xercesc/framework/MemBufInputSource.hpp>
+#include <xercesc/sax/InputSource.hpp>
 #include <xercesc/sax/Locator.hpp>
 #include <xercesc/sax2/Attributes.hpp>
 #include <xercesc/sax2/DefaultHandler.hpp>
 #include <xercesc/sax2/SAX2XMLReader.hpp>
 #include <xercesc/sax2/XMLReaderFactory.hpp>
+#include <xercesc/util/BinMemInputStream.hpp>
 #include <xercesc/util/OutOfMemoryException.hpp>
 #include <xercesc/util/PlatformUtils.hpp>
 #include <xercesc/util/SecurityManager.hpp>
@@ -54,6 +56,32 @@ std::string ToUtf8(const XMLCh* text) {
 
 int ToInt(XMLFileLoc location) { return static_cast<int>(std::min<XMLFileLoc>(location, INT32_MAX)); }
 
+// The library decodes all that it gets at once, and tells of a wrong byte with the line that it has read up
+// to. So it gets one line at a time; the first ones up to the end of the XML declaration.
+class CLines final : public xercesc::BinMemInputStream {
+public:
+    explicit CLines(std::string_view document)
+        : BinMemInputStream(reinterpret_cast<const XMLByte*>(document.data()), document.size()),
+          document_(document) {}
+    XMLSize_t readBytes(XMLByte* const out, const XMLSize_t most) override {
+        const std::string_view next = document_.substr(curPos(), most);
+        const size_t end = next.find('\n', curPos() > 0 ? 0 : next.find('>'));
+        return BinMemInputStream::readBytes(out, std::min(end, next.size() - 1) + 1);
+    }
+
+private:
+    const std::string_view document_;
+};
+
+class CDocumentSource final : public xercesc::InputSource {
+public:
+    explicit CDocumentSource(std::string_view document) : document_(document) {}
+    xercesc::BinInputStream* makeStream() const override { return new CLines(document_); }
+
+private:
+    const std::string_view document_;
+};
+
 class CXMLNamedAttributes : public Containers::CNamedAttributes {
 public:
     void AddAttribute(const XMLCh* name, const XMLCh* value) {
@@ -85,9 +113,7 @@ public:
         reader->setErrorHandler(this);
         reader->setEntityResolver(this);
         reader->setDeclarationHandler(this);
-        const xercesc::MemBufInputSource source(reinterpret_cast<const XMLByte*>(document.data()),
-                                                document.size(), "", false);
-        reader->parse(source);
+        reader->parse(CDocumentSource(document));
     }
 
     void Report(EXmlProblem problem) { onProblem_(problem, 0, ""); }

@@ -93,6 +93,17 @@ TEST(SkinParser, EndsFilesThatIncludeThemselves) {
     EXPECT_EQ(diary.text, "<ROW><ROW></ROW></ROW>") << "one that ends by itself is fine";
 }
 
+TEST(SkinParser, NamesTheLineOfAWrongByte) {
+    CDiary diary;
+    const std::string latin = "<MODEL>" + std::string(80, '\n') + "<TEXT a='\xFC'/></MODEL>";
+    EXPECT_FALSE(diary.parser.ParseString(latin.c_str()));
+    EXPECT_EQ(diary.GetErrors().find("Fatal error line 81: "), 0) << diary.GetErrors();
+    diary.text.clear();
+    const std::string declared = "<?xml version='1.0'\nencoding='ISO-8859-1'?>\n" + latin;
+    EXPECT_TRUE(diary.parser.ParseString(declared.c_str())) << diary.GetErrors();
+    EXPECT_EQ(diary.text, "<MODEL><TEXT a=\xC3\xBC></TEXT></MODEL>");
+}
+
 TEST(SkinParser, ReadsNothingButItsFiles) {
     const CTestFolder folder;
     CDiary diary;
