@@ -165,10 +165,12 @@ bool CSkinModelFactory::OnModelEnd() {
     const auto warn = [this](const Core::CCharString& id, const char* text) {
         log_.Log(Core::MessageWarning, JoinText({id.GetString(), text}).GetString(), 0);
     };
-    for (const Core::CCharString& id : persistentIds_)
+    for (const Core::CCharString& id : persistentIds_) {
         if (!model_.MakePersistent(id.GetString(), true) ||
             (lookupModel_ && !lookupModel_->MakePersistent(id.GetString(), true)))
             warn(id, ": cannot make object persistent (already persistent or unknown object).");
+        if (!lookupModel_) KeepPersistent(id);
+    }
     for (const Core::CCharString& id : exposedIds_)
         if (!model_.ExposeObject(id.GetString()))
             warn(id, ": cannot expose object (already exposed or unknown object).");
@@ -178,6 +180,14 @@ bool CSkinModelFactory::OnModelEnd() {
     Reset();
     if (enableAtEnd_) model_.SetEnabled(true);
     return ok;
+}
+
+// It may be an item's, which comes again.
+void CSkinModelFactory::KeepPersistent(const Core::CCharString& id) {
+    auto follower = std::make_shared<Core::CFunctionCommand>(
+        [&model = model_, id] { model.MakePersistent(id.GetString(), true); });
+    model_.GetObjects().AddFollower(id.GetString(), follower);
+    model_.AddConnection(std::move(follower));
 }
 
 bool CSkinModelFactory::RegisterCustomActionFactory(const char* type, ICustomActionFactory* factory,

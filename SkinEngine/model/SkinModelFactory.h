@@ -133,6 +133,7 @@ private:
     bool PreParse(CParse parse, const char* source);
     bool Parse(CParse parse, const char* source, bool preParse);
     void PreparePass(const char* message);
+    void KeepPersistent(const Core::CCharString& id);
     bool PreParseElement(const CModelElement& element, const Attributes& attributes);
     bool ReadEnds(const Attributes& attributes, const char* what, const char* firstName,
                   const char* secondName, const char*& first, const char*& second);

@@ -144,5 +144,26 @@ TEST_F(SkinModelState, ItemsComeBeforeTheirValues) {
     EXPECT_TRUE(Restore(Replace(saved, "name=\"v[2].sub.count\"", "name=\"v.count\""))); // twice, differently
 }
 
+TEST_F(SkinModelState, ListedObjectsOfItemsAreStoredWheneverTheyAreThere) {
+    ASSERT_TRUE(Load(R"(<PERSISTENT_OBJECTS object_ids="v;v[1].gain;v[1].shape"/>
+        <COLLECTION id="v" count="2"><PARAM id="$item_id$.gain" max="10" default="1"/>
+            <PROPERTY id="$item_id$.shape"/></COLLECTION>)"))
+        << Complaints();
+    int changes = 0;
+    Core::CFunctionCommand listener([&] { ++changes; });
+    model.GetFlaggedChangeEvent().AddListener(listener);
+    auto& voices = Get<ICollection>("v");
+    voices.SetCount(1);
+    voices.SetCount(2);
+    changes = 0;
+    Set("v[1].gain", 7);
+    EXPECT_EQ(changes, 1);
+    const std::string saved = Save();
+    EXPECT_NE(saved.find("v[1].shape"), std::string::npos) << saved;
+    voices.SetCount(0);
+    EXPECT_TRUE(Restore(saved));
+    EXPECT_EQ(Value("v[1].gain"), 7);
+}
+
 } // namespace
 } // namespace Ardel::AppEngine
