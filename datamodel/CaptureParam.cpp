@@ -14,7 +14,7 @@ void CCaptureParam::SetValue(double value) {
 
 void CCaptureParam::Store(double value) {
     value = ClampToRange(value, info_);
-    if (value == value_) return;
+    if (value == value_ || !valueChanged_.CanNotify()) return;
     value_ = value;
     valueChanged_.Notify();
 }

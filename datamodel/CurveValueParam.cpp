@@ -7,7 +7,8 @@ namespace Ardel::DataModel::Objects {
 
 template <class Kind, int argumentsCount>
 double TFunctionValueParam<Kind, argumentsCount>::GetValue() const {
-    const Core::CChainStep step; // the sources may be such parameters, too
+    // The sources may be such parameters, too.
+    const Core::CChainStep step(Core::CChainStep::MaxStepsOfRead);
     if (!step || reading_ || !function_ || std::count(arguments_.begin(), arguments_.end(), nullptr) > 0)
         return info_.GetDefaultValue();
     reading_ = true;
@@ -64,7 +65,7 @@ void TFunctionValueParam<Kind, argumentsCount>::Follow(int place, Source* source
     follower.reset();
     if (source)
         follower = std::make_unique<CSourceFollower>(
-            *source, [this] { valueChanged_.Notify(); }, [this] { UpdateCaptured(); });
+            *source, [this] { valueChanged_.NotifyAfterwards(); }, [this] { UpdateCaptured(); });
     UpdateCaptured();
 }
 

@@ -1,6 +1,7 @@
 #include "datamodel/ParametrizedCaptureObject.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace Ardel::DataModel::Objects {
@@ -50,8 +51,13 @@ template <class T, class Base, class Wrapper>
 template <class Source>
 void TParametrizedCaptureObject<T, Base, Wrapper>::Bind(CFollowers& followers, const char* name,
                                                         Source& source) {
-    const auto update = [this, text = Core::CCharString(name), &source] {
-        if (Push(text.GetString(), source.GetValue())) this->valueChanged_.Notify();
+    auto update = [this, text = Core::CCharString(name), &source, last = std::optional<double>()]() mutable {
+        decltype(auto) value = source.GetValue();
+        if constexpr (std::is_same_v<Source, IConstCaptureParam>) {
+            if (last == value) return; // formulas that use each other come to rest
+            last = value;
+        }
+        if (Push(text.GetString(), value)) this->valueChanged_.NotifyAfterwards();
     };
     auto& follower = followers[name];
     follower.reset();

@@ -2,6 +2,7 @@
 
 #include "SkinEngine/action/CustomActionParser.h"
 #include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/parser/LoadLimits.h"
 #include "foundation/core/StringTokenizer.h"
 
 namespace Ardel::AppEngine {
@@ -179,6 +180,8 @@ bool CSkinModelFactory::OnModelEnd() {
     tell("Cleaning...");
     Reset();
     if (enableAtEnd_) model_.SetEnabled(true);
+    if (!lookupModel_ && Core::CChainStep::IsCut())
+        log_.Log(Core::MessageWarning, CLoadLimits::TooManyChanges, 0);
     return ok;
 }
 

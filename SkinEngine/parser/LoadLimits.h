@@ -41,6 +41,10 @@ struct CLoadLimits {
     static CLoadLimits& OfThread();
     bool IsExhausted() const { return parses > 0 && elements >= MaxElements; }
 
+    // What the account of links and formulas was too small for.
+    static constexpr char TooManyChanges[] =
+        "Links and formulas set off too many changes: some values may be wrong.";
+
     int parses = 0; // running within each other
     int files = 0;
     size_t fileSizes = 0;

@@ -1,5 +1,6 @@
 #include "SkinEngine/ui/SkinWindow.h"
 
+#include "SkinEngine/parser/LoadLimits.h"
 #include "SkinEngine/ui/ReportSkinParsing.h"
 #include "gui/ModalCall.h"
 #include "gui/ResourcesManager.h"
@@ -171,7 +172,9 @@ bool CGUISkinWindow::LoadSkin() {
 
     content.data.GetSkinModel().RestoreState(state_->values, false);
     content.data.GetSkinModel().SetEnabled(true);
+    const bool isCut = Core::CChainStep::IsCut();
     if (isOver()) return false;
+    if (isCut) content.data.GetItemMessages().Log(Core::MessageError, CLoadLimits::TooManyChanges, 0);
     GetSkinModel().GetStateChangedEvent().AddListener(onModelChanged_);
     GetSkinModel().GetFlaggedChangeEvent().AddListener(onStateChanged_);
     content.invoker.Start();

@@ -13,10 +13,14 @@ void CMultipleCaptureCurveLink::SetOperation(const Math::CFunctionsAggregate& op
 void CMultipleCaptureCurveLink::ForwardValue(Source* changed) {
     // A destination that is a source as well would grow with each change.
     Math::CNesting nesting;
+    Core::CChainStep step;
     for (const CItem& item : sources_) {
-        nesting.Add(Math::GetNesting(item.source->GetValue()));
-        if (nesting.depth > Serialization::MaxObjectDepth || nesting.count > Math::CNesting::MaxCount) return;
+        const Math::CNesting part = Math::GetNesting(item.source->GetValue());
+        if (!step.Weigh(part.count)) return;
+        nesting.Add(part);
     }
+    if (nesting.depth > Serialization::MaxObjectDepth || nesting.count > Math::CNesting::MaxCount)
+        return Core::CChainStep::Refuse();
     const auto combined = operation_->CreateEmpty();
     combined->SetCount(static_cast<int32_t>(sources_.size()));
     int32_t index = 0;

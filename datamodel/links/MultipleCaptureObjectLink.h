@@ -134,7 +134,7 @@ private:
     }
 
     void Forward(Source* changed) {
-        constexpr int sourcesPerStep = 100;
+        constexpr int sourcesPerStep = 10;
         Core::CChainStep step;
         if (!step || !step.Weigh(static_cast<int64_t>(sources_.size()) / sourcesPerStep)) return;
         const bool outer = std::exchange(forwarding_, true);

@@ -8,13 +8,22 @@
 
 namespace Ardel::Core {
 
+struct CChainAccount {
+    int depth = 0;
+    int64_t left = 0;
+    bool isCut = false;    // something was refused
+    int notifications = 0; // that see to the events that wait
+    int turn = 0;          // how many events that waited have led here, one after the other
+};
+
 // Everything that happens while a step is there follows from it. The outermost one of a thread opens the
 // account; one that is refused goes no further.
 class CChainStep {
 public:
-    static constexpr int MaxSteps = 50'000; // a page of 3,000 linked controls takes 9,000
-    static constexpr int MaxStepsOfLoad = 500'000;
-    static constexpr int MaxDepth = 1000; // within each other: the stack ends, too
+    static constexpr int MaxSteps = 500'000; // 50 to 100 ms
+    static constexpr int MaxStepsOfLoad = 4 * MaxSteps;
+    static constexpr int MaxStepsOfRead = 50'000; // what is on the screen is read again and again
+    static constexpr int MaxDepth = 1000;         // within each other: the stack ends, too
 
     explicit CChainStep(int size = MaxSteps); // of the account, if it is opened
     CChainStep(const CChainStep&) = delete;
@@ -24,6 +33,10 @@ public:
     explicit operator bool() const { return allowed_; }
     // For what is as much work as so many further steps. Answers whether it may be done.
     bool Weigh(int64_t steps);
+    // For what other limits forbid.
+    static void Refuse();
+    // Whether values may be wrong because something was refused, in this account or the last one.
+    static bool IsCut();
 
     // What a message loop runs within a change follows from its messages and has accounts of its own.
     class CMessageLoop {
@@ -34,8 +47,7 @@ public:
         ~CMessageLoop();
 
     private:
-        const int depth_;
-        const int64_t left_;
+        const CChainAccount outer_;
     };
 
 private:
@@ -45,7 +57,20 @@ private:
 // The event of what links and formulas listen to.
 class CChainEvent final : public CEventProvider {
 public:
+    ~CChainEvent() override;
     void Notify() override;
+    // For values that are made of several others. Each way that leads to such a value would tell of the
+    // same change again; so it waits until all listeners of the value that has changed have heard of it.
+    void NotifyAfterwards();
+    // Asked before a value is changed: its listeners couldn't follow otherwise.
+    bool CanNotify() const;
+
+private:
+    int64_t GetSteps() const;
+    static void NotifyAll(CChainEvent* first);
+
+    CChainEvent* next_ = nullptr; // of those that wait
+    int turn_ = 0;                // 0: doesn't wait
 };
 
 } // namespace Ardel::Core

@@ -76,9 +76,12 @@ private:
         if (found == slots.end() || !step) return false;
         // As if the slot were the deepest place. A slot's default counts in depth_ already.
         const CNesting nesting = GetNesting(function);
-        if (depth_ - 1 + nesting.depth > Serialization::MaxObjectDepth) return false;
-        if (nesting.count > CNesting::MaxCount / static_cast<int>(found->second.size())) return false;
         if (!step.Weigh(nesting.count)) return false;
+        if (depth_ - 1 + nesting.depth > Serialization::MaxObjectDepth ||
+            nesting.count > CNesting::MaxCount / static_cast<int>(found->second.size())) {
+            Core::CChainStep::Refuse();
+            return false;
+        }
         const std::shared_ptr<const F> copy = function.Clone();
         for (Slot* const slot : found->second)
             slot->SetFunction(copy);

@@ -1,4 +1,5 @@
 // What model files declare, as seen from the finished model.
+#include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/TimerProxy.h"
 #include "math/FunctionPart.h"
 #include "tests/SkinEngine/model/ModelFixture.h"
@@ -395,6 +396,37 @@ TEST_F(ModelFile, ChangesThatSetOffTooMuchEnd) {
         EXPECT_EQ(Value("twice"), 2 * Value("n"));
         model.Clear();
     }
+}
+
+// Each way that leads to a value would tell of it again: there are more of them than anybody could wait for.
+TEST_F(ModelFile, ChainsOfFormulasAreRightAfterEachChange) {
+    ASSERT_TRUE(Load(R"(<PARAM id="f0" default="1" max="9"/><FORMULA_PARAM id="f1" formula="f0"/>
+        <REPEAT count="70" start="2"><VARIABLE id="a" formula="$index$-1" override="true"/>
+            <VARIABLE id="b" formula="$index$-2" override="true"/>
+            <FORMULA_PARAM id="f$index$" formula="f$a$+f$b$"/></REPEAT>)"))
+        << Complaints();
+    EXPECT_EQ(Complaints(), "");
+    int told = 0;
+    Core::CFunctionCommand listener([&] { ++told; });
+    Get<IConstCaptureParam>("f71").GetValueChangedEvent().AddListener(listener);
+    for (const double value : {2, 3}) {
+        Set("f0", value);
+        EXPECT_EQ(Value("f10"), 89 * value);
+        EXPECT_EQ(Value("f71"), 498454011879264 * value);
+    }
+    EXPECT_EQ(told, 2);
+}
+
+// Formulas that use each other may come to rest, or not.
+TEST_F(ModelFile, TellsOfValuesThatMayBeWrongAfterTheLoad) {
+    const std::string common = "<PARAM id='a' max='9'/><FORMULA_PARAM id='g' formula='f'/>";
+    Load(common + "<FORMULA_PARAM id='f' formula='max(g,a)'/>");
+    Set("a", 5);
+    EXPECT_EQ(Value("g"), 5);
+    EXPECT_EQ(Complaints(), "");
+    model.Clear();
+    Load(common + "<FORMULA_PARAM id='f' formula='g+1+a'/>");
+    EXPECT_EQ(Complaints(), std::string(CLoadLimits::TooManyChanges) + "\n");
 }
 
 TEST_F(ModelFile, TextsThatAreJoinedAgainAndAgainEnd) {

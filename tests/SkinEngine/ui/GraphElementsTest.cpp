@@ -67,6 +67,63 @@ TEST_F(GraphElementsTest, PublishTheirProperties) {
     EXPECT_EQ(read("t.y_extra_pixels"), 20);
 }
 
+// A peaking filter for each band, what they do together, and what is shown of that: all of it depends on
+// the range.
+TEST_F(GraphElementsTest, AnEqualizerOf31BandsIsRightAfterEachChange) {
+    constexpr int bands = 31;
+    std::string sum;
+    for (int i = 0; i < bands; ++i)
+        sum += "+band" + std::to_string(i) + "(x)";
+    const std::string axes = "x_max='1' y_min='-18' y_max='18' formula='";
+    ASSERT_TRUE(
+        Open("<PARAM id='wide' type='boolean'/><PARAM id='q' min='1' max='9' default='4'/>"
+             "<FORMULA_PARAM id='range' formula='6+12*wide'/><REPEAT count='31'>"
+             "<PARAM id='gain$index$' min='-1' max='1' default='0.5'/>"
+             "<VARIABLE id='f' value='exp(6.9*(x-$index$/30))' override='true'/>"
+             "<VARIABLE id='a' value='exp(0.0576*range*gain$index$)' override='true'/>"
+             "<FORMULA_CURVE id='band$index$' " +
+             axes +
+             "4.343*log(((1-$f$^2)^2+($f$*$a$/q)^2)/((1-$f$^2)^2+($f$/$a$/q)^2))'/></REPEAT>"
+             "<FORMULA_CURVE id='sum' " +
+             axes + "0" + sum + "'/><FORMULA_CURVE id='shown' " + axes +
+             "max(-18,min(18,sum(x)))'/><COLUMN><CURVE_GRAPH curve_id='shown' width='100' height='40'/>"
+             "<INVISIBLE_PARAM_BUTTON param_id='wide' width='100' height='10'/></COLUMN>"))
+        << report;
+    EXPECT_EQ(report, "");
+    const auto read = [this](const std::string& id) { return GetParam(id.c_str()).GetValue(); };
+    const auto expectRight = [&] {
+        auto* const shown =
+            skin.GetSkinModel().GetObjects().GetObject<DataModel::IConstCaptureCurve>("shown");
+        ASSERT_NE(shown, nullptr);
+        for (const double x : {0.0, 0.45, 1.0}) {
+            double expected = 0;
+            for (int i = 0; i < bands; ++i) {
+                const double f = std::exp(6.9 * (x - i / 30.0));
+                const double a =
+                    std::exp(0.0576 * (read("wide") ? 18 : 6) * read("gain" + std::to_string(i)));
+                const double rest = std::pow(1 - f * f, 2), q = read("q");
+                expected +=
+                    4.343 * std::log((rest + std::pow(f * a / q, 2)) / (rest + std::pow(f / a / q, 2)));
+            }
+            EXPECT_NEAR(shown->GetValue().Evaluate(x), std::clamp(expected, -18.0, 18.0), 1e-9) << x;
+        }
+    };
+    expectRight();
+    for (const bool wide : {true, false}) {
+        platform::headless::MoveMouse(50, 45);
+        platform::headless::PressButton();
+        platform::headless::ReleaseButton();
+        platform::headless::AdvanceClock(2000); // no double-click
+        platform::headless::RunUntilIdle();
+        EXPECT_EQ(read("wide"), wide);
+        expectRight();
+    }
+    for (const char* const id : {"q", "gain0", "gain30"}) {
+        GetParam(id).SetValue(1);
+        expectRight();
+    }
+}
+
 TEST_F(Elements3DTest, RememberTheViewpoint) {
     const std::string content = R"(
         <VIEW_3D id="v" persistent_viewpoint="true" transform.rx="90" width="100" height="50"/>)";
