@@ -48,15 +48,17 @@ void CSkinCollectionBase::AddItemParameters(Containers::INamedAttributes&, int) 
 // change at hand is complete, unless it goes on without end.
 void CSkinCollectionBase::UpdateItems() {
     constexpr int stepsOfChange = 100;
-    constexpr int stepsPerRound = 1000; // each further one
+    constexpr int mostRounds = 10;                                 // each may build all items anew
+    constexpr int stepsPerRound = Core::CChainStep::MaxSteps / 20; // collections may drive each other
     if (updating_ || !factory_) return;
     updating_ = true;
     const CLoadLimits::CScope load;
     Core::CChainStep step;
-    for (bool isFirst = true; factory_->GetCount() != count_; isFirst = false) {
+    for (int round = 0; factory_->GetCount() != count_; ++round) {
         const int last = factory_->GetCount();
         CLoadLimits& limits = CLoadLimits::OfThread();
-        if (!step.Weigh(isFirst ? stepsOfChange : stepsPerRound)) limits.elements = CLoadLimits::MaxElements;
+        if (round == mostRounds || !step.Weigh(round == 0 ? stepsOfChange : stepsPerRound))
+            limits.elements = CLoadLimits::MaxElements;
         if (count_ > last && limits.IsExhausted()) {
             count_ = last;
             break;

@@ -454,6 +454,15 @@ TEST_F(ModelFile, CollectionsThatGrowLaterStayWithinTheLimitsOfALoad) {
     EXPECT_FALSE(Exists("v[4].s.count"));
 }
 
+// Each round builds all the items anew.
+TEST_F(ModelFile, CollectionsThatContradictEachOtherAreToldAfterAFewRounds) {
+    ASSERT_FALSE(Load(R"(<COLLECTION id="left" count="16"><PARAM id="$item_id$.a"/></COLLECTION>
+        <COLLECTION id="right"><PARAM id="$item_id$.a"/></COLLECTION>
+        <PARAM_LINK from="left.count" to="right.count" formula="16-x"/>
+        <PARAM_LINK from="right.count" to="left.count"/>)"));
+    EXPECT_NE(Complaints().find("too many elements"), std::string::npos) << Complaints();
+}
+
 TEST_F(ModelFile, CollectionsThatContradictThemselvesComeToRest) {
     ASSERT_TRUE(Load(R"(<COLLECTION id="v"><PARAM id="$item_id$.a"/></COLLECTION>
         <PARAM_LINK from="v.count" to="v.count" formula="1-x" trigger_condition="modify"/>)"))
