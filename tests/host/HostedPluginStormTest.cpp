@@ -73,9 +73,17 @@ protected:
             const size_t from = song.find("<Preset"), to = song.find("</Preset>");
             folder.Write("ChorusStereo data/Presets/" + name + ".preset", song.substr(from, to + 9 - from));
         }
-        editor.reset();
-        plugin.reset();
+        End();
         Open();
+    }
+    ~HostedPluginStorm() override { End(); }
+
+    // A hosted plug-in that a model had ends with the next messages.
+    void End() {
+        editor.reset();
+        plugin->effect = {};
+        EXPECT_TRUE(Becomes([this] { return plugin->library->CanUnload(); }));
+        plugin.reset();
     }
 
     int GetRandom(size_t limit) { return static_cast<int>(random_() % limit); }
