@@ -88,7 +88,7 @@ void MessageText::ScrollTo(int position) {
     Redraw();
 }
 
-bool MessageText::TakesKey(int key) {
+bool MessageText::ScrollByKey(int key) {
     if (!(Style() & WS_VSCROLL)) return false;
     const int page = Client().bottom - lineHeight;
     switch (key) {
@@ -128,7 +128,7 @@ LRESULT MessageText::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         constexpr int keys[] = {VK_UP, VK_DOWN, VK_PRIOR, VK_NEXT}; // from SB_LINEUP to SB_PAGEDOWN
         const WORD request = LOWORD(wParam);
         if (request <= SB_PAGEDOWN) {
-            TakesKey(keys[request]);
+            ScrollByKey(keys[request]);
         } else if (request == SB_THUMBTRACK) {
             SCROLLINFO info{};
             info.fMask = SIF_TRACKPOS;

@@ -12,7 +12,7 @@ public:
 
     // What a control with this text needs.
     static SIZE Measure(const std::string& text, int widest, int highest);
-    bool TakesKey(int key); // scrolls when there is more than is shown
+    bool ScrollByKey(int key); // when there is more than is shown
 
 private:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;

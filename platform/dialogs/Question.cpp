@@ -80,7 +80,7 @@ private:
 
     bool TakesKey(int key) override {
         auto* const message = static_cast<MessageText*>(GetWindowObject(label));
-        if (message && message->TakesKey(key)) return true;
+        if (message && message->ScrollByKey(key)) return true;
         if (key != 'C' || GetKeyState(VK_CONTROL) >= 0) return false;
         const std::string line = "---------------------------\r\n";
         std::string all = line + title + "\r\n" + line + text + "\r\n" + line;
