@@ -1,6 +1,5 @@
 #include "gui/widget/ScrollablePane.h"
 
-#include "gui/widget/FocusInside.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"

@@ -1,7 +1,6 @@
 #include "gui/widget/WidgetBase.h"
 
 #include "gui/Win32Event.h"
-#include "gui/widget/FocusInside.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"

@@ -10,6 +10,9 @@ namespace Ardel::GUI {
 // WM_CTLCOLORSTATIC) back as a message of its own with this added to the number.
 constexpr UINT ReflectedMessage = 0xBC00;
 
+// What the widgets around one that has got the focus hear of it. wParam: the window that has it.
+constexpr UINT FocusInsideMessage = 0xBBFF;
+
 // The pointer must not take the focus from there by moving.
 bool IsTextBoxFocused();
 
