@@ -8,6 +8,7 @@
 #include "gui/dialogs/FileDialog.h"
 #include "gui/dialogs/MessageBox.h"
 #include "gui/dialogs/OpenDocument.h"
+#include "widgets/controls/ConnectedObject.h"
 
 #include <array>
 
@@ -32,28 +33,34 @@ I* FindAppModelObject(IAppModelConnect& model, const Core::CCharString& id, Core
     return found;
 }
 
+struct CSkinGesture {
+    Core::ICapture& capture;
+    Core::CLifeToken skin;
+};
+
 // While a dialog is open the skin may go, and the objects of the action before that: Disconnect then
 // tells it so.
 class CDialogAction : public CBaseCustomAction {
 public:
-    explicit CDialogAction(Core::ICapture& gesture) : gesture_(gesture) {}
+    explicit CDialogAction(const CSkinGesture& gesture) : gesture_(gesture) {}
     void Disconnect() override { connected_.emplace(); }
 
 protected:
-    // The function gets the dialog's answer if the action is still connected then.
+    // The function gets the dialog's answer if the action is still connected then. It may remove the
+    // action.
     template <class F>
     auto WhenAnswered(F function) {
-        return [this, connection = connected_->GetToken(), function](const auto& answer) {
+        return [gesture = gesture_, connection = connected_->GetToken(), function](const auto& answer) {
             if (!connection.IsAlive()) return;
-            gesture_.BeginCapture();
+            gesture.capture.BeginCapture();
             if (connection.IsAlive()) function(answer);
-            if (connection.IsAlive()) gesture_.EndCapture();
+            if (gesture.skin.IsAlive()) gesture.capture.EndCapture();
         };
     }
     Core::CLifeToken GetConnection() const { return connected_->GetToken(); }
 
 private:
-    Core::ICapture& gesture_;
+    const CSkinGesture gesture_;
     std::optional<Core::CLife> connected_{std::in_place};
 };
 
@@ -61,7 +68,7 @@ private:
 template <class Choose>
 class TPathAction final : public CDialogAction {
 public:
-    TPathAction(const Attributes& attributes, Core::ICapture& gesture)
+    TPathAction(const Attributes& attributes, const CSkinGesture& gesture)
         : CDialogAction(gesture), id_(attributes.GetAttribute("file_path_string_id")), choose_(attributes) {}
 
     bool Connect(IAppModelConnect& model) override {
@@ -114,7 +121,7 @@ public:
 
 class CShowMessageBoxAction final : public CDialogAction {
 public:
-    CShowMessageBoxAction(const Attributes& attributes, Core::ICapture& gesture)
+    CShowMessageBoxAction(const Attributes& attributes, const CSkinGesture& gesture)
         : CDialogAction(gesture), resultId_(attributes.GetAttribute("result_param_id")) {
         const auto read = [&](const char* name) {
             const char* const text = attributes.GetAttribute(name);
@@ -155,6 +162,7 @@ public:
         CDialogAction::Disconnect();
         actions_ = {};
         result_ = nullptr;
+        resultEdit_.EndCapture();
     }
     void Execute() override {
         GUI::ShowMessage(
@@ -165,9 +173,10 @@ private:
     void OnPressed(int pressed) {
         const Core::CLifeToken connection = GetConnection();
         if (result_) {
-            result_->BeginCapture();
-            result_->SetValue(pressed);
-            if (connection.IsAlive()) result_->EndCapture();
+            resultEdit_.Connect(*result_);
+            resultEdit_.BeginCapture();
+            if (connection.IsAlive()) result_->SetValue(pressed);
+            if (connection.IsAlive()) resultEdit_.EndCapture();
         }
         if (connection.IsAlive() && pressed >= 0 && actions_[pressed]) actions_[pressed]->Execute();
     }
@@ -186,12 +195,14 @@ private:
     std::array<Objects::IConstAction*, std::size(Buttons)> actions_{};
     const Core::CCharString resultId_;
     ICaptureParam* result_ = nullptr;
+    Controls::CControlGesture resultEdit_;
     int closeButton_;
 };
 
 class COpenURLAction final : public CBaseCustomAction {
 public:
-    COpenURLAction(const Attributes& attributes, Core::ICapture&) : url_(attributes.GetAttribute("url")) {}
+    COpenURLAction(const Attributes& attributes, const CSkinGesture&)
+        : url_(attributes.GetAttribute("url")) {}
     bool Connect(IAppModelConnect&) override { return true; }
     void Disconnect() override {}
     void Execute() override {
@@ -207,11 +218,12 @@ class TActionFactory final : public CBaseCustomActionFactory {
 public:
     explicit TActionFactory(Core::ICapture& gesture) : gesture_(gesture) {}
     std::unique_ptr<ICustomAction> CreateAction(const Attributes& attributes) const override {
-        return std::make_unique<Action>(attributes, gesture_);
+        return std::make_unique<Action>(attributes, CSkinGesture{gesture_, life_.GetToken()});
     }
 
 private:
     Core::ICapture& gesture_;
+    Core::CLife life_; // each skin has its own factories
 };
 
 } // namespace

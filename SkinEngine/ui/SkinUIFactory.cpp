@@ -14,8 +14,12 @@ using namespace DataModel::Objects;
 CSkinUIFactory::CSkinUIFactory(CoreUtilities::CMemMessageLog& log, CSkinParser& parser, ISkinWindow& window)
     : log_(log), parser_(parser), window_(window), handler_(log, parser, *window.GetSkinUI()) {}
 
+// The built-in actions stay this skin's own: they work with its gesture.
 void CSkinUIFactory::TakeOver(CSkinUIFactory& other) {
-    handler_.ShareAdditions(other.handler_.GetAdditions());
+    const auto added = other.handler_.GetAdditions();
+    const auto actions = GetModelFactory().GetCustomActions();
+    actions->insert(added.actions->begin(), added.actions->end());
+    handler_.ShareAdditions({added.widgets, actions});
     GetModelFactory().GetVariables() = other.GetModelFactory().GetVariables();
 }
 
