@@ -63,7 +63,8 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::Bind(CFollowers& followers, c
     follower.reset();
     follower = std::make_unique<CSourceFollower>(source, update, [this] { UpdateCaptured(); });
     UpdateCaptured();
-    update();
+    // At once: links that are connected next would take the first value for a change.
+    if (Push(name, source.GetValue())) this->valueChanged_.Notify();
 }
 
 template <class T, class Base, class Wrapper>

@@ -8,10 +8,6 @@ namespace {
 
 thread_local constinit CChainAccount account;
 
-// The events that wait, in the order in which they were set off. Empty while nothing notifies.
-thread_local constinit CChainEvent* firstWaiting = nullptr;
-thread_local constinit CChainEvent* lastWaiting = nullptr;
-
 } // namespace
 
 CChainStep::CChainStep(int size) {
@@ -37,25 +33,70 @@ bool CChainStep::IsCut() { return account.isCut; }
 CChainStep::CMessageLoop::CMessageLoop() : outer_(std::exchange(account, {})) {}
 CChainStep::CMessageLoop::~CMessageLoop() { account = outer_; }
 
+// The events that one notification has set off wait for its end, in their order. An inner one must not run
+// them: a link that listens to them may be what has led to it, and wouldn't be called again.
+class CChainNotification {
+public:
+    CChainNotification() { account.notification = this; }
+    CChainNotification(const CChainNotification&) = delete;
+    CChainNotification& operator=(const CChainNotification&) = delete;
+    ~CChainNotification() {
+        while (first_) // a listener has thrown
+            Remove(*first_);
+        account.notification = outer_;
+        account.turn = turn_;
+    }
+
+    CChainEvent* GetFirst() const { return first_; }
+    void Add(CChainEvent& event) {
+        event.awaited_ = this;
+        event.next_ = nullptr;
+        (last_ ? last_->next_ : first_) = &event;
+        last_ = &event;
+    }
+    void Remove(CChainEvent& event) {
+        CChainEvent* before = nullptr;
+        for (CChainEvent* at = first_; at != &event; at = at->next_)
+            before = at;
+        (before ? before->next_ : first_) = event.next_;
+        if (last_ == &event) last_ = before;
+        event.awaited_ = nullptr;
+    }
+
+private:
+    CChainNotification* const outer_ = account.notification;
+    const int turn_ = account.turn;
+    CChainEvent* first_ = nullptr;
+    CChainEvent* last_ = nullptr;
+};
+
 CChainEvent::~CChainEvent() {
-    if (turn_ == 0) return;
-    CChainEvent* before = nullptr;
-    for (CChainEvent* event = firstWaiting; event != this; event = event->next_)
-        before = event;
-    (before ? before->next_ : firstWaiting) = next_;
-    if (lastWaiting == this) lastWaiting = before;
+    if (awaited_) awaited_->Remove(*this);
 }
 
-void CChainEvent::Notify() { NotifyAll(this); }
+// Then those that wait: further ones join them meanwhile.
+void CChainEvent::Notify() {
+    CChainNotification notification;
+    CChainStep step;
+    const auto notify = [&step](CChainEvent& event) {
+        if (step && step.Weigh(event.GetSteps())) event.CEventProvider::Notify();
+    };
+    notify(*this);
+    while (CChainEvent* const event = notification.GetFirst()) {
+        notification.Remove(*event);
+        account.turn = event->turn_;
+        if (account.turn <= CChainStep::MaxDepth)
+            notify(*event);
+        else
+            CChainStep::Refuse();
+    }
+}
 
 void CChainEvent::NotifyAfterwards() {
-    if (turn_ == 0) {
-        turn_ = account.turn + 1;
-        next_ = nullptr;
-        (lastWaiting ? lastWaiting->next_ : firstWaiting) = this;
-        lastWaiting = this;
-    }
-    if (account.notifications == 0) NotifyAll(nullptr);
+    if (awaited_) return;
+    if (!account.notification) return Notify();
+    turn_ = account.turn + 1;
+    account.notification->Add(*this);
 }
 
 bool CChainEvent::CanNotify() const {
@@ -68,34 +109,6 @@ bool CChainEvent::CanNotify() const {
 int64_t CChainEvent::GetSteps() const {
     constexpr int listenersPerStep = 10; // many may be there that have nothing to do
     return 1 + static_cast<int64_t>(GetListenersCount()) / listenersPerStep;
-}
-
-// Then those that wait: further ones join them meanwhile.
-void CChainEvent::NotifyAll(CChainEvent* first) {
-    struct CNotification {
-        CNotification() { ++account.notifications; }
-        ~CNotification() {
-            --account.notifications;
-            account.turn = turn;
-        }
-        const int turn = account.turn;
-    };
-    const CNotification notification;
-    CChainStep step;
-    if (!step && account.notifications > 1) return; // the outer ones go on
-    const auto notify = [&step](CChainEvent& event) {
-        if (step && step.Weigh(event.GetSteps())) event.CEventProvider::Notify();
-    };
-    if (first) notify(*first);
-    while (CChainEvent* const event = firstWaiting) {
-        firstWaiting = event->next_;
-        if (!firstWaiting) lastWaiting = nullptr;
-        account.turn = std::exchange(event->turn_, 0);
-        if (account.turn <= CChainStep::MaxDepth)
-            notify(*event);
-        else
-            CChainStep::Refuse();
-    }
 }
 
 } // namespace Ardel::Core

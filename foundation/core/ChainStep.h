@@ -8,12 +8,14 @@
 
 namespace Ardel::Core {
 
+class CChainNotification;
+
 struct CChainAccount {
     int depth = 0;
     int64_t left = 0;
-    bool isCut = false;    // something was refused
-    int notifications = 0; // that see to the events that wait
-    int turn = 0;          // how many events that waited have led here, one after the other
+    bool isCut = false;                         // something was refused
+    CChainNotification* notification = nullptr; // the innermost one
+    int turn = 0; // how many events that waited have led here, one after the other
 };
 
 // Everything that happens while a step is there follows from it. The outermost one of a thread opens the
@@ -66,11 +68,12 @@ public:
     bool CanNotify() const;
 
 private:
+    friend class CChainNotification;
     int64_t GetSteps() const;
-    static void NotifyAll(CChainEvent* first);
 
-    CChainEvent* next_ = nullptr; // of those that wait
-    int turn_ = 0;                // 0: doesn't wait
+    CChainNotification* awaited_ = nullptr; // null: doesn't wait
+    CChainEvent* next_ = nullptr;           // of those that wait for the same
+    int turn_ = 0;
 };
 
 } // namespace Ardel::Core

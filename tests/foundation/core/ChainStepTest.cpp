@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace Ardel::Core {
@@ -38,6 +39,30 @@ TEST(ChainStep, EventsEndBeforeTheStackDoes) {
     }
     events[0]->Notify();
     EXPECT_EQ(reached, CChainStep::MaxDepth);
+}
+
+TEST(ChainStep, ANotificationRunsOnlyWhatItHasSetOff) {
+    CChainEvent outer, inner, ofOuter, ofInner;
+    auto gone = std::make_unique<CChainEvent>();
+    std::string order;
+    CFunctionCommand onOuter([&] {
+        ofOuter.NotifyAfterwards();
+        gone->NotifyAfterwards();
+        inner.Notify();
+        order += "inner is over, ";
+    });
+    CFunctionCommand onInner([&] {
+        ofOuter.NotifyAfterwards();
+        ofInner.NotifyAfterwards();
+        gone.reset();
+    });
+    CFunctionCommand onOfOuter([&] { order += "of outer"; }), onOfInner([&] { order += "of inner, "; });
+    outer.AddListener(onOuter);
+    inner.AddListener(onInner);
+    ofOuter.AddListener(onOfOuter);
+    ofInner.AddListener(onOfInner);
+    outer.Notify();
+    EXPECT_EQ(order, "of inner, inner is over, of outer");
 }
 
 } // namespace Ardel::Core
