@@ -167,6 +167,8 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     auto* const value = copy ? Runtime::Query<IAudioPluginPropertyValue>(*copy) : nullptr;
     if (value) Prepare(*value);
     if (!connection.IsAlive() || change != changes_) return; // the plug-in's code has run
+    // Of a change that came meanwhile the property couldn't tell: its listener was still running.
+    if (value && !property_->GetValue().IsEqual(*copy)) return OnPluginChanged();
     auto plugin = value ? value->GetPlugin() : nullptr;
     if (plugin && plugin == plugin_) {
         value_ = std::move(copy);
@@ -221,7 +223,6 @@ void CLoadAudioPluginAction::ReleasePlugin() {
         }
     }
     plugin_.reset();
-    if (editDepth_ > 0) SetBeingEdited(false);
     // Copies may stay in the history when the preferences have gone.
     if (value_) DisconnectPreferences(*value_);
     value_.reset();
@@ -246,9 +247,14 @@ void CLoadAudioPluginAction::OnBypassChanged() {
 
 // ---- edits within the plug-in
 
-void CLoadAudioPluginAction::SetBeingEdited(bool edited) {
-    if (auto* const value = value_ ? Runtime::Query<IAudioPluginPropertyValue>(*value_) : nullptr)
-        value->SetBeingEdited(edited);
+// The history doesn't see what an open edit has done while the function runs. No longer than that: the edit's
+// end may never come.
+void CLoadAudioPluginAction::HideOpenEdit(const std::function<void()>& function) {
+    const auto copy = value_ && editDepth_ > 0 ? value_->Clone() : nullptr; // the action may go meanwhile
+    auto* const value = copy ? Runtime::Query<IAudioPluginPropertyValue>(*copy) : nullptr;
+    if (value) value->SetBeingEdited(true);
+    function();
+    if (value) value->SetBeingEdited(false);
 }
 
 // As with the skin's own gestures, what has changed before is no part of the step. What the plug-in has done
@@ -256,9 +262,8 @@ void CLoadAudioPluginAction::SetBeingEdited(bool edited) {
 void CLoadAudioPluginAction::OnEditBegin() {
     if (!tracksUndo_ || editDepth_++ > 0) return;
     hasChanged_ = false;
-    SetBeingEdited(true);
     if (services_.connections.history && !GetGesture().IsCaptured())
-        services_.connections.history->UpdateCurrentState();
+        HideOpenEdit([this] { services_.connections.history->UpdateCurrentState(); });
 }
 
 void CLoadAudioPluginAction::OnEdited() {
@@ -269,7 +274,6 @@ void CLoadAudioPluginAction::OnEdited() {
 void CLoadAudioPluginAction::OnEditEnd() {
     editDepth_ = std::max(editDepth_ - 1, 0);
     if (editDepth_ > 0) return;
-    SetBeingEdited(false);
     if (std::exchange(hasChanged_, false) && tracksUndo_) StoreEdit();
 }
 

@@ -61,7 +61,7 @@ private:
     void SetPlugin(const DataModel::Objects::IDynamicPropertyValue& value);
     void ReleasePlugin();
     void ShowPluginState();
-    void SetBeingEdited(bool edited);
+    void HideOpenEdit(const std::function<void()>& function);
     void OnEditBegin();
     void OnEdited();
     void OnEditEnd();

@@ -154,9 +154,11 @@ void CLoadAudioPluginAction::CreateLearners() {
 
 // The new table disarms the learner.
 void CLoadAudioPluginAction::Learn(int32_t param) {
-    GetGesture().BeginCapture();
-    if (!ToggleMapping(param)) message_.Set("Mapping failed: no control available.");
-    GetGesture().EndCapture();
+    HideOpenEdit([&] {
+        GetGesture().BeginCapture();
+        if (!ToggleMapping(param)) message_.Set("Mapping failed: no control available.");
+        GetGesture().EndCapture();
+    });
 }
 
 } // namespace Ardel::Audio::PluginHost

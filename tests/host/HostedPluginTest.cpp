@@ -9,6 +9,12 @@ using namespace std::chrono_literals;
 
 namespace {
 
+// As songs have them.
+constexpr char EmptySlot[] = R"(type="{161949FE-1A10-44e5-80F6-0B946CA65F5B}">)";
+std::string GetSlotWith(const std::string& path) {
+    return R"(type="{37B3E375-2258-4189-8507-350088B68F4C}"><content path=")" + path + R"("/>)";
+}
+
 class HostedPluginSong : public EditorStage {
 protected:
     HostedPluginSong() {
@@ -18,11 +24,7 @@ protected:
             <INVISIBLE_ACTION_BUTTON action="load" width="10" height="10"/>
             <PARAM_TEXT param_id="dsp.input4"/></SKIN>)");
         Open();
-        const std::string path = folder.path / "Effect";
-        EXPECT_EQ(
-            LoadChanged(Save(), R"(type="{161949FE-1A10-44e5-80F6-0B946CA65F5B}">)",
-                        R"(type="{37B3E375-2258-4189-8507-350088B68F4C}"><content path=")" + path + R"("/>)"),
-            S_OK);
+        EXPECT_EQ(LoadChanged(Save(), EmptySlot, GetSlotWith(folder.At("Effect"))), S_OK);
         Settle();
         GetGuest().effect.flags |= Ardel::Audio::VSTHost::effFlagsProgramChunks;
         GetGuest().chunk = "much";
@@ -165,6 +167,35 @@ TEST_F(BusyHostedPluginThreads, BearsThatItsTrackIsDeleted) {
     });
     Settle();
     EXPECT_TRUE(plugin->library->CanUnload());
+}
+
+using HostedPluginOfAModel = EditorStage;
+
+// The first song's plug-in is so slow that it keeps the windows alive meanwhile.
+TEST_F(HostedPluginOfAModel, IsThatOfTheLastSong) {
+    folder.Write("ChorusStereo data/Model/model.model",
+                 R"(<MODEL id="song"><PROPERTY id="guest" persistent="true" exposed="true"/></MODEL>)");
+    folder.Write("ChorusStereo data/Skins/default.xml", R"(<SKIN width="100" height="50">
+        <ACTION id="load" type="load_plugin_action" plugin_property_id="song.guest"/>
+        <INVISIBLE_ACTION_BUTTON action="load" width="10" height="10"/></SKIN>)");
+    const CGuestFolder guests;
+    const CGuestLibrary first(guests.Install("Effect", "First.so")),
+        second(guests.Install("Effect", "Second.so"));
+    Open();
+    const auto load = [&, empty = Save()](const char* name) {
+        EXPECT_EQ(LoadChanged(empty, EmptySlot, GetSlotWith(guests.At(name))), S_OK);
+        Settle();
+    };
+    static std::function<void()> meanwhile;
+    meanwhile = [&] { load("Second"); };
+    first.record.prepare = [](CGuest&) { meanwhile(); };
+    load("First");
+    EXPECT_EQ(first.record.entered, 1);
+    EXPECT_TRUE(Becomes([&] { return first.record.open == 0; }));
+    EXPECT_EQ(second.record.open, 1);
+    editor.reset();
+    plugin->effect = {};
+    EXPECT_TRUE(Becomes([this] { return plugin->library->CanUnload(); }));
 }
 
 TEST_F(HostedPluginSongThreads, SoundsWhileTheWindowSystemHangs) {

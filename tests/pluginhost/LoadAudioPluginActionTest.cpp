@@ -410,6 +410,34 @@ TEST_F(LoadPluginAction, EditsWithinThePluginCanBeUndone) {
     EXPECT_EQ(library.record.entered, 1) << "it is the same one all the time";
 }
 
+// As when its window is closed while a knob is held.
+TEST_F(LoadPluginAction, UndoKeepsWhatWasSetAfterAnEditWithoutAnEnd) {
+    Load(path);
+    history.UpdateCurrentState();
+    VSTHost::HostCallback(&library.record.last->effect, VSTHost::audioMasterBeginEdit, 0, 0, nullptr, 0);
+    Wait();
+    Move(*library.record.last, 1, 0.75F);
+    Move(*library.record.last, 2, 0.5F);
+    skin.GetSkinUI()->BeginCapture(); // as the button does
+    Choose({"No Plug"});
+    skin.GetSkinUI()->EndCapture();
+    history.Undo();
+    Wait();
+    ASSERT_EQ(GetText("name"), "Doubler");
+    EXPECT_EQ(library.record.last->params, (std::vector<float>{0.1F, 0.75F, 0.5F}));
+}
+
+TEST_F(LoadPluginAction, AKnobThatTeachesIsAStepOfItsOwn) {
+    Load(path);
+    history.UpdateCurrentState();
+    Choose({"Params", "Learn"});
+    Move(*library.record.last, 1, 0.75F);
+    ASSERT_EQ(GetMapping().size(), 1u);
+    history.Undo();
+    EXPECT_EQ(library.record.last->params[1], 0.2F);
+    EXPECT_EQ(GetMapping().size(), 1u);
+}
+
 TEST_F(LoadPluginAction, ProgramsCanBeUndone) {
     Load(path);
     history.UpdateCurrentState();
