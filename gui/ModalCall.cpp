@@ -66,6 +66,8 @@ CWaiting afterDialogs([] { return true; });
 struct CDialog {
     CBaseObject inUse; // the module
     HWND owner = nullptr;
+    std::vector<HWND> askers;  // the child window that it is for and those around that, which may outlive it
+    bool holdsUpOthers = true; // not when it only lies over its owner
     CModalDialogs::COpen open; // while it waits for others
     HWND window = nullptr;
 };
@@ -117,8 +119,8 @@ void OpenNext(HWND owner);
 void Open(const std::shared_ptr<CDialog>& dialog, const CModalDialogs::COpen& open) {
     const auto onEnd = [dialog](CModalDialogs::CFollow follow) {
         afterDialogs.Add([dialog, follow = std::move(follow)] {
-            if (std::erase(dialogs, dialog) == 0) return; // it was closed
-            if (follow) follow();
+            const bool wasClosed = std::erase(dialogs, dialog) == 0;
+            if (follow && !wasClosed) follow();
             OpenNext(dialog->owner);
         });
     };
@@ -127,8 +129,8 @@ void Open(const std::shared_ptr<CDialog>& dialog, const CModalDialogs::COpen& op
 }
 
 void OpenNext(HWND owner) {
-    const auto first =
-        std::ranges::find_if(dialogs, [owner](const auto& dialog) { return dialog->owner == owner; });
+    const auto first = std::ranges::find_if(
+        dialogs, [owner](const auto& dialog) { return dialog->owner == owner && dialog->holdsUpOthers; });
     if (first == dialogs.end() || !(*first)->open) return;
     const auto dialog = *first;
     Open(dialog, std::exchange(dialog->open, nullptr));
@@ -136,9 +138,13 @@ void OpenNext(HWND owner) {
 
 std::shared_ptr<CDialog> AddDialog(HWND owner) {
     PrepareForEnd();
-    dialogs.push_back(std::make_shared<CDialog>());
-    dialogs.back()->owner = owner ? Win32Window::GetTopLevelHandle(owner) : Win32Window::GetActivePopup();
-    return dialogs.back();
+    const auto dialog = std::make_shared<CDialog>();
+    dialog->owner = owner ? Win32Window::GetTopLevelHandle(owner) : Win32Window::GetActivePopup();
+    for (HWND at = owner; IsChildWindow(at); at = GetParent(at))
+        dialog->askers.push_back(at);
+    for (const auto& below : dialogs)
+        if (below->window && below->window == dialog->owner) dialog->askers = below->askers;
+    return dialogs.emplace_back(dialog);
 }
 
 } // namespace
@@ -165,7 +171,11 @@ void CModalCall::RunAfterAll(std::function<void()> function) {
     afterCalls.Add(std::move(function));
 }
 
-void CModalDialogs::Open(HWND owner, const COpen& open) { GUI::Open(AddDialog(owner), open); }
+void CModalDialogs::Open(HWND owner, const COpen& open) {
+    const auto dialog = AddDialog(owner);
+    dialog->holdsUpOthers = owner != nullptr;
+    GUI::Open(dialog, open);
+}
 
 void CModalDialogs::OpenAfterOthers(HWND owner, COpen open) {
     const auto dialog = AddDialog(owner);
@@ -179,7 +189,10 @@ bool CModalDialogs::AreOpenOver(HWND window) {
 }
 
 void CModalDialogs::CloseOver(HWND window) {
-    Close([window](const CDialog& dialog) { return IsOver(dialog.owner, window); });
+    Close([window](const CDialog& dialog) {
+        if (dialog.askers.empty() || !IsChildWindow(window)) return IsOver(dialog.owner, window);
+        return std::ranges::count(dialog.askers, window) > 0;
+    });
 }
 
 COutsideCall::COutsideCall() { ++outsideCalls; }

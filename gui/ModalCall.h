@@ -39,11 +39,12 @@ public:
     using CEnded = std::function<void(CFollow)>;            // to be called when the dialog's window goes
     using COpen = std::function<HWND(const CEnded& ended)>; // opens a dialog and answers its window
 
-    // Null: over the window in front.
+    // Null: over the window in front, where it holds up no others.
     static void Open(HWND owner, const COpen& open);
     static void OpenAfterOthers(HWND owner, COpen open); // that are open there
 
     static bool AreOpenOver(HWND window);
+    // Of those that were asked for child windows, only the ones for this window and what was inside it.
     static void CloseOver(HWND window);
 };
 

@@ -200,7 +200,7 @@ void CAudioPluginSkinGUI::RunSettingsDialog(std::shared_ptr<CPluginSettings> set
     if (connections_.productInfo) caption = std::string(connections_.productInfo->GetName()) + " ";
     dialog->SetTitle((caption + title).c_str());
     dialog->SetVisible(false);
-    if (!dialog->Create(&skinWindow_)) return;
+    if (!dialog->Create(&host_)) return;
     GUI::CenterWindow(*dialog);
     dialog->DeSerializeFrom(page);
     dialog->SetVisible(true);

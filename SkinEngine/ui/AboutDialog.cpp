@@ -1,6 +1,7 @@
 #include "SkinEngine/ui/AboutDialog.h"
 
 #include "datamodel/Action.h"
+#include "gui/window/WindowLayer.h"
 
 namespace Ardel::AppEngine {
 
@@ -33,6 +34,7 @@ bool CGUISkinAboutDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     auto* const close = new System::TAsyncCommand<GUI::ISystemObject>(&GetThreadInvoker(), this,
                                                                       &GUI::ISystemObject::Destroy);
     skinWindow_.GetSkinModel().AddAction("CloseWindow", new DataModel::Objects::CAction(close, true), true);
+    skinWindow_.SetFailureOwner(GUI::Win32Window::GetOwner(GetHandle()));
     return skinWindow_.OpenSkin(content, skinFile_.GetString(), true);
 }
 

@@ -166,7 +166,7 @@ bool CGUISkinWindow::LoadSkin() {
     const bool ok =
         content.factory->Parse(skinFile_.GetString()) && content.log->GetCount(Core::MessageError) == 0;
     if (isOver()) return false;
-    ReportParsing(GetTopLevelHandle());
+    ReportParsing(!ok && failureOwner_ ? failureOwner_ : GetTopLevelHandle());
     if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
     if (!ok) return false;
 

@@ -65,6 +65,8 @@ public:
     const char* GetLanguageVersion() const { return languageVersion_.GetString(); }
     const char* GetEngineVersion() const { return engineVersion_.GetString(); }
     void SetReportEnabled(bool enabled) { reportEnabled_ = enabled; }
+    // Where the top-level window goes with a skin that fails, another one has to own the report.
+    void SetFailureOwner(HWND owner) { failureOwner_ = owner; }
     // Before objects go that the application has added to skins.
     void DisconnectLeftSkins();
     void ReapplyOpacity() { SetWindowOpacity(opacity_); } // in another top-level window
@@ -144,6 +146,7 @@ private:
     bool showWarnings_ = true;
     bool showInfo_ = false;
     bool reportEnabled_ = true;
+    HWND failureOwner_ = nullptr;
     bool reportingItems_ = false;
     bool loaded_ = false;
     bool topLevelWasLayered_ = false;

@@ -56,6 +56,7 @@ bool CWindow::CreateOfClass(const char* className, int background, HWND owner, D
     windowClass.lpszClassName = name.c_str();
     CWin32WindowClassManager::GetInstance().Register(windowClass);
 
+    createdFor_ = owner;
     style |= WS_CLIPCHILDREN | WS_OVERLAPPEDWINDOW;
     if (visible_) style |= WS_VISIBLE;
     if (!enabled_) style |= WS_DISABLED;
@@ -158,7 +159,7 @@ void CWindow::FocusNextTabStop() {
     ListControls(handle_, controls);
     if (IsModifierDown(ShiftModifier)) std::ranges::reverse(controls);
     const auto focus = std::ranges::find(controls, GetFocus());
-    if (focus != controls.end()) std::ranges::rotate(controls, focus + 1);
+    if (focus != controls.end()) std::rotate(controls.begin(), focus + 1, controls.end());
     const auto next = std::ranges::find_if(controls, [](HWND control) {
         return IsWindowEnabled(control) && IsWindowVisible(control) && IsTabStopWindow(control);
     });
@@ -167,7 +168,9 @@ void CWindow::FocusNextTabStop() {
 
 void CWindow::ShowModal(std::function<void()> then) {
     if (!handle_) return then();
-    CModalDialogs::Open(Win32Window::GetOwner(handle_), [&](const CModalDialogs::CEnded& ended) {
+    const HWND owner = Win32Window::GetOwner(handle_);
+    const HWND asker = Win32Window::GetTopLevelHandle(createdFor_) == owner ? createdFor_ : owner;
+    CModalDialogs::Open(asker, [&](const CModalDialogs::CEnded& ended) {
         modalEnd_ = [ended, then = std::move(then)] { ended(then); };
         platform::DisableOwner(handle_);
         return GetHandle();

@@ -43,6 +43,7 @@ private:
 
     std::unique_ptr<IWidgetEventsTarget> nativeEventsTarget_;
     std::unique_ptr<IKeyboardTarget> nativeKeyboardTarget_;
+    HWND createdFor_ = nullptr;      // may be a child window, which the owner never is
     std::function<void()> modalEnd_; // while it is shown as a dialog
 };
 

@@ -88,6 +88,28 @@ TEST_F(ModalCall, DialogsAreClosedWithoutAnAnswer) {
     }
 }
 
+// The skin that has asked may have been replaced by then.
+TEST_F(ModalCall, DialogsCloseWithTheChildWindowThatTheyAreFor) {
+    const auto createIn = [](HWND parent) {
+        return CreateWindowExA(0, "Static", "", WS_CHILD, 0, 0, 9, 9, parent, nullptr, nullptr, nullptr);
+    };
+    const HWND editor = createIn(owner_.GetHandle()), neighbour = createIn(owner_.GetHandle());
+    const HWND skin = createIn(editor);
+    bool answered = false;
+    CFrameWindow dialog;
+    dialog.CreateNativeWindow(skin);
+    dialog.ShowModal([&] { answered = true; });
+    ShowWarningMessage(dialog.GetHandle(), "text", "caption", [&] { answered = true; });
+    DestroyWindow(skin);
+    CModalDialogs::CloseOver(neighbour);
+    EXPECT_TRUE(dialog.IsCreated());
+    EXPECT_FALSE(IsWindowEnabled(dialog.GetHandle())) << "its message is there";
+    CModalDialogs::CloseOver(editor);
+    EXPECT_FALSE(dialog.IsCreated());
+    RunUntilIdle();
+    EXPECT_FALSE(answered);
+}
+
 // The first one's answer counts at once, while the second one is open, and its window can be used.
 TEST_F(ModalCall, DialogsOfTwoWindowsWaitForNobody) {
     std::string answers;

@@ -237,6 +237,63 @@ TEST_F(RudeHost, TakesTheEditorAwayWhileItAsksForASkin) {
             }
 }
 
+TEST_F(RudeHost, ClosesOneOfTwoEditorsInAWindowWhileTheOtherAsks) {
+    constexpr RECT upper = {0, 0, 300, 40}, lower = {0, 50, 300, 90};
+    const auto loadMissingSkin = [this] {
+        EXPECT_EQ(LoadChanged(Save(), "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"none.xml\""), S_OK);
+        Settle();
+    };
+    for (const std::string how : {"while open", "while opening", "after the other one"}) {
+        SCOPED_TRACE(how);
+        Load();
+        const HWND frame = CreateFrame();
+        const auto closed = CreatePage();
+        ASSERT_EQ(closed->Activate(frame, &upper, FALSE), S_OK);
+        if (how == "after the other one") loadMissingSkin();
+        plugin->effect = plugin->library->CreateEffect(plugin->classId);
+        const auto asking = CreatePage();
+        if (how == "while open") asking->Activate(frame, &lower, FALSE);
+        loadMissingSkin();
+        headless::Then([&] { closed->Deactivate(); });
+        for (int i = 0; i < 4; ++i)
+            Answer(VK_ESCAPE);
+        if (how != "while open") asking->Activate(frame, &lower, FALSE);
+        Settle();
+        EXPECT_EQ(TakeTold(), (std::vector<std::string>{"Skin Parsing Error", "Error",
+                                                        "Choose skin for current preset", "Information"}));
+        ASSERT_EQ(LookAtBackground(), 0xFFFFFFu);
+        EXPECT_TRUE(IsWindowEnabled(frame));
+        DestroyWindow(frame);
+        Settle();
+    }
+}
+
+TEST_F(RudeHost, MovesTheEditorAwayFromItsDialogAndReleasesIt) {
+    constexpr RECT place = {0, 0, 300, 40};
+    folder.Write("ChorusStereo data/About/about.xml", R"(<SKIN width="50" height="50"/>)");
+    for (const char* const item : {"Preset Settings", "Global", "About", "Set Preset"}) {
+        SCOPED_TRACE(item);
+        Load();
+        const HWND second = CreateFrame(), first = CreateFrame();
+        auto page = CreatePage(), next = CreatePage();
+        ASSERT_EQ(page->Activate(first, &place, FALSE), S_OK);
+        Choose(Menu, item);
+        Settle();
+        const HWND dialog = GetActiveWindow();
+        ASSERT_EQ(GetWindow(dialog, GW_OWNER), first);
+        ASSERT_EQ(next->Activate(second, &place, FALSE), S_OK);
+        page = {};
+        next = {};
+        plugin->effect = {};
+        Settle();
+        ASSERT_FALSE(IsWindow(dialog));
+        EXPECT_TRUE(IsWindowEnabled(first));
+        EXPECT_TRUE(plugin->library->CanUnload());
+        for (const HWND frame : {first, second})
+            DestroyWindow(frame);
+    }
+}
+
 TEST_F(RudeHost, OpensASecondPage) {
     constexpr RECT place = {0, 0, 300, 40};
     Open();
