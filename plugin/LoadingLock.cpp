@@ -28,12 +28,14 @@ void CLoadingLock::ReadBetweenLoads(const std::function<void()>& read) {
 CLoadingGuard::CLoadingGuard(CLoadingLock& lock) : lock_(lock) {
     std::unique_lock hold(lock_.lock_);
     lock_.WaitForOthers(hold);
+    const std::lock_guard changing(lock_.loadersLock_);
     lock_.loaders_.push_back(std::this_thread::get_id());
     ++lock_.begun_;
 }
 
 CLoadingGuard::~CLoadingGuard() {
     const std::lock_guard hold(lock_.lock_);
+    const std::lock_guard changing(lock_.loadersLock_);
     lock_.loaders_.erase(std::ranges::find(lock_.loaders_, std::this_thread::get_id()));
     lock_.freed_.notify_all();
 }

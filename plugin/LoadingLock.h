@@ -24,7 +24,7 @@ public:
     // meanwhile.
     template <class F>
     void RunUnlessLoading(F&& function) {
-        const std::unique_lock hold(lock_, std::try_to_lock);
+        const std::unique_lock hold(loadersLock_, std::try_to_lock);
         if (hold && loaders_.empty()) function();
     }
 
@@ -32,6 +32,7 @@ private:
     friend class CLoadingGuard;
     unsigned WaitForOthers(std::unique_lock<std::mutex>& hold); // answers how many loads have begun so far
 
+    std::mutex loadersLock_;  // taken as well to change loaders_, so that the sound never meets a reader
     mutable std::mutex lock_; // of what follows; held for moments only
     std::condition_variable freed_;
     std::vector<std::thread::id> loaders_; // one for each load; several threads when waiting was in vain

@@ -99,7 +99,6 @@ public:
         second_.Reset();
     }
     Serialization::ISerializable* GetInternalDSPState() override {
-        state_.sides = {first_.GetInternalDSPState(), second_.GetInternalDSPState()};
         return state_.sides[0] && state_.sides[1] ? &state_ : nullptr;
     }
     IOutputDataSync* GetOutputDataSync() override { return outputDataSync_.GetSync(); }
@@ -170,6 +169,7 @@ private:
     using CChangesMux = Containers::TVectorMux<Core::IDirty>;
 
     struct CState : public virtual Serialization::ISerializable {
+        CState(ISerializable* left, ISerializable* right) : sides{left, right} {}
         bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
             const bool left = writer.WriteObject("left", *sides[0]);
             return writer.WriteObject("right", *sides[1]) && left;
@@ -178,7 +178,7 @@ private:
             const bool left = reader.ReadObject("left", *sides[0]);
             return (reader.ReadObject("right", *sides[1]) && left) || reader.IsIncremental();
         }
-        std::array<Serialization::ISerializable*, 2> sides{};
+        const std::array<Serialization::ISerializable*, 2> sides;
     };
 
     // The left side uses the first channel of whatever it gets, so it gets everything.
@@ -241,7 +241,7 @@ private:
     CChangesMux outputCustomPropertiesChanges_{&first_.GetOutputCustomPropertiesChanges(),
                                                &second_.GetOutputCustomPropertiesChanges()};
     CProcessInfo processInfo_;
-    CState state_;
+    CState state_{first_.GetInternalDSPState(), second_.GetInternalDSPState()};
     COutputDataSyncMux outputDataSync_{first_, second_};
 };
 

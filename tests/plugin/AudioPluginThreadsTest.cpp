@@ -69,6 +69,21 @@ TEST(AudioPluginThreads, AStateIsReadBetweenLoads) {
     }
 }
 
+TEST(AudioPluginThreads, WhoStoresKeepsNoChangeFromTheSound) {
+    CLoadingLock lock;
+    std::atomic<int> stored = 0;
+    const std::jthread storing([&](const std::stop_token& stop) {
+        while (!stop.stop_requested())
+            lock.ReadBetweenLoads([&] { ++stored; });
+    });
+    int blocks = 0, served = 0;
+    for (; stored < 20000; ++blocks)
+        lock.RunUnlessLoading([&] { ++served; });
+    EXPECT_EQ(served, blocks);
+    const CLoadingGuard loading(lock);
+    lock.RunUnlessLoading([] { ADD_FAILURE() << "half a state"; });
+}
+
 namespace {
 
 // Halfway through, something happens.

@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <thread>
 
 namespace Ardel::Audio::DSP {
 
@@ -194,6 +195,13 @@ TEST(StereoFromMonoFilter, StoresWhatEachSideRemembers) {
     EXPECT_EQ(other.first_.memory, 3);
     EXPECT_EQ(other.second_.memory, 4);
     EXPECT_EQ(CStereoProbe().GetInternalDSPState(), nullptr);
+}
+
+// The thread sanitizer tells of it when asking writes something.
+TEST(StereoFromMonoFilterThreads, TwoThreadsMayAskForItsState) {
+    CStereoProbe stereo;
+    const auto ask = [&] { EXPECT_EQ(stereo.GetInternalDSPState(), nullptr); };
+    const std::jthread first(ask), second(ask);
 }
 
 TEST(StereoModulationFilter, ShowsTwoFiltersAsOne) {
