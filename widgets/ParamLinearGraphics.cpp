@@ -139,7 +139,8 @@ bool CGUISkinParamLinearMeterGraphics::IsOnThumb(const C2DPoint& point) {
 
 bool CGUISkinParamLinearMeterGraphics::IsTransparent() const {
     const C2DSize all = GetThumbTravel(), track = track_.GetSize();
-    return track_.IsTransparent() || all.width > track.width || all.height > track.height;
+    return track_.IsTransparent() || all.width > track.width || all.height > track.height ||
+           !IsFilledBy(track);
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -85,6 +85,14 @@ TEST_F(ParamLinearGraphics, FillsFromTheBottom) {
     EXPECT_EQ(Scan(), "e73f27"); // 23 of 90 and the margin
 }
 
+TEST_F(ParamLinearGraphics, LetsThePanelShowBesideItsTrack) {
+    Build(true, {100, 5}, {});
+    EXPECT_FALSE(graphics.IsTransparent());
+    meter.SetSize({100, 20});
+    EXPECT_TRUE(graphics.IsTransparent());
+    EXPECT_EQ(TakePicture().At(50, 15), BackgroundPixel);
+}
+
 TEST_F(ParamLinearGraphics, ThumbMayStickOutOfTheTrack) {
     Build(true, {100, 20}, {11, 30});
     EXPECT_EQ(graphics.GetTrackOrigin(), (C2DPoint{5, 5}));
