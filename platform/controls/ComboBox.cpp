@@ -110,6 +110,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         Redraw();
         return 0;
     case WM_MOUSEWHEEL:
+        if (GetFocus() != window) break; // it is meant for the page that the list lies on
         Choose(selection + (static_cast<int16_t>(HIWORD(wParam)) < 0 ? 1 : -1));
         return 0;
     case WM_KEYDOWN:

@@ -131,12 +131,12 @@ private:
 };
 
 FileChooser::FileChooser(FileQuestion asked, FileAnswer then)
-    : question(std::move(asked)), then(std::move(then)), folder(question.folder) {
+    : question(std::move(asked)), then(std::move(then)) {
     constexpr const char* titles[] = {"Open", "Save as", "Choose a folder"};
     title = question.title.empty() ? titles[static_cast<int>(purpose)] : question.title;
     size = {720, 480};
     resizable = true;
-    if (folder.empty()) folder = FirstFolder();
+    folder = question.folder.empty() ? FirstFolder() : ResolvePath(FirstFolder(), question.folder);
     if (question.file.empty()) return;
     const fs::path file = ResolvePath(folder, question.file);
     folder = file.parent_path();

@@ -131,6 +131,24 @@ TEST_F(DialogTest, Folder) {
     EXPECT_EQ(ask({VK_DOWN, VK_TAB, VK_RETURN}), "Grüße");
 }
 
+TEST_F(DialogTest, BeginsBelowHomeAndBelowItsUsualFolder) {
+    const auto beginAt = [this](const std::string& start) {
+        platform::FileQuestion question;
+        question.purpose = Purpose::Folder;
+        question.folder = start;
+        fs::path path;
+        platform::AskForFile(window, question, [&](const auto& chosen) { path = chosen.value_or(""); });
+        Keys({VK_RETURN});
+        headless::RunUntilIdle();
+        return path;
+    };
+    const std::string home = std::getenv("HOME");
+    setenv("HOME", folder.c_str(), true);
+    EXPECT_EQ(beginAt("~/Grüße"), folder / "Grüße");
+    EXPECT_EQ(beginAt("no such folder"), beginAt(""));
+    setenv("HOME", home.c_str(), true);
+}
+
 TEST_F(DialogTest, TabFindsNothingWhereNothingCanHaveTheFocus) {
     const HWND question = platform::Ask(window, "Text", "", 0, {}, 0, [](int) {});
     const HWND button = GetFocus();

@@ -112,9 +112,14 @@ TEST_F(ControlNotifications, LettersTypedQuicklyAreOneWord) {
     }
 }
 
-TEST_F(ControlNotifications, WheelTurnsTheClosedListOnlyUnderThePointer) {
+TEST_F(ControlNotifications, WheelTurnsTheClosedListOnlyUnderThePointerAndWithTheFocus) {
     HWND list = AddList();
     SetFocus(GetParent(list));
+    headless::MoveMouse(150, 120);
+    headless::TurnWheel(-1);
+    headless::RunUntilIdle();
+    EXPECT_EQ(Chosen(list), 0);
+    SetFocus(list);
     headless::MoveMouse(400, 300);
     headless::TurnWheel(-1);
     headless::RunUntilIdle();
