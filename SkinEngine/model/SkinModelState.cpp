@@ -1,5 +1,6 @@
 #include "SkinEngine/model/SkinModelState.h"
 
+#include "datamodel/CaptureParam.h"
 #include "foundation/serialization/Lists.h"
 
 #include <boost/unordered_set.hpp>
@@ -65,6 +66,22 @@ void ResetOthers(const ISkinDynamicObjectsDictionary& objects, const CSkinModel:
         });
 }
 
+// The links of items are at work meanwhile: they move what has its stored value already.
+void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects,
+                        const std::vector<Serialization::TSerializableNamedValue<double>>& params) {
+    constexpr int maxRounds = 10; // links may never let all values be
+    bool isMoved = true;
+    for (int round = 1; isMoved && round < maxRounds; ++round) {
+        isMoved = false;
+        for (const auto& item : params) {
+            auto* const param = objects.GetObject<ICaptureParam>(item.name.GetString(), false);
+            if (!param || param->GetValue() == ClampToRange(item.value, param->GetInfo())) continue;
+            param->SetValue(item.value);
+            isMoved = true;
+        }
+    }
+}
+
 } // namespace
 
 void CSkinModel::CState::Sort() {
@@ -125,6 +142,7 @@ void CSkinModel::RestoreState(const CState& state, bool incremental) {
             if (auto* const value = persistent_.GetObject<TObjectOf<Kind>>(item.name.GetString()))
                 Store(*value, item);
     });
+    RestoreMovedParams(persistent_, state.params.items);
     SetEnabled(enabled);
 }
 

@@ -88,6 +88,27 @@ TEST_F(SkinModelState, LinksHaveTheLastWord) {
     EXPECT_EQ(Value("ab"), 15);
 }
 
+// A master moves the levels of all tracks along.
+TEST_F(SkinModelState, LinksOfItemsMoveNothingThatIsRestored) {
+    constexpr char Tracks[] = R"(
+        <PARAM id="volume" max="10" persistent="true"/> <COLLECTION id="track" count="2" persistent="true">
+            <PARAM id="$item_id$.level" max="100" default="5" persistent="true"/>
+            <PARAM_LINK from="volume" to="$item_id$.level" mode="diff"/></COLLECTION>)";
+    ASSERT_TRUE(Load(Tracks)) << Complaints();
+    const std::string before = Save();
+    Set("volume", 3);
+    Set("track[1].level", 20);
+    const std::string saved = Save();
+    EXPECT_TRUE(Restore(before));
+    EXPECT_EQ(Save(), before);
+    model.Clear();
+    ASSERT_TRUE(Load(Tracks)) << Complaints();
+    EXPECT_TRUE(Restore(saved));
+    EXPECT_EQ(Value("track[0].level"), 8);
+    EXPECT_EQ(Value("track[1].level"), 20);
+    EXPECT_EQ(Save(), saved);
+}
+
 TEST_F(SkinModelState, CurvesComeBackWithTheirClass) {
     ASSERT_TRUE(Load(R"(<CURVE id="c" y_max="1" y_default="0.5" persistent="true"/>
                         <PARAM id="a" max="9" default="1" persistent="true"/>)"))
