@@ -111,7 +111,7 @@ void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
         to.written = target;
         WriteParam(*to.param, target);
         const double reached = to.param ? to.param->GetValue() : target;
-        if (constraint_ && depth_ == 1 && reached != target &&
+        if (constraint_ && depth_ == 1 && to.param && reached != target &&
             !DifferByRoundingOnly(reached, target, to.param->GetInfo()))
             Synchronize(to, from);
     }

@@ -140,18 +140,19 @@ TEST(CaptureParamConnection, DisablingEndsItsOwnGestureAndNotTheUsers) {
 
 // As the count of a collection does whose items hold the connection.
 TEST(CaptureParamConnection, MayBeDisconnectedByWhatItWrites) {
-    for (const bool relative : {false, true}) {
-        CTestParam first, second;
-        CJoined joined(first, second);
-        joined.connection.SetRelative(relative);
-        Core::CFunctionCommand disconnect([&] { joined.connection.Disconnect(); });
-        second.GetValueChangedEvent().AddListener(disconnect);
-        first.SetValue(0.75);
-        EXPECT_EQ(second.GetValue(), 0.75);
-        first.SetValue(0.5);
-        EXPECT_EQ(second.GetValue(), 0.75);
-        second.GetValueChangedEvent().RemoveListener(&disconnect);
-    }
+    for (const double value : {0.75, std::nan("")}) // the other is what formulas make of 0 / 0
+        for (const bool relative : {false, true}) {
+            CTestParam first, second;
+            CJoined joined(first, second);
+            joined.connection.SetRelative(relative);
+            Core::CFunctionCommand disconnect([&] { joined.connection.Disconnect(); });
+            second.GetValueChangedEvent().AddListener(disconnect);
+            for (const double next : {value, 0.5}) {
+                first.SetValue(next);
+                EXPECT_EQ(std::to_string(second.GetValue()), std::to_string(value));
+            }
+            second.GetValueChangedEvent().RemoveListener(&disconnect);
+        }
 }
 
 } // namespace
