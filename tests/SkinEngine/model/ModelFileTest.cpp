@@ -335,6 +335,24 @@ TEST_F(ModelFile, CollectionsKeepToTheirBounds) {
     EXPECT_EQ(Value("v.count"), 2);
 }
 
+TEST_F(ModelFile, AGraphOf64PointsMayBeSmoothedTwice) {
+    std::string points, graph = "0";
+    for (int i = 0; i < 64; ++i) {
+        const std::string index = std::to_string(i);
+        points += "<PARAM id='p" + index + "' max='1'/>";
+        graph += "+p" + index + "*max(0,1-abs(64*x-" + index + "))";
+    }
+    const auto smooth = [](const std::string& f) {
+        return "(" + f + "(x-1/64)+" + f + "(x)+" + f + "(x+1/64))/3";
+    };
+    ASSERT_TRUE(Load(points + "<FORMULA_CURVE id='graph' formula='" + graph +
+                     "'/><FORMULA_CURVE id='a' formula='" + smooth("graph") +
+                     "'/><FORMULA_CURVE id='b' formula='" + smooth("a") + "'/>"))
+        << Complaints();
+    Set("p32", 0.9);
+    EXPECT_NEAR(Get<IConstCaptureCurve>("b").GetValue().Evaluate(0.5), 0.3, 1e-9);
+}
+
 // Each change makes such a curve of itself anew.
 TEST_F(ModelFile, CurvesThatAreMadeOfThemselvesStopGrowing) {
     for (const char* const content :
