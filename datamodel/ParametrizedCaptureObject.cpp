@@ -57,11 +57,23 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::Bind(CFollowers& followers, c
             if (last == value) return; // formulas that use each other come to rest
             last = value;
         }
-        if (Push(text.GetString(), value)) this->valueChanged_.NotifyAfterwards();
+        if (!Push(text.GetString(), value)) return;
+        // The formula's own value brings it here once for each change: the event is still telling of that.
+        if (IsSelf(source))
+            this->valueChanged_.Notify();
+        else
+            this->valueChanged_.NotifyAfterwards();
     };
     auto& follower = followers[name];
+    const auto updateCaptured = [this, &follower] {
+        // A link may bring the formula's own gesture to a source; it will end with the formula's.
+        if (announcement_.IsAlive() && follower->IsCaptured())
+            follower->Forget();
+        else
+            UpdateCaptured();
+    };
     follower.reset();
-    follower = std::make_unique<CSourceFollower>(source, update, [this] { UpdateCaptured(); });
+    follower = std::make_unique<CSourceFollower>(source, update, updateCaptured);
     UpdateCaptured();
     // At once: links that are connected next would take the first value for a change.
     if (Push(name, source.GetValue())) this->valueChanged_.Notify();
@@ -73,6 +85,8 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::UpdateCaptured() {
         return std::any_of(followers.begin(), followers.end(),
                            [](const auto& entry) { return entry.second && entry.second->IsCaptured(); });
     };
+    const Core::CLife announcement;
+    if (!announcement_.IsAlive()) announcement_ = announcement.GetToken();
     this->SetCaptured(isCaptured(params_) || isCaptured(curves_) || isCaptured(surfaces_));
 }
 

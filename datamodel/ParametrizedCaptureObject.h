@@ -4,6 +4,7 @@
 #include "datamodel/CaptureCurve.h"
 #include "datamodel/ConstantToCaptureParamAdapter.h"
 #include "datamodel/SourceFollower.h"
+#include "foundation/core/LifeToken.h"
 #include "math/formula/ParametrizedFunction.h"
 
 #include <map>
@@ -58,6 +59,7 @@ private:
     CFollowers params_;
     CFollowers curves_;
     CFollowers surfaces_;
+    Core::CLifeToken announcement_; // of a gesture, while its listeners hear of it
 };
 
 using CFormulaCurve =

@@ -31,6 +31,7 @@ public:
     }
 
     bool IsCaptured() const { return captured_; }
+    void Forget() { captured_ = false; } // a gesture that doesn't count
 
 private:
     void OnBegun() { SetCaptured(true); }

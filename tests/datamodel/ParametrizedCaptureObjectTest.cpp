@@ -1,5 +1,6 @@
 #include "datamodel/ParametrizedCaptureObject.h"
 #include "datamodel/CaptureParam.h"
+#include "datamodel/links/CaptureParamLink.h"
 #include "math/LibraryFunction.h"
 #include "math/formula/Formula.h"
 #include "tests/datamodel/EventLog.h"
@@ -60,6 +61,33 @@ TEST_F(ParametrizedCaptureObject, JoinsGestures) {
     a.BeginCapture();
     product.SetSource("a", b);
     EXPECT_FALSE(product.IsCaptured()) << "a gesture goes with its source";
+}
+
+// A link from the formula back to a source holds that one for as long as the formula is held.
+TEST_F(ParametrizedCaptureObject, LetsGoOfASourceThatItHoldsItself) {
+    CFormulaParam sum(Math::CreateParametrizedConstantFromFormula("a + b"));
+    sum.SetSource("a", a);
+    sum.SetSource("b", b);
+    CCaptureParamLink link;
+    link.SetSource(&sum);
+    link.SetDestination(&b);
+    link.SetEnabled(true);
+    for (CCaptureParam* const held : {&a, &b}) {
+        held->BeginCapture();
+        EXPECT_TRUE(sum.IsCaptured() && b.IsCaptured());
+        held->EndCapture();
+        EXPECT_FALSE(sum.IsCaptured() || b.IsCaptured());
+    }
+}
+
+TEST_F(ParametrizedCaptureObject, TakesItsOwnValueInOnceForEachChange) {
+    CFormulaParam peak(Math::CreateParametrizedConstantFromFormula("max(a, peak * 0.9)"));
+    peak.SetSource("a", a);
+    peak.SetSource("peak", peak);
+    a.SetValue(20);
+    EXPECT_EQ(peak.GetValue(), 20);
+    a.SetValue(0);
+    EXPECT_DOUBLE_EQ(peak.GetValue(), 20 * 0.9 * 0.9) << "the signal's change and its own";
 }
 
 TEST_F(ParametrizedCaptureObject, KeepsItsLastValuesWhenDisconnected) {
