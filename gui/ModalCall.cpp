@@ -3,6 +3,7 @@
 #include "graphics/SharedFont.h"
 #include "gui/ResourcesManager.h"
 #include "gui/window/AdapterRegistry.h"
+#include "gui/window/WindowClassManager.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/window/SystemClass.h"
 
@@ -165,9 +166,10 @@ bool CModalCall::IsOpenOver(HWND window) {
                        [window](const CModalCall* call) { return IsOver(call->owner_, window); });
 }
 
-// Without a call there is nobody to wait for, but for those who wait already.
+// Without a call there is nobody to wait for, but for those who wait already. Nor is there for threads that
+// have no windows: what they leave behind had none.
 void CModalCall::RunAfterAll(std::function<void()> function) {
-    if (!IsAnyOpen() && afterCalls.IsEmpty()) return function();
+    if (!IsWindowThread() || (!IsAnyOpen() && afterCalls.IsEmpty())) return function();
     afterCalls.Add(std::move(function));
 }
 
@@ -200,7 +202,7 @@ COutsideCall::~COutsideCall() {
     --outsideCalls;
     afterCalls.Wake();
 }
-bool COutsideCall::IsAnyOpen() { return outsideCalls > 0; }
+bool COutsideCall::IsAnyOpen() { return IsWindowThread() && outsideCalls > 0; }
 
 // A key that goes up only ends what it has begun. Of a button the next move tells.
 bool COutsideCall::IsShutOut(UINT message) {

@@ -21,7 +21,7 @@ public:
     // Over a window or over the windows that it owns.
     static bool IsOpenOver(HWND window);
 
-    // Runs a function when nothing of such calls is on the stack any more: now, or from the
+    // Runs a function when nothing of such calls is on the stack of this thread any more: now, or from the
     // message loop.
     static void RunAfterAll(std::function<void()> function);
 

@@ -175,12 +175,14 @@ void CAudioPluginSkinGUI::BuildPresetsMenu(GUI::IMenu& menu) {
 }
 
 void CAudioPluginSkinGUI::OpenPresetsMenu() {
+    const auto used = actions_; // the editor may end on another thread meanwhile
     GUI::CPopupMenu menu;
     BuildPresetsMenu(menu);
     if (connections_.presetsManager) menu.Show(skinWindow_, GUI::GetCursorScreenPosition());
 }
 
 void CAudioPluginSkinGUI::OpenMainMenu() {
+    const auto used = actions_; // the editor may end on another thread meanwhile
     GUI::CPopupMenu menu;
     if (connections_.presetsManager) {
         auto* const presets = new GUI::CMenu("Presets");

@@ -53,7 +53,6 @@ CGUISkinWindow::~CGUISkinWindow() {
     StopModel();
     LeaveContent(content_);
     DisconnectLeftSkins();
-    GUI::CResourcesManager::GetInstance().ReleaseResources(false);
 }
 
 void CGUISkinWindow::CreateContent(std::shared_ptr<CoreUtilities::CMemMessageLog> log) {
@@ -191,6 +190,7 @@ void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
     GUI::SetExStyleBits(top, WS_EX_LAYERED, topLevelWasLayered_);
     CWidgetEventsTarget::OnDestroy(event);
     UnloadSkin();
+    GUI::CResourcesManager::GetInstance().ReleaseResources(false);
 }
 
 void CGUISkinWindow::StopModel() {
