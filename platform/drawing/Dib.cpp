@@ -9,7 +9,14 @@ namespace drawing {
 
 namespace {
 
-constexpr DWORD withMasks = 3; // BI_BITFIELDS
+constexpr DWORD runsOf8 = 1, runsOf4 = 2, withMasks = 3; // BI_RLE8, BI_RLE4, BI_BITFIELDS
+
+// The older header. Its colours have three bytes each.
+struct ShortHeader {
+    DWORD size;
+    WORD width, height, planes, bits;
+};
+static_assert(sizeof(ShortHeader) == 12);
 
 // A masked field widened or narrowed to 8 bits.
 uint32_t Field(uint32_t value, uint32_t mask) {
@@ -25,16 +32,75 @@ uint32_t Word(std::span<const uint8_t> bytes, size_t offset) {
     return word;
 }
 
+// All zero when there is none.
+BITMAPINFOHEADER ReadHeader(std::span<const uint8_t> bytes) {
+    BITMAPINFOHEADER header{};
+    ShortHeader old;
+    if (bytes.size() >= sizeof old && Word(bytes, 0) == sizeof old) {
+        std::memcpy(&old, bytes.data(), sizeof old);
+        header.biSize = old.size;
+        header.biWidth = old.width;
+        header.biHeight = old.height;
+        header.biPlanes = old.planes;
+        header.biBitCount = old.bits;
+    } else if (bytes.size() >= sizeof header) {
+        std::memcpy(&header, bytes.data(), sizeof header);
+    }
+    return header;
+}
+
+// Plain rows, the lowest first, from runs of pixels of 4 or 8 bits. What these put outside the
+// picture is dropped. Nothing when they stop before it is whole.
+std::vector<uint8_t> Unpack(std::span<const uint8_t> runs, size_t width, size_t height, size_t stride,
+                            size_t bits) {
+    constexpr uint8_t endOfRow = 0, endOfPicture = 1, jump = 2;
+    std::vector<uint8_t> rows(stride * height);
+    size_t x = 0, y = 0;
+    for (size_t at = 0; y < height && at + 2 <= runs.size();) {
+        const uint8_t first = runs[at], second = runs[at + 1];
+        at += 2;
+        if (!first && second == endOfPicture) return rows;
+        if (!first && second == endOfRow) {
+            x = 0;
+            y++;
+        } else if (!first && second == jump) {
+            if (at + 2 > runs.size()) return {};
+            x += runs[at];
+            y += runs[at + 1];
+            at += 2;
+        } else {
+            // The second byte over and over, or so many pixels that follow, padded to an even length.
+            const size_t count = first ? first : second;
+            const size_t length = first ? 0 : (count * bits + 7) / 8;
+            if (length > runs.size() - at) return {};
+            for (size_t i = 0; i < count && x < width; i++, x++) {
+                const uint8_t byte = first ? second : runs[at + i * bits / 8];
+                uint8_t& target = rows[y * stride + x * bits / 8];
+                if (bits == 8)
+                    target = byte;
+                else
+                    target |= (i % 2 ? byte & 15 : byte >> 4) << (x % 2 ? 0 : 4);
+            }
+            at += length + length % 2;
+        }
+    }
+    const bool isWhole = y >= height || (y == height - 1 && x >= width);
+    if (!isWhole) rows.clear();
+    return rows;
+}
+
 } // namespace
 
 std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset, bool isCursor) {
-    BITMAPINFOHEADER header;
-    if (bytes.size() < sizeof header) return std::nullopt;
-    std::memcpy(&header, bytes.data(), sizeof header);
+    const BITMAPINFOHEADER header = ReadHeader(bytes);
+    const bool isShort = header.biSize == sizeof(ShortHeader);
     const int bits = header.biBitCount;
     const bool hasMasks = header.biCompression == withMasks && (bits == 16 || bits == 32);
-    if (header.biSize < sizeof header || header.biSize > bytes.size() || header.biPlanes != 1 ||
-        (header.biCompression != BI_RGB && !hasMasks) ||
+    const bool isPacked =
+        !isCursor && header.biHeight > 0 &&
+        ((header.biCompression == runsOf8 && bits == 8) || (header.biCompression == runsOf4 && bits == 4));
+    if ((header.biSize < sizeof header && !isShort) || header.biSize > bytes.size() || header.biPlanes != 1 ||
+        (header.biCompression != BI_RGB && !hasMasks && !isPacked) ||
         (bits != 1 && bits != 4 && bits != 8 && bits != 16 && bits != 24 && bits != 32))
         return std::nullopt;
 
@@ -61,17 +127,28 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
         dib.isPlain = dib.masks == usual;
     }
     const uint32_t most = bits <= 8 ? 1u << bits : 0;
-    const uint32_t given = header.biClrUsed ? header.biClrUsed : most;
-    if (given > (bytes.size() - offset) / 4) return std::nullopt;
+    const size_t colorSize = isShort ? 3 : 4;
+    size_t given = header.biClrUsed ? header.biClrUsed : most;
+    // Short headers don't count their colours; these end where the rows begin.
+    if (isShort && pixelOffset > offset) given = std::min(given, (pixelOffset - offset) / colorSize);
+    if (given > (bytes.size() - offset) / colorSize) return std::nullopt;
     dib.colors.assign(most, opaque);
-    for (uint32_t i = 0; i < std::min(given, most); i++)
-        dib.colors[i] = Word(bytes, offset + 4 * i) | opaque;
-    offset += 4 * static_cast<size_t>(given);
+    for (size_t i = 0; i < std::min<size_t>(given, most); i++)
+        std::memcpy(&dib.colors[i], bytes.data() + offset + colorSize * i, 3);
+    offset += colorSize * given;
 
     if (pixelOffset) offset = pixelOffset;
     dib.stride = (static_cast<size_t>(dib.width) * static_cast<size_t>(bits) + 31) / 32 * 4;
-    if (offset > bytes.size() || dib.stride > (bytes.size() - offset) / static_cast<size_t>(dib.height))
-        return std::nullopt;
+    if (offset > bytes.size()) return std::nullopt;
+    constexpr size_t mostUnpacked = 64 << 20; // a small file can ask for any size
+    const size_t room = isPacked ? mostUnpacked : bytes.size() - offset;
+    if (dib.stride > room / static_cast<size_t>(dib.height)) return std::nullopt;
+    if (isPacked) {
+        dib.unpacked = Unpack(bytes.subspan(offset), static_cast<size_t>(dib.width),
+                              static_cast<size_t>(dib.height), dib.stride, static_cast<size_t>(bits));
+        if (dib.unpacked.empty()) return std::nullopt;
+        return dib;
+    }
     const size_t length = dib.stride * static_cast<size_t>(dib.height);
     dib.pixels = bytes.subspan(offset, length);
     dib.behind = bytes.subspan(offset + length);
@@ -79,7 +156,8 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
 }
 
 std::span<const uint8_t> Dib::Row(int y) const {
-    return pixels.subspan(stride * static_cast<size_t>(topDown ? y : height - 1 - y), stride);
+    const std::span<const uint8_t> rows = unpacked.empty() ? pixels : unpacked;
+    return rows.subspan(stride * static_cast<size_t>(topDown ? y : height - 1 - y), stride);
 }
 
 std::vector<uint32_t> Dib::ReadRow(int y) const {

@@ -29,6 +29,7 @@ public:
 
 private:
     std::span<const uint8_t> pixels;
+    std::vector<uint8_t> unpacked; // instead of these, when the file holds runs
     size_t stride = 0;
     bool topDown = false;
     std::array<uint32_t, 4> masks{}; // red, green, blue, alpha of 16 and 32 bits

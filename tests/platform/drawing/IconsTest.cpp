@@ -24,17 +24,34 @@ Bytes Header(int width, int height, int bits, int compression = 0, int colors = 
            Number(static_cast<uint32_t>(colors), 4) + Number(0, 4);
 }
 
+Bytes ShortHeader(int width, int height, int bits) {
+    return Number(12, 4) + Number(static_cast<uint32_t>(width), 2) +
+           Number(static_cast<uint32_t>(height), 2) + Number(1, 2) + Number(static_cast<uint32_t>(bits), 2);
+}
+
 Bytes Bmp(const Bytes& header, const Bytes& colors, const Bytes& rows) {
     const size_t offset = 14 + header.size() + colors.size();
     return "BM" + Number(0, 8) + Number(static_cast<uint32_t>(offset), 4) + header + colors + rows;
 }
 
 const Bytes redGreen = Number(0xFF0000, 4) + Number(0x00FF00, 4);
+const Bytes shortRedGreen = Number(0xFF0000, 3) + Number(0x00FF00, 3);
 
 HBITMAP Load(const Bytes& bytes) {
     const CTestFolder folder;
     return static_cast<HBITMAP>(LoadImageA(nullptr, folder.Write("picture", bytes).c_str(), IMAGE_BITMAP, 0,
                                            0, LR_LOADFROMFILE | LR_CREATEDIBSECTION | LR_DEFAULTSIZE));
+}
+
+Picture Look(HBITMAP bitmap) {
+    BITMAP about{};
+    GetObjectA(bitmap, sizeof about, &about);
+    Canvas canvas(about.bmWidth, about.bmHeight);
+    const HDC dc = CreateCompatibleDC(nullptr);
+    SelectObject(dc, bitmap);
+    BitBlt(canvas.dc, 0, 0, canvas.width, canvas.height, dc, 0, 0, SRCCOPY);
+    DeleteDC(dc);
+    return canvas.Look();
 }
 
 // One picture of 8 x 2 with the hot spot at (3, 1).
@@ -77,6 +94,14 @@ TEST(LoadImage, ReadsBitmapsOfEveryDepth) {
          Bmp(Header(2, -2, 32), "",
              Number(0x12FF0000, 4) + Number(0xFF00, 4) + Number(0xFF00, 4) + Number(0xFF0000, 4)),
          32},
+        {"short header, 1 bit", Bmp(ShortHeader(2, 2, 1), shortRedGreen, Bytes("\x80\0\0\0\x40\0\0\0", 8)),
+         1},
+        {"short header, 4 bits, few colours",
+         Bmp(ShortHeader(2, 2, 4), shortRedGreen, Bytes("\x10\0\0\0\x01\0\0\0", 8)), 4},
+        {"short header, 8 bits",
+         Bmp(ShortHeader(2, 2, 8), shortRedGreen + Bytes(254 * 3, '\0'), Bytes("\1\0\0\0\0\1\0\0", 8)), 8},
+        {"short header, 24 bits",
+         Bmp(ShortHeader(2, 2, 24), "", Bytes("\0\xFF\0\0\0\xFF\0\0\0\0\xFF\0\xFF\0\0\0", 16)), 24},
     };
     for (const auto& c : cases) {
         const Owned bitmap(Load(c.file));
@@ -86,12 +111,46 @@ TEST(LoadImage, ReadsBitmapsOfEveryDepth) {
         if (c.bits == 32) {
             EXPECT_EQ(static_cast<uint32_t*>(about.bmBits)[2], 0x12FF0000u) << c.name;
         }
-        Canvas canvas(2, 2);
-        const HDC dc = CreateCompatibleDC(nullptr);
-        SelectObject(dc, bitmap);
-        BitBlt(canvas.dc, 0, 0, 2, 2, dc, 0, 0, SRCCOPY);
-        DeleteDC(dc);
-        EXPECT_EQ(canvas.Look(), (Picture{"RG", "GR"})) << c.name;
+        EXPECT_EQ(Look(bitmap), (Picture{"RG", "GR"})) << c.name;
+    }
+}
+
+TEST(LoadImage, UnpacksRuns) {
+    const struct {
+        const char* name;
+        int bits;
+        Bytes runs; // from the lowest row up
+        Picture picture;
+    } cases[]{
+        {"8 bits",
+         8,
+         Bytes("\5\1\0\0"
+               "\0\3\0\1\2\0\2\3\0\0"
+               "\1\1\0\2\2\0\2\2\0\1",
+               24),
+         {"GRRBB", "RGBWW", "GGGGG"}},
+        {"4 bits",
+         4,
+         Bytes("\5\x12\0\0"
+               "\0\5\x01\x23\x10\0\0\0"
+               "\1\x30\0\4\x12\x03\0\1",
+               20),
+         {"WGBRW", "RGBWG", "GBGBG"}},
+        {"no end mark", 8, Bytes("\5\1\0\0\5\2\0\0\5\3", 10), {"WWWWW", "BBBBB", "GGGGG"}},
+        {"an early end", 8, Bytes("\2\1\0\1\5\3", 6), {"RRRRR", "RRRRR", "GGRRR"}},
+        {"past the right edge",
+         4,
+         Bytes("\xFF\x11\0\0"
+               "\0\7\x22\x22\x22\x22\0\0"
+               "\0\2\xFF\0\2\x33\0\1",
+               20),
+         {"RRRRR", "BBBBB", "GGGGG"}},
+        {"past the top", 8, Bytes("\5\1\0\2\0\xFF\5\2\0\1", 10), {"RRRRR", "RRRRR", "GGGGG"}},
+    };
+    const Bytes colors = redGreen + Number(0x0000FF, 4) + Number(0xFFFFFF, 4);
+    for (const auto& c : cases) {
+        const Owned bitmap(Load(Bmp(Header(5, 3, c.bits, c.bits == 8 ? 1 : 2, 4), colors, c.runs)));
+        EXPECT_EQ(Look(bitmap), c.picture) << c.name;
     }
 }
 
@@ -111,6 +170,13 @@ TEST(LoadImage, RefusesWhatIsNoWholeBitmap) {
         {"no width", Bmp(Header(0, 2, 24), "", Bytes(16, '\0'))},
         {"colours without end", Bmp(Header(2, 2, 24, 0, -1), "", Bytes(16, '\0'))},
         {"unknown packing", Bmp(Header(2, 2, 24, 4), "", Bytes(16, '\0'))},
+        {"cut short header", Bmp(ShortHeader(2, 2, 24), "", "").substr(0, 25)},
+        {"cut runs", Bmp(Header(2, 2, 8, 1, 2), redGreen, Bytes("\2\1\0\0\1\1", 6))},
+        {"a cut run", Bmp(Header(2, 2, 8, 1, 2), redGreen, Bytes("\2\1\0\0\0\3\1\1", 8))},
+        {"a cut jump", Bmp(Header(2, 2, 8, 1, 2), redGreen, Bytes("\2\1\0\2\1", 5))},
+        {"runs from the top", Bmp(Header(2, -2, 8, 1, 2), redGreen, Bytes("\0\1", 2))},
+        {"runs of another depth", Bmp(Header(2, 2, 8, 2, 2), redGreen, Bytes("\0\1", 2))},
+        {"vast, yet small as a file", Bmp(Header(8192, 8193, 8, 1, 2), redGreen, Bytes("\0\1", 2))},
     };
     EXPECT_TRUE(DeleteObject(Load(good)));
     for (const auto& c : cases)
