@@ -66,6 +66,22 @@ struct Spot {
     double x, y;
 };
 
+// Like OutsideBox, for a balloon.
+double OutsideBalloon(Spot p, const RECT& box, POINT tailEnd) {
+    constexpr double radius = 7, halfRoot = 5, overlap = 4;
+    const double width = box.right - box.left, height = box.bottom - box.top;
+    const double outsideBox = OutsideBox(p.x - box.left, p.y - box.top, width, height, 0, radius);
+    // The tail runs from its end to its root at the rim of the box, and a little on.
+    const Spot end{tailEnd.x + 0.5, double(tailEnd.y)};
+    const double rim = tailEnd.y < box.top ? box.top : box.bottom, length = std::abs(rim - end.y);
+    const double root = std::clamp(end.x, box.left + radius + halfRoot, box.right - radius - halfRoot);
+    const double along = std::abs(p.y - end.y) / length;
+    const double aside = p.x - end.x - along * (root - end.x);
+    const double slope = (root - end.x + std::copysign(halfRoot, aside)) / length;
+    const double outsideTail = (std::abs(aside) - std::max(0.5, along * halfRoot)) / std::hypot(1, slope);
+    return std::min(outsideBox, std::max(outsideTail, along * length - length - overlap));
+}
+
 double ToLine(Spot p, Spot a, Spot b) {
     const double dx = b.x - a.x, dy = b.y - a.y;
     const double along = std::clamp(((p.x - a.x) * dx + (p.y - a.y) * dy) / (dx * dx + dy * dy), 0.0, 1.0);
@@ -103,6 +119,28 @@ void DrawFocus(HDC dc, const RECT& area, COLORREF color) {
     DrawShape(dc, area, [&](double x, double y) {
         const double line = std::abs(OutsideBox(x, y, width, height, 2.5, corner));
         return Shade{color, 1 - line};
+    });
+}
+
+Region BalloonShape(const RECT& box, POINT tailEnd) {
+    Region shape;
+    for (LONG y = std::min(box.top, tailEnd.y); y < std::max(box.bottom, tailEnd.y); ++y) {
+        const auto isOutside = [&](LONG x) { return OutsideBalloon({x + 0.5, y + 0.5}, box, tailEnd) > 0; };
+        LONG left = box.left, right = box.right;
+        while (left < right && isOutside(left))
+            ++left;
+        while (left < right && isOutside(right - 1))
+            --right;
+        shape |= Region({left, y, right, y + 1});
+    }
+    return shape;
+}
+
+// Only its inner side is smooth. All beyond it gets the same color: the window's shape leaves that out.
+void DrawBalloonEdge(HDC dc, const RECT& box, POINT tailEnd, COLORREF color) {
+    const RECT area{box.left, std::min(box.top, tailEnd.y), box.right, std::max(box.bottom, tailEnd.y)};
+    DrawShape(dc, area, [&](double x, double y) {
+        return Shade{color, 1.5 + OutsideBalloon({area.left + x, area.top + y}, box, tailEnd)};
     });
 }
 

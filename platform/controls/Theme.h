@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/drawing/Gdi.h"
+#include "platform/drawing/Region.h"
 
 namespace platform::theme {
 
@@ -26,6 +27,7 @@ constexpr int fieldPadding = 5; // the same in edit boxes and closed lists
 constexpr int rowGap = 8;       // of list and menu rows: added to the height of the text
 constexpr int checkBox = 13;
 constexpr int scrollBar = 12;
+constexpr int balloonTail = 10; // in height
 
 // A rectangle of one colour.
 void Fill(HDC dc, const RECT& area, COLORREF color);
@@ -33,6 +35,10 @@ void Fill(HDC dc, const RECT& area, COLORREF color);
 void DrawBox(HDC dc, const RECT& area, COLORREF fill, COLORREF edge, int edgeWidth = 1);
 // Tells that a control of full colour has the keyboard: a line inside its edge.
 void DrawFocus(HDC dc, const RECT& area, COLORREF color);
+
+// A balloon is a box with round corners whose tail ends at a spot above or below it.
+Region BalloonShape(const RECT& box, POINT tailEnd);
+void DrawBalloonEdge(HDC dc, const RECT& box, POINT tailEnd, COLORREF color);
 
 enum class Arrow { Up, Down, Left, Right };
 // Each mark lies in the middle of its area.

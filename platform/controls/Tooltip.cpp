@@ -141,6 +141,7 @@ private:
         if (!IsWindowVisible(tool) || !GetWindowRect(tool, &area) || tools[current].text.empty()) return;
         if (GetCapture() != tool && !(Contains(area, pointer) && IsUnderPointer(tool))) return;
         rest = pointer;
+        hasTail = IsBalloon() && SetWindowRgn(window, {});
         Place();
         ShowWindow(window, SW_SHOWNOACTIVATE);
         SetTimer(window, hideTimer, popDelay, nullptr);
@@ -173,24 +174,34 @@ private:
         DrawTextA(dc, Text().c_str(), -1, &text, Format() | DT_CALCRECT);
         DeleteDC(dc);
         const int width = std::min(text.right + 2 * MarginX(), Width(screen));
-        const int x = std::max(screen.left, std::min(rest.x, screen.right - width));
+        const int start = rest.x - (hasTail ? std::min(20, width / 2) : 0);
+        const int x = std::max(screen.left, std::min(start, screen.right - width));
         const int lowest = rest.y - 4; // of one above the pointer
         const int roomAbove = lowest - screen.top, roomBelow = screen.bottom - rest.y - pointerHeight;
-        int height = text.bottom + 2 * MarginY();
+        const int tail = hasTail ? theme::balloonTail : 0;
+        int height = text.bottom + 2 * MarginY() + tail;
         const bool above = height <= roomAbove ? IsBalloon() || height > roomBelow
                                                : height > roomBelow && roomAbove > roomBelow;
         height = std::min(height, above ? roomAbove : std::max(roomBelow, 0));
         const int y = above ? lowest - height : rest.y + pointerHeight;
         SetWindowPos(window, HWND_TOPMOST, x, y, width, height, SWP_NOACTIVATE);
+        box = {0, above ? 0 : tail, width, above ? height - tail : height};
+        tailEnd = {std::clamp(rest.x - x, 0, width - 1), above ? height : 0};
+        if (hasTail) SetWindowRgn(window, theme::BalloonShape(box, tailEnd));
         Redraw();
     }
 
     void Paint(HDC dc, const RECT& client) override {
-        theme::Fill(dc, client, IsBalloon() ? theme::accent : theme::edge);
-        theme::Fill(dc, {1, 1, client.right - 1, client.bottom - 1}, background);
+        if (hasTail) {
+            theme::Fill(dc, client, background);
+            theme::DrawBalloonEdge(dc, box, tailEnd, theme::accent);
+        } else {
+            theme::Fill(dc, client, IsBalloon() ? theme::accent : theme::edge);
+            theme::Fill(dc, {1, 1, client.right - 1, client.bottom - 1}, background);
+        }
         SetTextColor(dc, foreground);
         SetBkMode(dc, TRANSPARENT);
-        RECT area{MarginX(), MarginY(), client.right - MarginX() + 1, client.bottom - MarginY()};
+        RECT area{MarginX(), box.top + MarginY(), box.right - MarginX() + 1, box.bottom - MarginY()};
         DrawTextA(dc, Text().c_str(), -1, &area, Format());
     }
 
@@ -199,6 +210,9 @@ private:
     bool active = true;
     bool waiting = false;
     POINT rest{};
+    bool hasTail = false; // a balloon, where windows have shapes
+    RECT box{};           // without the tail
+    POINT tailEnd{};
     UINT initialDelay = 500, reshowDelay = 100, popDelay = 5000; // milliseconds
     int maxWidth = -1;
     COLORREF background = theme::paper, foreground = theme::text;

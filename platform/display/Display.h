@@ -65,6 +65,7 @@ struct NativeWindow {
     HWND owner = nullptr;
     std::string title;
     BYTE opacity = 255;
+    Region shape; // what is to be seen of it; empty: all
 
     friend bool operator==(const NativeWindow&, const NativeWindow&) = default;
 };
@@ -126,6 +127,7 @@ public:
     virtual void PlaceForeign(uintptr_t, const ForeignPlace&) {}
     virtual void EndForeign(uintptr_t) {}
     virtual int Scale() { return 1; } // dots for each pixel
+    virtual bool HasShapes() { return true; } // else all windows are rectangles
 
     virtual bool NextEvent(DisplayEvent& event) = 0;
     virtual int Descriptor() { return -1; } // readable when events may be there

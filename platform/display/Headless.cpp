@@ -111,6 +111,8 @@ public:
             const RECT& place = shown.look.place;
             for (LONG y = std::max<LONG>(0, place.top); y < std::min<LONG>(height, place.bottom); ++y)
                 for (LONG x = std::max<LONG>(0, place.left); x < std::min<LONG>(width, place.right); ++x) {
+                    const Region& shape = shown.look.shape;
+                    if (!shape.IsEmpty() && !shape.Contains(x - place.left, y - place.top)) continue;
                     uint32_t& to = picture.pixels[static_cast<size_t>(y) * static_cast<size_t>(width) +
                                                   static_cast<size_t>(x)];
                     const uint32_t from =

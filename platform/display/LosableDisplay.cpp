@@ -43,6 +43,7 @@ public:
     }
     void EndForeign(uintptr_t id) override { Ask(&Display::EndForeign, id); }
     int Scale() override { return scale; }
+    bool HasShapes() override { return Ask(&Display::HasShapes); }
 
     // Dialogs end before the windows that wait for them.
     bool NextEvent(DisplayEvent& event) override {

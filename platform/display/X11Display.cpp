@@ -14,6 +14,7 @@
 #include <X11/Xatom.h>
 #include <X11/Xutil.h>
 #include <X11/extensions/Xrandr.h>
+#include <X11/extensions/shape.h>
 #include <X11/keysym.h>
 #undef Region
 
@@ -174,6 +175,10 @@ public:
         XFlush(connection);
     }
     int Scale() override { return scale; }
+    bool HasShapes() override {
+        int firstEvent, firstError;
+        return XShapeQueryExtension(connection, &firstEvent, &firstError);
+    }
 
     bool NextEvent(DisplayEvent& event) override {
         if (delayed) {
@@ -288,6 +293,7 @@ private:
     RECT PlaceInDots(const Native& native, const NativeWindow& look);
     void Create(Native& native, const NativeWindow& look);
     void Describe(Native& native, const NativeWindow& look);
+    void SetShape(::Window id, const Region& shape);
     std::array<bool, 3> Modifiers(unsigned state) const;
     bool HasKeyboardInside(::Window window);
     void KeepFrameOnScreen(HWND window);
@@ -420,12 +426,24 @@ void X11Display::Describe(Native& native, const NativeWindow& look) {
         size.min_height = size.max_height = size.height;
     }
     XSetWMNormalHints(connection, native.id, &size);
+    if (look.shape != native.look.shape) SetShape(native.id, look.shape);
 
     if (look.topmost == native.look.topmost) return;
     const Atom above = Intern("_NET_WM_STATE_ABOVE");
     SetProperty(native.id, "_NET_WM_STATE", XA_ATOM, 32, &above, look.topmost ? 1 : 0);
     // The property counts before the window is shown, the message afterwards.
     AskWindowManager(native.id, "_NET_WM_STATE", {look.topmost ? 1 : 0, static_cast<long>(above), 0, 1});
+}
+
+void X11Display::SetShape(::Window id, const Region& shape) {
+    if (shape.IsEmpty()) return XShapeCombineMask(connection, id, ShapeBounding, 0, 0, None, ShapeSet);
+    std::vector<XRectangle> parts;
+    for (const RECT& part : shape.Rectangles())
+        parts.push_back({static_cast<short>(part.left * scale), static_cast<short>(part.top * scale),
+                         static_cast<unsigned short>(Width(part) * scale),
+                         static_cast<unsigned short>(Height(part) * scale)});
+    XShapeCombineRectangles(connection, id, ShapeBounding, 0, 0, parts.data(), static_cast<int>(parts.size()),
+                            ShapeSet, YXBanded);
 }
 
 void X11Display::Show(HWND window, const NativeWindow& look) {

@@ -91,6 +91,7 @@ struct Window : std::enable_shared_from_this<Window> {
     Region dirty; // painted but not yet shown, in buffer pixels
     bool placed = false;
     BYTE opacity = 255;
+    Region shape; // empty: all of it
     HWND lastPopup = nullptr;
     bool disablesOwner = false;
     HWND lastFocus = nullptr; // has the focus whenever the window is active

@@ -30,7 +30,17 @@ void UpdateNative(Window& window) {
     look.owner = window.owner;
     look.title = window.text;
     look.opacity = window.exStyle & WS_EX_LAYERED ? window.opacity : 255;
+    look.shape = window.shape;
     display.Show(window.handle, look);
+}
+
+bool SetWindowRgn(HWND handle, const Region& region) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window || !TheDesk().Screen().HasShapes()) return false;
+    window->shape = region;
+    UpdateNative(*window);
+    return true;
 }
 
 } // namespace platform

@@ -7,6 +7,8 @@
 #include <functional>
 #include <memory>
 
+class Region;
+
 namespace platform {
 
 // The life of one window of a system class: made before its WM_NCCREATE, deleted
@@ -43,6 +45,10 @@ PLATFORM_API WindowObject* GetWindowObject(HWND window);
 
 // The colour just inside the edge of a WS_EX_CLIENTEDGE window; white at first.
 void SetEdgeFill(HWND window, COLORREF color);
+
+// What is to be seen of a top-level window, in its own coordinates; an empty region stands for all.
+// False where the display knows only rectangles.
+PLATFORM_API bool SetWindowRgn(HWND window, const Region& region);
 
 // Tells input methods where a control writes, the lower end of its caret in client coordinates.
 void PlaceCaret(HWND window, POINT at);

@@ -48,21 +48,57 @@ TEST_F(Tooltip, AppearsWhereThePointerRests) {
 TEST_F(Tooltip, EndsWithTheScreen) {
     Graphics::CSharedFont font;
     font.SetHeight(3000);
-    tip->SetFont(font);
+    for (const bool balloon : {false, true}) {
+        EXPECT_FALSE(ShowsAt(150, 50));
+        tip = std::make_unique<CTooltip>(balloon);
+        tip->SetText("Tip");
+        tip->SetFont(font);
+        ASSERT_TRUE(tip->Create(tool.get()));
+        ASSERT_TRUE(ShowsAt(50, 50));
+        const std::string lines(200, '\n');
+        for (const std::string& text : {std::string(50, 'W'), "a" + lines + "b"}) {
+            tip->SetText(text.c_str());
+            Run();
+            RECT place{};
+            GetWindowRect(tip->GetHandle(), &place);
+            EXPECT_GE(place.left, 0);
+            EXPECT_GE(place.top, 0);
+            EXPECT_LE(place.right, GetSystemMetrics(SM_CXSCREEN));
+            EXPECT_LE(place.bottom, GetSystemMetrics(SM_CYSCREEN));
+            EXPECT_GT(place.bottom - place.top, 100) << "as much of it as there is room for";
+            EXPECT_FALSE(place.top <= Top + 50 && place.bottom > Top + 50) << "the tool stays in sight";
+        }
+    }
+}
+
+TEST_F(Tooltip, BalloonPointsAtThePointer) {
+    tip = std::make_unique<CTooltip>(true);
+    tip->SetText("A balloon");
+    tip->SetBackgroundColor(Green);
     ASSERT_TRUE(tip->Create(tool.get()));
-    ASSERT_TRUE(ShowsAt(50, 50));
-    const std::string lines(200, '\n');
-    for (const std::string& text : {std::string(50, 'W'), "a" + lines + "b"}) {
-        tip->SetText(text.c_str());
+    ASSERT_TRUE(ShowsAt(50, 40));
+    const auto expectTail = [&](bool isBelow) {
+        Run();
         RECT place{};
         GetWindowRect(tip->GetHandle(), &place);
-        EXPECT_GE(place.left, 0);
-        EXPECT_GE(place.top, 0);
-        EXPECT_LE(place.right, GetSystemMetrics(SM_CXSCREEN));
-        EXPECT_LE(place.bottom, GetSystemMetrics(SM_CYSCREEN));
-        EXPECT_GT(place.bottom - place.top, 100) << "as much of it as there is room for";
-        EXPECT_FALSE(place.top <= Top + 50 && place.bottom > Top + 50) << "the tool stays in sight";
-    }
+        const Picture screen = Screenshot();
+        const int x = Left + 50, y = isBelow ? place.top + 6 : place.bottom - 7;
+        EXPECT_EQ(place.top > Top + 40, isBelow);
+        EXPECT_EQ(screen.At(x, y), 0x00FF00u);
+        EXPECT_EQ(screen.At(x + 12, y), 0xFF0000u) << "the tool is to be seen beside the tail";
+        EXPECT_EQ(screen.At(x + 12, isBelow ? place.top + 13 : place.bottom - 14), 0x00FF00u);
+        EXPECT_EQ(screen.At(place.right - 1, isBelow ? place.bottom - 1 : place.top),
+                  isBelow ? 0xFFFFFFu : 0x3A6EA5u)
+            << "a round corner";
+    };
+    expectTail(false);
+    tip->SetText("A balloon\nthat has\nno room\nabove the\npointer");
+    expectTail(true);
+    EXPECT_FALSE(ShowsAt(150, 40));
+    EXPECT_TRUE(ShowsAt(50, 40));
+    expectTail(true);
+    tip->SetText("A balloon");
+    expectTail(false);
 }
 
 TEST_F(Tooltip, GoesOrComesWithAPress) {

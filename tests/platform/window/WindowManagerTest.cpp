@@ -1,4 +1,5 @@
 // What only shows with a window manager, or on a dense screen with several monitors.
+#include "platform/drawing/Region.h"
 #include "platform/window/ForeignChild.h"
 #include "platform/window/Input.h"
 #include "platform/window/System.h"
@@ -9,8 +10,11 @@
 
 #include <X11/Xlib.h> // its macros must not reach the test library
 
+// Xutil.h has a Region of its own.
+#define Region XlibRegion
 #include <X11/Xatom.h>
 #include <X11/extensions/Xrandr.h>
+#undef Region
 
 namespace {
 
@@ -238,6 +242,11 @@ void UseADenseScreen() {
     EXPECT_TRUE(RunUntil([&] { return pixel(260, 40) == paper && pixel(459, 119) == paper; }));
     EXPECT_NE(pixel(460, 119), paper);
     EXPECT_NE(pixel(259, 40), paper);
+    for (const bool isWhole : {false, true}) {
+        EXPECT_TRUE(platform::SetWindowRgn(window, isWhole ? Region() : Region({0, 0, 50, 40})));
+        EXPECT_TRUE(RunUntil([&] { return (pixel(360, 119) == paper) == isWhole; }));
+        EXPECT_EQ(pixel(359, 119), paper);
+    }
     EXPECT_EQ(system("xdotool mousemove 281 75 click 1"), 0);
     EXPECT_TRUE(RunUntil([] { return clicked.x == 10 && clicked.y == 17; }));
     POINT pointer{};
