@@ -88,6 +88,9 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     CSkinUIElementsHandler::CHandlerState& state = handler_.GetState();
     state.lightMode = !IsAttributeEqual(attributes, "light_mode", "false");
 
+    const int width = GetAttributeAsPixels(attributes, "width", -1);
+    const int height = GetAttributeAsPixels(attributes, "height", -1);
+
     std::unique_ptr<Graphics::I2DGraphics> background;
     Core::C2DSize natural;
     bool fills = true; // whatever size the window has
@@ -95,8 +98,10 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     if (SetImageFromAttribute(*picture, parser_, attributes, {"background_image"})) {
         fills = IsAttributeEqual(attributes, "repeat", "true");
         if (fills) picture->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
-        if (IsAttributeEqual(attributes, "stretch", "true"))
+        if (IsAttributeEqual(attributes, "stretch", "true")) {
             picture->SetDrawMode(Graphics::CImageGraphics::DrawStretched);
+            if (width == -1 && height == -1) fills = false; // else the content gives the missing one
+        }
         if (!fills) natural = picture->GetImageSize();
         background = std::move(picture);
     } else {
@@ -104,8 +109,6 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
             GetAttributeAsColor(attributes, "background_color", {}), true);
     }
 
-    const int width = GetAttributeAsPixels(attributes, "width", -1);
-    const int height = GetAttributeAsPixels(attributes, "height", -1);
     CPlacement placement{natural, width == -1 && fills, height == -1 && fills};
     if (width != -1 || height != -1)
         placement.size = {width == -1 ? window_.GetSize().width : width,

@@ -28,7 +28,8 @@ TEST_F(SkinWindowTest, ShowsWhatTheFileDeclares) {
 
 TEST_F(SkinWindowTest, ShowsPicturesAsTheyAreNow) {
     for (const char* const attributes :
-         {"background_image=\"a.png\"", "background_image=\"a.png\" system_widget=\"true\""}) {
+         {"background_image=\"a.png\"", "background_image=\"a.png\" system_widget=\"true\"",
+          "background_image=\"a.png\" repeat=\"true\" stretch=\"true\""}) {
         std::filesystem::remove(folder.At("a.png"));
         Open("", attributes);
         for (const auto& [color, letter] : {std::pair(0xFFFF0000, "r"), std::pair(0xFF0000FF, "b")}) {
@@ -36,6 +37,7 @@ TEST_F(SkinWindowTest, ShowsPicturesAsTheyAreNow) {
                 platform::headless::SavePng({10, 10, std::vector<uint32_t>(100, color)}, folder.At("a.png")));
             ASSERT_TRUE(Open("", attributes)) << report;
             EXPECT_EQ(GetRow(5), letter) << attributes;
+            EXPECT_EQ(skin.GetSize(), (Core::C2DSize{10, 10})) << attributes;
         }
     }
 }
