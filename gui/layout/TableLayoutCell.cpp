@@ -191,7 +191,8 @@ std::vector<int> CTableLayoutCell::ShareHeight() {
     CPixelShares shares;
     auto height = heights.begin();
     for (const auto& row : rows_) {
-        const int share = row->options.flex == 0 ? 0 : shares.Take(row->options.flex * unit);
+        int share = row->options.flex == 0 ? 0 : shares.Take(row->options.flex * unit);
+        if (row->options.IsFixed()) share = 0; // its height stays, and the others get no more
         *height += share;
         contentSize_.height += share;
         row->ForEachDisplayed([&](CChild& cell, size_t) {

@@ -85,6 +85,20 @@ TEST(TableLayout, RowsShareTheHeightLeftOver) {
     EXPECT_EQ(high->GetSize().height, 25);
 }
 
+TEST(TableLayout, AHeightInPixelsStays) {
+    CTableLayoutCell table(10, 110, 0, 0, 0, 0);
+    table.SetAutoSize(false);
+    table.AddRow({.fixedHeight = 20, .flex = 1});
+    CBox* const fixed = Add(table, 10, 10, WithRelativeSize(-1, 1));
+    table.AddRow({.flex = 3});
+    Add(table, 10, 10);
+    CBox* const high = Add(table, 10, 10, WithRelativeSize(-1, 1));
+    table.LayoutAt({});
+    EXPECT_EQ(fixed->GetSize().height, 20);
+    EXPECT_EQ(high->GetPosition().y, 20);
+    EXPECT_EQ(high->GetSize().height, 10 + 60) << "three quarters of 80";
+}
+
 TEST(TableLayout, ColumnsShareTheWidthLeftOver) {
     CTableLayoutCell table(105, 10, 0, 0, 5, 0);
     table.SetAutoSize(false);
