@@ -213,7 +213,9 @@ protected:
                  {".info", ".x_info", ".y_info", ".z_info", ".default", ".min", ".max"})
                 if (name.ends_with(suffix)) return;
             auto* const param = Runtime::Query<DataModel::IConstCaptureParam>(object);
-            element->second[name.substr(dot + 1)] = param ? DescribeRange(*param) : "";
+            std::string range = param ? DescribeRange(*param) : "";
+            if (param && !Runtime::Query<DataModel::ICaptureParam>(object)) range += ", read-only";
+            element->second[name.substr(dot + 1)] = range;
         });
         return elements;
     }
