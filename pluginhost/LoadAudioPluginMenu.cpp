@@ -151,9 +151,13 @@ void CLoadAudioPluginAction::ToggleBypass() {
     });
 }
 
+// The controls go along within the step: what the plug-in tells of its values comes later, if at all.
 void CLoadAudioPluginAction::LoadPreset(int32_t index) {
-    EditPlugin([index](Plugin::IAudioPlugin& plugin) {
-        return index < plugin.GetPresets().GetCount() && plugin.GetPresets().Get(index).Load();
+    EditPlugin([this, index, connection = GetConnection()](Plugin::IAudioPlugin& plugin) {
+        if (index >= plugin.GetPresets().GetCount() || !plugin.GetPresets().Get(index).Load()) return false;
+        for (size_t i = 0; connection.IsAlive() && i < mapped_.size(); ++i)
+            mapped_[i]->OnValueChanged();
+        return true;
     });
 }
 

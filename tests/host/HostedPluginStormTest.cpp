@@ -42,8 +42,9 @@ protected:
         const std::string button = "<INVISIBLE_ACTION_BUTTON width=\"20\" height=\"20\" action_id=\"";
         folder.Write("ChorusStereo data/Skins/default.xml",
                      R"(<SKIN width="300" height="40" internal_v_align="top"><MODEL>)" + slots +
-                         R"(<PROPERTY id="map" persistent="true"/> <PARAM id="first" persistent="true"/>
-            <PARAM id="second" persistent="true"/><PARAM id="own" type="integer" max="9" persistent="true"/></MODEL>
+                         R"(<PROPERTY id="map" persistent="true"/>
+            <PARAM id="first" max="100" persistent="true"/><PARAM id="second" max="100" persistent="true"/>
+            <PARAM id="own" type="integer" max="9" persistent="true"/></MODEL>
             <ROW h_align="left">)" +
                          button + "OpenMenu\"/>" + button + "OpenPresetsMenu\"/>" + button + "Undo\"/>" +
                          button + "Redo\"/>" + button + "NextPreset\"/>" + buttons +

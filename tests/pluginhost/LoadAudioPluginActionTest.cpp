@@ -23,7 +23,7 @@ constexpr char Skin[] = R"(<SKIN width="100" height="50"><MODEL>
     <PROPERTY id="dsp.input_property0" persistent="true"/> <PROPERTY id="map" persistent="true"/>
     <STRING id="name"/> <STRING id="message"/> <STRING id="folder"/> <PARAM id="error" max="1"/>
     <PARAM id="bypass" max="1"/> <PARAM id="loaded" max="1"/>
-    <PARAM id="knob0" name="First" max="10"/> <PARAM id="knob1" name="Second" max="1"/>
+    <PARAM id="knob0" name="First" max="10" persistent="true"/> <PARAM id="knob1" name="Second" max="1"/>
     <STRING id="label0" default="free"/> <STRING id="label1" default="free"/>
     <PARAM id="on0" max="1"/> <PARAM id="on1" max="1"/>
     <PARAM id="shown" max="1"/> <PARAM id="x" min="-99999" max="9999999" default="9999999"/>
@@ -456,6 +456,20 @@ TEST_F(LoadPluginAction, ProgramsCanBeUndone) {
     Choose({"Presets", "Program 0"});
     history.Undo();
     EXPECT_EQ(guest.program, 0);
+}
+
+TEST_F(LoadPluginAction, ProgramsTakeTheControlsAlong) {
+    Load(path);
+    Choose({"Params", "Gain"});
+    Get<ICaptureParam>("knob0").SetValue(7); // by hand
+    Choose({"Presets", "Program 1"});
+    EXPECT_EQ(GetNumber("knob0"), 5);
+    history.Undo();
+    Wait();
+    EXPECT_EQ(GetNumber("knob0"), 7);
+    history.Redo();
+    Wait();
+    EXPECT_EQ(GetNumber("knob0"), 5);
 }
 
 TEST_F(LoadPluginAction, SurvivesTheEndOfTheSkinWhileItsMenuIsOpen) {
