@@ -63,7 +63,7 @@ void CVSTEditorAdapter::SetSize(const Core::C2DSize& size) {
 
 // Part of a pixel needs a whole one.
 Core::C2DSize CVSTEditorAdapter::ToPixels(int32_t width, int32_t height) const {
-    constexpr int32_t largest = 32767;
+    constexpr int32_t largest = 8192; // the window around it keeps a picture as large
     const int scale = dotsPerPixel_;
     const auto convert = [=](int32_t dots) { return (std::clamp(dots, 0, largest) + scale - 1) / scale; };
     return {convert(width), convert(height)};

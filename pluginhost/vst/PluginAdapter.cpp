@@ -41,7 +41,10 @@ public:
 
     // Null for a plug-in that can't be called.
     AEffect* CreateEffect() {
-        if (entry_) effect_ = entry_(HostCallback);
+        try {
+            if (entry_) effect_ = entry_(HostCallback);
+        } catch (...) { // here, while the library that made it is still loaded
+        }
         return effect_ && effect_->dispatcher ? effect_ : nullptr;
     }
     void* Release() {

@@ -4,7 +4,9 @@
 #include "tests/gui/widget/HostWindow.h"
 #include "tests/pluginhost/Guests.h"
 
+#include <dlfcn.h>
 #include <future>
+#include <stdexcept>
 
 namespace Ardel::Audio::VSTHost {
 
@@ -59,6 +61,22 @@ TEST(HostedPlugin, IsRefusedWhenItsCountsAreAbsurd) {
     EXPECT_EQ(EnumerateShellPlugins(path.c_str()).size(), 4096U);
     EXPECT_FALSE(CVSTPluginAdapter::Load(path.c_str(), 1));
     EXPECT_EQ(library.record.open, 0);
+}
+
+TEST(HostedPlugin, IsGoneWhenItsEntryPointThrows) {
+    const CGuestFolder folder;
+    const std::string path = folder.Install("Effect", "Effect.so");
+    {
+        const CGuestLibrary library(path);
+        library.record.prepare = [](CGuest& guest) {
+            Dispatch(guest.effect, effClose);
+            throw std::runtime_error("no licence");
+        };
+        EXPECT_TRUE(EnumerateShellPlugins(path.c_str()).empty());
+        EXPECT_FALSE(CVSTPluginAdapter::Load(path.c_str(), 0));
+        EXPECT_EQ(library.record.entered, 2);
+    }
+    EXPECT_EQ(dlopen(path.c_str(), RTLD_NOLOAD | RTLD_LAZY), nullptr) << "still loaded";
 }
 
 TEST(HostedPlugin, KeepsItsParametersThoughItsProgramHasOthers) {

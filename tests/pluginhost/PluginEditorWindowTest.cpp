@@ -55,6 +55,8 @@ void ShowEditorOnScreen() {
     guest.editorRectangle = {0, 0, 100, 200};
     EXPECT_TRUE(RunUntil([&] { return screen.Look(guest.editorParent).width == 200; }));
     EXPECT_EQ(window.GetClientSize(), (Core::C2DSize{200, 100}));
+    guest.host(&guest.effect, VSTHost::audioMasterSizeWindow, 32000, 50, nullptr, 0);
+    EXPECT_EQ(window.GetClientSize(), (Core::C2DSize{8192, 50}));
 
     // It outlives the window that it was in on the screen.
     const void* const parent = guest.editorParent;
