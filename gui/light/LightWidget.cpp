@@ -78,8 +78,7 @@ public:
         SetInside(true);
         if (!Pass(&IMouseTarget::OnMouseEnter, event)) return;
         if (!NotifyInside() || !owner_.focusOnMouseOver_) return;
-        const IWidget* const host = owner_.GetHostWidget();
-        if (host && IsInActiveWindow(*host) && !IsTextBoxFocused()) owner_.SetFocus(true);
+        if (IsActive() && !IsTextBoxFocused()) owner_.SetFocus(true);
     }
 
     void OnMouseHover(const IMouseEvent& event) override {
@@ -98,6 +97,11 @@ private:
         owner_.UpdateWidgetState();
     }
 
+    bool IsActive() const {
+        const IWidget* const host = owner_.GetHostWidget();
+        return host && IsInActiveWindow(*host);
+    }
+
     bool NotifyInside() {
         const Core::CLifeToken life = owner_.GetLifeToken();
         owner_.mouseInsideChanged_.Notify();
@@ -113,9 +117,10 @@ private:
         return life.IsAlive();
     }
 
+    // The window is active by then, unless the press has opened another one.
     void Press(void (IMouseTarget::*operation)(const IMouseEvent&), const IMouseEvent& event) {
         SetInside(true);
-        if (Pass(operation, event)) owner_.SetFocus(true);
+        if (Pass(operation, event) && IsActive()) owner_.SetFocus(true);
     }
 
     CLightWidget& owner_;

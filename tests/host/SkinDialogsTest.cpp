@@ -90,6 +90,15 @@ TEST_F(SkinDialogs, AnAnswerMayRemoveItsOwnAction) {
     EXPECT_EQ(GetInput(0), 0);
 }
 
+// The press is over only when the dialog is there.
+TEST_F(SkinDialogs, AFileDialogOfAPressStaysInFront) {
+    WriteAskingSkin("default.xml", R"(<INVISIBLE_ACTION_BUTTON width="20" height="20" action="ask"
+        execute_on_mouse_down="true"/><ACTION id="ask" type="DisplayFileOpenDialog"/>)");
+    Open();
+    Click(Ask);
+    EXPECT_EQ(GetText(GetActiveWindow()), "Open");
+}
+
 TEST_F(SkinDialogs, AFileDialogHoldsUpNoMessages) {
     WriteAskingSkin("default.xml", GetButton("ask") + R"(<ACTION id="ask" type="DisplayFileOpenDialog"/>)");
     Open();
