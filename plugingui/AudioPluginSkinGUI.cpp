@@ -148,6 +148,7 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
         return true;
     }
     Close();
+    const bool isAskedThere = GUI::CModalDialogs::AreOpenOver(parent);
     host_.SetPosition({0, 0});
     host_.SetVisible(false);
     if (!host_.CreateUnder(parent)) return false;
@@ -161,7 +162,7 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
     ChooseAndLoadSkin();
     if (!session.IsAlive()) return false;
     ReportModelErrors();
-    WaitForAnswers();
+    WaitForAnswers(!isAskedThere);
     if (!session.IsAlive()) return false;
     host_.SetSize(skinWindow_.GetSize());
     host_.BringToFront();
@@ -170,10 +171,11 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
 }
 
 // The host goes on with the editor as it is now: which skin it has must be settled, and no message may end up
-// behind a frame that is still to be shown.
-void CAudioPluginSkinGUI::WaitForAnswers() {
-    const auto isAsking = [this, session = GetSession()] {
-        return session.IsAlive() && (isShowingState_ || GUI::CModalDialogs::AreOpenOver(host_.GetHandle()));
+// behind a frame that is still to be shown. One with dialogs of others is there already.
+void CAudioPluginSkinGUI::WaitForAnswers(bool ofDialogs) {
+    const auto isAsking = [this, ofDialogs, session = GetSession()] {
+        return session.IsAlive() &&
+               (isShowingState_ || (ofDialogs && GUI::CModalDialogs::AreOpenOver(host_.GetHandle())));
     };
     if (!isAsking()) return;
     const GUI::CModalCall call(host_.GetHandle());

@@ -132,7 +132,7 @@ private:
     void UnloadSkin();
     void DestroyWindows();
     void ReportModelErrors();
-    void WaitForAnswers();
+    void WaitForAnswers(bool ofDialogs);
     void Disconnect();
     void Connect(IPluginGUIConnections& connections);
     bool LoadSkin(const std::string& file);

@@ -268,6 +268,28 @@ TEST_F(RudeHost, ClosesOneOfTwoEditorsInAWindowWhileTheOtherAsks) {
     }
 }
 
+TEST_F(RudeHost, OpensAnEditorInTheWindowOfAnothersDialog) {
+    constexpr RECT upper = {0, 0, 300, 40}, lower = {0, 50, 300, 90};
+    Load();
+    const HWND frame = CreateFrame();
+    const auto asking = CreatePage();
+    ASSERT_EQ(asking->Activate(frame, &upper, FALSE), S_OK);
+    Choose(Menu, "Global");
+    Settle();
+    const HWND dialog = GetActiveWindow();
+    ASSERT_EQ(GetWindow(dialog, GW_OWNER), frame);
+    plugin->effect = plugin->library->CreateEffect(plugin->classId);
+    const auto page = CreatePage();
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_EQ(page->Activate(frame, &lower, FALSE), S_OK);
+        EXPECT_TRUE(IsWindow(dialog)) << "nobody has answered it";
+        Settle();
+        EXPECT_EQ(LookAtBackground(), 0xFFFFFFu);
+        page->Deactivate();
+    }
+    DestroyWindow(frame);
+}
+
 TEST_F(RudeHost, MovesTheEditorAwayFromItsDialogAndReleasesIt) {
     constexpr RECT place = {0, 0, 300, 40};
     folder.Write("ChorusStereo data/About/about.xml", R"(<SKIN width="50" height="50"/>)");
