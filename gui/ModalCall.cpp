@@ -141,6 +141,9 @@ std::shared_ptr<CDialog> AddDialog(HWND owner) {
     PrepareForEnd();
     const auto dialog = std::make_shared<CDialog>();
     dialog->owner = owner ? Win32Window::GetTopLevelHandle(owner) : Win32Window::GetActivePopup();
+    // A skin's own dialogs name no window: they are for the one that the person works with.
+    const HWND focus = GetFocus();
+    if (!IsChildWindow(owner) && Win32Window::GetTopLevelHandle(focus) == dialog->owner) owner = focus;
     for (HWND at = owner; IsChildWindow(at); at = GetParent(at))
         dialog->askers.push_back(at);
     for (const auto& below : dialogs)

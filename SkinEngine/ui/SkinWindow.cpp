@@ -109,7 +109,7 @@ void CGUISkinWindow::ReportItems() {
     auto log = std::exchange(messages, {});
     if (!reportEnabled_) return;
     reportingItems_ = true;
-    ReportSkinParsing(log, GetTopLevelHandle(), true, true, [this, life = GetLifeToken()] {
+    ReportSkinParsing(log, GetHandle(), true, true, [this, life = GetLifeToken()] {
         if (!life.IsAlive()) return;
         reportingItems_ = false;
         ReportItems();
@@ -165,7 +165,7 @@ bool CGUISkinWindow::LoadSkin() {
     const bool ok =
         content.factory->Parse(skinFile_.GetString()) && content.log->GetCount(Core::MessageError) == 0;
     if (isOver()) return false;
-    ReportParsing(!ok && failureOwner_ ? failureOwner_ : GetTopLevelHandle());
+    ReportParsing(!ok && failureOwner_ ? failureOwner_ : GetHandle());
     if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
     if (!ok) return false;
 

@@ -48,9 +48,12 @@ void ShowMessage(const CMessageRequest& request, std::function<void(int)> then) 
     constexpr int longestSeconds = 1000000;
     const UINT timeoutMs = static_cast<UINT>(std::clamp(request.timeoutSeconds, 0, longestSeconds)) * 1000;
     const HWND owner = request.owner ? request.owner : Win32Window::GetActivePopup();
+    const HWND frame = Win32Window::GetTopLevelHandle(owner);
     CModalDialogs::OpenAfterOthers(owner, [=, text = request.text, caption = request.caption,
                                            then = std::move(then)](const CModalDialogs::CEnded& ended) {
-        return platform::Ask(owner, text, caption, icon, buttons, timeoutMs,
+        // A skin that fails to load is never shown, and goes.
+        const HWND below = IsWindowVisible(owner) ? owner : frame;
+        return platform::Ask(below, text, caption, icon, buttons, timeoutMs,
                              [ended, then](int pressed) { ended([then, pressed] { then(pressed); }); });
     });
 }

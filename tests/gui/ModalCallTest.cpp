@@ -155,5 +155,22 @@ TEST_F(ModalCall, MessagesComeOneAfterTheOther) {
     EXPECT_TRUE(owner_.IsEnabled());
 }
 
+// Such as a skin that has failed to load.
+TEST_F(ModalCall, MessagesOutliveTheChildWindowThatTheyAreFor) {
+    const HWND frame = owner_.GetHandle();
+    const HWND child =
+        CreateWindowExA(0, "Static", "", WS_CHILD, 0, 0, 9, 9, frame, nullptr, nullptr, nullptr);
+    ShowErrorMessage(child, "1", "");
+    ShowErrorMessage(child, "2", "");
+    DestroyWindow(child);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(GetDialog(owner_));
+        EXPECT_FALSE(owner_.IsEnabled());
+        TypeKey(VK_RETURN);
+        RunUntilIdle();
+    }
+    EXPECT_FALSE(GetDialog(owner_));
+}
+
 } // namespace
 } // namespace Ardel::GUI

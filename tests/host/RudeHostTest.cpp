@@ -290,6 +290,49 @@ TEST_F(RudeHost, OpensAnEditorInTheWindowOfAnothersDialog) {
     DestroyWindow(frame);
 }
 
+// Those that a skin opens name no window.
+TEST_F(RudeHost, ClosesTheDialogsOfASkinWithItsEditorAlone) {
+    constexpr RECT upper = {0, 0, 300, 40}, lower = {0, 50, 300, 90};
+    const std::string skins = "ChorusStereo data/Skins/", skin = folder.Read(skins + "default.xml");
+    folder.Write(skins + "warns.xml",
+                 Replace(skin, "</SKIN>", R"(<VARIABLE id="v"/><VARIABLE id="v"/></SKIN>)"));
+    folder.Write(skins + "default.xml",
+                 Replace(Replace(Replace(skin, "NextPreset", "file"), "Show_dsp.input4_ControlSetup", "box"),
+                         "</SKIN>", R"(<ACTION id="file" type="DisplayFileOpenDialog"/>
+                             <ACTION id="box" type="DisplayMessageBox"/>
+                             <COLLECTION id="rows"><PARAM_TEXT param_id="none"/></COLLECTION>
+                             <PARAM_LINK from="own" to="rows.count"/></SKIN>)"));
+    const std::pair<const char*, std::function<void()>> dialogs[] = {
+        {"file", [this] { Click(Next); }},
+        {"box", [this] { Click(Setup); }},
+        {"mistake in a row", [this] { Click(Own); }},
+        {"warning", [this] {
+             LoadChanged(Save(), "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\warns.xml\"");
+         }}};
+    for (const auto& [name, open] : dialogs) {
+        SCOPED_TRACE(name);
+        Load();
+        const HWND second = CreateFrame(), first = CreateFrame();
+        const auto neighbour = CreatePage();
+        ASSERT_EQ(neighbour->Activate(first, &upper, FALSE), S_OK);
+        Click(Undo); // it has the focus
+        plugin->effect = plugin->library->CreateEffect(plugin->classId);
+        auto page = CreatePage(), next = CreatePage();
+        ASSERT_EQ(page->Activate(first, &lower, FALSE), S_OK);
+        open();
+        Settle();
+        const HWND dialog = GetActiveWindow();
+        ASSERT_NE(dialog, first);
+        neighbour->Deactivate();
+        EXPECT_TRUE(IsWindow(dialog));
+        ASSERT_EQ(next->Activate(second, &upper, FALSE), S_OK);
+        page = next = {};
+        EXPECT_FALSE(IsWindow(dialog));
+        for (const HWND frame : {first, second})
+            DestroyWindow(frame);
+    }
+}
+
 TEST_F(RudeHost, MovesTheEditorAwayFromItsDialogAndReleasesIt) {
     constexpr RECT place = {0, 0, 300, 40};
     folder.Write("ChorusStereo data/About/about.xml", R"(<SKIN width="50" height="50"/>)");
