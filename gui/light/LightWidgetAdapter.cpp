@@ -185,7 +185,9 @@ void CLightWidgetAdapter::CMouseTarget::Release(Handler up, Handler click, UINT 
     Deliver(target, up, event);
     if (!life.IsAlive()) return;
     if (target && host_.input_.IsCaptured(target)) Deliver(target, click, event);
-    if (life.IsAlive() && !event.IsAnyButtonDown()) host_.input_.SetCapture(nullptr);
+    // Nobody tells when the middle one goes up.
+    if (life.IsAlive() && !event.IsButtonDown(LeftButton) && !event.IsButtonDown(RightButton))
+        host_.input_.SetCapture(nullptr);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnLeftButtonDown(const IMouseEvent& event) {

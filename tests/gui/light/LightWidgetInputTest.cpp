@@ -38,6 +38,36 @@ TEST_F(LightWidgetInput, ReachesWhoeverAsksForIt) {
     }
 }
 
+// Another button may be held all the while.
+TEST_F(LightWidgetInput, EachClickIsForTheWidgetBelowIt) {
+    CIsolationWidget parent;
+    parent.SetSize({100, 100});
+    parent.CreateUnder(stage_);
+    const auto makeBox = [](int width) {
+        auto* const box =
+            new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
+        box->SetSize({width, 50});
+        return box;
+    };
+    auto *const page = makeBox(100), *const button = makeBox(50);
+    page->AddChild(button, true);
+    CNotes pageNotes, buttonNotes;
+    page->SetUserMouseTarget(&pageNotes);
+    button->SetUserMouseTarget(&buttonNotes);
+    CLightWidgetAdapter adapter(page, true);
+    adapter.Create(&parent);
+    Run();
+    MoveMouse(20, 20);
+    platform::headless::PressButton(platform::headless::Button::Middle);
+    Click(20, 20);
+    platform::headless::ReleaseButton(platform::headless::Button::Middle);
+    Run();
+    platform::headless::AdvanceClock(2000); // no double-click
+    Click(80, 20);
+    EXPECT_EQ(buttonNotes.text, "click ");
+    EXPECT_EQ(pageNotes.text, "click ");
+}
+
 struct CWheel : CMouseTarget {
     void OnMouseWheel(const IMouseWheelEvent& event) override {
         event.GetNativeEvent().SetResult(1);
