@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cerrno>
+#include <csignal>
 #include <cstdlib>
 #include <dlfcn.h>
 #include <fcntl.h>
@@ -90,33 +91,33 @@ bool IsUrl(const std::string& text) {
                        [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
 }
 
-// Starts a program that outlives us: its parent ends at once, so that nobody has to
-// wait for it. The pipe closes by itself when the program has started.
+// Starts a program that outlives us: its parent ends soon, so that nobody has to wait for it. Until then
+// that one watches whether the program fails. It tells through a pipe, since hosts ignore how their processes
+// end or take it for themselves.
 bool StartDetached(const char* program, const char* argument) {
+    constexpr int patienceMs = 500, stepMs = 10;
     int report[2];
-    if (pipe2(report, O_CLOEXEC) != 0) return false;
+    if (pipe2(report, O_CLOEXEC | O_NONBLOCK) != 0) return false;
     const pid_t parent = fork();
     if (parent == 0) {
-        if (fork() == 0) {
+        signal(SIGCHLD, SIG_DFL);
+        const pid_t child = fork();
+        if (child == 0) {
             setsid();
             char* arguments[] = {const_cast<char*>(program), const_cast<char*>(argument), nullptr};
             execvp(program, arguments);
-            const int error = errno;
-            if (write(report[1], &error, sizeof error) < 0) _exit(126);
+            _exit(127);
         }
-        _exit(0);
+        int status = child < 0;
+        for (int ms = 0; ms < patienceMs && waitpid(child, &status, WNOHANG) == 0; ms += stepMs)
+            usleep(stepMs * 1000);
+        _exit(status != 0 && write(report[1], "", 1) < 0);
     }
     close(report[1]);
-    int error = 0;
-    bool started = parent > 0;
-    if (started) {
-        while (waitpid(parent, nullptr, 0) < 0 && errno == EINTR) {
-        }
-        ssize_t got;
-        while ((got = read(report[0], &error, sizeof error)) < 0 && errno == EINTR) {
-        }
-        started = got == 0;
+    while (parent > 0 && waitpid(parent, nullptr, 0) < 0 && errno == EINTR) {
     }
+    char failure;
+    const bool started = parent > 0 && read(report[0], &failure, 1) != 1;
     close(report[0]);
     return started;
 }

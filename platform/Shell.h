@@ -20,7 +20,7 @@ PLATFORM_API HRESULT SHGetFolderPath(int folder, std::string& path);
 PLATFORM_API bool ComesBefore(const std::string& a, const std::string& b);
 
 // Opens a file, a folder or a URL with the desktop's program for it. False when
-// there is no such file or the desktop has no opener; does not wait for the program.
+// there is no such file or no program for it, as far as half a second tells.
 PLATFORM_API bool ShellExecute(const std::string& document);
 
 // The absolute path of the program or library that holds the address; null stands

@@ -4,8 +4,11 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
+#include <csignal>
 #include <cstdlib>
+#include <sys/wait.h>
 #include <thread>
 
 namespace fs = std::filesystem;
@@ -85,6 +88,37 @@ TEST_F(Shell, OpensWithOneArgument) {
     std::ofstream("--help me") << "text";
     EXPECT_EQ(opened("--help me"), "1|" + fs::current_path().string() + "/--help me");
     fs::current_path(before);
+}
+
+// The opener ends with an error when the desktop has no program for the document. Hosts deal with the ends
+// of processes in ways of their own.
+TEST_F(Shell, TellsWhatCannotBeOpened) {
+    Set("PATH", home + ":/usr/bin:/bin");
+    const auto open = [&](const std::string& opener) {
+        std::ofstream(home + "/xdg-open") << "#!/bin/sh\n" << opener;
+        fs::permissions(home + "/xdg-open", fs::perms::owner_all);
+        return ShellExecute(home);
+    };
+    const auto check = [&] {
+        EXPECT_FALSE(open("exit 3"));
+        EXPECT_TRUE(open("true"));
+        const auto start = std::chrono::steady_clock::now();
+        EXPECT_TRUE(open("exec sleep 3"));
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+        EXPECT_EQ(waitpid(-1, nullptr, WNOHANG), -1) << "a process is left";
+    };
+    check();
+    const auto before = signal(SIGCHLD, SIG_IGN);
+    check();
+    signal(SIGCHLD, before);
+    std::atomic<bool> ends = false;
+    std::thread collector([&] {
+        while (!ends)
+            if (waitpid(-1, nullptr, 0) < 0) std::this_thread::yield();
+    });
+    check();
+    ends = true;
+    collector.join();
 }
 
 TEST_F(Shell, NamesModules) {
