@@ -155,9 +155,11 @@ void TakeTheKeyboardBack() {
     give(guest);
     EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); }));
     SetFocus(window);
-    int whenGone;
-    XGetInputFocus(display, &holder, &whenGone);
-    EXPECT_EQ(holder, native);
+    EXPECT_TRUE(RunUntil([&] { // the server may hear this connection first
+        int whenGone;
+        XGetInputFocus(display, &holder, &whenGone);
+        return holder == native;
+    }));
     DestroyWindow(window);
     XCloseDisplay(display);
 }
