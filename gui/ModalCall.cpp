@@ -173,7 +173,7 @@ bool CModalCall::IsOpenOver(HWND window) {
 // have no windows: what they leave behind had none.
 void CModalCall::RunAfterAll(std::function<void()> function) {
     if (!IsWindowThread() || (!IsAnyOpen() && afterCalls.IsEmpty())) return function();
-    afterCalls.Add(std::move(function));
+    afterCalls.Add([inUse = std::make_shared<CBaseObject>(), function = std::move(function)] { function(); });
 }
 
 void CModalDialogs::Open(HWND owner, const COpen& open) {

@@ -209,7 +209,7 @@ private:
     // Menus may be open over them when the editor goes.
     using CActions = std::array<Action, ActionsCount>;
     std::shared_ptr<CActions> actions_ = std::make_shared<CActions>();
-    std::vector<std::unique_ptr<CMIDIAutomSetupCommand>> setupCommands_; // of parameters that the skin names
+    std::vector<std::shared_ptr<CMIDIAutomSetupCommand>> setupCommands_; // of parameters that the skin names
     std::optional<CConstMIDICCMessageTimerProxy> lastMessage_;
     std::optional<CMIDILearnSource> controllers_;      // both if there is a MIDI controller
     Serialization::CMemDataObject presetSettingsPage_; // where the dialogs were left

@@ -29,6 +29,7 @@ void CMIDIAutomSetupCommand::Disconnect() {
 void CMIDIAutomSetupCommand::Execute() {
     using Method = void (CMIDIAutomSetupCommand::*)();
     if (!setup_) return;
+    const auto used = weak_from_this().lock(); // the editor may end on another thread meanwhile
     Core::ICapture& gesture = setup_->gesture;
     gesture.BeginCapture();
     menuPosition_ = GUI::GetCursorScreenPosition();

@@ -24,7 +24,9 @@ struct CMIDIAutomSetup {
 };
 
 // While its menu is open the command may be disconnected; it has to live until the menu has returned.
-class CMIDIAutomSetupCommand : public virtual Core::ICommand, public virtual Core::IDisconnect {
+class CMIDIAutomSetupCommand : public virtual Core::ICommand,
+                               public virtual Core::IDisconnect,
+                               public std::enable_shared_from_this<CMIDIAutomSetupCommand> {
 public:
     explicit CMIDIAutomSetupCommand(const CMIDIAutomSetup& setup);
     CMIDIAutomSetupCommand(const CMIDIAutomSetupCommand&) = delete;

@@ -190,7 +190,7 @@ void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
     GUI::SetExStyleBits(top, WS_EX_LAYERED, topLevelWasLayered_);
     CWidgetEventsTarget::OnDestroy(event);
     UnloadSkin();
-    GUI::CResourcesManager::GetInstance().ReleaseResources(false);
+    GUI::CModalCall::RunAfterAll([] { GUI::CResourcesManager::GetInstance().ReleaseResources(false); });
 }
 
 void CGUISkinWindow::StopModel() {

@@ -46,7 +46,9 @@ TEST_F(ModalCall, MenuEndsWithItsOwner) {
     EXPECT_EQ(menu.Show(*owner_.GetContent(), {100, 100}), -1);
     EXPECT_TRUE(open);
     EXPECT_FALSE(freed) << "its caller is still on the stack";
+    EXPECT_GT(CBaseObject::GetObjectCount(), objects_) << "the module is in use";
     RunUntilIdle();
+    EXPECT_EQ(CBaseObject::GetObjectCount(), objects_);
     EXPECT_TRUE(freed);
 }
 

@@ -464,4 +464,26 @@ TEST_F(RudeHost, HidesThePageDuringADrag) {
     }
 }
 
+using RudeHostThreads = RudeHost;
+
+TEST_F(RudeHostThreads, EndsAllElsewhereUnderTheMenuOfAController) {
+    constexpr RECT place = {0, 0, 300, 40};
+    Load();
+    const HWND frame = CreateFrame();
+    auto page = CreatePage();
+    ASSERT_EQ(page->Activate(frame, &place, FALSE), S_OK);
+    Settle();
+    Touch(Setup);
+    headless::Then([&] {
+        DestroyWindow(frame);
+        std::thread([&] {
+            page = {};
+            plugin->effect = {};
+        }).join();
+    });
+    Settle();
+    EXPECT_FALSE(plugin->effect);
+    EXPECT_TRUE(plugin->library->CanUnload());
+}
+
 } // namespace
