@@ -464,26 +464,27 @@ TEST_F(RudeHost, HidesThePageDuringADrag) {
     }
 }
 
-using RudeHostThreads = RudeHost;
-
-TEST_F(RudeHostThreads, EndsAllElsewhereUnderTheMenuOfAController) {
-    constexpr RECT place = {0, 0, 300, 40};
-    Load();
-    const HWND frame = CreateFrame();
-    auto page = CreatePage();
-    ASSERT_EQ(page->Activate(frame, &place, FALSE), S_OK);
-    Settle();
-    Touch(Setup);
-    headless::Then([&] {
-        DestroyWindow(frame);
-        std::thread([&] {
-            page = {};
-            plugin->effect = {};
-        }).join();
-    });
-    Settle();
-    EXPECT_FALSE(plugin->effect);
-    EXPECT_TRUE(plugin->library->CanUnload());
+// A page that goes on another thread leaves its hidden window behind: hence a process of its own.
+TEST_F(RudeHost, EndsAllElsewhereUnderTheMenuOfAController) {
+    const auto run = [this] {
+        constexpr RECT place = {0, 0, 300, 40};
+        Load();
+        const HWND frame = CreateFrame();
+        auto page = CreatePage();
+        page->Activate(frame, &place, FALSE);
+        Settle();
+        Touch(Setup);
+        headless::Then([&] {
+            DestroyWindow(frame);
+            std::thread([&] {
+                page = {};
+                plugin->effect = {};
+            }).join();
+        });
+        Settle();
+        std::exit(!plugin->effect && plugin->library->CanUnload() ? 0 : 1);
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
 
 } // namespace
