@@ -110,10 +110,11 @@ void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
         const double target = Map(from, value);
         to.written = target;
         WriteParam(*to.param, target);
-        const double reached = to.param ? to.param->GetValue() : target;
-        if (constraint_ && depth_ == 1 && to.param && reached != target &&
-            !DifferByRoundingOnly(reached, target, to.param->GetInfo()))
-            Synchronize(to, from);
+        if (constraint_ && depth_ == 1 && to.param) {
+            const double reached = to.param->GetValue();
+            if (reached != target && !DifferByRoundingOnly(reached, target, to.param->GetInfo()))
+                Synchronize(to, from);
+        }
     }
     // What was written may have been the count of the items that this connection belongs to.
     for (CEnd* const end : {&first_, &second_})
