@@ -145,14 +145,18 @@ void CDXPlugPropPage::ShowEditor() {
 }
 
 // What this page has opened, whatever it stands for by now. The page that it has taken the editor from
-// gets it back.
+// gets it back. Hosts make pages that they never show, also on threads of their own.
 void CDXPlugPropPage::CloseEditor() {
+    if (!opened_.editor) return;
     const CDXPlugPropPage* const active = FindActive(opened_.editor);
     const COpened opened = std::exchange(opened_, {});
-    if (timerWindow_) DestroyWindow(std::exchange(timerWindow_, nullptr));
+    if (timerWindow_) {
+        SetWindowLongA(timerWindow_, GWL_USERDATA, 0); // on another thread it lives on until its parent goes
+        DestroyWindow(std::exchange(timerWindow_, nullptr));
+    }
     parent_ = nullptr;
     std::erase(activePages, this);
-    if (!opened.editor || (active && active != this)) return;
+    if (active && active != this) return;
     CDXPlugPropPage* const other = FindActive(opened.editor);
     if (!other) return opened.editor->Close();
     const ComPtr<IPropertyPage> kept(other);

@@ -47,7 +47,7 @@ CWin32WindowClassManager::~CWin32WindowClassManager() {
 }
 
 bool CWin32WindowClassManager::Register(const WNDCLASSA& windowClass) {
-    isWindowThread = true; // the window follows
+    if (windowClass.lpfnWndProc != &DefWindowProcA) isWindowThread = true; // the window follows
     const Core::CAutoLock hold(lock_);
     if (!RegisterClassA(&windowClass)) return false;
     classes_[windowClass.lpszClassName] = windowClass.hInstance;

@@ -1,6 +1,7 @@
 #include "platform/drawing/DeviceContext.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 namespace drawing {
@@ -56,8 +57,14 @@ HDC CreateWindowDC(HWND window, const WindowSurface& surface) {
     return drawing::MakeObject<HDC, DeviceContext>(window, surface);
 }
 
+// What stays as it is may be in use: every thread that changes windows comes here for all contexts.
 void SetWindowSurface(HDC dc, const WindowSurface& surface) {
-    if (const auto context = FindDC(dc); context && context->surface) context->surface = surface;
+    const auto context = FindDC(dc);
+    if (!context || !context->surface) return;
+    const auto values = [](const WindowSurface& of) {
+        return std::tie(of.buffer, of.origin.x, of.origin.y, of.size.cx, of.size.cy, of.visible);
+    };
+    if (values(*context->surface) != values(surface)) context->surface = surface;
 }
 
 BOOL DestroyWindowDC(HDC dc) {

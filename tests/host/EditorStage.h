@@ -6,6 +6,7 @@
 #include "host/EditorWindow.h"
 #include "host/MfxContext.h"
 #include "host/PrivateRegistry.h"
+#include "platform/com/TaskMemory.h"
 #include "platform/display/Headless.h"
 #include "platform/window/Input.h"
 #include "platform/window/SystemClass.h"
@@ -82,6 +83,22 @@ protected:
         editor = EditorWindow::Open(*plugin->library, *plugin->effect, "Test", error);
         ASSERT_TRUE(editor) << error;
         Settle();
+    }
+    // As of a host that has frames of its own for the pages.
+    ComPtr<IPropertyPage> CreatePage(IBaseFilter& effect) const {
+        CAUUID pages = {};
+        ComPtr<ISpecifyPropertyPages>::From(&effect)->GetPages(&pages);
+        ComPtr<IPropertyPage> page;
+        EXPECT_EQ(plugin->library->Create(pages.pElems[0], IPropertyPage::iid, page.OutVoid()), S_OK);
+        CoTaskMemFree(pages.pElems);
+        IUnknown* object = &effect;
+        EXPECT_EQ(page->SetObjects(1, &object), S_OK);
+        return page;
+    }
+    ComPtr<IPropertyPage> CreatePage() const { return CreatePage(*plugin->effect); }
+    static HWND CreateFrame() {
+        return CreateWindowExA(0, "Static", "", WS_POPUP | WS_VISIBLE, 100, 100, 400, 200, nullptr, nullptr,
+                               nullptr, nullptr);
     }
     // Times for the editor to catch up with the plug-in, and for the plug-in with the editor.
     static void Settle() {

@@ -74,11 +74,6 @@ public:
     std::vector<DWORD> statuses;
 };
 
-HWND CreateFrame() {
-    return CreateWindowExA(0, "Static", "", WS_POPUP | WS_VISIBLE, 100, 100, 400, 200, nullptr, nullptr,
-                           nullptr, nullptr);
-}
-
 TEST_F(Editor, PageServesItsHost) {
     Load();
     CAUUID pages = {};

@@ -58,20 +58,6 @@ protected:
         }
     }
 
-    ComPtr<IPropertyPage> CreatePage() const {
-        CAUUID pages = {};
-        ComPtr<ISpecifyPropertyPages>::From(plugin->effect.Get())->GetPages(&pages);
-        ComPtr<IPropertyPage> page;
-        EXPECT_EQ(plugin->library->Create(pages.pElems[0], IPropertyPage::iid, page.OutVoid()), S_OK);
-        CoTaskMemFree(pages.pElems);
-        IUnknown* object = plugin->effect.Get();
-        EXPECT_EQ(page->SetObjects(1, &object), S_OK);
-        return page;
-    }
-    static HWND CreateFrame() {
-        return CreateWindowExA(0, "Static", "", WS_POPUP | WS_VISIBLE, 100, 100, 400, 200, nullptr, nullptr,
-                               nullptr, nullptr);
-    }
     static HRESULT GetInfo(IPropertyPage& page) {
         PROPPAGEINFO info = {};
         const HRESULT result = page.GetPageInfo(&info);
