@@ -110,9 +110,10 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     }
 
     CPlacement placement{natural, width == -1 && fills, height == -1 && fills};
-    if (width != -1 || height != -1)
-        placement.size = {width == -1 ? window_.GetSize().width : width,
-                          height == -1 ? window_.GetSize().height : height};
+    if (width != -1 || height != -1) {
+        const Core::C2DSize missing = fills ? window_.GetSize() : natural;
+        placement.size = {width == -1 ? missing.width : width, height == -1 ? missing.height : height};
+    }
 
     state.parent = {&window_, nullptr};
     bool ok = true;

@@ -42,6 +42,19 @@ TEST_F(SkinWindowTest, ShowsPicturesAsTheyAreNow) {
     }
 }
 
+TEST_F(SkinWindowTest, ItsPictureGivesTheSidesThatItLeavesOut) {
+    ASSERT_TRUE(
+        platform::headless::SavePng({10, 20, std::vector<uint32_t>(200, 0xFFFF0000)}, folder.At("a.png")));
+    for (const auto& [sides, size] : {std::pair("width=\"60\"", Core::C2DSize{60, 20}),
+                                      {"", {10, 20}},
+                                      {"height=\"90\"", {10, 90}},
+                                      {"height=\"90\" system_widget=\"true\"", {10, 90}},
+                                      {"height=\"90\" stretch=\"true\"", {10, 90}}}) {
+        ASSERT_TRUE(Open("", "background_image=\"a.png\" " + std::string(sides))) << report;
+        EXPECT_EQ(skin.GetSize(), size) << sides;
+    }
+}
+
 TEST_F(SkinWindowTest, SizesOfSkinsStayWithinThoseOfTheDesktop) {
     EXPECT_TRUE(
         Open("<ROW spacing=\"2147483647\"><BOX width=\"99999999999\"/><BOX margin=\"-99999999999\"/></ROW>"
