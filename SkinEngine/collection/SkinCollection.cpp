@@ -33,7 +33,10 @@ void CSkinCollectionBase::ChangeCount(int count) {
     UpdateItems();
 }
 
-void CSkinCollectionBase::Disconnect() { DisconnectItems(0, count_); }
+void CSkinCollectionBase::Disconnect() {
+    isDisconnected_ = true;
+    DisconnectItems(0, count_);
+}
 
 void CSkinCollectionBase::DisconnectItems(int first, int end) {
     if (!factory_) return;
@@ -71,6 +74,7 @@ void CSkinCollectionBase::UpdateItems() {
             parameters.SetAttribute(itemName_.GetString(), GetItemId(identifier_, i).c_str());
             AddItemParameters(parameters, i);
             factory_->CreateItem(i, parameters);
+            if (isDisconnected_) DisconnectItems(i, i + 1);
         }
         DisconnectItems(count, last);
         for (int i = count; i < last; ++i)

@@ -39,6 +39,7 @@ private:
 
     int32_t count_ = 0;
     bool updating_ = false;
+    bool isDisconnected_ = false; // maybe by an item that was being made
     Core::CCharString identifier_;
     Core::CCharString itemName_ = "item_id";
     std::unique_ptr<ISkinCollectionItemFactory> factory_;

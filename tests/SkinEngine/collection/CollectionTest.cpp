@@ -136,6 +136,18 @@ TEST_F(ModelCollection, ItemsIncludeFiles) {
     EXPECT_EQ(Value("v[1].a"), 0.5);
 }
 
+// The item that is being made lets go, too, though the item around it has gone before.
+TEST_F(ModelCollection, ItemsMayTakeAwayTheOneThatTheyAreIn) {
+    ASSERT_TRUE(Load(R"(<PARAM id="none"/> <PARAM id="n" max="1"/> <COLLECTION id="o" item_name="i" count="1">
+        <COLLECTION id="$i$.c" item_name="j"><PARAM_LINK from="none" to="o.count"/></COLLECTION>
+        <PARAM_LINK from="n" to="$i$.c.count"/></COLLECTION>)"))
+        << Complaints();
+    Set("n", 1);
+    EXPECT_EQ(Value("o.count"), 0);
+    Set("none", 1);
+    EXPECT_EQ(Value("o.count"), 0);
+}
+
 TEST_F(ModelCollection, EndsItemsThatContainThemselves) {
     const CTestFolder folder;
     const std::string block =
