@@ -16,7 +16,7 @@ namespace Ardel::Math {
 // depth within Serialization::MaxObjectDepth: deeper ones cannot be read again. The count is
 // bounded where functions are bound to names: one that is fed back into itself may double.
 struct CNesting {
-    static constexpr int MaxCount = 100'000;
+    static constexpr int MaxCount = 40'000;
 
     int depth = 1;
     int count = 1;
