@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cerrno>
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <dlfcn.h>
@@ -95,7 +96,7 @@ bool IsUrl(const std::string& text) {
 // that one watches whether the program fails. It tells through a pipe, since hosts ignore how their processes
 // end or take it for themselves.
 bool StartDetached(const char* program, const char* argument) {
-    constexpr int patienceMs = 500, stepMs = 10;
+    constexpr std::chrono::milliseconds patience(500);
     int report[2];
     if (pipe2(report, O_CLOEXEC | O_NONBLOCK) != 0) return false;
     const pid_t parent = fork();
@@ -108,9 +109,10 @@ bool StartDetached(const char* program, const char* argument) {
             execvp(program, arguments);
             _exit(127);
         }
+        const auto end = std::chrono::steady_clock::now() + patience;
         int status = child < 0;
-        for (int ms = 0; ms < patienceMs && waitpid(child, &status, WNOHANG) == 0; ms += stepMs)
-            usleep(stepMs * 1000);
+        while (waitpid(child, &status, WNOHANG) == 0 && std::chrono::steady_clock::now() < end)
+            usleep(10'000);
         _exit(status != 0 && write(report[1], "", 1) < 0);
     }
     close(report[1]);
