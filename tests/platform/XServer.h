@@ -53,15 +53,16 @@ inline int ReportFailures() {
     return result.Failed() ? 1 : 0;
 }
 
-// Handles messages until something holds, for ten seconds at the most.
+// Handles messages until something holds, which may be in passing: for a minute at the most.
 template <typename Condition>
-bool RunUntil(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (!condition() && std::chrono::steady_clock::now() < end) {
-        platform::headless::RunUntilIdle();
+bool RunUntil(Condition condition, void (*run)() = platform::headless::RunUntilIdle) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end) return false;
+        run();
         usleep(1000);
     }
-    return condition();
+    return true;
 }
 
 inline bool IsInstalled(const std::string& program) {

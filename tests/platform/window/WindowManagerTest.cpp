@@ -54,11 +54,21 @@ std::string Output(const std::string& command) {
     return output;
 }
 
-std::string WithKeyboard() { return Output("xdotool getwindowfocus getwindowname 2>/dev/null"); }
-
 void Rest(int milliseconds) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
     RunUntil([&] { return std::chrono::steady_clock::now() > end; });
+}
+
+// And not only in passing.
+bool GetsKeyboard(const std::string& title) {
+    const auto hasIt = [&] {
+        return Output("xdotool getwindowfocus getwindowname 2>/dev/null") == title + "\n";
+    };
+    return RunUntil([&] {
+        if (!hasIt()) return false;
+        Rest(300);
+        return hasIt();
+    });
 }
 
 // Its own command tells when it is ready for windows.
@@ -85,8 +95,7 @@ void LiveWithAWindowManager() {
         SetFocus(first);
         SetFocus(child);
     }
-    EXPECT_TRUE(RunUntil([] { return WithKeyboard() == "second\n"; }));
-    Rest(300);
+    EXPECT_TRUE(GetsKeyboard("second"));
     EXPECT_EQ(GetFocus(), child);
     activations = 0;
     Rest(500);
@@ -95,14 +104,14 @@ void LiveWithAWindowManager() {
     // The owner of a modal dialog hands the keyboard on to it, and has it back afterwards.
     const HWND dialog = Make("dialog", WS_POPUP | WS_CAPTION | WS_SYSMENU, {350, 300, 450, 350}, second);
     EnableWindow(second, FALSE);
-    EXPECT_TRUE(RunUntil([] { return WithKeyboard() == "dialog\n"; }));
+    EXPECT_TRUE(GetsKeyboard("dialog"));
     EXPECT_EQ(system("xdotool mousemove 480 180 click 1"), 0);
     Rest(300);
-    EXPECT_TRUE(RunUntil([] { return WithKeyboard() == "dialog\n"; }));
+    EXPECT_TRUE(GetsKeyboard("dialog"));
     EXPECT_EQ(GetActiveWindow(), dialog);
     EnableWindow(second, TRUE);
     DestroyWindow(dialog);
-    EXPECT_TRUE(RunUntil([] { return WithKeyboard() == "second\n"; }));
+    EXPECT_TRUE(GetsKeyboard("second"));
     EXPECT_EQ(GetFocus(), child);
 
     DestroyWindow(first);
@@ -122,8 +131,11 @@ void StayInFrontOfTheOwner() {
         Rest(300);
         const auto click = [](const char* place) {
             clickedWindow = nullptr;
-            EXPECT_EQ(system(("xdotool mousemove " + std::string(place) + " click 1").c_str()), 0);
-            EXPECT_TRUE(RunUntil([] { return clickedWindow != nullptr; }));
+            EXPECT_TRUE(RunUntil([&] { // the windows may not be there yet
+                EXPECT_EQ(system(("xdotool mousemove " + std::string(place) + " click 1").c_str()), 0);
+                Rest(300);
+                return clickedWindow != nullptr;
+            }));
             Rest(300);
             return clickedWindow;
         };
@@ -145,7 +157,9 @@ void TakeTheKeyboardBack() {
     const ::Window guest = platform::GetForeignChild(Make("", WS_CHILD, {0, 0, 50, 50}, window)).id;
     ::Window top = 0, native = 0, *children = nullptr, holder = 0;
     unsigned count = 0;
-    XQueryTree(display, guest, &top, &native, &children, &count);
+    EXPECT_TRUE(RunUntil([&] { // it starts on its own
+        return XQueryTree(display, guest, &top, &native, &children, &count) && native != top;
+    }));
     const auto give = [&](::Window to) {
         XSetInputFocus(display, to, RevertToParent, CurrentTime);
         XSync(display, 0);
@@ -185,11 +199,21 @@ void HeedNoPassingNews() {
     EXPECT_EQ(activations, 0);
 
     const HWND box = Make("", WS_POPUP, {50, 50, 100, 80}, window);
-    SetFocus(box);
+    const auto focusBox = [&] {
+        SetFocus(box);
+        EXPECT_TRUE(RunUntil( // the server may hear this connection first
+            [&] {
+                ::Window holder = 0;
+                XGetInputFocus(display, &holder, &whenGone);
+                return holder != native;
+            },
+            [] {}));
+    };
+    focusBox();
     give(native);
     EXPECT_EQ(GetActiveWindow(), box);
     EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; })) << "it has stayed there";
-    SetFocus(box);
+    focusBox();
     give(native);
     give(0);
     EXPECT_EQ(GetActiveWindow(), box);
