@@ -215,6 +215,9 @@ protected:
             auto* const param = Runtime::Query<DataModel::IConstCaptureParam>(object);
             std::string range = param ? DescribeRange(*param) : "";
             if (param && !Runtime::Query<DataModel::ICaptureParam>(object)) range += ", read-only";
+            if (Runtime::Query<DataModel::IConstCaptureString>(object) &&
+                !Runtime::Query<DataModel::ICaptureString>(object))
+                range = "read-only";
             element->second[name.substr(dot + 1)] = range;
         });
         return elements;
