@@ -21,7 +21,7 @@ bool CPictureShare::Take(const Core::C2DSize& size) {
 }
 
 void CPictureShare::Release() {
-    if (bytes_ == 0) return; // on any thread
+    if (bytes_ == 0) return; // an empty one may go on any thread
     bytesLeft += bytes_;
     bytes_ = 0;
 }
