@@ -145,9 +145,9 @@ void CDXPlugPropPage::ShowEditor() {
 }
 
 // What this page has opened, whatever it stands for by now. The page that it has taken the editor from
-// gets it back. Hosts make pages that they never show, also on threads of their own.
+// gets it back.
 void CDXPlugPropPage::CloseEditor() {
-    if (!opened_.editor) return;
+    if (!opened_.editor) return; // maybe on a thread of the host's own, where nothing here may be touched
     const CDXPlugPropPage* const active = FindActive(opened_.editor);
     const COpened opened = std::exchange(opened_, {});
     if (timerWindow_) {

@@ -47,7 +47,8 @@ CWin32WindowClassManager::~CWin32WindowClassManager() {
 }
 
 bool CWin32WindowClassManager::Register(const WNDCLASSA& windowClass) {
-    if (windowClass.lpfnWndProc != &DefWindowProcA) isWindowThread = true; // the window follows
+    // The window follows. With the system's own procedure it never runs code of the module.
+    if (windowClass.lpfnWndProc != &DefWindowProcA) isWindowThread = true;
     const Core::CAutoLock hold(lock_);
     if (!RegisterClassA(&windowClass)) return false;
     classes_[windowClass.lpszClassName] = windowClass.hInstance;
