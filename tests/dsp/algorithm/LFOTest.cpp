@@ -1,4 +1,5 @@
 #include "dsp/algorithm/LFO.h"
+#include "dsp/algorithm/FastInstructions.h"
 #include "dsp/algorithm/SweptDelay.h"
 
 #include <gtest/gtest.h>
@@ -82,7 +83,7 @@ TEST(LFO, FindsNeighboursOnBothSidesOfZero) {
 }
 
 TEST(SweptDelay, SoundsTheSameOnEveryProcessor) {
-    if (!__builtin_cpu_supports("avx2")) GTEST_SKIP();
+    if (!HasAVX2) GTEST_SKIP();
     std::mt19937 random(1);
     std::uniform_real_distribution<float> any(0, 1);
     CCircularAudioBuffer line(4096);
