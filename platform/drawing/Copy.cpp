@@ -3,6 +3,7 @@
 #include "platform/drawing/Scale.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 using drawing::Bounded;
 using drawing::DeviceContext;
@@ -95,8 +96,12 @@ void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, i
         const pixman_color_t alpha{0, 0, 0, static_cast<uint16_t>(blend.SourceConstantAlpha * 0x101)};
         constant = pixman_image_create_solid_fill(&alpha);
     }
-    pixman_image_composite32(PIXMAN_OP_OVER, source, constant, target, 0, 0, 0, 0, 0, 0, Width(area),
-                             Height(area));
+    // pixman's code for ARM reads ahead by addresses that move a byte with each row, not a whole one: in
+    // rasters that go upwards it would leave them after as many rows as a row has bytes.
+    const int most = static_cast<int>(std::min(std::abs(to.stride), std::abs(from.stride)));
+    for (int y = 0; y < Height(area); y += most)
+        pixman_image_composite32(PIXMAN_OP_OVER, source, constant, target, 0, y, 0, 0, 0, y, Width(area),
+                                 std::min<int>(most, Height(area) - y));
     for (pixman_image_t* image : {source, target, constant})
         if (image) pixman_image_unref(image);
 }

@@ -143,6 +143,17 @@ TEST(AlphaBlend, WorksInEveryDepthAndInsideTheClip) {
     }
 }
 
+// A row of these has fewer bytes than there are rows.
+TEST(AlphaBlend, BlendsTallStripsWhole) {
+    constexpr int height = 10000;
+    Canvas from(1, height), to(1, height);
+    for (int y = 0; y < height; ++y)
+        from.At(0, y) = 0xFF000000u + static_cast<uint32_t>(y);
+    Blend(to, from, 255);
+    for (int y = 0; y < height; ++y)
+        ASSERT_EQ(to.At(0, y), from.At(0, y)) << y;
+}
+
 TEST(StretchBlt, EnlargesToFlatBandsAndShrinksToTheMean) {
     Canvas small(1, 3), tall(2, 9);
     Paint(small.dc, {0, 0, 1, 1}, red);
