@@ -297,6 +297,7 @@ private:
     std::array<bool, 3> Modifiers(unsigned state) const;
     bool HasKeyboardInside(::Window window);
     void KeepFrameOnScreen(HWND window);
+    void NameAsOwner(HWND window);
     bool Convert(XEvent& native, DisplayEvent& event);
     bool ConvertKey(XKeyEvent& native, DisplayEvent& event);
     bool ConvertPlace(const XConfigureEvent& native, DisplayEvent& event);
@@ -463,12 +464,16 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
     native.look = look;
     if (isNew) {
         XMapRaised(connection, native.id);
-        // Those that belong to it knew the window that it had before it was hidden. A window manager
-        // looks for the new one at once, so that has to be there.
-        for (const auto& [handle, other] : windows)
-            if (other.look.owner == window) XSetTransientForHint(connection, other.id, native.id);
+        NameAsOwner(window); // a window manager looks for it at once, so it has to be there
     }
     XFlush(connection);
+}
+
+// To those that belong to it, which know only the window that it had before it was hidden.
+void X11Display::NameAsOwner(HWND window) {
+    const Native& native = windows[window];
+    for (const auto& [handle, other] : windows)
+        if (other.look.owner == window) XSetTransientForHint(connection, other.id, native.id);
 }
 
 void X11Display::Hide(HWND window) {
@@ -719,7 +724,9 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         return false;
     case MapNotify:
         window->mapped = true;
-        KeepFrameOnScreen(event.window); // what is asked of the window manager before may be lost
+        // What a window manager hears before may be lost.
+        KeepFrameOnScreen(event.window);
+        NameAsOwner(event.window);
         return false;
     case ConfigureNotify:
         return ConvertPlace(native.xconfigure, event);

@@ -122,26 +122,28 @@ void LiveWithAWindowManager() {
 void StayInFrontOfTheOwner() {
     for (const bool managed : {false, true}) {
         if (managed) StartWindowManager();
-        const HWND owner = Make("owner", WS_OVERLAPPEDWINDOW, {50, 100, 350, 300});
-        const HWND owned = Make("owned", WS_POPUP | WS_CAPTION, {200, 200, 300, 260}, owner);
-        Rest(300);
-        ShowWindow(owner, SW_HIDE);
-        Rest(300);
-        ShowWindow(owner, SW_SHOW);
-        Rest(300);
-        const auto click = [](const char* place) {
-            clickedWindow = nullptr;
-            EXPECT_TRUE(RunUntil([&] { // the windows may not be there yet
-                EXPECT_EQ(system(("xdotool mousemove " + std::string(place) + " click 1").c_str()), 0);
-                Rest(300);
-                return clickedWindow != nullptr;
-            }));
+        for (const int pause : {300, 0}) {
+            const HWND owner = Make("owner", WS_OVERLAPPEDWINDOW, {50, 100, 350, 300});
+            const HWND owned = Make("owned", WS_POPUP | WS_CAPTION, {200, 200, 300, 260}, owner);
+            Rest(pause);
+            ShowWindow(owner, SW_HIDE);
+            Rest(pause);
+            ShowWindow(owner, SW_SHOW);
             Rest(300);
-            return clickedWindow;
-        };
-        EXPECT_EQ(click("100 200"), owner) << managed;
-        EXPECT_EQ(click("250 240"), owned) << managed;
-        DestroyWindow(owner);
+            const auto click = [](const char* place) {
+                clickedWindow = nullptr;
+                EXPECT_TRUE(RunUntil([&] { // the windows may not be there yet
+                    EXPECT_EQ(system(("xdotool mousemove " + std::string(place) + " click 1").c_str()), 0);
+                    Rest(300);
+                    return clickedWindow != nullptr;
+                }));
+                Rest(300);
+                return clickedWindow;
+            };
+            EXPECT_EQ(click("100 200"), owner) << managed << ", " << pause;
+            EXPECT_EQ(click("250 240"), owned) << managed << ", " << pause;
+            DestroyWindow(owner);
+        }
     }
 }
 
