@@ -2,13 +2,6 @@
 
 #include "platform/drawing/Scale.h"
 
-// Xutil.h has a Region of its own.
-#define Region XlibRegion
-#include <X11/Xutil.h>
-#include <X11/cursorfont.h>
-#include <X11/extensions/Xrender.h>
-#undef Region
-
 namespace platform {
 namespace {
 

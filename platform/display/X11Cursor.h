@@ -1,9 +1,8 @@
 // Cursors of an X server, the standard ones and pictures.
 #pragma once
 
+#include "platform/display/Xlib.h"
 #include "platform/drawing/WindowSurface.h"
-
-#include <X11/Xlib.h>
 
 namespace platform {
 

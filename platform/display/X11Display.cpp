@@ -7,16 +7,7 @@
 #include "platform/display/X11InputMethod.h"
 #include "platform/display/X11Keys.h"
 #include "platform/display/X11Pixels.h"
-
-// Xutil.h has a Region of its own.
-#define Region XlibRegion
-#include <X11/XKBlib.h>
-#include <X11/Xatom.h>
-#include <X11/Xutil.h>
-#include <X11/extensions/Xrandr.h>
-#include <X11/extensions/shape.h>
-#include <X11/keysym.h>
-#undef Region
+#include "platform/display/Xlib.h"
 
 #include <algorithm>
 #include <array>

@@ -1,10 +1,5 @@
 #include "platform/display/X11InputMethod.h"
 
-// Xutil.h has a Region of its own.
-#define Region XlibRegion
-#include <X11/Xutil.h>
-#undef Region
-
 #include <algorithm>
 #include <utility>
 

@@ -1,7 +1,7 @@
 // What turns keys into text: accents, composed characters and the input methods of other scripts.
 #pragma once
 
-#include <X11/Xlib.h>
+#include "platform/display/Xlib.h"
 
 #include <map>
 #include <string>

@@ -2,9 +2,6 @@
 
 #include "platform/display/X11Keys.h"
 
-#include <X11/XKBlib.h>
-#include <X11/keysym.h>
-
 namespace platform {
 namespace {
 

@@ -1,7 +1,7 @@
 // Keys of an X server as virtual keys.
 #pragma once
 
-#include <X11/Xlib.h>
+#include "platform/display/Xlib.h"
 
 namespace platform {
 

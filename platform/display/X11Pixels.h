@@ -2,14 +2,10 @@
 #pragma once
 
 #include "platform/Types.h"
+#include "platform/display/Xlib.h"
 
 #include <cstdint>
 #include <optional>
-
-// Xutil.h has a Region of its own.
-#define Region XlibRegion
-#include <X11/Xutil.h>
-#undef Region
 
 namespace platform {
 

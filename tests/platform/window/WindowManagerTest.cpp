@@ -8,13 +8,7 @@
 #include "tests/TestFolder.h"
 #include "tests/platform/XServer.h"
 
-#include <X11/Xlib.h> // its macros must not reach the test library
-
-// Xutil.h has a Region of its own.
-#define Region XlibRegion
-#include <X11/Xatom.h>
-#include <X11/extensions/Xrandr.h>
-#undef Region
+#include "platform/display/Xlib.h" // its macros must not reach the test library
 
 namespace {
 
