@@ -23,12 +23,15 @@ namespace {
 using Connection = ::Display;
 
 Connection* ownConnection = nullptr;
-XErrorHandler otherErrorHandler = nullptr;
+XErrorHandler otherErrorHandler = nullptr, xlibErrorHandler = nullptr;
 XIOErrorHandler otherLossHandler = nullptr;
 
-// A window may be gone on the server before we hear of it: no reason to end the program.
-int IgnoreOwnErrors(Connection* connection, XErrorEvent* error) {
-    return connection == ownConnection || !otherErrorHandler ? 0 : otherErrorHandler(connection, error);
+// A window may be gone on the server before we hear of it: no reason to end the program. Xlib's own handler
+// ends it also for what hosted plug-ins do on their connections.
+int IgnoreErrors(Connection* connection, XErrorEvent* error) {
+    return connection == ownConnection || otherErrorHandler == xlibErrorHandler
+               ? 0
+               : otherErrorHandler(connection, error);
 }
 
 // Xlib ends the program with its connection, unless both handlers leave that out. No call is safe
@@ -101,7 +104,10 @@ public:
     X11Display(Connection* opened, const XVisualInfo& visual)
         : connection(opened), root(DefaultRootWindow(opened)), visualInfo(visual) {
         ownConnection = connection;
-        if (!otherErrorHandler) otherErrorHandler = XSetErrorHandler(IgnoreOwnErrors);
+        if (!otherErrorHandler) {
+            otherErrorHandler = XSetErrorHandler(nullptr);
+            xlibErrorHandler = XSetErrorHandler(IgnoreErrors);
+        }
         if (!otherLossHandler) otherLossHandler = XSetIOErrorHandler(LetOwnLossPass);
         XSetIOErrorExitHandler(connection, ThrowLoss, nullptr);
         colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);

@@ -149,6 +149,10 @@ void UseWindows() {
     XDestroyWindow(display, other);
     EXPECT_TRUE(RunUntil([&] { return ScreenPixel(display, 110, 60) == 0x0AC81E; }));
 
+    // What others do wrong on connections of their own.
+    XMapWindow(display, other);
+    XSync(display, 0);
+
     DestroyWindow(window);
     XCloseDisplay(display);
 }
