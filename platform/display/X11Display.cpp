@@ -608,7 +608,7 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     // Neither does a command, beyond the control characters of letters.
     if (native.keycode && native.state & ControlMask && !event.text.empty() && (event.text[0] & 0xE0))
         event.text.clear();
-    event.key = VirtualKey(connection, native.keycode, symbol);
+    event.key = VirtualKey(native, symbol);
     // Such text comes without a key.
     if (event.key == 0 && !event.text.empty()) event.key = VK_PROCESSKEY;
     return event.key != 0;

@@ -85,17 +85,19 @@ int Find(KeySym symbol) {
 
 } // namespace
 
-int VirtualKey(::Display* display, unsigned keycode, KeySym typed) {
+int VirtualKey(const XKeyEvent& event, KeySym typed) {
     // Num Lock decides what the keys of the keypad are.
     if (typed >= XK_KP_Space && typed <= XK_KP_9) return Find(typed);
-    // A key is named by its plain letter or digit, on a layout of another script by
-    // that of the next layout that has one.
-    const auto code = static_cast<KeyCode>(keycode);
+    const auto code = static_cast<KeyCode>(event.keycode);
+    const int letter = Find(XkbKeycodeToKeysym(event.display, code, XkbGroupForCoreState(event.state), 0));
+    if (letter >= 'A' && letter <= 'Z') return letter;
+    // Other keys are named by their plain digit, on a layout of another script by the letter
+    // of the next layout that has one.
     for (unsigned layout = 0; layout < 4; ++layout)
         for (int level = 0; level < 2; ++level) {
-            const int key = Find(XkbKeycodeToKeysym(display, code, layout, level));
+            const int key = Find(XkbKeycodeToKeysym(event.display, code, layout, level));
             const bool named = (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z') || level == 1;
-            if (key && (named || !Find(XkbKeycodeToKeysym(display, code, layout, 1)) || key < VK_OEM_1))
+            if (key && (named || !Find(XkbKeycodeToKeysym(event.display, code, layout, 1)) || key < VK_OEM_1))
                 return key;
         }
     return 0;

@@ -6,6 +6,6 @@
 namespace platform {
 
 // `typed` is the symbol with the modifiers that were down. 0 for an unknown key.
-int VirtualKey(::Display* display, unsigned keycode, KeySym typed);
+int VirtualKey(const XKeyEvent& event, KeySym typed);
 
 } // namespace platform

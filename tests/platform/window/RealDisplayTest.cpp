@@ -9,7 +9,7 @@
 #include "platform/window/Window.h"
 #include "tests/platform/XServer.h"
 
-#include <X11/Xlib.h> // its macros must not reach the test library
+#include "platform/display/Xlib.h" // its macros must not reach the test library
 
 #include <memory>
 #include <string>
@@ -20,7 +20,7 @@ struct Seen {
     POINT down{}, up{}, moved{};
     std::string typed;
     SIZE size{};
-    int wheel = 0;
+    int wheel = 0, key = 0;
     bool left = false, closed = false, withAlt = false;
 } seen;
 
@@ -47,6 +47,9 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         break;
     case WM_MOUSEWHEEL:
         seen.wheel += static_cast<int16_t>(HIWORD(wParam));
+        break;
+    case WM_KEYDOWN:
+        seen.key = static_cast<int>(wParam);
         break;
     case WM_CHAR:
         seen.typed += static_cast<char>(wParam);
@@ -122,6 +125,20 @@ void UseWindows() {
     Do("mousemove 500 400 type --delay 250 'Grüße 日本' &");
     EXPECT_TRUE(RunUntil([] { return seen.typed == "Grüße 日本"; })) << seen.typed;
     EXPECT_TRUE(RunUntil([] { return seen.left; }));
+
+    // On a German keyboard Z and Y have changed places. xdotool knows the first layout only.
+    EXPECT_EQ(system("setxkbmap us,de"), 0);
+    for (const unsigned layout : {0, 1}) {
+        XEvent press{};
+        int whenGone;
+        XGetInputFocus(display, &press.xkey.window, &whenGone);
+        press.xkey.type = KeyPress;
+        press.xkey.keycode = 29;
+        press.xkey.state = XkbBuildCoreState(ControlMask, layout);
+        XSendEvent(display, press.xkey.window, 0, KeyPressMask, &press);
+        XSync(display, 0);
+        EXPECT_TRUE(RunUntil([layout] { return seen.key == (layout ? 'Z' : 'Y'); })) << seen.key;
+    }
 
     // Keys that come up while a window manager has the keyboard, as after Alt and Space.
     const auto clickAt = [](int x) {
