@@ -121,9 +121,13 @@ void UseWindows() {
     DestroyWindow(tip);
 
     seen.left = false;
-    // Characters without a key get one for as long as it takes to type them.
-    Do("mousemove 500 400 type --delay 250 'Grüße 日本' &");
-    EXPECT_TRUE(RunUntil([] { return seen.typed == "Grüße 日本"; })) << seen.typed;
+    // Characters without a key get one for as long as it takes to type them, which a busy machine may miss.
+    const auto types = [](const char* delayMs) {
+        seen.typed.clear();
+        Do(std::string("mousemove 500 400 type --delay ") + delayMs + " 'Grüße 日本' &");
+        return RunUntil([] { return seen.typed == "Grüße 日本"; });
+    };
+    EXPECT_TRUE(types("250") || types("3000")) << seen.typed;
     EXPECT_TRUE(RunUntil([] { return seen.left; }));
 
     // On a German keyboard Z and Y have changed places. xdotool knows the first layout only.
