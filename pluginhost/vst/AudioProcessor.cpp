@@ -103,8 +103,8 @@ int CVSTAudioProcessor::GetLatency() const {
 
 void CVSTAudioProcessor::Initialize(double sampleRate, const Plugin::CProcessSettings& settings) {
     Suspend();
-    sampleRate_ = sampleRate;
-    Dispatch(effect_, effSetSampleRate, 0, 0, nullptr, static_cast<float>(sampleRate));
+    if (sampleRate > 0) sampleRate_ = sampleRate; // unknown until the host plays
+    Dispatch(effect_, effSetSampleRate, 0, 0, nullptr, static_cast<float>(sampleRate_));
     maxBlockSize_ = std::max(settings.maxBlockSize, 0);
     Dispatch(effect_, effSetBlockSize, 0, GetBlockSize());
     if (settings.inputsCount >= 0 && settings.outputsCount >= 0)

@@ -16,6 +16,7 @@ public:
 
     // False, and the plug-in hears nothing, where there are no real windows.
     bool Open(HWND parent) override;
+    bool HasBeenOpen() const { return thread_.load() != std::thread::id(); }
     void Close() override;
     void Idle() override;
     Core::C2DSize GetSize() const override { return size_; }

@@ -110,6 +110,7 @@ std::vector<CShellPlugin> EnumerateShellPlugins(const char* path) {
 
 const char* CVSTPreset::GetName() const {
     if (index_ < effect_.numPrograms) name_ = CEffectText(effect_, effGetProgramNameIndexed, index_).text;
+    if (name_.IsEmpty()) name_ = std::to_string(index_ + 1).c_str();
     return name_.GetString();
 }
 
@@ -174,7 +175,8 @@ CVSTPluginAdapter::~CVSTPluginAdapter() {
     processor_.Suspend();
     AdoptedEffects::Remove(effect_);
     Dispatch(effect_, effClose);
-    System::FreeDynamicLibrary(library_);
+    // Toolkits such as GTK register types with the process that lead there for good.
+    if (!editor_ || !editor_->HasBeenOpen()) System::FreeDynamicLibrary(library_);
 }
 
 void CVSTPluginAdapter::ReadInfo(const char* name) {
@@ -219,13 +221,16 @@ bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
     ok &= reader.ReadInt("uniqueID", id);
     if (id != effect_.uniqueID) return false;
 
-    // A chunk holds all programs. Without one, choosing the program first leaves the values that follow
-    // as they were stored.
+    // Choosing the program first leaves the values that follow as they were stored. A chunk may choose
+    // another one.
+    int32_t program = -1;
+    if (stateVersion_ > 1) reader.ReadInt("programNumber", program);
     if (UsesChunks()) {
+        ChooseProgram(program);
         ok &= ReadChunk(reader);
-        ReadProgramNumber(reader);
+        if (Dispatch(effect_, effGetProgram) != program) ChooseProgram(program);
     } else {
-        ok &= ReadParams(reader);
+        ok &= ReadParams(reader, program);
     }
     Core::CCharString name;
     if (stateVersion_ > 1 && reader.ReadString("programName", name))
@@ -236,15 +241,17 @@ bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
 bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader) {
     Serialization::CByteBlock chunk;
     if (!reader.ReadData("chunk", chunk)) return false;
+    if (chunk.empty()) return true;
     const int32_t isProgramOnly = stateVersion_ < 2;
-    if (!chunk.empty())
-        Dispatch(effect_, effSetChunk, isProgramOnly, static_cast<VstIntPtr>(chunk.size()), chunk.data());
+    const auto size = static_cast<VstIntPtr>(chunk.size());
+    chunk.push_back(0); // some take it for a text
+    Dispatch(effect_, effSetChunk, isProgramOnly, size, chunk.data());
     return true;
 }
 
 // A difference leaves out the values that have not changed, which the program would replace. The program
 // may have more parameters than the one before.
-bool CVSTPluginAdapter::ReadParams(const IReadDataStream& reader) {
+bool CVSTPluginAdapter::ReadParams(const IReadDataStream& reader, int32_t program) {
     CVSTHostParamsAdapter& params = processor_.GetParams();
     std::vector<std::optional<double>> values(static_cast<size_t>(params.GetCount()));
     bool ok = true;
@@ -255,17 +262,14 @@ bool CVSTPluginAdapter::ReadParams(const IReadDataStream& reader) {
         if (isStored || (isThere && reader.IsIncremental())) values[static_cast<size_t>(i)] = value;
         ok &= isStored || !isThere;
     }
-    ReadProgramNumber(reader);
+    ChooseProgram(program);
     for (int32_t i = 0; i < params.GetCount(); ++i)
         if (const auto& value = values[static_cast<size_t>(i)]) params.Get(i).SetValue(*value);
     return ok;
 }
 
-void CVSTPluginAdapter::ReadProgramNumber(const IReadDataStream& reader) {
-    int32_t program = -1;
-    if (stateVersion_ > 1 && reader.ReadInt("programNumber", program) && program >= 0 &&
-        program < effect_.numPrograms)
-        Dispatch(effect_, effSetProgram, 0, program);
+void CVSTPluginAdapter::ChooseProgram(int32_t program) {
+    if (program >= 0 && program < effect_.numPrograms) Dispatch(effect_, effSetProgram, 0, program);
 }
 
 } // namespace Ardel::Audio::VSTHost

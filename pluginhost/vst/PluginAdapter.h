@@ -76,8 +76,8 @@ private:
     void ReadInfo(const char* name);
     bool UsesChunks() const { return (effect_.flags & effFlagsProgramChunks) != 0; }
     bool ReadChunk(const Serialization::IReadDataStream& reader);
-    bool ReadParams(const Serialization::IReadDataStream& reader);
-    void ReadProgramNumber(const Serialization::IReadDataStream& reader);
+    bool ReadParams(const Serialization::IReadDataStream& reader, int32_t program);
+    void ChooseProgram(int32_t program); // if there is one
 
     const std::unique_ptr<CHomeThread> home_; // null when that isn't the windows'
     void* const library_;

@@ -58,11 +58,13 @@ struct CGuest {
     std::vector<float> params{0.1F, 0.2F, 0.3F};
     int32_t program = 0;
     std::string programName = "Init";
+    bool namesPrograms = true;            // also those that aren't chosen
     std::vector<std::vector<float>> bank; // of all programs; empty for those that forget them
     bool isLate = false;                  // it tells its new values when the test says so
     bool hasNews = false;
     std::string chunk; // the state, for those that have chunks
     int32_t chunkKind = -1;
+    bool isChunkText = false;              // it can be read as one
     std::unique_ptr<std::string> answer;   // the last one, until the state is asked for again
     std::function<void()> onChunk = [] {}; // before it is given or taken
     std::vector<std::string> abilities;
@@ -72,6 +74,7 @@ struct CGuest {
     std::vector<int32_t> blocks;
     std::vector<Ardel::Audio::VSTHost::VstMidiEvent> events;
     int32_t blockSize = 0;
+    float sampleRate = 0;
     void* editorParent = nullptr;
     Ardel::Audio::VSTHost::ERect editorRectangle{0, 0, 60, 120};
 
@@ -101,7 +104,7 @@ private:
     }
 
     static VstIntPtr Dispatch(AEffect* e, int32_t opcode, int32_t index, VstIntPtr value, void* pointer,
-                              float) {
+                              float option) {
         using namespace Ardel::Audio::VSTHost;
         CGuest& guest = Of(e);
         ++guest.calls[opcode];
@@ -126,7 +129,7 @@ private:
         case effGetProgramName:
             return answer(guest.programName);
         case effGetProgramNameIndexed:
-            return answer("Program " + std::to_string(index));
+            return answer(guest.namesPrograms ? "Program " + std::to_string(index) : "");
         case effGetParamName:
             return answer(index == 0 ? "Gain" : index == 1 ? "Tone" : "Width");
         case effGetParamLabel:
@@ -134,6 +137,9 @@ private:
         case effGetParamDisplay:
             return answer(
                 std::to_string(static_cast<int>(guest.params.at(static_cast<size_t>(index)) * 100)));
+        case effSetSampleRate:
+            guest.sampleRate = option;
+            return 0;
         case effSetBlockSize:
             guest.blockSize = static_cast<int32_t>(value);
             return 0;
@@ -156,6 +162,7 @@ private:
             guest.onChunk();
             guest.chunk.assign(static_cast<const char*>(pointer), static_cast<size_t>(value));
             guest.chunkKind = index;
+            guest.isChunkText = static_cast<const char*>(pointer)[value] == 0;
             if (!guest.bank.empty()) guest.ReadBank();
             return 1;
         case effProcessEvents: {

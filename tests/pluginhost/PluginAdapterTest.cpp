@@ -27,6 +27,8 @@ TEST(HostedPlugin, IsDescribedAndCounted) {
         EXPECT_STREQ(plugin->GetPresets().Get(1).GetName(), "Program 1");
         EXPECT_TRUE(plugin->GetPresets().Get(1).Load());
         EXPECT_EQ(library.record.last->program, 1);
+        library.record.last->namesPrograms = false;
+        EXPECT_STREQ(plugin->GetPresets().Get(1).GetName(), "2");
         EXPECT_EQ(library.record.open, 1);
     }
     EXPECT_EQ(library.record.open, 0);
@@ -136,10 +138,13 @@ TEST(HostedPlugin, OldStatesHoldAChunkOfOneProgram) {
     plugin->SerializeTo(state);
     EXPECT_FALSE(state.HasKey("chunk")) << "there is none";
     state.WriteData("chunk", "abc", 3);
-    EXPECT_TRUE(plugin->DeSerializeFrom(state));
     CGuest& guest = *library.record.last;
+    guest.onChunk = [&guest] { guest.params[0] = 0.25F; };
+    EXPECT_TRUE(plugin->DeSerializeFrom(state));
     EXPECT_EQ(guest.chunk, "abc");
     EXPECT_EQ(guest.chunkKind, 0);
+    EXPECT_TRUE(guest.isChunkText);
+    EXPECT_EQ(guest.params[0], 0.25F) << "that of its program";
     guest.program = 7;
     state.RemoveKey("version");
     EXPECT_TRUE(plugin->DeSerializeFrom(state));
@@ -171,6 +176,8 @@ TEST(HostedPlugin, HearsOfItsHost) {
     plugin->GetProcessor().Initialize(96000, {256, 2, 2});
     EXPECT_EQ(ask(effect, audioMasterGetBlockSize), 256);
     EXPECT_EQ(ask(effect, audioMasterGetSampleRate), 96000);
+    plugin->GetProcessor().Initialize(0, {256, 2, 2}); // as it is before a host plays
+    EXPECT_EQ(library.record.last->sampleRate, 96000);
 }
 
 namespace {

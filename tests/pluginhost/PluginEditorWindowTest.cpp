@@ -6,6 +6,8 @@
 
 #include <X11/Xlib.h> // its macros must not reach the test library
 
+#include <dlfcn.h>
+
 namespace Ardel::Audio::PluginHost {
 
 namespace {
@@ -25,10 +27,8 @@ private:
     ::Display* const display_ = XOpenDisplay(nullptr);
 };
 
-void ShowEditorOnScreen() {
+void ShowEditor(const std::string& path) {
     using VSTHost::effEditClose, VSTHost::effEditIdle, VSTHost::effEditOpen;
-    const CGuestFolder folder;
-    const std::string path = folder.Install("Effect", "Effect.so");
     const CGuestLibrary library(path);
     const auto plugin = VSTHost::CVSTPluginAdapter::Load(path.c_str(), 0);
     ASSERT_TRUE(plugin);
@@ -78,6 +78,13 @@ void ShowEditorOnScreen() {
     EXPECT_EQ(guest.calls[effEditOpen], 2);
     EXPECT_FALSE(window.Attach(nullptr, nullptr, nullptr));
     EXPECT_EQ(guest.calls[effEditClose], 2);
+}
+
+void ShowEditorOnScreen() {
+    const CGuestFolder folder;
+    const std::string path = folder.Install("Effect", "Effect.so");
+    ShowEditor(path);
+    EXPECT_TRUE(dlopen(path.c_str(), RTLD_NOLOAD | RTLD_LAZY)) << "what toolkits keep leads there";
 }
 
 } // namespace
