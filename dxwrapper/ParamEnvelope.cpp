@@ -7,6 +7,7 @@
 #include <cstring>
 #include <limits>
 #include <numbers>
+#include <span>
 
 namespace Ardel::Audio::DX {
 
@@ -19,8 +20,6 @@ constexpr size_t FewSegments = 256; // changed while the streaming thread would 
 bool IsSame(const MP_ENVELOPE_SEGMENT& a, const MP_ENVELOPE_SEGMENT& b) {
     return std::memcmp(&a, &b, sizeof a) == 0;
 }
-
-bool IsEarlier(const MP_ENVELOPE_SEGMENT& a, const MP_ENVELOPE_SEGMENT& b) { return a.rtStart < b.rtStart; }
 
 bool IsJump(const MP_ENVELOPE_SEGMENT& segment) {
     return segment.iCurve == MP_CURVE_JUMP || segment.rtStart == segment.rtEnd;
@@ -43,23 +42,16 @@ void CParamEnvelope::SetCaptured(bool captured) {
     PublishValue();
 }
 
-size_t CParamEnvelope::FindFirstFrom(REFERENCE_TIME start) const {
-    const auto found = std::partition_point(entries_.begin(), entries_.end(), [start](const CEntry& entry) {
-        return entry.segment.rtStart < start;
-    });
-    return static_cast<size_t>(found - entries_.begin());
-}
-
 REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate,
                                                       std::optional<CRamp>& ramp) {
     const std::lock_guard hold(lock_);
     ramp.reset();
     if (entries_.empty()) return Never;
-    const size_t next = time == Never ? entries_.size() : FindFirstFrom(time + 1);
-    REFERENCE_TIME change = next < entries_.size() ? entries_[next].segment.rtStart : Never;
+    const auto next = entries_.upper_bound(time);
+    REFERENCE_TIME change = next != entries_.end() ? next->first : Never;
     CRamp found{.value = current_};
-    if (next > 0) {
-        const CSegment& segment = entries_[next - 1].segment;
+    if (next != entries_.begin()) {
+        const CSegment& segment = std::prev(next)->second.segment;
         found = Evaluate(segment, time, sampleRate);
         // Exactly at its end a jump still has its own value.
         const REFERENCE_TIME end = segment.rtEnd + (IsJump(segment) && segment.rtEnd != Never ? 1 : 0);
@@ -108,19 +100,32 @@ CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENC
 
 void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
     if (count == 0) return;
-    std::vector<CSegment> added(segments, segments + count);
-    std::stable_sort(added.begin(), added.end(), IsEarlier);
+    const std::span added(segments, count);
+    const auto addTo = [added](CEntries& entries) {
+        for (const CSegment& segment : added) {
+            const auto [first, last] = entries.equal_range(segment.rtStart);
+            const auto same = std::find_if(
+                first, last, [&](const auto& entry) { return IsSame(entry.second.segment, segment); });
+            // Of those that begin at once the last one counts.
+            if (same != last)
+                entries.insert(entries.extract(same));
+            else
+                entries.insert({segment.rtStart, {segment}});
+        }
+    };
 
     const std::lock_guard writer(writing_);
-    const size_t first = FindFirstFrom(added.front().rtStart);
-    std::vector<CSegment> rest;
-    rest.reserve(entries_.size() - first + added.size());
-    for (size_t i = first; i < entries_.size(); ++i)
-        rest.push_back(entries_[i].segment);
-    const auto middle = rest.insert(rest.end(), added.begin(), added.end());
-    std::inplace_merge(rest.begin(), middle, rest.end(), IsEarlier);
-    rest.erase(std::unique(rest.begin(), rest.end(), IsSame), rest.end());
-    ReplaceFrom(first, rest);
+    if (count <= FewSegments) {
+        const std::lock_guard hold(lock_);
+        addTo(entries_);
+        hasSegments_ = true;
+    } else {
+        CEntries all = entries_;
+        addTo(all);
+        Replace(all);
+    }
+    const auto [first, last] = std::ranges::minmax(added, {}, &CSegment::rtStart);
+    UpdateReach(first.rtStart, last.rtStart);
 }
 
 void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate) {
@@ -129,13 +134,27 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
     };
     start = snap(start);
     end = snap(end);
+    const auto isCut = [start, end](const auto& entry) {
+        return entry.second.segment.rtEnd > start && entry.first < end;
+    };
+
     const std::lock_guard writer(writing_);
-    const auto found = std::partition_point(entries_.begin(), entries_.end(),
-                                            [start](const CEntry& entry) { return entry.reach <= start; });
-    std::vector<CSegment> rest;
-    for (auto entry = found; entry != entries_.end(); ++entry)
-        if (entry->segment.rtEnd <= start || entry->segment.rtStart >= end) rest.push_back(entry->segment);
-    ReplaceFrom(static_cast<size_t>(found - entries_.begin()), rest);
+    const auto last = entries_.lower_bound(end);
+    auto first = entries_.lower_bound(start);
+    while (first != entries_.begin() && std::prev(first)->second.reach > start)
+        --first;
+    const REFERENCE_TIME firstStart = first != last ? first->first : end;
+    if (std::distance(first, last) > ptrdiff_t{FewSegments}) {
+        CEntries rest;
+        std::remove_copy_if(entries_.begin(), entries_.end(), std::inserter(rest, rest.end()), isCut);
+        Replace(rest);
+    } else {
+        const std::lock_guard hold(lock_);
+        while (first != last)
+            first = isCut(*first) ? entries_.erase(first) : std::next(first);
+        hasSegments_ = !entries_.empty();
+    }
+    UpdateReach(firstStart, end);
 
     const std::lock_guard hold(lock_);
     if (hasSegments_ || overridden_ || captured_) return;
@@ -143,25 +162,21 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
     overridden_ = true;
 }
 
-void CParamEnvelope::ReplaceFrom(size_t first, const std::vector<CSegment>& segments) {
-    const auto replace = [&](CEntries& entries) {
-        entries.resize(first);
-        REFERENCE_TIME reach = first > 0 ? entries.back().reach : Always;
-        for (const CSegment& segment : segments) {
-            reach = std::max(reach, segment.rtEnd);
-            entries.push_back({segment, reach});
-        }
-        hasSegments_ = !entries.empty();
-    };
-    if (std::max(entries_.size() - first, segments.size()) <= FewSegments) {
-        const std::lock_guard hold(lock_);
-        replace(entries_);
-        return;
-    }
-    CEntries all(entries_.begin(), entries_.begin() + static_cast<ptrdiff_t>(first));
-    replace(all);
+void CParamEnvelope::Replace(CEntries& entries) {
     const std::lock_guard hold(lock_);
-    entries_.swap(all);
+    entries_.swap(entries);
+    hasSegments_ = !entries_.empty();
+}
+
+// Of all that begin from the first time to the last one, and of those after them for as long as it changes.
+void CParamEnvelope::UpdateReach(REFERENCE_TIME first, REFERENCE_TIME last) {
+    auto entry = entries_.lower_bound(first);
+    REFERENCE_TIME reach = entry == entries_.begin() ? Always : std::prev(entry)->second.reach;
+    for (; entry != entries_.end(); ++entry) {
+        reach = std::max(reach, entry->second.segment.rtEnd);
+        if (entry->first > last && entry->second.reach == reach) return;
+        entry->second.reach = reach;
+    }
 }
 
 } // namespace Ardel::Audio::DX

@@ -3,7 +3,7 @@
 #include "platform/streaming/MediaParams.h"
 
 #include <atomic>
-#include <deque>
+#include <map>
 #include <mutex>
 #include <optional>
 #include <vector>
@@ -14,8 +14,8 @@ namespace Ardel::Audio::DX {
 // the time enters a segment; during an edit gesture nothing but written values counts.
 //
 // Any thread may call it. What a song has played stays, since its host may jump back. Hosts that
-// hand over the automation piece by piece add it at the end, which costs the same however long
-// the list is; larger changes are prepared beside it, so that the streaming thread never waits.
+// hand over the automation piece by piece do so each time that they play, which costs the same however
+// long the list is; larger changes are prepared beside it, so that the streaming thread never waits.
 class CParamEnvelope {
 public:
     using CSegment = MP_ENVELOPE_SEGMENT;
@@ -47,12 +47,12 @@ public:
 private:
     struct CEntry {
         CSegment segment;
-        REFERENCE_TIME reach; // the latest end of this and all before it
+        REFERENCE_TIME reach = 0; // the latest end of this and all before it; for the writer
     };
-    using CEntries = std::deque<CEntry>;
+    using CEntries = std::multimap<REFERENCE_TIME, CEntry>;
 
-    size_t FindFirstFrom(REFERENCE_TIME start) const; // that begins there or later
-    void ReplaceFrom(size_t first, const std::vector<CSegment>& segments);
+    void Replace(CEntries& entries); // gives the old ones back
+    void UpdateReach(REFERENCE_TIME first, REFERENCE_TIME last);
     CRamp Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate);
     void PublishValue() { value_ = overridden_ || captured_ ? override_ : current_; }
 

@@ -92,11 +92,13 @@ TEST_F(ParamEnvelope, FlushingKeepsWhatOnlyTouches) {
     EXPECT_EQ(GetAt(0), 0.1f);
 }
 
-// As a sequencer does all through a long song, with a change far back now and then.
+// As a sequencer does all through a long song, each time that it is played, with a change far back now and
+// then.
 TEST_F(ParamEnvelope, GrowsAtItsEndAndKeepsWhatWasPlayed) {
     constexpr int count = 20000;
     const auto value = [](int i) { return static_cast<MP_DATA>(i % 100) / 100; };
-    for (int i = 0; i < count; ++i) {
+    for (int piece = 0; piece < 2 * count; ++piece) {
+        const int i = piece % count;
         const REFERENCE_TIME start = i * Second / 100;
         envelope.Flush(start, start + Second / 100, Rate);
         Add(MP_CURVE_JUMP, start, start + Second / 100 - 1, value(i), value(i));
