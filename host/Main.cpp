@@ -222,6 +222,7 @@ void Play(IBaseFilter& effect, const Options& options) {
     const HRESULT result = player.Finish();
     player.Stop();
     Require(SUCCEEDED(result), "the plug-in has stopped playing", pluginFailed);
+    Require(!reader->IsDamaged(), options.input + ": is damaged");
     Require(writer->Finish(error), error);
 }
 

@@ -68,6 +68,11 @@ size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
     return static_cast<size_t>(read);
 }
 
+// Decoders of both fail, but only that of a damaged file doesn't start again.
+bool WaveReader::IsDamaged() {
+    return sf_error(m_file) != SF_ERR_NO_ERROR && sf_seek(m_file, 0, SEEK_SET) < 0;
+}
+
 std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFormat format, int channels,
                                                int rateHz, std::string& error) {
     const int subtype = format == SampleFormat::Float32 ? SF_FORMAT_FLOAT

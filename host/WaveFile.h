@@ -26,6 +26,8 @@ public:
     size_t Read(float* samples, size_t frames);
     // As they are streamed. Integers of the file's own width come out as they are.
     size_t Read(SampleFormat format, BYTE* bytes, size_t frames);
+    // Asked at the end. One that merely ends early isn't.
+    bool IsDamaged();
 
 private:
     WaveReader() = default;

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <sndfile.h>
 #include <sys/wait.h>
 
 namespace fs = std::filesystem;
@@ -109,6 +110,27 @@ TEST_F(Plughost, StoresNoPictureOfASkinThatHasFailed) {
             << text;
         EXPECT_EQ(fs::exists(At("editor.png")), !fails);
     }
+}
+
+TEST_F(Plughost, PlaysWhatEndsEarlyButNothingDamaged) {
+    SF_INFO info = {.samplerate = 48000, .channels = 2, .format = SF_FORMAT_FLAC | SF_FORMAT_PCM_16};
+    SNDFILE* const file = sf_open(At("whole").c_str(), SFM_WRITE, &info);
+    for (int i = 0; i < 100000; ++i) {
+        const short noise[] = {static_cast<short>(i * 7919 % 1000), static_cast<short>(i * 9973 % 1000)};
+        sf_writef_short(file, noise, 1);
+    }
+    sf_close(file);
+    std::string bytes = CTestFolder::Read("whole");
+    Write("short", bytes.substr(0, bytes.size() / 2));
+    bytes[bytes.size() / 2] ^= 1;
+    Write("damaged", bytes);
+
+    EXPECT_EQ(Call(stereo + "F/short F/out.wav"), 0) << text;
+    EXPECT_GT(fs::file_size(At("out.wav")), 100000u);
+    fs::remove(At("out.wav"));
+    EXPECT_EQ(Call(stereo + "F/damaged F/out.wav"), 2);
+    EXPECT_NE(text.find("damaged: is damaged\n"), text.npos) << text;
+    EXPECT_FALSE(fs::exists(At("out.wav")));
 }
 
 TEST_F(Plughost, SaysInOneLineWhatIsWrong) {
