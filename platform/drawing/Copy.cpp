@@ -79,6 +79,14 @@ pixman_image_t* View(const Raster& raster, const RECT& area, bool withAlpha) {
 // target x (255 - alpha) / 255 added, each rounded, their sum kept at 255 at most.
 void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy,
                const BLENDFUNCTION& blend) {
+    constexpr int largest = 32766; // pixman draws nothing that is larger
+    if (Width(area) > largest || Height(area) > largest) {
+        for (LONG top = area.top; top < area.bottom; top += largest)
+            for (LONG left = area.left; left < area.right; left += largest)
+                BlendPart(to, from, Intersect(area, {left, top, left + largest, top + largest}), dx, dy,
+                          blend);
+        return;
+    }
     if (to.bits != 32) {
         const Scratch mixed(to, area);
         BlendPart(mixed.raster, from, area, dx, dy, blend);

@@ -143,9 +143,9 @@ TEST(AlphaBlend, WorksInEveryDepthAndInsideTheClip) {
     }
 }
 
-// A row of these has fewer bytes than there are rows.
+// A row of these has fewer bytes than there are rows, and those are more than pixman draws at once.
 TEST(AlphaBlend, BlendsTallStripsWhole) {
-    constexpr int height = 10000;
+    constexpr int height = 40000;
     Canvas from(1, height), to(1, height);
     for (int y = 0; y < height; ++y)
         from.At(0, y) = 0xFF000000u + static_cast<uint32_t>(y);
