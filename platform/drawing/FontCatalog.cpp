@@ -48,7 +48,9 @@ public:
         FcPatternAddInteger(wanted.get(), FC_WEIGHT,
                             FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : 400));
         FcPatternAddInteger(wanted.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
-        FcPatternAddBool(wanted.get(), FC_OUTLINE, FcTrue);
+        // Only outlines can be drawn. FC_OUTLINE itself would count less than the name.
+        FcPatternAddBool(wanted.get(), FC_SCALABLE, FcTrue);
+        FcPatternAddBool(wanted.get(), FC_COLOR, FcFalse);
         if (character) {
             const std::unique_ptr<FcCharSet, Release> set(FcCharSetCreate());
             FcCharSetAddChar(set.get(), character);

@@ -25,10 +25,16 @@ FT_Library Library() {
     return library;
 }
 
+// 0 where there is none.
+FT_UInt FindGlyph(FT_Face face, char32_t character) {
+    const bool isSymbolic = face->charmap && face->charmap->encoding == FT_ENCODING_MS_SYMBOL;
+    return FT_Get_Char_Index(face, isSymbolic && character < 0x100 ? 0xF000 + character : character);
+}
+
 // As designed, in parts of a pixel.
 int GetAdvance(FT_Face face, char32_t character) {
     FT_Fixed advance = 0;
-    FT_Get_Advance(face, FT_Get_Char_Index(face, character), FT_LOAD_NO_HINTING, &advance);
+    FT_Get_Advance(face, FindGlyph(face, character), FT_LOAD_NO_HINTING, &advance);
     return static_cast<int>(advance * textUnit / 0x10000);
 }
 
@@ -66,6 +72,7 @@ std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
     FT_Face made = nullptr;
     if (file.path.empty() || FT_New_Face(Library(), file.path.c_str(), file.index, &made) != 0)
         return nullptr;
+    if (!made->charmap) FT_Select_Charmap(made, FT_ENCODING_MS_SYMBOL);
     // The last font to use it may go on any thread.
     const std::shared_ptr<FT_FaceRec_> face(made, [](FT_Face last) {
         std::lock_guard closing(TypefaceLock());
@@ -165,7 +172,7 @@ void Typeface::ReadDesign() {
 
 const Typeface::Source& Typeface::SourceFor(char32_t character) {
     const auto has = [character](const Source& source) {
-        return source.face && FT_Get_Char_Index(source.face.get(), character) != 0;
+        return source.face && FindGlyph(source.face.get(), character) != 0;
     };
     for (const Source& source : sources)
         if (has(source)) return source;
@@ -212,7 +219,7 @@ FT_Face Typeface::Load(char32_t character, int shift, int& advance) {
     const int load = angle                                      ? FT_LOAD_NO_HINTING
                      : font.lfQuality == NONANTIALIASED_QUALITY ? FT_LOAD_TARGET_MONO
                                                                 : FT_LOAD_TARGET_LIGHT;
-    if (FT_Load_Char(face, character, load | FT_LOAD_NO_BITMAP) != 0) return nullptr;
+    if (FT_Load_Glyph(face, FindGlyph(face, character), load | FT_LOAD_NO_BITMAP) != 0) return nullptr;
     const bool fine = font.lfQuality == CLEARTYPE_QUALITY && !angle;
     const auto setAdvance = [&](int wanted) {
         advance = fine ? wanted : (wanted + textUnit / 2) / textUnit * textUnit;

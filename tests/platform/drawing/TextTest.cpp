@@ -39,6 +39,19 @@ RECT Drawn(const Canvas& canvas) {
     return box;
 }
 
+// A font with fixed widths under a name that no machine has: "Qxjavu Sans Mono". Empty without DejaVu's.
+std::string ReadPrivateFont() {
+    std::ifstream original("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(original), {});
+    const auto rename = [&bytes](const std::string& from, const std::string& to) {
+        for (size_t at = 0; (at = bytes.find(from, at)) != std::string::npos; at += to.size())
+            bytes.replace(at, from.size(), to);
+    };
+    rename("DejaVu", "Qxjavu");
+    rename(std::string("\0D\0e\0j\0a\0V\0u", 12), std::string("\0Q\0x\0j\0a\0v\0u", 12));
+    return bytes;
+}
+
 class DrawnText : public testing::Test {
 protected:
     DrawnText() : canvas(120, 80) {
@@ -46,6 +59,14 @@ protected:
         SelectObject(canvas.dc, font);
         SetTextColor(canvas.dc, white);
         SetBkMode(canvas.dc, TRANSPARENT);
+    }
+    Picture LookIn(const char* face, const char* text) {
+        const Owned made(MakeFont(14, face));
+        SelectObject(canvas.dc, made);
+        canvas.Clear(0);
+        TextOutA(canvas.dc, 5, 5, text, static_cast<int>(std::strlen(text)));
+        SelectObject(canvas.dc, font);
+        return canvas.Look();
     }
 
     const Owned<HFONT> font{MakeFont(14)};
@@ -320,16 +341,8 @@ TEST_F(DrawnText, TakesMissingCharactersFromAnotherFont) {
 }
 
 TEST_F(DrawnText, FindsPrivateFontsWhileTheyAreAdded) {
-    // A font with fixed widths under a name that no machine has.
-    std::ifstream original("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", std::ios::binary);
-    if (!original) GTEST_SKIP() << "needs the DejaVu fonts";
-    std::string bytes(std::istreambuf_iterator<char>(original), {});
-    const auto rename = [&bytes](const std::string& from, const std::string& to) {
-        for (size_t at = 0; (at = bytes.find(from, at)) != std::string::npos; at += to.size())
-            bytes.replace(at, from.size(), to);
-    };
-    rename("DejaVu", "Qxjavu");
-    rename(std::string("\0D\0e\0j\0a\0V\0u", 12), std::string("\0Q\0x\0j\0a\0v\0u", 12));
+    const std::string bytes = ReadPrivateFont();
+    if (bytes.empty()) GTEST_SKIP() << "needs the DejaVu fonts";
     const CTestFolder folder;
     const std::string path = folder.Write("private font", bytes);
 
@@ -368,4 +381,73 @@ TEST_F(DrawnText, FindsPrivateFontsWhileTheyAreAdded) {
     EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 0);
     std::filesystem::remove(path);
     EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 0);
+}
+
+// As fonts of symbols have it, the only map leads from 0xF020 on; here to the letter after the one asked for.
+TEST_F(DrawnText, KnowsFontsOfSymbols) {
+    std::string bytes = ReadPrivateFont();
+    if (bytes.empty()) GTEST_SKIP() << "needs the DejaVu fonts";
+    const auto read = [&bytes](size_t at) { return static_cast<uint8_t>(bytes[at]); };
+    const size_t entry = bytes.find("cmap");
+    const size_t map = static_cast<size_t>(read(entry + 9) << 16 | read(entry + 10) << 8 | read(entry + 11));
+    constexpr int glyphOfA = 36, first = 0xF020, last = 0xF07D;
+    size_t at = map;
+    for (const int word : {0,
+                           1,
+                           3,
+                           0,
+                           0,
+                           12, // one for symbols
+                           4,
+                           32,
+                           0,
+                           4,
+                           4,
+                           1,
+                           0,
+                           last,
+                           0xFFFF,
+                           0,
+                           first,
+                           0xFFFF, // from where to where
+                           glyphOfA + 1 - 0xF041,
+                           1,
+                           0,
+                           0}) {
+        bytes[at++] = static_cast<char>(word >> 8);
+        bytes[at++] = static_cast<char>(word);
+    }
+    const CTestFolder folder;
+    const std::string path = folder.Write("symbols", bytes);
+    EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 1);
+    EXPECT_EQ(LookIn("Qxjavu Sans Mono", "Gain"), LookIn("DejaVu Sans Mono", "Hbjo"));
+    EXPECT_TRUE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
+}
+
+TEST_F(DrawnText, ReplacesFontsWithoutOutlines) {
+    const CTestFolder folder;
+    const std::string path = folder.Write("spots.bdf", R"(STARTFONT 2.1
+FONT -Test-Qxspots-Medium-R-Normal--8-80-75-75-C-80-ISO10646-1
+SIZE 8 75 75
+FONTBOUNDINGBOX 8 8 0 0
+STARTPROPERTIES 4
+FAMILY_NAME "Qxspots"
+CHARSET_REGISTRY "ISO10646"
+CHARSET_ENCODING "1"
+FONT_ASCENT 8
+ENDPROPERTIES
+CHARS 1
+STARTCHAR A
+ENCODING 65
+SWIDTH 1000 0
+DWIDTH 8 0
+BBX 8 1 0 0
+BITMAP
+FF
+ENDCHAR
+ENDFONT
+)");
+    EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 1);
+    EXPECT_EQ(LookIn("Qxspots", "A"), LookIn("DejaVu Sans", "A"));
+    EXPECT_TRUE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
 }
