@@ -178,6 +178,19 @@ void UseWindows() {
     XCloseDisplay(display);
 }
 
+void ListenToErrors() {
+    static int heard = 0;
+    XSetErrorHandler([](Display*, XErrorEvent*) { return ++heard; });
+    const HWND window =
+        CreateWindowExA(0, "Static", "", WS_VISIBLE, 0, 0, 9, 9, nullptr, nullptr, nullptr, nullptr);
+    Display* const other = XOpenDisplay(nullptr);
+    XMapWindow(other, 1);
+    XSync(other, 0);
+    EXPECT_EQ(heard, 1);
+    XCloseDisplay(other);
+    DestroyWindow(window);
+}
+
 // One that only this test uses and ends.
 std::unique_ptr<XServer> server;
 int ticks = 0;
@@ -227,5 +240,6 @@ void LoseServer() {
 
 } // namespace
 
+TEST(RealDisplay, LeavesErrorsOfOthersToTheHost) { RunOnXServer(ListenToErrors); }
 TEST(RealDisplay, IsOutlived) { RunOnXServer(LoseServer); }
 TEST(RealDisplay, DrawsAndListensOnAnXServer) { RunOnXServer(UseWindows); }
