@@ -113,7 +113,10 @@ TEST_F(Plughost, StoresNoPictureOfASkinThatHasFailed) {
 }
 
 TEST_F(Plughost, PlaysWhatEndsEarlyButNothingDamaged) {
-    SF_INFO info = {.samplerate = 48000, .channels = 2, .format = SF_FORMAT_FLAC | SF_FORMAT_PCM_16};
+    SF_INFO info = {};
+    info.samplerate = 48000;
+    info.channels = 2;
+    info.format = SF_FORMAT_FLAC | SF_FORMAT_PCM_16;
     SNDFILE* const file = sf_open(At("whole").c_str(), SFM_WRITE, &info);
     for (int i = 0; i < 100000; ++i) {
         const short noise[] = {static_cast<short>(i * 7919 % 1000), static_cast<short>(i * 9973 % 1000)};

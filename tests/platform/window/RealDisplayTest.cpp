@@ -122,6 +122,9 @@ void UseWindows() {
 
     seen.left = false;
     // Characters without a key get one for as long as it takes to type them, which a busy machine may miss.
+    // Held for longer they would repeat.
+    XAutoRepeatOff(display);
+    XSync(display, 0);
     const auto types = [](const char* delayMs) {
         seen.typed.clear();
         Do(std::string("mousemove 500 400 type --delay ") + delayMs + " 'Grüße 日本' &");
