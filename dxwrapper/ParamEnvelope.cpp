@@ -108,9 +108,9 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
                 first, last, [&](const auto& entry) { return IsSame(entry.second.segment, segment); });
             // Of those that begin at once the last one counts.
             if (same != last)
-                entries.insert(entries.extract(same));
+                entries.insert(last, entries.extract(same));
             else
-                entries.insert({segment.rtStart, {segment}});
+                entries.insert(last, {segment.rtStart, {segment}});
         }
     };
 
