@@ -390,30 +390,11 @@ TEST_F(DrawnText, KnowsFontsOfSymbols) {
     const auto read = [&bytes](size_t at) { return static_cast<uint8_t>(bytes[at]); };
     const size_t entry = bytes.find("cmap");
     const size_t map = static_cast<size_t>(read(entry + 9) << 16 | read(entry + 10) << 8 | read(entry + 11));
-    constexpr int glyphOfA = 36, first = 0xF020, last = 0xF07D;
+    constexpr int glyphOfA = 36, first = 0xF020, last = 0xF07D, toNext = glyphOfA + 1 - (0xF000 + 'A');
     size_t at = map;
-    for (const int word : {0,
-                           1,
-                           3,
-                           0,
-                           0,
-                           12, // one for symbols
-                           4,
-                           32,
-                           0,
-                           4,
-                           4,
-                           1,
-                           0,
-                           last,
-                           0xFFFF,
-                           0,
-                           first,
-                           0xFFFF, // from where to where
-                           glyphOfA + 1 - 0xF041,
-                           1,
-                           0,
-                           0}) {
+    // One map, for symbols, of two ranges: their ends, their beginnings and the ways to their glyphs.
+    for (const int word :
+         {0, 1, 3, 0, 0, 12, 4, 32, 0, 4, 4, 1, 0, last, 0xFFFF, 0, first, 0xFFFF, toNext, 1, 0, 0}) {
         bytes[at++] = static_cast<char>(word >> 8);
         bytes[at++] = static_cast<char>(word);
     }
