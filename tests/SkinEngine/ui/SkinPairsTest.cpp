@@ -1,0 +1,60 @@
+// What can be said or done in two ways looks the same.
+#include "tests/SkinEngine/ui/SkinStage.h"
+
+namespace Ardel::AppEngine {
+
+namespace {
+
+using namespace platform::headless;
+
+// Stands before everything else, is never seen and turns p from 0 to 1.
+const std::string Switch = R"(<PARAM id="p" type="integer" max="1"/>
+    <INVISIBLE_PARAM_BUTTON param_id="p" width="20" height="20"/>)";
+const POINT OnSwitch{10, 10};
+
+class SkinPairs : public SkinStage {
+protected:
+    Picture Show(const std::string& content, const std::vector<POINT>& clicks,
+                 const std::string& attributes) {
+        EXPECT_TRUE(Open("<ROW h_align=\"left\">" + Switch + content + "</ROW>",
+                         "width=\"200\" height=\"100\" internal_v_align=\"top\" " + attributes))
+            << report;
+        EXPECT_EQ(report, "");
+        for (const POINT& place : clicks) {
+            AdvanceClock(2000); // no double-click
+            Click(place.x, place.y);
+            RunUntilIdle();
+        }
+        MoveMouse(1000, 700); // nothing is lit by the mouse
+        RunUntilIdle();
+        return Screenshot(skin.GetHandle());
+    }
+};
+
+struct SPair {
+    const char* what;
+    std::string changed;
+    std::vector<POINT> clicks;
+    std::string written;
+    std::string attributes = "background_color=\"#FFFFFF\"";
+};
+
+TEST_F(SkinPairs, LookTheSame) {
+    const SPair pairs[] = {
+        {"a collection that gets an item",
+         R"(<PARAM_LINK from="p" to="c.count"/><COLLECTION id="c"><BOX color="#FF0000"/></COLLECTION>)",
+         {OnSwitch},
+         R"(<BOX color="#FF0000"/>)"},
+    };
+    for (const SPair& pair : pairs) {
+        SCOPED_TRACE(pair.what);
+        const Picture changed = Show(pair.changed, pair.clicks, pair.attributes);
+        const Picture written = Show(pair.written, {}, pair.attributes);
+        EXPECT_TRUE(changed.width == written.width && changed.height == written.height &&
+                    changed.pixels == written.pixels);
+    }
+}
+
+} // namespace
+
+} // namespace Ardel::AppEngine
