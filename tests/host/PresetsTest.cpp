@@ -63,3 +63,23 @@ TEST(Presets, AreAsLoudAsTheDrySound) {
         }
     }
 }
+
+// Which editors show by a dot.
+TEST(Presets, AreUnchangedOnceTheHostHasSetThem) {
+    for (const char* const file : {CHORUSMONO_FILE, CHORUSSTEREO_FILE}) {
+        const BuiltPlugin plugin(file);
+        const std::string unchanged = "changedSincePresetLoaded=\"0\"";
+        std::string changed = plugin.Save(*plugin.effect);
+        ASSERT_NE(changed.find(unchanged), changed.npos);
+        changed[changed.find(unchanged) + unchanged.size() - 2] = '1';
+        const auto presets = ComPtr<IStaticFilterPreset>::From(plugin.effect.Get());
+        LONG count = 0;
+        ASSERT_EQ(presets->GetPresetCount(&count), S_OK);
+        for (LONG i = 0; i < count; ++i) {
+            ASSERT_EQ(plugin.Load(*plugin.effect, changed), S_OK);
+            ASSERT_EQ(plugin.Save(*plugin.effect).find(unchanged), std::string::npos);
+            ASSERT_EQ(presets->LoadPreset(i), S_OK);
+            EXPECT_NE(plugin.Save(*plugin.effect).find(unchanged), std::string::npos) << i;
+        }
+    }
+}
