@@ -33,9 +33,15 @@ public:
     const DataModel::Objects::IConstParamInfo& GetInfo() const override { return info_; }
 
 private:
+    // Models and the editor watch it on threads of their own, though it never changes.
+    struct CInfo final : DataModel::Objects::CParamInfo {
+        Core::IEventProvider& GetInfoChangedEvent() const override { return changed; }
+        mutable System::CMTEventProvider changed;
+    };
+
     void NotifyValueChanged();
 
-    DataModel::Objects::CParamInfo info_;
+    CInfo info_;
     const Plugin::IMIDICCSetting* setting_ = nullptr;
     DWORD row_ = 0;
     CMediaParams* owner_ = nullptr; // which tells the host

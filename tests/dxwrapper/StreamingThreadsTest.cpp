@@ -92,6 +92,20 @@ TEST(StreamingThreads, BearsEverythingAtOnce) {
     EXPECT_GT(samples, 48000);
 }
 
+// A model file and the editor may both have collections whose items come and go.
+TEST(StreamingThreads, ModelsAndTheEditorWatchADescription) {
+    const Chorus chorus(48000);
+    const auto watch = [&] {
+        Core::CFunctionCommand listener([] {});
+        auto& event = chorus.filter->GetInputParams().At(Chorus::Delay).GetInfo().GetInfoChangedEvent();
+        for (int i = 0; i < 20000; ++i)
+            const CoreUtilities::CCallbackHelper listening(&event, &listener);
+    };
+    std::thread models(watch);
+    watch();
+    models.join();
+}
+
 // As when a track is deleted while its automation is still being written.
 TEST(StreamingThreads, ParametersOutliveTheFilterThatIsBeingUsed) {
     for (int i = 0; i < 100; ++i) {
