@@ -49,10 +49,20 @@ void CHostCalls::Deliver(CCall call) {
         true);
 }
 
+bool CHostCalls::AreChangesOfOneParam(const CCall& a, const CCall& b) {
+    const auto* const first = std::get_if<CParamCall>(&a);
+    const auto* const second = std::get_if<CParamCall>(&b);
+    return first && second && first->edit == CMediaParams::ChangeValue &&
+           second->edit == CMediaParams::ChangeValue && first->row == second->row &&
+           first->params.Get() == second->params.Get();
+}
+
 void CHostCalls::Keep(CCall call) {
     if (!outermost) return Deliver(std::move(call));
     auto& calls = outermost->calls_;
     if (calls.empty()) calls.reserve(UsualCalls);
+    // Some hosts write back what they hear, and only the later value holds by then.
+    if (!calls.empty() && AreChangesOfOneParam(calls.back(), call)) calls.pop_back();
     calls.push_back(std::move(call));
 }
 

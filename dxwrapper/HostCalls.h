@@ -79,6 +79,7 @@ private:
     using CCall = std::variant<CParamCall, CControllerCall>;
     static constexpr size_t UsualCalls = 24; // need no memory of their own
 
+    static bool AreChangesOfOneParam(const CCall& a, const CCall& b);
     static void Keep(CCall call);
     static void Deliver(CCall call);
 

@@ -41,6 +41,35 @@ TEST_F(ChorusState, ReachesTheHostAsControlValues) {
     EXPECT_EQ(GetGain(), -3.3);
 }
 
+// Some hosts write what they hear into their automation, and from there back.
+TEST_F(ChorusState, StaysInAHostThatWritesBackWhatItHears) {
+    class CHost final : public CUnknown, public IMediaParamsUICallback {
+    public:
+        explicit CHost(IMediaParams& params) : CUnknown(nullptr), params_(params) {}
+        DECLARE_IUNKNOWN
+        HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return S_OK; }
+        HRESULT ParamsChanged(DWORD* rows, DWORD, MP_DATA* values) override {
+            return params_.SetParam(*rows, *values);
+        }
+        HRESULT ParamsEndCapture(DWORD*, DWORD) override { return S_OK; }
+
+    private:
+        IMediaParams& params_;
+    };
+    const auto host = ComPtr<IMediaParamsSetUICallback>::From(&params);
+    host->SetUICallback(MakeComponent<CHost>(params).Get());
+    const std::string before = Save();
+    internals.GetHistory().StoreState();
+    std::string state = before;
+    state.replace(state.find("p4=\"20\""), 7, "p4=\"12.5\"");
+    Load(state);
+    EXPECT_EQ(Save(), state);
+    internals.GetHistory().StoreState();
+    internals.GetHistory().Undo();
+    EXPECT_EQ(Save(), before);
+    host->SetUICallback(nullptr);
+}
+
 TEST_F(ChorusState, BindsControllers) {
     LoadWithGainSetting("<setting1 version=\"3\" channel=\"5\" number=\"7\" midiEnabled=\"1\" "
                         "automationEnabled=\"1\" curve=\"Exp2\" min=\"-20\" max=\"20\" type=\"CC\"/>");
