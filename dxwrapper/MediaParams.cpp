@@ -23,13 +23,15 @@ CMediaParams::CMediaParams(const IParamInfos& inputs, const IParamInfos& outputs
         InitRow(*row++, input, "");
     for (const CDXParamAdapter& output : outputs_.store)
         InitRow(*row++, output, "OUT:");
-    for (auto& setting : settings_->inputs.store)
-        setting.GetChangedEvent().AddListener(mappingChanged_);
+    for (int i = 0; i < inputs.GetCount(); ++i) {
+        Core::ICommand& listener = mappingsChanged_.emplace_back([this, i] { OnMappingChanged(i); });
+        settings_->inputs.At(i).GetChangedEvent().AddListener(listener);
+    }
 }
 
 CMediaParams::~CMediaParams() {
-    for (auto& setting : settings_->inputs.store)
-        setting.GetChangedEvent().RemoveListener(&mappingChanged_);
+    for (int i = 0; i < inputs_.GetCount(); ++i)
+        settings_->inputs.At(i).GetChangedEvent().RemoveListener(&mappingsChanged_[static_cast<size_t>(i)]);
 }
 
 void CMediaParams::Connect(CUnknown& filter) {
@@ -214,6 +216,19 @@ HRESULT CMediaParams::Forward(EEdit edit, DWORD* indices, DWORD count, MP_DATA* 
     for (DWORD i = 0; i < count; ++i)
         CHostCalls::Send(CParamCall{ComPtr<CMediaParams>(this), edit, indices[i], values ? values[i] : 0});
     return S_OK;
+}
+
+// Where no automation decides, the parameter stays and has another position now. A controller may move it
+// meanwhile.
+void CMediaParams::OnMappingChanged(int input) {
+    ++changes_;
+    const CDXParamAdapter& param = inputs_.At(input);
+    CParamEnvelope& envelope = rows_[static_cast<size_t>(input)].envelope;
+    while (!envelope.HasSegments()) {
+        const MP_DATA position = param.ToControlValue(param.GetValue());
+        if (!std::isfinite(position) || position == envelope.GetValue()) return;
+        envelope.SetValue(position);
+    }
 }
 
 HRESULT CMediaParams::SetCaptured(const DWORD* indices, DWORD count, bool captured) {

@@ -7,6 +7,7 @@
 #include "plugin/MIDIController.h"
 
 #include <algorithm>
+#include <deque>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -90,7 +91,7 @@ private:
     HRESULT ForEnvelopes(DWORD index, Call call);
     HRESULT SetCaptured(const DWORD* indices, DWORD count, bool captured);
     HRESULT Forward(EEdit edit, DWORD* indices, DWORD count, MP_DATA* values);
-    void OnMappingChanged() { ++changes_; }
+    void OnMappingChanged(int input);
 
     std::atomic<ULONG> references_ = 1;
     CUnknown* filter_ = nullptr;
@@ -101,7 +102,7 @@ private:
     CConstDXParamsAdapter outputs_;
     std::atomic<int> sampleRate_ = 44100;
     std::vector<CRow> rows_;
-    Core::TCommand<CMediaParams> mappingChanged_{this, &CMediaParams::OnMappingChanged};
+    std::deque<Core::CFunctionCommand> mappingsChanged_; // one for each input
 
     std::atomic<unsigned> changes_ = 1; // counted after each; what follows is the streaming thread's
     unsigned seenChanges_ = 0;

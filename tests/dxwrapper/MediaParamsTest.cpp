@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <limits>
 
 #include "tests/dxwrapper/PlayedChorus.h"
@@ -101,6 +102,26 @@ TEST_F(MediaParams, HostAndPlugInHearOfEachOthersEdits) {
                                       {ParamEdit::End, Chorus::Delay, 0}}));
     delay.SetValue(1e9);
     EXPECT_EQ(delay.GetValue(), 30);
+}
+
+// The parameter stays where it is.
+TEST_F(MediaParams, ChangeTheirPositionsWithTheirRange) {
+    auto& setting = filter.GetInternals().GetMIDIController().inputs.At(Chorus::Delay);
+    delay.GetValueChangedEvent().AddListener(count);
+    setting.SetMin(10);
+    EXPECT_EQ(chorus.automation.Get(Chorus::Delay), 0.5f);
+    setting.SetMax(20);
+    EXPECT_EQ(chorus.automation.Get(Chorus::Delay), 1);
+    setting.SetMax(30);
+    setting.SetCurve(DataModel::Objects::CurveSquare);
+    EXPECT_FLOAT_EQ(*chorus.automation.Get(Chorus::Delay), std::sqrt(0.5f));
+    EXPECT_EQ(delay.GetValue(), 20);
+    EXPECT_EQ(notifications, 0);
+    EXPECT_TRUE(chorus.automation.TakeEdits().empty());
+
+    chorus.automation.AddSegment(Chorus::Delay, MP_CURVE_JUMP, 0, 100000000, 1, 1);
+    setting.SetMin(0);
+    EXPECT_FLOAT_EQ(*chorus.automation.Get(Chorus::Delay), std::sqrt(0.5f)) << "until that plays";
 }
 
 TEST_F(MediaParams, AGestureHoldsAgainstTheAutomation) {
