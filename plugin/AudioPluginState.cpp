@@ -41,9 +41,10 @@ public:
             double value = defaultValue;
             const bool known = reader.ReadDouble(ItemKey("p", i).GetString(), value) && std::isfinite(value);
             if (!known && reader.IsIncremental()) continue;
-            param.BeginCapture();
+            const bool isHeld = param.IsCaptured(); // by the person, whose gesture goes on
+            if (!isHeld) param.BeginCapture();
             param.SetValue(known ? value : defaultValue);
-            param.EndCapture();
+            if (!isHeld) param.EndCapture();
         }
         return true;
     }

@@ -70,6 +70,19 @@ TEST_F(ChorusState, StaysInAHostThatWritesBackWhatItHears) {
     host->SetUICallback(nullptr);
 }
 
+TEST_F(ChorusState, ComesInTheMiddleOfAGesture) {
+    auto& gain = chorus.filter->GetInputParams().At(Chorus::Gain);
+    gain.BeginCapture();
+    chorus.automation.TakeEdits();
+    Load("<Preset version=\"4\"><inputParams count=\"9\" p1=\"20\"/></Preset>");
+    EXPECT_TRUE(gain.IsCaptured());
+    gain.EndCapture();
+    std::vector<Host::ParamEdit> edits = chorus.automation.TakeEdits();
+    std::erase_if(edits, [](const auto& edit) { return edit.index != Chorus::Gain; });
+    EXPECT_EQ(edits, (std::vector<Host::ParamEdit>{{Host::ParamEdit::Change, Chorus::Gain, 1},
+                                                   {Host::ParamEdit::End, Chorus::Gain, 0}}));
+}
+
 TEST_F(ChorusState, BindsControllers) {
     LoadWithGainSetting("<setting1 version=\"3\" channel=\"5\" number=\"7\" midiEnabled=\"1\" "
                         "automationEnabled=\"1\" curve=\"Exp2\" min=\"-20\" max=\"20\" type=\"CC\"/>");
