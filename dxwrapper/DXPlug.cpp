@@ -190,6 +190,7 @@ HRESULT CDXPlug::LoadPreset(LONG index) {
     auto& presets = GetInternals().GetPresetsManager().GetFactoryPresets();
     if (index < 0 || index >= presets.GetCount()) return E_INVALIDARG;
     const CHostCalls later;
+    GetInternals().UpdateUndoState(); // the step leads back to what there is now
     if (!presets.Get(index).Load()) return E_FAIL;
     GetInternals().StoreUndoState();
     return S_OK;

@@ -61,6 +61,9 @@ public:
     std::shared_ptr<CMIDIController> ShareMIDIController() const { return sharedMIDIController_; }
     IPresetsManager& GetPresetsManager() { return presets_; }
     Serialization::IHistoryManager& GetHistory() { return history_; }
+    // To what is no step, as automation. In the middle of a gesture or before a step that is on its way, the
+    // state stays what it was before that.
+    void UpdateUndoState();
     void StoreUndoState();                                   // now, or soon where the editor is open
     void GetChannelCounts(int& inputs, int& outputs) const;  // of the effect
     System::CMessageLoop& GetMessageLoop() { return loop_; } // ends with Close

@@ -122,7 +122,13 @@ void ReadSettings(const IReadDataStream& reader, const char* key, Settings& sett
 
 } // namespace
 
+void CAudioPluginInternals::UpdateUndoState() {
+    const bool isHeld = gui_ && gui_->IsHeld();
+    if (!isHeld && !history_.IsStepExpected()) history_.UpdateCurrentState();
+}
+
 void CAudioPluginInternals::StoreUndoState() {
+    history_.ExpectStep();
     if (!gui_ || !gui_->PostStoreUndoState()) history_.StoreState();
 }
 

@@ -12,7 +12,7 @@ struct CGUIConnections;
 using IPluginGUIConnections = const CGUIConnections;
 
 // What it serializes is the editor's part of the plug-in's state. The plug-in calls
-// SetConnections, the last three operations and the serialization from any thread.
+// SetConnections, the last four operations and the serialization from any thread.
 class IPluginGUI : public virtual Serialization::ISerializable {
 public:
     virtual void SetConnections(IPluginGUIConnections* connections) = 0; // copied; null disconnects
@@ -28,8 +28,9 @@ public:
     virtual Core::IEventProvider& GetStateChangedEvent() = 0; // the person changed what is stored
     virtual double GetOpacity() const = 0;
     virtual Core::IEventProvider& GetOpacityChangedEvent() = 0;
-    virtual void DisableGUI() = 0; // before a whole state is read
-    virtual void EnableGUI() = 0;  // and after
+    virtual bool IsHeld() const = 0; // the person is in the middle of a gesture
+    virtual void DisableGUI() = 0;   // before a whole state is read
+    virtual void EnableGUI() = 0;    // and after
     // Stores a step of the history once the window shows what has been loaded so far. False when there is
     // none: the caller stores the step itself.
     virtual bool PostStoreUndoState() = 0;

@@ -63,6 +63,7 @@ public:
     Core::IEventProvider& GetOpacityChangedEvent() override { return skinWindow_.GetOpacityChangedEvent(); }
     void DisableGUI() override;
     void EnableGUI() override;
+    bool IsHeld() const override { return skinWindow_.IsHeld(); }
     bool PostStoreUndoState() override;
 
     bool RegisterCustomActionFactory(const char* type, AppEngine::ICustomActionFactory* factory,

@@ -57,6 +57,7 @@ CGUISkinWindow::~CGUISkinWindow() {
 
 void CGUISkinWindow::CreateContent(std::shared_ptr<CoreUtilities::CMemMessageLog> log) {
     content_ = std::make_shared<CContent>(*this, std::move(log));
+    isHeld_ = false;
     content_->factory = std::make_unique<CSkinUIFactory>(*content_->log, content_->parser, *this);
     content_->data.GetBeginCaptureEvent().AddListener(onCaptureBegin_);
     content_->data.GetEndCaptureEvent().AddListener(onCaptureEnd_);
@@ -232,12 +233,14 @@ void CGUISkinWindow::TellModelChange() {
 }
 
 void CGUISkinWindow::OnCaptureBegin() {
+    isHeld_ = true;
     if (!loaded_ || isShowingState_) return;
     if (history_) history_->UpdateCurrentState();
     stateDirty_ = false;
 }
 
 void CGUISkinWindow::OnCaptureEnd() {
+    isHeld_ = false;
     if (!isShowingState_ && stateDirty_.exchange(false)) StoreStep();
 }
 

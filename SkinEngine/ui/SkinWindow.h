@@ -80,6 +80,7 @@ public:
     // For changes of values that are the application's own but belong to the skin's gestures. May
     // be executed on any thread.
     Core::ICommand& GetModelChangedCommand() { return onModelChanged_; }
+    bool IsHeld() const { return isHeld_; } // in a gesture; for any thread
     Core::ICommand& GetStateChangedCommand() { return onStateChanged_; }
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
@@ -151,6 +152,7 @@ private:
     bool loaded_ = false;
     bool topLevelWasLayered_ = false;
     double opacity_ = 1;
+    std::atomic<bool> isHeld_ = false;
     std::atomic<bool> stateDirty_ = false;     // since the gesture began
     std::atomic<bool> isShowingState_ = false; // a stored one: what changes with it is nobody's gesture
     std::atomic<bool> modelChangePosted_ = false;

@@ -37,6 +37,7 @@ void CIncrementalHistoryManager::CompareWithTarget(F&& use) {
 }
 
 void CIncrementalHistoryManager::StoreState() {
+    isStepExpected_ = false;
     CompareWithTarget([this](auto*, auto state) { Add(std::move(state)); });
 }
 
@@ -75,6 +76,7 @@ void CIncrementalHistoryManager::Add(std::unique_ptr<CIncrementalMemDataObject> 
 }
 
 void CIncrementalHistoryManager::UpdateCurrentState() {
+    isStepExpected_ = false;
     CompareWithTarget([this](auto* before, auto now) {
         if (!before) return Add(std::move(now));
         ++changes_;

@@ -38,6 +38,9 @@ public:
     // Of all values together. A single step back is always kept.
     void SetMaxBytes(size_t count) { maxBytes_ = count; }
     void SetIncremental(bool incremental) { incremental_ = incremental; }
+    // Somebody has changed the target and will store it soon.
+    void ExpectStep() { isStepExpected_ = true; }
+    bool IsStepExpected() const { return isStepExpected_; }
     // For a target that others change in several steps: it is read within this call, again and again if
     // need be.
     using CReading = std::function<void(const std::function<void()>& read)>;
@@ -81,6 +84,7 @@ private:
     int maximum_ = -1;
     size_t maxBytes_ = SIZE_MAX;
     bool incremental_ = false;
+    std::atomic<bool> isStepExpected_ = false;
 };
 
 } // namespace Ardel::Serialization

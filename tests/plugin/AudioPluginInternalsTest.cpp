@@ -43,6 +43,7 @@ public:
         log_.onDisable();
     }
     void EnableGUI() override { log_.calls += "enable "; }
+    bool IsHeld() const override { return false; }
     bool PostStoreUndoState() override { return false; }
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
         return writer.WriteInt("page", 3);

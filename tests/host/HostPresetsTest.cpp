@@ -1,0 +1,93 @@
+// Presets that the host sets from a list of its own, while somebody works with the editor.
+#include "platform/streaming/FilterPresets.h"
+#include "tests/host/EditorStage.h"
+
+using namespace Host;
+namespace headless = platform::headless;
+
+namespace {
+
+class HostPresets : public EditorStage {
+protected:
+    enum { Long, Short }; // 30 ms and 0 ms
+    void SetPreset(int index) {
+        EXPECT_EQ(ComPtr<IStaticFilterPreset>::From(plugin->effect.Get())->LoadPreset(index), S_OK);
+    }
+    void Automate(float control) {
+        ComPtr<IMediaParams>::From(plugin->effect.Get())->SetParam(BuiltPlugin::Delay, control);
+        Settle();
+    }
+    double GetDelayAfter(Cell button) {
+        Click(button);
+        return GetInput(BuiltPlugin::Delay);
+    }
+};
+
+} // namespace
+
+TEST_F(HostPresets, AreUndoneToWhatWasThere) {
+    Open();
+    Automate(0.25f);
+    SetPreset(Long);
+    Settle();
+    EXPECT_EQ(GetDelayAfter(Undo), 7.5);
+    EXPECT_EQ(GetDelayAfter(Redo), 30);
+    EXPECT_EQ(GetDelayAfter(Undo), 7.5);
+
+    // Before the editor has taken in the first one, they are one step.
+    SetPreset(Long);
+    SetPreset(Short);
+    Settle();
+    EXPECT_EQ(GetDelayAfter(Undo), 7.5);
+}
+
+TEST_F(HostPresets, LeaveAKnobInTheHand) {
+    Open();
+    Click(Knob, -3);
+    const double before = GetInput(BuiltPlugin::Delay);
+    AutomationClient automation(plugin->effect.Get());
+    headless::AdvanceClock(2000);
+    const HWND window = GetGUI().GetWindowHandle();
+    const auto drag = [&](int y) {
+        MoveTo(window, Knob * Side + Side / 2, Side / 2 - y);
+        Settle();
+    };
+    drag(0);
+    headless::PressButton();
+    drag(4);
+    SetPreset(Short);
+    Settle();
+    drag(8);
+    const double after = GetInput(BuiltPlugin::Delay);
+    EXPECT_GT(after, 0);
+    headless::ReleaseButton();
+    Settle();
+    const std::vector<ParamEdit> edits = automation.TakeEdits();
+    const ParamEdit end = {ParamEdit::End, BuiltPlugin::Delay, 0};
+    EXPECT_EQ(std::ranges::count(edits, end), 1);
+    EXPECT_EQ(edits.back(), end);
+    EXPECT_EQ(GetDelayAfter(Undo), 0);
+    EXPECT_EQ(GetDelayAfter(Undo), before);
+    EXPECT_EQ(GetDelayAfter(Redo), 0);
+    EXPECT_EQ(GetDelayAfter(Redo), after);
+}
+
+// One that the skin has for itself.
+TEST_F(HostPresets, AreUndoneWithTheGestureThatTheyInterrupt) {
+    const std::string skin = "ChorusStereo data/Skins/default.xml";
+    folder.Write(skin, Replace(folder.Read(skin), "KNOB param_id=\"dsp.input4\"", "KNOB param_id=\"own\""));
+    Open();
+    Click(Own);
+    const std::string before = SaveGUI();
+    headless::AdvanceClock(2000);
+    MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, Side / 2);
+    headless::PressButton();
+    MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, -60);
+    Settle();
+    EXPECT_NE(SaveGUI(), before);
+    SetPreset(Long);
+    headless::ReleaseButton();
+    Settle();
+    EXPECT_EQ(GetDelayAfter(Undo), 20);
+    EXPECT_EQ(SaveGUI(), before);
+}
