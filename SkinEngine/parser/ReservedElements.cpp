@@ -6,7 +6,21 @@
 #include "foundation/system/Folders.h"
 #include "math/formula/Formula.h"
 
+#include <charconv>
+
 namespace Ardel::AppEngine {
+
+namespace {
+
+// A formula may use the variable again, and formulas know no exponents.
+std::string WriteNumber(double value) {
+    std::string text = Core::FormatDouble("%.20g", value).GetString();
+    if (text.find('e') == std::string::npos) return text;
+    char digits[400];
+    return {digits, std::to_chars(digits, std::end(digits), value, std::chars_format::fixed).ptr};
+}
+
+} // namespace
 
 // Repeats ask for the same short texts again and again, and each parse of a formula costs 0.2 ms.
 std::optional<double> CSkinParser::EvaluateFormula(const char* text) {
@@ -99,8 +113,7 @@ bool CSkinParser::OnVariable(const Attributes& attributes) {
         return false;
     }
     const int32_t whole = Core::ToInt32(*value);
-    SetVariable(id, *value == whole ? std::to_string(whole).c_str()
-                                    : Core::FormatDouble("%.20g", *value).GetString());
+    SetVariable(id, (*value == whole ? std::to_string(whole) : WriteNumber(*value)).c_str());
     return true;
 }
 

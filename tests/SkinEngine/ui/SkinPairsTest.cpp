@@ -45,6 +45,14 @@ TEST_F(SkinPairs, LookTheSame) {
          R"(<PARAM_LINK from="p" to="c.count"/><COLLECTION id="c"><BOX color="#FF0000"/></COLLECTION>)",
          {OnSwitch},
          R"(<BOX color="#FF0000"/>)"},
+        {"a small number in a formula",
+         R"(<VARIABLE id="a" formula="-1/50000"/><VARIABLE id="b" formula="$a$*10^6"/><TEXT value="$a$ $b$"/>)",
+         {},
+         R"(<TEXT value="-0.00002 -20"/>)"},
+        {"a large number in a formula",
+         R"(<VARIABLE id="a" formula="10^20"/><VARIABLE id="b" formula="$a$/10^19"/><TEXT value="$a$ $b$"/>)",
+         {},
+         R"(<TEXT value="100000000000000000000 10"/>)"},
     };
     for (const SPair& pair : pairs) {
         SCOPED_TRACE(pair.what);
