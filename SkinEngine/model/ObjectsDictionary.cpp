@@ -4,18 +4,33 @@
 
 namespace Ardel::AppEngine {
 
-void ISkinDynamicObjectsDictionary::ReportMissing(const char* id, const char* kind) const {
-    Core::IMessageLog* const log = GetMessageLog();
-    if (!log) return;
-    Core::CCharString text(id);
-    if (kind) {
+void CDynamicObjectsDictionary::ReportMissing(const CMissing& missing) const {
+    if (changes_ > 0)
+        missed_.push_back(missing);
+    else if (log_)
+        Tell(missing, *log_);
+}
+
+void CDynamicObjectsDictionary::ReportAfter(const std::function<void()>& change, Core::IMessageLog& log) {
+    ++changes_;
+    change();
+    if (--changes_ > 0) return;
+    for (const CMissing& missing : std::exchange(missed_, {}))
+        Tell(missing, log);
+}
+
+void CDynamicObjectsDictionary::Tell(const CMissing& missing, Core::IMessageLog& log) const {
+    Runtime::IDynamicObject* const object = FindObject(missing.id.GetString());
+    if (object && object->QueryInterface(missing.interfaceId)) return; // it has come meanwhile
+    Core::CCharString text(missing.id);
+    if (object) {
         text.Append(": Unknown ");
-        text.Append(kind);
+        text.Append(missing.kind);
         text.Append(" identifier (wrong object type).");
     } else {
         text.Append(": Unknown identifier (object does not exist).");
     }
-    log->Log(Core::MessageError, text.GetString(), 0);
+    log.Log(Core::MessageError, text.GetString(), 0);
 }
 
 bool CDynamicObjectsDictionary::AddObject(const char* id, Runtime::IDynamicObject* object, bool owned) {

@@ -91,15 +91,25 @@ public:
         static_assert(KindName<I> != nullptr);
         Runtime::IDynamicObject* const object = FindObject(id);
         I* const found = object ? Runtime::Query<I>(*object) : nullptr;
-        if (!found && report) ReportMissing(id, object ? KindName<I> : nullptr);
+        if (!found && report) ReportMissing({id, Runtime::InterfaceId<I>, KindName<I>});
         return found;
     }
 
+    // For changes that bring items of collections: those come one after the other and may name each other.
+    // The log is told afterwards of what GetObject has missed meanwhile, if it is missing still.
+    virtual void ReportAfter(const std::function<void()>& change, Core::IMessageLog& log) = 0;
+
     virtual ~ISkinDynamicObjectsDictionary() = default;
 
+protected:
+    struct CMissing {
+        Core::CCharString id;
+        const char* interfaceId;
+        const char* kind;
+    };
+
 private:
-    // The kind is null when there is no object at all.
-    void ReportMissing(const char* id, const char* kind) const;
+    virtual void ReportMissing(const CMissing& missing) const = 0;
 };
 
 class CDynamicObjectsDictionary final : public ISkinDynamicObjectsDictionary {
@@ -117,16 +127,21 @@ public:
     Core::IMessageLog* GetMessageLog() const override { return log_; }
     Core::TIArgEventProvider<Entry&>& GetObjectAddedEvent() override { return added_; }
     Core::TIArgEventProvider<Entry&>& GetObjectRemovedEvent() override { return removed_; }
+    void ReportAfter(const std::function<void()>& change, Core::IMessageLog& log) override;
 
 private:
     template <class T>
     using CByName = boost::unordered_map<Core::CCharString, T, Core::CCharHash, Core::CCharEquals>;
 
     void TellFollowers(const Core::CCharString& id);
+    void ReportMissing(const CMissing& missing) const override;
+    void Tell(const CMissing& missing, Core::IMessageLog& log) const;
 
     CByName<Core::TOwnership<Runtime::IDynamicObject>> items_;
     CByName<std::vector<std::weak_ptr<Core::ICommand>>> followers_;
     Core::IMessageLog* log_;
+    int changes_ = 0; // within each other, the outermost one reports
+    mutable std::vector<CMissing> missed_;
     Core::TArgEventProvider<Entry&> added_;
     Core::TArgEventProvider<Entry&> removed_;
 };

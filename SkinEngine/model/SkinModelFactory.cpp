@@ -157,8 +157,11 @@ bool CSkinModelFactory::OnModelEnd() {
     tell("Pre-Linking objects (managing dynamic collections)...");
     ok &= RunAll(sourceCommands_);
     tell("Setting up collections count...");
-    for (auto& command : std::exchange(countCommands_, {}))
-        command->Execute();
+    const auto setCounts = [this] {
+        for (auto& command : std::exchange(countCommands_, {}))
+            command->Execute();
+    };
+    GetObjects().ReportAfter(setCounts, log_);
     tell("Linking objects...");
     ok &= RunAll(linkCommands_);
 
@@ -179,7 +182,7 @@ bool CSkinModelFactory::OnModelEnd() {
 
     tell("Cleaning...");
     Reset();
-    if (enableAtEnd_) model_.SetEnabled(true);
+    if (enableAtEnd_) GetObjects().ReportAfter([this] { model_.SetEnabled(true); }, log_);
     if (!lookupModel_ && Core::CChainStep::IsCut())
         log_.Log(Core::MessageWarning, CLoadLimits::TooManyChanges, 0);
     return ok;

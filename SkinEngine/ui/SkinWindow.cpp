@@ -22,6 +22,13 @@ public:
     }
 };
 
+// For changes that may bring items.
+void ChangeModel(CGUISkinData& data, const std::function<void()>& change) {
+    CoreUtilities::CMemMessageLog log;
+    data.GetSkinModel().GetObjects().ReportAfter(change, log);
+    if (log.GetCount() > 0) data.AddItemMessages(log);
+}
+
 } // namespace
 
 // All that a skin stands on. It can stay behind when the window goes or shows another skin: what a menu
@@ -170,8 +177,10 @@ bool CGUISkinWindow::LoadSkin() {
     if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
     if (!ok) return false;
 
-    content.data.GetSkinModel().RestoreState(state_->values, false);
-    content.data.GetSkinModel().SetEnabled(true);
+    ChangeModel(content.data, [&] {
+        content.data.GetSkinModel().RestoreState(state_->values, false);
+        content.data.GetSkinModel().SetEnabled(true);
+    });
     const bool isCut = Core::CChainStep::IsCut();
     if (isOver()) return false;
     if (isCut) content.data.GetItemMessages().Log(Core::MessageError, CLoadLimits::TooManyChanges, 0);
@@ -275,7 +284,9 @@ void CGUISkinWindow::SetState(std::shared_ptr<const CSkinState> state, bool incr
     state_ = std::move(state);
     if (!loaded_) return;
     const bool wasShowingState = isShowingState_.exchange(true);
-    GetSkinModel().RestoreState(state_->values, incremental);
+    const auto content = content_; // it may be all that is left afterwards
+    ChangeModel(content->data,
+                [&] { content->data.GetSkinModel().RestoreState(state_->values, incremental); });
     isShowingState_ = wasShowingState;
 }
 

@@ -114,7 +114,9 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     handler.BuildWidgets();
     states_[index + 1] = handler.CaptureState();
     if (end) states_[index + 1].insertAfter = end;
-    if (log.GetCount(Core::MessageError) > 0) context_.AddItemMessages(log);
+    // Warnings are told beside the next mistake. That may be this item's: names that are missing come later.
+    if (log.GetCount(Core::MessageError) + log.GetCount(Core::MessageWarning) > 0)
+        context_.AddItemMessages(log);
     items_[index] = std::move(item);
 }
 

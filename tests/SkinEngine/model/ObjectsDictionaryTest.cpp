@@ -86,5 +86,29 @@ TEST_F(ObjectsDictionary, LooksUpByHowAnObjectWasRegistered) {
     EXPECT_EQ(LastMessage(), "nope: Unknown identifier (object does not exist).");
 }
 
+TEST_F(ObjectsDictionary, TellsAfterAChangeOfWhatIsStillMissing) {
+    using namespace DataModel;
+    Objects::CCaptureParam param;
+    CoreUtilities::CMemMessageLog inner;
+    const auto change = [&] {
+        for (const char* const id : {"late", "shown", "nope"})
+            EXPECT_FALSE(objects.GetObject<ICaptureParam>(id));
+    };
+    const auto outerChange = [&] {
+        objects.ReportAfter(change, inner);
+        objects.AddObject("shown", CreateCaptureDynamicObject<CParamKind>(&param).release(), true);
+        auto writable = CreateCaptureDynamicObject<CParamKind>(&param);
+        writable->Add<ICaptureParam>(&param, false);
+        objects.AddObject("late", writable.release(), true);
+        EXPECT_EQ(log.GetCount(), 0);
+    };
+    objects.ReportAfter(outerChange, log);
+    EXPECT_EQ(inner.GetCount(), 0);
+    ASSERT_EQ(log.GetCount(), 2);
+    EXPECT_STREQ(log.GetEntries()[0].text.GetString(),
+                 "shown: Unknown parameter identifier (wrong object type).");
+    EXPECT_EQ(LastMessage(), "nope: Unknown identifier (object does not exist).");
+}
+
 } // namespace
 } // namespace Ardel::AppEngine

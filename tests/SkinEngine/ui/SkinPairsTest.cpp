@@ -39,6 +39,12 @@ struct SPair {
     std::string attributes = "background_color=\"#FFFFFF\"";
 };
 
+// Of the first collection, each item names one of the second. The next skin takes over the counts.
+const std::string StoredItems = R"(<PARAM_LINK from="p" to="b.count" trigger_condition="modify"/>
+    <PARAM_LINK from="p" to="a.count" trigger_condition="modify"/>
+    <COLLECTION id="a" persistent="true"><PARAM_TEXT param_id="b[0].n"/></COLLECTION>
+    <COLLECTION id="b" persistent="true"><PARAM id="$item_id$.n" max="9" default="5"/></COLLECTION>)";
+
 TEST_F(SkinPairs, LookTheSame) {
     const SPair pairs[] = {
         {"a collection that gets an item",
@@ -53,6 +59,14 @@ TEST_F(SkinPairs, LookTheSame) {
          R"(<VARIABLE id="a" formula="10^20"/><VARIABLE id="b" formula="$a$/10^19"/><TEXT value="$a$ $b$"/>)",
          {},
          R"(<TEXT value="100000000000000000000 10"/>)"},
+        {"items that name each other",
+         R"(<COLLECTION id="a" count="1"><PARAM id="$item_id$.n" max="9"/><PARAM_TEXT param_id="b[0].n"/>
+                <PARAM_LINK from="b[0].n" to="$item_id$.n"/></COLLECTION>
+            <COLLECTION id="b" count="1"><PARAM id="$item_id$.n" max="9" default="5"/>
+                <PARAM_TEXT param_id="a[0].n"/></COLLECTION>)",
+         {},
+         R"(<PARAM id="n" max="9" default="5"/><PARAM_TEXT param_id="n"/><PARAM_TEXT param_id="n"/>)"},
+        {"items that come with a stored count", StoredItems, {OnSwitch}, StoredItems},
     };
     for (const SPair& pair : pairs) {
         SCOPED_TRACE(pair.what);

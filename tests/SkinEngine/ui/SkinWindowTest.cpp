@@ -403,6 +403,14 @@ TEST_F(SkinCollectionTest, MenusLoseWhatAnItemHasAdded) {
     EXPECT_EQ(MeasureMenu("m.Popup").cy, three);
 }
 
+TEST_F(SkinCollectionTest, ItemsTellWarningsBesideTheirMistakes) {
+    ASSERT_TRUE(Open("<PARAM id=\"n\" max=\"9\" default=\"1\"/><PARAM_LINK from=\"n\" to=\"v.count\"/>"
+                     "<COLLECTION id=\"v\"><XY_PARAM_PAD/><BOX/>"
+                     "<INVISIBLE_PARAM_BUTTON param_id=\"nobody\"/></COLLECTION>"));
+    EXPECT_NE(report.find("error: nobody: Unknown identifier"), std::string::npos) << report;
+    EXPECT_NE(report.find("warning: XY_PARAM_PAD, not connected"), std::string::npos) << report;
+}
+
 TEST_F(SkinCollectionTest, LateItemsTellTheirMistakesOnce) {
     ASSERT_TRUE(Open("<COLLECTION id=\"v\"><INVISIBLE_PARAM_BUTTON param_id=\"nobody\"/></COLLECTION>"
                      "<BOX param_id=\"v.count\"/>"))
