@@ -43,7 +43,11 @@ bool CSkinModelExposure::IsNameUsed(const char* name) const {
 
 int CSkinModelExposure::GetParamUsage(const char* name) const {
     return GetUsage(*this, name,
-                    {{".info", UseInfo}, {".default", UseDefault}, {".min", UseMin}, {".max", UseMax}});
+                    {{".enum_values", UseObject},
+                     {".info", UseInfo},
+                     {".default", UseDefault},
+                     {".min", UseMin},
+                     {".max", UseMax}});
 }
 int CSkinModelExposure::GetCurveUsage(const char* name) const {
     return GetUsage(*this, name, {{".x_info", UseInfo}, {".y_info", UseInfo}});

@@ -67,6 +67,10 @@ TEST_F(SkinPairs, LookTheSame) {
          {},
          R"(<PARAM id="n" max="9" default="5"/><PARAM_TEXT param_id="n"/><PARAM_TEXT param_id="n"/>)"},
         {"items that come with a stored count", StoredItems, {OnSwitch}, StoredItems},
+        {"only the names of an enumeration",
+         R"(<PARAM id="e" type="enumeration" enum_values="A;B"/><TEXT string_id="e.enum_values"/>)",
+         {},
+         R"(<TEXT value="A;B"/>)"},
     };
     for (const SPair& pair : pairs) {
         SCOPED_TRACE(pair.what);
