@@ -82,7 +82,7 @@ double RoundToSignificantDigits(double value, int digits) {
     if (value == 0 || !std::isfinite(value)) return value;
     if (digits < 1) return std::floor(value + 0.5);
     // Powers of ten are exact only from 1 up, so a negative one divides.
-    const double decimals = digits - std::trunc(std::log10(value) + 1);
+    const double decimals = digits - (std::floor(std::log10(value)) + 1);
     const double power = std::pow(10, std::abs(decimals));
     const double scaled = decimals < 0 ? value / power : value * power;
     if (!std::isfinite(scaled)) return value;

@@ -71,6 +71,11 @@ TEST_F(SkinPairs, LookTheSame) {
          R"(<PARAM id="e" type="enumeration" enum_values="A;B"/><TEXT string_id="e.enum_values"/>)",
          {},
          R"(<TEXT value="A;B"/>)"},
+        {"one digit of a small number",
+         R"(<PARAM id="n" max="1" default="0.04" significant_digits="1" value_format=".3"/>
+            <PARAM_TEXT param_id="n" content="{text_value}"/>)",
+         {},
+         R"(<TEXT value="0.040"/>)"},
     };
     for (const SPair& pair : pairs) {
         SCOPED_TRACE(pair.what);

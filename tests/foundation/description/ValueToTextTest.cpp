@@ -73,7 +73,17 @@ TEST(ValueToText, RoundsAndDropsZeros) {
     EXPECT_EQ(Text(text, -1234.5), "-1200.0000");
     EXPECT_EQ(Text(text, notANumber), "nan");
 
-    EXPECT_DOUBLE_EQ(RoundToSignificantDigits(0.012345, 3), 0.012);
+    for (const auto& [value, digits, rounded] : {std::tuple(0.012345, 3, 0.0123),
+                                                 {0.04, 1, 0.04},
+                                                 {0.06, 1, 0.06},
+                                                 {-0.0996, 2, -0.1},
+                                                 {0.001, 1, 0.001},
+                                                 {0.25, 1, 0.3},
+                                                 {1.0, 1, 1.0},
+                                                 {1000.0, 1, 1000.0},
+                                                 {999.6, 3, 1000.0},
+                                                 {0.0, 1, 0.0}})
+        EXPECT_DOUBLE_EQ(RoundToSignificantDigits(value, digits), rounded) << value;
     EXPECT_EQ(RoundToSignificantDigits(2.5, 0), 3);
     EXPECT_EQ(RoundToSignificantDigits(1e-300, 1000), 1e-300);
     EXPECT_EQ(RoundToSignificantDigits(infinity, 2), infinity);
