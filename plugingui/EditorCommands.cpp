@@ -337,12 +337,13 @@ void CAudioPluginSkinGUI::ShowAbout() {
     const auto orElse = [](const char* text, const char* other) { return text && *text ? text : other; };
     const DataModel::Objects::IConstProductInfo* const product = connections_.productInfo;
     const IAudioPluginDataPath* const paths = connections_.dataPath;
+    const std::string language = orElse(skinWindow_.GetLanguageVersion(), skinWindow_.GetEngineVersion());
     if (paths && System::FileExists(paths->GetAboutFilePath())) {
         const auto dialog = std::make_shared<AppEngine::CGUISkinAboutDialog>(paths->GetAboutFilePath());
         if (product) dialog->SetProductInfo(*product);
         dialog->SetSkinVariable("SKIN_NAME", orElse(skinWindow_.GetName(), "No Name"));
         dialog->SetSkinVariable("SKIN_AUTHOR", orElse(skinWindow_.GetAuthor(), "Unknown"));
-        dialog->SetSkinVariable("SKIN_ENGINE_VERSION", orElse(skinWindow_.GetLanguageVersion(), ""));
+        dialog->SetSkinVariable("SKIN_ENGINE_VERSION", language.c_str());
         dialog->SetVisible(false);
         const CLifeToken session = GetSession();
         if (dialog->Create(&skinWindow_)) {
@@ -366,7 +367,7 @@ void CAudioPluginSkinGUI::ShowAbout() {
     addLine("Skin: ", skinWindow_.GetName());
     addLine("Skin design: ", skinWindow_.GetAuthor());
     addLine("Skin comment: ", skinWindow_.GetComment());
-    addLine("Skinning engine version: ", skinWindow_.GetLanguageVersion());
+    addLine("Skinning engine version: ", language.c_str());
     if (product) addLine("\n", product->GetCopyright());
     GUI::ShowInformationMessage(skinWindow_.GetHandle(), text.c_str(), ("About " + name).c_str());
 }

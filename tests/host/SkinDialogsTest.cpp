@@ -114,6 +114,23 @@ TEST_F(SkinDialogs, AFileDialogHoldsUpNoMessages) {
     EXPECT_FALSE(IsWindow(asking));
 }
 
+TEST_F(SkinDialogs, TheAboutBoxNamesALanguageForEverySkin) {
+    folder.Write("ChorusStereo data/About/about.xml", R"(<SKIN width="90" height="30" text_color="#FFFFFF">
+        <TEXT value="$SKIN_ENGINE_VERSION$"/></SKIN>)");
+    const auto showAbout = [this](const std::string& attributes) {
+        folder.Write("ChorusStereo data/Skins/default.xml",
+                     "<SKIN " + attributes + ">" + GetButton("OpenMenu") + "</SKIN>");
+        Open();
+        Choose(Menu, "About");
+        Settle();
+        EXPECT_EQ(GetText(GetActiveWindow()), "About Chorus Stereo");
+        const auto picture = platform::headless::Screenshot(GetActiveWindow());
+        editor.reset();
+        return picture.pixels;
+    };
+    EXPECT_EQ(showAbout(""), showAbout(R"(language_version="1.9.2")"));
+}
+
 TEST_F(SkinDialogs, MistakesInTheAboutBoxAreTold) {
     folder.Write("ChorusStereo data/About/about.xml", R"(<SKIN><PARAM_TEXT param_id="none"/></SKIN>)");
     Open();
