@@ -1,5 +1,4 @@
-#include "SkinEngine/model/SkinModel.h"
-
+#include "SkinEngine/model/SkinModelState.h"
 #include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/CaptureValueWrapper.h"
 
@@ -66,6 +65,7 @@ void CSkinModel::DisconnectAll() {
     SetEnabled(false);
     persistent_.ForEach([this](const char*, Runtime::IDynamicObject& object) { StopWatching(object); });
     persistent_.RemoveAll();
+    cutValues_.clear();
     connections_.clear();
     proxies_.clear();
     for (Core::IDisconnect* const object : std::exchange(disconnectables_, {}))
@@ -228,21 +228,28 @@ void CSkinModel::RemoveObject(const char* name) {
     objects_.DeleteObject(name);
 }
 
+void CSkinModel::PauseLinks(bool paused) {
+    for (IDisconnectAndPause* const link : links_)
+        link->SetPaused(paused);
+}
+
 void CSkinModel::SetEnabled(bool enabled) {
     if (enabled == enabled_) return;
-    const CLoadLimits::CScope load; // all links forward at once, and may ask for items
-    const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
-    if (enabled) {
-        for (IProxyValueUpdate* const proxy : proxies_)
-            proxy->UpdateValue();
-        for (IDisconnectAndPause* const link : links_)
-            link->SetPaused(false);
+    CState stored;
+    {
+        const CLoadLimits::CScope load; // all links forward at once, and may ask for items
+        const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
+        if (enabled) {
+            for (IProxyValueUpdate* const proxy : proxies_)
+                proxy->UpdateValue();
+            if (!cutValues_.empty()) SaveState(stored);
+            PauseLinks(false);
+        }
+        enabled_ = enabled;
+        enableChanged_.Notify();
+        if (!enabled) PauseLinks(true);
     }
-    enabled_ = enabled;
-    enableChanged_.Notify();
-    if (!enabled)
-        for (IDisconnectAndPause* const link : links_)
-            link->SetPaused(true);
+    if (enabled) RestoreCutValues(stored);
 }
 
 } // namespace Ardel::AppEngine

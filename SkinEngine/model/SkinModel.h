@@ -11,6 +11,7 @@
 #include "foundation/serialization/Serialization.h"
 
 #include <concepts>
+#include <map>
 
 namespace Ardel::AppEngine {
 
@@ -173,7 +174,8 @@ public:
     void Clear();
 
     void SaveState(CState& state) const;
-    // What an incremental state does not mention keeps its value; otherwise it takes its default.
+    // What an incremental state does not mention keeps its value; otherwise it takes its default. Values that
+    // don't fit the range of their parameter are kept for the links, which may widen it.
     void RestoreState(const CState& state, bool incremental);
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
@@ -220,6 +222,10 @@ private:
     bool AddAxes(const char* name, const CAxis (&axes)[3]);
     bool AddLimits(const CNewObject& object);
     void StopWatching(Runtime::IDynamicObject& object);
+    void PauseLinks(bool paused);
+    void WriteState(const CState& state, bool incremental);
+    bool HasNewRoom() const;
+    void RestoreCutValues(const CState& stored);
 
     System::ITimerProvider* const timers_;
     System::IThreadInvoker* const invoker_;
@@ -237,6 +243,13 @@ private:
     DataModel::Objects::CCaptureSurface notFoundSurface_;
     DataModel::Objects::CCaptureString notFoundString_;
     DataModel::Objects::CAction notFoundAction_;
+
+    // Of the parameters whose stored value didn't fit, until the links have run.
+    struct CCutValue {
+        double stored;
+        double reached;
+    };
+    std::map<Core::CCharString, CCutValue> cutValues_;
 
     CSkinModelExposure usedNames_;
     CDynamicObjectsDictionary objects_;

@@ -1,5 +1,6 @@
 #include "SkinEngine/model/SkinModelState.h"
 
+#include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/CaptureParam.h"
 #include "foundation/serialization/Lists.h"
 
@@ -130,11 +131,21 @@ void CSkinModel::SaveState(CState& state) const {
         });
     });
     state.Sort();
+    if (cutValues_.empty()) return;
+    for (auto& item : state.params.items) {
+        const auto cut = cutValues_.find(item.name);
+        if (cut != cutValues_.end() && cut->second.reached == item.value) item.value = cut->second.stored;
+    }
 }
 
 void CSkinModel::RestoreState(const CState& state, bool incremental) {
     const bool enabled = enabled_;
     SetEnabled(false);
+    WriteState(state, incremental);
+    SetEnabled(enabled);
+}
+
+void CSkinModel::WriteState(const CState& state, bool incremental) {
     RestoreCounts(persistent_, state.collectionCounts.items);
     if (!incremental) ResetOthers(persistent_, state);
     CState::ForEachValues(state, [&]<class Kind>(const TStateValues<Kind>& list) {
@@ -143,7 +154,38 @@ void CSkinModel::RestoreState(const CState& state, bool incremental) {
                 Store(*value, item);
     });
     RestoreMovedParams(persistent_, state.params.items);
-    SetEnabled(enabled);
+
+    cutValues_.clear();
+    for (const auto& item : state.params.items) {
+        auto* const param = persistent_.GetObject<ICaptureParam>(item.name.GetString(), false);
+        if (!param) continue;
+        const double cut = ClampToRange(item.value, param->GetInfo());
+        // Not all parameters keep to their range.
+        if (cut != item.value && cut == param->GetValue()) cutValues_[item.name] = {item.value, cut};
+    }
+}
+
+// Whether links have widened the range of a parameter that couldn't take its stored value.
+bool CSkinModel::HasNewRoom() const {
+    return std::any_of(cutValues_.begin(), cutValues_.end(), [this](const auto& entry) {
+        const auto& [name, cut] = entry;
+        auto* const param = persistent_.GetObject<ICaptureParam>(name.GetString(), false);
+        return param && ClampToRange(cut.stored, param->GetInfo()) != cut.reached;
+    });
+}
+
+// The links rest meanwhile and start anew from the stored values: whatever they carry on of what is written
+// while they run would overwrite other values, those of the sound among them.
+void CSkinModel::RestoreCutValues(const CState& stored) {
+    constexpr int maxRounds = 10; // a value may be what widens the range of the next
+    for (int round = 0; round < maxRounds && enabled_ && HasNewRoom(); ++round) {
+        PauseLinks(true);
+        WriteState(stored, true);
+        const CLoadLimits::CScope load;
+        const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
+        PauseLinks(false);
+    }
+    if (enabled_) cutValues_.clear();
 }
 
 bool CSkinModel::SerializeTo(Serialization::IWriteDataStream& writer) const {

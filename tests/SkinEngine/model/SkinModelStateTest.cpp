@@ -109,6 +109,39 @@ TEST_F(SkinModelState, LinksOfItemsMoveNothingThatIsRestored) {
     EXPECT_EQ(Save(), saved);
 }
 
+// The sound moves with the page, but not when an old page comes back.
+TEST_F(SkinModelState, LinksMakeRoomForStoredValues) {
+    constexpr char Pages[] = R"(
+        <PARAM id="sound" max="99" default="5"/> <PARAM_LINK from="page" to="sound" mode="diff"/>
+        <PARAM id="pages" max="9" default="7"/>
+        <PARAM id="page" max="3" persistent="true"/> <PARAM_LINK from="pages" to="page.max"/>
+        <PARAM id="line" max="1" persistent="true"/> <PARAM_LINK from="page" to="line.max"/>)";
+    ASSERT_TRUE(Load(Pages)) << Complaints();
+    Set("page", 7);
+    Set("line", 6);
+    const std::string saved = Save();
+    const auto reload = [&] {
+        model.Clear();
+        EXPECT_TRUE(Load(Pages)) << Complaints();
+        model.SetEnabled(false);
+        Set("page.max", 3);
+        Set("line.max", 1);
+        EXPECT_TRUE(Restore(saved));
+    };
+    reload();
+    EXPECT_EQ(Value("page"), 3);
+    EXPECT_EQ(Save(), saved) << "before the links have run";
+    model.SetEnabled(true);
+    EXPECT_EQ(Save(), saved);
+    EXPECT_EQ(Value("sound"), 5);
+
+    reload();
+    Set("page", 2);
+    model.SetEnabled(true);
+    EXPECT_EQ(Value("page"), 2) << "it is newer";
+    EXPECT_EQ(Value("line"), 2);
+}
+
 TEST_F(SkinModelState, CurvesComeBackWithTheirClass) {
     ASSERT_TRUE(Load(R"(<CURVE id="c" y_max="1" y_default="0.5" persistent="true"/>
                         <PARAM id="a" max="9" default="1" persistent="true"/>)"))

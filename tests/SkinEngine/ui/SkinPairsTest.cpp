@@ -44,6 +44,12 @@ const std::string StoredItems = R"(<PARAM_LINK from="p" to="b.count" trigger_con
     <PARAM_LINK from="p" to="a.count" trigger_condition="modify"/>
     <COLLECTION id="a" persistent="true"><PARAM_TEXT param_id="b[0].n"/></COLLECTION>
     <COLLECTION id="b" persistent="true"><PARAM id="$item_id$.n" max="9" default="5"/></COLLECTION>)";
+// Each click on p that turns it on shows the last page.
+const std::string Pages =
+    R"(<PARAM id="pages" max="2" default="2"/><PARAM id="page" type="integer" max="1" persistent="true"/>
+       <PARAM_LINK from="pages" to="page.max"/>
+       <PARAM_LINK from="p" to="page" formula="2*x" trigger_condition="modify"/>
+       <PARAM_LINK from="page" to="boxes.count"/><COLLECTION id="boxes"><BOX color="#FF0000"/></COLLECTION>)";
 
 TEST_F(SkinPairs, LookTheSame) {
     const SPair pairs[] = {
@@ -76,6 +82,10 @@ TEST_F(SkinPairs, LookTheSame) {
             <PARAM_TEXT param_id="n" content="{text_value}"/>)",
          {},
          R"(<TEXT value="0.040"/>)"},
+        {"a value that only links make room for, and the same when the skin is opened again",
+         Pages,
+         {OnSwitch},
+         Pages},
     };
     for (const SPair& pair : pairs) {
         SCOPED_TRACE(pair.what);
