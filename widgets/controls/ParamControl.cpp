@@ -49,17 +49,20 @@ void CParamControl::SetDefaultValue() {
 void CParamControl::SetFineMode(bool on) {
     if (on == fineMode_) return;
     fineMode_ = on;
+    if (!on) return ApplyPositionsCount(coarseCount_);
+    coarseCount_ = GetWantedPositionsCount();
     const int count = GetPositionsCount();
     if (count == -1) return;
-    if (!on) {
-        ApplyPositionsCount((count - 1) / fineRatio_ + 1);
-        return;
-    }
     const double fineCount = static_cast<double>(fineRatio_) * (count - 1) + 1;
-    SetPositionsCount(Core::ToInt32(fineCount));
+    CBaseParamViewer::SetPositionsCount(Core::ToInt32(fineCount));
     if (GetPositionsCount() == fineCount) return;
-    SetPositionsCount(count);
+    CBaseParamViewer::SetPositionsCount(coarseCount_);
     fineMode_ = false;
+}
+
+void CParamControl::SetPositionsCount(int count) {
+    SetFineMode(false); // its positions are counted from these
+    CBaseParamViewer::SetPositionsCount(count);
 }
 
 void CParamControl::SetFineRatio(int ratio) {

@@ -93,6 +93,7 @@ public:
     void EndCapture() override { gesture_.EndCapture(); }
     void BeginSourceCapture() override { object_.GetCapture().BeginCapture(); }
 
+    void SetPositionsCount(int count) override;
     void SetFineMode(bool on) override;
     bool IsFineMode() const override { return fineMode_; }
     void SetFineRatio(int ratio) override;
@@ -108,6 +109,7 @@ private:
     Core::CEnable enable_;
     int fineRatio_ = 10;
     bool fineMode_ = false;
+    int coarseCount_ = -1; // of positions, wanted outside fine mode
 };
 
 void ResetToDefault(IParamControl& control); // a whole gesture

@@ -26,7 +26,7 @@ void CParamViewerConfig::SetParamInfo(const IConstParamInfo& info) {
 }
 
 void CParamViewerConfig::UpdateRange() {
-    ApplyPositionsCount(positionsCount_);
+    ApplyPositionsCount(wantedPositionsCount_);
     const double min = info_->GetMin();
     const double max = info_->GetMax();
     linearFactor_ = max == min ? 0 : 1 / (max - min);
@@ -80,6 +80,7 @@ int CParamViewerConfig::GetNaturalPositionsCount() const {
 }
 
 void CParamViewerConfig::ApplyPositionsCount(int count) {
+    wantedPositionsCount_ = count;
     if (info_->GetType() != ParamContinuous) {
         const int natural = GetNaturalPositionsCount();
         if (count > natural || count < 0) count = natural;

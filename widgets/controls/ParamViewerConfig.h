@@ -31,7 +31,8 @@ public:
     virtual void SetPositionsZoomBaseFactor(int factor) = 0;
     virtual void SetMaxPositionsZoom(int factor) = 0;
 
-    // A parameter of whole steps never shows more positions than it has steps.
+    // A parameter of whole steps never shows more positions than it has steps; -1: all of them, however many
+    // there will be.
     virtual void SetPositionsCount(int count) = 0;
     virtual int GetPositionsCount() const = 0;
     virtual int GetZoomedPositionsCount() const = 0;     // over the whole range
@@ -83,7 +84,7 @@ public:
     int GetPositionsCount() const override { return positionsCount_; }
     int GetZoomedPositionsCount() const override;
     double GetVisiblePositionsCount() const override;
-    void ResetPositionsCount() override { SetPositionsCount(GetNaturalPositionsCount()); }
+    void ResetPositionsCount() override { SetPositionsCount(-1); }
 
     double GetDefaultPosition(bool clamp) const override;
     double GetMinPosition(bool clamp) const override;
@@ -99,6 +100,7 @@ public:
 
 protected:
     void ApplyPositionsCount(int count); // notifies nothing
+    int GetWantedPositionsCount() const { return wantedPositionsCount_; }
 
 private:
     template <class T>
@@ -117,6 +119,7 @@ private:
     const Objects::IConstParamInfo* info_ = nullptr; // never null once constructed
     Objects::CResponseFunctions response_ = Objects::CreateResponseCurveFunctions(Objects::CurveLinear);
     int positionsCount_ = -1;
+    int wantedPositionsCount_ = -1; // the parameter may have room for it later
     bool reverse_ = false;
     bool logScale_ = false;
     bool useParameterCurve_ = true;

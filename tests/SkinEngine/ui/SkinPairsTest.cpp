@@ -86,6 +86,12 @@ TEST_F(SkinPairs, LookTheSame) {
          Pages,
          {OnSwitch},
          Pages},
+        {"a button for steps that a parameter gets later",
+         R"(<PARAM id="band" type="integer" max="0"/><PARAM_LINK from="p" to="band.max" formula="2*x"/>
+            <INVISIBLE_PARAM_BUTTON param_id="band" width="20" height="20"/>
+            <PARAM_LINK from="band" to="c.count"/><COLLECTION id="c"><BOX color="#FF0000"/></COLLECTION>)",
+         {OnSwitch, {30, 10}},
+         R"(<INVISIBLE_PARAM_BUTTON param_id="p" width="20" height="20"/><BOX color="#FF0000"/>)"},
     };
     for (const SPair& pair : pairs) {
         SCOPED_TRACE(pair.what);

@@ -144,6 +144,19 @@ TEST_F(ParamControl, StepsOfTheParameterAllowNoFineMode) {
     control->SetFineMode(true);
     EXPECT_FALSE(control->IsFineMode());
     EXPECT_EQ(control->GetPositionsCount(), 3);
+
+    // With room for finer ones, whatever becomes of it.
+    steps.GetInfo().SetMax(100);
+    control->SetFineMode(true);
+    EXPECT_EQ(control->GetPositionsCount(), 21);
+    steps.GetInfo().SetMax(10);
+    control->SetFineMode(false);
+    EXPECT_EQ(control->GetPositionsCount(), 3);
+    control->SetFineMode(true);
+    control->SetPositionsCount(2);
+    EXPECT_EQ(control->GetPositionsCount(), 2);
+    control->SetFineMode(false);
+    EXPECT_EQ(control->GetPositionsCount(), 2);
     control->Connect(param);
 }
 

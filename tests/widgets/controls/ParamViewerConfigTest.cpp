@@ -81,12 +81,17 @@ TEST(ParamViewerConfig, PositionsCountFollowsTheStepsOfTheParameter) {
     EXPECT_EQ(config.GetPositionsCount(), 5);
     info.SetMax(2);
     EXPECT_EQ(config.GetPositionsCount(), 3);
+    info.SetMax(19);
+    EXPECT_EQ(config.GetPositionsCount(), 9);
     config.SetPositionsCount(2);
     info.SetMax(9);
     EXPECT_EQ(config.GetPositionsCount(), 2);
     config.ResetPositionsCount();
     EXPECT_EQ(config.GetPositionsCount(), 10);
+    info.SetMax(11);
+    EXPECT_EQ(config.GetPositionsCount(), 12);
 
+    config.SetPositionsCount(10);
     config.SetParamInfo(continuous);
     info.SetMax(1);
     EXPECT_EQ(config.GetPositionsCount(), 10) << "the old description counts no more";
