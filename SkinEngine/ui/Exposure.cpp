@@ -13,7 +13,7 @@ CParamInfo DescribeProperty(const Core::CCharString& name, const CPropertyInfo& 
     return {property.type,
             property.min,
             property.max,
-            value,
+            property.defaultValue.value_or(value),
             property.label ? property.label : name.GetString(),
             "",
             "",

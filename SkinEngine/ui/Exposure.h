@@ -5,6 +5,8 @@
 #include "SkinEngine/ui/SkinUIElementsHandler.h"
 #include "datamodel/CaptureValueWrapper.h"
 
+#include <optional>
+
 namespace Ardel::AppEngine {
 
 struct CPropertyInfo {
@@ -12,9 +14,10 @@ struct CPropertyInfo {
     DataModel::Objects::EParamType type = DataModel::Objects::ParamContinuous;
     double min = 0;
     double max = 1;
-    const char* label = nullptr;  // null: the whole name
-    const char* values = nullptr; // the texts of an enumeration, separated by ";"
-    int firstValue = 0;           // what the first of them stands for
+    const char* label = nullptr;          // null: the whole name
+    const char* values = nullptr;         // the texts of an enumeration, separated by ";"
+    int firstValue = 0;                   // what the first of them stands for
+    std::optional<double> defaultValue{}; // otherwise the present one
 };
 
 DataModel::Objects::CParamInfo DescribeProperty(const Core::CCharString& name, const CPropertyInfo& property,

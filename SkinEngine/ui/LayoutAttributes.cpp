@@ -43,6 +43,16 @@ auto SetPixels(Set setter) {
         [=](auto& object, double value) { std::invoke(setter, object, LimitPixels(Core::ToInt32(value))); };
 }
 
+// The default, which no skin means by a number of pixels, passes.
+auto SetExtent(void (ILayoutCell::*setFixed)(const C2DSize&), int32_t C2DSize::*extent) {
+    return [=](ILayoutCell& cell, double value) {
+        C2DSize size;
+        size.*extent =
+            value == ILayoutCell::OwnExtent ? ILayoutCell::OwnExtent : LimitPixels(Core::ToInt32(value));
+        (cell.*setFixed)(size);
+    };
+}
+
 bool ReadLayoutOptionsAttributes(CSkinUIElementsHandler& handler, ILayoutOptions& options,
                                  const Attributes& attributes) {
     options.SetHorizontalAlignment(
@@ -98,6 +108,14 @@ bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell
                              static_cast<double>(GetAttributeAsPixels(attributes, min, -100)),
                              static_cast<double>(GetAttributeAsPixels(attributes, max, 100)), label};
     };
+    // Nothing is laid out yet, so there is no present size to go back to.
+    const auto extent = [](const char* name, const char* label) {
+        return CPropertyInfo{.name = name,
+                             .type = ParamInteger,
+                             .max = INT_MAX,
+                             .label = label,
+                             .defaultValue = ILayoutCell::OwnExtent};
+    };
     const auto expose = [&](const CPropertyInfo& property, auto& object, auto getter, auto setter,
                             const DataModel::CSourceEvents& source = {}) {
         return ExposeProperty(handler, attributes, "", property, object, getter, setter, source);
@@ -115,14 +133,10 @@ bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell
                   &IGroupLayoutCell::GetInternalVAlign, &IGroupLayoutCell::SetInternalVAlign) &&
            expose({"display", ParamBoolean, 0, 1, "Display", "false;true"}, cell, &ILayoutCell::IsDisplayed,
                   &ILayoutCell::SetDisplayed) &&
-           expose({"width", ParamInteger, 0, INT_MAX, "Width"}, cell,
-                  GetField(&ILayoutCell::GetSize, &C2DSize::width),
-                  SetPixels(SetField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedWidth, &C2DSize::width)),
-                  resized) &&
-           expose({"height", ParamInteger, 0, INT_MAX, "Height"}, cell,
-                  GetField(&ILayoutCell::GetSize, &C2DSize::height),
-                  SetPixels(SetField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedHeight, &C2DSize::height)),
-                  resized) &&
+           expose(extent("width", "Width"), cell, GetField(&ILayoutCell::GetSize, &C2DSize::width),
+                  SetExtent(&ILayoutCell::SetFixedWidth, &C2DSize::width), resized) &&
+           expose(extent("height", "Height"), cell, GetField(&ILayoutCell::GetSize, &C2DSize::height),
+                  SetExtent(&ILayoutCell::SetFixedHeight, &C2DSize::height), resized) &&
            ExposeConstProperty(handler, attributes, "",
                                {"h_position", ParamInteger, 0, INT_MAX, "H Position"}, cell,
                                GetField(&ILayoutCell::GetPosition, &C2DPoint::x), moved) &&

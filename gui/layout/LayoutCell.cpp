@@ -1,5 +1,7 @@
 #include "gui/layout/LayoutCell.h"
 
+#include <utility>
+
 namespace Ardel::Layout {
 
 using Core::C2DPoint;
@@ -94,11 +96,13 @@ void CLayoutCell::SetFixedSize(const C2DSize& size) {
 }
 
 void CLayoutCell::SetFixedHeight(const C2DSize& size) {
+    if (size.height == OwnExtent) return ReleaseExtent(AxisY);
     fixed_[AxisY] = true;
     StoreFixedSize({size_.width, size.height});
 }
 
 void CLayoutCell::SetFixedWidth(const C2DSize& size) {
+    if (size.width == OwnExtent) return ReleaseExtent(AxisX);
     fixed_[AxisX] = true;
     StoreFixedSize({size.width, size_.height});
 }
@@ -113,6 +117,16 @@ void CLayoutCell::StoreFixedSize(const C2DSize& size) {
         parent_->UpdateLayout();
     else
         Layout(origin_, position_);
+}
+
+// The parent may have given the cell its size.
+void CLayoutCell::ReleaseExtent(EAxis axis) {
+    if (!std::exchange(fixed_[axis], false)) return;
+    dirty_ = true;
+    if (parent_)
+        parent_->UpdateLayout();
+    else
+        UpdateLayout();
 }
 
 void CLayoutCell::SetOffset(const C2DVector& offset) {

@@ -14,6 +14,9 @@ class IGroupLayoutCell;
 
 class ILayoutCell : public virtual Graphics::I2DSize {
 public:
+    // In place of a fixed width or height: the cell has its own again.
+    static constexpr int32_t OwnExtent = INT32_MIN;
+
     virtual void Clear() = 0; // removes the children
     virtual void Relayout() = 0;
     // Lays the cell out as the root of its tree. The origin is a point of the widget that holds
@@ -126,6 +129,7 @@ protected:
 
 private:
     void StoreFixedSize(const Core::C2DSize& size);
+    void ReleaseExtent(EAxis axis);
 
     Core::C2DVector offset_;
     Core::C2DPoint position_;

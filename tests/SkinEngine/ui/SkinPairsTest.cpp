@@ -92,6 +92,11 @@ TEST_F(SkinPairs, LookTheSame) {
             <PARAM_LINK from="band" to="c.count"/><COLLECTION id="c"><BOX color="#FF0000"/></COLLECTION>)",
          {OnSwitch, {30, 10}},
          R"(<INVISIBLE_PARAM_BUTTON param_id="p" width="20" height="20"/><BOX color="#FF0000"/>)"},
+        {"a size that would be stored, had somebody set it",
+         R"(<PERSISTENT_OBJECTS object_ids="bar.width;bar.height"/>
+            <ROW id="bar"><BOX color="#FF0000"/></ROW>)",
+         {},
+         R"(<ROW><BOX color="#FF0000"/></ROW>)"},
     };
     for (const SPair& pair : pairs) {
         SCOPED_TRACE(pair.what);

@@ -51,6 +51,26 @@ TEST(LayoutCell, FixedExtentsStay) {
     EXPECT_EQ(cell.GetSize(), (C2DSize{10, 30}));
 }
 
+TEST(LayoutCell, AFixedExtentCanBeLetGo) {
+    CGroupLayoutCell outer({100, 50}, 0, 0, 0, LayoutHorizontal);
+    outer.SetAutoSize(false);
+    auto* box = new CBox(10, 10);
+    auto* half = new CBox(10, 10);
+    outer.AddChild(box, {}, true);
+    outer.AddChild(half, WithRelativeSize(0.5, -1), true);
+    outer.SetAutoLayout(true);
+    for (CBox* const cell : {box, half}) {
+        const C2DSize own = cell->GetSize();
+        cell->SetFixedWidth({30, 0});
+        cell->SetFixedHeight({0, 40});
+        EXPECT_EQ(cell->GetSize(), (C2DSize{30, 40}));
+        cell->SetFixedWidth({ILayoutCell::OwnExtent, 0});
+        EXPECT_EQ(cell->GetSize(), (C2DSize{own.width, 40}));
+        cell->SetFixedHeight({0, ILayoutCell::OwnExtent});
+        EXPECT_EQ(cell->GetSize(), own);
+    }
+}
+
 TEST(LayoutCell, ChangesClimbOnlyWithAutomaticLayout) {
     CGroupLayoutCell outer(0, 0, 0, 0, 0, LayoutVertical);
     auto* inner = new CGroupLayoutCell(0, 0, 0, 0, 0, LayoutHorizontal);
