@@ -126,9 +126,11 @@ bool CSkinUIElementsHandler::EndElement(const CSkinElement& element) {
     if (states_.empty()) return true;
     const bool ok = !element.end || element.end(*this);
     GUI::IWidget* const native = GetState().parent.native;
+    GUI::IWidget* const lastNative = GetState().lastNative;
     PopState();
-    if (element.kind == CSkinElement::Widget && native != GetState().parent.native)
-        GetState().lastNative = native;
+    // Windows in an element that has none itself lie among those around it.
+    const bool hasWindow = native && native != GetState().parent.native;
+    GetState().lastNative = hasWindow ? native : lastNative;
     return ok;
 }
 

@@ -97,6 +97,12 @@ TEST_F(SkinPairs, LookTheSame) {
             <ROW id="bar"><BOX color="#FF0000"/></ROW>)",
          {},
          R"(<ROW><BOX color="#FF0000"/></ROW>)"},
+        {"a window behind a row lies above those in it",
+         R"(<LAYER_STACK><BOX color="#FF0000" system_widget="true"/>
+            <ROW><BOX color="#00FF00" system_widget="true"/></ROW>
+            <BOX color="#0000FF" system_widget="true"/></LAYER_STACK>)",
+         {},
+         R"(<BOX color="#0000FF"/>)"},
     };
     for (const SPair& pair : pairs) {
         SCOPED_TRACE(pair.what);
