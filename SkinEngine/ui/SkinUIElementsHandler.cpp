@@ -160,7 +160,9 @@ Layout::ILayoutCell* CSkinUIElementsHandler::AddPlaceMarker() {
     auto marker = std::make_unique<Layout::CGroupLayoutCell>(0, 0, 0, 0, 0, Layout::LayoutVertical);
     marker->SetDisplayed(false);
     const bool topmost = group == baseState_.group;
-    if (!group->AddChild(marker.get(), Layout::CLayoutOptions(), !topmost)) return nullptr;
+    Layout::CLayoutOptions options;
+    options.SetPlaceMarker();
+    if (!group->AddChild(marker.get(), options, !topmost)) return nullptr;
     Layout::ILayoutCell* const added = marker.get();
     if (topmost)
         skinUI_.AddLayoutCell(std::move(marker));

@@ -45,7 +45,8 @@ class CLayoutOptions : public ILayoutOptions {
 public:
     CLayoutOptions() = default;
     // The copy has listeners of its own.
-    CLayoutOptions(const CLayoutOptions& other) : axes_{other.axes_[0], other.axes_[1]}, flex_(other.flex_) {}
+    CLayoutOptions(const CLayoutOptions& other)
+        : axes_{other.axes_[0], other.axes_[1]}, flex_(other.flex_), placeMarker_(other.placeMarker_) {}
     CLayoutOptions& operator=(const CLayoutOptions&) = delete;
 
     void SetVerticalAlignment(int alignment) override { Set(axes_[AxisY].alignment, alignment); }
@@ -66,6 +67,10 @@ public:
 
     const CAxisOptions& GetAxis(EAxis axis) const { return axes_[axis]; }
 
+    // The child is never displayed and only keeps a place among the others: a table has no column for it.
+    void SetPlaceMarker() { placeMarker_ = true; }
+    bool IsPlaceMarker() const { return placeMarker_; }
+
 private:
     template <class T, class V>
     void Set(T& stored, V value) {
@@ -76,6 +81,7 @@ private:
 
     CAxisOptions axes_[2];
     float flex_ = 0;
+    bool placeMarker_ = false;
     Core::CEventProvider changed_;
 };
 

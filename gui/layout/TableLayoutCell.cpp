@@ -27,10 +27,11 @@ void CTableLayoutCell::InsertRowsAt(CRows::iterator position) {
 }
 
 size_t CTableLayoutCell::CountColumns() const {
-    size_t columns = 0;
+    const auto takesColumn = [](const CChild& cell) { return !cell.options.IsPlaceMarker(); };
+    ptrdiff_t columns = 0;
     for (const auto& row : rows_)
-        columns = std::max(columns, row->cells.size());
-    return columns;
+        columns = std::max(columns, std::ranges::count_if(row->cells, takesColumn));
+    return static_cast<size_t>(columns);
 }
 
 void CTableLayoutCell::AddRow(const CTableRowOptions& options) {

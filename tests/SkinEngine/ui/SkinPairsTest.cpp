@@ -103,6 +103,11 @@ TEST_F(SkinPairs, LookTheSame) {
             <BOX color="#0000FF" system_widget="true"/></LAYER_STACK>)",
          {},
          R"(<BOX color="#0000FF"/>)"},
+        {"a collection in a row of a table, without items",
+         R"(<TABLE spacing="20"><TABLE_ROW><BOX color="#FF0000"/><COLLECTION id="c"><BOX/></COLLECTION></TABLE_ROW>
+            </TABLE><BOX color="#0000FF"/>)",
+         {},
+         R"(<BOX color="#FF0000"/><BOX color="#0000FF"/>)"},
     };
     for (const SPair& pair : pairs) {
         SCOPED_TRACE(pair.what);
