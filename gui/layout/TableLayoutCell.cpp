@@ -122,7 +122,10 @@ void CTableLayoutCell::ForEachChild(const std::function<void(ILayoutCell&)>& cal
 
 void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
     const size_t columns = CountColumns();
-    if (columns == 0) return;
+    if (columns == 0) {
+        contentSize_ = {};
+        return;
+    }
     columnWidths_.assign(columns, 0);
     rowHeights_.resize(rows_.size());
     auto height = rowHeights_.begin();
