@@ -111,12 +111,13 @@ CPlacement ReadTextPlacement(Graphics::CTextDrawer& drawer, Core::TIConstValue<c
         drawer.SetTextFormat(format);
     }
     drawer.SetAutoSize(false); // the layout gives it the size that it needs
-    const auto measure = [&drawer, width, height] {
-        const Core::C2DSize size = drawer.MeasureText(std::max(width, 0));
+    const auto measure = [&drawer, width, height](int cellWidth) {
+        // The cell has no width before the first layout.
+        const Core::C2DSize size = drawer.MeasureText(cellWidth > 0 ? cellWidth : std::max(width, 0));
         return Core::C2DSize{width == -1 ? size.width : std::max(width, 0),
                              height == -1 ? size.height : std::max(height, 0)};
     };
-    return {measure(), false, false, takesMouse, &text.GetValueChangedEvent(), measure};
+    return {measure(0), false, false, takesMouse, &text.GetValueChangedEvent(), measure};
 }
 
 } // namespace Ardel::AppEngine

@@ -74,10 +74,10 @@ public:
         : cell_(cell), measure_(placement.measureText), listener_(placement.textChanged, &update_) {}
 
 private:
-    void Update() { cell_.SetExplicitSize(measure_()); }
+    void Update() { cell_.SetExplicitSize(measure_(cell_.GetSize().width)); }
 
     Layout::IGroupLayoutCell& cell_;
-    const std::function<Core::C2DSize()> measure_;
+    const std::function<Core::C2DSize(int)> measure_;
     Core::TCommand<CTextSizeFollower> update_{this, &CTextSizeFollower::Update};
     CoreUtilities::CCallbackHelper listener_;
 };
@@ -93,6 +93,7 @@ Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attribut
     cell.SetAutoWidth(placement.widthFromLayout);
     cell.SetAutoHeight(placement.heightFromLayout);
     if (!placement.widthFromLayout || !placement.heightFromLayout) cell.SetExplicitSize(placement.size);
+    cell.SetMeasure(placement.measureText);
     if (placement.textChanged)
         handler.GetSkinUI().AddConnection(
             [follower = std::make_shared<CTextSizeFollower>(cell, placement)] {}); // as long as the widget

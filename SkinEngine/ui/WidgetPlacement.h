@@ -14,9 +14,9 @@ struct CPlacement {
     bool heightFromLayout = false;
     bool takesMouse = false; // unless "mouse_sensitive" says otherwise
 
-    // For a widget as large as its text: the text, and what size it needs now.
+    // For a widget as large as its text: the text, and what size it needs now in a cell of that width.
     Core::IEventProvider* textChanged = nullptr;
-    std::function<Core::C2DSize()> measureText = nullptr;
+    std::function<Core::C2DSize(int cellWidth)> measureText = nullptr;
 };
 
 // "width" and "height" in place of the given ones. An axis without an attribute is left to the

@@ -33,6 +33,17 @@ void CBaseGroupLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& positi
         child->SetNotificationsEnabled(true);
 }
 
+bool CBaseGroupLayoutCell::FollowWidth() {
+    bool any = false;
+    ForEachChild([&any](ILayoutCell& child) { any |= child.IsDisplayed() && child.FollowWidth(); });
+    return any;
+}
+
+void CBaseGroupLayoutCell::MeasureAnew() {
+    ForEachChild([](ILayoutCell& child) { child.MeasureAnew(); });
+    CLayoutCell::MeasureAnew();
+}
+
 void CBaseGroupLayoutCell::UpdateSize() {
     if (!dirty_) return;
     ComputeContentSize(true);

@@ -18,6 +18,8 @@ public:
     bool SetNotificationsEnabled(bool enabled) override;
     void UpdateSize() override;
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
+    bool FollowWidth() override;
+    void MeasureAnew() override;
 
     void SetAutoSize(bool automatic);
     void SetAutoWidth(bool automatic) override { Change(auto_[AxisX], automatic); }

@@ -71,9 +71,19 @@ void CLayoutCell::UpdateLayout() {
     if (parent_ && (displayChanged_ || size_ != before))
         parent_->UpdateLayout();
     else
-        Layout(origin_, position_);
+        LayoutInPlace();
     displayChanged_ = false;
     if (notified) SetNotificationsEnabled(true);
+}
+
+void CLayoutCell::LayoutInPlace() {
+    Layout(origin_, position_);
+    // Once: where cells go into further columns, another height may change the width again, and so on.
+    if (followsWidth_ || !FollowWidth()) return;
+    followsWidth_ = true;
+    MeasureAnew(); // what is too full for its room would be shared out from the sizes that it has now
+    UpdateLayout();
+    followsWidth_ = false;
 }
 
 bool CLayoutCell::SetNotificationsEnabled(bool enabled) {
@@ -116,7 +126,7 @@ void CLayoutCell::StoreFixedSize(const C2DSize& size) {
     if (parent_)
         parent_->UpdateLayout();
     else
-        Layout(origin_, position_);
+        LayoutInPlace();
 }
 
 // The parent may have given the cell its size.

@@ -26,6 +26,9 @@ public:
     // The two halves of a layout: measuring from the inside out, placing from the outside in.
     virtual void UpdateSize() = 0;
     virtual void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) = 0;
+    // Afterwards: whether the width that something has got there gives it another height.
+    virtual bool FollowWidth() = 0;
+    virtual void MeasureAnew() = 0; // in the next layout, with all that is inside
 
     virtual bool HasParent() const = 0;
     virtual void SetParent(IGroupLayoutCell* parent, ILayoutOptions* options) = 0; // for the parent only
@@ -99,6 +102,8 @@ public:
     // Marks the cell and notifies even when only a fixed extent would have changed.
     void SetSize(const Core::C2DSize& size) override;
 
+    bool FollowWidth() override { return false; }
+    void MeasureAnew() override { dirty_ = true; }
     void Relayout() override { LayoutAt(origin_); }
     void LayoutAt(const Core::C2DPoint& origin) override;
     bool HasParent() const override { return parent_ != nullptr; }
@@ -130,6 +135,7 @@ protected:
 private:
     void StoreFixedSize(const Core::C2DSize& size);
     void ReleaseExtent(EAxis axis);
+    void LayoutInPlace();
 
     Core::C2DVector offset_;
     Core::C2DPoint position_;
@@ -144,6 +150,7 @@ private:
     bool autoLayout_ = false;
     bool displayed_ = true;
     bool displayChanged_ = false; // since the last layout
+    bool followsWidth_ = false;   // lays out once more, with the heights for the new widths
     bool fixed_[2] = {false, false};
 };
 

@@ -56,6 +56,16 @@ void CWidgetLayoutCellBase::UpdateSize() {
     CGroupLayoutCell::UpdateSize();
 }
 
+bool CWidgetLayoutCellBase::FollowWidth() {
+    bool changed = CGroupLayoutCell::FollowWidth();
+    const int width = GetSize().width;
+    if (measure_ && std::exchange(measuredWidth_, width) != width) {
+        const C2DSize size = measure_(width);
+        changed |= std::exchange(explicitSize_, size) != size;
+    }
+    return changed;
+}
+
 void CWidgetLayoutCellBase::PlaceWidget(const C2DPoint& place) {
     // A new offset places a cell that was never measured: the widget must not shrink to nothing.
     if (!explicitSizeGiven_) UpdateSize();

@@ -19,7 +19,10 @@ public:
     virtual Layout::CGroupLayoutCell& GetContentGroup() { return *this; }
 
     void SetExplicitSize(const Core::C2DSize& size) override;
+    // For a widget that needs another size when it gets another width, as texts in lines do.
+    void SetMeasure(std::function<Core::C2DSize(int width)> measure) { measure_ = std::move(measure); }
     void UpdateSize() override;
+    bool FollowWidth() override;
 
 protected:
     CWidgetLayoutCellBase(IWidgetBase& widget, int horizontalMargin, int verticalMargin, int spacing,
@@ -35,6 +38,8 @@ private:
     void UpdateContent();
 
     IWidgetBase& widget_;
+    std::function<Core::C2DSize(int width)> measure_;
+    int measuredWidth_ = 0;
     bool explicitSizeGiven_ = false;
     bool visible_;
     float opacity_;

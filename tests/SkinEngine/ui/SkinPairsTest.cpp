@@ -113,6 +113,43 @@ TEST_F(SkinPairs, LookTheSame) {
             <TABLE><COLLECTION id="c"><TABLE_ROW><BOX/></TABLE_ROW></COLLECTION></TABLE><BOX color="#0000FF"/>)",
          {OnSwitch},
          R"(<BOX color="#0000FF"/>)"},
+        {"a text as wide as its column",
+         R"(<COLUMN width="40"><TEXT width="100%" multiline="true" word_break="true" value="one two three"/>
+            <BOX/></COLUMN>)",
+         {},
+         R"(<COLUMN width="40"><TEXT width="40" multiline="true" word_break="true" value="one two three"/>
+            <BOX/></COLUMN>)"},
+        {"a text that becomes narrower",
+         R"(<PARAM_LINK from="p" to="t.width" formula="150 - 110 * x"/>
+            <COLUMN><TEXT id="t" width="150" multiline="true" word_break="true" value="one two three"/>
+            <BOX/></COLUMN>)",
+         {OnSwitch},
+         R"(<COLUMN><TEXT width="40" multiline="true" word_break="true" value="one two three"/><BOX/></COLUMN>)"},
+        {"a table that is too full, beside a text as wide as its column",
+         R"(<TABLE width="60"><TABLE_ROW><BOX color="#FF0000" flex="1"/><BOX color="#00FF00" width="60"/>
+            <BOX color="#0000FF" width="40" flex="0.5"/></TABLE_ROW></TABLE>
+            <COLUMN width="40"><TEXT width="100%" multiline="true" word_break="true" value="one two three"/></COLUMN>)",
+         {},
+         R"(<TABLE width="60"><TABLE_ROW><BOX color="#FF0000" flex="1"/><BOX color="#00FF00" width="60"/>
+            <BOX color="#0000FF" width="40" flex="0.5"/></TABLE_ROW></TABLE>
+            <COLUMN width="40"><TEXT width="40" multiline="true" word_break="true" value="one two three"/></COLUMN>)"},
+        {"a skin that can be seen through, drawn again",
+         R"(<PARAM_TEXT param_id="p"/>)",
+         {OnSwitch, OnSwitch},
+         R"(<PARAM_TEXT param_id="p"/>)",
+         R"(background_color="#FFFFFF" opacity="0.5")"},
+        {"a text box below a panel, with another text",
+         R"(<LAYER_STACK><PARAM_TEXT_EDIT_BOX param_id="p" width="60"/>
+            <BOX color="#FF0000" width="60" height="20" system_widget="true"/></LAYER_STACK>)",
+         {OnSwitch},
+         R"(<BOX color="#FF0000" width="60" height="20"/>)"},
+        {"a text box that leaves its place below a panel",
+         R"(<PARAM id="q"/><PARAM_LINK from="p" to="b.h_offset" formula="70 * x"/>
+            <LAYER_STACK><PARAM_TEXT_EDIT_BOX id="b" param_id="q" width="60"/>
+            <BOX color="#FF0000" width="60" height="20" opacity="0.5" system_widget="true"/></LAYER_STACK>)",
+         {OnSwitch},
+         R"(<PARAM id="q"/><LAYER_STACK><PARAM_TEXT_EDIT_BOX h_offset="70" param_id="q" width="60"/>
+            <BOX color="#FF0000" width="60" height="20" opacity="0.5" system_widget="true"/></LAYER_STACK>)"},
     };
     for (const SPair& pair : pairs) {
         SCOPED_TRACE(pair.what);

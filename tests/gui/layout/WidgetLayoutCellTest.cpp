@@ -67,6 +67,22 @@ TEST(LightWidgetLayoutCell, TakesTheSizeThatTheWidgetHasFirst) {
     EXPECT_EQ(widget.GetSize(), (C2DSize{0, 10}));
 }
 
+// In the first column it is narrow, and so high that it goes into the second one. That makes it wide and low.
+TEST(LightWidgetLayoutCell, EndsWhereEachHeightGivesAnotherWidth) {
+    CGroupLayoutCell columns(0, 100, 0, 0, 0, Layout::LayoutVertical);
+    columns.SetAutoHeight(false);
+    columns.SetReflow(true);
+    CLightBox text(10, 20);
+    CLightWidgetLayoutCell cell(&text, 0, 0, 0, Layout::LayoutVertical);
+    cell.SetExplicitSize({10, 20});
+    cell.SetMeasure([](int width) { return C2DSize{10, width < 60 ? 60 : 20}; });
+    columns.AddChild(new Layout::CBox(50, 50), {}, true);
+    columns.AddChild(&cell, Layout::WithRelativeSize(1, -1), false);
+    columns.AddChild(new Layout::CBox(90, 40), {}, true);
+    columns.SetAutoLayout(true);
+    EXPECT_EQ(text.GetSize(), (C2DSize{90, 60}));
+}
+
 class WidgetLayoutCell : public testing::Test {
 protected:
     CHostWindow host;
