@@ -70,6 +70,11 @@ void PaintClient(IWidget& widget, IDrawSurface& surface, HRGN region) {
     OffsetRgn(region, origin.x, origin.y);
     ExtSelectClipRgn(surface.GetHDC(), region, RGN_AND);
     OffsetRgn(region, -origin.x, -origin.y);
+    // Where nothing is painted below it, black shows through and not its own picture from before.
+    if (widget.IsTransparent()) {
+        surface.SetFillColor({});
+        surface.FillRectangle(surface.GetClipBox());
+    }
 
     const C2DVector client = GetClientOffset(widget);
     const auto part = Graphics::CSimple2DRegion(region, false).Clone();
