@@ -131,6 +131,10 @@ void CTextEditBoxBase::BeginAnew() {
 void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
     switch (event.GetMessage()) {
+    case WM_NCPAINT:
+    case WM_PAINT:
+        CWidget::Invalidate(); // what shows it from above follows, be it only the caret that has moved
+        break;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
         if (!BelongsToOpening()) break;

@@ -64,10 +64,11 @@ bool CWidget::CreateNativeChild(HWND parent, bool clipChildren, bool doubleClick
 bool CWidget::CreateNativeControl(DWORD extendedStyle, const char* className, const char* text, DWORD style,
                                   IWidget* parent) {
     const Core::CLifeToken life = GetLifeToken();
-    const HWND window =
-        CreateNative(extendedStyle, className, text, style, parent ? parent->GetHandle() : nullptr, nullptr);
+    const HWND window = CreateNative(extendedStyle, className, text, style | WS_CLIPSIBLINGS,
+                                     parent ? parent->GetHandle() : nullptr, nullptr);
     if (!window || !life.IsAlive()) return false;
     AttachHandle(window);
+    lastPlace_ = {GetPosition(), GetSize()};
     if (!IsChildWindow(window) && GetOpacity() < 1) Win32Window::SetOpacity(window, GetOpacity());
     PutChildOnTop(window);
     return true;

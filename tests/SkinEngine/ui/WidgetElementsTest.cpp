@@ -370,6 +370,23 @@ TEST_F(WidgetElements, ABoxFadesWithItsPageAndShowsWhatIsTyped) {
     }
 }
 
+TEST_F(WidgetElements, APanelShowsWhatIsTypedBelowIt) {
+    ASSERT_TRUE(Show(R"(<STRING id="s"/><LAYER_STACK width="100" height="20">
+        <TEXT_EDIT_BOX string_id="s" width="100" height="20"/>
+        <BOX h_position="0" color="#FF0000" width="80" height="20" opacity="0.5" system_widget="true"/></LAYER_STACK>)"))
+        << report;
+    Press(90, 10, 90, 10);
+    const Picture before = Screenshot(skin.GetHandle());
+    TypeText("MMMM");
+    RunUntilIdle();
+    const Picture after = Screenshot(skin.GetHandle());
+    EXPECT_TRUE(before.pixels != after.pixels);
+    EXPECT_EQ(after.At(75, 10), 0xFF7F7Fu) << "still above the box";
+    TypeKey(VK_HOME);
+    RunUntilIdle();
+    EXPECT_TRUE(after.pixels != Screenshot(skin.GetHandle()).pixels) << "the caret, too";
+}
+
 TEST_F(WidgetElements, TakeTheMouseUpToTheirLeftAndTopEdges) {
     ASSERT_TRUE(Show(R"(<INVISIBLE_PARAM_BUTTON param_id="a" width="20" height="20"/>
         <INVISIBLE_PARAM_BUTTON param_id="b" width="20" height="20"/> <PARAM id="a" type="boolean"/> <PARAM id="b" type="boolean"/>)"))
