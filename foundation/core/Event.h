@@ -54,6 +54,10 @@ public:
     using Position = typename std::list<Entry>::iterator;
 
     void Add(Command* command) {
+        // Behind the last listener the walk is over, also where removed ones still stand: new ones that
+        // are reached through those could keep it going for ever.
+        while (walks_ > 0 && cursor != entries_.end() && !cursor->command)
+            ++cursor;
         const Position added = entries_.insert(entries_.end(), {command, false});
         if (!places_.empty())
             places_.emplace(command, added);

@@ -145,6 +145,22 @@ TYPED_TEST(Events, ListenersAddedMeanwhileAreReached) {
     EXPECT_EQ(this->Notify(), "abc");
 }
 
+TYPED_TEST(Events, ListenersAddedByTheLastOneWaitForTheNextNotification) {
+    const auto provider = this->provider.get();
+    this->Listen({&this->a, &this->b, &this->c});
+    this->a.act = this->Once([this, provider] {
+        provider->RemoveListener(&this->c);
+        provider->RemoveListener(&this->b);
+        provider->AddListener(&this->d);
+    });
+    EXPECT_EQ(this->Notify(), sharesItsWalk<TypeParam> ? "a" : "ad");
+
+    this->Listen({&this->b});
+    this->a.act = this->Once([this, provider] { provider->RemoveListener(&this->b); });
+    this->d.act = this->Once([this, provider] { provider->AddListener(&this->c); });
+    EXPECT_EQ(this->Notify(), sharesItsWalk<TypeParam> ? "ad" : "adc");
+}
+
 TYPED_TEST(Events, AListenerMayDeleteItself) {
     typename TypeParam::Command* own = new typename TestFixture::Listener(*this, 'x');
     static_cast<typename TestFixture::Listener*>(own)->act = [&] {
