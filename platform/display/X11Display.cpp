@@ -4,6 +4,7 @@
 
 #include "platform/display/X11Clipboard.h"
 #include "platform/display/X11Cursor.h"
+#include "platform/display/X11Errors.h"
 #include "platform/display/X11InputMethod.h"
 #include "platform/display/X11Keys.h"
 #include "platform/display/X11Pixels.h"
@@ -21,25 +22,6 @@ namespace platform {
 namespace {
 
 using Connection = ::Display;
-
-Connection* ownConnection = nullptr;
-XErrorHandler otherErrorHandler = nullptr, xlibErrorHandler = nullptr;
-XIOErrorHandler otherLossHandler = nullptr;
-
-// A window may be gone on the server before we hear of it: no reason to end the program. Xlib's own handler
-// ends it also for what hosted plug-ins do on their connections.
-int IgnoreErrors(Connection* connection, XErrorEvent* error) {
-    return connection == ownConnection || otherErrorHandler == xlibErrorHandler
-               ? 0
-               : otherErrorHandler(connection, error);
-}
-
-// Xlib ends the program with its connection, unless both handlers leave that out. No call is safe
-// any more then, not even the rest of the one that has found out: an exception leaves it at once.
-int LetOwnLossPass(Connection* connection) {
-    return connection == ownConnection || !otherLossHandler ? 0 : otherLossHandler(connection);
-}
-void ThrowLoss(Connection*, void*) { throw DisplayLost(); }
 
 int ButtonKey(unsigned button) {
     return button == Button1 ? VK_LBUTTON : button == Button3 ? VK_RBUTTON : VK_MBUTTON;
@@ -103,13 +85,7 @@ class X11Display final : public platform::Display {
 public:
     X11Display(Connection* opened, const XVisualInfo& visual)
         : connection(opened), root(DefaultRootWindow(opened)), visualInfo(visual) {
-        ownConnection = connection;
-        if (!otherErrorHandler) {
-            otherErrorHandler = XSetErrorHandler(nullptr);
-            xlibErrorHandler = XSetErrorHandler(IgnoreErrors);
-        }
-        if (!otherLossHandler) otherLossHandler = XSetIOErrorHandler(LetOwnLossPass);
-        XSetIOErrorExitHandler(connection, ThrowLoss, nullptr);
+        AdoptErrors(connection);
         colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);
         XkbSetDetectableAutoRepeat(connection, True, nullptr);
         LearnAtoms(connection);
@@ -133,7 +109,7 @@ public:
             XCloseDisplay(connection);
         } catch (const DisplayLost&) {
         }
-        if (ownConnection == connection) ownConnection = nullptr;
+        ReleaseErrors(connection);
     }
 
     std::vector<Monitor> Monitors() override; // asked for all the time

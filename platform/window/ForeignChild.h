@@ -17,4 +17,14 @@ struct ForeignChild {
 // ends with it, also while the top-level window around it is not on the screen.
 PLATFORM_API ForeignChild GetForeignChild(HWND window);
 
+// Held while such code is called that may set the process's handlers of X errors and lost connections, and
+// brings them back: those of GTK end the program with the next error, whoever makes it.
+class PLATFORM_API ForeignCall {
+public:
+    ForeignCall();
+    ~ForeignCall();
+    ForeignCall(const ForeignCall&) = delete;
+    ForeignCall& operator=(const ForeignCall&) = delete;
+};
+
 } // namespace platform

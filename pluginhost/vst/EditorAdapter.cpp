@@ -18,6 +18,7 @@ bool CVSTEditorAdapter::Open(HWND parent) {
     if (!child.id) return false;
     dotsPerPixel_ = child.dotsPerPixel;
     thread_ = std::this_thread::get_id();
+    const platform::ForeignCall call;
     ReadRectangle();
     parent_ = parent;
     Dispatch(effect_, effEditOpen, 0, 0, reinterpret_cast<void*>(child.id));

@@ -6,6 +6,7 @@
 #include "gui/window/ThreadInvoker.h"
 #include "gui/window/WindowClassManager.h"
 #include "platform/streaming/BaseObject.h"
+#include "platform/window/ForeignChild.h"
 #include "platform/window/System.h"
 #include "platform/window/Window.h"
 #include "pluginhost/vst/AdoptedEffects.h"
@@ -53,6 +54,7 @@ public:
     }
 
 private:
+    const platform::ForeignCall call_;
     void* module_ = nullptr;
     VstEntryPoint entry_ = nullptr;
     AEffect* effect_ = nullptr;

@@ -1,5 +1,6 @@
 #include "pluginhost/PluginEditorWindow.h"
 
+#include "platform/window/System.h"
 #include "pluginhost/vst/PluginAdapter.h"
 #include "tests/platform/XServer.h"
 #include "tests/pluginhost/Guests.h"
@@ -87,7 +88,44 @@ void ShowEditorOnScreen() {
     EXPECT_TRUE(dlopen(path.c_str(), RTLD_NOLOAD | RTLD_LAZY)) << "what toolkits keep leads there";
 }
 
+// As GTK does for the whole process.
+void SetOwnHandlers() {
+    XSetErrorHandler([](::Display*, XErrorEvent*) -> int { _exit(2); });
+    XSetIOErrorHandler([](::Display*) -> int { _exit(3); });
+}
+
+void UseAPluginWithHandlers() {
+    static VSTHost::VstDispatcher dispatch;
+    const CGuestFolder folder;
+    const std::string path = folder.Install("Effect", "Effect.so");
+    const CGuestLibrary library(path);
+    library.record.prepare = [](CGuest& guest) {
+        SetOwnHandlers();
+        GetSystemMetrics(SM_CXSCREEN); // opens the display
+        SetOwnHandlers();
+        dispatch = std::exchange(guest.effect.dispatcher,
+                                 [](VSTHost::AEffect* effect, int32_t opcode, auto... rest) {
+                                     if (opcode == VSTHost::effEditGetRect) SetOwnHandlers();
+                                     return dispatch(effect, opcode, rest...);
+                                 });
+    };
+    const auto plugin = VSTHost::CVSTPluginAdapter::Load(path.c_str(), 0);
+    ASSERT_TRUE(plugin);
+    EXPECT_FALSE(CScreen().IsSeen(nullptr)) << "an error that nobody listens to";
+
+    const XErrorHandler onError = [](::Display*, XErrorEvent*) { return 0; };
+    const XIOErrorHandler onLoss = [](::Display*) { return 0; };
+    XSetErrorHandler(onError);
+    XSetIOErrorHandler(onLoss);
+    CPluginEditorWindow window;
+    window.Attach(plugin->GetEditor(), nullptr, nullptr);
+    EXPECT_EQ(XSetErrorHandler(onError), onError);
+    EXPECT_EQ(XSetIOErrorHandler(onLoss), onLoss);
+}
+
 } // namespace
+
+TEST(PluginEditorWindow, LeavesTheHandlersOfErrorsToTheHost) { RunOnXServer(UseAPluginWithHandlers); }
 
 TEST(PluginEditorWindow, HoldsARealWindowForThePlugin) { RunOnXServer(ShowEditorOnScreen); }
 
