@@ -10,17 +10,22 @@
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <string>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
-// On a free display number, which becomes DISPLAY; it ends with the object.
+// On a free display number, which becomes DISPLAY. It ends with the object, or with the thread that made it:
+// a test that crashes is over for the test library only when nothing that it has started is left.
 class XServer {
 public:
     explicit XServer(const char* screen = "640x480x24") {
         int pipeEnds[2];
         if (pipe(pipeEnds) != 0) return;
+        const pid_t test = getpid();
         process = fork();
         if (process == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGTERM);
+            if (getppid() != test) _exit(1); // it has crashed before that
             const std::string end = std::to_string(pipeEnds[1]);
             if (!freopen("/dev/null", "w", stderr)) _exit(1);
             execlp("Xvfb", "Xvfb", "-displayfd", end.c_str(), "-screen", "0", screen, "-nolisten", "tcp",

@@ -246,3 +246,14 @@ void LoseServer() {
 TEST(RealDisplay, LeavesErrorsOfOthersToTheHost) { RunOnXServer(ListenToErrors); }
 TEST(RealDisplay, IsOutlived) { RunOnXServer(LoseServer); }
 TEST(RealDisplay, DrawsAndListensOnAnXServer) { RunOnXServer(UseWindows); }
+
+TEST(XServer, EndsWithATestThatCrashes) {
+    if (!IsInstalled("Xvfb")) GTEST_SKIP() << "Xvfb is not installed";
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(
+        {
+            const XServer server;
+            std::abort();
+        },
+        testing::KilledBySignal(SIGABRT), "");
+}
