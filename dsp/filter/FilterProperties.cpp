@@ -9,7 +9,7 @@ namespace Ardel::Audio::DSP {
 using DataModel::Objects::IDynamicPropertyValue;
 
 namespace {
-std::array<int32_t, InputKindsCount> CountInputs(const IFilter& filter) {
+std::array<int32_t, InputKindsCount> CountInputsByKind(const IFilter& filter) {
     return {filter.GetInputParamsInfo().GetCount(), filter.GetInputStringsInfo().GetCount(),
             filter.GetInputCurvesInfo().GetCount(), filter.GetInputSurfacesInfo().GetCount(),
             filter.GetInputCustomPropertiesInfo().GetCount()};
@@ -44,7 +44,7 @@ bool CFilterProperties::HasChanges(int kind) const {
 }
 
 void CFilterProperties::ResizeToFilter(const IFilter& filter) {
-    const auto counts = CountInputs(filter);
+    const auto counts = CountInputsByKind(filter);
     params_.SetCount(counts[InputParams]);
     strings_.SetCount(counts[InputStrings]);
     curves_.SetCount(counts[InputCurves]);
@@ -133,7 +133,7 @@ void CFilterPropertiesVariations::ResetToDefaults(const IFilter& filter, int32_t
 }
 
 void CFilterPropertiesVariations::ReserveRamps(const IFilter& filter, int32_t rampCount) {
-    const auto counts = CountInputs(filter);
+    const auto counts = CountInputsByKind(filter);
     for (size_t kind = 0; kind < ramps_.size(); ++kind) {
         ramps_[kind].store.SetCount(rampCount, false);
         for (CDynamicParamsValues& values : ramps_[kind].store)

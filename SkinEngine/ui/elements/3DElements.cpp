@@ -21,7 +21,7 @@ using namespace DataModel::Objects;
 using namespace GUI::OpenGL;
 using Attributes = CSkinElement::Attributes;
 
-constexpr EAxis Axes[]{XAxis, YAxis, ZAxis};
+constexpr GUI::OpenGL::EAxis Axes[]{XAxis, YAxis, ZAxis};
 constexpr const char* Ratios[]{"x_ratio", "y_ratio", "z_ratio"};
 constexpr const char* Translations[]{"transform.tx", "transform.ty", "transform.tz"};
 constexpr const char* Rotations[]{"transform.rx", "transform.ry", "transform.rz"};
@@ -37,7 +37,7 @@ bool OnView3DPreParse(CSkinUIElementsHandler& handler, const Attributes& attribu
     const char* const id = attributes.GetAttribute("id");
     if (!id || !*id || !HasPersistentViewpoint(attributes)) return true;
     for (const auto& names : {Translations, Rotations})
-        for (const EAxis axis : Axes)
+        for (const auto axis : Axes)
             handler.GetModelFactory().GetUsedNames().AddUsedName(
                 JoinText({id, ".", names[axis]}).GetString());
     return true;
@@ -56,7 +56,7 @@ bool ExposeText(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const
 
 bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const Attributes& attributes) {
     bool ok = true;
-    for (const EAxis axis : Axes)
+    for (const auto axis : Axes)
         ok &= ExposeProperty(
             handler, attributes, "", {Ratios[axis]}, view,
             [axis](const CGUI3DObjectViewer& shown) { return shown.GetScale(axis); },
@@ -74,14 +74,14 @@ bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const
         const Core::CCharString name = factory.FindUsedProperty(attributes, "", property.name);
         if (!name.IsEmpty() && HasPersistentViewpoint(attributes)) factory.AddPersistentId(name.GetString());
     };
-    for (const EAxis axis : Axes)
+    for (const auto axis : Axes)
         exposeTransform(
             {Rotations[axis], ParamContinuous, -180, 180}, view.GetRotationChangedEvent(axis),
             [axis](const CGUI3DObjectViewer& shown) { return shown.GetRotation(axis); },
             [axis](CGUI3DObjectViewer& shown, double degrees) {
                 shown.SetRotation(axis, static_cast<float>(degrees));
             });
-    for (const EAxis axis : Axes)
+    for (const auto axis : Axes)
         exposeTransform(
             {Translations[axis], ParamContinuous, axis == ZAxis ? -20.0 : -10.0, axis == ZAxis ? 0.0 : 10.0},
             view.GetTranslationChangedEvent(axis),
@@ -104,7 +104,7 @@ bool OnView3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes
     auto root = std::make_unique<C3DCompositeObject>();
     handler.GetState().container = root.get();
     auto view = handler.MakeWidget<CGUI3DObjectViewer>(std::move(root));
-    for (const EAxis axis : Axes) {
+    for (const auto axis : Axes) {
         view->SetScale(axis, GetAttributeAsFloat(attributes, Ratios[axis], 1));
         view->SetInitialTranslation(
             axis, GetAttributeAsFloat(attributes, Translations[axis], axis == ZAxis ? -2.0f : 0.0f));

@@ -19,7 +19,7 @@ using namespace DataModel;
 using namespace DataModel::GUIWidgets;
 using Attributes = CSkinElement::Attributes;
 
-constexpr const char* Axes[PadAxesCount] = {"x_", "y_", "z_"};
+constexpr const char* AxisPrefixes[PadAxesCount] = {"x_", "y_", "z_"};
 
 // False for an axis that the element does not name.
 bool ConnectAxis(CSkinUIElementsHandler& handler, Controls::CParamControl& control,
@@ -47,7 +47,7 @@ bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attrib
     auto pad = handler.MakeWidget<CParamScratchPad>(none, none, none);
     bool connected = false;
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
-        const bool named = ConnectAxis(handler, pad->GetControl(axis), attributes, Axes[axis]);
+        const bool named = ConnectAxis(handler, pad->GetControl(axis), attributes, AxisPrefixes[axis]);
         if (axis == PadZ) pad->SetZEnabled(named);
         connected |= named;
     }
@@ -56,12 +56,12 @@ bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attrib
 
     bool ok = true;
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
-        ok &= ReadParamControlAttributes(handler, pad->GetControl(axis), attributes, Axes[axis]);
+        ok &= ReadParamControlAttributes(handler, pad->GetControl(axis), attributes, AxisPrefixes[axis]);
         const int pixels =
-            GetAttributeAsPixels(attributes, JoinText({Axes[axis], "pixel_range"}).GetString(), -1);
+            GetAttributeAsPixels(attributes, JoinText({AxisPrefixes[axis], "pixel_range"}).GetString(), -1);
         if (pixels != -1) pad->SetPixelRange(axis, pixels);
         ok &= ExposeProperty(
-            handler, attributes, Axes[axis], {"pixel_range", Objects::ParamInteger, 0, INT_MAX}, *pad,
+            handler, attributes, AxisPrefixes[axis], {"pixel_range", Objects::ParamInteger, 0, INT_MAX}, *pad,
             [axis](const CParamScratchPad& owner) { return owner.GetPixelRange(axis); },
             [axis](CParamScratchPad& owner, int range) { owner.SetPixelRange(axis, range); });
     }
@@ -74,9 +74,9 @@ bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     bool ok = true, connected = false;
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
         Controls::CParamControl& control = joystick->GetControl(axis);
-        const bool named = ConnectAxis(handler, control, attributes, Axes[axis]);
+        const bool named = ConnectAxis(handler, control, attributes, AxisPrefixes[axis]);
         if (named)
-            ok &= handler.GetModelFactory().SetUpEnabledProperty(control, attributes, Axes[axis]);
+            ok &= handler.GetModelFactory().SetUpEnabledProperty(control, attributes, AxisPrefixes[axis]);
         else
             control.SetEnabled(false);
         if (axis == PadZ) joystick->SetZEnabled(named);
@@ -85,7 +85,7 @@ bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     joystick->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
     WarnIfUnconnected(handler, connected, "x, y or z");
     for (const EPadAxis axis : {PadX, PadY, PadZ})
-        ok &= ReadParamControlAttributes(handler, joystick->GetControl(axis), attributes, Axes[axis]);
+        ok &= ReadParamControlAttributes(handler, joystick->GetControl(axis), attributes, AxisPrefixes[axis]);
 
     CImageJoystickGraphics& graphics = *joystick->GetGraphics();
     for (const auto& [state, suffix] : StateImages)
