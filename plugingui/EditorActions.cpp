@@ -14,6 +14,7 @@ using DataModel::Objects::CParamInfo;
 // What may load a skin or wait for long is posted: the skin's widget that asked for it has returned by
 // then.
 struct CAudioPluginSkinGUI::CActionEntry {
+    EAction action;
     const char* skinName; // null: not for skins
     const char* label;
     bool posted;
@@ -24,39 +25,41 @@ struct CAudioPluginSkinGUI::CActionEntry {
 #define RUN(method) &CAudioPluginSkinGUI::method
 const std::array<CAudioPluginSkinGUI::CActionEntry, CAudioPluginSkinGUI::ActionsCount>
     CAudioPluginSkinGUI::ActionTable{{
-        {"OpenMenu", "", true, NeedNothing, RUN(OpenMainMenu)},
-        {"OpenPresetsMenu", "Presets", true, NeedNothing, RUN(OpenPresetsMenu)},
-        {"LoadPreset", "Load...", true, NeedPresets, RUN(LoadPresetFromFile)},
-        {"SavePreset", "Save As...", false, NeedPresets, RUN(SavePresetToFile)},
-        {"SaveAsDefaultPreset", "Save As Default", false, NeedPresets, RUN(SaveAsDefaultPreset)},
-        {nullptr, "Reset Default", false, NeedPresets, RUN(ResetDefaultPreset)},
-        {nullptr, "Copy", false, NeedPresets, RUN(CopyPreset)},
-        {nullptr, "Paste", false, NeedPresets, RUN(PastePreset)},
-        {"NextPreset", "Next Preset", true, NeedPresets, RUN(LoadNextPreset)},
-        {"PreviousPreset", "Previous Preset", true, NeedPresets, RUN(LoadPreviousPreset)},
-        {"Undo", "Undo", true, NeedHistory, RUN(Undo)},
-        {"Redo", "Redo", true, NeedHistory, RUN(Redo)},
-        {"ResetPresetMIDISettings", "", false, NeedNothing, RUN(ResetPresetMIDISettings)},
-        {nullptr, "Set Preset Skin...", false, NeedNothing, RUN(SetPresetSkinFromMenu)},
-        {nullptr, "Use Global Skin", false, NeedNothing, RUN(UseGlobalSkin)},
-        {nullptr, "Preset Settings...", false, NeedNothing, RUN(OpenPresetSettings)},
-        {nullptr, "Global Settings...", false, NeedNothing, RUN(OpenGlobalSettings)},
-        {"OpenManual", "User Manual", false, NeedNothing, RUN(OpenUserManual)},
-        {"OpenWebsite", "Check for Updates", false, NeedNothing, RUN(OpenProductPage)},
-        {nullptr, "Get More Skins", false, NeedNothing, RUN(OpenSkinsPage)},
-        {nullptr, "Legal Information", false, NeedNothing, RUN(OpenLegalInformation)},
-        {"DisplayAbout", "About", true, NeedNothing, RUN(ShowAbout)},
+        {ActionMenu, "OpenMenu", "", true, NeedNothing, RUN(OpenMainMenu)},
+        {ActionPresetsMenu, "OpenPresetsMenu", "Presets", true, NeedNothing, RUN(OpenPresetsMenu)},
+        {ActionLoad, "LoadPreset", "Load...", true, NeedPresets, RUN(LoadPresetFromFile)},
+        {ActionSaveAs, "SavePreset", "Save As...", false, NeedPresets, RUN(SavePresetToFile)},
+        {ActionSaveAsDefault, "SaveAsDefaultPreset", "Save As Default", false, NeedPresets,
+         RUN(SaveAsDefaultPreset)},
+        {ActionResetDefault, nullptr, "Reset Default", false, NeedPresets, RUN(ResetDefaultPreset)},
+        {ActionCopy, nullptr, "Copy", false, NeedPresets, RUN(CopyPreset)},
+        {ActionPaste, nullptr, "Paste", false, NeedPresets, RUN(PastePreset)},
+        {ActionNext, "NextPreset", "Next Preset", true, NeedPresets, RUN(LoadNextPreset)},
+        {ActionPrevious, "PreviousPreset", "Previous Preset", true, NeedPresets, RUN(LoadPreviousPreset)},
+        {ActionUndo, "Undo", "Undo", true, NeedHistory, RUN(Undo)},
+        {ActionRedo, "Redo", "Redo", true, NeedHistory, RUN(Redo)},
+        {ActionResetMIDISettings, "ResetPresetMIDISettings", "", false, NeedNothing,
+         RUN(ResetPresetMIDISettings)},
+        {ActionSetPresetSkin, nullptr, "Set Preset Skin...", false, NeedNothing, RUN(SetPresetSkinFromMenu)},
+        {ActionUseGlobalSkin, nullptr, "Use Global Skin", false, NeedNothing, RUN(UseGlobalSkin)},
+        {ActionPresetSettings, nullptr, "Preset Settings...", false, NeedNothing, RUN(OpenPresetSettings)},
+        {ActionGlobalSettings, nullptr, "Global Settings...", false, NeedNothing, RUN(OpenGlobalSettings)},
+        {ActionUserManual, "OpenManual", "User Manual", false, NeedNothing, RUN(OpenUserManual)},
+        {ActionCheckForUpdates, "OpenWebsite", "Check for Updates", false, NeedNothing, RUN(OpenProductPage)},
+        {ActionMoreSkins, nullptr, "Get More Skins", false, NeedNothing, RUN(OpenSkinsPage)},
+        {ActionLegalInformation, nullptr, "Legal Information", false, NeedNothing, RUN(OpenLegalInformation)},
+        {ActionAbout, "DisplayAbout", "About", true, NeedNothing, RUN(ShowAbout)},
     }};
 #undef RUN
 
 void CAudioPluginSkinGUI::CreateActions() {
-    for (size_t i = 0; i < ActionsCount; ++i) {
-        const CActionEntry& entry = ActionTable[i];
+    for (const CActionEntry& entry : ActionTable) {
         const auto run = [this, method = entry.run] { (this->*method)(); };
-        (*actions_)[i].SetCommand(entry.posted ? new Core::CFunctionCommand([this, run] { Post(run); })
-                                               : new Core::CFunctionCommand(run),
-                                  true);
-        (*actions_)[i].GetInfo().SetName(entry.label);
+        Action& action = (*actions_)[entry.action];
+        action.SetCommand(entry.posted ? new Core::CFunctionCommand([this, run] { Post(run); })
+                                       : new Core::CFunctionCommand(run),
+                          true);
+        action.GetInfo().SetName(entry.label);
     }
 }
 
@@ -68,11 +71,9 @@ bool CAudioPluginSkinGUI::Has(ENeed need) const {
 // ---- for skins
 
 void CAudioPluginSkinGUI::AddSkinActions(const ISkinModelExposure& usedNames, ISkinModel& model) {
-    for (size_t i = 0; i < ActionsCount; ++i) {
-        const CActionEntry& entry = ActionTable[i];
+    for (const CActionEntry& entry : ActionTable)
         if (entry.skinName && Has(entry.need) && usedNames.GetActionUsage(entry.skinName))
-            model.AddAction(entry.skinName, &(*actions_)[i], false);
-    }
+            model.AddAction(entry.skinName, &(*actions_)[entry.action], false);
     if (!controllers_) return;
     AddSetupActions(usedNames, model);
     AddPresetValues(usedNames, model);
