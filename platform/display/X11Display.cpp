@@ -1,31 +1,21 @@
-#include "platform/display/LosableDisplay.h"
-#include "platform/drawing/Scale.h"
-#include "platform/window/Input.h"
+#include "platform/display/X11Display.h"
 
+#include "platform/display/LosableDisplay.h"
 #include "platform/display/X11Clipboard.h"
 #include "platform/display/X11Cursor.h"
 #include "platform/display/X11Errors.h"
-#include "platform/display/X11InputMethod.h"
-#include "platform/display/X11Keys.h"
 #include "platform/display/X11Pixels.h"
-#include "platform/display/Xlib.h"
+#include "platform/drawing/Scale.h"
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
 #include <cstring>
-#include <map>
-#include <optional>
 #include <unistd.h>
 
 namespace platform {
 namespace {
 
 using Connection = ::Display;
-
-int ButtonKey(unsigned button) {
-    return button == Button1 ? VK_LBUTTON : button == Button3 ? VK_RBUTTON : VK_MBUTTON;
-}
 
 constexpr long windowEvents = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask |
                               PointerMotionMask | EnterWindowMask | LeaveWindowMask | ExposureMask |
@@ -58,16 +48,6 @@ void LearnAtoms(Connection* connection) {
     XInternAtoms(connection, const_cast<char**>(atoms), std::size(atoms), False, found);
 }
 
-// One click makes some window managers take the keyboard away and bring it back.
-constexpr uint64_t keyboardSettlesMs = 200;
-
-int FloorOf(int number, int divisor) {
-    return number >= 0 ? number / divisor : -((divisor - 1 - number) / divisor);
-}
-
-// Where only a part of the last pixel can be seen, it is there all the same.
-int PixelsFor(int dots, int scale) { return (dots + scale - 1) / scale; }
-
 // By the server's resources; 96 dots an inch are usual. What is only rounded up leaves room for the
 // largest dialog and its frame, in pixels. Where so much is asked for, dialogs have to be lower.
 int DotsPerPixel(Connection* connection, const RECT& screen) {
@@ -81,214 +61,110 @@ int DotsPerPixel(Connection* connection, const RECT& screen) {
     return std::max({1, limit(dotsPerInch / 96, 800, 480), limit((dotsPerInch + 48) / 96, 800, 640)});
 }
 
-class X11Display final : public platform::Display {
-public:
-    X11Display(Connection* opened, const XVisualInfo& visual)
-        : connection(opened), root(DefaultRootWindow(opened)), visualInfo(visual) {
-        AdoptErrors(connection);
-        colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);
-        XkbSetDetectableAutoRepeat(connection, True, nullptr);
-        LearnAtoms(connection);
-        inputMethod.emplace(connection);
-        deleteWindow = Intern("WM_DELETE_WINDOW");
-        frameExtents = Intern("_NET_FRAME_EXTENTS");
-        // Who asks for the monitors hears what changes them from now on.
-        XSelectInput(connection, root, StructureNotifyMask | PropertyChangeMask);
-        XRRSelectInput(connection, root,
-                       RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
-        workArea = Intern("_NET_WORKAREA");
-        const Monitor main = MonitorsInDots().front();
-        origin = {main.place.left, main.place.top};
-        scale = DotsPerPixel(connection, main.work);
-    }
-    ~X11Display() override {
-        try {
-            while (!windows.empty())
-                Hide(windows.begin()->first);
-            inputMethod->End();
-            XCloseDisplay(connection);
-        } catch (const DisplayLost&) {
-        }
-        ReleaseErrors(connection);
-    }
+} // namespace
 
-    std::vector<Monitor> Monitors() override; // asked for all the time
-    void Show(HWND window, const NativeWindow& look) override;
-    void Hide(HWND window) override;
-    void Raise(HWND window) override {
-        if (const Native* native = Find(window)) XRaiseWindow(connection, native->id);
-    }
-    void Activate(HWND window) override;
-    void Grab(HWND window) override {
-        if (const Native* native = Find(window))
-            XGrabPointer(connection, native->id, True,
-                         ButtonPressMask | ButtonReleaseMask | PointerMotionMask, GrabModeAsync,
-                         GrabModeAsync, None, None, CurrentTime);
-        else
-            XUngrabPointer(connection, CurrentTime);
-        XFlush(connection);
-    }
-    void PlaceCaret(HWND window, POINT at) override {
-        if (const Native* native = Find(window))
-            inputMethod->PlaceCaret(native->id,
-                                    {static_cast<short>(at.x * scale), static_cast<short>(at.y * scale)});
-    }
-    void Beep() override {
-        XBell(connection, 0);
-        XFlush(connection);
-    }
-    void SetCursor(const std::shared_ptr<const IconImage>& image) override;
-    void Present(HWND window, const PixelBuffer& buffer, const Region& changed) override;
+X11Display::X11Display(Connection* opened, const XVisualInfo& visual)
+    : connection(opened), root(DefaultRootWindow(opened)), visualInfo(visual) {
+    AdoptErrors(connection);
+    colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);
+    XkbSetDetectableAutoRepeat(connection, True, nullptr);
+    LearnAtoms(connection);
+    inputMethod.emplace(connection);
+    deleteWindow = Intern("WM_DELETE_WINDOW");
+    frameExtents = Intern("_NET_FRAME_EXTENTS");
+    // Who asks for the monitors hears what changes them from now on.
+    XSelectInput(connection, root, StructureNotifyMask | PropertyChangeMask);
+    XRRSelectInput(connection, root,
+                   RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
+    workArea = Intern("_NET_WORKAREA");
+    const Monitor main = MonitorsInDots().front();
+    origin = {main.place.left, main.place.top};
+    scale = DotsPerPixel(connection, main.work);
+}
 
-    uintptr_t MakeForeign() override;
-    void PlaceForeign(uintptr_t id, const ForeignPlace& place) override;
-    void EndForeign(uintptr_t id) override {
-        XDestroyWindow(connection, id);
-        foreign.erase(id);
-        XFlush(connection);
+X11Display::~X11Display() {
+    try {
+        while (!windows.empty())
+            Hide(windows.begin()->first);
+        inputMethod->End();
+        XCloseDisplay(connection);
+    } catch (const DisplayLost&) {
     }
-    int Scale() override { return scale; }
-    bool HasShapes() override {
-        int firstEvent, firstError;
-        return XShapeQueryExtension(connection, &firstEvent, &firstError);
-    }
+    ReleaseErrors(connection);
+}
 
-    bool NextEvent(DisplayEvent& event) override {
-        if (delayed) {
-            event = std::move(*delayed);
-            delayed.reset();
-            return true;
-        }
-        while (XPending(connection) > 0) {
-            XEvent native;
-            XNextEvent(connection, &native);
-            event = {};
-            if (inputMethod->Takes(native)) continue;
-            if ((native.type == ButtonPress || native.type == FocusOut) && EndComposition(event)) {
-                if (DisplayEvent next; Convert(native, next)) delayed = std::move(next);
-                return true;
-            }
-            if (Convert(native, event)) return true;
-        }
-        return false;
-    }
-    int Descriptor() override { return ConnectionNumber(connection); }
+void X11Display::Grab(HWND window) {
+    if (const Native* native = Find(window))
+        XGrabPointer(connection, native->id, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask,
+                     GrabModeAsync, GrabModeAsync, None, None, CurrentTime);
+    else
+        XUngrabPointer(connection, CurrentTime);
+    XFlush(connection);
+}
 
-    POINT Pointer() override {
-        POINT point{};
-        QueryPointer(point);
-        return point;
-    }
-    bool IsUnderPointer(HWND window) override;
+void X11Display::PlaceCaret(HWND window, POINT at) {
+    if (const Native* native = Find(window))
+        inputMethod->PlaceCaret(native->id,
+                                {static_cast<short>(at.x * scale), static_cast<short>(at.y * scale)});
+}
 
-private:
-    struct Native {
-        ::Window id = 0;
-        NativeWindow look;
-        GC graphics = nullptr;
-        POINT remainder{};             // of the real place in dots, for one that isn't whole pixels
-        std::vector<long> frame;       // _NET_FRAME_EXTENTS: left, right, top, bottom
-        unsigned long lastPlacing = 0; // the request; older news of the place are void
-        bool mapped = false;
-    };
+void X11Display::EndForeign(uintptr_t id) {
+    XDestroyWindow(connection, id);
+    foreign.erase(id);
+    XFlush(connection);
+}
 
-    // Dots of the X screen and pixels of the program.
-    POINT ToPixels(int x, int y, const Native* over = nullptr) const {
-        const POINT start = over ? over->remainder : POINT{};
-        return {FloorOf(x - origin.x - start.x, scale), FloorOf(y - origin.y - start.y, scale)};
-    }
-    RECT ToPixels(const RECT& dots) const {
-        const POINT first = ToPixels(dots.left, dots.top), last = ToPixels(dots.right, dots.bottom);
-        return {first.x, first.y, last.x, last.y};
-    }
-    RECT ToDots(const RECT& pixels) const {
-        return Moved({pixels.left * scale, pixels.top * scale, pixels.right * scale, pixels.bottom * scale},
-                     origin.x, origin.y);
-    }
+bool X11Display::HasShapes() {
+    int firstEvent, firstError;
+    return XShapeQueryExtension(connection, &firstEvent, &firstError);
+}
 
-    Atom Intern(const char* name) { return XInternAtom(connection, name, False); }
-    Native* Find(HWND window) {
-        const auto found = windows.find(window);
-        return found == windows.end() ? nullptr : &found->second;
-    }
-    HWND FindHandle(::Window id) const {
-        for (const auto& [handle, native] : windows)
-            if (native.id == id) return handle;
-        return nullptr;
-    }
-    unsigned QueryPointer(POINT& point) {
-        ::Window rootFound, child;
-        int x = 0, y = 0, innerX, innerY;
-        unsigned state = 0;
-        XQueryPointer(connection, root, &rootFound, &child, &x, &y, &innerX, &innerY, &state);
-        point = ToPixels(x, y);
-        return state;
-    }
-    // Who clicks elsewhere has typed what the input method still holds.
-    bool EndComposition(DisplayEvent& event) {
-        const auto [window, text] = inputMethod->EndComposition();
-        if (text.empty()) return false;
-        event.kind = DisplayEvent::KeyDown;
-        event.window = FindHandle(window);
-        event.key = VK_PROCESSKEY;
-        event.text = text;
-        return true;
-    }
-    void SetProperty(::Window id, const char* name, Atom type, int bits, const void* data, size_t count) {
-        XChangeProperty(connection, id, Intern(name), type, bits, PropModeReplace,
-                        static_cast<const unsigned char*>(data), static_cast<int>(count));
-    }
-    std::vector<long> ReadNumbers(::Window id, const char* name, Atom type, long most) {
-        Atom found;
-        int format = 0;
-        unsigned long count = 0, rest;
-        unsigned char* data = nullptr;
-        XGetWindowProperty(connection, id, Intern(name), 0, most, False, type, &found, &format, &count, &rest,
-                           &data);
-        std::vector<long> numbers;
-        if (data && format == 32) {
-            const long* first = reinterpret_cast<const long*>(data);
-            numbers.assign(first, first + count);
-        }
-        if (data) XFree(data);
-        return numbers;
-    }
-    void AskWindowManager(::Window id, const char* message, const std::array<long, 4>& data) {
-        XEvent request{};
-        request.xclient.type = ClientMessage;
-        request.xclient.window = id;
-        request.xclient.message_type = Intern(message);
-        request.xclient.format = 32;
-        std::copy(data.begin(), data.end(), request.xclient.data.l);
-        XSendEvent(connection, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
-    }
-    const std::vector<Monitor>& MonitorsInDots();
-    RECT PlaceInDots(const Native& native, const NativeWindow& look);
-    void Create(Native& native, const NativeWindow& look);
-    void Describe(Native& native, const NativeWindow& look);
-    void SetShape(::Window id, const Region& shape);
-    std::array<bool, 3> Modifiers(unsigned state) const;
-    bool HasKeyboardInside(::Window window);
-    void KeepFrameOnScreen(HWND window);
-    void NameAsOwner(HWND window);
-    bool Convert(XEvent& native, DisplayEvent& event);
-    bool ConvertKey(XKeyEvent& native, DisplayEvent& event);
-    bool ConvertPlace(const XConfigureEvent& native, DisplayEvent& event);
+POINT X11Display::Pointer() {
+    POINT point{};
+    QueryPointer(point);
+    return point;
+}
 
-    Connection* const connection;
-    const ::Window root;
-    const XVisualInfo visualInfo;
-    Colormap colormap = 0;
-    std::optional<X11InputMethod> inputMethod;
-    std::optional<DisplayEvent> delayed; // until the text before it has arrived
-    Atom deleteWindow = 0, frameExtents = 0, workArea = 0;
-    std::vector<Monitor> monitors; // until they change
-    POINT origin{};                // the corner of the main monitor, in dots
-    int scale = 1;                 // dots for each pixel
-    ::Cursor cursor = 0;
-    std::map<HWND, Native> windows;
-    std::map<::Window, HWND> foreign; // and the top-level windows that they are in now
-};
+unsigned X11Display::QueryPointer(POINT& point) {
+    ::Window rootFound, child;
+    int x = 0, y = 0, innerX, innerY;
+    unsigned state = 0;
+    XQueryPointer(connection, root, &rootFound, &child, &x, &y, &innerX, &innerY, &state);
+    point = ToPixels(x, y);
+    return state;
+}
+
+void X11Display::SetProperty(::Window id, const char* name, Atom type, int bits, const void* data,
+                             size_t count) {
+    XChangeProperty(connection, id, Intern(name), type, bits, PropModeReplace,
+                    static_cast<const unsigned char*>(data), static_cast<int>(count));
+}
+
+std::vector<long> X11Display::ReadNumbers(::Window id, const char* name, Atom type, long most) {
+    Atom found;
+    int format = 0;
+    unsigned long count = 0, rest;
+    unsigned char* data = nullptr;
+    XGetWindowProperty(connection, id, Intern(name), 0, most, False, type, &found, &format, &count, &rest,
+                       &data);
+    std::vector<long> numbers;
+    if (data && format == 32) {
+        const long* first = reinterpret_cast<const long*>(data);
+        numbers.assign(first, first + count);
+    }
+    if (data) XFree(data);
+    return numbers;
+}
+
+void X11Display::AskWindowManager(::Window id, const char* message, const std::array<long, 4>& data) {
+    XEvent request{};
+    request.xclient.type = ClientMessage;
+    request.xclient.window = id;
+    request.xclient.message_type = Intern(message);
+    request.xclient.format = 32;
+    std::copy(data.begin(), data.end(), request.xclient.data.l);
+    XSendEvent(connection, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
+}
 
 const std::vector<Monitor>& X11Display::MonitorsInDots() {
     if (!monitors.empty()) return monitors;
@@ -567,150 +443,12 @@ void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& c
     XFlush(connection);
 }
 
-std::array<bool, 3> X11Display::Modifiers(unsigned state) const {
-    const unsigned alt =
-        XkbKeysymToModifiers(connection, XK_Alt_L) | XkbKeysymToModifiers(connection, XK_Alt_R);
-    return {(state & ShiftMask) != 0, (state & ControlMask) != 0, (state & alt) != 0};
-}
-
-bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
-    const bool down = native.type == KeyPress;
-    event.kind = down ? DisplayEvent::KeyDown : DisplayEvent::KeyUp;
-    event.screen = ToPixels(native.x_root, native.y_root, Find(event.window));
-    if (native.keycode) event.modifiers = Modifiers(native.state); // text of an input method has none
-    KeySym symbol;
-    event.text = inputMethod->Read(native, symbol);
-    if (event.text == "\x7f") event.text.clear(); // Delete types nothing
-    // Neither does a command, beyond the control characters of letters.
-    if (native.keycode && native.state & ControlMask && !event.text.empty() && (event.text[0] & 0xE0))
-        event.text.clear();
-    event.key = VirtualKey(native, symbol);
-    // Such text comes without a key.
-    if (event.key == 0 && !event.text.empty()) event.key = VK_PROCESSKEY;
-    return event.key != 0;
-}
-
-bool X11Display::ConvertPlace(const XConfigureEvent& native, DisplayEvent& event) {
-    Native* window = Find(event.window);
-    if (!window || window->look.popup || native.serial < window->lastPlacing) return false;
-    int x = native.x, y = native.y;
-    ::Window child;
-    // Only the window manager's own message speaks of the screen.
-    if (!native.send_event) XTranslateCoordinates(connection, native.window, root, 0, 0, &x, &y, &child);
-    const POINT corner = ToPixels(x, y);
-    const RECT place{corner.x, corner.y, corner.x + PixelsFor(native.width, scale),
-                     corner.y + PixelsFor(native.height, scale)};
-    window->remainder = {x - origin.x - corner.x * scale, y - origin.y - corner.y * scale};
-    if (place == window->look.place) return false;
-    window->look.place = place;
-    window->look.placed = true;
-    event.kind = DisplayEvent::Placed;
-    event.place = place;
-    return true;
-}
-
 void X11Display::KeepFrameOnScreen(HWND window) {
     Native& native = windows[window];
     native.frame = ReadNumbers(native.id, "_NET_FRAME_EXTENTS", XA_CARDINAL, 4);
     const RECT wanted = PlaceInDots(native, native.look), now = ToDots(native.look.place);
     if (wanted != now && native.look.placed) XMoveWindow(connection, native.id, wanted.left, wanted.top);
 }
-
-bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
-    if (native.xany.window == root) {
-        if (native.type != PropertyNotify || native.xproperty.atom == workArea) monitors.clear();
-        if (native.type != PropertyNotify) XRRUpdateConfiguration(&native); // the size that Xlib knows
-        return false;
-    }
-    event.window = FindHandle(native.xany.window);
-    if (native.type == MappingNotify) XRefreshKeyboardMapping(&native.xmapping);
-    Native* window = Find(event.window);
-    if (!window) return false;
-    switch (native.type) {
-    case MotionNotify: {
-        // Of a run of moves the last one counts.
-        XEvent next;
-        while (XEventsQueued(connection, QueuedAfterReading) > 0) {
-            XPeekEvent(connection, &next);
-            if (next.type != MotionNotify || next.xmotion.window != native.xmotion.window) break;
-            XNextEvent(connection, &native);
-        }
-        event.kind = DisplayEvent::MouseMove;
-        event.screen = ToPixels(native.xmotion.x_root, native.xmotion.y_root, window);
-        event.modifiers = Modifiers(native.xmotion.state);
-        return true;
-    }
-    case EnterNotify:
-        event.kind = DisplayEvent::MouseMove;
-        event.screen = ToPixels(native.xcrossing.x_root, native.xcrossing.y_root, window);
-        event.modifiers = Modifiers(native.xcrossing.state);
-        return native.xcrossing.mode != NotifyGrab;
-    case LeaveNotify:
-        event.kind = DisplayEvent::MouseLeave;
-        event.screen = ToPixels(native.xcrossing.x_root, native.xcrossing.y_root, window);
-        event.modifiers = Modifiers(native.xcrossing.state);
-        return native.xcrossing.mode != NotifyGrab;
-    case ButtonPress:
-    case ButtonRelease: {
-        const unsigned button = native.xbutton.button;
-        event.screen = ToPixels(native.xbutton.x_root, native.xbutton.y_root, window);
-        event.modifiers = Modifiers(native.xbutton.state);
-        if (button <= Button3) {
-            event.kind = native.type == ButtonPress ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp;
-            event.key = ButtonKey(button);
-            return true;
-        }
-        event.kind = DisplayEvent::Wheel;
-        event.wheel = button == Button4 ? WHEEL_DELTA : -WHEEL_DELTA;
-        return native.type == ButtonPress && button <= Button5;
-    }
-    case KeyPress:
-    case KeyRelease:
-        return ConvertKey(native.xkey, event);
-    case FocusIn:
-    case FocusOut: {
-        const XFocusChangeEvent& focus = native.xfocus;
-        if (focus.mode == NotifyGrab || focus.mode == NotifyUngrab || focus.detail == NotifyPointer)
-            return false;
-        inputMethod->HaveKeyboard(window->id, native.type == FocusIn);
-        // Where the keyboard has moved on since, the next event tells it.
-        ::Window holder = 0;
-        int whenGone;
-        XGetInputFocus(connection, &holder, &whenGone);
-        const bool isHere = holder == focus.window;
-        event.kind = isHere ? DisplayEvent::Entered : DisplayEvent::Left;
-        event.passingMs = keyboardSettlesMs;
-        if (isHere) {
-            POINT pointer;
-            event.modifiers = Modifiers(QueryPointer(pointer));
-        }
-        return isHere == (native.type == FocusIn);
-    }
-    case Expose:
-        event.kind = DisplayEvent::Exposed;
-        event.place = {FloorOf(native.xexpose.x, scale), FloorOf(native.xexpose.y, scale),
-                       PixelsFor(native.xexpose.x + native.xexpose.width, scale),
-                       PixelsFor(native.xexpose.y + native.xexpose.height, scale)};
-        return true;
-    case PropertyNotify:
-        if (native.xproperty.atom == frameExtents && window->frame.empty()) KeepFrameOnScreen(event.window);
-        return false;
-    case MapNotify:
-        window->mapped = true;
-        // What a window manager hears before may be lost.
-        KeepFrameOnScreen(event.window);
-        NameAsOwner(event.window);
-        return false;
-    case ConfigureNotify:
-        return ConvertPlace(native.xconfigure, event);
-    case ClientMessage:
-        event.kind = DisplayEvent::Close;
-        return static_cast<Atom>(native.xclient.data.l[0]) == deleteWindow;
-    }
-    return false;
-}
-
-} // namespace
 
 std::unique_ptr<platform::Display> OpenX11Display() {
     Connection* connection = XOpenDisplay(nullptr);
