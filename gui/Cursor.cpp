@@ -8,8 +8,6 @@
 #include <array>
 #include <cstdint>
 #include <iterator>
-#include <string>
-#include <vector>
 
 namespace Ardel::GUI {
 
@@ -25,37 +23,6 @@ constexpr const char* OpenHand[] = {"..............##................", ".......
                                     ".........#ooooooooooo#..........", ".........#oooooooooo#...........",
                                     "..........#ooooooooo#...........", "...........#ooooooo#............",
                                     "............#oooooo#............", "............#oooooo#............"};
-
-// A cursor file: directory, header, palette, colours, then the mask of what shows through.
-std::vector<uint8_t> MakeOpenHandFile() {
-    std::vector<uint8_t> file;
-    const auto put = [&](uint32_t value, int bytes) {
-        for (; bytes > 0; --bytes, value >>= 8)
-            file.push_back(static_cast<uint8_t>(value));
-    };
-    constexpr int side = 32, maskBytes = side * side / 8, headerBytes = 40, paletteBytes = 8;
-    constexpr int directoryBytes = 22, hotSpot = 15;
-    put(0, 2), put(2, 2), put(1, 2);
-    put(side, 1), put(side, 1), put(0, 2), put(hotSpot, 2), put(hotSpot, 2);
-    put(headerBytes + paletteBytes + 2 * maskBytes, 4), put(directoryBytes, 4);
-    put(headerBytes, 4), put(side, 4), put(2 * side, 4), put(1, 2), put(1, 2);
-    put(0, 4), put(2 * maskBytes, 4), put(0, 4), put(0, 4), put(0, 4), put(0, 4);
-    put(0, 4), put(0xFFFFFF, 4);
-    for (const char wanted : {'o', '.'}) {
-        for (int y = side - 1; y >= 0; --y) {
-            const int row = y - HandTop;
-            const bool drawn = row >= 0 && row < static_cast<int>(std::size(OpenHand));
-            for (int x = 0; x < side; x += 8) {
-                uint8_t bits = 0;
-                for (int bit = 0; bit < 8; ++bit)
-                    bits =
-                        static_cast<uint8_t>(bits << 1 | ((drawn ? OpenHand[row][x + bit] : '.') == wanted));
-                file.push_back(bits);
-            }
-        }
-    }
-    return file;
-}
 
 // One for the whole process, since deleting the last copy really ends it.
 const CCursor& GetOpenHand() {
@@ -74,16 +41,22 @@ HCURSOR CCursor::SetHandle(HCURSOR handle) {
 
 HCURSOR LoadBuiltInCursor(int id) {
     if (id != OpenHandCursor) return nullptr;
-    const auto file = MakeOpenHandFile();
-    return LoadCursorFromMemory(file.data(), file.size());
+    constexpr int side = 32, hotSpot = 15;
+    std::array<uint32_t, side * side> pixels{};
+    auto pixel = pixels.begin() + HandTop * side;
+    for (const char* row : OpenHand)
+        for (int x = 0; x < side; ++x)
+            *pixel++ = row[x] == '#' ? 0xFF000000 : row[x] == 'o' ? 0xFFFFFFFF : 0;
+    return CreateCursorFromPixels({side, side}, {hotSpot, hotSpot}, pixels.data());
 }
 
 HCURSOR GetStandardCursor(int id) {
-    static constexpr int names[] = {32512, 32649, 32515, 32514, 32516, 32646, 32644,
-                                    32645, 32642, 32643, 32648, 32650, 32513};
+    const char* const names[] = {IDC_ARROW,   IDC_HAND,        IDC_CROSS,  IDC_WAIT,     IDC_UPARROW,
+                                 IDC_SIZEALL, IDC_SIZEWE,      IDC_SIZENS, IDC_SIZENWSE, IDC_SIZENESW,
+                                 IDC_NO,      IDC_APPSTARTING, IDC_IBEAM};
     if (id == OpenHandCursor) return GetOpenHand().GetHandle();
     if (id < 0 || id >= static_cast<int>(std::size(names))) return nullptr;
-    return LoadCursorA(nullptr, MAKEINTRESOURCEA(names[id]));
+    return LoadCursorA(nullptr, names[id]);
 }
 
 std::unique_ptr<ICursor> CreateSystemCursor(int id) {

@@ -23,7 +23,6 @@ constexpr StandardCursor standardCursors[] = {
     {32648, XC_X_cursor},
     {32649, XC_hand2},
     {32650, XC_watch},
-    {32651, XC_question_arrow},
 };
 
 ::Cursor MakeStandard(::Display* connection, int number) {

@@ -158,8 +158,9 @@ HCURSOR LoadCursorFromFileA(const char* path) {
     return file ? ReadCursor(*file) : nullptr;
 }
 
-HCURSOR LoadCursorFromMemory(const void* file, size_t size) {
-    return file ? ReadCursor({static_cast<const uint8_t*>(file), size}) : nullptr;
+HCURSOR CreateCursorFromPixels(SIZE size, POINT hotSpot, const uint32_t* pixels) {
+    return drawing::MakeObject<HCURSOR, Icon>(
+        IconImage{0, size, hotSpot, {pixels, pixels + size.cx * size.cy}});
 }
 
 BOOL DestroyCursor(HCURSOR cursor) { return drawing::Find<Icon>(cursor) && drawing::RemoveObject(cursor); }

@@ -4,7 +4,7 @@
 #include "platform/Handles.h"
 #include "platform/Types.h"
 
-#include <cstddef>
+#include <cstdint>
 
 // Names of the system's own cursors and icons are small numbers in place of text.
 inline const char* MAKEINTRESOURCEA(int id) {
@@ -42,7 +42,8 @@ PLATFORM_API HANDLE LoadImageA(HINSTANCE module, const char* path, UINT type, in
 // destroying it does nothing.
 PLATFORM_API HCURSOR LoadCursorA(HINSTANCE module, const char* name);
 PLATFORM_API HCURSOR LoadCursorFromFileA(const char* path);
-PLATFORM_API HCURSOR LoadCursorFromMemory(const void* file, size_t size);
+// Premultiplied 0xAARRGGBB, the top row first.
+PLATFORM_API HCURSOR CreateCursorFromPixels(SIZE size, POINT hotSpot, const uint32_t* pixels);
 PLATFORM_API BOOL DestroyCursor(HCURSOR cursor);
 
 PLATFORM_API HICON LoadIconA(HINSTANCE module, const char* name);

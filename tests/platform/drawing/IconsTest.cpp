@@ -190,7 +190,8 @@ TEST(Cursors, AreReadWithTheirMask) {
     // Rows from below: "oo##.." with "o" white; the lowest row shows the screen throughout.
     const Bytes file =
         Cursor(Header(8, 4, 1) + colors + Bytes("\0\0\0\0\xC0\0\0\0", 8) + Bytes("\xFF\0\0\0\x0F\0\0\0", 8));
-    const HCURSOR cursor = LoadCursorFromMemory(file.data(), file.size());
+    const CTestFolder folder;
+    const HCURSOR cursor = LoadCursorFromFileA(folder.Write("cursor", file).c_str());
     const auto image = FindIcon(cursor);
     ASSERT_TRUE(image);
     EXPECT_EQ(image->size.cx, 8);
@@ -203,7 +204,8 @@ TEST(Cursors, AreReadWithTheirMask) {
     EXPECT_FALSE(DestroyCursor(cursor));
     EXPECT_FALSE(FindIcon(cursor));
     for (size_t length = 0; length < file.size(); length++)
-        EXPECT_EQ(LoadCursorFromMemory(file.data(), length), nullptr) << length;
+        EXPECT_EQ(LoadCursorFromFileA(folder.Write("cut", file.substr(0, length)).c_str()), nullptr)
+            << length;
 }
 
 TEST(Cursors, UseTheAlphaOf32Bits) {
