@@ -34,7 +34,9 @@ Graphics::CFont MakeFont(ELabelFont kind) {
 } // namespace
 
 CDialogContent::CDialogContent(int horizontalMargin, int verticalMargin, int spacing)
-    : host_(new CGraphicsLightWidget(new Graphics::CColorDrawer(GUI::GetSystemColor(1), false), true), true),
+    : host_(new CGraphicsLightWidget(
+                new Graphics::CColorDrawer(GUI::GetSystemColor(GUI::SystemBackgroundColor), false), true),
+            true),
       root_(std::make_unique<CGroupLayoutCell>(0, 0, horizontalMargin, verticalMargin, spacing,
                                                Layout::LayoutVertical)) {
     root_->SetAutoSize(true);

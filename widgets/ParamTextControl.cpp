@@ -9,8 +9,8 @@ CGUIParamTextControl::CGUIParamTextControl(ICaptureParam& param, bool transparen
     SetFocusOnMouseOver(true);
     mouse_.SetEditOnClick(true);
     graphics_.SetTransparent(transparent);
-    graphics_.SetBackgroundColor(GUI::GetSystemColor(2));
-    graphics_.SetTextColor(GUI::GetSystemColor(0));
+    graphics_.SetBackgroundColor(GUI::GetSystemColor(GUI::SystemBackgroundColor));
+    graphics_.SetTextColor(GUI::GetSystemColor(GUI::SystemTextColor));
 }
 
 void CGUIParamTextControl::SetDragRange(int pixels) {

@@ -5,8 +5,8 @@
 namespace Ardel::DataModel::GUIWidgets {
 
 CGUIParamTextWidget::CGUIParamTextWidget(IConstCaptureParam& param) : viewer_(param) {
-    drawer_.SetBackgroundColor(GUI::GetSystemColor(2));
-    drawer_.SetTextColor(GUI::GetSystemColor(0));
+    drawer_.SetBackgroundColor(GUI::GetSystemColor(GUI::SystemBackgroundColor));
+    drawer_.SetTextColor(GUI::GetSystemColor(GUI::SystemTextColor));
     SetMouseEnabled(false);
 }
 

@@ -8,7 +8,7 @@ namespace Ardel::AppEngine {
 bool PlaceEditBox(CSkinUIElementsHandler& handler, TNewWidget<GUI::Widgets::CTextEditBoxBase> box,
                   const Containers::IConstNamedAttributes& attributes) {
     const Graphics::CColor background =
-        GetAttributeAsColor(attributes, "background_color", GUI::GetSystemColor(1));
+        GetAttributeAsColor(attributes, "background_color", GUI::GetSystemColor(GUI::SystemBackgroundColor));
     box->SetTextColor(handler.GetState().textColor);
     box->SetBackgroundColor(background);
     box->SetTextBackgroundColor(GetAttributeAsColor(attributes, "background_edit_color", background));

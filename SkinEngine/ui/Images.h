@@ -5,6 +5,7 @@
 #include "SkinEngine/parser/SkinParser.h"
 #include "graphics/ImageFile.h"
 #include "graphics/ImageGraphics.h"
+#include "widgets/PushableWidgetState.h"
 
 namespace Ardel::AppEngine {
 
@@ -32,13 +33,18 @@ bool SetImageFromAttribute(Catalog& catalog, int index, CSkinParser& parser,
 bool SetImageFromAttribute(Graphics::CImageGraphics& graphics, CSkinParser& parser,
                            const CSkinParser::Attributes& attributes, const CSkinParser::Parts& parts);
 
+namespace PushableWidget = DataModel::GUIWidgets::PushableWidget;
+
 // The states of a widget in the order in which their pictures are read.
 struct CStateImage {
-    int state; // 0 disabled, 1 normal, 2 focused, 3 mouse over, 4 pushed
+    PushableWidget::EStateValue state;
     const char* suffix;
 };
-inline constexpr CStateImage StateImages[] = {
-    {1, ""}, {0, "_disabled"}, {3, "_hover"}, {2, "_focus"}, {4, "_pushed"}};
+inline constexpr CStateImage StateImages[] = {{PushableWidget::kNormal, ""},
+                                              {PushableWidget::kDisabled, "_disabled"},
+                                              {PushableWidget::kHover, "_hover"},
+                                              {PushableWidget::kFocus, "_focus"},
+                                              {PushableWidget::kPushed, "_pushed"}};
 
 // One picture for each state of a widget, numbered as the states are.
 template <class Catalog>

@@ -55,10 +55,12 @@ auto SetExtent(void (ILayoutCell::*setFixed)(const C2DSize&), int32_t C2DSize::*
 
 bool ReadLayoutOptionsAttributes(CSkinUIElementsHandler& handler, ILayoutOptions& options,
                                  const Attributes& attributes) {
-    options.SetHorizontalAlignment(
-        ReadWord(attributes, "h_align", {{"left", 0}, {"right", 2}}, options.GetHorizontalAlignment()));
-    options.SetVerticalAlignment(
-        ReadWord(attributes, "v_align", {{"top", 0}, {"bottom", 2}}, options.GetVerticalAlignment()));
+    options.SetHorizontalAlignment(ReadWord(attributes, "h_align",
+                                            {{"left", Core::Align::HLeft}, {"right", Core::Align::HRight}},
+                                            options.GetHorizontalAlignment()));
+    options.SetVerticalAlignment(ReadWord(attributes, "v_align",
+                                          {{"top", Core::Align::VTop}, {"bottom", Core::Align::VBottom}},
+                                          options.GetVerticalAlignment()));
     if (const char* const x = attributes.GetAttribute("h_position"))
         options.SetHorizontalPosition(ReadLeadingInt(x));
     if (const char* const y = attributes.GetAttribute("v_position"))
@@ -96,9 +98,8 @@ void ReadCellSize(IGroupLayoutCell& cell, const Attributes& attributes) {
 
 bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell, IGroupLayoutCell& content,
                               const Attributes& attributes) {
-    content.SetInternalAlignment(
-        {static_cast<Core::Align::EHAlign>(ReadHorizontalAlignment(attributes, "internal_h_align")),
-         static_cast<Core::Align::EVAlign>(ReadVerticalAlignment(attributes, "internal_v_align"))});
+    content.SetInternalAlignment({ReadHorizontalAlignment(attributes, "internal_h_align"),
+                                  ReadVerticalAlignment(attributes, "internal_v_align")});
     cell.SetDisplayed(!IsAttributeEqual(attributes, "display", "false"));
     cell.SetOffset(
         {GetAttributeAsPixels(attributes, "h_offset", 0), GetAttributeAsPixels(attributes, "v_offset", 0)});

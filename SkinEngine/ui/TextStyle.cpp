@@ -70,8 +70,9 @@ void ApplyFontAttributes(Graphics::IFontDescription& font, const Attributes& att
     if (const auto width = ReadExtent(attributes, "font_width", font.GetWidth())) font.SetWidth(*width);
     font.SetWeight(ReadWord(attributes, "font_weight", {{"bold", 700}, {"normal", 400}}, font.GetWeight()));
     font.SetUnderline(
-        ReadWord(attributes, "text_decoration", {{"underline", 1}, {"none", 0}}, font.IsUnderline()) != 0);
-    font.SetItalic(ReadWord(attributes, "font_style", {{"italic", 1}, {"normal", 0}}, font.IsItalic()) != 0);
+        ReadWord(attributes, "text_decoration", {{"underline", true}, {"none", false}}, font.IsUnderline()));
+    font.SetItalic(
+        ReadWord(attributes, "font_style", {{"italic", true}, {"normal", false}}, font.IsItalic()));
     font.SetQuality(ReadWord(attributes, "font_quality",
                              {{"default", 0}, {"anti_alias", 1}, {"cleartype", 2}, {"no_anti_alias", 3}},
                              font.GetQuality()));
@@ -95,9 +96,8 @@ void ReadTextAttributes(Graphics::CTextDrawer& drawer, CSkinUIElementsHandler& h
     format.flags = 0;
     if (!IsAttributeEqual(attributes, "multiline", "true")) format.flags |= CTextFormat::SingleLine;
     if (IsAttributeEqual(attributes, "word_break", "true")) format.flags |= CTextFormat::WordBreak;
-    format.vertical = static_cast<Core::Align::EVAlign>(ReadVerticalAlignment(attributes, "text_v_align"));
-    format.horizontal =
-        static_cast<Core::Align::EHAlign>(ReadHorizontalAlignment(attributes, "text_h_align"));
+    format.vertical = ReadVerticalAlignment(attributes, "text_v_align");
+    format.horizontal = ReadHorizontalAlignment(attributes, "text_h_align");
     drawer.SetTextFormat(format);
 }
 

@@ -144,11 +144,11 @@ CWidgetLayoutCell* CreateWidgetLayoutCell(CSkinUIElementsHandler& handler, IWidg
 
 bool ReadWidgetAttributes(CSkinUIElementsHandler& handler, IWidget& widget, const Attributes& attributes) {
     ReadCommonAttributes(handler, widget, attributes);
-    int mode = ReadWord(attributes, "offscreen_type", {{"card", OffscreenBuffering}, {"none", NoBuffering}},
-                        DIBBuffering);
+    EBufferingMode mode = ReadWord(attributes, "offscreen_type",
+                                   {{"card", OffscreenBuffering}, {"none", NoBuffering}}, DIBBuffering);
     for (const char* const name : {"anti_flicker", "buffered"})
         if (attributes.GetAttribute(name) && !IsAttributeEqual(attributes, name, "true")) mode = NoBuffering;
-    widget.SetBufferingMode(static_cast<EBufferingMode>(mode));
+    widget.SetBufferingMode(mode);
     if (handler.GetSkinUI().GetRefreshPriority() > 1) widget.SetUpdateAfterInvalidate(true);
     return ExposeWidgetState(handler, widget, attributes);
 }

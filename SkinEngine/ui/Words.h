@@ -2,39 +2,54 @@
 #pragma once
 
 #include "SkinEngine/parser/AttributeReaders.h"
+#include "foundation/core/Align.h"
+#include "gui/Event.h"
+#include "gui/layout/GroupLayoutCell.h"
+#include "platform/drawing/Gdi.h"
 
 #include <initializer_list>
+#include <type_traits>
 
 namespace Ardel::AppEngine {
 
-struct CWord {
+template <class Code>
+struct TWord {
     const char* word;
-    int code;
+    Code code;
 };
 
-inline int ReadWord(const Containers::IConstNamedAttributes& attributes, const char* name,
-                    std::initializer_list<CWord> words, int defaultCode) {
-    for (const CWord& word : words)
-        if (IsAttributeEqual(attributes, name, word.word)) return word.code;
+template <class Code>
+Code ReadWord(const Containers::IConstNamedAttributes& attributes, const char* name,
+              std::initializer_list<TWord<std::type_identity_t<Code>>> words, Code defaultCode) {
+    for (const auto& [word, code] : words)
+        if (IsAttributeEqual(attributes, name, word)) return code;
     return defaultCode;
 }
 
-// 0 left or top, 1 center, 2 right or bottom.
-inline int ReadHorizontalAlignment(const Containers::IConstNamedAttributes& attributes, const char* name) {
-    return ReadWord(attributes, name, {{"left", 0}, {"right", 2}}, 1);
+inline Core::Align::EHAlign ReadHorizontalAlignment(const Containers::IConstNamedAttributes& attributes,
+                                                    const char* name) {
+    using namespace Core::Align;
+    return ReadWord(attributes, name, {{"left", HLeft}, {"right", HRight}}, HCenter);
 }
-inline int ReadVerticalAlignment(const Containers::IConstNamedAttributes& attributes, const char* name) {
-    return ReadWord(attributes, name, {{"top", 0}, {"bottom", 2}}, 1);
+inline Core::Align::EVAlign ReadVerticalAlignment(const Containers::IConstNamedAttributes& attributes,
+                                                  const char* name) {
+    using namespace Core::Align;
+    return ReadWord(attributes, name, {{"top", VTop}, {"bottom", VBottom}}, VCenter);
 }
-inline int ReadLayoutType(const Containers::IConstNamedAttributes& attributes) {
-    return ReadWord(attributes, "layout_type", {{"row", 0}, {"layer_stack", 2}}, 1);
+inline Layout::ELayoutType ReadLayoutType(const Containers::IConstNamedAttributes& attributes) {
+    using namespace Layout;
+    return ReadWord(attributes, "layout_type", {{"row", LayoutHorizontal}, {"layer_stack", LayoutStack}},
+                    LayoutVertical);
 }
 inline int ParsePenStyle(const Containers::IConstNamedAttributes& attributes, const char* name) {
-    return ReadWord(attributes, name, {{"dash", 1}, {"dot", 2}, {"dash_dot", 3}, {"dash_dot_dot", 4}}, 0);
+    return ReadWord<int>(
+        attributes, name,
+        {{"dash", PS_DASH}, {"dot", PS_DOT}, {"dash_dot", PS_DASHDOT}, {"dash_dot_dot", PS_DASHDOTDOT}},
+        PS_SOLID);
 }
-// The key that resets a control when it is clicked: 0 Alt, 2 Ctrl.
-inline int ParseResetModifierKey(const Containers::IConstNamedAttributes& attributes) {
-    return ReadWord(attributes, "reset_modifier_key", {{"ctrl", 2}}, 0);
+// The key that resets a control when it is clicked.
+inline GUI::EModifierKey ParseResetModifierKey(const Containers::IConstNamedAttributes& attributes) {
+    return ReadWord(attributes, "reset_modifier_key", {{"ctrl", GUI::CtrlModifier}}, GUI::AltModifier);
 }
 
 } // namespace Ardel::AppEngine

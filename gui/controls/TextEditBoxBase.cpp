@@ -9,8 +9,9 @@
 namespace Ardel::GUI::Widgets {
 
 CTextEditBoxBase::CTextEditBoxBase(CTextSource& source)
-    : source_(source), textColor_(GetSystemColor(0)), backgroundColor_(GetSystemColor(1)),
-      textBackgroundColor_(GetSystemColor(1)) {
+    : source_(source), textColor_(GetSystemColor(SystemTextColor)),
+      backgroundColor_(GetSystemColor(SystemBackgroundColor)),
+      textBackgroundColor_(GetSystemColor(SystemBackgroundColor)) {
     SetCursor(CreateSystemCursor(IBeamCursor).get());
     SetSize({75, 23});
     source_.GetValueChangedEvent().AddListener(sourceChanged_);

@@ -6,8 +6,8 @@ namespace Ardel::GUI::LightWidgets {
 
 CTextLightWidget::CTextLightWidget(bool transparent) {
     drawer_.SetTransparent(transparent);
-    drawer_.SetBackgroundColor(GetSystemColor(2));
-    drawer_.SetTextColor(GetSystemColor(0));
+    drawer_.SetBackgroundColor(GetSystemColor(SystemBackgroundColor));
+    drawer_.SetTextColor(GetSystemColor(SystemTextColor));
 }
 
 } // namespace Ardel::GUI::LightWidgets

@@ -37,7 +37,7 @@ int GetBarOf(EKey key) {
 
 } // namespace
 
-CScrollablePane::CScrollablePane() : background_(GetSystemColor(1), true) {}
+CScrollablePane::CScrollablePane() : background_(GetSystemColor(SystemBackgroundColor), true) {}
 
 CScrollablePane::~CScrollablePane() { SetContent(nullptr, false); }
 

@@ -252,9 +252,9 @@ Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle) {
                 GetSystemMetrics(SM_CYVIRTUALSCREEN))};
 }
 
-Graphics::CColor GetSystemColor(int role) {
-    if (role < 0 || role > 2) return {};
-    return Graphics::CColor::FromColorRef(GetSysColor(role == 0 ? COLOR_WINDOWTEXT : COLOR_WINDOW));
+Graphics::CColor GetSystemColor(ESystemColor role) {
+    return Graphics::CColor::FromColorRef(
+        GetSysColor(role == SystemTextColor ? COLOR_WINDOWTEXT : COLOR_WINDOW));
 }
 
 } // namespace Ardel::GUI

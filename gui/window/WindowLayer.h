@@ -177,7 +177,8 @@ void InvalidateTransparentSiblingsAbove(const IWidget& widget, const Core::C2DRe
 void CenterWindow(IWindow& window); // on its owner, whole on one monitor; else on the main one
 // Where to put a rectangle so that at least half of it can be seen.
 Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle);
-Graphics::CColor GetSystemColor(int role); // 0 text, 1 and 2 background
+enum ESystemColor { SystemTextColor, SystemBackgroundColor };
+Graphics::CColor GetSystemColor(ESystemColor role);
 inline Core::C2DRectangle RectFromEdges(int left, int top, int right, int bottom) {
     return {left, top, right - left, bottom - top};
 }

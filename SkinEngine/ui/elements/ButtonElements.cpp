@@ -42,7 +42,7 @@ bool PlaceButton(CSkinUIElementsHandler& handler, TNewWidget<Button> button, con
 
 void ReadButtonAttributes(CGUIImageParamButton& button, const Attributes& attributes) {
     ReadStripAttributes(*button.GetGraphics(), attributes);
-    button.SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    button.SetResetModifierKey(ParseResetModifierKey(attributes));
 }
 void ReadButtonAttributes(CGUIInvisibleParamButton&, const Attributes&) {}
 

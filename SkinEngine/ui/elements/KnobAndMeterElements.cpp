@@ -28,7 +28,7 @@ bool OnKnobStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
     ReadStripAttributes(strip, attributes);
     bool ok = ReadParamControlAttributes(handler, knob->GetControl(), attributes);
     ReadPixelRange(*knob, attributes);
-    knob->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    knob->SetResetModifierKey(ParseResetModifierKey(attributes));
     knob->SetHorizontalDrag(IsAttributeEqual(attributes, "orientation", "horizontal"));
     LoadStateImages(strip.GetCatalog(), handler.GetParser(), attributes);
     strip.FitToFrames();
@@ -73,7 +73,7 @@ bool OnSliderStart(CSkinUIElementsHandler& handler, const Attributes& attributes
     auto slider = handler.MakeWidget<CSkinLinearParamSlider>(handler.GetModel().GetNotFoundParam());
     handler.ConnectParam(slider->GetControl(), attributes);
     slider->SetHorizontal(IsAttributeEqual(attributes, "orientation", "horizontal"));
-    slider->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    slider->SetResetModifierKey(ParseResetModifierKey(attributes));
     bool ok = ReadParamControlAttributes(handler, slider->GetControl(), attributes);
     CGUISkinParamLinearMeterGraphics& graphics = *slider->GetGraphics();
     const auto readPoint = [&](const char* x, const char* y) {

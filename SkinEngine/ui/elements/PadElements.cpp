@@ -51,7 +51,7 @@ bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attrib
         if (axis == PadZ) pad->SetZEnabled(named);
         connected |= named;
     }
-    pad->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    pad->SetResetModifierKey(ParseResetModifierKey(attributes));
     WarnIfUnconnected(handler, connected, "x, y or z");
 
     bool ok = true;
@@ -82,7 +82,7 @@ bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attribut
         if (axis == PadZ) joystick->SetZEnabled(named);
         connected |= named;
     }
-    joystick->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    joystick->SetResetModifierKey(ParseResetModifierKey(attributes));
     WarnIfUnconnected(handler, connected, "x, y or z");
     for (const EPadAxis axis : {PadX, PadY, PadZ})
         ok &= ReadParamControlAttributes(handler, joystick->GetControl(axis), attributes, AxisPrefixes[axis]);
@@ -121,7 +121,7 @@ bool OnZoomSelectorStart(CSkinUIElementsHandler& handler, const Attributes& attr
         ok &= ReadParamControlAttributes(handler, control, attributes, Prefixes[i]);
     }
     pad->GetGraphics()->SetColor(GetAttributeAsColor(attributes, "color", {255, 255, 255}));
-    pad->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    pad->SetResetModifierKey(ParseResetModifierKey(attributes));
     return PlacePad(handler, std::move(pad), attributes) && ok;
 }
 

@@ -59,7 +59,7 @@ bool OnParamTextControlStart(CSkinUIElementsHandler& handler, const Attributes& 
     handler.ConnectParam(text->GetControl(), attributes);
     const CPlacement placement =
         ReadParamText(handler, *text->GetGraphics(), text->GetViewer(), attributes, true);
-    text->SetResetModifierKey(static_cast<GUI::EModifierKey>(ParseResetModifierKey(attributes)));
+    text->SetResetModifierKey(ParseResetModifierKey(attributes));
     ReadStateTextColors(*text->GetGraphics(), handler.GetState().textColor, attributes);
     if (const int pixels = GetAttributeAsPixels(attributes, "pixel_range", -1); pixels != -1)
         text->SetDragRange(pixels);
