@@ -7,8 +7,8 @@
 namespace Host {
 
 std::vector<ParamEdit> EditRecorder::TakeEdits() {
-    std::lock_guard guard(m_lock);
-    return std::exchange(m_edits, {});
+    std::lock_guard guard(lock_);
+    return std::exchange(edits_, {});
 }
 
 HRESULT EditRecorder::NonDelegatingQueryInterface(const GUID& wanted, void** object) {
@@ -17,9 +17,9 @@ HRESULT EditRecorder::NonDelegatingQueryInterface(const GUID& wanted, void** obj
 }
 
 HRESULT EditRecorder::Record(ParamEdit::Kind kind, const DWORD* indices, DWORD count, const MP_DATA* values) {
-    std::lock_guard guard(m_lock);
+    std::lock_guard guard(lock_);
     for (DWORD i = 0; i < count; ++i)
-        m_edits.push_back({kind, indices[i], values ? values[i] : 0});
+        edits_.push_back({kind, indices[i], values ? values[i] : 0});
     return S_OK;
 }
 
@@ -38,13 +38,13 @@ HRESULT EditRecorder::ParamsEndCapture(DWORD* indices, DWORD count) {
 AutomationClient::AutomationClient(IUnknown* effect)
     : params(ComPtr<IMediaParams>::From(effect)), info(ComPtr<IMediaParamInfo>::From(effect)),
       editor(ComPtr<IMediaParamsUICallback>::From(effect)),
-      m_setCallback(ComPtr<IMediaParamsSetUICallback>::From(effect)),
-      m_recorder(MakeComponent<EditRecorder>()) {
-    if (m_setCallback) m_setCallback->SetUICallback(m_recorder.Get());
+      setCallback_(ComPtr<IMediaParamsSetUICallback>::From(effect)),
+      recorder_(MakeComponent<EditRecorder>()) {
+    if (setCallback_) setCallback_->SetUICallback(recorder_.Get());
 }
 
 AutomationClient::~AutomationClient() {
-    if (m_setCallback) m_setCallback->SetUICallback(nullptr);
+    if (setCallback_) setCallback_->SetUICallback(nullptr);
 }
 
 DWORD AutomationClient::GetCount() const {

@@ -35,8 +35,8 @@ protected:
 private:
     HRESULT Record(ParamEdit::Kind kind, const DWORD* indices, DWORD count, const MP_DATA* values);
 
-    std::mutex m_lock;
-    std::vector<ParamEdit> m_edits;
+    std::mutex lock_;
+    std::vector<ParamEdit> edits_;
 };
 
 class AutomationClient {
@@ -54,15 +54,15 @@ public:
     std::optional<MP_DATA> Get(DWORD index) const;
     HRESULT AddSegment(DWORD index, MP_CURVE_TYPE curve, REFERENCE_TIME start, REFERENCE_TIME end,
                        MP_DATA from, MP_DATA to);
-    std::vector<ParamEdit> TakeEdits() { return m_recorder->TakeEdits(); }
+    std::vector<ParamEdit> TakeEdits() { return recorder_->TakeEdits(); }
 
     const ComPtr<IMediaParams> params;
     const ComPtr<IMediaParamInfo> info;
     const ComPtr<IMediaParamsUICallback> editor; // the side on which an editor reports its edits
 
 private:
-    const ComPtr<IMediaParamsSetUICallback> m_setCallback;
-    const ComPtr<EditRecorder> m_recorder;
+    const ComPtr<IMediaParamsSetUICallback> setCallback_;
+    const ComPtr<EditRecorder> recorder_;
 };
 
 } // namespace Host

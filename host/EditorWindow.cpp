@@ -32,13 +32,13 @@ SIZE GetPageSize(IPropertyPage& page) {
 // Hears of the page's changes. The page may keep it longer than the window lives.
 class EditorWindow::Site final : public CUnknown, public IPropertyPageSite {
 public:
-    explicit Site(EditorWindow& window) : CUnknown(nullptr), m_window(&window) {}
+    explicit Site(EditorWindow& window) : CUnknown(nullptr), window_(&window) {}
     DECLARE_IUNKNOWN
 
-    void Forget() { m_window = nullptr; }
+    void Forget() { window_ = nullptr; }
     HRESULT OnStatusChange(DWORD flags) override {
-        if (m_window && flags & pageResized) m_window->FollowPageSize();
-        if (m_window && flags & PROPPAGESTATUS_DIRTY) m_window->m_page->Apply();
+        if (window_ && flags & pageResized) window_->FollowPageSize();
+        if (window_ && flags & PROPPAGESTATUS_DIRTY) window_->page_->Apply();
         return S_OK;
     }
     HRESULT GetLocaleID(DWORD* locale) override { return *locale = 0, S_OK; }
@@ -52,7 +52,7 @@ protected:
     }
 
 private:
-    EditorWindow* m_window;
+    EditorWindow* window_;
 };
 
 std::unique_ptr<EditorWindow> EditorWindow::Open(const Library& library, IBaseFilter& effect,
@@ -60,9 +60,9 @@ std::unique_ptr<EditorWindow> EditorWindow::Open(const Library& library, IBaseFi
     CAUUID pages = {};
     if (const auto list = ComPtr<ISpecifyPropertyPages>::From(&effect)) list->GetPages(&pages);
     std::unique_ptr<EditorWindow> window(new EditorWindow);
-    if (pages.cElems > 0) library.Create(pages.pElems[0], IPropertyPage::iid, window->m_page.OutVoid());
+    if (pages.cElems > 0) library.Create(pages.pElems[0], IPropertyPage::iid, window->page_.OutVoid());
     CoTaskMemFree(pages.pElems);
-    if (!window->m_page) return error = "the plug-in has no editor", nullptr;
+    if (!window->page_) return error = "the plug-in has no editor", nullptr;
     return window->Show(effect, title, error) ? std::move(window) : nullptr;
 }
 
@@ -73,48 +73,48 @@ bool EditorWindow::Show(IUnknown& effect, const std::string& title, std::string&
     RegisterClassA(&windowClass);
 
     auto* const site = new Site(*this);
-    m_site = ComPtr<IPropertyPageSite>::Adopt(site);
-    m_page->SetPageSite(site);
+    site_ = ComPtr<IPropertyPageSite>::Adopt(site);
+    page_->SetPageSite(site);
     IUnknown* object = &effect;
-    m_page->SetObjects(1, &object);
-    const SIZE size = GetPageSize(*m_page);
-    m_frame = CreateWindowExA(0, className, title.c_str(), frameStyle, CW_USEDEFAULT, CW_USEDEFAULT, size.cx,
-                              size.cy, nullptr, nullptr, nullptr, this);
+    page_->SetObjects(1, &object);
+    const SIZE size = GetPageSize(*page_);
+    frame_ = CreateWindowExA(0, className, title.c_str(), frameStyle, CW_USEDEFAULT, CW_USEDEFAULT, size.cx,
+                             size.cy, nullptr, nullptr, nullptr, this);
     const RECT place = {0, 0, size.cx, size.cy};
-    m_active = m_frame && SUCCEEDED(m_page->Activate(m_frame, &place, FALSE));
-    if (!m_active) return error = "the plug-in cannot show its editor", false;
-    m_page->Show(SW_SHOW);
-    ShowWindow(m_frame, SW_SHOW);
+    active_ = frame_ && SUCCEEDED(page_->Activate(frame_, &place, FALSE));
+    if (!active_) return error = "the plug-in cannot show its editor", false;
+    page_->Show(SW_SHOW);
+    ShowWindow(frame_, SW_SHOW);
     return true;
 }
 
 EditorWindow::~EditorWindow() { Close(); }
 
 void EditorWindow::Close() {
-    if (m_page) {
-        if (m_active) {
-            m_page->Show(SW_HIDE);
-            m_page->Deactivate();
+    if (page_) {
+        if (active_) {
+            page_->Show(SW_HIDE);
+            page_->Deactivate();
         }
-        m_page->SetObjects(0, nullptr);
-        if (m_site) m_page->SetPageSite(nullptr);
+        page_->SetObjects(0, nullptr);
+        if (site_) page_->SetPageSite(nullptr);
     }
-    m_active = false;
-    if (m_site) static_cast<Site*>(m_site.Get())->Forget();
-    m_site = {};
-    m_page = {};
-    if (const HWND frame = std::exchange(m_frame, nullptr)) DestroyWindow(frame);
+    active_ = false;
+    if (site_) static_cast<Site*>(site_.Get())->Forget();
+    site_ = {};
+    page_ = {};
+    if (const HWND frame = std::exchange(frame_, nullptr)) DestroyWindow(frame);
 }
 
 void EditorWindow::FollowPageSize() {
-    if (!m_active) return;
-    const SIZE size = GetPageSize(*m_page);
-    SetWindowPos(m_frame, nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    if (!active_) return;
+    const SIZE size = GetPageSize(*page_);
+    SetWindowPos(frame_, nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     RECT client;
-    GetClientRect(m_frame, &client);
+    GetClientRect(frame_, &client);
     if (client.right != size.cx || client.bottom != size.cy) return; // the window manager has its own idea
     const RECT place = {0, 0, size.cx, size.cy};
-    m_page->Move(&place);
+    page_->Move(&place);
 }
 
 LRESULT EditorWindow::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -140,10 +140,10 @@ void EditorWindow::Run() {
 }
 
 MessageReader::MessageReader()
-    : m_window(CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr)) {
-    SetTimer(m_window, 1, intervalMs, &MessageReader::Look);
+    : window_(CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr)) {
+    SetTimer(window_, 1, intervalMs, &MessageReader::Look);
 }
-MessageReader::~MessageReader() { DestroyWindow(m_window); }
+MessageReader::~MessageReader() { DestroyWindow(window_); }
 
 void MessageReader::Look(HWND, UINT, UINT_PTR, DWORD) {
     const HWND dialog = GetActiveWindow();

@@ -21,9 +21,9 @@ public:
     EditorWindow(const EditorWindow&) = delete;
     EditorWindow& operator=(const EditorWindow&) = delete;
 
-    HWND GetHandle() const { return m_frame; }
-    IPropertyPage& GetPage() { return *m_page; }
-    bool IsOpen() const { return m_frame != nullptr; }
+    HWND GetHandle() const { return frame_; }
+    IPropertyPage& GetPage() { return *page_; }
+    bool IsOpen() const { return frame_ != nullptr; }
     void Run(); // until the person closes the window
 
 private:
@@ -35,10 +35,10 @@ private:
     void Close();
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-    ComPtr<IPropertyPage> m_page;
-    ComPtr<IPropertyPageSite> m_site;
-    HWND m_frame = nullptr;
-    bool m_active = false;
+    ComPtr<IPropertyPage> page_;
+    ComPtr<IPropertyPageSite> site_;
+    HWND frame_ = nullptr;
+    bool active_ = false;
 };
 
 // Where nobody sits at a screen: prints what dialogs say and closes them.
@@ -53,7 +53,7 @@ private:
     static constexpr UINT intervalMs = 100;
     static void Look(HWND, UINT, UINT_PTR, DWORD);
 
-    const HWND m_window; // has the timer
+    const HWND window_; // has the timer
 };
 
 // A page has some time to settle. Empty where it shows nothing.

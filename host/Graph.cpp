@@ -19,8 +19,8 @@ void Separate(IPin& pin) {
 } // namespace
 
 Graph::~Graph() {
-    while (!m_filters.empty())
-        RemoveFilter(m_filters.back().Get());
+    while (!filters_.empty())
+        RemoveFilter(filters_.back().Get());
 }
 
 HRESULT Graph::QueryInterface(const GUID& wanted, void** object) {
@@ -32,16 +32,16 @@ HRESULT Graph::QueryInterface(const GUID& wanted, void** object) {
 HRESULT Graph::AddFilter(IBaseFilter* filter, const WCHAR* name) {
     if (!filter) return E_POINTER;
     const HRESULT result = filter->JoinFilterGraph(this, name);
-    if (SUCCEEDED(result)) m_filters.emplace_back(filter);
+    if (SUCCEEDED(result)) filters_.emplace_back(filter);
     return result;
 }
 
 HRESULT Graph::RemoveFilter(IBaseFilter* filter) {
     const auto found =
-        std::find_if(m_filters.begin(), m_filters.end(), [&](auto& held) { return held.Get() == filter; });
-    if (found == m_filters.end()) return VFW_E_NOT_FOUND;
+        std::find_if(filters_.begin(), filters_.end(), [&](auto& held) { return held.Get() == filter; });
+    if (found == filters_.end()) return VFW_E_NOT_FOUND;
     const ComPtr<IBaseFilter> kept = *found;
-    m_filters.erase(found);
+    filters_.erase(found);
     kept->Stop();
     ComPtr<IEnumPins> pins;
     ComPtr<IPin> pin;
@@ -67,8 +67,8 @@ HRESULT Graph::ConnectDirect(IPin* output, IPin* input, const AM_MEDIA_TYPE* typ
 
 HRESULT Graph::Reconnect(IPin* pin) {
     if (!pin) return E_POINTER;
-    std::lock_guard guard(m_lock);
-    m_pending.emplace_back(pin);
+    std::lock_guard guard(lock_);
+    pending_.emplace_back(pin);
     return S_OK;
 }
 
@@ -77,8 +77,8 @@ HRESULT Graph::DoReconnections() {
     for (int round = 0; round < 16; ++round) { // two filters may never agree
         std::vector<ComPtr<IPin>> pending;
         {
-            std::lock_guard guard(m_lock);
-            pending.swap(m_pending);
+            std::lock_guard guard(lock_);
+            pending.swap(pending_);
         }
         if (pending.empty()) return first;
         for (const auto& pin : pending) {
@@ -90,7 +90,7 @@ HRESULT Graph::DoReconnections() {
             const bool isOutput = direction == PINDIR_OUTPUT;
             const HRESULT result =
                 isOutput ? pin->Connect(peer.Get(), nullptr) : peer->Connect(pin.Get(), nullptr);
-            ++m_reconnections;
+            ++reconnections_;
             if (FAILED(result) && SUCCEEDED(first)) first = result;
         }
     }

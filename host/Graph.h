@@ -24,7 +24,7 @@ public:
     // A filter asks for a reconnection while it holds its lock, hence it is only noted;
     // this does it, and answers the first failure.
     HRESULT DoReconnections();
-    int GetReconnections() const { return m_reconnections; } // done so far
+    int GetReconnections() const { return reconnections_; } // done so far
 
     HRESULT QueryInterface(const GUID& wanted, void** object) override;
     ULONG AddRef() override { return 1; }
@@ -40,10 +40,10 @@ public:
     HRESULT SetDefaultSyncSource() override { return E_NOTIMPL; }
 
 private:
-    std::mutex m_lock; // of the list below; requests come from any thread
-    std::vector<ComPtr<IPin>> m_pending;
-    int m_reconnections = 0;
-    std::vector<ComPtr<IBaseFilter>> m_filters;
+    std::mutex lock_; // of the list below; requests come from any thread
+    std::vector<ComPtr<IPin>> pending_;
+    int reconnections_ = 0;
+    std::vector<ComPtr<IBaseFilter>> filters_;
 };
 
 } // namespace Host

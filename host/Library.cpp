@@ -32,7 +32,7 @@ bool ParseGuid(const std::string& text, GUID& guid) {
 
 template <class FUNCTION>
 bool Library::Find(const char* name, FUNCTION& function) {
-    function = reinterpret_cast<FUNCTION>(dlsym(m_module, name));
+    function = reinterpret_cast<FUNCTION>(dlsym(module_, name));
     return function != nullptr;
 }
 
@@ -46,20 +46,20 @@ std::unique_ptr<Library> Library::Load(const std::string& path, std::string& err
         return nullptr;
     }
     std::unique_ptr<Library> library(new Library(module));
-    if (!library->Find("DllGetClassObject", library->m_getClassObject) ||
-        !library->Find("DllCanUnloadNow", library->m_canUnload) ||
-        !library->Find("DllRegisterServer", library->m_register) ||
-        !library->Find("DllUnregisterServer", library->m_unregister)) {
+    if (!library->Find("DllGetClassObject", library->getClassObject_) ||
+        !library->Find("DllCanUnloadNow", library->canUnload_) ||
+        !library->Find("DllRegisterServer", library->register_) ||
+        !library->Find("DllUnregisterServer", library->unregister_)) {
         error = path + ": is no plug-in";
         return nullptr;
     }
-    library->m_path = GetModuleFileName(reinterpret_cast<const void*>(library->m_getClassObject));
+    library->path_ = GetModuleFileName(reinterpret_cast<const void*>(library->getClassObject_));
     return library;
 }
 
 Library::~Library() {
     CoFreeUnusedLibraries(); // registration may have loaded it once more
-    dlclose(m_module);
+    dlclose(module_);
 }
 
 std::vector<GUID> Library::FindEffects() const {
@@ -75,7 +75,7 @@ std::vector<GUID> Library::FindEffects() const {
         RegQueryValueEx(server, "", path);
         RegCloseKey(server);
         GUID classId;
-        if (path.c_str() == m_path && ParseGuid(name, classId)) effects.push_back(classId);
+        if (path.c_str() == path_ && ParseGuid(name, classId)) effects.push_back(classId);
     }
     RegCloseKey(plugins);
     return effects;
@@ -83,7 +83,7 @@ std::vector<GUID> Library::FindEffects() const {
 
 HRESULT Library::Create(const GUID& classId, const GUID& wanted, void** object) const {
     ComPtr<IClassFactory> factory;
-    const HRESULT result = m_getClassObject(classId, IClassFactory::iid, factory.OutVoid());
+    const HRESULT result = getClassObject_(classId, IClassFactory::iid, factory.OutVoid());
     return SUCCEEDED(result) ? factory->CreateInstance(nullptr, wanted, object) : result;
 }
 

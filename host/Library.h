@@ -19,9 +19,9 @@ public:
     Library(const Library&) = delete;
     Library& operator=(const Library&) = delete;
 
-    HRESULT Register() const { return m_register(); }
-    HRESULT Unregister() const { return m_unregister(); }
-    bool CanUnload() const { return m_canUnload() == S_OK; }
+    HRESULT Register() const { return register_(); }
+    HRESULT Unregister() const { return unregister_(); }
+    bool CanUnload() const { return canUnload_() == S_OK; }
 
     // The effects that the library has registered.
     std::vector<GUID> FindEffects() const;
@@ -30,16 +30,16 @@ public:
     ComPtr<IBaseFilter> CreateEffect(const GUID& classId) const;
 
 private:
-    explicit Library(void* module) : m_module(module) {}
+    explicit Library(void* module) : module_(module) {}
     template <class FUNCTION>
     bool Find(const char* name, FUNCTION& function);
 
-    void* const m_module;
-    std::string m_path;
-    HRESULT (*m_register)() = nullptr;
-    HRESULT (*m_unregister)() = nullptr;
-    HRESULT (*m_canUnload)() = nullptr;
-    HRESULT (*m_getClassObject)(const GUID&, const GUID&, void**) = nullptr;
+    void* const module_;
+    std::string path_;
+    HRESULT (*register_)() = nullptr;
+    HRESULT (*unregister_)() = nullptr;
+    HRESULT (*canUnload_)() = nullptr;
+    HRESULT (*getClassObject_)(const GUID&, const GUID&, void**) = nullptr;
 };
 
 } // namespace Host

@@ -151,29 +151,29 @@ void ShowEditor(const Library& library, IBaseFilter& effect, const Options& opti
 class MidiPlayer {
 public:
     MidiPlayer(IBaseFilter& effect, std::vector<MidiMessage> messages, int rateHz)
-        : m_synth(Ask<IMfxSoftSynth>(effect, "the plug-in takes no MIDI")), m_messages(std::move(messages)) {
-        m_synth->Connect(MakeComponent<MfxContext>(MfxSetup{.rateHz = rateHz}).Get());
-        m_synth->OnStart(0);
+        : synth_(Ask<IMfxSoftSynth>(effect, "the plug-in takes no MIDI")), messages_(std::move(messages)) {
+        synth_->Connect(MakeComponent<MfxContext>(MfxSetup{.rateHz = rateHz}).Get());
+        synth_->OnStart(0);
     }
-    ~MidiPlayer() { m_synth->Disconnect(); }
+    ~MidiPlayer() { synth_->Disconnect(); }
     MidiPlayer(const MidiPlayer&) = delete;
     MidiPlayer& operator=(const MidiPlayer&) = delete;
 
     void PlayUntil(double seconds) {
         constexpr double ticksPerSecond = 1920; // at the context's 120 beats a minute
         std::vector<MfxData> due;
-        for (; m_next < m_messages.size() && m_messages[m_next].seconds < seconds; ++m_next) {
-            const MidiMessage& message = m_messages[m_next];
+        for (; next_ < messages_.size() && messages_[next_].seconds < seconds; ++next_) {
+            const MidiMessage& message = messages_[next_];
             due.push_back({static_cast<LONG>(message.seconds * ticksPerSecond), message.bytes[0],
                            message.bytes[1], message.bytes[2], 0});
         }
-        if (!due.empty()) m_synth->OnData(0, MakeComponent<MfxDataQueue>(std::move(due)).Get());
+        if (!due.empty()) synth_->OnData(0, MakeComponent<MfxDataQueue>(std::move(due)).Get());
     }
 
 private:
-    const ComPtr<IMfxSoftSynth> m_synth;
-    const std::vector<MidiMessage> m_messages;
-    size_t m_next = 0;
+    const ComPtr<IMfxSoftSynth> synth_;
+    const std::vector<MidiMessage> messages_;
+    size_t next_ = 0;
 };
 
 void Play(IBaseFilter& effect, const Options& options) {

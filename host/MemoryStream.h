@@ -10,14 +10,14 @@ namespace Host {
 
 class MemoryStream final : public CUnknown, public IStream {
 public:
-    explicit MemoryStream(std::string bytes = "") : CUnknown(nullptr), m_bytes(std::move(bytes)) {}
+    explicit MemoryStream(std::string bytes = "") : CUnknown(nullptr), bytes_(std::move(bytes)) {}
     DECLARE_IUNKNOWN
 
-    const std::string& GetBytes() const { return m_bytes; }
+    const std::string& GetBytes() const { return bytes_; }
 
     // To test how short reads and writes are met: from here on the stream takes and gives
     // no more than so many bytes in all.
-    void SetLimit(size_t bytes) { m_limit = bytes; }
+    void SetLimit(size_t bytes) { limit_ = bytes; }
 
     HRESULT Read(void* data, ULONG size, ULONG* read) override;
     HRESULT Write(const void* data, ULONG size, ULONG* written) override;
@@ -29,9 +29,9 @@ protected:
     }
 
 private:
-    std::string m_bytes;
-    size_t m_position = 0;
-    size_t m_limit = SIZE_MAX;
+    std::string bytes_;
+    size_t position_ = 0;
+    size_t limit_ = SIZE_MAX;
 };
 
 } // namespace Host

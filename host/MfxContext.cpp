@@ -33,74 +33,70 @@ protected:
 
 class TempoMap final : public TPart<IMfxTempoMap> {
 public:
-    explicit TempoMap(std::vector<TempoChange> changes) : m_changes(std::move(changes)) {}
+    explicit TempoMap(std::vector<TempoChange> changes) : changes_(std::move(changes)) {}
 
     double ToSeconds(double ticks) const {
         double seconds = 0;
-        for (size_t i = 0; i < m_changes.size(); ++i) {
-            const bool last = i + 1 == m_changes.size() || ticks <= m_changes[i + 1].ticks;
-            const double end = last ? ticks : m_changes[i + 1].ticks;
-            seconds += (end - m_changes[i].ticks) * SecondsPerTick(i);
+        for (size_t i = 0; i < changes_.size(); ++i) {
+            const bool last = i + 1 == changes_.size() || ticks <= changes_[i + 1].ticks;
+            const double end = last ? ticks : changes_[i + 1].ticks;
+            seconds += (end - changes_[i].ticks) * SecondsPerTick(i);
             if (last) break;
         }
         return seconds;
     }
     double ToTicks(double seconds) const {
         size_t i = 0;
-        while (i + 1 < m_changes.size() && ToSeconds(m_changes[i + 1].ticks) <= seconds)
+        while (i + 1 < changes_.size() && ToSeconds(changes_[i + 1].ticks) <= seconds)
             ++i;
-        return m_changes[i].ticks + (seconds - ToSeconds(m_changes[i].ticks)) / SecondsPerTick(i);
+        return changes_[i].ticks + (seconds - ToSeconds(changes_[i].ticks)) / SecondsPerTick(i);
     }
 
     LONG TicksToMs(LONG ticks) override { return static_cast<LONG>(std::lround(ToSeconds(ticks) * 1000)); }
     LONG MsToTicks(LONG ms) override { return static_cast<LONG>(std::lround(ToTicks(ms / 1000.0))); }
-    LONG GetCount() override { return static_cast<LONG>(m_changes.size()); }
-    LONG GetIndexAt(LONG ticks) override { return FindIndex(m_changes, ticks); }
-    LONG GetTicks(LONG index) override { return m_changes.at(index).ticks; }
-    LONG GetTempo(LONG index) override { return m_changes.at(index).tempo; }
+    LONG GetCount() override { return static_cast<LONG>(changes_.size()); }
+    LONG GetIndexAt(LONG ticks) override { return FindIndex(changes_, ticks); }
+    LONG GetTicks(LONG index) override { return changes_.at(index).ticks; }
+    LONG GetTempo(LONG index) override { return changes_.at(index).tempo; }
 
 private:
-    double SecondsPerTick(size_t i) const { return 6000.0 / m_changes[i].tempo / ticksPerQuarter; }
-    const std::vector<TempoChange> m_changes;
+    double SecondsPerTick(size_t i) const { return 6000.0 / changes_[i].tempo / ticksPerQuarter; }
+    const std::vector<TempoChange> changes_;
 };
 
 class MeterMap final : public TPart<IMfxMeterMap> {
 public:
-    explicit MeterMap(std::vector<MeterChange> changes) : m_changes(std::move(changes)) {}
+    explicit MeterMap(std::vector<MeterChange> changes) : changes_(std::move(changes)) {}
 
     HRESULT TicksToMeasure(LONG ticks, MfxMeasureTime* time) override {
         if (!time) return E_POINTER;
         // Meters change at bars.
         LONG measure = 1;
-        const LONG index = FindIndex(m_changes, ticks);
+        const LONG index = FindIndex(changes_, ticks);
         for (LONG i = 0; i < index; ++i)
-            measure += (m_changes[i + 1].ticks - m_changes[i].ticks) / GetBarTicks(i);
-        const LONG rest = ticks - m_changes[index].ticks;
+            measure += (changes_[i + 1].ticks - changes_[i].ticks) / GetBarTicks(i);
+        const LONG rest = ticks - changes_[index].ticks;
         const LONG inBar = rest % GetBarTicks(index);
         time->measure = measure + rest / GetBarTicks(index);
         time->beat = static_cast<int16_t>(1 + inBar / GetBeatTicks(index));
         time->tick = static_cast<int16_t>(inBar % GetBeatTicks(index));
         return S_OK;
     }
-    LONG GetCount() override { return static_cast<LONG>(m_changes.size()); }
-    LONG GetIndexAt(LONG ticks) override { return FindIndex(m_changes, ticks); }
-    LONG GetTicks(LONG index) override { return m_changes.at(index).ticks; }
-    HRESULT GetMeter(LONG index, MfxMeter* meter) override {
-        return *meter = m_changes.at(index).meter, S_OK;
-    }
+    LONG GetCount() override { return static_cast<LONG>(changes_.size()); }
+    LONG GetIndexAt(LONG ticks) override { return FindIndex(changes_, ticks); }
+    LONG GetTicks(LONG index) override { return changes_.at(index).ticks; }
+    HRESULT GetMeter(LONG index, MfxMeter* meter) override { return *meter = changes_.at(index).meter, S_OK; }
 
 private:
-    LONG GetBeatTicks(LONG i) const {
-        return (4 * ticksPerQuarter) >> m_changes[i].meter.denominatorExponent;
-    }
-    LONG GetBarTicks(LONG i) const { return GetBeatTicks(i) * m_changes[i].meter.numerator; }
-    const std::vector<MeterChange> m_changes;
+    LONG GetBeatTicks(LONG i) const { return (4 * ticksPerQuarter) >> changes_[i].meter.denominatorExponent; }
+    LONG GetBarTicks(LONG i) const { return GetBeatTicks(i) * changes_[i].meter.numerator; }
+    const std::vector<MeterChange> changes_;
 };
 
 class TimeConverter final : public TPart<IMfxTimeConverter> {
 public:
     TimeConverter(int rateHz, ComPtr<TempoMap> tempo, ComPtr<MeterMap> meter)
-        : m_rateHz(rateHz), m_tempo(std::move(tempo)), m_meter(std::move(meter)) {}
+        : rateHz_(rateHz), tempo_(std::move(tempo)), meter_(std::move(meter)) {}
 
     HRESULT Convert(const MfxTime* source, MfxTime* target) override {
         if (!source || !target) return E_POINTER;
@@ -110,27 +106,27 @@ public:
             seconds = source->seconds;
             break;
         case MFX_SAMPLES:
-            seconds = static_cast<double>(source->samples) / m_rateHz;
+            seconds = static_cast<double>(source->samples) / rateHz_;
             break;
         case MFX_TICKS:
-            seconds = m_tempo->ToSeconds(source->ticks);
+            seconds = tempo_->ToSeconds(source->ticks);
             break;
         default:
             return E_INVALIDARG;
         }
-        const auto toTicks = [&] { return static_cast<LONG>(std::lround(m_tempo->ToTicks(seconds))); };
+        const auto toTicks = [&] { return static_cast<LONG>(std::lround(tempo_->ToTicks(seconds))); };
         switch (target->format) {
         case MFX_SECONDS:
             target->seconds = seconds;
             return S_OK;
         case MFX_SAMPLES:
-            target->samples = std::llround(seconds * m_rateHz);
+            target->samples = std::llround(seconds * rateHz_);
             return S_OK;
         case MFX_TICKS:
             target->ticks = toTicks();
             return S_OK;
         case MFX_MEASURE_BEAT_TICK:
-            return m_meter->TicksToMeasure(toTicks(), &target->measure);
+            return meter_->TicksToMeasure(toTicks(), &target->measure);
         case MFX_FRAME_TIME:
             target->frame = {1, 0, static_cast<LONG>(seconds * 25)};
             return S_OK;
@@ -139,9 +135,9 @@ public:
     }
 
 private:
-    const int m_rateHz;
-    const ComPtr<TempoMap> m_tempo;
-    const ComPtr<MeterMap> m_meter;
+    const int rateHz_;
+    const ComPtr<TempoMap> tempo_;
+    const ComPtr<MeterMap> meter_;
 };
 
 } // namespace
@@ -149,38 +145,38 @@ private:
 class MfxContext::Callback final : public TPart<IMfxInputCallback> {
 public:
     HRESULT OnEvent(IMfxInputPort*, const MfxEvent* event) override {
-        std::lock_guard guard(m_lock);
-        m_events.push_back(*event);
+        std::lock_guard guard(lock_);
+        events_.push_back(*event);
         return S_OK;
     }
     std::vector<MfxEvent> TakeEvents() {
-        std::lock_guard guard(m_lock);
-        return std::exchange(m_events, {});
+        std::lock_guard guard(lock_);
+        return std::exchange(events_, {});
     }
 
 private:
-    std::mutex m_lock;
-    std::vector<MfxEvent> m_events;
+    std::mutex lock_;
+    std::vector<MfxEvent> events_;
 };
 
 MfxContext::MfxContext(MfxSetup setup)
-    : CUnknown(nullptr), m_setup(std::move(setup)), m_callback(MakeComponent<Callback>()) {
-    const auto tempo = MakeComponent<TempoMap>(m_setup.tempos);
-    const auto meter = MakeComponent<MeterMap>(m_setup.meters);
-    m_tempoMap = ComPtr<IMfxTempoMap>(tempo.Get());
-    m_meterMap = ComPtr<IMfxMeterMap>(meter.Get());
-    m_converter = ComPtr<IMfxTimeConverter>(MakeComponent<TimeConverter>(m_setup.rateHz, tempo, meter).Get());
+    : CUnknown(nullptr), setup_(std::move(setup)), callback_(MakeComponent<Callback>()) {
+    const auto tempo = MakeComponent<TempoMap>(setup_.tempos);
+    const auto meter = MakeComponent<MeterMap>(setup_.meters);
+    tempoMap_ = ComPtr<IMfxTempoMap>(tempo.Get());
+    meterMap_ = ComPtr<IMfxMeterMap>(meter.Get());
+    converter_ = ComPtr<IMfxTimeConverter>(MakeComponent<TimeConverter>(setup_.rateHz, tempo, meter).Get());
 }
 
-std::vector<MfxEvent> MfxContext::TakeEvents() { return m_callback->TakeEvents(); }
+std::vector<MfxEvent> MfxContext::TakeEvents() { return callback_->TakeEvents(); }
 
 HRESULT MfxContext::NonDelegatingQueryInterface(const GUID& wanted, void** object) {
-    if (wanted == IMfxInputCallback::iid && m_setup.offerCallback)
-        return GetInterface<IMfxInputCallback>(m_callback.Get(), object);
-    if (wanted == IMfxTempoMap::iid && m_setup.offerTempoMap) return GetInterface(m_tempoMap.Get(), object);
-    if (wanted == IMfxMeterMap::iid && m_setup.offerMeterMap) return GetInterface(m_meterMap.Get(), object);
-    if (wanted == IMfxTimeConverter::iid && m_setup.offerTimeConverter)
-        return GetInterface(m_converter.Get(), object);
+    if (wanted == IMfxInputCallback::iid && setup_.offerCallback)
+        return GetInterface<IMfxInputCallback>(callback_.Get(), object);
+    if (wanted == IMfxTempoMap::iid && setup_.offerTempoMap) return GetInterface(tempoMap_.Get(), object);
+    if (wanted == IMfxMeterMap::iid && setup_.offerMeterMap) return GetInterface(meterMap_.Get(), object);
+    if (wanted == IMfxTimeConverter::iid && setup_.offerTimeConverter)
+        return GetInterface(converter_.Get(), object);
     return CUnknown::NonDelegatingQueryInterface(wanted, object);
 }
 

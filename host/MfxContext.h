@@ -44,29 +44,29 @@ protected:
 
 private:
     class Callback;
-    const MfxSetup m_setup;
-    ComPtr<Callback> m_callback;
-    ComPtr<IMfxTempoMap> m_tempoMap;
-    ComPtr<IMfxMeterMap> m_meterMap;
-    ComPtr<IMfxTimeConverter> m_converter;
+    const MfxSetup setup_;
+    ComPtr<Callback> callback_;
+    ComPtr<IMfxTempoMap> tempoMap_;
+    ComPtr<IMfxMeterMap> meterMap_;
+    ComPtr<IMfxTimeConverter> converter_;
 };
 
 // A list of events to hand to a soft synth: MfxData or MfxEvent.
 template <class INTERFACE, class ITEM>
 class TMfxQueue final : public CUnknown, public INTERFACE {
 public:
-    explicit TMfxQueue(std::vector<ITEM> items = {}) : CUnknown(nullptr), m_items(std::move(items)) {}
+    explicit TMfxQueue(std::vector<ITEM> items = {}) : CUnknown(nullptr), items_(std::move(items)) {}
     DECLARE_IUNKNOWN
-    HRESULT Add(const ITEM* item) override { return m_items.push_back(*item), S_OK; }
-    HRESULT GetCount(LONG* count) override { return *count = static_cast<LONG>(m_items.size()), S_OK; }
+    HRESULT Add(const ITEM* item) override { return items_.push_back(*item), S_OK; }
+    HRESULT GetCount(LONG* count) override { return *count = static_cast<LONG>(items_.size()), S_OK; }
     HRESULT GetAt(LONG index, ITEM* item) override {
-        if (index < 0 || static_cast<size_t>(index) >= m_items.size()) return E_FAIL;
-        *item = m_items[index];
+        if (index < 0 || static_cast<size_t>(index) >= items_.size()) return E_FAIL;
+        *item = items_[index];
         return S_OK;
     }
 
 private:
-    std::vector<ITEM> m_items;
+    std::vector<ITEM> items_;
 };
 using MfxDataQueue = TMfxQueue<IMfxDataQueue, MfxData>;
 using MfxEventQueue = TMfxQueue<IMfxEventQueue, MfxEvent>;

@@ -3,24 +3,24 @@
 namespace Host {
 
 Player::Player(SourceSetup source, IBaseFilter* effect, SinkSetup sink)
-    : m_source(MakeComponent<SourceFilter>(std::move(source))), m_effect(effect),
-      m_sink(MakeComponent<SinkFilter>(std::move(sink))) {
-    m_graph.AddFilter(m_source.Get(), u"Source");
-    if (m_effect) m_graph.AddFilter(m_effect.Get(), u"Effect");
-    m_graph.AddFilter(m_sink.Get(), u"Sink");
+    : source_(MakeComponent<SourceFilter>(std::move(source))), effect_(effect),
+      sink_(MakeComponent<SinkFilter>(std::move(sink))) {
+    graph_.AddFilter(source_.Get(), u"Source");
+    if (effect_) graph_.AddFilter(effect_.Get(), u"Effect");
+    graph_.AddFilter(sink_.Get(), u"Sink");
 }
 
 HRESULT Player::Connect() {
-    if (!m_effect) return m_graph.Connect(*m_source, u"Output", *m_sink, u"Input");
-    const HRESULT result = m_graph.Connect(*m_source, u"Output", *m_effect, u"Input");
-    return SUCCEEDED(result) ? m_graph.Connect(*m_effect, u"Output", *m_sink, u"Input") : result;
+    if (!effect_) return graph_.Connect(*source_, u"Output", *sink_, u"Input");
+    const HRESULT result = graph_.Connect(*source_, u"Output", *effect_, u"Input");
+    return SUCCEEDED(result) ? graph_.Connect(*effect_, u"Output", *sink_, u"Input") : result;
 }
 
 template <class CALL>
 HRESULT Player::ForFilters(CALL call) {
     HRESULT first = S_OK;
-    for (IBaseFilter* filter : {static_cast<IBaseFilter*>(m_sink.Get()), m_effect.Get(),
-                                static_cast<IBaseFilter*>(m_source.Get())}) {
+    for (IBaseFilter* filter :
+         {static_cast<IBaseFilter*>(sink_.Get()), effect_.Get(), static_cast<IBaseFilter*>(source_.Get())}) {
         const HRESULT result = filter ? call(*filter) : S_OK;
         if (FAILED(result) && SUCCEEDED(first)) first = result;
     }
@@ -43,18 +43,18 @@ HRESULT Player::Stop() {
 
 void Player::Start(std::function<HRESULT(SourceFilter&)> push) {
     Finish();
-    m_thread = std::thread([this, push = std::move(push)] {
+    thread_ = std::thread([this, push = std::move(push)] {
         HRESULT result;
-        while ((result = push(*m_source)) == S_OK) {
+        while ((result = push(*source_)) == S_OK) {
         }
-        if (!m_source->IsStopped()) m_source->GetOutput().DeliverEndOfStream();
-        m_end = result;
+        if (!source_->IsStopped()) source_->GetOutput().DeliverEndOfStream();
+        end_ = result;
     });
 }
 
 HRESULT Player::Finish() {
-    if (m_thread.joinable()) m_thread.join();
-    return m_end;
+    if (thread_.joinable()) thread_.join();
+    return end_;
 }
 
 } // namespace Host

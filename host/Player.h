@@ -32,21 +32,21 @@ public:
     // Joins the thread; answers what ended it: S_FALSE is the function's regular end.
     HRESULT Finish();
 
-    Graph& GetGraph() { return m_graph; }
-    SourceFilter& GetSource() { return *m_source; }
-    SinkFilter& GetSink() { return *m_sink; }
+    Graph& GetGraph() { return graph_; }
+    SourceFilter& GetSource() { return *source_; }
+    SinkFilter& GetSink() { return *sink_; }
 
 private:
     // From the end of the stream to its beginning; the first failure is the result.
     template <class CALL>
     HRESULT ForFilters(CALL call);
 
-    Graph m_graph;
-    ComPtr<SourceFilter> m_source;
-    ComPtr<IBaseFilter> m_effect;
-    ComPtr<SinkFilter> m_sink;
-    std::thread m_thread;
-    std::atomic<HRESULT> m_end = S_FALSE;
+    Graph graph_;
+    ComPtr<SourceFilter> source_;
+    ComPtr<IBaseFilter> effect_;
+    ComPtr<SinkFilter> sink_;
+    std::thread thread_;
+    std::atomic<HRESULT> end_ = S_FALSE;
 };
 
 } // namespace Host

@@ -53,17 +53,17 @@ PrivateRegistry::PrivateRegistry() {
     RemoveRemains();
     std::string folder = (fs::temp_directory_path() / (std::string(prefix) + "XXXXXX")).string();
     if (!mkdtemp(folder.data())) throw std::runtime_error("no folder for a registry can be made");
-    m_folder = folder;
-    m_owner = LockFolder(folder, O_CREAT);
-    if (const char* before = std::getenv(variable)) m_before = before;
-    setenv(variable, m_folder.c_str(), 1);
+    folder_ = folder;
+    owner_ = LockFolder(folder, O_CREAT);
+    if (const char* before = std::getenv(variable)) before_ = before;
+    setenv(variable, folder_.c_str(), 1);
 }
 
 PrivateRegistry::~PrivateRegistry() {
-    m_before.empty() ? unsetenv(variable) : setenv(variable, m_before.c_str(), 1);
+    before_.empty() ? unsetenv(variable) : setenv(variable, before_.c_str(), 1);
     std::error_code error;
-    fs::remove_all(m_folder, error);
-    if (m_owner >= 0) close(m_owner);
+    fs::remove_all(folder_, error);
+    if (owner_ >= 0) close(owner_);
 }
 
 } // namespace Host

@@ -14,9 +14,9 @@ public:
     PrivateRegistry& operator=(const PrivateRegistry&) = delete;
 
 private:
-    std::string m_folder;
-    int m_owner = -1; // an open file in it; its lock ends with the process, however that ends
-    std::string m_before;
+    std::string folder_;
+    int owner_ = -1; // an open file in it; its lock ends with the process, however that ends
+    std::string before_;
 };
 
 } // namespace Host

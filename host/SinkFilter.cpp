@@ -26,25 +26,25 @@ std::optional<LONG> GetExtension(IMediaSample& sample) {
 } // namespace
 
 SinkFilter::SinkFilter(SinkSetup setup)
-    : CBaseFilter(nullptr, m_lock, sinkClass), m_setup(std::move(setup)), m_input(*this, m_lock) {}
+    : CBaseFilter(nullptr, lock_, sinkClass), setup_(std::move(setup)), input_(*this, lock_) {}
 
 std::vector<ReceivedBuffer> SinkFilter::GetReceived() const {
-    std::lock_guard guard(m_recordsLock);
-    return m_received;
+    std::lock_guard guard(recordsLock_);
+    return received_;
 }
 
 std::vector<BYTE> SinkFilter::GetData() const {
-    std::lock_guard guard(m_recordsLock);
+    std::lock_guard guard(recordsLock_);
     std::vector<BYTE> all;
-    for (const auto& buffer : m_received)
+    for (const auto& buffer : received_)
         all.insert(all.end(), buffer.data.begin(), buffer.data.end());
     return all;
 }
 
 std::vector<std::vector<BYTE>> SinkFilter::ReadHeldSamples() const {
-    std::lock_guard guard(m_recordsLock);
+    std::lock_guard guard(recordsLock_);
     std::vector<std::vector<BYTE>> contents;
-    for (const auto& sample : m_held) {
+    for (const auto& sample : held_) {
         const auto content = GetContent(*sample);
         contents.emplace_back(content.begin(), content.end());
     }
@@ -52,27 +52,27 @@ std::vector<std::vector<BYTE>> SinkFilter::ReadHeldSamples() const {
 }
 
 int SinkFilter::GetEndsOfStream() const {
-    std::lock_guard guard(m_recordsLock);
-    return m_endsOfStream;
+    std::lock_guard guard(recordsLock_);
+    return endsOfStream_;
 }
 
 bool SinkFilter::WaitForEndOfStream(std::chrono::milliseconds timeout) const {
-    std::unique_lock guard(m_recordsLock);
-    return m_changed.wait_for(guard, timeout, [&] { return m_endsOfStream > 0; });
+    std::unique_lock guard(recordsLock_);
+    return changed_.wait_for(guard, timeout, [&] { return endsOfStream_ > 0; });
 }
 
 bool SinkFilter::WaitForBuffers(size_t count, std::chrono::milliseconds timeout) const {
-    std::unique_lock guard(m_recordsLock);
-    return m_changed.wait_for(guard, timeout, [&] { return m_received.size() >= count; });
+    std::unique_lock guard(recordsLock_);
+    return changed_.wait_for(guard, timeout, [&] { return received_.size() >= count; });
 }
 
 HRESULT SinkFilter::Input::CheckMediaType(const CMediaType& type) {
-    const auto& types = m_filter.m_setup.types;
+    const auto& types = filter_.setup_.types;
     return types.empty() || std::find(types.begin(), types.end(), type) != types.end() ? S_OK : S_FALSE;
 }
 
 HRESULT SinkFilter::Input::GetMediaType(int position, CMediaType& type) {
-    const auto& types = m_filter.m_setup.types;
+    const auto& types = filter_.setup_.types;
     if (position < 0 || static_cast<size_t>(position) >= types.size()) return VFW_S_NO_MORE_ITEMS;
     type = types[position];
     return S_OK;
@@ -80,48 +80,48 @@ HRESULT SinkFilter::Input::GetMediaType(int position, CMediaType& type) {
 
 HRESULT SinkFilter::Input::Receive(IMediaSample* sample) {
     if (!sample) return E_POINTER;
-    std::unique_lock guard(m_filter.m_recordsLock);
-    m_filter.m_changed.wait(guard, [&] { return m_filter.m_gate != Gate::Waiting || IsFlushing(); });
+    std::unique_lock guard(filter_.recordsLock_);
+    filter_.changed_.wait(guard, [&] { return filter_.gate_ != Gate::Waiting || IsFlushing(); });
     if (IsFlushing()) return S_FALSE;
-    if (m_filter.m_gate == Gate::Closed) return VFW_E_WRONG_STATE;
+    if (filter_.gate_ == Gate::Closed) return VFW_E_WRONG_STATE;
     const auto content = GetContent(*sample);
-    if (m_filter.m_setup.onData) {
+    if (filter_.setup_.onData) {
         guard.unlock();
-        m_filter.m_setup.onData(content);
+        filter_.setup_.onData(content);
         return S_OK;
     }
     REFERENCE_TIME start = 0, end = 0;
     const bool hasStart = SUCCEEDED(sample->GetTime(&start, &end));
-    m_filter.m_received.push_back({{content.begin(), content.end()},
-                                   hasStart ? std::optional(start) : std::nullopt,
-                                   sample->IsDiscontinuity() == S_OK,
-                                   sample->IsSyncPoint() == S_OK,
-                                   sample->IsPreroll() == S_OK,
-                                   GetExtension(*sample),
-                                   sample});
-    if (m_filter.m_setup.holdSamples) m_filter.m_held.emplace_back(sample);
-    m_filter.m_changed.notify_all();
+    filter_.received_.push_back({{content.begin(), content.end()},
+                                 hasStart ? std::optional(start) : std::nullopt,
+                                 sample->IsDiscontinuity() == S_OK,
+                                 sample->IsSyncPoint() == S_OK,
+                                 sample->IsPreroll() == S_OK,
+                                 GetExtension(*sample),
+                                 sample});
+    if (filter_.setup_.holdSamples) filter_.held_.emplace_back(sample);
+    filter_.changed_.notify_all();
     return S_OK;
 }
 
 HRESULT SinkFilter::Input::EndOfStream() {
-    std::lock_guard guard(m_filter.m_recordsLock);
-    ++m_filter.m_endsOfStream;
-    m_filter.m_changed.notify_all();
+    std::lock_guard guard(filter_.recordsLock_);
+    ++filter_.endsOfStream_;
+    filter_.changed_.notify_all();
     return S_OK;
 }
 
 HRESULT SinkFilter::Input::BeginFlush() {
-    std::lock_guard guard(m_filter.m_recordsLock);
+    std::lock_guard guard(filter_.recordsLock_);
     const HRESULT result = CBaseInputPin::BeginFlush();
-    m_filter.m_changed.notify_all();
+    filter_.changed_.notify_all();
     return result;
 }
 
 void SinkFilter::SetGate(Gate gate) {
-    std::lock_guard guard(m_recordsLock);
-    m_gate = gate;
-    m_changed.notify_all();
+    std::lock_guard guard(recordsLock_);
+    gate_ = gate;
+    changed_.notify_all();
 }
 
 HRESULT SinkFilter::Stop() {
@@ -131,7 +131,7 @@ HRESULT SinkFilter::Stop() {
 
 HRESULT SinkFilter::Pause() {
     const HRESULT result = CBaseFilter::Pause();
-    if (SUCCEEDED(result)) SetGate(m_setup.blockWhilePaused ? Gate::Waiting : Gate::Open);
+    if (SUCCEEDED(result)) SetGate(setup_.blockWhilePaused ? Gate::Waiting : Gate::Open);
     return result;
 }
 

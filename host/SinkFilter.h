@@ -35,7 +35,7 @@ class SinkFilter final : public CBaseFilter {
 public:
     explicit SinkFilter(SinkSetup setup = {});
 
-    CBaseInputPin& GetInput() { return m_input; }
+    CBaseInputPin& GetInput() { return input_; }
 
     std::vector<ReceivedBuffer> GetReceived() const;
     std::vector<BYTE> GetData() const; // of all buffers
@@ -46,7 +46,7 @@ public:
     bool WaitForBuffers(size_t count, std::chrono::milliseconds timeout) const;
 
     int GetPinCount() override { return 1; }
-    CBasePin* GetPin(int index) override { return index == 0 ? &m_input : nullptr; }
+    CBasePin* GetPin(int index) override { return index == 0 ? &input_ : nullptr; }
 
     HRESULT Stop() override;
     HRESULT Pause() override;
@@ -58,7 +58,7 @@ private:
 
     class Input final : public CBaseInputPin {
     public:
-        Input(SinkFilter& filter, CCritSec& lock) : CBaseInputPin(filter, lock, u"Input"), m_filter(filter) {}
+        Input(SinkFilter& filter, CCritSec& lock) : CBaseInputPin(filter, lock, u"Input"), filter_(filter) {}
         HRESULT CheckMediaType(const CMediaType& type) override;
         HRESULT GetMediaType(int position, CMediaType& type) override;
         HRESULT Receive(IMediaSample* sample) override;
@@ -66,20 +66,20 @@ private:
         HRESULT BeginFlush() override;
 
     private:
-        SinkFilter& m_filter;
+        SinkFilter& filter_;
     };
 
-    CCritSec m_lock;
-    const SinkSetup m_setup;
+    CCritSec lock_;
+    const SinkSetup setup_;
     // Guards the records. Never held together with the filter's lock, so that a blocked
     // stream can be stopped and flushed.
-    mutable std::mutex m_recordsLock;
-    mutable std::condition_variable m_changed;
-    std::vector<ReceivedBuffer> m_received;
-    std::vector<ComPtr<IMediaSample>> m_held;
-    int m_endsOfStream = 0;
-    Gate m_gate = Gate::Closed;
-    Input m_input;
+    mutable std::mutex recordsLock_;
+    mutable std::condition_variable changed_;
+    std::vector<ReceivedBuffer> received_;
+    std::vector<ComPtr<IMediaSample>> held_;
+    int endsOfStream_ = 0;
+    Gate gate_ = Gate::Closed;
+    Input input_;
 };
 
 } // namespace Host

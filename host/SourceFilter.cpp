@@ -21,13 +21,13 @@ public:
     ULONG Release() override { return CMediaSample::Release(); }
     void Renew() override {
         CMediaSample::Renew();
-        m_value = 0;
+        value_ = 0;
     }
-    HRESULT GetValue(LONG* value) override { return *value = m_value, S_OK; }
-    HRESULT SetValue(LONG value) override { return m_value = value, S_OK; }
+    HRESULT GetValue(LONG* value) override { return *value = value_, S_OK; }
+    HRESULT SetValue(LONG value) override { return value_ = value, S_OK; }
 
 private:
-    LONG m_value = 0;
+    LONG value_ = 0;
 };
 
 class ExtendedAllocator final : public CMemAllocator {
@@ -41,13 +41,13 @@ constexpr GUID sourceClass = ToGuid("5C3B9D6E-0E0B-4B0C-9C53-52F8B33C6E01");
 } // namespace
 
 SourceFilter::SourceFilter(SourceSetup setup)
-    : CBaseFilter(nullptr, m_lock, sourceClass), m_setup(std::move(setup)), m_output(*this, m_lock) {}
+    : CBaseFilter(nullptr, lock_, sourceClass), setup_(std::move(setup)), output_(*this, lock_) {}
 
 HRESULT SourceFilter::Push(const SourceBuffer& buffer) {
     ComPtr<IMediaSample> sample;
     const REFERENCE_TIME* start = buffer.start ? &*buffer.start : nullptr;
     const REFERENCE_TIME* end = buffer.end ? &*buffer.end : nullptr;
-    HRESULT result = m_output.GetDeliveryBuffer(sample.Out(), start, end, 0);
+    HRESULT result = output_.GetDeliveryBuffer(sample.Out(), start, end, 0);
     if (FAILED(result)) return result;
     result = sample->SetActualDataLength(static_cast<LONG>(buffer.data.size()));
     if (FAILED(result)) return result;
@@ -59,17 +59,17 @@ HRESULT SourceFilter::Push(const SourceBuffer& buffer) {
     sample->SetPreroll(buffer.preroll);
     if (const auto extension = ComPtr<ISampleExtension>::From(sample.Get()))
         extension->SetValue(buffer.extension);
-    m_lastSample = sample.Get();
-    return m_output.Deliver(sample.Get());
+    lastSample_ = sample.Get();
+    return output_.Deliver(sample.Get());
 }
 
 HRESULT SourceFilter::Output::CheckMediaType(const CMediaType& type) {
-    const auto& types = m_filter.m_setup.types;
+    const auto& types = filter_.setup_.types;
     return std::find(types.begin(), types.end(), type) != types.end() ? S_OK : S_FALSE;
 }
 
 HRESULT SourceFilter::Output::GetMediaType(int position, CMediaType& type) {
-    const auto& types = m_filter.m_setup.types;
+    const auto& types = filter_.setup_.types;
     if (position < 0 || static_cast<size_t>(position) >= types.size()) return VFW_S_NO_MORE_ITEMS;
     type = types[position];
     return S_OK;
@@ -77,16 +77,16 @@ HRESULT SourceFilter::Output::GetMediaType(int position, CMediaType& type) {
 
 HRESULT SourceFilter::Output::DecideBufferSize(IMemAllocator& allocator, ALLOCATOR_PROPERTIES& request) {
     // Only the own allocator makes samples with the extension.
-    if (m_filter.m_setup.sampleExtension && &allocator != m_ownAllocator) return E_FAIL;
-    request.cBuffers = std::max(request.cBuffers, m_filter.m_setup.bufferCount);
-    request.cbBuffer = std::max(request.cbBuffer, m_filter.m_setup.bufferBytes);
+    if (filter_.setup_.sampleExtension && &allocator != ownAllocator_) return E_FAIL;
+    request.cBuffers = std::max(request.cBuffers, filter_.setup_.bufferCount);
+    request.cbBuffer = std::max(request.cbBuffer, filter_.setup_.bufferBytes);
     const ALLOCATOR_PROPERTIES wanted = request;
     return allocator.SetProperties(&wanted, &request);
 }
 
 HRESULT SourceFilter::Output::InitAllocator(IMemAllocator** allocator) {
-    if (!m_filter.m_setup.sampleExtension) return CBaseOutputPin::InitAllocator(allocator);
-    *allocator = m_ownAllocator = new ExtendedAllocator;
+    if (!filter_.setup_.sampleExtension) return CBaseOutputPin::InitAllocator(allocator);
+    *allocator = ownAllocator_ = new ExtendedAllocator;
     return S_OK;
 }
 

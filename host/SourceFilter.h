@@ -32,36 +32,36 @@ class SourceFilter final : public CBaseFilter {
 public:
     explicit SourceFilter(SourceSetup setup);
 
-    CBaseOutputPin& GetOutput() { return m_output; }
+    CBaseOutputPin& GetOutput() { return output_; }
 
     // Waits for a free buffer, then until the filter after this one is done with it. Data
     // that is longer than a buffer is refused.
     HRESULT Push(const SourceBuffer& buffer);
     // The sample that the last push delivered: only to be compared, never followed.
-    const void* GetLastSample() const { return m_lastSample; }
+    const void* GetLastSample() const { return lastSample_; }
 
     int GetPinCount() override { return 1; }
-    CBasePin* GetPin(int index) override { return index == 0 ? &m_output : nullptr; }
+    CBasePin* GetPin(int index) override { return index == 0 ? &output_ : nullptr; }
 
 private:
     class Output final : public CBaseOutputPin {
     public:
         Output(SourceFilter& filter, CCritSec& lock)
-            : CBaseOutputPin(filter, lock, u"Output"), m_filter(filter) {}
+            : CBaseOutputPin(filter, lock, u"Output"), filter_(filter) {}
         HRESULT CheckMediaType(const CMediaType& type) override;
         HRESULT GetMediaType(int position, CMediaType& type) override;
         HRESULT DecideBufferSize(IMemAllocator& allocator, ALLOCATOR_PROPERTIES& request) override;
         HRESULT InitAllocator(IMemAllocator** allocator) override;
 
     private:
-        SourceFilter& m_filter;
-        IMemAllocator* m_ownAllocator = nullptr; // only to be compared
+        SourceFilter& filter_;
+        IMemAllocator* ownAllocator_ = nullptr; // only to be compared
     };
 
-    CCritSec m_lock;
-    const SourceSetup m_setup;
-    Output m_output;
-    const void* m_lastSample = nullptr;
+    CCritSec lock_;
+    const SourceSetup setup_;
+    Output output_;
+    const void* lastSample_ = nullptr;
 };
 
 } // namespace Host

@@ -20,8 +20,8 @@ public:
     WaveReader(const WaveReader&) = delete;
     WaveReader& operator=(const WaveReader&) = delete;
 
-    int GetChannels() const { return m_channels; }
-    int GetRateHz() const { return m_rateHz; }
+    int GetChannels() const { return channels_; }
+    int GetRateHz() const { return rateHz_; }
     // Interleaved samples; fewer frames than asked for only at the end.
     size_t Read(float* samples, size_t frames);
     // As they are streamed. Integers of the file's own width come out as they are.
@@ -31,13 +31,13 @@ public:
 
 private:
     WaveReader() = default;
-    sf_private_tag* m_file = nullptr;
-    int m_channels = 0;
-    int m_rateHz = 0;
-    bool m_is8Bit = false;
-    bool m_is16Bit = false;
-    std::vector<float> m_floats;
-    std::vector<int16_t> m_integers;
+    sf_private_tag* file_ = nullptr;
+    int channels_ = 0;
+    int rateHz_ = 0;
+    bool is8Bit_ = false;
+    bool is16Bit_ = false;
+    std::vector<float> floats_;
+    std::vector<int16_t> integers_;
 };
 
 // A failure leaves an old file alone, and the target may be the file that is being read.
@@ -54,12 +54,12 @@ public:
     bool Finish(std::string& error);
 
 private:
-    explicit WaveWriter(const std::string& path) : m_path(path), m_target(path) {}
+    explicit WaveWriter(const std::string& path) : path_(path), target_(path) {}
 
-    const std::string m_path;
-    ReplacementFile m_target;
-    sf_private_tag* m_file = nullptr;
-    bool m_failed = false;
+    const std::string path_;
+    ReplacementFile target_;
+    sf_private_tag* file_ = nullptr;
+    bool failed_ = false;
 };
 
 } // namespace Host

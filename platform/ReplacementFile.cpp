@@ -65,7 +65,7 @@ bool Write(FILE* file, const void* data, size_t size, bool waitForDisk) {
 } // namespace
 
 ReplacementFile::ReplacementFile(const std::string& target, bool waitForDisk)
-    : m_target(target), m_waitForDisk(waitForDisk) {
+    : target_(target), waitForDisk_(waitForDisk) {
     if (target.empty()) return;
     std::error_code error;
     const fs::file_status old = fs::status(target, error);
@@ -74,37 +74,37 @@ ReplacementFile::ReplacementFile(const std::string& target, bool waitForDisk)
         FILE* const writable = fs::is_directory(old) ? nullptr : std::fopen(target.c_str(), "r+be");
         if (!writable) return;
         if (!fs::is_regular_file(old)) {
-            m_path = target;
-            m_file = writable;
+            path_ = target;
+            file_ = writable;
             return;
         }
         std::fclose(writable);
     }
     // A link stays one: what it points to is replaced.
-    if (fs::is_symlink(target, error)) m_target = fs::weakly_canonical(target, error).string();
-    if (m_target.empty()) return;
-    m_file = CreateBeside(m_target, m_path);
+    if (fs::is_symlink(target, error)) target_ = fs::weakly_canonical(target, error).string();
+    if (target_.empty()) return;
+    file_ = CreateBeside(target_, path_);
     // Before there is anything to read in it.
-    if (m_file && fs::exists(old)) fs::permissions(m_path, old.permissions(), error);
+    if (file_ && fs::exists(old)) fs::permissions(path_, old.permissions(), error);
 }
 
 ReplacementFile::~ReplacementFile() {
-    if (!m_file) return;
-    std::fclose(m_file);
+    if (!file_) return;
+    std::fclose(file_);
     std::error_code ignored;
-    if (m_path != m_target) fs::remove(m_path, ignored);
+    if (path_ != target_) fs::remove(path_, ignored);
 }
 
 bool ReplacementFile::Finish(const void* data, size_t size) {
-    if (!m_file) return false;
-    const bool written = Write(m_file, data, size, m_waitForDisk);
-    const bool closed = std::fclose(std::exchange(m_file, nullptr)) == 0;
-    if (m_path == m_target) return written && closed;
+    if (!file_) return false;
+    const bool written = Write(file_, data, size, waitForDisk_);
+    const bool closed = std::fclose(std::exchange(file_, nullptr)) == 0;
+    if (path_ == target_) return written && closed;
     std::error_code error;
     if (written && closed) {
-        fs::rename(m_path, m_target, error);
+        fs::rename(path_, target_, error);
         if (!error) return true;
     }
-    fs::remove(m_path, error);
+    fs::remove(path_, error);
     return false;
 }

@@ -17,13 +17,13 @@ public:
     ReplacementFile& operator=(const ReplacementFile&) = delete;
 
     // Null where nothing can be written: a folder, or a file that is protected.
-    FILE* Get() const { return m_file; }
+    FILE* Get() const { return file_; }
     // With further data at its end; false, and the old file as it was, unless all has got there.
     bool Finish(const void* data = nullptr, size_t size = 0);
 
 private:
-    std::string m_target;
-    const bool m_waitForDisk;
-    std::string m_path; // where it is written
-    FILE* m_file = nullptr;
+    std::string target_;
+    const bool waitForDisk_;
+    std::string path_; // where it is written
+    FILE* file_ = nullptr;
 };

@@ -10,23 +10,23 @@ class ComPtr {
 public:
     ComPtr() = default;
     ComPtr(std::nullptr_t) {}
-    explicit ComPtr(T* object) : m_object(object) {
-        if (m_object) m_object->AddRef();
+    explicit ComPtr(T* object) : object_(object) {
+        if (object_) object_->AddRef();
     }
-    ComPtr(const ComPtr& other) : ComPtr(other.m_object) {}
-    ComPtr(ComPtr&& other) noexcept : m_object(std::exchange(other.m_object, nullptr)) {}
+    ComPtr(const ComPtr& other) : ComPtr(other.object_) {}
+    ComPtr(ComPtr&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
     ~ComPtr() {
-        if (m_object) m_object->Release();
+        if (object_) object_->Release();
     }
     ComPtr& operator=(ComPtr other) noexcept {
-        std::swap(m_object, other.m_object);
+        std::swap(object_, other.object_);
         return *this;
     }
 
     // Takes over the reference that the caller holds.
     static ComPtr Adopt(T* object) {
         ComPtr pointer;
-        pointer.m_object = object;
+        pointer.object_ = object;
         return pointer;
     }
     // Asks a component for this interface; empty when it is null or does not offer it.
@@ -36,21 +36,21 @@ public:
         return Adopt(static_cast<T*>(found));
     }
 
-    T* Get() const { return m_object; }
-    T* operator->() const { return m_object; }
-    T& operator*() const { return *m_object; }
-    explicit operator bool() const { return m_object; }
+    T* Get() const { return object_; }
+    T* operator->() const { return object_; }
+    T& operator*() const { return *object_; }
+    explicit operator bool() const { return object_; }
 
     // For operations that hand out a reference: empties the pointer first.
     T** Out() {
         *this = {};
-        return &m_object;
+        return &object_;
     }
     void** OutVoid() { return reinterpret_cast<void**>(Out()); }
-    T* Detach() { return std::exchange(m_object, nullptr); }
+    T* Detach() { return std::exchange(object_, nullptr); }
 
 private:
-    T* m_object = nullptr;
+    T* object_ = nullptr;
 };
 
 // Creates a component; the pointer holds its first reference.

@@ -33,7 +33,7 @@ HRESULT CBaseFilter::NonDelegatingQueryInterface(const GUID& wanted, void** obje
 
 HRESULT CBaseFilter::GetClassID(GUID* classId) {
     if (!classId) return E_POINTER;
-    *classId = m_classId;
+    *classId = classId_;
     return S_OK;
 }
 
@@ -50,56 +50,56 @@ HRESULT CBaseFilter::ForConnectedPins(CALL call) {
 }
 
 HRESULT CBaseFilter::Stop() {
-    std::lock_guard guard(m_lock);
+    std::lock_guard guard(lock_);
     HRESULT result = S_OK;
-    if (m_state != State_Stopped) result = ForConnectedPins([](CBasePin& pin) { return pin.Inactive(); });
-    m_state = State_Stopped;
+    if (state_ != State_Stopped) result = ForConnectedPins([](CBasePin& pin) { return pin.Inactive(); });
+    state_ = State_Stopped;
     return result;
 }
 
 HRESULT CBaseFilter::Pause() {
-    std::lock_guard guard(m_lock);
-    if (m_state == State_Stopped) {
+    std::lock_guard guard(lock_);
+    if (state_ == State_Stopped) {
         const HRESULT result = ForConnectedPins([](CBasePin& pin) { return pin.Active(); });
         if (FAILED(result)) {
             ForConnectedPins([](CBasePin& pin) { return pin.Inactive(); });
             return result;
         }
     }
-    m_state = State_Paused;
+    state_ = State_Paused;
     return S_OK;
 }
 
 HRESULT CBaseFilter::Run(REFERENCE_TIME start) {
-    std::lock_guard guard(m_lock);
-    if (m_state == State_Stopped) {
+    std::lock_guard guard(lock_);
+    if (state_ == State_Stopped) {
         const HRESULT result = Pause(); // the derived filter's
         if (FAILED(result)) return result;
     }
-    if (m_state != State_Running) {
+    if (state_ != State_Running) {
         const HRESULT result = ForConnectedPins([&](CBasePin& pin) { return pin.Run(start); });
         if (FAILED(result)) return result;
     }
-    m_state = State_Running;
+    state_ = State_Running;
     return S_OK;
 }
 
 HRESULT CBaseFilter::GetState(DWORD, FILTER_STATE* state) {
     if (!state) return E_POINTER;
-    *state = m_state;
+    *state = state_;
     return S_OK;
 }
 
 HRESULT CBaseFilter::SetSyncSource(IReferenceClock* clock) {
-    std::lock_guard guard(m_lock);
-    m_clock = ComPtr<IReferenceClock>(clock);
+    std::lock_guard guard(lock_);
+    clock_ = ComPtr<IReferenceClock>(clock);
     return S_OK;
 }
 
 HRESULT CBaseFilter::GetSyncSource(IReferenceClock** clock) {
     if (!clock) return E_POINTER;
-    std::lock_guard guard(m_lock);
-    *clock = ComPtr<IReferenceClock>(m_clock).Detach();
+    std::lock_guard guard(lock_);
+    *clock = ComPtr<IReferenceClock>(clock_).Detach();
     return S_OK;
 }
 
@@ -108,7 +108,7 @@ HRESULT CBaseFilter::EnumPins(IEnumPins** pins) { return TEnumerator<PinsSource>
 HRESULT CBaseFilter::FindPin(const WCHAR* id, IPin** pin) {
     if (!id || !pin) return E_POINTER;
     *pin = nullptr;
-    std::lock_guard guard(m_lock);
+    std::lock_guard guard(lock_);
     for (int i = 0; i < GetPinCount() && !*pin; ++i) {
         CBasePin* candidate = GetPin(i);
         if (candidate && std::u16string_view(candidate->GetName()) == id)
@@ -119,17 +119,17 @@ HRESULT CBaseFilter::FindPin(const WCHAR* id, IPin** pin) {
 
 HRESULT CBaseFilter::QueryFilterInfo(FILTER_INFO* info) {
     if (!info) return E_POINTER;
-    std::lock_guard guard(m_lock);
+    std::lock_guard guard(lock_);
     *info = {};
-    std::copy_n(m_name.data(), std::min<size_t>(m_name.size(), 127), info->achName);
-    info->pGraph = ComPtr<IFilterGraph>(m_graph).Detach();
+    std::copy_n(name_.data(), std::min<size_t>(name_.size(), 127), info->achName);
+    info->pGraph = ComPtr<IFilterGraph>(graph_).Detach();
     return S_OK;
 }
 
 HRESULT CBaseFilter::JoinFilterGraph(IFilterGraph* graph, const WCHAR* name) {
-    std::lock_guard guard(m_lock);
-    m_graph = graph;
-    m_name = name ? name : u"";
+    std::lock_guard guard(lock_);
+    graph_ = graph;
+    name_ = name ? name : u"";
     return S_OK;
 }
 

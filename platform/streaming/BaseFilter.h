@@ -9,16 +9,16 @@
 class CBaseFilter : public CUnknown, public IBaseFilter, public IAMovieSetup {
 public:
     CBaseFilter(IUnknown* outer, CCritSec& lock, const GUID& classId)
-        : CUnknown(outer), m_lock(lock), m_classId(classId) {}
+        : CUnknown(outer), lock_(lock), classId_(classId) {}
     DECLARE_IUNKNOWN
 
     virtual int GetPinCount() = 0;
     virtual CBasePin* GetPin(int index) = 0; // null for an index that is no pin
     virtual const AMOVIESETUP_FILTER* GetSetupData() { return nullptr; }
 
-    bool IsStopped() const { return m_state == State_Stopped; }
-    FILTER_STATE GetCurrentState() const { return m_state; }
-    IFilterGraph* GetFilterGraph() const { return m_graph; } // without a reference
+    bool IsStopped() const { return state_ == State_Stopped; }
+    FILTER_STATE GetCurrentState() const { return state_; }
+    IFilterGraph* GetFilterGraph() const { return graph_; } // without a reference
 
     HRESULT GetClassID(GUID* classId) override;
 
@@ -46,10 +46,10 @@ private:
     template <class CALL>
     HRESULT ForConnectedPins(CALL call);
 
-    CCritSec& m_lock;
-    const GUID m_classId;
-    std::atomic<FILTER_STATE> m_state = State_Stopped;
-    ComPtr<IReferenceClock> m_clock;
-    IFilterGraph* m_graph = nullptr; // the graph holds the filter, not the other way round
-    std::u16string m_name;
+    CCritSec& lock_;
+    const GUID classId_;
+    std::atomic<FILTER_STATE> state_ = State_Stopped;
+    ComPtr<IReferenceClock> clock_;
+    IFilterGraph* graph_ = nullptr; // the graph holds the filter, not the other way round
+    std::u16string name_;
 };

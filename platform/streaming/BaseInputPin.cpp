@@ -10,38 +10,38 @@ HRESULT CBaseInputPin::QueryInterface(const GUID& wanted, void** object) {
 }
 
 HRESULT CBaseInputPin::BeginFlush() {
-    m_flushing = true;
+    flushing_ = true;
     return S_OK;
 }
 
 HRESULT CBaseInputPin::EndFlush() {
-    m_flushing = false;
+    flushing_ = false;
     return S_OK;
 }
 
 HRESULT CBaseInputPin::Inactive() {
-    m_flushing = false;
-    return m_allocator ? m_allocator->Decommit() : S_OK;
+    flushing_ = false;
+    return allocator_ ? allocator_->Decommit() : S_OK;
 }
 
 void CBaseInputPin::BreakConnect() {
-    if (m_allocator) m_allocator->Decommit();
-    m_allocator = {};
+    if (allocator_) allocator_->Decommit();
+    allocator_ = {};
 }
 
 HRESULT CBaseInputPin::GetAllocator(IMemAllocator** allocator) {
     if (!allocator) return E_POINTER;
     *allocator = nullptr;
     std::lock_guard guard(GetLock());
-    if (!m_allocator) m_allocator = ComPtr<IMemAllocator>::Adopt(new (std::nothrow) CMemAllocator);
-    *allocator = ComPtr<IMemAllocator>(m_allocator).Detach();
+    if (!allocator_) allocator_ = ComPtr<IMemAllocator>::Adopt(new (std::nothrow) CMemAllocator);
+    *allocator = ComPtr<IMemAllocator>(allocator_).Detach();
     return *allocator ? S_OK : E_OUTOFMEMORY;
 }
 
 HRESULT CBaseInputPin::NotifyAllocator(IMemAllocator* allocator, BOOL) {
     if (!allocator) return E_POINTER;
     std::lock_guard guard(GetLock());
-    m_allocator = ComPtr<IMemAllocator>(allocator);
+    allocator_ = ComPtr<IMemAllocator>(allocator);
     return S_OK;
 }
 

@@ -8,8 +8,8 @@ public:
     CBaseInputPin(CBaseFilter& filter, CCritSec& lock, const WCHAR* name)
         : CBasePin(filter, lock, name, PINDIR_INPUT) {}
 
-    IMemAllocator* GetCurrentAllocator() const { return m_allocator.Get(); }
-    bool IsFlushing() const { return m_flushing; }
+    IMemAllocator* GetCurrentAllocator() const { return allocator_.Get(); }
+    bool IsFlushing() const { return flushing_; }
 
     HRESULT QueryInterface(const GUID& wanted, void** object) override;
     ULONG AddRef() override { return CBasePin::AddRef(); }
@@ -27,6 +27,6 @@ public:
     HRESULT ReceiveCanBlock() override { return S_OK; }
 
 private:
-    ComPtr<IMemAllocator> m_allocator;
-    std::atomic<bool> m_flushing = false;
+    ComPtr<IMemAllocator> allocator_;
+    std::atomic<bool> flushing_ = false;
 };

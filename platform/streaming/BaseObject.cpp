@@ -11,38 +11,38 @@ constexpr ULONG ended = 0x80000000;
 } // namespace
 
 ULONG CReferences::Remove() {
-    const ULONG left = --m_count;
-    if (left == 0) m_count = ended;
+    const ULONG left = --count_;
+    if (left == 0) count_ = ended;
     return left;
 }
 
 bool CReferences::AddUnlessEnded() {
-    ULONG count = m_count;
+    ULONG count = count_;
     while (count != 0 && count < ended)
-        if (m_count.compare_exchange_weak(count, count + 1)) return true;
+        if (count_.compare_exchange_weak(count, count + 1)) return true;
     return false;
 }
 
 bool CReferences::RemoveUnlessLast() {
-    ULONG count = m_count;
+    ULONG count = count_;
     while (count > 1)
-        if (m_count.compare_exchange_weak(count, count - 1)) return true;
+        if (count_.compare_exchange_weak(count, count - 1)) return true;
     return false;
 }
 
 HRESULT CUnknown::NonDelegatingQueryInterface(const GUID& wanted, void** object) {
-    if (wanted == IUnknown::iid) return GetInterface<IUnknown>(&m_identity, object);
+    if (wanted == IUnknown::iid) return GetInterface<IUnknown>(&identity_, object);
     return E_NOINTERFACE;
 }
 
 HRESULT CUnknown::Identity::QueryInterface(const GUID& wanted, void** object) {
     if (!object) return E_POINTER;
     *object = nullptr;
-    return m_object.NonDelegatingQueryInterface(wanted, object);
+    return object_.NonDelegatingQueryInterface(wanted, object);
 }
 
 ULONG CUnknown::Identity::Release() {
     const ULONG left = references->Remove();
-    if (left == 0) delete &m_object;
+    if (left == 0) delete &object_;
     return left;
 }

@@ -36,13 +36,13 @@ HRESULT GetInterface(T* object, void** out) {
 // further one before it turns to the component.
 class CReferences {
 public:
-    ULONG Add() { return ++m_count; }
+    ULONG Add() { return ++count_; }
     ULONG Remove(); // answers 0 once only: whoever gets it deletes the component
     bool AddUnlessEnded();
     bool RemoveUnlessLast();
 
 private:
-    std::atomic<ULONG> m_count{1};
+    std::atomic<ULONG> count_{1};
 };
 
 // A component that can be part of another one. Its interfaces send their IUnknown
@@ -52,13 +52,13 @@ private:
 // during construction can end it. The last release deletes it.
 class CUnknown : public CBaseObject {
 public:
-    explicit CUnknown(IUnknown* outer) : m_identity(*this), m_owner(outer ? outer : &m_identity) {}
+    explicit CUnknown(IUnknown* outer) : identity_(*this), owner_(outer ? outer : &identity_) {}
     virtual ~CUnknown() = default;
 
-    IUnknown* GetOwner() const { return m_owner; }
+    IUnknown* GetOwner() const { return owner_; }
     // The component itself, also when it is part of another one.
-    IUnknown* GetNonDelegatingUnknown() { return &m_identity; }
-    std::shared_ptr<CReferences> GetReferences() const { return m_identity.references; }
+    IUnknown* GetNonDelegatingUnknown() { return &identity_; }
+    std::shared_ptr<CReferences> GetReferences() const { return identity_.references; }
 
 protected:
     // Answers the interfaces that the class adds and leaves the rest to its base.
@@ -67,7 +67,7 @@ protected:
 private:
     class Identity final : public IUnknown {
     public:
-        explicit Identity(CUnknown& object) : m_object(object) {}
+        explicit Identity(CUnknown& object) : object_(object) {}
         HRESULT QueryInterface(const GUID& wanted, void** object) override;
         ULONG AddRef() override { return references->Add(); }
         ULONG Release() override;
@@ -75,11 +75,11 @@ private:
         const std::shared_ptr<CReferences> references = std::make_shared<CReferences>();
 
     private:
-        CUnknown& m_object;
+        CUnknown& object_;
     };
 
-    Identity m_identity;
-    IUnknown* m_owner;
+    Identity identity_;
+    IUnknown* owner_;
 };
 
 // What a class with interfaces says once, to join them to the owner.

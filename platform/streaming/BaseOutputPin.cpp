@@ -8,16 +8,16 @@
 HRESULT CBaseOutputPin::CheckConnect(IPin* peer) {
     const HRESULT result = CBasePin::CheckConnect(peer);
     if (FAILED(result)) return result;
-    m_receiver = ComPtr<IMemInputPin>::From(peer);
-    return m_receiver ? S_OK : E_NOINTERFACE;
+    receiver_ = ComPtr<IMemInputPin>::From(peer);
+    return receiver_ ? S_OK : E_NOINTERFACE;
 }
 
 HRESULT CBaseOutputPin::CompleteConnect(IPin*) { return DecideAllocator(); }
 
 void CBaseOutputPin::BreakConnect() {
-    if (m_allocator) m_allocator->Decommit();
-    m_allocator = {};
-    m_receiver = {};
+    if (allocator_) allocator_->Decommit();
+    allocator_ = {};
+    receiver_ = {};
 }
 
 HRESULT CBaseOutputPin::InitAllocator(IMemAllocator** allocator) {
@@ -27,10 +27,10 @@ HRESULT CBaseOutputPin::InitAllocator(IMemAllocator** allocator) {
 
 HRESULT CBaseOutputPin::DecideAllocator() {
     ALLOCATOR_PROPERTIES wishes = {};
-    m_receiver->GetAllocatorRequirements(&wishes);
+    receiver_->GetAllocatorRequirements(&wishes);
     if (wishes.cbAlign == 0) wishes.cbAlign = 1;
     ComPtr<IMemAllocator> allocator;
-    HRESULT result = m_receiver->GetAllocator(allocator.Out());
+    HRESULT result = receiver_->GetAllocator(allocator.Out());
     if (SUCCEEDED(result)) result = UseAllocator(allocator, wishes);
     if (SUCCEEDED(result)) return result;
     result = InitAllocator(allocator.Out());
@@ -39,21 +39,21 @@ HRESULT CBaseOutputPin::DecideAllocator() {
 
 HRESULT CBaseOutputPin::UseAllocator(ComPtr<IMemAllocator> allocator, ALLOCATOR_PROPERTIES request) {
     HRESULT result = DecideBufferSize(*allocator, request);
-    if (SUCCEEDED(result)) result = m_receiver->NotifyAllocator(allocator.Get(), FALSE);
-    if (SUCCEEDED(result)) m_allocator = std::move(allocator);
+    if (SUCCEEDED(result)) result = receiver_->NotifyAllocator(allocator.Get(), FALSE);
+    if (SUCCEEDED(result)) allocator_ = std::move(allocator);
     return result;
 }
 
-HRESULT CBaseOutputPin::Active() { return m_allocator ? m_allocator->Commit() : VFW_E_NO_ALLOCATOR; }
-HRESULT CBaseOutputPin::Inactive() { return m_allocator ? m_allocator->Decommit() : VFW_E_NO_ALLOCATOR; }
+HRESULT CBaseOutputPin::Active() { return allocator_ ? allocator_->Commit() : VFW_E_NO_ALLOCATOR; }
+HRESULT CBaseOutputPin::Inactive() { return allocator_ ? allocator_->Decommit() : VFW_E_NO_ALLOCATOR; }
 
 HRESULT CBaseOutputPin::GetDeliveryBuffer(IMediaSample** sample, const REFERENCE_TIME* start,
                                           const REFERENCE_TIME* end, DWORD flags) {
-    return m_allocator ? m_allocator->GetBuffer(sample, start, end, flags) : VFW_E_NO_ALLOCATOR;
+    return allocator_ ? allocator_->GetBuffer(sample, start, end, flags) : VFW_E_NO_ALLOCATOR;
 }
 
 HRESULT CBaseOutputPin::Deliver(IMediaSample* sample) {
-    return m_receiver ? m_receiver->Receive(sample) : VFW_E_NOT_CONNECTED;
+    return receiver_ ? receiver_->Receive(sample) : VFW_E_NOT_CONNECTED;
 }
 
 HRESULT CBaseOutputPin::DeliverEndOfStream() {

@@ -15,7 +15,7 @@ public:
     // Asked when the receiver's allocator does not do.
     virtual HRESULT InitAllocator(IMemAllocator** allocator);
 
-    IMemAllocator* GetCurrentAllocator() const { return m_allocator.Get(); }
+    IMemAllocator* GetCurrentAllocator() const { return allocator_.Get(); }
 
     HRESULT GetDeliveryBuffer(IMediaSample** sample, const REFERENCE_TIME* start, const REFERENCE_TIME* end,
                               DWORD flags);
@@ -40,6 +40,6 @@ private:
     HRESULT DecideAllocator();
     HRESULT UseAllocator(ComPtr<IMemAllocator> allocator, ALLOCATOR_PROPERTIES request);
 
-    ComPtr<IMemInputPin> m_receiver;
-    ComPtr<IMemAllocator> m_allocator;
+    ComPtr<IMemInputPin> receiver_;
+    ComPtr<IMemAllocator> allocator_;
 };

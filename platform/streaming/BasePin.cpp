@@ -40,7 +40,7 @@ HRESULT ToRefusal(HRESULT result) {
 } // namespace
 
 CBasePin::CBasePin(CBaseFilter& filter, CCritSec& lock, const WCHAR* name, PIN_DIRECTION direction)
-    : m_filter(filter), m_lock(lock), m_name(name), m_direction(direction) {}
+    : filter_(filter), lock_(lock), name_(name), direction_(direction) {}
 
 HRESULT CBasePin::QueryInterface(const GUID& wanted, void** object) {
     if (!object) return E_POINTER;
@@ -49,14 +49,14 @@ HRESULT CBasePin::QueryInterface(const GUID& wanted, void** object) {
     return E_NOINTERFACE;
 }
 
-ULONG CBasePin::AddRef() { return m_filter.AddRef(); }
-ULONG CBasePin::Release() { return m_filter.Release(); }
-bool CBasePin::IsStopped() const { return m_filter.IsStopped(); }
+ULONG CBasePin::AddRef() { return filter_.AddRef(); }
+ULONG CBasePin::Release() { return filter_.Release(); }
+bool CBasePin::IsStopped() const { return filter_.IsStopped(); }
 
 HRESULT CBasePin::GetMediaType(int, CMediaType&) { return VFW_S_NO_MORE_ITEMS; }
 
 HRESULT CBasePin::SetMediaType(const CMediaType& type) {
-    m_type = type;
+    type_ = type;
     return S_OK;
 }
 
@@ -64,19 +64,19 @@ HRESULT CBasePin::CheckConnect(IPin* peer) {
     PIN_DIRECTION direction;
     const HRESULT result = peer->QueryDirection(&direction);
     if (FAILED(result)) return result;
-    return direction == m_direction ? VFW_E_INVALID_DIRECTION : S_OK;
+    return direction == direction_ ? VFW_E_INVALID_DIRECTION : S_OK;
 }
 
 HRESULT CBasePin::CompleteConnect(IPin*) { return S_OK; }
 
 HRESULT CBasePin::CheckFree() const {
-    if (m_connected) return VFW_E_ALREADY_CONNECTED;
+    if (connected_) return VFW_E_ALREADY_CONNECTED;
     return IsStopped() ? S_OK : VFW_E_NOT_STOPPED;
 }
 
 HRESULT CBasePin::Connect(IPin* receiver, const AM_MEDIA_TYPE* type) {
     if (!receiver) return E_POINTER;
-    std::lock_guard guard(m_lock);
+    std::lock_guard guard(lock_);
     HRESULT result = CheckFree();
     if (FAILED(result)) return result;
     if (!type) {
@@ -110,7 +110,7 @@ HRESULT CBasePin::AttemptConnection(IPin* receiver, const CMediaType& type) {
     if (SUCCEEDED(result)) {
         result = CheckMediaType(type);
         if (result == S_OK) {
-            m_connected = ComPtr<IPin>(receiver);
+            connected_ = ComPtr<IPin>(receiver);
             result = SetMediaType(type);
             if (SUCCEEDED(result)) result = receiver->ReceiveConnection(this, &type);
             if (SUCCEEDED(result)) {
@@ -123,13 +123,13 @@ HRESULT CBasePin::AttemptConnection(IPin* receiver, const CMediaType& type) {
         }
     }
     BreakConnect();
-    m_connected = {};
+    connected_ = {};
     return result;
 }
 
 HRESULT CBasePin::ReceiveConnection(IPin* connector, const AM_MEDIA_TYPE* type) {
     if (!connector || !type) return E_POINTER;
-    std::lock_guard guard(m_lock);
+    std::lock_guard guard(lock_);
     HRESULT result = CheckFree();
     if (FAILED(result)) return result;
     result = CheckConnect(connector);
@@ -137,7 +137,7 @@ HRESULT CBasePin::ReceiveConnection(IPin* connector, const AM_MEDIA_TYPE* type) 
         const CMediaType copy(*type);
         result = CheckMediaType(copy);
         if (result == S_OK) {
-            m_connected = ComPtr<IPin>(connector);
+            connected_ = ComPtr<IPin>(connector);
             result = SetMediaType(copy);
             if (SUCCEEDED(result)) result = CompleteConnect(connector);
             if (SUCCEEDED(result)) return result;
@@ -146,31 +146,31 @@ HRESULT CBasePin::ReceiveConnection(IPin* connector, const AM_MEDIA_TYPE* type) 
         }
     }
     BreakConnect();
-    m_connected = {};
+    connected_ = {};
     return result;
 }
 
 HRESULT CBasePin::Disconnect() {
     ComPtr<IPin> peer; // released after the lock: it may be the last reference to a filter
-    std::lock_guard guard(m_lock);
+    std::lock_guard guard(lock_);
     if (!IsStopped()) return VFW_E_NOT_STOPPED;
-    if (!m_connected) return S_FALSE;
+    if (!connected_) return S_FALSE;
     BreakConnect();
-    peer = std::exchange(m_connected, {});
+    peer = std::exchange(connected_, {});
     return S_OK;
 }
 
 HRESULT CBasePin::ConnectedTo(IPin** pin) {
     if (!pin) return E_POINTER;
-    std::lock_guard guard(m_lock);
-    *pin = ComPtr<IPin>(m_connected).Detach();
+    std::lock_guard guard(lock_);
+    *pin = ComPtr<IPin>(connected_).Detach();
     return *pin ? S_OK : VFW_E_NOT_CONNECTED;
 }
 
 HRESULT CBasePin::ConnectionMediaType(AM_MEDIA_TYPE* type) {
     if (!type) return E_POINTER;
-    std::lock_guard guard(m_lock);
-    if (m_connected) return CopyMediaType(type, m_type);
+    std::lock_guard guard(lock_);
+    if (connected_) return CopyMediaType(type, type_);
     *type = {};
     return VFW_E_NOT_CONNECTED;
 }
@@ -178,26 +178,26 @@ HRESULT CBasePin::ConnectionMediaType(AM_MEDIA_TYPE* type) {
 HRESULT CBasePin::QueryPinInfo(PIN_INFO* info) {
     if (!info) return E_POINTER;
     *info = {};
-    info->pFilter = &m_filter;
+    info->pFilter = &filter_;
     info->pFilter->AddRef();
-    info->dir = m_direction;
-    const std::u16string_view name = m_name;
+    info->dir = direction_;
+    const std::u16string_view name = name_;
     std::copy_n(name.data(), std::min<size_t>(name.size(), 127), info->achName);
     return S_OK;
 }
 
 HRESULT CBasePin::QueryDirection(PIN_DIRECTION* direction) {
     if (!direction) return E_POINTER;
-    *direction = m_direction;
+    *direction = direction_;
     return S_OK;
 }
 
 HRESULT CBasePin::QueryId(WCHAR** id) {
     if (!id) return E_POINTER;
-    const std::u16string_view name = m_name;
+    const std::u16string_view name = name_;
     *id = static_cast<WCHAR*>(CoTaskMemAlloc((name.size() + 1) * sizeof(WCHAR)));
     if (!*id) return E_OUTOFMEMORY;
-    std::copy_n(m_name, name.size() + 1, *id);
+    std::copy_n(name_, name.size() + 1, *id);
     return S_OK;
 }
 

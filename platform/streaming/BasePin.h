@@ -16,10 +16,10 @@ public:
     CBasePin(const CBasePin&) = delete;
     CBasePin& operator=(const CBasePin&) = delete;
 
-    const WCHAR* GetName() const { return m_name; }
-    bool IsConnected() const { return static_cast<bool>(m_connected); }
-    IPin* GetConnected() const { return m_connected.Get(); }
-    const CMediaType& GetConnectionType() const { return m_type; }
+    const WCHAR* GetName() const { return name_; }
+    bool IsConnected() const { return static_cast<bool>(connected_); }
+    IPin* GetConnected() const { return connected_.Get(); }
+    const CMediaType& GetConnectionType() const { return type_; }
 
     // What a pin decides. A type is accepted with S_OK and nothing else.
     virtual HRESULT CheckMediaType(const CMediaType& type) = 0;
@@ -55,17 +55,17 @@ public:
 
 protected:
     bool IsStopped() const;
-    CCritSec& GetLock() const { return m_lock; }
+    CCritSec& GetLock() const { return lock_; }
 
 private:
     HRESULT CheckFree() const;
     HRESULT AttemptConnection(IPin* receiver, const CMediaType& type);
     HRESULT TryTypes(IPin* receiver, IPin* source, const CMediaType* wanted);
 
-    CBaseFilter& m_filter;
-    CCritSec& m_lock;
-    const WCHAR* m_name;
-    const PIN_DIRECTION m_direction;
-    ComPtr<IPin> m_connected;
-    CMediaType m_type;
+    CBaseFilter& filter_;
+    CCritSec& lock_;
+    const WCHAR* name_;
+    const PIN_DIRECTION direction_;
+    ComPtr<IPin> connected_;
+    CMediaType type_;
 };

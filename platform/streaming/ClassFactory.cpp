@@ -10,7 +10,7 @@ std::atomic<int> serverLocks = 0;
 
 class CClassFactory final : public CUnknown, public IClassFactory {
 public:
-    explicit CClassFactory(const CFactoryTemplate& entry) : CUnknown(nullptr), m_template(entry) {}
+    explicit CClassFactory(const CFactoryTemplate& entry) : CUnknown(nullptr), template_(entry) {}
     DECLARE_IUNKNOWN
 
     HRESULT CreateInstance(IUnknown* outer, const GUID& wanted, void** object) override {
@@ -21,7 +21,7 @@ public:
         HRESULT result = S_OK;
         CUnknown* created = nullptr;
         try {
-            created = m_template.create(outer, &result);
+            created = template_.create(outer, &result);
         } catch (const std::bad_alloc&) {
             return E_OUTOFMEMORY;
         }
@@ -44,7 +44,7 @@ protected:
     }
 
 private:
-    const CFactoryTemplate& m_template;
+    const CFactoryTemplate& template_;
 };
 
 } // namespace

@@ -28,8 +28,8 @@ public:
         if (!fetched && count > 1) return E_INVALIDARG;
         if (fetched) *fetched = 0;
         ULONG done = 0;
-        while (done < count && SOURCE::Get(*m_owner, m_position, &items[done]) == S_OK)
-            ++done, ++m_position;
+        while (done < count && SOURCE::Get(*owner_, position_, &items[done]) == S_OK)
+            ++done, ++position_;
         if (fetched) *fetched = done;
         return done == count ? S_OK : S_FALSE;
     }
@@ -43,12 +43,12 @@ public:
         return S_OK;
     }
     HRESULT Reset() override {
-        m_position = 0;
+        position_ = 0;
         return S_OK;
     }
     HRESULT Clone(typename SOURCE::Interface** copy) override {
         if (!copy) return E_POINTER;
-        *copy = new (std::nothrow) TEnumerator(*m_owner, m_position);
+        *copy = new (std::nothrow) TEnumerator(*owner_, position_);
         return *copy ? S_OK : E_OUTOFMEMORY;
     }
 
@@ -59,8 +59,8 @@ protected:
     }
 
 private:
-    TEnumerator(Owner& owner, int position) : CUnknown(nullptr), m_owner(&owner), m_position(position) {}
+    TEnumerator(Owner& owner, int position) : CUnknown(nullptr), owner_(&owner), position_(position) {}
 
-    ComPtr<Owner> m_owner;
-    int m_position;
+    ComPtr<Owner> owner_;
+    int position_;
 };

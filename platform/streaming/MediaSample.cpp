@@ -5,9 +5,9 @@
 #include "platform/streaming/Results.h"
 
 void CMediaSample::Renew() {
-    m_references = 1;
-    m_length = m_size;
-    m_hasStart = m_hasEnd = m_syncPoint = m_preroll = m_discontinuity = false;
+    references_ = 1;
+    length_ = size_;
+    hasStart_ = hasEnd_ = syncPoint_ = preroll_ = discontinuity_ = false;
 }
 
 HRESULT CMediaSample::QueryInterface(const GUID& wanted, void** object) {
@@ -19,36 +19,36 @@ HRESULT CMediaSample::QueryInterface(const GUID& wanted, void** object) {
 }
 
 ULONG CMediaSample::Release() {
-    const ULONG left = --m_references;
-    if (left == 0) m_allocator.ReleaseBuffer(this); // this may be gone afterwards
+    const ULONG left = --references_;
+    if (left == 0) allocator_.ReleaseBuffer(this); // this may be gone afterwards
     return left;
 }
 
 HRESULT CMediaSample::GetPointer(BYTE** data) {
     if (!data) return E_POINTER;
-    *data = m_data;
+    *data = data_;
     return S_OK;
 }
 
 HRESULT CMediaSample::GetTime(REFERENCE_TIME* start, REFERENCE_TIME* end) {
     if (!start || !end) return E_POINTER;
-    if (!m_hasStart) return VFW_E_SAMPLE_TIME_NOT_SET;
-    *start = m_start;
-    *end = m_hasEnd ? m_end : m_start + 1;
-    return m_hasEnd ? S_OK : VFW_S_NO_STOP_TIME;
+    if (!hasStart_) return VFW_E_SAMPLE_TIME_NOT_SET;
+    *start = start_;
+    *end = hasEnd_ ? end_ : start_ + 1;
+    return hasEnd_ ? S_OK : VFW_S_NO_STOP_TIME;
 }
 
 HRESULT CMediaSample::SetTime(const REFERENCE_TIME* start, const REFERENCE_TIME* end) {
-    m_hasStart = start;
-    m_hasEnd = start && end;
-    if (m_hasStart) m_start = *start;
-    if (m_hasEnd) m_end = *end;
+    hasStart_ = start;
+    hasEnd_ = start && end;
+    if (hasStart_) start_ = *start;
+    if (hasEnd_) end_ = *end;
     return S_OK;
 }
 
 HRESULT CMediaSample::SetActualDataLength(LONG length) {
-    if (length < 0 || length > m_size) return VFW_E_BUFFER_OVERFLOW;
-    m_length = length;
+    if (length < 0 || length > size_) return VFW_E_BUFFER_OVERFLOW;
+    length_ = length;
     return S_OK;
 }
 

@@ -11,7 +11,7 @@ class CMemAllocator;
 class CMediaSample : public IMediaSample {
 public:
     CMediaSample(CMemAllocator& allocator, BYTE* data, LONG size)
-        : m_allocator(allocator), m_data(data), m_size(size) {}
+        : allocator_(allocator), data_(data), size_(size) {}
     virtual ~CMediaSample() = default;
     CMediaSample(const CMediaSample&) = delete;
     CMediaSample& operator=(const CMediaSample&) = delete;
@@ -20,21 +20,21 @@ public:
     virtual void Renew();
 
     HRESULT QueryInterface(const GUID& wanted, void** object) override;
-    ULONG AddRef() override { return ++m_references; }
+    ULONG AddRef() override { return ++references_; }
     ULONG Release() override;
 
     HRESULT GetPointer(BYTE** data) override;
-    LONG GetSize() override { return m_size; }
+    LONG GetSize() override { return size_; }
     HRESULT GetTime(REFERENCE_TIME* start, REFERENCE_TIME* end) override;
     HRESULT SetTime(const REFERENCE_TIME* start, const REFERENCE_TIME* end) override;
-    HRESULT IsSyncPoint() override { return m_syncPoint ? S_OK : S_FALSE; }
-    HRESULT SetSyncPoint(BOOL set) override { return m_syncPoint = set, S_OK; }
-    HRESULT IsPreroll() override { return m_preroll ? S_OK : S_FALSE; }
-    HRESULT SetPreroll(BOOL set) override { return m_preroll = set, S_OK; }
-    LONG GetActualDataLength() override { return m_length; }
+    HRESULT IsSyncPoint() override { return syncPoint_ ? S_OK : S_FALSE; }
+    HRESULT SetSyncPoint(BOOL set) override { return syncPoint_ = set, S_OK; }
+    HRESULT IsPreroll() override { return preroll_ ? S_OK : S_FALSE; }
+    HRESULT SetPreroll(BOOL set) override { return preroll_ = set, S_OK; }
+    LONG GetActualDataLength() override { return length_; }
     HRESULT SetActualDataLength(LONG length) override;
-    HRESULT IsDiscontinuity() override { return m_discontinuity ? S_OK : S_FALSE; }
-    HRESULT SetDiscontinuity(BOOL set) override { return m_discontinuity = set, S_OK; }
+    HRESULT IsDiscontinuity() override { return discontinuity_ ? S_OK : S_FALSE; }
+    HRESULT SetDiscontinuity(BOOL set) override { return discontinuity_ = set, S_OK; }
 
     // A stream keeps its type, and counts no media time.
     HRESULT GetMediaType(AM_MEDIA_TYPE** type) override;
@@ -43,16 +43,16 @@ public:
     HRESULT SetMediaTime(const LONGLONG* start, const LONGLONG*) override { return start ? E_NOTIMPL : S_OK; }
 
 private:
-    CMemAllocator& m_allocator;
-    BYTE* const m_data;
-    const LONG m_size;
-    std::atomic<ULONG> m_references = 0;
-    LONG m_length = 0;
-    bool m_hasStart = false;
-    bool m_hasEnd = false;
-    bool m_syncPoint = false;
-    bool m_preroll = false;
-    bool m_discontinuity = false;
-    REFERENCE_TIME m_start = 0;
-    REFERENCE_TIME m_end = 0;
+    CMemAllocator& allocator_;
+    BYTE* const data_;
+    const LONG size_;
+    std::atomic<ULONG> references_ = 0;
+    LONG length_ = 0;
+    bool hasStart_ = false;
+    bool hasEnd_ = false;
+    bool syncPoint_ = false;
+    bool preroll_ = false;
+    bool discontinuity_ = false;
+    REFERENCE_TIME start_ = 0;
+    REFERENCE_TIME end_ = 0;
 };

@@ -24,19 +24,19 @@ HRESULT CMemAllocator::SetProperties(const ALLOCATOR_PROPERTIES* request, ALLOCA
     if (request->cBuffers <= 0 || request->cbBuffer <= 0 || request->cbPrefix < 0 ||
         stride > INT32_MAX / request->cBuffers)
         return E_INVALIDARG;
-    std::lock_guard guard(m_lock);
-    if (m_committed) return VFW_E_ALREADY_COMMITTED;
-    if (!m_samples.empty()) return VFW_E_BUFFERS_OUTSTANDING;
-    m_properties = *request;
-    m_properties.cbBuffer = static_cast<LONG>(stride - request->cbPrefix);
-    *actual = m_properties;
+    std::lock_guard guard(lock_);
+    if (committed_) return VFW_E_ALREADY_COMMITTED;
+    if (!samples_.empty()) return VFW_E_BUFFERS_OUTSTANDING;
+    properties_ = *request;
+    properties_.cbBuffer = static_cast<LONG>(stride - request->cbPrefix);
+    *actual = properties_;
     return S_OK;
 }
 
 HRESULT CMemAllocator::GetProperties(ALLOCATOR_PROPERTIES* properties) {
     if (!properties) return E_POINTER;
-    std::lock_guard guard(m_lock);
-    *properties = m_properties;
+    std::lock_guard guard(lock_);
+    *properties = properties_;
     return S_OK;
 }
 
@@ -45,49 +45,49 @@ std::unique_ptr<CMediaSample> CMemAllocator::CreateSample(BYTE* data, LONG size)
 }
 
 HRESULT CMemAllocator::Commit() {
-    std::lock_guard guard(m_lock);
-    if (m_committed) return S_OK;
-    if (m_properties.cBuffers == 0) return VFW_E_SIZENOTSET;
-    if (m_samples.empty()) { // else they are still there since the last time
-        const size_t align = std::max<size_t>(m_properties.cbAlign, alignof(std::max_align_t));
-        const size_t stride = m_properties.cbPrefix + m_properties.cbBuffer;
-        const size_t size = (stride * m_properties.cBuffers + align - 1) / align * align;
-        m_memory = static_cast<BYTE*>(std::aligned_alloc(align, size));
-        if (!m_memory) return E_OUTOFMEMORY;
-        std::memset(m_memory, 0, size);
-        for (LONG i = 0; i < m_properties.cBuffers; ++i) {
-            BYTE* data = m_memory + i * stride + m_properties.cbPrefix;
-            m_samples.push_back(CreateSample(data, m_properties.cbBuffer));
-            m_free.push_back(m_samples.back().get());
+    std::lock_guard guard(lock_);
+    if (committed_) return S_OK;
+    if (properties_.cBuffers == 0) return VFW_E_SIZENOTSET;
+    if (samples_.empty()) { // else they are still there since the last time
+        const size_t align = std::max<size_t>(properties_.cbAlign, alignof(std::max_align_t));
+        const size_t stride = properties_.cbPrefix + properties_.cbBuffer;
+        const size_t size = (stride * properties_.cBuffers + align - 1) / align * align;
+        memory_ = static_cast<BYTE*>(std::aligned_alloc(align, size));
+        if (!memory_) return E_OUTOFMEMORY;
+        std::memset(memory_, 0, size);
+        for (LONG i = 0; i < properties_.cBuffers; ++i) {
+            BYTE* data = memory_ + i * stride + properties_.cbPrefix;
+            samples_.push_back(CreateSample(data, properties_.cbBuffer));
+            free_.push_back(samples_.back().get());
         }
     }
-    m_committed = true;
+    committed_ = true;
     return S_OK;
 }
 
 HRESULT CMemAllocator::Decommit() {
-    std::lock_guard guard(m_lock);
-    m_committed = false;
-    m_changed.notify_all();
-    if (m_free.size() == m_samples.size()) FreeBuffers();
+    std::lock_guard guard(lock_);
+    committed_ = false;
+    changed_.notify_all();
+    if (free_.size() == samples_.size()) FreeBuffers();
     return S_OK;
 }
 
 void CMemAllocator::FreeBuffers() {
-    m_free.clear();
-    m_samples.clear();
-    std::free(std::exchange(m_memory, nullptr));
+    free_.clear();
+    samples_.clear();
+    std::free(std::exchange(memory_, nullptr));
 }
 
 HRESULT CMemAllocator::GetBuffer(IMediaSample** sample, const REFERENCE_TIME* start,
                                  const REFERENCE_TIME* end, DWORD) {
     if (!sample) return E_POINTER;
     *sample = nullptr;
-    std::unique_lock guard(m_lock);
-    m_changed.wait(guard, [&] { return !m_committed || !m_free.empty(); });
-    if (!m_committed) return VFW_E_NOT_COMMITTED;
-    CMediaSample* free = m_free.back();
-    m_free.pop_back();
+    std::unique_lock guard(lock_);
+    changed_.wait(guard, [&] { return !committed_ || !free_.empty(); });
+    if (!committed_) return VFW_E_NOT_COMMITTED;
+    CMediaSample* free = free_.back();
+    free_.pop_back();
     guard.unlock();
     free->Renew();
     free->SetTime(start, end);
@@ -99,10 +99,10 @@ HRESULT CMemAllocator::GetBuffer(IMediaSample** sample, const REFERENCE_TIME* st
 HRESULT CMemAllocator::ReleaseBuffer(IMediaSample* sample) {
     if (!sample) return E_POINTER;
     {
-        std::lock_guard guard(m_lock);
-        m_free.push_back(static_cast<CMediaSample*>(sample));
-        m_changed.notify_one();
-        if (!m_committed && m_free.size() == m_samples.size()) FreeBuffers();
+        std::lock_guard guard(lock_);
+        free_.push_back(static_cast<CMediaSample*>(sample));
+        changed_.notify_one();
+        if (!committed_ && free_.size() == samples_.size()) FreeBuffers();
     }
     Release();
     return S_OK;

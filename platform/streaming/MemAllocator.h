@@ -30,13 +30,13 @@ protected:
 private:
     void FreeBuffers();
 
-    std::mutex m_lock;
-    std::condition_variable m_changed;
-    ALLOCATOR_PROPERTIES m_properties = {0, 0, 1, 0};
-    bool m_committed = false;
+    std::mutex lock_;
+    std::condition_variable changed_;
+    ALLOCATOR_PROPERTIES properties_ = {0, 0, 1, 0};
+    bool committed_ = false;
     // Both empty while nothing is allocated. The memory goes when the allocator is
     // decommitted and the last sample is back.
-    std::vector<std::unique_ptr<CMediaSample>> m_samples;
-    std::vector<CMediaSample*> m_free;
-    BYTE* m_memory = nullptr;
+    std::vector<std::unique_ptr<CMediaSample>> samples_;
+    std::vector<CMediaSample*> free_;
+    BYTE* memory_ = nullptr;
 };

@@ -8,7 +8,7 @@
 
 class CPersistStream : public IPersistStream {
 public:
-    HRESULT IsDirty() override { return m_dirty ? S_OK : S_FALSE; }
+    HRESULT IsDirty() override { return dirty_ ? S_OK : S_FALSE; }
     HRESULT Load(IStream* stream) override;
     HRESULT Save(IStream* stream, BOOL clearDirty) override;
     HRESULT GetSizeMax(uint64_t* size) override;
@@ -22,5 +22,5 @@ protected:
     virtual uint64_t GetBodySizeMax() = 0;
 
 private:
-    std::atomic<bool> m_dirty = false;
+    std::atomic<bool> dirty_ = false;
 };

@@ -13,7 +13,7 @@ HRESULT CPosPassThru::NonDelegatingQueryInterface(const GUID& wanted, void** obj
 template <class I, class... ARGS>
 HRESULT CPosPassThru::Forward(HRESULT (I::*operation)(ARGS...), ARGS... args) {
     ComPtr<IPin> peer;
-    if (FAILED(m_input.ConnectedTo(peer.Out()))) return VFW_E_NOT_CONNECTED;
+    if (FAILED(input_.ConnectedTo(peer.Out()))) return VFW_E_NOT_CONNECTED;
     const auto target = ComPtr<I>::From(peer.Get());
     return target ? (target.Get()->*operation)(args...) : E_NOTIMPL;
 }

@@ -9,7 +9,7 @@
 // Part of the output pin, which must hold it and outlives it, as must the input pin.
 class CPosPassThru final : public CUnknown, public IMediaSeeking, public IMediaPosition {
 public:
-    CPosPassThru(IUnknown* owner, IPin& input) : CUnknown(owner), m_input(input) {}
+    CPosPassThru(IUnknown* owner, IPin& input) : CUnknown(owner), input_(input) {}
     DECLARE_IUNKNOWN
 
     HRESULT GetCapabilities(DWORD* capabilities) override;
@@ -55,5 +55,5 @@ private:
     template <class I, class... ARGS>
     HRESULT Forward(HRESULT (I::*operation)(ARGS...), ARGS... args);
 
-    IPin& m_input;
+    IPin& input_;
 };

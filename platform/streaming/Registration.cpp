@@ -22,24 +22,24 @@ class KeyWriter {
 public:
     void Open(const std::string& path) {
         Close();
-        if (m_error == ERROR_SUCCESS) m_error = RegCreateKeyEx(HKEY_CLASSES_ROOT, path, &m_key);
+        if (error_ == ERROR_SUCCESS) error_ = RegCreateKeyEx(HKEY_CLASSES_ROOT, path, &key_);
     }
     void Set(const std::string& name, const std::string& text) {
-        if (m_error == ERROR_SUCCESS)
-            m_error = RegSetValueEx(m_key, name, text.c_str(), static_cast<DWORD>(text.size() + 1));
+        if (error_ == ERROR_SUCCESS)
+            error_ = RegSetValueEx(key_, name, text.c_str(), static_cast<DWORD>(text.size() + 1));
     }
     HRESULT Finish() {
         Close();
-        return HRESULT_FROM_WIN32(m_error);
+        return HRESULT_FROM_WIN32(error_);
     }
 
 private:
     void Close() {
-        if (m_key) RegCloseKey(m_key);
-        m_key = nullptr;
+        if (key_) RegCloseKey(key_);
+        key_ = nullptr;
     }
-    HKEY m_key = nullptr;
-    LONG m_error = ERROR_SUCCESS;
+    HKEY key_ = nullptr;
+    LONG error_ = ERROR_SUCCESS;
 };
 
 HRESULT Delete(const std::string& path) {

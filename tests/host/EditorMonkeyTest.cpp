@@ -96,7 +96,7 @@ class RudeHostMonkey : public EditorMonkey {
 protected:
     class Listener final : public CUnknown, public IMediaParamsUICallback {
     public:
-        explicit Listener(RudeHostMonkey& host) : CUnknown(nullptr), m_host(host) {}
+        explicit Listener(RudeHostMonkey& host) : CUnknown(nullptr), host_(host) {}
         DECLARE_IUNKNOWN
         HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return Hear(); }
         HRESULT ParamsChanged(DWORD*, DWORD, MP_DATA*) override { return Hear(); }
@@ -104,11 +104,11 @@ protected:
 
     private:
         HRESULT Hear() {
-            if (std::this_thread::get_id() == m_thread && m_host.GetRandom(3) == 0) m_host.Act();
+            if (std::this_thread::get_id() == thread_ && host_.GetRandom(3) == 0) host_.Act();
             return S_OK;
         }
-        RudeHostMonkey& m_host;
-        const std::thread::id m_thread = std::this_thread::get_id();
+        RudeHostMonkey& host_;
+        const std::thread::id thread_ = std::this_thread::get_id();
     };
 
     void Act() {
@@ -160,47 +160,46 @@ constexpr auto longestWait = 5s; // of the sound, with room for slow machines
 class Busy {
 public:
     Busy(const BuiltPlugin& plugin, std::vector<std::string> states)
-        : m_plugin(plugin), m_states(std::move(states)), m_automation(plugin.effect.Get()),
-          m_player({.types = {MakeType(SampleFormat::Float32, 2)}}, plugin.effect.Get(),
-                   {.onData = [](auto) {}}) {
-        EXPECT_EQ(m_player.Connect(), S_OK);
-        m_player.Run();
-        m_player.Start([this, silence = std::vector<BYTE>(4096)](SourceFilter& source) {
+        : plugin_(plugin), states_(std::move(states)), automation_(plugin.effect.Get()),
+          player_({.types = {MakeType(SampleFormat::Float32, 2)}}, plugin.effect.Get(),
+                  {.onData = [](auto) {}}) {
+        EXPECT_EQ(player_.Connect(), S_OK);
+        player_.Run();
+        player_.Start([this, silence = std::vector<BYTE>(4096)](SourceFilter& source) {
             const auto start = std::chrono::steady_clock::now();
-            const HRESULT result = m_stop ? S_FALSE : source.Push({.data = silence});
-            m_longest =
-                std::max<std::chrono::nanoseconds>(m_longest, std::chrono::steady_clock::now() - start);
+            const HRESULT result = stop_ ? S_FALSE : source.Push({.data = silence});
+            longest_ = std::max<std::chrono::nanoseconds>(longest_, std::chrono::steady_clock::now() - start);
             return result;
         });
-        m_host = std::thread([this] { Work(); });
+        host_ = std::thread([this] { Work(); });
     }
     ~Busy() {
-        m_stop = true;
-        m_host.join();
-        m_player.Stop();
-        EXPECT_LT(m_longest, longestWait);
+        stop_ = true;
+        host_.join();
+        player_.Stop();
+        EXPECT_LT(longest_, longestWait);
     }
 
 private:
     void Work() {
-        for (unsigned i = 0; !m_stop; ++i) {
+        for (unsigned i = 0; !stop_; ++i) {
             const float value = static_cast<float>(i % 101) / 100;
-            m_automation.params->SetParam(i % 9, value);
+            automation_.params->SetParam(i % 9, value);
             if (i % 7 == 0) {
-                EXPECT_EQ(m_plugin.Load(*m_plugin.effect, m_states[i % m_states.size()]), S_OK);
+                EXPECT_EQ(plugin_.Load(*plugin_.effect, states_[i % states_.size()]), S_OK);
             }
-            if (i % 5 == 0) m_plugin.Save(*m_plugin.effect);
+            if (i % 5 == 0) plugin_.Save(*plugin_.effect);
             std::this_thread::sleep_for(2ms);
         }
     }
 
-    const BuiltPlugin& m_plugin;
-    const std::vector<std::string> m_states;
-    AutomationClient m_automation;
-    std::atomic<bool> m_stop = false;
-    std::chrono::nanoseconds m_longest = {};
-    Player m_player;
-    std::thread m_host;
+    const BuiltPlugin& plugin_;
+    const std::vector<std::string> states_;
+    AutomationClient automation_;
+    std::atomic<bool> stop_ = false;
+    std::chrono::nanoseconds longest_ = {};
+    Player player_;
+    std::thread host_;
 };
 
 } // namespace

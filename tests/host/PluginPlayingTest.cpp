@@ -247,21 +247,21 @@ namespace {
 class SlowStream final : public CUnknown, public IStream {
 public:
     SlowStream(SinkFilter& sink, std::string bytes)
-        : CUnknown(nullptr), m_sink(sink), m_bytes(std::move(bytes)) {}
+        : CUnknown(nullptr), sink_(sink), bytes_(std::move(bytes)) {}
     DECLARE_IUNKNOWN
     HRESULT Read(void* data, ULONG size, ULONG* read) override {
-        return Wait(), m_bytes.Read(data, size, read);
+        return Wait(), bytes_.Read(data, size, read);
     }
     HRESULT Write(const void* data, ULONG size, ULONG* written) override {
-        return Wait(), m_bytes.Write(data, size, written);
+        return Wait(), bytes_.Write(data, size, written);
     }
-    bool HasSoundGoneOn() const { return m_hasGoneOn; }
+    bool HasSoundGoneOn() const { return hasGoneOn_; }
 
 private:
-    void Wait() { m_hasGoneOn &= m_sink.WaitForBuffers(m_sink.GetReceived().size() + 3, 5s); }
-    SinkFilter& m_sink;
-    MemoryStream m_bytes;
-    bool m_hasGoneOn = true;
+    void Wait() { hasGoneOn_ &= sink_.WaitForBuffers(sink_.GetReceived().size() + 3, 5s); }
+    SinkFilter& sink_;
+    MemoryStream bytes_;
+    bool hasGoneOn_ = true;
 };
 
 } // namespace

@@ -11,7 +11,7 @@ namespace {
 class RudeListener final : public CUnknown, public IMediaParamsUICallback {
 public:
     RudeListener(ParamEdit::Kind kind, std::function<void()> act)
-        : CUnknown(nullptr), m_kind(kind), m_act(std::move(act)) {}
+        : CUnknown(nullptr), kind_(kind), act_(std::move(act)) {}
     DECLARE_IUNKNOWN
 
     HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return Hear(ParamEdit::Begin); }
@@ -20,13 +20,13 @@ public:
 
 private:
     HRESULT Hear(ParamEdit::Kind kind) {
-        if (kind == m_kind)
-            if (const auto act = std::exchange(m_act, nullptr)) act();
+        if (kind == kind_)
+            if (const auto act = std::exchange(act_, nullptr)) act();
         return S_OK;
     }
 
-    const ParamEdit::Kind m_kind;
-    std::function<void()> m_act;
+    const ParamEdit::Kind kind_;
+    std::function<void()> act_;
 };
 
 // Of the program: they go after all that the plug-in's library has of that kind.

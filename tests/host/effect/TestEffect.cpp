@@ -14,12 +14,12 @@ constexpr AMOVIESETUP_FILTER setup = {&effectClass, u"Offset", 0x200000, 0, null
 
 class Effect final : public CBaseFilter, public CPersistStream {
 public:
-    explicit Effect(IUnknown* outer) : CBaseFilter(outer, m_lock, effectClass) {}
+    explicit Effect(IUnknown* outer) : CBaseFilter(outer, lock_, effectClass) {}
     DECLARE_IUNKNOWN
 
     int GetPinCount() override { return 2; }
     CBasePin* GetPin(int i) override {
-        return i == 0 ? static_cast<CBasePin*>(&m_input) : i == 1 ? &m_output : nullptr;
+        return i == 0 ? static_cast<CBasePin*>(&input_) : i == 1 ? &output_ : nullptr;
     }
     const AMOVIESETUP_FILTER* GetSetupData() override { return &setup; }
     HRESULT GetClassID(GUID* classId) override { return CBaseFilter::GetClassID(classId); }
@@ -31,25 +31,25 @@ protected:
     }
     HRESULT WriteToStream(IStream* stream) override {
         ULONG written = 0;
-        return stream->Write(&m_offset, 1, &written) == S_OK && written == 1 ? S_OK : E_FAIL;
+        return stream->Write(&offset_, 1, &written) == S_OK && written == 1 ? S_OK : E_FAIL;
     }
     HRESULT ReadFromStream(IStream* stream) override {
         ULONG read = 0;
-        return stream->Read(&m_offset, 1, &read) == S_OK && read == 1 ? S_OK : E_FAIL;
+        return stream->Read(&offset_, 1, &read) == S_OK && read == 1 ? S_OK : E_FAIL;
     }
     uint64_t GetBodySizeMax() override { return 1; }
 
 private:
     struct Input final : CBaseInputPin {
-        explicit Input(Effect& effect) : CBaseInputPin(effect, effect.m_lock, u"Input"), effect(effect) {}
+        explicit Input(Effect& effect) : CBaseInputPin(effect, effect.lock_, u"Input"), effect(effect) {}
         HRESULT CheckMediaType(const CMediaType& type) override {
             return type.majortype == MEDIATYPE_Audio ? S_OK : S_FALSE;
         }
         // The output passes on what comes in, so a new input type needs a new connection there.
         HRESULT CompleteConnect(IPin*) override {
-            if (!effect.m_output.IsConnected() || effect.m_output.GetConnectionType() == GetConnectionType())
+            if (!effect.output_.IsConnected() || effect.output_.GetConnectionType() == GetConnectionType())
                 return S_OK;
-            return effect.GetFilterGraph() ? effect.GetFilterGraph()->Reconnect(&effect.m_output)
+            return effect.GetFilterGraph() ? effect.GetFilterGraph()->Reconnect(&effect.output_)
                                            : VFW_E_NOT_IN_GRAPH;
         }
         HRESULT Receive(IMediaSample* sample) override {
@@ -57,29 +57,28 @@ private:
             BYTE* data = nullptr;
             sample->GetPointer(&data);
             for (LONG i = 0; i < sample->GetActualDataLength(); ++i)
-                data[i] += effect.m_offset;
-            return effect.m_output.Deliver(sample);
+                data[i] += effect.offset_;
+            return effect.output_.Deliver(sample);
         }
-        HRESULT EndOfStream() override { return effect.m_output.DeliverEndOfStream(); }
+        HRESULT EndOfStream() override { return effect.output_.DeliverEndOfStream(); }
         HRESULT BeginFlush() override { // without the lock, which a waiting Receive may hold
-            effect.m_output.DeliverBeginFlush();
+            effect.output_.DeliverBeginFlush();
             return CBaseInputPin::BeginFlush();
         }
         HRESULT EndFlush() override {
-            effect.m_output.DeliverEndFlush();
+            effect.output_.DeliverEndFlush();
             return CBaseInputPin::EndFlush();
         }
         Effect& effect;
     };
     struct Output final : CBaseOutputPin {
-        explicit Output(Effect& effect) : CBaseOutputPin(effect, effect.m_lock, u"Output"), effect(effect) {}
+        explicit Output(Effect& effect) : CBaseOutputPin(effect, effect.lock_, u"Output"), effect(effect) {}
         HRESULT CheckMediaType(const CMediaType& type) override {
-            return effect.m_input.IsConnected() && effect.m_input.GetConnectionType() == type ? S_OK
-                                                                                              : S_FALSE;
+            return effect.input_.IsConnected() && effect.input_.GetConnectionType() == type ? S_OK : S_FALSE;
         }
         HRESULT GetMediaType(int position, CMediaType& type) override {
-            if (position > 0 || !effect.m_input.IsConnected()) return VFW_S_NO_MORE_ITEMS;
-            type = effect.m_input.GetConnectionType();
+            if (position > 0 || !effect.input_.IsConnected()) return VFW_S_NO_MORE_ITEMS;
+            type = effect.input_.GetConnectionType();
             return S_OK;
         }
         HRESULT DecideBufferSize(IMemAllocator& allocator, ALLOCATOR_PROPERTIES& request) override {
@@ -90,10 +89,10 @@ private:
         Effect& effect;
     };
 
-    CCritSec m_lock;
-    Input m_input{*this};
-    Output m_output{*this};
-    BYTE m_offset = 1;
+    CCritSec lock_;
+    Input input_{*this};
+    Output output_{*this};
+    BYTE offset_ = 1;
 };
 
 constexpr CFactoryTemplate classes[] = {

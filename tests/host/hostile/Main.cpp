@@ -42,28 +42,28 @@ void Require(bool condition, const char* reason) {
 // What each thread is at, so that one that hangs can be named.
 class Progress {
 public:
-    explicit Progress(const char* name) : m_name(name) {}
-    void Begin(const char* action) { m_action = action, ++m_steps; }
+    explicit Progress(const char* name) : name_(name) {}
+    void Begin(const char* action) { action_ = action, ++steps_; }
     void Check() {
-        if (m_ended) return;
-        const long steps = m_steps;
-        m_secondsWithout = steps == m_seen ? m_secondsWithout + 1 : 0;
-        m_seen = steps;
-        if (m_secondsWithout < 60) return;
-        std::fprintf(stderr, "hostile_host: %s hangs in \"%s\"\n", m_name, m_action.load());
+        if (ended_) return;
+        const long steps = steps_;
+        secondsWithout_ = steps == seen_ ? secondsWithout_ + 1 : 0;
+        seen_ = steps;
+        if (secondsWithout_ < 60) return;
+        std::fprintf(stderr, "hostile_host: %s hangs in \"%s\"\n", name_, action_.load());
         std::abort();
     }
-    void End() { m_ended = true; }
-    bool HasEnded() const { return m_ended; }
-    long GetSteps() const { return m_steps; }
+    void End() { ended_ = true; }
+    bool HasEnded() const { return ended_; }
+    long GetSteps() const { return steps_; }
 
 private:
-    const char* const m_name;
-    std::atomic<const char*> m_action = "the beginning";
-    std::atomic<long> m_steps = 0;
-    std::atomic<bool> m_ended = false;
-    long m_seen = 0;
-    int m_secondsWithout = 0;
+    const char* const name_;
+    std::atomic<const char*> action_ = "the beginning";
+    std::atomic<long> steps_ = 0;
+    std::atomic<bool> ended_ = false;
+    long seen_ = 0;
+    int secondsWithout_ = 0;
 };
 
 // The lock of a host's project.
@@ -71,7 +71,7 @@ using ProjectLock = std::recursive_mutex;
 
 class EditListener final : public CUnknown, public IMediaParamsUICallback {
 public:
-    explicit EditListener(ProjectLock& project) : CUnknown(nullptr), m_project(project) {}
+    explicit EditListener(ProjectLock& project) : CUnknown(nullptr), project_(project) {}
     DECLARE_IUNKNOWN
 
     HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return Hear(); }
@@ -86,11 +86,11 @@ protected:
 
 private:
     HRESULT Hear() {
-        const std::lock_guard hold(m_project);
+        const std::lock_guard hold(project_);
         return S_OK;
     }
 
-    ProjectLock& m_project;
+    ProjectLock& project_;
 };
 
 // What the automation's and the editor's thread hold of the present track, which may be gone
@@ -98,17 +98,17 @@ private:
 class Handle {
 public:
     void Set(ComPtr<IMediaParams> params) {
-        const std::lock_guard hold(m_lock);
-        std::swap(m_params, params);
+        const std::lock_guard hold(lock_);
+        std::swap(params_, params);
     }
     ComPtr<IMediaParams> Get() {
-        const std::lock_guard hold(m_lock);
-        return m_params;
+        const std::lock_guard hold(lock_);
+        return params_;
     }
 
 private:
-    std::mutex m_lock;
-    ComPtr<IMediaParams> m_params;
+    std::mutex lock_;
+    ComPtr<IMediaParams> params_;
 };
 
 void Automate(Handle& track, unsigned seed, Progress& progress) {
@@ -224,108 +224,108 @@ std::unique_ptr<Library> LoadWithModel(const fs::path& plugin, const fs::path& f
 class Track {
 public:
     Track(const Library& library, int channels, ProjectLock& project, Random& random)
-        : m_project(project), m_random(random), m_channels(channels),
-          m_effect(library.CreateEffect(library.FindEffects().at(0))),
-          m_state(ComPtr<IPersistStream>::From(m_effect.Get())),
-          m_synth(ComPtr<IMfxSoftSynth>::From(m_effect.Get())),
-          m_player({.types = {MakeMediaType(MakeWaveFormat(GetFormat(), channels, 48000))}}, m_effect.Get(),
-                   {.onData = [this](std::span<const BYTE> data) { Hear(data); }}) {
-        ComPtr<IMediaParamsSetUICallback>::From(m_effect.Get())
+        : project_(project), random_(random), channels_(channels),
+          effect_(library.CreateEffect(library.FindEffects().at(0))),
+          state_(ComPtr<IPersistStream>::From(effect_.Get())),
+          synth_(ComPtr<IMfxSoftSynth>::From(effect_.Get())),
+          player_({.types = {MakeMediaType(MakeWaveFormat(GetFormat(), channels, 48000))}}, effect_.Get(),
+                  {.onData = [this](std::span<const BYTE> data) { Hear(data); }}) {
+        ComPtr<IMediaParamsSetUICallback>::From(effect_.Get())
             ->SetUICallback(MakeComponent<EditListener>(project).Get());
-        m_saved = AssignControllers(Save());
-        Require(Load(m_saved) == S_OK, "a good state is refused");
-        m_synth->Connect(MakeComponent<MfxContext>(MfxSetup{}).Get());
-        Require(m_player.Connect() == S_OK && m_player.Run() == S_OK, "a track cannot be played");
+        saved_ = AssignControllers(Save());
+        Require(Load(saved_) == S_OK, "a good state is refused");
+        synth_->Connect(MakeComponent<MfxContext>(MfxSetup{}).Get());
+        Require(player_.Connect() == S_OK && player_.Run() == S_OK, "a track cannot be played");
         Start();
     }
     ~Track() {
         {
-            const std::lock_guard hold(m_project);
-            m_effect->Stop();
+            const std::lock_guard hold(project_);
+            effect_->Stop();
         }
-        m_isEnding = true;
-        m_player.Stop(); // waits for the streaming thread, hence without the lock
-        m_synth->Disconnect();
+        isEnding_ = true;
+        player_.Stop(); // waits for the streaming thread, hence without the lock
+        synth_->Disconnect();
     }
     Track(const Track&) = delete;
     Track& operator=(const Track&) = delete;
 
-    ComPtr<IMediaParams> GetParams() const { return ComPtr<IMediaParams>::From(m_effect.Get()); }
+    ComPtr<IMediaParams> GetParams() const { return ComPtr<IMediaParams>::From(effect_.Get()); }
 
     const char* DoSomething() {
-        const unsigned action = m_random() % 12;
+        const unsigned action = random_() % 12;
         if (action == 0) {
-            m_player.GetSource().GetOutput().DeliverBeginFlush();
-            m_player.GetSource().GetOutput().DeliverEndFlush();
+            player_.GetSource().GetOutput().DeliverBeginFlush();
+            player_.GetSource().GetOutput().DeliverEndFlush();
             return "flush";
         }
-        const std::lock_guard hold(m_project);
+        const std::lock_guard hold(project_);
         switch (action) {
         case 1:
-            m_effect->Pause();
+            effect_->Pause();
             return "pause";
         case 2:
-            m_effect->Stop();
+            effect_->Stop();
             return "stop";
         case 3:
-            m_saved = Save();
+            saved_ = Save();
             return "save";
         case 4:
-            Load(Damage(m_saved, m_random));
+            Load(Damage(saved_, random_));
             return "load what is damaged";
         case 5:
-            Load(m_saved);
+            Load(saved_);
             return "load";
         case 6: {
             LONG count = 0;
-            const auto presets = ComPtr<IStaticFilterPreset>::From(m_effect.Get());
+            const auto presets = ComPtr<IStaticFilterPreset>::From(effect_.Get());
             presets->GetPresetCount(&count);
             for (LONG i = 0; i < count; ++i)
                 presets->LoadPreset(i);
             return "presets";
         }
         case 7:
-            m_synth->OnStart(static_cast<LONG>(m_random() % 10000));
+            synth_->OnStart(static_cast<LONG>(random_() % 10000));
             return "start of the song";
         case 8:
         case 9: {
-            std::vector<MfxEvent> events(m_random() % 20);
+            std::vector<MfxEvent> events(random_() % 20);
             for (MfxEvent& event : events) {
-                event.ticks = static_cast<LONG>(m_random() % 10000);
+                event.ticks = static_cast<LONG>(random_() % 10000);
                 event.kind = MFX_CONTROLLER;
-                event.controller = static_cast<BYTE>(20 + m_random() % 2);
-                event.value = static_cast<BYTE>(m_random() % 128);
+                event.controller = static_cast<BYTE>(20 + random_() % 2);
+                event.value = static_cast<BYTE>(random_() % 128);
             }
-            m_synth->OnEvents(0, 0, 0, MakeComponent<MfxEventQueue>(std::move(events)).Get());
+            synth_->OnEvents(0, 0, 0, MakeComponent<MfxEventQueue>(std::move(events)).Get());
             return "MIDI";
         }
         default:
-            m_effect->Run(0);
+            effect_->Run(0);
             return "run";
         }
     }
 
 private:
     SampleFormat GetFormat() {
-        return m_format =
-                   std::array{SampleFormat::Float32, SampleFormat::Pcm16, SampleFormat::Pcm8}[m_random() % 3];
+        return format_ =
+                   std::array{SampleFormat::Float32, SampleFormat::Pcm16, SampleFormat::Pcm8}[random_() % 3];
     }
     void Start() {
-        const auto samples = std::make_shared<std::vector<float>>(512 * static_cast<size_t>(m_channels));
+        const auto samples = std::make_shared<std::vector<float>>(512 * static_cast<size_t>(channels_));
         for (size_t i = 0; i < samples->size(); ++i)
             (*samples)[i] = std::sin(static_cast<float>(i) / 10);
-        const size_t frameBytes = MakeWaveFormat(m_format, m_channels, 48000).nBlockAlign;
+        const size_t frameBytes = MakeWaveFormat(format_, channels_, 48000).nBlockAlign;
         const auto bytes = std::make_shared<std::vector<BYTE>>(512 * frameBytes);
-        ToBytes(samples->data(), samples->size(), m_format, bytes->data());
-        m_player.Start([this, bytes, frameBytes, i = 0u](SourceFilter& source) mutable {
+        ToBytes(samples->data(), samples->size(), format_, bytes->data());
+        player_.Start([this, bytes, frameBytes, i = 0u](SourceFilter& source) mutable {
             const size_t frames = ++i * 31 % 512 + 1;
             source.Push({.data = std::span(*bytes).first(frames * frameBytes)});
             std::this_thread::yield();
-            return m_isEnding ? S_FALSE : S_OK; // what a flush or a stop cuts off is lost
+            return isEnding_ ? S_FALSE : S_OK; // what a flush or a stop cuts off is lost
         });
     }
     void Hear(std::span<const BYTE> data) const {
-        if (m_format != SampleFormat::Float32) return;
+        if (format_ != SampleFormat::Float32) return;
         for (size_t i = 0; i + 4 <= data.size(); i += 4) {
             float sample;
             std::memcpy(&sample, data.data() + i, 4);
@@ -334,21 +334,21 @@ private:
     }
     std::string Save() {
         const auto stream = MakeComponent<MemoryStream>();
-        Require(m_state->Save(stream.Get(), TRUE) == S_OK, "the state cannot be saved");
+        Require(state_->Save(stream.Get(), TRUE) == S_OK, "the state cannot be saved");
         return stream->GetBytes();
     }
-    HRESULT Load(const std::string& bytes) { return m_state->Load(MakeComponent<MemoryStream>(bytes).Get()); }
+    HRESULT Load(const std::string& bytes) { return state_->Load(MakeComponent<MemoryStream>(bytes).Get()); }
 
-    ProjectLock& m_project;
-    Random& m_random;
-    const int m_channels;
-    SampleFormat m_format = SampleFormat::Float32;
-    std::atomic<bool> m_isEnding = false;
-    ComPtr<IBaseFilter> m_effect;
-    const ComPtr<IPersistStream> m_state;
-    const ComPtr<IMfxSoftSynth> m_synth;
-    Player m_player;
-    std::string m_saved;
+    ProjectLock& project_;
+    Random& random_;
+    const int channels_;
+    SampleFormat format_ = SampleFormat::Float32;
+    std::atomic<bool> isEnding_ = false;
+    ComPtr<IBaseFilter> effect_;
+    const ComPtr<IPersistStream> state_;
+    const ComPtr<IMfxSoftSynth> synth_;
+    Player player_;
+    std::string saved_;
 };
 
 void PlayTracks(const Library& library, int channels, ProjectLock& project, Handle& handle, unsigned seed,
