@@ -25,13 +25,13 @@ private:
             return DLGC_BUTTON | (IsDefault() ? DLGC_DEFPUSHBUTTON : DLGC_UNDEFPUSHBUTTON);
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
-            SetFocus(window);
-            SetCapture(window);
-            mouseDown = true;
+            SetFocus(window_);
+            SetCapture(window_);
+            mouseDown_ = true;
             SetDown(true);
             return 0;
         case WM_MOUSEMOVE:
-            if (mouseDown)
+            if (mouseDown_)
                 SetDown(Covers(lParam));
             else
                 SetHot(true);
@@ -40,39 +40,39 @@ private:
             SetHot(false);
             return 0;
         case WM_LBUTTONUP:
-            if (mouseDown) {
-                mouseDown = false;
+            if (mouseDown_) {
+                mouseDown_ = false;
                 SetDown(false);
                 ReleaseCapture();
                 if (Covers(lParam)) Click();
             }
             return 0;
         case WM_KILLFOCUS:
-            if (mouseDown) ReleaseCapture();
+            if (mouseDown_) ReleaseCapture();
             SetDown(false);
             break;
         case WM_CAPTURECHANGED:
-            mouseDown = false;
+            mouseDown_ = false;
             SetDown(false);
             break;
         case WM_KEYDOWN:
             if (wParam == VK_SPACE) SetDown(true);
             return 0;
         case WM_KEYUP:
-            if (wParam == VK_SPACE && down && !mouseDown) {
+            if (wParam == VK_SPACE && down_ && !mouseDown_) {
                 SetDown(false);
                 Click();
             }
             return 0;
         case BM_CLICK:
-            SendMessageA(window, WM_LBUTTONDOWN, MK_LBUTTON, 0);
-            SendMessageA(window, WM_LBUTTONUP, 0, 0);
+            SendMessageA(window_, WM_LBUTTONDOWN, MK_LBUTTON, 0);
+            SendMessageA(window_, WM_LBUTTONUP, 0, 0);
             return 0;
         case BM_GETCHECK:
-            return checked ? BST_CHECKED : BST_UNCHECKED;
+            return checked_ ? BST_CHECKED : BST_UNCHECKED;
         case BM_SETCHECK:
-            if (IsCheckBox() && checked != (wParam != BST_UNCHECKED)) {
-                checked = !checked;
+            if (IsCheckBox() && checked_ != (wParam != BST_UNCHECKED)) {
+                checked_ = !checked_;
                 Redraw();
             }
             return 0;
@@ -86,28 +86,28 @@ private:
 
     void Click() {
         if (IsCheckBox()) {
-            checked = !checked;
+            checked_ = !checked_;
             Redraw();
         }
         Notify(BN_CLICKED);
     }
 
     void SetDown(bool now) {
-        if (down == now) return;
-        down = now;
+        if (down_ == now) return;
+        down_ = now;
         Redraw();
     }
 
     void SetHot(bool now) {
-        if (hot == now) return;
-        hot = now;
+        if (hot_ == now) return;
+        hot_ = now;
         Redraw();
-        if (hot) AwaitLeave();
+        if (hot_) AwaitLeave();
     }
 
     void Paint(HDC dc, const RECT& client) override {
         PaintParent(dc);
-        const std::string label = WithoutMnemonics(OwnText(window));
+        const std::string label = WithoutMnemonics(OwnText(window_));
         if (IsCheckBox() && !(Style() & BS_PUSHLIKE))
             PaintCheckBox(dc, client, label);
         else
@@ -115,10 +115,10 @@ private:
     }
 
     void PaintPushButton(HDC dc, const RECT& client, const std::string& label) const {
-        const bool enabled = IsWindowEnabled(window), on = IsCheckBox() && checked;
+        const bool enabled = IsWindowEnabled(window_), on = IsCheckBox() && checked_;
         const bool focused = enabled && HasFocus();
-        COLORREF fill = down ? theme::pressed : hot ? theme::hover : theme::paper;
-        if (on) fill = down ? theme::accentDark : theme::accent;
+        COLORREF fill = down_ ? theme::pressed : hot_ ? theme::hover : theme::paper;
+        if (on) fill = down_ ? theme::accentDark : theme::accent;
         if (!enabled) fill = on ? theme::selected : theme::face;
         const bool framed = enabled && (focused || IsDefault());
         const COLORREF edge = on ? fill : framed ? theme::accent : theme::edge;
@@ -133,32 +133,32 @@ private:
     }
 
     void PaintCheckBox(HDC dc, const RECT& client, const std::string& label) const {
-        const bool enabled = IsWindowEnabled(window);
+        const bool enabled = IsWindowEnabled(window_);
         const int size = std::min({theme::checkBox, int(client.right), int(client.bottom)});
         const int top = (client.bottom - size) / 2;
         const RECT box{0, top, size, top + size};
         const bool focused = enabled && HasFocus();
-        COLORREF fill = down ? theme::pressed : hot ? theme::hover : theme::paper;
+        COLORREF fill = down_ ? theme::pressed : hot_ ? theme::hover : theme::paper;
         COLORREF edge = focused ? theme::accent : theme::edge;
-        if (checked) {
-            fill = down ? theme::accentDark : theme::accent;
+        if (checked_) {
+            fill = down_ ? theme::accentDark : theme::accent;
             edge = focused ? theme::accentDark : fill;
         }
         if (!enabled) {
-            fill = checked ? theme::faint : theme::face;
-            edge = checked ? fill : edge;
+            fill = checked_ ? theme::faint : theme::face;
+            edge = checked_ ? fill : edge;
         }
         theme::DrawBox(dc, box, fill, edge, focused ? 2 : 1);
-        if (checked) theme::DrawCheckMark(dc, box, theme::onAccent);
+        if (checked_) theme::DrawCheckMark(dc, box, theme::onAccent);
         const RECT beside{size + 6, 0, client.right, client.bottom};
         if (label.empty() || beside.left >= beside.right) return;
         theme::DrawLabel(dc, label.c_str(), beside, enabled ? theme::text : theme::faint);
     }
 
-    bool mouseDown = false; // the press began here and the button is still down
-    bool down = false;
-    bool hot = false;
-    bool checked = false;
+    bool mouseDown_ = false; // the press began here and the button is still down
+    bool down_ = false;
+    bool hot_ = false;
+    bool checked_ = false;
 };
 
 const SystemClassRegistration

@@ -33,8 +33,8 @@ LRESULT Control::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_PAINT: {
         PAINTSTRUCT paint;
-        if (HDC dc = BeginPaint(window, &paint)) PaintOn(dc);
-        EndPaint(window, &paint);
+        if (HDC dc = BeginPaint(window_, &paint)) PaintOn(dc);
+        EndPaint(window_, &paint);
         return 0;
     }
     case WM_PRINTCLIENT:
@@ -43,7 +43,7 @@ LRESULT Control::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_ERASEBKGND:
         return 1;
     case WM_SETFONT:
-        font = reinterpret_cast<HFONT>(wParam);
+        font_ = reinterpret_cast<HFONT>(wParam);
         if (lParam) Redraw();
         return 0;
     case WM_GETFONT:
@@ -54,12 +54,12 @@ LRESULT Control::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         Redraw();
         break;
     case WM_SETTEXT: {
-        const LRESULT result = DefWindowProcA(window, message, wParam, lParam);
+        const LRESULT result = DefWindowProcA(window_, message, wParam, lParam);
         Redraw();
         return result;
     }
     }
-    return DefWindowProcA(window, message, wParam, lParam);
+    return DefWindowProcA(window_, message, wParam, lParam);
 }
 
 void Control::PaintOn(HDC dc) {
@@ -70,37 +70,37 @@ void Control::PaintOn(HDC dc) {
 }
 
 bool Control::Notify(WORD code) {
-    SendMessageA(GetParent(window), WM_COMMAND, MAKEWPARAM(GetWindowLongA(window, GWL_ID), code),
-                 reinterpret_cast<LPARAM>(window));
-    return IsWindow(window);
+    SendMessageA(GetParent(window_), WM_COMMAND, MAKEWPARAM(GetWindowLongA(window_, GWL_ID), code),
+                 reinterpret_cast<LPARAM>(window_));
+    return IsWindow(window_);
 }
 
-void Control::Redraw() const { InvalidateRect(window, nullptr, FALSE); }
+void Control::Redraw() const { InvalidateRect(window_, nullptr, FALSE); }
 
 void Control::AwaitLeave() const {
-    TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, window, 0};
+    TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, window_, 0};
     TrackMouseEvent(&leave);
 }
 
-bool Control::HasFocus() const { return GetFocus() == window; }
+bool Control::HasFocus() const { return GetFocus() == window_; }
 
 RECT Control::Client() const {
     RECT client{};
-    GetClientRect(window, &client);
+    GetClientRect(window_, &client);
     return client;
 }
 
-HFONT Control::Font() const { return font ? font : static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
+HFONT Control::Font() const { return font_ ? font_ : static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
 
 HBRUSH Control::AskColors(HDC dc, UINT message) const {
-    return reinterpret_cast<HBRUSH>(SendMessageA(GetParent(window), message, reinterpret_cast<WPARAM>(dc),
-                                                 reinterpret_cast<LPARAM>(window)));
+    return reinterpret_cast<HBRUSH>(SendMessageA(GetParent(window_), message, reinterpret_cast<WPARAM>(dc),
+                                                 reinterpret_cast<LPARAM>(window_)));
 }
 
 void Control::PaintParent(HDC dc) const {
-    HWND parent = GetParent(window);
+    HWND parent = GetParent(window_);
     POINT corner{};
-    ClientToScreen(window, &corner);
+    ClientToScreen(window_, &corner);
     ScreenToClient(parent, &corner);
     const int state = SaveDC(dc);
     const RECT client = Client(); // some parents draw no more than a set clip region asks for

@@ -21,7 +21,7 @@ public:
     LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) final;
 
 protected:
-    explicit Control(HWND window) : window(window) {}
+    explicit Control(HWND window) : window_(window) {}
 
     // Handles a message or passes it on with Control::Handle.
     virtual LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
@@ -33,7 +33,7 @@ protected:
     // Asks for a WM_MOUSELEAVE.
     void AwaitLeave() const;
 
-    DWORD Style() const { return static_cast<DWORD>(GetWindowLongA(window, GWL_STYLE)); }
+    DWORD Style() const { return static_cast<DWORD>(GetWindowLongA(window_, GWL_STYLE)); }
     bool HasFocus() const;
     RECT Client() const;
     HFONT Font() const;
@@ -43,12 +43,12 @@ protected:
     // What the parent shows behind this control.
     void PaintParent(HDC dc) const;
 
-    const HWND window;
+    const HWND window_;
 
 private:
     void PaintOn(HDC dc);
 
-    HFONT font = nullptr;
+    HFONT font_ = nullptr;
 };
 
 // For the table of a system class.

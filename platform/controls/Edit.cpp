@@ -47,32 +47,33 @@ private:
             return DLGC_WANTCHARS | DLGC_HASSETSEL | DLGC_WANTARROWS;
         case WM_CREATE: {
             const auto& made = *reinterpret_cast<const CREATESTRUCTA*>(lParam);
-            edit.Assign(made.lpszName ? made.lpszName : "");
-            if (Style() & ES_PASSWORD) password = "•";
+            edit_.Assign(made.lpszName ? made.lpszName : "");
+            if (Style() & ES_PASSWORD) password_ = "•";
             return 0;
         }
         case WM_SETTEXT:
-            edit.Assign(lParam ? reinterpret_cast<const char*>(lParam) : "");
+            edit_.Assign(lParam ? reinterpret_cast<const char*>(lParam) : "");
             Changed();
             return TRUE;
         case WM_GETTEXTLENGTH:
-            return static_cast<LRESULT>(edit.Text().size());
+            return static_cast<LRESULT>(edit_.Text().size());
         case WM_GETTEXT:
-            return static_cast<LRESULT>(CopyText(edit.Text(), reinterpret_cast<char*>(lParam), wParam));
+            return static_cast<LRESULT>(CopyText(edit_.Text(), reinterpret_cast<char*>(lParam), wParam));
 
         case EM_SETSEL:
             SetSelection(static_cast<int>(wParam), static_cast<int>(lParam));
             return 0;
         case EM_GETSEL:
-            if (wParam) *reinterpret_cast<DWORD*>(wParam) = static_cast<DWORD>(edit.SelectionStart());
-            if (lParam) *reinterpret_cast<DWORD*>(lParam) = static_cast<DWORD>(edit.SelectionEnd());
-            return MAKELONG(static_cast<LONG>(edit.SelectionStart()), static_cast<LONG>(edit.SelectionEnd()));
+            if (wParam) *reinterpret_cast<DWORD*>(wParam) = static_cast<DWORD>(edit_.SelectionStart());
+            if (lParam) *reinterpret_cast<DWORD*>(lParam) = static_cast<DWORD>(edit_.SelectionEnd());
+            return MAKELONG(static_cast<LONG>(edit_.SelectionStart()),
+                            static_cast<LONG>(edit_.SelectionEnd()));
         case EM_SETPASSWORDCHAR:
-            password = wParam ? std::string(1, static_cast<char>(wParam)) : std::string();
+            password_ = wParam ? std::string(1, static_cast<char>(wParam)) : std::string();
             ShowCaret();
             return 0;
         case EM_SETREADONLY:
-            SetWindowLongA(window, GWL_STYLE, wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY);
+            SetWindowLongA(window_, GWL_STYLE, wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY);
             Redraw();
             return TRUE;
 
@@ -82,11 +83,11 @@ private:
             if (IsHeld(VK_TAB)) SetSelection(0, -1);
             break;
         case WM_KILLFOCUS:
-            KillTimer(window, caretTimer);
+            KillTimer(window_, caretTimer);
             break;
         case WM_TIMER:
             if (wParam != caretTimer) break;
-            caretShown = !caretShown;
+            caretShown_ = !caretShown_;
             Redraw();
             return 0;
         case WM_SETCURSOR:
@@ -95,40 +96,40 @@ private:
             return TRUE;
 
         case WM_LBUTTONDOWN:
-            SetFocus(window);
-            if (doubled && GetDisplayTime() - *std::exchange(doubled, {}) <= GetDoubleClickTime()) {
+            SetFocus(window_);
+            if (doubled_ && GetDisplayTime() - *std::exchange(doubled_, {}) <= GetDoubleClickTime()) {
                 SetSelection(0, -1); // the third click
                 return 0;
             }
-            SetCapture(window);
-            selecting = true;
-            edit.MoveTo(PositionAt(GET_X_LPARAM(lParam)), IsHeld(VK_SHIFT));
+            SetCapture(window_);
+            selecting_ = true;
+            edit_.MoveTo(PositionAt(GET_X_LPARAM(lParam)), IsHeld(VK_SHIFT));
             ShowCaret();
             return 0;
         case WM_MOUSEMOVE:
-            if (selecting) {
-                edit.MoveTo(PositionAt(GET_X_LPARAM(lParam)), true);
+            if (selecting_) {
+                edit_.MoveTo(PositionAt(GET_X_LPARAM(lParam)), true);
                 ShowCaret();
             }
             return 0;
         case WM_LBUTTONUP:
-            if (std::exchange(selecting, false)) ReleaseCapture();
+            if (std::exchange(selecting_, false)) ReleaseCapture();
             return 0;
         case WM_CAPTURECHANGED:
-            selecting = false;
+            selecting_ = false;
             return 0;
         case WM_LBUTTONDBLCLK:
-            edit.SelectWord(PositionAt(GET_X_LPARAM(lParam)));
-            doubled = GetDisplayTime();
+            edit_.SelectWord(PositionAt(GET_X_LPARAM(lParam)));
+            doubled_ = GetDisplayTime();
             ShowCaret();
             return 0;
 
         case WM_RBUTTONDOWN:
-            SetFocus(window);
+            SetFocus(window_);
             return 0;
         case WM_RBUTTONUP: {
             POINT at{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
-            ClientToScreen(window, &at);
+            ClientToScreen(window_, &at);
             ShowMenu(at);
             return 0;
         }
@@ -144,16 +145,16 @@ private:
             return 0;
         case WM_CUT:
             Copy();
-            if (IsWritable() && password.empty()) Apply(edit.EraseSelection());
+            if (IsWritable() && password_.empty()) Apply(edit_.EraseSelection());
             return 0;
         case WM_PASTE:
             if (IsWritable()) Insert(ReadClipboard());
             return 0;
         case WM_CLEAR:
-            if (IsWritable()) Apply(edit.EraseSelection());
+            if (IsWritable()) Apply(edit_.EraseSelection());
             return 0;
         case WM_UNDO:
-            if (IsWritable()) Apply(edit.Undo());
+            if (IsWritable()) Apply(edit_.Undo());
             return TRUE;
         }
         return Control::Handle(message, wParam, lParam);
@@ -163,82 +164,82 @@ private:
 
     // An end of -1 is that of the text; a start of -1 only takes the selection away.
     void SetSelection(int start, int end) {
-        const size_t length = edit.Text().size();
+        const size_t length = edit_.Text().size();
         if (start < 0)
-            edit.Select(edit.Caret(), edit.Caret());
+            edit_.Select(edit_.Caret(), edit_.Caret());
         else
-            edit.Select(std::min<size_t>(start, length), end < 0 ? length : std::min<size_t>(end, length));
+            edit_.Select(std::min<size_t>(start, length), end < 0 ? length : std::min<size_t>(end, length));
         ShowCaret();
     }
 
     void KeyDown(int key) {
         const bool shift = IsHeld(VK_SHIFT), control = IsHeld(VK_CONTROL);
-        const std::string& text = edit.Text();
-        const size_t caret = edit.Caret();
+        const std::string& text = edit_.Text();
+        const size_t caret = edit_.Caret();
         // An arrow without Shift leaves a selection at its end.
-        const bool leaves = edit.HasSelection() && !shift && !control;
+        const bool leaves = edit_.HasSelection() && !shift && !control;
         switch (key) {
         case VK_LEFT:
-            edit.MoveTo(leaves    ? edit.SelectionStart()
-                        : control ? edit.WordLeft()
-                                  : PreviousCharacter(text, caret),
-                        shift);
+            edit_.MoveTo(leaves    ? edit_.SelectionStart()
+                         : control ? edit_.WordLeft()
+                                   : PreviousCharacter(text, caret),
+                         shift);
             break;
         case VK_RIGHT:
-            edit.MoveTo(leaves    ? edit.SelectionEnd()
-                        : control ? edit.WordRight()
-                                  : NextCharacter(text, caret),
-                        shift);
+            edit_.MoveTo(leaves    ? edit_.SelectionEnd()
+                         : control ? edit_.WordRight()
+                                   : NextCharacter(text, caret),
+                         shift);
             break;
         case VK_HOME:
-            edit.MoveTo(0, shift);
+            edit_.MoveTo(0, shift);
             break;
         case VK_END:
-            edit.MoveTo(text.size(), shift);
+            edit_.MoveTo(text.size(), shift);
             break;
         case VK_BACK:
             if (!IsWritable()) return;
-            if (edit.HasSelection())
-                Apply(edit.EraseSelection());
+            if (edit_.HasSelection())
+                Apply(edit_.EraseSelection());
             else
-                Apply(edit.Erase(control ? edit.WordLeft() : PreviousCharacter(text, caret), caret));
+                Apply(edit_.Erase(control ? edit_.WordLeft() : PreviousCharacter(text, caret), caret));
             return;
         case VK_DELETE:
-            if (shift) return void(SendMessageA(window, WM_CUT, 0, 0));
+            if (shift) return void(SendMessageA(window_, WM_CUT, 0, 0));
             if (!IsWritable()) return;
-            if (edit.HasSelection())
-                Apply(edit.EraseSelection());
+            if (edit_.HasSelection())
+                Apply(edit_.EraseSelection());
             else
-                Apply(edit.Erase(caret, control ? edit.WordRight() : NextCharacter(text, caret)));
+                Apply(edit_.Erase(caret, control ? edit_.WordRight() : NextCharacter(text, caret)));
             return;
         case VK_INSERT:
             if (shift)
-                SendMessageA(window, WM_PASTE, 0, 0);
+                SendMessageA(window_, WM_PASTE, 0, 0);
             else if (control)
-                SendMessageA(window, WM_COPY, 0, 0);
+                SendMessageA(window_, WM_COPY, 0, 0);
             return;
         case VK_APPS: {
             HDC dc = Measure();
             POINT below{X(dc, caret), Client().bottom};
             DeleteDC(dc);
-            ClientToScreen(window, &below);
+            ClientToScreen(window_, &below);
             return ShowMenu(below);
         }
         default:
             // With Alt it is a typed character on many keyboards.
             if (!control || IsHeld(VK_MENU)) return;
             if (key == 'A')
-                edit.Select(0, text.size());
+                edit_.Select(0, text.size());
             else if (key == 'C')
-                return void(SendMessageA(window, WM_COPY, 0, 0));
+                return void(SendMessageA(window_, WM_COPY, 0, 0));
             else if (key == 'X')
-                return void(SendMessageA(window, WM_CUT, 0, 0));
+                return void(SendMessageA(window_, WM_CUT, 0, 0));
             else if (key == 'V')
-                return void(SendMessageA(window, WM_PASTE, 0, 0));
+                return void(SendMessageA(window_, WM_PASTE, 0, 0));
             else if (key == 'Y' || (key == 'Z' && shift))
                 return Redo();
             else if (key == 'Z')
-                return void(SendMessageA(window, WM_UNDO, 0, 0));
+                return void(SendMessageA(window_, WM_UNDO, 0, 0));
             else
                 return;
         }
@@ -246,26 +247,26 @@ private:
     }
 
     void Redo() {
-        if (IsWritable()) Apply(edit.Redo());
+        if (IsWritable()) Apply(edit_.Redo());
     }
 
     void ShowMenu(POINT at) {
-        const bool writable = IsWritable(), chosen = edit.HasSelection(), open = password.empty();
+        const bool writable = IsWritable(), chosen = edit_.HasSelection(), open = password_.empty();
         const struct {
             const char* text; // null: a line
             bool enabled = false;
             std::function<void()> action = {};
         } items[] = {
-            {"Undo", writable && edit.CanUndo(), [this] { SendMessageA(window, WM_UNDO, 0, 0); }},
-            {"Redo", writable && edit.CanRedo(), [this] { Redo(); }},
+            {"Undo", writable && edit_.CanUndo(), [this] { SendMessageA(window_, WM_UNDO, 0, 0); }},
+            {"Redo", writable && edit_.CanRedo(), [this] { Redo(); }},
             {nullptr},
-            {"Cut", writable && chosen && open, [this] { SendMessageA(window, WM_CUT, 0, 0); }},
-            {"Copy", chosen && open, [this] { SendMessageA(window, WM_COPY, 0, 0); }},
+            {"Cut", writable && chosen && open, [this] { SendMessageA(window_, WM_CUT, 0, 0); }},
+            {"Copy", chosen && open, [this] { SendMessageA(window_, WM_COPY, 0, 0); }},
             {"Paste", writable && IsClipboardFormatAvailable(CF_TEXT),
-             [this] { SendMessageA(window, WM_PASTE, 0, 0); }},
-            {"Delete", writable && chosen, [this] { SendMessageA(window, WM_CLEAR, 0, 0); }},
+             [this] { SendMessageA(window_, WM_PASTE, 0, 0); }},
+            {"Delete", writable && chosen, [this] { SendMessageA(window_, WM_CLEAR, 0, 0); }},
             {nullptr},
-            {"Select all", !edit.Text().empty(), [this] { SetSelection(0, -1); }},
+            {"Select all", !edit_.Text().empty(), [this] { SetSelection(0, -1); }},
         };
         HMENU menu = CreatePopupMenu();
         for (const auto& item : items) {
@@ -276,29 +277,29 @@ private:
             info.dwTypeData = const_cast<char*>(item.text);
             InsertMenuItemA(menu, static_cast<UINT>(GetMenuItemCount(menu)), TRUE, &info);
         }
-        TrackPopupMenu(menu, TPM_RIGHTBUTTON, at.x, at.y, 0, window, nullptr);
+        TrackPopupMenu(menu, TPM_RIGHTBUTTON, at.x, at.y, 0, window_, nullptr);
         DestroyMenu(menu);
         // The window's own procedure may be a program's, which knows nothing of this menu.
         MSG choice;
-        if (IsWindow(window) && PeekMessageA(&choice, window, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE))
+        if (IsWindow(window_) && PeekMessageA(&choice, window_, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE))
             items[choice.wParam].action();
     }
 
     void Type(WPARAM byte) {
         if (!IsWritable()) return;
         if (byte < 0x20 || byte == 0x7F) return;
-        Insert(CompleteTyped(typed, static_cast<char>(byte)));
+        Insert(CompleteTyped(typed_, static_cast<char>(byte)));
     }
 
     void Insert(std::string text) {
         if (text.empty()) return;
         if (Style() & ES_UPPERCASE) text = UpperCase(text);
         if (Style() & ES_LOWERCASE) text = LowerCase(text);
-        Apply(edit.Insert(text));
+        Apply(edit_.Insert(text));
     }
 
     void Copy() const {
-        if (edit.HasSelection() && password.empty()) WriteClipboardText(edit.Selected());
+        if (edit_.HasSelection() && password_.empty()) WriteClipboardText(edit_.Selected());
     }
 
     void Apply(bool changed) {
@@ -315,19 +316,19 @@ private:
     // What is seen of the text up to a position.
     std::string Seen(size_t end) const {
         std::string seen;
-        if (!password.empty()) {
-            for (size_t at = 0; at < end; at = NextCharacter(edit.Text(), at))
-                seen += password;
+        if (!password_.empty()) {
+            for (size_t at = 0; at < end; at = NextCharacter(edit_.Text(), at))
+                seen += password_;
             return seen;
         }
-        seen = edit.Text().substr(0, end);
+        seen = edit_.Text().substr(0, end);
         std::replace_if(
             seen.begin(), seen.end(), [](unsigned char c) { return c < 0x20; }, ' ');
         return seen;
     }
 
     int X(HDC dc, size_t position) const {
-        return margin - scroll + theme::TextWidth(dc, Seen(position).c_str());
+        return margin - scroll_ + theme::TextWidth(dc, Seen(position).c_str());
     }
 
     HDC Measure() const {
@@ -338,7 +339,7 @@ private:
 
     size_t PositionAt(int x) const {
         HDC dc = Measure();
-        const std::string& text = edit.Text();
+        const std::string& text = edit_.Text();
         size_t before = 0, after = text.size(); // the point lies between these two
         while (NextCharacter(text, before) < after) {
             size_t middle = WholeCharacter(text, (before + after) / 2);
@@ -354,30 +355,30 @@ private:
     void ShowCaret() {
         const int room = std::max<int>(1, Client().right - 2 * margin);
         HDC dc = Measure();
-        const int caret = X(dc, edit.Caret()) - margin + scroll;
-        const int whole = X(dc, edit.Text().size()) - margin + scroll;
+        const int caret = X(dc, edit_.Caret()) - margin + scroll_;
+        const int whole = X(dc, edit_.Text().size()) - margin + scroll_;
         DeleteDC(dc);
-        scroll = std::clamp(scroll, caret - room + 1, std::max(caret, 0));
-        scroll = std::clamp(scroll, 0, std::max(0, whole - room + 1));
-        caretShown = true;
-        if (HasFocus()) SetTimer(window, caretTimer, blinkMs, nullptr);
+        scroll_ = std::clamp(scroll_, caret - room + 1, std::max(caret, 0));
+        scroll_ = std::clamp(scroll_, 0, std::max(0, whole - room + 1));
+        caretShown_ = true;
+        if (HasFocus()) SetTimer(window_, caretTimer, blinkMs, nullptr);
         Redraw();
     }
 
     void Paint(HDC dc, const RECT& client) override {
-        const bool enabled = IsWindowEnabled(window);
+        const bool enabled = IsWindowEnabled(window_);
         HBRUSH brush = AskColors(dc, enabled && IsWritable() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
         FillRect(dc, &client, brush);
-        if (LOGBRUSH about{}; GetObjectA(brush, sizeof about, &about)) SetEdgeFill(window, about.lbColor);
+        if (LOGBRUSH about{}; GetObjectA(brush, sizeof about, &about)) SetEdgeFill(window_, about.lbColor);
         if (!enabled) SetTextColor(dc, theme::faint);
-        const std::string text = Seen(edit.Text().size());
-        const int top = (client.bottom - theme::TextHeight(dc)) / 2, left = margin - scroll;
+        const std::string text = Seen(edit_.Text().size());
+        const int top = (client.bottom - theme::TextHeight(dc)) / 2, left = margin - scroll_;
         const int state = SaveDC(dc);
         IntersectClipRect(dc, margin, 0, client.right - margin + 1, client.bottom);
         TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
-        const int caret = X(dc, edit.Caret());
-        if (HasFocus() && edit.HasSelection()) {
-            const RECT chosen{X(dc, edit.SelectionStart()), top, X(dc, edit.SelectionEnd()),
+        const int caret = X(dc, edit_.Caret());
+        if (HasFocus() && edit_.HasSelection()) {
+            const RECT chosen{X(dc, edit_.SelectionStart()), top, X(dc, edit_.SelectionEnd()),
                               top + theme::TextHeight(dc)};
             IntersectClipRect(dc, chosen.left, chosen.top, chosen.right, chosen.bottom);
             SetTextColor(dc, theme::onAccent);
@@ -385,18 +386,18 @@ private:
             TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
         }
         RestoreDC(dc, state);
-        if (HasFocus()) PlaceCaret(window, {caret, top + theme::TextHeight(dc)});
-        if (HasFocus() && caretShown)
+        if (HasFocus()) PlaceCaret(window_, {caret, top + theme::TextHeight(dc)});
+        if (HasFocus() && caretShown_)
             theme::Fill(dc, {caret, top, caret + 1, top + theme::TextHeight(dc)}, GetTextColor(dc));
     }
 
-    EditText edit;
-    std::string typed;    // the bytes of a character that is not complete yet
-    std::string password; // shown in place of each character
-    int scroll = 0;       // pixels of the text to the left of the box
-    bool selecting = false;
-    std::optional<uint64_t> doubled; // when the last double-click came
-    bool caretShown = false;
+    EditText edit_;
+    std::string typed_;    // the bytes of a character that is not complete yet
+    std::string password_; // shown in place of each character
+    int scroll_ = 0;       // pixels of the text to the left of the box
+    bool selecting_ = false;
+    std::optional<uint64_t> doubled_; // when the last double-click came
+    bool caretShown_ = false;
 };
 
 const SystemClassRegistration

@@ -27,8 +27,8 @@ int ItemList::RowHeight(HFONT font) {
 }
 
 void ItemList::Place(const RECT& place, HFONT font) {
-    area = place;
-    row = RowHeight(font);
+    area_ = place;
+    row_ = RowHeight(font);
     ScrollBy(0);
 }
 
@@ -42,7 +42,7 @@ SIZE ItemList::WholeSize(HFONT font) const {
         size.cy += item.separator ? separatorHeight : height;
     }
     DeleteDC(dc);
-    size.cx += 2 * (inset + theme::padding) + (isMenu ? checkWidth + arrowWidth : 0);
+    size.cx += 2 * (inset + theme::padding) + (isMenu_ ? checkWidth + arrowWidth : 0);
     return size;
 }
 
@@ -51,38 +51,38 @@ SIZE ItemList::WholeSize(HFONT font) const {
 int ItemList::TopOf(int index) const {
     int top = inset;
     for (int i = 0; i < index; ++i)
-        top += items[i].separator ? separatorHeight : row;
+        top += items[i].separator ? separatorHeight : row_;
     return top;
 }
 
 int ItemList::MostScrolled() const { return std::max(0, TopOf(Count()) + inset - Room()); }
 
-void ItemList::ScrollBy(int pixels) { scrolled = std::clamp(scrolled + pixels, 0, MostScrolled()); }
+void ItemList::ScrollBy(int pixels) { scrolled_ = std::clamp(scrolled_ + pixels, 0, MostScrolled()); }
 
 RECT ItemList::Bar() const {
     if (MostScrolled() == 0) return {};
-    return {area.right - theme::scrollBar, area.top, area.right, area.bottom};
+    return {area_.right - theme::scrollBar, area_.top, area_.right, area_.bottom};
 }
 
 RECT ItemList::Thumb() const {
     const int most = MostScrolled(), room = Room();
     const int size = std::min(room, std::max<int>(shortestThumb, int64_t{room} * room / (room + most)));
-    const int start = area.top + static_cast<int>(int64_t{room - size} * scrolled / std::max(1, most));
-    return {area.right - theme::scrollBar, start, area.right, start + size};
+    const int start = area_.top + static_cast<int>(int64_t{room - size} * scrolled_ / std::max(1, most));
+    return {area_.right - theme::scrollBar, start, area_.right, start + size};
 }
 
 RECT ItemList::RowArea(int index) const {
-    const int top = area.top + TopOf(index) - scrolled;
-    return {area.left + inset, top, area.right - inset - Width(Bar()),
-            top + (items[index].separator ? separatorHeight : row)};
+    const int top = area_.top + TopOf(index) - scrolled_;
+    return {area_.left + inset, top, area_.right - inset - Width(Bar()),
+            top + (items[index].separator ? separatorHeight : row_)};
 }
 
 int ItemList::ItemAt(POINT point) const {
-    if (!Contains(area, point) || Contains(Bar(), point)) return -1;
-    int bottom = area.top + inset - scrolled;
+    if (!Contains(area_, point) || Contains(Bar(), point)) return -1;
+    int bottom = area_.top + inset - scrolled_;
     if (point.y < bottom) return -1;
     for (int index = 0; index < Count(); ++index) {
-        bottom += items[index].separator ? separatorHeight : row;
+        bottom += items[index].separator ? separatorHeight : row_;
         if (point.y < bottom) return items[index].separator ? -1 : index;
     }
     return -1;
@@ -90,10 +90,10 @@ int ItemList::ItemAt(POINT point) const {
 
 void ItemList::Highlight(int index) {
     highlighted = index;
-    if (index >= 0 && row > 0) {
+    if (index >= 0 && row_ > 0) {
         // As far as the row and what separates it from the edge.
-        const int top = TopOf(index) - inset, bottom = TopOf(index) + row + inset;
-        scrolled = std::min(std::max(scrolled, bottom - Room()), top);
+        const int top = TopOf(index) - inset, bottom = TopOf(index) + row_ + inset;
+        scrolled_ = std::min(std::max(scrolled_, bottom - Room()), top);
     }
     ScrollBy(0);
 }
@@ -103,15 +103,15 @@ void ItemList::Highlight(int index) {
 void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
     const int state = SaveDC(dc);
     SelectObject(dc, font);
-    IntersectClipRect(dc, area.left, area.top, area.right, area.bottom);
-    theme::Fill(dc, area, theme::paper);
+    IntersectClipRect(dc, area_.left, area_.top, area_.right, area_.bottom);
+    theme::Fill(dc, area_, theme::paper);
     const RECT bar = Bar();
-    RECT place{area.left + inset, 0, area.right - inset - Width(bar), area.top + inset - scrolled};
-    for (int index = 0; index < Count() && place.bottom < area.bottom; ++index) {
+    RECT place{area_.left + inset, 0, area_.right - inset - Width(bar), area_.top + inset - scrolled_};
+    for (int index = 0; index < Count() && place.bottom < area_.bottom; ++index) {
         const ListItem& item = items[index];
         place.top = place.bottom;
-        place.bottom += item.separator ? separatorHeight : row;
-        if (place.bottom <= area.top) continue;
+        place.bottom += item.separator ? separatorHeight : row_;
+        if (place.bottom <= area_.top) continue;
         if (item.separator) {
             const int middle = (place.top + place.bottom) / 2;
             theme::Fill(dc, {place.left, middle, place.right, middle + 1}, theme::hairline);
@@ -125,7 +125,7 @@ void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
         const COLORREF color = strong ? theme::onAccent : item.enabled ? theme::text : theme::faint;
         const COLORREF quiet = strong ? theme::onAccent : item.enabled ? theme::mark : theme::faint;
         RECT label{place.left + theme::padding, place.top, place.right - theme::padding, place.bottom};
-        if (isMenu) {
+        if (isMenu_) {
             label.left = place.left + checkWidth;
             label.right = place.right - arrowWidth;
             if (item.checked)
@@ -155,7 +155,7 @@ bool ItemList::HandleScrolling(UINT message, WPARAM wParam, POINT point) {
     const RECT thumb = Thumb();
     switch (message) {
     case WM_MOUSEWHEEL:
-        ScrollBy(-3 * row * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
+        ScrollBy(-3 * row_ * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
         return true;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
@@ -165,19 +165,19 @@ bool ItemList::HandleScrolling(UINT message, WPARAM wParam, POINT point) {
         else if (point.y >= thumb.bottom)
             ScrollBy(Room());
         else
-            grip = point.y - thumb.top;
+            grip_ = point.y - thumb.top;
         return true;
     case WM_MOUSEMOVE:
         if (!IsDragged()) return false;
         if (const int way = Room() - Height(thumb); way > 0) {
-            scrolled = static_cast<int>(int64_t{point.y - grip - area.top} * MostScrolled() / way);
+            scrolled_ = static_cast<int>(int64_t{point.y - grip_ - area_.top} * MostScrolled() / way);
             ScrollBy(0);
         }
         return true;
     case WM_LBUTTONUP:
     case WM_CAPTURECHANGED:
         if (!IsDragged()) return false;
-        grip = -1;
+        grip_ = -1;
         return true;
     }
     return false;
@@ -196,7 +196,7 @@ ItemList::Answer ItemList::HandlePopupMouse(UINT message, WPARAM wParam, POINT p
 // ---- the keyboard
 
 bool ItemList::MoveByKey(int key) {
-    const int page = std::max(1, Room() / std::max(1, row) - 1);
+    const int page = std::max(1, Room() / std::max(1, row_) - 1);
     int to = highlighted, way = 1;
     switch (key) {
     case VK_UP:
@@ -224,7 +224,7 @@ bool ItemList::MoveByKey(int key) {
         return false;
     }
     if (items.empty()) return true;
-    const bool around = isMenu && (key == VK_UP || key == VK_DOWN);
+    const bool around = isMenu_ && (key == VK_UP || key == VK_DOWN);
     to = around ? (to + Count()) % Count() : std::clamp(to, 0, Count() - 1);
     for (int tries = Count(); tries > 0 && items[to].separator; --tries)
         to = (to + way + Count()) % Count();
@@ -243,18 +243,18 @@ int ItemList::Find(const std::string& start, int from) const {
 int ItemList::FindTyped(WPARAM byte) {
     if (byte < 0x20) return -1;
     const uint64_t now = GetDisplayTime();
-    if (now - lastTyped > typingPauseMs) {
-        word.clear();
-        incomplete.clear();
+    if (now - lastTyped_ > typingPauseMs) {
+        word_.clear();
+        incomplete_.clear();
     }
-    lastTyped = now;
-    const std::string character = LowerCase(CompleteTyped(incomplete, static_cast<char>(byte)));
+    lastTyped_ = now;
+    const std::string character = LowerCase(CompleteTyped(incomplete_, static_cast<char>(byte)));
     if (character.empty()) return -1;
     const int next = highlighted + 1;
-    if (word.empty()) return Find(word = character, next);
-    const int found = Find(word + character, std::max(highlighted, 0));
-    if (found < 0 && word == character) return Find(character, next);
-    word += character;
+    if (word_.empty()) return Find(word_ = character, next);
+    const int found = Find(word_ + character, std::max(highlighted, 0));
+    if (found < 0 && word_ == character) return Find(character, next);
+    word_ += character;
     return found;
 }
 

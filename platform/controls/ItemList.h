@@ -22,7 +22,7 @@ class ItemList {
 public:
     static constexpr int inset = 4; // around the rows
 
-    explicit ItemList(bool isMenu = false) : isMenu(isMenu) {}
+    explicit ItemList(bool isMenu = false) : isMenu_(isMenu) {}
 
     std::vector<ListItem> items;
     int highlighted = -1;
@@ -35,12 +35,12 @@ public:
     void Paint(HDC dc, HFONT font, bool hasFocus = true) const;
 
     void Highlight(int index); // and scrolls to it; -1 for none
-    void ScrollToTop() { scrolled = 0; }
+    void ScrollToTop() { scrolled_ = 0; }
     int ItemAt(POINT point) const; // -1: none
 
     // Wheel and scroll bar. True when the message was theirs: then paint again.
     bool HandleScrolling(UINT message, WPARAM wParam, POINT point);
-    bool IsDragged() const { return grip >= 0; }
+    bool IsDragged() const { return grip_ >= 0; }
 
     // In a list that has opened by itself the highlight follows the pointer, and a release
     // chooses what is under it.
@@ -56,22 +56,22 @@ public:
 private:
     int Count() const { return static_cast<int>(items.size()); }
     int TopOf(int index) const; // from the start of the content; that of Count() is its end
-    int Room() const { return area.bottom - area.top; }
+    int Room() const { return area_.bottom - area_.top; }
     int MostScrolled() const;
     void ScrollBy(int pixels);
     RECT Bar() const; // empty when there is nothing to scroll
     RECT Thumb() const;
     int Find(const std::string& start, int from) const;
 
-    const bool isMenu; // with columns for check marks and arrows; the keys go round its ends
-    RECT area{};
-    int row = 0;
-    int scrolled = 0; // pixels
-    int grip = -1;    // where the thumb is held, while it is dragged
+    const bool isMenu_; // with columns for check marks and arrows; the keys go round its ends
+    RECT area_{};
+    int row_ = 0;
+    int scrolled_ = 0; // pixels
+    int grip_ = -1;    // where the thumb is held, while it is dragged
 
-    std::string incomplete; // the bytes of a character
-    std::string word;
-    uint64_t lastTyped = 0;
+    std::string incomplete_; // the bytes of a character
+    std::string word_;
+    uint64_t lastTyped_ = 0;
 };
 
 } // namespace platform

@@ -42,27 +42,27 @@ HWND PopupList::Open(HWND owner, const RECT& place, ItemList& list, HFONT font, 
                                   Height(place), owner, nullptr, nullptr, nullptr);
     auto* popup = static_cast<PopupList*>(GetWindowObject(window));
     if (!popup) return nullptr;
-    popup->list = &list;
-    popup->font = font;
-    popup->handler = std::move(handler);
+    popup->list_ = &list;
+    popup->font_ = font;
+    popup->handler_ = std::move(handler);
     list.Place({border, border, Width(place) - border, Height(place) - border}, font);
     ShowWindow(window, SW_SHOWNOACTIVATE);
     return window;
 }
 
 LRESULT PopupList::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (handler && handler(message, wParam, lParam)) return 0;
+    if (handler_ && handler_(message, wParam, lParam)) return 0;
     if (message == WM_ERASEBKGND) return 1;
-    if (message != WM_PAINT) return DefWindowProcA(window, message, wParam, lParam);
+    if (message != WM_PAINT) return DefWindowProcA(window_, message, wParam, lParam);
     PAINTSTRUCT paint;
-    HDC dc = BeginPaint(window, &paint);
-    if (dc && list) {
+    HDC dc = BeginPaint(window_, &paint);
+    if (dc && list_) {
         RECT client{};
-        GetClientRect(window, &client);
+        GetClientRect(window_, &client);
         theme::Fill(dc, client, theme::edge);
-        list->Paint(dc, font);
+        list_->Paint(dc, font_);
     }
-    EndPaint(window, &paint);
+    EndPaint(window_, &paint);
     return 0;
 }
 

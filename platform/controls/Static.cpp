@@ -19,9 +19,9 @@ private:
     void Paint(HDC dc, const RECT& client) override {
         HBRUSH brush = AskColors(dc, WM_CTLCOLORSTATIC);
         FillRect(dc, &client, brush);
-        if (!IsWindowEnabled(window)) SetTextColor(dc, theme::faint);
+        if (!IsWindowEnabled(window_)) SetTextColor(dc, theme::faint);
         SetBkMode(dc, TRANSPARENT);
-        const std::string text = OwnText(window);
+        const std::string text = OwnText(window_);
         RECT area = client;
         DrawTextA(dc, text.c_str(), -1, &area, DT_LEFT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX);
     }

@@ -27,22 +27,22 @@ private:
         case TCM_INSERTITEMA:
             return Insert(static_cast<int>(wParam), reinterpret_cast<const TCITEMA*>(lParam));
         case TCM_GETCURSEL:
-            return selection;
+            return selection_;
         case TCM_SETCURSEL: {
-            const int index = static_cast<int>(wParam), old = selection;
+            const int index = static_cast<int>(wParam), old = selection_;
             if (index < 0 || index >= Count()) return -1;
-            selection = index;
+            selection_ = index;
             Redraw();
             return old;
         }
         case TCM_SETIMAGELIST: {
-            const HIMAGELIST old = std::exchange(images, reinterpret_cast<HIMAGELIST>(lParam));
+            const HIMAGELIST old = std::exchange(images_, reinterpret_cast<HIMAGELIST>(lParam));
             Redraw();
             return reinterpret_cast<LRESULT>(old);
         }
         case TCM_DELETEALLITEMS:
-            tabs.clear();
-            selection = -1;
+            tabs_.clear();
+            selection_ = -1;
             Redraw();
             return TRUE;
         case WM_LBUTTONDOWN:
@@ -50,8 +50,8 @@ private:
             const int tab = TabAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
             if (tab < 0) return 0;
             // A press on the selected tab gives it the keyboard.
-            if (tab == selection)
-                SetFocus(window);
+            if (tab == selection_)
+                SetFocus(window_);
             else
                 Choose(tab);
             return 0;
@@ -63,8 +63,8 @@ private:
             SetHot(-1);
             return 0;
         case WM_KEYDOWN:
-            if (wParam == VK_LEFT) Choose(selection - 1);
-            if (wParam == VK_RIGHT) Choose(selection + 1);
+            if (wParam == VK_LEFT) Choose(selection_ - 1);
+            if (wParam == VK_RIGHT) Choose(selection_ + 1);
             if (wParam == VK_HOME) Choose(0);
             if (wParam == VK_END) Choose(Count() - 1);
             return 0;
@@ -77,40 +77,40 @@ private:
         int image; // -1: none
     };
 
-    int Count() const { return static_cast<int>(tabs.size()); }
+    int Count() const { return static_cast<int>(tabs_.size()); }
 
     LRESULT Insert(int index, const TCITEMA* item) {
         if (!item || index < 0) return -1;
         index = std::min(index, Count());
-        tabs.insert(tabs.begin() + index, {item->mask & TCIF_TEXT && item->pszText ? item->pszText : "",
-                                           item->mask & TCIF_IMAGE ? item->iImage : -1});
+        tabs_.insert(tabs_.begin() + index, {item->mask & TCIF_TEXT && item->pszText ? item->pszText : "",
+                                             item->mask & TCIF_IMAGE ? item->iImage : -1});
         // A control with tabs always has one selected.
-        if (selection < 0)
-            selection = 0;
-        else if (index <= selection)
-            ++selection;
+        if (selection_ < 0)
+            selection_ = 0;
+        else if (index <= selection_)
+            ++selection_;
         Redraw();
         return index;
     }
 
     // What the user does; a choice from code notifies nobody.
     void Choose(int index) {
-        if (index < 0 || index >= Count() || index == selection) return;
-        if (Tell(TCN_SELCHANGING) || !IsWindow(window) || index >= Count()) return;
-        selection = index;
+        if (index < 0 || index >= Count() || index == selection_) return;
+        if (Tell(TCN_SELCHANGING) || !IsWindow(window_) || index >= Count()) return;
+        selection_ = index;
         Redraw();
         Tell(TCN_SELCHANGE);
     }
 
     LRESULT Tell(UINT code) {
-        const UINT_PTR id = static_cast<UINT_PTR>(GetWindowLongA(window, GWL_ID));
-        NMHDR header{window, id, code};
-        return SendMessageA(GetParent(window), WM_NOTIFY, id, reinterpret_cast<LPARAM>(&header));
+        const UINT_PTR id = static_cast<UINT_PTR>(GetWindowLongA(window_, GWL_ID));
+        NMHDR header{window_, id, code};
+        return SendMessageA(GetParent(window_), WM_NOTIFY, id, reinterpret_cast<LPARAM>(&header));
     }
 
     SIZE ImageSize(const Tab& tab) const {
         int width = 0, height = 0;
-        if (tab.image >= 0) ImageList_GetIconSize(images, &width, &height);
+        if (tab.image >= 0) ImageList_GetIconSize(images_, &width, &height);
         return {width, height};
     }
 
@@ -123,7 +123,7 @@ private:
     // One more than the tabs: the last is where the row ends.
     std::vector<int> Edges(HDC dc) const {
         std::vector<int> edges{0};
-        for (const Tab& tab : tabs)
+        for (const Tab& tab : tabs_)
             edges.push_back(edges.back() + ImageRoom(tab) + theme::TextWidth(dc, tab.caption.c_str()) +
                             2 * tabPadding);
         return edges;
@@ -140,24 +140,24 @@ private:
     }
 
     void SetHot(int tab) {
-        if (tab == hot) return;
-        hot = tab;
+        if (tab == hot_) return;
+        hot_ = tab;
         Redraw();
-        if (hot >= 0) AwaitLeave();
+        if (hot_ >= 0) AwaitLeave();
     }
 
     void Paint(HDC dc, const RECT& client) override {
         theme::Fill(dc, client, theme::face);
         theme::Fill(dc, {0, headerHeight - 1, client.right, headerHeight}, theme::edge);
         const std::vector<int> edges = Edges(dc);
-        const bool enabled = IsWindowEnabled(window);
+        const bool enabled = IsWindowEnabled(window_);
         const COLORREF accent = enabled ? theme::accent : theme::faint;
         for (int index = 0; index < Count(); ++index) {
-            const Tab& tab = tabs[index];
+            const Tab& tab = tabs_[index];
             const RECT area{edges[index], 0, edges[index + 1], headerHeight - 2};
-            const bool chosen = index == selection;
-            if (index == hot && !chosen) theme::Fill(dc, area, theme::hover);
-            ImageList_Draw(images, tab.image, dc, area.left + tabPadding,
+            const bool chosen = index == selection_;
+            if (index == hot_ && !chosen) theme::Fill(dc, area, theme::hover);
+            ImageList_Draw(images_, tab.image, dc, area.left + tabPadding,
                            (area.bottom - ImageSize(tab).cy) / 2, enabled ? ILD_NORMAL : ILD_BLEND50);
             theme::DrawLabel(dc, tab.caption.c_str(),
                              {area.left + ImageRoom(tab), area.top, area.right, area.bottom},
@@ -169,10 +169,10 @@ private:
         }
     }
 
-    std::vector<Tab> tabs;
-    HIMAGELIST images = nullptr;
-    int selection = -1;
-    int hot = -1;
+    std::vector<Tab> tabs_;
+    HIMAGELIST images_ = nullptr;
+    int selection_ = -1;
+    int hot_ = -1;
 };
 
 const SystemClassRegistration

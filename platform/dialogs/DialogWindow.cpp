@@ -53,38 +53,38 @@ const SystemClassRegistration registration({.name = "#32770",
 } // namespace
 
 LRESULT DialogWindow::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (dialog && message == WM_NCDESTROY) dialog->OnEnd(dialog->result);
+    if (dialog && message == WM_NCDESTROY) dialog->OnEnd(dialog->result_);
     if (dialog)
         if (const auto answer = dialog->OnMessage(message, wParam, lParam)) return *answer;
     switch (message) {
     case WM_SETFOCUS: // no control has had it yet, or that one can't have it now
-        MoveFocus(window, nullptr, false);
+        MoveFocus(window_, nullptr, false);
         return 0;
     case WM_CLOSE:
-        SendMessageA(window, WM_COMMAND, IDCANCEL, 0);
+        SendMessageA(window_, WM_COMMAND, IDCANCEL, 0);
         return 0;
     }
-    return DefWindowProcA(window, message, wParam, lParam);
+    return DefWindowProcA(window_, message, wParam, lParam);
 }
 
 bool DialogWindow::TakesKey(HWND target, int key) {
     if (dialog && dialog->TakesKey(key)) return true;
-    const HWND focus = target == window ? nullptr : target;
+    const HWND focus = target == window_ ? nullptr : target;
     const LRESULT code = focus ? DialogCode(focus, key) : 0;
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
     if (code & DLGC_WANTALLKEYS) return false;
     if (key == VK_TAB && !(code & DLGC_WANTTAB)) {
-        MoveFocus(window, focus, GetKeyState(VK_SHIFT) < 0);
+        MoveFocus(window_, focus, GetKeyState(VK_SHIFT) < 0);
     } else if (isArrow && !(code & DLGC_WANTARROWS)) {
-        MoveFocus(window, focus, key == VK_LEFT || key == VK_UP);
+        MoveFocus(window_, focus, key == VK_LEFT || key == VK_UP);
     } else if (key == VK_RETURN) {
         // The focus stays where it is.
-        HWND button = IsPushButton(focus) ? focus : DefaultButton(window);
+        HWND button = IsPushButton(focus) ? focus : DefaultButton(window_);
         if (button && IsWindowEnabled(button))
-            SendMessageA(window, WM_COMMAND, MAKEWPARAM(GetWindowLongA(button, GWL_ID), BN_CLICKED),
+            SendMessageA(window_, WM_COMMAND, MAKEWPARAM(GetWindowLongA(button, GWL_ID), BN_CLICKED),
                          reinterpret_cast<LPARAM>(button));
     } else if (key == VK_ESCAPE) {
-        SendMessageA(window, WM_COMMAND, IDCANCEL, 0);
+        SendMessageA(window_, WM_COMMAND, IDCANCEL, 0);
     } else {
         return false;
     }
@@ -103,10 +103,10 @@ RECT PartBelow(HWND owner) {
 HWND ModalDialog::Show(std::unique_ptr<ModalDialog> shown, HWND owner) {
     ModalDialog& dialog = *shown;
     const DWORD style =
-        WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN | (dialog.resizable ? WS_THICKFRAME : 0);
-    const RECT place = PlaceOver(PartBelow(owner), dialog.size);
+        WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN | (dialog.resizable_ ? WS_THICKFRAME : 0);
+    const RECT place = PlaceOver(PartBelow(owner), dialog.size_);
     const HWND window =
-        CreateWindowExA(WS_EX_DLGMODALFRAME, "#32770", dialog.title.c_str(), style, place.left, place.top,
+        CreateWindowExA(WS_EX_DLGMODALFRAME, "#32770", dialog.title_.c_str(), style, place.left, place.top,
                         Width(place), Height(place), owner, nullptr, nullptr, nullptr);
     auto* const object = static_cast<DialogWindow*>(GetWindowObject(window));
     if (!object) {
@@ -114,7 +114,7 @@ HWND ModalDialog::Show(std::unique_ptr<ModalDialog> shown, HWND owner) {
         return nullptr;
     }
     object->dialog = std::move(shown);
-    dialog.window = window;
+    dialog.window_ = window;
     dialog.Build();
     DisableOwner(window);
     ShowWindow(window, SW_SHOWNORMAL);
@@ -123,12 +123,12 @@ HWND ModalDialog::Show(std::unique_ptr<ModalDialog> shown, HWND owner) {
 
 // Within a message of the dialog's or of one that it owns: both are there until that is over.
 void ModalDialog::End(int with) {
-    result = with;
-    DestroyWindow(window);
+    result_ = with;
+    DestroyWindow(window_);
 }
 
 HWND ModalDialog::Add(const char* className, const char* text, DWORD style, int id, DWORD exStyle) {
-    return CreateWindowExA(exStyle, className, text, WS_CHILD | WS_VISIBLE | style, 0, 0, 0, 0, window,
+    return CreateWindowExA(exStyle, className, text, WS_CHILD | WS_VISIBLE | style, 0, 0, 0, 0, window_,
                            reinterpret_cast<HMENU>(static_cast<UINT_PTR>(id)), nullptr, nullptr);
 }
 

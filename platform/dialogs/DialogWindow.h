@@ -29,14 +29,14 @@ protected:
     virtual void Build() = 0;
     HWND Add(const char* className, const char* text, DWORD style, int id, DWORD exStyle = 0);
 
-    std::string title; // this and what follows it are set before it is shown
-    SIZE size{};
-    bool resizable = false;
-    HWND window = nullptr;
+    std::string title_; // this and what follows it are set before it is shown
+    SIZE size_{};
+    bool resizable_ = false;
+    HWND window_ = nullptr;
 
 private:
     friend class DialogWindow;
-    int result = -1; // without an answer
+    int result_ = -1; // without an answer
 };
 
 constexpr int IDOK = 1;
@@ -44,14 +44,14 @@ constexpr int IDCANCEL = 2;
 
 class DialogWindow final : public WindowObject {
 public:
-    explicit DialogWindow(HWND window) : window(window) {}
+    explicit DialogWindow(HWND window) : window_(window) {}
     LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) override;
     bool TakesKey(HWND target, int key) override;
 
     std::unique_ptr<ModalDialog> dialog;
 
 private:
-    const HWND window;
+    const HWND window_;
 };
 
 // What a dialog lies over: its owner, the active window if the owner can't be seen, or else the monitor that

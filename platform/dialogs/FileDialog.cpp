@@ -49,38 +49,38 @@ public:
     static void Show(HWND owner, const std::string& caption, const std::string& name,
                      std::function<void(const std::string&)> then) {
         auto question = std::make_unique<NameQuestion>();
-        question->title = caption;
-        question->size = {320, 104};
-        question->name = name;
+        question->title_ = caption;
+        question->size_ = {320, 104};
+        question->name_ = name;
         question->then = std::move(then);
         ModalDialog::Show(std::move(question), owner);
     }
 
 private:
     void Build() override {
-        box = Add("Edit", name.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
+        box_ = Add("Edit", name_.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
         HWND ok = Add("Button", "Create", WS_TABSTOP | BS_DEFPUSHBUTTON, IDOK),
              cancel = Add("Button", "Cancel", WS_TABSTOP, IDCANCEL);
-        MoveWindow(box, 16, 16, 288, 25, FALSE);
+        MoveWindow(box_, 16, 16, 288, 25, FALSE);
         MoveWindow(ok, 304 - 2 * buttonWidth - gap, 60, buttonWidth, rowHeight, FALSE);
         MoveWindow(cancel, 304 - buttonWidth, 60, buttonWidth, rowHeight, FALSE);
-        SetFocus(box);
-        SendMessageA(box, EM_SETSEL, 0, -1);
+        SetFocus(box_);
+        SendMessageA(box_, EM_SETSEL, 0, -1);
     }
     std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM) override {
         if (message != WM_COMMAND) return std::nullopt;
         const int id = LOWORD(wParam);
-        name = TextOf(box);
-        if (id == IDCANCEL || (id == IDOK && !name.empty())) End(id);
+        name_ = TextOf(box_);
+        if (id == IDCANCEL || (id == IDOK && !name_.empty())) End(id);
         return 0;
     }
     void OnEnd(int result) override {
-        if (result == IDOK) then(name);
+        if (result == IDOK) then(name_);
     }
 
-    std::string name;
+    std::string name_;
     std::function<void(const std::string&)> then;
-    HWND box = nullptr;
+    HWND box_ = nullptr;
 };
 
 class FileChooser final : public ModalDialog {
@@ -91,7 +91,7 @@ private:
     void Build() override;
     void Layout();
     std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void OnEnd(int) override { then(chosen); }
+    void OnEnd(int) override { then_(chosen_); }
     void OnCommand(int id, WORD code);
     void Show(const fs::path& where, bool reportFailure = true);
     void ShowFolders();
@@ -100,78 +100,78 @@ private:
     void Accept();
     void AcceptFile(fs::path path);
     void Choose(const fs::path& path) {
-        chosen = path.string();
+        chosen_ = path.string();
         End(IDOK);
     }
     void Report(const std::string& text) {
-        Ask(window, text, title, MB_ICONWARNING, {}, 0, [](int) {});
+        Ask(window_, text, title_, MB_ICONWARNING, {}, 0, [](int) {});
     }
 
     std::string Patterns() const {
-        return filterIndex < question.filters.size() ? question.filters[filterIndex].patterns : "*";
+        return filterIndex_ < question_.filters.size() ? question_.filters[filterIndex_].patterns : "*";
     }
-    ListControl* List() const { return static_cast<ListControl*>(GetWindowObject(list)); }
-    ListControl* Places() const { return static_cast<ListControl*>(GetWindowObject(places)); }
+    ListControl* List() const { return static_cast<ListControl*>(GetWindowObject(list_)); }
+    ListControl* Places() const { return static_cast<ListControl*>(GetWindowObject(places_)); }
     void SetName(const std::string& text) { // typing replaces it
-        SetWindowTextA(nameBox, text.c_str());
-        SendMessageA(nameBox, EM_SETSEL, 0, -1);
+        SetWindowTextA(nameBox_, text.c_str());
+        SendMessageA(nameBox_, EM_SETSEL, 0, -1);
     }
 
-    const FileQuestion question;
-    const FileAnswer then;
-    const Purpose purpose = question.purpose;
-    fs::path folder; // shown
-    std::string name;
-    size_t filterIndex = 0;
-    std::optional<std::string> chosen;
-    HWND foldersLabel = nullptr, folders = nullptr, up = nullptr, newFolder = nullptr, places = nullptr,
-         list = nullptr, nameLabel = nullptr, nameBox = nullptr, filterBox = nullptr, ok = nullptr,
-         cancel = nullptr;
-    std::vector<fs::path> folderPaths, placePaths;
+    const FileQuestion question_;
+    const FileAnswer then_;
+    const Purpose purpose_ = question_.purpose;
+    fs::path folder_; // shown
+    std::string name_;
+    size_t filterIndex_ = 0;
+    std::optional<std::string> chosen_;
+    HWND foldersLabel_ = nullptr, folders_ = nullptr, up_ = nullptr, newFolder_ = nullptr, places_ = nullptr,
+         list_ = nullptr, nameLabel_ = nullptr, nameBox_ = nullptr, filterBox_ = nullptr, ok_ = nullptr,
+         cancel_ = nullptr;
+    std::vector<fs::path> folderPaths_, placePaths_;
 };
 
 FileChooser::FileChooser(FileQuestion asked, FileAnswer then)
-    : question(std::move(asked)), then(std::move(then)) {
+    : question_(std::move(asked)), then_(std::move(then)) {
     constexpr const char* titles[] = {"Open", "Save as", "Choose a folder"};
-    title = question.title.empty() ? titles[static_cast<int>(purpose)] : question.title;
-    size = {720, 480};
-    resizable = true;
-    folder = question.folder.empty() ? FirstFolder() : ResolvePath(FirstFolder(), question.folder);
-    if (question.file.empty()) return;
-    const fs::path file = ResolvePath(folder, question.file);
-    folder = file.parent_path();
-    name = file.filename().string();
+    title_ = question_.title.empty() ? titles[static_cast<int>(purpose_)] : question_.title;
+    size_ = {720, 480};
+    resizable_ = true;
+    folder_ = question_.folder.empty() ? FirstFolder() : ResolvePath(FirstFolder(), question_.folder);
+    if (question_.file.empty()) return;
+    const fs::path file = ResolvePath(folder_, question_.file);
+    folder_ = file.parent_path();
+    name_ = file.filename().string();
 }
 
 void FileChooser::Build() {
-    const bool forFolder = purpose == Purpose::Folder;
-    foldersLabel = Add("Static", "Folder", SS_LEFT, -1);
-    folders = Add("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, foldersId, WS_EX_CLIENTEDGE);
-    up = Add("Button", "Up", WS_TABSTOP, upId);
-    if (purpose != Purpose::Open) newFolder = Add("Button", "New folder", WS_TABSTOP, newFolderId);
-    places = Add("FileList", "", WS_TABSTOP, placesId);
-    list = Add("FileList", "", WS_TABSTOP, listId);
-    nameLabel = Add("Static", forFolder ? "Choice" : "Name", SS_LEFT, -1);
-    nameBox = Add("Edit", name.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
-    if (!question.filters.empty()) {
-        filterBox = Add("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, filterId, WS_EX_CLIENTEDGE);
-        for (const FileFilter& filter : question.filters)
-            SendMessageA(filterBox, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(filter.description.c_str()));
-        SendMessageA(filterBox, CB_SETCURSEL, filterIndex, 0);
+    const bool forFolder = purpose_ == Purpose::Folder;
+    foldersLabel_ = Add("Static", "Folder", SS_LEFT, -1);
+    folders_ = Add("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, foldersId, WS_EX_CLIENTEDGE);
+    up_ = Add("Button", "Up", WS_TABSTOP, upId);
+    if (purpose_ != Purpose::Open) newFolder_ = Add("Button", "New folder", WS_TABSTOP, newFolderId);
+    places_ = Add("FileList", "", WS_TABSTOP, placesId);
+    list_ = Add("FileList", "", WS_TABSTOP, listId);
+    nameLabel_ = Add("Static", forFolder ? "Choice" : "Name", SS_LEFT, -1);
+    nameBox_ = Add("Edit", name_.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
+    if (!question_.filters.empty()) {
+        filterBox_ = Add("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, filterId, WS_EX_CLIENTEDGE);
+        for (const FileFilter& filter : question_.filters)
+            SendMessageA(filterBox_, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(filter.description.c_str()));
+        SendMessageA(filterBox_, CB_SETCURSEL, filterIndex_, 0);
     }
-    const char* action = purpose == Purpose::Open ? "Open" : purpose == Purpose::Save ? "Save" : "Choose";
-    ok = Add("Button", action, WS_TABSTOP | BS_DEFPUSHBUTTON, IDOK);
-    cancel = Add("Button", "Cancel", WS_TABSTOP, IDCANCEL);
+    const char* action = purpose_ == Purpose::Open ? "Open" : purpose_ == Purpose::Save ? "Save" : "Choose";
+    ok_ = Add("Button", action, WS_TABSTOP | BS_DEFPUSHBUTTON, IDOK);
+    cancel_ = Add("Button", "Cancel", WS_TABSTOP, IDCANCEL);
     Layout();
-    Show(folder, false);
+    Show(folder_, false);
     FillPlaces();
-    if (!forFolder) SetName(name);
-    SetFocus(forFolder ? list : nameBox);
+    if (!forFolder) SetName(name_);
+    SetFocus(forFolder ? list_ : nameBox_);
 }
 
 void FileChooser::Layout() {
     RECT client{};
-    GetClientRect(window, &client);
+    GetClientRect(window_, &client);
     const auto place = [](HWND control, int left, int top, int right, int height = rowHeight) {
         // Centred in the row, for the controls that choose their height.
         MoveWindow(control, left, top, std::max(0, right - left), height, TRUE);
@@ -185,40 +185,40 @@ void FileChooser::Layout() {
     const int left = margin, right = client.right - margin, fields = left + labelWidth;
     constexpr int labelHeight = 15;
     int top = margin;
-    place(foldersLabel, left, top + (rowHeight - labelHeight) / 2, fields, labelHeight);
+    place(foldersLabel_, left, top + (rowHeight - labelHeight) / 2, fields, labelHeight);
     int end = right;
-    if (newFolder) {
-        place(newFolder, end - buttonWidth, top, end);
+    if (newFolder_) {
+        place(newFolder_, end - buttonWidth, top, end);
         end -= buttonWidth + gap;
     }
-    place(up, end - 56, top, end);
-    place(folders, fields, top, end - 56 - gap);
+    place(up_, end - 56, top, end);
+    place(folders_, fields, top, end - 56 - gap);
     top += rowHeight + gap;
     const int buttons = client.bottom - margin - rowHeight, names = buttons - gap - rowHeight;
-    place(places, left, top, left + placesWidth, std::max(0, names - gap - top));
-    place(list, left + placesWidth + gap, top, right, std::max(0, names - gap - top));
-    place(nameLabel, left, names + (rowHeight - labelHeight) / 2, fields, labelHeight);
+    place(places_, left, top, left + placesWidth, std::max(0, names - gap - top));
+    place(list_, left + placesWidth + gap, top, right, std::max(0, names - gap - top));
+    place(nameLabel_, left, names + (rowHeight - labelHeight) / 2, fields, labelHeight);
     RECT closedList{};
-    GetWindowRect(folders, &closedList);
+    GetWindowRect(folders_, &closedList);
     const int fieldHeight = closedList.bottom - closedList.top;
-    place(nameBox, fields, names + (rowHeight - fieldHeight) / 2, right, fieldHeight);
-    place(cancel, right - buttonWidth, buttons, right);
-    place(ok, right - 2 * buttonWidth - gap, buttons, right - buttonWidth - gap);
-    if (filterBox)
-        place(filterBox, fields, buttons, std::min(fields + 300, right - 2 * buttonWidth - 2 * gap));
+    place(nameBox_, fields, names + (rowHeight - fieldHeight) / 2, right, fieldHeight);
+    place(cancel_, right - buttonWidth, buttons, right);
+    place(ok_, right - 2 * buttonWidth - gap, buttons, right - buttonWidth - gap);
+    if (filterBox_)
+        place(filterBox_, fields, buttons, std::min(fields + 300, right - 2 * buttonWidth - 2 * gap));
 }
 
 std::optional<LRESULT> FileChooser::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_SIZE:
-        if (ok) Layout();
+        if (ok_) Layout();
         return 0;
     case WM_COMMAND:
         OnCommand(LOWORD(wParam), HIWORD(wParam));
         return 0;
     case WM_MOUSEWHEEL:
         // From beside the lists, or from a control that has no use for it.
-        return SendMessageA(list, message, wParam, lParam);
+        return SendMessageA(list_, message, wParam, lParam);
     }
     return std::nullopt;
 }
@@ -232,31 +232,31 @@ void FileChooser::OnCommand(int id, WORD code) {
         End(IDCANCEL);
         break;
     case upId:
-        Show(folder.parent_path());
+        Show(folder_.parent_path());
         break;
     case newFolderId:
         MakeFolder();
         break;
     case foldersId:
         if (code != CBN_SELCHANGE) break;
-        if (const auto index = static_cast<size_t>(SendMessageA(folders, CB_GETCURSEL, 0, 0));
-            index < folderPaths.size())
-            Show(fs::path(folderPaths[index]));
+        if (const auto index = static_cast<size_t>(SendMessageA(folders_, CB_GETCURSEL, 0, 0));
+            index < folderPaths_.size())
+            Show(fs::path(folderPaths_[index]));
         break;
     case placesId:
-        if (Places()->ChosenIndex() >= 0) Show(placePaths[Places()->ChosenIndex()]);
+        if (Places()->ChosenIndex() >= 0) Show(placePaths_[Places()->ChosenIndex()]);
         break;
     case filterId:
         if (code != CBN_SELCHANGE) break;
-        filterIndex = static_cast<size_t>(SendMessageA(filterBox, CB_GETCURSEL, 0, 0));
-        Show(folder);
+        filterIndex_ = static_cast<size_t>(SendMessageA(filterBox_, CB_GETCURSEL, 0, 0));
+        Show(folder_);
         break;
     case listId:
         if (code == listDoubleClick)
             Accept();
         else if (const ListItem* item = List()->Chosen();
-                 item && (item->icon == ListItem::Folder) == (purpose == Purpose::Folder))
-            SetName(purpose == Purpose::Folder ? (folder / item->text).string() : item->text);
+                 item && (item->icon == ListItem::Folder) == (purpose_ == Purpose::Folder))
+            SetName(purpose_ == Purpose::Folder ? (folder_ / item->text).string() : item->text);
         break;
     }
 }
@@ -265,61 +265,62 @@ void FileChooser::OnCommand(int id, WORD code) {
 void FileChooser::Show(const fs::path& where, bool reportFailure) {
     std::vector<ListItem> items;
     fs::path target = where;
-    if (!ListFolder(target, Patterns(), purpose == Purpose::Folder, items)) {
+    if (!ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items)) {
         if (reportFailure) return Report("The folder “" + target.string() + "” can't be opened.");
         // At the start, the nearest folder that is there.
         while (target.has_relative_path() &&
-               !ListFolder(target, Patterns(), purpose == Purpose::Folder, items))
+               !ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items))
             target = target.parent_path();
         if (!target.has_relative_path()) {
             target = "/";
-            ListFolder(target, Patterns(), purpose == Purpose::Folder, items);
+            ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items);
         }
     }
-    folder = target;
+    folder_ = target;
     List()->SetItems(std::move(items));
     ShowFolders();
-    EnableWindow(up, folder.has_relative_path());
-    if (purpose == Purpose::Folder) SetName(folder.string());
+    EnableWindow(up_, folder_.has_relative_path());
+    if (purpose_ == Purpose::Folder) SetName(folder_.string());
 }
 
 // The folder itself and those above it.
 void FileChooser::ShowFolders() {
-    folderPaths.clear();
-    for (fs::path path = folder; path.has_relative_path(); path = path.parent_path())
-        folderPaths.push_back(path);
-    folderPaths.push_back("/");
-    SendMessageA(folders, CB_RESETCONTENT, 0, 0);
-    for (const fs::path& path : folderPaths)
-        SendMessageA(folders, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(path.c_str()));
-    SendMessageA(folders, CB_SETCURSEL, 0, 0);
-    const auto place = std::find(placePaths.begin(), placePaths.end(), folder);
-    Places()->Show(place == placePaths.end() ? -1 : static_cast<int>(place - placePaths.begin()));
+    folderPaths_.clear();
+    for (fs::path path = folder_; path.has_relative_path(); path = path.parent_path())
+        folderPaths_.push_back(path);
+    folderPaths_.push_back("/");
+    SendMessageA(folders_, CB_RESETCONTENT, 0, 0);
+    for (const fs::path& path : folderPaths_)
+        SendMessageA(folders_, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(path.c_str()));
+    SendMessageA(folders_, CB_SETCURSEL, 0, 0);
+    const auto place = std::find(placePaths_.begin(), placePaths_.end(), folder_);
+    Places()->Show(place == placePaths_.end() ? -1 : static_cast<int>(place - placePaths_.begin()));
 }
 
 // Home, documents, where the dialog began, and the root of all.
 void FileChooser::FillPlaces() {
     std::vector<ListItem> items;
     const auto add = [&](const fs::path& path, const std::string& text) {
-        if (path.empty() || std::find(placePaths.begin(), placePaths.end(), path) != placePaths.end()) return;
-        placePaths.push_back(path);
+        if (path.empty() || std::find(placePaths_.begin(), placePaths_.end(), path) != placePaths_.end())
+            return;
+        placePaths_.push_back(path);
         items.push_back({text, "", ListItem::Folder});
     };
     if (const char* home = std::getenv("HOME")) add(home, "Home");
     add(DocumentsFolder(), "Documents");
-    if (folder.has_relative_path()) add(folder, folder.filename());
+    if (folder_.has_relative_path()) add(folder_, folder_.filename());
     add("/", "Computer");
     Places()->SetItems(std::move(items));
     ShowFolders();
 }
 
 void FileChooser::MakeFolder() {
-    NameQuestion::Show(window, "New folder", "New folder", [this](const std::string& typed) {
-        const fs::path made = ResolvePath(folder, typed);
+    NameQuestion::Show(window_, "New folder", "New folder", [this](const std::string& typed) {
+        const fs::path made = ResolvePath(folder_, typed);
         std::error_code error;
         if (fs::create_directory(made, error)) {
             Show(made);
-            if (purpose == Purpose::Save) SetFocus(nameBox);
+            if (purpose_ == Purpose::Save) SetFocus(nameBox_);
         } else {
             Report("The folder “" + made.string() +
                    "” can't be made: " + (error ? error.message() : "there is something of that name") + ".");
@@ -328,15 +329,15 @@ void FileChooser::MakeFolder() {
 }
 
 void FileChooser::Accept() {
-    const std::string typed = TextOf(nameBox);
+    const std::string typed = TextOf(nameBox_);
     const ListItem* item = List()->Chosen();
     std::error_code error;
-    if (item && item->icon == ListItem::Folder && (GetFocus() == list || typed.empty()))
-        return Show(folder / item->text);
+    if (item && item->icon == ListItem::Folder && (GetFocus() == list_ || typed.empty()))
+        return Show(folder_ / item->text);
     if (typed.empty()) return;
-    const fs::path path = ResolvePath(folder, typed);
+    const fs::path path = ResolvePath(folder_, typed);
     const bool isFolder = fs::is_directory(path, error);
-    if (purpose == Purpose::Folder) {
+    if (purpose_ == Purpose::Folder) {
         if (!isFolder) return Report("There is no folder “" + path.string() + "”.");
         Choose(path);
     } else if (isFolder) {
@@ -351,15 +352,15 @@ void FileChooser::AcceptFile(fs::path path) {
     std::error_code error;
     const bool fits = path.has_extension() && MatchesPatterns(path.filename().string(), Patterns());
     const bool complete =
-        fits || question.extension.empty() || (purpose == Purpose::Open && fs::exists(path, error));
-    if (!complete) path += "." + question.extension;
+        fits || question_.extension.empty() || (purpose_ == Purpose::Open && fs::exists(path, error));
+    if (!complete) path += "." + question_.extension;
     if (!fs::is_directory(path.parent_path(), error))
         return Report("There is no folder “" + path.parent_path().string() + "”.");
     const bool exists = fs::exists(path, error);
-    if (purpose == Purpose::Open && question.mustExist && !exists)
+    if (purpose_ == Purpose::Open && question_.mustExist && !exists)
         return Report("The file “" + path.filename().string() + "” was not found.");
-    if (purpose == Purpose::Open || !exists) return Choose(path);
-    Ask(window, "“" + path.filename().string() + "” already exists. Replace it?", title, MB_ICONWARNING,
+    if (purpose_ == Purpose::Open || !exists) return Choose(path);
+    Ask(window_, "“" + path.filename().string() + "” already exists. Replace it?", title_, MB_ICONWARNING,
         {"Cancel", "Replace"}, 0, [this, path](int pressed) {
             if (pressed == 1) Choose(path);
         });

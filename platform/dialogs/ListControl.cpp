@@ -8,17 +8,17 @@
 namespace platform {
 
 void ListControl::SetItems(std::vector<ListItem> items) {
-    list.items = std::move(items);
-    list.ScrollToTop();
+    list_.items = std::move(items);
+    list_.ScrollToTop();
     Show(-1);
 }
 
 const ListItem* ListControl::Chosen() const {
-    return list.highlighted >= 0 ? &list.items[list.highlighted] : nullptr;
+    return list_.highlighted >= 0 ? &list_.items[list_.highlighted] : nullptr;
 }
 
 void ListControl::Show(int index) {
-    list.Highlight(index);
+    list_.Highlight(index);
     Redraw();
 }
 
@@ -30,9 +30,9 @@ void ListControl::Choose(int index) {
 
 LRESULT ListControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
-    if (list.HandleScrolling(message, wParam, point)) {
-        if (list.IsDragged() && GetCapture() != window) SetCapture(window);
-        if (!list.IsDragged() && GetCapture() == window) ReleaseCapture();
+    if (list_.HandleScrolling(message, wParam, point)) {
+        if (list_.IsDragged() && GetCapture() != window_) SetCapture(window_);
+        if (!list_.IsDragged() && GetCapture() == window_) ReleaseCapture();
         Redraw();
         return 0;
     }
@@ -41,22 +41,22 @@ LRESULT ListControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return DLGC_WANTARROWS | DLGC_WANTCHARS;
     case WM_SIZE: {
         const RECT client = Client();
-        list.Place({1, 1, client.right - 1, client.bottom - 1}, Font());
+        list_.Place({1, 1, client.right - 1, client.bottom - 1}, Font());
         Redraw();
         return 0;
     }
     case WM_LBUTTONDOWN:
-        SetFocus(window);
-        Choose(list.ItemAt(point));
+        SetFocus(window_);
+        Choose(list_.ItemAt(point));
         return 0;
     case WM_LBUTTONDBLCLK:
-        if (list.ItemAt(point) >= 0) Notify(listDoubleClick);
+        if (list_.ItemAt(point) >= 0) Notify(listDoubleClick);
         return 0;
     case WM_KEYDOWN:
-        if (list.MoveByKey(static_cast<int>(wParam))) Choose(list.highlighted);
+        if (list_.MoveByKey(static_cast<int>(wParam))) Choose(list_.highlighted);
         return 0;
     case WM_CHAR:
-        Choose(list.FindTyped(wParam));
+        Choose(list_.FindTyped(wParam));
         return 0;
     }
     return Control::Handle(message, wParam, lParam);
@@ -65,7 +65,7 @@ LRESULT ListControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
 void ListControl::Paint(HDC dc, const RECT& client) {
     theme::Fill(dc, client, HasFocus() ? theme::accent : theme::edge);
     theme::Fill(dc, {1, 1, client.right - 1, client.bottom - 1}, theme::paper);
-    list.Paint(dc, Font(), HasFocus());
+    list_.Paint(dc, Font(), HasFocus());
 }
 
 static const SystemClassRegistration

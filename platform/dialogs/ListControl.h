@@ -15,7 +15,7 @@ public:
 
     void SetItems(std::vector<ListItem> items);
     const ListItem* Chosen() const;
-    int ChosenIndex() const { return list.highlighted; }
+    int ChosenIndex() const { return list_.highlighted; }
     void Show(int index); // highlights it without telling anybody; -1 for none
 
 private:
@@ -23,7 +23,7 @@ private:
     void Paint(HDC dc, const RECT& client) override;
     void Choose(int index);
 
-    ItemList list;
+    ItemList list_;
 };
 
 } // namespace platform

@@ -31,14 +31,14 @@ public:
     void ReadItems();
     void Redraw() const { InvalidateRect(window, nullptr, FALSE); }
     void Highlight(int index) {
-        index = std::min(index, static_cast<int>(items->size()) - 1); // some may have gone
+        index = std::min(index, static_cast<int>(items_->size()) - 1); // some may have gone
         if (index == list.highlighted) return;
         list.Highlight(index);
         Redraw();
     }
     // Null when nothing is highlighted.
     const MenuItem* Highlighted() const {
-        return list.highlighted >= 0 ? &(*items)[list.highlighted] : nullptr;
+        return list.highlighted >= 0 ? &(*items_)[list.highlighted] : nullptr;
     }
 
     const HMENU menu;
@@ -48,16 +48,16 @@ public:
     ItemList list{true};
 
 private:
-    SharedMenuItems items;
+    SharedMenuItems items_;
 };
 
 void MenuLevel::ReadItems() {
-    if (const SharedMenuItems now = GetMenuItems(menu); now != items)
-        items = now;
+    if (const SharedMenuItems now = GetMenuItems(menu); now != items_)
+        items_ = now;
     else
         return;
     list.items.clear();
-    for (const MenuItem& item : *items) {
+    for (const MenuItem& item : *items_) {
         ListItem& row = list.items.emplace_back();
         row.text = WithoutMnemonics(item.text);
         row.separator = item.IsSeparator();
@@ -65,7 +65,7 @@ void MenuLevel::ReadItems() {
         row.checked = item.state & MFS_CHECKED;
         row.opensMenu = item.subMenu != nullptr;
     }
-    list.highlighted = std::min(list.highlighted, static_cast<int>(items->size()) - 1);
+    list.highlighted = std::min(list.highlighted, static_cast<int>(items_->size()) - 1);
     if (window) Redraw();
 }
 
@@ -78,7 +78,7 @@ bool MenuLevel::Open(HWND owner, const RECT& anchor, bool beside, PopupList::Han
 // All that happens between the opening and the end.
 class MenuTracker {
 public:
-    explicit MenuTracker(HWND owner) : owner(owner) {}
+    explicit MenuTracker(HWND owner) : owner_(owner) {}
     bool Run(HMENU menu, POINT at);
 
 private:
@@ -88,19 +88,19 @@ private:
     void Choose(size_t level, bool byKey);
     void OpenSubMenu(size_t level, bool byKey);
     void CloseBelow(size_t level) {
-        while (levels.size() > level + 1)
-            levels.pop_back();
+        while (levels_.size() > level + 1)
+            levels_.pop_back();
     }
     size_t LevelAt(POINT screen) const; // the number of levels: none
-    HWND Root() const { return levels.front().window; }
+    HWND Root() const { return levels_.front().window; }
 
-    const HWND owner;
-    std::deque<MenuLevel> levels; // the root first
-    size_t hovered = 0;           // the level that the pointer is in
-    POINT start{};
-    uint64_t openedAt = 0; // milliseconds
-    bool armed = false;    // the press that opened the menu no longer counts
-    bool done = false;
+    const HWND owner_;
+    std::deque<MenuLevel> levels_; // the root first
+    size_t hovered_ = 0;           // the level that the pointer is in
+    POINT start_{};
+    uint64_t openedAt_ = 0; // milliseconds
+    bool armed_ = false;    // the press that opened the menu no longer counts
+    bool done_ = false;
     struct {
         HMENU menu = nullptr;
         int item = -1;
@@ -109,28 +109,28 @@ private:
 
 bool MenuTracker::Run(HMENU menu, POINT at) {
     if (GetMenuItemCount(menu) <= 0) return false;
-    levels.emplace_back(menu, -1);
+    levels_.emplace_back(menu, -1);
     const auto endWithCapture = [this](UINT message, WPARAM, LPARAM) {
-        if (message == WM_CAPTURECHANGED) done = true;
+        if (message == WM_CAPTURECHANGED) done_ = true;
         return false;
     };
-    if (!levels.back().Open(owner, {at.x, at.y, at.x, at.y}, false, endWithCapture)) return false;
-    GetCursorPos(&start);
-    openedAt = GetDisplayTime();
+    if (!levels_.back().Open(owner_, {at.x, at.y, at.x, at.y}, false, endWithCapture)) return false;
+    GetCursorPos(&start_);
+    openedAt_ = GetDisplayTime();
     SetCapture(Root());
     SetCursor(LoadCursorA(nullptr, IDC_ARROW));
-    RunModalLoop([this] { return done || !IsWindow(Root()) || (owner && !IsWindow(owner)); },
+    RunModalLoop([this] { return done_ || !IsWindow(Root()) || (owner_ && !IsWindow(owner_)); },
                  [this](const MSG& message) { return OnMessage(message); });
     if (GetCapture() == Root()) ReleaseCapture();
-    levels.clear();
+    levels_.clear();
     if (choice.menu)
-        PostMessageA(owner, WM_MENUCOMMAND, static_cast<WPARAM>(choice.item),
+        PostMessageA(owner_, WM_MENUCOMMAND, static_cast<WPARAM>(choice.item),
                      reinterpret_cast<LPARAM>(choice.menu));
     return true;
 }
 
 bool MenuTracker::OnMessage(const MSG& message) {
-    for (MenuLevel& level : levels)
+    for (MenuLevel& level : levels_)
         level.ReadItems();
     if (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST) {
         OnMouse(message);
@@ -138,22 +138,22 @@ bool MenuTracker::OnMessage(const MSG& message) {
     }
     if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) {
         OnKey(static_cast<int>(message.wParam));
-        if (!done) TranslateMessage(&message);
+        if (!done_) TranslateMessage(&message);
     }
     if (message.message == WM_CHAR)
-        if (const int found = levels.back().list.FindTyped(message.wParam); found >= 0)
-            levels.back().Highlight(found);
+        if (const int found = levels_.back().list.FindTyped(message.wParam); found >= 0)
+            levels_.back().Highlight(found);
     if (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST) return true;
     if (message.message != WM_TIMER || message.hwnd != Root()) return false;
     KillTimer(Root(), hoverTimer);
-    if (hovered < levels.size()) OpenSubMenu(hovered, false);
+    if (hovered_ < levels_.size()) OpenSubMenu(hovered_, false);
     return true;
 }
 
 size_t MenuTracker::LevelAt(POINT screen) const {
-    for (size_t level = levels.size(); level-- > 0;)
-        if (levels[level].list.IsDragged() || Contains(levels[level].place, screen)) return level;
-    return levels.size();
+    for (size_t level = levels_.size(); level-- > 0;)
+        if (levels_[level].list.IsDragged() || Contains(levels_[level].place, screen)) return level;
+    return levels_.size();
 }
 
 void MenuTracker::OnMouse(const MSG& message) {
@@ -162,35 +162,35 @@ void MenuTracker::OnMouse(const MSG& message) {
     const bool moved = message.message == WM_MOUSEMOVE;
     const bool pressed = !moved && message.message != WM_MOUSEWHEEL && message.message != WM_LBUTTONUP &&
                          message.message != WM_RBUTTONUP && message.message != WM_MBUTTONUP;
-    const bool away = std::abs(pointer.x - start.x) + std::abs(pointer.y - start.y) > 4;
-    if (pressed && !away && GetDisplayTime() - openedAt <= GetDoubleClickTime()) return; // a double-click
-    if (pressed || away) armed = true;
+    const bool away = std::abs(pointer.x - start_.x) + std::abs(pointer.y - start_.y) > 4;
+    if (pressed && !away && GetDisplayTime() - openedAt_ <= GetDoubleClickTime()) return; // a double-click
+    if (pressed || away) armed_ = true;
 
     const size_t at = LevelAt(pointer);
-    if (at == levels.size()) {
-        if (pressed) done = true;
-        if (moved) levels.back().Highlight(-1);
+    if (at == levels_.size()) {
+        if (pressed) done_ = true;
+        if (moved) levels_.back().Highlight(-1);
         return;
     }
-    MenuLevel& level = levels[at];
+    MenuLevel& level = levels_[at];
     const int before = level.list.highlighted;
     const auto answer = level.list.HandlePopupMouse(
         message.message, message.wParam, {pointer.x - level.place.left, pointer.y - level.place.top});
     if (answer == ItemList::Answer::Nothing) return;
     level.Redraw();
-    if (answer == ItemList::Answer::Chosen && armed) return Choose(at, false);
+    if (answer == ItemList::Answer::Chosen && armed_) return Choose(at, false);
     if (moved && level.list.highlighted != before) {
-        hovered = at;
+        hovered_ = at;
         // The way here may have crossed other items.
         for (size_t above = 0; above < at; ++above)
-            levels[above].Highlight(levels[above + 1].parentItem);
+            levels_[above].Highlight(levels_[above + 1].parentItem);
         SetTimer(Root(), hoverTimer, hoverMs, nullptr);
     }
 }
 
 void MenuTracker::OnKey(int key) {
-    const size_t last = levels.size() - 1;
-    MenuLevel& level = levels[last];
+    const size_t last = levels_.size() - 1;
+    MenuLevel& level = levels_[last];
     switch (key) {
     case VK_RIGHT:
         OpenSubMenu(last, true);
@@ -205,7 +205,7 @@ void MenuTracker::OnKey(int key) {
         if (last > 0)
             CloseBelow(last - 1);
         else
-            done = true;
+            done_ = true;
         break;
     default:
         if (level.list.MoveByKey(key)) level.Redraw();
@@ -213,32 +213,32 @@ void MenuTracker::OnKey(int key) {
 }
 
 void MenuTracker::Choose(size_t level, bool byKey) {
-    const MenuItem* item = levels[level].Highlighted();
+    const MenuItem* item = levels_[level].Highlighted();
     if (!item || !item->IsEnabled()) return;
     if (item->subMenu) return OpenSubMenu(level, byKey);
-    done = true;
-    choice = {levels[level].menu, levels[level].list.highlighted};
+    done_ = true;
+    choice = {levels_[level].menu, levels_[level].list.highlighted};
 }
 
 // Opens what belongs to the highlighted item and closes what belongs to another.
 void MenuTracker::OpenSubMenu(size_t at, bool byKey) {
-    const MenuLevel& level = levels[at];
+    const MenuLevel& level = levels_[at];
     const MenuItem* item = level.Highlighted();
     const bool opens = item && item->IsEnabled() && GetMenuItemCount(item->subMenu) > 0;
-    if (!opens || levels.size() <= at + 1 || levels[at + 1].menu != item->subMenu) {
+    if (!opens || levels_.size() <= at + 1 || levels_[at + 1].menu != item->subMenu) {
         CloseBelow(at);
         if (!opens) return;
         // Its first row comes to lie beside the item.
         const int top = level.list.RowArea(level.list.highlighted).top - ItemList::inset - PopupList::border;
         const RECT anchor{level.place.left + 2, level.place.top + top, level.place.right - 2,
                           level.place.top + top};
-        levels.emplace_back(item->subMenu, level.list.highlighted);
-        if (!levels.back().Open(owner, anchor, true)) return levels.pop_back();
+        levels_.emplace_back(item->subMenu, level.list.highlighted);
+        if (!levels_.back().Open(owner_, anchor, true)) return levels_.pop_back();
     }
     if (byKey) {
-        levels.back().Highlight(-1);
-        levels.back().list.MoveByKey(VK_DOWN);
-        levels.back().Redraw();
+        levels_.back().Highlight(-1);
+        levels_.back().list.MoveByKey(VK_DOWN);
+        levels_.back().Redraw();
     }
 }
 

@@ -14,11 +14,11 @@ constexpr int wheelLines = 3;
 
 class Measuring {
 public:
-    explicit Measuring(HFONT font) { SelectObject(dc, font); }
+    explicit Measuring(HFONT font) { SelectObject(dc_, font); }
     Measuring(const Measuring&) = delete;
-    ~Measuring() { DeleteDC(dc); }
+    ~Measuring() { DeleteDC(dc_); }
 
-    int LineHeight() const { return theme::TextHeight(dc); }
+    int LineHeight() const { return theme::TextHeight(dc_); }
 
     std::string BreakWords(const std::string& text, int width) const {
         std::string broken;
@@ -27,7 +27,7 @@ public:
             next = NextCharacter(text, at);
             if (std::string_view(" \t\r\n").find(text[at]) != std::string_view::npos) {
                 start = next;
-            } else if (theme::TextWidth(dc, &text[start], static_cast<int>(next - start)) > width) {
+            } else if (theme::TextWidth(dc_, &text[start], static_cast<int>(next - start)) > width) {
                 broken += '\n';
                 start = at;
             }
@@ -38,12 +38,12 @@ public:
 
     SIZE Size(const std::string& lines, int width) const {
         RECT needed{0, 0, width, 0};
-        DrawTextA(dc, lines.c_str(), -1, &needed, format | DT_CALCRECT);
+        DrawTextA(dc_, lines.c_str(), -1, &needed, format | DT_CALCRECT);
         return {needed.right, needed.bottom};
     }
 
 private:
-    const HDC dc = CreateCompatibleDC(nullptr);
+    const HDC dc_ = CreateCompatibleDC(nullptr);
 };
 
 } // namespace
@@ -62,21 +62,21 @@ void MessageText::Lay() {
     const Measuring measuring(Font());
     const RECT client = Client();
     const int barWidth = GetSystemMetrics(SM_CXVSCROLL);
-    const std::string text = OwnText(window);
+    const std::string text = OwnText(window_);
     const auto breakLines = [&](int within) {
-        width = within;
-        lines = measuring.BreakWords(text, width);
-        height = measuring.Size(lines, width).cy;
+        width_ = within;
+        lines_ = measuring.BreakWords(text, width_);
+        height_ = measuring.Size(lines_, width_).cy;
     };
     const int whole = client.right + (Style() & WS_VSCROLL ? barWidth : 0);
     breakLines(whole);
-    if (height > client.bottom) breakLines(whole - barWidth - theme::padding);
-    lineHeight = measuring.LineHeight();
+    if (height_ > client.bottom) breakLines(whole - barWidth - theme::padding);
+    lineHeight_ = measuring.LineHeight();
     SCROLLINFO info{};
     info.fMask = SIF_RANGE | SIF_PAGE;
-    info.nMax = height - 1;
+    info.nMax = height_ - 1;
     info.nPage = static_cast<UINT>(client.bottom);
-    scrolled = SetScrollInfo(window, SB_VERT, &info, TRUE);
+    scrolled_ = SetScrollInfo(window_, SB_VERT, &info, TRUE);
     Redraw();
 }
 
@@ -84,31 +84,31 @@ void MessageText::ScrollTo(int position) {
     SCROLLINFO info{};
     info.fMask = SIF_POS;
     info.nPos = position;
-    scrolled = SetScrollInfo(window, SB_VERT, &info, TRUE);
+    scrolled_ = SetScrollInfo(window_, SB_VERT, &info, TRUE);
     Redraw();
 }
 
 bool MessageText::ScrollByKey(int key) {
     if (!(Style() & WS_VSCROLL)) return false;
-    const int page = Client().bottom - lineHeight;
+    const int page = Client().bottom - lineHeight_;
     switch (key) {
     case VK_UP:
-        ScrollTo(scrolled - lineHeight);
+        ScrollTo(scrolled_ - lineHeight_);
         return true;
     case VK_DOWN:
-        ScrollTo(scrolled + lineHeight);
+        ScrollTo(scrolled_ + lineHeight_);
         return true;
     case VK_PRIOR:
-        ScrollTo(scrolled - page);
+        ScrollTo(scrolled_ - page);
         return true;
     case VK_NEXT:
-        ScrollTo(scrolled + page);
+        ScrollTo(scrolled_ + page);
         return true;
     case VK_HOME:
         ScrollTo(0);
         return true;
     case VK_END:
-        ScrollTo(height);
+        ScrollTo(height_);
         return true;
     }
     return false;
@@ -122,7 +122,7 @@ LRESULT MessageText::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         Lay();
         return 0;
     case WM_MOUSEWHEEL:
-        ScrollTo(scrolled - wheelLines * lineHeight * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
+        ScrollTo(scrolled_ - wheelLines * lineHeight_ * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
         return 0;
     case WM_VSCROLL: {
         constexpr int keys[] = {VK_UP, VK_DOWN, VK_PRIOR, VK_NEXT}; // from SB_LINEUP to SB_PAGEDOWN
@@ -132,7 +132,7 @@ LRESULT MessageText::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         } else if (request == SB_THUMBTRACK) {
             SCROLLINFO info{};
             info.fMask = SIF_TRACKPOS;
-            GetScrollInfo(window, SB_VERT, &info);
+            GetScrollInfo(window_, SB_VERT, &info);
             ScrollTo(info.nTrackPos);
         }
         return 0;
@@ -144,8 +144,8 @@ LRESULT MessageText::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
 void MessageText::Paint(HDC dc, const RECT& client) {
     FillRect(dc, &client, AskColors(dc, WM_CTLCOLORSTATIC));
     SetBkMode(dc, TRANSPARENT);
-    RECT area{0, -scrolled, width, client.bottom};
-    DrawTextA(dc, lines.c_str(), -1, &area, format);
+    RECT area{0, -scrolled_, width_, client.bottom};
+    DrawTextA(dc, lines_.c_str(), -1, &area, format);
 }
 
 static const SystemClassRegistration registration({.name = "MessageText",

@@ -20,9 +20,9 @@ private:
     void Lay();
     void ScrollTo(int position);
 
-    std::string lines;
-    int width = 0, height = 0, lineHeight = 0;
-    int scrolled = 0;
+    std::string lines_;
+    int width_ = 0, height_ = 0, lineHeight_ = 0;
+    int scrolled_ = 0;
 };
 
 } // namespace platform

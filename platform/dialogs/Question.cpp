@@ -25,11 +25,11 @@ class Question final : public ModalDialog {
 public:
     Question(const std::string& text, const std::string& caption, UINT icon,
              const std::vector<std::string>& buttons, UINT timeoutMs, std::function<void(int)> then)
-        : text(text), onlyOk(buttons.empty()), buttons(onlyOk ? std::vector<std::string>{"OK"} : buttons),
-          timeoutMs(timeoutMs), then(std::move(then)) {
+        : text_(text), onlyOk_(buttons.empty()), buttons_(onlyOk_ ? std::vector<std::string>{"OK"} : buttons),
+          timeoutMs_(timeoutMs), then(std::move(then)) {
         const char* names[] = {nullptr, IDI_HAND, IDI_QUESTION, IDI_EXCLAMATION, IDI_ASTERISK};
-        if (icon >> 4 <= 4 && names[icon >> 4]) picture = LoadIconA(nullptr, names[icon >> 4]);
-        title = caption;
+        if (icon >> 4 <= 4 && names[icon >> 4]) picture_ = LoadIconA(nullptr, names[icon >> 4]);
+        title_ = caption;
     }
 
     static HWND Show(std::unique_ptr<Question> question, HWND owner) {
@@ -41,50 +41,51 @@ private:
     void Measure(const RECT& work) {
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
-        const LONG widestText = GetSystemMetrics(SM_CXSCREEN) / 2 - 10 - (picture ? iconSize + gap : 0);
+        const LONG widestText = GetSystemMetrics(SM_CXSCREEN) / 2 - 10 - (picture_ ? iconSize + gap : 0);
         const int around = 2 * margin + buttonHeight + 2 * stripPadding;
-        const SIZE needed = MessageText::Measure(text, widestText, Height(work) * 3 / 4 - around);
+        const SIZE needed = MessageText::Measure(text_, widestText, Height(work) * 3 / 4 - around);
         int row = 0;
-        for (const std::string& button : buttons) {
-            widths.push_back(std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + 20));
-            row += widths.back() + buttonGap;
+        for (const std::string& button : buttons_) {
+            widths_.push_back(std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + 20));
+            row += widths_.back() + buttonGap;
         }
-        const LONG head = std::min(LONG{theme::TextWidth(dc, title.c_str())}, widestText) + aroundCaption;
+        const LONG head = std::min(LONG{theme::TextWidth(dc, title_.c_str())}, widestText) + aroundCaption;
         DeleteDC(dc);
-        const int left = margin + (picture ? iconSize + gap : 0), height = std::max(iconSize, int(needed.cy));
+        const int left = margin + (picture_ ? iconSize + gap : 0),
+                  height = std::max(iconSize, int(needed.cy));
         // A short text lies beside the middle of the icon.
         const int top = margin + (height - needed.cy) / 2;
-        textArea = {left, top, left + needed.cx + 1, top + needed.cy};
-        size.cx = std::max({LONG{240}, head, textArea.right + margin, LONG{row + 2 * stripPadding}});
-        strip = margin + height + margin;
-        size.cy = strip + buttonHeight + 2 * stripPadding;
+        textArea_ = {left, top, left + needed.cx + 1, top + needed.cy};
+        size_.cx = std::max({LONG{240}, head, textArea_.right + margin, LONG{row + 2 * stripPadding}});
+        strip_ = margin + height + margin;
+        size_.cy = strip_ + buttonHeight + 2 * stripPadding;
     }
 
     void Build() override {
-        label = Add("MessageText", text.c_str(), 0, -1);
-        MoveWindow(label, textArea.left, textArea.top, textArea.right - textArea.left,
-                   textArea.bottom - textArea.top, FALSE);
-        int x = size.cx - stripPadding;
-        for (int width : widths)
+        label_ = Add("MessageText", text_.c_str(), 0, -1);
+        MoveWindow(label_, textArea_.left, textArea_.top, textArea_.right - textArea_.left,
+                   textArea_.bottom - textArea_.top, FALSE);
+        int x = size_.cx - stripPadding;
+        for (int width : widths_)
             x -= width + buttonGap;
         x += buttonGap;
-        for (size_t i = 0; i < buttons.size(); ++i) {
+        for (size_t i = 0; i < buttons_.size(); ++i) {
             HWND button =
-                Add("Button", buttons[i].c_str(), WS_TABSTOP | (i == 0 ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
+                Add("Button", buttons_[i].c_str(), WS_TABSTOP | (i == 0 ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
                     firstButton + static_cast<int>(i));
-            MoveWindow(button, x, strip + stripPadding, widths[i], buttonHeight, FALSE);
-            x += widths[i] + buttonGap;
+            MoveWindow(button, x, strip_ + stripPadding, widths_[i], buttonHeight, FALSE);
+            x += widths_[i] + buttonGap;
         }
-        if (timeoutMs) SetTimer(window, timeoutTimer, timeoutMs, nullptr);
+        if (timeoutMs_) SetTimer(window_, timeoutTimer, timeoutMs_, nullptr);
     }
 
     bool TakesKey(int key) override {
-        auto* const message = static_cast<MessageText*>(GetWindowObject(label));
+        auto* const message = static_cast<MessageText*>(GetWindowObject(label_));
         if (message && message->ScrollByKey(key)) return true;
         if (key != 'C' || GetKeyState(VK_CONTROL) >= 0) return false;
         const std::string line = "---------------------------\r\n";
-        std::string all = line + title + "\r\n" + line + text + "\r\n" + line;
-        for (const std::string& button : buttons) {
+        std::string all = line + title_ + "\r\n" + line + text_ + "\r\n" + line;
+        for (const std::string& button : buttons_) {
             std::copy_if(button.begin(), button.end(), std::back_inserter(all),
                          [](char c) { return c != '&'; });
             all += "   ";
@@ -97,16 +98,16 @@ private:
         const auto dc = reinterpret_cast<HDC>(wParam);
         switch (message) {
         case WM_ERASEBKGND:
-            theme::Fill(dc, {0, 0, size.cx, strip}, theme::paper);
-            theme::Fill(dc, {0, strip, size.cx, size.cy}, theme::face);
-            if (picture) DrawIcon(dc, margin, margin, picture);
+            theme::Fill(dc, {0, 0, size_.cx, strip_}, theme::paper);
+            theme::Fill(dc, {0, strip_, size_.cx, size_.cy}, theme::face);
+            if (picture_) DrawIcon(dc, margin, margin, picture_);
             return 1;
         case WM_CTLCOLORSTATIC:
             SetTextColor(dc, theme::text);
             SetBkColor(dc, theme::paper);
             return reinterpret_cast<LRESULT>(GetStockObject(WHITE_BRUSH));
         case WM_MOUSEWHEEL: // from beside the text
-            return SendMessageA(label, message, wParam, lParam);
+            return SendMessageA(label_, message, wParam, lParam);
         case WM_TIMER:
             if (wParam != timeoutTimer) break;
             End(-1);
@@ -114,7 +115,7 @@ private:
         case WM_COMMAND: {
             const int id = LOWORD(wParam);
             if (id == IDCANCEL)
-                End(onlyOk ? 0 : -1);
+                End(onlyOk_ ? 0 : -1);
             else if (id >= firstButton && HIWORD(wParam) == BN_CLICKED)
                 End(id - firstButton);
             return 0;
@@ -125,16 +126,16 @@ private:
 
     void OnEnd(int result) override { then(result); }
 
-    const std::string text;
-    const bool onlyOk;
-    const std::vector<std::string> buttons;
-    const UINT timeoutMs;
+    const std::string text_;
+    const bool onlyOk_;
+    const std::vector<std::string> buttons_;
+    const UINT timeoutMs_;
     const std::function<void(int)> then;
-    HWND label = nullptr;
-    std::vector<int> widths;
-    HICON picture = nullptr;
-    RECT textArea{};
-    LONG strip = 0; // where the row of buttons begins
+    HWND label_ = nullptr;
+    std::vector<int> widths_;
+    HICON picture_ = nullptr;
+    RECT textArea_{};
+    LONG strip_ = 0; // where the row of buttons begins
 };
 
 } // namespace

@@ -57,12 +57,12 @@ public:
         shown.look = look;
     }
     void Hide(HWND window) override {
-        std::erase_if(windows, [&](const Shown& shown) { return shown.window == window; });
+        std::erase_if(windows_, [&](const Shown& shown) { return shown.window == window; });
     }
     void Raise(HWND window) override {
-        const auto found = std::find_if(windows.begin(), windows.end(),
+        const auto found = std::find_if(windows_.begin(), windows_.end(),
                                         [&](const Shown& shown) { return shown.window == window; });
-        if (found != windows.end()) std::rotate(found, found + 1, windows.end());
+        if (found != windows_.end()) std::rotate(found, found + 1, windows_.end());
     }
     void Activate(HWND) override {}
     void Grab(HWND) override {}
@@ -83,31 +83,31 @@ public:
         events.pop_front();
         // Positions that say nothing of a place take the one before.
         if (event.kind == DisplayEvent::MouseMove)
-            pointer = event.screen;
+            pointer_ = event.screen;
         else
-            event.screen = pointer;
+            event.screen = pointer_;
         event.modifiers = {IsDown(VK_SHIFT), IsDown(VK_CONTROL), IsDown(VK_MENU)};
         if (event.kind == DisplayEvent::KeyDown || event.kind == DisplayEvent::ButtonDown)
-            down[event.key] = true;
+            down_[event.key] = true;
         if (event.kind == DisplayEvent::KeyUp || event.kind == DisplayEvent::ButtonUp)
-            down[event.key] = false;
+            down_[event.key] = false;
         if (event.kind == DisplayEvent::KeyDown && event.text == untold)
             event.text = TextOf(event.key, IsDown(VK_SHIFT), IsDown(VK_CONTROL));
         return true;
     }
-    POINT Pointer() override { return pointer; }
+    POINT Pointer() override { return pointer_; }
     bool IsDown(int key) const {
         if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU) {
             const int left = VK_LSHIFT + 2 * (key - VK_SHIFT);
-            return down[left] || down[left + 1];
+            return down_[left] || down_[left + 1];
         }
-        return down[key & 0xFF];
+        return down_[key & 0xFF];
     }
 
     headless::Picture Look() const {
         headless::Picture picture{width, height, {}};
         picture.pixels.assign(static_cast<size_t>(width) * static_cast<size_t>(height), desktopColor);
-        for (const Shown& shown : windows) {
+        for (const Shown& shown : windows_) {
             const RECT& place = shown.look.place;
             for (LONG y = std::max<LONG>(0, place.top); y < std::min<LONG>(height, place.bottom); ++y)
                 for (LONG x = std::max<LONG>(0, place.left); x < std::min<LONG>(width, place.right); ++x) {
@@ -138,14 +138,14 @@ private:
     };
 
     Shown& Find(HWND window) {
-        for (Shown& shown : windows)
+        for (Shown& shown : windows_)
             if (shown.window == window) return shown;
-        return windows.emplace_back(Shown{window, {}, {}});
+        return windows_.emplace_back(Shown{window, {}, {}});
     }
 
-    std::vector<Shown> windows; // the topmost last
-    POINT pointer{-1, -1};
-    bool down[256] = {};
+    std::vector<Shown> windows_; // the topmost last
+    POINT pointer_{-1, -1};
+    bool down_[256] = {};
 };
 
 HeadlessDisplay* active() { return dynamic_cast<HeadlessDisplay*>(&TheDesk().Screen()); }

@@ -8,21 +8,21 @@ namespace {
 class LosableDisplay final : public Display {
 public:
     explicit LosableDisplay(std::unique_ptr<Display> display)
-        : monitors(display->Monitors()), scale(display->Scale()), display(display.release()) {}
+        : monitors_(display->Monitors()), scale_(display->Scale()), display_(display.release()) {}
     ~LosableDisplay() override {
-        if (!lost) delete display;
+        if (!lost_) delete display_;
     }
 
     std::vector<Monitor> Monitors() override {
-        if (auto now = Ask(&Display::Monitors); !now.empty()) monitors = std::move(now);
-        return monitors;
+        if (auto now = Ask(&Display::Monitors); !now.empty()) monitors_ = std::move(now);
+        return monitors_;
     }
     void Show(HWND window, const NativeWindow& look) override {
-        if (std::ranges::find(shown, window) == shown.end()) shown.push_back(window);
+        if (std::ranges::find(shown_, window) == shown_.end()) shown_.push_back(window);
         Ask(&Display::Show, window, look);
     }
     void Hide(HWND window) override {
-        std::erase(shown, window);
+        std::erase(shown_, window);
         Ask(&Display::Hide, window);
     }
     void Raise(HWND window) override { Ask(&Display::Raise, window); }
@@ -42,20 +42,20 @@ public:
         Ask(&Display::PlaceForeign, id, place);
     }
     void EndForeign(uintptr_t id) override { Ask(&Display::EndForeign, id); }
-    int Scale() override { return scale; }
+    int Scale() override { return scale_; }
     bool HasShapes() override { return Ask(&Display::HasShapes); }
 
     // Dialogs end before the windows that wait for them.
     bool NextEvent(DisplayEvent& event) override {
         if (Ask(&Display::NextEvent, event)) return true;
-        if (!lost || shown.empty()) return false;
+        if (!lost_ || shown_.empty()) return false;
         event = {};
         event.kind = DisplayEvent::Lost;
-        event.window = shown.back();
-        shown.pop_back();
+        event.window = shown_.back();
+        shown_.pop_back();
         return true;
     }
-    int Descriptor() override { return lost ? -1 : Ask(&Display::Descriptor); }
+    int Descriptor() override { return lost_ ? -1 : Ask(&Display::Descriptor); }
     POINT Pointer() override { return Ask(&Display::Pointer); }
     bool IsUnderPointer(HWND window) override { return Ask(&Display::IsUnderPointer, window); }
 
@@ -63,18 +63,18 @@ private:
     template <class Result, class... Parameters, class... Arguments>
     Result Ask(Result (Display::*operation)(Parameters...), Arguments&&... arguments) {
         try {
-            if (!lost) return (display->*operation)(std::forward<Arguments>(arguments)...);
+            if (!lost_) return (display_->*operation)(std::forward<Arguments>(arguments)...);
         } catch (const DisplayLost&) {
-            lost = true;
+            lost_ = true;
         }
         return Result();
     }
 
-    std::vector<Monitor> monitors;
-    const int scale;
-    Display* const display;  // not even deleted once it is lost
-    std::vector<HWND> shown; // the last one last
-    bool lost = false;
+    std::vector<Monitor> monitors_;
+    const int scale_;
+    Display* const display_;  // not even deleted once it is lost
+    std::vector<HWND> shown_; // the last one last
+    bool lost_ = false;
 };
 
 } // namespace

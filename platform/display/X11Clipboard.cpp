@@ -39,23 +39,28 @@ std::unique_ptr<Reply, Free> Own(Reply* reply) {
 // with; it is also the one that receives what they answer.
 class X11Clipboard final : public IClipboardDisplay {
 public:
-    explicit X11Clipboard(xcb_connection_t* connection) : connection(connection) {
+    explicit X11Clipboard(xcb_connection_t* connection) : connection_(connection) {
         const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
-        window = xcb_generate_id(connection);
+        window_ = xcb_generate_id(connection);
         const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
-        xcb_create_window(connection, XCB_COPY_FROM_PARENT, window, screen->root, -1, -1, 1, 1, 0,
+        xcb_create_window(connection, XCB_COPY_FROM_PARENT, window_, screen->root, -1, -1, 1, 1, 0,
                           XCB_WINDOW_CLASS_INPUT_OUTPUT, screen->root_visual, XCB_CW_EVENT_MASK, &events);
-        const std::pair<xcb_atom_t&, std::string> atoms[] = {
-            {clipboard, "CLIPBOARD"}, {targets, "TARGETS"},           {timestamp, "TIMESTAMP"},
-            {incremental, "INCR"},    {utf8, "UTF8_STRING"},          {utf8Mime, "text/plain;charset=utf-8"},
-            {text, "TEXT"},           {arrival, "CLIPBOARD_ARRIVAL"}, {clockTick, "CLIPBOARD_CLOCK"},
-            {stop, "CLIPBOARD_STOP"}};
+        const std::pair<xcb_atom_t&, std::string> atoms[] = {{clipboard_, "CLIPBOARD"},
+                                                             {targets_, "TARGETS"},
+                                                             {timestamp_, "TIMESTAMP"},
+                                                             {incremental_, "INCR"},
+                                                             {utf8_, "UTF8_STRING"},
+                                                             {utf8Mime_, "text/plain;charset=utf-8"},
+                                                             {text_, "TEXT"},
+                                                             {arrival_, "CLIPBOARD_ARRIVAL"},
+                                                             {clockTick_, "CLIPBOARD_CLOCK"},
+                                                             {stop_, "CLIPBOARD_STOP"}};
         std::vector<xcb_intern_atom_cookie_t> asked; // all before the first answer
         for (const auto& [atom, name] : atoms)
             asked.push_back(AskForAtom(name));
         for (size_t i = 0; i < asked.size(); ++i)
             atoms[i].first = TakeAtom(asked[i]);
-        worker = std::thread([this] { Run(); });
+        worker_ = std::thread([this] { Run(); });
         ConnectClipboard(this);
     }
 
@@ -64,23 +69,23 @@ public:
         xcb_client_message_event_t goodbye{};
         goodbye.response_type = XCB_CLIENT_MESSAGE;
         goodbye.format = 32;
-        goodbye.window = window;
-        goodbye.type = stop;
-        xcb_send_event(connection, false, window, 0, reinterpret_cast<const char*>(&goodbye));
-        xcb_flush(connection);
-        worker.join();
-        xcb_disconnect(connection);
+        goodbye.window = window_;
+        goodbye.type = stop_;
+        xcb_send_event(connection_, false, window_, 0, reinterpret_cast<const char*>(&goodbye));
+        xcb_flush(connection_);
+        worker_.join();
+        xcb_disconnect(connection_);
     }
 
     bool IsForeign() override {
         const xcb_window_t owner = Owner();
-        return owner != XCB_NONE && owner != window;
+        return owner != XCB_NONE && owner != window_;
     }
 
     std::vector<UINT> GetForeignFormats() override {
         std::string bytes;
         std::vector<UINT> formats;
-        if (!Fetch(targets, bytes)) return formats;
+        if (!Fetch(targets_, bytes)) return formats;
         std::vector<xcb_atom_t> atoms(bytes.size() / sizeof(xcb_atom_t));
         std::copy_n(bytes.data(), atoms.size() * sizeof(xcb_atom_t), reinterpret_cast<char*>(atoms.data()));
         for (xcb_atom_t atom : atoms) {
@@ -93,7 +98,7 @@ public:
 
     bool ReadForeign(UINT format, std::string& bytes) override {
         if (format != CF_TEXT) return Fetch(TargetOf(format), bytes);
-        if (!Fetch(utf8, bytes)) {
+        if (!Fetch(utf8_, bytes)) {
             std::string latin;
             if (!Fetch(XCB_ATOM_STRING, latin)) return false;
             bytes.clear();
@@ -105,13 +110,13 @@ public:
     }
 
     void Claim() override {
-        std::unique_lock guard(lock);
-        claimed = false;
+        std::unique_lock guard(lock_);
+        claimed_ = false;
         // The change of a property tells the server's time, which the claim must carry.
-        xcb_change_property(connection, XCB_PROP_MODE_REPLACE, window, clockTick, XCB_ATOM_INTEGER, 32, 0,
+        xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, window_, clockTick_, XCB_ATOM_INTEGER, 32, 0,
                             nullptr);
-        if (xcb_flush(connection) <= 0) return; // the server is gone
-        changed.wait_for(guard, patience, [this] { return claimed; });
+        if (xcb_flush(connection_) <= 0) return; // the server is gone
+        changed_.wait_for(guard, patience, [this] { return claimed_; });
     }
 
 private:
@@ -124,28 +129,28 @@ private:
     };
 
     xcb_intern_atom_cookie_t AskForAtom(const std::string& name) {
-        return xcb_intern_atom(connection, false, static_cast<uint16_t>(name.size()), name.data());
+        return xcb_intern_atom(connection_, false, static_cast<uint16_t>(name.size()), name.data());
     }
     xcb_atom_t TakeAtom(xcb_intern_atom_cookie_t asked) {
-        const auto reply = Own(xcb_intern_atom_reply(connection, asked, nullptr));
+        const auto reply = Own(xcb_intern_atom_reply(connection_, asked, nullptr));
         return reply ? reply->atom : xcb_atom_t{};
     }
 
     xcb_window_t Owner() const {
         const auto reply = Own(xcb_get_selection_owner_reply(
-            connection, xcb_get_selection_owner(connection, clipboard), nullptr));
+            connection_, xcb_get_selection_owner(connection_, clipboard_), nullptr));
         return reply ? reply->owner : xcb_window_t{XCB_NONE};
     }
 
     bool IsText(xcb_atom_t target) const {
-        return target == utf8 || target == utf8Mime || target == text || target == XCB_ATOM_STRING;
+        return target == utf8_ || target == utf8Mime_ || target == text_ || target == XCB_ATOM_STRING;
     }
 
     // 0 for targets that are no content.
     UINT FormatOf(xcb_atom_t target) {
         if (IsText(target)) return CF_TEXT;
         const auto reply =
-            Own(xcb_get_atom_name_reply(connection, xcb_get_atom_name(connection, target), nullptr));
+            Own(xcb_get_atom_name_reply(connection_, xcb_get_atom_name(connection_, target), nullptr));
         if (!reply) return 0;
         const std::string name(xcb_get_atom_name_name(reply.get()),
                                xcb_get_atom_name_name_length(reply.get()));
@@ -165,21 +170,21 @@ private:
     bool Fetch(xcb_atom_t target, std::string& bytes) {
         if (target == XCB_ATOM_NONE) return false;
         const xcb_window_t asked = Owner();
-        std::unique_lock guard(lock);
-        if (asked == muteOwner && std::chrono::steady_clock::now() < muteUntil) return false;
+        std::unique_lock guard(lock_);
+        if (asked == muteOwner_ && std::chrono::steady_clock::now() < muteUntil_) return false;
         request = {};
         request.target = target;
         request.pending = true;
-        xcb_delete_property(connection, window, arrival);
-        xcb_convert_selection(connection, window, clipboard, target, arrival, XCB_CURRENT_TIME);
-        xcb_flush(connection);
+        xcb_delete_property(connection_, window_, arrival_);
+        xcb_convert_selection(connection_, window_, clipboard_, target, arrival_, XCB_CURRENT_TIME);
+        xcb_flush(connection_);
         for (int seen = -1; request.pending && seen != request.progress;) {
             seen = request.progress;
-            changed.wait_for(guard, patience, [&] { return !request.pending || seen != request.progress; });
+            changed_.wait_for(guard, patience, [&] { return !request.pending || seen != request.progress; });
         }
         if (std::exchange(request.pending, false)) {
-            muteOwner = asked;
-            muteUntil = std::chrono::steady_clock::now() + grudge;
+            muteOwner_ = asked;
+            muteUntil_ = std::chrono::steady_clock::now() + grudge;
         }
         bytes = std::move(request.bytes);
         return request.complete;
@@ -188,7 +193,7 @@ private:
     void EndRequest(bool complete) {
         request.pending = false;
         request.complete = complete;
-        changed.notify_all();
+        changed_.notify_all();
     }
 
     // Takes what has arrived in the property and removes it.
@@ -197,8 +202,8 @@ private:
         type = XCB_ATOM_NONE;
         for (uint32_t rest = 1; rest > 0;) {
             const auto part = Own(xcb_get_property_reply(
-                connection,
-                xcb_get_property(connection, false, window, arrival, XCB_GET_PROPERTY_TYPE_ANY,
+                connection_,
+                xcb_get_property(connection_, false, window_, arrival_, XCB_GET_PROPERTY_TYPE_ANY,
                                  static_cast<uint32_t>(bytes.size() / 4), pieceBytes),
                 nullptr));
             if (!part) break;
@@ -207,20 +212,20 @@ private:
                          static_cast<size_t>(xcb_get_property_value_length(part.get())));
             rest = part->bytes_after;
         }
-        xcb_delete_property(connection, window, arrival);
-        xcb_flush(connection);
+        xcb_delete_property(connection_, window_, arrival_);
+        xcb_flush(connection_);
         return bytes;
     }
 
     void OnSelectionNotify(const xcb_selection_notify_event_t& event) {
-        std::lock_guard guard(lock);
+        std::lock_guard guard(lock_);
         if (!request.pending || event.target != request.target) return;
         if (event.property == XCB_ATOM_NONE) return EndRequest(false);
         xcb_atom_t type;
         std::string bytes = TakeArrival(type);
         ++request.progress;
-        changed.notify_all();
-        if (type == incremental) {
+        changed_.notify_all();
+        if (type == incremental_) {
             request.inPieces = true;
         } else {
             request.bytes = std::move(bytes);
@@ -229,24 +234,24 @@ private:
     }
 
     void OnPropertyNotify(const xcb_property_notify_event_t& event) {
-        if (event.window != window) {
+        if (event.window != window_) {
             if (event.state == XCB_PROPERTY_DELETE) SendNextPiece(event.window, event.atom);
             return;
         }
-        std::lock_guard guard(lock);
+        std::lock_guard guard(lock_);
         if (event.state != XCB_PROPERTY_NEW_VALUE) return;
-        if (event.atom == clockTick) {
-            claimTime = event.time;
-            xcb_set_selection_owner(connection, window, clipboard, event.time);
-            xcb_flush(connection);
-            claimed = true;
-            changed.notify_all();
-        } else if (event.atom == arrival && request.pending && request.inPieces) {
+        if (event.atom == clockTick_) {
+            claimTime_ = event.time;
+            xcb_set_selection_owner(connection_, window_, clipboard_, event.time);
+            xcb_flush(connection_);
+            claimed_ = true;
+            changed_.notify_all();
+        } else if (event.atom == arrival_ && request.pending && request.inPieces) {
             xcb_atom_t type;
             const std::string piece = TakeArrival(type);
             request.bytes += piece;
             ++request.progress;
-            changed.notify_all();
+            changed_.notify_all();
             if (piece.empty()) EndRequest(true);
         }
     }
@@ -255,7 +260,7 @@ private:
 
     void Put(xcb_window_t to, xcb_atom_t property, xcb_atom_t type, uint8_t format, const void* data,
              size_t count) {
-        xcb_change_property(connection, XCB_PROP_MODE_REPLACE, to, property, type, format,
+        xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, to, property, type, format,
                             static_cast<uint32_t>(count), data);
     }
 
@@ -269,25 +274,25 @@ private:
         answer.target = event.target;
         answer.property =
             Serve(event.requestor, event.target, property) ? property : xcb_atom_t{XCB_ATOM_NONE};
-        xcb_send_event(connection, false, event.requestor, 0, reinterpret_cast<const char*>(&answer));
-        xcb_flush(connection);
+        xcb_send_event(connection_, false, event.requestor, 0, reinterpret_cast<const char*>(&answer));
+        xcb_flush(connection_);
     }
 
     bool Serve(xcb_window_t to, xcb_atom_t target, xcb_atom_t property) {
-        if (target == targets) {
-            std::vector<xcb_atom_t> atoms{targets, timestamp};
+        if (target == targets_) {
+            std::vector<xcb_atom_t> atoms{targets_, timestamp_};
             for (UINT format : GetOwnClipboardFormats()) {
                 if (format == CF_TEXT)
-                    atoms.insert(atoms.end(), {utf8, utf8Mime, text});
+                    atoms.insert(atoms.end(), {utf8_, utf8Mime_, text_});
                 else if (const xcb_atom_t atom = TargetOf(format))
                     atoms.push_back(atom);
             }
             Put(to, property, XCB_ATOM_ATOM, 32, atoms.data(), atoms.size());
             return true;
         }
-        if (target == timestamp) {
-            std::lock_guard guard(lock);
-            Put(to, property, XCB_ATOM_INTEGER, 32, &claimTime, 1);
+        if (target == timestamp_) {
+            std::lock_guard guard(lock_);
+            Put(to, property, XCB_ATOM_INTEGER, 32, &claimTime_, 1);
             return true;
         }
         std::string bytes;
@@ -297,38 +302,38 @@ private:
             bytes.resize(std::min(bytes.find('\0'), bytes.size()));
             std::erase(bytes, '\r');
         }
-        const xcb_atom_t type = target == text ? utf8 : target;
+        const xcb_atom_t type = target == text_ ? utf8_ : target;
         if (bytes.size() <= pieceBytes) {
             Put(to, property, type, 8, bytes.data(), bytes.size());
             return true;
         }
         const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE, size = static_cast<uint32_t>(bytes.size());
-        xcb_change_window_attributes(connection, to, XCB_CW_EVENT_MASK, &events);
-        Put(to, property, incremental, 32, &size, 1);
+        xcb_change_window_attributes(connection_, to, XCB_CW_EVENT_MASK, &events);
+        Put(to, property, incremental_, 32, &size, 1);
         // Whoever stopped asking long ago won't ask again.
-        std::erase_if(transfers, [](const Transfer& transfer) {
+        std::erase_if(transfers_, [](const Transfer& transfer) {
             return std::chrono::steady_clock::now() - transfer.last > 60s;
         });
-        transfers.push_back({to, property, type, std::move(bytes)});
+        transfers_.push_back({to, property, type, std::move(bytes)});
         return true;
     }
 
     // The other program took a piece and removed the property; an empty one ends it.
     void SendNextPiece(xcb_window_t to, xcb_atom_t property) {
-        const auto transfer = std::find_if(transfers.begin(), transfers.end(), [&](const Transfer& t) {
+        const auto transfer = std::find_if(transfers_.begin(), transfers_.end(), [&](const Transfer& t) {
             return t.to == to && t.property == property;
         });
-        if (transfer == transfers.end()) return;
+        if (transfer == transfers_.end()) return;
         const size_t size = std::min(pieceBytes, transfer->bytes.size() - transfer->sent);
         Put(to, property, transfer->type, 8, transfer->bytes.data() + transfer->sent, size);
         transfer->sent += size;
         transfer->last = std::chrono::steady_clock::now();
-        if (size == 0) transfers.erase(transfer);
-        xcb_flush(connection);
+        if (size == 0) transfers_.erase(transfer);
+        xcb_flush(connection_);
     }
 
     void Run() {
-        while (const auto event = Own(xcb_wait_for_event(connection))) {
+        while (const auto event = Own(xcb_wait_for_event(connection_))) {
             switch (event->response_type & 0x7F) {
             case XCB_SELECTION_NOTIFY:
                 OnSelectionNotify(reinterpret_cast<const xcb_selection_notify_event_t&>(*event));
@@ -340,18 +345,19 @@ private:
                 OnSelectionRequest(reinterpret_cast<const xcb_selection_request_event_t&>(*event));
                 break;
             case XCB_CLIENT_MESSAGE:
-                if (reinterpret_cast<const xcb_client_message_event_t&>(*event).type == stop) return;
+                if (reinterpret_cast<const xcb_client_message_event_t&>(*event).type == stop_) return;
                 break;
             }
         }
     }
 
-    xcb_connection_t* const connection;
-    xcb_window_t window;
-    xcb_atom_t clipboard, targets, timestamp, incremental, utf8, utf8Mime, text, arrival, clockTick, stop;
+    xcb_connection_t* const connection_;
+    xcb_window_t window_;
+    xcb_atom_t clipboard_, targets_, timestamp_, incremental_, utf8_, utf8Mime_, text_, arrival_, clockTick_,
+        stop_;
 
-    std::mutex lock; // of all that follows, but for the transfers: they are the worker's
-    std::condition_variable changed;
+    std::mutex lock_; // of all that follows, but for the transfers: they are the worker's
+    std::condition_variable changed_;
     struct Request {
         xcb_atom_t target = XCB_ATOM_NONE;
         bool pending = false;
@@ -360,12 +366,12 @@ private:
         int progress = 0;
         std::string bytes;
     } request;
-    xcb_window_t muteOwner = XCB_NONE;
-    std::chrono::steady_clock::time_point muteUntil;
-    bool claimed = false;
-    xcb_timestamp_t claimTime = XCB_CURRENT_TIME;
-    std::list<Transfer> transfers;
-    std::thread worker;
+    xcb_window_t muteOwner_ = XCB_NONE;
+    std::chrono::steady_clock::time_point muteUntil_;
+    bool claimed_ = false;
+    xcb_timestamp_t claimTime_ = XCB_CURRENT_TIME;
+    std::list<Transfer> transfers_;
+    std::thread worker_;
 };
 
 } // namespace

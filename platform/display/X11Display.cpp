@@ -64,59 +64,59 @@ int DotsPerPixel(Connection* connection, const RECT& screen) {
 } // namespace
 
 X11Display::X11Display(Connection* opened, const XVisualInfo& visual)
-    : connection(opened), root(DefaultRootWindow(opened)), visualInfo(visual) {
-    AdoptErrors(connection);
-    colormap = XCreateColormap(connection, root, visualInfo.visual, AllocNone);
-    XkbSetDetectableAutoRepeat(connection, True, nullptr);
-    LearnAtoms(connection);
-    inputMethod.emplace(connection);
-    deleteWindow = Intern("WM_DELETE_WINDOW");
-    frameExtents = Intern("_NET_FRAME_EXTENTS");
+    : connection_(opened), root_(DefaultRootWindow(opened)), visualInfo_(visual) {
+    AdoptErrors(connection_);
+    colormap_ = XCreateColormap(connection_, root_, visualInfo_.visual, AllocNone);
+    XkbSetDetectableAutoRepeat(connection_, True, nullptr);
+    LearnAtoms(connection_);
+    inputMethod_.emplace(connection_);
+    deleteWindow_ = Intern("WM_DELETE_WINDOW");
+    frameExtents_ = Intern("_NET_FRAME_EXTENTS");
     // Who asks for the monitors hears what changes them from now on.
-    XSelectInput(connection, root, StructureNotifyMask | PropertyChangeMask);
-    XRRSelectInput(connection, root,
+    XSelectInput(connection_, root_, StructureNotifyMask | PropertyChangeMask);
+    XRRSelectInput(connection_, root_,
                    RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
-    workArea = Intern("_NET_WORKAREA");
+    workArea_ = Intern("_NET_WORKAREA");
     const Monitor main = MonitorsInDots().front();
-    origin = {main.place.left, main.place.top};
-    scale = DotsPerPixel(connection, main.work);
+    origin_ = {main.place.left, main.place.top};
+    scale_ = DotsPerPixel(connection_, main.work);
 }
 
 X11Display::~X11Display() {
     try {
-        while (!windows.empty())
-            Hide(windows.begin()->first);
-        inputMethod->End();
-        XCloseDisplay(connection);
+        while (!windows_.empty())
+            Hide(windows_.begin()->first);
+        inputMethod_->End();
+        XCloseDisplay(connection_);
     } catch (const DisplayLost&) {
     }
-    ReleaseErrors(connection);
+    ReleaseErrors(connection_);
 }
 
 void X11Display::Grab(HWND window) {
     if (const Native* native = Find(window))
-        XGrabPointer(connection, native->id, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask,
+        XGrabPointer(connection_, native->id, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask,
                      GrabModeAsync, GrabModeAsync, None, None, CurrentTime);
     else
-        XUngrabPointer(connection, CurrentTime);
-    XFlush(connection);
+        XUngrabPointer(connection_, CurrentTime);
+    XFlush(connection_);
 }
 
 void X11Display::PlaceCaret(HWND window, POINT at) {
     if (const Native* native = Find(window))
-        inputMethod->PlaceCaret(native->id,
-                                {static_cast<short>(at.x * scale), static_cast<short>(at.y * scale)});
+        inputMethod_->PlaceCaret(native->id,
+                                 {static_cast<short>(at.x * scale_), static_cast<short>(at.y * scale_)});
 }
 
 void X11Display::EndForeign(uintptr_t id) {
-    XDestroyWindow(connection, id);
-    foreign.erase(id);
-    XFlush(connection);
+    XDestroyWindow(connection_, id);
+    foreign_.erase(id);
+    XFlush(connection_);
 }
 
 bool X11Display::HasShapes() {
     int firstEvent, firstError;
-    return XShapeQueryExtension(connection, &firstEvent, &firstError);
+    return XShapeQueryExtension(connection_, &firstEvent, &firstError);
 }
 
 POINT X11Display::Pointer() {
@@ -129,14 +129,14 @@ unsigned X11Display::QueryPointer(POINT& point) {
     ::Window rootFound, child;
     int x = 0, y = 0, innerX, innerY;
     unsigned state = 0;
-    XQueryPointer(connection, root, &rootFound, &child, &x, &y, &innerX, &innerY, &state);
+    XQueryPointer(connection_, root_, &rootFound, &child, &x, &y, &innerX, &innerY, &state);
     point = ToPixels(x, y);
     return state;
 }
 
 void X11Display::SetProperty(::Window id, const char* name, Atom type, int bits, const void* data,
                              size_t count) {
-    XChangeProperty(connection, id, Intern(name), type, bits, PropModeReplace,
+    XChangeProperty(connection_, id, Intern(name), type, bits, PropModeReplace,
                     static_cast<const unsigned char*>(data), static_cast<int>(count));
 }
 
@@ -145,7 +145,7 @@ std::vector<long> X11Display::ReadNumbers(::Window id, const char* name, Atom ty
     int format = 0;
     unsigned long count = 0, rest;
     unsigned char* data = nullptr;
-    XGetWindowProperty(connection, id, Intern(name), 0, most, False, type, &found, &format, &count, &rest,
+    XGetWindowProperty(connection_, id, Intern(name), 0, most, False, type, &found, &format, &count, &rest,
                        &data);
     std::vector<long> numbers;
     if (data && format == 32) {
@@ -163,29 +163,29 @@ void X11Display::AskWindowManager(::Window id, const char* message, const std::a
     request.xclient.message_type = Intern(message);
     request.xclient.format = 32;
     std::copy(data.begin(), data.end(), request.xclient.data.l);
-    XSendEvent(connection, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
+    XSendEvent(connection_, root_, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
 }
 
 const std::vector<Monitor>& X11Display::MonitorsInDots() {
-    if (!monitors.empty()) return monitors;
-    const int number = DefaultScreen(connection);
-    const RECT whole{0, 0, DisplayWidth(connection, number), DisplayHeight(connection, number)};
+    if (!monitors_.empty()) return monitors_;
+    const int number = DefaultScreen(connection_);
+    const RECT whole{0, 0, DisplayWidth(connection_, number), DisplayHeight(connection_, number)};
     RECT free = whole;
-    if (const auto area = ReadNumbers(root, "_NET_WORKAREA", XA_CARDINAL, 4); area.size() == 4)
+    if (const auto area = ReadNumbers(root_, "_NET_WORKAREA", XA_CARDINAL, 4); area.size() == 4)
         free = {static_cast<LONG>(area[0]), static_cast<LONG>(area[1]), static_cast<LONG>(area[0] + area[2]),
                 static_cast<LONG>(area[1] + area[3])};
     int count = 0;
-    XRRMonitorInfo* found = XRRGetMonitors(connection, root, True, &count);
+    XRRMonitorInfo* found = XRRGetMonitors(connection_, root_, True, &count);
     for (int i = 0; found && i < count; ++i) {
         const XRRMonitorInfo& one = found[i];
         const RECT place{one.x, one.y, one.x + one.width, one.y + one.height};
         const RECT work = Intersect(place, free);
-        monitors.insert(one.primary ? monitors.begin() : monitors.end(),
-                        {place, Width(work) > 0 ? work : place});
+        monitors_.insert(one.primary ? monitors_.begin() : monitors_.end(),
+                         {place, Width(work) > 0 ? work : place});
     }
     if (found) XRRFreeMonitors(found);
-    if (monitors.empty()) monitors.push_back({whole, free});
-    return monitors;
+    if (monitors_.empty()) monitors_.push_back({whole, free});
+    return monitors_;
 }
 
 std::vector<Monitor> X11Display::Monitors() {
@@ -211,18 +211,18 @@ RECT X11Display::PlaceInDots(const Native& native, const NativeWindow& look) {
 
 void X11Display::Create(Native& native, const NativeWindow& look) {
     XSetWindowAttributes attributes{};
-    attributes.colormap = colormap;
+    attributes.colormap = colormap_;
     attributes.border_pixel = 0;
     attributes.bit_gravity = NorthWestGravity;
     attributes.override_redirect = look.popup;
     const RECT place = ToDots(look.place);
     native.id = XCreateWindow(
-        connection, root, place.left, place.top, static_cast<unsigned>(std::max<LONG>(1, Width(place))),
-        static_cast<unsigned>(std::max<LONG>(1, Height(place))), 0, visualInfo.depth, InputOutput,
-        visualInfo.visual, CWColormap | CWBorderPixel | CWBitGravity | CWOverrideRedirect, &attributes);
-    native.graphics = XCreateGC(connection, native.id, 0, nullptr);
-    inputMethod->Add(native.id, windowEvents);
-    XSetWMProtocols(connection, native.id, &deleteWindow, 1);
+        connection_, root_, place.left, place.top, static_cast<unsigned>(std::max<LONG>(1, Width(place))),
+        static_cast<unsigned>(std::max<LONG>(1, Height(place))), 0, visualInfo_.depth, InputOutput,
+        visualInfo_.visual, CWColormap | CWBorderPixel | CWBitGravity | CWOverrideRedirect, &attributes);
+    native.graphics = XCreateGC(connection_, native.id, 0, nullptr);
+    inputMethod_->Add(native.id, windowEvents);
+    XSetWMProtocols(connection_, native.id, &deleteWindow_, 1);
     // Moving 4, closing 32, then what not every window can; the frame is there or not.
     const long functions = 4 | 32 | (look.resizable ? 2 : 0) | (look.minimizable ? 8 : 0) |
                            (look.resizable && look.maximizable ? 16 : 0);
@@ -231,7 +231,7 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     SetProperty(native.id, "_MOTIF_WM_HINTS", frameHints, 32, frame, 5);
     // Taskbars and rules know windows by their program.
     XClassHint program{program_invocation_short_name, program_invocation_short_name};
-    XSetClassHint(connection, native.id, &program);
+    XSetClassHint(connection_, native.id, &program);
     const long process = getpid();
     SetProperty(native.id, "_NET_WM_PID", XA_CARDINAL, 32, &process, 1);
     char machine[256] = "";
@@ -246,19 +246,19 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     hints.flags = InputHint | StateHint;
     hints.input = True;
     hints.initial_state = NormalState;
-    XSetWMHints(connection, native.id, &hints);
-    if (cursor) XDefineCursor(connection, native.id, cursor);
+    XSetWMHints(connection_, native.id, &hints);
+    if (cursor_) XDefineCursor(connection_, native.id, cursor_);
 }
 
 void X11Display::Describe(Native& native, const NativeWindow& look) {
     for (const char* name : {"WM_NAME", "_NET_WM_NAME"})
         SetProperty(native.id, name, Intern("UTF8_STRING"), 8, look.title.data(), look.title.size());
-    if (const Native* owner = Find(look.owner)) XSetTransientForHint(connection, native.id, owner->id);
+    if (const Native* owner = Find(look.owner)) XSetTransientForHint(connection_, native.id, owner->id);
     if (look.opacity < 255) {
         const unsigned long opacity = 0x01010101UL * look.opacity;
         SetProperty(native.id, "_NET_WM_WINDOW_OPACITY", XA_CARDINAL, 32, &opacity, 1);
     } else {
-        XDeleteProperty(connection, native.id, Intern("_NET_WM_WINDOW_OPACITY"));
+        XDeleteProperty(connection_, native.id, Intern("_NET_WM_WINDOW_OPACITY"));
     }
 
     // The place is that of the window's own area, not of its frame.
@@ -275,7 +275,7 @@ void X11Display::Describe(Native& native, const NativeWindow& look) {
         size.min_width = size.max_width = size.width;
         size.min_height = size.max_height = size.height;
     }
-    XSetWMNormalHints(connection, native.id, &size);
+    XSetWMNormalHints(connection_, native.id, &size);
     if (look.shape != native.look.shape) SetShape(native.id, look.shape);
 
     if (look.topmost == native.look.topmost) return;
@@ -286,18 +286,18 @@ void X11Display::Describe(Native& native, const NativeWindow& look) {
 }
 
 void X11Display::SetShape(::Window id, const Region& shape) {
-    if (shape.IsEmpty()) return XShapeCombineMask(connection, id, ShapeBounding, 0, 0, None, ShapeSet);
+    if (shape.IsEmpty()) return XShapeCombineMask(connection_, id, ShapeBounding, 0, 0, None, ShapeSet);
     std::vector<XRectangle> parts;
     for (const RECT& part : shape.Rectangles())
-        parts.push_back({static_cast<short>(part.left * scale), static_cast<short>(part.top * scale),
-                         static_cast<unsigned short>(Width(part) * scale),
-                         static_cast<unsigned short>(Height(part) * scale)});
-    XShapeCombineRectangles(connection, id, ShapeBounding, 0, 0, parts.data(), static_cast<int>(parts.size()),
-                            ShapeSet, YXBanded);
+        parts.push_back({static_cast<short>(part.left * scale_), static_cast<short>(part.top * scale_),
+                         static_cast<unsigned short>(Width(part) * scale_),
+                         static_cast<unsigned short>(Height(part) * scale_)});
+    XShapeCombineRectangles(connection_, id, ShapeBounding, 0, 0, parts.data(),
+                            static_cast<int>(parts.size()), ShapeSet, YXBanded);
 }
 
 void X11Display::Show(HWND window, const NativeWindow& look) {
-    Native& native = windows[window];
+    Native& native = windows_[window];
     const bool isNew = !native.id;
     if (!isNew && native.look == look) return;
     if (isNew) Create(native, look);
@@ -305,40 +305,40 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
     if (!isNew && native.look.place != look.place) {
         const RECT place = PlaceInDots(native, look);
         native.remainder = {};
-        native.lastPlacing = NextRequest(connection);
-        XMoveResizeWindow(connection, native.id, place.left, place.top,
+        native.lastPlacing = NextRequest(connection_);
+        XMoveResizeWindow(connection_, native.id, place.left, place.top,
                           static_cast<unsigned>(std::max<LONG>(1, Width(place))),
                           static_cast<unsigned>(std::max<LONG>(1, Height(place))));
     }
     native.look = look;
     if (isNew) {
-        XMapRaised(connection, native.id);
+        XMapRaised(connection_, native.id);
         NameAsOwner(window); // a window manager looks for it at once, so it has to be there
     }
-    XFlush(connection);
+    XFlush(connection_);
 }
 
 // To those that belong to it, which know only the window that it had before it was hidden.
 void X11Display::NameAsOwner(HWND window) {
-    const Native& native = windows[window];
-    for (const auto& [handle, other] : windows)
-        if (other.look.owner == window) XSetTransientForHint(connection, other.id, native.id);
+    const Native& native = windows_[window];
+    for (const auto& [handle, other] : windows_)
+        if (other.look.owner == window) XSetTransientForHint(connection_, other.id, native.id);
 }
 
 void X11Display::Hide(HWND window) {
     const Native* native = Find(window);
     if (!native) return;
-    for (auto& [id, topLevel] : foreign)
+    for (auto& [id, topLevel] : foreign_)
         if (topLevel == window) {
-            XUnmapWindow(connection, id);
-            XReparentWindow(connection, id, root, 0, 0);
+            XUnmapWindow(connection_, id);
+            XReparentWindow(connection_, id, root_, 0, 0);
             topLevel = nullptr;
         }
-    inputMethod->Remove(native->id);
-    XFreeGC(connection, native->graphics);
-    XDestroyWindow(connection, native->id);
-    windows.erase(window);
-    XFlush(connection);
+    inputMethod_->Remove(native->id);
+    XFreeGC(connection_, native->graphics);
+    XDestroyWindow(connection_, native->id);
+    windows_.erase(window);
+    XFlush(connection_);
 }
 
 // Other code reaches it by a connection of its own, so the server has to know it already. Until it
@@ -346,30 +346,30 @@ void X11Display::Hide(HWND window) {
 uintptr_t X11Display::MakeForeign() {
     XSetWindowAttributes attributes{};
     attributes.override_redirect = True;
-    const ::Window id = XCreateWindow(connection, root, 0, 0, 1, 1, 0, CopyFromParent, InputOutput,
+    const ::Window id = XCreateWindow(connection_, root_, 0, 0, 1, 1, 0, CopyFromParent, InputOutput,
                                       CopyFromParent, CWOverrideRedirect, &attributes);
-    foreign[id] = nullptr;
-    XSync(connection, False);
+    foreign_[id] = nullptr;
+    XSync(connection_, False);
     return id;
 }
 
 void X11Display::PlaceForeign(uintptr_t id, const ForeignPlace& wanted) {
     const Native* native = Find(wanted.topLevel);
-    HWND& topLevel = foreign[id];
+    HWND& topLevel = foreign_[id];
     const RECT& place = wanted.place;
     if (native && topLevel != wanted.topLevel) {
-        XUnmapWindow(connection, id);
-        XReparentWindow(connection, id, native->id, place.left * scale, place.top * scale);
+        XUnmapWindow(connection_, id);
+        XReparentWindow(connection_, id, native->id, place.left * scale_, place.top * scale_);
         topLevel = wanted.topLevel;
     }
-    XMoveResizeWindow(connection, id, place.left * scale, place.top * scale,
-                      static_cast<unsigned>(std::max<LONG>(1, Width(place) * scale)),
-                      static_cast<unsigned>(std::max<LONG>(1, Height(place) * scale)));
+    XMoveResizeWindow(connection_, id, place.left * scale_, place.top * scale_,
+                      static_cast<unsigned>(std::max<LONG>(1, Width(place) * scale_)),
+                      static_cast<unsigned>(std::max<LONG>(1, Height(place) * scale_)));
     if (native && wanted.shown)
-        XMapWindow(connection, id);
+        XMapWindow(connection_, id);
     else
-        XUnmapWindow(connection, id);
-    XFlush(connection);
+        XUnmapWindow(connection_, id);
+    XFlush(connection_);
 }
 
 // Code that draws by itself takes the keyboard for its own windows. To a window manager the window
@@ -377,11 +377,11 @@ void X11Display::PlaceForeign(uintptr_t id, const ForeignPlace& wanted) {
 bool X11Display::HasKeyboardInside(::Window window) {
     ::Window at = None;
     int whenGone;
-    XGetInputFocus(connection, &at, &whenGone);
+    XGetInputFocus(connection_, &at, &whenGone);
     while (at != None && at != PointerRoot && at != window) {
         ::Window top, parent = None, *children = nullptr;
         unsigned count;
-        if (!XQueryTree(connection, at, &top, &parent, &children, &count)) return false;
+        if (!XQueryTree(connection_, at, &top, &parent, &children, &count)) return false;
         if (children) XFree(children);
         at = parent;
     }
@@ -393,61 +393,61 @@ bool X11Display::HasKeyboardInside(::Window window) {
 void X11Display::Activate(HWND window) {
     const Native* native = Find(window);
     if (!native) return;
-    const bool managed = !ReadNumbers(root, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
+    const bool managed = !ReadNumbers(root_, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
     if (managed) AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {1});
     const bool hasGuest =
-        std::ranges::any_of(foreign, [window](const auto& guest) { return guest.second == window; });
+        std::ranges::any_of(foreign_, [window](const auto& guest) { return guest.second == window; });
     if (!managed || (hasGuest && HasKeyboardInside(native->id)))
-        XSetInputFocus(connection, native->id, RevertToParent, CurrentTime);
-    XFlush(connection);
+        XSetInputFocus(connection_, native->id, RevertToParent, CurrentTime);
+    XFlush(connection_);
 }
 
 bool X11Display::IsUnderPointer(HWND window) {
     const Native* native = Find(window);
-    ::Window at = root;
+    ::Window at = root_;
     while (native && at != None && at != native->id) {
         ::Window top, inside = None;
         int x, y, innerX, innerY;
         unsigned state;
-        if (!XQueryPointer(connection, at, &top, &inside, &x, &y, &innerX, &innerY, &state)) return false;
+        if (!XQueryPointer(connection_, at, &top, &inside, &x, &y, &innerX, &innerY, &state)) return false;
         at = inside;
     }
     return native && at == native->id;
 }
 
 void X11Display::SetCursor(const std::shared_ptr<const IconImage>& image) {
-    const ::Cursor made = MakeX11Cursor(connection, visualInfo.visual, image.get(), scale);
-    for (const auto& [handle, native] : windows)
-        XDefineCursor(connection, native.id, made);
-    if (cursor) XFreeCursor(connection, cursor);
-    cursor = made;
-    XFlush(connection);
+    const ::Cursor made = MakeX11Cursor(connection_, visualInfo_.visual, image.get(), scale_);
+    for (const auto& [handle, native] : windows_)
+        XDefineCursor(connection_, native.id, made);
+    if (cursor_) XFreeCursor(connection_, cursor_);
+    cursor_ = made;
+    XFlush(connection_);
 }
 
 void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& changed) {
     const Native* native = Find(window);
     // The server forgets what comes before the window is there, and then asks for all of it.
     if (!native || !native->mapped || buffer.pixels.empty()) return;
-    const X11Target target{connection, visualInfo, native->id, native->graphics};
+    const X11Target target{connection_, visualInfo_, native->id, native->graphics};
     for (const RECT& part : changed.Rectangles()) {
-        if (scale == 1) {
+        if (scale_ == 1) {
             PutPixels(target, {part.left, part.top}, buffer.pixels.data(), buffer.width, part);
             continue;
         }
-        const int width = Width(part) * scale, height = Height(part) * scale;
+        const int width = Width(part) * scale_, height = Height(part) * scale_;
         const std::vector<uint32_t> enlarged =
-            drawing::Enlarge(buffer.pixels.data(), buffer.width, part, scale);
-        PutPixels(target, {part.left * scale, part.top * scale}, enlarged.data(), width,
+            drawing::Enlarge(buffer.pixels.data(), buffer.width, part, scale_);
+        PutPixels(target, {part.left * scale_, part.top * scale_}, enlarged.data(), width,
                   {0, 0, width, height});
     }
-    XFlush(connection);
+    XFlush(connection_);
 }
 
 void X11Display::KeepFrameOnScreen(HWND window) {
-    Native& native = windows[window];
+    Native& native = windows_[window];
     native.frame = ReadNumbers(native.id, "_NET_FRAME_EXTENTS", XA_CARDINAL, 4);
     const RECT wanted = PlaceInDots(native, native.look), now = ToDots(native.look.place);
-    if (wanted != now && native.look.placed) XMoveWindow(connection, native.id, wanted.left, wanted.top);
+    if (wanted != now && native.look.placed) XMoveWindow(connection_, native.id, wanted.left, wanted.top);
 }
 
 std::unique_ptr<platform::Display> OpenX11Display() {

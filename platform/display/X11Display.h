@@ -25,14 +25,14 @@ public:
     void Show(HWND window, const NativeWindow& look) override;
     void Hide(HWND window) override;
     void Raise(HWND window) override {
-        if (const Native* native = Find(window)) XRaiseWindow(connection, native->id);
+        if (const Native* native = Find(window)) XRaiseWindow(connection_, native->id);
     }
     void Activate(HWND window) override;
     void Grab(HWND window) override;
     void PlaceCaret(HWND window, POINT at) override;
     void Beep() override {
-        XBell(connection, 0);
-        XFlush(connection);
+        XBell(connection_, 0);
+        XFlush(connection_);
     }
     void SetCursor(const std::shared_ptr<const IconImage>& image) override;
     void Present(HWND window, const PixelBuffer& buffer, const Region& changed) override;
@@ -40,11 +40,11 @@ public:
     uintptr_t MakeForeign() override;
     void PlaceForeign(uintptr_t id, const ForeignPlace& place) override;
     void EndForeign(uintptr_t id) override;
-    int Scale() override { return scale; }
+    int Scale() override { return scale_; }
     bool HasShapes() override;
 
     bool NextEvent(DisplayEvent& event) override;
-    int Descriptor() override { return ConnectionNumber(connection); }
+    int Descriptor() override { return ConnectionNumber(connection_); }
 
     POINT Pointer() override;
     bool IsUnderPointer(HWND window) override;
@@ -63,24 +63,25 @@ private:
     // Dots of the X screen and pixels of the program.
     POINT ToPixels(int x, int y, const Native* over = nullptr) const {
         const POINT start = over ? over->remainder : POINT{};
-        return {FloorOf(x - origin.x - start.x, scale), FloorOf(y - origin.y - start.y, scale)};
+        return {FloorOf(x - origin_.x - start.x, scale_), FloorOf(y - origin_.y - start.y, scale_)};
     }
     RECT ToPixels(const RECT& dots) const {
         const POINT first = ToPixels(dots.left, dots.top), last = ToPixels(dots.right, dots.bottom);
         return {first.x, first.y, last.x, last.y};
     }
     RECT ToDots(const RECT& pixels) const {
-        return Moved({pixels.left * scale, pixels.top * scale, pixels.right * scale, pixels.bottom * scale},
-                     origin.x, origin.y);
+        return Moved(
+            {pixels.left * scale_, pixels.top * scale_, pixels.right * scale_, pixels.bottom * scale_},
+            origin_.x, origin_.y);
     }
 
-    Atom Intern(const char* name) { return XInternAtom(connection, name, False); }
+    Atom Intern(const char* name) { return XInternAtom(connection_, name, False); }
     Native* Find(HWND window) {
-        const auto found = windows.find(window);
-        return found == windows.end() ? nullptr : &found->second;
+        const auto found = windows_.find(window);
+        return found == windows_.end() ? nullptr : &found->second;
     }
     HWND FindHandle(::Window id) const {
-        for (const auto& [handle, native] : windows)
+        for (const auto& [handle, native] : windows_)
             if (native.id == id) return handle;
         return nullptr;
     }
@@ -102,19 +103,19 @@ private:
     bool ConvertKey(XKeyEvent& native, DisplayEvent& event);
     bool ConvertPlace(const XConfigureEvent& native, DisplayEvent& event);
 
-    ::Display* const connection;
-    const ::Window root;
-    const XVisualInfo visualInfo;
-    Colormap colormap = 0;
-    std::optional<X11InputMethod> inputMethod;
-    std::optional<DisplayEvent> delayed; // until the text before it has arrived
-    Atom deleteWindow = 0, frameExtents = 0, workArea = 0;
-    std::vector<Monitor> monitors; // until they change
-    POINT origin{};                // the corner of the main monitor, in dots
-    int scale = 1;                 // dots for each pixel
-    ::Cursor cursor = 0;
-    std::map<HWND, Native> windows;
-    std::map<::Window, HWND> foreign; // and the top-level windows that they are in now
+    ::Display* const connection_;
+    const ::Window root_;
+    const XVisualInfo visualInfo_;
+    Colormap colormap_ = 0;
+    std::optional<X11InputMethod> inputMethod_;
+    std::optional<DisplayEvent> delayed_; // until the text before it has arrived
+    Atom deleteWindow_ = 0, frameExtents_ = 0, workArea_ = 0;
+    std::vector<Monitor> monitors_; // until they change
+    POINT origin_{};                // the corner of the main monitor, in dots
+    int scale_ = 1;                 // dots for each pixel
+    ::Cursor cursor_ = 0;
+    std::map<HWND, Native> windows_;
+    std::map<::Window, HWND> foreign_; // and the top-level windows that they are in now
 };
 
 } // namespace platform

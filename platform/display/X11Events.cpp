@@ -18,18 +18,18 @@ int PixelsFor(int dots, int scale) { return (dots + scale - 1) / scale; }
 } // namespace
 
 bool X11Display::NextEvent(DisplayEvent& event) {
-    if (delayed) {
-        event = std::move(*delayed);
-        delayed.reset();
+    if (delayed_) {
+        event = std::move(*delayed_);
+        delayed_.reset();
         return true;
     }
-    while (XPending(connection) > 0) {
+    while (XPending(connection_) > 0) {
         XEvent native;
-        XNextEvent(connection, &native);
+        XNextEvent(connection_, &native);
         event = {};
-        if (inputMethod->Takes(native)) continue;
+        if (inputMethod_->Takes(native)) continue;
         if ((native.type == ButtonPress || native.type == FocusOut) && EndComposition(event)) {
-            if (DisplayEvent next; Convert(native, next)) delayed = std::move(next);
+            if (DisplayEvent next; Convert(native, next)) delayed_ = std::move(next);
             return true;
         }
         if (Convert(native, event)) return true;
@@ -39,7 +39,7 @@ bool X11Display::NextEvent(DisplayEvent& event) {
 
 // Who clicks elsewhere has typed what the input method still holds.
 bool X11Display::EndComposition(DisplayEvent& event) {
-    const auto [window, text] = inputMethod->EndComposition();
+    const auto [window, text] = inputMethod_->EndComposition();
     if (text.empty()) return false;
     event.kind = DisplayEvent::KeyDown;
     event.window = FindHandle(window);
@@ -50,7 +50,7 @@ bool X11Display::EndComposition(DisplayEvent& event) {
 
 std::array<bool, 3> X11Display::Modifiers(unsigned state) const {
     const unsigned alt =
-        XkbKeysymToModifiers(connection, XK_Alt_L) | XkbKeysymToModifiers(connection, XK_Alt_R);
+        XkbKeysymToModifiers(connection_, XK_Alt_L) | XkbKeysymToModifiers(connection_, XK_Alt_R);
     return {(state & ShiftMask) != 0, (state & ControlMask) != 0, (state & alt) != 0};
 }
 
@@ -60,7 +60,7 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     event.screen = ToPixels(native.x_root, native.y_root, Find(event.window));
     if (native.keycode) event.modifiers = Modifiers(native.state); // text of an input method has none
     KeySym symbol;
-    event.text = inputMethod->Read(native, symbol);
+    event.text = inputMethod_->Read(native, symbol);
     if (event.text == "\x7f") event.text.clear(); // Delete types nothing
     // Neither does a command, beyond the control characters of letters.
     if (native.keycode && native.state & ControlMask && !event.text.empty() && (event.text[0] & 0xE0))
@@ -77,11 +77,11 @@ bool X11Display::ConvertPlace(const XConfigureEvent& native, DisplayEvent& event
     int x = native.x, y = native.y;
     ::Window child;
     // Only the window manager's own message speaks of the screen.
-    if (!native.send_event) XTranslateCoordinates(connection, native.window, root, 0, 0, &x, &y, &child);
+    if (!native.send_event) XTranslateCoordinates(connection_, native.window, root_, 0, 0, &x, &y, &child);
     const POINT corner = ToPixels(x, y);
-    const RECT place{corner.x, corner.y, corner.x + PixelsFor(native.width, scale),
-                     corner.y + PixelsFor(native.height, scale)};
-    window->remainder = {x - origin.x - corner.x * scale, y - origin.y - corner.y * scale};
+    const RECT place{corner.x, corner.y, corner.x + PixelsFor(native.width, scale_),
+                     corner.y + PixelsFor(native.height, scale_)};
+    window->remainder = {x - origin_.x - corner.x * scale_, y - origin_.y - corner.y * scale_};
     if (place == window->look.place) return false;
     window->look.place = place;
     window->look.placed = true;
@@ -91,8 +91,8 @@ bool X11Display::ConvertPlace(const XConfigureEvent& native, DisplayEvent& event
 }
 
 bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
-    if (native.xany.window == root) {
-        if (native.type != PropertyNotify || native.xproperty.atom == workArea) monitors.clear();
+    if (native.xany.window == root_) {
+        if (native.type != PropertyNotify || native.xproperty.atom == workArea_) monitors_.clear();
         if (native.type != PropertyNotify) XRRUpdateConfiguration(&native); // the size that Xlib knows
         return false;
     }
@@ -104,10 +104,10 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     case MotionNotify: {
         // Of a run of moves the last one counts.
         XEvent next;
-        while (XEventsQueued(connection, QueuedAfterReading) > 0) {
-            XPeekEvent(connection, &next);
+        while (XEventsQueued(connection_, QueuedAfterReading) > 0) {
+            XPeekEvent(connection_, &next);
             if (next.type != MotionNotify || next.xmotion.window != native.xmotion.window) break;
-            XNextEvent(connection, &native);
+            XNextEvent(connection_, &native);
         }
         event.kind = DisplayEvent::MouseMove;
         event.screen = ToPixels(native.xmotion.x_root, native.xmotion.y_root, window);
@@ -146,11 +146,11 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         const XFocusChangeEvent& focus = native.xfocus;
         if (focus.mode == NotifyGrab || focus.mode == NotifyUngrab || focus.detail == NotifyPointer)
             return false;
-        inputMethod->HaveKeyboard(window->id, native.type == FocusIn);
+        inputMethod_->HaveKeyboard(window->id, native.type == FocusIn);
         // Where the keyboard has moved on since, the next event tells it.
         ::Window holder = 0;
         int whenGone;
-        XGetInputFocus(connection, &holder, &whenGone);
+        XGetInputFocus(connection_, &holder, &whenGone);
         const bool isHere = holder == focus.window;
         event.kind = isHere ? DisplayEvent::Entered : DisplayEvent::Left;
         event.passingMs = keyboardSettlesMs;
@@ -162,12 +162,12 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     }
     case Expose:
         event.kind = DisplayEvent::Exposed;
-        event.place = {FloorOf(native.xexpose.x, scale), FloorOf(native.xexpose.y, scale),
-                       PixelsFor(native.xexpose.x + native.xexpose.width, scale),
-                       PixelsFor(native.xexpose.y + native.xexpose.height, scale)};
+        event.place = {FloorOf(native.xexpose.x, scale_), FloorOf(native.xexpose.y, scale_),
+                       PixelsFor(native.xexpose.x + native.xexpose.width, scale_),
+                       PixelsFor(native.xexpose.y + native.xexpose.height, scale_)};
         return true;
     case PropertyNotify:
-        if (native.xproperty.atom == frameExtents && window->frame.empty()) KeepFrameOnScreen(event.window);
+        if (native.xproperty.atom == frameExtents_ && window->frame.empty()) KeepFrameOnScreen(event.window);
         return false;
     case MapNotify:
         window->mapped = true;
@@ -179,7 +179,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         return ConvertPlace(native.xconfigure, event);
     case ClientMessage:
         event.kind = DisplayEvent::Close;
-        return static_cast<Atom>(native.xclient.data.l[0]) == deleteWindow;
+        return static_cast<Atom>(native.xclient.data.l[0]) == deleteWindow_;
     }
     return false;
 }

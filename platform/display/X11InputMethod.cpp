@@ -10,37 +10,37 @@ constexpr XIMStyle composingAtCaret = XIMPreeditPosition | XIMStatusNothing;
 
 } // namespace
 
-X11InputMethod::X11InputMethod(::Display* connection) : connection(connection) { Open(); }
+X11InputMethod::X11InputMethod(::Display* connection) : connection_(connection) { Open(); }
 
 void X11InputMethod::End() {
-    if (method) XCloseIM(method);
-    if (font) XFreeFontSet(connection, font);
+    if (method_) XCloseIM(method_);
+    if (font_) XFreeFontSet(connection_, font_);
 }
 
 void X11InputMethod::Open() {
     for (const char* modifiers : {"", "@im=none"}) {
         XSetLocaleModifiers(modifiers);
-        if ((method = XOpenIM(connection, nullptr, nullptr, nullptr))) break;
+        if ((method_ = XOpenIM(connection_, nullptr, nullptr, nullptr))) break;
     }
-    if (!method) return;
+    if (!method_) return;
     XIMCallback onEnd{reinterpret_cast<XPointer>(this), [](XIM, XPointer self, XPointer) {
                           // Xlib has freed all that belongs to it.
                           auto* input = reinterpret_cast<X11InputMethod*>(self);
-                          input->method = nullptr;
-                          input->ended = true;
-                          for (auto& [window, one] : input->inputs)
+                          input->method_ = nullptr;
+                          input->ended_ = true;
+                          for (auto& [window, one] : input->inputs_)
                               one.context = nullptr;
                       }};
-    XSetIMValues(method, XNDestroyCallback, &onEnd, nullptr);
+    XSetIMValues(method_, XNDestroyCallback, &onEnd, nullptr);
     LoadFont();
-    for (auto& [window, input] : inputs)
+    for (auto& [window, input] : inputs_)
         OpenContext(window, input);
 }
 
 // Takes a tenth of a second, which only those wait for who have such a method.
 void X11InputMethod::LoadFont() {
     XIMStyles* styles = nullptr;
-    if (font || XGetIMValues(method, XNQueryInputStyle, &styles, nullptr) || !styles) return;
+    if (font_ || XGetIMValues(method_, XNQueryInputStyle, &styles, nullptr) || !styles) return;
     const XIMStyle* const first = styles->supported_styles;
     const XIMStyle* const end = first + styles->count_styles;
     const bool wanted = std::find(first, end, composingAtCaret) != end;
@@ -49,44 +49,44 @@ void X11InputMethod::LoadFont() {
     char** missing = nullptr;
     int count = 0;
     char* standIn = nullptr;
-    font = XCreateFontSet(connection, "-*-*-medium-r-normal--14-*-*-*-*-*-*-*,fixed,*", &missing, &count,
-                          &standIn);
+    font_ = XCreateFontSet(connection_, "-*-*-medium-r-normal--14-*-*-*-*-*-*-*,fixed,*", &missing, &count,
+                           &standIn);
     if (missing) XFreeStringList(missing);
 }
 
 void X11InputMethod::OpenContext(::Window window, Input& input) {
-    if (!method) return;
+    if (!method_) return;
     // At the caret where the method can do that, else in a window of its own.
-    if (font) {
+    if (font_) {
         const XVaNestedList place =
-            XVaCreateNestedList(0, XNSpotLocation, &input.caret, XNFontSet, font, nullptr);
-        input.context = XCreateIC(method, XNInputStyle, composingAtCaret, XNClientWindow, window,
+            XVaCreateNestedList(0, XNSpotLocation, &input.caret, XNFontSet, font_, nullptr);
+        input.context = XCreateIC(method_, XNInputStyle, composingAtCaret, XNClientWindow, window,
                                   XNFocusWindow, window, XNPreeditAttributes, place, nullptr);
         XFree(place);
     }
     if (!input.context)
-        input.context = XCreateIC(method, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow,
+        input.context = XCreateIC(method_, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow,
                                   window, XNFocusWindow, window, nullptr);
     long wanted = 0;
     if (!input.context || XGetICValues(input.context, XNFilterEvents, &wanted, nullptr)) return;
-    XSelectInput(connection, window, input.events | wanted);
+    XSelectInput(connection_, window, input.events | wanted);
 }
 
 XIC X11InputMethod::Find(::Window window) const {
-    const auto found = inputs.find(window);
-    return found == inputs.end() ? nullptr : found->second.context;
+    const auto found = inputs_.find(window);
+    return found == inputs_.end() ? nullptr : found->second.context;
 }
 
 void X11InputMethod::Add(::Window window, long events) {
-    XSelectInput(connection, window, events);
-    Input& input = inputs[window];
+    XSelectInput(connection_, window, events);
+    Input& input = inputs_[window];
     input.events = events;
     OpenContext(window, input);
 }
 
 void X11InputMethod::Remove(::Window window) {
     if (const XIC context = Find(window)) XDestroyIC(context);
-    inputs.erase(window);
+    inputs_.erase(window);
 }
 
 void X11InputMethod::HaveKeyboard(::Window window, bool has) {
@@ -94,12 +94,12 @@ void X11InputMethod::HaveKeyboard(::Window window, bool has) {
 }
 
 void X11InputMethod::PlaceCaret(::Window window, XPoint dots) {
-    const auto found = inputs.find(window);
-    if (found == inputs.end()) return;
+    const auto found = inputs_.find(window);
+    if (found == inputs_.end()) return;
     Input& input = found->second;
     if (input.caret.x == dots.x && input.caret.y == dots.y) return;
     input.caret = dots;
-    if (!input.context || !font) return;
+    if (!input.context || !font_) return;
     const XVaNestedList place = XVaCreateNestedList(0, XNSpotLocation, &input.caret, nullptr);
     XSetICValues(input.context, XNPreeditAttributes, place, nullptr);
     XFree(place);
@@ -107,8 +107,8 @@ void X11InputMethod::PlaceCaret(::Window window, XPoint dots) {
 
 bool X11InputMethod::Takes(XEvent& event) {
     const bool taken = XFilterEvent(&event, None);
-    if (std::exchange(ended, false)) Open();
-    if (taken && event.type == KeyPress) composing = event.xany.window;
+    if (std::exchange(ended_, false)) Open();
+    if (taken && event.type == KeyPress) composing_ = event.xany.window;
     return taken;
 }
 
@@ -127,7 +127,7 @@ std::string X11InputMethod::Read(XKeyEvent& event, KeySym& symbol) {
 }
 
 X11InputMethod::Composition X11InputMethod::EndComposition() {
-    const ::Window window = std::exchange(composing, 0);
+    const ::Window window = std::exchange(composing_, 0);
     const XIC context = Find(window);
     char* const held = context ? Xutf8ResetIC(context) : nullptr;
     Composition composition{window, held ? held : ""};

@@ -41,12 +41,12 @@ private:
     void OpenContext(::Window window, Input& input);
     XIC Find(::Window window) const;
 
-    ::Display* const connection;
-    XIM method = nullptr;
-    bool ended = false;
-    XFontSet font = nullptr; // of a method that composes at the caret
-    ::Window composing = 0;  // whose last keys the method took
-    std::map<::Window, Input> inputs;
+    ::Display* const connection_;
+    XIM method_ = nullptr;
+    bool ended_ = false;
+    XFontSet font_ = nullptr; // of a method that composes at the caret
+    ::Window composing_ = 0;  // whose last keys the method took
+    std::map<::Window, Input> inputs_;
 };
 
 } // namespace platform

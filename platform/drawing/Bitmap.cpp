@@ -10,33 +10,33 @@ namespace drawing {
 void Bitmap::Free::operator()(uint8_t* bytes) const { std::free(bytes); }
 
 Bitmap::Bitmap(int width, int height, int bits, bool topDown, bool isSection, std::vector<uint32_t> colors)
-    : palette(colors.empty() ? std::nullopt : std::optional<Palette>(std::move(colors))),
-      isSection(isSection) {
+    : palette_(colors.empty() ? std::nullopt : std::optional<Palette>(std::move(colors))),
+      isSection_(isSection) {
     constexpr int64_t most = 0x7FFFFFFF;
     constexpr int longestSide = 1 << 26; // sums of coordinates never overflow
     const int64_t stride = (static_cast<int64_t>(width) * bits + 31) / 32 * 4;
     if (width < 1 || height < 1 || width > longestSide || height > longestSide || stride > most / height)
         return;
-    memory.reset(
+    memory_.reset(
         static_cast<uint8_t*>(std::calloc(static_cast<size_t>(height), static_cast<size_t>(stride))));
-    if (!memory) return;
-    raster.data = topDown ? memory.get() : memory.get() + stride * (height - 1);
-    raster.stride = topDown ? stride : -stride;
-    raster.bounds = {0, 0, width, height};
-    raster.bits = bits;
-    raster.hasAlpha = isSection && bits == 32;
-    raster.palette = palette ? &*palette : nullptr;
-    if (!isSection) raster.Fill(raster.bounds, opaque);
+    if (!memory_) return;
+    raster_.data = topDown ? memory_.get() : memory_.get() + stride * (height - 1);
+    raster_.stride = topDown ? stride : -stride;
+    raster_.bounds = {0, 0, width, height};
+    raster_.bits = bits;
+    raster_.hasAlpha = isSection && bits == 32;
+    raster_.palette = palette_ ? &*palette_ : nullptr;
+    if (!isSection) raster_.Fill(raster_.bounds, opaque);
 }
 
 int Bitmap::Describe(int size, void* description) const {
     BITMAP about{};
     about.bmWidth = Width();
     about.bmHeight = Height();
-    about.bmWidthBytes = static_cast<LONG>(std::abs(raster.stride));
+    about.bmWidthBytes = static_cast<LONG>(std::abs(raster_.stride));
     about.bmPlanes = 1;
-    about.bmBitsPixel = static_cast<WORD>(raster.bits);
-    about.bmBits = isSection ? memory.get() : nullptr;
+    about.bmBitsPixel = static_cast<WORD>(raster_.bits);
+    about.bmBits = isSection_ ? memory_.get() : nullptr;
     return Copy(about, size, description);
 }
 

@@ -13,21 +13,21 @@ public:
     // A size that can't be had leaves no pixels.
     Bitmap(int width, int height, int bits, bool topDown, bool isSection, std::vector<uint32_t> colors = {});
 
-    explicit operator bool() const { return memory != nullptr; }
-    const Raster& Pixels() const { return raster; }
-    void* Bits() const { return memory.get(); }
-    int Width() const { return raster.bounds.right; }
-    int Height() const { return raster.bounds.bottom; }
+    explicit operator bool() const { return memory_ != nullptr; }
+    const Raster& Pixels() const { return raster_; }
+    void* Bits() const { return memory_.get(); }
+    int Width() const { return raster_.bounds.right; }
+    int Height() const { return raster_.bounds.bottom; }
     int Describe(int size, void* description) const override;
 
 private:
     struct Free {
         void operator()(uint8_t* bytes) const;
     };
-    std::unique_ptr<uint8_t, Free> memory;
-    std::optional<Palette> palette;
-    Raster raster;
-    bool isSection;
+    std::unique_ptr<uint8_t, Free> memory_;
+    std::optional<Palette> palette_;
+    Raster raster_;
+    bool isSection_;
 };
 
 } // namespace drawing

@@ -107,24 +107,24 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     Dib dib;
     dib.bits = bits;
     dib.width = header.biWidth;
-    dib.topDown = header.biHeight < 0;
+    dib.topDown_ = header.biHeight < 0;
     const int64_t height = std::abs(static_cast<int64_t>(header.biHeight)) / (isCursor ? 2 : 1);
     if (dib.width < 1 || height < 1 || height > INT32_MAX) return std::nullopt;
     dib.height = static_cast<int>(height);
 
     size_t offset = header.biSize;
-    if (bits == 16) dib.masks = {0x7C00, 0x03E0, 0x001F, 0};
-    if (bits == 32) dib.masks = {0xFF0000, 0xFF00, 0xFF, 0xFF000000};
-    const auto usual = dib.masks;
+    if (bits == 16) dib.masks_ = {0x7C00, 0x03E0, 0x001F, 0};
+    if (bits == 32) dib.masks_ = {0xFF0000, 0xFF00, 0xFF, 0xFF000000};
+    const auto usual = dib.masks_;
     if (hasMasks) {
         // They follow the plain header; longer ones hold them, and alpha's, at the same place.
         constexpr size_t maskOffset = sizeof header, withAlpha = maskOffset + 16;
         if (bytes.size() < withAlpha) return std::nullopt;
         for (size_t i = 0; i < 3; i++)
-            dib.masks[i] = Word(bytes, maskOffset + 4 * i);
-        dib.masks[3] = header.biSize >= withAlpha ? Word(bytes, maskOffset + 12) : 0;
+            dib.masks_[i] = Word(bytes, maskOffset + 4 * i);
+        dib.masks_[3] = header.biSize >= withAlpha ? Word(bytes, maskOffset + 12) : 0;
         offset = std::max(offset, maskOffset + 12);
-        dib.isPlain = dib.masks == usual;
+        dib.isPlain = dib.masks_ == usual;
     }
     const uint32_t most = bits <= 8 ? 1u << bits : 0;
     const size_t colorSize = isShort ? 3 : 4;
@@ -138,26 +138,26 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     offset += colorSize * given;
 
     if (pixelOffset) offset = pixelOffset;
-    dib.stride = (static_cast<size_t>(dib.width) * static_cast<size_t>(bits) + 31) / 32 * 4;
+    dib.stride_ = (static_cast<size_t>(dib.width) * static_cast<size_t>(bits) + 31) / 32 * 4;
     if (offset > bytes.size()) return std::nullopt;
     constexpr size_t mostUnpacked = 64 << 20; // a small file can ask for any size
     const size_t room = isPacked ? mostUnpacked : bytes.size() - offset;
-    if (dib.stride > room / static_cast<size_t>(dib.height)) return std::nullopt;
+    if (dib.stride_ > room / static_cast<size_t>(dib.height)) return std::nullopt;
     if (isPacked) {
-        dib.unpacked = Unpack(bytes.subspan(offset), static_cast<size_t>(dib.width),
-                              static_cast<size_t>(dib.height), dib.stride, static_cast<size_t>(bits));
-        if (dib.unpacked.empty()) return std::nullopt;
+        dib.unpacked_ = Unpack(bytes.subspan(offset), static_cast<size_t>(dib.width),
+                               static_cast<size_t>(dib.height), dib.stride_, static_cast<size_t>(bits));
+        if (dib.unpacked_.empty()) return std::nullopt;
         return dib;
     }
-    const size_t length = dib.stride * static_cast<size_t>(dib.height);
-    dib.pixels = bytes.subspan(offset, length);
+    const size_t length = dib.stride_ * static_cast<size_t>(dib.height);
+    dib.pixels_ = bytes.subspan(offset, length);
     dib.behind = bytes.subspan(offset + length);
     return dib;
 }
 
 std::span<const uint8_t> Dib::Row(int y) const {
-    const std::span<const uint8_t> rows = unpacked.empty() ? pixels : unpacked;
-    return rows.subspan(stride * static_cast<size_t>(topDown ? y : height - 1 - y), stride);
+    const std::span<const uint8_t> rows = unpacked_.empty() ? pixels_ : unpacked_;
+    return rows.subspan(stride_ * static_cast<size_t>(topDown_ ? y : height - 1 - y), stride_);
 }
 
 std::vector<uint32_t> Dib::ReadRow(int y) const {
@@ -173,9 +173,9 @@ std::vector<uint32_t> Dib::ReadRow(int y) const {
         } else {
             uint32_t value = 0;
             std::memcpy(&value, from + x * static_cast<size_t>(bits / 8), static_cast<size_t>(bits / 8));
-            const uint32_t alpha = masks[3] ? Field(value, masks[3]) : 255;
-            row[x] = alpha << 24 | Field(value, masks[0]) << 16 | Field(value, masks[1]) << 8 |
-                     Field(value, masks[2]);
+            const uint32_t alpha = masks_[3] ? Field(value, masks_[3]) : 255;
+            row[x] = alpha << 24 | Field(value, masks_[0]) << 16 | Field(value, masks_[1]) << 8 |
+                     Field(value, masks_[2]);
         }
     }
     return row;

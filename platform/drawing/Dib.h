@@ -28,11 +28,11 @@ public:
     std::vector<uint32_t> ReadRow(int y) const;
 
 private:
-    std::span<const uint8_t> pixels;
-    std::vector<uint8_t> unpacked; // instead of these, when the file holds runs
-    size_t stride = 0;
-    bool topDown = false;
-    std::array<uint32_t, 4> masks{}; // red, green, blue, alpha of 16 and 32 bits
+    std::span<const uint8_t> pixels_;
+    std::vector<uint8_t> unpacked_; // instead of these, when the file holds runs
+    size_t stride_ = 0;
+    bool topDown_ = false;
+    std::array<uint32_t, 4> masks_{}; // red, green, blue, alpha of 16 and 32 bits
 };
 
 } // namespace drawing

@@ -12,14 +12,14 @@ public:
 
     // Looked up at the first use; call it under the typeface lock.
     Typeface& Face() const {
-        if (!face) face = FindTypeface(about);
-        return *face;
+        if (!face_) face_ = FindTypeface(about);
+        return *face_;
     }
 
     const LOGFONTA about; // exactly as given
 
 private:
-    mutable std::shared_ptr<Typeface> face;
+    mutable std::shared_ptr<Typeface> face_;
 };
 
 } // namespace drawing

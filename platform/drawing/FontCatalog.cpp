@@ -34,13 +34,13 @@ public:
     }
 
     FontFile Find(const LOGFONTA& font, char32_t character) {
-        std::lock_guard guard(lock);
-        if (!config) return {};
+        std::lock_guard guard(lock_);
+        if (!config_) return {};
         const Pattern wanted(FcPatternCreate());
         const std::string face(font.lfFaceName, strnlen(font.lfFaceName, sizeof font.lfFaceName));
         const bool isDefault = face.empty() || strcasecmp(face.c_str(), "sans-serif") == 0;
         if (!isDefault) FcPatternAddString(wanted.get(), FC_FAMILY, Text(face.c_str()));
-        if (fixed)
+        if (fixed_)
             FcPatternAddString(wanted.get(), FC_FAMILY, Text(fixedFace));
         else if (isDefault)
             FcPatternAddString(wanted.get(), FC_FAMILY, Text("sans-serif"));
@@ -56,14 +56,14 @@ public:
             FcCharSetAddChar(set.get(), character);
             FcPatternAddCharSet(wanted.get(), FC_CHARSET, set.get());
         }
-        if (!fixed) // the user's own rules: substitutes for fonts that are not there
-            FcConfigSubstitute(config, wanted.get(), FcMatchPattern);
+        if (!fixed_) // the user's own rules: substitutes for fonts that are not there
+            FcConfigSubstitute(config_, wanted.get(), FcMatchPattern);
         const FcValue last{FcTypeString, {.s = Text(fixedFace)}};
         FcPatternAddWeak(wanted.get(), FC_FAMILY, last, FcTrue); // after all substitutes
         FcDefaultSubstitute(wanted.get());
 
         FcResult result;
-        const Pattern found(FcFontMatch(config, wanted.get(), &result));
+        const Pattern found(FcFontMatch(config_, wanted.get(), &result));
         FontFile file;
         FcChar8* path = nullptr;
         if (!found || FcPatternGetString(found.get(), FC_FILE, 0, &path) != FcResultMatch) return file;
@@ -84,44 +84,44 @@ public:
     }
 
     int Add(const char* path) {
-        std::lock_guard guard(lock);
+        std::lock_guard guard(lock_);
         const int faces = CountFaces(path);
-        if (!config || faces == 0 || !FcConfigAppFontAddFile(config, Text(path))) return 0;
-        added.emplace_back(path);
-        changes++;
+        if (!config_ || faces == 0 || !FcConfigAppFontAddFile(config_, Text(path))) return 0;
+        added_.emplace_back(path);
+        changes_++;
         return faces;
     }
 
     bool Remove(const char* path) {
-        std::lock_guard guard(lock);
-        const auto found = std::ranges::find(added, path);
-        if (found == added.end()) return false;
-        added.erase(found);
+        std::lock_guard guard(lock_);
+        const auto found = std::ranges::find(added_, path);
+        if (found == added_.end()) return false;
+        added_.erase(found);
         // Fonts can only be taken out all at once.
-        FcConfigAppFontClear(config);
-        for (const std::string& file : added)
-            FcConfigAppFontAddFile(config, Text(file.c_str()));
-        changes++;
+        FcConfigAppFontClear(config_);
+        for (const std::string& file : added_)
+            FcConfigAppFontAddFile(config_, Text(file.c_str()));
+        changes_++;
         return true;
     }
 
     void UseFixed() {
-        std::lock_guard guard(lock);
-        fixed = true;
-        changes++;
+        std::lock_guard guard(lock_);
+        fixed_ = true;
+        changes_++;
     }
 
     unsigned Version() {
-        std::lock_guard guard(lock);
-        return changes;
+        std::lock_guard guard(lock_);
+        return changes_;
     }
 
 private:
     Catalog() {
         std::atexit([] {
             Catalog& catalog = Get();
-            std::lock_guard guard(catalog.lock);
-            FcConfigDestroy(std::exchange(catalog.config, nullptr));
+            std::lock_guard guard(catalog.lock_);
+            FcConfigDestroy(std::exchange(catalog.config_, nullptr));
         });
     }
 
@@ -133,12 +133,12 @@ private:
         return set->nfont > 0 ? std::max(faces, 1) : 0;
     }
 
-    std::mutex lock;
+    std::mutex lock_;
     // Our own, so that private fonts stay out of the host program's.
-    FcConfig* config = FcInitLoadConfigAndFonts();
-    std::vector<std::string> added;
-    bool fixed = false;
-    unsigned changes = 0;
+    FcConfig* config_ = FcInitLoadConfigAndFonts();
+    std::vector<std::string> added_;
+    bool fixed_ = false;
+    unsigned changes_ = 0;
 };
 
 } // namespace

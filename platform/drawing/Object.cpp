@@ -17,63 +17,64 @@ public:
     }
 
     void* Add(std::shared_ptr<Object> object) {
-        std::lock_guard guard(lock);
-        next += 4;
-        objects.emplace(next, std::move(object));
-        return reinterpret_cast<void*>(next);
+        std::lock_guard guard(lock_);
+        next_ += 4;
+        objects_.emplace(next_, std::move(object));
+        return reinterpret_cast<void*>(next_);
     }
 
     std::shared_ptr<Object> Find(const void* handle) {
-        std::lock_guard guard(lock);
-        const auto found = objects.find(Key(handle));
-        return found == objects.end() ? nullptr : found->second;
+        std::lock_guard guard(lock_);
+        const auto found = objects_.find(Key(handle));
+        return found == objects_.end() ? nullptr : found->second;
     }
 
     bool Remove(const void* handle) {
         std::shared_ptr<Object> last; // its end may come back here: not under the lock
-        std::lock_guard guard(lock);
-        const auto found = objects.find(Key(handle));
-        if (found == objects.end() || found->second->doomed || found->second->kept) return false;
-        if (found->second->selections > 0) {
-            found->second->doomed = true;
+        std::lock_guard guard(lock_);
+        const auto found = objects_.find(Key(handle));
+        if (found == objects_.end() || found->second->doomed_ || found->second->kept_) return false;
+        if (found->second->selections_ > 0) {
+            found->second->doomed_ = true;
         } else {
             last = std::move(found->second);
-            objects.erase(found);
+            objects_.erase(found);
         }
         return true;
     }
 
     void Keep(const void* handle) {
-        std::lock_guard guard(lock);
-        if (const auto found = objects.find(Key(handle)); found != objects.end()) found->second->kept = true;
+        std::lock_guard guard(lock_);
+        if (const auto found = objects_.find(Key(handle)); found != objects_.end())
+            found->second->kept_ = true;
     }
 
     std::shared_ptr<Object> Select(const void* handle) {
-        std::lock_guard guard(lock);
-        const auto found = objects.find(Key(handle));
-        if (found == objects.end()) return nullptr;
-        found->second->selections++;
+        std::lock_guard guard(lock_);
+        const auto found = objects_.find(Key(handle));
+        if (found == objects_.end()) return nullptr;
+        found->second->selections_++;
         return found->second;
     }
 
     void Deselect(const void* handle) {
         std::shared_ptr<Object> last;
-        std::lock_guard guard(lock);
-        const auto found = objects.find(Key(handle));
-        if (found == objects.end()) return;
-        if (--found->second->selections == 0 && found->second->doomed) {
+        std::lock_guard guard(lock_);
+        const auto found = objects_.find(Key(handle));
+        if (found == objects_.end()) return;
+        if (--found->second->selections_ == 0 && found->second->doomed_) {
             last = std::move(found->second);
-            objects.erase(found);
+            objects_.erase(found);
         }
     }
 
 private:
     static uintptr_t Key(const void* handle) { return reinterpret_cast<uintptr_t>(handle); }
 
-    std::mutex lock;
-    std::unordered_map<uintptr_t, std::shared_ptr<Object>> objects;
+    std::mutex lock_;
+    std::unordered_map<uintptr_t, std::shared_ptr<Object>> objects_;
     // Small numbers stand for system colours and resources elsewhere.
-    uintptr_t next = 0x10000;
+    uintptr_t next_ = 0x10000;
 };
 
 void* AddObject(std::shared_ptr<Object> object) { return ObjectTable::Get().Add(std::move(object)); }

@@ -26,9 +26,9 @@ protected:
 
 private:
     friend class ObjectTable;
-    int selections = 0;
-    bool doomed = false; // deleted while selected: goes with its last selection
-    bool kept = false;
+    int selections_ = 0;
+    bool doomed_ = false; // deleted while selected: goes with its last selection
+    bool kept_ = false;
 };
 
 void* AddObject(std::shared_ptr<Object> object);
@@ -55,32 +55,32 @@ template <typename Type>
 class Selection {
 public:
     Selection() = default;
-    explicit Selection(void* chosen) : object(std::dynamic_pointer_cast<Type>(BeginSelection(chosen))) {
-        if (object)
-            handle = chosen;
+    explicit Selection(void* chosen) : object_(std::dynamic_pointer_cast<Type>(BeginSelection(chosen))) {
+        if (object_)
+            handle_ = chosen;
         else
             EndSelection(chosen);
     }
-    Selection(const Selection& other) : Selection(other.handle) {}
+    Selection(const Selection& other) : Selection(other.handle_) {}
     Selection(Selection&& other) noexcept
-        : handle(std::exchange(other.handle, nullptr)), object(std::move(other.object)) {}
+        : handle_(std::exchange(other.handle_, nullptr)), object_(std::move(other.object_)) {}
     Selection& operator=(Selection other) noexcept {
-        std::swap(handle, other.handle);
-        std::swap(object, other.object);
+        std::swap(handle_, other.handle_);
+        std::swap(object_, other.object_);
         return *this;
     }
     ~Selection() {
-        if (handle) EndSelection(handle);
+        if (handle_) EndSelection(handle_);
     }
 
-    void* Handle() const { return handle; }
-    Type* operator->() const { return object.get(); }
-    Type& operator*() const { return *object; }
-    explicit operator bool() const { return object != nullptr; }
+    void* Handle() const { return handle_; }
+    Type* operator->() const { return object_.get(); }
+    Type& operator*() const { return *object_; }
+    explicit operator bool() const { return object_ != nullptr; }
 
 private:
-    void* handle = nullptr;
-    std::shared_ptr<Type> object;
+    void* handle_ = nullptr;
+    std::shared_ptr<Type> object_;
 };
 
 } // namespace drawing

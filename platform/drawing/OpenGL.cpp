@@ -24,19 +24,19 @@ public:
         return display;
     }
 
-    explicit operator bool() const { return connection != EGL_NO_DISPLAY; }
-    EGLDisplay Connection() const { return connection; }
-    EGLConfig Config() const { return config; } // may be null
+    explicit operator bool() const { return connection_ != EGL_NO_DISPLAY; }
+    EGLDisplay Connection() const { return connection_; }
+    EGLConfig Config() const { return config_; } // may be null
 
 private:
     Display() {
         const auto open =
             reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
         if (open) // draws without any screen
-            connection = open(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-        if (connection == EGL_NO_DISPLAY) connection = eglGetDisplay(EGL_DEFAULT_DISPLAY);
-        if (!eglInitialize(connection, nullptr, nullptr)) {
-            connection = EGL_NO_DISPLAY;
+            connection_ = open(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+        if (connection_ == EGL_NO_DISPLAY) connection_ = eglGetDisplay(EGL_DEFAULT_DISPLAY);
+        if (!eglInitialize(connection_, nullptr, nullptr)) {
+            connection_ = EGL_NO_DISPLAY;
             return;
         }
         const EGLint wanted[]{EGL_SURFACE_TYPE,
@@ -57,11 +57,11 @@ private:
                               0,
                               EGL_NONE};
         EGLint count = 0;
-        if (!eglChooseConfig(connection, wanted, &config, 1, &count) || count == 0) config = nullptr;
+        if (!eglChooseConfig(connection_, wanted, &config_, 1, &count) || count == 0) config_ = nullptr;
     }
 
-    EGLDisplay connection = EGL_NO_DISPLAY;
-    EGLConfig config = nullptr;
+    EGLDisplay connection_ = EGL_NO_DISPLAY;
+    EGLConfig config_ = nullptr;
 };
 
 bool IsFormat(int format) {
@@ -93,19 +93,19 @@ void Flatten(GLuint frame, SIZE size) {
 
 class Context : public drawing::Object {
 public:
-    Context(EGLContext context, int samples) : context(context), samples(samples) {}
+    Context(EGLContext context, int samples) : context(context), samples_(samples) {}
     ~Context() override {
         const EGLDisplay display = Display::Get().Connection();
         eglDestroyContext(display, context);
-        if (surface != EGL_NO_SURFACE) eglDestroySurface(display, surface);
+        if (surface_ != EGL_NO_SURFACE) eglDestroySurface(display, surface_);
     }
 
     // The frame buffer has the window's size whenever the context becomes current.
     bool MakeCurrent(SIZE wanted) {
         wanted = {std::max(wanted.cx, 1), std::max(wanted.cy, 1)};
         const EGLDisplay display = Display::Get().Connection();
-        if (surface != EGL_NO_SURFACE && wanted.cx == size.cx && wanted.cy == size.cy)
-            return eglMakeCurrent(display, surface, surface, context);
+        if (surface_ != EGL_NO_SURFACE && wanted.cx == size_.cx && wanted.cy == size_.cy)
+            return eglMakeCurrent(display, surface_, surface_, context);
         const EGLint attributes[]{EGL_WIDTH, wanted.cx, EGL_HEIGHT, wanted.cy, EGL_NONE};
         const EGLSurface made = eglCreatePbufferSurface(display, Display::Get().Config(), attributes);
         if (made == EGL_NO_SURFACE) return false;
@@ -113,10 +113,10 @@ public:
             eglDestroySurface(display, made);
             return false;
         }
-        if (surface != EGL_NO_SURFACE) eglDestroySurface(display, surface);
-        surface = made;
-        size = wanted;
-        if (samples > 0) MakeSmooth();
+        if (surface_ != EGL_NO_SURFACE) eglDestroySurface(display, surface_);
+        surface_ = made;
+        size_ = wanted;
+        if (samples_ > 0) MakeSmooth();
         return true;
     }
 
@@ -126,31 +126,31 @@ private:
     // Not every driver reads a surface with several samples. A frame buffer object has them
     // instead, and SwapBuffers puts it into the surface. Without one the picture is plain.
     void MakeSmooth() {
-        glDeleteFramebuffers(1, &frame);
-        glDeleteRenderbuffers(2, buffers);
-        glGenFramebuffers(1, &frame);
-        glGenRenderbuffers(2, buffers);
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        glDeleteFramebuffers(1, &frame_);
+        glDeleteRenderbuffers(2, buffers_);
+        glGenFramebuffers(1, &frame_);
+        glGenRenderbuffers(2, buffers_);
+        glBindFramebuffer(GL_FRAMEBUFFER, frame_);
         glGetError(); // forgets what came before
         constexpr struct {
             GLenum place, content;
         } parts[]{{GL_COLOR_ATTACHMENT0, GL_RGBA8}, {GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24}};
         for (int i = 0; i < 2; i++) {
-            glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
-            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, parts[i].content, size.cx, size.cy);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, parts[i].place, GL_RENDERBUFFER, buffers[i]);
+            glBindRenderbuffer(GL_RENDERBUFFER, buffers_[i]);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples_, parts[i].content, size_.cx, size_.cy);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, parts[i].place, GL_RENDERBUFFER, buffers_[i]);
         }
         if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
-            Flatten(frame, size);
+            Flatten(frame_, size_);
             if (glGetError() == GL_NO_ERROR) return;
         }
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
     }
 
-    const int samples;
-    EGLSurface surface = EGL_NO_SURFACE;
-    SIZE size{};
-    GLuint frame = 0, buffers[2]{}; // go with the context
+    const int samples_;
+    EGLSurface surface_ = EGL_NO_SURFACE;
+    SIZE size_{};
+    GLuint frame_ = 0, buffers_[2]{}; // go with the context
 };
 
 BOOL ChooseFormatByAttributes(HDC, const int* attributes, const float*, UINT most, int* formats,

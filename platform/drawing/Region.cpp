@@ -13,7 +13,7 @@ static_assert(sizeof(RECT) == sizeof(pixman_box32_t) &&
 Region::Region(const RECT& rectangle) : Region() {
     if (rectangle.left < rectangle.right && rectangle.top < rectangle.bottom) {
         const pixman_box32_t box{rectangle.left, rectangle.top, rectangle.right, rectangle.bottom};
-        pixman_region32_reset(&area, &box);
+        pixman_region32_reset(&area_, &box);
     }
 }
 

@@ -8,14 +8,14 @@
 
 class PLATFORM_API Region {
 public:
-    Region() { pixman_region32_init(&area); }
+    Region() { pixman_region32_init(&area_); }
     explicit Region(const RECT& rectangle); // empty when a side is not positive
-    Region(const Region& other) : Region() { pixman_region32_copy(&area, Own(other)); }
+    Region(const Region& other) : Region() { pixman_region32_copy(&area_, Own(other)); }
     Region& operator=(const Region& other) {
-        pixman_region32_copy(&area, Own(other));
+        pixman_region32_copy(&area_, Own(other));
         return *this;
     }
-    ~Region() { pixman_region32_fini(&area); }
+    ~Region() { pixman_region32_fini(&area_); }
 
     Region& operator&=(const Region& other) { return Do(pixman_region32_intersect, other); }
     Region& operator|=(const Region& other) { return Do(pixman_region32_union, other); }
@@ -27,7 +27,7 @@ public:
         return pixman_region32_equal(Own(a), Own(b)) != 0;
     }
 
-    void Offset(int x, int y) { pixman_region32_translate(&area, x, y); }
+    void Offset(int x, int y) { pixman_region32_translate(&area_, x, y); }
     bool IsEmpty() const { return !pixman_region32_not_empty(Own(*this)); }
     bool Contains(int x, int y) const {
         return pixman_region32_contains_point(Own(*this), x, y, nullptr) != 0;
@@ -39,16 +39,16 @@ public:
 private:
     // pixman asks for writable regions also where it only reads.
     static pixman_region32_t* Own(const Region& region) {
-        return const_cast<pixman_region32_t*>(&region.area);
+        return const_cast<pixman_region32_t*>(&region.area_);
     }
 
     template <typename Operation>
     Region& Do(Operation operation, const Region& other) {
-        operation(&area, &area, Own(other));
+        operation(&area_, &area_, Own(other));
         return *this;
     }
 
-    pixman_region32_t area;
+    pixman_region32_t area_;
 };
 
 int Kind(const Region& region);                              // NULLREGION, SIMPLEREGION or COMPLEXREGION

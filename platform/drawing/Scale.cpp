@@ -29,52 +29,53 @@ struct Cover {
 class Scaler {
 public:
     Scaler(const Raster& from, const Scaling& scaling)
-        : from(from), area(scaling.fromArea), wanted(scaling.wanted), fromWidth(area.right - area.left) {
-        for (int x = wanted.left; x < wanted.right; x++)
-            covers.emplace_back(x, fromWidth, scaling.toSize.cx);
-        firstColumn = covers.front().first;
-        source.resize(static_cast<size_t>(covers.back().last - firstColumn + 1));
-        row.resize(covers.size());
+        : from_(from), area_(scaling.fromArea), wanted_(scaling.wanted),
+          fromWidth_(area_.right - area_.left) {
+        for (int x = wanted_.left; x < wanted_.right; x++)
+            covers_.emplace_back(x, fromWidth_, scaling.toSize.cx);
+        firstColumn_ = covers_.front().first;
+        source_.resize(static_cast<size_t>(covers_.back().last - firstColumn_ + 1));
+        row_.resize(covers_.size());
     }
 
     // One source row, scaled across. Neighbouring target rows often ask for the same one.
     const std::vector<Channels>& Row(int y) {
-        if (y == rowNumber) return row;
-        rowNumber = y;
-        ReadRow(std::clamp<LONG>(area.top + y, from.bounds.top, from.bounds.bottom - 1));
-        for (size_t x = 0; x < covers.size(); x++) {
+        if (y == rowNumber_) return row_;
+        rowNumber_ = y;
+        ReadRow(std::clamp<LONG>(area_.top + y, from_.bounds.top, from_.bounds.bottom - 1));
+        for (size_t x = 0; x < covers_.size(); x++) {
             Channels sum{};
-            for (int column = covers[x].first; column <= covers[x].last; column++) {
-                const float share = covers[x].Share(column);
-                const uint32_t color = source[static_cast<size_t>(column - firstColumn)];
+            for (int column = covers_[x].first; column <= covers_[x].last; column++) {
+                const float share = covers_[x].Share(column);
+                const uint32_t color = source_[static_cast<size_t>(column - firstColumn_)];
                 for (size_t channel = 0; channel < 4; channel++)
                     sum[channel] += share * static_cast<float>(color >> (8 * channel) & 0xFF);
             }
-            row[x] = sum;
+            row_[x] = sum;
         }
-        return row;
+        return row_;
     }
 
 private:
     void ReadRow(int y) {
-        const int left = area.left + firstColumn, right = left + static_cast<int>(source.size());
-        const int first = std::clamp<LONG>(left, from.bounds.left, from.bounds.right - 1);
-        const int last = std::clamp<LONG>(right, first + 1, from.bounds.right);
-        const auto inside = source.begin() + std::clamp<ptrdiff_t>(first - left, 0, std::ssize(source) - 1);
-        const int count = std::min(last - first, static_cast<int>(source.end() - inside));
-        from.Read(first, y, count, &*inside);
-        std::fill(source.begin(), inside, *inside);
-        std::fill(inside + count, source.end(), inside[count - 1]);
+        const int left = area_.left + firstColumn_, right = left + static_cast<int>(source_.size());
+        const int first = std::clamp<LONG>(left, from_.bounds.left, from_.bounds.right - 1);
+        const int last = std::clamp<LONG>(right, first + 1, from_.bounds.right);
+        const auto inside = source_.begin() + std::clamp<ptrdiff_t>(first - left, 0, std::ssize(source_) - 1);
+        const int count = std::min(last - first, static_cast<int>(source_.end() - inside));
+        from_.Read(first, y, count, &*inside);
+        std::fill(source_.begin(), inside, *inside);
+        std::fill(inside + count, source_.end(), inside[count - 1]);
     }
 
-    const Raster& from;
-    const RECT area, wanted;
-    const int fromWidth;
-    std::vector<Cover> covers;
-    int firstColumn = 0;
-    std::vector<uint32_t> source;
-    std::vector<Channels> row;
-    int rowNumber = -1;
+    const Raster& from_;
+    const RECT area_, wanted_;
+    const int fromWidth_;
+    std::vector<Cover> covers_;
+    int firstColumn_ = 0;
+    std::vector<uint32_t> source_;
+    std::vector<Channels> row_;
+    int rowNumber_ = -1;
 };
 
 } // namespace

@@ -41,11 +41,11 @@ std::span<const int> Dashes(UINT style) {
 class LinePainter {
 public:
     explicit LinePainter(DeviceContext& context)
-        : context(context), pen(context.state.pen->about), dashes(Dashes(pen.lopnStyle)),
-          color(FromColorRef(pen.lopnColor)), gapColor(FromColorRef(context.state.backColor)),
-          paintsGaps(context.state.backMode == OPAQUE) {
-        for (const int length : dashes)
-            period += length;
+        : context_(context), pen_(context.state.pen->about), dashes_(Dashes(pen_.lopnStyle)),
+          color_(FromColorRef(pen_.lopnColor)), gapColor_(FromColorRef(context.state.backColor)),
+          paintsGaps_(context.state.backMode == OPAQUE) {
+        for (const int length : dashes_)
+            period_ += length;
     }
 
     // From one device point up to the pixel before the other.
@@ -62,8 +62,8 @@ public:
 
         const RECT box{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x) + 1,
                        std::max(from.y, to.y) + 1};
-        const Region region = context.Touch(box);
-        const drawing::Raster pixels = context.Pixels();
+        const Region region = context_.Touch(box);
+        const drawing::Raster pixels = context_.Pixels();
         for (const RECT& part : region.Rectangles()) {
             const int64_t first = std::max<int64_t>((steep ? part.top : part.left) - major, backward ? 1 : 0);
             const int64_t end =
@@ -74,32 +74,32 @@ public:
                 const int across = static_cast<int>(minor + (rise < 0 ? -side : side));
                 const int x = steep ? across : along, y = steep ? along : across;
                 if (x < part.left || x >= part.right || y < part.top || y >= part.bottom) continue;
-                if (IsStroke(drawn + (backward ? length - step : step)))
-                    pixels.Fill({x, y, x + 1, y + 1}, color);
-                else if (paintsGaps)
-                    pixels.Fill({x, y, x + 1, y + 1}, gapColor);
+                if (IsStroke(drawn_ + (backward ? length - step : step)))
+                    pixels.Fill({x, y, x + 1, y + 1}, color_);
+                else if (paintsGaps_)
+                    pixels.Fill({x, y, x + 1, y + 1}, gapColor_);
             }
         }
-        drawn += length;
+        drawn_ += length;
     }
 
 private:
     bool IsStroke(int64_t position) const {
-        if (dashes.empty()) return true;
-        int rest = static_cast<int>(position % period);
+        if (dashes_.empty()) return true;
+        int rest = static_cast<int>(position % period_);
         size_t i = 0;
-        while (rest >= dashes[i])
-            rest -= dashes[i++];
+        while (rest >= dashes_[i])
+            rest -= dashes_[i++];
         return i % 2 == 0;
     }
 
-    DeviceContext& context;
-    const LOGPEN pen;
-    const std::span<const int> dashes;
-    const uint32_t color, gapColor;
-    const bool paintsGaps;
-    int period = 0;
-    int64_t drawn = 0; // the pattern runs on around the corners
+    DeviceContext& context_;
+    const LOGPEN pen_;
+    const std::span<const int> dashes_;
+    const uint32_t color_, gapColor_;
+    const bool paintsGaps_;
+    int period_ = 0;
+    int64_t drawn_ = 0; // the pattern runs on around the corners
 };
 
 } // namespace

@@ -30,54 +30,54 @@ int Measure(Typeface& face, std::string_view text) {
 class TextPainter {
 public:
     TextPainter(DeviceContext& context, const RECT* clip = nullptr)
-        : context(context), font(context.state.font->about), face(context.state.font->Face()),
-          color(drawing::FromColorRef(context.state.textColor) & 0xFFFFFF), clip(clip) {
-        const double angle = font.lfEscapement % 3600 * std::numbers::pi / 1800;
-        cosine = std::cos(angle);
-        sine = std::sin(angle);
+        : context_(context), font_(context.state.font->about), face_(context.state.font->Face()),
+          color_(drawing::FromColorRef(context.state.textColor) & 0xFFFFFF), clip_(clip) {
+        const double angle = font_.lfEscapement % 3600 * std::numbers::pi / 1800;
+        cosine_ = std::cos(angle);
+        sine_ = std::sin(angle);
     }
 
     // (x, y) is the top left of the first character's cell, in device pixels.
     void Draw(int x, int y, std::string_view text) {
-        const int width = Measure(face, text);
-        if (context.state.backMode == OPAQUE)
-            FillBox(x, y, {0, 0, width, face.Height()},
-                    drawing::FromColorRef(context.state.backColor) & 0xFFFFFF);
+        const int width = Measure(face_, text);
+        if (context_.state.backMode == OPAQUE)
+            FillBox(x, y, {0, 0, width, face_.Height()},
+                    drawing::FromColorRef(context_.state.backColor) & 0xFFFFFF);
         int along = 0;
         while (!text.empty()) {
             const char32_t character = TakeCharacter(text);
-            const drawing::LetterMeasures& letter = face.Measure(character);
-            const POINT pen = Place(x, y, along / drawing::textUnit, face.Ascent());
-            if (!context.Drawable(platform::Moved(letter.reach, pen.x, pen.y)).IsEmpty())
-                DrawGlyph(face.Find(character, along), pen.x, pen.y);
+            const drawing::LetterMeasures& letter = face_.Measure(character);
+            const POINT pen = Place(x, y, along / drawing::textUnit, face_.Ascent());
+            if (!context_.Drawable(platform::Moved(letter.reach, pen.x, pen.y)).IsEmpty())
+                DrawGlyph(face_.Find(character, along), pen.x, pen.y);
             along += letter.advance;
         }
-        if (font.lfUnderline) Underline(x, y, 0, width);
-        if (font.lfStrikeOut) DrawBar(x, y, 0, width, face.StrikeOutTop());
+        if (font_.lfUnderline) Underline(x, y, 0, width);
+        if (font_.lfStrikeOut) DrawBar(x, y, 0, width, face_.StrikeOutTop());
     }
 
-    void Underline(int x, int y, int from, int to) { DrawBar(x, y, from, to, face.UnderlineTop()); }
+    void Underline(int x, int y, int from, int to) { DrawBar(x, y, from, to, face_.UnderlineTop()); }
 
 private:
     POINT Place(int x, int y, double along, double down) const {
-        return {x + static_cast<int>(std::lround(along * cosine + down * sine)),
-                y + static_cast<int>(std::lround(down * cosine - along * sine))};
+        return {x + static_cast<int>(std::lround(along * cosine_ + down * sine_)),
+                y + static_cast<int>(std::lround(down * cosine_ - along * sine_))};
     }
 
-    Region Touch(const RECT& box) { return context.Touch(clip ? platform::Intersect(box, *clip) : box); }
+    Region Touch(const RECT& box) { return context_.Touch(clip_ ? platform::Intersect(box, *clip_) : box); }
 
     void DrawBar(int x, int y, int from, int to, int fromBaseLine) {
-        const int top = face.Ascent() + fromBaseLine;
-        FillBox(x, y, {from, top, to, top + face.LineThickness()}, color);
+        const int top = face_.Ascent() + fromBaseLine;
+        FillBox(x, y, {from, top, to, top + face_.LineThickness()}, color_);
     }
 
     // A box measured along and across the line of text.
     void FillBox(int x, int y, const RECT& box, uint32_t fill) {
         if (box.left >= box.right) return;
-        if (sine == 0 && cosine == 1) {
+        if (sine_ == 0 && cosine_ == 1) {
             const Region region = Touch({x + box.left, y + box.top, x + box.right, y + box.bottom});
             for (const RECT& part : region.Rectangles())
-                context.Pixels().Fill(part, fill);
+                context_.Pixels().Fill(part, fill);
             return;
         }
         const POINT corners[]{Place(x, y, box.left, box.top), Place(x, y, box.right, box.top),
@@ -85,12 +85,12 @@ private:
         const auto [left, right] = std::ranges::minmax(corners, {}, &POINT::x);
         const auto [top, bottom] = std::ranges::minmax(corners, {}, &POINT::y);
         const Region region = Touch({left.x - 1, top.y - 1, right.x + 1, bottom.y + 1});
-        const drawing::Raster pixels = context.Pixels();
+        const drawing::Raster pixels = context_.Pixels();
         for (const RECT& part : region.Rectangles()) {
             for (int row = part.top; row < part.bottom; row++) {
                 for (int column = part.left; column < part.right; column++) {
                     const double dx = column + 0.5 - x, dy = row + 0.5 - y;
-                    const double along = dx * cosine - dy * sine, down = dx * sine + dy * cosine;
+                    const double along = dx * cosine_ - dy * sine_, down = dx * sine_ + dy * cosine_;
                     if (along >= box.left && along < box.right && down >= box.top && down < box.bottom)
                         pixels.Fill({column, row, column + 1, row + 1}, fill);
                 }
@@ -101,28 +101,28 @@ private:
     void DrawGlyph(const Glyph& glyph, int penX, int penY) {
         const int left = penX + glyph.left, top = penY + glyph.top;
         const Region region = Touch({left, top, left + glyph.width, top + glyph.height});
-        const drawing::Raster pixels = context.Pixels();
+        const drawing::Raster pixels = context_.Pixels();
         for (const RECT& part : region.Rectangles()) {
             const int width = part.right - part.left;
-            row.resize(static_cast<size_t>(width));
+            row_.resize(static_cast<size_t>(width));
             for (int y = part.top; y < part.bottom; y++) {
                 const uint8_t* coverage = glyph.coverage.data() +
                                           static_cast<ptrdiff_t>(y - top) * glyph.width + (part.left - left);
-                pixels.Read(part.left, y, width, row.data());
-                for (size_t x = 0; x < row.size(); x++)
-                    if (coverage[x]) row[x] = drawing::Mixed(row[x], color, coverage[x]);
-                pixels.Write(part.left, y, width, row.data());
+                pixels.Read(part.left, y, width, row_.data());
+                for (size_t x = 0; x < row_.size(); x++)
+                    if (coverage[x]) row_[x] = drawing::Mixed(row_[x], color_, coverage[x]);
+                pixels.Write(part.left, y, width, row_.data());
             }
         }
     }
 
-    DeviceContext& context;
-    const LOGFONTA& font;
-    Typeface& face;
-    const uint32_t color;
-    const RECT* const clip;
-    double cosine, sine;
-    std::vector<uint32_t> row;
+    DeviceContext& context_;
+    const LOGFONTA& font_;
+    Typeface& face_;
+    const uint32_t color_;
+    const RECT* const clip_;
+    double cosine_, sine_;
+    std::vector<uint32_t> row_;
 };
 
 std::string_view View(const char* text, int length) {
@@ -139,12 +139,12 @@ public:
     };
 
     TextLayout(Typeface& face, std::string_view source, UINT format, int mostWidth)
-        : face(face), expandsTabs(format & DT_EXPANDTABS) {
+        : face_(face), expandsTabs_(format & DT_EXPANDTABS) {
         TakePrefixes(source, !(format & DT_NOPREFIX));
         if (format & DT_SINGLELINE) {
-            lines.push_back({text, MeasureTabbed(text)});
+            lines_.push_back({text_, MeasureTabbed(text_)});
         } else {
-            std::string_view rest = text;
+            std::string_view rest = text_;
             while (!rest.empty())
                 TakeLine(rest, format & DT_WORDBREAK ? mostWidth : INT32_MAX);
         }
@@ -152,31 +152,31 @@ public:
 
     int Width() const {
         int width = 0;
-        for (const Line& line : lines)
+        for (const Line& line : lines_)
             width = std::max(width, line.width);
         return width;
     }
-    int Height() const { return static_cast<int>(lines.size()) * face.Height(); }
-    const std::vector<Line>& Lines() const { return lines; }
+    int Height() const { return static_cast<int>(lines_.size()) * face_.Height(); }
+    const std::vector<Line>& Lines() const { return lines_; }
 
     void Draw(TextPainter& painter, const Line& line, int x, int y) const {
         std::string_view rest = line.text;
         int along = 0;
         while (!rest.empty()) {
-            const size_t tab = expandsTabs ? rest.find('\t') : std::string_view::npos;
+            const size_t tab = expandsTabs_ ? rest.find('\t') : std::string_view::npos;
             const std::string_view piece = rest.substr(0, tab);
             painter.Draw(x + along, y, piece);
-            along += Measure(face, piece);
+            along += Measure(face_, piece);
             if (tab == std::string_view::npos) break;
             along = NextStop(along);
             rest.remove_prefix(tab + 1);
         }
-        const size_t start = static_cast<size_t>(line.text.data() - text.data());
-        for (const size_t position : underlined) {
+        const size_t start = static_cast<size_t>(line.text.data() - text_.data());
+        for (const size_t position : underlined_) {
             if (position < start || position >= start + line.text.size()) continue;
             const int from = MeasureTabbed(line.text.substr(0, position - start));
             std::string_view character = line.text.substr(position - start);
-            const int advance = face.Measure(TakeCharacter(character)).advance;
+            const int advance = face_.Measure(TakeCharacter(character)).advance;
             painter.Underline(x, y, from, from + drawing::CoveredPixels(advance));
         }
     }
@@ -187,22 +187,22 @@ private:
         for (size_t i = 0; i < source.size(); i++) {
             if (hasPrefixes && source[i] == '&') {
                 if (++i == source.size()) break;
-                if (source[i] != '&') underlined.push_back(text.size());
+                if (source[i] != '&') underlined_.push_back(text_.size());
             }
-            text += source[i];
+            text_ += source[i];
         }
     }
 
     int NextStop(int x) const {
-        const int stop = 8 * face.AverageWidth();
+        const int stop = 8 * face_.AverageWidth();
         return (x / stop + 1) * stop;
     }
 
     // In parts of a pixel.
     int Advance(int x, char32_t character) const {
         constexpr int unit = drawing::textUnit;
-        return character == '\t' && expandsTabs ? NextStop(x / unit) * unit
-                                                : x + face.Measure(character).advance;
+        return character == '\t' && expandsTabs_ ? NextStop(x / unit) * unit
+                                                 : x + face_.Measure(character).advance;
     }
 
     int MeasureTabbed(std::string_view part) const {
@@ -216,7 +216,7 @@ private:
         const std::string_view whole = rest;
         const auto end = [&](size_t length, size_t skipped) {
             const std::string_view line = whole.substr(0, length);
-            lines.push_back({line, MeasureTabbed(line)});
+            lines_.push_back({line, MeasureTabbed(line)});
             rest = whole.substr(length + skipped);
         };
         int x = 0;
@@ -234,11 +234,11 @@ private:
         end(whole.size(), 0);
     }
 
-    Typeface& face;
-    const bool expandsTabs;
-    std::string text;
-    std::vector<size_t> underlined; // where in the text
-    std::vector<Line> lines;
+    Typeface& face_;
+    const bool expandsTabs_;
+    std::string text_;
+    std::vector<size_t> underlined_; // where in the text
+    std::vector<Line> lines_;
 };
 
 } // namespace

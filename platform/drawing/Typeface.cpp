@@ -141,9 +141,9 @@ std::shared_ptr<Typeface> FindTypeface(const LOGFONTA& font) {
     return typeface;
 }
 
-Typeface::Typeface(const LOGFONTA& font) : font(font) {
+Typeface::Typeface(const LOGFONTA& font) : font_(font) {
     const FontFile file = FindFontFile(font);
-    sources.push_back({file, OpenFace(file)});
+    sources_.push_back({file, OpenFace(file)});
     ReadDesign();
 }
 
@@ -153,39 +153,39 @@ Typeface::~Typeface() {
 }
 
 void Typeface::ReadDesign() {
-    const Design design(sources.front().face.get());
+    const Design design(sources_.front().face.get());
     constexpr int defaultHeight = 16, mostHeight = 1024; // hardly a letter of that size fits a screen
-    const int asked = std::clamp(font.lfHeight ? font.lfHeight : defaultHeight, -mostHeight, mostHeight);
+    const int asked = std::clamp(font_.lfHeight ? font_.lfHeight : defaultHeight, -mostHeight, mostHeight);
     const double em = asked < 0 ? -asked : asked / (design.ascent + design.descent);
-    ascent = Rounded(design.ascent * em);
-    height = asked < 0 ? ascent + Rounded(design.descent * em) : asked;
-    const int width = std::abs(std::clamp(font.lfWidth, -mostHeight, mostHeight));
+    ascent_ = Rounded(design.ascent * em);
+    height_ = asked < 0 ? ascent_ + Rounded(design.descent * em) : asked;
+    const int width = std::abs(std::clamp(font_.lfWidth, -mostHeight, mostHeight));
     const double stretch = width ? width / (design.average * em) : 1;
-    averageWidth = std::max(Rounded(design.average * em * stretch), 1);
-    emHeight = std::max(Rounded(em * 64), 1);
-    emWidth = std::max(Rounded(em * stretch * 64), 1);
-    lineThickness = std::max(Rounded(design.thickness * em), 1);
+    averageWidth_ = std::max(Rounded(design.average * em * stretch), 1);
+    emHeight_ = std::max(Rounded(em * 64), 1);
+    emWidth_ = std::max(Rounded(em * stretch * 64), 1);
+    lineThickness_ = std::max(Rounded(design.thickness * em), 1);
     // Keeps the line inside the character cell.
-    underlineTop = std::max(std::min(Rounded(design.underline * em), height - ascent - lineThickness), 0);
-    strikeOutTop = -Rounded(design.ascent * em * 0.3);
+    underlineTop_ = std::max(std::min(Rounded(design.underline * em), height_ - ascent_ - lineThickness_), 0);
+    strikeOutTop_ = -Rounded(design.ascent * em * 0.3);
 }
 
 const Typeface::Source& Typeface::SourceFor(char32_t character) {
     const auto has = [character](const Source& source) {
         return source.face && FindGlyph(source.face.get(), character) != 0;
     };
-    for (const Source& source : sources)
+    for (const Source& source : sources_)
         if (has(source)) return source;
-    const FontFile file = FindFontFile(font, character);
-    const auto open = std::ranges::find(sources, file, &Source::file);
-    if (open == sources.end()) {
-        if (Source other{file, OpenFace(file)}; has(other)) return sources.emplace_back(std::move(other));
+    const FontFile file = FindFontFile(font_, character);
+    const auto open = std::ranges::find(sources_, file, &Source::file);
+    if (open == sources_.end()) {
+        if (Source other{file, OpenFace(file)}; has(other)) return sources_.emplace_back(std::move(other));
     }
-    return sources.front();
+    return sources_.front();
 }
 
 const LetterMeasures& Typeface::Measure(char32_t character) {
-    if (const auto known = letters.find(character); known != letters.end()) return known->second;
+    if (const auto known = letters_.find(character); known != letters_.end()) return known->second;
     LetterMeasures measures;
     if (const FT_Face face = Load(character, 0, measures.advance)) {
         FT_BBox box;
@@ -195,7 +195,7 @@ const LetterMeasures& Typeface::Measure(char32_t character) {
                           static_cast<int>(box.xMax >> 6) + margin,
                           static_cast<int>(-box.yMin >> 6) + margin};
     }
-    return letters.emplace(character, measures).first->second;
+    return letters_.emplace(character, measures).first->second;
 }
 
 const Glyph& Typeface::Find(char32_t character, int place) {
@@ -212,15 +212,15 @@ FT_Face Typeface::Load(char32_t character, int shift, int& advance) {
     const Source& source = SourceFor(character);
     const FT_Face face = source.face.get();
     if (!face || character < ' ') return nullptr;
-    FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_NOMINAL, emWidth, emHeight, 0, 0};
+    FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_NOMINAL, emWidth_, emHeight_, 0, 0};
     if (FT_Request_Size(face, &size) != 0) return nullptr;
 
-    const int angle = font.lfEscapement % 3600;
-    const int load = angle                                      ? FT_LOAD_NO_HINTING
-                     : font.lfQuality == NONANTIALIASED_QUALITY ? FT_LOAD_TARGET_MONO
-                                                                : FT_LOAD_TARGET_LIGHT;
+    const int angle = font_.lfEscapement % 3600;
+    const int load = angle                                       ? FT_LOAD_NO_HINTING
+                     : font_.lfQuality == NONANTIALIASED_QUALITY ? FT_LOAD_TARGET_MONO
+                                                                 : FT_LOAD_TARGET_LIGHT;
     if (FT_Load_Glyph(face, FindGlyph(face, character), load | FT_LOAD_NO_BITMAP) != 0) return nullptr;
-    const bool fine = font.lfQuality == CLEARTYPE_QUALITY && !angle;
+    const bool fine = font_.lfQuality == CLEARTYPE_QUALITY && !angle;
     const auto setAdvance = [&](int wanted) {
         advance = fine ? wanted : (wanted + textUnit / 2) / textUnit * textUnit;
     };
@@ -238,7 +238,7 @@ FT_Face Typeface::Load(char32_t character, int shift, int& advance) {
         FT_Outline_Translate(&outline, shift + (advance - own) / 2, 0);
     }
     if (source.file.makeBold) {
-        const int strength = std::max(emHeight / 24, 32);
+        const int strength = std::max(emHeight_ / 24, 32);
         FT_Outline_Embolden(&outline, strength);
         setAdvance(advance + strength);
     }
@@ -258,7 +258,7 @@ FT_Face Typeface::Load(char32_t character, int shift, int& advance) {
 Glyph Typeface::Render(char32_t character, int shift) {
     int advance = 0;
     const FT_Face face = Load(character, shift, advance);
-    const bool edged = font.lfQuality == NONANTIALIASED_QUALITY;
+    const bool edged = font_.lfQuality == NONANTIALIASED_QUALITY;
     if (!face || FT_Render_Glyph(face->glyph, edged ? FT_RENDER_MODE_MONO : FT_RENDER_MODE_NORMAL) != 0)
         return {};
     const FT_Bitmap& bitmap = face->glyph->bitmap;

@@ -39,12 +39,12 @@ public:
     // pixels, and then advances that are no whole pixels. It is there until the next one is asked for.
     const Glyph& Find(char32_t character, int place);
 
-    int Ascent() const { return ascent; }
-    int Height() const { return height; }
-    int AverageWidth() const { return averageWidth; }
-    int UnderlineTop() const { return underlineTop; } // from the base line down
-    int StrikeOutTop() const { return strikeOutTop; }
-    int LineThickness() const { return lineThickness; }
+    int Ascent() const { return ascent_; }
+    int Height() const { return height_; }
+    int AverageWidth() const { return averageWidth_; }
+    int UnderlineTop() const { return underlineTop_; } // from the base line down
+    int StrikeOutTop() const { return strikeOutTop_; }
+    int LineThickness() const { return lineThickness_; }
 
 private:
     using Face = std::shared_ptr<FT_FaceRec_>;
@@ -58,13 +58,13 @@ private:
     Glyph Render(char32_t character, int shift);
     void ReadDesign();
 
-    const LOGFONTA font;
-    int emHeight = 0; // in 1/64 pixel, as the width
-    int emWidth = 0;
-    int ascent = 0, height = 0, averageWidth = 1;
-    int underlineTop = 1, strikeOutTop = 0, lineThickness = 1;
-    std::vector<Source> sources; // the font's own first, then those that helped out
-    std::map<char32_t, LetterMeasures> letters;
+    const LOGFONTA font_;
+    int emHeight_ = 0; // in 1/64 pixel, as the width
+    int emWidth_ = 0;
+    int ascent_ = 0, height_ = 0, averageWidth_ = 1;
+    int underlineTop_ = 1, strikeOutTop_ = 0, lineThickness_ = 1;
+    std::vector<Source> sources_; // the font's own first, then those that helped out
+    std::map<char32_t, LetterMeasures> letters_;
 };
 
 // Equal descriptions share one. Typefaces are used under this lock alone.

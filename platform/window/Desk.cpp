@@ -25,13 +25,13 @@ Locked::~Locked() {
     if (--lockDepth == 0) deskMutex.unlock();
 }
 
-Unlocked::Unlocked() : depth(std::exchange(lockDepth, 0)) {
-    if (depth) deskMutex.unlock();
+Unlocked::Unlocked() : depth_(std::exchange(lockDepth, 0)) {
+    if (depth_) deskMutex.unlock();
 }
 
 Unlocked::~Unlocked() {
-    if (depth) deskMutex.lock();
-    lockDepth = depth;
+    if (depth_) deskMutex.lock();
+    lockDepth = depth_;
 }
 
 // Never deleted: threads may still ask for it while the process ends.
@@ -52,33 +52,33 @@ Display& Desk::Screen() {
 WindowRef Desk::Find(HWND handle) const {
     const auto value = reinterpret_cast<uintptr_t>(handle);
     const size_t index = value & ((uintptr_t{1} << generationShift) - 1);
-    if (index >= slots.size() || slots[index].generation != value >> generationShift) return nullptr;
-    return slots[index].window;
+    if (index >= slots_.size() || slots_[index].generation != value >> generationShift) return nullptr;
+    return slots_[index].window;
 }
 
 HWND Desk::Add(const WindowRef& window) {
-    if (freeSlots.empty()) {
-        if (slots.size() >> generationShift) return nullptr;
-        freeSlots.push_back(slots.size());
-        slots.emplace_back();
+    if (freeSlots_.empty()) {
+        if (slots_.size() >> generationShift) return nullptr;
+        freeSlots_.push_back(slots_.size());
+        slots_.emplace_back();
     }
-    const size_t index = freeSlots.back();
-    freeSlots.pop_back();
-    slots[index].window = window;
-    window->handle = reinterpret_cast<HWND>(slots[index].generation << generationShift | index);
+    const size_t index = freeSlots_.back();
+    freeSlots_.pop_back();
+    slots_[index].window = window;
+    window->handle = reinterpret_cast<HWND>(slots_[index].generation << generationShift | index);
     return window->handle;
 }
 
 void Desk::Remove(HWND handle) {
     const size_t index = reinterpret_cast<uintptr_t>(handle) & ((uintptr_t{1} << generationShift) - 1);
-    slots[index].window = nullptr;
-    ++slots[index].generation;
-    freeSlots.push_back(index);
+    slots_[index].window = nullptr;
+    ++slots_[index].generation;
+    freeSlots_.push_back(index);
 }
 
 std::vector<WindowRef> Desk::AllWindows() const {
     std::vector<WindowRef> all;
-    for (const Slot& slot : slots)
+    for (const Slot& slot : slots_)
         if (slot.window) all.push_back(slot.window);
     return all;
 }

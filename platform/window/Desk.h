@@ -37,7 +37,7 @@ public:
     Unlocked(const Unlocked&) = delete;
 
 private:
-    int depth;
+    int depth_;
 };
 
 class Queue;
@@ -135,8 +135,8 @@ private:
         uintptr_t generation = 1;
         WindowRef window;
     };
-    std::vector<Slot> slots;
-    std::vector<size_t> freeSlots;
+    std::vector<Slot> slots_;
+    std::vector<size_t> freeSlots_;
 };
 Desk& TheDesk();
 

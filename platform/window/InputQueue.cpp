@@ -104,25 +104,25 @@ Queue* OwnerOf(const DisplayEvent& event, Queue& asking) {
 } // namespace
 
 void Queue::Reset() {
-    focus = active = capture = under = nullptr;
+    focus = active = capture = under_ = nullptr;
     std::fill(std::begin(keys), std::end(keys), uint8_t{0});
-    posted.clear();
-    input.clear();
-    events.clear();
-    timers.clear();
-    quit.reset();
-    passing.reset();
+    posted_.clear();
+    input_.clear();
+    events_.clear();
+    timers_.clear();
+    quit_.reset();
+    passing_.reset();
     activated = 0;
-    tracking = {};
-    lastPress = lastTurn = {};
-    lastPresent = 0;
+    tracking_ = {};
+    lastPress = lastTurn_ = {};
+    lastPresent_ = 0;
 }
 
 bool Queue::FetchEvent() {
     DisplayEvent event;
     while (TheDesk().Screen().NextEvent(event)) {
         Queue* owner = OwnerOf(event, *this);
-        owner->events.push_back(std::move(event));
+        owner->events_.push_back(std::move(event));
         if (owner == this) return true;
         owner->Wake();
     }
@@ -130,9 +130,9 @@ bool Queue::FetchEvent() {
 }
 
 bool Queue::FetchInput() {
-    if (events.empty() && !FetchEvent()) return false;
-    DisplayEvent event = std::move(events.front());
-    events.pop_front();
+    if (events_.empty() && !FetchEvent()) return false;
+    DisplayEvent event = std::move(events_.front());
+    events_.pop_front();
     HandleEvent(event);
     return true;
 }
@@ -164,7 +164,7 @@ void Queue::HandleEvent(DisplayEvent& event) {
         break;
     case DisplayEvent::Wheel:
         if (const WindowRef target = WheelTarget(window, event.screen))
-            input.push_back(
+            input_.push_back(
                 {Make(target->handle, WM_MOUSEWHEEL, MAKEWPARAM(static_cast<LONG>(MouseKeys()), event.wheel),
                       ToParam(event.screen)),
                  {}});
@@ -200,17 +200,17 @@ void Queue::HandleEvent(DisplayEvent& event) {
 void Queue::HandleKeyboard(DisplayEvent& event) {
     const WindowRef window = TheDesk().Find(event.window);
     const bool left = event.kind == DisplayEvent::Left;
-    if (left && passing && passing->window == event.window)
+    if (left && passing_ && passing_->window == event.window)
         event.window = nullptr; // nothing of the program has the keyboard, whatever the program has chosen
     else if (left && window && active != window->handle)
         return;
-    passing.reset();
+    passing_.reset();
     const uint64_t now = TheDesk().Screen().Now();
     const uint64_t due = (left ? now : activated) + event.passingMs;
     if (event.passingMs && due > now && active && (left || active != event.window)) {
         event.passingMs = 0;
-        passing = std::move(event);
-        passingDue = due;
+        passing_ = std::move(event);
+        passingDue_ = due;
     } else if (left) {
         Deactivate(*this);
     } else if (window) {
@@ -219,8 +219,8 @@ void Queue::HandleKeyboard(DisplayEvent& event) {
 }
 
 bool Queue::Settle() {
-    if (!passing || TheDesk().Screen().Now() < passingDue) return false;
-    DisplayEvent event = *std::exchange(passing, std::nullopt);
+    if (!passing_ || TheDesk().Screen().Now() < passingDue_) return false;
+    DisplayEvent event = *std::exchange(passing_, std::nullopt);
     HandleKeyboard(event);
     return true;
 }
@@ -237,7 +237,7 @@ void Queue::HandleMouse(const DisplayEvent& event) {
     if (!captured) {
         hit = HitTest(desk.Find(event.window), event.screen);
         const HWND found = hit.window ? hit.window->handle : nullptr;
-        if (event.kind == DisplayEvent::Look && found == under) return;
+        if (event.kind == DisplayEvent::Look && found == under_) return;
         if (press && hit.window) {
             const WindowRef topLevel = TopLevelOf(*hit.window).shared_from_this();
             const LPARAM what = MAKELPARAM(static_cast<LONG>(hit.code), static_cast<LONG>(message));
@@ -260,7 +260,7 @@ void Queue::HandleMouse(const DisplayEvent& event) {
     const HWND target = hit.window->handle;
     if (hit.code != HTCLIENT) {
         if (message == WM_LBUTTONDOWN)
-            input.push_back(
+            input_.push_back(
                 {Make(target, WM_NCLBUTTONDOWN, static_cast<WPARAM>(hit.code), ToParam(event.screen)), {}});
         return;
     }
@@ -274,51 +274,51 @@ void Queue::HandleMouse(const DisplayEvent& event) {
         lastPress = doubled ? Press{} : Press{target, event.key, now, event.screen};
     }
     const POINT origin = ClientOrigin(*hit.window);
-    input.push_back({made, {}});
-    input.back().message.lParam = MAKELPARAM(event.screen.x - origin.x, event.screen.y - origin.y);
-    if (doubled) input.back().message.message = message + 2;
+    input_.push_back({made, {}});
+    input_.back().message.lParam = MAKELPARAM(event.screen.x - origin.x, event.screen.y - origin.y);
+    if (doubled) input_.back().message.message = message + 2;
 }
 
 // Keeps account of where the pointer is, for those who asked to be told.
 void Queue::PointerOver(HWND window, POINT screen) {
-    under = window;
-    if (!tracking.window) return;
-    if (tracking.window != window) {
-        if (tracking.leave) input.push_back({Make(tracking.window, WM_MOUSELEAVE, 0, 0), {}});
-        tracking = {};
-    } else if (tracking.hover && !IsNear(tracking.anchor, screen)) {
-        tracking.anchor = screen;
-        tracking.hoverDue = TheDesk().Screen().Now() + tracking.hoverMs;
+    under_ = window;
+    if (!tracking_.window) return;
+    if (tracking_.window != window) {
+        if (tracking_.leave) input_.push_back({Make(tracking_.window, WM_MOUSELEAVE, 0, 0), {}});
+        tracking_ = {};
+    } else if (tracking_.hover && !IsNear(tracking_.anchor, screen)) {
+        tracking_.anchor = screen;
+        tracking_.hoverDue = TheDesk().Screen().Now() + tracking_.hoverMs;
     }
 }
 
 bool Queue::Hover() {
-    if (!tracking.hover || TheDesk().Screen().Now() < tracking.hoverDue) return false;
-    tracking.hover = false;
-    const WindowRef window = TheDesk().Find(tracking.window);
+    if (!tracking_.hover || TheDesk().Screen().Now() < tracking_.hoverDue) return false;
+    tracking_.hover = false;
+    const WindowRef window = TheDesk().Find(tracking_.window);
     if (!window) return false;
     const POINT origin = ClientOrigin(*window);
     const POINT pointer = TheDesk().pointer;
-    input.push_back({Make(window->handle, WM_MOUSEHOVER, MouseKeys(),
-                          MAKELPARAM(pointer.x - origin.x, pointer.y - origin.y)),
-                     {}});
+    input_.push_back({Make(window->handle, WM_MOUSEHOVER, MouseKeys(),
+                           MAKELPARAM(pointer.x - origin.x, pointer.y - origin.y)),
+                      {}});
     return true;
 }
 
 void Queue::Track(const TRACKMOUSEEVENT& request) {
-    if (under != request.hwndTrack) {
+    if (under_ != request.hwndTrack) {
         if (request.dwFlags & TME_LEAVE) Post(request.hwndTrack, WM_MOUSELEAVE, 0, 0);
         return;
     }
-    if (tracking.window != request.hwndTrack) tracking = {};
-    tracking.window = request.hwndTrack;
-    tracking.leave |= (request.dwFlags & TME_LEAVE) != 0;
+    if (tracking_.window != request.hwndTrack) tracking_ = {};
+    tracking_.window = request.hwndTrack;
+    tracking_.leave |= (request.dwFlags & TME_LEAVE) != 0;
     if (request.dwFlags & TME_HOVER) {
-        tracking.hover = true;
-        tracking.hoverMs =
+        tracking_.hover = true;
+        tracking_.hoverMs =
             request.dwHoverTime == HOVER_DEFAULT || request.dwHoverTime == 0 ? hoverMs : request.dwHoverTime;
-        tracking.hoverDue = TheDesk().Screen().Now() + tracking.hoverMs;
-        tracking.anchor = TheDesk().pointer;
+        tracking_.hoverDue = TheDesk().Screen().Now() + tracking_.hoverMs;
+        tracking_.anchor = TheDesk().pointer;
     }
 }
 
@@ -335,11 +335,11 @@ void Queue::Capture(const WindowRef& window) {
 }
 
 void Queue::LookUnderPointer() {
-    if (!under || (!events.empty() && events.back().kind == DisplayEvent::Look)) return;
+    if (!under_ || (!events_.empty() && events_.back().kind == DisplayEvent::Look)) return;
     DisplayEvent look;
     look.kind = DisplayEvent::Look;
     look.screen = TheDesk().pointer;
-    events.push_back(std::move(look));
+    events_.push_back(std::move(look));
 }
 
 // The wheel turns what lies under the pointer. What a page that it scrolls brings there doesn't take it
@@ -348,13 +348,13 @@ WindowRef Queue::WheelTarget(const WindowRef& topLevel, POINT screen) {
     Desk& desk = TheDesk();
     if (const WindowRef captured = desk.Find(capture)) return captured;
     const WindowRef hit = HitTest(topLevel, screen).window;
-    const WindowRef before = desk.Find(lastTurn.window);
+    const WindowRef before = desk.Find(lastTurn_.window);
     const uint64_t now = desk.Screen().Now();
     const bool goesOn = before && hit && &TopLevelOf(*before) == &TopLevelOf(*hit) && IsShown(*before) &&
-                        !before->Is(WS_DISABLED) && now - lastTurn.time <= turningMs &&
-                        IsNear(lastTurn.screen, screen);
+                        !before->Is(WS_DISABLED) && now - lastTurn_.time <= turningMs &&
+                        IsNear(lastTurn_.screen, screen);
     const WindowRef target = goesOn ? before : hit;
-    lastTurn = {target ? target->handle : nullptr, 0, now, goesOn ? lastTurn.screen : screen};
+    lastTurn_ = {target ? target->handle : nullptr, 0, now, goesOn ? lastTurn_.screen : screen};
     return target;
 }
 
@@ -403,18 +403,19 @@ void Queue::HandleKey(const DisplayEvent& event) {
     if (system) message = down ? WM_SYSKEYDOWN : WM_SYSKEYUP;
     // One repeat; the key's state before; whether it comes up.
     const auto details = 1u | (wasDown ? 1u << 30 : 0) | (down ? 0 : 1u << 31) | (system ? 1u << 29 : 0);
-    input.push_back({Make(target->handle, message, static_cast<WPARAM>(common), static_cast<LPARAM>(details)),
-                     down ? event.text : std::string()});
+    input_.push_back(
+        {Make(target->handle, message, static_cast<WPARAM>(common), static_cast<LPARAM>(details)),
+         down ? event.text : std::string()});
 }
 
 // Only keys of the keyboard give characters. A key message that a window hands on to
 // its parent has done so already.
 bool Queue::Translate(const MSG& message) {
-    const MSG& last = lastKey.message;
+    const MSG& last = lastKey_.message;
     if (message.message != WM_KEYDOWN || message.hwnd != last.hwnd || message.message != last.message ||
         message.wParam != last.wParam || message.lParam != last.lParam || message.time != last.time)
         return false;
-    const std::string text = std::exchange(lastKey, {}).text;
+    const std::string text = std::exchange(lastKey_, {}).text;
     for (const char byte : text)
         Post(message.hwnd, WM_CHAR, static_cast<unsigned char>(byte), message.lParam);
     return !text.empty();

@@ -45,7 +45,7 @@ Queue& Queue::Current() {
     return *currentQueue;
 }
 
-Queue::Queue() : thread(GetCurrentThreadId()), wakeDescriptor(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {
+Queue::Queue() : thread(GetCurrentThreadId()), wakeDescriptor_(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {
     TheDesk().queues.push_back(this);
 }
 
@@ -60,12 +60,12 @@ Queue::~Queue() {
             }
     }
     std::erase(desk.queues, this);
-    close(wakeDescriptor);
+    close(wakeDescriptor_);
 }
 
 void Queue::Wake() {
     const uint64_t one = 1;
-    [[maybe_unused]] const ssize_t written = write(wakeDescriptor, &one, sizeof one);
+    [[maybe_unused]] const ssize_t written = write(wakeDescriptor_, &one, sizeof one);
 }
 
 bool Queue::Filter::Wants(const MSG& message) const {
@@ -83,7 +83,7 @@ MSG Queue::Make(HWND window, UINT message, WPARAM wParam, LPARAM lParam) const {
 }
 
 void Queue::Post(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    posted.push_back({Make(window, message, wParam, lParam), {}});
+    posted_.push_back({Make(window, message, wParam, lParam), {}});
     if (this != currentQueue) Wake();
 }
 
@@ -91,7 +91,7 @@ void Queue::Post(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
 // that send to each other both come through.
 LRESULT Queue::SendAcross(Queue& target, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     const auto letter = std::make_shared<SentMessage>(SentMessage{window, message, wParam, lParam, this});
-    target.sent.push_back(letter);
+    target.sent_.push_back(letter);
     target.Wake();
     while (!letter->done)
         if (!HandleSent()) Sleep(false, std::nullopt);
@@ -99,9 +99,9 @@ LRESULT Queue::SendAcross(Queue& target, HWND window, UINT message, WPARAM wPara
 }
 
 bool Queue::HandleSent() {
-    if (sent.empty()) return false;
-    const std::shared_ptr<SentMessage> letter = sent.front();
-    sent.pop_front();
+    if (sent_.empty()) return false;
+    const std::shared_ptr<SentMessage> letter = sent_.front();
+    sent_.pop_front();
     if (const WindowRef window = TheDesk().Find(letter->window))
         letter->result = Send(window, letter->message, letter->wParam, letter->lParam);
     letter->done = true;
@@ -111,25 +111,25 @@ bool Queue::HandleSent() {
 
 void Queue::Forget(HWND window) {
     const auto isTo = [&](const Entry& entry) { return entry.message.hwnd == window; };
-    std::erase_if(posted, isTo);
-    std::erase_if(input, isTo);
-    std::erase_if(timers, [&](const Timer& timer) { return timer.window == window; });
-    std::erase_if(sent, [&](const std::shared_ptr<SentMessage>& letter) {
+    std::erase_if(posted_, isTo);
+    std::erase_if(input_, isTo);
+    std::erase_if(timers_, [&](const Timer& timer) { return timer.window == window; });
+    std::erase_if(sent_, [&](const std::shared_ptr<SentMessage>& letter) {
         if (letter->window != window) return false;
         letter->done = true;
         letter->sender->Wake();
         return true;
     });
-    for (HWND* mine : {&focus, &active, &capture, &tracking.window, &lastPress.window})
+    for (HWND* mine : {&focus, &active, &capture, &tracking_.window, &lastPress.window})
         if (*mine == window) *mine = nullptr;
-    if (under == window) {
+    if (under_ == window) {
         LookUnderPointer();
-        under = nullptr;
+        under_ = nullptr;
     }
 }
 
 void Queue::ForgetCharacters(HWND window) {
-    std::erase_if(posted, [window](const Entry& entry) {
+    std::erase_if(posted_, [window](const Entry& entry) {
         return entry.message.hwnd == window && entry.message.message == WM_CHAR;
     });
 }
@@ -137,12 +137,12 @@ void Queue::ForgetCharacters(HWND window) {
 void Queue::SetTimer(HWND window, UINT_PTR id, UINT periodMs, TIMERPROC procedure) {
     KillTimer(window, id);
     const uint64_t period = std::max<uint64_t>(periodMs, shortestPeriodMs);
-    timers.push_back({window, id, period, TheDesk().Screen().Now() + period, procedure});
+    timers_.push_back({window, id, period, TheDesk().Screen().Now() + period, procedure});
     if (this != currentQueue) Wake();
 }
 
 bool Queue::KillTimer(HWND window, UINT_PTR id) {
-    return std::erase_if(timers,
+    return std::erase_if(timers_,
                          [&](const Timer& timer) { return timer.window == window && timer.id == id; }) > 0;
 }
 
@@ -152,8 +152,8 @@ bool Queue::TakeFrom(std::deque<Entry>& messages, MSG& message, const Filter& fi
     if (found == messages.end()) return false;
     message = found->message;
     if (remove) {
-        if (&messages == &input && message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST)
-            lastKey = *found;
+        if (&messages == &input_ && message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST)
+            lastKey_ = *found;
         messages.erase(found);
     }
     return true;
@@ -165,13 +165,13 @@ bool Queue::Peek(MSG& message, const Filter& filter, bool remove) {
     for (bool more = true; more;) {
         while (HandleSent()) {
         }
-        if (TakeFrom(posted, message, filter, remove)) return true;
-        if (quit && filter.WantsRange(WM_QUIT, WM_QUIT)) {
-            message = Make(nullptr, WM_QUIT, static_cast<WPARAM>(*quit), 0);
-            if (remove) quit.reset();
+        if (TakeFrom(posted_, message, filter, remove)) return true;
+        if (quit_ && filter.WantsRange(WM_QUIT, WM_QUIT)) {
+            message = Make(nullptr, WM_QUIT, static_cast<WPARAM>(*quit_), 0);
+            if (remove) quit_.reset();
             return true;
         }
-        if (wantsInput && TakeFrom(input, message, filter, remove)) return true;
+        if (wantsInput && TakeFrom(input_, message, filter, remove)) return true;
         // Making an event into a message may have sent and posted others.
         more = wantsInput && (FetchInput() || Hover() || Settle());
     }
@@ -183,7 +183,7 @@ bool Queue::Peek(MSG& message, const Filter& filter, bool remove) {
                 continue;
             }
             // Whoever paints without end is still seen.
-            if (TheDesk().Screen().Now() - lastPresent > longestUnseenMs) ShowPainted();
+            if (TheDesk().Screen().Now() - lastPresent_ > longestUnseenMs) ShowPainted();
             message = Make(window->handle, WM_PAINT, 0, 0);
             return true;
         }
@@ -192,14 +192,14 @@ bool Queue::Peek(MSG& message, const Filter& filter, bool remove) {
 }
 
 void Queue::ShowPainted() {
-    lastPresent = TheDesk().Screen().Now();
+    lastPresent_ = TheDesk().Screen().Now();
     Present();
 }
 
 bool Queue::TakeTimer(MSG& message, const Filter& filter, bool remove) {
     const uint64_t now = TheDesk().Screen().Now();
     Timer* next = nullptr;
-    for (Timer& timer : timers) {
+    for (Timer& timer : timers_) {
         if (timer.due > now || (next && next->due <= timer.due)) continue;
         if (filter.Wants({timer.window, WM_TIMER, 0, 0, 0, {}})) next = &timer;
     }
@@ -211,9 +211,9 @@ bool Queue::TakeTimer(MSG& message, const Filter& filter, bool remove) {
 }
 
 uint64_t Queue::NextDue() const {
-    uint64_t due = tracking.hover ? tracking.hoverDue : UINT64_MAX;
-    if (passing) due = std::min(due, passingDue);
-    for (const Timer& timer : timers)
+    uint64_t due = tracking_.hover ? tracking_.hoverDue : UINT64_MAX;
+    if (passing_) due = std::min(due, passingDue_);
+    for (const Timer& timer : timers_)
         due = std::min(due, timer.due);
     return due;
 }
@@ -221,7 +221,7 @@ uint64_t Queue::NextDue() const {
 void Queue::Wait() {
     Display& display = TheDesk().Screen();
     const auto hasWork = [&] {
-        return !sent.empty() || !posted.empty() || !input.empty() || quit || !events.empty() ||
+        return !sent_.empty() || !posted_.empty() || !input_.empty() || quit_ || !events_.empty() ||
                FetchEvent() || NextToPaint(*this, nullptr) || NextDue() <= display.Now();
     };
     // Whatever talks to the display may take in events: the look for them comes last.
@@ -235,7 +235,7 @@ void Queue::Wait() {
 }
 
 void Queue::Sleep(bool withDisplay, std::optional<uint64_t> until) {
-    pollfd sources[2] = {{wakeDescriptor, POLLIN, 0}, {-1, POLLIN, 0}};
+    pollfd sources[2] = {{wakeDescriptor_, POLLIN, 0}, {-1, POLLIN, 0}};
     int timeoutMs = -1;
     if (withDisplay) {
         Display& display = TheDesk().Screen();
@@ -248,7 +248,7 @@ void Queue::Sleep(bool withDisplay, std::optional<uint64_t> until) {
     const Unlocked unlocked;
     poll(sources, 2, timeoutMs);
     uint64_t count;
-    [[maybe_unused]] const ssize_t got = read(wakeDescriptor, &count, sizeof count);
+    [[maybe_unused]] const ssize_t got = read(wakeDescriptor_, &count, sizeof count);
 }
 
 namespace {

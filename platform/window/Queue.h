@@ -38,7 +38,7 @@ public:
     void Wake();
     void Forget(HWND window); // it is gone
     void Reset();             // as if no input had ever come
-    void Quit(int code) { quit = code; }
+    void Quit(int code) { quit_ = code; }
     void SetTimer(HWND window, UINT_PTR id, UINT periodMs, TIMERPROC procedure);
     bool KillTimer(HWND window, UINT_PTR id);
 
@@ -97,25 +97,25 @@ private:
     WindowRef WheelTarget(const WindowRef& topLevel, POINT screen);
     WPARAM MouseKeys() const;
 
-    int wakeDescriptor;
-    std::deque<Entry> posted, input;
-    std::deque<DisplayEvent> events; // not yet made into messages
-    std::deque<std::shared_ptr<SentMessage>> sent;
-    std::optional<DisplayEvent> passing; // it counts when its time is over
-    uint64_t passingDue = 0;
-    std::vector<Timer> timers;
-    std::optional<int> quit;
-    uint64_t lastPresent = 0;
-    MouseTracking tracking;
-    HWND under = nullptr; // the window that the pointer was last over
+    int wakeDescriptor_;
+    std::deque<Entry> posted_, input_;
+    std::deque<DisplayEvent> events_; // not yet made into messages
+    std::deque<std::shared_ptr<SentMessage>> sent_;
+    std::optional<DisplayEvent> passing_; // it counts when its time is over
+    uint64_t passingDue_ = 0;
+    std::vector<Timer> timers_;
+    std::optional<int> quit_;
+    uint64_t lastPresent_ = 0;
+    MouseTracking tracking_;
+    HWND under_ = nullptr; // the window that the pointer was last over
 
     struct Press {
         HWND window = nullptr;
         int key = 0;
         uint64_t time = 0;
         POINT screen{};
-    } lastPress, lastTurn; // of a button, of the wheel
-    Entry lastKey{};       // the last key message taken out
+    } lastPress, lastTurn_; // of a button, of the wheel
+    Entry lastKey_{};       // the last key message taken out
 };
 
 } // namespace platform
