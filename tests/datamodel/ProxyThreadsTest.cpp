@@ -2,6 +2,7 @@
 #include "datamodel/MTProxy.h"
 #include "datamodel/TimerProxy.h"
 #include "foundation/system/MessageLoop.h"
+#include "tests/Await.h"
 #include "tests/datamodel/Kinds.h"
 
 #include <chrono>
@@ -10,17 +11,6 @@ namespace Ardel::DataModel {
 namespace {
 
 using namespace std::chrono_literals;
-
-// Waits for a condition that other threads bring about.
-template <class F>
-bool Await(F&& condition) {
-    const auto deadline = std::chrono::steady_clock::now() + 20s;
-    while (!condition()) {
-        if (std::chrono::steady_clock::now() > deadline) return false;
-        std::this_thread::sleep_for(1ms);
-    }
-    return true;
-}
 
 template <class F>
 void RunOn(System::IThreadInvoker& thread, F&& function) {

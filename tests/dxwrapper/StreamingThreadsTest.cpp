@@ -3,6 +3,7 @@
 
 #include "foundation/serialization/XmlDataObject.h"
 #include "tests/AllocationCount.h"
+#include "tests/Await.h"
 #include "tests/dxwrapper/PlayedChorus.h"
 
 #include <chrono>
@@ -120,8 +121,7 @@ TEST(StreamingThreads, ParametersOutliveTheFilterThatIsBeingUsed) {
             }
             EXPECT_EQ(params->SetParam(Chorus::Delay, 1), S_OK);
         });
-        while (steps < i)
-            std::this_thread::yield();
+        EXPECT_TRUE(Await([&] { return steps >= i; }));
         filter = {};
         automation.join();
     }

@@ -11,6 +11,7 @@
 #include "platform/window/Input.h"
 #include "platform/window/SystemClass.h"
 #include "platform/window/Window.h"
+#include "tests/Await.h"
 #include "tests/TestFolder.h"
 #include "tests/host/BuiltPlugin.h"
 
@@ -120,12 +121,7 @@ protected:
     }
     template <class F>
     static bool Becomes(F&& condition) {
-        for (int i = 0; i < 300; ++i) {
-            Settle();
-            if (condition()) return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        }
-        return false;
+        return Await([&] { return Settle(), condition(); });
     }
 
     auto& GetGUI() const {

@@ -241,9 +241,7 @@ TEST_F(Editor, QuestionsHoldUpNobody) {
                 std::async(std::launch::async, [&] { return plugin->Load(*plugin->effect, Save()) == S_OK; });
             EXPECT_EQ(served.wait_for(5s), std::future_status::ready);
             const int before = blocks;
-            for (int i = 0; i < 500 && blocks < before + 10; ++i)
-                std::this_thread::sleep_for(10ms);
-            EXPECT_GE(blocks, before + 10);
+            EXPECT_TRUE(Await([&] { return blocks >= before + 10; }));
         });
         platform::headless::TypeKey(VK_ESCAPE);
     };
@@ -700,8 +698,7 @@ TEST_F(Editor, LoadsOnlyTheLastSkinAndThatOnce) {
             }
         stop = true;
     });
-    while (turns < 2)
-        std::this_thread::yield();
+    EXPECT_TRUE(Await([&] { return turns >= 2; }));
     bool heard = false;
     platform::headless::Then([&] { heard = !stop.exchange(true); });
     Settle();

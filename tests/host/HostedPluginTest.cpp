@@ -1,4 +1,5 @@
 // Songs with a plug-in that a skin hosts.
+#include "tests/Await.h"
 #include "tests/host/EditorStage.h"
 #include "tests/pluginhost/Guests.h"
 
@@ -89,9 +90,7 @@ TEST_F(HostedPluginSongThreads, IsStoredWhileTheWindowsThreadLoadsStates) {
     GetGuest().onChunk = [&, windows = std::this_thread::get_id()] {
         if (std::this_thread::get_id() == windows) return;
         ++wanted;
-        for (int i = 0; i < 500 && loaded < wanted; ++i)
-            std::this_thread::sleep_for(10ms);
-        EXPECT_EQ(loaded, wanted) << "the windows' thread stands still";
+        EXPECT_TRUE(Await([&] { return loaded >= wanted; })) << "the windows' thread stands still";
         std::this_thread::sleep_for(200ms); // for the state to be shown
     };
     auto stored = std::async(std::launch::async, [this] { return Save(); });

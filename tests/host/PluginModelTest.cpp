@@ -1,5 +1,6 @@
 // The built plug-in with model files in its data folder.
 #include "host/PrivateRegistry.h"
+#include "tests/Await.h"
 #include "tests/TestFolder.h"
 #include "tests/host/BuiltPlugin.h"
 
@@ -26,10 +27,7 @@ protected:
 
     // The models follow on a thread of their own.
     static bool Becomes(const AutomationClient& automation, DWORD row, float value) {
-        const auto isThere = [&] { return std::fabs(automation.Get(row).value() - value) < 1e-5f; };
-        for (int i = 0; i < 300 && !isThere(); ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        return isThere();
+        return Await([&] { return std::fabs(automation.Get(row).value() - value) < 1e-5f; });
     }
 
     const PrivateRegistry registry;

@@ -1,5 +1,6 @@
 #include "platform/Shell.h"
 
+#include "tests/Await.h"
 #include "tests/TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -74,8 +75,7 @@ TEST_F(Shell, OpensWithOneArgument) {
     const auto opened = [&](const std::string& document) -> std::string {
         fs::remove(home + "/opened");
         if (!ShellExecute(document)) return "refused";
-        for (int i = 0; i < 500 && !fs::exists(home + "/opened"); ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_TRUE(Await([&] { return fs::exists(home + "/opened"); }));
         std::string text;
         std::getline(std::ifstream(home + "/opened"), text);
         return text;

@@ -7,6 +7,7 @@
 #include <future>
 #include <thread>
 
+#include "tests/Await.h"
 #include "tests/plugin/TestInstance.h"
 
 namespace Ardel::Audio::Plugin {
@@ -282,18 +283,12 @@ TEST(EffectOutputs, CountWithValuesAndChangesOnly) {
 // An editor that is open before the host has ever played.
 TEST(AudioPluginProcessing, OutputsAreThereBeforeTheFirstBlock) {
     CTestInstance plugin;
-    const auto waitFor = [](auto isSo) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!isSo() && std::chrono::steady_clock::now() < end)
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        return isSo();
-    };
-    EXPECT_TRUE(waitFor([&] { return plugin.published > 0; }));
+    EXPECT_TRUE(Await([&] { return plugin.published > 0; }));
     EXPECT_TRUE(
-        waitFor([&] { return plugin.GetConnections().outputStrings->Get(0).CreateValue() == "fresh"; }));
+        Await([&] { return plugin.GetConnections().outputStrings->Get(0).CreateValue() == "fresh"; }));
     plugin.inputs.At(CTestInstance::Level).SetValue(7);
     const int before = plugin.published;
-    EXPECT_TRUE(waitFor([&] { return plugin.published > before + 1; }));
+    EXPECT_TRUE(Await([&] { return plugin.published > before + 1; }));
     plugin.internals.Close(); // no more updates
     EXPECT_EQ(plugin.log.level, 7);
 }
@@ -303,19 +298,17 @@ TEST(AudioPluginProcessing, InputsAndOutputsGoOnWithoutBlocks) {
     CTestInstance plugin;
     plugin.Prepare();
     const auto start = steady_clock::now();
-    const auto waitForUpdate = [&plugin](milliseconds limit) {
-        const int before = plugin.published;
-        const auto end = steady_clock::now() + limit;
-        while (plugin.published == before && steady_clock::now() < end)
-            std::this_thread::sleep_for(milliseconds(5));
-        return plugin.published > before;
+    const auto isUpdated = [&plugin] {
+        return Await([&plugin, before = plugin.published.load()] { return plugin.published > before; });
     };
-    ASSERT_TRUE(waitForUpdate(seconds(20)));
+    ASSERT_TRUE(isUpdated());
     EXPECT_GE(steady_clock::now() - start, milliseconds(1400));
-    EXPECT_TRUE(waitForUpdate(seconds(5)));
+    EXPECT_TRUE(isUpdated());
     plugin.internals.BeginProcessing();
     plugin.internals.EndProcessing();
-    EXPECT_FALSE(waitForUpdate(milliseconds(300)));
+    const int before = plugin.published;
+    std::this_thread::sleep_for(milliseconds(300));
+    EXPECT_EQ(plugin.published, before);
 }
 
 } // namespace

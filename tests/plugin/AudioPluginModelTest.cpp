@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "tests/Await.h"
 #include "tests/plugin/TestInstance.h"
 
-#include <chrono>
 #include <thread>
 
 namespace Ardel::Audio::Plugin {
@@ -26,13 +26,6 @@ struct AudioPluginModel : testing::Test {
     }
     static bool Contains(const std::string& text, const char* part) {
         return text.find(part) != std::string::npos;
-    }
-    // The models follow the plug-in with the ticks of their thread.
-    template <class F>
-    static bool Eventually(F condition) {
-        for (int i = 0; i < 500 && !condition(); ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        return condition();
     }
 
     CTestConfig config;
@@ -115,7 +108,7 @@ TEST_F(AudioPluginModel, UndoTakesItBack) {
         <PARAM id="b" max="10" persistent="true"/>
         <PARAM_LINK from="dsp.input1" to="a" trigger_condition="modify"/></MODEL>)");
     const auto shows = [&](const char* value) {
-        return Eventually([&] { return Contains(GetModelState(*plugin), value); });
+        return Await([&] { return Contains(GetModelState(*plugin), value); });
     };
     auto& history = plugin->internals.GetHistory();
     plugin->inputs.At(CTestInstance::Level).SetValue(7);
@@ -134,7 +127,7 @@ TEST_F(AudioPluginModel, LinksInputsOfThePlugin) {
         reverse="true" trigger_condition="modify"/></MODEL>)");
     EXPECT_EQ(plugin->inputs.At(CTestInstance::Bypass).GetValue(), 0);
     plugin->inputs.At(CTestInstance::Level).SetValue(0);
-    EXPECT_TRUE(Eventually([&] { return plugin->inputs.At(CTestInstance::Bypass).GetValue() == 1; }));
+    EXPECT_TRUE(Await([&] { return plugin->inputs.At(CTestInstance::Bypass).GetValue() == 1; }));
 }
 
 TEST_F(AudioPluginModel, KnowsEverythingOfThePlugin) {
@@ -156,7 +149,7 @@ TEST_F(AudioPluginModel, KnowsEverythingOfThePlugin) {
         <PARAM id="paused" max="1" default="1"/><PARAM_LINK from="paused" to="dsp.output0.paused"/>
         <PARAM id="held" max="10" persistent="true"/><PARAM_LINK from="dsp.output0" to="held"/></MODEL>)");
     const auto shows = [&](const char* value) {
-        return Eventually([&] { return Contains(GetModelState(*plugin), value); });
+        return Await([&] { return Contains(GetModelState(*plugin), value); });
     };
     EXPECT_TRUE(shows("name=\"counts\" value=\"2 2 1 Every kind\"")) << GetModelState(*plugin);
     EXPECT_TRUE(shows("name=\"title\" value=\"untitled\""));
@@ -187,7 +180,7 @@ TEST_F(AudioPluginModel, InstancesShareAModel) {
     EXPECT_EQ(first->GetConnections().model->GetSharedModel(),
               third->GetConnections().model->GetSharedModel());
     const auto follows = [](CTestInstance& plugin, double value) {
-        return Eventually([&] { return plugin.inputs.At(CTestInstance::Level).GetValue() == value; });
+        return Await([&] { return plugin.inputs.At(CTestInstance::Level).GetValue() == value; });
     };
     first->inputs.At(CTestInstance::Level).SetValue(7.5);
     EXPECT_TRUE(follows(*second, 7.5));
@@ -217,7 +210,7 @@ TEST_F(AudioPluginModel, TheGlobalModelOutlivesItsInstances) {
         {
             const auto plugin = Open(model);
             plugin->inputs.At(CTestInstance::Level).SetValue(4);
-            EXPECT_TRUE(Eventually([&] { return Contains(GetModelState(*plugin), "\"copy\" value=\"4\""); }));
+            EXPECT_TRUE(Await([&] { return Contains(GetModelState(*plugin), "\"copy\" value=\"4\""); }));
         }
         const std::string file = config.GetFolder().Read(std::string("settings/") + each.file);
         EXPECT_TRUE(Contains(file, each.key)) << each.file << file;
@@ -233,7 +226,7 @@ TEST_F(AudioPluginModel, PreferencesOfOtherProgramsStay) {
     const auto read = [&] { return config.GetFolder().Read("settings/Prefs.xml"); };
     const auto set = [&](double value, const char* stored) {
         plugin->inputs.At(CTestInstance::Level).SetValue(value);
-        EXPECT_TRUE(Eventually([&] { return Contains(read(), stored); })) << read();
+        EXPECT_TRUE(Await([&] { return Contains(read(), stored); })) << read();
     };
     set(4, "name=\"a\" value=\"4\"");
     std::string others = read();
@@ -277,7 +270,7 @@ TEST_F(AudioPluginModel, TellsOfChanges) {
     model.GetEditedEvent().AddListener(onEdit);
     model.GetEnableChangedEvent().AddListener(onSwitch);
     plugin->inputs.At(CTestInstance::Level).SetValue(1);
-    EXPECT_TRUE(Eventually([&] { return changes > 0 && edits > 0; }));
+    EXPECT_TRUE(Await([&] { return changes > 0 && edits > 0; }));
     plugin->Load(plugin->Save());
     EXPECT_EQ(switches, 2);
     model.GetChangedEvent().RemoveListener(&onChange);

@@ -1,6 +1,7 @@
 #include "pluginhost/vst/PluginAdapter.h"
 
 #include "foundation/serialization/MemDataObject.h"
+#include "tests/Await.h"
 #include "tests/gui/widget/HostWindow.h"
 #include "tests/pluginhost/Guests.h"
 
@@ -229,9 +230,7 @@ TEST_F(HostedPluginStateThreads, MayNeedTheWindowsThread) {
         if (asked.exchange(true)) return;
         isAsked.set_value();
         host.widget.GetThreadInvoker().Post(new Core::CFunctionCommand([&] { helped = true; }), true);
-        for (int i = 0; i < 500 && !helped; ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        EXPECT_TRUE(helped);
+        EXPECT_TRUE(Await([&] { return helped.load(); }));
     };
     auto other = std::async(std::launch::async, [this] { return Store(); });
     isAsked.get_future().wait();
@@ -254,8 +253,7 @@ TEST(HostedPluginThreads, ComeAndGoWhileTheyTalk) {
         auto& param = plugin->GetProcessor().GetParams().Get(1);
         param.GetValueChangedEvent().AddListener(listener);
         const int before = heard;
-        while (i == 0 && heard == before)
-            std::this_thread::yield();
+        EXPECT_TRUE(i > 0 || Await([&] { return heard > before; }));
         param.GetValueChangedEvent().RemoveListener(&listener);
     }
     EXPECT_GT(heard, 0);

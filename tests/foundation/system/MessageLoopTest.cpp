@@ -1,5 +1,7 @@
 #include "foundation/system/MessageLoop.h"
 
+#include "tests/Await.h"
+
 #include <gtest/gtest.h>
 
 #include <array>
@@ -13,12 +15,6 @@ using Ardel::Core::ICommand;
 namespace {
 
 ICommand* Call(std::function<void()> function) { return new CFunctionCommand(std::move(function)); }
-
-template <class Condition>
-void WaitUntil(Condition condition) {
-    while (!condition())
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
-}
 
 } // namespace
 
@@ -52,7 +48,7 @@ TEST(MessageLoopThreads, StopFromACommandLeavesTheRestQueued) {
               true);
     loop.Post(Call([&] { ++runs; }), true);
     loop.Start();
-    WaitUntil([&] { return !loop.IsActive(); });
+    EXPECT_TRUE(Await([&] { return !loop.IsActive(); }));
     EXPECT_EQ(runs, 1);
     loop.Start();
     loop.Send(Call([] {}), true);
@@ -112,7 +108,7 @@ TEST(MessageLoopThreads, TickTimersAgainAndAgain) {
         if (++commands < 1'000'000'000) loop.Post(Call(again), true);
     };
     again();
-    WaitUntil([&] { return quick > 3 && slow > 3 && commands > 3; });
+    EXPECT_TRUE(Await([&] { return quick > 3 && slow > 3 && commands > 3; }));
     loop.RemoveTimer(&quickTimer, false);
     loop.RemoveTimer(&slowTimer, false);
     const int before = quick + slow;
@@ -139,8 +135,7 @@ TEST(MessageLoopThreads, RemoveTimersWhileTheyRun) {
             ++*alive;
         });
         loop.AddTimer(0, timer);
-        while (*alive == 0)
-            std::this_thread::yield();
+        EXPECT_TRUE(Await([&] { return *alive != 0; }));
         loop.RemoveTimer(timer, true);
         EXPECT_EQ(*alive % 2, 0) << "removed in the middle of a run";
         EXPECT_EQ(alive.use_count(), 1);
@@ -156,7 +151,7 @@ TEST(MessageLoopThreads, TimersMayRemoveThemselves) {
         ++*alive; // what the command holds is still there
     });
     loop.AddTimer(0, timer);
-    WaitUntil([&] { return alive.use_count() == 1; });
+    EXPECT_TRUE(Await([&] { return alive.use_count() == 1; }));
     loop.Send(Call([] {}), true);
     EXPECT_EQ(*alive, 1);
     loop.RemoveTimer(nullptr, true);

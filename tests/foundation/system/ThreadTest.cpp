@@ -1,5 +1,7 @@
 #include "foundation/system/Thread.h"
 
+#include "tests/Await.h"
+
 #include <gtest/gtest.h>
 
 #include <atomic>
@@ -68,8 +70,7 @@ TEST(SystemThreads, EventsLetWaitersThrough) {
     // With nobody waiting only one setting is remembered, so each is followed up.
     for (int i = 1; i <= 4; ++i) {
         turn.Set();
-        while (passed < i)
-            std::this_thread::yield();
+        EXPECT_TRUE(Await([&] { return passed >= i; }));
         EXPECT_EQ(passed, i);
     }
     threads.clear();

@@ -2,6 +2,7 @@
 
 #include "gui/window/WindowClassManager.h"
 #include "platform/display/Headless.h"
+#include "tests/Await.h"
 
 #include <gtest/gtest.h>
 
@@ -151,8 +152,7 @@ TEST_F(ThreadInvokerThreads, SendTellsThatTheWindowDied) {
         sending = true;
         answered = current->Send(life_.Make(), true);
     });
-    while (!sending)
-        std::this_thread::yield();
+    EXPECT_TRUE(Await([&] { return sending.load(); }));
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
     DestroyWindow(window_);
     sender.join();

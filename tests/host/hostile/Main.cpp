@@ -11,6 +11,7 @@
 #include "host/PrivateRegistry.h"
 #include "platform/streaming/FilterPresets.h"
 #include "platform/streaming/MediaParams.h"
+#include "tests/Await.h"
 #include "tests/TestFolder.h"
 
 #include <algorithm>
@@ -406,9 +407,8 @@ int main(int count, char** arguments) {
     for (std::thread& thread : threads)
         thread.join();
     for (const auto& library : libraries) {
-        for (int i = 0; i < 500 && !library->CanUnload(); ++i) // edits may still be on their way
-            std::this_thread::sleep_for(10ms);
-        Require(library->CanUnload(), "something of a deleted track is left");
+        const bool canUnload = Await([&] { return library->CanUnload(); }); // edits may still be on their way
+        Require(canUnload, "something of a deleted track is left");
     }
     std::printf("hostile_host: %ld actions, %ld edits\n", progress[0].GetSteps() + progress[1].GetSteps(),
                 progress[4].GetSteps() + progress[5].GetSteps());

@@ -1,5 +1,6 @@
 #include "platform/window/System.h"
 #include "platform/window/SystemClass.h"
+#include "tests/Await.h"
 #include "tests/platform/window/Scene.h"
 
 #include <algorithm>
@@ -221,8 +222,7 @@ TEST_F(WindowThreads, SendersNeverHang) {
         // Whoever still waits for this window is answered when the thread ends.
         step = 3;
     });
-    while (step < 1)
-        std::this_thread::yield();
+    EXPECT_TRUE(Await([&] { return step >= 1; }));
     EXPECT_EQ(SendMessageA(theirs, WM_GETTEXTLENGTH, 0, 0), 0);
     EXPECT_NE(GetWindowThreadProcessId(theirs, nullptr), GetCurrentThreadId());
     EXPECT_FALSE(DestroyWindow(theirs)) << "windows belong to their thread";
