@@ -26,6 +26,8 @@ protected:
     enum Cell { Menu, Presets, Undo, Redo, Next, Setup, Bypass, Own, Knob, Mark, OtherSetup };
     static constexpr int Side = 20;
     static constexpr SIZE SkinSize = {300, 40};
+    static constexpr uint32_t white = 0xFFFFFF, yellow = 0xFFFF00; // the two skins
+    using Texts = std::vector<std::string>;
 
     EditorStage() {
         using namespace platform::headless;
@@ -75,6 +77,10 @@ protected:
         for (int frame = 0; frame < frames; ++frame)
             picture.pixels.insert(picture.pixels.end(), Side * Side, static_cast<uint32_t>(frame + 1) * 16);
         ASSERT_TRUE(SavePng(picture, SkinPath(name)));
+    }
+
+    static std::filesystem::path GetPreferencesFile() {
+        return std::filesystem::path(std::getenv("HOME")) / "config/Quillon Audio/ChorusStereo/global.pref";
     }
 
     void Load() { plugin.emplace(file); }
@@ -173,7 +179,7 @@ protected:
         platform::headless::Then([this] { told.push_back(GetText(GetActiveWindow())); });
         platform::headless::TypeKey(key);
     }
-    std::vector<std::string> TakeTold() { return std::exchange(told, {}); }
+    Texts TakeTold() { return std::exchange(told, {}); }
 
     static std::string GetText(HWND window) {
         std::string text(static_cast<size_t>(GetWindowTextLengthA(window)) + 1, '\0');
@@ -238,7 +244,7 @@ protected:
     const PrivateRegistry registry;
     const CTestFolder folder;
     const std::filesystem::path file = folder.path / "ChorusStereo.so";
-    std::vector<std::string> told;
+    Texts told;
     std::optional<BuiltPlugin> plugin;
     std::unique_ptr<EditorWindow> editor;
 };

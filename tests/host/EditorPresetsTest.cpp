@@ -1,0 +1,103 @@
+// Presets and the way back to them, from the editor's menus and buttons.
+#include "tests/host/EditorStage.h"
+
+using namespace Host;
+
+namespace {
+
+using EditorPresets = EditorStage;
+
+} // namespace
+
+TEST_F(EditorPresets, KnobsPresetsAndTheirMarkAreUndone) {
+    Open();
+    AutomationClient automation(plugin->effect.Get());
+    automation.TakeEdits();
+    const auto atFirst = Look();
+    Click(Knob, -10);
+    const double turned = GetInput(4);
+    EXPECT_GT(turned, 21);
+    EXPECT_LT(turned, 30);
+    const auto edits = automation.TakeEdits();
+    ASSERT_GE(edits.size(), 3u);
+    EXPECT_EQ(edits.front().kind, ParamEdit::Begin);
+    EXPECT_EQ(edits.back().kind, ParamEdit::End);
+    EXPECT_EQ(LookAtFrame(Mark), 1);
+    const auto withKnob = Look();
+
+    Click(Next);
+    EXPECT_TRUE(Becomes([&] { return LookAtFrame(Knob) == 10; }));
+    EXPECT_EQ(GetInput(4), 30);
+    EXPECT_EQ(LookAtFrame(Mark), 0);
+    const auto withPreset = Look();
+    EXPECT_NE(withPreset.pixels, withKnob.pixels);
+
+    const auto looks = [&](const platform::headless::Picture& picture) {
+        return Becomes([&] { return Look().pixels == picture.pixels; });
+    };
+    Click(Undo);
+    EXPECT_TRUE(looks(withKnob));
+    EXPECT_EQ(GetInput(4), turned);
+    Click(Undo);
+    EXPECT_TRUE(looks(atFirst));
+    EXPECT_EQ(GetInput(4), 20);
+    Click(Redo);
+    EXPECT_TRUE(looks(withKnob));
+    EXPECT_EQ(GetInput(4), turned);
+    Click(Redo);
+    EXPECT_TRUE(looks(withPreset));
+    EXPECT_EQ(GetInput(4), 30);
+}
+
+TEST_F(EditorPresets, PresetsAreSavedLoadedAndCopied) {
+    Open();
+    Click(Knob, -10);
+    const double turned = GetInput(4);
+    Choose(Presets, "Save As...");
+    Type(folder.At("mine"));
+    Settle();
+    EXPECT_NE(folder.Read("mine.preset").find("changedSincePresetLoaded=\"0\""), std::string::npos);
+    EXPECT_EQ(LookAtFrame(Mark), 0);
+    Choose(Presets, "Copy");
+    Settle();
+    Click(Next);
+    EXPECT_EQ(GetInput(4), 30);
+    Choose(Presets, "Paste");
+    Settle();
+    EXPECT_EQ(GetInput(4), turned);
+    Click(Next);
+    Choose(Presets, "Load");
+    Type(folder.At("mine"));
+    Settle();
+    EXPECT_EQ(GetInput(4), turned);
+
+    Click(Knob, 10);
+    Choose(Presets, "Save As...");
+    Type(folder.At("ChorusStereo.so/other"));
+    Answer(VK_RETURN);
+    platform::headless::TypeKey(VK_ESCAPE);
+    Settle();
+    EXPECT_EQ(LookAtFrame(Mark), 1) << "it was not saved";
+    EXPECT_NE(Save().find("progName=\"mine\""), std::string::npos);
+}
+
+TEST_F(EditorPresets, TellsOfPresetsThatItCannotRead) {
+    folder.Write("ChorusStereo data/Presets/Bad.preset", "<Preset");
+    Open();
+    Click(Knob, -10);
+    const std::string turned = Save();
+    const auto expectTold = [&] {
+        Answer(VK_RETURN);
+        Settle();
+        EXPECT_EQ(TakeTold(), Texts{"Load Preset Error"});
+        EXPECT_EQ(Save(), turned);
+    };
+    Choose(Presets, "Factory");
+    Type("Bad");
+    expectTold();
+    Choose(Presets, "Load");
+    Type(folder.At("ChorusStereo data/Presets/Bad"));
+    expectTold();
+    Click(Next);
+    EXPECT_EQ(GetInput(4), 30) << "the one after it";
+}

@@ -1,0 +1,178 @@
+// The settings dialogs of the editor.
+#include "tests/host/EditorStage.h"
+
+using namespace Host;
+namespace fs = std::filesystem;
+
+namespace {
+
+class EditorSettings : public EditorStage {
+protected:
+    // A dialog's pages, and what can be set on the one that is shown.
+    static void TurnTo(HWND dialog, int page) {
+        std::vector<HWND> all;
+        AddVisible(dialog, all);
+        for (const HWND window : all) {
+            RECT area;
+            GetClientRect(window, &area);
+            if (area.right != 700 || area.bottom != 540) continue;
+            MoveTo(window, 10, 10);
+            platform::headless::PressButton();
+            platform::headless::ReleaseButton();
+            for (int i = 0; i < page; ++i)
+                platform::headless::TypeKey(VK_RIGHT);
+        }
+        platform::headless::RunUntilIdle();
+    }
+    static std::vector<HWND> GetControls(HWND dialog) {
+        std::vector<HWND> controls;
+        AddVisible(dialog, controls);
+        std::erase_if(controls, [](HWND control) {
+            const std::string text = GetText(control);
+            return text == "Ok" || text == "Cancel" || text == "Browse..." || GetWindow(control, GW_CHILD);
+        });
+        const auto getPlace = [](HWND control) {
+            RECT place;
+            GetWindowRect(control, &place);
+            return std::pair(place.top, place.left);
+        };
+        std::sort(controls.begin(), controls.end(),
+                  [&](HWND a, HWND b) { return getPlace(a) < getPlace(b); });
+        return controls;
+    }
+    static std::string ReadPreferences() {
+        std::ifstream file(GetPreferencesFile());
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+};
+
+} // namespace
+
+TEST_F(EditorSettings, SettingsDialogEditsCopies) {
+    Open();
+    const AutomationClient automation(plugin->effect.Get());
+    const std::string state = Save();
+    GetConnections().globalSettings->Save();
+    const std::string global = ReadPreferences();
+    EXPECT_NE(global, "");
+
+    int edited = 0;
+    for (const char* const item : {"Preset Settings", "Global"}) {
+        Choose(Menu, item);
+        platform::headless::Then([&] {
+            const HWND dialog = GetActiveWindow();
+            for (int page = 0; page < 3; ++page) {
+                TurnTo(dialog, page);
+                for (const HWND control : GetControls(dialog)) {
+                    if (!IsWindowEnabled(control)) continue;
+                    Click(control);
+                    platform::headless::TypeText("3");
+                    platform::headless::TypeKey(VK_DOWN);
+                    platform::headless::RunUntilIdle();
+                    ++edited;
+                }
+            }
+            Click(FindByText(dialog, "Cancel"));
+        });
+        Settle();
+        EXPECT_EQ(Save(), state);
+        EXPECT_EQ(ReadPreferences(), global);
+    }
+    EXPECT_GT(edited, 50);
+}
+
+TEST_F(EditorSettings, SettingsAreTakenWithOk) {
+    Open();
+    const auto chooseResponse = [&](const char* menuItem, int input, const char* response) {
+        Choose(Menu, menuItem);
+        platform::headless::Then([=, this] {
+            const HWND dialog = GetActiveWindow();
+            TurnTo(dialog, 1);
+            std::vector<HWND> lists, others;
+            for (const HWND control : GetControls(dialog)) {
+                RECT area;
+                GetClientRect(control, &area);
+                (area.right > 65 && area.right < 75 ? lists : others).push_back(control);
+            }
+            ASSERT_EQ(lists.size(), 10u) << "all parameters, and each";
+            if (!IsWindowEnabled(lists[0])) Click(others[0]); // the global settings are not to be used
+            EXPECT_TRUE(IsWindowEnabled(lists[0]));
+            Click(lists[static_cast<size_t>(input + 1)]);
+            Type(response);
+            platform::headless::RunUntilIdle();
+            Click(FindByText(dialog, "Ok"));
+        });
+        Settle();
+    };
+    const auto getCurve = [&](int input) {
+        return GetConnections().midiController->GetInputSettings().Get(input).GetCurve();
+    };
+    Choose(Menu, "Preset Settings");
+    platform::headless::TypeKey(VK_RETURN);
+    Settle();
+    EXPECT_EQ(LookAtFrame(Mark), 0) << "nothing was changed";
+    EXPECT_FALSE(GetConnections().history->CanUndo());
+    chooseResponse("Preset Settings", 4, "Fast 2");
+    EXPECT_EQ(getCurve(4), 3);
+    EXPECT_EQ(getCurve(3), 6);
+    constexpr int allInputs = -1;
+    chooseResponse("Preset Settings", allInputs, "Linear");
+    EXPECT_EQ(getCurve(4), 6) << "what is shown there already is chosen, too";
+    Click(Undo);
+    EXPECT_EQ(getCurve(4), 3);
+    const std::string state = Save();
+    EXPECT_NE(state.find("MIDIInputDefault=\"0\""), state.npos);
+    EXPECT_EQ(LookAtFrame(Mark), 1);
+    Click(Undo);
+    EXPECT_EQ(getCurve(4), 6);
+    Click(Redo);
+    EXPECT_EQ(getCurve(4), 3);
+
+    chooseResponse("Global", 3, "Slow 5");
+    EXPECT_EQ(getCurve(3), 6) << "this preset has its own";
+    const auto second = plugin->library->CreateEffect(plugin->classId);
+    EXPECT_EQ(ComPtr<Ardel::Audio::DX::IDXCustomData>::From(second.Get())
+                  ->GetGUIConnections()
+                  ->midiController->GetInputSettings()
+                  .Get(3)
+                  .GetCurve(),
+              12);
+}
+
+// Another program changes them before the dialog opens, and again while it is open.
+TEST_F(EditorSettings, LeavesTheGlobalSettingsOfOtherProgramsAlone) {
+    Open();
+    GetConnections().globalSettings->Save();
+    const auto change = [](const std::string& from, const std::string& to) {
+        const std::string changed = Replace(ReadPreferences(), from, to);
+        std::ofstream(GetPreferencesFile()) << changed;
+    };
+    const std::string skin = "skinFile=\"Skins\\default.xml\"", otherSkin = "skinFile=\"Skins\\other.xml\"";
+    change("outputRefreshRate=\"50\"", "outputRefreshRate=\"33\"");
+    Choose(Menu, "Global");
+    platform::headless::Then([&] {
+        const HWND dialog = GetActiveWindow();
+        Texts texts;
+        for (const HWND control : GetControls(dialog))
+            texts.push_back(GetText(control));
+        EXPECT_EQ(std::count(texts.begin(), texts.end(), "33"), 1);
+        change(skin, otherSkin);
+        change("<item4 channel=\"0\"", "<item4 channel=\"7\"");
+        Click(FindByText(dialog, "Ok"));
+    });
+    Settle();
+    const std::string preferences = ReadPreferences();
+    for (const std::string& kept :
+         {std::string("outputRefreshRate=\"33\""), otherSkin, std::string("<item4 channel=\"7\"")})
+        EXPECT_NE(preferences.find(kept), preferences.npos) << kept << " in " << preferences;
+    EXPECT_EQ(LookAtBackground(), yellow);
+    EXPECT_EQ(GetConnections().midiController->GetInputSettings().Get(4).GetChannel(), 7);
+
+    fs::remove(GetPreferencesFile());
+    fs::create_directory(GetPreferencesFile());
+    Choose(Menu, "Global");
+    platform::headless::TypeKey(VK_RETURN);
+    Answer(VK_RETURN);
+    Settle();
+    EXPECT_EQ(TakeTold(), Texts{"Save Settings Error"});
+}

@@ -1,0 +1,167 @@
+// Which skin the editor shows, and when.
+#include "tests/host/EditorStage.h"
+
+#include <future>
+
+using namespace Host;
+using namespace std::chrono_literals;
+namespace fs = std::filesystem;
+
+namespace {
+
+using EditorSkins = EditorStage;
+
+} // namespace
+
+TEST_F(EditorSkins, SkinOfThePresetIsStored) {
+    Open();
+    std::string state = SaveGUI();
+    for (const char* const part :
+         {"version=\"1\"", "useDefault=\"1\"", "changedSincePresetLoaded=\"0\"", "<skin"})
+        EXPECT_NE(state.find(part), state.npos) << part << " in " << state;
+    EXPECT_EQ(state.find("skinFile"), state.npos);
+
+    Choose(Menu, "Set Preset");
+    Type(SkinPath("other.xml"));
+    Settle();
+    EXPECT_EQ(LookAtBackground(), yellow);
+    state = SaveGUI();
+    EXPECT_NE(state.find("useDefault=\"0\""), state.npos);
+    EXPECT_NE(state.find("skinFile=\"Skins\\other.xml\""), state.npos) << state;
+    EXPECT_NE(state.find("changedSincePresetLoaded=\"1\""), state.npos);
+
+    // On another computer, where the plug-in lies elsewhere.
+    const std::string project = Save();
+    editor.reset();
+    plugin.reset();
+    const CTestFolder elsewhere;
+    fs::copy(folder.path, elsewhere.path, fs::copy_options::recursive);
+    fs::remove_all(folder.path / "ChorusStereo data");
+    plugin.emplace(elsewhere.At("ChorusStereo.so"));
+    EXPECT_EQ(plugin->Load(*plugin->effect, project), S_OK);
+    Open();
+    EXPECT_EQ(LookAtBackground(), yellow);
+    MoveTo(GetGUI().GetWindowHandle(), SkinSize.cx - 2, SkinSize.cy - 2); // as in a skin without a menu
+    platform::headless::PressButton(platform::headless::Button::Right);
+    platform::headless::ReleaseButton(platform::headless::Button::Right);
+    Type("Use Global");
+    Settle();
+    EXPECT_EQ(LookAtBackground(), white);
+    EXPECT_NE(SaveGUI().find("useDefault=\"1\""), std::string::npos);
+    editor.reset();
+    plugin.reset();
+}
+
+TEST_F(EditorSkins, FallsBackFromOneSkinToTheNext) {
+    Load();
+    const std::string good = Save();
+    const std::string broken =
+        folder.Write("ChorusStereo data/Skins/broken.xml", "<SKIN><MENU_ITEM/></SKIN>");
+    EXPECT_EQ(LoadChanged(good, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\missing.xml\""),
+              S_OK);
+    const auto answerAll = [&](int count) {
+        for (int i = 0; i < count; ++i)
+            Answer(VK_ESCAPE);
+    };
+    answerAll(10);
+    Open();
+    EXPECT_EQ(LookAtBackground(), white);
+    EXPECT_NE(SaveGUI().find("skinFile=\"Skins\\missing.xml\""), std::string::npos) << "it may come back";
+    Texts texts = TakeTold();
+    texts.erase(std::remove(texts.begin(), texts.end(), "Test"), texts.end());
+    EXPECT_EQ(texts, (Texts{"Skin Parsing Error", "Error", "Choose skin for current preset", "Information"}));
+    editor.reset();
+
+    Open();
+    EXPECT_EQ(LookAtBackground(), white);
+    EXPECT_EQ(TakeTold(), Texts{}) << "asked once is enough";
+    fs::copy(SkinPath("other.xml"), SkinPath("missing.xml"));
+    editor.reset();
+    Open();
+    EXPECT_EQ(LookAtBackground(), yellow);
+    editor.reset();
+
+    // The global skin, too: what the plug-in came with stands in for it.
+    GetConnections().globalSettings->SetSkinFile(broken.c_str());
+    EXPECT_EQ(plugin->Load(*plugin->effect, good), S_OK);
+    answerAll(10);
+    Open();
+    EXPECT_EQ(LookAtBackground(), white);
+    EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), broken.c_str());
+    texts = TakeTold();
+    EXPECT_EQ(std::count(texts.begin(), texts.end(), "Choose global skin"), 1);
+    Click(Knob, -10);
+    Click(Undo);
+    EXPECT_EQ(LookAtBackground(), white);
+    EXPECT_EQ(TakeTold(), Texts{});
+    editor.reset();
+
+    // Nothing at all can be shown; the page stands and the plug-in works.
+    folder.Write("ChorusStereo data/Skins/default.xml", "<SKIN");
+    answerAll(12);
+    Open();
+    SaveGUI();
+    editor.reset();
+
+    // The person chooses another one.
+    answerAll(2);
+    Type(SkinPath("other.xml"));
+    Open();
+    EXPECT_EQ(LookAtBackground(), yellow);
+    EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), SkinPath("other.xml").c_str());
+}
+
+// The host loads while a skin is being loaded, and doesn't wait for it.
+TEST_F(EditorSkins, LoadsOnlyTheLastSkinAndThatOnce) {
+    const auto write = [this](const std::string& name, const std::string& color, const std::string& content) {
+        folder.Write("ChorusStereo data/Skins/" + name,
+                     "<SKIN width=\"300\" height=\"40\" background_color=\"" + color + "\">" + content +
+                         "</SKIN>");
+    };
+    const std::string slow = R"(<REPEAT count="1000" index_name="i"><TEXT text="$i$"/></REPEAT>)";
+    write("telling.xml", "#0000FF", R"(<SCRIPT src="none"/>)");
+    write("slow.xml", "#FFFFFF", slow);
+    write("last.xml", "#FFFF00", slow);
+    Open();
+    const std::string state = Save();
+    const auto load = [&](const std::string& skin) {
+        const std::string file = "useDefault=\"0\" skinFile=\"Skins\\" + skin + "\"";
+        EXPECT_EQ(LoadChanged(state, "useDefault=\"1\"", file), S_OK);
+    };
+    const auto countTold = [&] {
+        for (int i = 0; i < 12; ++i)
+            Answer(VK_ESCAPE);
+        Settle();
+        const Texts texts = TakeTold();
+        return std::count(texts.begin(), texts.end(), "Skin Parsing Warning");
+    };
+    load("telling.xml");
+    const auto once = countTold();
+    EXPECT_GT(once, 0);
+    load("default.xml");
+    Settle();
+    load("telling.xml");
+    platform::headless::Then([&] { std::async(std::launch::async, load, "telling.xml").get(); });
+    EXPECT_EQ(countTold(), once);
+
+    // Two take turns, and the person still gets a word in.
+    std::atomic<bool> stop = false;
+    std::atomic<int> turns = 0;
+    std::thread host([&] {
+        const auto end = std::chrono::steady_clock::now() + 10s;
+        for (; !stop && std::chrono::steady_clock::now() < end; ++turns)
+            for (const char* const skin : {"slow.xml", "last.xml"}) {
+                load(skin);
+                std::this_thread::sleep_for(20ms);
+            }
+        stop = true;
+    });
+    EXPECT_TRUE(Await([&] { return turns >= 2; }));
+    bool heard = false;
+    platform::headless::Then([&] { heard = !stop.exchange(true); });
+    Settle();
+    host.join();
+    EXPECT_TRUE(heard);
+    Settle();
+    EXPECT_EQ(LookAtBackground(), yellow);
+}
