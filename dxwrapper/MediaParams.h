@@ -106,8 +106,8 @@ private:
 
     std::atomic<unsigned> changes_ = 1; // counted after each; what follows is the streaming thread's
     unsigned seenChanges_ = 0;
-    int64_t steadyFrom_ = 0; // until then no value moves unless something is changed
-    int64_t steadyUntil_ = 0;
+    int64_t steadyFrom_ = 0;
+    int64_t steadyUntil_ = 0; // until then no value moves unless something is changed
     bool areSettled_ = false;
 
     std::mutex lock_; // of the neutral values and the callback

@@ -74,7 +74,7 @@ void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
         if (dragRange_ != 0)
             control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + anchorPosition_);
     }
-    CMouseTarget::OnMouseMove(event);
+    CMouseTarget::OnMouseMove(event); // the drag was the knob's: to all behind it the mouse only moves
 }
 
 void CParamKnobMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {

@@ -143,7 +143,8 @@ const IProcessInfo* CChorus::GetProcessInfo() const {
 }
 
 void CChorus::Prepare(const CFilterInitData&) {
-    // 80 ms: the longest delay is twice the longest average of 30 ms.
+    // 80 ms: the longest delay is twice the longest average of 30 ms. A little more, so that rounding never
+    // takes the last frame away.
     const int32_t frames = Core::ToInt32(sampleRate_ * 0.0800000037997961);
     delayLine_.Resize(1 + static_cast<uint32_t>(std::max(frames, 0)));
     tailLength_ = delayLine_.size;
