@@ -134,7 +134,8 @@ void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
     switch (event.GetMessage()) {
     case WM_NCPAINT:
     case WM_PAINT:
-        CWidget::Invalidate(); // what shows it from above follows, be it only the caret that has moved
+        // What shows it from above follows, be it only the caret that has moved.
+        InvalidateAbove({{}, GetSize()});
         break;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:

@@ -114,6 +114,10 @@ void CWidgetBase::UpdateNow() {
 void CWidgetBase::InvalidateRectangle(const C2DRectangle& rectangle) {
     if (!IsShown()) return;
     InvalidateNative(rectangle, false);
+    InvalidateAbove(rectangle);
+}
+
+void CWidgetBase::InvalidateAbove(const C2DRectangle& rectangle) {
     const Core::C2DPoint corner = GetScreenPosition();
     // Also what lies over an ancestor lies over this widget.
     for (const IWidget* at = this; at && IsChildWindow(at->GetHandle());

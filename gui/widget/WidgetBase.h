@@ -29,6 +29,7 @@ public:
     void SetTabStop(bool stop) override;
     void InvalidateNative(const Core::C2DRectangle& rectangle, bool allChildren) override;
     void InvalidateRectangle(const Core::C2DRectangle& rectangle) override;
+    void InvalidateAbove(const Core::C2DRectangle& rectangle); // only what shows it from above
     void SetUpdateAfterInvalidate(bool update) override { updateAfterInvalidate_ = update; }
     void SetDrawOnEraseBackground(bool) override {}
     void SetBufferingMode(EBufferingMode) override {}
