@@ -43,6 +43,14 @@ void CCaptureParamLink::ForwardValue() {
         WriteParam(*destination_, Map(value));
 }
 
+void CCaptureParamLink::OnSourceDetach() {
+    if (source_) source_->GetInfo().GetInfoChangedEvent().RemoveListener(&sourceInfoChanged_);
+}
+
+void CCaptureParamLink::OnSourceAttach() {
+    if (source_) source_->GetInfo().GetInfoChangedEvent().AddListener(sourceInfoChanged_);
+}
+
 void CCaptureParamLink::OnDestinationDetach() {
     if (destination_) destination_->GetInfo().GetInfoChangedEvent().RemoveListener(&destinationInfoChanged_);
 }

@@ -25,12 +25,17 @@ public:
 protected:
     void ForwardValue() override;
     void OnEnabled() override { ResetLastValue(); }
+    void OnSourceDetach() override;
+    void OnSourceAttach() override;
     void OnDestinationDetach() override;
     void OnDestinationAttach() override;
 
 private:
     void OnMappingChanged() override {
         if (!triggerOnModify_) ForwardValue();
+    }
+    void OnSourceInfoChanged() {
+        if (mapping_.normalized) OnDestinationInfoChanged();
     }
     void OnDestinationInfoChanged() {
         if (!triggerOnModify_) OnSourceValueChanged();
@@ -40,6 +45,7 @@ private:
     Core::TOwnership<const Math::IFunction> response_; // never null
     bool relative_ = false;
     double lastValue_ = 0; // the source's, when it was forwarded last
+    Core::TCommand<CCaptureParamLink> sourceInfoChanged_{this, &CCaptureParamLink::OnSourceInfoChanged};
     Core::TCommand<CCaptureParamLink> destinationInfoChanged_{this,
                                                               &CCaptureParamLink::OnDestinationInfoChanged};
 };

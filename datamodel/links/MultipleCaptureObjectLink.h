@@ -35,7 +35,8 @@ public:
     void AddDestination(Destination* destination) {
         if (!destination) return;
         destinations_.push_back({destination});
-        if (!triggerOnModify_) UpdateIfActive(nullptr);
+        destination->GetInfo().GetInfoChangedEvent().AddListener(infoChanged_);
+        Update();
     }
 
     // One entry of each; the others are not written for that. The end of a removed source's
@@ -54,6 +55,7 @@ public:
         if (found == destinations_.end()) return;
         const CTarget target = *found;
         destinations_.erase(found);
+        StopWatching(*target.object);
         const bool outer = std::exchange(releasing_, true); // it may be a source still
         if (target.captured) target.object->EndCapture();
         releasing_ = outer;
@@ -69,7 +71,7 @@ public:
         } else {
             const auto isCaptured = [](const CItem& item) { return item.source->IsCaptured(); };
             if (std::any_of(sources_.begin(), sources_.end(), isCaptured)) OnSourceCaptured(nullptr);
-            if (!triggerOnModify_) UpdateIfActive(nullptr);
+            Update();
         }
         enableChanged_.Notify();
     }
@@ -84,7 +86,8 @@ public:
 
     void Disconnect() override {
         EndOwnGestures();
-        destinations_.clear();
+        for (const CTarget& target : std::exchange(destinations_, {}))
+            StopWatching(*target.object);
         sources_.clear();
     }
 
@@ -92,7 +95,12 @@ protected:
     // Writes the destinations. The source whose change is the reason is null when all of
     // them count alike.
     virtual void ForwardValue(Source* changed) = 0;
+    // The description of an end.
+    virtual void OnInfoChanged() {}
 
+    void Update() {
+        if (!triggerOnModify_) UpdateIfActive(nullptr);
+    }
     // Runs whether the link is paused or not.
     void OnSettingChanged() {
         if (enabled_ && !triggerOnModify_) Forward(nullptr);
@@ -102,10 +110,12 @@ protected:
         CItem(TMultipleCaptureObjectLink& link, Source* s)
             : source(s), valueChanged([&link, s] { link.UpdateIfActive(s); }),
               captured([&link, s] { link.OnSourceCaptured(s); }),
-              released([&link, s] { link.OnSourceReleased(s); }) {
+              released([&link, s] { link.OnSourceReleased(s); }),
+              infoChanged([&link] { link.OnInfoChanged(); }) {
             source->GetValueChangedEvent().AddListener(valueChanged);
             source->GetBeginCaptureEvent().AddListener(captured);
             source->GetEndCaptureEvent().AddListener(released);
+            source->GetInfo().GetInfoChangedEvent().AddListener(infoChanged);
         }
         CItem(const CItem&) = delete;
         CItem& operator=(const CItem&) = delete;
@@ -113,12 +123,14 @@ protected:
             source->GetValueChangedEvent().RemoveListener(&valueChanged);
             source->GetBeginCaptureEvent().RemoveListener(&captured);
             source->GetEndCaptureEvent().RemoveListener(&released);
+            source->GetInfo().GetInfoChangedEvent().RemoveListener(&infoChanged);
         }
 
         Source* const source;
         Core::CFunctionCommand valueChanged;
         Core::CFunctionCommand captured;
         Core::CFunctionCommand released;
+        Core::CFunctionCommand infoChanged;
     };
     struct CTarget {
         Destination* object;
@@ -169,6 +181,14 @@ private:
         return source.IsCaptured() && std::none_of(destinations_.begin(), destinations_.end(), isOwn);
     }
 
+    // It may be a destination twice.
+    void StopWatching(Destination& destination) {
+        Core::IEventProvider& changed = destination.GetInfo().GetInfoChangedEvent();
+        changed.RemoveListener(&infoChanged_);
+        for (const CTarget& target : destinations_)
+            if (target.object == &destination) changed.AddListener(infoChanged_);
+    }
+
     void EndOwnGestures() {
         const bool outer = std::exchange(releasing_, true);
         for (CTarget& target : destinations_)
@@ -184,6 +204,7 @@ private:
     bool capturing_ = false;
     bool releasing_ = false;
     Core::CEventProvider enableChanged_;
+    Core::CFunctionCommand infoChanged_{[this] { OnInfoChanged(); }}; // of a destination
 };
 
 } // namespace Ardel::DataModel

@@ -30,6 +30,9 @@ public:
 protected:
     void ForwardValue(Source* changed) override;
     void OnMappingChanged() override { OnSettingChanged(); }
+    void OnInfoChanged() override {
+        if (mapping_.normalized) Update();
+    }
 
 private:
     double Read(const Source& param) const;

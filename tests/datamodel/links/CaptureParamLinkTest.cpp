@@ -86,6 +86,9 @@ TEST_F(JoinedParamLink, SettingsAndRangesForwardUnlessTriggeredOnModify) {
     Connect(false);
     destination.GetInfo().SetMax(10);
     EXPECT_DOUBLE_EQ(destination.GetValue(), 2);
+    source.GetInfo().SetMax(2);
+    EXPECT_DOUBLE_EQ(destination.GetValue(), 1);
+    source.GetInfo().SetMax(1);
     link.SetEnabled(false);
     link.SetReverse(true); // this even while disabled
     EXPECT_DOUBLE_EQ(destination.GetValue(), 8);
@@ -95,9 +98,17 @@ TEST_F(JoinedParamLink, SettingsAndRangesForwardUnlessTriggeredOnModify) {
     link.SetReverse(false);
     link.SetResponseCurve(CurveSquare);
     destination.GetInfo().SetMax(20);
+    source.GetInfo().SetMax(2);
     EXPECT_DOUBLE_EQ(destination.GetValue(), 8);
-    source.SetValue(0.5);
+    source.SetValue(1);
     EXPECT_DOUBLE_EQ(destination.GetValue(), 5);
+}
+
+TEST_F(JoinedParamLink, ItsOwnRangeTellsNothingOfAValue) {
+    Connect(false);
+    destination.SetValue(0.7); // by somebody else
+    source.GetInfo().SetMax(2);
+    EXPECT_EQ(destination.GetValue(), 0.7);
 }
 
 // Each value is written, comes back rounded later and is passed on again.

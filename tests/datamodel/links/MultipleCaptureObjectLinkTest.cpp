@@ -60,6 +60,10 @@ TEST(MultipleCaptureParamLink, NormalizedValuesArePartsOfTheirRanges) {
     link.AddSource(&a);
     link.AddSource(&b);
     EXPECT_DOUBLE_EQ(out.GetValue(), 37.5);
+    a.GetInfo().SetMax(20);
+    EXPECT_DOUBLE_EQ(out.GetValue(), 25);
+    out.GetInfo().SetMax(200);
+    EXPECT_DOUBLE_EQ(out.GetValue(), 50);
     link.SetCombineFunction(FindReduction("-mean"));
     EXPECT_EQ(out.GetValue(), 0);
 }
