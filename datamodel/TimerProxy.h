@@ -114,6 +114,7 @@ public:
             // What the source does with it anyway, but told later that would look like a change by others.
             value = Objects::ClampToRange(value, this->GetInfo());
             const bool changed = this->isSourceChanged_ || value != this->value_;
+            if (!changed && !this->captured_) return; // a host would take it for an edit
             this->value_ = value;
             writable_.SetValue(value);
             this->isSourceChanged_ = false;

@@ -168,6 +168,30 @@ TEST_F(ParamTimerProxyTest, ShowsWhatTheSourceMadeOfAWrite) {
     EXPECT_EQ(log.Take(), "3 7 ");
 }
 
+// Hosts take each write for an edit, and record those of a gesture.
+TEST_F(ParamTimerProxyTest, WhatHoldsAlreadyIsWrittenInGesturesOnly) {
+    struct CHostParam : Objects::CMTCaptureParam {
+        void SetValue(double value) override {
+            ++writes;
+            CMTCaptureParam::SetValue(value);
+        }
+        int writes = 0;
+    } param;
+    param.GetInfo().SetMax(10);
+    Objects::CCaptureParamTimerProxy proxy(param, timers);
+    proxy.SetValue(0);
+    proxy.SetValue(3);
+    proxy.SetValue(3);
+    EXPECT_EQ(param.writes, 1);
+    proxy.BeginCapture();
+    proxy.SetValue(3);
+    EXPECT_EQ(param.writes, 2);
+    proxy.EndCapture();
+    param.SetValue(4);
+    proxy.SetValue(3);
+    EXPECT_EQ(param.GetValue(), 3);
+}
+
 TEST_F(ParamTimerProxyTest, RoundingByTheSourceIsNoChange) {
     Core::CFunctionCommand round([&] { source.SetValue(static_cast<float>(source.GetValue())); });
     source.GetValueChangedEvent().AddListener(round);
