@@ -128,6 +128,8 @@ using ICaptureCustomProperty = TObjectOf<CCustomPropertyKind>;
 class IDisconnectAndPause : public virtual Core::IDisconnect {
 public:
     virtual void SetPaused(bool paused) = 0;
+    // Whether it leaves alone what is there when it begins.
+    virtual bool FollowsChangesOnly() const { return false; }
 };
 
 class IReverse {

@@ -30,6 +30,11 @@ class TIConstCaptureObjectProxy : public virtual C, public virtual IProxyValueUp
 template <class C, class W>
 class TICaptureObjectProxy : public virtual TIConstCaptureObjectProxy<C>, public virtual W {};
 
+// What a proxy stands for has a state of its own. When states come back, nobody's change is to move it.
+inline bool IsOtherStateRestored(const Core::IConstCapture* object) {
+    return Core::CChainStep::IsRestoring() && dynamic_cast<const IProxyValueUpdate*>(object);
+}
+
 template <class Kind>
 using TConstProxyOf = TIConstCaptureObjectProxy<TConstObjectOf<Kind>>;
 template <class Kind>

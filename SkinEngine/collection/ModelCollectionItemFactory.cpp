@@ -8,8 +8,7 @@ namespace {
 
 class CSkinModelCollectionItem final : public virtual ISkinCollectionItem {
 public:
-    explicit CSkinModelCollectionItem(ISkinModel& parent)
-        : parent_(parent), model_(parent.GetTimerProvider(), parent.GetThreadInvoker()) {}
+    explicit CSkinModelCollectionItem(ISkinModel& parent) : parent_(parent), model_(parent) {}
     ~CSkinModelCollectionItem() override { Disconnect(); }
 
     ISkinModel& GetModel() { return model_; }

@@ -3,6 +3,7 @@
 #include "datamodel/CaptureValueWrapper.h"
 
 #include <limits>
+#include <optional>
 
 namespace Ardel::AppEngine {
 
@@ -50,7 +51,7 @@ void DeleteNewestFirst(std::vector<std::unique_ptr<Core::IDestroy>>& objects) {
 
 CSkinModel::CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* invoker,
                        Core::IMessageLog* log)
-    : timers_(timers), invoker_(invoker), objects_(log) {
+    : timers_(timers), invoker_(invoker), waiting_(std::make_unique<CState>()), objects_(log) {
     const CParamInfo axis(ParamContinuous, 0, 0, 0, "?", "?", "");
     notFoundParam_.GetInfo().CopyFrom(axis);
     notFoundParam_.GetInfo().SetDescription("Parameter not found");
@@ -61,17 +62,20 @@ CSkinModel::CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* i
     notFoundAction_.GetInfo().CopyFrom(CActionInfo("?", "Action not found"));
 }
 
+CSkinModel::~CSkinModel() { Clear(); }
+
 void CSkinModel::DisconnectAll() {
     SetEnabled(false);
     persistent_.ForEach([this](const char*, Runtime::IDynamicObject& object) { StopWatching(object); });
     persistent_.RemoveAll();
     cutValues_.clear();
+    waiting_->Clear();
     connections_.clear();
     proxies_.clear();
     for (Core::IDisconnect* const object : std::exchange(disconnectables_, {}))
         object->Disconnect();
-    for (IDisconnectAndPause* const link : std::exchange(links_, {}))
-        link->Disconnect();
+    for (const CLink& entry : std::exchange(links_, {}))
+        entry.link->Disconnect();
     DeleteNewestFirst(ties_);
 }
 
@@ -170,9 +174,9 @@ bool CSkinModel::AddCollection(const char* name, ICollection* collection, const 
     return AddEntry(name, std::move(entry));
 }
 
-void CSkinModel::AddLink(IDisconnectAndPause* link, bool owned) {
+void CSkinModel::AddLink(IDisconnectAndPause* link, bool owned, bool setsRange) {
     if (!enabled_) link->SetPaused(true);
-    links_.push_back(link);
+    links_.push_back({link, setsRange});
     if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<IDisconnectAndPause>>(link));
 }
 
@@ -228,28 +232,66 @@ void CSkinModel::RemoveObject(const char* name) {
     objects_.DeleteObject(name);
 }
 
-void CSkinModel::PauseLinks(bool paused) {
-    for (IDisconnectAndPause* const link : links_)
-        link->SetPaused(paused);
-}
-
 void CSkinModel::SetEnabled(bool enabled) {
     if (enabled == enabled_) return;
+    if (enabled)
+        Begin();
+    else
+        End();
+}
+
+// What links write may end the model, or bring links of items: copies of the list are walked.
+void CSkinModel::Begin() {
+    constexpr int maxRounds = 10; // a value may be what widens the range of the next
+    std::optional<Core::CChainStep::CRestoring> restoring;
+    if (!isItem_) restoring.emplace();
     CState stored;
-    {
+    bool hasBegun = false;
+    // Answers whether it has stopped because more stored values can be written.
+    const auto run = [&](int round) {
         const CLoadLimits::CScope load; // all links forward at once, and may ask for items
         const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
-        if (enabled) {
-            for (IProxyValueUpdate* const proxy : proxies_)
-                proxy->UpdateValue();
-            if (!cutValues_.empty()) SaveState(stored);
-            PauseLinks(false);
+        if (round == 0) {
+            for (size_t i = 0; i < proxies_.size(); ++i) // the list may be cleared meanwhile
+                proxies_[i]->UpdateValue();
+            if (!cutValues_.empty() || !waiting_->IsEmpty()) SaveState(stored);
         }
-        enabled_ = enabled;
-        enableChanged_.Notify();
-        if (!enabled) PauseLinks(true);
+        std::vector<IDisconnectAndPause*> kinds[3];
+        for (const auto& [link, setsRange] : links_)
+            kinds[link->FollowsChangesOnly() ? 2 : setsRange ? 0 : 1].push_back(link);
+        for (const auto& links : kinds) {
+            for (IDisconnectAndPause* const link : links)
+                link->SetPaused(false);
+            if (round < maxRounds && CanWriteMore()) return true;
+        }
+        if (!std::exchange(hasBegun, true)) {
+            enabled_ = true;
+            enableChanged_.Notify();
+        }
+        return round < maxRounds && enabled_ && CanWriteMore();
+    };
+    // The links rest meanwhile and start anew from the stored values: whatever they carry on of what is
+    // written while they run would overwrite other values, those of the sound among them.
+    for (int round = 0; run(round); ++round) {
+        PauseLinks();
+        WriteState(stored, true);
     }
-    if (enabled) RestoreCutValues(stored);
+    if (!enabled_) return;
+    cutValues_.clear();
+    waiting_->Clear();
+}
+
+void CSkinModel::End() {
+    const CLoadLimits::CScope load;
+    const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
+    enabled_ = false;
+    enableChanged_.Notify();
+    PauseLinks();
+}
+
+void CSkinModel::PauseLinks() {
+    for (const CLink& entry : std::vector(links_))
+        entry.link->SetPaused(true);
 }
 
 } // namespace Ardel::AppEngine

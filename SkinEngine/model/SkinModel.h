@@ -79,8 +79,9 @@ public:
     virtual bool AddCollection(const char* name, DataModel::ICollection* collection,
                                const CStoredCount& stored, bool owned) = 0;
 
-    virtual void AddLink(DataModel::IDisconnectAndPause* link,
-                         bool owned) = 0; // rests and works with the model
+    // Rests and works with the model. Links begin in an order of their own: those that set the range of a
+    // parameter come first, and last those that only follow changes.
+    virtual void AddLink(DataModel::IDisconnectAndPause* link, bool owned, bool setsRange) = 0;
     virtual void AddDisconnectable(Core::IDisconnect* object, bool owned) = 0;
     // Kept until the model is disconnected; see TConnectCommand.
     virtual void AddConnection(std::shared_ptr<Core::ICommand> connection) = 0;
@@ -164,9 +165,14 @@ public:
 
     CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* invoker,
                Core::IMessageLog* log = nullptr);
+    // For the item of a collection, which comes with a change of its count.
+    explicit CSkinModel(const ISkinModel& surrounding)
+        : CSkinModel(surrounding.GetTimerProvider(), surrounding.GetThreadInvoker()) {
+        isItem_ = true;
+    }
     CSkinModel(const CSkinModel&) = delete;
     CSkinModel& operator=(const CSkinModel&) = delete;
-    ~CSkinModel() override { Clear(); }
+    ~CSkinModel() override;
 
     void SetMessageLog(Core::IMessageLog* log) { objects_.SetMessageLog(log); }
     // Cuts every tie between the objects, and to objects outside. Comes before any of them goes.
@@ -175,7 +181,8 @@ public:
 
     void SaveState(CState& state) const;
     // What an incremental state does not mention keeps its value; otherwise it takes its default. Values that
-    // don't fit the range of their parameter are kept for the links, which may widen it.
+    // have no object yet, or don't fit the range of their parameter, are kept for the links, which may bring
+    // the one and widen the other.
     void RestoreState(const CState& state, bool incremental);
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
@@ -196,7 +203,7 @@ public:
     bool AddCollection(const char* name, DataModel::IConstCollection* collection, bool owned) override;
     bool AddCollection(const char* name, DataModel::ICollection* collection, const CStoredCount& stored,
                        bool owned) override;
-    void AddLink(DataModel::IDisconnectAndPause* link, bool owned) override;
+    void AddLink(DataModel::IDisconnectAndPause* link, bool owned, bool setsRange) override;
     void AddDisconnectable(Core::IDisconnect* object, bool owned) override;
     void AddConnection(std::shared_ptr<Core::ICommand> connection) override;
     void AddTie(std::unique_ptr<Core::IDestroy> object) override { ties_.push_back(std::move(object)); }
@@ -222,14 +229,16 @@ private:
     bool AddAxes(const char* name, const CAxis (&axes)[3]);
     bool AddLimits(const CNewObject& object);
     void StopWatching(Runtime::IDynamicObject& object);
-    void PauseLinks(bool paused);
+    void Begin();
+    void End();
+    void PauseLinks();
     void WriteState(const CState& state, bool incremental);
-    bool HasNewRoom() const;
-    void RestoreCutValues(const CState& stored);
+    bool CanWriteMore() const;
 
     System::ITimerProvider* const timers_;
     System::IThreadInvoker* const invoker_;
     Core::CCharString id_;
+    bool isItem_ = false;
     bool enabled_ = false;
     Core::CEventProvider enableChanged_;
     Core::CEventProvider stateChanged_;
@@ -250,13 +259,18 @@ private:
         double reached;
     };
     std::map<Core::CCharString, CCutValue> cutValues_;
+    const std::unique_ptr<CState> waiting_; // stored values without an object, until then, too
 
     CSkinModelExposure usedNames_;
     CDynamicObjectsDictionary objects_;
     CDynamicObjectsDictionary persistent_;
     CDynamicObjectsDictionary exposed_;
 
-    std::vector<DataModel::IDisconnectAndPause*> links_;
+    struct CLink {
+        DataModel::IDisconnectAndPause* link;
+        bool setsRange;
+    };
+    std::vector<CLink> links_;
     std::vector<Core::IDisconnect*> disconnectables_;
     std::vector<DataModel::IProxyValueUpdate*> proxies_;
     std::vector<std::shared_ptr<Core::ICommand>> connections_;

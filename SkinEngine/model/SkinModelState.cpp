@@ -17,6 +17,27 @@ namespace {
 
 constexpr char CountSuffix[] = ".count";
 
+// The object that a stored value belongs to.
+template <class Item>
+const Core::CCharString& GetObjectName(const Item& item) {
+    return item.name;
+}
+Core::CCharString GetObjectName(const Serialization::TSerializableNamedValue<int32_t>& count) {
+    Core::CCharString name(count.name);
+    name.Truncate(std::max<int>(name.GetLength() - (sizeof CountSuffix - 1), 0));
+    return name;
+}
+
+template <class T>
+auto Copy(const Serialization::TSerializableNamedValue<T>& item) {
+    return item;
+}
+template <class I>
+auto Copy(const Serialization::TSerializableNamedTypedPointer<I>& item) {
+    return Serialization::TSerializableNamedTypedPointer<I>(item.name.GetString(),
+                                                            item.object ? item.object->Clone() : nullptr);
+}
+
 void Store(ICaptureParam& object, const Serialization::TSerializableNamedValue<double>& item) {
     object.SetValue(item.value);
 }
@@ -36,8 +57,7 @@ void RestoreCounts(const ISkinDynamicObjectsDictionary& objects,
     for (size_t i = 0; i < counts.size();) {
         const auto& item = counts[i++];
         if (isApplied[i - 1]) continue;
-        Core::CCharString name(item.name);
-        name.Truncate(std::max<int>(name.GetLength() - (sizeof CountSuffix - 1), 0));
+        const Core::CCharString name = GetObjectName(item);
         auto* const collection = objects.GetObject<ICollection>(name.GetString());
         if (!collection) continue;
         isApplied[i - 1] = true;
@@ -85,6 +105,12 @@ void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects,
 
 } // namespace
 
+bool CSkinModel::CState::IsEmpty() const {
+    bool isEmpty = true;
+    ForEachList(*this, [&isEmpty](const auto& list) { isEmpty &= list.items.empty(); });
+    return isEmpty;
+}
+
 void CSkinModel::CState::Sort() {
     ForEachList(*this, [](auto& list) {
         std::stable_sort(list.items.begin(), list.items.end(),
@@ -115,6 +141,14 @@ bool CSkinModel::CState::DeSerializeFrom(const Serialization::IReadDataStream& r
 
 void CSkinModel::SaveState(CState& state) const {
     state.Clear();
+    // These first: an object that has just come doesn't have its value yet.
+    CState::ForEachList(
+        state,
+        [](auto& list, const auto& waiting) {
+            for (const auto& item : waiting.items)
+                list.items.push_back(Copy(item));
+        },
+        *waiting_);
     persistent_.ForEach([&](const char* name, Runtime::IDynamicObject& object) {
         if (auto* const collection = Runtime::Query<ICollection>(object)) {
             Core::CCharString countName(name);
@@ -130,15 +164,21 @@ void CSkinModel::SaveState(CState& state) const {
                 list.items.emplace_back(name, value->GetValue());
         });
     });
-    state.Sort();
-    if (cutValues_.empty()) return;
     for (auto& item : state.params.items) {
+        if (cutValues_.empty()) break;
         const auto cut = cutValues_.find(item.name);
         if (cut != cutValues_.end() && cut->second.reached == item.value) item.value = cut->second.stored;
     }
+    state.Sort();
+    if (waiting_->IsEmpty()) return;
+    CState::ForEachList(state, [](auto& list) {
+        const auto isSame = [](const auto& a, const auto& b) { return a.name == b.name; };
+        list.items.erase(std::unique(list.items.begin(), list.items.end(), isSame), list.items.end());
+    });
 }
 
 void CSkinModel::RestoreState(const CState& state, bool incremental) {
+    const Core::CChainStep::CRestoring restoring;
     const bool enabled = enabled_;
     SetEnabled(false);
     WriteState(state, incremental);
@@ -163,29 +203,30 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
         // Not all parameters keep to their range.
         if (cut != item.value && cut == param->GetValue()) cutValues_[item.name] = {item.value, cut};
     }
+    CState::ForEachList(
+        state,
+        [this](const auto& list, auto& waiting) {
+            waiting.items.clear();
+            for (const auto& item : list.items)
+                if (!persistent_.FindObject(GetObjectName(item).GetString()))
+                    waiting.items.push_back(Copy(item));
+        },
+        *waiting_);
 }
 
-// Whether links have widened the range of a parameter that couldn't take its stored value.
-bool CSkinModel::HasNewRoom() const {
-    return std::any_of(cutValues_.begin(), cutValues_.end(), [this](const auto& entry) {
+// Whether links have widened the range of a parameter that couldn't take its stored value, or brought an
+// object whose value waits.
+bool CSkinModel::CanWriteMore() const {
+    bool canWrite = std::any_of(cutValues_.begin(), cutValues_.end(), [this](const auto& entry) {
         const auto& [name, cut] = entry;
         auto* const param = persistent_.GetObject<ICaptureParam>(name.GetString(), false);
         return param && ClampToRange(cut.stored, param->GetInfo()) != cut.reached;
     });
-}
-
-// The links rest meanwhile and start anew from the stored values: whatever they carry on of what is written
-// while they run would overwrite other values, those of the sound among them.
-void CSkinModel::RestoreCutValues(const CState& stored) {
-    constexpr int maxRounds = 10; // a value may be what widens the range of the next
-    for (int round = 0; round < maxRounds && enabled_ && HasNewRoom(); ++round) {
-        PauseLinks(true);
-        WriteState(stored, true);
-        const CLoadLimits::CScope load;
-        const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
-        PauseLinks(false);
-    }
-    if (enabled_) cutValues_.clear();
+    CState::ForEachList(*waiting_, [&](const auto& waiting) {
+        for (const auto& item : waiting.items)
+            canWrite = canWrite || persistent_.FindObject(GetObjectName(item).GetString());
+    });
+    return canWrite;
 }
 
 bool CSkinModel::SerializeTo(Serialization::IWriteDataStream& writer) const {

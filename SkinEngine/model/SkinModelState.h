@@ -38,6 +38,7 @@ struct CSkinModel::CState : public virtual Serialization::ISerializable {
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
     void Clear() { *this = CState(); }
+    bool IsEmpty() const;
     void Sort();
 
     template <class Self, class F>
@@ -48,14 +49,15 @@ struct CSkinModel::CState : public virtual Serialization::ISerializable {
         visit(self.strings);
         visit(self.properties);
     }
-    template <class Self, class F>
-    static void ForEachList(Self& self, F visit) {
-        visit(self.params);
-        visit(self.curves);
-        visit(self.surfaces);
-        visit(self.strings);
-        visit(self.collectionCounts);
-        visit(self.properties);
+    // With the same list of the other states.
+    template <class Self, class F, class... S>
+    static void ForEachList(Self& self, F visit, S&... others) {
+        visit(self.params, others.params...);
+        visit(self.curves, others.curves...);
+        visit(self.surfaces, others.surfaces...);
+        visit(self.strings, others.strings...);
+        visit(self.collectionCounts, others.collectionCounts...);
+        visit(self.properties, others.properties...);
     }
 
     TStateValues<DataModel::CParamKind> params{{"params", "p", 0, {}}};

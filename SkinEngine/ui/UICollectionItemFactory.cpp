@@ -27,8 +27,7 @@ private:
 } // namespace
 
 CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
-    : parent_(parent),
-      data_(parent.GetSkinModel().GetTimerProvider(), parent.GetSkinModel().GetThreadInvoker()) {
+    : parent_(parent), data_(parent.GetSkinModel()) {
     parent_.AddCapture(data_);
 }
 

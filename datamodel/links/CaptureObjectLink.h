@@ -2,7 +2,7 @@
 // destination. Both belong to somebody else.
 #pragma once
 
-#include "datamodel/CaptureObject.h"
+#include "datamodel/ObjectProxy.h"
 
 #include <utility>
 
@@ -24,6 +24,7 @@ public:
     ~TBaseCaptureObjectLink() override { TBaseCaptureObjectLink::Disconnect(); }
 
     void SetTriggerOnModify(bool on) { triggerOnModify_ = on; }
+    bool FollowsChangesOnly() const override { return triggerOnModify_; }
 
     void SetSource(Source* source) {
         const bool enabled = enabled_;
@@ -86,7 +87,11 @@ protected:
         destination_->BeginCapture();
     }
     virtual void OnSourceValueChanged() {
-        if (enabled_ && !paused_) ForwardValue();
+        if (!enabled_ || paused_) return;
+        if (FollowsChangesOnly() && IsOtherStateRestored(destination_))
+            OnEnabled(); // the next change counts from here
+        else
+            ForwardValue();
     }
     virtual void OnSourceReleased() {
         if (!paused_ && enabled_) ReleaseDestination();

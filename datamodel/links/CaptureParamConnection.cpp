@@ -1,5 +1,7 @@
 #include "datamodel/links/CaptureParamConnection.h"
 
+#include "datamodel/ObjectProxy.h"
+
 namespace Ardel::DataModel::Objects {
 
 void CCaptureParamConnection::SetParam(CEnd& end, ICaptureParam* param) {
@@ -104,8 +106,11 @@ void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
     const double value = from.param->GetValue();
     from.written = std::numeric_limits<double>::quiet_NaN();
     if (relative_) {
-        to.written = to.param->GetValue() + (Map(from, value) - Map(from, from.lastValue));
-        to.param->SetValue(to.written);
+        // Where the sound's own state comes back, the next change counts from here.
+        if (!IsOtherStateRestored(from.param) && !IsOtherStateRestored(to.param)) {
+            to.written = to.param->GetValue() + (Map(from, value) - Map(from, from.lastValue));
+            to.param->SetValue(to.written);
+        }
     } else {
         const double target = Map(from, value);
         to.written = target;

@@ -26,6 +26,7 @@ public:
     // Relative: each parameter moves by as much as the other's mapped value does.
     void SetRelative(bool relative);
     bool IsRelative() const { return relative_; }
+    bool FollowsChangesOnly() const override { return relative_; }
     // Constrained: a value that one parameter can't take is taken back from the other, too.
     void SetConstraint(bool constraint) { constraint_ = constraint; }
 

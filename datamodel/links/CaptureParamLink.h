@@ -20,6 +20,7 @@ public:
     // A relative link moves the destination by as much as the mapped value moves.
     void SetRelative(bool relative);
     bool IsRelative() const { return relative_; }
+    bool FollowsChangesOnly() const override { return relative_ || triggerOnModify_; }
     void ResetLastValue(); // relative moves start from the present value
 
 protected:

@@ -27,7 +27,7 @@ void CMultipleCaptureCurveLink::ForwardValue(Source* changed) {
     for (const CItem& item : sources_)
         combined->SetFunction(index++, item.source->GetValue().Clone());
     for (const CTarget& target : destinations_)
-        if (target.object != changed) target.object->SetValue(*combined);
+        if (target.object != changed && !IsKept(target)) target.object->SetValue(*combined);
 }
 
 } // namespace Ardel::DataModel::Objects

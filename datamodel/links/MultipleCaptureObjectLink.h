@@ -1,8 +1,7 @@
 // Links with any number of sources and destinations of one kind.
 #pragma once
 
-#include "datamodel/CaptureObject.h"
-#include "foundation/core/ChainStep.h"
+#include "datamodel/ObjectProxy.h"
 
 #include <algorithm>
 #include <list>
@@ -26,6 +25,7 @@ public:
     ~TMultipleCaptureObjectLink() override { TMultipleCaptureObjectLink::Disconnect(); }
 
     void SetTriggerOnModify(bool on) { triggerOnModify_ = on; }
+    bool FollowsChangesOnly() const override { return triggerOnModify_; }
 
     void AddSource(Source* source) {
         if (!source) return;
@@ -136,6 +136,10 @@ protected:
         Destination* object;
         bool captured = false; // by the link
     };
+
+    bool IsKept(const CTarget& target) const {
+        return triggerOnModify_ && IsOtherStateRestored(target.object);
+    }
 
     std::list<CItem> sources_;
     std::vector<CTarget> destinations_;

@@ -93,7 +93,7 @@ void CMultipleCaptureParamLink::ForwardValue(Source* changed) {
     for (const CTarget& target : destinations_) {
         ICaptureParam& param = *target.object;
         // Without a source to blame, a trigger range gathers those that lie outside it.
-        if (changed ? &param == changed : triggers && Accepts(param)) continue;
+        if (IsKept(target) || (changed ? &param == changed : triggers && Accepts(param))) continue;
         const IConstParamInfo& info = param.GetInfo();
         WriteParam(param, mapping_.normalized ? Denormalize(value, info.GetMin(), info.GetMax()) : value);
     }

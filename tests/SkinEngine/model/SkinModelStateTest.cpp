@@ -142,6 +142,33 @@ TEST_F(SkinModelState, LinksMakeRoomForStoredValues) {
     EXPECT_EQ(Value("line"), 2);
 }
 
+TEST_F(SkinModelState, ValuesWaitForItemsThatLinksBring) {
+    constexpr char Voices[] = R"(
+        <PARAM id="n" max="3" persistent="true"/> <PARAM_LINK from="n" to="v.count"/>
+        <COLLECTION id="v"><PARAM id="$item_id$.gain" max="9" default="1" persistent="true"/>
+            <STRING id="$item_id$.name" persistent="true"/><CURVE id="$item_id$.shape" persistent="true"/>
+            <COLLECTION id="$item_id$.sub" item_name="sub" persistent="true">
+                <PARAM id="$sub$.x" max="9" persistent="true"/></COLLECTION></COLLECTION>)";
+    ASSERT_TRUE(Load(Voices)) << Complaints();
+    Set("n", 2);
+    Set("v[1].gain", 7);
+    Get<ICaptureString>("v[1].name").SetValue("low");
+    Get<ICollection>("v[1].sub").SetCount(2);
+    Set("v[1].sub[1].x", 5);
+    const std::string saved = Save();
+    model.Clear();
+    ASSERT_TRUE(Load(Voices)) << Complaints();
+    model.SetEnabled(false);
+    EXPECT_TRUE(Restore(saved));
+    EXPECT_FALSE(Exists("v[1].gain"));
+    EXPECT_EQ(Save(), saved) << "before the links have run";
+    model.SetEnabled(true);
+    EXPECT_EQ(Save(), saved);
+    Set("n", 1);
+    Set("n", 2);
+    EXPECT_EQ(Value("v[1].gain"), 1) << "nothing waits any more";
+}
+
 TEST_F(SkinModelState, CurvesComeBackWithTheirClass) {
     ASSERT_TRUE(Load(R"(<CURVE id="c" y_max="1" y_default="0.5" persistent="true"/>
                         <PARAM id="a" max="9" default="1" persistent="true"/>)"))
