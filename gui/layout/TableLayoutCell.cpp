@@ -121,12 +121,11 @@ void CTableLayoutCell::ForEachChild(const std::function<void(ILayoutCell&)>& cal
 }
 
 void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
-    const size_t columns = CountColumns();
-    if (columns == 0) {
+    if (rows_.empty()) {
         contentSize_ = {};
         return;
     }
-    columnWidths_.assign(columns, 0);
+    columnWidths_.assign(CountColumns(), 0); // none while all that rows hold are collections without items
     rowHeights_.resize(rows_.size());
     auto height = rowHeights_.begin();
     for (const auto& row : rows_) {
@@ -146,7 +145,7 @@ void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
     }
     const auto sum = [](const std::vector<int>& extents, int spacing, int margin) {
         return std::accumulate(extents.begin(), extents.end(), 2 * margin) +
-               (static_cast<int>(extents.size()) - 1) * spacing;
+               std::max(static_cast<int>(extents.size()) - 1, 0) * spacing;
     };
     contentSize_ = {sum(columnWidths_, spacings_[AxisX], margins_[AxisX]),
                     sum(rowHeights_, spacings_[AxisY], margins_[AxisY])};

@@ -108,6 +108,11 @@ TEST_F(SkinPairs, LookTheSame) {
             </TABLE><BOX color="#0000FF"/>)",
          {},
          R"(<BOX color="#FF0000"/><BOX color="#0000FF"/>)"},
+        {"a row with a height and a collection without items",
+         R"(<TABLE margin="5"><TABLE_ROW height="40"><COLLECTION id="c"><BOX/></COLLECTION></TABLE_ROW>
+            </TABLE><BOX color="#0000FF"/>)",
+         {},
+         R"(<TABLE margin="5"><TABLE_ROW height="40"><CELL/></TABLE_ROW></TABLE><BOX color="#0000FF"/>)"},
         {"a table that loses all rows",
          R"(<PARAM_LINK from="p" to="c.count" formula="1 - x"/>
             <TABLE><COLLECTION id="c"><TABLE_ROW><BOX/></TABLE_ROW></COLLECTION></TABLE><BOX color="#0000FF"/>)",

@@ -60,6 +60,19 @@ TEST(TableLayout, RowHeights) {
     }
 }
 
+TEST(TableLayout, RowsWithoutCellsKeepTheirRoom) {
+    CTableLayoutCell table(0, 0, 2, 3, 4, 5);
+    table.SetAutoLayout(true);
+    EXPECT_EQ(table.GetSize(), C2DSize());
+    table.AddRow({.fixedHeight = 40});
+    EXPECT_EQ(table.GetSize(), (C2DSize{4, 46}));
+    table.AddRow({});
+    EXPECT_EQ(table.GetSize(), (C2DSize{4, 51}));
+    CBox* const box = Add(table, 10, 10);
+    EXPECT_EQ(table.GetSize(), (C2DSize{14, 61}));
+    EXPECT_EQ(box->GetPosition(), (C2DPoint{0, 45}));
+}
+
 TEST(TableLayout, RowsShareTheHeightLeftOver) {
     CTableLayoutCell table(10, 100, 0, 0, 0, 10);
     table.SetAutoSize(false);
