@@ -3,6 +3,7 @@
 #pragma once
 
 #include "SkinEngine/model/AppModelConnect.h"
+#include "SkinEngine/model/ObjectsDictionary.h"
 #include "datamodel/CaptureObject.h"
 #include "foundation/core/MessageLog.h"
 
@@ -52,8 +53,8 @@ public:
         Runtime::IDynamicObject* const object = model.GetModelObject(id_.c_str());
         object_ = object ? Runtime::Query<I>(*object) : nullptr;
         if (object_ || !log) return;
-        const char* const reason = object ? ": Unknown object identifier (wrong object type)."
-                                          : ": Unknown identifier (object does not exist).";
+        const char* const reason =
+            object ? ": Unknown object identifier (wrong object type)." : ObjectIsMissing;
         log->Log(Core::MessageError, (id_ + reason).c_str(), 0);
     }
     void Listen() override {

@@ -12,11 +12,21 @@ void CDynamicObjectsDictionary::ReportMissing(const CMissing& missing) const {
 }
 
 void CDynamicObjectsDictionary::ReportAfter(const std::function<void()>& change, Core::IMessageLog& log) {
-    ++changes_;
-    change();
-    if (--changes_ > 0) return;
+    if (!ReportLater(change)) return;
     for (const CMissing& missing : std::exchange(missed_, {}))
         Tell(missing, log);
+}
+
+bool CDynamicObjectsDictionary::ReportLater(const std::function<void()>& part) {
+    {
+        struct CCount {
+            explicit CCount(int& changes) : changes(changes) { ++changes; }
+            ~CCount() { --changes; }
+            int& changes;
+        } const count(changes_); // also ends if the change throws
+        part();
+    }
+    return changes_ == 0 && !missed_.empty();
 }
 
 void CDynamicObjectsDictionary::Tell(const CMissing& missing, Core::IMessageLog& log) const {
@@ -28,7 +38,7 @@ void CDynamicObjectsDictionary::Tell(const CMissing& missing, Core::IMessageLog&
         text.Append(missing.kind);
         text.Append(" identifier (wrong object type).");
     } else {
-        text.Append(": Unknown identifier (object does not exist).");
+        text.Append(ObjectIsMissing);
     }
     log.Log(Core::MessageError, text.GetString(), 0);
 }

@@ -23,6 +23,9 @@ inline constexpr const char* InterfaceId<System::IRefreshTime> = "{27D125AE-F5BF
 
 namespace Ardel::AppEngine {
 
+// Behind the name of an object that nobody has declared.
+inline constexpr char ObjectIsMissing[] = ": Unknown identifier (object does not exist).";
+
 // What messages call the objects that can be looked up.
 template <class I>
 inline constexpr const char* KindName = nullptr;
@@ -98,6 +101,9 @@ public:
     // For changes that bring items of collections: those come one after the other and may name each other.
     // The log is told afterwards of what GetObject has missed meanwhile, if it is missing still.
     virtual void ReportAfter(const std::function<void()>& change, Core::IMessageLog& log) = 0;
+    // For a part of a change whose end only others know. True: something is missing that the next ReportAfter
+    // tells of.
+    virtual bool ReportLater(const std::function<void()>& part) = 0;
 
     virtual ~ISkinDynamicObjectsDictionary() = default;
 
@@ -128,6 +134,7 @@ public:
     Core::TIArgEventProvider<Entry&>& GetObjectAddedEvent() override { return added_; }
     Core::TIArgEventProvider<Entry&>& GetObjectRemovedEvent() override { return removed_; }
     void ReportAfter(const std::function<void()>& change, Core::IMessageLog& log) override;
+    bool ReportLater(const std::function<void()>& part) override;
 
 private:
     template <class T>

@@ -27,7 +27,7 @@ I* FindAppModelObject(IAppModelConnect& model, const Core::CCharString& id, Core
     if (!found && log)
         log->Log(Core::MessageError,
                  (object ? JoinText({id.GetString(), ": Unknown ", kind, " identifier (wrong object type)."})
-                         : JoinText({id.GetString(), ": Unknown identifier (object does not exist)."}))
+                         : JoinText({id.GetString(), ObjectIsMissing}))
                      .GetString(),
                  0);
     return found;

@@ -26,6 +26,26 @@ void CGUISkinData::AddItemMessages(const CoreUtilities::CMemMessageLog& log) {
     itemMessagesAdded_.Notify();
 }
 
+bool CGUISkinData::CheckItemMessages() {
+    ISkinDynamicObjectsDictionary& objects = model_.GetObjects();
+    CoreUtilities::CMemMessageLog missing;
+    objects.ReportAfter([] {}, missing);
+    if (missing.GetCount() > 0) AddItemMessages(missing);
+    if (itemMessages_.GetCount(Core::MessageError) == 0) return false;
+
+    // Actions and widgets of the application tell at once what they miss.
+    const auto told = std::exchange(itemMessages_, {});
+    for (const auto& entry : told.GetEntries()) {
+        const std::string text = entry.text.GetString();
+        const size_t end = text.find(ObjectIsMissing);
+        if (end != std::string::npos && objects.FindObject(text.substr(0, end).c_str()))
+            toldItemMessages_.erase(text);
+        else
+            itemMessages_.Log(entry.type, text.c_str(), entry.level);
+    }
+    return itemMessages_.GetCount(Core::MessageError) > 0;
+}
+
 void CGUISkinData::BeginCapture() {
     if (++captureCount_ == 1) begin_.Notify();
 }

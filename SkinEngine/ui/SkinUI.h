@@ -63,6 +63,9 @@ public:
 
     void AddItemMessages(const CoreUtilities::CMemMessageLog& log) override;
     CoreUtilities::CMemMessageLog& GetItemMessages() { return itemMessages_; }
+    // Whether there are mistakes among them. To be asked when no item is on its way any more: one may have
+    // brought what another has missed.
+    bool CheckItemMessages();
     Core::IEventProvider& GetItemMessagesEvent() { return itemMessagesAdded_; }
 
     void BeginCapture() override;

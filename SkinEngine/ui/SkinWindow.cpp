@@ -104,17 +104,21 @@ void CGUISkinWindow::ReportParsing(HWND owner) {
     if (reportEnabled_) ReportSkinParsing(*content_->log, owner, showWarnings_, showInfo_);
 }
 
-// One message for all items: those of the load after it, later ones once their change is over.
+// One message for all items: those of the load after it, later ones once their change is over. Hosts that
+// hear of one may have a message loop.
 void CGUISkinWindow::OnItemMessages() {
-    if (!loaded_ || content_->data.GetItemMessages().GetEntries().empty()) return;
-    GetThreadInvoker().Post(new Core::TCommand<CGUISkinWindow>(this, &CGUISkinWindow::ReportItems), true);
+    if (!loaded_) return;
+    const auto report = [this, life = GetLifeToken()] {
+        if (life.IsAlive()) ReportItems();
+    };
+    GetThreadInvoker().Post(new Core::CFunctionCommand([report] { GUI::CModalCall::RunAfterAll(report); }),
+                            true);
 }
 
 // What comes while a message stands waits for its end.
 void CGUISkinWindow::ReportItems() {
-    auto& messages = content_->data.GetItemMessages();
-    if (reportingItems_ || messages.GetCount(Core::MessageError) == 0) return;
-    auto log = std::exchange(messages, {});
+    if (reportingItems_ || !content_->data.CheckItemMessages()) return;
+    auto log = std::exchange(content_->data.GetItemMessages(), {});
     if (!reportEnabled_) return;
     reportingItems_ = true;
     ReportSkinParsing(log, GetHandle(), true, true, [this, life = GetLifeToken()] {

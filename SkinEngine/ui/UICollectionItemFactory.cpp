@@ -98,8 +98,10 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     if (CLoadLimits::OfThread().IsExhausted()) return;
     auto item = std::make_unique<CSkinUICollectionItem>(context_);
     CoreUtilities::CMemMessageLog log;
-    // The skin's own log hears of unknown names while the skin is loaded. Later nobody reads it.
-    const CLookupLog lookupLog(context_.GetSkinModel().GetObjects(), openList_.expired() ? &log : nullptr);
+    // The skin's own log hears of names while the skin is loaded. Later nobody reads it.
+    const bool isLate = openList_.expired();
+    ISkinDynamicObjectsDictionary& objects = context_.GetSkinModel().GetObjects();
+    const CLookupLog lookupLog(objects, isLate ? &log : nullptr);
     CSkinParser parser(log);
     parser.GetPublicState().DeSerializeFrom(parserState_);
     const CSkinParser::CParseScope parse(parser);
@@ -110,11 +112,16 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     block_->Instantiate(parameters, parser);
     // Collections in this item grow on this side of the next one.
     Layout::ILayoutCell* const end = rows_ ? nullptr : handler.AddPlaceMarker();
-    handler.BuildWidgets();
+    const auto build = [&handler] { handler.BuildWidgets(); };
+    bool misses = false; // what later items may bring
+    if (isLate)
+        misses = objects.ReportLater(build);
+    else
+        build();
     states_[index + 1] = handler.CaptureState();
     if (end) states_[index + 1].insertAfter = end;
     // Warnings are told beside the next mistake. That may be this item's: names that are missing come later.
-    if (log.GetCount(Core::MessageError) + log.GetCount(Core::MessageWarning) > 0)
+    if (misses || log.GetCount(Core::MessageError) + log.GetCount(Core::MessageWarning) > 0)
         context_.AddItemMessages(log);
     items_[index] = std::move(item);
 }

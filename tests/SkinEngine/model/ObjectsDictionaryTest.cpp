@@ -110,5 +110,21 @@ TEST_F(ObjectsDictionary, TellsAfterAChangeOfWhatIsStillMissing) {
     EXPECT_EQ(LastMessage(), "nope: Unknown identifier (object does not exist).");
 }
 
+TEST_F(ObjectsDictionary, TellsLaterOfWhatAPartOfAChangeHasMissed) {
+    using DataModel::ICaptureParam;
+    const auto miss = [&] { EXPECT_FALSE(objects.GetObject<ICaptureParam>("nope")); };
+    EXPECT_FALSE(objects.ReportLater([] {}));
+    EXPECT_TRUE(objects.ReportLater(miss));
+    EXPECT_EQ(log.GetCount(), 0);
+    objects.ReportAfter([&] { EXPECT_FALSE(objects.ReportLater(miss)) << "the whole tells of it"; }, log);
+    EXPECT_EQ(log.GetCount(), 2);
+    objects.ReportAfter([] {}, log);
+    EXPECT_EQ(log.GetCount(), 2);
+
+    EXPECT_THROW(objects.ReportAfter([] { throw std::bad_alloc(); }, log), std::bad_alloc);
+    miss();
+    EXPECT_EQ(log.GetCount(), 3) << "the change is over";
+}
+
 } // namespace
 } // namespace Ardel::AppEngine

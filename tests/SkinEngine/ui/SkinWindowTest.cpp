@@ -3,6 +3,7 @@
 #include "SkinEngine/action/CustomAction.h"
 #include "SkinEngine/model/ModelReference.h"
 #include "foundation/serialization/MemDataObject.h"
+#include "gui/ModalCall.h"
 
 namespace Ardel::AppEngine {
 
@@ -427,6 +428,51 @@ TEST_F(SkinCollectionTest, LateItemsTellTheirMistakesOnce) {
     GetParam("v.count").SetValue(3);
     platform::headless::RunUntilIdle();
     EXPECT_EQ(report, "");
+}
+
+// Each change of p brings two items, of which the first names an object of the second.
+TEST_F(SkinCollectionTest, ItemsThatComeTogetherMayNameEachOther) {
+    const std::string follow = R"(<PARAM id="p" type="integer" max="2"/><PARAM_LINK from="p" to="v.count"/>)";
+    const struct {
+        const char* what;
+        std::string content;
+    } skins[] = {
+        {"parameter",
+         R"(<COLLECTION id="v"><PARAM id="$item_id$.a"/><PARAM_TEXT param_id="v[1].a"/></COLLECTION>)"},
+        {"action", R"(<COLLECTION id="v"><ACTION id="$item_id$.go" type="OpenUrl"/>
+                          <INVISIBLE_ACTION_BUTTON action="v[1].go"/></COLLECTION>)"},
+        {"parameter of an action",
+         R"(<COLLECTION id="v"><PARAM id="$item_id$.a"/>
+                <ACTION id="$item_id$.ask" type="DisplayMessageBox" result_param_id="v[1].a"/>
+                <INVISIBLE_ACTION_BUTTON action="$item_id$.ask"/></COLLECTION>)"},
+        {"item of a collection that follows later",
+         R"(<PARAM_LINK from="p" to="w.count"/><COLLECTION id="v"><PARAM_TEXT param_id="w[1].a"/></COLLECTION>
+            <COLLECTION id="w"><PARAM id="$item_id$.a"/></COLLECTION>)"},
+    };
+    // Who hears of a change may have a message loop.
+    Core::CFunctionCommand host([] {
+        const GUI::COutsideCall call;
+        platform::headless::RunUntilIdle();
+    });
+    for (const auto& item : skins) {
+        SCOPED_TRACE(item.what);
+        ASSERT_TRUE(Open(follow + item.content + "<BOX param_id=\"p\"/>")) << report;
+        GetParam("v.count").GetValueChangedEvent().AddListener(host);
+        GetParam("p").SetValue(2);
+        ReadReport();
+        platform::headless::RunUntilIdle();
+        EXPECT_EQ(report, "");
+        GetParam("p").SetValue(0);
+        GetParam("p").SetValue(1);
+        ReadReport();
+        platform::headless::RunUntilIdle();
+        EXPECT_NE(report.find("[1]"), std::string::npos) << "this time it is missing";
+
+        // The same at once, with the load.
+        ASSERT_TRUE(Open(follow + item.content +
+                         R"(<PARAM id="two" max="2" default="2"/><PARAM_LINK from="two" to="p"/>)"));
+        EXPECT_EQ(report, "");
+    }
 }
 
 } // namespace
