@@ -70,15 +70,11 @@ bool ReadLightWidgetAttributes(CSkinUIElementsHandler& handler, ILightWidget& wi
 // Keeps a cell as large as the text in it, so that the layout around makes room.
 class CTextSizeFollower {
 public:
-    CTextSizeFollower(Layout::IGroupLayoutCell& cell, const CPlacement& placement)
-        : cell_(cell), measure_(placement.measureText), listener_(placement.textChanged, &update_) {}
+    CTextSizeFollower(CWidgetLayoutCellBase& cell, Core::IEventProvider* textChanged)
+        : update_(&cell, &CWidgetLayoutCellBase::TakeMeasuredSize), listener_(textChanged, &update_) {}
 
 private:
-    void Update() { cell_.SetExplicitSize(measure_(cell_.GetSize().width)); }
-
-    Layout::IGroupLayoutCell& cell_;
-    const std::function<Core::C2DSize(int)> measure_;
-    Core::TCommand<CTextSizeFollower> update_{this, &CTextSizeFollower::Update};
+    Core::TCommand<CWidgetLayoutCellBase> update_;
     CoreUtilities::CCallbackHelper listener_;
 };
 
@@ -94,9 +90,10 @@ Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attribut
     cell.SetAutoHeight(placement.heightFromLayout);
     if (!placement.widthFromLayout || !placement.heightFromLayout) cell.SetExplicitSize(placement.size);
     cell.SetMeasure(placement.measureText);
-    if (placement.textChanged)
-        handler.GetSkinUI().AddConnection(
-            [follower = std::make_shared<CTextSizeFollower>(cell, placement)] {}); // as long as the widget
+    if (placement.textChanged) {
+        auto follower = std::make_shared<CTextSizeFollower>(cell, placement.textChanged);
+        handler.GetSkinUI().AddConnection([follower] {}); // as long as the widget
+    }
     Layout::CGroupLayoutCell& content = cell.GetContentGroup();
     bool ok = ReadGroupLayoutAttributes(handler, cell, content, attributes);
     ok &= AddCellToCurrentGroup(handler, std::move(owned), content, attributes);

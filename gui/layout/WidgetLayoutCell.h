@@ -21,6 +21,7 @@ public:
     void SetExplicitSize(const Core::C2DSize& size) override;
     // For a widget that needs another size when it gets another width, as texts in lines do.
     void SetMeasure(std::function<Core::C2DSize(int width)> measure) { measure_ = std::move(measure); }
+    void TakeMeasuredSize() { SetExplicitSize(measure_(GetSize().width)); } // when what it shows has changed
     void UpdateSize() override;
     bool FollowWidth() override;
 
