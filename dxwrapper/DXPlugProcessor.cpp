@@ -163,9 +163,12 @@ void CDXPlugProcessor::StartStreaming(int32_t maxFrames) {
         if (settings.At(i).IsAutomationEnabled()) outputParams_.At(i).BeginCapture();
 }
 
+// What the person holds goes on after it.
 void CDXPlugProcessor::StopStreaming() {
-    for (CDXParamAdapter& input : inputParams_.store)
-        input.EndCapture();
+    const Plugin::IPluginGUI* const gui = internals_.GetGUI();
+    if (!gui || !gui->IsHeld())
+        for (CDXParamAdapter& input : inputParams_.store)
+            input.EndCapture();
     for (CDXParamAdapter& output : outputParams_.store)
         output.EndCapture();
     inputBuffer_ = {};

@@ -122,6 +122,51 @@ TEST_F(Editor, StateLoadedElsewhereOutlivesTheWindow) {
     EXPECT_NE(Save().find(seven), std::string::npos) << SaveGUI();
 }
 
+// It would leave the knob to its automation.
+TEST_F(Editor, KeepsAKnobInTheHandWhenTheHostStops) {
+    Open();
+    AutomationClient automation(plugin->effect.Get());
+    automation.AddSegment(BuiltPlugin::Delay, MP_CURVE_LINEAR, 0, 1000000000, 0, 0);
+    Player player({.types = {MakeType(SampleFormat::Float32, 2)}}, plugin->effect.Get(), {});
+    ASSERT_EQ(player.Connect(), S_OK);
+    const auto play = [&] {
+        EXPECT_EQ(player.Run(), S_OK);
+        player.Start([silence = std::vector<BYTE>(4096), blocks = 0](SourceFilter& source) mutable {
+            return blocks++ < 3 ? source.Push({.data = silence}) : S_FALSE;
+        });
+        player.Finish();
+        Settle();
+        return GetInput(BuiltPlugin::Delay);
+    };
+    const auto drag = [this](int y) {
+        MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, Side / 2 - y);
+        Settle();
+    };
+    EXPECT_EQ(play(), 0);
+    automation.TakeEdits();
+    drag(0);
+    platform::headless::PressButton();
+    drag(8);
+    const double before = play();
+    EXPECT_GT(before, 0);
+    EXPECT_EQ(player.Stop(), S_OK);
+    drag(16);
+    EXPECT_GT(play(), before);
+    platform::headless::ReleaseButton();
+    Settle();
+    const std::vector<ParamEdit> edits = automation.TakeEdits();
+    const ParamEdit end = {ParamEdit::End, BuiltPlugin::Delay, 0};
+    EXPECT_EQ(std::ranges::count(edits, end), 1);
+    EXPECT_EQ(edits.back(), end);
+    EXPECT_EQ(play(), 0);
+
+    // Nobody holds this one.
+    auto& input = GetConnections().inputParams->Get(BuiltPlugin::Delay);
+    input.BeginCapture();
+    EXPECT_EQ(player.Stop(), S_OK);
+    EXPECT_FALSE(input.IsCaptured());
+}
+
 TEST_F(Editor, KeepsOffTheInputsWhileAStateIsLoadedElsewhere) {
     Open();
     const auto call = [this](void (Ardel::Audio::Plugin::IPluginGUI::*operation)()) {
