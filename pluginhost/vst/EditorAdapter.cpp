@@ -34,6 +34,7 @@ void CVSTEditorAdapter::Close() {
 }
 
 void CVSTEditorAdapter::Idle() {
+    const platform::ForeignCall call;
     Dispatch(effect_, effIdle);
     Dispatch(effect_, effEditIdle);
     if (!resizesItself_) ReadRectangle();

@@ -105,7 +105,8 @@ void UseAPluginWithHandlers() {
         SetOwnHandlers();
         dispatch = std::exchange(guest.effect.dispatcher,
                                  [](VSTHost::AEffect* effect, int32_t opcode, auto... rest) {
-                                     if (opcode == VSTHost::effEditGetRect) SetOwnHandlers();
+                                     if (opcode == VSTHost::effEditGetRect || opcode == VSTHost::effEditIdle)
+                                         SetOwnHandlers();
                                      return dispatch(effect, opcode, rest...);
                                  });
     };
@@ -119,6 +120,9 @@ void UseAPluginWithHandlers() {
     XSetIOErrorHandler(onLoss);
     CPluginEditorWindow window;
     window.Attach(plugin->GetEditor(), nullptr, nullptr);
+    EXPECT_EQ(XSetErrorHandler(onError), onError);
+    EXPECT_EQ(XSetIOErrorHandler(onLoss), onLoss);
+    plugin->GetEditor()->Idle();
     EXPECT_EQ(XSetErrorHandler(onError), onError);
     EXPECT_EQ(XSetIOErrorHandler(onLoss), onLoss);
 }
