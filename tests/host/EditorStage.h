@@ -107,6 +107,15 @@ protected:
         return CreateWindowExA(0, "Static", "", WS_POPUP | WS_VISIBLE, 100, 100, 400, 200, nullptr, nullptr,
                                nullptr, nullptr);
     }
+    // The topmost window that keeps the person from its owner.
+    static HWND FindQuestion() {
+        for (HWND window = GetWindow(watch, GW_HWNDFIRST); window; window = GetWindow(window, GW_HWNDNEXT)) {
+            const HWND owner = GetWindow(window, GW_OWNER);
+            if (owner && !IsWindowEnabled(owner) && IsWindowEnabled(window) && IsWindowVisible(window))
+                return window;
+        }
+        return nullptr;
+    }
     // Times for the editor to catch up with the plug-in, and for the plug-in with the editor.
     static void Settle() {
         // The clock gets there only while everything waits for an answer that nobody gives.
@@ -116,6 +125,8 @@ protected:
                 const std::string picture = std::filesystem::temp_directory_path() / "editor-left-open.png";
                 SavePng(platform::headless::Screenshot(), picture);
                 ADD_FAILURE() << "\"" << GetText(GetActiveWindow()) << "\" waits for an answer: " << picture;
+            } else {
+                SetForegroundWindow(FindQuestion()); // the host may have brought another window to the front
             }
             platform::headless::TypeKey(VK_ESCAPE);
         });
