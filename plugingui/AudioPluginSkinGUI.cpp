@@ -166,7 +166,8 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
     if (!session.IsAlive()) return false;
     host_.SetSize(skinWindow_.GetSize());
     host_.BringToFront();
-    if (connections_.history) connections_.history->UpdateCurrentState();
+    if (connections_.history && !connections_.history->IsStepExpected())
+        connections_.history->UpdateCurrentState();
     return true;
 }
 
@@ -195,6 +196,8 @@ void CAudioPluginSkinGUI::Close() {
     RunOnWindowThread([this] {
         EndSession();
         DestroyWindows();
+        // What was to store it has gone with the window.
+        if (connections_.history && connections_.history->IsStepExpected()) StoreUndoState();
     });
 }
 

@@ -20,6 +20,7 @@ public:
     // Before an edit, and whenever somebody begins to watch: takes up what has changed without a step,
     // by the host's automation for one, so that no step brings it back.
     virtual void UpdateCurrentState() = 0;
+    virtual bool IsStepExpected() const = 0; // somebody has changed the target and will store it soon
     virtual void Clear() = 0;
     virtual Core::IEventProvider& GetRedoChangedEvent() = 0;
     virtual Core::IEventProvider& GetUndoChangedEvent() = 0;
@@ -38,9 +39,7 @@ public:
     // Of all values together. A single step back is always kept.
     void SetMaxBytes(size_t count) { maxBytes_ = count; }
     void SetIncremental(bool incremental) { incremental_ = incremental; }
-    // Somebody has changed the target and will store it soon.
     void ExpectStep() { isStepExpected_ = true; }
-    bool IsStepExpected() const { return isStepExpected_; }
     // For a target that others change in several steps: it is read within this call, again and again if
     // need be.
     using CReading = std::function<void(const std::function<void()>& read)>;
@@ -52,6 +51,7 @@ public:
     void Undo() override { Move(true); }
     void StoreState() override;
     void UpdateCurrentState() override;
+    bool IsStepExpected() const override { return isStepExpected_; }
     void Clear() override;
     Core::IEventProvider& GetRedoChangedEvent() override { return redoChanged_; }
     Core::IEventProvider& GetUndoChangedEvent() override { return undoChanged_; }

@@ -41,6 +41,31 @@ TEST_F(HostPresets, AreUndoneToWhatWasThere) {
     EXPECT_EQ(GetDelayAfter(Undo), 7.5);
 }
 
+// The host has closed the one before it at once.
+TEST_F(HostPresets, AreUndoneInTheNextEditor) {
+    Open();
+    Automate(0.25f);
+    SetPreset(Long);
+    editor.reset();
+    Open();
+    EXPECT_EQ(GetDelayAfter(Undo), 7.5);
+    EXPECT_EQ(GetDelayAfter(Redo), 30);
+
+    SetPreset(Short);
+    editor.reset();
+    SetPreset(Long);
+    Open();
+    EXPECT_EQ(GetDelayAfter(Undo), 0);
+    EXPECT_EQ(GetDelayAfter(Undo), 30);
+
+    // What is no step of its own goes with the next one.
+    Automate(0.5f);
+    editor.reset();
+    Open();
+    EXPECT_EQ(GetDelayAfter(Redo), 0);
+    EXPECT_EQ(GetDelayAfter(Undo), 15);
+}
+
 TEST_F(HostPresets, LeaveAKnobInTheHand) {
     Open();
     Click(Knob, -3);

@@ -1,5 +1,6 @@
 // Hosts that take everything away while the editor waits for them, or for the person.
 #include "platform/com/TaskMemory.h"
+#include "platform/streaming/FilterPresets.h"
 #include "tests/host/EditorStage.h"
 
 using namespace Host;
@@ -111,6 +112,23 @@ TEST_F(RudeHost, StoresTheStateInTheMiddleOfAnEdit) {
             };
             EXPECT_EQ(getParams(stored), getParams(Save()));
         }
+}
+
+// In answer to an edit that a link of the skin makes.
+TEST_F(RudeHost, SetsAPresetWhileTheEditorOpens) {
+    const std::string skin = "ChorusStereo data/Skins/default.xml";
+    folder.Write(skin, Replace(folder.Read(skin), "</SKIN>", R"(<PARAM id="nine" default="9" max="9"/>
+        <PARAM_LINK from="nine" to="dsp.input5"/></SKIN>)"));
+    Load();
+    const auto setPreset = [this] {
+        EXPECT_EQ(ComPtr<IStaticFilterPreset>::From(plugin->effect.Get())->LoadPreset(0), S_OK);
+    };
+    ComPtr<IMediaParamsSetUICallback>::From(plugin->effect.Get())
+        ->SetUICallback(MakeComponent<RudeListener>(ParamEdit::Change, setPreset).Get());
+    Open();
+    EXPECT_EQ(GetInput(BuiltPlugin::Delay), 30);
+    Click(Undo);
+    EXPECT_EQ(GetInput(BuiltPlugin::Delay), 20);
 }
 
 // It has no message loop any more that could clear up after the editor.
