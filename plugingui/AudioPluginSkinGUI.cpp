@@ -240,6 +240,9 @@ void CAudioPluginSkinGUI::OnSkinWindowResized() {
 bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     const CLifeToken session = GetSession();
     UnloadSkin();
+    // Links carry to the sound what a skin begins with.
+    const auto loaded = state_.GetLoaded();
+    if (loaded) skinWindow_.SetState(loaded->skin, false);
     inputsGate_.TakeInEnd(); // of what was loaded without a window
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
@@ -261,8 +264,10 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
             if (other) AppEngine::CreateMTProxies(model, *other, usedNames);
     OnSkinModelReady(*usedNames, model);
 
-    const bool loaded = skinWindow_.OpenSkin(&host_, file.c_str(), true);
-    if (!session.IsAlive() || !loaded) return false;
+    const auto kept = loaded && connections_.keepPlugin ? connections_.keepPlugin() : nullptr;
+    const bool opened = skinWindow_.OpenSkin(&host_, file.c_str(), true);
+    if (!session.IsAlive() || !opened) return false;
+    if (loaded && state_.IsSkinShown()) state_.SetShown(*loaded); // else it waits for a skin of its own
     OnSkinLoaded();
     return true;
 }

@@ -111,6 +111,28 @@ TEST_F(EditorSkins, FallsBackFromOneSkinToTheNext) {
     EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), SkinPath("other.xml").c_str());
 }
 
+// What the one before it has had under the same name would reach the sound, and the host as an edit.
+TEST_F(EditorSkins, BeginWithTheValuesOfTheirSong) {
+    const std::string skin = "ChorusStereo data/Skins/other.xml", choice = "useDefault=\"1\"",
+                      chosen = "useDefault=\"0\" skinFile=\"Skins\\other.xml\"";
+    folder.Write(skin,
+                 Replace(folder.Read(skin), "</SKIN>", R"(<PARAM_LINK from="own" to="dsp.input4"/></SKIN>)"));
+    Open();
+    Click(Own);
+    const std::string first = Save();
+    const std::string second = Replace(Replace(first, "name=\"own\" value=\"1\"", "name=\"own\" value=\"7\""),
+                                       "p4=\"20\"", "p4=\"7\"");
+    AutomationClient automation(plugin->effect.Get());
+    EXPECT_EQ(LoadChanged(second, choice, chosen), S_OK);
+    Settle();
+    EXPECT_EQ(LookAtBackground(), yellow);
+    EXPECT_EQ(GetInput(4), 7);
+    for (const ParamEdit& edit : automation.TakeEdits())
+        if (edit.index == 4 && edit.kind == ParamEdit::Change) {
+            EXPECT_FLOAT_EQ(edit.value, 7 / 30.0f);
+        }
+}
+
 // The host loads while a skin is being loaded, and doesn't wait for it.
 TEST_F(EditorSkins, LoadsOnlyTheLastSkinAndThatOnce) {
     const auto write = [this](const std::string& name, const std::string& color, const std::string& content) {

@@ -169,6 +169,7 @@ TEST_F(BusyHostedPluginThreads, BearsThatItsTrackIsDeleted) {
 }
 
 using HostedPluginOfAModel = EditorStage;
+using HostedPluginOfASkin = EditorStage;
 
 // The first song's plug-in is so slow that it keeps the windows alive meanwhile.
 TEST_F(HostedPluginOfAModel, IsThatOfTheLastSong) {
@@ -195,6 +196,36 @@ TEST_F(HostedPluginOfAModel, IsThatOfTheLastSong) {
     editor.reset();
     plugin->effect = {};
     EXPECT_TRUE(Becomes([this] { return plugin->library->CanUnload(); }));
+}
+
+// It comes with the skin of its song.
+TEST_F(HostedPluginOfASkin, BearsThatItsTrackIsDeletedWhileItLoads) {
+    const std::string global = "useDefault=\"1\"", own = "useDefault=\"0\" skinFile=\"Skins\\own.xml\"";
+    folder.Write("ChorusStereo data/Skins/own.xml", R"(<SKIN width="100" height="50">
+        <PROPERTY id="guest" persistent="true"/>
+        <ACTION id="load" type="load_plugin_action" plugin_property_id="guest"/>
+        <INVISIBLE_ACTION_BUTTON action="load" width="10" height="10"/></SKIN>)");
+    const CGuestFolder guests;
+    const CGuestLibrary library(guests.Install("Effect", "Effect.so"));
+    Open();
+    EXPECT_EQ(LoadChanged(Save(), global, own), S_OK);
+    Settle();
+    const std::string song = Save();
+    EXPECT_EQ(LoadChanged(song, own, global), S_OK);
+    Settle();
+    static std::function<void()> meanwhile;
+    meanwhile = [&] {
+        editor.reset();
+        plugin->effect = {};
+        Settle();
+        EXPECT_FALSE(plugin->library->CanUnload());
+    };
+    library.record.prepare = [](CGuest&) { meanwhile(); };
+    EXPECT_EQ(LoadChanged(song, EmptySlot, GetSlotWith(guests.At("Effect"))), S_OK);
+    Settle();
+    EXPECT_EQ(library.record.entered, 1);
+    EXPECT_EQ(library.record.open, 0);
+    EXPECT_TRUE(plugin->library->CanUnload());
 }
 
 TEST_F(HostedPluginSongThreads, SoundsWhileTheWindowSystemHangs) {
