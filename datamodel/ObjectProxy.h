@@ -20,6 +20,8 @@ public:
     // From any thread. While it is off, values of the source wait; gestures and writes go on. Turned on
     // again, the next update publishes the latest.
     virtual void SetUpdateEnabled(bool enabled) = 0;
+    // While a state comes back, writes may wait for this: links lead to the last one in steps.
+    virtual void WriteWaiting() {}
     virtual ~IProxyValueUpdate() = default;
 };
 

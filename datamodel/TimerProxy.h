@@ -116,10 +116,9 @@ public:
             const bool changed = this->isSourceChanged_ || value != this->value_;
             if (!changed && !this->captured_) return; // a host would take it for an edit
             this->value_ = value;
-            writable_.SetValue(value);
             this->isSourceChanged_ = false;
-            // The source may have adjusted the value, or another thread set it meanwhile.
-            if (!IsSourceAt(value)) this->isSourceChanged_ = true;
+            isWriteWaiting_ = Core::CChainStep::IsRestoring() && !this->captured_;
+            if (!isWriteWaiting_) WriteSource();
             if (!changed) return;
         } else {
             writable_.SetValue(value);
@@ -127,6 +126,12 @@ public:
             this->value_ = this->ReadSource();
         }
         this->valueChanged_.Notify();
+    }
+    void WriteWaiting() override {
+        if constexpr (std::is_same_v<Kind, CParamKind>)
+            if (std::exchange(isWriteWaiting_, false) && this->IsSourceOpen() && !this->isSourceChanged_ &&
+                !IsSourceAt(this->value_))
+                WriteSource();
     }
     void BeginCapture() override {
         this->SetCaptured(true, [this] { writable_.BeginCapture(); });
@@ -136,6 +141,14 @@ public:
     }
 
 private:
+    void WriteSource() {
+        const double value = this->value_;
+        writable_.SetValue(value);
+        this->isSourceChanged_ = false;
+        // The source may have adjusted the value, or another thread set it meanwhile.
+        if (!IsSourceAt(value)) this->isSourceChanged_ = true;
+    }
+
     // Sources may keep their values in single precision.
     bool IsSourceAt(double value) const {
         const auto& info = this->GetInfo();
@@ -144,6 +157,7 @@ private:
     }
 
     TTimerSourceOf<Kind>& writable_;
+    bool isWriteWaiting_ = false;
 };
 
 namespace Objects {

@@ -11,9 +11,6 @@
 #include "datamodel/links/MultipleCaptureStringLink.h"
 #include "math/formula/Formula.h"
 
-#include <algorithm>
-#include <string_view>
-
 namespace Ardel::AppEngine {
 
 using namespace DataModel;
@@ -29,15 +26,6 @@ void ReadTrigger(Link& link, const Attributes& attributes) {
     link.SetTriggerOnModify(IsAttributeEqual(attributes, "trigger_condition", "modify"));
 }
 
-// Whether a link to these objects, separated by ";", sets the range of one.
-bool SetsRange(const char* list) {
-    const auto ids = SplitList(list);
-    return std::any_of(ids.begin(), ids.end(), [](const Core::CCharString& id) {
-        const std::string_view name = id.GetString();
-        return name.ends_with(".min") || name.ends_with(".max");
-    });
-}
-
 // Null, with a message, when an end is missing.
 template <class Link, class... A>
 Link* AddLink(Factory& factory, const Attributes& attributes, A&&... arguments) {
@@ -45,7 +33,7 @@ Link* AddLink(Factory& factory, const Attributes& attributes, A&&... arguments) 
     const char* to;
     if (!factory.ReadLinkEnds(attributes, from, to)) return nullptr;
     auto* const link = new Link(std::forward<A>(arguments)...);
-    factory.GetModel().AddLink(link, true, SetsRange(to));
+    factory.GetModel().AddLink(link, true, {{from}, {to}});
     ReadTrigger(*link, attributes);
     factory.Connect<typename Link::Source>(from, [link](auto* source) { link->SetSource(source); });
     factory.Connect<typename Link::Destination>(to, [link](auto* target) { link->SetDestination(target); });
@@ -110,7 +98,7 @@ bool CreateParamConnection(Factory& factory, const Attributes& attributes) {
     const char* id2;
     if (!factory.ReadConnectionEnds(attributes, id1, id2)) return false;
     auto* const link = new CCaptureParamConnection;
-    factory.GetModel().AddLink(link, true, SetsRange(id2));
+    factory.GetModel().AddLink(link, true, {{id1}, {id2}});
     factory.Connect<ICaptureParam>(id1, [link](ICaptureParam* param) { link->SetFirst(param); });
     factory.Connect<ICaptureParam>(id2, [link](ICaptureParam* param) { link->SetSecond(param); });
     link->SetResponseCurve(ParseParamValueCurve(attributes, "response_curve"));
@@ -131,10 +119,11 @@ Link* AddMultiLink(Factory& factory, const Attributes& attributes, bool& ok) {
     const char* from;
     const char* to;
     ok = factory.ReadLinkEnds(attributes, from, to);
-    factory.GetModel().AddLink(link, true, ok && SetsRange(to));
+    const ISkinModel::CLinkEnds ends = {SplitList(ok ? from : ""), SplitList(ok ? to : "")};
+    factory.GetModel().AddLink(link, true, ends);
     ReadTrigger(*link, attributes);
     if (!ok) return link;
-    for (const Core::CCharString& id : SplitList(from))
+    for (const Core::CCharString& id : ends.from)
         factory.Connect<Source>(id.GetString(), [link, known = (Source*)nullptr](Source* source) mutable {
             if (source)
                 link->AddSource(source);
@@ -142,7 +131,7 @@ Link* AddMultiLink(Factory& factory, const Attributes& attributes, bool& ok) {
                 link->RemoveSource(known);
             known = source;
         });
-    for (const Core::CCharString& id : SplitList(to))
+    for (const Core::CCharString& id : ends.to)
         factory.Connect<Destination>(id.GetString(),
                                      [link, known = (Destination*)nullptr](Destination* target) mutable {
                                          if (target)

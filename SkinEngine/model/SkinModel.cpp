@@ -2,8 +2,11 @@
 #include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/CaptureValueWrapper.h"
 
+#include <algorithm>
 #include <limits>
 #include <optional>
+#include <string_view>
+#include <unordered_map>
 
 namespace Ardel::AppEngine {
 
@@ -30,6 +33,11 @@ Core::CCharString Join(const char* name, const char* suffix) {
     Core::CCharString text(name);
     text.Append(suffix);
     return text;
+}
+
+bool IsLimit(const Core::CCharString& id) {
+    const std::string_view name = id.GetString();
+    return name.ends_with(".min") || name.ends_with(".max");
 }
 
 Core::IEventProvider* FindChangeEvent(Runtime::IDynamicObject& object) {
@@ -174,9 +182,9 @@ bool CSkinModel::AddCollection(const char* name, ICollection* collection, const 
     return AddEntry(name, std::move(entry));
 }
 
-void CSkinModel::AddLink(IDisconnectAndPause* link, bool owned, bool setsRange) {
+void CSkinModel::AddLink(IDisconnectAndPause* link, bool owned, CLinkEnds ends) {
     if (!enabled_) link->SetPaused(true);
-    links_.push_back({link, setsRange});
+    links_.push_back({link, std::move(ends)});
     if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<IDisconnectAndPause>>(link));
 }
 
@@ -256,10 +264,7 @@ void CSkinModel::Begin() {
                 proxies_[i]->UpdateValue();
             if (!cutValues_.empty() || !waiting_->IsEmpty()) SaveState(stored);
         }
-        std::vector<IDisconnectAndPause*> kinds[3];
-        for (const auto& [link, setsRange] : links_)
-            kinds[link->FollowsChangesOnly() ? 2 : setsRange ? 0 : 1].push_back(link);
-        for (const auto& links : kinds) {
+        for (const auto& links : GroupLinks()) {
             for (IDisconnectAndPause* const link : links)
                 link->SetPaused(false);
             if (round < maxRounds && CanWriteMore()) return true;
@@ -276,6 +281,8 @@ void CSkinModel::Begin() {
         PauseLinks();
         WriteState(stored, true);
     }
+    for (size_t i = 0; i < proxies_.size(); ++i)
+        proxies_[i]->WriteWaiting();
     if (!enabled_) return;
     cutValues_.clear();
     waiting_->Clear();
@@ -290,8 +297,42 @@ void CSkinModel::End() {
 }
 
 void CSkinModel::PauseLinks() {
-    for (const CLink& entry : std::vector(links_))
-        entry.link->SetPaused(true);
+    for (size_t i = 0; i < links_.size(); ++i)
+        links_[i].link->SetPaused(true);
+}
+
+// In the order in which they begin: those that lead to ranges, the farthest from them first, then all others,
+// and those that only follow changes.
+std::vector<std::vector<IDisconnectAndPause*>> CSkinModel::GroupLinks() const {
+    std::vector<int> distances(links_.size(), -1); // from a range
+    std::vector<size_t> found;
+    const auto add = [&](size_t index, int distance) {
+        if (distances[index] >= 0 || links_[index].link->FollowsChangesOnly()) return;
+        distances[index] = distance;
+        found.push_back(index);
+    };
+    for (size_t i = 0; i < links_.size(); ++i)
+        if (std::any_of(links_[i].ends.to.begin(), links_[i].ends.to.end(), IsLimit)) add(i, 0);
+
+    std::unordered_multimap<std::string_view, size_t> byTarget;
+    for (size_t i = 0; i < links_.size() && !found.empty(); ++i)
+        for (const Core::CCharString& id : links_[i].ends.to)
+            byTarget.emplace(id.GetString(), i);
+    for (size_t n = 0; n < found.size(); ++n)
+        for (const Core::CCharString& id : links_[found[n]].ends.from) {
+            const auto [first, last] = byTarget.equal_range(id.GetString());
+            for (auto i = first; i != last; ++i)
+                add(i->second, distances[found[n]] + 1);
+        }
+
+    const int farthest = found.empty() ? 0 : distances[found.back()];
+    std::vector<std::vector<IDisconnectAndPause*>> groups(farthest + 3);
+    for (size_t i = 0; i < links_.size(); ++i) {
+        const bool isLast = links_[i].link->FollowsChangesOnly();
+        const int place = distances[i] >= 0 ? farthest - distances[i] : isLast ? farthest + 2 : farthest + 1;
+        groups[place].push_back(links_[i].link);
+    }
+    return groups;
 }
 
 } // namespace Ardel::AppEngine

@@ -79,9 +79,14 @@ public:
     virtual bool AddCollection(const char* name, DataModel::ICollection* collection,
                                const CStoredCount& stored, bool owned) = 0;
 
-    // Rests and works with the model. Links begin in an order of their own: those that set the range of a
-    // parameter come first, and last those that only follow changes.
-    virtual void AddLink(DataModel::IDisconnectAndPause* link, bool owned, bool setsRange) = 0;
+    // Rests and works with the model. Links begin in an order of their own, for which the names of their ends
+    // are needed: those that lead to the range of a parameter come first, and last those that only follow
+    // changes.
+    struct CLinkEnds {
+        std::vector<Core::CCharString> from;
+        std::vector<Core::CCharString> to;
+    };
+    virtual void AddLink(DataModel::IDisconnectAndPause* link, bool owned, CLinkEnds ends) = 0;
     virtual void AddDisconnectable(Core::IDisconnect* object, bool owned) = 0;
     // Kept until the model is disconnected; see TConnectCommand.
     virtual void AddConnection(std::shared_ptr<Core::ICommand> connection) = 0;
@@ -203,7 +208,7 @@ public:
     bool AddCollection(const char* name, DataModel::IConstCollection* collection, bool owned) override;
     bool AddCollection(const char* name, DataModel::ICollection* collection, const CStoredCount& stored,
                        bool owned) override;
-    void AddLink(DataModel::IDisconnectAndPause* link, bool owned, bool setsRange) override;
+    void AddLink(DataModel::IDisconnectAndPause* link, bool owned, CLinkEnds ends) override;
     void AddDisconnectable(Core::IDisconnect* object, bool owned) override;
     void AddConnection(std::shared_ptr<Core::ICommand> connection) override;
     void AddTie(std::unique_ptr<Core::IDestroy> object) override { ties_.push_back(std::move(object)); }
@@ -232,6 +237,7 @@ private:
     void Begin();
     void End();
     void PauseLinks();
+    std::vector<std::vector<DataModel::IDisconnectAndPause*>> GroupLinks() const;
     void WriteState(const CState& state, bool incremental);
     bool CanWriteMore() const;
 
@@ -268,7 +274,7 @@ private:
 
     struct CLink {
         DataModel::IDisconnectAndPause* link;
-        bool setsRange;
+        CLinkEnds ends;
     };
     std::vector<CLink> links_;
     std::vector<Core::IDisconnect*> disconnectables_;

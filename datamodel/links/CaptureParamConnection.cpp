@@ -89,7 +89,11 @@ void CCaptureParamConnection::Release(CEnd& end) {
 void CCaptureParamConnection::OnChanged(CEnd& from, CEnd& to) {
     const double value = from.param->GetValue();
     if (value == from.written || DifferByRoundingOnly(value, from.written, from.param->GetInfo())) return;
-    Synchronize(from, to);
+    // The first leads whenever the connection begins.
+    if (&to == &first_ && !relative_ && IsOtherStateRestored(to.param))
+        Synchronize(to, from);
+    else
+        Synchronize(from, to);
 }
 
 double CCaptureParamConnection::Map(const CEnd& from, double value) const {

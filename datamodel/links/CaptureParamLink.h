@@ -36,7 +36,7 @@ private:
         if (!triggerOnModify_) ForwardValue();
     }
     void OnSourceInfoChanged() {
-        if (mapping_.normalized) OnDestinationInfoChanged();
+        if (mapping_.normalized && !Core::CChainStep::IsRestoring()) OnDestinationInfoChanged();
     }
     void OnDestinationInfoChanged() {
         if (!triggerOnModify_) OnSourceValueChanged();

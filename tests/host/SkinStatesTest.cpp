@@ -32,6 +32,15 @@ const SSkin Skins[] = {
         <STORED id="$item_id$.v"/><PUSH param_id="$item_id$.v"/>
         <PARAM_CONNECTION id1="$item_id$.v" id2="dsp.input6" mode="diff"/></COLLECTION>)",
      "01"},
+    {"items that set the sound",
+     R"(<COLLECTION id="c" count="1" persistent="true"><STORED id="$item_id$.v"/><PUSH param_id="$item_id$.v"/>
+        <PARAM_LINK from="$item_id$.v" to="dsp.input4"/></COLLECTION>)",
+     "00"},
+    {"items that follow the sound, of which the host has made another one",
+     R"(<STORED id="n" max="1"/><PUSH param_id="n"/><PARAM_LINK from="n" to="c.count"/><COLLECTION id="c">
+        <STORED id="$item_id$.v" type="continuous" max="50"/><PARAM_TEXT param_id="$item_id$.v"/>
+        <PARAM_CONNECTION id1="dsp.input4" id2="$item_id$.v"/></COLLECTION>)",
+     "0", 0.25f},
     {"items that set the sound when they change",
      R"(<COLLECTION id="c" count="2" persistent="true">
         <STORED id="$item_id$.v"/><PUSH param_id="$item_id$.v"/>
@@ -72,6 +81,11 @@ const SSkin Skins[] = {
      R"(<PARAM id="pages" max="9" default="9"/><PARAM id="last" max="9" default="1"/>
         <STORED id="page" max="1"/><PUSH param_id="page"/><PARAM_TEXT param_id="page"/>
         <PARAM_LINK from="last" to="page.max"/><PARAM_CONNECTION id1="pages" id2="last"/>)",
+     "00"},
+    {"a value that fits, though its room comes late",
+     R"(<PARAM id="pages" max="9" default="9"/><PARAM id="last" max="9"/><STORED id="page"/>
+        <PUSH param_id="page"/><PARAM_LINK from="page" to="dsp.input4"/>
+        <PARAM_LINK from="last" to="page.max"/><PARAM_LINK from="pages" to="last"/>)",
      "00"},
     {"a link of positions whose source gets another range",
      R"(<STORED id="wide" max="1"/><PUSH param_id="wide"/><STORED id="p"/><PUSH param_id="p"/>
