@@ -259,14 +259,17 @@ void CSkinModel::Begin() {
     const auto run = [&](int round) {
         const CLoadLimits::CScope load; // all links forward at once, and may ask for items
         const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
+        const auto groups = GroupLinks();
+        const auto& ranges = groups[groups.size() - 3];
         if (round == 0) {
             for (size_t i = 0; i < proxies_.size(); ++i) // the list may be cleared meanwhile
                 proxies_[i]->UpdateValue();
-            if (!cutValues_.empty() || !waiting_->IsEmpty()) SaveState(stored);
+            if (!cutValues_.empty() || !waiting_->IsEmpty() || !ranges.empty()) SaveState(stored);
         }
-        for (const auto& links : GroupLinks()) {
+        for (const auto& links : groups) {
             for (IDisconnectAndPause* const link : links)
                 link->SetPaused(false);
+            if (&links == &ranges) FindCutValues(stored); // what a range comes from may be on its way still
             if (round < maxRounds && CanWriteMore()) return true;
         }
         if (!std::exchange(hasBegun, true)) {

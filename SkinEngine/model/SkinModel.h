@@ -239,6 +239,7 @@ private:
     void PauseLinks();
     std::vector<std::vector<DataModel::IDisconnectAndPause*>> GroupLinks() const;
     void WriteState(const CState& state, bool incremental);
+    void FindCutValues(const CState& stored);
     bool CanWriteMore() const;
 
     System::ITimerProvider* const timers_;

@@ -87,6 +87,12 @@ const SSkin Skins[] = {
         <PUSH param_id="page"/><PARAM_LINK from="page" to="dsp.input4"/>
         <PARAM_LINK from="last" to="page.max"/><PARAM_LINK from="pages" to="last"/>)",
      "00"},
+    {"and by way of a formula",
+     R"(<PARAM id="pages" max="9" default="9"/><PARAM id="last" max="9"/><STORED id="page"/>
+        <PUSH param_id="page"/><PARAM_LINK from="page" to="dsp.input4"/>
+        <FORMULA_PARAM id="room" formula="last"/><PARAM_LINK from="room" to="page.max"/>
+        <PARAM_LINK from="pages" to="last"/>)",
+     "00"},
     {"a link of positions whose source gets another range",
      R"(<STORED id="wide" max="1"/><PUSH param_id="wide"/><STORED id="p"/><PUSH param_id="p"/>
         <PARAM_LINK from="wide" to="p.max" formula="10 + 10 * x"/>
