@@ -35,6 +35,7 @@ private:
     void OnMappingChanged() override {
         if (!triggerOnModify_) ForwardValue();
     }
+    // A link of an item may be at work while the value that it would overwrite comes back.
     void OnSourceInfoChanged() {
         if (mapping_.normalized && !Core::CChainStep::IsRestoring()) OnDestinationInfoChanged();
     }

@@ -30,8 +30,9 @@ public:
 protected:
     void ForwardValue(Source* changed) override;
     void OnMappingChanged() override { OnSettingChanged(); }
+    // As with a link of two.
     void OnInfoChanged() override {
-        if (mapping_.normalized) Update();
+        if (mapping_.normalized && !Core::CChainStep::IsRestoring()) Update();
     }
 
 private:
