@@ -33,7 +33,7 @@ Link* AddLink(Factory& factory, const Attributes& attributes, A&&... arguments) 
     const char* to;
     if (!factory.ReadLinkEnds(attributes, from, to)) return nullptr;
     auto* const link = new Link(std::forward<A>(arguments)...);
-    factory.GetModel().AddLink(link, true, {{from}, {to}});
+    factory.GetModel().AddLink({link, {from}, {to}}, true);
     ReadTrigger(*link, attributes);
     factory.Connect<typename Link::Source>(from, [link](auto* source) { link->SetSource(source); });
     factory.Connect<typename Link::Destination>(to, [link](auto* target) { link->SetDestination(target); });
@@ -98,7 +98,7 @@ bool CreateParamConnection(Factory& factory, const Attributes& attributes) {
     const char* id2;
     if (!factory.ReadConnectionEnds(attributes, id1, id2)) return false;
     auto* const link = new CCaptureParamConnection;
-    factory.GetModel().AddLink(link, true, {{id1}, {id2}});
+    factory.GetModel().AddLink({link, {id1}, {id2}}, true);
     factory.Connect<ICaptureParam>(id1, [link](ICaptureParam* param) { link->SetFirst(param); });
     factory.Connect<ICaptureParam>(id2, [link](ICaptureParam* param) { link->SetSecond(param); });
     link->SetResponseCurve(ParseParamValueCurve(attributes, "response_curve"));
@@ -119,8 +119,8 @@ Link* AddMultiLink(Factory& factory, const Attributes& attributes, bool& ok) {
     const char* from;
     const char* to;
     ok = factory.ReadLinkEnds(attributes, from, to);
-    const ISkinModel::CLinkEnds ends = {SplitList(ok ? from : ""), SplitList(ok ? to : "")};
-    factory.GetModel().AddLink(link, true, ends);
+    const CModelLink ends = {link, SplitList(ok ? from : ""), SplitList(ok ? to : "")};
+    factory.GetModel().AddLink(ends, true);
     ReadTrigger(*link, attributes);
     if (!ok) return link;
     for (const Core::CCharString& id : ends.from)

@@ -269,7 +269,7 @@ bool CreateParamAnimator(Factory& factory, const Attributes& attributes) {
     auto* const animator = new CCaptureParamAnimation(model.GetTimerProvider());
     if (!model.AddParam(id, animator, usage, true)) return false;
     factory.ReadPersistenceFlags(id, attributes);
-    model.AddLink(animator, false, {{id}, {target}});
+    model.AddLink({animator, {id}, {target}}, false);
     factory.Connect<ICaptureParam>(target, [animator](ICaptureParam* param) {
         if (param)
             animator->Connect(*param);

@@ -2,11 +2,8 @@
 #include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/CaptureValueWrapper.h"
 
-#include <algorithm>
 #include <limits>
 #include <optional>
-#include <string_view>
-#include <unordered_map>
 
 namespace Ardel::AppEngine {
 
@@ -33,11 +30,6 @@ Core::CCharString Join(const char* name, const char* suffix) {
     Core::CCharString text(name);
     text.Append(suffix);
     return text;
-}
-
-bool IsLimit(const Core::CCharString& id) {
-    const std::string_view name = id.GetString();
-    return name.ends_with(".min") || name.ends_with(".max");
 }
 
 Core::IEventProvider* FindChangeEvent(Runtime::IDynamicObject& object) {
@@ -82,7 +74,7 @@ void CSkinModel::DisconnectAll() {
     proxies_.clear();
     for (Core::IDisconnect* const object : std::exchange(disconnectables_, {}))
         object->Disconnect();
-    for (const CLink& entry : std::exchange(links_, {}))
+    for (const CModelLink& entry : std::exchange(links_, {}))
         entry.link->Disconnect();
     DeleteNewestFirst(ties_);
 }
@@ -182,10 +174,11 @@ bool CSkinModel::AddCollection(const char* name, ICollection* collection, const 
     return AddEntry(name, std::move(entry));
 }
 
-void CSkinModel::AddLink(IDisconnectAndPause* link, bool owned, CLinkEnds ends) {
-    if (!enabled_) link->SetPaused(true);
-    links_.push_back({link, std::move(ends)});
-    if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<IDisconnectAndPause>>(link));
+void CSkinModel::AddLink(CModelLink link, bool owned) {
+    if (!enabled_) link.link->SetPaused(true);
+    if (owned)
+        AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<IDisconnectAndPause>>(link.link));
+    links_.push_back(std::move(link));
 }
 
 void CSkinModel::AddDisconnectable(Core::IDisconnect* object, bool owned) {
@@ -248,7 +241,7 @@ void CSkinModel::SetEnabled(bool enabled) {
         End();
 }
 
-// What links write may end the model, or bring links of items: copies of the list are walked.
+// What links write may end the model: its lists are cleared then.
 void CSkinModel::Begin() {
     constexpr int maxRounds = 10; // a value may be what widens the range of the next
     std::optional<Core::CChainStep::CRestoring> restoring;
@@ -259,14 +252,14 @@ void CSkinModel::Begin() {
     const auto run = [&](int round) {
         const CLoadLimits::CScope load; // all links forward at once, and may ask for items
         const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
-        const auto groups = GroupLinks();
-        const auto& ranges = groups[groups.size() - 3];
+        const CLinkOrder order(links_);
+        const auto& ranges = order.groups[order.ranges];
         if (round == 0) {
-            for (size_t i = 0; i < proxies_.size(); ++i) // the list may be cleared meanwhile
+            for (size_t i = 0; i < proxies_.size(); ++i)
                 proxies_[i]->UpdateValue();
             if (!cutValues_.empty() || !waiting_->IsEmpty() || !ranges.empty()) SaveState(stored);
         }
-        for (const auto& links : groups) {
+        for (const auto& links : order.groups) {
             for (IDisconnectAndPause* const link : links)
                 link->SetPaused(false);
             if (&links == &ranges) FindCutValues(stored); // what a range comes from may be on its way still
@@ -302,40 +295,6 @@ void CSkinModel::End() {
 void CSkinModel::PauseLinks() {
     for (size_t i = 0; i < links_.size(); ++i)
         links_[i].link->SetPaused(true);
-}
-
-// In the order in which they begin: those that lead to ranges, the farthest from them first, then all others,
-// and those that only follow changes.
-std::vector<std::vector<IDisconnectAndPause*>> CSkinModel::GroupLinks() const {
-    std::vector<int> distances(links_.size(), -1); // from a range
-    std::vector<size_t> found;
-    const auto add = [&](size_t index, int distance) {
-        if (distances[index] >= 0 || links_[index].link->FollowsChangesOnly()) return;
-        distances[index] = distance;
-        found.push_back(index);
-    };
-    for (size_t i = 0; i < links_.size(); ++i)
-        if (std::any_of(links_[i].ends.to.begin(), links_[i].ends.to.end(), IsLimit)) add(i, 0);
-
-    std::unordered_multimap<std::string_view, size_t> byTarget;
-    for (size_t i = 0; i < links_.size() && !found.empty(); ++i)
-        for (const Core::CCharString& id : links_[i].ends.to)
-            byTarget.emplace(id.GetString(), i);
-    for (size_t n = 0; n < found.size(); ++n)
-        for (const Core::CCharString& id : links_[found[n]].ends.from) {
-            const auto [first, last] = byTarget.equal_range(id.GetString());
-            for (auto i = first; i != last; ++i)
-                add(i->second, distances[found[n]] + 1);
-        }
-
-    const int farthest = found.empty() ? 0 : distances[found.back()];
-    std::vector<std::vector<IDisconnectAndPause*>> groups(farthest + 3);
-    for (size_t i = 0; i < links_.size(); ++i) {
-        const bool isLast = links_[i].link->FollowsChangesOnly();
-        const int place = distances[i] >= 0 ? farthest - distances[i] : isLast ? farthest + 2 : farthest + 1;
-        groups[place].push_back(links_[i].link);
-    }
-    return groups;
 }
 
 } // namespace Ardel::AppEngine

@@ -1,6 +1,7 @@
 // The container of all named objects that a skin, or a model file, can reach.
 #pragma once
 
+#include "SkinEngine/model/LinkOrder.h"
 #include "SkinEngine/model/ObjectsDictionary.h"
 #include "SkinEngine/model/SkinModelExposure.h"
 #include "datamodel/CaptureCurve.h"
@@ -79,14 +80,7 @@ public:
     virtual bool AddCollection(const char* name, DataModel::ICollection* collection,
                                const CStoredCount& stored, bool owned) = 0;
 
-    // Rests and works with the model. Links begin in an order of their own, for which the names of their ends
-    // are needed: those that lead to the range of a parameter come first, and last those that only follow
-    // changes.
-    struct CLinkEnds {
-        std::vector<Core::CCharString> from;
-        std::vector<Core::CCharString> to;
-    };
-    virtual void AddLink(DataModel::IDisconnectAndPause* link, bool owned, CLinkEnds ends) = 0;
+    virtual void AddLink(CModelLink link, bool owned) = 0; // rests and works with the model
     virtual void AddDisconnectable(Core::IDisconnect* object, bool owned) = 0;
     // Kept until the model is disconnected; see TConnectCommand.
     virtual void AddConnection(std::shared_ptr<Core::ICommand> connection) = 0;
@@ -208,7 +202,7 @@ public:
     bool AddCollection(const char* name, DataModel::IConstCollection* collection, bool owned) override;
     bool AddCollection(const char* name, DataModel::ICollection* collection, const CStoredCount& stored,
                        bool owned) override;
-    void AddLink(DataModel::IDisconnectAndPause* link, bool owned, CLinkEnds ends) override;
+    void AddLink(CModelLink link, bool owned) override;
     void AddDisconnectable(Core::IDisconnect* object, bool owned) override;
     void AddConnection(std::shared_ptr<Core::ICommand> connection) override;
     void AddTie(std::unique_ptr<Core::IDestroy> object) override { ties_.push_back(std::move(object)); }
@@ -237,7 +231,6 @@ private:
     void Begin();
     void End();
     void PauseLinks();
-    std::vector<std::vector<DataModel::IDisconnectAndPause*>> GroupLinks() const;
     void WriteState(const CState& state, bool incremental);
     void FindCutValues(const CState& stored);
     bool CanWriteMore() const;
@@ -273,11 +266,7 @@ private:
     CDynamicObjectsDictionary persistent_;
     CDynamicObjectsDictionary exposed_;
 
-    struct CLink {
-        DataModel::IDisconnectAndPause* link;
-        CLinkEnds ends;
-    };
-    std::vector<CLink> links_;
+    std::vector<CModelLink> links_;
     std::vector<Core::IDisconnect*> disconnectables_;
     std::vector<DataModel::IProxyValueUpdate*> proxies_;
     std::vector<std::shared_ptr<Core::ICommand>> connections_;

@@ -106,7 +106,7 @@ TEST_F(SkinModel, LinksRestWhileItIsDisabled) {
     CCaptureParam target;
     target.GetInfo().SetMax(10);
     auto* const link = new CCaptureParamLink;
-    model.AddLink(link, true, {});
+    model.AddLink({link}, true);
     link->SetEnabled(true);
     link->SetSource(&param);
     link->SetDestination(&target);
