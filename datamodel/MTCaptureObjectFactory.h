@@ -2,6 +2,7 @@
 #pragma once
 
 #include "datamodel/CaptureObject.h"
+#include "datamodel/MTInfo.h"
 #include "foundation/core/RefCount.h"
 
 #include <atomic>
@@ -51,7 +52,7 @@ protected:
         Core::ILock* lock = nullptr;
     };
     mutable CLock lock_;
-    typename Kind::CInfo info_;
+    DataModel::TMTInfo<typename Kind::CInfo> info_;
     System::CMTEventProvider valueChanged_;
     std::atomic<bool> changed_ = true; // so that the owner picks the first value up
 };

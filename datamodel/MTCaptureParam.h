@@ -2,6 +2,7 @@
 #pragma once
 
 #include "datamodel/CaptureParam.h"
+#include "datamodel/MTInfo.h"
 
 #include <atomic>
 
@@ -14,7 +15,7 @@ public:
     CMTCaptureParam() = default;
     // Of the description and the value, not of the gesture and the listeners.
     CMTCaptureParam(const CMTCaptureParam& other) : CMTCaptureParam() {
-        info_ = other.info_;
+        info_.CopyFrom(other.info_);
         value_ = other.value_.load();
     }
     CMTCaptureParam& operator=(const CMTCaptureParam&) = delete;
@@ -29,7 +30,7 @@ public:
     CParamInfo& GetInfo() { return info_; }
 
 private:
-    CParamInfo info_;
+    TMTInfo<CParamInfo> info_;
     std::atomic<double> value_ = 0;
     System::CMTEventProvider valueChanged_;
 };

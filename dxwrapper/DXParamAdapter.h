@@ -3,6 +3,7 @@
 #pragma once
 
 #include "datamodel/CaptureParam.h"
+#include "datamodel/MTInfo.h"
 #include "foundation/containers/Collections.h"
 #include "platform/streaming/MediaParams.h"
 #include "plugin/MIDICCSetting.h"
@@ -33,15 +34,9 @@ public:
     const DataModel::Objects::IConstParamInfo& GetInfo() const override { return info_; }
 
 private:
-    // Models and the editor watch it on threads of their own, though it never changes.
-    struct CInfo final : DataModel::Objects::CParamInfo {
-        Core::IEventProvider& GetInfoChangedEvent() const override { return changed; }
-        mutable System::CMTEventProvider changed;
-    };
-
     void NotifyValueChanged();
 
-    CInfo info_;
+    DataModel::TMTInfo<DataModel::Objects::CParamInfo> info_;
     const Plugin::IMIDICCSetting* setting_ = nullptr;
     DWORD row_ = 0;
     CMediaParams* owner_ = nullptr; // which tells the host

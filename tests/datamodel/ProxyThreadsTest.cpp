@@ -1,6 +1,8 @@
 #include "datamodel/MTCaptureObjectFactory.h"
 #include "datamodel/MTProxy.h"
 #include "datamodel/TimerProxy.h"
+#include "datamodel/links/CaptureParamLink.h"
+#include "datamodel/links/MultipleCaptureStringLink.h"
 #include "foundation/system/MessageLoop.h"
 #include "tests/Await.h"
 #include "tests/datamodel/Kinds.h"
@@ -35,6 +37,26 @@ private:
     Core::CFunctionCommand valueChanged_{[this] { value_ = proxy_.GetValue(); }};
     Core::CFunctionCommand captureEnded_{[this] { valueAtEnd_ = value_.load(); }};
 };
+
+// Both the editor and a model file may have collections whose items come and go.
+TEST(ProxyThreads, LinksOnTwoThreadsWatchOneDescription) {
+    Objects::CMTCaptureParam param;
+    Audio::Plugin::TMTCaptureObjectFactory<CStringKind> text;
+    const auto link = [&] {
+        System::CMessageLoopThread timers;
+        Objects::CConstCaptureParamTimerProxy paramProxy(param, timers);
+        TConstCaptureObjectTimerProxy<CStringKind> textProxy(text, timers);
+        for (int i = 0; i < 20000; ++i) {
+            Objects::CCaptureParamLink paramLink;
+            paramLink.SetSource(&paramProxy);
+            Objects::CMultipleCaptureStringLink textLink;
+            textLink.AddSource(&textProxy);
+        }
+    };
+    std::thread models(link);
+    link();
+    models.join();
+}
 
 // One thread turns a parameter, two others follow it, each in its own way: both must hear
 // the last value, and the end of the gesture only then.

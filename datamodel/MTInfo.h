@@ -1,0 +1,23 @@
+// Descriptions of what several threads share.
+#pragma once
+
+#include "foundation/core/Event.h"
+
+namespace Ardel::DataModel {
+
+// The editor and models watch it on threads of their own. Listeners run on the thread that changes it.
+template <class Info>
+class TMTInfo final : public Info {
+public:
+    TMTInfo() { Info::GetInfoChangedEvent().AddListener(notify_); }
+    TMTInfo(const TMTInfo&) = delete;
+    TMTInfo& operator=(const TMTInfo&) = delete;
+
+    Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
+
+private:
+    mutable System::CMTEventProvider changed_;
+    Core::TCommand<System::CMTEventProvider> notify_{&changed_, &System::CMTEventProvider::Notify};
+};
+
+} // namespace Ardel::DataModel
