@@ -20,8 +20,10 @@ public:
     // From any thread. While it is off, values of the source wait; gestures and writes go on. Turned on
     // again, the next update publishes the latest.
     virtual void SetUpdateEnabled(bool enabled) = 0;
-    // While a state comes back, writes may wait for this: links lead to the last one in steps.
-    virtual void WriteWaiting() {}
+    // For the model around it, while that begins or its state comes back: what links write then is nobody's
+    // change, and leads to the last value in steps. Writes of numbers may wait for the end.
+    virtual void SetRestoring(bool restoring) = 0;
+    virtual bool IsRestoring() const = 0;
     virtual ~IProxyValueUpdate() = default;
 };
 
@@ -34,7 +36,8 @@ class TICaptureObjectProxy : public virtual TIConstCaptureObjectProxy<C>, public
 
 // What a proxy stands for has a state of its own. When states come back, nobody's change is to move it.
 inline bool IsOtherStateRestored(const Core::IConstCapture* object) {
-    return Core::CChainStep::IsRestoring() && dynamic_cast<const IProxyValueUpdate*>(object);
+    const auto* const proxy = dynamic_cast<const IProxyValueUpdate*>(object);
+    return proxy && proxy->IsRestoring();
 }
 
 template <class Kind>
@@ -87,6 +90,8 @@ public:
         if (updateEnabled_ && TakeValue()) valueChanged_.Notify();
     }
     void SetUpdateEnabled(bool enabled) override { updateEnabled_ = enabled; }
+    void SetRestoring(bool restoring) override { isRestoring_ = restoring; }
+    bool IsRestoring() const override { return isRestoring_; }
 
 protected:
     // Outlives the proxy where a listener destroys it or a command for it is still queued.
@@ -122,6 +127,7 @@ protected:
     Copy value_{};
     std::atomic<bool> captured_ = false;
     std::atomic<bool> updateEnabled_ = true;
+    bool isRestoring_ = false;
     bool hasOwnGesture_ = false; // begun through the proxy, which ends it when it goes first
     Core::CChainEvent valueChanged_;
     Core::CChainEvent beginCapture_;

@@ -117,7 +117,7 @@ public:
             if (!changed && !this->captured_) return; // a host would take it for an edit
             this->value_ = value;
             this->isSourceChanged_ = false;
-            isWriteWaiting_ = Core::CChainStep::IsRestoring() && !this->captured_;
+            isWriteWaiting_ = this->isRestoring_ && !this->captured_;
             if (!isWriteWaiting_) WriteSource();
             if (!changed) return;
         } else {
@@ -127,11 +127,13 @@ public:
         }
         this->valueChanged_.Notify();
     }
-    void WriteWaiting() override {
-        if constexpr (std::is_same_v<Kind, CParamKind>)
-            if (std::exchange(isWriteWaiting_, false) && this->IsSourceOpen() && !this->isSourceChanged_ &&
-                !IsSourceAt(this->value_))
-                WriteSource();
+    void SetRestoring(bool restoring) override {
+        this->isRestoring_ = restoring;
+        if constexpr (std::is_same_v<Kind, CParamKind>) {
+            if (restoring || !std::exchange(isWriteWaiting_, false)) return;
+            if (!this->IsSourceOpen()) this->isSourceChanged_ = true;
+            if (!this->isSourceChanged_ && !IsSourceAt(this->value_)) WriteSource();
+        }
     }
     void BeginCapture() override {
         this->SetCaptured(true, [this] { writable_.BeginCapture(); });

@@ -39,6 +39,12 @@ Core::IEventProvider* FindChangeEvent(Runtime::IDynamicObject& object) {
     return collection ? &collection->GetChangedEvent() : nullptr;
 }
 
+// What has waited is written now. The host may answer with whatever clears the list.
+void Release(const std::vector<IProxyValueUpdate*>& proxies) {
+    for (size_t i = 0; i < proxies.size(); ++i)
+        proxies[i]->SetRestoring(false);
+}
+
 // It may watch an older one.
 void DeleteNewestFirst(std::vector<std::unique_ptr<Core::IDestroy>>& objects) {
     while (!objects.empty()) {
@@ -101,7 +107,10 @@ bool CSkinModel::AddObject(CNewObject object) {
     else if (object.owned)
         AddOwnedObject(std::move(object.owned));
     if (ok && object.param) ok = AddLimits(object);
-    if (ok && object.flags && object.proxy) proxies_.push_back(object.proxy);
+    if (ok && object.flags && object.proxy) {
+        proxies_.push_back(object.proxy);
+        object.proxy->SetRestoring(!enabled_);
+    }
     return ok;
 }
 
@@ -246,6 +255,7 @@ void CSkinModel::Begin() {
     constexpr int maxRounds = 10; // a value may be what widens the range of the next
     std::optional<Core::CChainStep::CRestoring> restoring;
     if (!isItem_) restoring.emplace();
+    HoldProxies();
     CState stored;
     bool hasBegun = false;
     // Answers whether it has stopped because more stored values can be written.
@@ -277,8 +287,7 @@ void CSkinModel::Begin() {
         PauseLinks();
         WriteState(stored, true);
     }
-    for (size_t i = 0; i < proxies_.size(); ++i)
-        proxies_[i]->WriteWaiting();
+    Release(proxies_);
     if (!enabled_) return;
     cutValues_.clear();
     waiting_->Clear();
@@ -290,6 +299,12 @@ void CSkinModel::End() {
     enabled_ = false;
     enableChanged_.Notify();
     PauseLinks();
+}
+
+// Until the model has begun.
+void CSkinModel::HoldProxies() {
+    for (IProxyValueUpdate* const proxy : proxies_)
+        proxy->SetRestoring(true);
 }
 
 void CSkinModel::PauseLinks() {

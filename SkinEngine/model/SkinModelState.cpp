@@ -179,6 +179,7 @@ void CSkinModel::SaveState(CState& state) const {
 
 void CSkinModel::RestoreState(const CState& state, bool incremental) {
     const Core::CChainStep::CRestoring restoring;
+    HoldProxies();
     const bool enabled = enabled_;
     SetEnabled(false);
     WriteState(state, incremental);

@@ -192,6 +192,30 @@ TEST_F(ParamTimerProxyTest, WhatHoldsAlreadyIsWrittenInGesturesOnly) {
     EXPECT_EQ(param.GetValue(), 3);
 }
 
+// Whoever loads a state meanwhile wins.
+TEST_F(ParamTimerProxyTest, WhileItsModelComesBackOnlyTheLastValueIsWritten) {
+    CProxyGate gate;
+    Objects::CCaptureParamTimerProxy proxy(source, timers, &gate);
+    TEventLog<CParamKind> written(source);
+    proxy.SetRestoring(true);
+    proxy.SetValue(5);
+    proxy.SetValue(3);
+    EXPECT_EQ(proxy.GetValue(), 3);
+    EXPECT_EQ(written.Take(), "");
+    proxy.SetRestoring(false);
+    EXPECT_EQ(written.Take(), "3 ");
+
+    proxy.SetRestoring(true);
+    proxy.SetValue(4);
+    gate.BeginChange();
+    proxy.SetRestoring(false);
+    gate.EndChange();
+    gate.TakeInEnd();
+    timers.Tick();
+    EXPECT_EQ(written.Take(), "");
+    EXPECT_EQ(proxy.GetValue(), 3);
+}
+
 TEST_F(ParamTimerProxyTest, RoundingByTheSourceIsNoChange) {
     Core::CFunctionCommand round([&] { source.SetValue(static_cast<float>(source.GetValue())); });
     source.GetValueChangedEvent().AddListener(round);

@@ -94,3 +94,19 @@ TEST_F(PluginModel, JoinsInstances) {
     secondAutomation.params->SetParam(Gain, 0.25f);
     EXPECT_TRUE(Becomes(AutomationClient(plugin.effect.Get()), Gain, 0.25f));
 }
+
+// What comes back in one is somebody's change for the other.
+TEST_F(PluginModel, ASongOfOneInstanceMovesThoseThatAreJoinedToIt) {
+    Write("shared.model", R"(<MODEL id="shared"><PARAM id="g" max="100" exposed="true"/></MODEL>)");
+    Write("model.model", R"(<MODEL><PARAM id="a" max="100" default="30" persistent="true"/>
+        <PARAM_LINK from="a" to="shared.g"/><PARAM_LINK from="shared.g" to="dsp.input2"/>
+        <PARAM_LINK from="shared.g" to="dsp.input3" trigger_condition="modify"/></MODEL>)");
+    const BuiltPlugin plugin(file);
+    std::string song = plugin.Save(*plugin.effect.Get());
+    song.replace(song.find("name=\"a\" value=\"30\""), 19, "name=\"a\" value=\"70\"");
+    const auto second = plugin.library->CreateEffect(plugin.classId);
+    const AutomationClient automation(second.Get());
+    EXPECT_EQ(plugin.Load(*plugin.effect.Get(), song), S_OK);
+    EXPECT_TRUE(Becomes(automation, BuiltPlugin::Dry, 0.7f));
+    EXPECT_TRUE(Becomes(automation, BuiltPlugin::Wet, 0.7f));
+}
