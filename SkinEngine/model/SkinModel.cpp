@@ -296,9 +296,11 @@ void CSkinModel::Begin() {
 void CSkinModel::End() {
     const CLoadLimits::CScope load;
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
+    HoldProxies(); // links that follow changes only haven't followed the beginning either
     enabled_ = false;
     enableChanged_.Notify();
     PauseLinks();
+    if (!Core::CChainStep::IsRestoring()) Release(proxies_); // else the model begins anew
 }
 
 // Until the model has begun.

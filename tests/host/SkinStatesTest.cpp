@@ -73,6 +73,8 @@ const SSkin Skins[] = {
      R"(<STORED id="knob"/><PUSH param_id="knob"/><PARAM id="mid" max="9"/>
         <PARAM_LINK from="mid" to="dsp.input4" mode="diff"/><PARAM_LINK from="knob" to="mid"/>)",
      "00"},
+    {"and one that would follow the end of the skin, though not its beginning",
+     R"(<STORED id="p"/><PUSH param_id="p"/><PARAM_LINK from="alive" to="dsp.input4" mode="diff"/>)", "0"},
     {"a value that a link makes room for",
      R"(<PARAM id="pages" max="9" default="9"/><STORED id="page" max="1"/><PUSH param_id="page"/>
         <PARAM_LINK from="pages" to="page.max"/><PARAM_LINK from="page" to="dsp.input4"/>)",
