@@ -30,6 +30,8 @@ void CCaptureParamConnection::Listen(bool on) {
         else
             event.RemoveListener(&command);
     };
+    for (const CEnd* const end : {&first_, &second_})
+        listen(end->param->GetInfo().GetInfoChangedEvent(), infoChanged_);
     listen(first_.param->GetValueChangedEvent(), firstChanged_);
     listen(first_.param->GetBeginCaptureEvent(), firstCaptured_);
     listen(first_.param->GetEndCaptureEvent(), firstReleased_);
@@ -94,6 +96,20 @@ void CCaptureParamConnection::OnChanged(CEnd& from, CEnd& to) {
         Synchronize(to, from);
     else
         Synchronize(from, to);
+}
+
+// The places in a range are what it keeps in step. Where the second has just been moved, that may be what has
+// changed the range, and is still to be passed on. While a state comes back, it would overwrite stored
+// values.
+void CCaptureParamConnection::OnInfoChanged() {
+    if (relative_ || !(mapping_.normalized || mapping_.reverse) || Core::CChainStep::IsRestoring()) return;
+    const double value = second_.param->GetValue();
+    const bool isPassedOn = value == second_.lastValue ||
+                            DifferByRoundingOnly(value, second_.lastValue, second_.param->GetInfo());
+    if (isPassedOn)
+        Synchronize(first_, second_);
+    else
+        Synchronize(second_, first_);
 }
 
 double CCaptureParamConnection::Map(const CEnd& from, double value) const {

@@ -50,6 +50,7 @@ private:
     void OnMappingChanged() override {
         if (enabled_) Synchronize(first_, second_);
     }
+    void OnInfoChanged();
     double Map(const CEnd& from, double value) const;
     void Synchronize(CEnd& from, CEnd& to);
 
@@ -80,6 +81,7 @@ private:
     CCommand secondCaptured_{this, &CCaptureParamConnection::OnSecondCaptured};
     CCommand secondChanged_{this, &CCaptureParamConnection::OnSecondChanged};
     CCommand secondReleased_{this, &CCaptureParamConnection::OnSecondReleased};
+    CCommand infoChanged_{this, &CCaptureParamConnection::OnInfoChanged};
 };
 
 } // namespace Ardel::DataModel::Objects

@@ -105,6 +105,11 @@ const SSkin Skins[] = {
         <PARAM_LINK from="wide" to="p.max" formula="10 + 10 * x"/>
         <PARAM_MULTI_LINK from="p" to="dsp.input4" normalized="true"/>)",
      "110"},
+    {"and a connection",
+     R"(<STORED id="wide" max="1"/><PUSH param_id="wide"/><STORED id="p"/><PUSH param_id="p"/>
+        <PARAM_CONNECTION id1="p" id2="dsp.input4" normalized="true"/>
+        <PARAM_LINK from="wide" to="p.max" formula="10 + 10 * x"/>)",
+     "110"},
 };
 
 class SkinStates : public EditorStage {

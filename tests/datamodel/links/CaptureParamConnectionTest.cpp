@@ -55,6 +55,22 @@ TEST(CaptureParamConnection, MapsRangeToRange) {
     EXPECT_EQ(second.GetValue(), 0.5);
     second.SetValue(0.2);
     EXPECT_DOUBLE_EQ(first.GetValue(), 2);
+    first.GetInfo().SetMax(20);
+    EXPECT_DOUBLE_EQ(second.GetValue(), 0.1);
+}
+
+TEST(CaptureParamConnection, ARangeThatFollowsTheSecondLetsItMove) {
+    CTestParam first(5, 0, 10), second(0.9);
+    Core::CFunctionCommand widen([&] { first.GetInfo().SetMax(10 + 10 * second.GetValue()); });
+    second.GetValueChangedEvent().AddListener(widen); // hears of it before the connection
+    CCaptureParamConnection connection;
+    connection.SetNormalized(true);
+    connection.SetFirst(&first);
+    connection.SetSecond(&second);
+    connection.SetEnabled(true);
+    second.SetValue(0.7);
+    EXPECT_DOUBLE_EQ(second.GetValue(), 0.7);
+    EXPECT_DOUBLE_EQ(first.GetValue(), 0.7 * 17);
 }
 
 TEST(CaptureParamConnection, AConstrainedOneTakesBackWhatTheOtherRefuses) {
