@@ -5,8 +5,6 @@
 #include "SkinEngine/parser/LoadLimits.h"
 #include "foundation/core/StringTokenizer.h"
 
-#include <optional>
-
 namespace Ardel::AppEngine {
 
 namespace {
@@ -148,8 +146,6 @@ bool CSkinModelFactory::OnModelStart(const Attributes& attributes) {
 
 bool CSkinModelFactory::OnModelEnd() {
     const Core::CChainStep load(Core::CChainStep::MaxStepsOfLoad);
-    std::optional<Core::CChainStep::CRestoring> restoring; // an item may come with somebody's change
-    if (!lookupModel_) restoring.emplace();
     const auto tell = [this](const char* text) { log_.Log(Core::MessageInformation, text, 0); };
     bool ok = true;
     if (lookupModel_)
