@@ -28,6 +28,9 @@ template <class T, class IInfo>
 class TIConstCaptureObject : public virtual TIConstCaptureValue<T> {
 public:
     virtual const IInfo& GetInfo() const = 0;
+    // Whether it stands for something with a state of its own while states come back: nobody's change is to
+    // move that.
+    virtual bool IsRestoring() const { return false; }
 };
 
 template <class T, class IInfo>

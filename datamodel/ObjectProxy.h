@@ -23,7 +23,6 @@ public:
     // For the model around it, while that begins or its state comes back: what links write then is nobody's
     // change, and leads to the last value in steps. Writes of numbers may wait for the end.
     virtual void SetRestoring(bool restoring) = 0;
-    virtual bool IsRestoring() const = 0;
     virtual ~IProxyValueUpdate() = default;
 };
 
@@ -33,12 +32,6 @@ class TIConstCaptureObjectProxy : public virtual C, public virtual IProxyValueUp
 
 template <class C, class W>
 class TICaptureObjectProxy : public virtual TIConstCaptureObjectProxy<C>, public virtual W {};
-
-// What a proxy stands for has a state of its own. When states come back, nobody's change is to move it.
-inline bool IsOtherStateRestored(const Core::IConstCapture* object) {
-    const auto* const proxy = dynamic_cast<const IProxyValueUpdate*>(object);
-    return proxy && proxy->IsRestoring();
-}
 
 template <class Kind>
 using TConstProxyOf = TIConstCaptureObjectProxy<TConstObjectOf<Kind>>;

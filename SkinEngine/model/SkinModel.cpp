@@ -39,12 +39,6 @@ Core::IEventProvider* FindChangeEvent(Runtime::IDynamicObject& object) {
     return collection ? &collection->GetChangedEvent() : nullptr;
 }
 
-// What has waited is written now. The host may answer with whatever clears the list.
-void Release(const std::vector<IProxyValueUpdate*>& proxies) {
-    for (size_t i = 0; i < proxies.size(); ++i)
-        proxies[i]->SetRestoring(false);
-}
-
 // It may watch an older one.
 void DeleteNewestFirst(std::vector<std::unique_ptr<Core::IDestroy>>& objects) {
     while (!objects.empty()) {
@@ -255,7 +249,7 @@ void CSkinModel::Begin() {
     constexpr int maxRounds = 10; // a value may be what widens the range of the next
     std::optional<Core::CChainStep::CRestoring> restoring;
     if (!isItem_) restoring.emplace();
-    HoldProxies();
+    SetRestoring(true);
     CState stored;
     bool hasBegun = false;
     // Answers whether it has stopped because more stored values can be written.
@@ -287,7 +281,7 @@ void CSkinModel::Begin() {
         PauseLinks();
         WriteState(stored, true);
     }
-    Release(proxies_);
+    SetRestoring(false);
     if (!enabled_) return;
     cutValues_.clear();
     waiting_->Clear();
@@ -296,17 +290,17 @@ void CSkinModel::Begin() {
 void CSkinModel::End() {
     const CLoadLimits::CScope load;
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
-    HoldProxies(); // links that follow changes only haven't followed the beginning either
+    SetRestoring(true); // links that follow changes only haven't followed the beginning either
     enabled_ = false;
     enableChanged_.Notify();
     PauseLinks();
-    if (!Core::CChainStep::IsRestoring()) Release(proxies_); // else the model begins anew
+    if (!Core::CChainStep::IsRestoring()) SetRestoring(false); // else the model begins anew
 }
 
-// Until the model has begun.
-void CSkinModel::HoldProxies() {
-    for (IProxyValueUpdate* const proxy : proxies_)
-        proxy->SetRestoring(true);
+// At the end, what has waited is written. The host may answer with whatever clears the list.
+void CSkinModel::SetRestoring(bool restoring) {
+    for (size_t i = 0; i < proxies_.size(); ++i)
+        proxies_[i]->SetRestoring(restoring);
 }
 
 void CSkinModel::PauseLinks() {

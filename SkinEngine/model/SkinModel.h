@@ -230,7 +230,7 @@ private:
     void StopWatching(Runtime::IDynamicObject& object);
     void Begin();
     void End();
-    void HoldProxies();
+    void SetRestoring(bool restoring);
     void PauseLinks();
     void WriteState(const CState& state, bool incremental);
     void FindCutValues(const CState& stored);

@@ -165,7 +165,6 @@ void CSkinModel::SaveState(CState& state) const {
         });
     });
     for (auto& item : state.params.items) {
-        if (cutValues_.empty()) break;
         const auto cut = cutValues_.find(item.name);
         if (cut != cutValues_.end() && cut->second.reached == item.value) item.value = cut->second.stored;
     }
@@ -179,7 +178,7 @@ void CSkinModel::SaveState(CState& state) const {
 
 void CSkinModel::RestoreState(const CState& state, bool incremental) {
     const Core::CChainStep::CRestoring restoring;
-    HoldProxies();
+    SetRestoring(true);
     const bool enabled = enabled_;
     SetEnabled(false);
     WriteState(state, incremental);

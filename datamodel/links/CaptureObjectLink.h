@@ -2,7 +2,7 @@
 // destination. Both belong to somebody else.
 #pragma once
 
-#include "datamodel/ObjectProxy.h"
+#include "datamodel/CaptureObject.h"
 
 #include <utility>
 
@@ -88,7 +88,7 @@ protected:
     }
     virtual void OnSourceValueChanged() {
         if (!enabled_ || paused_) return;
-        if (FollowsChangesOnly() && IsOtherStateRestored(destination_))
+        if (FollowsChangesOnly() && destination_ && destination_->IsRestoring())
             OnEnabled(); // the next change counts from here
         else
             ForwardValue();

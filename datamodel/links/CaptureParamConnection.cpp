@@ -1,6 +1,6 @@
 #include "datamodel/links/CaptureParamConnection.h"
 
-#include "datamodel/ObjectProxy.h"
+#include "foundation/core/ChainStep.h"
 
 namespace Ardel::DataModel::Objects {
 
@@ -92,7 +92,7 @@ void CCaptureParamConnection::OnChanged(CEnd& from, CEnd& to) {
     const double value = from.param->GetValue();
     if (value == from.written || DifferByRoundingOnly(value, from.written, from.param->GetInfo())) return;
     // The first leads whenever the connection begins.
-    if (&to == &first_ && !relative_ && IsOtherStateRestored(to.param))
+    if (&to == &first_ && !relative_ && to.param->IsRestoring())
         Synchronize(to, from);
     else
         Synchronize(from, to);
@@ -127,7 +127,7 @@ void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
     from.written = std::numeric_limits<double>::quiet_NaN();
     if (relative_) {
         // Where the sound's own state comes back, the next change counts from here.
-        if (!IsOtherStateRestored(from.param) && !IsOtherStateRestored(to.param)) {
+        if (!from.param->IsRestoring() && !to.param->IsRestoring()) {
             to.written = to.param->GetValue() + (Map(from, value) - Map(from, from.lastValue));
             to.param->SetValue(to.written);
         }

@@ -3,6 +3,7 @@
 
 #include "datamodel/links/CaptureObjectLink.h"
 #include "datamodel/links/ParamMapping.h"
+#include "foundation/core/ChainStep.h"
 #include "math/ResponseCurve.h"
 
 namespace Ardel::DataModel::Objects {

@@ -1,7 +1,8 @@
 // Links with any number of sources and destinations of one kind.
 #pragma once
 
-#include "datamodel/ObjectProxy.h"
+#include "datamodel/CaptureObject.h"
+#include "foundation/core/ChainStep.h"
 
 #include <algorithm>
 #include <list>
@@ -137,9 +138,7 @@ protected:
         bool captured = false; // by the link
     };
 
-    bool IsKept(const CTarget& target) const {
-        return triggerOnModify_ && IsOtherStateRestored(target.object);
-    }
+    bool IsKept(const CTarget& target) const { return triggerOnModify_ && target.object->IsRestoring(); }
 
     std::list<CItem> sources_;
     std::vector<CTarget> destinations_;

@@ -16,6 +16,11 @@ struct SSkin {
     bool isOfSong = false;
 };
 
+// The second parameter gets twice the range.
+const std::string Wider =
+    R"(<STORED id="wide" max="1"/><PUSH param_id="wide"/><STORED id="p"/><PUSH param_id="p"/>
+    <PARAM_LINK from="wide" to="p.max" formula="10 + 10 * x"/>)";
+
 const SSkin Skins[] = {
     {"no links", R"(<STORED id="p"/><PUSH param_id="p"/><PARAM_TEXT param_id="p"/>)", "0"},
     {"a link to the sound", R"(<STORED id="p"/><PUSH param_id="p"/><PARAM_LINK from="p" to="dsp.input4"/>)",
@@ -96,20 +101,10 @@ const SSkin Skins[] = {
         <PARAM_LINK from="pages" to="last"/>)",
      "00"},
     {"a link of positions whose source gets another range",
-     R"(<STORED id="wide" max="1"/><PUSH param_id="wide"/><STORED id="p"/><PUSH param_id="p"/>
-        <PARAM_LINK from="wide" to="p.max" formula="10 + 10 * x"/>
-        <PARAM_LINK from="p" to="dsp.input4" normalized="true"/>)",
+     Wider + R"(<PARAM_LINK from="p" to="dsp.input4" normalized="true"/>)", "110"},
+    {"and a link of several", Wider + R"(<PARAM_MULTI_LINK from="p" to="dsp.input4" normalized="true"/>)",
      "110"},
-    {"and a link of several",
-     R"(<STORED id="wide" max="1"/><PUSH param_id="wide"/><STORED id="p"/><PUSH param_id="p"/>
-        <PARAM_LINK from="wide" to="p.max" formula="10 + 10 * x"/>
-        <PARAM_MULTI_LINK from="p" to="dsp.input4" normalized="true"/>)",
-     "110"},
-    {"and a connection",
-     R"(<STORED id="wide" max="1"/><PUSH param_id="wide"/><STORED id="p"/><PUSH param_id="p"/>
-        <PARAM_CONNECTION id1="p" id2="dsp.input4" normalized="true"/>
-        <PARAM_LINK from="wide" to="p.max" formula="10 + 10 * x"/>)",
-     "110"},
+    {"and a connection", R"(<PARAM_CONNECTION id1="p" id2="dsp.input4" normalized="true"/>)" + Wider, "110"},
 };
 
 class SkinStates : public EditorStage {
