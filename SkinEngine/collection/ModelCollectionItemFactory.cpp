@@ -8,7 +8,8 @@ namespace {
 
 class CSkinModelCollectionItem final : public virtual ISkinCollectionItem {
 public:
-    explicit CSkinModelCollectionItem(ISkinModel& parent) : parent_(parent), model_(parent) {}
+    explicit CSkinModelCollectionItem(ISkinModel& parent)
+        : parent_(parent), model_(parent.GetTimerProvider(), parent.GetThreadInvoker()) {}
     ~CSkinModelCollectionItem() override { Disconnect(); }
 
     ISkinModel& GetModel() { return model_; }

@@ -3,7 +3,6 @@
 #include "datamodel/CaptureValueWrapper.h"
 
 #include <limits>
-#include <optional>
 
 namespace Ardel::AppEngine {
 
@@ -238,17 +237,14 @@ void CSkinModel::RemoveObject(const char* name) {
 
 void CSkinModel::SetEnabled(bool enabled) {
     if (enabled == enabled_) return;
-    if (enabled)
-        Begin();
-    else
-        End();
+    if (enabled) return Begin();
+    End();
+    SetRestoring(false);
 }
 
 // What links write may end the model: its lists are cleared then.
 void CSkinModel::Begin() {
     constexpr int maxRounds = 10; // a value may be what widens the range of the next
-    std::optional<Core::CChainStep::CRestoring> restoring;
-    if (!isItem_) restoring.emplace();
     SetRestoring(true);
     CState stored;
     bool hasBegun = false;
@@ -266,7 +262,8 @@ void CSkinModel::Begin() {
         for (const auto& links : order.groups) {
             for (IDisconnectAndPause* const link : links)
                 link->SetPaused(false);
-            if (&links == &ranges) FindCutValues(stored); // what a range comes from may be on its way still
+            // Links of items, which are at work, have followed ranges and moved stored values.
+            if (round == 0 && &links == &ranges && !ranges.empty()) return true;
             if (round < maxRounds && CanWriteMore()) return true;
         }
         if (!std::exchange(hasBegun, true)) {
@@ -294,7 +291,6 @@ void CSkinModel::End() {
     enabled_ = false;
     enableChanged_.Notify();
     PauseLinks();
-    if (!Core::CChainStep::IsRestoring()) SetRestoring(false); // else the model begins anew
 }
 
 // At the end, what has waited is written. The host may answer with whatever clears the list.

@@ -164,11 +164,6 @@ public:
 
     CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* invoker,
                Core::IMessageLog* log = nullptr);
-    // For the item of a collection, which comes with a change of its count.
-    explicit CSkinModel(const ISkinModel& surrounding)
-        : CSkinModel(surrounding.GetTimerProvider(), surrounding.GetThreadInvoker()) {
-        isItem_ = true;
-    }
     CSkinModel(const CSkinModel&) = delete;
     CSkinModel& operator=(const CSkinModel&) = delete;
     ~CSkinModel() override;
@@ -233,13 +228,11 @@ private:
     void SetRestoring(bool restoring);
     void PauseLinks();
     void WriteState(const CState& state, bool incremental);
-    void FindCutValues(const CState& stored);
     bool CanWriteMore() const;
 
     System::ITimerProvider* const timers_;
     System::IThreadInvoker* const invoker_;
     Core::CCharString id_;
-    bool isItem_ = false;
     bool enabled_ = false;
     Core::CEventProvider enableChanged_;
     Core::CEventProvider stateChanged_;

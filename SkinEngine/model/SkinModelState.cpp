@@ -177,10 +177,9 @@ void CSkinModel::SaveState(CState& state) const {
 }
 
 void CSkinModel::RestoreState(const CState& state, bool incremental) {
-    const Core::CChainStep::CRestoring restoring;
     SetRestoring(true);
     const bool enabled = enabled_;
-    SetEnabled(false);
+    if (enabled) End();
     WriteState(state, incremental);
     SetEnabled(enabled);
 }
@@ -196,7 +195,13 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
     RestoreMovedParams(persistent_, state.params.items);
 
     cutValues_.clear();
-    FindCutValues(state);
+    for (const auto& item : state.params.items) {
+        auto* const param = persistent_.GetObject<ICaptureParam>(item.name.GetString(), false);
+        if (!param) continue;
+        const double cut = ClampToRange(item.value, param->GetInfo());
+        // Not all parameters keep to their range.
+        if (cut != item.value && cut == param->GetValue()) cutValues_[item.name] = {item.value, cut};
+    }
     CState::ForEachList(
         state,
         [this](const auto& list, auto& waiting) {
@@ -206,16 +211,6 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
                     waiting.items.push_back(Copy(item));
         },
         *waiting_);
-}
-
-void CSkinModel::FindCutValues(const CState& stored) {
-    for (const auto& item : stored.params.items) {
-        auto* const param = persistent_.GetObject<ICaptureParam>(item.name.GetString(), false);
-        if (!param) continue;
-        const double cut = ClampToRange(item.value, param->GetInfo());
-        // Not all parameters keep to their range.
-        if (cut != item.value && cut == param->GetValue()) cutValues_[item.name] = {item.value, cut};
-    }
 }
 
 // Whether links have widened the range of a parameter that couldn't take its stored value, or brought an

@@ -37,7 +37,6 @@ public:
     CGUISkinData(System::ITimerProvider* timers, System::IThreadInvoker* invoker,
                  Core::IMessageLog* log = nullptr)
         : model_(timers, invoker, log) {}
-    explicit CGUISkinData(const ISkinModel& surrounding) : model_(surrounding) {} // of an item
     CGUISkinData(const CGUISkinData&) = delete;
     CGUISkinData& operator=(const CGUISkinData&) = delete;
     ~CGUISkinData() override { Clear(); }

@@ -27,7 +27,8 @@ private:
 } // namespace
 
 CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
-    : parent_(parent), data_(parent.GetSkinModel()) {
+    : parent_(parent),
+      data_(parent.GetSkinModel().GetTimerProvider(), parent.GetSkinModel().GetThreadInvoker()) {
     parent_.AddCapture(data_);
 }
 

@@ -1,7 +1,5 @@
 #include "datamodel/links/CaptureParamConnection.h"
 
-#include "foundation/core/ChainStep.h"
-
 namespace Ardel::DataModel::Objects {
 
 void CCaptureParamConnection::SetParam(CEnd& end, ICaptureParam* param) {
@@ -99,10 +97,9 @@ void CCaptureParamConnection::OnChanged(CEnd& from, CEnd& to) {
 }
 
 // The places in a range are what it keeps in step. Where the second has just been moved, that may be what has
-// changed the range, and is still to be passed on. While a state comes back, it would overwrite stored
-// values.
+// changed the range, and is still to be passed on.
 void CCaptureParamConnection::OnInfoChanged() {
-    if (relative_ || !(mapping_.normalized || mapping_.reverse) || Core::CChainStep::IsRestoring()) return;
+    if (relative_ || !(mapping_.normalized || mapping_.reverse)) return;
     const double value = second_.param->GetValue();
     const bool isPassedOn = value == second_.lastValue ||
                             DifferByRoundingOnly(value, second_.lastValue, second_.param->GetInfo());

@@ -3,7 +3,6 @@
 
 #include "datamodel/links/CaptureObjectLink.h"
 #include "datamodel/links/ParamMapping.h"
-#include "foundation/core/ChainStep.h"
 #include "math/ResponseCurve.h"
 
 namespace Ardel::DataModel::Objects {
@@ -36,9 +35,8 @@ private:
     void OnMappingChanged() override {
         if (!triggerOnModify_) ForwardValue();
     }
-    // A link of an item may be at work while the value that it would overwrite comes back.
     void OnSourceInfoChanged() {
-        if (mapping_.normalized && !Core::CChainStep::IsRestoring()) OnDestinationInfoChanged();
+        if (mapping_.normalized) OnDestinationInfoChanged();
     }
     void OnDestinationInfoChanged() {
         if (!triggerOnModify_) OnSourceValueChanged();

@@ -30,9 +30,8 @@ public:
 protected:
     void ForwardValue(Source* changed) override;
     void OnMappingChanged() override { OnSettingChanged(); }
-    // As with a link of two.
     void OnInfoChanged() override {
-        if (mapping_.normalized && !Core::CChainStep::IsRestoring()) Update();
+        if (mapping_.normalized) Update();
     }
 
 private:

@@ -30,10 +30,6 @@ bool CChainStep::Weigh(int64_t steps) {
 void CChainStep::Refuse() { account.isCut = true; }
 bool CChainStep::IsCut() { return account.isCut; }
 
-CChainStep::CRestoring::CRestoring() : outer_(std::exchange(account.isRestoring, true)) {}
-CChainStep::CRestoring::~CRestoring() { account.isRestoring = outer_; }
-bool CChainStep::IsRestoring() { return account.isRestoring; }
-
 CChainStep::CMessageLoop::CMessageLoop() : outer_(std::exchange(account, {})) {}
 CChainStep::CMessageLoop::~CMessageLoop() { account = outer_; }
 

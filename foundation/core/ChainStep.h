@@ -16,7 +16,6 @@ struct CChainAccount {
     bool isCut = false;                         // something was refused
     CChainNotification* notification = nullptr; // the innermost one
     int turn = 0; // how many events that waited have led here, one after the other
-    bool isRestoring = false;
 };
 
 // Everything that happens while a step is there follows from it. The outermost one of a thread opens the
@@ -40,19 +39,6 @@ public:
     static void Refuse();
     // Whether values may be wrong because something was refused, in this account or the last one.
     static bool IsCut();
-
-    // While a stored state comes back or a model begins, values change that nobody has changed.
-    class CRestoring {
-    public:
-        CRestoring();
-        CRestoring(const CRestoring&) = delete;
-        CRestoring& operator=(const CRestoring&) = delete;
-        ~CRestoring();
-
-    private:
-        const bool outer_;
-    };
-    static bool IsRestoring();
 
     // What a message loop runs within a change follows from its messages and has accounts of its own.
     class CMessageLoop {

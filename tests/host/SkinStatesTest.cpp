@@ -21,6 +21,12 @@ const std::string Wider =
     R"(<STORED id="wide" max="1"/><PUSH param_id="wide"/><STORED id="p"/><PUSH param_id="p"/>
     <PARAM_LINK from="wide" to="p.max" formula="10 + 10 * x"/>)";
 
+// The range of the item's first value follows one of the skin, and the sound its second.
+const std::string PositionsInItems =
+    R"(<STORED id="b" max="4"/><PUSH param_id="b"/><PARAM_LINK from="c[0].w" to="dsp.input4"/>
+    <COLLECTION id="c" count="1" persistent="true"><STORED id="$item_id$.v" max="4" default="1"/>
+    <PARAM id="$item_id$.w" max="20"/><PARAM_LINK from="b" to="$item_id$.v.max" formula="4 + x"/>)";
+
 const SSkin Skins[] = {
     {"no links", R"(<STORED id="p"/><PUSH param_id="p"/><PARAM_TEXT param_id="p"/>)", "0"},
     {"a link to the sound", R"(<STORED id="p"/><PUSH param_id="p"/><PARAM_LINK from="p" to="dsp.input4"/>)",
@@ -105,6 +111,23 @@ const SSkin Skins[] = {
     {"and a link of several", Wider + R"(<PARAM_MULTI_LINK from="p" to="dsp.input4" normalized="true"/>)",
      "110"},
     {"and a connection", R"(<PARAM_CONNECTION id1="p" id2="dsp.input4" normalized="true"/>)" + Wider, "110"},
+    {"links of positions in items",
+     PositionsInItems + R"(<PARAM_LINK from="$item_id$.v" to="$item_id$.w" normalized="true"/></COLLECTION>)",
+     "0"},
+    {"and links of several",
+     PositionsInItems +
+         R"(<PARAM_MULTI_LINK from="$item_id$.v" to="$item_id$.w" normalized="true"/></COLLECTION>)",
+     "0"},
+    {"and connections",
+     PositionsInItems +
+         R"(<PARAM_CONNECTION id1="$item_id$.v" id2="$item_id$.w" normalized="true"/></COLLECTION>)",
+     "0"},
+    {"an item's value that has gone on from the position that leads it",
+     R"(<STORED id="n"/><PUSH param_id="n"/><STORED id="a" default="5"/>
+        <PARAM_LINK from="n" to="a.max" formula="10 + x"/><COLLECTION id="c" count="1" persistent="true">
+        <STORED id="$item_id$.w"/><PUSH param_id="$item_id$.w"/>
+        <PARAM_LINK from="a" to="$item_id$.w" normalized="true"/></COLLECTION>)",
+     "01"},
 };
 
 class SkinStates : public EditorStage {
