@@ -244,37 +244,14 @@ void CSkinModel::SetEnabled(bool enabled) {
 
 // What links write may end the model: its lists are cleared then.
 void CSkinModel::Begin() {
-    constexpr int maxRounds = 10; // a value may be what widens the range of the next
     SetRestoring(true);
+    for (size_t i = 0; i < proxies_.size(); ++i)
+        proxies_[i]->UpdateValue();
     CState stored;
-    bool hasBegun = false;
-    // Answers whether it has stopped because more stored values can be written.
-    const auto run = [&](int round) {
-        const CLoadLimits::CScope load; // all links forward at once, and may ask for items
-        const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
-        const CLinkOrder order(links_);
-        const auto& ranges = order.groups[order.ranges];
-        if (round == 0) {
-            for (size_t i = 0; i < proxies_.size(); ++i)
-                proxies_[i]->UpdateValue();
-            if (!cutValues_.empty() || !waiting_->IsEmpty() || !ranges.empty()) SaveState(stored);
-        }
-        for (const auto& links : order.groups) {
-            for (IDisconnectAndPause* const link : links)
-                link->SetPaused(false);
-            // Links of items, which are at work, have followed ranges and moved stored values.
-            if (round == 0 && &links == &ranges && !ranges.empty()) return true;
-            if (round < maxRounds && CanWriteMore()) return true;
-        }
-        if (!std::exchange(hasBegun, true)) {
-            enabled_ = true;
-            enableChanged_.Notify();
-        }
-        return round < maxRounds && enabled_ && CanWriteMore();
-    };
+    SaveState(stored);
     // The links rest meanwhile and start anew from the stored values: whatever they carry on of what is
     // written while they run would overwrite other values, those of the sound among them.
-    for (int round = 0; run(round); ++round) {
+    for (int round = 0; !StartLinks(round); ++round) {
         PauseLinks();
         WriteState(stored, true);
     }
@@ -282,6 +259,28 @@ void CSkinModel::Begin() {
     if (!enabled_) return;
     cutValues_.clear();
     waiting_->Clear();
+}
+
+// Answers whether it came to the end. It stops where stored values are to be written once more.
+bool CSkinModel::StartLinks(int round) {
+    constexpr int maxRounds = 10;   // a value may be what widens the range of the next
+    const CLoadLimits::CScope load; // all links forward at once, and may ask for items
+    const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
+    const bool hadBegun = enabled_;
+    const CLinkOrder order(links_);
+    const auto& ranges = order.groups[order.ranges];
+    for (const auto& links : order.groups) {
+        for (IDisconnectAndPause* const link : links)
+            link->SetPaused(false);
+        // Links of items, which are at work, have followed ranges and moved stored values.
+        if (round == 0 && &links == &ranges && !ranges.empty()) return false;
+        if (round < maxRounds && CanWriteMore()) return false;
+    }
+    if (!hadBegun) {
+        enabled_ = true;
+        enableChanged_.Notify();
+    }
+    return round == maxRounds || !enabled_ || !CanWriteMore();
 }
 
 void CSkinModel::End() {

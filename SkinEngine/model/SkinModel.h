@@ -224,6 +224,7 @@ private:
     bool AddLimits(const CNewObject& object);
     void StopWatching(Runtime::IDynamicObject& object);
     void Begin();
+    bool StartLinks(int round);
     void End();
     void SetRestoring(bool restoring);
     void PauseLinks();
