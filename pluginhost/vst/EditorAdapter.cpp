@@ -28,6 +28,7 @@ bool CVSTEditorAdapter::Open(HWND parent) {
 
 void CVSTEditorAdapter::Close() {
     if (!std::exchange(parent_, nullptr)) return;
+    const platform::ForeignCall call;
     Dispatch(effect_, effEditClose);
     toldSize_ = NotTold;
     SetSize({});
