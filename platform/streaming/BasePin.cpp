@@ -106,25 +106,13 @@ HRESULT CBasePin::TryTypes(IPin* receiver, IPin* source, const CMediaType* wante
 }
 
 HRESULT CBasePin::AttemptConnection(IPin* receiver, const CMediaType& type) {
-    HRESULT result = CheckConnect(receiver);
+    HRESULT result = Accept(receiver, type);
+    if (SUCCEEDED(result)) result = receiver->ReceiveConnection(this, &type);
     if (SUCCEEDED(result)) {
-        result = CheckMediaType(type);
-        if (result == S_OK) {
-            connected_ = ComPtr<IPin>(receiver);
-            result = SetMediaType(type);
-            if (SUCCEEDED(result)) result = receiver->ReceiveConnection(this, &type);
-            if (SUCCEEDED(result)) {
-                result = CompleteConnect(receiver);
-                if (SUCCEEDED(result)) return result;
-                receiver->Disconnect();
-            }
-        } else {
-            result = ToRefusal(result);
-        }
+        result = CompleteConnect(receiver);
+        if (FAILED(result)) receiver->Disconnect();
     }
-    BreakConnect();
-    connected_ = {};
-    return result;
+    return SUCCEEDED(result) ? result : GiveUp(result);
 }
 
 HRESULT CBasePin::ReceiveConnection(IPin* connector, const AM_MEDIA_TYPE* type) {
@@ -132,22 +120,24 @@ HRESULT CBasePin::ReceiveConnection(IPin* connector, const AM_MEDIA_TYPE* type) 
     std::lock_guard guard(lock_);
     HRESULT result = CheckFree();
     if (FAILED(result)) return result;
-    result = CheckConnect(connector);
-    if (SUCCEEDED(result)) {
-        const CMediaType copy(*type);
-        result = CheckMediaType(copy);
-        if (result == S_OK) {
-            connected_ = ComPtr<IPin>(connector);
-            result = SetMediaType(copy);
-            if (SUCCEEDED(result)) result = CompleteConnect(connector);
-            if (SUCCEEDED(result)) return result;
-        } else {
-            result = ToRefusal(result);
-        }
-    }
+    result = Accept(connector, CMediaType(*type));
+    if (SUCCEEDED(result)) result = CompleteConnect(connector);
+    return SUCCEEDED(result) ? result : GiveUp(result);
+}
+
+HRESULT CBasePin::Accept(IPin* peer, const CMediaType& type) {
+    HRESULT result = CheckConnect(peer);
+    if (FAILED(result)) return result;
+    result = CheckMediaType(type);
+    if (result != S_OK) return ToRefusal(result);
+    connected_ = ComPtr<IPin>(peer);
+    return SetMediaType(type);
+}
+
+HRESULT CBasePin::GiveUp(HRESULT failure) {
     BreakConnect();
     connected_ = {};
-    return result;
+    return failure;
 }
 
 HRESULT CBasePin::Disconnect() {

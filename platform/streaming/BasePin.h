@@ -61,6 +61,9 @@ private:
     HRESULT CheckFree() const;
     HRESULT AttemptConnection(IPin* receiver, const CMediaType& type);
     HRESULT TryTypes(IPin* receiver, IPin* source, const CMediaType* wanted);
+    // How both ends of a connection begin, and what they do when it fails.
+    HRESULT Accept(IPin* peer, const CMediaType& type);
+    HRESULT GiveUp(HRESULT failure);
 
     CBaseFilter& filter_;
     CCritSec& lock_;
