@@ -11,14 +11,10 @@ namespace platform {
 namespace {
 
 class Button final : public Control {
-public:
-    explicit Button(HWND window) : Control(window) {}
-
-private:
     bool IsCheckBox() const { return (Style() & 0xF) == BS_AUTOCHECKBOX; }
     bool IsDefault() const { return (Style() & 0xF) == BS_DEFPUSHBUTTON; }
 
-    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {
         case WM_GETDLGCODE:
             if (IsCheckBox()) return DLGC_BUTTON;
@@ -77,7 +73,7 @@ private:
             }
             return 0;
         }
-        return Control::Handle(message, wParam, lParam);
+        return Control::OnMessage(message, wParam, lParam);
     }
 
     bool Covers(LPARAM position) const {

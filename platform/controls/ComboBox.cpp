@@ -17,11 +17,7 @@ constexpr int mostRowsShown = 16;
 constexpr int arrowWidth = 22;
 
 class ComboBox final : public Control {
-public:
-    explicit ComboBox(HWND window) : Control(window) {}
-
-private:
-    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     LRESULT HandleList(UINT message, WPARAM wParam, LPARAM lParam);
     void Paint(HDC dc, const RECT& client) override;
 
@@ -73,7 +69,7 @@ bool ComboBox::HandlePopup(UINT message, WPARAM wParam, LPARAM lParam) {
     return true;
 }
 
-LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT ComboBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_NCCREATE:
         // The scroll bar that the style asks for is the popup's.
@@ -84,7 +80,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         KeepHeight();
         return 0;
     case WM_SETFONT: {
-        const LRESULT result = Control::Handle(message, wParam, lParam);
+        const LRESULT result = Control::OnMessage(message, wParam, lParam);
         KeepHeight();
         return result;
     }
@@ -137,7 +133,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     }
     if (message >= CB_ADDSTRING && message <= CB_INITSTORAGE) return HandleList(message, wParam, lParam);
-    return Control::Handle(message, wParam, lParam);
+    return Control::OnMessage(message, wParam, lParam);
 }
 
 LRESULT ComboBox::HandleList(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -181,7 +177,7 @@ LRESULT ComboBox::HandleList(UINT message, WPARAM wParam, LPARAM lParam) {
         result = selection_;
         break;
     default:
-        return Control::Handle(message, wParam, lParam);
+        return Control::OnMessage(message, wParam, lParam);
     }
     list_.Highlight(IsOpen() ? std::min(list_.highlighted, Count() - 1) : selection_);
     Changed();

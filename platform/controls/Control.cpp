@@ -25,11 +25,7 @@ std::string WithoutMnemonics(const std::string& text) {
     return out;
 }
 
-LRESULT Control::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
-    return Handle(message, wParam, lParam);
-}
-
-LRESULT Control::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT Control::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_PAINT: {
         PAINTSTRUCT paint;
@@ -59,7 +55,7 @@ LRESULT Control::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return result;
     }
     }
-    return DefWindowProcA(window_, message, wParam, lParam);
+    return WindowObject::OnMessage(message, wParam, lParam);
 }
 
 void Control::PaintOn(HDC dc) {

@@ -18,13 +18,9 @@ std::string WithoutMnemonics(const std::string& text);
 
 class Control : public WindowObject {
 public:
-    LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) final;
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 protected:
-    explicit Control(HWND window) : window_(window) {}
-
-    // Handles a message or passes it on with Control::Handle.
-    virtual LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
     virtual void Paint(HDC dc, const RECT& client) = 0; // everything, the background too
 
     // Sends WM_COMMAND to the parent. The window may be gone afterwards: then false.
@@ -43,8 +39,6 @@ protected:
     // What the parent shows behind this control.
     void PaintParent(HDC dc) const;
 
-    const HWND window_;
-
 private:
     void PaintOn(HDC dc);
 
@@ -53,8 +47,8 @@ private:
 
 // For the table of a system class.
 template <class Type>
-std::unique_ptr<WindowObject> MakeControl(HWND window) {
-    return std::make_unique<Type>(window);
+std::unique_ptr<WindowObject> MakeControl() {
+    return std::make_unique<Type>();
 }
 
 } // namespace platform

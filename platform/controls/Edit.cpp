@@ -37,11 +37,7 @@ std::string ReadClipboard() {
 }
 
 class Edit final : public Control {
-public:
-    explicit Edit(HWND window) : Control(window) {}
-
-private:
-    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {
         case WM_GETDLGCODE:
             return DLGC_WANTCHARS | DLGC_HASSETSEL | DLGC_WANTARROWS;
@@ -157,7 +153,7 @@ private:
             if (IsWritable()) Apply(edit_.Undo());
             return TRUE;
         }
-        return Control::Handle(message, wParam, lParam);
+        return Control::OnMessage(message, wParam, lParam);
     }
 
     bool IsWritable() const { return !(Style() & ES_READONLY); }

@@ -50,10 +50,10 @@ HWND PopupList::Open(HWND owner, const RECT& place, ItemList& list, HFONT font, 
     return window;
 }
 
-LRESULT PopupList::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT PopupList::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (handler_ && handler_(message, wParam, lParam)) return 0;
     if (message == WM_ERASEBKGND) return 1;
-    if (message != WM_PAINT) return DefWindowProcA(window_, message, wParam, lParam);
+    if (message != WM_PAINT) return WindowObject::OnMessage(message, wParam, lParam);
     PAINTSTRUCT paint;
     HDC dc = BeginPaint(window_, &paint);
     if (dc && list_) {

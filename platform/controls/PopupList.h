@@ -24,11 +24,9 @@ public:
     // and all on one monitor.
     static RECT PlaceAt(const RECT& anchor, SIZE size, bool beside);
 
-    explicit PopupList(HWND window) : window_(window) {}
-    LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) override;
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    const HWND window_;
     ItemList* list_ = nullptr;
     HFONT font_ = nullptr;
     Handler handler_;

@@ -6,14 +6,10 @@ namespace platform {
 namespace {
 
 class Static final : public Control {
-public:
-    explicit Static(HWND window) : Control(window) {}
-
-private:
-    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
         if (message == WM_GETDLGCODE) return DLGC_STATIC;
         if (message == WM_NCHITTEST) return HTTRANSPARENT;
-        return Control::Handle(message, wParam, lParam);
+        return Control::OnMessage(message, wParam, lParam);
     }
 
     void Paint(HDC dc, const RECT& client) override {

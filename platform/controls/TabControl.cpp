@@ -16,11 +16,7 @@ constexpr int tabPadding = 12;
 constexpr int imageGap = 6; // to the caption
 
 class TabControl final : public Control {
-public:
-    explicit TabControl(HWND window) : Control(window) {}
-
-private:
-    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS;
@@ -69,7 +65,7 @@ private:
             if (wParam == VK_END) Choose(Count() - 1);
             return 0;
         }
-        return Control::Handle(message, wParam, lParam);
+        return Control::OnMessage(message, wParam, lParam);
     }
 
     struct Tab {

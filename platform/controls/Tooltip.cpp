@@ -17,17 +17,13 @@ constexpr UINT_PTR showTimer = 1, hideTimer = 2;
 constexpr int pointerHeight = 20;
 
 class Tooltip final : public Control {
-public:
-    explicit Tooltip(HWND window) : Control(window) {}
-
-private:
     struct Tool {
         HWND owner;
         UINT_PTR id;
         std::string text;
     };
 
-    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {
         case WM_NCHITTEST:
             return HTTRANSPARENT;
@@ -77,7 +73,7 @@ private:
         case TTM_SETMAXTIPWIDTH:
             return std::exchange(maxWidth_, static_cast<int>(lParam));
         }
-        return Control::Handle(message, wParam, lParam);
+        return Control::OnMessage(message, wParam, lParam);
     }
 
     Tool* Find(HWND owner, UINT_PTR id) {

@@ -43,19 +43,12 @@ void MoveFocus(HWND dialog, HWND from, bool backwards) {
     if (HWND to = NextTabStop(dialog, from, backwards)) SetFocus(to);
 }
 
-const SystemClassRegistration registration({.name = "#32770",
-                                            .style = CS_DBLCLKS,
-                                            .create = [](HWND window) -> std::unique_ptr<WindowObject> {
-                                                return std::make_unique<DialogWindow>(window);
-                                            },
-                                            .background = COLOR_BTNFACE});
+const SystemClassRegistration
+    registration({.name = "#32770", .style = CS_DBLCLKS, .background = COLOR_BTNFACE});
 
 } // namespace
 
-LRESULT DialogWindow::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (dialog && message == WM_NCDESTROY) dialog->OnEnd(dialog->result_);
-    if (dialog)
-        if (const auto answer = dialog->OnMessage(message, wParam, lParam)) return *answer;
+LRESULT DialogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_SETFOCUS: // no control has had it yet, or that one can't have it now
         MoveFocus(window_, nullptr, false);
@@ -63,12 +56,14 @@ LRESULT DialogWindow::OnMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam
     case WM_CLOSE:
         SendMessageA(window_, WM_COMMAND, IDCANCEL, 0);
         return 0;
+    case WM_NCDESTROY:
+        OnEnd(result_);
+        break;
     }
-    return DefWindowProcA(window_, message, wParam, lParam);
+    return WindowObject::OnMessage(message, wParam, lParam);
 }
 
 bool DialogWindow::TakesKey(HWND target, int key) {
-    if (dialog && dialog->TakesKey(key)) return true;
     const HWND focus = target == window_ ? nullptr : target;
     const LRESULT code = focus ? DialogCode(focus, key) : 0;
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
@@ -100,21 +95,19 @@ RECT PartBelow(HWND owner) {
     return GetWorkArea(pointer);
 }
 
-HWND ModalDialog::Show(std::unique_ptr<ModalDialog> shown, HWND owner) {
-    ModalDialog& dialog = *shown;
+HWND DialogWindow::Show(std::unique_ptr<DialogWindow> shown, HWND owner) {
+    DialogWindow& dialog = *shown;
     const DWORD style =
         WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN | (dialog.resizable_ ? WS_THICKFRAME : 0);
     const RECT place = PlaceOver(PartBelow(owner), dialog.size_);
     const HWND window =
         CreateWindowExA(WS_EX_DLGMODALFRAME, "#32770", dialog.title_.c_str(), style, place.left, place.top,
                         Width(place), Height(place), owner, nullptr, nullptr, nullptr);
-    auto* const object = static_cast<DialogWindow*>(GetWindowObject(window));
-    if (!object) {
+    if (!window) {
         dialog.OnEnd(-1);
         return nullptr;
     }
-    object->dialog = std::move(shown);
-    dialog.window_ = window;
+    SetWindowObject(window, std::move(shown));
     dialog.Build();
     DisableOwner(window);
     ShowWindow(window, SW_SHOWNORMAL);
@@ -122,12 +115,12 @@ HWND ModalDialog::Show(std::unique_ptr<ModalDialog> shown, HWND owner) {
 }
 
 // Within a message of the dialog's or of one that it owns: both are there until that is over.
-void ModalDialog::End(int with) {
+void DialogWindow::End(int with) {
     result_ = with;
     DestroyWindow(window_);
 }
 
-HWND ModalDialog::Add(const char* className, const char* text, DWORD style, int id, DWORD exStyle) {
+HWND DialogWindow::Add(const char* className, const char* text, DWORD style, int id, DWORD exStyle) {
     return CreateWindowExA(exStyle, className, text, WS_CHILD | WS_VISIBLE | style, 0, 0, 0, 0, window_,
                            reinterpret_cast<HMENU>(static_cast<UINT_PTR>(id)), nullptr, nullptr);
 }

@@ -44,7 +44,7 @@ std::string TextOf(HWND window) {
 }
 
 // Asks for one line of text.
-class NameQuestion final : public ModalDialog {
+class NameQuestion final : public DialogWindow {
 public:
     static void Show(HWND owner, const std::string& caption, const std::string& name,
                      std::function<void(const std::string&)> then) {
@@ -53,7 +53,7 @@ public:
         question->size_ = {320, 104};
         question->name_ = name;
         question->then = std::move(then);
-        ModalDialog::Show(std::move(question), owner);
+        DialogWindow::Show(std::move(question), owner);
     }
 
 private:
@@ -67,8 +67,8 @@ private:
         SetFocus(box_);
         SendMessageA(box_, EM_SETSEL, 0, -1);
     }
-    std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM) override {
-        if (message != WM_COMMAND) return std::nullopt;
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message != WM_COMMAND) return DialogWindow::OnMessage(message, wParam, lParam);
         const int id = LOWORD(wParam);
         name_ = TextOf(box_);
         if (id == IDCANCEL || (id == IDOK && !name_.empty())) End(id);
@@ -83,14 +83,14 @@ private:
     HWND box_ = nullptr;
 };
 
-class FileChooser final : public ModalDialog {
+class FileChooser final : public DialogWindow {
 public:
     FileChooser(FileQuestion asked, FileAnswer then);
 
 private:
     void Build() override;
     void Layout();
-    std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnEnd(int) override { then_(chosen_); }
     void OnCommand(int id, WORD code);
     void Show(const fs::path& where, bool reportFailure = true);
@@ -208,7 +208,7 @@ void FileChooser::Layout() {
         place(filterBox_, fields, buttons, std::min(fields + 300, right - 2 * buttonWidth - 2 * gap));
 }
 
-std::optional<LRESULT> FileChooser::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT FileChooser::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_SIZE:
         if (ok_) Layout();
@@ -220,7 +220,7 @@ std::optional<LRESULT> FileChooser::OnMessage(UINT message, WPARAM wParam, LPARA
         // From beside the lists, or from a control that has no use for it.
         return SendMessageA(list_, message, wParam, lParam);
     }
-    return std::nullopt;
+    return DialogWindow::OnMessage(message, wParam, lParam);
 }
 
 void FileChooser::OnCommand(int id, WORD code) {
@@ -369,7 +369,7 @@ void FileChooser::AcceptFile(fs::path path) {
 } // namespace
 
 HWND AskForFile(HWND owner, FileQuestion question, FileAnswer then) {
-    return ModalDialog::Show(std::make_unique<FileChooser>(std::move(question), std::move(then)), owner);
+    return DialogWindow::Show(std::make_unique<FileChooser>(std::move(question), std::move(then)), owner);
 }
 
 } // namespace platform

@@ -28,7 +28,7 @@ void ListControl::Choose(int index) {
     Notify(listChoice);
 }
 
-LRESULT ListControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT ListControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     if (list_.HandleScrolling(message, wParam, point)) {
         if (list_.IsDragged() && GetCapture() != window_) SetCapture(window_);
@@ -59,7 +59,7 @@ LRESULT ListControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         Choose(list_.FindTyped(wParam));
         return 0;
     }
-    return Control::Handle(message, wParam, lParam);
+    return Control::OnMessage(message, wParam, lParam);
 }
 
 void ListControl::Paint(HDC dc, const RECT& client) {

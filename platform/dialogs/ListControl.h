@@ -11,15 +11,13 @@ constexpr WORD listChoice = 1, listDoubleClick = 2; // high word of WM_COMMAND's
 
 class ListControl final : public Control {
 public:
-    explicit ListControl(HWND window) : Control(window) {}
-
     void SetItems(std::vector<ListItem> items);
     const ListItem* Chosen() const;
     int ChosenIndex() const { return list_.highlighted; }
     void Show(int index); // highlights it without telling anybody; -1 for none
 
 private:
-    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Paint(HDC dc, const RECT& client) override;
     void Choose(int index);
 

@@ -114,7 +114,7 @@ bool MessageText::ScrollByKey(int key) {
     return false;
 }
 
-LRESULT MessageText::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT MessageText::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_GETDLGCODE:
         return DLGC_STATIC;
@@ -138,7 +138,7 @@ LRESULT MessageText::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     }
     }
-    return Control::Handle(message, wParam, lParam);
+    return Control::OnMessage(message, wParam, lParam);
 }
 
 void MessageText::Paint(HDC dc, const RECT& client) {

@@ -8,14 +8,12 @@ namespace platform {
 
 class MessageText final : public Control {
 public:
-    explicit MessageText(HWND window) : Control(window) {}
-
     // What a control with this text needs.
     static SIZE Measure(const std::string& text, int widest, int highest);
     bool ScrollByKey(int key); // when there is more than is shown
 
 private:
-    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Paint(HDC dc, const RECT& client) override;
     void Lay();
     void ScrollTo(int position);

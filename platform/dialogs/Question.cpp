@@ -21,7 +21,7 @@ constexpr int aroundCaption = 130; // the buttons of a frame; its letters may be
 constexpr UINT_PTR timeoutTimer = 3;
 constexpr int firstButton = 100;
 
-class Question final : public ModalDialog {
+class Question final : public DialogWindow {
 public:
     Question(const std::string& text, const std::string& caption, UINT icon,
              const std::vector<std::string>& buttons, UINT timeoutMs, std::function<void(int)> then)
@@ -34,7 +34,7 @@ public:
 
     static HWND Show(std::unique_ptr<Question> question, HWND owner) {
         question->Measure(GetWorkArea(Middle(PartBelow(owner))));
-        return ModalDialog::Show(std::move(question), owner);
+        return DialogWindow::Show(std::move(question), owner);
     }
 
 private:
@@ -79,10 +79,10 @@ private:
         if (timeoutMs_) SetTimer(window_, timeoutTimer, timeoutMs_, nullptr);
     }
 
-    bool TakesKey(int key) override {
+    bool TakesKey(HWND target, int key) override {
         auto* const message = static_cast<MessageText*>(GetWindowObject(label_));
         if (message && message->ScrollByKey(key)) return true;
-        if (key != 'C' || GetKeyState(VK_CONTROL) >= 0) return false;
+        if (key != 'C' || GetKeyState(VK_CONTROL) >= 0) return DialogWindow::TakesKey(target, key);
         const std::string line = "---------------------------\r\n";
         std::string all = line + title_ + "\r\n" + line + text_ + "\r\n" + line;
         for (const std::string& button : buttons_) {
@@ -94,7 +94,7 @@ private:
         return true;
     }
 
-    std::optional<LRESULT> OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
         const auto dc = reinterpret_cast<HDC>(wParam);
         switch (message) {
         case WM_ERASEBKGND:
@@ -121,7 +121,7 @@ private:
             return 0;
         }
         }
-        return std::nullopt;
+        return DialogWindow::OnMessage(message, wParam, lParam);
     }
 
     void OnEnd(int result) override { then(result); }

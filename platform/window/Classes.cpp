@@ -16,7 +16,7 @@ LRESULT SystemClassProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lP
         window = TheDesk().Find(handle);
     }
     if (!window || !window->object) return DefWindowProcA(handle, message, wParam, lParam);
-    return window->object->OnMessage(handle, message, wParam, lParam);
+    return window->object->OnMessage(message, wParam, lParam);
 }
 
 } // namespace
@@ -38,12 +38,24 @@ SystemClassRegistration::SystemClassRegistration(const SystemClass& systemClass)
     TheDesk().classes[ClassKey(systemClass.name)] = std::move(made);
 }
 
+LRESULT WindowObject::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    return DefWindowProcA(window_, message, wParam, lParam);
+}
+
 bool WindowObject::TakesKey(HWND, int) { return false; }
 
 WindowObject* GetWindowObject(HWND handle) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);
     return window ? window->object.get() : nullptr;
+}
+
+void SetWindowObject(HWND handle, std::unique_ptr<WindowObject> object) {
+    const Locked locked;
+    const WindowRef window = TheDesk().Find(handle);
+    if (!window) return;
+    object->window_ = handle;
+    window->object = std::move(object);
 }
 
 } // namespace platform

@@ -103,13 +103,8 @@ HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWO
     window->rect = FirstPlace(*window, x, y, width, height);
     if (found->second->system && found->second->system->create) {
         const auto create = found->second->system->create;
-        const HWND handle = window->handle;
-        std::unique_ptr<WindowObject> object;
-        {
-            const Unlocked unlocked;
-            object = create(handle);
-        }
-        window->object = std::move(object);
+        const Unlocked unlocked;
+        SetWindowObject(window->handle, create());
     }
 
     const HWND handle = window->handle;

@@ -11,16 +11,23 @@ class Region;
 
 namespace platform {
 
-// The life of one window of a system class: made before its WM_NCCREATE, deleted
-// when its last message has returned after WM_NCDESTROY.
+// What stands behind one window of a system class; deleted when the window's last message
+// has returned after WM_NCDESTROY.
 class PLATFORM_API WindowObject {
 public:
     virtual ~WindowObject() = default;
-    // The window procedure. What it doesn't handle goes to DefWindowProcA.
-    virtual LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) = 0;
+    // The window procedure. A derived class passes on to its base what it doesn't handle; here that
+    // goes to DefWindowProcA.
+    virtual LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam);
     // Top-level windows see the keys that go down in them first, whoever runs the message loop. True:
     // `target` doesn't hear of it.
     virtual bool TakesKey(HWND target, int key);
+
+protected:
+    HWND window_ = nullptr; // from the first message on
+
+private:
+    friend void SetWindowObject(HWND window, std::unique_ptr<WindowObject> object);
 };
 
 struct SystemClass {
@@ -30,7 +37,8 @@ struct SystemClass {
     // without frame, above all others, placed by the program alone, and never
     // active: the focus stays where it is while they show.
     bool popup = false;
-    std::unique_ptr<WindowObject> (*create)(HWND) = nullptr;
+    // The object of a new window, before its WM_NCCREATE. Null: whoever makes a window sets its object.
+    std::unique_ptr<WindowObject> (*create)() = nullptr;
     int background = -1; // a COLOR_... number for WM_ERASEBKGND, -1 for none
 };
 
@@ -42,6 +50,7 @@ struct PLATFORM_API SystemClassRegistration {
 
 // The object behind a window of a system class; null for any other window.
 PLATFORM_API WindowObject* GetWindowObject(HWND window);
+void SetWindowObject(HWND window, std::unique_ptr<WindowObject> object); // once for each
 
 // The colour just inside the edge of a WS_EX_CLIENTEDGE window; white at first.
 void SetEdgeFill(HWND window, COLORREF color);
