@@ -97,6 +97,58 @@ LRESULT TNativeRoot<T>::Procedure(HWND window, UINT message, WPARAM wParam, LPAR
 }
 
 template <class T>
+void TNativeRoot<T>::OnNativeEvent(INativeEvent& event) {
+    const Core::CLifeToken life = GetLifeToken();
+    bool enableChanged = false;
+    if (PreProcessNativeEvent(event, enableChanged) && life.IsAlive()) ProcessNativeEvent(event);
+    if (life.IsAlive()) PostProcessNativeEvent(event, enableChanged);
+}
+
+template <class T>
+bool TNativeRoot<T>::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) {
+    switch (event.GetMessage()) {
+    case WM_MOVE:
+    case WM_SIZE:
+        this->GetSize();
+        this->GetPosition();
+        break;
+    case WM_ENABLE: {
+        const bool enabled = event.GetWParam() == 1;
+        enableChanged = enabled_.exchange(enabled) != enabled;
+        break;
+    }
+    case WM_TIMER:
+        timers_.OnTimer(event.GetWParam());
+        break;
+    case WM_INVOKE:
+        return !invoker_.Execute(event.GetWParam(), event.GetLParam());
+    }
+    return true;
+}
+
+template <class T>
+void TNativeRoot<T>::PostProcessNativeEvent(INativeEvent& event, bool enableChanged) {
+    const Core::CLifeToken life = GetLifeToken();
+    switch (event.GetMessage()) {
+    case WM_MOVE:
+        moved_.Notify();
+        break;
+    case WM_SIZE:
+        sizeChanged_.Notify();
+        break;
+    case WM_ENABLE:
+        if (enableChanged) enableChanged_.Notify();
+        break;
+    case WM_SETFOCUS:
+    case WM_KILLFOCUS:
+        focusChanged_.Notify();
+        break;
+    }
+    // A copy: listeners can't change the answer.
+    if (life.IsAlive()) nativeEvents_.Notify(CWin32NativeEvent(event));
+}
+
+template <class T>
 void TNativeRoot<T>::CallDefaultWindowProc(INativeEvent& event) {
     if (!handle_ || event.GetHandle() != handle_) {
         event.SetResult(0);

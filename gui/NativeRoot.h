@@ -54,10 +54,12 @@ protected:
     HWND DetachHandle(); // from which one; null for none
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-    // One message on its whole way.
-    virtual void OnNativeEvent(INativeEvent& event) = 0;
-    // Its middle part. Without more, the window's own procedure answers.
+    // One message on its whole way. Each of the three parts may end the object.
+    virtual void OnNativeEvent(INativeEvent& event);
+    virtual bool PreProcessNativeEvent(INativeEvent& event, bool& enableChanged); // false: it is done
+    // Without more, the window's own procedure answers.
     virtual void ProcessNativeEvent(INativeEvent& event) { CallDefaultWindowProc(event); }
+    virtual void PostProcessNativeEvent(INativeEvent& event, bool enableChanged); // tells the listeners
 
     Core::CLife life_; // a derived destructor that runs foreign code ends it first
 

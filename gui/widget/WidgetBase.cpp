@@ -127,15 +127,7 @@ void CWidgetBase::InvalidateAbove(const C2DRectangle& rectangle) {
 
 // ---- messages. Each call of foreign code may end the widget.
 
-void CWidgetBase::OnNativeEvent(INativeEvent& event) {
-    const Core::CLifeToken life = GetLifeToken();
-    bool enableChanged = false;
-    const bool goOn = PrepareNativeEvent(event, enableChanged);
-    if (goOn && life.IsAlive()) ProcessNativeEvent(event);
-    if (life.IsAlive() && event.GetHandle() == handle_) NotifyNativeEvent(event, enableChanged);
-}
-
-bool CWidgetBase::PrepareNativeEvent(INativeEvent& event, bool& enableChanged) {
+bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) {
     const Core::CLifeToken life = GetLifeToken();
     CheckTopLevelChange();
     if (!life.IsAlive()) return false;
@@ -145,17 +137,6 @@ bool CWidgetBase::PrepareNativeEvent(INativeEvent& event, bool& enableChanged) {
         invoker_.SetWindowHandle(nullptr);
         updatePosted_ = false;
         break;
-    case WM_MOVE:
-        GetPosition();
-        break;
-    case WM_SIZE:
-        GetSize();
-        break;
-    case WM_ENABLE: {
-        const bool enabled = event.GetWParam() == 1;
-        enableChanged = enabled_.exchange(enabled) != enabled;
-        break;
-    }
     case WM_SETCURSOR:
         if (const ICursor* const cursor = GetCursor()) {
             SetCursorHandle(cursor->GetHandle());
@@ -178,18 +159,11 @@ bool CWidgetBase::PrepareNativeEvent(INativeEvent& event, bool& enableChanged) {
         event.SetResult(Reflect(control, event));
         return event.GetResult() == 0; // no brush: the system's colours
     }
-    case WM_TIMER:
-        timers_.OnTimer(event.GetWParam());
-        break;
     case WM_MOUSEMOVE:
         OnMouseMove();
         break;
-    case WM_INVOKE:
-        if (&GetThreadInvoker() == &invoker_ && invoker_.Execute(event.GetWParam(), event.GetLParam())) {
-            event.SetResult(0);
-            return false;
-        }
-        break;
+    default:
+        return CWidgetRoot::PreProcessNativeEvent(event, enableChanged);
     }
     return true;
 }
@@ -204,35 +178,23 @@ void CWidgetBase::OnMouseMove() {
     TrackMouseEvent(&request);
 }
 
-void CWidgetBase::NotifyNativeEvent(const INativeEvent& event, bool enableChanged) {
+void CWidgetBase::PostProcessNativeEvent(INativeEvent& event, bool enableChanged) {
+    if (event.GetHandle() != handle_) return;
     const Core::CLifeToken life = GetLifeToken();
-    if (enableChanged) enableChanged_.Notify();
-    if (!life.IsAlive()) return;
-
-    CWin32NativeEvent copy(event); // listeners have no say in the result
     switch (event.GetMessage()) {
     case WM_DESTROY:
         destroyed_.Notify();
-        break;
-    case WM_MOVE:
-        moved_.Notify();
-        break;
-    case WM_SIZE:
-        sizeChanged_.Notify();
         break;
     case WM_SETFOCUS:
         for (HWND at = ::GetParent(handle_); at; at = ::GetParent(at))
             if (Win32Widget::GetObject(at))
                 SendMessageA(at, FocusInsideMessage, reinterpret_cast<WPARAM>(event.GetHandle()), 0);
-        [[fallthrough]];
-    case WM_KILLFOCUS:
-        if (life.IsAlive()) focusChanged_.Notify();
         break;
     case WM_MOUSEHOVER:
-        hover_.Notify(CWin32PositionEvent(copy).GetPosition());
+        hover_.Notify(CWin32PositionEvent(event).GetPosition());
         break;
     }
-    if (life.IsAlive()) nativeEvents_.Notify(copy);
+    if (life.IsAlive()) CWidgetRoot::PostProcessNativeEvent(event, enableChanged);
     if (life.IsAlive() && event.GetMessage() == WM_NCDESTROY) topLevel_ = nullptr;
 }
 

@@ -1,4 +1,4 @@
-// The road that every message of a widget's window takes: preparation, processing, events.
+// What widgets add to the road of their window's messages, and how they are invalidated.
 #pragma once
 
 #include "gui/widget/WidgetDrawer.h"
@@ -37,11 +37,10 @@ public:
     Core::IEventProvider& GetTopLevelChangeEvent() override;
 
 protected:
-    void OnNativeEvent(INativeEvent& event) override;
+    bool PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) override;
+    void PostProcessNativeEvent(INativeEvent& event, bool enableChanged) override;
 
 private:
-    bool PrepareNativeEvent(INativeEvent& event, bool& enableChanged); // false: the message is done
-    void NotifyNativeEvent(const INativeEvent& event, bool enableChanged);
     void CheckTopLevelChange();
     void OnMouseMove();
     void Show(bool visible);

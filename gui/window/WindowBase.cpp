@@ -60,24 +60,8 @@ void CWindowBase::AttachHandle(HWND handle) {
     CWindowRoot::AttachHandle(handle);
 }
 
-void CWindowBase::OnNativeEvent(INativeEvent& event) {
-    const Core::CLifeToken life = GetLifeToken();
-    Core::CEventProvider* deferred = nullptr;
-    if (PreProcess(event, deferred) && life.IsAlive()) ProcessNativeEvent(event);
-    if (life.IsAlive()) PostProcess(event, deferred);
-}
-
-bool CWindowBase::PreProcess(INativeEvent& event, Core::CEventProvider*& deferred) {
+bool CWindowBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) {
     switch (event.GetMessage()) {
-    case WM_MOVE:
-    case WM_SIZE:
-        GetSize();
-        GetPosition();
-        return true;
-    case WM_ENABLE:
-        if (const bool enabled = event.GetWParam() == 1; enabled_.exchange(enabled) != enabled)
-            deferred = &enableChanged_;
-        return true;
     case WM_NCDESTROY:
         ReleaseContent();
         return true;
@@ -98,44 +82,23 @@ bool CWindowBase::PreProcess(INativeEvent& event, Core::CEventProvider*& deferre
     case WM_SYSCOMMAND:
         closedByUser_ = event.GetWParam() == SC_CLOSE;
         return true;
-    case WM_TIMER:
-        timers_.OnTimer(event.GetWParam());
-        return true;
-    case WM_INVOKE:
-        return !invoker_.Execute(event.GetWParam(), event.GetLParam());
     }
-    return true;
+    return CWindowRoot::PreProcessNativeEvent(event, enableChanged);
 }
 
-void CWindowBase::PostProcess(const INativeEvent& event, Core::CEventProvider* deferred) {
+void CWindowBase::PostProcessNativeEvent(INativeEvent& event, bool enableChanged) {
     const Core::CLifeToken life = GetLifeToken();
-    const auto notify = [&](Core::CEventProvider& provider) {
-        if (life.IsAlive()) provider.Notify();
-    };
-    if (deferred) notify(*deferred);
     switch (event.GetMessage()) {
-    case WM_MOVE:
-        notify(moved_);
-        break;
-    case WM_SIZE:
-        notify(sizeChanged_);
-        break;
-    case WM_SETFOCUS:
-    case WM_KILLFOCUS:
-        notify(focusChanged_);
-        break;
     case WM_CLOSE:
         if (event.GetResult() == 0) closedByUser_ = false;
         [[fallthrough]];
     case WM_DESTROY:
-        if (closedByUser_) notify(closedByUserEvent_);
-        notify(destroyed_);
+        if (closedByUser_) closedByUserEvent_.Notify();
+        if (life.IsAlive()) destroyed_.Notify();
         if (life.IsAlive()) closedByUser_ = false;
         break;
     }
-    if (!life.IsAlive()) return;
-    // A copy: listeners can't change the answer.
-    nativeEvents_.Notify(CWin32NativeEvent(event));
+    if (life.IsAlive()) CWindowRoot::PostProcessNativeEvent(event, enableChanged);
 }
 
 } // namespace Ardel::GUI

@@ -1,5 +1,4 @@
-// The road of messages through a top-level window: before, during and after their processing. Any
-// receiver on it may destroy the window.
+// What top-level windows add to the road of their messages, and the widget that fills them.
 #pragma once
 
 #include "gui/window/WindowRoot.h"
@@ -18,13 +17,12 @@ public:
 
 protected:
     CWindowBase() = default;
-    void OnNativeEvent(INativeEvent& event) override;
+    bool PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) override;
+    void PostProcessNativeEvent(INativeEvent& event, bool enableChanged) override;
     void AttachHandle(HWND handle);
     void FitToContent();
 
 private:
-    bool PreProcess(INativeEvent& event, Core::CEventProvider*& deferred); // false: the message is done with
-    void PostProcess(const INativeEvent& event, Core::CEventProvider* deferred);
     void ReleaseContent();
 
     Core::TCommand<CWindowBase> onContentResized_{this, &CWindowBase::FitToContent};
