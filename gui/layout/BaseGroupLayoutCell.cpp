@@ -19,16 +19,19 @@ bool CBaseGroupLayoutCell::SetNotificationsEnabled(bool enabled) {
     return CLayoutCell::SetNotificationsEnabled(enabled);
 }
 
-// The children's events wait for the end.
 void CBaseGroupLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
     origin_ = origin;
     SetPosition(position);
+    PlaceChildren(origin + GetOffset());
+}
+
+// Their events wait for the end.
+void CBaseGroupLayoutCell::PlaceChildren(const C2DPoint& corner) {
     std::vector<ILayoutCell*> paused;
     ForEachChild([&paused](ILayoutCell& child) {
         if (child.SetNotificationsEnabled(false)) paused.push_back(&child);
     });
-    C2DPoint base = origin;
-    Arrange(base += GetOffset());
+    Arrange(corner);
     for (ILayoutCell* const child : paused)
         child->SetNotificationsEnabled(true);
 }

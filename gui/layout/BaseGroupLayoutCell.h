@@ -57,6 +57,8 @@ protected:
     // Sets contentSize_ to what the children need with the margins. When they are updated, an
     // extent that is a fraction of this cell counts 0: it is not known yet.
     virtual void ComputeContentSize(bool updateChildren) = 0;
+    // Layout's part for the children. The corner is the cell's own, in the coordinates of their widgets.
+    void PlaceChildren(const Core::C2DPoint& corner);
     // Gives the children their last sizes and their places; the base is the cell's own corner.
     virtual void Arrange(const Core::C2DPoint& base) = 0;
     static Core::C2DSize Measure(const CChild& child, bool update);

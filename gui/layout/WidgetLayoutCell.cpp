@@ -75,16 +75,11 @@ void CWidgetLayoutCellBase::PlaceWidget(const C2DPoint& place) {
     widget_.SetSize(LimitArea(GetSize()));
 }
 
-void CWidgetLayoutCellBase::LayoutInside(C2DPoint origin, const C2DPoint& position) {
-    const Core::C2DVector offset = GetOffset();
-    CGroupLayoutCell::Layout({-offset.dx, -offset.dy}, position);
-    origin_ = origin; // a later change of the offset starts from there
-}
-
 void CLightWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
     SetPosition(position);
     PlaceWidget(origin + GetOffset());
-    LayoutInside(origin, position);
+    origin_ = origin;
+    PlaceChildren({}); // in the widget's own coordinates
 }
 
 CWidgetLayoutCell::CWidgetLayoutCell(IWidget* widget, int horizontalMargin, int verticalMargin, int spacing,
@@ -126,7 +121,8 @@ void CWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position)
     }
     PlaceWidget(place + GetOffset());
     client_.SetSize(widget_.GetClientSize());
-    LayoutInside(origin, position);
+    origin_ = origin;
+    PlaceChildren({});
 }
 
 } // namespace Ardel::GUI

@@ -31,9 +31,6 @@ protected:
     virtual bool IsWidgetWanted() const { return visible_ && IsDisplayedInTree(); }
     virtual float GetWidgetOpacity() const { return opacity_; }
     void PlaceWidget(const Core::C2DPoint& place);
-    // Places what is inside the widget, in coordinates that begin at its corner. Takes a copy of the
-    // cell's own origin, which changes meanwhile.
-    void LayoutInside(Core::C2DPoint origin, const Core::C2DPoint& position);
 
 private:
     void UpdateContent();
