@@ -93,18 +93,13 @@ CWidgetLayoutCell::CWidgetLayoutCell(IWidget* widget, int horizontalMargin, int 
     CGroupLayoutCell::AddChild(&client_, options, false);
 }
 
-void CWidgetLayoutCell::UpdateSize() {
-    const bool measure = dirty_;
-    CWidgetLayoutCellBase::UpdateSize();
-    if (!measure) return;
+void CWidgetLayoutCell::ComputeContentSize(bool updateChildren) {
+    CWidgetLayoutCellBase::ComputeContentSize(updateChildren);
     // The content reaches from the left and upper frame to the end of the client area.
     const C2DRectangle area = widget_.GetClientArea();
     const C2DSize whole = widget_.GetSize();
-    C2DSize size = GetSize();
-    if (IsAutoSized(Layout::AxisX)) size.width += whole.width - area.x - area.width;
-    if (IsAutoSized(Layout::AxisY)) size.height += whole.height - area.y - area.height;
-    SetSize(size);
-    dirty_ = false;
+    if (IsAutoSized(Layout::AxisX)) contentSize_.width += whole.width - area.x - area.width;
+    if (IsAutoSized(Layout::AxisY)) contentSize_.height += whole.height - area.y - area.height;
 }
 
 void CWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {

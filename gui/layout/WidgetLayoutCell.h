@@ -73,10 +73,10 @@ public:
     // For a native widget among light ones: the light widget from which the layout's origins count.
     void SetOriginWidget(IWidgetBase* widget) { originWidget_ = widget; }
 
-    void UpdateSize() override;
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
 
 protected:
+    void ComputeContentSize(bool updateChildren) override;
     // Its window lies in that of the light widgets around it, which can't hide or fade it themselves.
     bool IsWidgetWanted() const override {
         return CWidgetLayoutCellBase::IsWidgetWanted() && CGroupLayoutCell::GetContentOpacity() > 0;
