@@ -27,18 +27,10 @@ CAudioPluginSkinGUI::CAudioPluginSkinGUI(CMakerPages pages)
     RegisterCustomActionFactory(
         PluginHost::CLoadAudioPluginActionFactory::ActionType,
         new PluginHost::CLoadAudioPluginActionFactory({skinWindow_, changeCommand_, connections_}), true);
-    skinWindow_.GetSizeChangedEvent().AddListener(onResized_);
-    skinWindow_.GetModelChangedEvent().AddListener(onModelChanged_);
-    skinWindow_.GetStateModifiedEvent().AddListener(onEdited_);
-    host_.GetDestroyEvent().AddListener(onWindowGone_);
 }
 
 CAudioPluginSkinGUI::~CAudioPluginSkinGUI() {
     RunOnWindowThread([this] { Disconnect(); });
-    skinWindow_.GetSizeChangedEvent().RemoveListener(&onResized_);
-    skinWindow_.GetModelChangedEvent().RemoveListener(&onModelChanged_);
-    skinWindow_.GetStateModifiedEvent().RemoveListener(&onEdited_);
-    host_.GetDestroyEvent().RemoveListener(&onWindowGone_);
     GUI::CModalCall::RunAfterAll([used = std::move(actions_)] {});
 }
 
@@ -98,16 +90,7 @@ void CAudioPluginSkinGUI::Disconnect() {
     modelErrorsTold_ = false;
     controllers_.reset();
     lastMessage_.reset();
-    if (connections_.presetsManager)
-        connections_.presetsManager->GetProgramChangedEvent().RemoveListener(&presetChanged_);
-    if (connections_.model) {
-        connections_.model->GetChangedEvent().RemoveListener(&skinWindow_.GetModelChangedCommand());
-        connections_.model->GetEditedEvent().RemoveListener(&skinWindow_.GetStateChangedCommand());
-    }
-    if (connections_.history) {
-        connections_.history->GetUndoChangedEvent().RemoveListener(&onUndoChanged_);
-        connections_.history->GetRedoChangedEvent().RemoveListener(&onUndoChanged_);
-    }
+    connectionListeners_.clear();
     skinWindow_.SetHistoryManager(nullptr);
     state_.SetGlobalSettings(nullptr);
     connections_ = {};
@@ -117,20 +100,23 @@ void CAudioPluginSkinGUI::Connect(IPluginGUIConnections& connections) {
     connections_ = connections;
     skinWindow_.SetHistoryManager(connections_.history);
     state_.SetGlobalSettings(connections_.globalSettings);
+    const auto listen = [this](Core::IEventProvider& event, Core::ICommand& listener) {
+        connectionListeners_.emplace_back(&event, &listener);
+    };
     if (connections_.model) {
-        connections_.model->GetChangedEvent().AddListener(skinWindow_.GetModelChangedCommand());
-        connections_.model->GetEditedEvent().AddListener(skinWindow_.GetStateChangedCommand());
+        listen(connections_.model->GetChangedEvent(), skinWindow_.GetModelChangedCommand());
+        listen(connections_.model->GetEditedEvent(), skinWindow_.GetStateChangedCommand());
     }
     if (connections_.history) {
-        connections_.history->GetUndoChangedEvent().AddListener(onUndoChanged_);
-        connections_.history->GetRedoChangedEvent().AddListener(onUndoChanged_);
+        listen(connections_.history->GetUndoChangedEvent(), onUndoChanged_);
+        listen(connections_.history->GetRedoChangedEvent(), onUndoChanged_);
     }
     if (connections_.midiController) {
         lastMessage_.emplace(connections_.midiController->GetLastMessage(), skinWindow_.GetTimerProvider());
         controllers_.emplace(*lastMessage_);
     }
     if (connections_.presetsManager) {
-        connections_.presetsManager->GetProgramChangedEvent().AddListener(presetChanged_);
+        listen(connections_.presetsManager->GetProgramChangedEvent(), presetChanged_);
         UpdateCurrentPresetName();
     }
     (*actions_)[ActionSaveAs].SetEnabled(connections_.options.savesState);

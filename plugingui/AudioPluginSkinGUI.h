@@ -14,6 +14,7 @@
 #include "plugingui/EditorState.h"
 
 #include <array>
+#include <list>
 
 namespace Ardel::GUI {
 class IMenu;
@@ -235,6 +236,13 @@ private:
     System::CTimerCommandAdapter nextSkin_{&host_.GetTimerProvider(), &onNextSkin_, false};
     Command onPresetChanged_{this, &CAudioPluginSkinGUI::UpdateCurrentPresetName};
     System::CTimerCommandAdapter presetChanged_{&host_.GetTimerProvider(), &onPresetChanged_, false};
+
+    using Listener = CoreUtilities::CCallbackHelper;
+    Listener sizeListener_{&skinWindow_.GetSizeChangedEvent(), &onResized_};
+    Listener modelListener_{&skinWindow_.GetModelChangedEvent(), &onModelChanged_};
+    Listener editListener_{&skinWindow_.GetStateModifiedEvent(), &onEdited_};
+    Listener windowListener_{&host_.GetDestroyEvent(), &onWindowGone_};
+    std::list<Listener> connectionListeners_; // while there are connections
 };
 
 } // namespace Ardel::Audio::Plugin

@@ -113,7 +113,7 @@ bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
 
     for (IModelReference* const reference : references)
         reference->Listen();
-    services_.skinWindow.GetTopLevelChangeEvent().AddListener(onTopLevelChanged_);
+    topLevelListener_.emplace(&services_.skinWindow.GetTopLevelChangeEvent(), &onTopLevelChanged_);
     if (trackUndoParam_) tracksUndo_ = trackUndoParam_->GetValue() != 0;
     if (property_) OnPluginChanged();
     if (mapping_) ApplyMapping();
@@ -124,7 +124,7 @@ bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
 void CLoadAudioPluginAction::Disconnect() {
     if (!std::exchange(isConnected_, false)) return;
     connection_.emplace();
-    services_.skinWindow.GetTopLevelChangeEvent().RemoveListener(&onTopLevelChanged_);
+    topLevelListener_.reset();
     for (IModelReference* const reference : GetReferences())
         reference->Disconnect();
     CloseEditorWindow();
@@ -190,9 +190,9 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     if (plugin_) {
         auto& params = plugin_->GetProcessor().GetParams();
         for (int32_t i = 0; i < params.GetCount(); ++i) {
-            params.Get(i).GetBeginCaptureEvent().AddListener(*editBegin_);
-            params.Get(i).GetValueChangedEvent().AddListener(*edited_);
-            params.Get(i).GetEndCaptureEvent().AddListener(*editEnd_);
+            paramListeners_.emplace_back(&params.Get(i).GetBeginCaptureEvent(), &*editBegin_);
+            paramListeners_.emplace_back(&params.Get(i).GetValueChangedEvent(), &*edited_);
+            paramListeners_.emplace_back(&params.Get(i).GetEndCaptureEvent(), &*editEnd_);
         }
     }
     ShowPluginState();
@@ -214,14 +214,7 @@ void CLoadAudioPluginAction::SetPlugin(const IDynamicPropertyValue& value) {
 void CLoadAudioPluginAction::ReleasePlugin() {
     SetLearning(false);
     RemoveMapping();
-    if (plugin_) {
-        auto& params = plugin_->GetProcessor().GetParams();
-        for (int32_t i = 0; i < params.GetCount(); ++i) {
-            params.Get(i).GetBeginCaptureEvent().RemoveListener(&*editBegin_);
-            params.Get(i).GetValueChangedEvent().RemoveListener(&*edited_);
-            params.Get(i).GetEndCaptureEvent().RemoveListener(&*editEnd_);
-        }
-    }
+    paramListeners_.clear();
     plugin_.reset();
     // Copies may stay in the history when the preferences have gone.
     if (value_) DisconnectPreferences(*value_);
@@ -310,8 +303,8 @@ void CLoadAudioPluginAction::OpenEditorWindow() {
     if (!editorWindow_) {
         editorWindow_ = std::make_unique<CPluginEditorWindow>();
         editorWindow_->SetTitlePrefix(titlePrefix_.c_str());
-        editorWindow_->GetClosedByUserEvent().AddListener(onEditorClosed_);
-        editorWindow_->GetMoveEvent().AddListener(onEditorMoved_);
+        editorListeners_.emplace_back(&editorWindow_->GetClosedByUserEvent(), &onEditorClosed_);
+        editorListeners_.emplace_back(&editorWindow_->GetMoveEvent(), &onEditorMoved_);
     }
     editorWindow_->SetVisible(false);
     {
@@ -336,8 +329,7 @@ void CLoadAudioPluginAction::ShowEditorWindow() {
 
 void CLoadAudioPluginAction::CloseEditorWindow() {
     if (!editorWindow_) return;
-    editorWindow_->GetClosedByUserEvent().RemoveListener(&onEditorClosed_);
-    editorWindow_->GetMoveEvent().RemoveListener(&onEditorMoved_);
+    editorListeners_.clear();
     editorWindow_.reset();
     isEditorPlaced_ = false;
 }

@@ -13,6 +13,7 @@
 #include "pluginhost/PluginEditorWindow.h"
 
 #include <deque>
+#include <list>
 #include <optional>
 #include <vector>
 
@@ -169,6 +170,9 @@ private:
     Core::TCommand<CLoadAudioPluginAction> onEditorMoved_{this, &CLoadAudioPluginAction::OnEditorMoved};
     Core::TCommand<CLoadAudioPluginAction> onTopLevelChanged_{this,
                                                               &CLoadAudioPluginAction::OnTopLevelChanged};
+    std::list<CoreUtilities::CCallbackHelper> paramListeners_;  // while there is a plug-in
+    std::list<CoreUtilities::CCallbackHelper> editorListeners_; // and its editor's window
+    std::optional<CoreUtilities::CCallbackHelper> topLevelListener_;
 };
 
 // For actions of the type "load_plugin_action".
