@@ -11,7 +11,6 @@
 #include "plugin/AudioPluginModel.h"
 #include "plugin/DataFolders.h"
 #include "plugin/PluginModelObjects.h"
-#include "plugingui/MIDIAutomSetupCommand.h"
 #include "pluginhost/LoadAudioPluginAction.h"
 
 namespace Ardel::Audio::Plugin {
@@ -196,13 +195,8 @@ void CAudioPluginSkinGUI::DestroyWindows() {
 
 // What has been loaded and not shown yet stays the state.
 void CAudioPluginSkinGUI::UnloadSkin() {
-    const auto commands =
-        std::make_shared<decltype(setupCommands_)>(std::exchange(setupCommands_, {})); // the skin uses them
     skinWindow_.Destroy();
     state_.SetSkin(skinWindow_.GetState());
-    for (const auto& command : *commands)
-        command->Disconnect();
-    GUI::CModalCall::RunAfterAll([commands] {});
 }
 
 void CAudioPluginSkinGUI::SetVisible(bool visible) {

@@ -22,7 +22,6 @@ class IMenu;
 
 namespace Ardel::Audio::Plugin {
 
-class CMIDIAutomSetupCommand;
 struct CPluginSettings;
 
 struct CMakerPages { // web addresses; the menu leaves out what has none
@@ -211,7 +210,6 @@ private:
     // Menus may be open over them when the editor goes.
     using CActions = std::array<Action, ActionsCount>;
     std::shared_ptr<CActions> actions_ = std::make_shared<CActions>();
-    std::vector<std::shared_ptr<CMIDIAutomSetupCommand>> setupCommands_; // of parameters that the skin names
     std::optional<CConstMIDICCMessageTimerProxy> lastMessage_;
     std::optional<CMIDILearnSource> controllers_;      // both if there is a MIDI controller
     Serialization::CMemDataObject presetSettingsPage_; // where the dialogs were left

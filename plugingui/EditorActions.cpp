@@ -86,10 +86,11 @@ void CAudioPluginSkinGUI::AddSetupActions(const ISkinModelExposure& usedNames, I
             const std::string name =
                 std::string("Show_dsp.") + direction + std::to_string(i) + "_ControlSetup";
             if (!usedNames.GetActionUsage(name.c_str())) continue;
-            setupCommands_.push_back(std::make_shared<CMIDIAutomSetupCommand>(
-                CMIDIAutomSetup{skinWindow_, settings.Get(i), *controllers_, params->Get(i).GetInfo(),
-                                *skinWindow_.GetSkinUI(), changeCommand_, useGlobal, isOutput}));
-            model.AddAction(name.c_str(), &setupCommands_.back()->GetAction(), false);
+            auto* const command = new CMIDIAutomSetupCommand(
+                {skinWindow_, settings.Get(i), *controllers_, params->Get(i).GetInfo(),
+                 *skinWindow_.GetSkinUI(), changeCommand_, useGlobal, isOutput});
+            model.AddDisconnectable(command, true);
+            model.AddAction(name.c_str(), &command->GetAction(), false);
         }
     };
     IMIDIController& midi = *connections_.midiController;

@@ -8,12 +8,13 @@
 
 namespace Ardel::Audio::Plugin {
 
-CMIDIAutomSetupCommand::CMIDIAutomSetupCommand(const CMIDIAutomSetup& setup) : setup_(setup) {
+CMIDIAutomSetupCommand::CMIDIAutomSetupCommand(const CMIDIAutomSetup& setup)
+    : setup_(setup), onChanged_(&setup.changed, &Core::ICommand::Execute) {
     learner_.emplace(setup_->controllers, setup_->setting, true);
     learner_->GetGesture().GetBeginCaptureEvent().AddListener(onTaking_);
     learner_->GetGesture().GetEndCaptureEvent().AddListener(onTaken_);
-    setup_->setting.GetChangedEvent().AddListener(setup_->changed);
-    if (setup_->useGlobal) setup_->useGlobal->GetValueChangedEvent().AddListener(setup_->changed);
+    setup_->setting.GetChangedEvent().AddListener(onChanged_);
+    if (setup_->useGlobal) setup_->useGlobal->GetValueChangedEvent().AddListener(onChanged_);
 }
 
 void CMIDIAutomSetupCommand::Disconnect() {
@@ -21,15 +22,14 @@ void CMIDIAutomSetupCommand::Disconnect() {
     if (dialog_) dialog_->GetEditEvent().RemoveListener(&onDialogEdit_);
     dialog_.reset();
     learner_.reset();
-    setup_->setting.GetChangedEvent().RemoveListener(&setup_->changed);
-    if (setup_->useGlobal) setup_->useGlobal->GetValueChangedEvent().RemoveListener(&setup_->changed);
+    setup_->setting.GetChangedEvent().RemoveListener(&onChanged_);
+    if (setup_->useGlobal) setup_->useGlobal->GetValueChangedEvent().RemoveListener(&onChanged_);
     setup_.reset();
 }
 
 void CMIDIAutomSetupCommand::Execute() {
     using Method = void (CMIDIAutomSetupCommand::*)();
     if (!setup_) return;
-    const auto used = weak_from_this().lock(); // the editor may end on another thread meanwhile
     Core::ICapture& gesture = setup_->gesture;
     gesture.BeginCapture();
     menuPosition_ = GUI::GetCursorScreenPosition();

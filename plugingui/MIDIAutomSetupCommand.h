@@ -24,9 +24,7 @@ struct CMIDIAutomSetup {
 };
 
 // While its menu is open the command may be disconnected; it has to live until the menu has returned.
-class CMIDIAutomSetupCommand : public virtual Core::ICommand,
-                               public virtual Core::IDisconnect,
-                               public std::enable_shared_from_this<CMIDIAutomSetupCommand> {
+class CMIDIAutomSetupCommand : public virtual Core::ICommand, public virtual Core::IDisconnect {
 public:
     explicit CMIDIAutomSetupCommand(const CMIDIAutomSetup& setup);
     CMIDIAutomSetupCommand(const CMIDIAutomSetupCommand&) = delete;
@@ -50,6 +48,7 @@ private:
     std::optional<CMIDILearner> learner_;  // as long as the setup
     std::unique_ptr<CGUIControlSetupDialog> dialog_;
     Core::C2DPoint menuPosition_;
+    Core::TCommand<Core::ICommand> onChanged_; // not shared: the next skin may listen before this one lets go
     Core::TCommand<CMIDIAutomSetupCommand> onDialogEdit_{this, &CMIDIAutomSetupCommand::UseOwnSettings};
     Core::TCommand<CMIDIAutomSetupCommand> onTaking_{this, &CMIDIAutomSetupCommand::BeginTaking};
     Core::TCommand<CMIDIAutomSetupCommand> onTaken_{this, &CMIDIAutomSetupCommand::EndTaking};
