@@ -69,7 +69,7 @@ void CAudioPluginSkinGUI::RunOrPost(const std::function<void()>& function) {
 // Whoever waits for an answer gets none and finds that it was ended.
 void CAudioPluginSkinGUI::EndSession() {
     session_.emplace();
-    isShowingState_ = hasJustShownSkin_ = false;
+    isShowingState_ = hasJustShownSkin_ = isResumeDue_ = false;
     if (host_.IsCreated()) GUI::CModalDialogs::CloseOver(host_.GetHandle());
 }
 
@@ -141,10 +141,9 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
     const CLifeToken session = GetSession();
     UpdateCurrentPresetName();
     UpdateUndoActions();
-    const auto loaded = state_.GetLoaded(); // asked first: what comes now is shown by its own call
-    skinWindow_.SetState(state_.GetSkin(), false);
-    if (loaded) state_.SetShown(*loaded);
-    ChooseAndLoadSkin();
+    ChooseAndLoadSkin([this] {
+        if (isResumeDue_) ResumeSkin(); // a load that began without a window has ended meanwhile
+    });
     if (!session.IsAlive()) return false;
     ReportModelErrors();
     WaitForAnswers(!isAskedThere);
