@@ -248,10 +248,9 @@ void CSkinModel::Begin() {
     for (size_t i = 0; i < proxies_.size(); ++i)
         proxies_[i]->UpdateValue();
     CState stored;
-    SaveState(stored);
     // The links rest meanwhile and start anew from the stored values: whatever they carry on of what is
     // written while they run would overwrite other values, those of the sound among them.
-    for (int round = 0; !StartLinks(round); ++round) {
+    for (int round = 0; !StartLinks(round, stored); ++round) {
         PauseLinks();
         WriteState(stored, true);
     }
@@ -261,14 +260,16 @@ void CSkinModel::Begin() {
     waiting_->Clear();
 }
 
-// Answers whether it came to the end. It stops where stored values are to be written once more.
-bool CSkinModel::StartLinks(int round) {
+// Answers whether it came to the end. It stops where stored values are to be written once more; where that
+// may happen, the first round saves them.
+bool CSkinModel::StartLinks(int round, CState& stored) {
     constexpr int maxRounds = 10;   // a value may be what widens the range of the next
     const CLoadLimits::CScope load; // all links forward at once, and may ask for items
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
     const bool hadBegun = enabled_;
     const CLinkOrder order(links_);
     const auto& ranges = order.groups[order.ranges];
+    if (round == 0 && (!ranges.empty() || !cutValues_.empty() || !waiting_->IsEmpty())) SaveState(stored);
     for (const auto& links : order.groups) {
         for (IDisconnectAndPause* const link : links)
             link->SetPaused(false);

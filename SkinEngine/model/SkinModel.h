@@ -224,7 +224,7 @@ private:
     bool AddLimits(const CNewObject& object);
     void StopWatching(Runtime::IDynamicObject& object);
     void Begin();
-    bool StartLinks(int round);
+    bool StartLinks(int round, CState& stored);
     void End();
     void SetRestoring(bool restoring);
     void PauseLinks();
