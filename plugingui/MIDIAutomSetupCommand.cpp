@@ -19,8 +19,7 @@ CMIDIAutomSetupCommand::CMIDIAutomSetupCommand(const CMIDIAutomSetup& setup)
 
 void CMIDIAutomSetupCommand::Disconnect() {
     if (!setup_) return;
-    if (dialog_) dialog_->GetEditEvent().RemoveListener(&onDialogEdit_);
-    dialog_.reset();
+    dialog_.reset(); // hands over what has been typed: an edit like any other
     learner_.reset();
     setup_->setting.GetChangedEvent().RemoveListener(&onChanged_);
     if (setup_->useGlobal) setup_->useGlobal->GetValueChangedEvent().RemoveListener(&onChanged_);

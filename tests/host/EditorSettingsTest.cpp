@@ -139,6 +139,19 @@ TEST_F(EditorSettings, SettingsAreTakenWithOk) {
               12);
 }
 
+// The cursor is still in the box.
+TEST_F(EditorSettings, TakesWhatHasBeenTypedWhenTheHostClosesTheEditor) {
+    Open();
+    Choose(Setup, "Settings");
+    Settle();
+    Click(FindByText(GetActiveWindow(), "0")); // any channel
+    platform::headless::TypeText("12");
+    platform::headless::RunUntilIdle();
+    editor.reset();
+    EXPECT_EQ(GetConnections().midiController->GetInputSettings().Get(4).GetChannel(), 12);
+    EXPECT_NE(Save().find("channel=\"12\""), std::string::npos) << Save();
+}
+
 // Another program changes them before the dialog opens, and again while it is open.
 TEST_F(EditorSettings, LeavesTheGlobalSettingsOfOtherProgramsAlone) {
     Open();
