@@ -70,9 +70,10 @@ void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
     if (!plugin_) return;
 
     auto presets = std::make_unique<GUI::CMenu>("Presets");
-    const int32_t count = plugin_->GetPresets().GetCount();
+    const auto plugin = plugin_; // kept while it is asked for names: the skin may go then
+    const int32_t count = plugin->GetPresets().GetCount();
     for (int32_t i = 0; i < count; ++i)
-        AddItem(*presets, plugin_->GetPresets().Get(i).GetName(), [this, i] { LoadPreset(i); });
+        AddItem(*presets, plugin->GetPresets().Get(i).GetName(), [this, i] { LoadPreset(i); });
     menu.SetItemEnabled(menu.AddSubMenu(presets.release(), true), count > 0);
     AddItem(menu, "Copy", [this] { CopyPlugin(); });
     menu.SetItemEnabled(AddItem(menu, "Center Editor", [this] { CenterEditor(); }), HasEditor());

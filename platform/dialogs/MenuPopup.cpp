@@ -119,7 +119,7 @@ bool MenuTracker::Run(HMENU menu, POINT at) {
     openedAt_ = GetDisplayTime();
     SetCapture(Root());
     SetCursor(LoadCursorA(nullptr, IDC_ARROW));
-    RunModalLoop([this] { return done_ || !IsWindow(Root()) || (owner_ && !IsWindow(owner_)); },
+    RunModalLoop([this] { return done_ || !IsWindow(Root()) || !IsWindow(owner_); },
                  [this](const MSG& message) { return OnMessage(message); });
     if (GetCapture() == Root()) ReleaseCapture();
     levels_.clear();
@@ -246,5 +246,6 @@ void MenuTracker::OpenSubMenu(size_t at, bool byKey) {
 } // namespace platform
 
 BOOL TrackPopupMenu(HMENU menu, UINT, int x, int y, int, HWND owner, const RECT*) {
+    if (!IsWindow(owner)) return FALSE;
     return platform::MenuTracker(owner).Run(menu, {x, y});
 }
