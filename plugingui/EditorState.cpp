@@ -70,7 +70,7 @@ bool CEditorState::SetModified(bool modified) {
 
 void CEditorState::SetSkin(std::shared_ptr<const CSkinState> skin) {
     const CAutoLock hold(lock_);
-    if (!loaded_) skin_ = std::move(skin);
+    if (!loaded_) skin_.swap(skin); // a plug-in may end with the former one, and has to find the lock free
 }
 
 std::shared_ptr<const CSkinState> CEditorState::GetSkin() const {
@@ -132,13 +132,14 @@ bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader)
     const auto skin = loaded.incremental ? Copy(*GetSkin()) : std::make_shared<CSkinState>();
     reader.ReadObject("skin", *skin);
     loaded.skin = skin;
+    auto next = loaded.skin;
 
     const CAutoLock hold(lock_);
     if (loaded_) {
         loaded.incremental &= loaded_->incremental;
         loaded.otherModified |= loaded_->otherModified;
     }
-    skin_ = loaded.skin;
+    skin_.swap(next); // as in SetSkin
     loaded_ = std::move(loaded);
     return true;
 }
