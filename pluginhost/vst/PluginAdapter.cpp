@@ -173,6 +173,7 @@ CVSTPluginAdapter::CVSTPluginAdapter(AEffect& effect, void* library, const char*
 
 // The plug-in may call until it is closed: all that it reaches stays until then.
 CVSTPluginAdapter::~CVSTPluginAdapter() {
+    const platform::ForeignCall call;
     if (editor_) editor_->Close();
     processor_.Suspend();
     AdoptedEffects::Remove(effect_);

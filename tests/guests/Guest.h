@@ -67,6 +67,7 @@ struct CGuest {
     bool isChunkText = false;              // it can be read as one
     std::unique_ptr<std::string> answer;   // the last one, until the state is asked for again
     std::function<void()> onChunk = [] {}; // before it is given or taken
+    std::function<void(int32_t opcode)> onCall = [](int32_t) {}; // before it answers
     std::vector<std::string> abilities;
 
     std::map<int32_t, int> calls; // by opcode
@@ -108,6 +109,7 @@ private:
         using namespace Ardel::Audio::VSTHost;
         CGuest& guest = Of(e);
         ++guest.calls[opcode];
+        guest.onCall(opcode);
         const auto answer = [pointer](const std::string& text) {
             std::strcpy(static_cast<char*>(pointer), text.c_str());
             return 1;

@@ -95,7 +95,6 @@ void SetOwnHandlers() {
 }
 
 void UseAPluginWithHandlers() {
-    static VSTHost::VstDispatcher dispatch;
     const CGuestFolder folder;
     const std::string path = folder.Install("Effect", "Effect.so");
     const CGuestLibrary library(path);
@@ -103,14 +102,13 @@ void UseAPluginWithHandlers() {
         SetOwnHandlers();
         GetSystemMetrics(SM_CXSCREEN); // opens the display
         SetOwnHandlers();
-        dispatch = std::exchange(guest.effect.dispatcher,
-                                 [](VSTHost::AEffect* effect, int32_t opcode, auto... rest) {
-                                     if (opcode == VSTHost::effEditGetRect || opcode == VSTHost::effEditIdle)
-                                         SetOwnHandlers();
-                                     return dispatch(effect, opcode, rest...);
-                                 });
+        guest.onCall = [](int32_t opcode) {
+            using namespace VSTHost;
+            for (const int32_t setsThem : {effEditGetRect, effEditIdle, effEditClose, effClose})
+                if (opcode == setsThem) SetOwnHandlers();
+        };
     };
-    const auto plugin = VSTHost::CVSTPluginAdapter::Load(path.c_str(), 0);
+    auto plugin = VSTHost::CVSTPluginAdapter::Load(path.c_str(), 0);
     ASSERT_TRUE(plugin);
     EXPECT_FALSE(CScreen().IsSeen(nullptr)) << "an error that nobody listens to";
 
@@ -119,12 +117,17 @@ void UseAPluginWithHandlers() {
     XSetErrorHandler(onError);
     XSetIOErrorHandler(onLoss);
     CPluginEditorWindow window;
-    window.Attach(plugin->GetEditor(), nullptr, nullptr);
-    EXPECT_EQ(XSetErrorHandler(onError), onError);
-    EXPECT_EQ(XSetIOErrorHandler(onLoss), onLoss);
-    plugin->GetEditor()->Idle();
-    EXPECT_EQ(XSetErrorHandler(onError), onError);
-    EXPECT_EQ(XSetIOErrorHandler(onLoss), onLoss);
+    const std::pair<const char*, std::function<void()>> calls[] = {
+        {"opened", [&] { window.Attach(plugin->GetEditor(), nullptr, nullptr); }},
+        {"idle", [&] { plugin->GetEditor()->Idle(); }},
+        {"closed", [&] { window.Attach(nullptr, nullptr, nullptr); }},
+        {"ended", [&] { plugin.reset(); }},
+    };
+    for (const auto& [when, call] : calls) {
+        call();
+        EXPECT_EQ(XSetErrorHandler(onError), onError) << when;
+        EXPECT_EQ(XSetIOErrorHandler(onLoss), onLoss) << when;
+    }
 }
 
 } // namespace
