@@ -77,6 +77,7 @@ void CScrollablePane::UpdateScrollRanges() {
 }
 
 void CScrollablePane::UpdateBars() {
+    const Core::CLifeToken life = GetLifeToken();
     for (const int bar : {SB_VERT, SB_HORZ}) {
         // The first bar may have come or gone, and with it room for the second.
         const Core::C2DSize client = GetClientSize();
@@ -86,6 +87,7 @@ void CScrollablePane::UpdateBars() {
         info.nMax = bar == SB_VERT ? contentSize_.height : contentSize_.width;
         info.nPage = static_cast<UINT>(bar == SB_VERT ? client.height : client.width);
         SetScrollInfo(GetHandle(), bar, &info, TRUE);
+        if (!life.IsAlive()) return;
         FollowBar(bar);
     }
 }
