@@ -219,6 +219,7 @@ void CAudioPluginSkinGUI::OnSkinWindowResized() {
 bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     const CLifeToken session = GetSession();
     UnloadSkin();
+    if (!session.IsAlive()) return false;
     // Links carry to the sound what a skin begins with.
     const auto loaded = state_.GetLoaded();
     if (loaded) skinWindow_.SetState(loaded->skin, false);

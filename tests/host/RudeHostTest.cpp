@@ -445,6 +445,26 @@ TEST_F(RudeHost, LetsGoOfThePageThatItCloses) {
     DestroyWindow(frame);
 }
 
+// In answer to the end of a gesture that the next song has cut short.
+TEST_F(RudeHost, ClosesTheEditorBeforeABrokenSkin) {
+    folder.Write("ChorusStereo data/Skins/broken.xml", "<SKIN>");
+    Open();
+    MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, Side / 2);
+    headless::PressButton();
+    MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, 0);
+    Settle();
+    const std::string broken = "useDefault=\"0\" skinFile=\"Skins\\broken.xml\"";
+    EXPECT_EQ(LoadChanged(Save(), "useDefault=\"1\"", broken), S_OK);
+    ComPtr<IMediaParamsSetUICallback>::From(plugin->effect.Get())
+        ->SetUICallback(MakeComponent<RudeListener>(ParamEdit::End, [&] { editor.reset(); }).Get());
+    Settle();
+    EXPECT_FALSE(editor);
+    EXPECT_EQ(GetText(GetActiveWindow()), "") << "nobody is there to be asked";
+    headless::ReleaseButton();
+    plugin->effect = {};
+    EXPECT_TRUE(plugin->library->CanUnload());
+}
+
 TEST_F(RudeHost, HidesThePageDuringADrag) {
     Open();
     AutomationClient automation(plugin->effect.Get());
