@@ -223,7 +223,6 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     // Links carry to the sound what a skin begins with.
     const auto loaded = state_.GetLoaded();
     if (loaded) skinWindow_.SetState(loaded->skin, false);
-    inputsGate_.TakeInEnd(); // of what was loaded without a window
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
     const ISkinModelExposure* const usedNames = skinWindow_.PreParseSkin(file.c_str(), host_.GetHandle());
@@ -266,10 +265,13 @@ void ShowSkinError(HWND owner, std::function<void()> then) {
 // if there is nothing to ask.
 void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     const CLifeToken session = GetSession();
+    isShowingState_ = true;
+    UnloadSkin(); // the gate still keeps what has been typed in it from the next state
+    if (!session.IsAlive()) return;
+    inputsGate_.TakeInEnd(); // what is loaded from now on waits for its own skin
     if (state_.IsGlobalSkinUsed() || state_.GetSkinFile().empty()) state_.UseGlobalSkin();
     const bool isGlobal = state_.IsGlobalSkinUsed();
     const std::string file = state_.TakeSkinFile();
-    isShowingState_ = true;
     const auto finish = [this, session, then] {
         if (!session.IsAlive()) return;
         isShowingState_ = false;

@@ -133,6 +133,29 @@ TEST_F(EditorSkins, BeginWithTheValuesOfTheirSong) {
         }
 }
 
+// A text box takes it when the skin goes.
+TEST_F(EditorSkins, KeepWhatHasBeenTypedFromTheNextSong) {
+    folder.Write("ChorusStereo data/Skins/default.xml", R"(<SKIN width="300" height="40"
+        internal_v_align="top"><ROW h_align="left">
+        <PARAM_TEXT_EDIT_BOX param_id="dsp.input4" width="60" height="20"/></ROW></SKIN>)");
+    Open();
+    const std::string song = Save();
+    const auto type = [this] {
+        Click(Menu);
+        platform::headless::TypeText("1");
+        platform::headless::RunUntilIdle();
+    };
+    type();
+    editor.reset();
+    EXPECT_NE(GetInput(4), 20);
+    Open();
+    type();
+    EXPECT_EQ(LoadChanged(song, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\other.xml\""), S_OK);
+    Settle();
+    EXPECT_EQ(LookAtBackground(), yellow);
+    EXPECT_EQ(GetInput(4), 20);
+}
+
 // The host loads while a skin is being loaded, and doesn't wait for it.
 TEST_F(EditorSkins, LoadsOnlyTheLastSkinAndThatOnce) {
     const auto write = [this](const std::string& name, const std::string& color, const std::string& content) {
