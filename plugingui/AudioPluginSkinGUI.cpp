@@ -220,9 +220,11 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     const CLifeToken session = GetSession();
     UnloadSkin();
     if (!session.IsAlive()) return false;
-    // Links carry to the sound what a skin begins with.
     const auto loaded = state_.GetLoaded();
+    const auto kept = loaded && connections_.keepPlugin ? connections_.keepPlugin() : nullptr;
+    // Links carry to the sound what a skin begins with.
     if (loaded) skinWindow_.SetState(loaded->skin, false);
+    if (!session.IsAlive()) return false;
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
     const ISkinModelExposure* const usedNames = skinWindow_.PreParseSkin(file.c_str(), host_.GetHandle());
@@ -243,7 +245,6 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
             if (other) AppEngine::CreateMTProxies(model, *other, usedNames);
     OnSkinModelReady(*usedNames, model);
 
-    const auto kept = loaded && connections_.keepPlugin ? connections_.keepPlugin() : nullptr;
     const bool opened = skinWindow_.OpenSkin(&host_, file.c_str(), true);
     if (!session.IsAlive() || !opened) return false;
     if (loaded && state_.IsSkinShown()) state_.SetShown(*loaded); // else it waits for a skin of its own

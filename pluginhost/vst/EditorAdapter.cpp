@@ -35,6 +35,7 @@ void CVSTEditorAdapter::Close() {
 }
 
 void CVSTEditorAdapter::Idle() {
+    const auto kept = plugin_.lock(); // it may have a message loop, in which the host lets go of it
     const platform::ForeignCall call;
     Dispatch(effect_, effIdle);
     Dispatch(effect_, effEditIdle);

@@ -5,6 +5,7 @@
 #include "pluginhost/vst/VstInterface.h"
 
 #include <atomic>
+#include <memory>
 #include <thread>
 
 namespace Ardel::Audio::VSTHost {
@@ -13,6 +14,8 @@ class CVSTEditorAdapter : public virtual Plugin::IPluginEditor {
 public:
     explicit CVSTEditorAdapter(AEffect& effect) : effect_(effect) {}
     ~CVSTEditorAdapter() override { Close(); }
+    // Whose editor this is.
+    void SetPlugin(std::weak_ptr<void> plugin) { plugin_ = std::move(plugin); }
 
     // False, and the plug-in hears nothing, where there are no real windows.
     bool Open(HWND parent) override;
@@ -33,6 +36,7 @@ private:
     Core::C2DSize ToPixels(int32_t width, int32_t height) const;
 
     AEffect& effect_;
+    std::weak_ptr<void> plugin_;
     Core::C2DSize size_;
     std::atomic<Core::C2DSize> toldSize_{Core::C2DSize{-1, -1}};
     Core::CEventProvider sizeChanged_;

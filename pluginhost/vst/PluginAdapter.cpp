@@ -158,7 +158,10 @@ std::shared_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Load(const char* path, int
     if (!effect || !IsUsable(*effect)) return nullptr;
     Dispatch(*effect, effOpen);
     void* const module = library.Release();
-    return {new CVSTPluginAdapter(*effect, module, GetFileTitle(path).GetString()), &End};
+    const std::shared_ptr<CVSTPluginAdapter> plugin(
+        new CVSTPluginAdapter(*effect, module, GetFileTitle(path).GetString()), &End);
+    if (plugin->editor_) plugin->editor_->SetPlugin(plugin);
+    return plugin;
 }
 
 CVSTPluginAdapter::CVSTPluginAdapter(AEffect& effect, void* library, const char* name)

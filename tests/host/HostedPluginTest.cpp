@@ -7,6 +7,7 @@
 
 using namespace Host;
 using namespace std::chrono_literals;
+namespace vst = Ardel::Audio::VSTHost;
 
 namespace {
 
@@ -19,19 +20,25 @@ std::string GetSlotWith(const std::string& path) {
 class HostedPluginSong : public EditorStage {
 protected:
     HostedPluginSong() {
-        folder.Write("ChorusStereo data/Skins/default.xml", R"(<SKIN width="100" height="50"><MODEL>
-            <PROPERTY id="guest" persistent="true"/>
+        folder.Write("ChorusStereo data/Skins/default.xml", R"(<SKIN width="100" height="50"
+            internal_v_align="top"><MODEL><PROPERTY id="guest" persistent="true"/>
             <ACTION id="load" type="load_plugin_action" plugin_property_id="guest"/></MODEL>
-            <INVISIBLE_ACTION_BUTTON action="load" width="10" height="10"/>
-            <PARAM_TEXT param_id="dsp.input4"/></SKIN>)");
+            <ROW h_align="left"><INVISIBLE_ACTION_BUTTON action="load" width="20" height="20"/>
+            <PARAM_TEXT param_id="dsp.input4"/></ROW></SKIN>)");
         Open();
         EXPECT_EQ(LoadChanged(Save(), EmptySlot, GetSlotWith(folder.At("Effect"))), S_OK);
         Settle();
-        GetGuest().effect.flags |= Ardel::Audio::VSTHost::effFlagsProgramChunks;
+        GetGuest().effect.flags |= vst::effFlagsProgramChunks;
         GetGuest().chunk = "much";
     }
 
     CGuest& GetGuest() const { return *library.record.last; }
+    // In one of its calls the plug-in has a message loop, in which the host does something.
+    void During(int32_t opcode, std::function<void()> act) const {
+        GetGuest().onCall = [opcode, act = std::move(act)](int32_t called) mutable {
+            if (called == opcode && act) std::exchange(act, nullptr)();
+        };
+    }
 
     // The sound of a track, which goes on until the end of the test.
     struct CTrack {
@@ -241,6 +248,23 @@ TEST_F(HostedPluginSongThreads, SoundsWhileTheWindowSystemHangs) {
     EXPECT_EQ(loaded.get(), S_OK);
 }
 
+// The song before has left its skin.
+TEST_F(HostedPluginSong, EndsWhileItsHostLoadsTheNextSong) {
+    const auto fresh = plugin->library->CreateEffect(plugin->classId);
+    const std::string second = plugin->Save(*fresh);
+    AutomationClient(fresh.Get()).params->SetParam(BuiltPlugin::Delay, 1);
+    const std::string third = plugin->Save(*fresh);
+    folder.Write("ChorusStereo data/Skins/links.xml", R"(<SKIN width="100" height="50">
+        <PARAM id="nine" default="9" max="9"/><PARAM_LINK from="nine" to="dsp.input4"/></SKIN>)");
+    editor.reset();
+    EXPECT_EQ(LoadChanged(second, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\links.xml\""),
+              S_OK);
+    During(vst::effClose, [&] { EXPECT_EQ(plugin->Load(*plugin->effect, third), S_OK); });
+    Open();
+    EXPECT_EQ(library.record.open, 0);
+    EXPECT_EQ(GetInput(BuiltPlugin::Delay), 30);
+}
+
 TEST_F(HostedPluginSong, KeepsWhatAPluginHasToSay) {
     GetGuest().chunk = std::string(50 << 20, 'x');
     const std::string state = Save();
@@ -249,6 +273,54 @@ TEST_F(HostedPluginSong, KeepsWhatAPluginHasToSay) {
     EXPECT_EQ(plugin->Load(*plugin->effect, state), S_OK);
     Settle();
     EXPECT_EQ(GetGuest().chunk.size(), size_t{50} << 20);
+}
+
+// In a call in which the plug-in has a message loop.
+TEST_F(HostedPluginSong, BearsThatItsHostTakesItsWindowsAway) {
+    struct SCall {
+        const char* what;
+        int32_t opcode;
+        bool withTrack;
+        std::function<void()> use;
+    };
+    const std::string song = Save(), ownSkin = "useDefault=\"0\" skinFile=\"Skins\\other.xml\"";
+    const SCall calls[] = {
+        {"names for its menu", vst::effGetProgramNameIndexed, false, [this] { Click(Menu); }},
+        {"idle", vst::effIdle, true, [this] { Choose(Menu, "Show Editor"); }},
+        {"the end, with its skin", vst::effClose, true,
+         [&] { EXPECT_EQ(LoadChanged(Save(), "useDefault=\"1\"", ownSkin), S_OK); }},
+    };
+    editor.reset();
+    for (const SCall& call : calls) {
+        SCOPED_TRACE(call.what);
+        plugin->effect = plugin->library->CreateEffect(plugin->classId);
+        Open();
+        EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK);
+        Settle();
+        During(call.opcode, [&] {
+            editor.reset();
+            if (call.withTrack) plugin->effect = {};
+            platform::headless::RunUntilIdle();
+        });
+        call.use();
+        Settle();
+        EXPECT_FALSE(editor);
+        plugin->effect = {};
+        EXPECT_EQ(library.record.open, 0);
+        EXPECT_TRUE(plugin->library->CanUnload());
+    }
+}
+
+TEST_F(HostedPluginSongThreads, EndsWhileAnotherThreadLoadsASong) {
+    std::future<HRESULT> loaded;
+    During(vst::effClose, [&, song = Save()] {
+        loaded = std::async(std::launch::async, [&, song] { return plugin->Load(*plugin->effect, song); });
+        EXPECT_EQ(loaded.wait_for(10s), std::future_status::ready);
+    });
+    Choose(Menu, "No Plug");
+    Settle();
+    ASSERT_TRUE(loaded.valid());
+    EXPECT_EQ(loaded.get(), S_OK);
 }
 
 // As when a track is deleted while the song is being saved.
