@@ -341,6 +341,7 @@ void CDXPlugProcessor::PublishOutputParams() {
         const auto& settings = internals_.GetMIDIController().outputs;
         for (int32_t i = 0; i < outputParams_.GetCount(); ++i) {
             const double value = values.GetValue(i);
+            // Unlike SetFromPlugin, SetValue reports the new value to the host as an edit.
             if (settings.At(i).IsAutomationEnabled())
                 outputParams_.At(i).SetValue(value);
             else

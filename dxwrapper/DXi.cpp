@@ -12,16 +12,18 @@ namespace {
 
 constexpr BYTE ControlChangeStatus = 0xB0;
 
-// What could be read before a failure counts. The host's code runs here: no lock is held.
+// After a failure, `messages` contains what was read before it. Must be called without a lock, since the
+// queue runs the host's code.
 template <class Item, class Queue, class F>
 HRESULT ReadQueue(Queue& queue, const CHostTime& time, std::vector<CTimedMessage>& messages, F toMessage) {
     LONG count = 0;
     HRESULT result = queue.GetCount(&count);
+    if (FAILED(result)) return result;
     try {
-        for (LONG i = 0; i < count && SUCCEEDED(result); ++i) {
+        for (LONG i = 0; i < count; ++i) {
             Item item = {};
             result = queue.GetAt(i, &item);
-            if (FAILED(result)) break;
+            if (FAILED(result)) return result;
             const std::optional<MfxData> data = toMessage(item);
             if (!data) continue;
             messages.push_back({*data, {}});
@@ -39,7 +41,8 @@ CDXi::CDXi(CBaseFilter& filter, CCritSec& lock, CDXPlugProcessor& processor, CFi
     : filter_(filter), lock_(lock), processor_(processor), road_(road),
       instrument_(ComPtr<IMfxInstrument>::Adopt(new CInstrument("Default"))) {}
 
-// The host's objects are asked and released without the lock.
+// The host's code must not run under the lock. Connect and Disconnect therefore swap the old interfaces into
+// local variables, which are destroyed after unlocking.
 HRESULT CDXi::Connect(IUnknown* context) {
     if (!context) return E_POINTER;
     auto callback = ComPtr<IMfxInputCallback>::From(context);

@@ -153,12 +153,14 @@ HRESULT CFilterBufferRoad::GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSamp
 
 HRESULT CFilterBufferRoad::DeliverOutputBuffer(CDXSampleBuffer& buffer, HRESULT processed) {
     if (!output_.IsConnected()) return E_UNEXPECTED;
-    if (FAILED(processed)) return S_OK;
+    if (FAILED(processed)) return S_OK; // the buffer is skipped, and the stream goes on
+    // S_FALSE means that no more output will come, for example because there is no effect.
     if (processed == S_FALSE) {
         const CUnlocked others(lock_);
         return output_.DeliverEndOfStream();
     }
-    if (buffer.extensionFlag != 0) buffer.GetData(); // clears what nobody has written
+    const bool isUnwritten = buffer.extensionFlag != 0;
+    if (isUnwritten) buffer.GetData(); // clears it
     const HRESULT result =
         buffer.sample->SetActualDataLength(buffer.frames * processor_.GetOutputFormat().nBlockAlign);
     if (FAILED(result)) return result;

@@ -70,6 +70,7 @@ void CImageGraphics::DrawScaled(IDrawSurface& surface, const Core::C2DRectangle&
         surface.DrawBitmapBlended(*scaled_, corner, corner, area.GetSize(), 255);
     else
         surface.DrawBitmap(*scaled_, corner, corner, area.GetSize());
+    // The memory for cached images is limited. If it is used up, the next call scales the image again.
     if (!scaledShare_.Take(GetSize())) scaled_.reset();
 }
 

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <deque>
 #include <memory>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -67,9 +68,9 @@ CWaiting afterDialogs([] { return true; });
 struct CDialog {
     CBaseObject inUse; // the module
     HWND owner = nullptr;
-    std::vector<HWND> askers;  // the child window that it is for and those around that, which may outlive it
-    bool holdsUpOthers = true; // not when it only lies over its owner
-    CModalDialogs::COpen open; // while it waits for others
+    std::vector<HWND> requesters; // from FindRequesters
+    bool holdsUpOthers = true;    // not when it only lies over its owner
+    CModalDialogs::COpen open;    // while it waits for others
     HWND window = nullptr;
 };
 std::vector<std::shared_ptr<CDialog>> dialogs;
@@ -137,17 +138,27 @@ void OpenNext(HWND owner) {
     Open(dialog, std::exchange(dialog->open, nullptr));
 }
 
-std::shared_ptr<CDialog> AddDialog(HWND owner) {
+// The child window that has requested a dialog, and its parents. CloseOver of any of them closes the dialog,
+// even if the requesting window no longer exists.
+std::vector<HWND> FindRequesters(HWND window, HWND dialogOwner) {
+    // A dialog over another dialog has the same requesters.
+    for (const auto& dialog : std::views::reverse(dialogs))
+        if (dialog->window && dialog->window == dialogOwner) return dialog->requesters;
+
+    // A skin's own dialogs don't name a child window. They are requested by the one with the focus.
+    const HWND focus = GetFocus();
+    const bool useFocus = !IsChildWindow(window) && Win32Window::GetTopLevelHandle(focus) == dialogOwner;
+    std::vector<HWND> requesters;
+    for (HWND at = useFocus ? focus : window; IsChildWindow(at); at = GetParent(at))
+        requesters.push_back(at);
+    return requesters;
+}
+
+std::shared_ptr<CDialog> AddDialog(HWND window) {
     PrepareForEnd();
     const auto dialog = std::make_shared<CDialog>();
-    dialog->owner = owner ? Win32Window::GetTopLevelHandle(owner) : Win32Window::GetActivePopup();
-    // A skin's own dialogs name no window: they are for the one that the person works with.
-    const HWND focus = GetFocus();
-    if (!IsChildWindow(owner) && Win32Window::GetTopLevelHandle(focus) == dialog->owner) owner = focus;
-    for (HWND at = owner; IsChildWindow(at); at = GetParent(at))
-        dialog->askers.push_back(at);
-    for (const auto& below : dialogs)
-        if (below->window && below->window == dialog->owner) dialog->askers = below->askers;
+    dialog->owner = window ? Win32Window::GetTopLevelHandle(window) : Win32Window::GetActivePopup();
+    dialog->requesters = FindRequesters(window, dialog->owner);
     return dialogs.emplace_back(dialog);
 }
 
@@ -195,8 +206,8 @@ bool CModalDialogs::AreOpenOver(HWND window) {
 
 void CModalDialogs::CloseOver(HWND window) {
     Close([window](const CDialog& dialog) {
-        if (dialog.askers.empty() || !IsChildWindow(window)) return IsOver(dialog.owner, window);
-        return std::ranges::count(dialog.askers, window) > 0;
+        if (dialog.requesters.empty() || !IsChildWindow(window)) return IsOver(dialog.owner, window);
+        return std::ranges::count(dialog.requesters, window) > 0;
     });
 }
 

@@ -18,7 +18,7 @@ consteval GUID ToGuid(const char (&text)[37]) {
         bytes[digit / 2] = static_cast<uint8_t>(bytes[digit / 2] * 16 + value);
         ++digit;
     }
-    if (digit != 32) throw "not an identifier";
+    if (digit != 32) throw "a GUID needs 32 hexadecimal digits";
     GUID guid{};
     for (int i = 0; i < 4; ++i)
         guid.Data1 = guid.Data1 << 8 | bytes[i];

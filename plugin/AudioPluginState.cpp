@@ -160,7 +160,7 @@ void CAudioPluginInternals::ResetInputs() {
 }
 
 bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
-    const auto kept = KeepPlugin();
+    const auto keepAlive = KeepPlugin(); // the host may release the plug-in during the call
     bool ok = writer.WriteInt("version", StateVersion);
     ok &= writer.WriteString("progName", presets_.GetProgramName().GetString());
     const auto writeSettings = [&writer](const char* defaultKey, bool isDefault, const char* key,
@@ -187,12 +187,11 @@ bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
     return ok;
 }
 
-// The parameters come after the MIDI settings, by which the host's control values of them
-// are calculated.
 bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
-    const auto kept = KeepPlugin();
+    const auto keepAlive = KeepPlugin(); // the host may release the plug-in during the call
     ForgetSentControllers();
     bool isDSPStateNew = false;
+    // Loading ends with this scope, so that the model and the editor are enabled when the listener runs.
     {
         const CStateLoading loading(*this);
         isDSPStateNew = ReadState(reader);
@@ -209,6 +208,7 @@ bool CAudioPluginInternals::ReadState(const IReadDataStream& reader) {
     CCharString name = incremental ? presets_.GetProgramName() : "Default";
     reader.ReadString("progName", name);
     presets_.SetProgramName(name.GetString());
+    // The MIDI settings are read before the parameters, whose control values for the host depend on them.
     ReadMIDISettings(reader);
 
     if (inputParams_) {

@@ -37,13 +37,15 @@ bool TInputObjectsSerializer<Kind>::SerializeTo(Serialization::IWriteDataStream&
 
 template <class Kind>
 bool TInputObjectsDeSerializer<Kind>::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    const bool incremental = reader.IsIncremental();
+    const bool isCompleteState = !reader.IsIncremental();
     for (int i = 0; i < inputs_.GetCount(); ++i) {
         const Core::CCharString key = Serialization::ItemKey("obj", i);
         auto& input = inputs_.At(i);
+        // Mere changes are read into a copy of the current object. Otherwise a new object is created.
         std::unique_ptr<I> value;
         if (TestIncrementalObject(reader, key.GetString())) value = input.CreateValue();
-        if (!Serialization::ReadRuntimeObject(reader, key.GetString(), value, observer_) && !incremental) {
+        const bool wasRead = Serialization::ReadRuntimeObject(reader, key.GetString(), value, observer_);
+        if (!wasRead && isCompleteState) {
             value = GetDefaultOf(input.GetInfo()).Clone();
             if (observer_) observer_->Execute(value.get());
         }

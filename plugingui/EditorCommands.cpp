@@ -94,7 +94,7 @@ void CAudioPluginSkinGUI::SaveAsDefaultPreset() {
 
 void CAudioPluginSkinGUI::ResetDefaultPreset() {
     if (connections_.presetsManager && !connections_.presetsManager->ResetDefaultPreset())
-        ShowError("Could not delete preset file.", "Reset Default Preset Error");
+        ShowError("Could not delete preset file.", "Error Resetting the Default Preset");
 }
 
 CCharString CAudioPluginSkinGUI::GetPresetClipboardType() const {

@@ -161,47 +161,60 @@ void CLoadAudioPluginAction::Prepare(IAudioPluginPropertyValue& value) const {
 
 void CLoadAudioPluginAction::OnPluginChanged() {
     const Core::CLifeToken connection = GetConnection();
-    const bool wasShown = IsEditorShown();
-    const unsigned change = ++changes_;
+    const bool wasEditorShown = IsEditorShown();
+    const unsigned change = ++lastChange_;
     auto copy = GetPluginValue() ? property_->GetValue().Clone() : nullptr;
     auto* const value = copy ? Runtime::Query<IAudioPluginPropertyValue>(*copy) : nullptr;
     if (value) Prepare(*value);
-    if (!connection.IsAlive() || change != changes_) return; // the plug-in's code has run
-    // Of a change that came meanwhile the property couldn't tell: its listener was still running.
-    if (value && !property_->GetValue().IsEqual(*copy)) return OnPluginChanged();
-    auto plugin = value ? value->GetPlugin() : nullptr;
-    if (plugin && plugin == plugin_) {
-        value_ = std::move(copy);
-        bypass_.Set(plugin_->GetProcessor().IsBypassed());
-        return;
-    }
 
+    // Prepare has run the plug-in's code, which may process messages. These can disconnect the action or
+    // change the property again.
+    const bool isOutdated = change != lastChange_; // a nested call has handled a later change
+    if (!connection.IsAlive() || isOutdated) return;
+    // If this call comes from the property's event, a later change causes no nested call: the event skips
+    // listeners that are still running.
+    if (value && !property_->GetValue().IsEqual(*copy)) return OnPluginChanged();
+
+    auto plugin = value ? value->GetPlugin() : nullptr;
+    const bool isSamePlugin = plugin && plugin == plugin_;
+    if (!isSamePlugin) return ReplacePlugin(std::move(copy), std::move(plugin), wasEditorShown);
+    value_ = std::move(copy);
+    bypass_.Set(plugin_->GetProcessor().IsBypassed());
+}
+
+// Changes to the model's parameters notify the skin, which may disconnect the action.
+void CLoadAudioPluginAction::ReplacePlugin(std::unique_ptr<IDynamicPropertyValue> value,
+                                           std::shared_ptr<Plugin::IAudioPlugin> plugin, bool showEditor) {
+    const Core::CLifeToken connection = GetConnection();
     if (plugin_ && editorWindow_) {
         if (plugin)
-            editorWindow_->Attach(nullptr, nullptr, nullptr);
+            editorWindow_->Attach(nullptr, nullptr, nullptr); // closes the window, but keeps the object
         else
             CloseEditorWindow();
-        if (!value) ReportEditorShown(false); // it is no edit: also a stored state comes this way
-        if (!connection.IsAlive()) return;    // the skin hears of those
+        // Not a step for undo, unlike closing the window by hand: undo itself may have removed the plug-in.
+        if (!value) ReportEditorShown(false);
+        if (!connection.IsAlive()) return;
     }
     ReleasePlugin();
-    value_ = std::move(copy);
+    value_ = std::move(value);
     plugin_ = std::move(plugin);
-    if (plugin_) {
-        auto& params = plugin_->GetProcessor().GetParams();
-        for (int32_t i = 0; i < params.GetCount(); ++i) {
-            paramListeners_.emplace_back(&params.Get(i).GetBeginCaptureEvent(), &*editBegin_);
-            paramListeners_.emplace_back(&params.Get(i).GetValueChangedEvent(), &*edited_);
-            paramListeners_.emplace_back(&params.Get(i).GetEndCaptureEvent(), &*editEnd_);
-        }
-    }
+    if (plugin_) ListenToParams();
     ShowPluginState();
     if (plugin_) ApplyMapping();
     if (!connection.IsAlive() || !plugin_) return;
-    if (wasShown)
+    if (showEditor)
         ShowEditor(true);
     else if (editorWindow_)
         editorWindow_->Destroy();
+}
+
+void CLoadAudioPluginAction::ListenToParams() {
+    auto& params = plugin_->GetProcessor().GetParams();
+    for (int32_t i = 0; i < params.GetCount(); ++i) {
+        paramListeners_.emplace_back(&params.Get(i).GetBeginCaptureEvent(), &*editBegin_);
+        paramListeners_.emplace_back(&params.Get(i).GetValueChangedEvent(), &*edited_);
+        paramListeners_.emplace_back(&params.Get(i).GetEndCaptureEvent(), &*editEnd_);
+    }
 }
 
 // A property of the plug-in's own model tells of its new value only later.

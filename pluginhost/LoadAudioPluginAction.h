@@ -59,6 +59,9 @@ private:
     CAudioSetup GetAudioSetup() const;
     void Prepare(IAudioPluginPropertyValue& value) const;
     void OnPluginChanged();
+    void ReplacePlugin(std::unique_ptr<DataModel::Objects::IDynamicPropertyValue> value,
+                       std::shared_ptr<Plugin::IAudioPlugin> plugin, bool showEditor);
+    void ListenToParams();
     void SetPlugin(const DataModel::Objects::IDynamicPropertyValue& value);
     void ReleasePlugin();
     void ShowPluginState();
@@ -150,7 +153,7 @@ private:
 
     std::unique_ptr<DataModel::Objects::IDynamicPropertyValue> value_; // a copy of the one in use
     std::shared_ptr<Plugin::IAudioPlugin> plugin_;                     // null when it is missing
-    unsigned changes_ = 0;                                             // of the property
+    unsigned lastChange_ = 0; // the number of the property's latest change
     std::unique_ptr<CPluginEditorWindow> editorWindow_;
     bool isReportingEditor_ = false; // the action itself writes what it also follows
     bool isPlacingEditor_ = false;

@@ -41,14 +41,17 @@ bool CStoredPluginState::DeSerializeFrom(const IReadDataStream& reader) {
     Read(reader, &IReadDataStream::ReadBool, "bypassed", bypassed);
     Read(reader, &IReadDataStream::ReadInt, "uniqueID", uniqueId);
     Read(reader, &IReadDataStream::ReadData, "chunk", chunk);
+    // An incremental state may omit parameters, which keep their values then.
     for (size_t i = 0; i < VSTHost::MaxEffectParams; ++i) {
         double value = 0;
         const bool isStored = reader.ReadDouble(ParamKey(i).GetString(), value);
-        if (!isStored && i >= params.size()) break;
-        if (i >= params.size())
-            params.push_back(value);
-        else if (isStored)
+        const bool isKnown = i < params.size();
+        if (isStored && isKnown)
             params[i] = value;
+        else if (isStored)
+            params.push_back(value);
+        else if (!isKnown)
+            break;
     }
     Read(reader, &IReadDataStream::ReadInt, "programNumber", programNumber);
     Read(reader, &IReadDataStream::ReadString, "programName", programName);

@@ -23,6 +23,8 @@ namespace {
 using Factory = CSkinModelFactory;
 using Attributes = Containers::IConstNamedAttributes;
 
+constexpr bool OwnedByModel = true; // the model deletes the object, even if it couldn't be added
+
 bool Fail(Factory& factory, const char* message) {
     factory.GetMessageLog().Log(Core::MessageError, message, 0);
     return false;
@@ -52,7 +54,7 @@ bool CreateParam(Factory& factory, const Attributes& attributes) {
     const bool ok = factory.ReadParamInfo(param->GetInfo(), attributes);
     param->SetValue(param->GetInfo().GetDefaultValue());
     ISkinModel& model = factory.GetModel();
-    if (!model.AddParam(id, param, usage, true)) return false;
+    if (!model.AddParam(id, param, usage, OwnedByModel)) return false;
     factory.ReadPersistenceFlags(id, attributes);
 
     const char* const script = attributes.GetAttribute("on_value_changed_script");
@@ -86,7 +88,7 @@ bool CreateCurve(Factory& factory, const Attributes& attributes) {
     auto* const curve = new CCaptureCurve;
     const bool ok = ReadAxes(factory, attributes, curve->GetInfo());
     curve->SetValue(Math::CConstantFunction(curve->GetInfo().GetYParamInfo().GetDefaultValue()));
-    if (!factory.GetModel().AddCurve(id, curve, usage, true)) return false;
+    if (!factory.GetModel().AddCurve(id, curve, usage, OwnedByModel)) return false;
     factory.ReadPersistenceFlags(id, attributes);
     return ok;
 }
@@ -100,7 +102,8 @@ bool CreateString(Factory& factory, const Attributes& attributes) {
     string->GetInfo().SetDefaultValue(attributes.GetAttribute("default"));
     factory.ReadObjectInfo(string->GetInfo(), attributes);
     string->SetValue(string->GetInfo().GetDefaultValue());
-    if (factory.GetModel().AddString(id, string, usage, true)) factory.ReadPersistenceFlags(id, attributes);
+    if (factory.GetModel().AddString(id, string, usage, OwnedByModel))
+        factory.ReadPersistenceFlags(id, attributes);
     return true;
 }
 
@@ -111,7 +114,7 @@ bool CreateProperty(Factory& factory, const Attributes& attributes) {
     if (!usage) return true;
     auto* const property = new CCaptureCustomProperty;
     factory.ReadObjectInfo(property->GetInfo(), attributes);
-    if (factory.GetModel().AddCustomProperty(id, property, usage, true))
+    if (factory.GetModel().AddCustomProperty(id, property, usage, OwnedByModel))
         factory.ReadPersistenceFlags(id, attributes);
     return true;
 }
@@ -132,17 +135,18 @@ void ConnectNames(Factory& factory, Object* object,
 }
 
 template <class Kind, class Object, class Formula>
-bool AddFormula(Factory& factory, const Attributes& attributes, int usage, std::unique_ptr<Formula> formula) {
+bool AddFormula(Factory& factory, const Attributes& attributes, int usage,
+                std::unique_ptr<Formula> ownedFormula) {
     if (!usage) return true;
     const char* const id = attributes.GetAttribute("id");
-    const Formula& names = *formula;
-    auto* const object = new Object(std::move(formula));
+    const Formula& formula = *ownedFormula; // remains valid, since the object keeps the formula
+    auto* const object = new Object(std::move(ownedFormula));
     const bool ok = ReadAxes(factory, attributes, object->GetInfo());
-    if (!factory.GetModel().Add<Kind>(id, object, usage, true)) return false;
+    if (!factory.GetModel().Add<Kind>(id, object, usage, OwnedByModel)) return false;
     factory.ReadPersistenceFlags(id, attributes);
-    ConnectNames<IConstCaptureParam>(factory, object, names.CreateParametersIterator());
-    ConnectNames<IConstCaptureCurve>(factory, object, names.CreateFunctionParametersIterator());
-    ConnectNames<IConstCaptureSurface>(factory, object, names.CreateBinaryFunctionParametersIterator());
+    ConnectNames<IConstCaptureParam>(factory, object, formula.CreateParametersIterator());
+    ConnectNames<IConstCaptureCurve>(factory, object, formula.CreateFunctionParametersIterator());
+    ConnectNames<IConstCaptureSurface>(factory, object, formula.CreateBinaryFunctionParametersIterator());
     return ok;
 }
 
@@ -236,7 +240,7 @@ bool CreateCurveValueParam(Factory& factory, const Attributes& attributes) {
     using CObject = CCaptureCurveValueParam;
     ISkinModel& model = factory.GetModel();
     auto* const param = new CObject(&model.GetNotFoundCurve(), &model.GetNotFoundParam());
-    if (!model.AddParam(id, param, usage, true)) return false;
+    if (!model.AddParam(id, param, usage, OwnedByModel)) return false;
     return (ConnectInput(factory, attributes, "curve_id", param, &CObject::SetCurve) &&
             ConnectInput(factory, attributes, "x_param_id", param, &CObject::SetXParam)) ||
            Fail(factory, "Cannot create curve, an id field is missing.");
@@ -251,7 +255,7 @@ bool CreateSurfaceValueParam(Factory& factory, const Attributes& attributes) {
     ISkinModel& model = factory.GetModel();
     auto* const param =
         new CObject(&model.GetNotFoundSurface(), &model.GetNotFoundParam(), &model.GetNotFoundParam());
-    if (!model.AddParam(id, param, usage, true)) return false;
+    if (!model.AddParam(id, param, usage, OwnedByModel)) return false;
     return (ConnectInput(factory, attributes, "surface_id", param, &CObject::SetSurface) &&
             ConnectInput(factory, attributes, "x_param_id", param, &CObject::SetXParam) &&
             ConnectInput(factory, attributes, "y_param_id", param, &CObject::SetYParam)) ||
@@ -267,7 +271,7 @@ bool CreateParamAnimator(Factory& factory, const Attributes& attributes) {
     if (!usage) return true;
     ISkinModel& model = factory.GetModel();
     auto* const animator = new CCaptureParamAnimation(model.GetTimerProvider());
-    if (!model.AddParam(id, animator, usage, true)) return false;
+    if (!model.AddParam(id, animator, usage, OwnedByModel)) return false;
     factory.ReadPersistenceFlags(id, attributes);
     model.AddLink({animator, {id}, {target}}, false);
     factory.Connect<ICaptureParam>(target, [animator](ICaptureParam* param) {
@@ -296,7 +300,7 @@ bool CreateRecorder(Factory& factory, const Attributes& attributes, int usage, S
     recorder->GetInfo().SetDescription(attributes.GetAttribute("comment"));
     recorder->GetInfo().SetName(attributes.GetAttribute("name"));
     recorder->SetPaused(IsAttributeEqual(attributes, "paused", "true"));
-    if (!model.Add<Kind>(id, recorder, usage, true)) return false;
+    if (!model.Add<Kind>(id, recorder, usage, OwnedByModel)) return false;
     factory.ReadPersistenceFlags(id, attributes);
     if (const char* const source = attributes.GetAttribute(sourceAttribute))
         factory.Connect<Source>(source, [recorder, setSource, &placeholder](Source* found) {

@@ -54,7 +54,7 @@ public:
         object_ = object ? Runtime::Query<I>(*object) : nullptr;
         if (object_ || !log) return;
         const char* const reason =
-            object ? ": Unknown object identifier (wrong object type)." : ObjectIsMissing;
+            object ? ": this object is of the wrong type." : ObjectIsMissing;
         log->Log(Core::MessageError, (id_ + reason).c_str(), 0);
     }
     void Listen() override {

@@ -49,28 +49,30 @@ void CTemplateParser::EndDefinition() {
 }
 
 void CTemplateParser::OnStartElement(const char* name, const Containers::IConstNamedAttributes& attributes) {
-    if (elementName_ == name) ++sameNameNesting_;
+    if (elementName_ == name) ++nestedDefinitions_;
     if (openNodes_.empty()) return;
-    bool placeholder = !placeholderName_.IsEmpty() && placeholderName_ == name && sameNameNesting_ == 0;
-    if (placeholder && placeholderSeen_ && log_) {
+    // A placeholder within a nested definition belongs to that definition.
+    bool isPlaceholder = !placeholderName_.IsEmpty() && placeholderName_ == name && nestedDefinitions_ == 0;
+    // Only the first one counts. A parser that knows placeholders always has a log.
+    if (isPlaceholder && placeholderSeen_ && log_) {
         log_->Log(Core::MessageWarning,
                   (std::string(name) + ": cannot be used multiple times within a TEMPLATE").c_str(), 0);
-        placeholder = false;
+        isPlaceholder = false;
     }
-    if (placeholder) placeholderSeen_ = true;
-    openNodes_.push_back(&openNodes_.back()->AddChild(name, attributes, placeholder));
+    if (isPlaceholder) placeholderSeen_ = true;
+    openNodes_.push_back(&openNodes_.back()->AddChild(name, attributes, isPlaceholder));
 }
 
 void CTemplateParser::OnEndElement(const char* name) {
     if (!openNodes_.empty()) openNodes_.pop_back();
-    if (elementName_ == name) --sameNameNesting_;
+    if (elementName_ == name) --nestedDefinitions_;
 }
 
 void CTemplateParser::Clear() {
     openNodes_.clear();
     templates_.Clear();
     placeholderSeen_ = false;
-    sameNameNesting_ = 0;
+    nestedDefinitions_ = 0;
 }
 
 } // namespace Ardel::AppEngine

@@ -49,7 +49,7 @@ private:
     Core::CCharString placeholderName_;
     Core::IMessageLog* log_;
     bool placeholderSeen_ = false;
-    int sameNameNesting_ = 0; // definitions open within this one
+    int nestedDefinitions_ = 0; // definitions that are still open within this one
 };
 
 } // namespace Ardel::AppEngine

@@ -30,7 +30,7 @@ bool CGUISkinAboutDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     setVariable("SOFTWARE_COPYRIGHT", product_.GetCopyright());
     setVariable("SOFTWARE_COMMENT", product_.GetDescription());
 
-    // The box goes when what the skin is doing is over.
+    // The box is destroyed asynchronously: its skin is still handling the event that runs the action.
     auto* const close = new System::TAsyncCommand<GUI::ISystemObject>(&GetThreadInvoker(), this,
                                                                       &GUI::ISystemObject::Destroy);
     skinWindow_.GetSkinModel().AddAction("CloseWindow", new DataModel::Objects::CAction(close, true), true);

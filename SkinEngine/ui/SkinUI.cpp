@@ -21,25 +21,29 @@ void CGUISkinData::RemoveCapture(Core::IConstCapture& capture) {
 
 void CGUISkinData::AddItemMessages(const CoreUtilities::CMemMessageLog& log) {
     for (const auto& entry : log.GetEntries())
-        if (toldItemMessages_.insert(entry.text.GetString()).second)
+        if (knownItemMessages_.insert(entry.text.GetString()).second)
             itemMessages_.Log(entry.type, entry.text.GetString(), 0);
     itemMessagesAdded_.Notify();
 }
 
 bool CGUISkinData::CheckItemMessages() {
     ISkinDynamicObjectsDictionary& objects = model_.GetObjects();
+    // ReportAfter also reports the missing objects that ReportLater has postponed. No change is made here.
+    const auto noChange = [] {};
     CoreUtilities::CMemMessageLog missing;
-    objects.ReportAfter([] {}, missing);
+    objects.ReportAfter(noChange, missing);
     if (missing.GetCount() > 0) AddItemMessages(missing);
     if (itemMessages_.GetCount(Core::MessageError) == 0) return false;
 
-    // Actions and widgets of the application tell at once what they miss.
-    const auto told = std::exchange(itemMessages_, {});
-    for (const auto& entry : told.GetEntries()) {
+    // The application's actions and widgets report a missing object immediately, but a later item may have
+    // added it. Such messages are removed. They start with the object's identifier.
+    const auto messages = std::exchange(itemMessages_, {});
+    for (const auto& entry : messages.GetEntries()) {
         const std::string text = entry.text.GetString();
-        const size_t end = text.find(ObjectIsMissing);
-        if (end != std::string::npos && objects.FindObject(text.substr(0, end).c_str()))
-            toldItemMessages_.erase(text);
+        const size_t idLength = text.find(ObjectIsMissing);
+        const bool wasMissing = idLength != std::string::npos;
+        if (wasMissing && objects.FindObject(text.substr(0, idLength).c_str()))
+            knownItemMessages_.erase(text); // it is reported again if the object disappears
         else
             itemMessages_.Log(entry.type, text.c_str(), entry.level);
     }
@@ -71,13 +75,14 @@ void CGUISkinData::Disconnect() {
 }
 
 void CGUISkinData::Clear() {
-    captureCount_ = 0; // nobody is told of an end
+    // Reset first: otherwise RemoveCapture would notify the end event if an edit was still in progress.
+    captureCount_ = 0;
     while (!captures_.empty())
         RemoveCapture(*captures_.back());
     Disconnect();
     model_.Clear();
     itemMessages_.Clear();
-    toldItemMessages_.clear();
+    knownItemMessages_.clear();
     layoutCells_.clear();
     windows_.clear();
     lightWidgets_.clear();

@@ -89,7 +89,7 @@ private:
     std::vector<Core::IConstCapture*> captures_;
     std::vector<std::function<void()>> connections_;
     CoreUtilities::CMemMessageLog itemMessages_;
-    std::set<std::string> toldItemMessages_;
+    std::set<std::string> knownItemMessages_; // all that were added: each text is reported only once
     Core::CEventProvider itemMessagesAdded_;
     int captureCount_ = 0;
     Core::CEventProvider begin_;

@@ -134,6 +134,8 @@ void CFilterPropertiesVariations::ResetToDefaults(const IFilter& filter, int32_t
 
 void CFilterPropertiesVariations::ReserveRamps(const IFilter& filter, int32_t rampCount) {
     const auto counts = CountInputsByKind(filter);
+    // Allocates the memory of all ramps in advance, because processing must not allocate. Lowering the count
+    // to 0 keeps the memory.
     for (size_t kind = 0; kind < ramps_.size(); ++kind) {
         ramps_[kind].store.SetCount(rampCount, false);
         for (CDynamicParamsValues& values : ramps_[kind].store)

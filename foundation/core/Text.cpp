@@ -101,23 +101,25 @@ int ParseDouble(const char* text, double& out) {
     const char* const sign = p;
     if (*p == '-' || *p == '+') ++p;
 
+    // The power of ten just above the value: 3 for 123, -2 for 0.00123. It is needed if the value is out of
+    // range, because from_chars doesn't tell whether it is too large or too small.
+    int64_t magnitude = 0;
+    bool isZero = true;
     const char* const digits = p;
-    int64_t magnitude = 0; // the value is below its power of ten, and not below a tenth of it
-    bool significant = false;
     for (; IsDigit(*p); ++p) {
-        significant |= *p != '0';
-        magnitude += significant;
+        if (*p != '0') isZero = false;
+        if (!isZero) ++magnitude;
     }
-    bool any = p != digits;
+    bool hasDigits = p != digits;
     if (*p == '.') {
         const char* const fraction = ++p;
         for (; IsDigit(*p); ++p) {
-            significant |= *p != '0';
-            magnitude -= !significant;
+            if (*p != '0') isZero = false;
+            if (isZero) --magnitude;
         }
-        any |= p != fraction;
+        hasDigits |= p != fraction;
     }
-    if (!any) return 0;
+    if (!hasDigits) return 0;
     if (*p == 'e' || *p == 'E') {
         const bool negative = p[1] == '-';
         const char* e = p + (negative || p[1] == '+' ? 2 : 1);
@@ -132,7 +134,8 @@ int ParseDouble(const char* text, double& out) {
 
     double value = 0;
     const auto error = std::from_chars(digits, p, value).ec;
-    if (error != std::errc() || std::isinf(value)) value = significant && magnitude > 0 ? DBL_MAX : 0;
+    const bool isOutOfRange = error != std::errc() || std::isinf(value);
+    if (isOutOfRange) value = !isZero && magnitude > 0 ? DBL_MAX : 0;
     out = *sign == '-' ? -value : value;
     return static_cast<int>(p - text);
 }

@@ -171,11 +171,12 @@ void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& e
     Deliver(target, down, event);
 }
 
-// The buttons may have gone up unseen, in a menu that a press has opened: then another message tells
-// of it, and there is no click.
-void CLightWidgetAdapter::CMouseTarget::Release(Handler up, Handler click, UINT message,
+void CLightWidgetAdapter::CMouseTarget::Release(Handler up, Handler click, UINT upMessage,
                                                 const IMouseEvent& event) {
-    if (event.GetNativeEvent().GetMessage() != message) {
+    // If the press has opened a menu or a dialog, that receives the button's up message. CWidget notices it
+    // later, from another message. The press then ends without a click.
+    const bool wasReleasedElsewhere = event.GetNativeEvent().GetMessage() != upMessage;
+    if (wasReleasedElsewhere) {
         ILightWidget* const pressed = host_.input_.SetCapture(nullptr);
         if (pressed) Private::ReleaseButtons(*pressed);
         return;
@@ -184,10 +185,11 @@ void CLightWidgetAdapter::CMouseTarget::Release(Handler up, Handler click, UINT 
     ILightWidget* const target = FindTarget(event);
     Deliver(target, up, event);
     if (!life.IsAlive()) return;
-    if (target && host_.input_.IsCaptured(target)) Deliver(target, click, event);
-    // Nobody tells when the middle one goes up.
-    if (life.IsAlive() && !event.IsButtonDown(LeftButton) && !event.IsButtonDown(RightButton))
-        host_.input_.SetCapture(nullptr);
+    const bool wasPressed = target && host_.input_.IsCaptured(target); // a press captures the mouse
+    if (wasPressed) Deliver(target, click, event);
+    if (!life.IsAlive()) return;
+    // The middle button is ignored: its release isn't reported, so the capture would never end.
+    if (!event.IsButtonDown(LeftButton) && !event.IsButtonDown(RightButton)) host_.input_.SetCapture(nullptr);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnLeftButtonDown(const IMouseEvent& event) {

@@ -77,7 +77,7 @@ private:
         using Handler = void (IMouseTarget::*)(const IMouseEvent&);
         ILightWidget* FindTarget(const IMouseEvent& event) const; // the capture first
         void Press(Handler down, const IMouseEvent& event);
-        void Release(Handler up, Handler click, UINT message, const IMouseEvent& event);
+        void Release(Handler up, Handler click, UINT upMessage, const IMouseEvent& event);
         void Enter(ILightWidget* widget, const IMouseEvent& event);
         void Leave(const IEvent& event);
 

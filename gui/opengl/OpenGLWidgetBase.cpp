@@ -29,12 +29,14 @@ const char* GetGLText(GLenum name) {
     return text ? reinterpret_cast<const char*>(text) : "";
 }
 
-// A format with several samples for each pixel; -1 when there is none. Needs a current context.
+constexpr int noFormat = -1;
+
+// A format with several samples for each pixel, or noFormat. Needs a current context.
 int ChooseSmoothFormat(HDC dc) {
-    if (!std::strstr(GetGLText(GL_EXTENSIONS), "GL_ARB_multisample")) return -1;
+    if (!std::strstr(GetGLText(GL_EXTENSIONS), "GL_ARB_multisample")) return noFormat;
     const auto choose =
         reinterpret_cast<PFNWGLCHOOSEPIXELFORMATARBPROC>(wglGetProcAddress("wglChoosePixelFormatARB"));
-    if (!choose) return -1;
+    if (!choose) return noFormat;
     for (const int samples : {4, 2}) {
         const int attributes[]{WGL_DRAW_TO_WINDOW_ARB,
                                1,
@@ -59,14 +61,14 @@ int ChooseSmoothFormat(HDC dc) {
                                0,
                                0};
         const float noAttributes[]{0, 0};
-        int format = -1;
+        int format = noFormat;
         UINT count = 0;
         if (choose(dc, attributes, noAttributes, 1, &format, &count) && count > 0) return format;
     }
-    return -1;
+    return noFormat;
 }
 
-std::optional<int> smoothFormat; // of every window; known after the first one
+std::optional<int> smoothFormat; // for all windows; chosen when the first one is created
 
 } // namespace
 
@@ -99,7 +101,7 @@ bool COpenGLWidgetBase::Create(IWidget* parent) {
     ReleaseCurrent();
     if (!works) return true;
     // A window keeps its first format, so it takes another window.
-    const bool ok = !isFirst || smoothFormat == -1 || CreateGLWindow(parent);
+    const bool ok = !isFirst || smoothFormat == noFormat || CreateGLWindow(parent);
     driverChanged_.Notify();
     return ok;
 }
@@ -108,7 +110,7 @@ bool COpenGLWidgetBase::CreateGLWindow(IWidget* parent) {
     return CreateNativeChild(parent, true, false, CS_OWNDC);
 }
 
-bool COpenGLWidgetBase::TakeRoom() {
+bool COpenGLWidgetBase::ReserveMemory() {
     constexpr size_t least = 8 << 20; // the driver needs memory, and time, whatever the size
     const size_t pixelBytes = smooth_ ? 48 : 12;
     const Core::C2DSize size = GetSize();
@@ -117,7 +119,7 @@ bool COpenGLWidgetBase::TakeRoom() {
 }
 
 void COpenGLWidgetBase::CreateContext() {
-    if (!TakeRoom()) return;
+    if (!ReserveMemory()) return;
     const HDC dc = ::GetDC(handle_);
     const PIXELFORMATDESCRIPTOR wanted = GetWantedFormat();
     SetPixelFormat(dc, smooth_ ? *smoothFormat : ChoosePixelFormat(dc, &wanted), &wanted);
@@ -138,8 +140,8 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_CREATE:
         CWidget::ProcessNativeEvent(event);
         if (event.GetResult() == -1 || !life.IsAlive()) return;
-        smooth_ = smoothFormat.value_or(-1) != -1;
-        if (!TakeRoom()) smooth_ = false; // which takes less
+        smooth_ = smoothFormat && smoothFormat != noFormat;
+        if (!ReserveMemory()) smooth_ = false; // a context without smoothing needs less memory
         CreateContext();
         break;
     case WM_DESTROY:
@@ -149,9 +151,10 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_SIZE:
         CWidget::ProcessNativeEvent(event);
         if (!life.IsAlive()) return;
+        // A smaller widget may get the memory that it lacked so far, and a larger one may lack it now.
         if (!context_)
             CreateContext();
-        else if (!TakeRoom())
+        else if (!ReserveMemory())
             DeleteContext();
         if (MakeCurrent()) ResizeGL();
         if (life.IsAlive()) ReleaseCurrent();

@@ -41,7 +41,7 @@ private:
     void DeleteContext();
     void ReleaseCurrentDC();
 
-    bool TakeRoom(); // for the context's pictures in the widget's present size
+    bool ReserveMemory(); // for the context's pictures in the widget's current size
 
     HGLRC context_ = nullptr;
     HDC currentDC_ = nullptr; // of the window while the context is current

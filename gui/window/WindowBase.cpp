@@ -90,6 +90,8 @@ void CWindowBase::PostProcessNativeEvent(INativeEvent& event, bool enableChanged
     const Core::CLifeToken life = GetLifeToken();
     switch (event.GetMessage()) {
     case WM_CLOSE:
+        // If the default processing has destroyed the window, the result is 0, and WM_DESTROY has already
+        // notified both events below. Then only destroyed_ is notified a second time.
         if (event.GetResult() == 0) closedByUser_ = false;
         [[fallthrough]];
     case WM_DESTROY:

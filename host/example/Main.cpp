@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int rateHz = 44100;
+constexpr int channels = 2;
 constexpr double noteSeconds = 0.25;
 constexpr double ringSeconds = 2.5;
 
@@ -47,13 +48,14 @@ int main(int count, char** arguments) {
         AddTone(samples, static_cast<size_t>(static_cast<double>(i) * noteSeconds * rateHz),
                 220 * std::exp2(notes[i] / 12.0), ringSeconds);
 
-    std::vector<float> frames;
+    std::vector<float> interleaved;
     for (const float sample : samples)
-        frames.insert(frames.end(), 2, sample);
-    std::vector<BYTE> bytes(frames.size() * 2);
-    Host::ToBytes(frames.data(), frames.size(), Host::SampleFormat::Pcm16, bytes.data());
+        interleaved.insert(interleaved.end(), channels, sample);
+    std::vector<BYTE> bytes(interleaved.size() * sizeof(int16_t));
+    Host::ToBytes(interleaved.data(), interleaved.size(), Host::SampleFormat::Pcm16, bytes.data());
     std::string error;
-    const auto file = Host::WaveWriter::Create(arguments[1], Host::SampleFormat::Pcm16, 2, rateHz, error);
+    const auto file =
+        Host::WaveWriter::Create(arguments[1], Host::SampleFormat::Pcm16, channels, rateHz, error);
     if (file && file->Write(bytes.data(), bytes.size()) && file->Finish(error)) return 0;
     std::fprintf(stderr, "example_sound: %s\n", error.c_str());
     return 2;

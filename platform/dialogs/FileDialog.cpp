@@ -323,7 +323,7 @@ void FileChooser::MakeFolder() {
             if (purpose_ == Purpose::Save) SetFocus(nameBox_);
         } else {
             Report("The folder “" + made.string() +
-                   "” can't be made: " + (error ? error.message() : "there is something of that name") + ".");
+                   "” can't be created: " + (error ? error.message() : "a file or folder with that name already exists") + ".");
         }
     });
 }

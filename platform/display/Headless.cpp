@@ -81,7 +81,7 @@ public:
         if (events.empty()) return false;
         event = std::move(events.front());
         events.pop_front();
-        // Positions that say nothing of a place take the one before.
+        // Only mouse moves bring a position. All other events happen where the pointer is.
         if (event.kind == DisplayEvent::MouseMove)
             pointer_ = event.screen;
         else
@@ -187,7 +187,7 @@ namespace headless {
 void Start(int width, int height) {
     const Locked locked;
     Desk& desk = TheDesk();
-    if (!desk.AllWindows().empty()) throw std::logic_error("windows are alive on another display");
+    if (!desk.AllWindows().empty()) throw std::logic_error("windows are still open on another display");
     auto display = std::make_unique<HeadlessDisplay>();
     display->width = width;
     display->height = height;

@@ -138,26 +138,28 @@ struct Transfer {
     }
     bool IsGood() const { return to && from; }
 
-    // Unscaled: each part that exists in both and may be drawn, with the way to its source.
+    // Calls draw(target, source, part, dx, dy) for each rectangle of the target that can be drawn. The pixel
+    // at (x, y) of the target comes from (x + dx, y + dy) of the source.
     template <typename Draw>
-    void Each(Draw draw) {
+    void DrawUnscaled(Draw draw) {
         const int dx = fromArea.left - toArea.left, dy = fromArea.top - toArea.top;
         Raster source = from->Pixels();
-        const Region region = to->Touch(Intersect(toArea, Moved(source.bounds, -dx, -dy)));
+        const RECT sourceBounds = Moved(source.bounds, -dx, -dy);         // in the target's pixels
+        const Region region = to->Touch(Intersect(toArea, sourceBounds)); // marks it as changed
         if (region.IsEmpty()) return;
         const Raster target = to->Pixels();
-        std::optional<Scratch> before;
-        if (source.data == target.data) { // may overlap
-            before.emplace(source, Moved(region.Bounds(), dx, dy));
-            source = before->raster;
+        std::optional<Scratch> sourceCopy;
+        if (source.data == target.data) { // the areas may overlap
+            sourceCopy.emplace(source, Moved(region.Bounds(), dx, dy));
+            source = sourceCopy->raster;
         }
         for (const RECT& part : region.Rectangles())
             draw(target, source, part, dx, dy);
     }
 
-    // Scaled: the same with a source made for it.
+    // The same with a source that is scaled to the target's area first. False if one of the areas is empty.
     template <typename Draw>
-    bool EachScaled(drawing::ScaleFunction scale, Draw draw) {
+    bool DrawScaled(drawing::ScaleFunction scale, Draw draw) {
         const Raster source = from->Pixels();
         if (Width(toArea) <= 0 || Height(toArea) <= 0 || Width(fromArea) <= 0 || Height(fromArea) <= 0 ||
             Width(source.bounds) <= 0)
@@ -182,7 +184,7 @@ BOOL BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, in
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, width, height);
     if (!transfer.IsGood() || operation != SRCCOPY) return FALSE;
     const uint32_t background = MarkedColor(*transfer.from);
-    transfer.Each([&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
+    transfer.DrawUnscaled([&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
         CopyPart(target, source, part, dx, dy, background);
     });
     return TRUE;
@@ -198,7 +200,7 @@ BOOL StretchBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX
     const auto draw = [&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
         CopyPart(target, source, part, dx, dy, background);
     };
-    return transfer.EachScaled(scale, draw);
+    return transfer.DrawScaled(scale, draw);
 }
 
 BOOL AlphaBlend(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, int fromWidth,
@@ -209,8 +211,8 @@ BOOL AlphaBlend(HDC to, int x, int y, int width, int height, HDC from, int fromX
         BlendPart(target, source, part, dx, dy, blend);
     };
     if (width == fromWidth && height == fromHeight) {
-        transfer.Each(draw);
+        transfer.DrawUnscaled(draw);
         return TRUE;
     }
-    return transfer.EachScaled(drawing::Scale, draw);
+    return transfer.DrawScaled(drawing::Scale, draw);
 }

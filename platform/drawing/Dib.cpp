@@ -151,7 +151,7 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     }
     const size_t length = dib.stride_ * static_cast<size_t>(dib.height);
     dib.pixels_ = bytes.subspan(offset, length);
-    dib.behind = bytes.subspan(offset + length);
+    dib.trailingBytes = bytes.subspan(offset + length);
     return dib;
 }
 

@@ -18,8 +18,8 @@ public:
     int width = 0;
     int height = 0;
     int bits = 0;
-    std::vector<uint32_t> colors;    // the palette, full length
-    std::span<const uint8_t> behind; // what follows the last row
+    std::vector<uint32_t> colors;           // the palette, full length
+    std::span<const uint8_t> trailingBytes; // what follows the last row
 
     // True when the rows are laid out just as in a bitmap of these bits.
     bool isPlain = true;

@@ -51,31 +51,37 @@ uint32_t Premultiplied(uint32_t color) {
     return alpha << 24 | channel(16) | channel(8) | channel(0);
 }
 
-// The picture, then a 1-bit mask of what shows the screen through.
+// The bytes contain a picture, followed by a 1-bit mask of its transparent pixels.
 std::optional<IconImage> ReadCursorPicture(Bytes bytes, POINT hotSpot) {
-    const auto dib = drawing::Dib::Read(bytes, 0, true);
-    constexpr int most = 256;
-    if (!dib || dib->width > most || dib->height > most) return std::nullopt;
+    constexpr size_t rightAfterColors = 0;
+    constexpr bool isCursor = true;
+    const auto dib = drawing::Dib::Read(bytes, rightAfterColors, isCursor);
+    constexpr int maxSize = 256;
+    if (!dib || dib->width > maxSize || dib->height > maxSize) return std::nullopt;
     IconImage image{0, {dib->width, dib->height}, hotSpot, {}};
     for (int y = 0; y < dib->height; y++)
         std::ranges::copy(dib->ReadRow(y), std::back_inserter(image.pixels));
     const auto hasAlpha = [](uint32_t color) { return color >> 24 != 0; };
-    if (dib->bits == 32 && std::ranges::any_of(image.pixels, hasAlpha)) {
+    if (dib->bits == 32 && std::ranges::any_of(image.pixels, hasAlpha)) { // needs no mask
         std::ranges::transform(image.pixels, image.pixels.begin(), Premultiplied);
         return image;
     }
-    const size_t stride = (static_cast<size_t>(dib->width) + 31) / 32 * 4;
-    if (dib->behind.size() < stride * static_cast<size_t>(dib->height)) return std::nullopt;
+    const Bytes mask = dib->trailingBytes;
+    const size_t maskStride = (static_cast<size_t>(dib->width) + 31) / 32 * 4; // rows are padded to 32 bits
+    if (mask.size() < maskStride * static_cast<size_t>(dib->height)) return std::nullopt;
     for (int y = 0; y < dib->height; y++) {
-        const uint8_t* mask = dib->behind.data() + stride * static_cast<size_t>(dib->height - 1 - y);
+        const int maskY = dib->height - 1 - y; // the mask starts with the bottom row
+        const uint8_t* maskRow = mask.data() + maskStride * static_cast<size_t>(maskY);
         for (int x = 0; x < dib->width; x++) {
             uint32_t& pixel = image.pixels[static_cast<size_t>(y * dib->width + x)];
-            const bool showsScreen = mask[x / 8] >> (7 - x % 8) & 1;
-            // A colour over the screen asks to invert it; black is what no display lacks.
-            if (showsScreen)
-                pixel = pixel & 0xFFFFFF ? drawing::opaque : 0;
-            else
+            const bool isMasked = maskRow[x / 8] >> (7 - x % 8) & 1; // the highest bit is the leftmost pixel
+            const bool isBlack = (pixel & 0xFFFFFF) == 0;
+            if (!isMasked)
                 pixel |= drawing::opaque;
+            else if (isBlack)
+                pixel = 0; // transparent
+            else
+                pixel = drawing::opaque; // black: the file asks to invert the screen, which isn't supported
         }
     }
     return image;

@@ -69,6 +69,27 @@ Sign SignOf(MessageIcon kind) {
     }
 }
 
+// Antialiasing by supersampling: averages the colors at several points within the pixel.
+uint32_t SupersamplePixel(const Sign& sign, int x, int y) {
+    constexpr int pointsPerSide = 4, points = pointsPerSide * pointsPerSide;
+    constexpr int channels = 4;
+    uint32_t sums[channels]{};
+    for (int row = 0; row < pointsPerSide; row++) {
+        for (int column = 0; column < pointsPerSide; column++) {
+            const double pointX = x + (column + 0.5) / pointsPerSide - side / 2;
+            const double pointY = y + (row + 0.5) / pointsPerSide - side / 2;
+            if (!sign.inGround(pointX, pointY)) continue; // transparent
+            const uint32_t color = sign.inMark(pointX, pointY) ? sign.mark : sign.ground;
+            for (int channel = 0; channel < channels; channel++)
+                sums[channel] += color >> (8 * channel) & 0xFF;
+        }
+    }
+    uint32_t pixel = 0;
+    for (int channel = 0; channel < channels; channel++)
+        pixel |= sums[channel] / points << (8 * channel);
+    return pixel;
+}
+
 } // namespace
 
 std::optional<MessageIcon> MessageIconOf(int resourceNumber) {
@@ -81,26 +102,11 @@ std::optional<MessageIcon> MessageIconOf(int resourceNumber) {
 }
 
 IconImage PaintMessageIcon(MessageIcon kind) {
-    constexpr int parts = 4; // of a pixel, each way
     const Sign sign = SignOf(kind);
     IconImage image{0, {side, side}, {}, {}};
-    for (int y = 0; y < side; y++) {
-        for (int x = 0; x < side; x++) {
-            uint32_t sums[4]{};
-            for (int part = 0; part < parts * parts; part++) {
-                const double px = x + (part % parts + 0.5) / parts - side / 2;
-                const double py = y + (part / parts + 0.5) / parts - side / 2;
-                if (!sign.inGround(px, py)) continue;
-                const uint32_t color = sign.inMark(px, py) ? sign.mark : sign.ground;
-                for (int channel = 0; channel < 4; channel++)
-                    sums[channel] += color >> (8 * channel) & 0xFF;
-            }
-            uint32_t pixel = 0;
-            for (int channel = 0; channel < 4; channel++)
-                pixel |= sums[channel] / (parts * parts) << (8 * channel);
-            image.pixels.push_back(pixel);
-        }
-    }
+    for (int y = 0; y < side; y++)
+        for (int x = 0; x < side; x++)
+            image.pixels.push_back(SupersamplePixel(sign, x, y));
     return image;
 }
 

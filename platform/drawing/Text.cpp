@@ -171,13 +171,15 @@ public:
             along = NextStop(along);
             rest.remove_prefix(tab + 1);
         }
-        const size_t start = static_cast<size_t>(line.text.data() - text_.data());
+        // The line is a part of text_, to which the underlined positions refer.
+        const size_t lineStart = static_cast<size_t>(line.text.data() - text_.data());
         for (const size_t position : underlined_) {
-            if (position < start || position >= start + line.text.size()) continue;
-            const int from = MeasureTabbed(line.text.substr(0, position - start));
-            std::string_view character = line.text.substr(position - start);
-            const int advance = face_.Measure(TakeCharacter(character)).advance;
-            painter.Underline(x, y, from, from + drawing::CoveredPixels(advance));
+            if (position < lineStart || position >= lineStart + line.text.size()) continue;
+            const int left = MeasureTabbed(line.text.substr(0, position - lineStart));
+            std::string_view remaining = line.text.substr(position - lineStart);
+            const char32_t character = TakeCharacter(remaining);
+            const int width = drawing::CoveredPixels(face_.Measure(character).advance);
+            painter.Underline(x, y, left, left + width);
         }
     }
 

@@ -33,8 +33,8 @@ bool OnKnobStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
     LoadStateImages(strip.GetCatalog(), handler.GetParser(), attributes);
     strip.FitToFrames();
     ok &= ExposePushedState(handler, knob->GetState(), attributes);
-    return PlaceLightWidget(handler, std::move(knob), attributes, {strip.GetSize(), false, false, true}) &&
-           ok;
+    const CPlacement placement{.size = strip.GetSize(), .takesMouse = true};
+    return PlaceLightWidget(handler, std::move(knob), attributes, placement) && ok;
 }
 
 bool OnMeterStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
@@ -48,10 +48,10 @@ bool OnMeterStart(CSkinUIElementsHandler& handler, const Attributes& attributes)
     return PlaceLightWidget(handler, std::move(meter), attributes, {strip.GetSize()}) && ok;
 }
 
-// The track, what is drawn of it up to the thumb, and the thumb. The size may be another one than
-// that of the pictures.
-CPlacement ReadTrack(CSkinUIElementsHandler& handler, CGUISkinParamLinearMeterGraphics& graphics,
-                     const Attributes& attributes, bool takesMouse) {
+// Loads the images of the track, its filled part and the thumb. The attributes may set a size that differs
+// from that of the images.
+CPlacement ReadImagesAndPlacement(CSkinUIElementsHandler& handler, CGUISkinParamLinearMeterGraphics& graphics,
+                                  const Attributes& attributes, bool takesMouse) {
     Graphics::CMultiBitmapLinearDrawer& track = graphics.GetTrack();
     track.SetMarginBefore(GetAttributeAsPixels(attributes, "margin_before", 0));
     track.SetMarginAfter(GetAttributeAsPixels(attributes, "margin_after", 0));
@@ -82,7 +82,8 @@ bool OnSliderStart(CSkinUIElementsHandler& handler, const Attributes& attributes
     };
     graphics.SetTrackCenter(readPoint("h_center", "v_center"));
     graphics.SetThumbCenter(readPoint("thumb_h_center", "thumb_v_center"));
-    const CPlacement placement = ReadTrack(handler, graphics, attributes, true);
+    constexpr bool takesMouse = true;
+    const CPlacement placement = ReadImagesAndPlacement(handler, graphics, attributes, takesMouse);
     ReadPixelRange(*slider, attributes);
     ok &= ExposePushedState(handler, slider->GetState(), attributes);
     return PlaceLightWidget(handler, std::move(slider), attributes, placement) && ok;
@@ -94,7 +95,8 @@ bool OnLinearMeterStart(CSkinUIElementsHandler& handler, const Attributes& attri
     CGUISkinParamLinearMeterGraphics& graphics = *meter->GetGraphics();
     graphics.GetTrack().SetHorizontal(IsAttributeEqual(attributes, "orientation", "horizontal"));
     const bool ok = ReadParamMeterAttributes(handler, meter->GetViewer(), attributes);
-    const CPlacement placement = ReadTrack(handler, graphics, attributes, false);
+    constexpr bool takesMouse = false;
+    const CPlacement placement = ReadImagesAndPlacement(handler, graphics, attributes, takesMouse);
     return PlaceLightWidget(handler, std::move(meter), attributes, placement) && ok;
 }
 

@@ -113,7 +113,7 @@ TEST(SkinLanguage, DefinesElements) {
         {"<DEFINE><T base_type='T'/></DEFINE>", "",
          "T: base_type cannot be the same as the defined element name.", "", true},
         {"<DEFINE><T base_type='U'/><U base_type='T'/></DEFINE><T/>", "",
-         "U: base_type leads back to the defined element name.", "", true},
+         "U: base_type leads back to the element that is being defined (circular definition).", "", true},
         {"<DEFINE><T base_type='TEXT'/><T base_type='ROW'/></DEFINE><T/>", "<ROW base_type=ROW></ROW>", "",
          "T: this element has already been defined. The new definition overrides the previous one."},
         {"<DEFINE><T base_type='ROW'/></DEFINE><T><UNDEFINE><T/></UNDEFINE></T><T/>",

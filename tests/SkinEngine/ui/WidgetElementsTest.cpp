@@ -478,7 +478,7 @@ TEST_F(WidgetElements, PicturesFillTheirPlace) {
     EXPECT_EQ(picture.At(39, 39), 0x0000FFu);
     EXPECT_EQ(report, "");
     Open("<IMAGE_GROUP_BOX/><IMAGE_GROUP_BOX image=\"none.png\"/>");
-    EXPECT_NE(report.find("'none.png': found no picture"), std::string::npos) << report;
+    EXPECT_NE(report.find("'none.png': no pictures found"), std::string::npos) << report;
     EXPECT_EQ(report.find("'': "), std::string::npos) << report;
     EXPECT_FALSE(Open("<LOAD_FONT/>"));
     EXPECT_NE(report.find("Cannot load font. \"file\" attribute missing."), std::string::npos) << report;
