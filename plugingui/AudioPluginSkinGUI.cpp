@@ -173,7 +173,8 @@ void CAudioPluginSkinGUI::ReportModelErrors() {
     const std::string errors = connections_.model->GetLoadingErrors();
     if (!errors.empty())
         GUI::ShowErrorMessage(host_.GetHandle(),
-                              ("Could not load one of the plug-in's model files:\n" + errors).c_str(), "Error");
+                              ("Could not load one of the plug-in's model files:\n" + errors).c_str(),
+                              "Error");
 }
 
 void CAudioPluginSkinGUI::Close() {

@@ -53,8 +53,7 @@ public:
         Runtime::IDynamicObject* const object = model.GetModelObject(id_.c_str());
         object_ = object ? Runtime::Query<I>(*object) : nullptr;
         if (object_ || !log) return;
-        const char* const reason =
-            object ? ": this object is of the wrong type." : ObjectIsMissing;
+        const char* const reason = object ? ": this object is of the wrong type." : ObjectIsMissing;
         log->Log(Core::MessageError, (id_ + reason).c_str(), 0);
     }
     void Listen() override {

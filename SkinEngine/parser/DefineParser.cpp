@@ -25,7 +25,8 @@ void CDefineParser::AddDefinition(const char* name, const Containers::IConstName
         return refuse(": base_type cannot be the same as the defined element name.");
     for (const char* base = baseType; base; base = GetBaseType(base))
         if (Core::AreStringsEqual(base, name))
-            return refuse(": base_type leads back to the element that is being defined (circular definition).");
+            return refuse(
+                ": base_type leads back to the element that is being defined (circular definition).");
     definitions_.emplace(name, Containers::CNamedAttributes(attributes));
 }
 

@@ -322,8 +322,8 @@ void FileChooser::MakeFolder() {
             Show(made);
             if (purpose_ == Purpose::Save) SetFocus(nameBox_);
         } else {
-            Report("The folder “" + made.string() +
-                   "” can't be created: " + (error ? error.message() : "a file or folder with that name already exists") + ".");
+            Report("The folder “" + made.string() + "” can't be created: " +
+                   (error ? error.message() : "a file or folder with that name already exists") + ".");
         }
     });
 }

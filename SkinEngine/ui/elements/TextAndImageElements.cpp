@@ -35,7 +35,9 @@ bool OnImageGroupBoxStart(CSkinUIElementsHandler& handler, const Attributes& att
     if (const char* const image = attributes.GetAttribute("image"); image && *image && !anyFound)
         handler.GetParser().GetMessageLog().Log(
             Core::MessageWarning,
-            JoinText({"'", image, "': no pictures found for this IMAGE_GROUP_BOX. Their names must begin with this one and end in _top_left, _top and so on."})
+            JoinText({"'", image,
+                      "': no pictures found for this IMAGE_GROUP_BOX. Their names must begin with this one "
+                      "and end in _top_left, _top and so on."})
                 .GetString(),
             0);
     if (IsAttributeEqual(attributes, "stretch", "true"))
