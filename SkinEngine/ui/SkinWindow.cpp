@@ -148,7 +148,7 @@ bool CGUISkinWindow::OpenSkin(GUI::IWidget* parent, const char* path, bool visib
 
 bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
     modelChangePosted_ = reportingItems_ = false; // what was posted has ended with the window before
-    topLevelWasLayered_ = !GUI::IsWindowOpaque(GetTopLevelHandle());
+    FollowTopLevel();
     opacity_ = 1;
     const auto content = content_; // it may be all that is left after the load
     const bool ok = CWidgetEventsTarget::OnCreate(event) && LoadSkin();
@@ -200,8 +200,7 @@ bool CGUISkinWindow::LoadSkin() {
 
 void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
     GetState();
-    const HWND top = GetTopLevelHandle();
-    GUI::SetExStyleBits(top, WS_EX_LAYERED, topLevelWasLayered_);
+    GUI::SetExStyleBits(std::exchange(topLevel_, nullptr), WS_EX_LAYERED, topLevelWasLayered_);
     CWidgetEventsTarget::OnDestroy(event);
     UnloadSkin();
     GUI::CModalCall::RunAfterAll([] { GUI::CResourcesManager::GetInstance().ReleaseResources(false); });
@@ -322,11 +321,26 @@ void CGUISkinWindow::SetBackground(std::unique_ptr<Graphics::I2DGraphics> backgr
     if (background_) background_->SetSize(GetSize());
 }
 
+// The host may use translucent windows itself: the one that the skin has left gets its former style back.
+void CGUISkinWindow::FollowTopLevel() {
+    const HWND top = GetTopLevelHandle();
+    if (top == topLevel_) return;
+    GUI::SetExStyleBits(topLevel_, WS_EX_LAYERED, topLevelWasLayered_);
+    topLevel_ = top;
+    topLevelWasLayered_ = !GUI::IsWindowOpaque(top);
+}
+
+void CGUISkinWindow::ReapplyOpacity() {
+    FollowTopLevel();
+    if (opacity_ != 1) SetWindowOpacity(opacity_);
+}
+
 void CGUISkinWindow::SetWindowOpacity(double opacity) {
     const bool changed = opacity_ != opacity;
     opacity_ = opacity;
     const HWND top = GetTopLevelHandle();
     if (!top) return;
+    FollowTopLevel(); // the host may have moved its page to another window
     GUI::SetWindowOpacity(top, static_cast<float>(opacity * 220 + 35.5) * (1 / 255.0F));
     if (changed) opacityChanged_.Notify();
 }

@@ -69,7 +69,7 @@ public:
     void SetFailureOwner(HWND owner) { failureOwner_ = owner; }
     // Before objects go that the application has added to skins.
     void DisconnectLeftSkins();
-    void ReapplyOpacity() { SetWindowOpacity(opacity_); } // in another top-level window
+    void ReapplyOpacity(); // in another top-level window
 
     Core::IEventProvider& GetOpacityChangedEvent() { return opacityChanged_; }
     Core::IEventProvider& GetModelChangedEvent() { return modelChanged_; }   // a stored value is another one
@@ -124,6 +124,7 @@ private:
     void StopModel();
     void UnloadSkin();
     void ReportParsing(HWND owner);
+    void FollowTopLevel();
     void OnItemMessages();
     void ReportItems();
     void OnModelChanged();
@@ -150,6 +151,7 @@ private:
     HWND failureOwner_ = nullptr;
     bool reportingItems_ = false;
     bool loaded_ = false;
+    HWND topLevel_ = nullptr; // the window whose opacity the skin sets
     bool topLevelWasLayered_ = false;
     double opacity_ = 1;
     std::atomic<bool> isHeld_ = false;

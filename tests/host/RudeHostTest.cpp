@@ -396,6 +396,33 @@ TEST_F(RudeHost, OpensASecondPage) {
     DestroyWindow(second);
 }
 
+TEST_F(RudeHost, GetsItsWindowsBackAsTranslucentAsTheyWere) {
+    constexpr RECT place = {0, 0, 300, 40};
+    const auto isTranslucent = [](HWND window) {
+        return (GetWindowLongA(window, GWL_EXSTYLE) & WS_EX_LAYERED) != 0;
+    };
+    const std::string file = "ChorusStereo data/Skins/default.xml", skin = folder.Read(file);
+    for (const std::string opacity : {"", " window.opacity=\"0.5\""}) {
+        SCOPED_TRACE(opacity);
+        folder.Write(file, Replace(skin, "<SKIN", "<SKIN" + opacity));
+        Load();
+        const HWND translucent = CreateFrame(), opaque = CreateFrame();
+        SetWindowLongA(translucent, GWL_EXSTYLE, WS_EX_LAYERED);
+        const auto first = CreatePage(), second = CreatePage();
+        EXPECT_EQ(GetInfo(*first), S_OK); // opens the editor in a hidden window of the page
+        ASSERT_EQ(first->Activate(translucent, &place, FALSE), S_OK);
+        EXPECT_TRUE(isTranslucent(translucent));
+        ASSERT_EQ(second->Activate(opaque, &place, FALSE), S_OK);
+        EXPECT_EQ(isTranslucent(opaque), !opacity.empty());
+        EXPECT_EQ(second->Deactivate(), S_OK);
+        EXPECT_FALSE(isTranslucent(opaque));
+        EXPECT_EQ(first->Deactivate(), S_OK);
+        EXPECT_TRUE(isTranslucent(translucent));
+        for (const HWND frame : {translucent, opaque})
+            DestroyWindow(frame);
+    }
+}
+
 // Whatever the page has been told to stand for since, it takes out of the window what it has put there.
 TEST_F(RudeHost, TakesTheEffectAwayFromAnOpenPage) {
     constexpr RECT place = {0, 0, 300, 40};
