@@ -341,7 +341,9 @@ void CGUISkinWindow::SetWindowOpacity(double opacity) {
     const HWND top = GetTopLevelHandle();
     if (!top) return;
     FollowTopLevel(); // the host may have moved its page to another window
-    GUI::SetWindowOpacity(top, static_cast<float>(opacity * 220 + 35.5) * (1 / 255.0F));
+    // Links may write values below 0, or NaN.
+    const double shown = opacity > 0 ? opacity : 0;
+    GUI::SetWindowOpacity(top, static_cast<float>(shown * 220 + 35.5) * (1 / 255.0F));
     if (changed) opacityChanged_.Notify();
 }
 

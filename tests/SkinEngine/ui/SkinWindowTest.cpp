@@ -75,6 +75,18 @@ TEST_F(SkinWindowTest, SizesOfSkinsStayWithinThoseOfTheDesktop) {
             EXPECT_EQ(GetParam(("c." + name).c_str()).GetValue(), std::copysign(32767, value)) << name;
         }
     EXPECT_EQ(skin.GetSize(), (Core::C2DSize{7680, 4320}));
+
+    // Nor does the host's window become invisible, for example when a link writes a level in dB.
+    ASSERT_TRUE(Open("<BOX color=\"#FF0000\" param_id=\"window.opacity\"/>")) << report;
+    DataModel::ICaptureParam& opacity = GetParam("window.opacity");
+    opacity.SetValue(0);
+    const auto faintest = platform::headless::Screenshot().pixels;
+    for (const double value : {-6.0, std::nan("")}) {
+        opacity.SetValue(value);
+        EXPECT_TRUE(platform::headless::Screenshot().pixels == faintest) << value;
+    }
+    opacity.SetValue(-6);
+    EXPECT_EQ(opacity.GetValue(), -6);
 }
 
 TEST_F(SkinWindowTest, ObjectsMayBeDeclaredAfterTheirWidgets) {
