@@ -39,6 +39,7 @@ int CLoadAudioPluginAction::AddItem(GUI::IMenu& menu, const char* name, std::fun
 
 void CLoadAudioPluginAction::Execute() {
     if (!property_ || !sampleRate_) return;
+    const Core::CLifeToken connection = GetConnection();
     GUI::CPopupMenu menu;
     const bool hasValue = GetPluginValue() != nullptr;
     if (hasValue) {
@@ -53,7 +54,8 @@ void CLoadAudioPluginAction::Execute() {
     }
     const int trackUndo = AddItem(menu, "Track Undo", [this] { ToggleTrackUndo(); });
     menu.SetItemChecked(trackUndo, tracksUndo_);
-    menu.Show(services_.skinWindow, GUI::GetCursorScreenPosition());
+    // When asked for its names, the plug-in may process messages, in which the host may delete the effect.
+    if (connection.IsAlive()) menu.Show(services_.skinWindow, GUI::GetCursorScreenPosition());
 }
 
 void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {

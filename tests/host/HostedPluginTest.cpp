@@ -286,6 +286,7 @@ TEST_F(HostedPluginSong, BearsThatItsHostTakesItsWindowsAway) {
     const std::string song = Save(), ownSkin = "useDefault=\"0\" skinFile=\"Skins\\other.xml\"";
     const SCall calls[] = {
         {"names for its menu", vst::effGetProgramNameIndexed, false, [this] { Click(Menu); }},
+        {"names for its menu, with its track", vst::effGetProgramNameIndexed, true, [this] { Click(Menu); }},
         {"idle", vst::effIdle, true, [this] { Choose(Menu, "Show Editor"); }},
         {"the end, with its skin", vst::effClose, true,
          [&] { EXPECT_EQ(LoadChanged(Save(), "useDefault=\"1\"", ownSkin), S_OK); }},
