@@ -1,25 +1,25 @@
-# The folders of the house as object libraries.
+# Makes a library of each source folder, and lets it include only the headers of the folders that it uses.
 #
-# Includes are written from the root ("foundation/core/Event.h"). Each folder is
-# reachable through a directory of its own that holds nothing but a link to it,
-# and a target gets only the directories of what it uses: an include of anything
-# else does not compile.
+# Includes are written from the root ("foundation/core/Event.h"). Each folder has a "door": an include
+# directory that contains only a link to that folder. A target gets the doors of the folders that it uses, so
+# any other include doesn't compile.
 
-# g++ 12 sees overlapping copies in plain string concatenation that are not there.
+# g++ 12 wrongly reports overlapping copies (-Wrestrict) in plain string concatenation.
 set(WARNINGS -Wall -Wextra -Wsuggest-override $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)
 if(TOGETHER AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)
-  list(APPEND WARNINGS -Wno-subobject-linkage) # what is private to a source counts as a header's
+  # In a unity build, source files are included like headers, in which this warning applies to private types.
+  list(APPEND WARNINGS -Wno-subobject-linkage)
 endif()
-# Without the address sanitizer it also sees accesses out of bounds that are not there.
+# Without the address sanitizer, g++ also wrongly reports accesses out of bounds.
 if(NOT SANITIZERS MATCHES address AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   list(APPEND WARNINGS -Wno-stringop-overflow -Wno-array-bounds)
 endif()
 
-# What nearly every file includes, parsed once for each target.
+# Precompiled once for each target, because nearly every file includes them.
 set(STANDARD_HEADERS <algorithm> <atomic> <cmath> <functional> <map> <memory> <mutex> <optional>
   <string> <string_view> <utility> <vector>)
 
-# The include directory through which FOLDER, and only it, is reachable.
+# Sets OUT to the include directory that contains only FOLDER.
 function(folder_door out folder)
   if(NOT IS_DIRECTORY ${CMAKE_SOURCE_DIR}/${folder})
     message(FATAL_ERROR "There is no folder \"${folder}\".")
@@ -34,7 +34,7 @@ function(folder_door out folder)
   set(${out} ${door} PARENT_SCOPE)
 endfunction()
 
-# The target of FOLDER, which has one from its line on: the order of the layers binds.
+# Sets OUT to the target of FOLDER. Fails if FOLDER is declared further down, and so belongs to a higher layer.
 function(folder_target out folder)
   string(REPLACE "/" "_" target ${folder})
   if(NOT TARGET ${target})
@@ -43,8 +43,8 @@ function(folder_target out folder)
   set(${out} ${target} PARENT_SCOPE)
 endfunction()
 
-# Links TARGET with the named folders and all that those use. Object files do not
-# travel along with CMake's dependencies, so the whole list is collected here.
+# Links TARGET with the named folders and with all folders that these use. CMake doesn't pass on object files
+# through dependencies, so the complete list is collected here.
 function(use_folders target)
   set(pending ${ARGN})
   set(seen)
@@ -83,30 +83,30 @@ function(folder_library folder library type)
     target_link_libraries(${library} PUBLIC PkgConfig::${package})
   endforeach()
   set_target_properties(${library} PROPERTIES FOLDER_USES "${ARG_USES}")
-  set_property(GLOBAL APPEND PROPERTY FOLDERS ${folder}) # for tests/
+  set_property(GLOBAL APPEND PROPERTY FOLDERS ${folder}) # tests/ adds a test program for each
 endfunction()
 
 # folder(NAME USES folders... PACKAGES pkg-config names...)
 function(folder name)
   cmake_parse_arguments(ARG "" "" "USES;PACKAGES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${name}/*.cpp)
-  # The flags of registered classes are seen from outside a plug-in, which hidden classes would
-  # prevent; its export list hides everything else.
+  # Each class that is registered with the object factory has a flag, which plug-ins export. Its class must
+  # therefore have default visibility; the export list (builds/Exports.map) hides everything else.
   foreach(source ${sources})
     file(STRINGS ${source} registrations REGEX "TStaticFactory<")
     if(registrations)
       set_source_files_properties(${source} PROPERTIES
         COMPILE_OPTIONS "-fvisibility=default;-fno-visibility-inlines-hidden"
-        SKIP_PRECOMPILE_HEADERS ON) # clang wants the same visibility there
+        SKIP_PRECOMPILE_HEADERS ON) # clang rejects precompiled headers with a different visibility
     endif()
   endforeach()
   folder_library(${name} ${name} OBJECT SOURCES ${sources} USES ${ARG_USES} PACKAGES ${ARG_PACKAGES})
   set_target_properties(${name} PROPERTIES UNITY_BUILD ${TOGETHER})
 endfunction()
 
-# platform/ is the one shared library: the windows, timers and the registry of a
-# process exist once, however many plug-ins it loads. Its streaming base classes
-# count the objects of one module and are linked into each.
+# platform/ is a shared library, because all plug-ins in a process share one set of windows, timers and
+# registry keys. Its streaming base classes are linked into each module, because they count that module's
+# objects.
 function(platform_folder)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/platform/*.cpp)
   set(streaming ${sources})
@@ -114,13 +114,13 @@ function(platform_folder)
   list(FILTER sources EXCLUDE REGEX "/platform/streaming/")
   folder_library(platform platform SHARED SOURCES ${sources}
     PACKAGES x11 xext xcb xrender xrandr freetype2 fontconfig pixman-1 libpng egl gl glu)
-  # Threads that end later still call into it.
+  # The library is never unloaded, because threads that are still ending may call it.
   target_link_options(platform PRIVATE LINKER:-z,nodelete)
   target_compile_definitions(platform PRIVATE PLATFORM_BUILD)
   folder_library(platform/streaming platform_streaming OBJECT SOURCES ${streaming} USES platform)
 endfunction()
 
-# The formula lexer and parser are generated from their grammar at each build.
+# Generates the lexer and the parser for formulas from their grammar.
 function(formula_grammar)
   set(grammar ${CMAKE_SOURCE_DIR}/SkinEngine/Formula/Formula.g)
   set(out ${CMAKE_BINARY_DIR}/generated/SkinEngine/Formula)

@@ -1,7 +1,5 @@
-# The plug-ins: all that they share, with what makes each the one that it is.
-
-# product(NAME DATA_FOLDER sources...): NAME.so, and beside it "NAME data" with all that lies in
-# that folder and what the build makes for it.
+# product(NAME DATA_FOLDER sources...) builds the plug-in NAME.so from these sources and the shared code. Next
+# to it, the folder "NAME data" gets the content of DATA_FOLDER and the files that the build generates for it.
 function(product name data)
   set(exports ${CMAKE_CURRENT_SOURCE_DIR}/Exports.map)
   add_library(${name} MODULE ${ARGN})
@@ -9,12 +7,12 @@ function(product name data)
   use_folders(${name} dxwrapper plugingui)
   folder_door(door builds)
   target_include_directories(${name} PRIVATE ${door})
-  # Several of them share a process: each uses its own functions and statics only.
+  # Several plug-ins may run in one process. Each must use only its own functions and static variables.
   target_link_options(${name} PRIVATE LINKER:--version-script=${exports} LINKER:-Bsymbolic)
-  # Its statics outlive the program's: dxwrapper/LastRelease.cpp.
+  # dxwrapper/LastRelease.cpp decides when static variables are destroyed.
   target_link_options(${name} PRIVATE LINKER:--wrap=__cxa_atexit)
-  # A definition that is missing shows here, not when a host loads the plug-in. clang leaves what
-  # its sanitizers call to the program.
+  # Reports missing definitions when linking, rather than when a host loads the plug-in. With clang's
+  # sanitizers some are always missing, because the program provides them.
   if(NOT SANITIZERS OR NOT CMAKE_CXX_COMPILER_ID MATCHES Clang)
     target_link_options(${name} PRIVATE LINKER:--no-undefined)
   endif()
@@ -25,7 +23,8 @@ function(product name data)
   file(MAKE_DIRECTORY ${made})
   file(GLOB_RECURSE files CONFIGURE_DEPENDS ${source}/*)
   get_property(made_files DIRECTORY PROPERTY ${data})
-  # A file that has gone, or came with an old date, makes nothing newer but this list.
+  # The list of files is a dependency, too. Otherwise nothing would be copied after a file has been deleted,
+  # or added with an old date.
   file(CONFIGURE OUTPUT ${name}.files CONTENT "${files}" @ONLY)
   add_custom_command(OUTPUT ${name}.stamp VERBATIM DEPENDS ${files} ${made_files} ${name}.files
     COMMAND ${CMAKE_COMMAND} -E rm -rf ${folder}
@@ -38,8 +37,8 @@ function(product name data)
 endfunction()
 add_custom_target(products)
 
-# made_data(FOLDER files...): the build makes these for a data folder. They lie in its twin in the
-# build folder, ${CMAKE_CURRENT_BINARY_DIR}/FOLDER.
+# made_data(FOLDER files...) declares files that the build generates for the data folder FOLDER. They must be
+# generated in ${CMAKE_CURRENT_BINARY_DIR}/FOLDER.
 function(made_data folder)
   list(TRANSFORM ARGN PREPEND ${CMAKE_CURRENT_BINARY_DIR}/${folder}/)
   set_property(DIRECTORY APPEND PROPERTY ${folder} ${ARGN})

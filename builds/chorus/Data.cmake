@@ -1,12 +1,12 @@
-# What the build makes for the data folder of the choruses: pictures drawn from artwork/, the manual,
-# and the font that the skins are set in.
+# Generates files for the data folder of both choruses: pictures from artwork/, the manual and the font.
 find_program(RSVG_CONVERT rsvg-convert REQUIRED)
 find_path(INTER_FONTS Inter-Medium.otf PATHS /usr/share/fonts/opentype/inter REQUIRED)
 set(artwork ${CMAKE_CURRENT_LIST_DIR}/artwork)
 set(made ${CMAKE_CURRENT_BINARY_DIR}/chorus/data)
 file(MAKE_DIRECTORY ${made}/Skins/default ${made}/Legal)
 
-# The normal look, and one file for each of the other states: SOURCE_hover.png and so on.
+# Draws SOURCE.svg in its normal state, and once more for each other state: add_picture(next hover) makes
+# next.png and next_hover.png.
 function(add_picture source)
   foreach(state normal ${ARGN})
     string(REPLACE _normal "" name ${source}_${state})
@@ -18,7 +18,7 @@ function(add_picture source)
   endforeach()
 endfunction()
 
-# The film strip of a knob's values.
+# Draws a film strip that shows each value of a knob. artwork/values.awk describes the settings.
 function(add_values name)
   list(TRANSFORM ARGN PREPEND -v OUTPUT_VARIABLE settings)
   set(picture Skins/default/${name}.png)

@@ -1,5 +1,5 @@
-# The values of a knob as a film strip, drawn as SVG: the arc up to the value and the pointer, one
-# frame below the other. Next to an arc stands where it begins, in parts of the whole way.
+# Draws the film strip of a knob's values as SVG: 201 frames, one below the other, each with a pointer and an
+# arc up to the value. "from" is the value at which the arc starts, from 0 to 1.
 #
 #     awk -v size=80 -v radius=38 -v width=3 -v from=0 -v pointer=13,27 -f values.awk
 
@@ -8,7 +8,7 @@ function y(turn, r) { return sprintf("%.3f", -r * cos((turn - 0.5) * 1.5 * pi)) 
 
 BEGIN {
     pi = atan2(0, -1)
-    frames = 201 # less than a pixel of the arc apart
+    frames = 201 # so many that the arc grows by less than a pixel from one to the next
     split(pointer, ends, ",")
     printf "<svg xmlns='http://www.w3.org/2000/svg' width='%d' height='%d'>\n", size, size * frames
     for (i = 0; i < frames; i++) {
