@@ -1,5 +1,4 @@
-// The time of the chorus against that of the plain loop, in one run on one machine. Figures
-// are nanoseconds for a sample of one channel; the ratio is what counts.
+// Compares the time of the chorus with that of the simple implementation in tests/dsp/PlainChorus.h.
 #include "dsp/chorus/StereoChorus.h"
 #include "tests/dsp/PlainChorus.h"
 
@@ -18,27 +17,29 @@ namespace {
 constexpr double SampleRate = 44100;
 
 template <class F>
-double Measure(int samples, F&& process) {
+double MeasureNsPerSample(int samplesPerCall, F&& process) {
     using Clock = std::chrono::steady_clock;
     constexpr int total = 50000;
     const auto start = Clock::now();
-    for (int done = 0; done < total; done += samples)
+    for (int done = 0; done < total; done += samplesPerCall)
         process();
     return std::chrono::duration<double, std::nano>(Clock::now() - start).count() / total;
 }
 
 constexpr int Params = PluginsFilters::CChorus::ParamsCount;
-constexpr int Nothing = -1, Everything = Params;
+constexpr int NoParam = -1, AllParams = Params; // used in place of a parameter's index
 
-// A filter playing blocks in each of which a parameter, nothing or everything moves.
-class CPlayer {
+// Lets a filter process the same block again and again while parameters change.
+class CBlockProcessor {
 public:
-    CPlayer(std::unique_ptr<IFilter> filter, int frames, double rateHz, int moving)
+    CBlockProcessor(std::unique_ptr<IFilter> filter, int frames, double rateHz, int changingParam)
         : filter_(std::move(filter)) {
+        constexpr int maxRampVectors = 2;
         const int channels = filter_->GetProcessInfo()->GetOutputs().GetCount();
         samples_.resize(static_cast<size_t>(channels * frames));
         filter_->Initialize(SampleRate, {});
-        changes_.ResetToDefaults(*filter_, 2);
+        // This flags all start values as changed, so SetParamsValues below applies all of them.
+        changes_.ResetToDefaults(*filter_, maxRampVectors);
         CFilterProperties &start = changes_.GetStartValues(), &end = changes_.GetEndValues();
         start.GetParamsValues().SetValue(PluginsFilters::CChorus::Rate, rateHz);
         filter_->SetParamsValues(start);
@@ -47,9 +48,11 @@ public:
         end.ClearChanges();
         constexpr double targets[Params] = {6, 50, 100, 10, 100, 10, 50, 1};
         for (int i = 0; i < Params; ++i) {
-            if (moving != i && moving != Everything) continue;
+            const bool isChanging = changingParam == i || changingParam == AllParams;
+            if (!isChanging) continue;
             end.GetParamsValues().SetValue(i, targets[i]);
-            start.GetChanges(InputParams).Get(i).SetDirty(); // each block begins anew
+            // Each block returns to the start value, and has a ramp from there to the end value.
+            start.GetChanges(InputParams).Get(i).SetDirty();
             end.GetChanges(InputParams).Get(i).SetDirty();
         }
         changes_.PrepareRamps(frames);
@@ -57,11 +60,11 @@ public:
             channels_[i] = CAudioStream(samples_.data(), i, channels * frames, channels);
         data_.inputs = data_.outputs = &streams_;
         data_.framesCount = frames;
-        if (moving != Nothing) data_.variations = &changes_;
+        if (changingParam != NoParam) data_.variations = &changes_;
         streams_ = CAudioStreams(channels, channels_);
     }
-    CPlayer(const CPlayer&) = delete;
-    CPlayer& operator=(const CPlayer&) = delete;
+    CBlockProcessor(const CBlockProcessor&) = delete;
+    CBlockProcessor& operator=(const CBlockProcessor&) = delete;
 
     void operator()() {
         std::fill(samples_.begin(), samples_.end(), 0.25f);
@@ -81,7 +84,8 @@ private:
 } // namespace
 
 int main() {
-    std::printf("%% of the plain loop while this moves:\n%6s %6s %7s %9s", "Hz", "frames", "", "nothing");
+    std::printf("Time in %% of the plain loop's, while the parameter named above the column changes:\n");
+    std::printf("%6s %6s %7s %9s", "LFO Hz", "frames", "", "nothing");
     const PluginsFilters::CChorus chorus;
     for (int i = 0; i < Params; ++i)
         std::printf(" %6s", chorus.GetInputParamsInfo().Get(i).GetName());
@@ -93,31 +97,33 @@ int main() {
                 CPlainChorus plain(SampleRate);
                 plain.Set({0, 100, 50, 20, 50, rateHz, 0, 0});
                 std::vector<float> samples(static_cast<size_t>(frames));
-                std::list<CPlayer> players;
-                for (int moving = Nothing; moving <= Everything; ++moving) {
+                std::list<CBlockProcessor> processors;
+                for (int changing = NoParam; changing <= AllParams; ++changing) {
                     std::unique_ptr<IFilter> filter = std::make_unique<PluginsFilters::CChorus>();
                     if (stereo) filter = std::make_unique<PluginsFilters::CStereoChorus>();
-                    players.emplace_back(std::move(filter), frames, rateHz, moving);
+                    processors.emplace_back(std::move(filter), frames, rateHz, changing);
                 }
 
-                // Taking turns, so that a busy machine slows all of them; the best run counts.
-                double bestPlain = 1e9;
-                std::vector<double> best(players.size(), 1e9);
+                // In turns, so that other programs slow all of them down alike. The fastest run counts.
+                double plainNs = 1e9;
+                std::vector<double> chorusNs(processors.size(), 1e9);
                 for (int run = 0; run < 200; ++run) {
-                    bestPlain = std::min(bestPlain, Measure(frames, [&] {
-                                             std::fill(samples.begin(), samples.end(), 0.25f);
-                                             plain.Process(samples.data(), samples.data(), frames);
-                                         }));
-                    auto fastest = best.begin();
-                    for (CPlayer& player : players) {
-                        *fastest = std::min(*fastest, Measure(player.GetSamplesCount(), player));
+                    const double plainRunNs = MeasureNsPerSample(frames, [&] {
+                        std::fill(samples.begin(), samples.end(), 0.25f);
+                        plain.Process(samples.data(), samples.data(), frames);
+                    });
+                    plainNs = std::min(plainNs, plainRunNs);
+                    auto fastest = chorusNs.begin();
+                    for (CBlockProcessor& process : processors) {
+                        *fastest = std::min(*fastest, MeasureNsPerSample(process.GetSamplesCount(), process));
                         ++fastest;
                     }
                 }
                 std::printf("%6.1f %6d %7s %9.0f", rateHz, frames, stereo ? "stereo" : "mono",
-                            100 * best[0] / bestPlain);
+                            100 * chorusNs[0] / plainNs);
                 for (size_t i = 1; i <= Params; ++i)
-                    std::printf(" %6.0f", 100 * best[i] / bestPlain);
-                std::printf(" %10.0f   (plain: %.2f ns)\n", 100 * best.back() / bestPlain, bestPlain);
+                    std::printf(" %6.0f", 100 * chorusNs[i] / plainNs);
+                std::printf(" %10.0f   (plain loop: %.2f ns per sample)\n", 100 * chorusNs.back() / plainNs,
+                            plainNs);
             }
 }

@@ -1,5 +1,4 @@
-// What the way from the host's buffers through the built plug-in adds to the effect, beside
-// the plain loop and a stream with nothing in it. Nanoseconds for a buffer of stereo floats.
+// Measures how much time the built plug-in needs in addition to its effect, with and without automation.
 #include "dsp/chorus/StereoChorus.h"
 #include "host/AudioFormat.h"
 #include "host/AutomationClient.h"
@@ -21,7 +20,7 @@ constexpr int SampleRate = 44100;
 constexpr int Frames = 512;
 
 template <class F>
-double Measure(F&& process) {
+double MeasureNsPerCall(F&& process) {
     using Clock = std::chrono::steady_clock;
     constexpr int total = 500;
     const auto start = Clock::now();
@@ -30,7 +29,7 @@ double Measure(F&& process) {
     return std::chrono::duration<double, std::nano>(Clock::now() - start).count() / total;
 }
 
-// A running stream, through the filter or straight on.
+// Streams a buffer through the filter, or directly to the sink if filter is null.
 class CStream {
 public:
     explicit CStream(IBaseFilter* filter)
@@ -70,27 +69,34 @@ int main() {
     const auto filter = library->CreateEffect(classId);
     const auto automated = library->CreateEffect(classId);
     Host::AutomationClient automation(automated.Get());
-    for (DWORD row = 1; row < 8; ++row)
-        automation.AddSegment(row, MP_CURVE_JUMP, 0, int64_t{1} << 50, 0.5f, 0.5f);
-    CStream empty(nullptr), filtered(filter.Get()), followed(automated.Get());
+    constexpr REFERENCE_TIME start = 0, farFuture = int64_t{1} << 50;
+    for (DWORD param = 1; param < 8; ++param) // all but Bypass and Shape
+        automation.AddSegment(param, MP_CURVE_JUMP, start, farFuture, 0.5f, 0.5f);
+    CStream emptyStream(nullptr), pluginStream(filter.Get()), automatedStream(automated.Get());
 
-    // Taking turns, so that a busy machine slows all of them; the best run counts.
-    double best[5] = {1e9, 1e9, 1e9, 1e9, 1e9};
+    // In turns, so that other programs slow all of them down alike. The fastest run counts.
+    double plainNs = 1e9, effectNs = 1e9, emptyNs = 1e9, pluginNs = 1e9, automatedNs = 1e9;
+    const auto measure = [](double& fastestNs, auto&& process) {
+        fastestNs = std::min(fastestNs, MeasureNsPerCall(process));
+    };
     for (int run = 0; run < 60; ++run) {
-        best[0] = std::min(best[0], Measure([&] {
-                               std::fill(samples.begin(), samples.end(), 0.25f);
-                               plain.Process(samples.data(), samples.data(), 2 * Frames);
-                           }));
-        best[1] = std::min(best[1], Measure([&] {
-                               std::fill(samples.begin(), samples.end(), 0.25f);
-                               effect.Process(data);
-                           }));
-        best[2] = std::min(best[2], Measure(empty));
-        best[3] = std::min(best[3], Measure(filtered));
-        best[4] = std::min(best[4], Measure(followed));
+        measure(plainNs, [&] {
+            std::fill(samples.begin(), samples.end(), 0.25f);
+            plain.Process(samples.data(), samples.data(), 2 * Frames);
+        });
+        measure(effectNs, [&] {
+            std::fill(samples.begin(), samples.end(), 0.25f);
+            effect.Process(data);
+        });
+        measure(emptyNs, emptyStream);
+        measure(pluginNs, pluginStream);
+        measure(automatedNs, automatedStream);
     }
-    std::printf("plain loop %.0f, effect %.0f, empty stream %.0f, through the filter %.0f, automated %.0f\n",
-                best[0], best[1], best[2], best[3], best[4]);
-    std::printf("The filter adds %.0f to effect and stream, %.1f %% of the plain loop.\n",
-                best[3] - best[1] - best[2], 100 * (best[3] - best[1] - best[2]) / best[0]);
+    std::printf("Nanoseconds per buffer: plain loop %.0f, effect alone %.0f, stream without a plug-in %.0f, "
+                "stream through the plug-in %.0f, with automation %.0f\n",
+                plainNs, effectNs, emptyNs, pluginNs, automatedNs);
+    const double addedNs = pluginNs - effectNs - emptyNs;
+    std::printf(
+        "The plug-in adds %.0f ns to the effect and the stream, or %.1f %% of the plain loop's time.\n",
+        addedNs, 100 * addedNs / plainNs);
 }

@@ -1,5 +1,5 @@
-// The time of a formula against the same expression in C++. Formulas are evaluated for every
-// pixel of a graph: they may cost some fifteen times as much, and must not allocate.
+// Compares the time of formulas with that of the same expressions in C++. Graphs evaluate a formula for every
+// pixel, so it must not allocate memory, nor take more than maxRatio times as long as the C++ code.
 #include "math/formula/Formula.h"
 #include "tests/AllocationCount.h"
 
@@ -16,17 +16,17 @@ constexpr int Count = 1000000;
 
 const struct {
     const char* text;
-    double (*plain)(double x);
-    double mostTimes;
+    double (*compiled)(double x);
+    double maxRatio;
 } formulas[] = {
     {"sin(2*pi*x) * (1 - x)^2",
      [](double x) { return std::sin(2 * std::numbers::pi * x) * std::pow(1 - x, 2); }, 15},
     {"x*x*x - 2*x*x + 3*x - 1", [](double x) { return x * x * x - 2 * x * x + 3 * x - 1; }, 20},
 };
 
-// Nanoseconds for one value: the best of some runs, since other programs only add to it.
+// Returns the time of the fastest run, the one that other programs have disturbed least.
 template <class F>
-double Measure(F&& evaluate, double& sum) {
+double MeasureNsPerValue(F&& evaluate, double& sum) {
     using Clock = std::chrono::steady_clock;
     double best = INFINITY;
     for (int run = 0; run < 5; ++run) {
@@ -43,18 +43,22 @@ double Measure(F&& evaluate, double& sum) {
 
 int main() {
     bool good = true;
-    for (const auto& [text, plain, mostTimes] : formulas) {
+    for (const auto& [text, compiled, maxRatio] : formulas) {
         const auto formula = Ardel::Math::CreateFunctionFromFormula(text, "x");
-        if (!formula) return EXIT_FAILURE;
-        double expected = 0;
-        double sum = 0;
-        const double compiled = Measure(plain, expected);
-        const long before = GetAllocationCount();
-        const double evaluated = Measure([&](double x) { return formula->Evaluate(x); }, sum);
-        const long allocated = GetAllocationCount() - before;
-        std::printf("%s: %.1f ns, C++ %.1f ns: %.1f times, %ld allocations\n", text, evaluated, compiled,
-                    evaluated / compiled, allocated);
-        good &= sum == expected && evaluated <= mostTimes * compiled && allocated == 0;
+        if (!formula) return std::printf("%s: cannot be parsed\n", text), EXIT_FAILURE;
+        double compiledSum = 0;
+        double formulaSum = 0;
+        const double compiledNs = MeasureNsPerValue(compiled, compiledSum);
+        const long allocationsBefore = GetAllocationCount();
+        const double formulaNs =
+            MeasureNsPerValue([&](double x) { return formula->Evaluate(x); }, formulaSum);
+        const long allocations = GetAllocationCount() - allocationsBefore;
+        const double ratio = formulaNs / compiledNs;
+        std::printf(
+            "%s: formula %.1f ns, C++ %.1f ns, ratio %.1f (at most %.0f), %ld allocations (at most 0)\n",
+            text, formulaNs, compiledNs, ratio, maxRatio, allocations);
+        if (formulaSum != compiledSum) std::printf("%s: the formula's results are wrong\n", text);
+        good &= formulaSum == compiledSum && ratio <= maxRatio && allocations == 0;
     }
     return good ? EXIT_SUCCESS : EXIT_FAILURE;
 }

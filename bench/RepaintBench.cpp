@@ -1,8 +1,7 @@
-// The time to repaint a window of 800 x 600 pixels whose content is drawn into a 32-bit
-// bitmap and copied from there, as skins do it. It must stay under 2 ms on one core.
-//
-// Then one knob is turned among 40, which must be on the screen within 1 ms, and the everyday work of an
-// editor, each beside the same work done as directly as can be: a surface may take 1.5 times as long.
+// Checks that editors are drawn fast enough. It measures:
+// - the repainting of a whole window, drawn into a bitmap and copied to the screen, as skins do it;
+// - the time until a turned knob is visible;
+// - typical drawing with a surface, compared with the same drawing done by the functions beneath it.
 #include "datamodel/CaptureParam.h"
 #include "graphics/Bitmap.h"
 #include "graphics/DibPixel.h"
@@ -29,8 +28,8 @@ namespace {
 using namespace Ardel::Graphics;
 using Ardel::Core::C2DSize;
 
-constexpr int Width = 800, Height = 600, Knobs = 40, KnobSize = 64;
-constexpr double MostMs = 2, MostKnobMs = 1, MostRatio = 1.5;
+constexpr int Width = 800, Height = 600, Knobs = 40, KnobSize = 64, KnobFrames = 64;
+constexpr double MaxRepaintMs = 2, MaxKnobMs = 1, MaxSurfaceRatio = 1.5;
 
 HDC MakeBitmap(int width, int height) {
     BITMAPINFO info{};
@@ -42,7 +41,7 @@ HDC MakeBitmap(int width, int height) {
     return dc;
 }
 
-LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT PaintKnobs(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     static const HDC buffer = MakeBitmap(Width, Height), background = MakeBitmap(Width, Height),
                      knob = MakeBitmap(KnobSize, KnobSize);
     if (message != WM_PAINT) return DefWindowProcA(window, message, wParam, lParam);
@@ -57,23 +56,23 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return 0;
 }
 
-// The best of many runs: other programs only add to it.
+// Returns the time of the fastest run, the one that other programs have disturbed least.
 template <typename Work>
-double Measure(int runs, Work work) {
+double MeasureMs(int runs, Work work) {
     double best = 1e9;
     for (int run = 0; run < runs; ++run) {
         const auto start = std::chrono::steady_clock::now();
         work();
-        const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-        best = std::min(best, taken.count());
+        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+        best = std::min(best, time.count());
     }
     return best;
 }
 
-double MeasureKnobTurn() {
+double MeasureKnobTurnMs() {
     using namespace Ardel;
-    CDIBBitmap picture({Width, Height}, 32), strip({KnobSize, KnobSize * 64}, 32);
-    std::fill_n(static_cast<uint32_t*>(strip.GetBits()), KnobSize * KnobSize * 64, 0x80402010);
+    CDIBBitmap picture({Width, Height}, 32), strip({KnobSize, KnobSize * KnobFrames}, 32);
+    std::fill_n(static_cast<uint32_t*>(strip.GetBits()), KnobSize * KnobSize * KnobFrames, 0x80402010);
     GUI::LightWidgets::CBitmapLightWidget background;
     background.GetImage().SetNormalImage(*picture.CreateImage(), nullptr);
     background.GetImage().FitToImage();
@@ -85,7 +84,7 @@ double MeasureKnobTurn() {
     for (int i = 0; i < Knobs; ++i) {
         auto& knob = *knobs.emplace_back(
             std::make_unique<DataModel::GUIWidgets::CGUIImageParamKnob>(i == Knobs / 2 ? turned : param));
-        knob.GetGraphics()->SetImagesCount(64);
+        knob.GetGraphics()->SetImagesCount(KnobFrames);
         for (int state = 0; state < DataModel::GUIWidgets::PushableWidget::StatesCount; ++state)
             knob.GetGraphics()->GetCatalog().SetAlphaImage(state, *strip.CreateImage(), nullptr, 255);
         knob.GetGraphics()->FitToFrames();
@@ -98,26 +97,28 @@ double MeasureKnobTurn() {
     window.CreateNativeWindow(nullptr);
     host.CreateIn(window);
     platform::headless::RunUntilIdle();
-    return Measure(500, [&] {
+    return MeasureMs(500, [&] {
         turned.SetValue(turned.GetValue() < 0.5 ? 1 : 0);
         UpdateWindow(host.GetHandle());
     });
 }
 
 template <typename Surface, typename Direct>
-bool Compare(const char* name, Surface surface, Direct direct) {
-    constexpr int Runs = 2000;
-    double ours = 1e9, theirs = 1e9;
-    for (int turn = 0; turn < 5; ++turn) { // in turns, so that both see the same machine
-        ours = std::min(ours, Measure(Runs / 5, surface));
-        theirs = std::min(theirs, Measure(Runs / 5, direct));
+bool IsSurfaceFastEnough(const char* name, Surface drawOnSurface, Direct drawDirectly) {
+    constexpr int Runs = 400;
+    double surfaceMs = 1e9, directMs = 1e9;
+    for (int turn = 0; turn < 5; ++turn) { // in turns, so that other programs slow both down alike
+        surfaceMs = std::min(surfaceMs, MeasureMs(Runs, drawOnSurface));
+        directMs = std::min(directMs, MeasureMs(Runs, drawDirectly));
     }
-    std::printf("%s: %.2f us, directly %.2f us, ratio %.2f\n", name, ours * 1000, theirs * 1000,
-                ours / theirs);
-    return ours <= MostRatio * theirs;
+    const double ratio = surfaceMs / directMs;
+    std::printf("%s: surface %.2f us, directly %.2f us, ratio %.2f (at most %.1f)\n", name, surfaceMs * 1000,
+                directMs * 1000, ratio, MaxSurfaceRatio);
+    return ratio <= MaxSurfaceRatio;
 }
 
-pixman_image_t* View(IBitmap& bitmap) {
+// Lets pixman use the bitmap's own pixels.
+pixman_image_t* WrapPixels(IBitmap& bitmap) {
     const auto [width, height] = bitmap.GetSize();
     return pixman_image_create_bits(PIXMAN_a8r8g8b8, width, height, static_cast<uint32_t*>(bitmap.GetBits()),
                                     width * 4);
@@ -133,18 +134,18 @@ struct CArrayPlotter {
     void Blend(int x, int y, int coverage) const { At(x, y).Blend(color, coverage); }
 };
 
-bool CompareEditorWork() {
+bool AreSurfacesFastEnough() {
     CDIBBitmap buffer({Width, Height}, 32), background({Width, Height}, 32),
-        knob({KnobSize, KnobSize * 64}, 32);
+        knob({KnobSize, KnobSize * KnobFrames}, 32);
     std::fill_n(static_cast<uint32_t*>(background.GetBits()), Width * Height, 0xFF402010);
-    std::fill_n(static_cast<uint32_t*>(knob.GetBits()), KnobSize * KnobSize * 64, 0x80402010);
+    std::fill_n(static_cast<uint32_t*>(knob.GetBits()), KnobSize * KnobSize * KnobFrames, 0x80402010);
     const auto surface = buffer.CreateDrawSurface(nullptr);
-    pixman_image_t *to = View(buffer), *from = View(background), *strip = View(knob);
+    pixman_image_t *to = WrapPixels(buffer), *from = WrapPixels(background), *strip = WrapPixels(knob);
     const auto composite = [&](pixman_op_t operation, pixman_image_t* source, int sourceY, C2DSize size) {
         pixman_image_composite32(operation, source, nullptr, to, 0, sourceY, 0, 0, 0, 0, size.width,
                                  size.height);
     };
-    bool isFast = Compare(
+    bool isFast = IsSurfaceFastEnough(
         "background of 800 x 600",
         [&] {
             surface->DrawBitmap(background, {}, {}, {Width, Height});
@@ -152,7 +153,7 @@ bool CompareEditorWork() {
         [&] {
             composite(PIXMAN_OP_SRC, from, 0, {Width, Height});
         });
-    isFast &= Compare(
+    isFast &= IsSurfaceFastEnough(
         "knob of 64 x 64",
         [&] {
             surface->DrawBitmapBlended(knob, {0, KnobSize * 20}, {}, {KnobSize, KnobSize}, 255);
@@ -165,7 +166,7 @@ bool CompareEditorWork() {
 
     constexpr char Text[] = "Low Frequency Oscillator";
     surface->SetTransparentBackground(true);
-    isFast &= Compare(
+    isFast &= IsSurfaceFastEnough(
         "line of text",
         [&] {
             surface->DrawText(Text, {10, 10});
@@ -176,7 +177,7 @@ bool CompareEditorWork() {
     for (int i = 0; i < 400; i++)
         curve.push_back({static_cast<float>(i) * 1.9f, 300 + 250 * std::sin(static_cast<float>(i) / 40)});
     std::vector<uint32_t> array(static_cast<size_t>(Width) * Height);
-    isFast &= Compare(
+    isFast &= IsSurfaceFastEnough(
         "smooth curve of 400 points", [&] { surface->DrawSmoothPolyline(curve.data(), 400); },
         [&] {
             const CDeviceClip clip(0, 0, Width - 1, Height - 1);
@@ -191,19 +192,20 @@ bool CompareEditorWork() {
 int main() {
     platform::headless::Start();
     WNDCLASSA windowClass{};
-    windowClass.lpfnWndProc = Procedure;
+    windowClass.lpfnWndProc = PaintKnobs;
     windowClass.lpszClassName = "Repaint";
     RegisterClassA(&windowClass);
     const HWND window = CreateWindowExA(0, "Repaint", "", WS_POPUP | WS_VISIBLE, 0, 0, Width, Height, nullptr,
                                         nullptr, nullptr, nullptr);
     platform::headless::RunUntilIdle();
-    const double best = Measure(200, [&] {
+    const double repaintMs = MeasureMs(200, [&] {
         InvalidateRect(window, nullptr, FALSE);
         UpdateWindow(window);
     });
-    std::printf("full repaint of %d x %d: %.2f ms\n", Width, Height, best);
+    std::printf("repainting %d x %d pixels: %.2f ms (limit %.0f ms)\n", Width, Height, repaintMs,
+                MaxRepaintMs);
     DestroyWindow(window);
-    const double knob = MeasureKnobTurn();
-    std::printf("turn of one knob of %d: %.3f ms\n", Knobs, knob);
-    return CompareEditorWork() && best < MostMs && knob < MostKnobMs ? 0 : 1;
+    const double knobMs = MeasureKnobTurnMs();
+    std::printf("turning one of %d knobs: %.3f ms (limit %.0f ms)\n", Knobs, knobMs, MaxKnobMs);
+    return AreSurfacesFastEnough() && repaintMs < MaxRepaintMs && knobMs < MaxKnobMs ? 0 : 1;
 }

@@ -1,5 +1,4 @@
-// The time to open a skin of 60 knobs and 200 pictures that have been read once. It must stay under
-// 150 ms.
+// Checks that a large skin opens fast enough if its pictures are already in memory.
 #include "SkinEngine/ui/SkinWindow.h"
 #include "tests/TestFolder.h"
 #include "tests/gui/widget/HostWindow.h"
@@ -10,7 +9,7 @@
 namespace {
 
 constexpr int Knobs = 60, Pictures = 200, KnobFrames = 64, Runs = 10;
-constexpr double MostMs = 150;
+constexpr double MaxMs = 150;
 
 void SavePicture(const std::string& path, int width, int height, uint32_t color) {
     platform::headless::SavePng(
@@ -40,17 +39,19 @@ int main() {
     Ardel::GUI::CHostWindow host;
     const std::string file = MakeSkin(folder);
     double best = 1e9;
-    for (int run = 0; run <= Runs; ++run) { // the first reads the pictures
+    for (int run = 0; run <= Runs; ++run) {
         Ardel::AppEngine::CGUISkinWindow skin;
         const auto start = std::chrono::steady_clock::now();
-        if (!skin.OpenSkin(&host.widget, file.c_str(), true)) return std::puts("the skin doesn't open"), 1;
+        if (!skin.OpenSkin(&host.widget, file.c_str(), true))
+            return std::puts("The skin cannot be opened."), 1;
         platform::headless::RunUntilIdle();
         const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
         if (run == 0)
-            std::printf("first time: %.1f ms\n", time.count());
+            std::printf("opening the skin and reading its pictures: %.1f ms\n", time.count());
         else
             best = std::min(best, time.count());
     }
-    std::printf("%d knobs and %d pictures: %.1f ms\n", Knobs, Pictures, best);
-    return best < MostMs ? 0 : 1;
+    std::printf("opening it again, with %d knobs and %d pictures: %.1f ms (limit %.0f ms)\n", Knobs, Pictures,
+                best, MaxMs);
+    return best < MaxMs ? 0 : 1;
 }

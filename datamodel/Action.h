@@ -1,4 +1,4 @@
-// What a person can trigger: a described command that can be switched off.
+// Actions are commands that users can trigger. They have a description and can be disabled.
 #pragma once
 
 #include "foundation/core/Capture.h"
@@ -32,7 +32,7 @@ public:
 
 private:
     CActionInfo info_;
-    std::shared_ptr<Core::TOwnership<Core::ICommand>> command_; // never null once constructed
+    std::shared_ptr<Core::TOwnership<Core::ICommand>> command_; // never null, but may contain a null pointer
 };
 
 } // namespace Ardel::DataModel::Objects

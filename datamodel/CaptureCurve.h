@@ -1,5 +1,5 @@
-// Curves and the two kinds like them, surfaces and custom properties: their values are
-// objects, which are cloned when they are set and lent out when they are read.
+// Curves, surfaces and custom properties. Their values are objects: SetValue stores a clone, and GetValue
+// returns a reference to the stored object.
 #pragma once
 
 #include "datamodel/CaptureObjectBase.h"
@@ -10,11 +10,11 @@
 
 namespace Ardel::DataModel::Objects {
 
-// The interface of a kind's values.
+// For example Math::IFunction for CCurveKind.
 template <class Kind>
 using TValueInterfaceOf = std::remove_cvref_t<typename Kind::T>;
 
-// What an object holds that was given nothing: x, (x + y) / 2, the empty property.
+// The value before one is set: the function x for curves, (x + y) / 2 for surfaces, and an empty property.
 template <class Kind>
 std::unique_ptr<TValueInterfaceOf<Kind>> CreateDefaultValue();
 template <>
@@ -29,7 +29,7 @@ class TConstCaptureFunction : public TCaptureObjectBase<Kind> {
 public:
     using I = TValueInterfaceOf<Kind>;
 
-    // A value that is not owned must outlive the object.
+    // If `owned` is false, the value must outlive this object.
     TConstCaptureFunction(const I* value, bool owned) : value_(value, owned) {
         if (!value_) value_.Set(CreateDefaultValue<Kind>());
     }
@@ -39,7 +39,7 @@ protected:
     Core::TOwnership<const I> value_; // never null
 };
 
-// Every set notifies: the values are not compared.
+// Values are not compared, so setting an equal one notifies listeners, too.
 template <class Kind>
 class TCaptureFunction : public TConstCaptureFunction<Kind>, public virtual TObjectOf<Kind> {
 public:
@@ -48,7 +48,7 @@ public:
     TCaptureFunction() : TConstCaptureFunction<Kind>(nullptr, true) {}
     void SetValue(const I& value) override {
         Core::CChainStep step;
-        if (!step || !step.Weigh(Math::GetNesting(value).count)) return;
+        if (!step || !step.Spend(Math::GetNesting(value).count)) return;
         this->value_.Set(value.Clone());
         this->valueChanged_.Notify();
     }

@@ -1,5 +1,4 @@
-// Capture objects as skins find them: by interface, in a dynamic object; and how a model
-// takes over the objects that are made for it.
+// Makes capture objects available to skins, and lets skin models own objects.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -9,8 +8,8 @@
 
 namespace Ardel::DataModel {
 
-// Holds what every object of the kind offers. The caller adds the rest, such as the
-// writable interface, with CDynamicObject::Add.
+// The result contains the interfaces that every capture object has. The caller adds others, for example the
+// writable one, with CDynamicObject::Add.
 template <class Kind>
 std::unique_ptr<Runtime::CDynamicObject> CreateCaptureDynamicObject(TConstObjectOf<Kind>* object) {
     auto result = std::make_unique<Runtime::CDynamicObject>();
@@ -19,16 +18,16 @@ std::unique_ptr<Runtime::CDynamicObject> CreateCaptureDynamicObject(TConstObject
     return result;
 }
 
-// A model that destroys with itself what it was given.
-class IDestroyList {
+// Implemented by skin models, which destroy these objects when they are cleared or destroyed themselves.
+class IObjectOwner {
 public:
     virtual void AddOwnedObject(std::unique_ptr<Core::IDestroy> object) = 0;
-    virtual ~IDestroyList() = default;
+    virtual ~IObjectOwner() = default;
 };
 
-// Answers the object, which now belongs to the model.
+// Makes the model own the object, and returns a pointer to it.
 template <class T>
-T* Adopt(IDestroyList& model, std::unique_ptr<T> object) {
+T* Adopt(IObjectOwner& model, std::unique_ptr<T> object) {
     T* const adopted = object.get();
     model.AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<T>>(std::move(object)));
     return adopted;

@@ -1,9 +1,9 @@
-// The unit of the data model: an observable value with an edit-gesture state and a
-// description, in five kinds.
+// Capture objects are the basic units of the data model: observable values with a description. There are five
+// kinds: parameters, strings, curves, surfaces and custom properties.
 //
-// Setting a value and a gesture do not depend on each other. State changes first, events
-// follow, so listeners read what is new. Objects belong to one thread; other threads reach
-// them through proxies.
+// A gesture is a user's edit from press to release. An object is *captured* between BeginCapture and
+// EndCapture, but its value may be set at any time. Listeners are notified after a change, so they read the
+// new state. Most objects may only be used by one thread; other threads use proxies (ObjectProxy.h).
 #pragma once
 
 #include "foundation/core/Capture.h"
@@ -28,15 +28,16 @@ template <class T, class IInfo>
 class TIConstCaptureObject : public virtual TIConstCaptureValue<T> {
 public:
     virtual const IInfo& GetInfo() const = 0;
-    // Whether it stands for something with a state of its own while states come back: nobody's change is to
-    // move that.
+    // Proxies return true while the model that uses them is loaded, enabled or disabled, or restores a state.
+    // Values that change at that time aren't edits. So links that follow changes only (see
+    // FollowsChangesOnly) don't write these proxies then.
     virtual bool IsRestoring() const { return false; }
 };
 
 template <class T, class IInfo>
 class TICaptureObject : public virtual TIConstCaptureObject<T, IInfo>, public virtual TICaptureValue<T> {};
 
-// The same for values that cross threads: reading gives a copy of one's own.
+// Values that several threads use are read through factories, whose CreateValue returns a copy.
 template <class T>
 class TIConstCaptureValueFactory : public virtual Core::TIConstValueFactory<T>,
                                    public virtual Core::IConstCapture {};
@@ -56,8 +57,7 @@ template <class T, class IInfo>
 class TICaptureObjectFactory : public virtual TIConstCaptureObjectFactory<T, IInfo>,
                                public virtual TICaptureValueFactory<T> {};
 
-// The types of the five kinds in one place, for templates over all of them. The names are
-// those of lookup messages.
+// The types for each kind of object, for use in templates. Messages about missing objects use the names.
 struct CParamKind {
     using T = double;
     using IInfo = Objects::IConstParamInfo;
@@ -94,7 +94,7 @@ struct CCustomPropertyKind {
     static constexpr const char* ConstName = "read only custom property";
 };
 
-// One name for what the kinds' descriptions call differently.
+// Templates use these functions, since the descriptions have different names for their default values.
 namespace Objects {
 inline double GetDefaultOf(const IConstParamInfo& info) { return info.GetDefaultValue(); }
 inline const char* GetDefaultOf(const IConstStringInfo& info) { return info.GetDefaultValue(); }
@@ -127,11 +127,11 @@ using ICaptureSurface = TObjectOf<CSurfaceKind>;
 using IConstCaptureCustomProperty = TConstObjectOf<CCustomPropertyKind>;
 using ICaptureCustomProperty = TObjectOf<CCustomPropertyKind>;
 
-// What joins objects can be cut loose before they go, and rest while their model is off.
+// Links are paused while their model is disabled, and disconnected before the linked objects are destroyed.
 class IDisconnectAndPause : public virtual Core::IDisconnect {
 public:
     virtual void SetPaused(bool paused) = 0;
-    // Whether it leaves alone what is there when it begins.
+    // True if enabling the link changes no value. It then has an effect only when a linked object changes.
     virtual bool FollowsChangesOnly() const { return false; }
 };
 
@@ -145,7 +145,7 @@ public:
 
 } // namespace Ardel::DataModel
 
-// Under these the objects are published and looked up.
+// The identifiers with which dynamic objects are asked for these interfaces.
 namespace Ardel::Runtime {
 
 template <>

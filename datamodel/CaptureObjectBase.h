@@ -1,4 +1,4 @@
-// What capture objects of one thread have in common.
+// Base classes of capture objects that are used by one thread only.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -6,8 +6,8 @@
 
 namespace Ardel::DataModel {
 
-// The description, the events and the gesture state. Whoever creates an object fills its
-// description in through the writable GetInfo before handing out the interface.
+// Stores the description, the events and the gesture state. The code that creates an object sets its
+// description through the non-const GetInfo, which the interfaces don't offer.
 template <class Kind>
 class TCaptureObjectBase : public virtual TConstObjectOf<Kind> {
 public:
@@ -20,7 +20,6 @@ public:
     bool IsCaptured() const override { return captured_; }
 
 protected:
-    // Notifies real changes only.
     void SetCaptured(bool captured) {
         if (captured == captured_) return;
         captured_ = captured;
@@ -34,7 +33,7 @@ protected:
     bool captured_ = false;
 };
 
-// An object that follows others, which may go before it: its owner disconnects it first.
+// A wrapper takes its value from other objects. Its owner calls Disconnect before these are destroyed.
 template <class T, class IInfo>
 class TIConstCaptureObjectWrapper : public virtual TIConstCaptureObject<T, IInfo>,
                                     public virtual Core::IDisconnect {};

@@ -8,12 +8,13 @@ double ClampToRange(double value, const IConstParamInfo& info) {
 }
 
 void CCaptureParam::SetValue(double value) {
-    Store(value);
+    StoreClamped(value);
     valueSet_.Notify();
 }
 
-void CCaptureParam::Store(double value) {
+void CCaptureParam::StoreClamped(double value) {
     value = ClampToRange(value, info_);
+    // If listeners cannot be notified, the value must not change: linked objects would no longer match it.
     if (value == value_ || !valueChanged_.CanNotify()) return;
     value_ = value;
     valueChanged_.Notify();

@@ -1,14 +1,14 @@
-// The parameter: a number kept within the range of its description.
+// Parameters: numbers that are clamped to the range in their description.
 #pragma once
 
 #include "datamodel/CaptureObjectBase.h"
 
 namespace Ardel::DataModel::Objects {
 
-// The nearest value in the description's range. Not-a-number passes.
+// NaN is returned unchanged.
 double ClampToRange(double value, const IConstParamInfo& info);
 
-// A new one has the range [0, 0]. A change of the range moves the value along.
+// The range is [0, 0] until the description is set. If the range changes, the value is clamped again.
 class CCaptureParam : public TCaptureObjectBase<CParamKind>, public virtual ICaptureParam {
 public:
     CCaptureParam() { info_.GetInfoChangedEvent().AddListener(infoChanged_); }
@@ -18,12 +18,12 @@ public:
     void BeginCapture() override { SetCaptured(true); }
     void EndCapture() override { SetCaptured(false); }
 
-    // Notified at every set, changed or not.
+    // Notified by each call of SetValue, even if the value stays the same.
     Core::IEventProvider& GetValueSetEvent() { return valueSet_; }
 
 private:
-    void OnInfoChanged() { Store(value_); }
-    void Store(double value);
+    void OnInfoChanged() { StoreClamped(value_); }
+    void StoreClamped(double value);
 
     double value_ = 0;
     Core::CEventProvider valueSet_;

@@ -7,7 +7,7 @@ namespace Ardel::DataModel {
 void Objects::CCaptureString::SetValue(const char* text) {
     constexpr int lengthPerStep = 100;
     Core::CChainStep step;
-    if (!step || !step.Weigh(Core::StringLength(text) / lengthPerStep) || text_ == text) return;
+    if (!step || !step.Spend(Core::StringLength(text) / lengthPerStep) || text_ == text) return;
     StoreValue(text);
     valueChanged_.Notify();
 }

@@ -1,4 +1,4 @@
-// Texts. A null text counts as the empty one.
+// Capture objects for texts. A null text counts as an empty one.
 #pragma once
 
 #include "datamodel/CaptureObjectBase.h"
@@ -16,7 +16,7 @@ protected:
 
 class CCaptureString : public CConstCaptureString, public virtual ICaptureString {
 public:
-    // What is longer ends there: links may join texts again and again.
+    // Longer texts are truncated: links that join texts could otherwise make them grow forever.
     static constexpr int MaxLength = 1 << 20;
 
     explicit CCaptureString(const char* text = nullptr) : CConstCaptureString(text) {}
@@ -25,7 +25,7 @@ public:
     void EndCapture() override { SetCaptured(false); }
 
 protected:
-    // Called for a text that is new, before its change is notified.
+    // Called when the text differs from the current one, before listeners are notified.
     virtual void StoreValue(const char* text);
 };
 
@@ -33,7 +33,7 @@ protected:
 
 namespace Ardel::DataModel {
 
-// A text without description. Every set notifies.
+// A text without a description. Setting an equal text notifies listeners, too.
 class CCaptureText : public Core::CCapture, public virtual TICaptureValue<const char*> {
 public:
     explicit CCaptureText(const char* text = nullptr) : text_(text) {}

@@ -25,6 +25,8 @@ void CCaptureSurfaceFromCurveOverTime::Disconnect() {
     valueChanged_.Notify();
 }
 
-void CCaptureSurfaceFromCurveOverTime::Add(double seconds) { record_.AddCurve(seconds, source_->GetValue()); }
+void CCaptureSurfaceFromCurveOverTime::AddSourceValue(double seconds) {
+    record_.AddCurve(seconds, source_->GetValue());
+}
 
 } // namespace Ardel::DataModel::Objects

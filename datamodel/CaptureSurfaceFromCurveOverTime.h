@@ -1,4 +1,4 @@
-// A surface that shows what a curve was during the last seconds.
+// A surface that records how a curve has changed during the last seconds.
 #pragma once
 
 #include "datamodel/RecordOverTime.h"
@@ -11,10 +11,10 @@ class CCaptureSurfaceFromCurveOverTime final
 public:
     CCaptureSurfaceFromCurveOverTime(IConstCaptureCurve& curve, System::ITimerProvider* timer);
     void SetCurve(IConstCaptureCurve& curve);
-    void Disconnect() override; // the record stays
+    void Disconnect() override; // keeps the curves recorded so far
 
 private:
-    void Add(double seconds) override;
+    void AddSourceValue(double seconds) override;
 };
 
 } // namespace Ardel::DataModel::Objects

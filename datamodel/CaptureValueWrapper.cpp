@@ -26,7 +26,7 @@ void TConstCaptureValueWrapper<Kind>::DisconnectSource() {
     source_ = {};
 }
 
-// The object's events are passed on as they come, whatever the state before.
+// Each event of the object is passed on, even if the wrapper is captured already.
 template <class Kind>
 void TConstCaptureValueWrapper<Kind>::OnSourceCaptureBegun() {
     this->captured_ = true;
@@ -42,8 +42,8 @@ void TConstCaptureValueWrapper<Kind>::OnSourceCaptureEnded() {
 template class TConstCaptureValueWrapper<CParamKind>;
 template class TConstCaptureValueWrapper<CStringKind>;
 
-// A skin may tie a property to itself, so that setting it sets it again.
 void CCaptureValueWrapper::SetValue(double value) {
+    // Limits the recursion if a skin links a property to itself.
     const Core::CChainStep step;
     if (!step) return;
     if (connected_ && calls_.set) calls_.set(value);

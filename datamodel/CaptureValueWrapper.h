@@ -1,9 +1,8 @@
-// One property of any object as a parameter (or a text): whatever works on parameters then
-// works on it, too.
+// Presents a property of any object as a parameter or a text, so that links and skins can use it like one.
 //
-// Numbers cross as doubles: a bool takes every value but 0 as true, whole numbers are cut
-// towards zero. Nothing is clamped to the description's range. The object must be there
-// until Disconnect; afterwards the wrapper reads its description's default.
+// The wrapper's values are doubles. A bool property becomes true for any value except 0, and an integer
+// property gets the truncated value. Values are not clamped to the description's range. The object must exist
+// until Disconnect is called. Afterwards GetValue returns the default value of the description.
 #pragma once
 
 #include "datamodel/CaptureObjectBase.h"
@@ -15,25 +14,25 @@
 
 namespace Ardel::DataModel {
 
-// The object's events that a wrapper passes on as its own; each may be null.
+// Events of the wrapped object. Each may be null. When one is notified, so is the same event of the wrapper.
 struct CSourceEvents {
     Core::IEventProvider* valueChanged = nullptr;
     Core::IEventProvider* captureBegun = nullptr;
     Core::IEventProvider* captureEnded = nullptr;
 };
 
-// Reads a property through a function, each time it is asked.
+// Read-only wrapper. It doesn't store the value: GetValue calls the getter each time.
 template <class Kind>
 class TConstCaptureValueWrapper : public TCaptureObjectBase<Kind>, public virtual TConstWrapperOf<Kind> {
 public:
     using T = typename Kind::T;
 
-    // Without a getter the wrapper is disconnected from the start.
+    // With an empty getter, the wrapper is disconnected from the start.
     TConstCaptureValueWrapper(std::function<T()> getter, const CSourceEvents& source);
     ~TConstCaptureValueWrapper() override { DisconnectSource(); }
 
     T GetValue() const override { return connected_ ? getter_() : this->info_.GetDefaultValue(); }
-    void Disconnect() override; // notifies nothing, whatever the state
+    void Disconnect() override; // notifies no listeners, even if the value changes or a gesture ends
 
 protected:
     bool connected_;
@@ -52,16 +51,15 @@ private:
     Command captureEndedCommand_{this, &TConstCaptureValueWrapper::OnSourceCaptureEnded};
 };
 
-// What a writable wrapper calls on its object; each may be empty, the gesture's functions
-// come in pairs.
+// Functions that change the wrapped object. Each may be empty, but beginCapture and endCapture only together.
 struct CWrappedCalls {
     std::function<void(double)> set;
     std::function<void()> beginCapture;
     std::function<void()> endCapture;
 };
 
-// What the object announces itself is left to it: without such an event the wrapper
-// notifies every set, and keeps the gesture's state on its own.
+// If the object has no event for changes of the value, each SetValue notifies the wrapper's listeners. If the
+// object lacks functions or events for gestures, the wrapper keeps the gesture state itself.
 class CCaptureValueWrapper : public TConstCaptureValueWrapper<CParamKind>,
                              public virtual TWrapperOf<CParamKind> {
 public:
@@ -89,14 +87,14 @@ V FromDouble(double value) {
 }
 
 template <class V>
-auto ToValue(V value) {
+auto ToDoubleOrText(V value) {
     if constexpr (std::is_convertible_v<V, const char*>)
         return static_cast<const char*>(value);
     else
         return static_cast<double>(value);
 }
 
-// Setters are members that take the property's type, or functions of the object and a double.
+// A setter is a member function that takes the property, or a function that takes the object and a double.
 template <class C, class B, class R, class V>
 std::function<void(double)> BindSetter(C* object, R (B::*setter)(V)) {
     if (!setter) return {};
@@ -108,7 +106,7 @@ std::function<void(double)> BindSetter(C* object, F setter) {
 }
 
 template <class C, class F>
-std::function<void()> BindCall(C* object, F method) {
+std::function<void()> BindMethod(C* object, F method) {
     if constexpr (!std::is_null_pointer_v<F>)
         if (method) return [=] { (object->*method)(); };
     return {};
@@ -117,12 +115,13 @@ std::function<void()> BindCall(C* object, F method) {
 template <class Kind, class C, class F>
 std::function<typename Kind::T()> BindGetter(C* object, F getter) {
     if (!object) return {};
-    return [=] { return ToValue(std::invoke(getter, *object)); };
+    return [=] { return ToDoubleOrText(std::invoke(getter, *object)); };
 }
 
 } // namespace Detail
 
-// Makers. The getter is a member of the object or a function of it; the description is copied.
+// The following functions create wrappers. `getter` is a member function of the object, or a function that
+// takes the object. The description is copied.
 template <class C, class F>
 std::unique_ptr<TConstWrapperOf<CParamKind>>
 CreateConstCaptureValueWrapper(C* object, const Objects::IConstParamInfo& info, F getter,
@@ -150,22 +149,22 @@ CreateCaptureValueWrapper(C* object, const Objects::IConstParamInfo& info, Get g
                           const CSourceEvents& source = {}) {
     auto wrapper = std::make_unique<CCaptureValueWrapper>(
         Detail::BindGetter<CParamKind>(object, getter),
-        CWrappedCalls{Detail::BindSetter(object, setter), Detail::BindCall(object, beginCapture),
-                      Detail::BindCall(object, endCapture)},
+        CWrappedCalls{Detail::BindSetter(object, setter), Detail::BindMethod(object, beginCapture),
+                      Detail::BindMethod(object, endCapture)},
         source);
     wrapper->GetInfo().CopyFrom(info);
     return wrapper;
 }
 
-// For one field of a struct that the object hands out and takes as a whole:
-//     CreateCaptureValueWrapper(cell, info, GetField(&ICell::GetSize, &C2DSize::width),
-//                               SetField(&ICell::GetSize, &ICell::SetSize, &C2DSize::width));
+// Getter and setter for one field of a struct, if the object can only return and set the whole struct:
+//     CreateCaptureValueWrapper(cell, info, MakeFieldGetter(&ICell::GetSize, &C2DSize::width),
+//                               MakeFieldSetter(&ICell::GetSize, &ICell::SetSize, &C2DSize::width));
 template <class Get, class S, class V>
-auto GetField(Get getStruct, V S::*field) {
+auto MakeFieldGetter(Get getStruct, V S::*field) {
     return [=](const auto& object) -> V { return std::invoke(getStruct, object).*field; };
 }
 template <class Get, class Set, class S, class V>
-auto SetField(Get getStruct, Set setStruct, V S::*field) {
+auto MakeFieldSetter(Get getStruct, Set setStruct, V S::*field) {
     return [=](auto& object, double value) {
         S changed = std::invoke(getStruct, object);
         changed.*field = Detail::FromDouble<V>(value);

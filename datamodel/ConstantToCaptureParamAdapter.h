@@ -1,4 +1,4 @@
-// A computed number, read like any other parameter.
+// A read-only parameter whose value is computed, for example by a formula.
 #pragma once
 
 #include "datamodel/CaptureObjectBase.h"
@@ -6,15 +6,14 @@
 
 namespace Ardel::DataModel::Objects {
 
-// The value is asked for at each read. Whoever knows when it changes derives from this class
-// and notifies the events.
+// The value is computed each time it is read. Only derived classes notify listeners when it changes.
 class CConstantToCaptureParamAdapter : public TCaptureObjectBase<CParamKind> {
 public:
-    // Without a constant it reads 0. One that is not owned must outlive the adapter.
+    // If `constant` is null, the value is 0. If it is not owned, it must outlive the adapter.
     CConstantToCaptureParamAdapter(const Math::IConstant* constant, bool owned) : constant_(constant, owned) {
         if (!constant_) constant_.Set(std::make_unique<Math::CConstant>());
     }
-    // The copy has no listeners.
+    // Listeners and the gesture state are not copied.
     CConstantToCaptureParamAdapter(const CConstantToCaptureParamAdapter& other)
         : TCaptureObjectBase<CParamKind>(), constant_(other.constant_->Clone()) {
         info_ = other.info_;

@@ -18,6 +18,8 @@ void CCurveFromParamOverTime::Disconnect() {
     record_.SetDefaultValue(0);
 }
 
-void CCurveFromParamOverTime::Add(double seconds) { record_.AddPoint(seconds, source_->GetValue()); }
+void CCurveFromParamOverTime::AddSourceValue(double seconds) {
+    record_.AddPoint(seconds, source_->GetValue());
+}
 
 } // namespace Ardel::DataModel::Objects

@@ -1,4 +1,4 @@
-// A curve that shows what a parameter was during the last seconds.
+// A curve that records how a parameter has changed during the last seconds.
 #pragma once
 
 #include "datamodel/RecordOverTime.h"
@@ -10,10 +10,10 @@ class CCurveFromParamOverTime final : public TRecordOverTime<CParamKind, CCurveK
 public:
     CCurveFromParamOverTime(IConstCaptureParam& param, System::ITimerProvider* timer);
     void SetParam(IConstCaptureParam& param);
-    void Disconnect() override; // the record stays
+    void Disconnect() override; // keeps the values recorded so far
 
 private:
-    void Add(double seconds) override;
+    void AddSourceValue(double seconds) override;
 };
 
 } // namespace Ardel::DataModel::Objects

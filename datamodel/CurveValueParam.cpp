@@ -7,17 +7,18 @@ namespace Ardel::DataModel::Objects {
 
 template <class Kind, int argumentsCount>
 double TFunctionValueParam<Kind, argumentsCount>::GetValue() const {
-    // The sources may be such parameters, too.
+    // Limits the work: the sources may be computed, too, so that reading one value may cause very many reads.
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfRead);
-    if (!step || reading_ || !function_ || std::count(arguments_.begin(), arguments_.end(), nullptr) > 0)
-        return info_.GetDefaultValue();
-    reading_ = true;
+    const bool hasAllSources = function_ && std::count(arguments_.begin(), arguments_.end(), nullptr) == 0;
+    const bool dependsOnItself = isReading_;
+    if (!step || dependsOnItself || !hasAllSources) return info_.GetDefaultValue();
+    isReading_ = true;
     double value;
     if constexpr (argumentsCount == 1)
         value = function_->GetValue().Evaluate(arguments_[0]->GetValue());
     else
         value = function_->GetValue().Evaluate(arguments_[0]->GetValue(), arguments_[1]->GetValue());
-    reading_ = false;
+    isReading_ = false;
     return value;
 }
 
@@ -30,14 +31,14 @@ void TFunctionValueParam<Kind, argumentsCount>::Disconnect() {
 
 template <class Kind, int argumentsCount>
 void TFunctionValueParam<Kind, argumentsCount>::SetFunction(IFunctionSource* source) {
-    FollowInfo(source);
-    Follow(argumentsCount, source);
+    ReplaceFunction(source);
+    FollowSource(argumentsCount, source);
 }
 
 template <class Kind, int argumentsCount>
 void TFunctionValueParam<Kind, argumentsCount>::SetArgument(int index, IConstCaptureParam* source) {
     arguments_[static_cast<size_t>(index)] = source;
-    Follow(index, source);
+    FollowSource(index, source);
 }
 
 template <class Kind, int argumentsCount>
@@ -50,7 +51,7 @@ TFunctionValueParam<Kind, argumentsCount>::GetResultInfo(const IFunctionSource& 
 }
 
 template <class Kind, int argumentsCount>
-void TFunctionValueParam<Kind, argumentsCount>::FollowInfo(IFunctionSource* source) {
+void TFunctionValueParam<Kind, argumentsCount>::ReplaceFunction(IFunctionSource* source) {
     if (function_) function_->GetInfo().GetInfoChangedEvent().RemoveListener(&infoChanged_);
     function_ = source;
     if (!function_) return;
@@ -60,8 +61,8 @@ void TFunctionValueParam<Kind, argumentsCount>::FollowInfo(IFunctionSource* sour
 
 template <class Kind, int argumentsCount>
 template <class Source>
-void TFunctionValueParam<Kind, argumentsCount>::Follow(int place, Source* source) {
-    auto& follower = followers_[static_cast<size_t>(place)];
+void TFunctionValueParam<Kind, argumentsCount>::FollowSource(int slot, Source* source) {
+    auto& follower = followers_[static_cast<size_t>(slot)];
     follower.reset();
     if (source)
         follower = std::make_unique<CSourceFollower>(

@@ -1,4 +1,4 @@
-// A point of a curve or surface as a parameter: where it lies is given by other parameters.
+// Read-only parameters that return the value of a curve or surface where x and y are other parameters.
 #pragma once
 
 #include "datamodel/CaptureObjectBase.h"
@@ -9,16 +9,15 @@
 
 namespace Ardel::DataModel::Objects {
 
-// Computes its value when it is read, and is described like the function's last axis.
-// Captured while one of its sources is. Without all of them, and where it lies at its own value, it
-// reads its default.
+// The value is computed each time it is read. It is the default value if a source is missing, or if the
+// computation needs this very value. The parameter is captured while one of its sources is.
 template <class Kind, int argumentsCount>
 class TFunctionValueParam : public TCaptureObjectBase<CParamKind>,
                             public virtual TConstWrapperOf<CParamKind> {
 public:
     using IFunctionSource = TConstObjectOf<Kind>;
 
-    ~TFunctionValueParam() override { FollowInfo(nullptr); }
+    ~TFunctionValueParam() override { ReplaceFunction(nullptr); }
     double GetValue() const override;
     void Disconnect() override;
 
@@ -28,16 +27,16 @@ protected:
 
 private:
     static const IConstParamInfo& GetResultInfo(const IFunctionSource& source);
-    void FollowInfo(IFunctionSource* source);
+    void ReplaceFunction(IFunctionSource* source);
     void OnInfoChanged() { info_.CopyFrom(GetResultInfo(*function_)); }
     void UpdateCaptured();
     template <class Source>
-    void Follow(int place, Source* source);
+    void FollowSource(int slot, Source* source);
 
-    mutable bool reading_ = false;
+    mutable bool isReading_ = false;
     IFunctionSource* function_ = nullptr;
     std::array<IConstCaptureParam*, argumentsCount> arguments_{};
-    std::array<std::unique_ptr<CSourceFollower>, argumentsCount + 1> followers_; // the last: the function's
+    std::array<std::unique_ptr<CSourceFollower>, argumentsCount + 1> followers_; // the last follows function_
     Core::TCommand<TFunctionValueParam> infoChanged_{this, &TFunctionValueParam::OnInfoChanged};
 };
 

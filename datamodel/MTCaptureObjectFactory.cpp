@@ -43,7 +43,7 @@ void TMTCaptureObjectFactory<Kind>::SetValue(T value) {
 }
 
 template <class Kind>
-void TMTCaptureObjectFactory<Kind>::ShowValue(T value) {
+void TMTCaptureObjectFactory<Kind>::BorrowValue(T value) {
     if constexpr (isText)
         value_ = value;
     else
@@ -53,7 +53,6 @@ void TMTCaptureObjectFactory<Kind>::ShowValue(T value) {
 
 namespace {
 
-// A snapshot that has one reference, the one answered.
 template <class T>
 Core::RefCountItemPtr<T> CreateItem(T value) {
     Core::IRefCountItem<T>* item;
@@ -64,7 +63,7 @@ Core::RefCountItemPtr<T> CreateItem(T value) {
         item = new Core::MTRefCountItem<T, Storage>(Storage(value.Clone()));
     }
     const Core::RefCountItemPtr<T> result(item);
-    item->Release();
+    item->Release(); // the reference that a new item starts with: `result` has added its own
     return result;
 }
 
@@ -92,10 +91,9 @@ Core::TOwnedValue<typename Kind::T> TMTRefCountCaptureObjectFactory<Kind>::Creat
     return current_ ? Core::TValueTraits<T>::Copy(current_->GetValue()) : Core::TOwnedValue<T>();
 }
 
-// Another writer may replace the snapshot during the comparison, hence the reference.
 template <class Kind>
-bool TMTRefCountCaptureObjectFactory<Kind>::IsCurrent(T value) const {
-    ItemPtr current;
+bool TMTRefCountCaptureObjectFactory<Kind>::EqualsCurrentValue(T value) const {
+    ItemPtr current; // keeps the item alive if another thread replaces it during the comparison
     {
         const CAutoLock hold(this->lock_);
         current = current_;
@@ -104,7 +102,7 @@ bool TMTRefCountCaptureObjectFactory<Kind>::IsCurrent(T value) const {
 }
 
 template <class Kind>
-void TMTRefCountCaptureObjectFactory<Kind>::Install(T value) {
+void TMTRefCountCaptureObjectFactory<Kind>::ReplaceCurrentItem(T value) {
     ItemPtr item = CreateItem<T>(value);
     {
         const CAutoLock hold(this->lock_);
@@ -112,27 +110,27 @@ void TMTRefCountCaptureObjectFactory<Kind>::Install(T value) {
         this->changed_ = true;
     }
     const CAutoLock hold(replacedLock_);
-    if (item) replaced_.push_back(std::move(item));
+    if (item) replaced_.push_back(std::move(item)); // after the swap, `item` is the previous one
 }
 
 template <class Kind>
 bool TMTRefCountCaptureObjectFactory<Kind>::ReplaceValue(T value) {
-    const bool isNew = !IsCurrent(value);
-    Install(value);
+    const bool isNew = !EqualsCurrentValue(value);
+    ReplaceCurrentItem(value);
     return isNew;
 }
 
 template <class Kind>
 void TMTRefCountCaptureObjectFactory<Kind>::SetValue(T value) {
-    const bool isNew = !IsCurrent(value);
-    if (isNew) Install(value);
+    const bool isNew = !EqualsCurrentValue(value);
+    if (isNew) ReplaceCurrentItem(value);
     ReleaseUnusedItems();
     if (isNew) this->valueChanged_.Notify();
 }
 
-// A value that goes may wait for a thread that is just setting one: not under the lock.
 template <class Kind>
 void TMTRefCountCaptureObjectFactory<Kind>::ReleaseUnusedItems() {
+    // Destroyed after the lock is released: a destructor may wait for a thread that is setting a value here.
     std::vector<ItemPtr> unused;
     const CAutoLock hold(replacedLock_);
     const auto firstUnused = std::partition(replaced_.begin(), replaced_.end(),

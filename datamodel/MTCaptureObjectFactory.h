@@ -1,4 +1,4 @@
-// Values that cross threads: readers get copies, writers leave copies.
+// Texts, curves, surfaces and custom properties that several threads use. CreateValue and SetValue copy them.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -11,9 +11,8 @@
 
 namespace Ardel::Audio::Plugin {
 
-// The description, the events and the gesture of a factory, and the lock under which its
-// owner and it touch the value. The lock is shared by all factories of an owner, who sets
-// it before other threads come in; without one, they all live on one thread.
+// The lock protects the value. All factories of an owner share it, and it must be set before other threads
+// use them. A factory without a lock may be used by one thread only.
 template <class Kind>
 class TMTCaptureObjectFactoryBase : public Core::TCapture<System::CMTEventProvider>,
                                     public virtual DataModel::TFactoryOf<Kind>,
@@ -27,14 +26,15 @@ public:
     void Lock() override { lock_.Lock(); }
     void Unlock() override { lock_.Unlock(); }
 
-    // Set by writes; the owner clears it under the lock when it has taken the value over.
+    // Each write sets this flag, and the owner clears it when it has processed the new value. If others may
+    // write, the owner must hold the lock meanwhile.
     bool IsChanged() const { return changed_; }
     void ClearChanged() { changed_ = false; }
     void NotifyValueChanged() { valueChanged_.Notify(); }
 
 protected:
     TMTCaptureObjectFactoryBase() = default;
-    // Listeners and gestures stay with the object.
+    // Listeners and the gesture state are not copied.
     TMTCaptureObjectFactoryBase& operator=(const TMTCaptureObjectFactoryBase& other) {
         info_.CopyFrom(static_cast<const typename Kind::IInfo&>(other.info_));
         lock_.lock = other.lock_.lock;
@@ -54,10 +54,10 @@ protected:
     mutable CLock lock_;
     DataModel::TMTInfo<typename Kind::CInfo> info_;
     System::CMTEventProvider valueChanged_;
-    std::atomic<bool> changed_ = true; // so that the owner picks the first value up
+    std::atomic<bool> changed_ = true; // so that the owner reads the first value, too
 };
 
-// For values that the owner produces: it may show its own objects without copying them.
+// For values that the owner produces, for example outputs of the effect. BorrowValue avoids copying them.
 template <class Kind>
 class TMTCaptureObjectFactory : public TMTCaptureObjectFactoryBase<Kind> {
 public:
@@ -70,11 +70,11 @@ public:
     TMTCaptureObjectFactory& operator=(const TMTCaptureObjectFactory& other);
 
     Core::TOwnedValue<T> CreateValue() const override;
-    void SetValue(T value) override; // notifies every time
+    void SetValue(T value) override; // notifies listeners even if the value is equal
 
-    // Holds an object that lives until the next value comes; texts are copied. The owner
-    // calls it under the lock and notifies when it has left that.
-    void ShowValue(T value);
+    // Stores a pointer to the value, which must exist until the next one is set (only texts are copied). The
+    // caller must hold the lock, and call NotifyValueChanged after releasing it.
+    void BorrowValue(T value);
 
 private:
     static constexpr bool isText = std::is_same_v<T, const char*>;
@@ -83,9 +83,9 @@ private:
     Storage value_;
 };
 
-// For values that the owner consumes: it takes a reference to the present snapshot under
-// the lock and gives it back on any thread. A replaced snapshot is kept until nobody else
-// holds it, so that only writers ever destroy one.
+// For values that the owner consumes, for example inputs of the effect. The owner needs the lock only to get
+// a reference to the current item. It may release the reference later, on any thread. Replaced items are kept
+// until ReleaseUnusedItems finds them unused, so that the audio thread doesn't have to destroy them.
 template <class Kind>
 class TMTRefCountCaptureObjectFactory : public TMTCaptureObjectFactoryBase<Kind> {
 public:
@@ -97,20 +97,21 @@ public:
         : TMTRefCountCaptureObjectFactory() {
         *this = other;
     }
-    TMTRefCountCaptureObjectFactory& operator=(const TMTRefCountCaptureObjectFactory& other); // shares
+    // The copy shares the current item.
+    TMTRefCountCaptureObjectFactory& operator=(const TMTRefCountCaptureObjectFactory& other);
 
     Core::TOwnedValue<T> CreateValue() const override;
-    void SetValue(T value) override; // notifies a new value only
-    // Also takes a value that counts as equal to the present one, and answers whether it does
-    // not. It notifies nobody, so that the owner may call it under the lock.
+    void SetValue(T value) override; // ignores a value that equals the current one
+    // Stores the value even if it equals the current one, and returns whether they differed. It notifies no
+    // listeners, so that the caller may hold the lock.
     bool ReplaceValue(T value);
     Item* GetCurrentItem() const { return current_.Get(); }
     void ReleaseUnusedItems();
 
 private:
     using ItemPtr = Core::RefCountItemPtr<T>;
-    bool IsCurrent(T value) const;
-    void Install(T value);
+    bool EqualsCurrentValue(T value) const;
+    void ReplaceCurrentItem(T value);
 
     ItemPtr current_; // null before the first write
     std::vector<ItemPtr> replaced_;

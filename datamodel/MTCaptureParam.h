@@ -1,4 +1,4 @@
-// The parameter that any thread may read, set and observe.
+// A parameter that any thread may read, set and listen to.
 #pragma once
 
 #include "datamodel/CaptureParam.h"
@@ -8,12 +8,11 @@
 
 namespace Ardel::DataModel::Objects {
 
-// Listeners run on the thread that makes the change. A new range takes effect with the next
-// value that is set.
+// Listeners run on the thread that makes the change. A new range only affects values that are set later.
 class CMTCaptureParam : public Core::TCapture<System::CMTEventProvider>, public virtual ICaptureParam {
 public:
     CMTCaptureParam() = default;
-    // Of the description and the value, not of the gesture and the listeners.
+    // Copies the description and the value, but not the gesture state and the listeners.
     CMTCaptureParam(const CMTCaptureParam& other) : CMTCaptureParam() {
         info_.CopyFrom(other.info_);
         value_ = other.value_.load();

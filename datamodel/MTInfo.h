@@ -1,11 +1,11 @@
-// Descriptions of what several threads share.
+// Object descriptions whose change event is thread-safe.
 #pragma once
 
 #include "foundation/core/Event.h"
 
 namespace Ardel::DataModel {
 
-// The editor and models watch it on threads of their own. Listeners run on the thread that changes it.
+// Any thread may add listeners. They run on the thread that changes the description.
 template <class Info>
 class TMTInfo final : public Info {
 public:

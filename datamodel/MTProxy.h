@@ -1,9 +1,8 @@
-// Proxies for objects that belong to another thread. Changes travel as commands posted to
-// the reader's thread, merged while they wait; writes run on the owner's thread while the
-// writer waits.
+// Proxies for objects that belong to another thread, the owner's. Changes of the source are published by a
+// command posted to the reader's thread. Writes run on the owner's thread, and the writer waits for them.
 //
-// The source may go, as items of collections do, and another one take its place. Meanwhile the proxy
-// keeps the last value and can't be written.
+// The source may be destroyed, for example with its collection item, and be replaced by another one later.
+// Meanwhile the proxy keeps the last value and ignores writes.
 #pragma once
 
 #include "datamodel/ObjectProxy.h"
@@ -14,7 +13,7 @@
 
 namespace Ardel::DataModel {
 
-// Without a reader's invoker every read publishes first.
+// If `reader` is null, nothing is posted. Changes are published when the value or gesture state is read.
 template <class Kind>
 class TConstObjectMTProxy : public TObjectProxyBase<Kind> {
     using Base = TObjectProxyBase<Kind>;
@@ -35,10 +34,10 @@ public:
         });
     }
     ~TConstObjectMTProxy() override {
-        RunOnOwnerOrHere([this] { Leave(); });
+        RunOnOwnerOrHere([this] { ReleaseSource(); });
     }
 
-    // On the owner's thread: null when the source is about to go.
+    // Called on the owner's thread, with null before the source is destroyed.
     void SetSource(TConstObjectOf<Kind>* source) {
         Disconnect();
         sourceCaptured_ = false;
@@ -49,8 +48,9 @@ public:
         }
         PostPublish();
     }
-    // Kept until the proxy goes, and let go on the owner's thread.
-    void SetFollower(std::shared_ptr<Core::ICommand> follower) { follower_ = std::move(follower); }
+    // `updater` calls SetSource when the source is created or destroyed. The proxy keeps it alive, and
+    // finally releases it on the owner's thread.
+    void SetSourceUpdater(std::shared_ptr<Core::ICommand> updater) { sourceUpdater_ = std::move(updater); }
 
     const typename Kind::IInfo& GetInfo() const override { return info_; }
 
@@ -64,21 +64,21 @@ public:
     }
 
 protected:
-    // Whether the owner's thread took the call; it has run then.
+    // Waits until the function has run. Returns false if it can't, because the owner's thread has ended.
     template <class F>
     bool RunOnOwner(F&& function) {
         Core::CFunctionCommand command(std::ref(function));
         return owner_.Send(&command, false);
     }
 
-    // A thread that has ended takes no calls, and nothing runs there any more.
+    // If the owner's thread has ended, it can't use the source any more, so this thread may do so.
     template <class F>
     void RunOnOwnerOrHere(F&& function) {
         if (!RunOnOwner(function)) function();
     }
 
-    void Leave() {
-        follower_.reset();
+    void ReleaseSource() {
+        sourceUpdater_.reset();
         Disconnect();
     }
 
@@ -102,24 +102,24 @@ private:
     }
 
     void OnSourceValueChanged() {
-        std::optional<Copy> news(Core::TValueTraits<T>::Copy(source_->GetValue()));
+        std::optional<Copy> newest(Core::TValueTraits<T>::Copy(source_->GetValue()));
         {
             const std::lock_guard hold(pendingLock_);
-            pending_.swap(news);
+            pendingValue_.swap(newest);
         }
         PostPublish();
     }
 
     void OnSourceInfoChanged() {
-        auto news = std::make_unique<typename Kind::CInfo>(source_->GetInfo());
+        auto newest = std::make_unique<typename Kind::CInfo>(source_->GetInfo());
         {
             const std::lock_guard hold(pendingLock_);
-            pendingInfo_.swap(news);
+            pendingInfo_.swap(newest);
         }
         PostPublish();
     }
 
-    // Read under the lock: of two threads that end up here the later one sees what holds.
+    // IsCaptured is read under the lock, so that a concurrent call cannot store an older state afterwards.
     void OnSourceCaptureChanged() {
         {
             const std::lock_guard hold(pendingLock_);
@@ -128,43 +128,43 @@ private:
         PostPublish();
     }
 
-    // One command is on its way at most. It takes its mark back before it looks at the
-    // source's state, so a change that finds the mark set is always seen.
+    // At most one command is queued. It clears isPublishQueued_ before it reads the source's state, so it
+    // also publishes changes that were not posted because the flag was still set.
     void PostPublish() {
-        if (!reader_ || posted_.exchange(true)) return;
+        if (!reader_ || isPublishQueued_.exchange(true)) return;
         auto* const command = new Core::CFunctionCommand([this, state = this->state_] {
             if (!state->alive) return;
-            posted_ = false;
+            isPublishQueued_ = false;
             this->Publish(sourceCaptured_);
         });
-        if (!reader_->Post(command, true)) posted_ = false;
+        if (!reader_->Post(command, true)) isPublishQueued_ = false;
     }
 
-    bool TakeValue() override {
-        std::optional<Copy> news;
+    bool FetchValue() override {
+        std::optional<Copy> newest;
         std::unique_ptr<typename Kind::CInfo> info;
         {
             const std::lock_guard hold(pendingLock_);
-            pending_.swap(news);
+            pendingValue_.swap(newest);
             pendingInfo_.swap(info);
         }
-        const auto state = this->state_;
+        const auto state = this->state_; // a listener of the description may destroy the proxy
         if (info) info_.CopyFrom(static_cast<const typename Kind::IInfo&>(*info));
-        if (!state->alive || !news || !Value::Differs(*news, this->value_)) return false;
-        this->value_ = std::move(*news);
+        if (!state->alive || !newest || !Value::Differs(*newest, this->value_)) return false;
+        this->value_ = std::move(*newest);
         return true;
     }
 
     System::IThreadInvoker* const reader_;
     System::IThreadInvoker& owner_;
-    TConstObjectOf<Kind>* source_ = nullptr; // set on the owner's thread only, as the next
-    std::shared_ptr<Core::ICommand> follower_;
+    TConstObjectOf<Kind>* source_ = nullptr; // used on the owner's thread only
+    std::shared_ptr<Core::ICommand> sourceUpdater_;
     typename Kind::CInfo info_;
     std::mutex pendingLock_;
-    std::optional<Copy> pending_; // the source's newest value until it is published
+    std::optional<Copy> pendingValue_; // the source's newest value until it is published
     std::unique_ptr<typename Kind::CInfo> pendingInfo_;
     std::atomic<bool> sourceCaptured_ = false;
-    std::atomic<bool> posted_ = false;
+    std::atomic<bool> isPublishQueued_ = false;
     Core::TCommand<TConstObjectMTProxy> sourceInfoChanged_{this, &TConstObjectMTProxy::OnSourceInfoChanged};
     Core::TCommand<TConstObjectMTProxy> sourceValueChanged_{this, &TConstObjectMTProxy::OnSourceValueChanged};
     Core::TCommand<TConstObjectMTProxy> sourceCaptureChanged_{this,
@@ -181,32 +181,33 @@ public:
     using typename Base::Value;
 
     TObjectMTProxy(TObjectOf<Kind>& source, System::IThreadInvoker* reader, System::IThreadInvoker& owner)
-        : Base(source, reader, owner), writable_(&source) {}
+        : Base(source, reader, owner), writableSource_(&source) {}
     ~TObjectMTProxy() override {
         this->RunOnOwnerOrHere([this] {
-            if (this->hasOwnGesture_ && writable_) writable_->EndCapture();
-            this->Leave();
+            if (this->hasOwnGesture_ && writableSource_) writableSource_->EndCapture();
+            this->ReleaseSource();
         });
     }
 
     void SetSource(TObjectOf<Kind>* source) {
-        writable_ = source;
+        writableSource_ = source;
         Base::SetSource(source);
     }
 
-    // The new value is read back at once. Numbers and texts notify at once too, as what the source has
-    // made of them; functions and properties when the source's own change arrives.
+    // Numbers and texts are read back from the source, which may have adjusted them, and listeners are
+    // notified immediately. For functions and properties they are notified when the source's change arrives.
     void SetValue(T value) override {
         Copy copy = Core::TValueTraits<T>::Copy(value);
-        Copy old = std::exchange(this->value_, std::move(copy)); // value may be part of it
-        bool isAway = false;
+        Copy old = std::exchange(this->value_, std::move(copy)); // kept, since `value` may be a part of it
+        bool isSourceMissing = false;
         this->RunOnOwner([&] {
-            if (writable_) writable_->SetValue(value);
-            isAway = !writable_; // also when the value was a count that has made it go
+            if (writableSource_) writableSource_->SetValue(value);
+            // The write itself may have destroyed the source, for example by removing its collection item.
+            isSourceMissing = !writableSource_;
             if constexpr (Value::IsComparable)
-                if (writable_) this->value_ = Core::TValueTraits<T>::Copy(writable_->GetValue());
+                if (writableSource_) this->value_ = Core::TValueTraits<T>::Copy(writableSource_->GetValue());
         });
-        if (isAway) {
+        if (isSourceMissing) {
             this->value_ = std::move(old);
             return;
         }
@@ -214,20 +215,20 @@ public:
             if (Value::Differs(old, this->value_)) this->valueChanged_.Notify();
     }
     void BeginCapture() override {
-        this->SetCaptured(true, [this] { Forward(&Core::ICapture::BeginCapture); });
+        this->SetCaptured(true, [this] { CallSource(&Core::ICapture::BeginCapture); });
     }
     void EndCapture() override {
-        this->SetCaptured(false, [this] { Forward(&Core::ICapture::EndCapture); });
+        this->SetCaptured(false, [this] { CallSource(&Core::ICapture::EndCapture); });
     }
 
 private:
-    void Forward(void (Core::ICapture::*call)()) {
+    void CallSource(void (Core::ICapture::*call)()) {
         this->RunOnOwner([&] {
-            if (Core::ICapture* const source = writable_) (source->*call)();
+            if (Core::ICapture* const source = writableSource_) (source->*call)();
         });
     }
 
-    TObjectOf<Kind>* writable_; // null while the source is away; set on the owner's thread only
+    TObjectOf<Kind>* writableSource_; // null while there is no source; used on the owner's thread only
 };
 
 } // namespace Ardel::DataModel

@@ -1,8 +1,8 @@
-// Proxies: objects that stand for a source which other threads change. They keep a copy of
-// its value and say themselves when their listeners hear of changes.
+// A proxy represents a capture object that other threads may change, its source. It keeps a copy of the
+// source's value, and *publishes* changes: it updates the copy and notifies its own listeners.
 //
-// A proxy is made, read, written and destroyed on one thread, on which it also publishes.
-// The source must outlive it.
+// A proxy is created, read, written and destroyed on one thread, on which it also publishes. The source must
+// outlive it, except with MTProxy.h.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -16,12 +16,12 @@ namespace Ardel::DataModel {
 
 class IProxyValueUpdate {
 public:
-    virtual void UpdateValue() = 0; // publishes what the source has changed, now
-    // From any thread. While it is off, values of the source wait; gestures and writes go on. Turned on
-    // again, the next update publishes the latest.
+    virtual void UpdateValue() = 0; // publishes a new value immediately
+    // May be called on any thread. While updates are disabled, new values of the source are not published,
+    // but gestures and writes are still passed on. The first update afterwards publishes the latest value.
     virtual void SetUpdateEnabled(bool enabled) = 0;
-    // For the model around it, while that begins or its state comes back: what links write then is nobody's
-    // change, and leads to the last value in steps. Writes of numbers may wait for the end.
+    // Called by the model that uses the proxy (see IsRestoring). While this is set, links may write several
+    // values before the final one. A proxy may therefore delay writing to its source until the end.
     virtual void SetRestoring(bool restoring) = 0;
     virtual ~IProxyValueUpdate() = default;
 };
@@ -38,14 +38,14 @@ using TConstProxyOf = TIConstCaptureObjectProxy<TConstObjectOf<Kind>>;
 template <class Kind>
 using TProxyOf = TICaptureObjectProxy<TConstObjectOf<Kind>, TObjectOf<Kind>>;
 
-// The copy of a value that a proxy keeps, and how it is lent out. Functions and properties
-// are never taken for equal.
+// How proxies store, return and compare values of type T. Functions and properties can't be compared: they
+// always count as different.
 template <class T>
 struct TProxyValue {
     using Copy = Core::TOwnedValue<T>;
     static constexpr bool IsComparable = !std::is_reference_v<T>;
 
-    static T Lend(const Copy& copy) {
+    static T Get(const Copy& copy) {
         if constexpr (std::is_reference_v<T>)
             return *copy;
         else if constexpr (std::is_pointer_v<T>)
@@ -61,7 +61,6 @@ struct TProxyValue {
     }
 };
 
-// What all proxies share.
 template <class Kind>
 class TObjectProxyBase : public virtual TConstProxyOf<Kind> {
 public:
@@ -73,42 +72,44 @@ public:
     TObjectProxyBase& operator=(const TObjectProxyBase&) = delete;
     ~TObjectProxyBase() override { state_->alive = false; }
 
-    T GetValue() const override { return Value::Lend(value_); }
+    T GetValue() const override { return Value::Get(value_); }
     bool IsCaptured() const override { return captured_; }
     Core::IEventProvider& GetValueChangedEvent() override { return valueChanged_; }
     Core::IEventProvider& GetBeginCaptureEvent() override { return beginCapture_; }
     Core::IEventProvider& GetEndCaptureEvent() override { return endCapture_; }
 
     void UpdateValue() override {
-        if (updateEnabled_ && TakeValue()) valueChanged_.Notify();
+        if (updateEnabled_ && FetchValue()) valueChanged_.Notify();
     }
     void SetUpdateEnabled(bool enabled) override { updateEnabled_ = enabled; }
     void SetRestoring(bool restoring) override { isRestoring_ = restoring; }
     bool IsRestoring() const override { return isRestoring_; }
 
 protected:
-    // Outlives the proxy where a listener destroys it or a command for it is still queued.
+    // Exists longer than the proxy if necessary: queued commands, and functions that have called listeners,
+    // check here whether the proxy has been destroyed.
     struct CState {
         std::atomic<bool> alive = true;
     };
 
     TObjectProxyBase() = default;
 
-    // Moves the source's newest value into value_; whether there was a new one.
-    virtual bool TakeValue() = 0;
+    // Stores the source's latest value in value_. Returns false if there is no new one.
+    virtual bool FetchValue() = 0;
 
-    // Listeners hear of a gesture's begin before its values and of its end after them. The
-    // caller read the source's gesture state before any value is taken here.
+    // `captured` must be read from the source before this call, which fetches the value. Otherwise, a gesture
+    // could write its last value and end in between, and listeners would get this value only after the end.
     void Publish(bool captured) {
         const auto state = state_;
         const bool changed = captured_.exchange(captured) != captured;
         if (!captured) hasOwnGesture_ = false;
         if (changed && captured) beginCapture_.Notify();
         if (state->alive) this->UpdateValue();
+        // A listener may have destroyed the proxy, or begun the next gesture through it.
         if (state->alive && changed && !captured && !captured_) endCapture_.Notify();
     }
 
-    // A gesture made through the proxy; forward passes it on to the source.
+    // Begins or ends a gesture through the proxy. `forward` does the same with the source.
     template <class F>
     void SetCaptured(bool captured, F&& forward) {
         const bool changed = captured_.exchange(captured) != captured;
@@ -121,7 +122,7 @@ protected:
     std::atomic<bool> captured_ = false;
     std::atomic<bool> updateEnabled_ = true;
     bool isRestoring_ = false;
-    bool hasOwnGesture_ = false; // begun through the proxy, which ends it when it goes first
+    bool hasOwnGesture_ = false; // the gesture was begun through this proxy, so its destructor must end it
     Core::CChainEvent valueChanged_;
     Core::CChainEvent beginCapture_;
     Core::CChainEvent endCapture_;

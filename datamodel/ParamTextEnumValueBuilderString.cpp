@@ -6,9 +6,9 @@ namespace Ardel::DataModel::Objects {
 
 void CParamTextEnumValueBuilderString::StoreValue(const char* text) {
     CCaptureString::StoreValue(text);
-    // The description owns its converter, so that either object may go first.
-    const int first = Core::ToInt32(std::round(paramInfo_.GetMin()));
-    paramInfo_.SetValueToText(new CEnumToText(GetValue(), first), true);
+    const int firstValue = Core::ToInt32(std::round(paramInfo_.GetMin()));
+    // The description owns the converter, which therefore still works when this object has been destroyed.
+    paramInfo_.SetValueToText(new CEnumToText(GetValue(), firstValue), true);
 }
 
 } // namespace Ardel::DataModel::Objects

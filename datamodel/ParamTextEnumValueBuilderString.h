@@ -5,8 +5,8 @@
 
 namespace Ardel::DataModel::Objects {
 
-// A new text labels the parameter again, from its minimum on. The description must be
-// there as long as texts are set.
+// Setting the text replaces the labels of the parameter. The first label belongs to the parameter's minimum.
+// The description must still exist when a text is set.
 class CParamTextEnumValueBuilderString : public CCaptureString {
 public:
     explicit CParamTextEnumValueBuilderString(IParamInfo& info) : paramInfo_(info) {}

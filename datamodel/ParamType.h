@@ -5,8 +5,7 @@
 
 namespace Ardel::DataModel::Objects {
 
-// The type that a skin attribute names: "boolean", "integer", "enumeration" (whole numbers
-// with labels); continuous for any other text.
+// The attribute `name` may be "boolean", "integer" or "enumeration". Otherwise the result is ParamContinuous.
 EParamType ParseParamType(const Containers::IConstNamedAttributes& attributes, const char* name);
 
 } // namespace Ardel::DataModel::Objects

@@ -14,15 +14,15 @@ TParametrizedCaptureObject<T, Base, Wrapper>::TParametrizedCaptureObject(
 
 template <class T, class Base, class Wrapper>
 void TParametrizedCaptureObject<T, Base, Wrapper>::SetSource(const char* name, IConstCaptureParam& source) {
-    Bind(params_, name, source);
+    BindSource(params_, name, source);
 }
 template <class T, class Base, class Wrapper>
 void TParametrizedCaptureObject<T, Base, Wrapper>::SetSource(const char* name, IConstCaptureCurve& source) {
-    if (!IsSelf(source)) Bind(curves_, name, source);
+    if (!IsSelf(source)) BindSource(curves_, name, source);
 }
 template <class T, class Base, class Wrapper>
 void TParametrizedCaptureObject<T, Base, Wrapper>::SetSource(const char* name, IConstCaptureSurface& source) {
-    if (!IsSelf(source)) Bind(surfaces_, name, source);
+    if (!IsSelf(source)) BindSource(surfaces_, name, source);
 }
 
 template <class T, class Base, class Wrapper>
@@ -34,31 +34,34 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::Disconnect() {
 }
 
 template <class T, class Base, class Wrapper>
-bool TParametrizedCaptureObject<T, Base, Wrapper>::Push(const char* name, double value) {
+bool TParametrizedCaptureObject<T, Base, Wrapper>::SetFormulaValue(const char* name, double value) {
     return this->held_->SetParameter(name, value);
 }
 template <class T, class Base, class Wrapper>
-bool TParametrizedCaptureObject<T, Base, Wrapper>::Push(const char* name, const Math::IFunction& function) {
+bool TParametrizedCaptureObject<T, Base, Wrapper>::SetFormulaValue(const char* name,
+                                                                   const Math::IFunction& function) {
     return this->held_->SetFunctionParameter(name, function);
 }
 template <class T, class Base, class Wrapper>
-bool TParametrizedCaptureObject<T, Base, Wrapper>::Push(const char* name,
-                                                        const Math::IBinaryFunction& function) {
+bool TParametrizedCaptureObject<T, Base, Wrapper>::SetFormulaValue(const char* name,
+                                                                   const Math::IBinaryFunction& function) {
     return this->held_->SetBinaryFunctionParameter(name, function);
 }
 
 template <class T, class Base, class Wrapper>
 template <class Source>
-void TParametrizedCaptureObject<T, Base, Wrapper>::Bind(CFollowers& followers, const char* name,
-                                                        Source& source) {
+void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& followers, const char* name,
+                                                              Source& source) {
     auto update = [this, text = Core::CCharString(name), &source, last = std::optional<double>()]() mutable {
         decltype(auto) value = source.GetValue();
         if constexpr (std::is_same_v<Source, IConstCaptureParam>) {
-            if (last == value) return; // formulas that use each other come to rest
+            if (last == value)
+                return; // otherwise formulas that use each other would go on updating each other
             last = value;
         }
-        if (!Push(text.GetString(), value)) return;
-        // The formula's own value brings it here once for each change: the event is still telling of that.
+        if (!SetFormulaValue(text.GetString(), value)) return;
+        // If the formula uses its own value, valueChanged_ calls this function. Notify doesn't do so while
+        // the function is still running. NotifyAfterwards would do it later, again and again.
         if (IsSelf(source))
             this->valueChanged_.Notify();
         else
@@ -66,17 +69,19 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::Bind(CFollowers& followers, c
     };
     auto& follower = followers[name];
     const auto updateCaptured = [this, &follower] {
-        // A link may bring the formula's own gesture to a source; it will end with the formula's.
-        if (announcement_.IsAlive() && follower->IsCaptured())
-            follower->Forget();
+        // A link may pass the formula's own gesture on to one of its sources. If that counted as a gesture of
+        // the source, formula and source would keep each other captured.
+        const bool isOwnGesture = gestureNotification_.IsAlive() && follower->IsCaptured();
+        if (isOwnGesture)
+            follower->IgnoreGesture();
         else
             UpdateCaptured();
     };
     follower.reset();
     follower = std::make_unique<CSourceFollower>(source, update, updateCaptured);
     UpdateCaptured();
-    // At once: links that are connected next would take the first value for a change.
-    if (Push(name, source.GetValue())) this->valueChanged_.Notify();
+    // NotifyAfterwards could be too late: links connected until then would take the first value for a change.
+    if (SetFormulaValue(name, source.GetValue())) this->valueChanged_.Notify();
 }
 
 template <class T, class Base, class Wrapper>
@@ -85,8 +90,8 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::UpdateCaptured() {
         return std::any_of(followers.begin(), followers.end(),
                            [](const auto& entry) { return entry.second && entry.second->IsCaptured(); });
     };
-    const Core::CLife announcement;
-    if (!announcement_.IsAlive()) announcement_ = announcement.GetToken();
+    const Core::CLife notification; // exists until SetCaptured has notified the listeners
+    if (!gestureNotification_.IsAlive()) gestureNotification_ = notification.GetToken();
     this->SetCaptured(isCaptured(params_) || isCaptured(curves_) || isCaptured(surfaces_));
 }
 

@@ -1,4 +1,4 @@
-// Curves, surfaces and parameters made by formulas over other objects ("gain * shape(x)").
+// Curves, surfaces and parameters that a formula computes from other objects, such as "gain * shape(x)".
 #pragma once
 
 #include "datamodel/CaptureCurve.h"
@@ -13,11 +13,11 @@
 
 namespace Ardel::DataModel::Objects {
 
-// Shows the result of the formula. Each name in it takes its value from the object that it
-// is bound to, whenever that changes; the result is captured while one of them is. After
-// Disconnect the formula keeps the last values.
+// The value of this object is the result of its formula. Each name in the formula gets its value from the
+// source that was set for it, whenever that changes. The object is captured while one of its sources is.
+// After Disconnect the formula keeps the last values.
 //
-// T is the formula's kind, Base the read-only object that presents it.
+// T is the type of the result, such as Math::IFunction. Base is the capture object that returns it.
 template <class T, class Base, class Wrapper>
 class TParametrizedCaptureObject : private Core::THolder<std::unique_ptr<Math::TIParametrizedFunction<T>>>,
                                    public Base,
@@ -25,12 +25,12 @@ class TParametrizedCaptureObject : private Core::THolder<std::unique_ptr<Math::T
 public:
     explicit TParametrizedCaptureObject(std::unique_ptr<Math::TIParametrizedFunction<T>> formula);
 
-    // A later source of the same name and kind takes the place of the first. A function
-    // can't be made of itself: that would double it at each change.
+    // Replaces an earlier source with the same name and kind. Curves and surfaces ignore themselves as a
+    // source: a formula that contains its own function would grow with each change.
     void SetSource(const char* name, IConstCaptureParam& source);
     void SetSource(const char* name, IConstCaptureCurve& source);
     void SetSource(const char* name, IConstCaptureSurface& source);
-    // The name keeps its last value. Source is the interface that it was set with.
+    // The formula keeps the last value of the name. `Source` is the interface that was passed to SetSource.
     template <class Source>
     void RemoveSource(const char* name) {
         if constexpr (std::is_same_v<Source, IConstCaptureParam>)
@@ -46,20 +46,20 @@ public:
 private:
     using CFollowers = std::map<Core::CCharString, std::unique_ptr<CSourceFollower>>;
 
-    // Answers false when the formula has no such name.
-    bool Push(const char* name, double value);
-    bool Push(const char* name, const Math::IFunction& function);
-    bool Push(const char* name, const Math::IBinaryFunction& function);
+    // Returns false if the formula doesn't contain the name, or if `function` is refused because of its size.
+    bool SetFormulaValue(const char* name, double value);
+    bool SetFormulaValue(const char* name, const Math::IFunction& function);
+    bool SetFormulaValue(const char* name, const Math::IBinaryFunction& function);
 
     template <class Source>
-    void Bind(CFollowers& followers, const char* name, Source& source);
+    void BindSource(CFollowers& followers, const char* name, Source& source);
     void UpdateCaptured();
     bool IsSelf(const Core::IConstCapture& source) const { return &source == this; }
 
     CFollowers params_;
     CFollowers curves_;
     CFollowers surfaces_;
-    Core::CLifeToken announcement_; // of a gesture, while its listeners hear of it
+    Core::CLifeToken gestureNotification_; // alive while listeners are notified that a gesture begins or ends
 };
 
 using CFormulaCurve =

@@ -1,5 +1,5 @@
-// The properties of model objects that skins show and turn like parameters ("link.mode",
-// "curve.paused"): which member each reads and writes, and how it is described.
+// Creates parameters from properties of model objects, so that skins can show and change these like any other
+// parameter, for example "link.mode" or "curve.paused".
 #pragma once
 
 #include "datamodel/CaptureValueWrapper.h"
@@ -11,7 +11,7 @@ namespace Ardel::DataModel {
 using CConstPropertyParam = std::unique_ptr<TConstWrapperOf<CParamKind>>;
 using CPropertyParam = std::unique_ptr<TWrapperOf<CParamKind>>;
 
-// Two states with their labels, 0 first ("running;paused").
+// `labels` contains the texts for false and true, for example "running;paused".
 Objects::CParamInfo CreateSwitchInfo(const char* name, const char* labels, bool value);
 Objects::CParamInfo CreateCountInfo(const char* name, int min, int max, int count);
 
@@ -31,12 +31,12 @@ CPropertyParam CreateEnabledParam(Core::IEnable& object, const char* name);
 CPropertyParam CreateReverseParam(IReverse& object, const char* name);
 CPropertyParam CreateRefreshTimeParam(System::IRefreshTime& object, const char* name);
 
-// A collection's size; the limits and the first count come from the skin.
+// The number of items in a collection. The skin gives its limits and its default, `count`.
 CPropertyParam CreateCountParam(Containers::ICount& collection, Core::IEventProvider& changed,
                                 const char* name, int min, int max, int count);
 CConstPropertyParam CreateConstCountParam(Containers::IConstCount& collection, Core::IEventProvider& changed,
                                           const char* name);
 
-CConstPropertyParam CreateAliveParam(Core::IConstEnable& model); // named "alive"
+CConstPropertyParam CreateAliveParam(Core::IConstEnable& model); // 1 while the model is enabled
 
 } // namespace Ardel::DataModel

@@ -1,5 +1,4 @@
-// Keeps proxies away from sources that belong together while somebody changes all of them, as when a
-// state is loaded.
+// Keeps proxies from using their sources while these are changed together, for example by loading a state.
 #pragma once
 
 #include <atomic>
@@ -7,24 +6,24 @@
 
 namespace Ardel::DataModel {
 
-// While it is closed, proxies take over no values and write none. Whoever changes the sources says so on
-// any thread; the gate stays closed until the proxies' own thread has taken in the last end.
+// Any thread may begin and end changes. Several may overlap. The gate is closed from the first BeginChange
+// until the proxies' thread calls TryOpen after all changes have ended.
 class CProxyGate {
 public:
     void BeginChange() { ++begun_; }
     void EndChange() { ++ended_; }
-    bool IsOpen() const { return begun_ == seen_; }
+    bool IsOpen() const { return begun_ == acknowledged_; }
 
-    // On the proxies' thread. Answers whether the gate is open now.
-    bool TakeInEnd() {
-        seen_ = ended_.load();
+    // Called on the proxies' thread. Returns false if a change has not ended yet.
+    bool TryOpen() {
+        acknowledged_ = ended_.load();
         return IsOpen();
     }
 
 private:
     std::atomic<uint32_t> begun_ = 0;
     std::atomic<uint32_t> ended_ = 0;
-    std::atomic<uint32_t> seen_ = 0; // of the ended ones
+    std::atomic<uint32_t> acknowledged_ = 0; // value of ended_ at the last call of TryOpen
 };
 
 } // namespace Ardel::DataModel

@@ -18,7 +18,7 @@ template <class SourceKind, class Kind, class Record>
 void TRecordOverTime<SourceKind, Kind, Record>::SetDuration(int ms) {
     durationMs_ = std::max(ms, 0);
     record_.SetDuration(durationMs_ * 0.001);
-    Resize();
+    ResizeRecord();
     this->info_.SetXParamInfo(CParamInfo(ParamContinuous, durationMs_ * -0.001, 0, 0, "time", "s", ""));
     this->valueChanged_.Notify();
 }
@@ -26,19 +26,19 @@ void TRecordOverTime<SourceKind, Kind, Record>::SetDuration(int ms) {
 template <class SourceKind, class Kind, class Record>
 void TRecordOverTime<SourceKind, Kind, Record>::SetRefreshTime(int ms) {
     timer_.SetRefreshTime(std::max(ms, 1));
-    Resize();
+    ResizeRecord();
 }
 
-// The record limits its size by itself.
+// The number isn't limited here, since record_ limits its size itself.
 template <class SourceKind, class Kind, class Record>
-void TRecordOverTime<SourceKind, Kind, Record>::Resize() {
+void TRecordOverTime<SourceKind, Kind, Record>::ResizeRecord() {
     record_.Resize(static_cast<unsigned>(durationMs_ / GetRefreshTime()));
 }
 
 template <class SourceKind, class Kind, class Record>
 void TRecordOverTime<SourceKind, Kind, Record>::OnTimer() {
     if (paused_ || !source_) return;
-    Add(watch_.GetElapsedMs() * 0.001);
+    AddSourceValue(watch_.GetElapsedMs() * 0.001);
     this->valueChanged_.Notify();
 }
 

@@ -1,4 +1,4 @@
-// What objects that record another one over time have in common.
+// The base class of objects that record how another one changes over time.
 #pragma once
 
 #include "datamodel/CaptureObjectBase.h"
@@ -7,9 +7,8 @@
 
 namespace Ardel::DataModel::Objects {
 
-// Its value is the record itself, a function whose x is the time in seconds, from minus the
-// duration to 0, which is now. Each tick adds the source's value, changed or not. Another
-// duration or refresh time starts an empty record.
+// The value is a function whose x is the time in seconds, from minus the duration to 0 (now). Each timer tick
+// adds the source's value. Changing the duration or the refresh time clears the record.
 template <class SourceKind, class Kind, class Record>
 class TRecordOverTime : public TCaptureObjectBase<Kind>,
                         public virtual TConstWrapperOf<Kind>,
@@ -20,23 +19,23 @@ public:
 
     typename Kind::T GetValue() const override { return record_; }
 
-    void SetDuration(int ms); // a negative one counts as 0
+    void SetDuration(int ms); // negative values count as 0
     int GetDuration() const { return durationMs_; }
-    void SetRefreshTime(int ms) override; // at least 1
+    void SetRefreshTime(int ms) override; // values below 1 count as 1
     int GetRefreshTime() const override { return timer_.GetRefreshTime(); }
-    void SetPaused(bool paused) { paused_ = paused; } // time goes on and leaves a gap
+    void SetPaused(bool paused) { paused_ = paused; } // during a pause nothing is recorded, but time passes
     bool IsPaused() const { return paused_; }
 
 protected:
     TRecordOverTime(System::ITimerProvider* timer, int refreshMs);
-    virtual void Add(double seconds) = 0; // the source's present value
+    virtual void AddSourceValue(double seconds) = 0; // `seconds` have passed since this object was created
 
     TConstObjectOf<SourceKind>* source_ = nullptr;
     Record record_;
 
 private:
     void OnTimer();
-    void Resize();
+    void ResizeRecord();
 
     int durationMs_ = 0;
     bool paused_ = false;

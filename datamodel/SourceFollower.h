@@ -1,4 +1,4 @@
-// How an object whose value is made from others listens to one of them.
+// Used by objects whose value is computed from other capture objects, to listen to one of these.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -8,9 +8,8 @@
 
 namespace Ardel::DataModel {
 
-// Listens from construction to destruction. It remembers the source's gesture itself, so
-// that nothing is left of it when the source is exchanged halfway. Gestures that were
-// under way before are not counted.
+// Listens to the source from construction to destruction. A gesture only counts if it has begun in this time,
+// and is forgotten when the follower is destroyed, for example because the source is replaced.
 class CSourceFollower {
 public:
     template <class T>
@@ -31,7 +30,7 @@ public:
     }
 
     bool IsCaptured() const { return captured_; }
-    void Forget() { captured_ = false; } // a gesture that doesn't count
+    void IgnoreGesture() { captured_ = false; }
 
 private:
     void OnBegun() { SetCaptured(true); }

@@ -1,5 +1,5 @@
-// Proxies that publish on the ticks of a timer, however often their source changes. The
-// source may be changed on any thread; its changes cost it no more than a mark here.
+// Proxies that publish on the ticks of a timer, however often their source changes. Any thread may change the
+// source, and is hardly delayed by the proxy, which only sets a flag.
 #pragma once
 
 #include "datamodel/CaptureParam.h"
@@ -19,7 +19,7 @@ template <class C, class W>
 class TICaptureObjectTimerProxy : public virtual TIConstCaptureObjectTimerProxy<C>,
                                   public virtual TICaptureObjectProxy<C, W> {};
 
-// Numbers are read whole from an object on any thread; the other kinds need a factory.
+// Any thread can read numbers directly. For the other kinds the source is a factory, which returns copies.
 template <class Kind>
 using TConstTimerSourceOf =
     std::conditional_t<std::is_same_v<Kind, CParamKind>, TConstObjectOf<Kind>, TConstFactoryOf<Kind>>;
@@ -31,7 +31,7 @@ template <class Kind>
 class TConstCaptureObjectTimerProxy : public TObjectProxyBase<Kind>,
                                       public virtual TIConstCaptureObjectTimerProxy<TConstObjectOf<Kind>> {
 public:
-    // Without a gate, the source is always open.
+    // `gate` may be null. While it is closed, the proxy publishes and writes no values.
     TConstCaptureObjectTimerProxy(TConstTimerSourceOf<Kind>& source, System::ITimerProvider& timers,
                                   const CProxyGate* gate = nullptr)
         : source_(source), gate_(gate), timer_(timers, this, &TConstCaptureObjectTimerProxy::OnTimer) {
@@ -47,7 +47,7 @@ public:
     void SetRefreshTime(int ms) override { timer_.SetRefreshTime(ms); }
     int GetRefreshTime() const override { return timer_.GetRefreshTime(); }
 
-    // While it is paused, writes still go through and ticks publish nothing.
+    // While the proxy is paused, timer ticks publish nothing, but writes still reach the source.
     void SetPaused(bool paused) { paused_ = paused; }
     bool IsPaused() const { return paused_; }
 
@@ -59,9 +59,9 @@ protected:
             return source_.CreateValue();
     }
 
-    bool IsSourceOpen() const { return !gate_ || gate_->IsOpen(); }
+    bool IsGateOpen() const { return !gate_ || gate_->IsOpen(); }
 
-    // Cleared before the source is read, so that no change is lost.
+    // Set on any thread. It is cleared before the source is read, so that no change is missed.
     std::atomic<bool> isSourceChanged_ = false;
 
 private:
@@ -70,11 +70,11 @@ private:
     }
     void OnSourceChanged() { isSourceChanged_ = true; }
 
-    bool TakeValue() override {
+    bool FetchValue() override {
         if (!isSourceChanged_.exchange(false)) return false;
         auto value = ReadSource();
-        // Asked afterwards: a change may have begun while it was read.
-        if (!IsSourceOpen()) {
+        // Checked after reading, since the gate may have been closed meanwhile.
+        if (!IsGateOpen()) {
             isSourceChanged_ = true;
             return false;
         }
@@ -90,7 +90,8 @@ private:
     System::TRefreshTimer<TConstCaptureObjectTimerProxy> timer_;
 };
 
-// Writes go straight to the source and are notified at once, and only then.
+// SetValue usually writes to the source and notifies listeners immediately. The next tick doesn't notify them
+// again, unless the source has another value by then.
 template <class Kind>
 class TCaptureObjectTimerProxy
     : public TConstCaptureObjectTimerProxy<Kind>,
@@ -100,28 +101,31 @@ public:
 
     TCaptureObjectTimerProxy(TTimerSourceOf<Kind>& source, System::ITimerProvider& timers,
                              const CProxyGate* gate = nullptr)
-        : TConstCaptureObjectTimerProxy<Kind>(source, timers, gate), writable_(source) {}
+        : TConstCaptureObjectTimerProxy<Kind>(source, timers, gate), writableSource_(source) {}
     ~TCaptureObjectTimerProxy() override {
-        if (this->hasOwnGesture_) writable_.EndCapture();
+        if (this->hasOwnGesture_) writableSource_.EndCapture();
     }
 
     void SetValue(T value) override {
-        if (!this->IsSourceOpen()) {
-            this->isSourceChanged_ = true; // whoever wrote is to see what the source has
+        if (!this->IsGateOpen()) {
+            this->isSourceChanged_ = true; // publishes the source's value later, in place of this one
             return;
         }
         if constexpr (std::is_same_v<Kind, CParamKind>) {
-            // What the source does with it anyway, but told later that would look like a change by others.
+            // If only the source clamped the value, that would look like a change by others on the next tick.
             value = Objects::ClampToRange(value, this->GetInfo());
             const bool changed = this->isSourceChanged_ || value != this->value_;
-            if (!changed && !this->captured_) return; // a host would take it for an edit
+            // An equal value is written only during a gesture, when the host has to record it. At other times
+            // the host would mistake it for an edit.
+            if (!changed && !this->captured_) return;
             this->value_ = value;
             this->isSourceChanged_ = false;
-            isWriteWaiting_ = this->isRestoring_ && !this->captured_;
-            if (!isWriteWaiting_) WriteSource();
+            // While a state is restored, only the last value is written, at the end (see SetRestoring).
+            isWritePending_ = this->isRestoring_ && !this->captured_;
+            if (!isWritePending_) WriteSource();
             if (!changed) return;
         } else {
-            writable_.SetValue(value);
+            writableSource_.SetValue(value);
             this->isSourceChanged_ = false;
             this->value_ = this->ReadSource();
         }
@@ -130,36 +134,37 @@ public:
     void SetRestoring(bool restoring) override {
         this->isRestoring_ = restoring;
         if constexpr (std::is_same_v<Kind, CParamKind>) {
-            if (restoring || !std::exchange(isWriteWaiting_, false)) return;
-            if (!this->IsSourceOpen()) this->isSourceChanged_ = true;
-            if (!this->isSourceChanged_ && !IsSourceAt(this->value_)) WriteSource();
+            if (restoring || !std::exchange(isWritePending_, false)) return;
+            // The pending value is dropped if others have changed the source meanwhile, or are doing so.
+            if (!this->IsGateOpen()) this->isSourceChanged_ = true;
+            if (!this->isSourceChanged_ && !SourceHasValue(this->value_)) WriteSource();
         }
     }
     void BeginCapture() override {
-        this->SetCaptured(true, [this] { writable_.BeginCapture(); });
+        this->SetCaptured(true, [this] { writableSource_.BeginCapture(); });
     }
     void EndCapture() override {
-        this->SetCaptured(false, [this] { writable_.EndCapture(); });
+        this->SetCaptured(false, [this] { writableSource_.EndCapture(); });
     }
 
 private:
     void WriteSource() {
         const double value = this->value_;
-        writable_.SetValue(value);
+        writableSource_.SetValue(value);
         this->isSourceChanged_ = false;
-        // The source may have adjusted the value, or another thread set it meanwhile.
-        if (!IsSourceAt(value)) this->isSourceChanged_ = true;
+        // The source may have adjusted the value, or another thread may have set another one.
+        if (!SourceHasValue(value)) this->isSourceChanged_ = true;
     }
 
-    // Sources may keep their values in single precision.
-    bool IsSourceAt(double value) const {
+    // Ignores small differences, since sources may store their values in single precision.
+    bool SourceHasValue(double value) const {
         const auto& info = this->GetInfo();
         const double now = this->ReadSource();
         return now == value || std::fabs(now - value) <= 1e-6 * (info.GetMax() - info.GetMin());
     }
 
-    TTimerSourceOf<Kind>& writable_;
-    bool isWriteWaiting_ = false;
+    TTimerSourceOf<Kind>& writableSource_;
+    bool isWritePending_ = false;
 };
 
 namespace Objects {

@@ -1,5 +1,5 @@
-// Which plug-in a deliverable is. Everything above `builds/` is the same in all of them; there
-// each gives these functions its own content.
+// Describes a plug-in and creates its effect. Each plug-in implements these functions in its own folder in
+// `builds/`. The code in all other folders is the same for all plug-ins.
 #pragma once
 
 #include "dsp/filter/Filter.h"

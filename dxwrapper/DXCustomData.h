@@ -6,12 +6,12 @@
 
 namespace Ardel::Audio::DX {
 
-// How the property page, and a host that was built with the plug-in, get behind the published
-// interfaces. Both answers belong to the filter and end with it.
+// Gives the property page and our own host program access to the editor and to the plug-in's internals, which
+// the public interfaces don't offer. The returned objects belong to the filter and are destroyed with it.
 struct IDXCustomData : IUnknown {
     static constexpr GUID iid = ToGuid("211042CE-9592-4B18-A3CA-1D7E1C723620");
     virtual Plugin::IPluginGUIConnections* GetGUIConnections() = 0;
-    virtual Plugin::IPluginGUI* GetPluginGUI() = 0; // null without an editor
+    virtual Plugin::IPluginGUI* GetPluginGUI() = 0; // null if the plug-in has no editor
 };
 
 } // namespace Ardel::Audio::DX

@@ -22,8 +22,8 @@ MP_DATA CDXParamAdapter::ToControlValue(double value) const {
     return static_cast<MP_DATA>(DSP::ParamValueToControlValue(info_, *setting_, value));
 }
 
-// Automation bypasses the plug-in from the middle on, which the parameter would round to "Off".
 double CDXParamAdapter::FromControlValue(MP_DATA control) const {
+    // Automation switches "Bypass" (row 0) on from 0.5 upwards, but the parameter would round 0.5 to "Off".
     if (row_ == 0 && control == 0.5f) control = std::nextafter(control, 1.0f);
     return ClampToRange(DSP::ControlValueToParamValue(info_, *setting_, control), info_);
 }
@@ -43,23 +43,23 @@ void CDXParamAdapter::SetFromPlugin(double value) {
     if (changed) NotifyValueChanged();
 }
 
-// The host's own echo of an edit, rounded to single precision, must not replace the value.
 void CDXParamAdapter::SetFromHost(MP_DATA control) {
+    // A host may send an edited value back to us, but only in single precision. The exact value must stay.
     if (ToControlValue(value_) == control) return;
     const double value = FromControlValue(control);
     if (value_.exchange(value) != value) NotifyValueChanged();
 }
 
-// Listeners run under a lock, and a link among them may edit another parameter.
+// Listeners run while the event's lock is held. If they edit other parameters, the host is notified later.
 void CDXParamAdapter::NotifyValueChanged() {
-    const CHostCalls later;
+    const CHostCallQueue deferredCalls;
     valueChanged_.Notify();
 }
 
-// The host hears of gestures once they hold here: it may end them before it returns.
 void CDXParamAdapter::BeginCapture() {
     if (IsCaptured()) return;
-    const CHostCalls later;
+    // Notifies the host only after TCapture::BeginCapture, because the host may respond with EndCapture.
+    const CHostCallQueue deferredCalls;
     MP_DATA control = ToControlValue(value_);
     owner_->ParamsBeginCapture(&row_, 1);
     owner_->ParamsChanged(&row_, 1, &control);
@@ -68,7 +68,7 @@ void CDXParamAdapter::BeginCapture() {
 
 void CDXParamAdapter::EndCapture() {
     if (!IsCaptured()) return;
-    const CHostCalls later;
+    const CHostCallQueue deferredCalls;
     owner_->ParamsEndCapture(&row_, 1);
     TCapture::EndCapture();
 }

@@ -1,5 +1,4 @@
-// The plug-in's parameters between the plug-in, which sees values, and the host's automation,
-// which sees control values from 0 to 1.
+// Connects the plug-in's parameters to the host's automation, which uses *control values* from 0 to 1.
 #pragma once
 
 #include "datamodel/CaptureParam.h"
@@ -14,7 +13,7 @@ namespace Ardel::Audio::DX {
 
 class CMediaParams;
 
-// Any thread may use it; listeners run on the thread that makes the change.
+// All threads may use an adapter. Listeners run on the thread that changes the value.
 class CDXParamAdapter : public Core::TCapture<System::CMTEventProvider>,
                         public virtual DataModel::ICaptureParam {
 public:
@@ -25,8 +24,8 @@ public:
     double FromControlValue(MP_DATA control) const;
 
     double GetValue() const override { return value_; }
-    void SetValue(double value) override; // an edit, which the host hears of
-    void SetFromPlugin(double value);     // an output; it is not reported as an edit
+    void SetValue(double value) override; // reports an edit to the host
+    void SetFromPlugin(double value);     // for outputs that the host shouldn't record as edits
     void SetFromHost(MP_DATA control);
     void BeginCapture() override;
     void EndCapture() override;
@@ -39,12 +38,12 @@ private:
     DataModel::TMTInfo<DataModel::Objects::CParamInfo> info_;
     const Plugin::IMIDICCSetting* setting_ = nullptr;
     DWORD row_ = 0;
-    CMediaParams* owner_ = nullptr; // which tells the host
+    CMediaParams* owner_ = nullptr;
     std::atomic<double> value_ = 0;
     System::CMTEventProvider valueChanged_;
 };
 
-// Row r of the host's list belongs to the adapter r - firstRow.
+// The first adapter belongs to row `firstRow` in the host's list of parameters, the others to the next rows.
 template <class I>
 class TDXParamsAdapter : public CoreUtilities::TDynamicCollection<CDXParamAdapter, I, Containers::IVector<I>,
                                                                   Core::TNCDynamicVector<CDXParamAdapter>> {
@@ -57,7 +56,7 @@ public:
             this->store[i].Init(owner, infos.Get(i), settings.Get(i), firstRow + i);
     }
 };
-using CDXParamsAdapter = TDXParamsAdapter<DataModel::ICaptureParam>;           // inputs
-using CConstDXParamsAdapter = TDXParamsAdapter<DataModel::IConstCaptureParam>; // outputs
+using CDXParamsAdapter = TDXParamsAdapter<DataModel::ICaptureParam>;           // for the effect's inputs
+using CConstDXParamsAdapter = TDXParamsAdapter<DataModel::IConstCaptureParam>; // for the effect's outputs
 
 } // namespace Ardel::Audio::DX

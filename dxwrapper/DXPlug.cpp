@@ -17,18 +17,17 @@ namespace {
 
 constexpr const char* RootElement = "Preset";
 
-// Hosted plug-ins store what they like: a gigabyte in all.
+// Hosted plug-ins may store up to a gigabyte in total, which is written as Base64.
 struct CStateDocument : Serialization::CXmlDataObject {
-    static constexpr size_t HostedData = ((size_t{1} << 30) + 2) / 3 * 4; // as text
-    static constexpr size_t MaxSize = Serialization::MaxXmlSize + HostedData;
-    CStateDocument() : CXmlDataObject(RootElement, Serialization::EXmlLayout::Attributes, HostedData) {}
+    static constexpr size_t MaxHostedData = ((size_t{1} << 30) + 2) / 3 * 4;
+    static constexpr size_t MaxSize = Serialization::MaxXmlSize + MaxHostedData;
+    CStateDocument() : CXmlDataObject(RootElement, Serialization::EXmlLayout::Attributes, MaxHostedData) {}
 };
 
 const WAVEFORMATEX& GetWaveFormat(const CMediaType& type) {
     return *reinterpret_cast<const WAVEFORMATEX*>(type.pbFormat);
 }
 
-// The samples that the plug-in converts, laid out as the format says.
 bool IsSupported(const WAVEFORMATEX& format) {
     const int bits = format.wBitsPerSample;
     const bool isInteger =
@@ -50,16 +49,16 @@ bool WriteExactly(IStream& stream, const void* data, ULONG size) {
     return SUCCEEDED(stream.Write(data, size, &written)) && written == size;
 }
 
-// A size that nobody has written is not believed: there has to be much already before more is expected.
+// The size in a damaged stream may be far too large. So memory is allocated in steps, as more data is read.
 bool ReadState(IStream& stream, CStateDocument& state) {
     ULONG size = 0;
     if (!ReadExactly(stream, &size, sizeof size) || size == 0 || size - 1 > CStateDocument::MaxSize)
         return false;
     std::string text;
     while (text.size() < size) {
-        const size_t former = text.size();
-        text.resize(std::min<size_t>(size, std::max(Serialization::MaxXmlSize, 4 * former)));
-        if (!ReadExactly(stream, text.data() + former, static_cast<ULONG>(text.size() - former)))
+        const size_t readSize = text.size();
+        text.resize(std::min<size_t>(size, std::max(Serialization::MaxXmlSize, 4 * readSize)));
+        if (!ReadExactly(stream, text.data() + readSize, static_cast<ULONG>(text.size() - readSize)))
             return false;
     }
     return state.ReadFromString(std::move(text));
@@ -102,8 +101,6 @@ HRESULT CDXPlug::GetPages(CAUUID* pages) {
     return S_OK;
 }
 
-// Formats.
-
 HRESULT CDXPlug::CheckMediaType(const CMediaType& type) {
     if (type.majortype != MEDIATYPE_Audio || type.bTemporalCompression || !type.pbFormat ||
         type.cbFormat < sizeof(WAVEFORMATEX) || !IsSupported(GetWaveFormat(type)))
@@ -139,11 +136,9 @@ int32_t CDXPlug::GetMaxFrames() {
     return properties.cbBuffer > 0 ? properties.cbBuffer / blockAlign : -1;
 }
 
-// States.
-
 HRESULT CDXPlug::Stop() {
-    const CHostCalls later;
-    const std::scoped_lock hold(road_.GetStreamLock(), lock_);
+    const CHostCallQueue deferredCalls;
+    const std::scoped_lock hold(pipeline_.GetStreamLock(), lock_);
     if (IsStopped()) return S_OK;
     const HRESULT result = CBaseFilter::Stop();
     if (SUCCEEDED(result)) StopStreaming();
@@ -151,27 +146,28 @@ HRESULT CDXPlug::Stop() {
 }
 
 HRESULT CDXPlug::Pause() {
-    const CHostCalls later;
+    const CHostCallQueue deferredCalls;
     {
         const std::lock_guard hold(lock_);
         const FILTER_STATE before = GetCurrentState();
         if (before == State_Paused) return S_OK;
-        road_.ResetPosition();
+        pipeline_.ResetPosition();
         if (const HRESULT result = CBaseFilter::Pause(); FAILED(result)) return result;
         if (before == State_Stopped) StartStreaming(GetMaxFrames());
     }
-    if (!inputPin_.IsConnected()) road_.EndOfStream(); // takes the stream's lock, which comes first
+    // Without an input, the stream ends immediately. EndOfStream takes the stream's lock, which must not be
+    // taken while lock_ is held.
+    if (!inputPin_.IsConnected()) pipeline_.EndOfStream();
     return S_OK;
 }
 
 HRESULT CDXPlug::Run(REFERENCE_TIME start) {
-    HRESULT result = IsStopped() ? Pause() : S_OK; // the base would hold the lock meanwhile
+    // The base class would also call Pause, but while holding the filter's lock.
+    HRESULT result = IsStopped() ? Pause() : S_OK;
     if (SUCCEEDED(result)) result = CBaseFilter::Run(start);
-    if (!inputPin_.IsConnected()) road_.EndOfStream();
+    if (!inputPin_.IsConnected()) pipeline_.EndOfStream();
     return result;
 }
-
-// Factory presets.
 
 HRESULT CDXPlug::GetPresetCount(LONG* count) {
     if (!count) return E_INVALIDARG;
@@ -189,36 +185,36 @@ HRESULT CDXPlug::GetPresetName(LONG index, WCHAR* name, LONG size) {
 HRESULT CDXPlug::LoadPreset(LONG index) {
     auto& presets = GetInternals().GetPresetsManager().GetFactoryPresets();
     if (index < 0 || index >= presets.GetCount()) return E_INVALIDARG;
-    const CHostCalls later;
-    GetInternals().UpdateUndoState(); // the step leads back to what there is now
+    const CHostCallQueue deferredCalls;
+    GetInternals().UpdateUndoState(); // so that undo returns to the current values
     if (!presets.Get(index).Load()) return E_FAIL;
     GetInternals().StoreUndoState();
     return S_OK;
 }
 
-// The state in the host's project: a length of 32 bits and as many bytes of XML, of which the
-// last is a zero. The host's stream, hosted plug-ins and the windows' thread may all be slow: the sound
-// goes on meanwhile, since the filter's lock is not held.
+// In the host's project, the state is an XML text with a terminating zero, after its size in 32 bits. Saving
+// and loading may take long, so the filter's lock isn't held meanwhile: playback must continue.
 
-// What can't be stored, a hosted plug-in with too much to say, is left out: the rest is worth having.
-bool CDXPlug::MakeStateText(std::string& text) {
-    bool made = false;
+bool CDXPlug::SaveStateAsText(std::string& text) {
+    bool isSaved = false;
     GetInternals().ReadBetweenLoads([&] {
         CStateDocument state;
+        // The result is ignored: if a hosted plug-in has too much data to be saved, the rest is still useful.
         GetInternals().SaveState(state);
-        made = state.WriteToString(text);
+        isSaved = state.WriteToString(text);
     });
-    return made;
+    return isSaved;
 }
 
+// The state may grow before the host saves it, so half of the current size is added.
 uint64_t CDXPlug::GetBodySizeMax() {
     std::string text;
-    return MakeStateText(text) ? 3 * (uint64_t{text.size()} + 1) / 2 + sizeof(ULONG) : 0;
+    return SaveStateAsText(text) ? 3 * (uint64_t{text.size()} + 1) / 2 + sizeof(ULONG) : 0;
 }
 
 HRESULT CDXPlug::WriteToStream(IStream* stream) {
     std::string text;
-    if (!MakeStateText(text)) return E_FAIL;
+    if (!SaveStateAsText(text)) return E_FAIL;
     const auto size = static_cast<ULONG>(text.size() + 1);
     return WriteExactly(*stream, &size, sizeof size) && WriteExactly(*stream, text.c_str(), size) ? S_OK
                                                                                                   : E_FAIL;
@@ -227,9 +223,9 @@ HRESULT CDXPlug::WriteToStream(IStream* stream) {
 HRESULT CDXPlug::ReadFromStream(IStream* stream) {
     std::optional<CStateDocument> state(std::in_place);
     bool loaded = ReadState(*stream, *state);
-    const CHostCalls later;
+    const CHostCallQueue deferredCalls;
     if (loaded) loaded = GetInternals().LoadState(*state);
-    state.reset(); // makes room for the step
+    state.reset(); // frees memory before the undo step is created
     GetInternals().StoreUndoState();
     return loaded ? S_OK : E_FAIL;
 }

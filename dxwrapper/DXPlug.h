@@ -9,8 +9,8 @@
 
 namespace Ardel::Audio::DX {
 
-// The plug-in as the host holds it: an audio filter with one input and one output that can be
-// automated, stored with the host's project and played as a soft synth.
+// The object that the host creates to use the plug-in: an audio filter with one input and one output. The
+// host can automate its parameters, save its state in projects, and use it as a software synthesizer.
 class CDXPlug final : public CDXPlugProcessor,
                       public CBaseFilter,
                       public ISpecifyPropertyPages,
@@ -18,19 +18,18 @@ class CDXPlug final : public CDXPlugProcessor,
                       public IStaticFilterPreset,
                       public IDXCustomData {
 public:
-    // The setup record must outlive the filter.
+    // `setup` must outlive the filter.
     CDXPlug(IUnknown* outer, const AMOVIESETUP_FILTER& setup, const GUID& pageClassId, bool isSoftSynth,
             Plugin::CAudioPluginDefinition definition);
     ~CDXPlug() override;
     DECLARE_IUNKNOWN
 
-    // For the pins.
-    HRESULT CheckMediaType(const CMediaType& type); // in either direction
+    HRESULT CheckMediaType(const CMediaType& type); // of the input or the output
     HRESULT CheckTransform(const CMediaType& input, const CMediaType& output);
     HRESULT SetMediaType(PIN_DIRECTION direction, const CMediaType& type);
-    int32_t GetMaxFrames(); // of a buffer of the input; -1: unknown
+    int32_t GetMaxFrames(); // the capacity of the input's buffers; -1: unknown
     CDXPlugOutputPin& GetOutputPin() { return outputPin_; }
-    CFilterBufferRoad& GetBufferRoad() { return road_; }
+    CBufferPipeline& GetBufferPipeline() { return pipeline_; }
 
     int GetPinCount() override { return 2; }
     CBasePin* GetPin(int index) override;
@@ -63,16 +62,16 @@ protected:
     uint64_t GetBodySizeMax() override;
 
 private:
-    bool MakeStateText(std::string& text);
+    bool SaveStateAsText(std::string& text);
 
-    CCritSec lock_; // of the filter, its pins and all that works for them
+    CCritSec lock_; // shared by the filter, its pins and its helper objects
     const AMOVIESETUP_FILTER& setup_;
     const GUID pageClassId_;
     const bool isSoftSynth_;
     CDXPlugInputPin inputPin_{*this, lock_};
     CDXPlugOutputPin outputPin_{*this, lock_, inputPin_};
-    CFilterBufferRoad road_{lock_, *this, outputPin_};
-    CDXi dxi_{*this, lock_, *this, road_};
+    CBufferPipeline pipeline_{lock_, *this, outputPin_};
+    CDXi dxi_{*this, lock_, *this, pipeline_};
     CDXTransportInfo transport_{*this, *this, dxi_};
 };
 

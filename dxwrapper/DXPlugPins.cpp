@@ -32,27 +32,28 @@ HRESULT CDXPlugInputPin::CompleteConnect(IPin*) {
     return graph ? graph->Reconnect(&output) : VFW_E_NOT_IN_GRAPH;
 }
 
-HRESULT CDXPlugInputPin::Receive(IMediaSample* sample) { return filter_.GetBufferRoad().Receive(sample); }
-HRESULT CDXPlugInputPin::EndOfStream() { return filter_.GetBufferRoad().EndOfStream(); }
+HRESULT CDXPlugInputPin::Receive(IMediaSample* sample) { return filter_.GetBufferPipeline().Receive(sample); }
+HRESULT CDXPlugInputPin::EndOfStream() { return filter_.GetBufferPipeline().EndOfStream(); }
 
-// Without a lock: a buffer that is stuck downstream holds the stream's.
+// Must not take the stream's lock: the streaming thread may hold it while the next filter keeps a buffer
+// waiting. In that case, it is this flush that ends the wait.
 HRESULT CDXPlugInputPin::BeginFlush() {
     CDXPlugOutputPin& output = filter_.GetOutputPin();
     const HRESULT result = output.IsConnected() ? output.DeliverBeginFlush() : S_OK;
     return SUCCEEDED(result) ? CBaseInputPin::BeginFlush() : result;
 }
 
-// No old buffer comes any more, and what follows has nothing to do with them.
 HRESULT CDXPlugInputPin::EndFlush() {
-    const std::lock_guard stream(filter_.GetBufferRoad().GetStreamLock());
-    filter_.GetInternals().Silence();
+    const std::lock_guard stream(filter_.GetBufferPipeline().GetStreamLock());
+    // Echoes of the buffers before the flush must not be heard in those after it.
+    filter_.GetInternals().ResetProcessing();
     CDXPlugOutputPin& output = filter_.GetOutputPin();
     const HRESULT result = output.IsConnected() ? output.DeliverEndFlush() : S_OK;
     return SUCCEEDED(result) ? CBaseInputPin::EndFlush() : result;
 }
 
 HRESULT CDXPlugInputPin::NewSegment(REFERENCE_TIME start, REFERENCE_TIME stop, double rate) {
-    const std::lock_guard stream(filter_.GetBufferRoad().GetStreamLock());
+    const std::lock_guard stream(filter_.GetBufferPipeline().GetStreamLock());
     CDXPlugOutputPin& output = filter_.GetOutputPin();
     return output.IsConnected() ? output.DeliverNewSegment(start, stop, rate) : S_OK;
 }
@@ -87,7 +88,7 @@ HRESULT CDXPlugOutputPin::SetMediaType(const CMediaType& type) {
     return SUCCEEDED(result) ? filter_.SetMediaType(PINDIR_OUTPUT, type) : result;
 }
 
-// As many buffers as the input has, each for as many frames.
+// Requests as many buffers as the input has, each for the same number of frames.
 HRESULT CDXPlugOutputPin::DecideBufferSize(IMemAllocator& allocator, ALLOCATOR_PROPERTIES& request) {
     const std::lock_guard hold(GetLock());
     IMemAllocator* const source = input_.GetCurrentAllocator();

@@ -26,7 +26,7 @@ private:
     CDXPlug& filter_;
 };
 
-// Offers the types of the filter before this one; without that it accepts none.
+// Offers the media types of the previous filter. Accepts none until the input is connected.
 class CDXPlugOutputPin final : public CBaseOutputPin {
 public:
     CDXPlugOutputPin(CDXPlug& filter, CCritSec& lock, CDXPlugInputPin& input);

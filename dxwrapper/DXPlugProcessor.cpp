@@ -17,9 +17,8 @@ namespace {
 constexpr int MaxMIDIEvents = 2048;
 constexpr int MaxRampOrders = 2;
 constexpr double SilenceLevel = 1e-10;
-constexpr int64_t EndlessTailSeconds = 30; // at most
+constexpr int64_t MaxEndlessTailSeconds = 30;
 
-// A host's sample format: integers of 8 or 16 bits; floats are used where they are.
 template <class Sample>
 struct TIntegerFormat;
 template <>
@@ -34,7 +33,7 @@ struct TIntegerFormat<BYTE> {
 };
 
 template <class Sample>
-void Read(const BYTE* data, float* samples, int32_t count) {
+void FromIntegers(const BYTE* data, float* samples, int32_t count) {
     using Format = TIntegerFormat<Sample>;
     const auto* const source = reinterpret_cast<const Sample*>(data);
     for (int32_t i = 0; i < count; ++i)
@@ -42,11 +41,11 @@ void Read(const BYTE* data, float* samples, int32_t count) {
 }
 
 template <class Sample>
-void Write(const float* samples, BYTE* data, int32_t count) {
+void ToIntegers(const float* samples, BYTE* data, int32_t count) {
     using Format = TIntegerFormat<Sample>;
     auto* const target = reinterpret_cast<Sample*>(data);
     for (int32_t i = 0; i < count; ++i) {
-        // In this order not-a-number counts as the lower end.
+        // With the arguments in this order, not-a-number becomes -1.
         const float value = std::min(std::max(-1.0f, samples[i]), 1.0f);
         target[i] = static_cast<Sample>(static_cast<int>(value * Format::Scale) + Format::Zero);
     }
@@ -57,13 +56,13 @@ bool IsSilent(const float* samples, int32_t count) {
                         [](float sample) { return std::fabs(static_cast<double>(sample)) > SilenceLevel; });
 }
 
-float* Grow(std::vector<float>& buffer, int32_t count) {
+float* EnsureSize(std::vector<float>& buffer, int32_t count) {
     if (static_cast<int32_t>(buffer.size()) < count) buffer.assign(static_cast<size_t>(count), 0);
     return buffer.data();
 }
 
-void SetStreams(std::array<DSP::CAudioStream, CDXPlugProcessor::MaxChannels>& streams, float* data,
-                int32_t channels, int32_t frames, int64_t position) {
+void SetInterleavedStreams(std::array<DSP::CAudioStream, CDXPlugProcessor::MaxChannels>& streams, float* data,
+                           int32_t channels, int32_t frames, int64_t position) {
     for (int32_t i = 0; i < channels; ++i) {
         DSP::CAudioStream& stream = streams[static_cast<size_t>(i)];
         stream.data = data;
@@ -87,12 +86,13 @@ CDXPlugProcessor::CDXPlugProcessor(Plugin::CAudioPluginDefinition definition)
 
 CDXPlugProcessor::~CDXPlugProcessor() { Close(); }
 
-std::shared_ptr<void> CDXPlugProcessor::CInternals::KeepPlugin() const {
-    return std::make_shared<CHostCall>(*filter_);
+std::shared_ptr<void> CDXPlugProcessor::CInternals::KeepPluginAlive() const {
+    return std::make_shared<CHostCallGuard>(*filter_);
 }
 
 std::unique_ptr<Plugin::CLoadingGuard> CDXPlugProcessor::CInternals::BeginLoading() {
-    struct CLoading : CHostCalls, Plugin::CLoadingGuard { // let go of in the opposite order
+    // The base classes are destroyed in reverse order: the load ends before the queue calls the host.
+    struct CLoading : CHostCallQueue, Plugin::CLoadingGuard {
         using CLoadingGuard::CLoadingGuard;
     };
     return std::make_unique<CLoading>(GetLoadingLock());
@@ -125,9 +125,10 @@ HRESULT CDXPlugProcessor::CheckChannelCount(const WAVEFORMATEX& format) {
         DSP::GetChannelCounts(configurations.Get(i), inputs, outputs);
         if (inputs == format.nChannels || outputs == format.nChannels) return S_OK;
     }
+    // If no configuration matches, the effect's outputs are counted or, if it has none, its inputs.
     const int outputs = info->GetOutputs().GetCount();
-    const int count = outputs != 0 ? outputs : info->GetInputs().GetCount();
-    return count == 0 || count == format.nChannels ? S_OK : VFW_E_TYPE_NOT_ACCEPTED;
+    const int neededChannels = outputs != 0 ? outputs : info->GetInputs().GetCount();
+    return neededChannels == 0 || neededChannels == format.nChannels ? S_OK : VFW_E_TYPE_NOT_ACCEPTED;
 }
 
 HRESULT CDXPlugProcessor::CheckTransformChannels(const WAVEFORMATEX& input, const WAVEFORMATEX& output) {
@@ -156,17 +157,17 @@ void CDXPlugProcessor::StartStreaming(int32_t maxFrames) {
                                                      .maxBlockSize = maxFrames,
                                                      .variationsCount = MaxRampOrders,
                                                      .ioConfigurationIndex = configuration});
-    if (inputFormat_.wBitsPerSample != 32) Grow(inputBuffer_, maxFrames * inputFormat_.nChannels);
-    if (outputFormat_.wBitsPerSample != 32) Grow(outputBuffer_, maxFrames * outputFormat_.nChannels);
+    if (inputFormat_.wBitsPerSample != 32) EnsureSize(inputBuffer_, maxFrames * inputFormat_.nChannels);
+    if (outputFormat_.wBitsPerSample != 32) EnsureSize(outputBuffer_, maxFrames * outputFormat_.nChannels);
     const auto& settings = internals_.GetMIDIController().outputs;
     for (int i = 0; i < outputParams_.GetCount(); ++i)
         if (settings.At(i).IsAutomationEnabled()) outputParams_.At(i).BeginCapture();
 }
 
-// What the person holds goes on after it.
 void CDXPlugProcessor::StopStreaming() {
     const Plugin::IPluginGUI* const gui = internals_.GetGUI();
-    if (!gui || !gui->IsHeld())
+    // A gesture that the user is making in the editor must not end with the playback.
+    if (!gui || !gui->IsInGesture())
         for (CDXParamAdapter& input : inputParams_.store)
             input.EndCapture();
     for (CDXParamAdapter& output : outputParams_.store)
@@ -190,15 +191,16 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
     BYTE* const inputData = input ? input->GetData() : nullptr;
     BYTE* const outputData = output.GetData();
     if (!outputData) return S_FALSE;
-    if (input) tail_ = {};
+    if (input) endlessTail_ = {};
     const int32_t frames = output.frames;
     const int32_t inputSamples = inputData ? input->frames * inputFormat_.nChannels : 0;
     const int32_t outputSamples = frames * outputFormat_.nChannels;
 
     internals_.BeginProcessing();
     const CFloatBuffers samples = ConvertToFloat(inputData, inputSamples, outputData, outputSamples);
-    SetStreams(inputStreams_, samples.input, inputFormat_.nChannels, inputData ? input->frames : 0, position);
-    SetStreams(outputStreams_, samples.output, outputFormat_.nChannels, frames, position);
+    SetInterleavedStreams(inputStreams_, samples.input, inputFormat_.nChannels, inputData ? input->frames : 0,
+                          position);
+    SetInterleavedStreams(outputStreams_, samples.output, outputFormat_.nChannels, frames, position);
     const DSP::CAudioStreams inputs(inputFormat_.nChannels, inputStreams_.data());
     DSP::CAudioStreams outputs(outputFormat_.nChannels, outputStreams_.data());
 
@@ -215,20 +217,23 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
     const bool hasInputs = io && io->GetInputs().GetCount() > 0;
     HRESULT result = S_OK;
     internals_.LockDSPState();
-    if (hasInputs && (!inputData || IsSilent(samples.input, inputSamples))) {
-        // Before the effect is prepared, nobody writes the output.
+    const bool isInputSilent = hasInputs && (!inputData || IsSilent(samples.input, inputSamples));
+    if (isInputSilent) {
+        // ProcessSilentInput writes nothing if the effect hasn't been prepared yet.
         if (!inputData) std::fill_n(samples.output, outputSamples, 0.0f);
         bypassManager.ProcessSilentInput(data);
-        if (!inputData && HasTailEnded(samples.output, outputSamples)) result = S_FALSE;
+        const bool hasTailEnded = !inputData && UpdateTail(samples.output, outputSamples);
+        if (hasTailEnded) result = S_FALSE;
         silentFrames_ += frames;
     } else {
         silentFrames_ = 0;
         if (inputData) data.inputs = &inputs;
         bypassManager.Process(data);
-        if (!inputData) result = S_FALSE;
+        if (!inputData) result = S_FALSE; // an effect without inputs has no tail
     }
     internals_.UnlockDSPState();
 
+    // An effect without outputs only analyses the sound, which is passed on unchanged.
     const bool hasOutputs = io && io->GetOutputs().GetCount() > 0;
     if (!hasOutputs && inputData && samples.input != samples.output)
         std::copy_n(samples.input, std::min(inputSamples, outputSamples), samples.output);
@@ -240,98 +245,101 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
     return result;
 }
 
-// Whether the present piece comes after the end. An endless tail ends once nothing has been heard of it
-// for a second.
-bool CDXPlugProcessor::HasTailEnded(const float* output, int32_t samplesCount) {
+// Returns true if the effect's tail ended before this part of the output. An endless tail is considered to
+// end after a second of silence, and after MaxEndlessTailSeconds at the latest.
+bool CDXPlugProcessor::UpdateTail(const float* output, int32_t samplesCount) {
     const int32_t length = internals_.GetEffect()->GetTailLength();
     if (length >= 0) return silentFrames_ >= length;
     const int32_t frames = samplesCount / outputFormat_.nChannels;
-    const int64_t second = outputFormat_.nSamplesPerSec;
-    tail_.frames += frames;
-    tail_.quietFrames = IsSilent(output, samplesCount) ? tail_.quietFrames + frames : 0;
-    return tail_.quietFrames > second || tail_.frames > EndlessTailSeconds * second;
+    const int64_t framesPerSecond = outputFormat_.nSamplesPerSec;
+    endlessTail_.frames += frames;
+    endlessTail_.quietFrames = IsSilent(output, samplesCount) ? endlessTail_.quietFrames + frames : 0;
+    return endlessTail_.quietFrames > framesPerSecond ||
+           endlessTail_.frames > MaxEndlessTailSeconds * framesPerSecond;
 }
 
-// Floats are processed where the host has them. Each side goes by its own format.
+// Floats aren't copied: the effect works in the host's buffers. Input and output may have different formats.
 CDXPlugProcessor::CFloatBuffers CDXPlugProcessor::ConvertToFloat(BYTE* input, int32_t inputCount,
                                                                  BYTE* output, int32_t outputCount) {
     CFloatBuffers samples;
     if (input && inputFormat_.wBitsPerSample == 32) {
         samples.input = reinterpret_cast<float*>(input);
     } else if (input) {
-        samples.input = Grow(inputBuffer_, inputCount);
+        samples.input = EnsureSize(inputBuffer_, inputCount);
         if (inputFormat_.wBitsPerSample == 16)
-            Read<int16_t>(input, samples.input, inputCount);
+            FromIntegers<int16_t>(input, samples.input, inputCount);
         else
-            Read<BYTE>(input, samples.input, inputCount);
+            FromIntegers<BYTE>(input, samples.input, inputCount);
     }
     if (outputFormat_.wBitsPerSample == 32)
         samples.output = reinterpret_cast<float*>(output);
     else
-        samples.output = input == output ? samples.input : Grow(outputBuffer_, outputCount);
+        samples.output = input == output ? samples.input : EnsureSize(outputBuffer_, outputCount);
     return samples;
 }
 
 void CDXPlugProcessor::ConvertFromFloat(const float* samples, BYTE* output, int32_t count) const {
     if (outputFormat_.wBitsPerSample == 16)
-        Write<int16_t>(samples, output, count);
+        ToIntegers<int16_t>(samples, output, count);
     else if (outputFormat_.wBitsPerSample == 8)
-        Write<BYTE>(samples, output, count);
+        ToIntegers<BYTE>(samples, output, count);
 }
 
-// The inputs' changes go in straight lines to the end of the buffer, wherever the automation of
-// others cuts it: in a short piece the way would be a jump. Parameters that follow the host's
-// automation take its curve instead: a parabola through their values at the beginning, in the
-// middle and at the end, as the steps and second differences that effects work with. Both
-// ends are flagged, so that a jump is there with the first frame.
+// Describes how the inputs change during the next `frames` frames, or returns null if none changes. An edited
+// value moves along a straight line to the end of the whole buffer, after `framesLeft` frames, because
+// `frames` may be so few that the change would be audible as a jump. An automated value moves along a
+// parabola through the automation's values at the beginning, in the middle and at the end of the next frames.
 DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t frames, int32_t framesLeft) {
     DSP::CFilterPropertiesVariations* const changes = internals_.GetParamsChanges(frames, framesLeft);
-    if (frames < 1 || mediaParams_->AreParamsSettled()) return changes;
-    DSP::CFilterPropertiesVariations& record = internals_.GetParamsRecord();
-    DSP::CFilterProperties& starts = record.GetStartValues();
-    DSP::CFilterProperties& ends = record.GetEndValues();
-    CRampVectors& ramps = record.GetVariations(DSP::InputParams);
+    if (frames < 1 || mediaParams_->AreParamsUnchanged()) return changes;
+    DSP::CFilterPropertiesVariations& variations = internals_.GetInputVariations();
+    DSP::CFilterProperties& starts = variations.GetStartValues();
+    DSP::CFilterProperties& ends = variations.GetEndValues();
+    CRampVectors& ramps = variations.GetVariations(DSP::InputParams);
     const int32_t count = ends.GetParamsValues().GetCount();
 
-    bool automated = false;
+    bool isAnyAutomated = false;
     for (int32_t i = 0; i < count; ++i) {
-        const int32_t row = i + 1; // after "Bypass"
-        const auto& control = mediaParams_->GetRamp(static_cast<DWORD>(row));
-        if (!control) continue;
+        const int32_t row = i + 1; // row 0 is "Bypass"
+        const auto& curve = mediaParams_->GetRamp(static_cast<DWORD>(row));
+        if (!curve) continue;
         const CDXParamAdapter& adapter = inputParams_.At(row);
         const auto getValue = [&](double frame) {
-            return adapter.FromControlValue(static_cast<MP_DATA>(control->GetAt(frame)));
+            return adapter.FromControlValue(static_cast<MP_DATA>(curve->GetAt(frame)));
         };
         const double first = getValue(0);
-        const bool isSteady = control->IsSteady();
+        const bool isSteady = curve->IsSteady();
         if (isSteady && first == starts.GetParamsValues().GetValue(i) &&
             first == ends.GetParamsValues().GetValue(i))
             continue;
 
-        if (!automated) {
-            automated = true;
+        if (!isAnyAutomated) {
+            isAnyAutomated = true;
+            // Ramp vectors that are added may contain values from an earlier block.
             const int32_t orders = ramps.GetCount();
             ramps.store.SetCount(MaxRampOrders, false);
             for (int32_t order = orders; order < MaxRampOrders; ++order)
                 for (int32_t j = 0; j < count; ++j)
                     ramps.At(order).SetValue(j, 0);
         }
-        // Where the curve ends within the last frame, its formula holds no longer.
-        const double n = isSteady ? frames : std::min<double>(frames, control->framesLeft);
-        const double middle = isSteady ? first : getValue(n / 2);
-        const double last = isSteady ? first : getValue(n);
-        const double slope = -(3 * first + last - 4 * middle) / n;
-        const double curvature = 2 * (first + last - 2 * middle) / (n * n);
+        // The curve's formula isn't valid beyond its end, which may be within the last frame.
+        const double length = isSteady ? frames : std::min<double>(frames, curve->framesLeft);
+        const double middle = isSteady ? first : getValue(length / 2);
+        const double last = isSteady ? first : getValue(length);
+        const double slope = -(3 * first + last - 4 * middle) / length;
+        const double curvature = 2 * (first + last - 2 * middle) / (length * length);
+        // For each frame, effects add ramp vector 1 to vector 0, and then vector 0 to the value.
         ramps.At(0).SetValue(i, slope - curvature);
         ramps.At(1).SetValue(i, 2 * curvature);
         starts.GetParamsValues().SetValue(i, first);
         ends.GetParamsValues().SetValue(i, last);
+        // The start value is flagged, too, so that the effect jumps to it if the automation does.
         starts.GetChanges(DSP::InputParams).Get(i).SetDirty();
         ends.GetChanges(DSP::InputParams).Get(i).SetDirty();
     }
-    if (!automated) return changes;
+    if (!isAnyAutomated) return changes;
     DSP::TrimVariations(ramps);
-    return &record;
+    return &variations;
 }
 
 void CDXPlugProcessor::PublishOutputParams() {
@@ -352,6 +360,7 @@ void CDXPlugProcessor::PublishOutputParams() {
     internals_.PublishOutputs(isNew);
 }
 
+// Runs when the outputs have been updated although the host sends no sound.
 void CDXPlugProcessor::OnPublish() {
     const auto& values = internals_.GetEffect()->GetOutputParamsValues();
     for (int32_t i = 0; i < outputParams_.GetCount(); ++i)

@@ -8,8 +8,8 @@
 
 namespace Ardel::Audio::DX {
 
-// The plug-in between the host's formats and automation: the part of the filter that does
-// the processing. The filter calls it under its lock and adds the soft synth's share.
+// The part of the filter that processes sound. It converts the host's sample formats, and turns automation
+// into parameter ramps for the effect. The filter holds its lock during processing.
 class CDXPlugProcessor {
 public:
     static constexpr int MaxChannels = 2;
@@ -19,46 +19,45 @@ public:
     CDXPlugProcessor& operator=(const CDXPlugProcessor&) = delete;
     virtual ~CDXPlugProcessor();
 
-    void Connect(CUnknown& filter); // once that can answer for its interfaces
-    void Close();                   // first of all in the filter's destructor
+    void Connect(CUnknown& filter); // the filter calls this in its constructor, when all its members exist
+    void Close();                   // the filter must call this first in its destructor
 
-    void InitializeState(); // as a new instance starts
+    void InitializeState(); // loads the default settings of a new instance
     HRESULT CheckChannelCount(const WAVEFORMATEX& format);
     HRESULT CheckTransformChannels(const WAVEFORMATEX& input, const WAVEFORMATEX& output);
-    void SetInputFormat(const WAVEFORMATEX& format); // with the sample rate of the automation
+    void SetInputFormat(const WAVEFORMATEX& format); // also sets the automation's sample rate
     void SetOutputFormat(const WAVEFORMATEX& format) { outputFormat_ = format; }
     const WAVEFORMATEX& GetInputFormat() const { return inputFormat_; }
     const WAVEFORMATEX& GetOutputFormat() const { return outputFormat_; }
-    bool IsInPlace() const; // the host's input buffers are changed and passed on
+    bool IsInPlace() const; // whether the input's buffers are modified and passed on, instead of new ones
 
-    void StartStreaming(int32_t maxFrames); // the longest buffer to come; -1: unknown
+    void StartStreaming(int32_t maxFrames); // the length of the longest buffer; -1: unknown
     void StopStreaming();
 
-    // One piece of a buffer that has so many frames left; the output may be the input. Without
-    // input the effect's tail comes out, and S_FALSE when that has ended.
+    // Processes the next part of a buffer, which has `framesLeft` frames from here to its end. `output` may
+    // be `input`. If `input` is null, writes the effect's tail. Returns S_FALSE if no more output will come.
     HRESULT Process(int64_t position, int64_t framesLeft, CDXSampleBuffer* input, CDXSampleBuffer& output);
-    void PublishOutputParams(); // after each buffer
+    void PublishOutputParams(); // must be called after each buffer
 
-    bool AddMIDIEvent(const MIDI::IConstMIDIEvent& event); // for the next piece; false when full
+    bool AddMIDIEvent(const MIDI::IConstMIDIEvent& event); // for the next Process; false: too many events
 
     Plugin::CAudioPluginInternals& GetInternals() { return internals_; }
     CMediaParams& GetMediaParams() const { return *mediaParams_; }
     CDXParamsAdapter& GetInputParams() const { return mediaParams_->GetInputs(); }
 
-    // The soft synth's.
     virtual const DSP::ITransportInfo& GetTransportInfo() const = 0;
-    virtual void ProcessPendingCCEvents(int32_t frames) = 0; // those of the coming buffer
-    virtual void SendOutputCC(int32_t output) = 0;           // its present value
+    virtual void ProcessPendingCCEvents(int32_t frames) = 0; // `frames`: the length of the next buffer
+    virtual void SendOutputCC(int32_t output) = 0; // sends its value over MIDI if it has a controller
 
 private:
-    // What a load changes is told at its end, since the host may store the state as soon as it hears of an
-    // edit.
+    // Edits that are made while a state is loaded are reported to the host afterwards, because it may respond
+    // by saving the state, which must be complete then.
     class CInternals final : public Plugin::CAudioPluginInternals {
     public:
         using CAudioPluginInternals::CAudioPluginInternals;
         void SetFilter(CUnknown& filter) { filter_ = &filter; }
         std::unique_ptr<Plugin::CLoadingGuard> BeginLoading() override;
-        std::shared_ptr<void> KeepPlugin() const override;
+        std::shared_ptr<void> KeepPluginAlive() const override;
 
     private:
         CUnknown* filter_ = nullptr;
@@ -71,7 +70,7 @@ private:
     CFloatBuffers ConvertToFloat(BYTE* input, int32_t inputCount, BYTE* output, int32_t outputCount);
     void ConvertFromFloat(const float* samples, BYTE* output, int32_t count) const;
     DSP::CFilterPropertiesVariations* PrepareParamRamps(int32_t frames, int32_t framesLeft);
-    bool HasTailEnded(const float* output, int32_t samplesCount);
+    bool UpdateTail(const float* output, int32_t samplesCount);
     void OnPublish();
 
     WAVEFORMATEX inputFormat_ = {};
@@ -84,16 +83,16 @@ private:
 
     std::array<DSP::CAudioStream, MaxChannels> inputStreams_;
     std::array<DSP::CAudioStream, MaxChannels> outputStreams_;
-    std::vector<float> inputBuffer_; // both for hosts that do not stream floats
-    std::vector<float> outputBuffer_;
+    std::vector<float> inputBuffer_;  // used only if the input's samples aren't floats
+    std::vector<float> outputBuffer_; // used only if the output's samples aren't floats
     CoreUtilities::TDynamicCollection<MIDI::CMIDIEvent, MIDI::IConstMIDIEvent,
                                       Containers::IConstVector<MIDI::IConstMIDIEvent>>
         midiEvents_;
-    int64_t silentFrames_ = 0; // since there was sound in the input
+    int64_t silentFrames_ = 0; // since the last sound in the input
     struct {
-        int64_t frames = 0;
-        int64_t quietFrames = 0; // at its end
-    } tail_;                     // since the end of the stream, where the effect doesn't know how long it is
+        int64_t frames = 0;      // since the end of the input
+        int64_t quietFrames = 0; // since the last sound in the output
+    } endlessTail_;
 };
 
 } // namespace Ardel::Audio::DX

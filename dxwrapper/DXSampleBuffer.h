@@ -4,15 +4,15 @@
 
 namespace Ardel::Audio::DX {
 
-// A region of a media sample, which it does not hold.
+// A part of a media sample. Doesn't keep the sample alive.
 struct CDXSampleBuffer {
     int32_t frames = 0;
     int32_t offset = 0; // bytes from the start of the sample's data
     IMediaSample* sample = nullptr;
-    int32_t extensionFlag = 0; // as exchanged with hosts whose samples offer ISampleExtension
+    int32_t extensionFlag = 0; // not 0: no sound has been written yet; shared with hosts by ISampleExtension
 
-    // Null when the sample has no data. Fresh buffers, whose flag is set, are cleared first
-    // unless the host does that.
+    // Returns null if the sample has no data. Fills a sample with zeros if nothing has been written yet,
+    // unless it offers ISampleExtension: then that is the host's task.
     BYTE* GetData();
     void ReadExtensionFlag();
     void SetExtensionFlag(int32_t value);

@@ -10,14 +10,14 @@ constexpr int MaxExponent = 30;
 } // namespace
 
 double CDXTransportInfo::GetTempo() const {
-    const ComPtr<IMfxTempoMap> map = dxi_.GetTime().tempoMap;
+    const ComPtr<IMfxTempoMap> map = dxi_.GetTimeConverter().tempoMap;
     if (!map) return 0;
     const LONG index = map->GetIndexAt(GetTicks());
     return index >= 0 && index < map->GetCount() ? map->GetTempo(index) * 0.01 : 0;
 }
 
 std::optional<MfxMeter> CDXTransportInfo::GetMeter() const {
-    const ComPtr<IMfxMeterMap> map = dxi_.GetTime().meterMap;
+    const ComPtr<IMfxMeterMap> map = dxi_.GetTimeConverter().meterMap;
     if (!map) return {};
     const LONG index = map->GetIndexAt(GetTicks());
     MfxMeter meter = {};
@@ -38,13 +38,15 @@ int CDXTransportInfo::GetTimeSignatureDenominator() const {
 
 std::optional<MfxTime> CDXTransportInfo::GetPositionAs(MFX_TIME_FORMAT format) const {
     MfxTime time = {.format = format, .samples = 0};
-    if (!dxi_.GetTime().Convert({.format = MFX_SAMPLES, .samples = dxi_.GetSongPosition()}, time)) return {};
+    if (!dxi_.GetTimeConverter().Convert({.format = MFX_SAMPLES, .samples = dxi_.GetSongPosition()}, time))
+        return {};
     return time;
 }
 
 double CDXTransportInfo::GetSecondsPosition() const {
     if (const auto time = GetPositionAs(MFX_SECONDS)) return time->seconds;
-    if (const ComPtr<IMfxTempoMap> map = dxi_.GetTime().tempoMap) return map->TicksToMs(GetTicks()) * 0.001;
+    if (const ComPtr<IMfxTempoMap> map = dxi_.GetTimeConverter().tempoMap)
+        return map->TicksToMs(GetTicks()) * 0.001;
     const DWORD rate = processor_.GetInputFormat().nSamplesPerSec;
     return rate != 0 ? static_cast<double>(dxi_.GetSongPosition()) / rate : 0;
 }
@@ -55,10 +57,10 @@ double CDXTransportInfo::GetBarStart() const {
     MfxMeasureTime position = {};
     if (const auto time = GetPositionAs(MFX_MEASURE_BEAT_TICK))
         position = time->measure;
-    else if (const ComPtr<IMfxMeterMap> map = dxi_.GetTime().meterMap;
+    else if (const ComPtr<IMfxMeterMap> map = dxi_.GetTimeConverter().meterMap;
              !map || FAILED(map->TicksToMeasure(GetTicks(), &position)))
         return 0;
-    // A beat is the note that the meter counts: an eighth in 6/8.
+    // The length of a beat depends on the time signature: in 6/8, it is an eighth note.
     const int denominator = GetTimeSignatureDenominator();
     const double beatTicks = denominator > 0 ? 4 * TicksPerQuarter / denominator : TicksPerQuarter;
     return GetQuarterNotePosition() - (beatTicks * (position.beat - 1) + position.tick) / TicksPerQuarter;

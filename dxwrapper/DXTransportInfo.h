@@ -7,7 +7,7 @@
 
 namespace Ardel::Audio::DX {
 
-// The host's song as the effect sees it while it processes.
+// Provides the effect with the host's tempo, time signature and position in the song.
 class CDXTransportInfo final : public DSP::ITransportInfo {
 public:
     CDXTransportInfo(const CBaseFilter& filter, const CDXPlugProcessor& processor, const CDXi& dxi)
@@ -29,7 +29,7 @@ public:
     double GetFrameTimeOffset() const override;
 
 private:
-    LONG GetTicks() const { return dxi_.GetTime().SamplesToTicks(dxi_.GetSongPosition()); }
+    LONG GetTicks() const { return dxi_.GetTimeConverter().SamplesToTicks(dxi_.GetSongPosition()); }
     std::optional<MfxMeter> GetMeter() const;
     std::optional<MfxTime> GetPositionAs(MFX_TIME_FORMAT format) const;
 

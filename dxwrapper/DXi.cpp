@@ -37,8 +37,8 @@ HRESULT ReadQueue(Queue& queue, const CHostTime& time, std::vector<CTimedMessage
 
 } // namespace
 
-CDXi::CDXi(CBaseFilter& filter, CCritSec& lock, CDXPlugProcessor& processor, CFilterBufferRoad& road)
-    : filter_(filter), lock_(lock), processor_(processor), road_(road),
+CDXi::CDXi(CBaseFilter& filter, CCritSec& lock, CDXPlugProcessor& processor, CBufferPipeline& pipeline)
+    : filter_(filter), lock_(lock), processor_(processor), pipeline_(pipeline),
       instrument_(ComPtr<IMfxInstrument>::Adopt(new CInstrument("Default"))) {}
 
 // The host's code must not run under the lock. Connect and Disconnect therefore swap the old interfaces into
@@ -64,27 +64,27 @@ HRESULT CDXi::Disconnect() {
     return S_OK;
 }
 
-CHostTime CDXi::GetTime() const {
+CHostTime CDXi::GetTimeConverter() const {
     const std::lock_guard hold(lock_);
     CHostTime time = time_;
-    time.rateHz = processor_.GetInputFormat().nSamplesPerSec;
+    time.sampleRateHz = processor_.GetInputFormat().nSamplesPerSec;
     return time;
 }
 
 HRESULT CDXi::OnStart(LONG start) {
-    const int64_t offset = GetTime().TicksToSamples(start);
+    const int64_t offset = GetTimeConverter().TicksToSamples(start);
     const std::lock_guard hold(lock_);
-    startOffset_ = offset;
-    loopOffset_ = 0;
-    road_.transportFrames = 0;
+    startPosition_ = offset;
+    loopedFrames_ = 0;
+    pipeline_.transportFrames = 0;
     return S_OK;
 }
 
 HRESULT CDXi::OnLoop(LONG first, LONG second) {
-    const CHostTime time = GetTime();
+    const CHostTime time = GetTimeConverter();
     const int64_t length = time.TicksToSamples(second) - time.TicksToSamples(first);
     const std::lock_guard hold(lock_);
-    loopOffset_ += length;
+    loopedFrames_ += length;
     return S_OK;
 }
 
@@ -96,7 +96,7 @@ HRESULT CDXi::OnEvents(LONG, LONG, LONG, IMfxEventQueue* events) {
         const auto status = static_cast<BYTE>(ControlChangeStatus + (event.channel & 0x0F));
         return MfxData{event.ticks, status, event.controller, event.value, 0};
     };
-    const HRESULT result = ReadQueue<MfxEvent>(*events, GetTime(), messages, toMessage);
+    const HRESULT result = ReadQueue<MfxEvent>(*events, GetTimeConverter(), messages, toMessage);
     const std::lock_guard hold(lock_);
     try {
         pendingEvents_.insert(pendingEvents_.end(), messages.begin(), messages.end());
@@ -109,45 +109,46 @@ HRESULT CDXi::OnEvents(LONG, LONG, LONG, IMfxEventQueue* events) {
 HRESULT CDXi::OnData(LONG, IMfxDataQueue* data) {
     if (!data) return E_POINTER;
     std::vector<CTimedMessage> messages;
-    const HRESULT result = ReadQueue<MfxData>(*data, GetTime(), messages,
+    const HRESULT result = ReadQueue<MfxData>(*data, GetTimeConverter(), messages,
                                               [](const MfxData& message) { return std::optional(message); });
-    const CHostCalls later;
+    const CHostCallQueue deferredCalls;
     const std::lock_guard hold(lock_);
     bool hasController = false;
     for (const CTimedMessage& message : messages)
-        hasController |= Receive(message);
-    if (hasController) PublishMessage();
+        hasController |= ApplyMessage(message);
+    if (hasController) PublishLastController();
     return result;
 }
 
-// On the scale of the frames processed since the start. Hosts without any sense of time mean
-// "now".
-int64_t CDXi::GetFrame(const CTimedMessage& message) const {
-    return message.position ? *message.position + loopOffset_ - startOffset_ : road_.transportFrames;
+// Returns the message's time as a value of transportFrames. A message without a position takes effect now.
+int64_t CDXi::GetTransportFrame(const CTimedMessage& message) const {
+    return message.position ? *message.position + loopedFrames_ - startPosition_ : pipeline_.transportFrames;
 }
 
-// To the effect, and to the parameters that follow the controller.
-bool CDXi::Receive(const CTimedMessage& message) {
+// Passes the message to the effect. A controller message also sets the parameters that are assigned to it.
+bool CDXi::ApplyMessage(const CTimedMessage& message) {
     MIDI::CMIDIEvent event;
     event.GetData()[0] = message.data.status;
     event.GetData()[1] = message.data.data1;
     event.GetData()[2] = message.data.data2;
-    event.SetTime(static_cast<double>(GetFrame(message)));
+    event.SetTime(static_cast<double>(GetTransportFrame(message)));
     processor_.AddMIDIEvent(event);
-    return processor_.GetInternals().ApplyMIDIEvent(event, message_);
+    return processor_.GetInternals().ApplyMIDIEvent(event, lastController_);
 }
 
-void CDXi::PublishMessage() { processor_.GetInternals().GetMIDIController().lastMessage.Set(message_, true); }
+void CDXi::PublishLastController() {
+    processor_.GetInternals().GetMIDIController().lastMessage.Set(lastController_, true);
+}
 
 void CDXi::ProcessPendingCCEvents(int32_t frames) {
-    const int64_t start = road_.transportFrames;
+    const int64_t start = pipeline_.transportFrames;
     bool hasController = false;
     std::erase_if(pendingEvents_, [&](const CTimedMessage& message) {
-        const int64_t frame = GetFrame(message);
-        if (frame >= start && frame < start + frames) hasController |= Receive(message);
-        return frame < start + frames;
+        const int64_t frame = GetTransportFrame(message);
+        if (frame >= start && frame < start + frames) hasController |= ApplyMessage(message);
+        return frame < start + frames; // messages that come too late are removed, too
     });
-    if (hasController) PublishMessage();
+    if (hasController) PublishLastController();
 }
 
 void CDXi::SendOutputCC(int32_t output) {
@@ -159,8 +160,8 @@ void CDXi::SendOutputCC(int32_t output) {
     event.kind = MFX_CONTROLLER;
     event.controller = message.GetData()[1];
     event.value = message.GetData()[2];
-    CHostCalls::Send(
-        CControllerCall{callback_, ComPtr<IMfxInputPort>(this), GetTime(), GetSongPosition(), event});
+    CHostCallQueue::Send(CControllerCall{callback_, ComPtr<IMfxInputPort>(this), GetTimeConverter(),
+                                         GetSongPosition(), event});
 }
 
 HRESULT CDXi::GetBanks(LONG** banks, LONG* count) { return instrument_->GetBanks(banks, count); }

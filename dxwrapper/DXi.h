@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dxwrapper/FilterBufferRoad.h"
+#include "dxwrapper/BufferPipeline.h"
 #include "dxwrapper/HostTime.h"
 #include "platform/streaming/BaseFilter.h"
 
@@ -9,23 +9,20 @@
 
 namespace Ardel::Audio::DX {
 
-// With its place in the song by the host's time when it came: nothing where there is none.
 struct CTimedMessage {
     MfxData data;
-    std::optional<int64_t> position;
+    std::optional<int64_t> position; // in the song, in samples; empty if the host provides no musical time
 };
 
-// The filter as a soft synth: MIDI from and to the host, and the host's musical time. It is a
-// part of the filter. What concerns the stream runs under the filter's lock and never overlaps a
-// buffer.
+// The part of the filter that exchanges MIDI messages with the host, and knows the host's musical time. It
+// uses the filter's lock, so that nothing changes while a buffer is processed.
 class CDXi final : public IMfxSoftSynth, public IMfxInputPort {
 public:
-    CDXi(CBaseFilter& filter, CCritSec& lock, CDXPlugProcessor& processor, CFilterBufferRoad& road);
+    CDXi(CBaseFilter& filter, CCritSec& lock, CDXPlugProcessor& processor, CBufferPipeline& pipeline);
 
-    CHostTime GetTime() const;
-    int64_t GetSongPosition() const { return road_.transportFrames + startOffset_ - loopOffset_; }
+    CHostTime GetTimeConverter() const;
+    int64_t GetSongPosition() const { return pipeline_.transportFrames + startPosition_ - loopedFrames_; }
 
-    // Carry out the processor's operations of the same names.
     void ProcessPendingCCEvents(int32_t frames);
     void SendOutputCC(int32_t output);
 
@@ -55,22 +52,22 @@ public:
     HRESULT GetCallback(IMfxInputCallback** callback) override;
 
 private:
-    int64_t GetFrame(const CTimedMessage& message) const;
-    bool Receive(const CTimedMessage& message); // true for a controller, which is then message_
-    void PublishMessage();
+    int64_t GetTransportFrame(const CTimedMessage& message) const;
+    bool ApplyMessage(const CTimedMessage& message); // returns true if it has set lastController_
+    void PublishLastController();
 
     CBaseFilter& filter_;
     CCritSec& lock_;
     CDXPlugProcessor& processor_;
-    CFilterBufferRoad& road_;
+    CBufferPipeline& pipeline_;
     const ComPtr<IMfxInstrument> instrument_;
 
     ComPtr<IMfxInputCallback> callback_;
     CHostTime time_;
-    int64_t startOffset_ = 0;                  // where in the song the host has started
-    int64_t loopOffset_ = 0;                   // the length of all loops played since
-    std::vector<CTimedMessage> pendingEvents_; // controllers that wait for their buffer
-    Plugin::CMIDICCMessage message_;
+    int64_t startPosition_ = 0;                // in the song, where playback started
+    int64_t loopedFrames_ = 0;                 // the total length of the loops played since then
+    std::vector<CTimedMessage> pendingEvents_; // controller messages for buffers that haven't arrived yet
+    Plugin::CMIDICCMessage lastController_;
 };
 
 } // namespace Ardel::Audio::DX

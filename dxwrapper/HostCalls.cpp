@@ -10,46 +10,47 @@ namespace Ardel::Audio::DX {
 
 namespace {
 
-thread_local CHostCalls* outermost = nullptr;
+thread_local CHostCallQueue* outermost = nullptr;
 
 } // namespace
 
-CHostCall::CHostCall(CUnknown* object, std::shared_ptr<CReferences> references) {
+CHostCallGuard::CHostCallGuard(CUnknown* object, std::shared_ptr<CReferences> references) {
     if (!GUI::IsWindowThread()) return;
     call_.emplace();
-    if (!references || !references->AddUnlessEnded()) return;
+    if (!references || !references->AddIfAlive()) return;
     object_ = object;
     references_ = std::move(references);
 }
 
-CHostCall::~CHostCall() {
+CHostCallGuard::~CHostCallGuard() {
     if (!object_ || references_->RemoveUnlessLast()) return;
     GUI::CModalCall::RunAfterAll([object = object_] { object->GetNonDelegatingUnknown()->Release(); });
 }
 
-CHostCalls::CHostCalls() {
+CHostCallQueue::CHostCallQueue() {
     if (!outermost) outermost = this;
 }
 
-CHostCalls::~CHostCalls() {
+CHostCallQueue::~CHostCallQueue() {
     if (outermost != this) return;
     outermost = nullptr;
     for (CCall& call : calls_)
-        Deliver(std::move(call));
+        SendOrPost(std::move(call));
 }
 
-bool CHostCalls::AreWaiting() { return outermost || Plugin::IsModelsThread(); }
+bool CHostCallQueue::MustDefer() { return outermost || Plugin::IsModelsThread(); }
 
-void CHostCalls::Deliver(CCall call) {
+void CHostCallQueue::SendOrPost(CCall call) {
     const auto send = [](auto& known) { known.Send(); };
     if (!Plugin::IsModelsThread()) return std::visit(send, call);
     static System::CMessageLoopThread messenger;
+    constexpr bool destroyAfter = true;
     messenger.Post(
         new Core::CFunctionCommand([send, call = std::move(call)]() mutable { std::visit(send, call); }),
-        true);
+        destroyAfter);
 }
 
-bool CHostCalls::AreChangesOfOneParam(const CCall& a, const CCall& b) {
+bool CHostCallQueue::AreChangesOfOneParam(const CCall& a, const CCall& b) {
     const auto* const first = std::get_if<CParamCall>(&a);
     const auto* const second = std::get_if<CParamCall>(&b);
     return first && second && first->edit == CMediaParams::ChangeValue &&
@@ -57,11 +58,11 @@ bool CHostCalls::AreChangesOfOneParam(const CCall& a, const CCall& b) {
            first->params.Get() == second->params.Get();
 }
 
-void CHostCalls::Keep(CCall call) {
-    if (!outermost) return Deliver(std::move(call));
+void CHostCallQueue::Defer(CCall call) {
+    if (!outermost) return SendOrPost(std::move(call)); // there is no queue, so this is the models' thread
     auto& calls = outermost->calls_;
     if (calls.empty()) calls.reserve(UsualCalls);
-    // Some hosts write back what they hear, and only the later value holds by then.
+    // Some hosts send reported values back. An old one would replace the current value, so it is dropped.
     if (!calls.empty() && AreChangesOfOneParam(calls.back(), call)) calls.pop_back();
     calls.push_back(std::move(call));
 }

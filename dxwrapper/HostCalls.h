@@ -12,39 +12,39 @@
 
 namespace Ardel::Audio::DX {
 
-// Around each call that tells the host what the person has done. Before it returns, the host may take
-// our windows away and let go of the object that calls it. On the thread of the windows someone is in
-// the middle of a message then, so the object and the skin stay until that is over.
-class CHostCall {
+// Surrounds each call that reports an edit to the host. Before such a call returns, the host may close our
+// windows and release the object that made the call. On the UI thread, the guard therefore keeps this object
+// alive until no modal call and no call to the host is in progress.
+class CHostCallGuard {
 public:
-    // The object may have ended before, with the last of its references.
-    CHostCall(CUnknown* object, std::shared_ptr<CReferences> references);
-    explicit CHostCall(CUnknown& object) : CHostCall(&object, object.GetReferences()) {}
-    CHostCall(const CHostCall&) = delete;
-    CHostCall& operator=(const CHostCall&) = delete;
-    ~CHostCall();
+    // `object` may already have been destroyed: `references` is checked first.
+    CHostCallGuard(CUnknown* object, std::shared_ptr<CReferences> references);
+    explicit CHostCallGuard(CUnknown& object) : CHostCallGuard(&object, object.GetReferences()) {}
+    CHostCallGuard(const CHostCallGuard&) = delete;
+    CHostCallGuard& operator=(const CHostCallGuard&) = delete;
+    ~CHostCallGuard();
 
 private:
-    std::optional<GUI::COutsideCall> call_; // elsewhere nothing is held
-    CUnknown* object_ = nullptr;            // has a reference of ours
+    std::optional<GUI::COutsideCall> call_; // empty on threads without windows
+    CUnknown* object_ = nullptr;            // not null: the guard has added a reference
     std::shared_ptr<CReferences> references_;
 };
 
-// An edit of one parameter, for the host's automation.
+// Reports an edit of one parameter, so that the host can record it as automation.
 struct CParamCall {
     ComPtr<CMediaParams> params;
     CMediaParams::EEdit edit;
     DWORD row;
     MP_DATA value;
-    void Send() { params->TellHost(edit, &row, 1, &value); }
+    void Send() { params->CallHost(edit, &row, 1, &value); }
 };
 
-// A controller that the plug-in sends.
+// Send also converts the event's position to ticks, because the conversion calls the host, too.
 struct CControllerCall {
     ComPtr<IMfxInputCallback> host;
     ComPtr<IMfxInputPort> port;
     CHostTime time;
-    int64_t position; // in the song
+    int64_t position; // in the song, in samples
     MfxEvent event;
     void Send() {
         event.ticks = time.SamplesToTicks(position);
@@ -52,36 +52,38 @@ struct CControllerCall {
     }
 };
 
-// Hosts take their own locks when they are called, and call us while they hold them: no lock of
-// ours may be held meanwhile. Whoever takes one while parameters may change has one of these
-// first. What its thread tells the host then waits until it ends, after the lock; where several
-// are nested, down to other plug-ins in the stream, until the outermost does.
+// Stores this thread's calls to the host, and makes them when the queue is destroyed. If queues are nested,
+// even those of several plug-in instances in one stream, the outermost one stores all calls.
 //
-// The models' thread is as good as a lock, since others wait for it: what it tells the host is
-// passed on by a thread that nobody waits for.
-class CHostCalls {
+// This avoids deadlocks: the host takes its own locks when it is called, and may hold the same locks when it
+// calls us. So we must not call the host while holding a lock. Code that takes a lock while parameters may
+// change must create a queue first, so that it is destroyed after unlocking.
+//
+// Other threads may hold locks while they wait for the models' thread (see Plugin::IsModelsThread). So the
+// models' thread must not call the host, either: another thread makes its calls.
+class CHostCallQueue {
 public:
-    CHostCalls();
-    ~CHostCalls();
-    CHostCalls(const CHostCalls&) = delete;
-    CHostCalls& operator=(const CHostCalls&) = delete;
+    CHostCallQueue();
+    ~CHostCallQueue();
+    CHostCallQueue(const CHostCallQueue&) = delete;
+    CHostCallQueue& operator=(const CHostCallQueue&) = delete;
 
-    static bool AreWaiting(); // those of this thread
+    static bool MustDefer(); // whether this thread must not call the host now
     template <class Call>
     static void Send(Call call) {
-        if (AreWaiting())
-            Keep(std::move(call));
+        if (MustDefer())
+            Defer(std::move(call));
         else
             call.Send();
     }
 
 private:
     using CCall = std::variant<CParamCall, CControllerCall>;
-    static constexpr size_t UsualCalls = 24; // need no memory of their own
+    static constexpr size_t UsualCalls = 24; // up to this number, the queue allocates no memory
 
     static bool AreChangesOfOneParam(const CCall& a, const CCall& b);
-    static void Keep(CCall call);
-    static void Deliver(CCall call);
+    static void Defer(CCall call);
+    static void SendOrPost(CCall call);
 
     alignas(std::max_align_t) std::array<std::byte, UsualCalls * sizeof(CCall)> buffer_;
     std::pmr::monotonic_buffer_resource memory_{buffer_.data(), buffer_.size()};

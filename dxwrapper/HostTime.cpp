@@ -9,13 +9,15 @@ bool CHostTime::Convert(const MfxTime& source, MfxTime& target) const {
 int64_t CHostTime::TicksToSamples(LONG ticks) const {
     MfxTime samples = {.format = MFX_SAMPLES, .samples = 0};
     if (Convert({.format = MFX_TICKS, .ticks = ticks}, samples)) return samples.samples;
-    return tempoMap ? int64_t{tempoMap->TicksToMs(ticks)} * rateHz / 1000 : 0;
+    return tempoMap ? int64_t{tempoMap->TicksToMs(ticks)} * sampleRateHz / 1000 : 0;
 }
 
 LONG CHostTime::SamplesToTicks(int64_t samples) const {
     MfxTime ticks = {.format = MFX_TICKS, .ticks = 0};
     if (Convert({.format = MFX_SAMPLES, .samples = samples}, ticks)) return ticks.ticks;
-    return tempoMap && rateHz != 0 ? tempoMap->MsToTicks(static_cast<LONG>(samples * 1000 / rateHz)) : 0;
+    return tempoMap && sampleRateHz != 0
+               ? tempoMap->MsToTicks(static_cast<LONG>(samples * 1000 / sampleRateHz))
+               : 0;
 }
 
 } // namespace Ardel::Audio::DX

@@ -5,20 +5,21 @@
 
 namespace Ardel::Audio::DX {
 
-// The host's musical time. Its answers come from the host's own code: they are asked for
-// without a lock, on a copy.
+// Converts between the host's musical time and samples. This calls the host, so it should happen without a
+// lock: code that needs a lock to read a CHostTime copies it, and uses the copy after unlocking. Only the
+// effect's requests to CDXTransportInfo come during processing, when the filter's lock is held.
 struct CHostTime {
-    // Null where the host does not offer them.
+    // Null if the host doesn't offer them.
     ComPtr<IMfxTempoMap> tempoMap;
     ComPtr<IMfxMeterMap> meterMap;
     ComPtr<IMfxTimeConverter> converter;
-    int64_t rateHz = 0; // of the stream
+    int64_t sampleRateHz = 0;
 
     bool IsKnown() const { return converter || tempoMap; }
-    // 0 where it is not known.
+    // These return 0 if the host provides no musical time.
     int64_t TicksToSamples(LONG ticks) const;
     LONG SamplesToTicks(int64_t samples) const;
-    // Answers false without a converter too.
+    // Converts to the format that is set in `target`. Returns false if the host can't do this.
     bool Convert(const MfxTime& source, MfxTime& target) const;
 };
 

@@ -12,13 +12,13 @@ namespace {
 constexpr LONG MaxBank = 16383;
 constexpr LONG MaxPatch = 127;
 
-// -1 stands for any.
-bool IsBank(LONG bank) { return bank >= -1 && bank <= MaxBank; }
-bool IsPatch(LONG bank, LONG patch) { return IsBank(bank) && patch >= -1 && patch <= MaxPatch; }
+// -1 means any bank or any patch.
+bool IsValidBank(LONG bank) { return bank >= -1 && bank <= MaxBank; }
+bool IsValidPatch(LONG bank, LONG patch) { return IsValidBank(bank) && patch >= -1 && patch <= MaxPatch; }
 
 struct CListContent {
     const char* titleSuffix;
-    LONG limit;
+    LONG entryCount;
     CStringMap::CNames names;
 };
 
@@ -45,21 +45,21 @@ HRESULT CInstrument::GetBanks(LONG** banks, LONG* count) {
 }
 
 HRESULT CInstrument::IsDrumPatch(LONG bank, LONG patch) {
-    return IsPatch(bank, patch) ? S_FALSE : E_INVALIDARG;
+    return IsValidPatch(bank, patch) ? S_FALSE : E_INVALIDARG;
 }
 
 HRESULT CInstrument::IsPatchAvailable(LONG bank, LONG patch) {
-    return IsPatch(bank, patch) ? S_OK : E_INVALIDARG;
+    return IsValidPatch(bank, patch) ? S_OK : E_INVALIDARG;
 }
 
 HRESULT CInstrument::GetPatchNames(LONG bank, IMfxNameList** names) {
-    return IsBank(bank) ? GetNames(PatchNames, bank, names) : E_INVALIDARG;
+    return IsValidBank(bank) ? GetNames(PatchNames, bank, names) : E_INVALIDARG;
 }
 
 HRESULT CInstrument::GetNoteNames(LONG bank, LONG patch, IMfxNameList** names) {
-    if (!IsBank(bank)) return E_INVALIDARG;
+    if (!IsValidBank(bank)) return E_INVALIDARG;
     const HRESULT result = GetNames(NoteNames, bank * 0x10000 | (patch & 0xFFFF), names);
-    return result == S_OK ? S_FALSE : result; // a list, but without names
+    return result == S_OK ? S_FALSE : result; // S_FALSE: the list contains no names
 }
 
 HRESULT CInstrument::GetControllerNames(IMfxNameList** names) { return GetNames(ControllerNames, 0, names); }
@@ -81,7 +81,7 @@ HRESULT CInstrument::GetNames(EList kind, LONG key, IMfxNameList** names) {
         ComPtr<CStringMap>& list = lists_[{kind, key}];
         if (!list) {
             const CListContent& content = contents[kind];
-            list = MakeComponent<CStringMap>(name_ + content.titleSuffix, content.limit, content.names);
+            list = MakeComponent<CStringMap>(name_ + content.titleSuffix, content.entryCount, content.names);
         }
         *names = ComPtr<IMfxNameList>(list.Get()).Detach();
         return S_OK;

@@ -7,9 +7,8 @@
 
 namespace Ardel::Audio::DX {
 
-// What a host shows of the plug-in as a soft synth: the names of its patches, notes and
-// controllers. Each list is made when it is first asked for and stays the same object. Hosts
-// ask from their own threads while the filter streams.
+// The names of patches, notes and controllers, for hosts that use the plug-in as a software synthesizer. Each
+// list is created at the first request, and then reused. The host may call these functions on any thread.
 class CInstrument final : public CUnknown, public IMfxInstrument {
 public:
     explicit CInstrument(const char* name) : CUnknown(nullptr), name_(name) {}
@@ -30,7 +29,7 @@ protected:
 
 private:
     enum EList { PatchNames, NoteNames, ControllerNames, RPNNames, NRPNNames };
-    // The list of a kind for this key, which is that of the bank, the patch or 0.
+    // `key` distinguishes the lists of one kind: it is the bank, a combination of bank and patch, or 0.
     HRESULT GetNames(EList kind, LONG key, IMfxNameList** names);
 
     const std::string name_;

@@ -1,8 +1,8 @@
-// A program may keep an effect or an open page in a global variable and release it while it ends. By then
-// the global objects of a library that was loaded later would have gone, in the usual order; those of a
-// plug-in stay until the library itself ends, which is after the program's.
+// A host may keep an effect or a property page in a global variable, and release it only when the program
+// ends. By then, the static objects of a library that was loaded later would normally have been destroyed.
 //
-// The linker leads the registration of their destructors here (cmake/Products.cmake).
+// Each static object registers its destructor with __cxa_atexit. The linker replaces this function by the one
+// below (see cmake/Products.cmake), so that the destructors run when the library itself is finalised.
 #include <mutex>
 #include <new>
 
@@ -11,21 +11,21 @@ namespace {
 struct CGlobal {
     void (*destroy)(void*);
     void* object;
-    CGlobal* former;
+    CGlobal* previous;
 };
 
 constinit std::mutex globalsLock;
 constinit CGlobal* lastGlobal = nullptr;
 
-CGlobal* TakeLast() {
+CGlobal* RemoveLastGlobal() {
     const std::lock_guard hold(globalsLock);
     CGlobal* const last = lastGlobal;
-    if (last) lastGlobal = last->former;
+    if (last) lastGlobal = last->previous;
     return last;
 }
 
 [[gnu::destructor]] void DestroyGlobals() {
-    while (CGlobal* const global = TakeLast()) {
+    while (CGlobal* const global = RemoveLastGlobal()) {
         global->destroy(global->object);
         delete global;
     }

@@ -72,7 +72,7 @@ bool CMediaParams::GetOwnInterface(const GUID& wanted, void** object) {
 HRESULT CMediaParams::QueryInterface(const GUID& wanted, void** object) {
     if (!object) return E_POINTER;
     *object = nullptr;
-    if (!filterReferences_ || !filterReferences_->AddUnlessEnded()) return E_NOINTERFACE;
+    if (!filterReferences_ || !filterReferences_->AddIfAlive()) return E_NOINTERFACE;
     const HRESULT result = filter_->GetOwner()->QueryInterface(wanted, object);
     filter_->GetNonDelegatingUnknown()->Release();
     return result;
@@ -97,29 +97,28 @@ HRESULT CMediaParams::SetParam(DWORD index, MP_DATA value) {
     value = std::clamp(value, row.info.mpdMinValue, row.info.mpdMaxValue);
     const MP_DATA old = row.envelope.GetValue();
     row.envelope.SetValue(value);
-    ++changes_;
+    ++changeCount_;
     if (value != old) PushParamValue(index, value);
     return S_OK;
 }
 
 void CMediaParams::PushParamValue(DWORD index, MP_DATA value) {
-    if (!connected_) return;
+    if (!isConnected_) return;
     const auto row = static_cast<int>(index);
     const int inputsCount = inputs_.GetCount();
     (row < inputsCount ? inputs_.At(row) : outputs_.At(row - inputsCount)).SetFromHost(value);
 }
 
-// For one row or, with the index of all, for each.
-template <class Call>
-HRESULT CMediaParams::ForEnvelopes(DWORD index, Call call) {
+template <class Change>
+HRESULT CMediaParams::ChangeEnvelopes(DWORD index, Change change) {
     if (index == DWORD_ALLPARAMS)
         for (CRow& row : rows_)
-            call(row.envelope);
+            change(row.envelope);
     else if (index < rows_.size())
-        call(rows_[index].envelope);
+        change(rows_[index].envelope);
     else
         return E_INVALIDARG;
-    ++changes_;
+    ++changeCount_;
     return S_OK;
 }
 
@@ -131,13 +130,13 @@ HRESULT CMediaParams::AddEnvelope(DWORD index, DWORD count, MP_ENVELOPE_SEGMENT*
         return std::isfinite(segment.valStart) && std::isfinite(segment.valEnd);
     });
     if (!valid) return E_INVALIDARG;
-    return ForEnvelopes(index, [=](CParamEnvelope& envelope) { envelope.AddSegments(count, segments); });
+    return ChangeEnvelopes(index, [=](CParamEnvelope& envelope) { envelope.AddSegments(count, segments); });
 }
 
 HRESULT CMediaParams::FlushEnvelope(DWORD index, REFERENCE_TIME start, REFERENCE_TIME end) {
     if (start > end) return E_INVALIDARG;
-    return ForEnvelopes(index,
-                        [=, this](CParamEnvelope& envelope) { envelope.Flush(start, end, sampleRate_); });
+    return ChangeEnvelopes(index,
+                           [=, this](CParamEnvelope& envelope) { envelope.Flush(start, end, sampleRate_); });
 }
 
 HRESULT CMediaParams::SetTimeFormat(GUID format, DWORD) {
@@ -162,6 +161,7 @@ HRESULT CMediaParams::GetParamText(DWORD index, WCHAR** text) {
     if (index >= rows_.size()) return E_INVALIDARG;
     if (!text) return E_POINTER;
     const MP_PARAMINFO& info = rows_[index].info;
+    // The label and the unit end with a zero each, and the whole text with another one.
     std::u16string all = info.szLabel;
     all.append(1, 0).append(info.szUnitText).append(2, 0);
     const size_t size = all.size() * sizeof(WCHAR);
@@ -187,20 +187,20 @@ HRESULT CMediaParams::GetSupportedFormat(DWORD index, GUID* format) {
 HRESULT CMediaParams::GetCurrentTimeFormat(GUID* format, DWORD*) { return GetSupportedFormat(0, format); }
 
 HRESULT CMediaParams::SetUICallback(IMediaParamsUICallback* callback) {
-    ComPtr<IMediaParamsUICallback> old(callback); // released without the lock
+    ComPtr<IMediaParamsUICallback> other(callback);
     const std::lock_guard hold(lock_);
-    std::swap(uiCallback_, old);
+    std::swap(uiCallback_, other); // the old callback is released after unlocking
     return S_OK;
 }
 
-HRESULT CMediaParams::TellHost(EEdit edit, DWORD* indices, DWORD count, MP_DATA* values) {
+HRESULT CMediaParams::CallHost(EEdit edit, DWORD* indices, DWORD count, MP_DATA* values) {
     ComPtr<IMediaParamsUICallback> host;
     {
         const std::lock_guard hold(lock_);
         host = uiCallback_;
     }
     if (!host) return S_OK;
-    const CHostCall call(filter_, filterReferences_);
+    const CHostCallGuard call(filter_, filterReferences_);
     switch (edit) {
     case BeginEdit:
         return host->ParamsBeginCapture(indices, count);
@@ -211,23 +211,24 @@ HRESULT CMediaParams::TellHost(EEdit edit, DWORD* indices, DWORD count, MP_DATA*
     }
 }
 
-HRESULT CMediaParams::Forward(EEdit edit, DWORD* indices, DWORD count, MP_DATA* values) {
-    if (!CHostCalls::AreWaiting()) return TellHost(edit, indices, count, values);
+HRESULT CMediaParams::ReportEdits(EEdit edit, DWORD* indices, DWORD count, MP_DATA* values) {
+    if (!CHostCallQueue::MustDefer()) return CallHost(edit, indices, count, values);
     for (DWORD i = 0; i < count; ++i)
-        CHostCalls::Send(CParamCall{ComPtr<CMediaParams>(this), edit, indices[i], values ? values[i] : 0});
+        CHostCallQueue::Send(
+            CParamCall{ComPtr<CMediaParams>(this), edit, indices[i], values ? values[i] : 0});
     return S_OK;
 }
 
-// Where no automation decides, the parameter stays and has another position now. A controller may move it
-// meanwhile.
+// When its MIDI settings change, an input without automation keeps its value, but gets another control value.
+// The loop repeats this if another thread has changed the value in the meantime.
 void CMediaParams::OnMappingChanged(int input) {
-    ++changes_;
+    ++changeCount_;
     const CDXParamAdapter& param = inputs_.At(input);
     CParamEnvelope& envelope = rows_[static_cast<size_t>(input)].envelope;
     while (!envelope.HasSegments()) {
-        const MP_DATA position = param.ToControlValue(param.GetValue());
-        if (!std::isfinite(position) || position == envelope.GetValue()) return;
-        envelope.SetValue(position);
+        const MP_DATA control = param.ToControlValue(param.GetValue());
+        if (!std::isfinite(control) || control == envelope.GetValue()) return;
+        envelope.SetValue(control);
     }
 }
 
@@ -239,11 +240,11 @@ HRESULT CMediaParams::SetCaptured(const DWORD* indices, DWORD count, bool captur
             result = E_FAIL;
             continue;
         }
-        // After a gesture the parameter returns to its automation.
+        // At the end of a gesture, the parameter may return to its automation, and so change its value.
         CParamEnvelope& envelope = rows_[indices[i]].envelope;
         const MP_DATA old = envelope.GetValue();
         envelope.SetCaptured(captured);
-        ++changes_;
+        ++changeCount_;
         const MP_DATA value = envelope.GetValue();
         if (value != old) PushParamValue(indices[i], value);
     }
@@ -252,19 +253,19 @@ HRESULT CMediaParams::SetCaptured(const DWORD* indices, DWORD count, bool captur
 
 HRESULT CMediaParams::ParamsBeginCapture(DWORD* indices, DWORD count) {
     const HRESULT result = SetCaptured(indices, count, true);
-    return SUCCEEDED(result) ? Forward(BeginEdit, indices, count, nullptr) : result;
+    return SUCCEEDED(result) ? ReportEdits(BeginEdit, indices, count, nullptr) : result;
 }
 
 HRESULT CMediaParams::ParamsChanged(DWORD* indices, DWORD count, MP_DATA* values) {
     if ((!indices || !values) && count > 0) return E_POINTER;
     for (DWORD i = 0; i < count; ++i)
         if (const HRESULT result = SetParam(indices[i], values[i]); FAILED(result)) return result;
-    return Forward(ChangeValue, indices, count, values);
+    return ReportEdits(ChangeValue, indices, count, values);
 }
 
 HRESULT CMediaParams::ParamsEndCapture(DWORD* indices, DWORD count) {
     const HRESULT result = SetCaptured(indices, count, false);
-    return SUCCEEDED(result) ? Forward(EndEdit, indices, count, nullptr) : result;
+    return SUCCEEDED(result) ? ReportEdits(EndEdit, indices, count, nullptr) : result;
 }
 
 void CMediaParams::UpdateNeutralValues() {
@@ -274,18 +275,18 @@ void CMediaParams::UpdateNeutralValues() {
 }
 
 int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
-    constexpr int64_t farFrames = 1 << 30;
-    const unsigned changes = changes_; // those that come from here on count the next time
-    const bool isChanged = changes != seenChanges_;
-    seenChanges_ = changes;
-    areSettled_ = !isChanged && frame >= steadyFrom_ && frame < steadyUntil_;
-    if (areSettled_) return std::min(steadyUntil_, end);
+    constexpr int64_t maxFrames = 1 << 30; // until the next update, even if no curve begins or ends
+    const unsigned changes = changeCount_; // changes after this line are handled by the next update
+    const bool hasNewChanges = changes != handledChanges_;
+    handledChanges_ = changes;
+    areUnchanged_ = !hasNewChanges && frame >= constantFrom_ && frame < constantUntil_;
+    if (areUnchanged_) return std::min(constantUntil_, end);
 
     const int rate = sampleRate_;
     const REFERENCE_TIME time = FrameToTime(frame, rate);
-    const REFERENCE_TIME far = FrameToTime(frame + farFrames, rate);
-    REFERENCE_TIME next = far;
-    bool isSteady = true;
+    const REFERENCE_TIME latest = FrameToTime(frame + maxFrames, rate);
+    REFERENCE_TIME next = latest;
+    bool isAnyMoving = false;
     for (DWORD i = 0; i < rows_.size(); ++i) {
         CRow& row = rows_[i];
         row.ramp.reset();
@@ -293,12 +294,14 @@ int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
         const MP_DATA old = row.envelope.GetValue();
         next = std::min(next, row.envelope.UpdateValuesForRefTime(time, rate, row.ramp));
         const MP_DATA value = row.envelope.GetValue();
-        if (value != old || isChanged) PushParamValue(i, value);
-        isSteady = isSteady && (!row.ramp || row.ramp->framesLeft == 0);
+        // The MIDI settings define which parameter value `value` stands for. They may have changed.
+        if (value != old || hasNewChanges) PushParamValue(i, value);
+        const bool isMoving = row.ramp && row.ramp->framesLeft != 0;
+        isAnyMoving = isAnyMoving || isMoving;
     }
-    const int64_t nextFrame = next < far ? FirstFrameFrom(next, rate) : frame + farFrames;
-    steadyFrom_ = frame;
-    steadyUntil_ = isSteady ? nextFrame : frame;
+    const int64_t nextFrame = next < latest ? FirstFrameNotBefore(next, rate) : frame + maxFrames;
+    constantFrom_ = frame;
+    constantUntil_ = isAnyMoving ? frame : nextFrame; // while a value is moving, no update may be skipped
     return std::min(nextFrame, end);
 }
 

@@ -14,10 +14,10 @@
 
 namespace Ardel::Audio::DX {
 
-// The plug-in's parameters as the host automates them: one row for each, with control values
-// from 0 to 1. Its interfaces are part of the filter's identity, but it counts its own
-// references and may outlive the filter, with the parameters in it; then it only remembers
-// values.
+// The parameters that the host can automate: one row for each, with control values from 0 to 1.
+//
+// For the host, the interfaces belong to the filter. But this object has its own reference count, and the
+// host may keep it longer than the filter. Then it only stores the values that the host sets.
 class CMediaParams final : public CBaseObject,
                            public IMediaParams,
                            public IMediaParamInfo,
@@ -27,19 +27,20 @@ public:
     using IParamInfos = Containers::IConstVector<DataModel::Objects::IConstParamInfo>;
     enum EEdit { BeginEdit, ChangeValue, EndEdit };
 
-    // The rows of the inputs come first. The creator holds the first reference.
+    // The inputs' rows come before the outputs' rows. The caller owns the first reference to the new object.
     CMediaParams(const IParamInfos& inputs, const IParamInfos& outputs,
                  std::shared_ptr<Plugin::CMIDIController> settings);
-    void Connect(CUnknown& filter);           // before a host sees them
-    void Disconnect() { connected_ = false; } // before what listens to the parameters goes
+    void Connect(CUnknown& filter); // must be called before the host gets an interface
+    // Keeps the host from changing parameters. Must be called before their listeners are destroyed.
+    void Disconnect() { isConnected_ = false; }
 
     CDXParamsAdapter& GetInputs() { return inputs_; }
     CConstDXParamsAdapter& GetOutputs() { return outputs_; }
 
-    // One of the four interfaces, with a reference; false for any other.
+    // Returns false if this class doesn't implement the interface. Otherwise, adds a reference to it.
     bool GetOwnInterface(const GUID& wanted, void** object);
 
-    // The filter answers, as long as it has a reference left.
+    // Asks the filter for the interface. Once the filter has been destroyed, returns E_NOINTERFACE.
     HRESULT QueryInterface(const GUID& wanted, void** object) override;
     ULONG AddRef() override { return ++references_; }
     ULONG Release() override;
@@ -63,54 +64,57 @@ public:
     HRESULT ParamsChanged(DWORD* indices, DWORD count, MP_DATA* values) override;
     HRESULT ParamsEndCapture(DWORD* indices, DWORD count) override;
 
-    HRESULT TellHost(EEdit edit, DWORD* indices, DWORD count, MP_DATA* values);
+    // Reports the edits to the host immediately. No lock may be held.
+    HRESULT CallHost(EEdit edit, DWORD* indices, DWORD count, MP_DATA* values);
 
-    // For the filter.
-    void SetSampleRate(int rate) { sampleRate_ = std::max(rate, 1), ++changes_; }
-    void UpdateNeutralValues(); // to the present ones
+    void SetSampleRate(int rate) { sampleRate_ = std::max(rate, 1), ++changeCount_; }
+    void UpdateNeutralValues(); // makes the current values the neutral ones
 
-    // For the streaming thread: the parameters take the values that the envelopes have at this
-    // frame. Answers the next frame at which that has to be done again, or the given end.
+    // Called by the streaming thread to set the automated parameters to their values at `frame`. Returns the
+    // next frame at which this is necessary again, or `end` if that comes first.
     int64_t UpdateParamsAt(int64_t frame, int64_t end);
-    // Whether the last update found everything as the one before it had left it.
-    bool AreParamsSettled() const { return areSettled_; }
-    // Where the row's curve leads from the last update on; nothing where a written value counts.
+    // Whether the last call of UpdateParamsAt found that all values were still the same.
+    bool AreParamsUnchanged() const { return areUnchanged_; }
+    // The automation from the last updated frame on. Empty while the parameter doesn't follow any automation.
     const std::optional<CParamEnvelope::CRamp>& GetRamp(DWORD index) const { return rows_[index].ramp; }
 
 private:
     struct CRow {
         CParamEnvelope envelope;
         MP_PARAMINFO info = {};
-        std::optional<CParamEnvelope::CRamp> ramp; // the streaming thread's
+        std::optional<CParamEnvelope::CRamp> ramp; // used only by the streaming thread
     };
 
     ~CMediaParams();
     static void InitRow(CRow& row, const CDXParamAdapter& adapter, const char* labelPrefix);
     void PushParamValue(DWORD index, MP_DATA value);
-    template <class Call>
-    HRESULT ForEnvelopes(DWORD index, Call call);
+    template <class Change>
+    HRESULT ChangeEnvelopes(DWORD index, Change change);
     HRESULT SetCaptured(const DWORD* indices, DWORD count, bool captured);
-    HRESULT Forward(EEdit edit, DWORD* indices, DWORD count, MP_DATA* values);
+    // Like CallHost, but makes the call later if this thread may hold a lock.
+    HRESULT ReportEdits(EEdit edit, DWORD* indices, DWORD count, MP_DATA* values);
     void OnMappingChanged(int input);
 
     std::atomic<ULONG> references_ = 1;
     CUnknown* filter_ = nullptr;
     std::shared_ptr<CReferences> filterReferences_;
-    std::atomic<bool> connected_ = true;
+    std::atomic<bool> isConnected_ = true;
     const std::shared_ptr<Plugin::CMIDIController> settings_;
     CDXParamsAdapter inputs_;
     CConstDXParamsAdapter outputs_;
     std::atomic<int> sampleRate_ = 44100;
     std::vector<CRow> rows_;
-    std::deque<Core::CFunctionCommand> mappingsChanged_; // one for each input
+    std::deque<Core::CFunctionCommand> mappingsChanged_; // a listener for each input's MIDI settings
 
-    std::atomic<unsigned> changes_ = 1; // counted after each; what follows is the streaming thread's
-    unsigned seenChanges_ = 0;
-    int64_t steadyFrom_ = 0;
-    int64_t steadyUntil_ = 0; // until then no value moves unless something is changed
-    bool areSettled_ = false;
+    std::atomic<unsigned> changeCount_ = 1; // incremented after each change that affects automated values
 
-    std::mutex lock_; // of the neutral values and the callback
+    // These are used only by the streaming thread.
+    unsigned handledChanges_ = 0; // the value of changeCount_ at the last update
+    int64_t constantFrom_ = 0;    // from here to constantUntil_, automation keeps all values constant
+    int64_t constantUntil_ = 0;
+    bool areUnchanged_ = false;
+
+    std::mutex lock_; // protects uiCallback_ and the rows' neutral values
     ComPtr<IMediaParamsUICallback> uiCallback_;
 };
 

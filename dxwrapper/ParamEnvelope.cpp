@@ -13,9 +13,9 @@ namespace Ardel::Audio::DX {
 
 namespace {
 
-constexpr REFERENCE_TIME Never = std::numeric_limits<REFERENCE_TIME>::max();
-constexpr REFERENCE_TIME Always = std::numeric_limits<REFERENCE_TIME>::min();
-constexpr size_t FewSegments = 256; // changed while the streaming thread would wait
+constexpr REFERENCE_TIME MaxTime = std::numeric_limits<REFERENCE_TIME>::max();
+constexpr REFERENCE_TIME MinTime = std::numeric_limits<REFERENCE_TIME>::min();
+constexpr size_t MaxSegmentsUnderLock = 256; // changing more would block the streaming thread for too long
 
 bool IsSame(const MP_ENVELOPE_SEGMENT& a, const MP_ENVELOPE_SEGMENT& b) {
     return std::memcmp(&a, &b, sizeof a) == 0;
@@ -29,16 +29,16 @@ bool IsJump(const MP_ENVELOPE_SEGMENT& segment) {
 
 void CParamEnvelope::SetValue(MP_DATA value) {
     const std::lock_guard hold(lock_);
-    override_ = value;
-    current_ = value;
-    overridden_ = true;
+    writtenValue_ = value;
+    curveValue_ = value;
+    isOverridden_ = true;
     PublishValue();
 }
 
 void CParamEnvelope::SetCaptured(bool captured) {
     const std::lock_guard hold(lock_);
-    if (captured && !overridden_ && !captured_) override_ = current_;
-    captured_ = captured;
+    if (captured && !isOverridden_ && !isCaptured_) writtenValue_ = curveValue_;
+    isCaptured_ = captured;
     PublishValue();
 }
 
@@ -46,53 +46,57 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
                                                       std::optional<CRamp>& ramp) {
     const std::lock_guard hold(lock_);
     ramp.reset();
-    if (entries_.empty()) return Never;
+    if (entries_.empty()) return MaxTime;
     const auto next = entries_.upper_bound(time);
-    REFERENCE_TIME change = next != entries_.end() ? next->first : Never;
-    CRamp found{.value = current_};
+    REFERENCE_TIME nextChange = next != entries_.end() ? next->first : MaxTime;
+    CRamp curve{.value = curveValue_}; // before the first segment, the value stays as it is
     if (next != entries_.begin()) {
         const CSegment& segment = std::prev(next)->second.segment;
-        found = Evaluate(segment, time, sampleRate);
-        // Exactly at its end a jump still has its own value.
-        const REFERENCE_TIME end = segment.rtEnd + (IsJump(segment) && segment.rtEnd != Never ? 1 : 0);
-        if (end > time) change = std::min(change, end);
-        current_ = static_cast<MP_DATA>(found.value);
+        const bool isInsideSegment = time <= segment.rtEnd;
+        if (isInsideSegment) isOverridden_ = false; // ends the effect of SetValue
+        curve = Evaluate(segment, time, sampleRate);
+        // A jump still has its start value exactly at its end, and changes one time unit later.
+        const bool changesAfterEnd = IsJump(segment) && segment.rtEnd != MaxTime;
+        const REFERENCE_TIME end = segment.rtEnd + (changesAfterEnd ? 1 : 0);
+        if (end > time) nextChange = std::min(nextChange, end);
+        curveValue_ = static_cast<MP_DATA>(curve.value);
         PublishValue();
     }
-    if (!overridden_ && !captured_) ramp = found;
-    return change;
+    const bool isAutomated = !isOverridden_ && !isCaptured_;
+    if (isAutomated) ramp = curve;
+    return nextChange;
 }
 
 CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate) {
     if (time > segment.rtEnd) return {.value = segment.valEnd};
-    overridden_ = false;
     if (IsJump(segment)) return {.value = segment.valStart};
     if (time == segment.rtEnd || segment.valStart == segment.valEnd) return {.value = segment.valEnd};
 
     const double start = segment.valStart;
     const double end = segment.valEnd;
-    const double way = end - start;
+    const double valueChange = end - start;
     const double length = static_cast<double>(segment.rtEnd) - static_cast<double>(segment.rtStart);
     const double x = (static_cast<double>(time) - static_cast<double>(segment.rtStart)) / length;
     const double frames = length * 1e-7 * sampleRate;
     CRamp ramp = {.framesLeft = (1 - x) * frames};
+    // x grows by 1 / frames with each frame. `step` is how much the value changes with the next frame.
     switch (segment.iCurve) {
     case MP_CURVE_LINEAR:
-        ramp.value = start + x * way;
-        ramp.step = way / frames;
+        ramp.value = start + x * valueChange;
+        ramp.step = valueChange / frames;
         break;
     case MP_CURVE_SQUARE:
-        ramp.value = start + way * x * x;
-        ramp.step = (2 * x + 1 / frames) * way / frames;
-        ramp.growth = 2 * way / (frames * frames);
+        ramp.value = start + valueChange * x * x;
+        ramp.step = (2 * x + 1 / frames) * valueChange / frames;
+        ramp.stepGrowth = 2 * valueChange / (frames * frames);
         break;
     case MP_CURVE_INVSQUARE:
-        ramp.value = end - way * (x - 1) * (x - 1);
-        ramp.step = -(2 * (x - 1) + 1 / frames) * way / frames;
-        ramp.growth = -2 * way / (frames * frames);
+        ramp.value = end - valueChange * (x - 1) * (x - 1);
+        ramp.step = -(2 * (x - 1) + 1 / frames) * valueChange / frames;
+        ramp.stepGrowth = -2 * valueChange / (frames * frames);
         break;
-    default: // a sine goes in stairs, from one evaluation to the next
-        ramp.value = start + way * (1 + std::sin((x - 0.5) * std::numbers::pi)) / 2;
+    default: // a sine: there is no ramp for it, so the value stays constant until the next evaluation
+        ramp.value = start + valueChange * (1 + std::sin((x - 0.5) * std::numbers::pi)) / 2;
         break;
     }
     return ramp;
@@ -106,7 +110,8 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
             const auto [first, last] = entries.equal_range(segment.rtStart);
             const auto same = std::find_if(
                 first, last, [&](const auto& entry) { return IsSame(entry.second.segment, segment); });
-            // Of those that begin at once the last one counts.
+            // Of segments with the same start time, the last one takes effect. So if this one is in the list
+            // already, it moves to the end.
             if (same != last)
                 entries.insert(last, entries.extract(same));
             else
@@ -114,68 +119,72 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
         }
     };
 
-    const std::lock_guard writer(writing_);
-    if (count <= FewSegments) {
+    const std::lock_guard writer(writerLock_);
+    if (count <= MaxSegmentsUnderLock) {
         const std::lock_guard hold(lock_);
         addTo(entries_);
         hasSegments_ = true;
     } else {
         CEntries all = entries_;
         addTo(all);
-        Replace(all);
+        SwapEntries(all);
     }
     const auto [first, last] = std::ranges::minmax(added, {}, &CSegment::rtStart);
-    UpdateReach(first.rtStart, last.rtStart);
+    UpdateLatestEnds(first.rtStart, last.rtStart);
 }
 
 void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate) {
     const auto snap = [sampleRate](REFERENCE_TIME time) {
-        return time == Always || time == Never ? time : SnapToFrame(time, sampleRate);
+        return time == MinTime || time == MaxTime ? time : SnapToFrame(time, sampleRate);
     };
     start = snap(start);
     end = snap(end);
-    const auto isCut = [start, end](const auto& entry) {
+    const auto isInRange = [start, end](const auto& entry) {
         return entry.second.segment.rtEnd > start && entry.first < end;
     };
 
-    const std::lock_guard writer(writing_);
+    const std::lock_guard writer(writerLock_);
     const auto last = entries_.lower_bound(end);
     auto first = entries_.lower_bound(start);
-    while (first != entries_.begin() && std::prev(first)->second.reach > start)
+    // Segments that start earlier may extend into the range.
+    while (first != entries_.begin() && std::prev(first)->second.latestEnd > start)
         --first;
     const REFERENCE_TIME firstStart = first != last ? first->first : end;
-    if (std::distance(first, last) > ptrdiff_t{FewSegments}) {
+    const bool needsCopy = std::distance(first, last) > ptrdiff_t{MaxSegmentsUnderLock};
+    if (needsCopy) {
         CEntries rest;
-        std::remove_copy_if(entries_.begin(), entries_.end(), std::inserter(rest, rest.end()), isCut);
-        Replace(rest);
+        std::remove_copy_if(entries_.begin(), entries_.end(), std::inserter(rest, rest.end()), isInRange);
+        SwapEntries(rest);
     } else {
         const std::lock_guard hold(lock_);
         while (first != last)
-            first = isCut(*first) ? entries_.erase(first) : std::next(first);
+            first = isInRange(*first) ? entries_.erase(first) : std::next(first);
         hasSegments_ = !entries_.empty();
     }
-    UpdateReach(firstStart, end);
+    UpdateLatestEnds(firstStart, end);
 
     const std::lock_guard hold(lock_);
-    if (hasSegments_ || overridden_ || captured_) return;
-    override_ = current_;
-    overridden_ = true;
+    if (hasSegments_ || isOverridden_ || isCaptured_) return;
+    // Without any automation, the parameter keeps its last value, as if SetValue had been called with it.
+    writtenValue_ = curveValue_;
+    isOverridden_ = true;
 }
 
-void CParamEnvelope::Replace(CEntries& entries) {
+void CParamEnvelope::SwapEntries(CEntries& entries) {
     const std::lock_guard hold(lock_);
     entries_.swap(entries);
     hasSegments_ = !entries_.empty();
 }
 
-// Of all that begin from the first time to the last one, and of those after them for as long as it changes.
-void CParamEnvelope::UpdateReach(REFERENCE_TIME first, REFERENCE_TIME last) {
+// Must be called after segments that start from `first` to `last` have been added or removed.
+void CParamEnvelope::UpdateLatestEnds(REFERENCE_TIME first, REFERENCE_TIME last) {
     auto entry = entries_.lower_bound(first);
-    REFERENCE_TIME reach = entry == entries_.begin() ? Always : std::prev(entry)->second.reach;
+    REFERENCE_TIME latestEnd = entry == entries_.begin() ? MinTime : std::prev(entry)->second.latestEnd;
     for (; entry != entries_.end(); ++entry) {
-        reach = std::max(reach, entry->second.segment.rtEnd);
-        if (entry->first > last && entry->second.reach == reach) return;
-        entry->second.reach = reach;
+        latestEnd = std::max(latestEnd, entry->second.segment.rtEnd);
+        const bool areOthersCorrect = entry->first > last && entry->second.latestEnd == latestEnd;
+        if (areOthersCorrect) return;
+        entry->second.latestEnd = latestEnd;
     }
 }
 

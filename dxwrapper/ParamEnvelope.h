@@ -9,61 +9,63 @@
 
 namespace Ardel::Audio::DX {
 
-// The host's automation of one parameter, in control values. A written value holds until
-// the time enters a segment; during an edit gesture nothing but written values counts.
+// The host's automation of one parameter: a list of segments, each with a curve of control values. A value
+// from SetValue replaces the automation until playback is inside a segment. During a gesture, the automation
+// has no effect.
 //
-// Any thread may call it. What a song has played stays, since its host may jump back. Hosts that
-// hand over the automation piece by piece do so each time that they play, which costs the same however
-// long the list is; larger changes are prepared beside it, so that the streaming thread never waits.
+// All threads may use an envelope. Played segments stay in the list, since the host may jump back. Some hosts
+// add segments all the time during playback, so this must be fast even if the list is long. Larger changes
+// are made in a copy of the list, so that the streaming thread doesn't have to wait.
 class CParamEnvelope {
 public:
     using CSegment = MP_ENVELOPE_SEGMENT;
 
-    // Where the curve leads from the last evaluated frame on.
+    // The curve of a segment, from the last evaluated frame on.
     struct CRamp {
         double value = 0;
-        double step = 0;       // from one frame to the next
-        double growth = 0;     // of the step
-        double framesLeft = 0; // to the segment's end; not a whole number; 0: the value stays
+        double step = 0;       // the difference between the first two frames
+        double stepGrowth = 0; // added to the step with each frame
+        double framesLeft = 0; // to the end of the segment, not rounded; 0: the value is constant
 
-        bool IsSteady() const { return step == 0 && growth == 0; }
-        double GetAt(double frame) const { return value + step * frame + growth * frame * (frame - 1) / 2; }
+        bool IsSteady() const { return step == 0 && stepGrowth == 0; }
+        double GetAt(double frame) const {
+            return value + step * frame + stepGrowth * frame * (frame - 1) / 2;
+        }
     };
 
     void SetValue(MP_DATA value);
-    MP_DATA GetValue() const { return value_; }
+    MP_DATA GetValue() const { return effectiveValue_; }
     void SetCaptured(bool captured);
 
     void AddSegments(DWORD count, const CSegment* segments);
     void Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate);
 
-    // For the streaming thread.
     bool HasSegments() const { return hasSegments_; }
-    // Answers the next time at which another formula holds; the largest when none does. There is
-    // no ramp while a written value counts.
+    // For the streaming thread. Returns the next time at which a segment begins or ends, or the greatest
+    // possible time if there is none. `ramp` becomes empty while the automation has no effect.
     REFERENCE_TIME UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate, std::optional<CRamp>& ramp);
 
 private:
     struct CEntry {
         CSegment segment;
-        REFERENCE_TIME reach = 0; // the latest end of this and all before it; for the writer
+        REFERENCE_TIME latestEnd = 0; // of this segment and all before it; protected by writerLock_
     };
     using CEntries = std::multimap<REFERENCE_TIME, CEntry>;
 
-    void Replace(CEntries& entries); // gives the old ones back
-    void UpdateReach(REFERENCE_TIME first, REFERENCE_TIME last);
-    CRamp Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate);
-    void PublishValue() { value_ = overridden_ || captured_ ? override_ : current_; }
+    void SwapEntries(CEntries& entries); // the caller destroys the old entries after unlocking
+    void UpdateLatestEnds(REFERENCE_TIME first, REFERENCE_TIME last);
+    static CRamp Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate);
+    void PublishValue() { effectiveValue_ = isOverridden_ || isCaptured_ ? writtenValue_ : curveValue_; }
 
-    std::mutex writing_;   // one writer of the list at a time; it may read without the other lock
-    std::mutex lock_;      // of all that follows; held for a moment only
-    CEntries entries_;     // by start time
-    MP_DATA current_ = 0;  // of the curve
-    MP_DATA override_ = 0; // written
-    bool overridden_ = false;
-    bool captured_ = false;
+    std::mutex writerLock_; // needed to change entries_; its holder may read them without lock_
+    std::mutex lock_;  // protects the members below; held only briefly, since the streaming thread needs it
+    CEntries entries_; // by start time
+    MP_DATA curveValue_ = 0;
+    MP_DATA writtenValue_ = 0;  // replaces curveValue_ while isOverridden_ or isCaptured_ is true
+    bool isOverridden_ = false; // by SetValue, until playback is inside a segment
+    bool isCaptured_ = false;
     std::atomic<bool> hasSegments_ = false;
-    std::atomic<MP_DATA> value_ = 0; // the one that counts
+    std::atomic<MP_DATA> effectiveValue_ = 0;
 };
 
 } // namespace Ardel::Audio::DX

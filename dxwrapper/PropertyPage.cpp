@@ -17,12 +17,12 @@ namespace {
 constexpr UINT TimerId = 0;
 constexpr UINT TimerMs = 50;
 constexpr int TitleCapacity = 128;
-constexpr DWORD PageResized = 0x10000000; // beside the statuses that every page has
+constexpr DWORD PageResized = 0x10000000; // not one of the standard status values
 
-// Several may be there for the same filter, whose one editor the last of them shows.
+// In the order of activation. If several pages belong to the same filter, the last one shows its editor.
 std::vector<CDXPlugPropPage*> activePages;
 
-// The classes end with the module, whose code they run.
+// Also registers the window class, which is unregistered when this module ends.
 HWND CreatePageWindow(const char* className, WNDPROC procedure, int extraBytes, const char* title,
                       DWORD style, int position, int size, HWND parent, void* parameter) {
     const std::string name = GUI::GetWindowClassName(className);
@@ -31,7 +31,7 @@ HWND CreatePageWindow(const char* className, WNDPROC procedure, int extraBytes, 
     windowClass.cbWndExtra = extraBytes;
     windowClass.hInstance = GUI::GetThisModule();
     windowClass.lpszClassName = name.c_str();
-    GUI::CWin32WindowClassManager::GetInstance().Register(windowClass); // fails when it is there already
+    GUI::CWin32WindowClassManager::GetInstance().Register(windowClass); // does nothing if the class exists
     return CreateWindowExA(0, name.c_str(), title, style, position, position, size, size, parent, nullptr,
                            windowClass.hInstance, parameter);
 }
@@ -53,17 +53,18 @@ HRESULT CDXPlugPropPage::NonDelegatingQueryInterface(const GUID& wanted, void** 
     return CUnknown::NonDelegatingQueryInterface(wanted, object);
 }
 
+// The host must remove the old site, by passing null, before it can set a new one.
 HRESULT CDXPlugPropPage::SetPageSite(IPropertyPageSite* site) {
     if (static_cast<bool>(site_) == (site != nullptr)) return E_UNEXPECTED;
     site_ = ComPtr<IPropertyPageSite>(site);
     return S_OK;
 }
 
-// The first object with parameters is the plug-in.
+// The first object with automation parameters is taken for the plug-in's filter.
 HRESULT CDXPlugPropPage::SetObjects(ULONG count, IUnknown** objects) {
     if (editor_) {
         editor_->GetStateChangedEvent().RemoveListener(&onChanged_);
-        editor_->GetSizeChangedEvent().RemoveListener(&onNotify_);
+        editor_->GetSizeChangedEvent().RemoveListener(&onSizeChanged_);
     }
     editor_ = nullptr;
     customData_ = {};
@@ -75,13 +76,13 @@ HRESULT CDXPlugPropPage::SetObjects(ULONG count, IUnknown** objects) {
     if (customData_) editor_ = customData_->GetPluginGUI();
     if (editor_) {
         editor_->GetStateChangedEvent().AddListener(onChanged_);
-        editor_->GetSizeChangedEvent().AddListener(onNotify_);
+        editor_->GetSizeChangedEvent().AddListener(onSizeChanged_);
     }
     return S_OK;
 }
 
 HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
-    const ComPtr<IPropertyPage> self(this); // while the editor asks questions
+    const ComPtr<IPropertyPage> self(this); // the host may release the page while the editor opens
     if (!editor_) return E_FAIL;
     if (!info) return E_POINTER;
     ComPtr<IMalloc> allocator;
@@ -90,8 +91,8 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
     if (!info->pszTitle) return E_OUTOFMEMORY;
     MultiByteToWideChar(editor_->GetTitle(), info->pszTitle, TitleCapacity);
 
-    if (dummyWindow_ && !parent_ && HasEditor()) OpenOwnEditor(dummyWindow_);
-    if (!editor_) {
+    if (dummyWindow_ && !parent_ && !IsOnOtherPage(editor_)) OpenCurrentEditor(dummyWindow_);
+    if (!editor_) { // the host has called SetObjects in the meantime
         CoTaskMemFree(std::exchange(info->pszTitle, nullptr));
         return E_FAIL;
     }
@@ -103,25 +104,25 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
     return S_OK;
 }
 
-// The editor may ask questions, and the host do anything until they are answered: also close this page.
-bool CDXPlugPropPage::OpenEditor(const COpened& editor, HWND parent) {
-    const COpened opened = opened_ = editor;
+// The editor may ask the user something while it opens. In the meantime, the host may even close this page.
+bool CDXPlugPropPage::OpenEditor(const COpenedEditor& editor, HWND parent) {
+    const COpenedEditor opened = opened_ = editor;
     if (!opened.editor->Open(parent)) return false;
     if (opened_.editor == opened.editor) return true;
-    opened.editor->Close();
+    opened.editor->Close(); // the page has been closed in the meantime
     return false;
 }
 
-// In place of one that the page has shown for another filter.
-bool CDXPlugPropPage::OpenOwnEditor(HWND parent) {
+// If the page still shows the editor of another filter, closes that first.
+bool CDXPlugPropPage::OpenCurrentEditor(HWND parent) {
     if (opened_.editor != editor_) CloseEditor();
     if (!editor_ || !OpenEditor({customData_, editor_}, parent)) return false;
     if (editor_ == opened_.editor) return true;
-    CloseEditor(); // the page has lost its filter meanwhile
+    CloseEditor(); // the host has called SetObjects in the meantime
     return false;
 }
 
-CDXPlugPropPage* CDXPlugPropPage::FindActive(const Plugin::IPluginGUI* editor) {
+CDXPlugPropPage* CDXPlugPropPage::FindPageShowing(const Plugin::IPluginGUI* editor) {
     const auto found =
         std::find_if(activePages.rbegin(), activePages.rend(), [editor](const CDXPlugPropPage* page) {
             return page->opened_.editor == editor && IsWindow(page->parent_);
@@ -129,9 +130,9 @@ CDXPlugPropPage* CDXPlugPropPage::FindActive(const Plugin::IPluginGUI* editor) {
     return found == activePages.rend() ? nullptr : *found;
 }
 
-bool CDXPlugPropPage::HasEditor() const {
-    const CDXPlugPropPage* const active = FindActive(editor_);
-    return !active || active == this;
+bool CDXPlugPropPage::IsOnOtherPage(const Plugin::IPluginGUI* editor) const {
+    const CDXPlugPropPage* const page = FindPageShowing(editor);
+    return page && page != this;
 }
 
 void CDXPlugPropPage::PlaceEditor(Plugin::IPluginGUI& editor) const {
@@ -139,37 +140,39 @@ void CDXPlugPropPage::PlaceEditor(Plugin::IPluginGUI& editor) const {
 }
 
 void CDXPlugPropPage::ShowEditor() {
-    const COpened opened = opened_;
+    const COpenedEditor opened = opened_;
     PlaceEditor(*opened.editor);
     if (opened_.editor == opened.editor) opened.editor->SetVisible(isVisible_);
 }
 
-// What this page has opened, whatever it stands for by now. The page that it has taken the editor from
-// gets it back.
+// If this page has taken the editor from another active page, the editor returns there.
 void CDXPlugPropPage::CloseEditor() {
-    if (!opened_.editor) return; // maybe on a thread of the host's own, where nothing here may be touched
-    const CDXPlugPropPage* const active = FindActive(opened_.editor);
-    const COpened opened = std::exchange(opened_, {});
+    // The host may destroy an unused page on another thread, which must not access activePages.
+    if (!opened_.editor) return;
+    const bool wasTakenByOtherPage = IsOnOtherPage(opened_.editor);
+    const COpenedEditor opened = std::exchange(opened_, {});
     if (timerWindow_) {
-        SetWindowLongA(timerWindow_, GWL_USERDATA, 0); // on another thread it lives on until its parent goes
+        // On another thread, DestroyWindow has no effect. The window then exists as long as its parent, and
+        // its timer must not use this page any more.
+        SetWindowLongA(timerWindow_, GWL_USERDATA, 0);
         DestroyWindow(std::exchange(timerWindow_, nullptr));
     }
     parent_ = nullptr;
     std::erase(activePages, this);
-    if (active && active != this) return;
-    CDXPlugPropPage* const other = FindActive(opened.editor);
-    if (!other) return opened.editor->Close();
-    const ComPtr<IPropertyPage> kept(other);
-    if (other->OpenEditor(opened, other->parent_)) other->ShowEditor();
+    if (wasTakenByOtherPage) return;
+    CDXPlugPropPage* const previous = FindPageShowing(opened.editor); // doesn't find this page any more
+    if (!previous) return opened.editor->Close();
+    const ComPtr<IPropertyPage> kept(previous);
+    if (previous->OpenEditor(opened, previous->parent_)) previous->ShowEditor();
 }
 
 HRESULT CDXPlugPropPage::Activate(HWND parent, const RECT* place, BOOL) {
-    const ComPtr<IPropertyPage> self(this); // while the editor asks questions
+    const ComPtr<IPropertyPage> self(this); // the host may release the page while the editor opens
     if (!editor_) return E_FAIL;
     if (!place) return E_POINTER;
     if (parent_) return E_UNEXPECTED;
-    if (!OpenOwnEditor(parent)) return E_FAIL;
-    if (parent_) return E_UNEXPECTED; // meanwhile
+    if (!OpenCurrentEditor(parent)) return E_FAIL;
+    if (parent_) return E_UNEXPECTED; // the host has activated the page again while the editor opened
     parent_ = parent;
     place_ = *place;
     isVisible_ = true;
@@ -182,7 +185,8 @@ HRESULT CDXPlugPropPage::Activate(HWND parent, const RECT* place, BOOL) {
 }
 
 HRESULT CDXPlugPropPage::Deactivate() {
-    const ComPtr<IPropertyPage> self(this); // the host hears of edits that end with the editor
+    // Closing the editor may end a gesture. The host is notified of that, and may then release the page.
+    const ComPtr<IPropertyPage> self(this);
     CloseEditor();
     return editor_ ? S_OK : E_FAIL;
 }
@@ -209,11 +213,11 @@ LRESULT CDXPlugPropPage::TimerWindowProc(HWND window, UINT message, WPARAM wPara
 }
 
 HRESULT CDXPlugPropPage::Show(UINT command) {
-    isJustShown_ = true;
+    ignoresNextApply_ = true;
     if (!editor_) return E_FAIL;
     if (command != SW_HIDE && command != SW_SHOWNORMAL && command != SW_SHOW) return E_INVALIDARG;
     isVisible_ = command != SW_HIDE;
-    if (HasEditor()) editor_->SetVisible(isVisible_);
+    if (!IsOnOtherPage(editor_)) editor_->SetVisible(isVisible_);
     return S_OK;
 }
 
@@ -221,7 +225,7 @@ HRESULT CDXPlugPropPage::Move(const RECT* place) {
     if (!editor_) return E_FAIL;
     if (!place) return E_POINTER;
     place_ = *place;
-    if (HasEditor()) PlaceEditor(*editor_);
+    if (!IsOnOtherPage(editor_)) PlaceEditor(*editor_);
     return S_OK;
 }
 
@@ -230,33 +234,34 @@ HRESULT CDXPlugPropPage::IsPageDirty() {
     return dirty_ ? S_OK : S_FALSE;
 }
 
-// Everything works at once: there is nothing to do but to tell the host. Hosts apply a page that they
-// have only just shown.
+// Edits take effect immediately, so this only reports to the host that the page is clean. The first call
+// after Show is ignored, because hosts make it automatically.
 HRESULT CDXPlugPropPage::Apply() {
-    if (!isJustShown_) {
-        isJustShown_ = true;
+    if (!ignoresNextApply_) {
+        ignoresNextApply_ = true; // the host may call Apply again before NotifySite returns
         if (!editor_) return E_FAIL;
-        if (std::exchange(dirty_, false)) TellSite(PROPPAGESTATUS_CLEAN);
+        if (std::exchange(dirty_, false)) NotifySite(PROPPAGESTATUS_CLEAN);
     }
-    isJustShown_ = false;
+    ignoresNextApply_ = false;
     return S_OK;
 }
 
-// The editor that has changed outlives the call.
-void CDXPlugPropPage::TellSite(DWORD status) {
+void CDXPlugPropPage::NotifySite(DWORD status) {
     const ComPtr<IPropertyPageSite> site = site_;
     const ComPtr<IDXCustomData> filter = customData_;
     if (!site) return;
-    const CHostCall call(*this);
+    const CHostCallGuard call(*this);
     site->OnStatusChange(status);
+    // If the host has replaced the filter during the call, the old filter must not be destroyed yet: its
+    // editor may have called this function, and would still be running.
     if (customData_.Get() != filter.Get()) GUI::CModalCall::RunAfterAll([filter] {});
 }
 
 void CDXPlugPropPage::OnEditorChanged() {
     if (site_) dirty_ = true;
-    TellSite(PROPPAGESTATUS_DIRTY);
+    NotifySite(PROPPAGESTATUS_DIRTY);
 }
 
-void CDXPlugPropPage::OnEditorNotify() { TellSite(PageResized); }
+void CDXPlugPropPage::OnEditorNotify() { NotifySite(PageResized); }
 
 } // namespace Ardel::Audio::DX

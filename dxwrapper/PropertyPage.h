@@ -1,5 +1,5 @@
-// The page on which a host shows the plug-in's editor. The editor belongs to the filter; the page opens
-// it in the host's window and tells the host of its changes.
+// The page in which a host shows the plug-in's editor. The editor belongs to the filter. The page opens it in
+// the host's window, and notifies the host of changes.
 #pragma once
 
 #include "dxwrapper/DXCustomData.h"
@@ -30,39 +30,39 @@ public:
 
 protected:
     HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override;
-    virtual void OnTimer() {} // for pages that have something to refresh
+    virtual void OnTimer() {} // runs every 50 ms while the page is active
 
 private:
     static LRESULT TimerWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-    struct COpened {
-        ComPtr<IDXCustomData> filter; // keeps the editor
+    struct COpenedEditor {
+        ComPtr<IDXCustomData> filter; // keeps the editor alive
         Plugin::IPluginGUI* editor = nullptr;
     };
-    bool OpenEditor(const COpened& editor, HWND parent);
-    bool OpenOwnEditor(HWND parent);
+    bool OpenEditor(const COpenedEditor& editor, HWND parent);
+    bool OpenCurrentEditor(HWND parent);
     void CloseEditor();
     void PlaceEditor(Plugin::IPluginGUI& editor) const;
     void ShowEditor();
-    static CDXPlugPropPage* FindActive(const Plugin::IPluginGUI* editor);
-    bool HasEditor() const; // no other page shows it
-    void TellSite(DWORD status);
+    static CDXPlugPropPage* FindPageShowing(const Plugin::IPluginGUI* editor);
+    bool IsOnOtherPage(const Plugin::IPluginGUI* editor) const;
+    void NotifySite(DWORD status);
     void OnEditorChanged();
     void OnEditorNotify();
 
     ComPtr<IPropertyPageSite> site_;
-    ComPtr<IDXCustomData> customData_; // keeps the editor
+    ComPtr<IDXCustomData> customData_; // keeps editor_ alive
     Plugin::IPluginGUI* editor_ = nullptr;
-    COpened opened_;        // until it is closed, though the page stands for another filter or none
-    HWND parent_ = nullptr; // while the page is active; so are the next three
+    COpenedEditor opened_;  // stays open even if SetObjects has replaced editor_ by another filter's or none
+    HWND parent_ = nullptr; // null if the page isn't active
     RECT place_ = {};
     bool isVisible_ = false;
     HWND timerWindow_ = nullptr;
-    HWND dummyWindow_ = nullptr; // where the editor shows its size before the host has a window for it
+    HWND dummyWindow_ = nullptr; // the editor's parent if the host requests its size before Activate
     bool dirty_ = false;
-    bool isJustShown_ = false;
+    bool ignoresNextApply_ = false;
     Core::TCommand<CDXPlugPropPage> onChanged_{this, &CDXPlugPropPage::OnEditorChanged};
-    Core::TCommand<CDXPlugPropPage> onNotify_{this, &CDXPlugPropPage::OnEditorNotify};
+    Core::TCommand<CDXPlugPropPage> onSizeChanged_{this, &CDXPlugPropPage::OnEditorNotify};
 };
 
 } // namespace Ardel::Audio::DX

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int64_t UnitsPerSecond = 10'000'000;
 
-// Extended precision keeps 64-bit values exact; limits saturate.
+// A long double can represent every 64-bit integer exactly. Results outside their range are clamped.
 int64_t Truncate(long double value) {
     constexpr long double limit = std::numeric_limits<int64_t>::max();
     return static_cast<int64_t>(std::clamp(value, -limit, limit));
@@ -22,12 +22,12 @@ REFERENCE_TIME FrameToTime(int64_t frame, int sampleRate) {
     return Truncate(static_cast<long double>(frame) * UnitsPerSecond / sampleRate + 0.5L);
 }
 
-// In two parts, since the plain product would overflow after some days.
+// Seconds and their fraction are converted separately: time * sampleRate could overflow in long streams.
 int64_t TimeToFrame(REFERENCE_TIME time, int sampleRate) {
     return time / UnitsPerSecond * sampleRate + time % UnitsPerSecond * sampleRate / UnitsPerSecond;
 }
 
-int64_t FirstFrameFrom(REFERENCE_TIME time, int sampleRate) {
+int64_t FirstFrameNotBefore(REFERENCE_TIME time, int sampleRate) {
     int64_t frame = Truncate(std::ceil((time - 0.5L) * sampleRate / UnitsPerSecond));
     while (FrameToTime(frame, sampleRate) < time)
         ++frame;

@@ -1,5 +1,5 @@
-// The plug-in's classes, and their entries in the registry. Hosts find effects and soft synths
-// under two keys of their own.
+// Creates and registers the plug-in's filter and property page. Hosts look for effects and for software
+// synthesizers in separate registry keys, so the filter is registered in both.
 #include "dxwrapper/Server.h"
 
 #include "dsp/PluginDefinition.h"
@@ -27,8 +27,24 @@ const WCHAR* GetFilterDisplayName() {
 const AMOVIESETUP_FILTER& GetFilterSetup() {
     static constexpr AMOVIESETUP_MEDIATYPE audio = {&MEDIATYPE_Audio, &GUID_NULL};
     static constexpr AMOVIESETUP_PIN pins[] = {
-        {u"Input", FALSE, FALSE, FALSE, FALSE, &GUID_NULL, u"Output", 1, &audio},
-        {u"Output", FALSE, TRUE, FALSE, FALSE, &GUID_NULL, u"Input", 1, &audio},
+        {.strName = u"Input",
+         .bRendered = FALSE,
+         .bOutput = FALSE,
+         .bZero = FALSE,
+         .bMany = FALSE,
+         .clsConnectsToFilter = &GUID_NULL,
+         .strConnectsToPin = u"Output",
+         .nMediaTypes = 1,
+         .lpMediaType = &audio},
+        {.strName = u"Output",
+         .bRendered = FALSE,
+         .bOutput = TRUE,
+         .bZero = FALSE,
+         .bMany = FALSE,
+         .clsConnectsToFilter = &GUID_NULL,
+         .strConnectsToPin = u"Input",
+         .nMediaTypes = 1,
+         .lpMediaType = &audio},
     };
     static const AMOVIESETUP_FILTER setup = {&Plugin::GetFilterClassId(), GetFilterDisplayName(), NormalMerit,
                                              2, pins};
@@ -55,7 +71,7 @@ CUnknown* CreateFilterInstance(IUnknown* outer, HRESULT* result) {
                            std::move(definition));
     } catch (const std::bad_alloc&) {
         *result = E_OUTOFMEMORY;
-    } catch (const std::exception&) { // no thread could be started, for one
+    } catch (const std::exception&) { // for example, no thread could be started
         *result = E_FAIL;
     }
     return nullptr;
@@ -63,7 +79,7 @@ CUnknown* CreateFilterInstance(IUnknown* outer, HRESULT* result) {
 
 CUnknown* CreatePropertyPage(IUnknown* outer, HRESULT*) { return new CDXPlugPropPage(outer); }
 
-HRESULT WriteHostKey(const char* parent, const CFactoryTemplate& entry) {
+HRESULT WriteRegistryEntry(const char* parent, const CFactoryTemplate& entry) {
     HKEY key = nullptr;
     LONG error = RegCreateKeyEx(HKEY_CLASSES_ROOT, parent + ToText(*entry.classId), &key);
     if (error != ERROR_SUCCESS) return HRESULT_FROM_WIN32(error);
@@ -106,7 +122,7 @@ extern "C" __attribute__((visibility("default"))) HRESULT DllRegisterServer() {
     for (const CFactoryTemplate& entry : GetFactoryTemplates()) {
         if (!entry.setup) continue;
         for (const char* const parent : {DX::EffectsKey, DX::SoftSynthsKey})
-            if (SUCCEEDED(result)) result = DX::WriteHostKey(parent, entry);
+            if (SUCCEEDED(result)) result = DX::WriteRegistryEntry(parent, entry);
     }
     return result;
 }

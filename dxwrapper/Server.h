@@ -2,7 +2,7 @@
 
 namespace Ardel::Audio::DX {
 
-// Whether the host may use the filter as a soft synth: its key says so.
+// If this returns true, new filters offer the host their MIDI interfaces.
 bool IsSoftSynthRegistered();
 
 } // namespace Ardel::Audio::DX

@@ -30,13 +30,13 @@ HRESULT CStringMap::GetTitle(char* text, LONG size) {
 
 HRESULT CStringMap::GetCount(LONG* count) {
     if (!count) return E_POINTER;
-    *count = limit_;
+    *count = entryCount_;
     return S_OK;
 }
 
 HRESULT CStringMap::GetName(LONG index, char* text, LONG size) {
     if (!text && size > 0) return E_POINTER;
-    if (index < 0 || index >= limit_) return E_INVALIDARG;
+    if (index < 0 || index >= entryCount_) return E_INVALIDARG;
     const auto name = names_.find(index);
     CopyText(name == names_.end() ? "" : name->second, text, size);
     return S_OK;

@@ -8,14 +8,13 @@
 
 namespace Ardel::Audio::DX {
 
-// A list of names for the host's menus. It announces more entries than it has names for. It is
-// complete when it is handed out, hence it needs no lock.
+// A list of names for the host's menus. Names may be empty. The list never changes, so it needs no lock.
 class CStringMap final : public CUnknown, public IMfxNameList2 {
 public:
     using CNames = std::map<LONG, std::string>;
 
-    CStringMap(std::string title, LONG limit, CNames names)
-        : CUnknown(nullptr), title_(std::move(title)), limit_(limit), names_(std::move(names)) {}
+    CStringMap(std::string title, LONG entryCount, CNames names)
+        : CUnknown(nullptr), title_(std::move(title)), entryCount_(entryCount), names_(std::move(names)) {}
     DECLARE_IUNKNOWN
 
     HRESULT GetTitle(char* text, LONG size) override;
@@ -31,7 +30,7 @@ protected:
 
 private:
     const std::string title_;
-    const LONG limit_;
+    const LONG entryCount_;
     const CNames names_;
 };
 

@@ -1,5 +1,4 @@
-// What a widget shows: something with a size that draws itself and tells when it must be
-// drawn again.
+// What a widget shows: an object that has a size, draws itself, and sends an event to be drawn again.
 #pragma once
 
 #include "foundation/core/Event.h"
@@ -26,9 +25,9 @@ public:
 
 class I2DDrawer {
 public:
-    // The surface's origin is the object's top left corner. Without a clip all is drawn.
+    // The surface's origin is the object's top left corner. If `clip` is null, everything is drawn.
     virtual void Draw(IDrawSurface& surface, const ISimple2DRegion* clip) = 0;
-    // Whether the mouse touches what is shown there.
+    // Whether the object takes the mouse at this point. It may refuse that in its transparent parts.
     virtual bool HitTest(const Core::C2DPoint& point) = 0;
     virtual ~I2DDrawer() = default;
 };
@@ -36,7 +35,7 @@ public:
 class I2DGraphics : public virtual I2DDrawer, public virtual I2DSize, public I2DGraphicsBase {
 public:
     virtual Core::TIArgEventProvider<const Core::C2DRectangle&>& GetRedrawEvent() = 0;
-    virtual bool IsTransparent() const = 0; // something beneath shows through
+    virtual bool IsTransparent() const = 0; // true if anything behind the object can be visible
 };
 
 class C2DGraphicsBase : public virtual I2DGraphics {
@@ -49,7 +48,6 @@ public:
 protected:
     void NotifyChanged(); // the whole object must be drawn again
     void NotifyChanged(const Core::C2DRectangle& part) { redraw_.Notify(part); }
-    // For settings that show: nothing is drawn again when one stays as it is.
     template <class T>
     void Change(T& setting, const T& value) {
         if (setting == value) return;
@@ -67,7 +65,6 @@ private:
     Core::TArgEventProvider<const Core::C2DRectangle&> redraw_;
 };
 
-// Fills its rectangle, or the part of it that needs painting.
 class CColorDrawer : public C2DGraphicsBase {
 public:
     CColorDrawer(const CColor& color, bool catchesMouse) : color_(color), catchesMouse_(catchesMouse) {}

@@ -15,11 +15,12 @@ namespace {
 
 constexpr uint32_t Opaque = 0xFF000000;
 
-// Sees a bitmap of its own as that part of a surface which the text may touch.
-void Prepare(HDC scratch, HDC from, const C2DRectangle& area) {
+// The scratch bitmap has the size of `area`. Afterwards, the text can be drawn into it with the same
+// coordinates and the same font as on the surface.
+void PrepareTextContext(HDC scratch, HDC surface, const C2DRectangle& area) {
     OffsetViewportOrgEx(scratch, -area.x, -area.y, nullptr);
-    SelectObject(scratch, GetCurrentObject(from, OBJ_FONT));
-    SetBkMode(scratch, GetBkMode(from));
+    SelectObject(scratch, GetCurrentObject(surface, OBJ_FONT));
+    SetBkMode(scratch, GetBkMode(surface));
 }
 
 } // namespace
@@ -31,15 +32,16 @@ CAlphaTextPainter::CAlphaTextPainter(const IDrawSurface& surface, IBitmap& targe
 
 void CAlphaTextPainter::Paint(const Draw& draw) {
     if (area_.IsEmpty()) return;
-    uint32_t all = Opaque;
+    uint32_t commonAlphaBits = Opaque;
     ForEachRow([&](uint32_t* row, int) {
         for (int x = 0; x < area_.width; x++)
-            all &= row[x];
+            commonAlphaBits &= row[x];
     });
-    all == Opaque ? PaintOpaque(draw) : PaintMixed(draw);
+    const bool isOpaque = commonAlphaBits == Opaque;
+    isOpaque ? PaintOpaque(draw) : PaintMixed(draw);
 }
 
-// What lies below is opaque, as nearly always: so it remains.
+// The usual and faster case: all pixels were opaque before, and become opaque again.
 void CAlphaTextPainter::PaintOpaque(const Draw& draw) {
     SaveDC(dc_);
     IntersectClipRect(dc_, area_.x, area_.y, area_.x + area_.width, area_.y + area_.height);
@@ -51,43 +53,50 @@ void CAlphaTextPainter::PaintOpaque(const Draw& draw) {
     });
 }
 
-// Draws twice: over a copy, to see which pixels change and to what colour, and as a mask, to
-// see how much of each is covered.
+// Draws the text twice: into a copy of the background, to find out which pixels change and to what colour,
+// and into a mask, to find out how much of each pixel is covered.
 void CAlphaTextPainter::PaintMixed(const Draw& draw) {
     CDIBBitmap copy(area_.GetSize(), 32), mask(area_.GetSize(), 8);
     const auto copySurface = copy.CreateDrawSurface(nullptr), maskSurface = mask.CreateDrawSurface(nullptr);
     if (!copySurface || !maskSurface) return;
     const HDC copyDC = copySurface->GetHDC(), maskDC = maskSurface->GetHDC();
 
-    Prepare(copyDC, dc_, area_);
+    // Copy the background and make it opaque. Text sets the alpha of the pixels that it changes to 0, so
+    // pixels that are still opaque after drawing have not changed.
+    PrepareTextContext(copyDC, dc_, area_);
     BitBlt(copyDC, area_.x, area_.y, area_.width, area_.height, dc_, area_.x, area_.y, SRCCOPY);
-    const TDIBPixels<CDIB32BGRIterator> changed(copy.GetBits(), area_.width, area_.height);
+    const TDIBPixels<CDIB32BGRIterator> copied(copy.GetBits(), area_.width, area_.height);
     const TDIBPixels<CDIB8MonoIterator> covered(mask.GetBits(), area_.width, area_.height);
     for (int y = 0; y < area_.height; y++)
         for (int x = 0; x < area_.width; x++)
-            changed.At(x, y).SetWord(changed.At(x, y).GetWord() | Opaque);
+            copied.At(x, y).SetWord(copied.At(x, y).GetWord() | Opaque);
+
     SetTextColor(copyDC, GetTextColor(dc_));
     SetBkColor(copyDC, GetBkColor(dc_));
     const HRGN clip = CreateRectRgn(0, 0, 0, 0);
-    if (GetClipRgn(dc_, clip) == 1) {
+    const bool hasClip = GetClipRgn(dc_, clip) == 1;
+    if (hasClip) {
+        // Clip regions are relative to the corner of the bitmap, whatever the origin of the surface is.
         OffsetRgn(clip, -area_.x - origin_.x, -area_.y - origin_.y);
         SelectClipRgn(copyDC, clip);
     }
     DeleteObject(clip);
     draw(copyDC);
 
-    Prepare(maskDC, dc_, area_);
+    PrepareTextContext(maskDC, dc_, area_);
     SetTextColor(maskDC, RGB(255, 255, 255));
     draw(maskDC);
 
     ForEachRow([&](uint32_t* row, int y) {
         for (int x = 0; x < area_.width; x++) {
-            const uint32_t color = changed.At(x, y).GetWord();
-            if (color >> 24 == 255) continue; // no text here
-            const uint32_t below = row[x] >> 24, coverage = *covered.At(x, y).at;
-            // Colours are multiplied by alpha, hence never greater.
-            const uint32_t alpha = std::max({(below * 255 + coverage * (255 - below)) / 255,
-                                             color >> 16 & 0xFF, color >> 8 & 0xFF, color & 0xFF});
+            const uint32_t color = copied.At(x, y).GetWord();
+            const bool isUnchanged = color >> 24 == 255;
+            if (isUnchanged) continue;
+            const uint32_t oldAlpha = row[x] >> 24, coverage = *covered.At(x, y).at;
+            const uint32_t alphaWithText = (oldAlpha * 255 + coverage * (255 - oldAlpha)) / 255;
+            // Colours are stored multiplied by alpha, so the alpha must be at least as large as each of them.
+            const uint32_t alpha =
+                std::max({alphaWithText, color >> 16 & 0xFF, color >> 8 & 0xFF, color & 0xFF});
             row[x] = alpha << 24 | (color & 0xFFFFFF);
         }
     });

@@ -1,5 +1,5 @@
-// Text on bitmaps with alpha. The desktop's text knows nothing of alpha: it leaves 0 in every
-// pixel that it touches.
+// Draws text on bitmaps with an alpha channel. The system's text functions set the alpha of each pixel that
+// they change to 0, so this class restores it.
 #pragma once
 
 #include "graphics/DibPixel.h"
@@ -11,10 +11,10 @@ namespace Ardel::Graphics {
 
 class CAlphaTextPainter {
 public:
-    // Draws text, with the coordinates of the surface, into the context that it is given.
+    // Must draw the text into the given context, in the coordinates of the surface. May be called twice.
     using Draw = std::function<void(HDC)>;
 
-    // Nothing appears outside the area.
+    // Text outside `area` is cut off.
     CAlphaTextPainter(const IDrawSurface& surface, IBitmap& target, const Core::C2DRectangle& area);
     void Paint(const Draw& draw);
 
@@ -26,7 +26,7 @@ private:
 
     const HDC dc_;
     const Core::C2DPoint origin_;
-    const Core::C2DRectangle area_; // what of it can be seen
+    const Core::C2DRectangle area_; // without the parts outside the surface's clip box
     const TDIBPixels<CDIB32BGRIterator> pixels_;
 };
 

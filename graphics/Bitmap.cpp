@@ -12,10 +12,10 @@ using Core::C2DSize;
 
 namespace {
 
-BITMAP Describe(HBITMAP bitmap) {
-    BITMAP about{};
-    GetObjectA(bitmap, sizeof about, &about);
-    return about;
+BITMAP GetBitmapInfo(HBITMAP bitmap) {
+    BITMAP info{};
+    GetObjectA(bitmap, sizeof info, &info);
+    return info;
 }
 
 template <typename Iterator>
@@ -32,7 +32,7 @@ private:
     TDIBPixels<Iterator> pixels_;
 };
 
-// For the other depths: their colours come from a palette.
+// For the depths that DibPixel.h doesn't support. Their pixels contain indices into a palette.
 class CSysBitmapPixelAccess : public IRGBPixelAccess {
 public:
     explicit CSysBitmapPixelAccess(const IBitmap& bitmap) : surface_(bitmap.CreateDrawSurface(nullptr)) {}
@@ -71,12 +71,12 @@ HBITMAP CreateDIB(const C2DSize& size, int bitsPerPixel) {
 }
 
 C2DSize GetBitmapSize(HBITMAP bitmap) {
-    const BITMAP about = Describe(bitmap);
-    return {about.bmWidth, about.bmHeight};
+    const BITMAP info = GetBitmapInfo(bitmap);
+    return {info.bmWidth, info.bmHeight};
 }
 
-int GetBitmapBitsPerPixel(HBITMAP bitmap) { return Describe(bitmap).bmBitsPixel; }
-void* GetBitmapBits(HBITMAP bitmap) { return Describe(bitmap).bmBits; }
+int GetBitmapBitsPerPixel(HBITMAP bitmap) { return GetBitmapInfo(bitmap).bmBitsPixel; }
+void* GetBitmapBits(HBITMAP bitmap) { return GetBitmapInfo(bitmap).bmBits; }
 
 std::span<uint32_t> GetBitmapPixels(HBITMAP bitmap) {
     auto* const pixels = static_cast<uint32_t*>(GetBitmapBits(bitmap));
@@ -100,21 +100,20 @@ std::unique_ptr<IDrawSurface> CBitmap::CreateDrawSurface(const IDrawSurface* com
 }
 
 void CBitmap::Clear() {
-    const BITMAP about = Describe(GetHandle());
-    if (about.bmBits && about.bmBitsPixel >= 8)
-        std::memset(about.bmBits, 0,
-                    static_cast<size_t>(about.bmWidthBytes) * static_cast<size_t>(about.bmHeight));
+    const BITMAP info = GetBitmapInfo(GetHandle());
+    if (info.bmBits && info.bmBitsPixel >= 8)
+        std::memset(info.bmBits, 0,
+                    static_cast<size_t>(info.bmWidthBytes) * static_cast<size_t>(info.bmHeight));
 }
 
 std::unique_ptr<ISharedImage> CBitmap::CreateImage() const { return std::make_unique<CSharedImage>(bitmap_); }
 
 std::unique_ptr<IRGBPixelAccess> CBitmap::CreatePixelAccess() const {
-    const BITMAP about = Describe(GetHandle());
-    if (!about.bmBits) return nullptr;
-    std::unique_ptr<IRGBPixelAccess> access =
-        ForDIBDepth(about.bmBitsPixel, [&]<typename Iterator>(Iterator) {
-            return std::unique_ptr<IRGBPixelAccess>(std::make_unique<TDIBPixelAccess<Iterator>>(about));
-        });
+    const BITMAP info = GetBitmapInfo(GetHandle());
+    if (!info.bmBits) return nullptr;
+    std::unique_ptr<IRGBPixelAccess> access = ForDIBDepth(info.bmBitsPixel, [&]<typename Iterator>(Iterator) {
+        return std::unique_ptr<IRGBPixelAccess>(std::make_unique<TDIBPixelAccess<Iterator>>(info));
+    });
     return access ? std::move(access) : std::make_unique<CSysBitmapPixelAccess>(*this);
 }
 

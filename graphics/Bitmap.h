@@ -1,4 +1,4 @@
-// Pixels in memory. Copies share them; they go with the last one.
+// Bitmaps in memory. Copies of a bitmap object share the pixels, which are freed with the last copy.
 #pragma once
 
 #include "foundation/core/Geometry.h"
@@ -15,7 +15,7 @@ namespace Ardel::Graphics {
 
 class IDrawSurface;
 
-// Points must lie inside the bitmap.
+// The functions don't check whether the point is inside the bitmap.
 class IRGBPixelAccess {
 public:
     virtual CColor GetPixel(const Core::C2DPoint& point) const = 0;
@@ -23,8 +23,8 @@ public:
     virtual ~IRGBPixelAccess() = default;
 };
 
-// Rows lie bottom-up in memory, each padded to 4 bytes. 32-bit pixels are 0xAARRGGBB with the
-// colours multiplied by alpha. A surface must go before its bitmap does.
+// Rows are stored bottom-up, each padded to a multiple of 4 bytes. 32-bit pixels are 0xAARRGGBB with the
+// colours multiplied by alpha. A bitmap's draw surfaces must be destroyed before the bitmap.
 class IBitmap {
 public:
     virtual HBITMAP GetHandle() const = 0;
@@ -47,7 +47,7 @@ public:
 
 class CBitmap : public virtual IBitmap {
 public:
-    explicit CBitmap(HBITMAP bitmap) : bitmap_(MakeSharedGDIHandle(bitmap)) {} // owns it
+    explicit CBitmap(HBITMAP bitmap) : bitmap_(MakeSharedGDIHandle(bitmap)) {} // takes ownership
 
     HBITMAP GetHandle() const override { return static_cast<HBITMAP>(bitmap_->handle); }
     Core::C2DSize GetSize() const override;
@@ -60,7 +60,7 @@ public:
     std::unique_ptr<IRGBPixelAccess> CreatePixelAccess() const override;
 
     void SetHandle(HBITMAP bitmap) { bitmap_ = MakeSharedGDIHandle(bitmap); }
-    // Makes new pixels unless the size stays.
+    // If the size changes, all pixels become 0.
     void Resize(const Core::C2DSize& size);
 
 protected:
@@ -74,17 +74,17 @@ public:
     int GetShareCount() const override { return static_cast<int>(bitmap_.use_count()); }
 };
 
-// Has pixels that are all 0 at first; none when the size is not positive.
+// All pixels are 0 at first. If CreateDIB fails because of the size, the handle is null.
 class CDIBBitmap : public CSharedBitmap {
 public:
     CDIBBitmap(const Core::C2DSize& size, int bitsPerPixel);
-    int GetBitsPerPixel() const override; // also without pixels
+    int GetBitsPerPixel() const override; // known even if the handle is null
 
 private:
     int bitsPerPixel_;
 };
 
-// A bitmap that belongs to someone else.
+// For a bitmap that belongs to someone else: the destructor doesn't delete it.
 class CBitmapAdapter : public CBitmap {
 public:
     using CBitmap::CBitmap;
@@ -94,13 +94,13 @@ public:
     HBITMAP Detach() { return static_cast<HBITMAP>(std::exchange(bitmap_->handle, nullptr)); }
 };
 
-// With 1, 8, 16, 24 or 32 bits for each pixel, in shades of grey up to 8. Null for a size that
-// is not positive or too large.
+// Supports 1, 8 (both with shades of grey), 16, 24 and 32 bits per pixel. Returns null if the size isn't
+// positive or is too large.
 HBITMAP CreateDIB(const Core::C2DSize& size, int bitsPerPixel);
 Core::C2DSize GetBitmapSize(HBITMAP bitmap);
 int GetBitmapBitsPerPixel(HBITMAP bitmap);
-void* GetBitmapBits(HBITMAP bitmap);                 // null when its pixels are out of reach
-std::span<uint32_t> GetBitmapPixels(HBITMAP bitmap); // of 32 bits; empty when out of reach
-HBITMAP GetDIBOfDC(HDC dc);                          // null when its pixels are out of reach
+void* GetBitmapBits(HBITMAP bitmap);                 // null unless the bitmap is a DIB section
+std::span<uint32_t> GetBitmapPixels(HBITMAP bitmap); // empty unless it is a DIB section with 32 bits
+HBITMAP GetDIBOfDC(HDC dc);                          // null unless the context draws into a DIB section
 
 } // namespace Ardel::Graphics

@@ -1,5 +1,5 @@
-// Surfaces on bitmaps whose pixels are in reach. Those of 8, 16, 24 and 32 bits draw lines and
-// points right there: that is much faster, and keeps an alpha channel.
+// Surfaces for DIB sections. With 8 to 32 bits per pixel, they write lines and points directly into the
+// pixels, which is much faster than the system's functions, and respects the alpha channel.
 #pragma once
 
 #include "graphics/Bitmap.h"
@@ -18,7 +18,7 @@ private:
     CBitmapAdapter bitmap_;
 };
 
-// Lines are solid here whatever their style, include both ends and end at the clip box.
+// Unlike in CDrawSurface, lines ignore the line style and include both end points.
 template <typename Iterator>
 class TDIBSurface : public CBitmapSurface {
 public:
@@ -45,11 +45,11 @@ private:
         void Blend(int x, int y, int coverage) const { pixels.At(x, y).Blend(color, coverage); }
     };
 
-    TDIBPixels<Iterator> pixels_; // none once the device context is detached
+    TDIBPixels<Iterator> pixels_; // none after DetachDC
     CColor color_;
 };
 
-// Null unless the pixels of the bitmap in the context are in reach.
+// These functions return null if the bitmap isn't a DIB section.
 std::unique_ptr<IAdaptedDrawSurface> CreateBitmapSurfaceForDC(HDC dc);
 std::unique_ptr<IDrawSurface> CreateDrawSurfaceForBitmap(const IBitmap& bitmap,
                                                          const IDrawSurface* compatible);

@@ -1,4 +1,4 @@
-// A colour without alpha.
+// The colour type of the drawing functions, which has no alpha, and a function for pixels with alpha.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ struct CColor {
     uint8_t blue = 0;
     bool operator==(const CColor&) const = default;
 
-    // As the desktop writes colours.
+    // The system's format for colours is 0x00BBGGRR.
     uint32_t GetColorRef() const { return red | green << 8 | blue << 16; }
     static CColor FromColorRef(uint32_t color) {
         return {static_cast<uint8_t>(color), static_cast<uint8_t>(color >> 8),
@@ -19,7 +19,7 @@ struct CColor {
     }
 };
 
-// A pixel 0xAARRGGBB as bitmaps keep it: its colours multiplied by alpha.
+// Multiplies the colours of a pixel (0xAARRGGBB) by its alpha, since 32-bit bitmaps store them in this form.
 constexpr uint32_t Premultiplied(uint32_t pixel) {
     const uint32_t alpha = pixel >> 24;
     const auto channel = [&](int shift) { return (pixel >> shift & 0xFF) * alpha / 255 << shift; };

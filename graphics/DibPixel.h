@@ -1,5 +1,4 @@
-// The pixels of bitmaps whose memory is in reach, for each of their depths. How the memory is
-// laid out says Bitmap.h.
+// Direct access to the pixels of DIB sections, for each colour depth. Bitmap.h describes the memory layout.
 #pragma once
 
 #include "graphics/Color.h"
@@ -10,14 +9,12 @@
 
 namespace Ardel::Graphics {
 
-// Lays a part of a colour over a channel; a coverage of 255 leaves 1/256 of what was there.
+// Mixes a new colour into one channel of a pixel. Even a coverage of 255 leaves 1/256 of the old value.
 constexpr int Blended(int below, int color, int coverage) {
     return below + (coverage * (color - below) >> 8);
 }
 
 constexpr int GetGrey(const CColor& color) { return (color.red + 2 * color.green + color.blue) >> 2; }
-
-// Each of these points at one pixel.
 
 struct CDIB32BGRIterator {
     static constexpr int BitsPerPixel = 32;
@@ -58,7 +55,7 @@ struct CDIB24BGRIterator {
     }
 };
 
-// 5 bits for each channel.
+// Each pixel has 5 bits for each colour. The highest bit is unused.
 struct CDIB16BGRIterator {
     static constexpr int BitsPerPixel = 16;
     uint8_t* at;
@@ -94,7 +91,7 @@ struct CDIB8MonoIterator {
     }
 };
 
-// The pixels of one bitmap, which must live longer. (0, 0) is the top left one.
+// The pixels of a bitmap, which must outlive this object. (0, 0) is the top left pixel.
 template <typename Iterator>
 class TDIBPixels {
 public:
@@ -112,7 +109,7 @@ private:
     uint8_t* top_;
 };
 
-// Calls `make` with an iterator for that depth; answers nothing for any other.
+// Calls `make` with an iterator of the type for this depth. Returns an empty result if there is no such type.
 template <typename Make>
 auto ForDIBDepth(int bitsPerPixel, Make make) -> decltype(make(CDIB32BGRIterator{})) {
     switch (bitsPerPixel) {

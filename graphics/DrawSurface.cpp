@@ -24,7 +24,7 @@ using Core::C2DVector;
 
 namespace {
 
-// A bitmap to copy from.
+// The system copies pixels only between device contexts, so a bitmap is selected into a temporary one.
 class CSource {
 public:
     CSource(HBITMAP bitmap, HDC compatible) : dc_(CreateCompatibleDC(compatible)) {
@@ -54,17 +54,16 @@ UINT GetTextFlags(const CTextFormat& format) {
     return flags;
 }
 
-// Of the font of a context, in tenths of a degree.
+// Returns the angle of the context's font in tenths of a degree.
 int GetEscapement(HDC dc) {
     LOGFONTA font{};
     GetObjectA(GetCurrentObject(dc, OBJ_FONT), sizeof font, &font);
     return font.lfEscapement;
 }
 
-// A text as the font of a context turns it.
-class CTurnedText {
+class CRotatedTextMetrics {
 public:
-    CTurnedText(HDC dc, const char* text) {
+    CRotatedTextMetrics(HDC dc, const char* text) {
         GetTextExtentPoint32A(dc, text, static_cast<int>(std::strlen(text)), &size_);
         const int escapement = GetEscapement(dc);
         if (escapement == 0) return;
@@ -73,12 +72,12 @@ public:
         cosine_ = std::cos(angle);
     }
 
-    // Of the upright box around it.
+    // The size of the upright rectangle that contains the rotated text.
     C2DSize GetSize() const {
         return {Round(Height() * std::abs(sine_) + Width() * std::abs(cosine_)),
                 Round(Width() * std::abs(sine_) + Height() * std::abs(cosine_))};
     }
-    // From the top left corner of that box to where the text starts.
+    // The distance from the top left corner of that rectangle to the start of the text.
     C2DVector GetStart() const {
         return {Round(std::max(-cosine_, 0.0f) * Width() + std::max(-sine_, 0.0f) * Height()),
                 Round(std::max(sine_, 0.0f) * Width() + std::max(-cosine_, 0.0f) * Height())};
@@ -93,12 +92,12 @@ private:
     float sine_ = 0, cosine_ = 1;
 };
 
-void PutText(HDC dc, const char* text, const C2DPoint& start) {
+void OutputText(HDC dc, const char* text, const C2DPoint& start) {
     TextOutA(dc, start.x, start.y, text, static_cast<int>(std::strlen(text)));
 }
 
 template <typename Draw>
-void PaintText(IDrawSurface& surface, const C2DRectangle& area, Draw draw) {
+void DrawKeepingAlpha(IDrawSurface& surface, const C2DRectangle& area, Draw draw) {
     IBitmap* const bitmap = surface.GetBitmap();
     if (bitmap && bitmap->GetBitsPerPixel() == 32)
         CAlphaTextPainter(surface, *bitmap, area).Paint(draw);
@@ -113,7 +112,7 @@ CDrawSurface::~CDrawSurface() { ReleaseDC(); }
 
 HDC CDrawSurface::DetachDC() {
     const HDC dc = dc_;
-    pen_.reset(); // gives its own back
+    pen_.reset(); // restores the context's original pen
     dc_ = nullptr;
     return dc;
 }
@@ -132,8 +131,6 @@ CPen& CDrawSurface::GetPen() {
     if (!pen_) pen_ = std::make_unique<CPen>(dc_);
     return *pen_;
 }
-
-// ---- Lines and points
 
 void CDrawSurface::SetColor(const CColor& color) {
     GetPen().SetColor(color);
@@ -167,8 +164,6 @@ void CDrawSurface::DrawPoints(const C2DPoint* points, int count) {
 
 void CDrawSurface::DrawRectangle(const C2DRectangle& rectangle) { GetPen().DrawRectangle(rectangle); }
 
-// ---- Fills
-
 void CDrawSurface::SetFillColor(const CColor& color) {
     if (fillBrush_) DeleteObject(fillBrush_);
     fillBrush_ = CreateSolidBrush(color.GetColorRef());
@@ -179,8 +174,6 @@ void CDrawSurface::FillRectangle(const C2DRectangle& rectangle) {
     const RECT area = ToRect(rectangle);
     FillRect(dc_, &area, fillBrush_);
 }
-
-// ---- Pictures
 
 void CDrawSurface::Copy(HBITMAP bitmap, const C2DPoint& source, const C2DPoint& destination,
                         const C2DSize& size) {
@@ -254,23 +247,20 @@ void CDrawSurface::CopyFrom(const IDrawSurface& source, const C2DPoint& sourcePo
            sourcePoint.y, SRCCOPY);
 }
 
-// ---- Text
-
 void CDrawSurface::DrawText(const char* text, const C2DPoint& position) {
     if (!text) return;
-    const CTurnedText turned(dc_, text);
-    const C2DVector start = turned.GetStart();
-    PaintText(*this, {{position.x - start.dx, position.y - start.dy}, turned.GetSize()},
-              [&](HDC dc) { PutText(dc, text, position); });
+    const CRotatedTextMetrics metrics(dc_, text);
+    const C2DVector start = metrics.GetStart();
+    DrawKeepingAlpha(*this, {{position.x - start.dx, position.y - start.dy}, metrics.GetSize()},
+                     [&](HDC dc) { OutputText(dc, text, position); });
 }
 
 void CDrawSurface::DrawTextInRectangle(const char* text, const C2DRectangle& rectangle,
                                        const CTextFormat& format) {
     if (!text) return;
-    PaintText(*this, rectangle, [&](HDC dc) {
-        if (GetEscapement(dc) != 0) {
-            C2DPoint start{rectangle.x, rectangle.y};
-            PutText(dc, text, start += CTurnedText(dc, text).GetStart());
+    DrawKeepingAlpha(*this, rectangle, [&](HDC dc) {
+        if (GetEscapement(dc) != 0) { // rotated text ignores the format
+            OutputText(dc, text, rectangle.GetCorner() + CRotatedTextMetrics(dc, text).GetStart());
         } else {
             RECT area = ToRect(rectangle);
             DrawTextA(dc, text, -1, &area, GetTextFlags(format));
@@ -284,7 +274,7 @@ void CDrawSurface::SetTransparentBackground(bool transparent) {
 }
 
 C2DSize CDrawSurface::MeasureText(const char* text) {
-    return text ? CTurnedText(dc_, text).GetSize() : C2DSize();
+    return text ? CRotatedTextMetrics(dc_, text).GetSize() : C2DSize();
 }
 
 C2DSize CDrawSurface::MeasureFormattedText(const char* text, const CTextFormat& format, int maximumWidth) {
@@ -294,8 +284,6 @@ C2DSize CDrawSurface::MeasureFormattedText(const char* text, const CTextFormat& 
     DrawTextA(dc_, text, -1, &area, GetTextFlags(format) | DT_CALCRECT);
     return {area.right, area.bottom};
 }
-
-// ---- Origin, clip and saved states
 
 void CDrawSurface::OffsetOrigin(const C2DVector& offset) {
     OffsetViewportOrgEx(dc_, offset.dx, offset.dy, nullptr);

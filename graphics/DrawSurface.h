@@ -1,4 +1,4 @@
-// What everything in the interface is painted on.
+// The interface through which all widgets draw, and its implementation for device contexts.
 #pragma once
 
 #include "foundation/core/Geometry.h"
@@ -16,13 +16,13 @@ class IImage;
 class IOffscreen;
 class CPen;
 
-// A point between the pixels, for smooth lines.
+// For anti-aliased lines and points, which can start between two pixels.
 struct C2DFloatPoint {
     float x = 0;
     float y = 0;
 };
 
-// Coordinates count from the origin, which starts at the top left corner.
+// Coordinates are relative to the origin. At first, that is the top left corner.
 class IDrawSurface {
 public:
     virtual HDC GetHDC() const = 0;
@@ -37,9 +37,9 @@ public:
     virtual void DrawPoint(const Core::C2DPoint& point) = 0;
     virtual void DrawSmoothPoints(const C2DFloatPoint* points, int count) = 0;
     virtual void DrawPoints(const Core::C2DPoint* points, int count) = 0;
-    virtual void DrawRectangle(const Core::C2DRectangle& rectangle) = 0; // its outline
+    virtual void DrawRectangle(const Core::C2DRectangle& rectangle) = 0; // only the outline
 
-    virtual void SetFillColor(const CColor& color) = 0; // of rectangles, and behind opaque text
+    virtual void SetFillColor(const CColor& color) = 0; // for FillRectangle, and behind opaque text
     virtual void FillRectangle(const Core::C2DRectangle& rectangle) = 0;
 
     virtual void DrawImage(const IImage& image, const Core::C2DPoint& source,
@@ -67,7 +67,7 @@ public:
     virtual void DrawText(const char* text, const Core::C2DPoint& position) = 0;
     virtual void DrawTextInRectangle(const char* text, const Core::C2DRectangle& rectangle,
                                      const CTextFormat& format) = 0;
-    virtual void SelectFont(const IFont& font) = 0; // the font must live on
+    virtual void SelectFont(const IFont& font) = 0; // the font must not be destroyed while it is selected
     virtual void SetTransparentBackground(bool transparent) = 0;
     virtual Core::C2DSize MeasureText(const char* text) = 0;
     virtual Core::C2DSize MeasureFormattedText(const char* text, const CTextFormat& format,
@@ -77,23 +77,21 @@ public:
     virtual Core::C2DPoint GetOrigin() const = 0;
     virtual Core::C2DRectangle GetClipBox() const = 0;
     virtual void IntersectClip(const Core::C2DRectangle& rectangle) = 0;
-    virtual void SaveState() = 0; // colour, style, clip and origin; pairs nest
+    virtual void SaveState() = 0; // saves colour, line style, font, clip and origin; can be nested
     virtual void RestoreState() = 0;
 
-    // The bitmap that is drawn into; null for windows.
+    // The bitmap into which the surface draws; null unless that is a DIB section.
     virtual const IBitmap* GetBitmap() const = 0;
     virtual IBitmap* GetBitmap() = 0;
     virtual ~IDrawSurface() = default;
 };
 
-// A surface around a device context that belongs to someone else.
 class IAdaptedDrawSurface : public virtual IDrawSurface {
 public:
-    virtual HDC DetachDC() = 0; // it is neither deleted nor released then
+    // To be called if the context belongs to someone else: the destructor then doesn't delete it.
+    virtual HDC DetachDC() = 0;
 };
 
-// Draws with the desktop's own operations. The device context goes with the surface unless it
-// is detached before.
 class CDrawSurface : public virtual IAdaptedDrawSurface {
 public:
     explicit CDrawSurface(HDC dc);
@@ -107,7 +105,7 @@ public:
     void SetColor(const CColor& color) override;
     void SetLineStyle(int style) override;
     void DrawSmoothLine(const C2DFloatPoint& from, const C2DFloatPoint& to) override;
-    void DrawLine(const Core::C2DPoint& from, const Core::C2DPoint& to) override; // without the end pixel
+    void DrawLine(const Core::C2DPoint& from, const Core::C2DPoint& to) override; // omits the pixel at `to`
     void DrawSmoothPolyline(const C2DFloatPoint* points, int count) override;
     void DrawPolyline(const Core::C2DPoint* points, int count) override;
     void DrawSmoothPoint(const C2DFloatPoint& point) override;
@@ -173,11 +171,10 @@ private:
     HDC dc_;
     HBRUSH fillBrush_ = nullptr;
     int savedLevel_ = 0;
-    std::unique_ptr<CPen> pen_; // made by the first operation that needs it
+    std::unique_ptr<CPen> pen_;
 };
 
-// A surface that suits the device context: one that knows its bitmap where it has one with
-// pixels in reach. Null for a null context.
+// Creates a CBitmapSurface for a DIB section, otherwise a CDrawSurface. Returns null for a null context.
 std::unique_ptr<IAdaptedDrawSurface> CreateDrawSurface(HDC dc);
 
 } // namespace Ardel::Graphics

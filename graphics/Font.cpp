@@ -12,7 +12,7 @@ namespace Ardel::Graphics {
 
 namespace {
 
-// In the order of a description's qualities.
+// The index is the value of IFontDescription::GetQuality.
 constexpr BYTE Qualities[] = {DEFAULT_QUALITY, ANTIALIASED_QUALITY, CLEARTYPE_QUALITY,
                               NONANTIALIASED_QUALITY};
 
@@ -30,13 +30,16 @@ void CFontDescription::Assign(const IFontDescription& other) {
     SetEscapement(other.GetEscapement());
 }
 
-// Not-a-number would differ from itself, and the font be made anew for every text.
-void CFontDescription::SetEscapement(float degrees) { about_.escapement = std::isnan(degrees) ? 0 : degrees; }
+// NaN is replaced, because it isn't equal to itself: GetFontHandle would always find that the description has
+// changed, and create the system font again.
+void CFontDescription::SetEscapement(float degrees) {
+    properties_.escapement = std::isnan(degrees) ? 0 : degrees;
+}
 
 HFONT CFont::GetFontHandle() const {
-    if (made_ != *this) {
+    if (handleDescription_ != *this) {
         handle_ = std::make_unique<CSharedGDIHandle>(CreateFontFromDescription(*this));
-        made_ = *this;
+        handleDescription_ = *this;
     }
     return handle_ ? static_cast<HFONT>(handle_->handle) : nullptr;
 }
@@ -45,7 +48,7 @@ void CFont::SetHandle(HFONT handle) {
     handle_ = std::make_unique<CSharedGDIHandle>(handle);
     ResetToDefault();
     if (handle) ReadFontDescription(handle, *this);
-    made_ = *this;
+    handleDescription_ = *this;
 }
 
 HFONT CFont::Detach() {

@@ -1,4 +1,4 @@
-// Fonts: descriptions by value that are turned into handles of the desktop when first needed.
+// Font objects store a description. They create a system font from it when its handle is first needed.
 #pragma once
 
 #include "foundation/core/CharString.h"
@@ -16,9 +16,9 @@ public:
     virtual const char* GetFaceName() const = 0;
     virtual void SetWidth(int width) = 0;
     virtual int GetWidth() const = 0;
-    virtual void SetHeight(int height) = 0; // negative: of the characters, positive: of the line
+    virtual void SetHeight(int height) = 0; // height of the line or, if negative, of the characters
     virtual int GetHeight() const = 0;
-    virtual void SetQuality(int quality) = 0; // 0 default, 1 anti-aliased, 2 for liquid crystals, 3 not
+    virtual void SetQuality(int quality) = 0; // 0 default, 1 anti-aliased, 2 ClearType, 3 not anti-aliased
     virtual int GetQuality() const = 0;
     virtual void SetWeight(int weight) = 0;
     virtual int GetWeight() const = 0;
@@ -36,7 +36,7 @@ public:
 class IFont : public virtual IFontDescription {
 public:
     virtual std::unique_ptr<IFont> Clone() const = 0;
-    // Made anew after the description has changed; it stays the font's.
+    // The caller must not delete the system font. It is replaced after the description has changed.
     virtual HFONT GetFontHandle() const = 0;
 };
 
@@ -45,27 +45,27 @@ public:
     CFontDescription() = default;
     explicit CFontDescription(const IFontDescription& other) { Assign(other); }
     void Assign(const IFontDescription& other);
-    void ResetToDefault() { about_ = {}; }
-    bool operator==(const CFontDescription& other) const { return about_ == other.about_; }
+    void ResetToDefault() { properties_ = {}; }
+    bool operator==(const CFontDescription& other) const { return properties_ == other.properties_; }
 
-    void SetFaceName(const char* name) override { about_.faceName = name; }
-    const char* GetFaceName() const override { return about_.faceName.GetString(); }
-    void SetWidth(int width) override { about_.width = width; }
-    int GetWidth() const override { return about_.width; }
-    void SetHeight(int height) override { about_.height = height; }
-    int GetHeight() const override { return about_.height; }
-    void SetQuality(int quality) override { about_.quality = quality; }
-    int GetQuality() const override { return about_.quality; }
-    void SetWeight(int weight) override { about_.weight = weight; }
-    int GetWeight() const override { return about_.weight; }
-    void SetItalic(bool italic) override { about_.italic = italic; }
-    bool IsItalic() const override { return about_.italic; }
-    void SetUnderline(bool underline) override { about_.underline = underline; }
-    bool IsUnderline() const override { return about_.underline; }
-    void SetStrikeOut(bool strikeOut) override { about_.strikeOut = strikeOut; }
-    bool IsStrikeOut() const override { return about_.strikeOut; }
+    void SetFaceName(const char* name) override { properties_.faceName = name; }
+    const char* GetFaceName() const override { return properties_.faceName.GetString(); }
+    void SetWidth(int width) override { properties_.width = width; }
+    int GetWidth() const override { return properties_.width; }
+    void SetHeight(int height) override { properties_.height = height; }
+    int GetHeight() const override { return properties_.height; }
+    void SetQuality(int quality) override { properties_.quality = quality; }
+    int GetQuality() const override { return properties_.quality; }
+    void SetWeight(int weight) override { properties_.weight = weight; }
+    int GetWeight() const override { return properties_.weight; }
+    void SetItalic(bool italic) override { properties_.italic = italic; }
+    bool IsItalic() const override { return properties_.italic; }
+    void SetUnderline(bool underline) override { properties_.underline = underline; }
+    bool IsUnderline() const override { return properties_.underline; }
+    void SetStrikeOut(bool strikeOut) override { properties_.strikeOut = strikeOut; }
+    bool IsStrikeOut() const override { return properties_.strikeOut; }
     void SetEscapement(float degrees) override;
-    float GetEscapement() const override { return about_.escapement; }
+    float GetEscapement() const override { return properties_.escapement; }
 
 private:
     struct CProperties {
@@ -79,10 +79,10 @@ private:
         bool strikeOut = false;
         float escapement = 0;
         bool operator==(const CProperties&) const = default;
-    } about_;
+    } properties_;
 };
 
-// A font with a handle of its own.
+// Each copy creates a system font of its own, unlike those of CSharedFont.
 class CFont : public CFontDescription, public virtual IFont {
 public:
     explicit CFont(const IFontDescription& description) : CFontDescription(description) {}
@@ -92,15 +92,16 @@ public:
 
     std::unique_ptr<IFont> Clone() const override { return std::make_unique<CFont>(*this); }
     HFONT GetFontHandle() const override;
-    void SetHandle(HFONT handle); // takes the handle over and describes what it is
-    HFONT Detach();               // hands the handle over to the caller
+    void SetHandle(HFONT handle); // takes ownership, and reads the description from the system font
+    HFONT Detach();               // the caller must delete the system font
 
 private:
     mutable std::unique_ptr<CSharedGDIHandle> handle_;
-    mutable std::optional<CFontDescription> made_; // what the handle stands for
+    mutable std::optional<CFontDescription> handleDescription_;
 };
 
-HFONT CreateFontFromDescription(const IFontDescription& description); // the caller's; null when refused
+// The caller must delete the system font. Returns null on failure.
+HFONT CreateFontFromDescription(const IFontDescription& description);
 void ReadFontDescription(HFONT handle, IFontDescription& description);
 
 } // namespace Ardel::Graphics

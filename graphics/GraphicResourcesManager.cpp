@@ -9,11 +9,11 @@ namespace Ardel::Graphics {
 
 namespace {
 
-CLoadedImage Share(const CLoadedImage& loaded) {
+CLoadedImage CopySharingPixels(const CLoadedImage& loaded) {
     return {loaded.image ? loaded.image->Clone() : nullptr, loaded.hasAlpha};
 }
 
-CLoadedImage Combine(CLoadedImage picture, const CLoadedImage& mask) {
+CLoadedImage CombineWithMask(CLoadedImage picture, const CLoadedImage& mask) {
     if (!picture.image || !mask.image) return picture;
     return {CombineImageAndMask(*picture.image, *mask.image, nullptr), true};
 }
@@ -28,20 +28,19 @@ size_t CountUnusedBytes(const Shared& picture) {
 } // namespace
 
 CLoadedImage LoadSharedMaskedImage(const char* path, const char* maskPath) {
-    return Combine(LoadImageFile(path), LoadImageFile(maskPath));
+    return CombineWithMask(LoadImageFile(path), LoadImageFile(maskPath));
 }
 
 CGraphicResourcesManager::CFile::CFile(const char* path) : path(path) {
-    const std::filesystem::path found = System::FindPath(path).GetString();
+    const std::filesystem::path found = System::FindPathIgnoringCase(path).GetString();
     std::error_code error;
     time = std::filesystem::last_write_time(found, error);
     size = std::filesystem::file_size(found, error);
 }
 
 bool CGraphicResourcesManager::CEntry::IsOutdated() const {
-    return (!loaded.image && !mask) || std::any_of(files.begin(), files.end(), [](const CFile& file) {
-               return file != CFile(file.path.GetString());
-           });
+    const auto hasChanged = [](const CFile& file) { return file != CFile(file.path.GetString()); };
+    return (!loaded.image && !mask) || std::any_of(sourceFiles.begin(), sourceFiles.end(), hasChanged);
 }
 
 size_t CGraphicResourcesManager::CEntry::GetUnusedBytes() const {
@@ -62,9 +61,10 @@ CGraphicResourcesManager::CEntry& CGraphicResourcesManager::Add(const Core::CCha
 
 CLoadedImage CGraphicResourcesManager::GetImage(const char* fileName) {
     if (!fileName || !*fileName) return {};
-    if (const CEntry* const known = Find(fileName)) return Share(known->loaded);
-    const CFile file(fileName); // first: it may change while it is read
-    return Share(Add(fileName, {{file}, LoadImageFile(fileName), nullptr}).loaded);
+    if (const CEntry* const known = Find(fileName)) return CopySharingPixels(known->loaded);
+    // The file's time and size are stored first, so that Purge notices a change during LoadImageFile.
+    const CFile file(fileName);
+    return CopySharingPixels(Add(fileName, {{file}, LoadImageFile(fileName), nullptr}).loaded);
 }
 
 CLoadedImage CGraphicResourcesManager::GetMaskedImage(const char* fileName, const char* maskFileName) {
@@ -73,15 +73,16 @@ CLoadedImage CGraphicResourcesManager::GetMaskedImage(const char* fileName, cons
     Core::CCharString key = fileName;
     key.Append("<+>");
     key.Append(maskFileName);
-    if (const CEntry* const known = Find(key)) return Share(known->loaded);
+    if (const CEntry* const known = Find(key)) return CopySharingPixels(known->loaded);
     const CLoadedImage mask = GetImage(maskFileName);
-    CLoadedImage combined = Combine(GetImage(fileName), mask);
+    CLoadedImage combined = CombineWithMask(GetImage(fileName), mask);
     if (!combined.image || !mask.image) return combined;
-    return Share(Add(key, {{GetFile(fileName), GetFile(maskFileName)}, std::move(combined), nullptr}).loaded);
+    return CopySharingPixels(
+        Add(key, {{GetFile(fileName), GetFile(maskFileName)}, std::move(combined), nullptr}).loaded);
 }
 
 std::unique_ptr<ISharedBitmap> CGraphicResourcesManager::GetMaskBitmap(const char* fileName) {
-    return GetMask(fileName, ":white", CreateWhiteMask);
+    return GetMask(fileName, ":white", CreateMaskOfWhitePixels);
 }
 
 std::unique_ptr<ISharedBitmap> CGraphicResourcesManager::GetAlphaMaskBitmap(const char* fileName) {
@@ -105,12 +106,12 @@ void CGraphicResourcesManager::Purge(bool all) {
     std::vector<std::pair<uint64_t, const Core::CCharString*>> unused;
     for (const auto& [key, entry] : entries_)
         if (entry.GetUnusedBytes() > 0) unused.emplace_back(entry.lastUse, &key);
-    std::sort(unused.rbegin(), unused.rend());
+    std::sort(unused.rbegin(), unused.rend()); // puts the last used one first
     size_t bytes = 0;
     for (const auto& [lastUse, key] : unused) {
         const auto entry = entries_.find(*key);
         bytes += entry->second.GetUnusedBytes();
-        if (bytes > RoomForUnusedBytes) entries_.erase(entry);
+        if (bytes > MaxUnusedBytes) entries_.erase(entry);
     }
 }
 

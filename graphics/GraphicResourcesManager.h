@@ -1,4 +1,5 @@
-// Loads every picture file once, however often skins name it, and hands out shared copies.
+// A cache of pictures from files. A file that skins use several times is read only once, unless Purge has
+// removed its picture in the meantime. The returned copies share the pixels.
 #pragma once
 
 #include "foundation/core/Text.h"
@@ -10,25 +11,27 @@
 
 namespace Ardel::Graphics {
 
-// Both files anew, past all that is kept: what GetMaskedImage gives.
+// Like GetMaskedImage below, but always reads both files instead of using the cache.
 CLoadedImage LoadSharedMaskedImage(const char* path, const char* maskPath);
 
 class CGraphicResourcesManager {
 public:
     CLoadedImage GetImage(const char* fileName);
-    // With the mask's grey levels as alpha; without a mask, or a readable one, the plain image.
+    // Uses the mask's grey levels as alpha. Without a readable mask, returns the plain image.
     CLoadedImage GetMaskedImage(const char* fileName, const char* maskFileName);
-    // One bit a pixel, for hit tests: set where the picture is white, or where it is opaque.
+    // These masks for hit tests have one bit per pixel. It is set where the picture is white or, in an alpha
+    // mask, where the picture is fully opaque.
     std::unique_ptr<ISharedBitmap> GetMaskBitmap(const char* fileName);
-    std::unique_ptr<ISharedBitmap> GetAlphaMaskBitmap(const char* fileName); // null without alpha
+    std::unique_ptr<ISharedBitmap> GetAlphaMaskBitmap(const char* fileName); // null if there is no alpha
 
-    // Until then nobody looks whether a file has changed, or has come. What nobody uses stays for the
-    // next skin as far as there is room for it, the latest first.
+    // Removes pictures whose files have changed or couldn't be read, so that these files are read again when
+    // they are next needed. Of the pictures that nobody uses now, the last used ones stay for the next skin,
+    // up to MaxUnusedBytes. `all` removes everything.
     void Purge(bool all);
-    static constexpr size_t RoomForUnusedBytes = 64 << 20;
+    static constexpr size_t MaxUnusedBytes = 64 << 20;
 
 private:
-    // A file as it was when it was read.
+    // Remembers a file's time and size, to find out later whether the file has changed.
     struct CFile {
         explicit CFile(const char* path);
         bool operator==(const CFile&) const = default;
@@ -37,12 +40,12 @@ private:
         std::filesystem::file_time_type time;
         uintmax_t size;
     };
-    // An image, or a mask for hit tests; neither for a file that can't be read.
+    // Contains an image or a mask for hit tests. Contains neither if the file couldn't be read.
     struct CEntry {
         bool IsOutdated() const;
-        size_t GetUnusedBytes() const; // 0 while it is used
+        size_t GetUnusedBytes() const; // 0 while somebody has a copy
 
-        std::vector<CFile> files; // that it was made from
+        std::vector<CFile> sourceFiles;
         CLoadedImage loaded;
         std::unique_ptr<ISharedBitmap> mask;
         uint64_t lastUse = 0;
@@ -52,7 +55,7 @@ private:
     std::unique_ptr<ISharedBitmap> GetMask(const char* fileName, const char* kind,
                                            std::unique_ptr<ISharedBitmap> (*create)(const IImage&));
 
-    const CFile& GetFile(const char* fileName) { return Find(fileName)->files.front(); }
+    const CFile& GetFile(const char* fileName) { return Find(fileName)->sourceFiles.front(); }
 
     std::unordered_map<Core::CCharString, CEntry, Core::CCharHash, Core::CCharEquals> entries_;
     uint64_t uses_ = 0;

@@ -1,4 +1,4 @@
-// Pictures, for reading only. Copies share the pixels; they go with the last one.
+// Read-only pictures. Copies share the pixels, which are freed with the last copy.
 #pragma once
 
 #include "foundation/core/Geometry.h"
@@ -21,13 +21,13 @@ public:
 
 class ISharedImage : public virtual IImage {
 public:
-    virtual std::unique_ptr<ISharedImage> Clone() const = 0; // shares the pixels
+    virtual std::unique_ptr<ISharedImage> Clone() const = 0;
     virtual int GetShareCount() const = 0;
 };
 
 class CImage : public virtual IImage {
 public:
-    explicit CImage(HBITMAP bitmap) : CImage(MakeSharedGDIHandle(bitmap)) {} // owns it
+    explicit CImage(HBITMAP bitmap) : CImage(MakeSharedGDIHandle(bitmap)) {} // takes ownership
     explicit CImage(std::shared_ptr<CSharedGDIHandle> bitmap) : bitmap_(std::move(bitmap)) {}
 
     HBITMAP GetHandle() const override { return static_cast<HBITMAP>(bitmap_->handle); }
@@ -35,7 +35,7 @@ public:
     int GetBitsPerPixel() const override;
 
 protected:
-    std::shared_ptr<CSharedGDIHandle> bitmap_; // never null
+    std::shared_ptr<CSharedGDIHandle> bitmap_; // never null, but may contain a null handle
 };
 
 class CSharedImage : public CImage, public virtual ISharedImage {
@@ -45,7 +45,6 @@ public:
     int GetShareCount() const override { return static_cast<int>(bitmap_.use_count()); }
 };
 
-// The whole image, or what of it lies inside a region, at a place.
 void DrawImageAt(const IImage& image, IDrawSurface& surface, const Core::C2DPoint& destination);
 void DrawImageRegionAt(const IImage& image, IDrawSurface& surface, const Core::C2DRectangle& region,
                        const Core::C2DPoint& destination);

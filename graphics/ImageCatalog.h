@@ -1,5 +1,5 @@
-// The pictures among which a widget chooses: the states of a button, the thumbs of a slider.
-// Indexes out of range and empty places draw nothing, take no mouse and count as transparent.
+// The pictures from which a widget chooses, for example one for each state of a button. If an index is out of
+// range or has no picture, nothing is drawn, HitTestElement returns false and IsElementTransparent true.
 #pragma once
 
 #include "graphics/Bitmap.h"
@@ -8,7 +8,7 @@
 
 namespace Ardel::Graphics {
 
-// One picture, and perhaps a mask that says where it takes the mouse.
+// A picture and an optional mask, which determines where the picture takes the mouse.
 class CImageElement {
 public:
     CImageElement(const ISharedImage& image, const ISharedBitmap* mask)
@@ -48,28 +48,30 @@ private:
 class CImageCatalog {
 public:
     explicit CImageCatalog(int count = 0) { SetCount(count); }
-    void SetCount(int count); // new places are empty
+    void SetCount(int count); // new elements have no picture
     int GetCount() const { return static_cast<int>(elements_.size()); }
 
-    // They keep shared copies of image and mask.
+    // Both store copies of the image and the mask, which share the pixels.
     void SetNormalImage(int index, const ISharedImage& image, const ISharedBitmap* mask);
     void SetAlphaImage(int index, const ISharedImage& image, const ISharedBitmap* mask, uint8_t alpha);
 
     void DrawElement(int index, IDrawSurface& surface, const Core::C2DPoint& destination) const;
     void DrawElementRegion(int index, IDrawSurface& surface, const Core::C2DRectangle& part,
                            const Core::C2DPoint& destination) const;
-    // Between two elements one fades into the other.
+    // A position between two elements draws both: 1.25 draws element 1 with an opacity of 75%, and then
+    // element 2 with 25%.
     void DrawElementBlend(float position, IDrawSurface& surface, const Core::C2DPoint& destination) const;
     void DrawElementRegionBlend(float position, IDrawSurface& surface, const Core::C2DRectangle& part,
                                 const Core::C2DPoint& destination) const;
 
-    // Whether the mask's grey level, or else the image, is there. The offset is the element's place.
+    // Whether the mask is brighter than the threshold at the point or, without a mask, whether the image
+    // contains the point. The offset is the element's position.
     bool HitTestElement(int index, const Core::C2DPoint& point, float threshold = 0.2f,
                         const Core::C2DPoint& offset = {}) const;
     bool IsElementTransparent(int index) const;
     Core::C2DSize GetElementSize(int index) const;
     Core::C2DSize GetMaxSize() const;               // the largest width and the largest height
-    const IImage* GetElementImage(int index) const; // null for an empty place
+    const IImage* GetElementImage(int index) const; // null if there is no picture
     bool AreElementsSameImage(int a, int b) const;
 
 private:

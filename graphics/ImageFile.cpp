@@ -15,11 +15,11 @@ namespace Ardel::Graphics {
 
 namespace {
 
-// Larger ones are refused: a megabyte of a file can hold a gigabyte of one colour.
-constexpr int64_t MostPixels = int64_t{1} << 26; // 256 MB
+// Larger images are refused: a small file can contain gigabytes of pixels, if they have the same colour.
+constexpr int64_t MaxPixels = int64_t{1} << 26; // 256 MB
 
-// libpng leaves its functions by a long jump when a file is bad. Each of ours that calls them
-// catches it itself and holds nothing that would need a destructor.
+// If a file is invalid, libpng leaves its functions with longjmp. ReadHeader and ReadRows therefore call
+// setjmp, and have no local variables with destructors, which would not be called.
 class CPngReader {
 public:
     explicit CPngReader(FILE* file) : file_(file) {
@@ -32,7 +32,7 @@ public:
     CPngReader& operator=(const CPngReader&) = delete;
     ~CPngReader() { png_destroy_read_struct(&png_, &info_, nullptr); }
 
-    // Asks for rows of blue, green, red and alpha, whatever the file has.
+    // Makes ReadRows convert all kinds of pixels to four bytes: blue, green, red and alpha.
     bool ReadHeader() {
         if (!png_ || !info_ || setjmp(png_jmpbuf(png_))) return false;
         png_init_io(png_, file_);
@@ -65,15 +65,15 @@ private:
 } // namespace
 
 CLoadedImage LoadPNGFile(const char* path) {
-    const Core::CCharString found = System::FindPath(path);
+    const Core::CCharString found = System::FindPathIgnoringCase(path);
     std::error_code error;
-    if (!std::filesystem::is_regular_file(found.GetString(), error)) return {}; // a pipe would be waited for
+    if (!std::filesystem::is_regular_file(found.GetString(), error)) return {}; // opening a pipe could block
     const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(found.GetString(), "rb"), std::fclose);
     if (!file) return {};
     CPngReader reader(file.get());
     if (!reader.ReadHeader()) return {};
     const Core::C2DSize size = reader.GetSize();
-    if (int64_t{size.width} * size.height > MostPixels) return {};
+    if (int64_t{size.width} * size.height > MaxPixels) return {};
     auto image = std::make_unique<CSharedImage>(CreateDIB(size, 32));
     if (!image->GetHandle()) return {};
 
@@ -101,8 +101,8 @@ std::unique_ptr<ISharedImage> ConvertTo32Bits(std::unique_ptr<ISharedImage> imag
 }
 
 CLoadedImage LoadBitmapFile(const char* path) {
-    const HANDLE handle = LoadImageA(nullptr, System::FindPath(path).GetString(), IMAGE_BITMAP, 0, 0,
-                                     LR_LOADFROMFILE | LR_CREATEDIBSECTION | LR_DEFAULTSIZE);
+    const HANDLE handle = LoadImageA(nullptr, System::FindPathIgnoringCase(path).GetString(), IMAGE_BITMAP, 0,
+                                     0, LR_LOADFROMFILE | LR_CREATEDIBSECTION | LR_DEFAULTSIZE);
     if (!handle) return {};
     auto image = std::make_unique<CSharedImage>(static_cast<HBITMAP>(handle));
     if (image->GetBitsPerPixel() == 32) {

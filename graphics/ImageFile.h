@@ -6,15 +6,15 @@
 namespace Ardel::Graphics {
 
 struct CLoadedImage {
-    std::unique_ptr<ISharedImage> image; // null when there is none to be had
-    bool hasAlpha = false;               // to be blended
+    std::unique_ptr<ISharedImage> image; // null if it couldn't be loaded
+    bool hasAlpha = false;               // if true, it must be drawn with DrawImageBlended
 };
 
-CLoadedImage LoadImageFile(const char* path); // PNG by its extension, else BMP
+CLoadedImage LoadImageFile(const char* path); // reads files as BMP unless their extension is .png
 CLoadedImage LoadPNGFile(const char* path);
 CLoadedImage LoadBitmapFile(const char* path);
 
-// A picture of 24 bits becomes one of 32 bits, all opaque. Any other comes back as it is.
+// Converts a picture with 24 bits per pixel. All others are returned unchanged.
 std::unique_ptr<ISharedImage> ConvertTo32Bits(std::unique_ptr<ISharedImage> image);
 
 } // namespace Ardel::Graphics

@@ -8,8 +8,8 @@ namespace Ardel::Graphics {
 
 namespace {
 
-// Where a pixel lies in the tile that covers it; the first tile begins at 0.
-int InTile(int position, int length) {
+// Like position % length, but also correct for negative positions.
+int GetPositionInTile(int position, int length) {
     const int rest = position % length;
     return rest < 0 ? rest + length : rest;
 }
@@ -28,7 +28,7 @@ void CImageGraphics::SetAlphaImage(const ISharedImage& image, const ISharedBitma
 
 void CImageGraphics::OnImageChanged() {
     scaled_.reset();
-    scaledShare_.Release();
+    scaledMemory_.Release();
     NotifyChanged();
 }
 
@@ -47,10 +47,10 @@ void CImageGraphics::DrawTiles(IDrawSurface& surface, const Core::C2DRectangle& 
     if (tile.width <= 0 || tile.height <= 0) return;
     Core::C2DRectangle part;
     for (int y = area.y; y < area.y + area.height; y += part.height) {
-        part.y = InTile(y, tile.height);
+        part.y = GetPositionInTile(y, tile.height);
         part.height = std::min(area.y + area.height - y, tile.height - part.y);
         for (int x = area.x; x < area.x + area.width; x += part.width) {
-            part.x = InTile(x, tile.width);
+            part.x = GetPositionInTile(x, tile.width);
             part.width = std::min(area.x + area.width - x, tile.width - part.x);
             catalog_.DrawElementRegion(0, surface, part, {x, y});
         }
@@ -71,7 +71,7 @@ void CImageGraphics::DrawScaled(IDrawSurface& surface, const Core::C2DRectangle&
     else
         surface.DrawBitmap(*scaled_, corner, corner, area.GetSize());
     // The memory for cached images is limited. If it is used up, the next call scales the image again.
-    if (!scaledShare_.Take(GetSize())) scaled_.reset();
+    if (!scaledMemory_.Reserve(GetSize())) scaled_.reset();
 }
 
 bool CImageGraphics::HitTest(const Core::C2DPoint& point) {
@@ -79,7 +79,8 @@ bool CImageGraphics::HitTest(const Core::C2DPoint& point) {
     if (mode_ == DrawPlain) return catalog_.HitTestElement(0, point);
     const Core::C2DSize tile = GetImageSize();
     return tile.width > 0 && tile.height > 0 &&
-           catalog_.HitTestElement(0, {InTile(point.x, tile.width), InTile(point.y, tile.height)});
+           catalog_.HitTestElement(
+               0, {GetPositionInTile(point.x, tile.width), GetPositionInTile(point.y, tile.height)});
 }
 
 } // namespace Ardel::Graphics

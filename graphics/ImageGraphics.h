@@ -19,7 +19,7 @@ public:
     void FitToImage() { SetSize(GetImageSize()); }
 
     void Draw(IDrawSurface& surface, const ISimple2DRegion* clip) override;
-    bool HitTest(const Core::C2DPoint& point) override; // stretched: everywhere
+    bool HitTest(const Core::C2DPoint& point) override; // always true if the picture is stretched
     bool IsTransparent() const override {
         return catalog_.IsElementTransparent(0) || (mode_ == DrawPlain && !IsFilledBy(GetImageSize()));
     }
@@ -31,8 +31,8 @@ private:
 
     CImageCatalog catalog_{1};
     EDrawMode mode_ = DrawPlain;
-    CPictureShare scaledShare_;
-    std::unique_ptr<IBitmap> scaled_; // the picture in the object's size, since stretching is slow
+    CPictureShare scaledMemory_;
+    std::unique_ptr<IBitmap> scaled_; // the stretched picture, which is kept because stretching is slow
 };
 
 } // namespace Ardel::Graphics

@@ -14,9 +14,9 @@ uint32_t GetGrey(uint32_t pixel) {
 
 } // namespace
 
-std::unique_ptr<ISharedBitmap> CreateWhiteMask(const IImage& image) {
+std::unique_ptr<ISharedBitmap> CreateMaskOfWhitePixels(const IImage& image) {
     auto mask = std::make_unique<CDIBBitmap>(image.GetSize(), 1);
-    DrawImageIntoBitmap(image, *mask, nullptr, {}); // a copy to one bit keeps just the white pixels
+    DrawImageIntoBitmap(image, *mask, nullptr, {}); // copying to 1 bit per pixel sets only the white pixels
     return mask;
 }
 
@@ -25,7 +25,7 @@ std::unique_ptr<ISharedBitmap> CreateAlphaMask(const IImage& image) {
     if (const auto surface = alpha.CreateDrawSurface(nullptr)) DrawImageBlendedAt(image, *surface, {}, 255);
     for (uint32_t& pixel : GetBitmapPixels(alpha.GetHandle()))
         pixel = 0xFF000000 | (pixel >> 24) * 0x010101;
-    return CreateWhiteMask(*alpha.CreateImage());
+    return CreateMaskOfWhitePixels(*alpha.CreateImage());
 }
 
 std::unique_ptr<CDIBBitmap> ApplyGreyMask(const IBitmap& picture, const IBitmap& mask) {

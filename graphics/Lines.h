@@ -1,10 +1,10 @@
-// Lines and points, plain and smooth, on whatever sets single pixels:
+// Draws lines and points, with or without anti-aliasing, by calling a plotter that sets single pixels:
 //
 //     void Set(int x, int y);                 // to the colour of the line
 //     void Blend(int x, int y, int coverage); // 1 to 255
 //
-// All coordinates count from the top left corner of the bitmap or window. What comes from curves
-// and formulas may be far off, infinite or not a number.
+// The plotter's coordinates are relative to the top left corner of the bitmap or window. Lines can come from
+// formulas, so their coordinates may be huge, infinite or NaN.
 #pragma once
 
 #include "graphics/DrawSurface.h"
@@ -18,8 +18,8 @@
 
 namespace Ardel::Graphics {
 
-// Where a device context lets one draw, and where its origin lies. Lines take their shape from the box
-// around it.
+// The origin and the clip region of a device context. Before a line is drawn, it is cut at the region's
+// bounding box, or slightly outside if it is anti-aliased.
 struct CDeviceClip {
     explicit CDeviceClip(HDC dc);
     CDeviceClip(int left, int top, int right, int bottom)
@@ -35,36 +35,38 @@ struct CDeviceClip {
     }
 
     int originX = 0, originY = 0;
-    int left = 0, top = 0, right = -1, bottom = -1; // the last column and row are inside
-    std::vector<Core::C2DRectangle> parts;          // none: the whole box
+    int left = 0, top = 0, right = -1, bottom = -1; // the bounding box, including its last column and row
+    std::vector<Core::C2DRectangle> parts;          // empty if the region is the whole box
 };
 
 template <typename Number>
 struct TSegment {
     Number x0, y0, x1, y1;
 
-    // Cuts off what lies outside; false when nothing is left. The clip must not be empty.
+    // Shortens the line to its part inside the clip's box, which must not be empty. Returns false if there is
+    // no such part. This is the algorithm of Cohen and Sutherland.
     bool Clip(const CDeviceClip& clip) {
-        const auto code = [&](Number x, Number y) {
-            return (y > clip.bottom ? 1
-                    : y < clip.top  ? 2
+        constexpr int Below = 1, Above = 2, Right = 4, Left = 8;
+        const auto getOutsideBits = [&](Number x, Number y) {
+            return (y > clip.bottom ? Below
+                    : y < clip.top  ? Above
                                     : 0) |
-                   (x > clip.right  ? 4
-                    : x < clip.left ? 8
+                   (x > clip.right  ? Right
+                    : x < clip.left ? Left
                                     : 0);
         };
-        // Four cuts are enough; rounding at a corner could go on for ever.
+        // Four cuts are enough. Without a limit, rounding errors at a corner could cause an endless loop.
         for (int cuts = 0; cuts <= 4; cuts++) {
-            const int first = code(x0, y0), second = code(x1, y1);
+            const int first = getOutsideBits(x0, y0), second = getOutsideBits(x1, y1);
             if (!(first | second)) return true;
-            if (first & second) return false;
+            if (first & second) return false; // both ends are outside on the same side
             const int outside = first ? first : second;
             Number x, y;
-            if (outside & 3) {
-                y = outside & 1 ? clip.bottom : clip.top;
+            if (outside & (Below | Above)) {
+                y = outside & Below ? clip.bottom : clip.top;
                 x = x0 + (y - y0) * (x1 - x0) / (y1 - y0);
             } else {
-                x = outside & 4 ? clip.right : clip.left;
+                x = outside & Right ? clip.right : clip.left;
                 y = y0 + (x - x0) * (y1 - y0) / (x1 - x0);
             }
             (first ? x0 : x1) = x;
@@ -74,17 +76,21 @@ struct TSegment {
     }
 };
 
-// One pixel wide, both ends included.
+// Bresenham's algorithm. The line is one pixel wide, and includes both end points.
 template <typename Plotter>
 void PlotLine(Plotter&& plotter, const CDeviceClip& clip, const Core::C2DPoint& from,
               const Core::C2DPoint& to) {
-    static constexpr int64_t most = 1 << 30; // products of two distances fit
-    const auto device = [](int64_t place, int origin) { return std::clamp(place + origin, -most, most); };
-    TSegment<int64_t> line{device(from.x, clip.originX), device(from.y, clip.originY),
-                           device(to.x, clip.originX), device(to.y, clip.originY)};
+    static constexpr int64_t limit = 1 << 30; // so that Clip can multiply two distances
+    const auto toDevice = [](int64_t position, int origin) {
+        return std::clamp(position + origin, -limit, limit);
+    };
+    TSegment<int64_t> line{toDevice(from.x, clip.originX), toDevice(from.y, clip.originY),
+                           toDevice(to.x, clip.originX), toDevice(to.y, clip.originY)};
     if (clip.IsEmpty() || !line.Clip(clip)) return;
     int x = static_cast<int>(line.x0), y = static_cast<int>(line.y0);
     int lastX = static_cast<int>(line.x1), lastY = static_cast<int>(line.y1);
+    // The loop goes to the next x in each step. For a steep line, x and y are therefore exchanged here, and
+    // exchanged back whenever a pixel is set.
     const bool steep = std::abs(lastY - y) > std::abs(lastX - x);
     if (steep) std::swap(x, y), std::swap(lastX, lastY);
     if (x > lastX) std::swap(x, lastX), std::swap(y, lastY);
@@ -100,18 +106,17 @@ namespace Smooth {
 
 constexpr int Full = 255;
 
-// Far beyond any bitmap, yet with a fraction left.
-constexpr float MostDistance = 1e6f;
+// Beyond any bitmap, yet small enough for a float to hold fractions of a pixel.
+constexpr float MaxCoordinate = 1e6f;
 
-// A place as a pixel and the way to the next one.
 template <typename Number>
-struct TPlace {
-    explicit TPlace(Number place) : pixel(static_cast<int>(place)) {
-        if (place < static_cast<Number>(pixel)) pixel--;
-        fraction = place - static_cast<Number>(pixel);
+struct TPixelPosition {
+    explicit TPixelPosition(Number position) : pixel(static_cast<int>(position)) {
+        if (position < static_cast<Number>(pixel)) pixel--; // static_cast rounds negative positions up
+        fraction = position - static_cast<Number>(pixel);
     }
     int pixel;
-    Number fraction;
+    Number fraction; // of the distance to the next pixel
 };
 
 template <typename Plotter>
@@ -121,25 +126,25 @@ void Plot(Plotter& plotter, const CDeviceClip& clip, int x, int y, int coverage)
 
 } // namespace Smooth
 
-// Xiaolin Wu's algorithm: each column (row, when steep) shares its colour between two pixels.
+// Xiaolin Wu's algorithm: in each column (or each row of a steep line), two pixels share the line's colour.
 template <typename Plotter>
 void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPoint& from,
                     const C2DFloatPoint& to) {
     using namespace Smooth;
     if (clip.IsEmpty() || std::isnan(from.x) || std::isnan(from.y) || std::isnan(to.x) || std::isnan(to.y))
         return;
-    const auto device = [](float place, int origin) {
+    const auto toDevice = [](float position, int origin) {
         return static_cast<double>(
-            std::clamp(place + static_cast<float>(origin), -MostDistance, MostDistance));
+            std::clamp(position + static_cast<float>(origin), -MaxCoordinate, MaxCoordinate));
     };
-    TSegment<double> line{device(from.x, clip.originX), device(from.y, clip.originY),
-                          device(to.x, clip.originX), device(to.y, clip.originY)};
-    // A little outside, so that the cut is not drawn as an end.
+    TSegment<double> line{toDevice(from.x, clip.originX), toDevice(from.y, clip.originY),
+                          toDevice(to.x, clip.originX), toDevice(to.y, clip.originY)};
+    // The line is cut a little outside the clip, since its ends are drawn paler than the rest.
     if (!line.Clip({clip.left - 2, clip.top - 2, clip.right + 2, clip.bottom + 2})) return;
     float x0 = static_cast<float>(line.x0), y0 = static_cast<float>(line.y0);
     float x1 = static_cast<float>(line.x1), y1 = static_cast<float>(line.y1);
     const bool steep = std::abs(y1 - y0) > std::abs(x1 - x0);
-    if (steep) std::swap(x0, y0), std::swap(x1, y1);
+    if (steep) std::swap(x0, y0), std::swap(x1, y1); // as in PlotLine
     if (x0 > x1) std::swap(x0, x1), std::swap(y0, y1);
     const float dx = x1 - x0, dy = y1 - y0;
     const float gradient = dx == 0 ? 0 : dy / dx;
@@ -147,31 +152,31 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
     const auto plot = [&](int x, int y, int coverage) {
         steep ? Plot(plotter, clip, y, x, coverage) : Plot(plotter, clip, x, y, coverage);
     };
-    // An end covers its pixel as far as the line reaches into it.
+    // `reach` is the part of the end pixel's length that the line covers.
     const auto plotEnd = [&](int x, float y, float reach) {
-        const TPlace<float> place(y);
-        plot(x, place.pixel, static_cast<int>(Full * (1 - place.fraction) * reach));
-        plot(x, place.pixel + 1, static_cast<int>(Full * place.fraction * reach));
+        const TPixelPosition<float> position(y);
+        plot(x, position.pixel, static_cast<int>(Full * (1 - position.fraction) * reach));
+        plot(x, position.pixel + 1, static_cast<int>(Full * position.fraction * reach));
     };
-    const TPlace<float> first(x0 + 0.5f), last(x1 + 0.5f);
+    const TPixelPosition<float> first(x0 + 0.5f), last(x1 + 0.5f);
     const float firstY = (static_cast<float>(first.pixel) - x0) * gradient + y0;
     plotEnd(first.pixel, firstY, 1 - first.fraction);
     plotEnd(last.pixel, (static_cast<float>(last.pixel) - x1) * gradient + y1, last.fraction);
 
     const auto plotMiddle = [&](int x, double y) {
-        const TPlace<double> place(y);
-        const int below = static_cast<int>(Full * place.fraction);
-        plot(x, place.pixel + 1, below);
-        plot(x, place.pixel, Full - below);
+        const TPixelPosition<double> position(y);
+        const int below = static_cast<int>(Full * position.fraction);
+        plot(x, position.pixel + 1, below);
+        plot(x, position.pixel, Full - below);
     };
-    constexpr float level = 1.0f / Full;
+    constexpr float level = 1.0f / Full; // smaller differences don't change the coverage of a pixel
     if (std::abs(dy) >= level) {
         double y = static_cast<double>(firstY) + static_cast<double>(gradient);
         for (int x = first.pixel + 1; x < last.pixel; x++, y += static_cast<double>(gradient))
             plotMiddle(x, y);
         return;
     }
-    const int row = TPlace<float>(y0 + 0.5f).pixel;
+    const int row = TPixelPosition<float>(y0 + 0.5f).pixel;
     const bool inOneRow = std::abs(y0 - static_cast<float>(row)) < level;
     for (int x = first.pixel + 1; x < last.pixel; x++) {
         if (!inOneRow)
@@ -181,13 +186,14 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
     }
 }
 
+// Points are drawn one pixel further right and down than lines: (5, 7) colours only the pixel (6, 8).
 template <typename Plotter>
 void PlotSmoothPoint(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPoint& point) {
     using namespace Smooth;
     const float x = point.x + static_cast<float>(clip.originX);
     const float y = point.y + static_cast<float>(clip.originY);
-    if (!(std::abs(x) < MostDistance && std::abs(y) < MostDistance)) return;
-    const TPlace<float> column(x), row(y);
+    if (!(std::abs(x) < MaxCoordinate && std::abs(y) < MaxCoordinate)) return;
+    const TPixelPosition<float> column(x), row(y);
     const float right = 1 - column.fraction, below = 1 - row.fraction;
     const auto plot = [&](int dx, int dy, float share) {
         Plot(plotter, clip, column.pixel + dx, row.pixel + dy, static_cast<int>(share));

@@ -19,20 +19,20 @@ void CMultiFilmStripDrawer::FitToFrames() {
     SetSize(size);
 }
 
-// Strips need not divide evenly: the frames then begin where their share of the whole does.
+// If the strip's length isn't a multiple of the frame count, some frames are one pixel longer than others.
 Core::C2DRectangle CMultiFilmStripDrawer::GetFrameOnStrip() const {
-    Core::C2DRectangle place({}, catalog_.GetElementSize(index_));
-    int& start = vertical_ ? place.y : place.x;
-    int& length = vertical_ ? place.height : place.width;
-    const int64_t whole = length;
-    start = static_cast<int>(whole * frame_ / frameCount_);
-    length = static_cast<int>(whole * (frame_ + 1) / frameCount_) - start;
-    return place;
+    Core::C2DRectangle frame({}, catalog_.GetElementSize(index_));
+    int& start = vertical_ ? frame.y : frame.x;
+    int& length = vertical_ ? frame.height : frame.width;
+    const int64_t stripLength = length;
+    start = static_cast<int>(stripLength * frame_ / frameCount_);
+    length = static_cast<int>(stripLength * (frame_ + 1) / frameCount_) - start;
+    return frame;
 }
 
 void CMultiFilmStripDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion* clip) {
     const Core::C2DRectangle area = GetPaintedArea(clip), frame = GetFrameOnStrip();
-    // The frames of another strip may be larger, and the drawer with them.
+    // The drawer can be larger than this frame, but must not show parts of the next one.
     const auto part = Core::C2DRectangle::Intersection(area + Core::C2DVector(frame.GetCorner()), frame);
     catalog_.DrawElementRegion(index_, surface, part, area.GetCorner());
 }

@@ -1,5 +1,4 @@
-// Shows one frame of a film strip: of the pictures that lie one below or beside the other in
-// a single image. Each element of the catalog is such a strip.
+// Shows one frame of a film strip, an image with several frames. Each element of the catalog is a film strip.
 #pragma once
 
 #include "graphics/2DGraphics.h"
@@ -9,14 +8,14 @@ namespace Ardel::Graphics {
 
 class CMultiFilmStripDrawer : public C2DGraphicsBase {
 public:
-    CImageCatalog& GetCatalog() { return catalog_; } // for the owner to fill
+    CImageCatalog& GetCatalog() { return catalog_; } // to be filled by the owner
     const CImageCatalog& GetCatalog() const { return catalog_; }
-    void SetFrameCount(int count); // of each strip, at least 1
+    void SetFrameCount(int count); // the same for all strips; at least 1
     int GetFrameCount() const { return frameCount_; }
-    void SetVertical(bool vertical) { vertical_ = vertical; } // else the first frame is at the left
+    void SetVertical(bool vertical) { vertical_ = vertical; } // true if the frames are one below the other
     bool IsVertical() const { return vertical_; }
 
-    void SetImageIndex(int index); // which strip
+    void SetImageIndex(int index); // selects the film strip
     int GetImageIndex() const { return index_; }
     void SetFrame(int frame) { Change(frame_, frame); }
     int GetFrame() const { return frame_; }

@@ -1,4 +1,4 @@
-// Shows one image of a catalog.
+// Shows one image of a catalog, for example the one for the current state of a button.
 #pragma once
 
 #include "graphics/2DGraphics.h"
@@ -8,7 +8,7 @@ namespace Ardel::Graphics {
 
 class CMultiImageDrawer : public C2DGraphicsBase {
 public:
-    CImageCatalog& GetCatalog() { return catalog_; } // for the owner to fill
+    CImageCatalog& GetCatalog() { return catalog_; } // to be filled by the owner
     const CImageCatalog& GetCatalog() const { return catalog_; }
     void SetImageIndex(int index) { Change(index_, index); }
     int GetImageIndex() const { return index_; }

@@ -1,4 +1,4 @@
-// What is drawn aside before it is copied to a window.
+// Bitmaps for drawing something before it is copied to a window.
 #pragma once
 
 #include "foundation/core/Geometry.h"
@@ -19,24 +19,24 @@ public:
     virtual ~IOffscreen() = default;
 };
 
-// Copies share the pixels; they go with the last one.
+// Copies share the pixels, which are freed with the last copy.
 class COffscreen : public virtual IOffscreen {
 public:
-    explicit COffscreen(HBITMAP bitmap) : bitmap_(MakeSharedGDIHandle(bitmap)) {} // owns it
+    explicit COffscreen(HBITMAP bitmap) : bitmap_(MakeSharedGDIHandle(bitmap)) {} // takes ownership
 
     HBITMAP GetHandle() const override { return static_cast<HBITMAP>(bitmap_->handle); }
     Core::C2DSize GetSize() const override;
     std::unique_ptr<IDrawSurface> CreateDrawSurface(const IDrawSurface* compatible) const override;
 
     void SetHandle(HBITMAP bitmap) { bitmap_ = MakeSharedGDIHandle(bitmap); }
-    // The bitmap is the caller's from then on.
+    // The caller must delete the bitmap.
     HBITMAP Detach() { return static_cast<HBITMAP>(std::exchange(bitmap_->handle, nullptr)); }
 
 private:
     std::shared_ptr<CSharedGDIHandle> bitmap_;
 };
 
-// With pixels like those of a surface, or of the screen: they are opaque always.
+// Has the pixel format of the `compatible` surface (null: of the screen), but no alpha.
 class CDDBOffscreen : public COffscreen {
 public:
     CDDBOffscreen(const Core::C2DSize& size, const IDrawSurface* compatible);

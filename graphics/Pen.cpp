@@ -42,12 +42,12 @@ private:
 
 } // namespace
 
-CPen::CPen(HDC dc) : dc_(dc), found_(GetCurrentObject(dc, OBJ_PEN)) {}
+CPen::CPen(HDC dc) : dc_(dc), originalPen_(GetCurrentObject(dc, OBJ_PEN)) {}
 
 CPen::~CPen() {
-    if (!pen_) return;
-    SelectObject(dc_, found_);
-    DeleteObject(pen_);
+    if (!createdPen_) return;
+    SelectObject(dc_, originalPen_);
+    DeleteObject(createdPen_);
 }
 
 CColor CPen::GetColor() const { return CColor::FromColorRef(GetPenOf(dc_).lopnColor); }
@@ -70,9 +70,9 @@ void CPen::Select(const LOGPEN& pen) {
     const HPEN made = CreatePenIndirect(&pen);
     if (!made) return;
     SelectObject(dc_, made);
-    // A saved state that still needs the old one keeps it alive.
-    if (pen_) DeleteObject(pen_);
-    pen_ = made;
+    // The system keeps the old pen as long as a saved state of the context contains it.
+    if (createdPen_) DeleteObject(createdPen_);
+    createdPen_ = made;
 }
 
 void CPen::DrawSmoothLine(const C2DFloatPoint& from, const C2DFloatPoint& to) {
@@ -93,7 +93,7 @@ void CPen::DrawSmoothPolyline(const C2DFloatPoint* points, int count) {
 }
 
 void CPen::DrawPolyline(const C2DPoint* points, int count) {
-    std::vector<POINT> corners; // one call, so that dashes run on around them
+    std::vector<POINT> corners; // drawn with one call, so that dashes continue around the corners
     for (int i = 0; i < count; i++)
         corners.push_back({points[i].x, points[i].y});
     Polyline(dc_, corners.data(), count);

@@ -1,5 +1,4 @@
-// The lines and points of surfaces that draw with the desktop's own operations, which know no
-// smooth ones: those are set pixel by pixel.
+// Draws lines and points for CDrawSurface. Anti-aliased ones are drawn pixel by pixel.
 #pragma once
 
 #include "graphics/DrawSurface.h"
@@ -13,9 +12,9 @@ public:
     explicit CPen(HDC dc);
     CPen(const CPen&) = delete;
     CPen& operator=(const CPen&) = delete;
-    ~CPen(); // the device context gets back the pen that it came with
+    ~CPen(); // restores the device context's original pen
 
-    // Both are those of the device context, and come and go with its saved states.
+    // Colour and style belong to the device context, whose saved states include them.
     CColor GetColor() const;
     void SetColor(const CColor& color);
     void SetStyle(int style);
@@ -32,8 +31,8 @@ private:
     void Select(const LOGPEN& pen);
 
     HDC dc_;
-    HGDIOBJ found_;
-    HPEN pen_ = nullptr; // the last one made here
+    HGDIOBJ originalPen_;
+    HPEN createdPen_ = nullptr;
 };
 
 } // namespace Ardel::Graphics

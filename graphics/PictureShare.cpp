@@ -4,11 +4,11 @@ namespace Ardel::Graphics {
 
 namespace {
 
-size_t bytesLeft = size_t{448} << 20; // on the thread of the interface
+size_t bytesLeft = size_t{448} << 20; // used only on the UI thread
 
 } // namespace
 
-bool CPictureShare::Take(size_t bytes) {
+bool CPictureShare::Reserve(size_t bytes) {
     Release();
     if (bytes > bytesLeft) return false;
     bytesLeft -= bytes;
@@ -16,12 +16,12 @@ bool CPictureShare::Take(size_t bytes) {
     return true;
 }
 
-bool CPictureShare::Take(const Core::C2DSize& size) {
-    return Take(size_t{4} * static_cast<size_t>(size.width) * static_cast<size_t>(size.height));
+bool CPictureShare::Reserve(const Core::C2DSize& size) {
+    return Reserve(size_t{4} * static_cast<size_t>(size.width) * static_cast<size_t>(size.height));
 }
 
 void CPictureShare::Release() {
-    if (bytes_ == 0) return; // an empty one may go on any thread
+    if (bytes_ == 0) return; // so that an unused object can be destroyed on any thread
     bytesLeft += bytes_;
     bytes_ = 0;
 }

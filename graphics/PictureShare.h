@@ -1,6 +1,6 @@
-// What is kept in pictures while an interface is open: buffers of windows, faded groups, stretched images, 3D
-// views. All together they get so much and no more, whatever a skin asks for. Who gets nothing draws in a
-// plainer or slower way.
+// Limits the memory for pictures that are kept while editors are open: window buffers, faded groups,
+// stretched images and 3D views. Each picture reserves its share of a fixed amount. If that fails, it must be
+// drawn in a simpler or slower way.
 #pragma once
 
 #include "foundation/core/Geometry.h"
@@ -16,9 +16,9 @@ public:
     CPictureShare& operator=(const CPictureShare&) = delete;
     ~CPictureShare() { Release(); }
 
-    // What it had before is given back in any case.
-    bool Take(size_t bytes);
-    bool Take(const Core::C2DSize& size); // of a picture with 32 bits a pixel
+    // Releases what was reserved before, even if the new reservation fails.
+    bool Reserve(size_t bytes);
+    bool Reserve(const Core::C2DSize& size); // for a picture with 32 bits per pixel
     void Release();
 
 private:

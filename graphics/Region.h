@@ -1,4 +1,4 @@
-// The part of a drawing that needs to be painted.
+// Regions tell a widget which part of it must be painted. They can have any shape.
 #pragma once
 
 #include "foundation/core/Geometry.h"

@@ -22,9 +22,9 @@ std::shared_ptr<CSharedGDIHandle> CFontManager::AcquireFont(const IFontDescripti
 }
 
 HFONT CSharedFont::GetFontHandle() const {
-    if (made_ != *this) {
+    if (handleDescription_ != *this) {
         handle_ = CFontManager::GetInstance().AcquireFont(*this);
-        made_ = *this;
+        handleDescription_ = *this;
     }
     return static_cast<HFONT>(handle_->handle);
 }
@@ -33,7 +33,7 @@ const IFont& GetDefaultFont() {
     static const CSharedFont font = [] {
         CSharedFont made;
         ReadFontDescription(static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)), made);
-        made.GetFontHandle(); // held for good, since everybody begins with it
+        made.GetFontHandle(); // keeps the system font alive, since each CTextDrawer starts with it
         return made;
     }();
     return font;

@@ -1,4 +1,4 @@
-// Fonts that share their handles: as many as a skin likes with equal descriptions need one.
+// Fonts with equal descriptions share one system font, since a skin can contain a great many of them.
 #pragma once
 
 #include "graphics/Font.h"
@@ -10,7 +10,7 @@ namespace Ardel::Graphics {
 class CFontManager {
 public:
     static CFontManager& GetInstance();
-    // The same handle for equal descriptions; it goes with the last who holds it.
+    // Returns the same handle for equal descriptions, as long as somebody still uses it.
     std::shared_ptr<CSharedGDIHandle> AcquireFont(const IFontDescription& description);
 
 private:
@@ -31,10 +31,10 @@ public:
 
 private:
     mutable std::shared_ptr<CSharedGDIHandle> handle_;
-    mutable std::optional<CFontDescription> made_; // what the handle stands for
+    mutable std::optional<CFontDescription> handleDescription_;
 };
 
-// The desktop's font for texts of the interface.
+// The system's font for user interfaces.
 const IFont& GetDefaultFont();
 
 } // namespace Ardel::Graphics

@@ -1,4 +1,4 @@
-// An object of the desktop's drawing that several of ours share. It goes with the last of them.
+// A GDI object, such as a bitmap or a font, that is deleted together with the last object that uses it.
 #pragma once
 
 #include "platform/Handles.h"

@@ -62,7 +62,7 @@ void CTextDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion*) {
     surface.RestoreState();
 }
 
-// The longest form that fits. What has a character less is never wider, so its length is found by halving.
+// Finds the longest form of the text that fits, with a binary search: a shorter form is never wider.
 Core::CCharString CTextDrawer::GetFittingText(IDrawSurface& surface) const {
     const Core::CCharString full = text_.GetValue();
     const auto fits = [&](const Core::CCharString& text) {
@@ -73,7 +73,7 @@ Core::CCharString CTextDrawer::GetFittingText(IDrawSurface& surface) const {
     const auto shorten = [&](int length) {
         if (abbreviates) return AbbreviateText(full, length, true);
         Core::CCharString text = full;
-        text.Truncate(length); // at a whole character
+        text.Truncate(length); // in bytes, but never splits a character
         return text;
     };
     Core::CCharString fitting;

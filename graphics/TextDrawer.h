@@ -1,4 +1,4 @@
-// Shows the text of an observable value and, if wanted, takes its size from it.
+// Shows the text of an observable value, and can adapt its size to the text.
 #pragma once
 
 #include "foundation/core/Value.h"
@@ -13,22 +13,22 @@ public:
     // What happens to a text that is wider than its drawer.
     enum EFit { FitByClipping, FitByTruncation, FitByAbbreviation };
 
-    explicit CTextDrawer(Core::TIConstValue<const char*>& text); // which must outlive the drawer
+    explicit CTextDrawer(Core::TIConstValue<const char*>& text); // `text` must outlive the drawer
     ~CTextDrawer() override;
 
     void SetTextColor(const CColor& color) { Change(textColor_, color); }
     const CColor& GetTextColor() const { return textColor_; }
     void SetBackgroundColor(const CColor& color) { Change(backgroundColor_, color); }
     const CColor& GetBackgroundColor() const { return backgroundColor_; }
-    void SetTransparent(bool on) { Change(transparent_, on); } // else on the background colour
+    void SetTransparent(bool transparent) { Change(transparent_, transparent); }
     void SetTruncation(EFit fit) { Change(fit_, fit); }
-    void SetFont(const IFont& font); // keeps a copy
+    void SetFont(const IFont& font); // stores a copy
     void SetTextFormat(const CTextFormat& format);
     const CTextFormat& GetTextFormat() const { return format_; }
     void SetAutoSize(bool both) { SetAutoSize(both, both); }
     void SetAutoSize(bool width, bool height);
 
-    // Of the whole text, with a surface or without.
+    // Measures the whole text, even if it is shortened for drawing. The surface may be null.
     Core::C2DSize MeasureText(int maximumWidth, IDrawSurface* surface = nullptr) const;
 
     void Draw(IDrawSurface& surface, const ISimple2DRegion* clip) override;

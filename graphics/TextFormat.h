@@ -1,4 +1,4 @@
-// How a text lies in its rectangle.
+// How a text is aligned in a rectangle, and whether it can have several lines.
 #pragma once
 
 #include "foundation/core/Align.h"

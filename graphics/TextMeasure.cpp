@@ -26,27 +26,28 @@ Core::C2DSize MeasureWith(const IFont* font, IDrawSurface* surface, Measure meas
     return size;
 }
 
-// The classes of characters are those of English labels. Other characters are neither dropped
-// nor split, since none of their bytes is in a class.
+// These functions return true only for ASCII characters, which have a single byte in UTF-8. So removing such
+// a byte doesn't damage another character.
 bool IsSmallLetter(char c) { return c >= 'a' && c <= 'z'; }
 bool IsVowel(char c) { return std::string_view("aeiouy").find(c) != std::string_view::npos; }
 bool IsPunctuation(char c) {
     return std::string_view("!\"#$%&'*+,-./:;<=>?@[\\]^_`{|}~").find(c) != std::string_view::npos;
 }
 
-// Drops characters from last to first, but no more than the excess. The condition looks at a character
-// and those before it.
+// Removes the characters that meet the condition, from `last` back to `first`, until `excess` is 0. The
+// condition may look at the character with the given index and at earlier ones.
 template <class Condition>
-void Drop(std::string& word, int first, int last, int& excess, Condition condition) {
+void RemoveCharacters(std::string& word, int first, int last, int& excess, Condition condition) {
     if (first > last || excess <= 0) return;
-    int kept = last + 1; // those that stay gather at the end
+    // The characters to keep are moved towards `last`. Then the gap before them is erased.
+    int firstKept = last + 1;
     for (int i = last; i >= first; --i) {
         if (excess > 0 && condition(i))
             --excess;
         else
-            word[--kept] = word[i];
+            word[--firstKept] = word[i];
     }
-    word.erase(static_cast<size_t>(first), static_cast<size_t>(kept - first));
+    word.erase(static_cast<size_t>(first), static_cast<size_t>(firstKept - first));
 }
 
 std::vector<std::string> SplitAtSpaces(std::string_view text) {
@@ -60,7 +61,8 @@ std::vector<std::string> SplitAtSpaces(std::string_view text) {
     return words;
 }
 
-bool IsFirstByte(char c) { return (c & 0xC0) != 0x80; } // of a character in UTF-8
+// In UTF-8, all bytes of a character except the first one start with the bits 10.
+bool IsFirstByte(char c) { return (c & 0xC0) != 0x80; }
 
 } // namespace
 
@@ -83,7 +85,8 @@ Core::CCharString AbbreviateText(const Core::CCharString& text, int maximumLengt
     int excess = CountCharacters(text.GetString()) - maximumLength;
     if (excess <= 0) return text;
     const auto spaces = static_cast<int>(std::ranges::count(full, ' '));
-    if (excess <= spaces) {
+    const bool canKeepLetters = excess <= spaces;
+    if (canKeepLetters) {
         std::string shorter;
         for (const char c : full) {
             if (c == ' ' && excess-- > 0) continue;
@@ -91,30 +94,34 @@ Core::CCharString AbbreviateText(const Core::CCharString& text, int maximumLengt
         }
         return shorter.c_str();
     }
-    excess -= spaces;
+    excess -= spaces; // all spaces are left out
 
     std::vector<std::string> words = SplitAtSpaces(full);
     const auto isDroppable = [&](char c) {
         return IsSmallLetter(c) || (dropPunctuation && IsPunctuation(c));
     };
     const auto last = [](const std::string& word) { return static_cast<int>(word.size()) - 1; };
+    // Each of these steps does nothing once `excess` is 0. Only the first step can remove the first character
+    // of a word.
     if (dropPunctuation)
         for (std::string& word : words)
-            Drop(word, 0, last(word), excess, [&](int i) { return IsPunctuation(word[i]); });
+            RemoveCharacters(word, 0, last(word), excess, [&](int i) { return IsPunctuation(word[i]); });
     for (std::string& word : words)
-        Drop(word, 1, last(word), excess, [&](int i) { return IsVowel(word[i]); });
+        RemoveCharacters(word, 1, last(word), excess, [&](int i) { return IsVowel(word[i]); });
     for (std::string& word : words)
-        Drop(word, 1, last(word), excess,
-             [&](int i) { return word[i] == word[i - 1] && isDroppable(word[i]); });
+        RemoveCharacters(word, 1, last(word), excess,
+                         [&](int i) { return word[i] == word[i - 1] && isDroppable(word[i]); });
     for (std::string& word : words) {
+        // The last letter of a word is removed after those in the middle.
         const auto isDroppableAt = [&](int i) { return isDroppable(word[i]); };
-        Drop(word, 1, last(word) - 1, excess, isDroppableAt);
-        Drop(word, std::max(1, last(word)), last(word), excess, isDroppableAt);
+        RemoveCharacters(word, 1, last(word) - 1, excess, isDroppableAt);
+        RemoveCharacters(word, std::max(1, last(word)), last(word), excess, isDroppableAt);
     }
 
     std::string result;
     for (const std::string& word : words)
         result += word;
+    // Cut off the end byte by byte. The first byte of each character is removed last, so it is counted.
     for (; excess > 0 && !result.empty(); result.pop_back())
         if (IsFirstByte(result.back())) --excess;
     return result.c_str();

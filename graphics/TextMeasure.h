@@ -1,4 +1,4 @@
-// How much room a text takes, and shorter forms of it that take less.
+// Measures texts, and abbreviates them to save space.
 #pragma once
 
 #include "foundation/core/CharString.h"
@@ -10,15 +10,15 @@ namespace Ardel::Graphics {
 class IDrawSurface;
 class IFont;
 
-// Without a font the surface's own counts; without a surface, one like the screen.
+// If `font` is null, the surface's current font is used. If `surface` is null, a temporary one is created.
 Core::C2DSize MeasureTextWithFont(const char* text, const IFont* font, IDrawSurface* surface);
 Core::C2DSize MeasureFormattedTextWithFont(const char* text, const CTextFormat& format, int maximumWidth,
                                            const IFont* font, IDrawSurface* surface);
 
-int CountCharacters(const char* text); // of UTF-8
+int CountCharacters(const char* text); // `text` is UTF-8, so a character can have several bytes
 
-// Leaves out what a reader misses least until so many characters are left: spaces, punctuation,
-// vowels, the second of two equal letters, small letters.
+// Removes characters until `maximumLength` are left. Starts with those that readers miss least: spaces,
+// punctuation, vowels, repeated letters, then other lower-case letters.
 Core::CCharString AbbreviateText(const Core::CCharString& text, int maximumLength, bool dropPunctuation);
 
 } // namespace Ardel::Graphics

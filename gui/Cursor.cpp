@@ -13,7 +13,7 @@ namespace Ardel::GUI {
 
 namespace {
 
-// '#' black, 'o' white; the rows around are empty.
+// '#' is black, 'o' is white. The rows above and below are transparent.
 constexpr int HandTop = 7;
 constexpr const char* OpenHand[] = {"..............##................", "..........##.#oo###.............",
                                     ".........#oo##oo#oo#............", ".........#oo##oo#oo#.#..........",
@@ -24,7 +24,8 @@ constexpr const char* OpenHand[] = {"..............##................", ".......
                                     "..........#ooooooooo#...........", "...........#ooooooo#............",
                                     "............#oooooo#............", "............#oooooo#............"};
 
-// One for the whole process, since deleting the last copy really ends it.
+// Static, so that the handle remains valid, like those of the system's cursors. Otherwise, it would be
+// destroyed together with the last CCursor that shares it.
 const CCursor& GetOpenHand() {
     static const CCursor hand(LoadBuiltInCursor(OpenHandCursor));
     return hand;
@@ -67,8 +68,8 @@ std::unique_ptr<ICursor> CreateSystemCursor(int id) {
 
 std::unique_ptr<ICursor> CreateCursorFromFile(const char* path) {
     if (!path) return nullptr;
-    const HANDLE handle = LoadImageA(nullptr, System::FindPath(path).GetString(), IMAGE_CURSOR, 0, 0,
-                                     LR_LOADFROMFILE | LR_DEFAULTSIZE);
+    const HANDLE handle = LoadImageA(nullptr, System::FindPathIgnoringCase(path).GetString(), IMAGE_CURSOR, 0,
+                                     0, LR_LOADFROMFILE | LR_DEFAULTSIZE);
     return handle ? std::make_unique<CCursor>(static_cast<HCURSOR>(handle)) : nullptr;
 }
 

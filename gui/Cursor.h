@@ -1,4 +1,4 @@
-// Mouse cursors. Copies share one handle, which goes with the last of them.
+// Mouse cursors. Copies of a CCursor share one handle, which is destroyed with the last copy.
 #pragma once
 
 #include "foundation/core/Geometry.h"
@@ -43,15 +43,15 @@ enum EStandardCursor {
     OpenHandCursor
 };
 
-// All three give null for an unknown one.
+// `id` is an EStandardCursor. These functions return null for any other value.
 std::unique_ptr<ICursor> CreateSystemCursor(int id);
-HCURSOR GetStandardCursor(int id); // lent: it belongs to all
-HCURSOR LoadBuiltInCursor(int id); // only OpenHandCursor; a new one, which is the caller's
+HCURSOR GetStandardCursor(int id); // shared, so the caller must not destroy it
+HCURSOR LoadBuiltInCursor(int id); // supports only OpenHandCursor; the caller must destroy the new cursor
 std::unique_ptr<ICursor> CreateCursorFromFile(const char* path);
 void SetCursorHandle(HCURSOR handle);
-HCURSOR GetCursorHandle(); // of the one that is shown
+HCURSOR GetCursorHandle(); // the cursor that is shown now
 
-// Shows a system cursor as long as it lives.
+// Shows a system cursor until this object is destroyed.
 class CTemporaryCursor {
 public:
     explicit CTemporaryCursor(EStandardCursor id);

@@ -1,5 +1,4 @@
-// What reaches a widget: messages of the desktop and the events that are read from them.
-// Events live as long as the call that delivers them.
+// Window messages, and the events created from them. An event exists only during the call that delivers it.
 #pragma once
 
 #include "foundation/core/Geometry.h"
@@ -11,7 +10,7 @@ namespace Ardel::GUI {
 enum EMouseButton { LeftButton, RightButton, MiddleButton, ExtraButton };
 enum EModifierKey { AltModifier, ShiftModifier, CtrlModifier };
 enum EKey {
-    NoKey, // a character
+    NoKey, // the event is a typed character
     ReturnKey,
     SpaceKey,
     TabKey,
@@ -36,7 +35,7 @@ public:
     virtual LPARAM GetLParam() const = 0;
     virtual HWND GetHandle() const = 0;
     virtual LRESULT GetResult() const = 0;
-    virtual void SetResult(LRESULT result) = 0; // the answer to the desktop
+    virtual void SetResult(LRESULT result) = 0; // what the window procedure returns
     virtual ~INativeEvent() = default;
 };
 

@@ -9,24 +9,24 @@ namespace Ardel::GUI {
 
 using DataModel::Objects::IConstAction;
 
-std::string GetItemText(const char* name) {
+std::string EscapeAmpersands(const char* name) {
     std::string text;
     for (; *name; ++name)
         text.append(*name == '&' ? 2 : 1, *name);
     return text;
 }
 
-// What an item stands for; shared, since executing it may clear its menu.
+// The action or submenu of an item. Shared, because executing the action may clear the menu.
 class CMenuBase::CItem {
 public:
     CItem() = default;
     CItem(CMenuBase& menu, IConstAction* action, bool owned)
-        : action_(action, owned), enableChanged_([&menu, action] { menu.ShowEnabled(*action); }) {
+        : action_(action, owned), enableChanged_([&menu, action] { menu.UpdateEnabledState(*action); }) {
         action->GetEnableChangedEvent().AddListener(enableChanged_);
     }
     CItem(IMenu* subMenu, bool owned) : subMenu_(subMenu, owned) {}
 
-    void Leave() {
+    void StopListening() {
         if (action_) action_->GetEnableChangedEvent().RemoveListener(&enableChanged_);
     }
     void Execute() {
@@ -94,7 +94,7 @@ void CMenuBase::RemoveItem(int index) {
     const auto item = std::move(items_[index]);
     items_.erase(items_.begin() + index);
     RemoveMenu(handle_, static_cast<UINT>(index), MF_BYPOSITION);
-    if (item) item->Leave();
+    if (item) item->StopListening();
 }
 
 void CMenuBase::Clear(bool subMenusToo) {
@@ -117,7 +117,7 @@ void CMenuBase::SetState(int index, UINT bits, bool set) {
 void CMenuBase::SetItemChecked(int index, bool checked) { SetState(index, MFS_CHECKED, checked); }
 void CMenuBase::SetItemEnabled(int index, bool enabled) { SetState(index, MFS_DISABLED, !enabled); }
 
-void CMenuBase::ShowEnabled(const IConstAction& action) {
+void CMenuBase::UpdateEnabledState(const IConstAction& action) {
     for (size_t i = 0; i < items_.size(); ++i)
         if (items_[i] && items_[i]->GetAction() == &action)
             SetItemEnabled(static_cast<int>(i), action.IsEnabled());
@@ -145,14 +145,14 @@ int CPopupMenu::TrackAt(HWND owner, const Core::C2DPoint& point) {
         const CModalCall call(owner);
         TrackPopupMenu(GetHandle(), TPM_RIGHTBUTTON, point.x, point.y, 0, owner, nullptr);
     }
-    // The choice waits in the owner's queue.
+    // If the user has chosen an item, this message for the owner is in the queue.
     MSG message;
     if (!PeekMessageA(&message, owner, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE)) return -1;
     const int index = static_cast<int>(message.wParam);
     if (life.IsAlive() && message.hwnd == owner &&
         ExecuteItem(reinterpret_cast<HMENU>(message.lParam), index))
         return index;
-    DispatchMessageA(&message);
+    DispatchMessageA(&message); // the owner may know the item
     return -1;
 }
 

@@ -1,4 +1,4 @@
-// Menus. An item is known by its place in its own menu, separators included.
+// Menus. Items are identified by their index in the menu, which also counts separators.
 #pragma once
 
 #include "datamodel/Action.h"
@@ -17,27 +17,27 @@ class IWidget;
 class IMenu {
 public:
     virtual const char* GetName() const = 0; // the text of the item that opens it
-    // Each answers the index of the new last item.
+    // The four functions below add an item at the end, and return its index.
     virtual int AddItem(const char* text) = 0;
-    // Choosing it executes the action, whose name and enabled state it shows.
+    // The item shows the action's name, is enabled while the action is, and executes it when chosen.
     virtual int AddCommandItem(DataModel::Objects::IConstAction* action, bool owned) = 0;
     virtual int AddSeparator() = 0;
     virtual int AddSubMenu(IMenu* menu, bool owned) = 0;
-    // Where the item of an action is by now, -1 for nowhere.
+    // Returns the current index of an action's item, or -1 if there is none.
     virtual int FindItem(const DataModel::Objects::IConstAction& action) const = 0;
-    virtual void RemoveItem(int index) = 0; // later ones move up
+    virtual void RemoveItem(int index) = 0; // changes the indices of later items
     virtual void Clear(bool subMenusToo) = 0;
     virtual void SetItemChecked(int index, bool checked) = 0;
     virtual void SetItemEnabled(int index, bool enabled) = 0;
     virtual HMENU GetHandle() const = 0;
-    // Executes an item of the menu with that handle, which may be this one or one within it. False
-    // when there is no such item. The menu may be gone afterwards.
+    // Executes an item of this menu or of a submenu, whichever has the given handle. Returns false if there
+    // is no such item. The item's action may destroy this menu.
     virtual bool ExecuteItem(HMENU menu, int index) = 0;
     virtual ~IMenu() = default;
 };
 
-// The text for an item that is to show a name as it is: a "&" would mark the letter after it.
-std::string GetItemText(const char* name);
+// Doubles each "&", since a single one marks the next letter as a shortcut and is not shown.
+std::string EscapeAmpersands(const char* name);
 
 class CMenuBase : public virtual IMenu {
 public:
@@ -66,7 +66,7 @@ private:
     class CItem;
     int Append(const char* text, std::shared_ptr<CItem> item);
     void SetState(int index, unsigned bits, bool set);
-    void ShowEnabled(const DataModel::Objects::IConstAction& action);
+    void UpdateEnabledState(const DataModel::Objects::IConstAction& action);
 
     Core::CLife life_;
     std::string name_;
@@ -82,8 +82,8 @@ public:
 class CPopupMenu : public CMenuBase {
 public:
     CPopupMenu();
-    // Shows the menu at a point of the screen, executes what is chosen and answers its index, -1
-    // for nothing. The menu and the owner may be gone by then.
+    // Shows the menu at a point of the screen, executes the chosen item, and returns its index, or -1 if none
+    // was executed. The menu and the owner may have been destroyed by then.
     int TrackAt(HWND owner, const Core::C2DPoint& point);
     int Show(IWidget& owner, const Core::C2DPoint& point);
 };

@@ -18,21 +18,22 @@ namespace Ardel::GUI {
 
 namespace {
 
-// All on the thread of the interface.
+// These variables are used only on the UI thread.
 std::vector<const CModalCall*> calls;
 int outsideCalls = 0;
 
-// Functions for the message loop, and the hidden window whose messages bring them there, one with each: who has
-// a message loop itself holds up nobody.
-class CWaiting {
+// Functions that run from the message loop. Each message to a hidden window runs one of them, so that a
+// function with a message loop of its own doesn't delay the others.
+class CWaitingFunctions {
 public:
-    explicit CWaiting(bool (*mayRun)()) : mayRun_(mayRun) {}
+    explicit CWaitingFunctions(bool (*mayRun)()) : mayRun_(mayRun) {}
     void Add(std::function<void()> function);
     bool IsEmpty() const { return functions_.empty(); }
-    void Wake() {
-        if (functions_.empty() || window_ || !mayRun_()) return;
+    void StartIfAllowed() {
+        const bool isStarted = window_ != nullptr;
+        if (functions_.empty() || isStarted || !mayRun_()) return;
         window_ = CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
-        Post();
+        ScheduleNext();
     }
     void RunAll() {
         while (!functions_.empty())
@@ -40,13 +41,15 @@ public:
     }
 
 private:
-    void Post() {
+    // WM_TIMER calls the function that it contains.
+    void ScheduleNext() {
         PostMessageA(window_, WM_TIMER, reinterpret_cast<WPARAM>(this), reinterpret_cast<LPARAM>(&OnMessage));
     }
     static void OnMessage(HWND, UINT, UINT_PTR id, DWORD) {
-        auto& waiting = *reinterpret_cast<CWaiting*>(id);
+        auto& waiting = *reinterpret_cast<CWaitingFunctions*>(id);
         if (waiting.mayRun_()) return waiting.RunNext();
-        DestroyWindow(std::exchange(waiting.window_, nullptr)); // the end of the call wakes them again
+        // A modal call or a call to the host has begun. When it ends, it calls StartIfAllowed.
+        DestroyWindow(std::exchange(waiting.window_, nullptr));
     }
     void RunNext() {
         const auto function = std::move(functions_.front());
@@ -54,32 +57,35 @@ private:
         if (functions_.empty())
             DestroyWindow(std::exchange(window_, nullptr));
         else
-            Post();
+            ScheduleNext();
         function();
     }
 
     bool (*const mayRun_)();
-    std::deque<std::function<void()>> functions_; // later ones may free what earlier ones use
+    // Run in this order: later functions may destroy what earlier ones use.
+    std::deque<std::function<void()>> functions_;
     HWND window_ = nullptr;
 };
-CWaiting afterCalls([] { return !CModalCall::IsAnyOpen(); });
-CWaiting afterDialogs([] { return true; });
+CWaitingFunctions afterCalls([] { return !CModalCall::IsAnyOpen(); });
+CWaitingFunctions afterDialogs([] { return true; });
 
 struct CDialog {
-    CBaseObject inUse; // the module
+    CBaseObject inUse; // keeps the module loaded
     HWND owner = nullptr;
-    std::vector<HWND> requesters; // from FindRequesters
-    bool holdsUpOthers = true;    // not when it only lies over its owner
-    CModalDialogs::COpen open;    // while it waits for others
+    std::vector<HWND> requesters; // the child window that has requested the dialog, and its parents
+    bool delaysOthers = true;     // makes OpenAfterOthers wait
+    CModalDialogs::COpen open;    // null once the dialog has been opened
     HWND window = nullptr;
 };
 std::vector<std::shared_ptr<CDialog>> dialogs;
 
-bool IsOver(HWND owner, HWND window) {
+// Each child window counts as the top-level window that contains it. The owner may be an indirect one, for
+// example if a dialog has opened another one.
+bool IsSameOrOwnedBy(HWND window, HWND owner) {
     using namespace Win32Window;
-    const HWND top = GetTopLevelHandle(window);
-    for (HWND at = GetTopLevelHandle(owner); at; at = GetTopLevelHandle(GetOwner(at)))
-        if (at == top) return true;
+    const HWND topLevelOwner = GetTopLevelHandle(owner);
+    for (HWND at = GetTopLevelHandle(window); at; at = GetTopLevelHandle(GetOwner(at)))
+        if (at == topLevelOwner) return true;
     return false;
 }
 
@@ -93,53 +99,59 @@ void Close(const std::function<bool(const CDialog&)>& which) {
         DestroyWindow(dialog->window);
 }
 
-// For what still waits when the program or the module ends. What it uses ends later, since it was
-// there before.
-struct CLastChance {
-    CLastChance() {
+// When the program or the module ends, closes the remaining dialogs and runs the waiting functions.
+struct CExitCleanup {
+    // Creates the static objects that the functions may use, so that they are destroyed later than this one.
+    CExitCleanup() {
         CAdapterRegistry::GetInstance();
         CResourcesManager::GetInstance();
         Graphics::GetDefaultFont();
     }
-    ~CLastChance() {
+    ~CExitCleanup() {
         Close([](const CDialog&) { return true; });
         afterDialogs.RunAll();
         afterCalls.RunAll();
     }
 };
 
-void PrepareForEnd() { static const CLastChance lastChance; }
+void PrepareExitCleanup() { static const CExitCleanup cleanup; }
 
-void CWaiting::Add(std::function<void()> function) {
-    PrepareForEnd();
+void CWaitingFunctions::Add(std::function<void()> function) {
+    PrepareExitCleanup();
     functions_.push_back(std::move(function));
-    Wake();
+    StartIfAllowed();
 }
 
 void OpenNext(HWND owner);
 
 void Open(const std::shared_ptr<CDialog>& dialog, const CModalDialogs::COpen& open) {
-    const auto onEnd = [dialog](CModalDialogs::CFollow follow) {
-        afterDialogs.Add([dialog, follow = std::move(follow)] {
-            const bool wasClosed = std::erase(dialogs, dialog) == 0;
-            if (follow && !wasClosed) follow();
+    // Called when the dialog's window is destroyed. The inner function then runs from the message loop.
+    const auto onEnd = [dialog](CModalDialogs::CContinuation continuation) {
+        afterDialogs.Add([dialog, continuation = std::move(continuation)] {
+            // Close has already removed the dialogs that it closes. Their continuations must not run.
+            const bool wasInList = std::erase(dialogs, dialog) > 0;
+            if (continuation && wasInList) continuation();
             OpenNext(dialog->owner);
         });
     };
     dialog->window = open(onEnd);
-    if (dialog->owner == dialog->window) dialog->owner = nullptr; // it was there, and in front
+    // Without a given owner, AddDialog has chosen the window in front. That may be the dialog itself, because
+    // CWindow::ShowModal turns an existing window into a dialog.
+    const bool isOwnOwner = dialog->owner == dialog->window;
+    if (isOwnOwner) dialog->owner = nullptr;
 }
 
 void OpenNext(HWND owner) {
     const auto first = std::ranges::find_if(
-        dialogs, [owner](const auto& dialog) { return dialog->owner == owner && dialog->holdsUpOthers; });
-    if (first == dialogs.end() || !(*first)->open) return;
+        dialogs, [owner](const auto& dialog) { return dialog->owner == owner && dialog->delaysOthers; });
+    const bool isOpen = first != dialogs.end() && !(*first)->open;
+    if (first == dialogs.end() || isOpen) return;
     const auto dialog = *first;
     Open(dialog, std::exchange(dialog->open, nullptr));
 }
 
-// The child window that has requested a dialog, and its parents. CloseOver of any of them closes the dialog,
-// even if the requesting window no longer exists.
+// Returns the child window that has requested a dialog, and its parents. If CloseOver is called for any of
+// them, it closes the dialog, even if the requesting window no longer exists.
 std::vector<HWND> FindRequesters(HWND window, HWND dialogOwner) {
     // A dialog over another dialog has the same requesters.
     for (const auto& dialog : std::views::reverse(dialogs))
@@ -155,7 +167,7 @@ std::vector<HWND> FindRequesters(HWND window, HWND dialogOwner) {
 }
 
 std::shared_ptr<CDialog> AddDialog(HWND window) {
-    PrepareForEnd();
+    PrepareExitCleanup();
     const auto dialog = std::make_shared<CDialog>();
     dialog->owner = window ? Win32Window::GetTopLevelHandle(window) : Win32Window::GetActivePopup();
     dialog->requesters = FindRequesters(window, dialog->owner);
@@ -170,18 +182,18 @@ CModalCall::CModalCall(HWND owner) : owner_(owner ? owner : Win32Window::GetActi
 
 CModalCall::~CModalCall() {
     calls.erase(std::find(calls.begin(), calls.end(), this));
-    afterCalls.Wake();
+    afterCalls.StartIfAllowed();
 }
 
 bool CModalCall::IsAnyOpen() { return !calls.empty() || COutsideCall::IsAnyOpen(); }
 
 bool CModalCall::IsOpenOver(HWND window) {
     return std::any_of(calls.begin(), calls.end(),
-                       [window](const CModalCall* call) { return IsOver(call->owner_, window); });
+                       [window](const CModalCall* call) { return IsSameOrOwnedBy(call->owner_, window); });
 }
 
-// Without a call there is nobody to wait for, but for those who wait already. Nor is there for threads that
-// have no windows: what they leave behind had none.
+// If earlier functions are still waiting, the new one waits, too, so that their order is kept. A thread
+// without windows has no modal calls, and must not use `afterCalls`.
 void CModalCall::RunAfterAll(std::function<void()> function) {
     if (!IsWindowThread() || (!IsAnyOpen() && afterCalls.IsEmpty())) return function();
     afterCalls.Add([inUse = std::make_shared<CBaseObject>(), function = std::move(function)] { function(); });
@@ -189,7 +201,7 @@ void CModalCall::RunAfterAll(std::function<void()> function) {
 
 void CModalDialogs::Open(HWND owner, const COpen& open) {
     const auto dialog = AddDialog(owner);
-    dialog->holdsUpOthers = owner != nullptr;
+    dialog->delaysOthers = owner != nullptr;
     GUI::Open(dialog, open);
 }
 
@@ -200,13 +212,13 @@ void CModalDialogs::OpenAfterOthers(HWND owner, COpen open) {
 }
 
 bool CModalDialogs::AreOpenOver(HWND window) {
-    return std::ranges::any_of(dialogs,
-                               [window](const auto& dialog) { return IsOver(dialog->owner, window); });
+    return std::ranges::any_of(
+        dialogs, [window](const auto& dialog) { return IsSameOrOwnedBy(dialog->owner, window); });
 }
 
 void CModalDialogs::CloseOver(HWND window) {
     Close([window](const CDialog& dialog) {
-        if (dialog.requesters.empty() || !IsChildWindow(window)) return IsOver(dialog.owner, window);
+        if (dialog.requesters.empty() || !IsChildWindow(window)) return IsSameOrOwnedBy(dialog.owner, window);
         return std::ranges::count(dialog.requesters, window) > 0;
     });
 }
@@ -214,12 +226,13 @@ void CModalDialogs::CloseOver(HWND window) {
 COutsideCall::COutsideCall() { ++outsideCalls; }
 COutsideCall::~COutsideCall() {
     --outsideCalls;
-    afterCalls.Wake();
+    afterCalls.StartIfAllowed();
 }
 bool COutsideCall::IsAnyOpen() { return IsWindowThread() && outsideCalls > 0; }
 
-// A key that goes up only ends what it has begun. Of a button the next move tells.
-bool COutsideCall::IsShutOut(UINT message) {
+// WM_KEYUP is let through, because it only ends what an earlier WM_KEYDOWN has begun. Button releases can be
+// blocked, because widgets notice a missed one at the next mouse move.
+bool COutsideCall::IsInputBlocked(UINT message) {
     const bool isInput = (message >= WM_KEYFIRST && message <= WM_KEYLAST && message != WM_KEYUP) ||
                          (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST);
     return isInput && IsAnyOpen();

@@ -1,5 +1,5 @@
-// What waits for an answer of the person: calls that return with it, such as menus, and dialogs, which have
-// a function for what follows. Whoever is to go meanwhile can wait for the calls and close the dialogs.
+// Keeps track of menus and dialogs that wait for the user's answer, so that an editor can be closed in the
+// meantime: dialogs can be closed, and the destruction of objects postponed until a menu has returned.
 #pragma once
 
 #include "foundation/core/ChainStep.h"
@@ -10,6 +10,7 @@
 
 namespace Ardel::GUI {
 
+// Surrounds a call that returns only when the user has answered.
 class CModalCall {
 public:
     explicit CModalCall(HWND owner); // null: the window in front
@@ -17,40 +18,40 @@ public:
     CModalCall& operator=(const CModalCall&) = delete;
     ~CModalCall();
 
-    static bool IsAnyOpen(); // or one to the host
-    // Over a window or over the windows that it owns.
+    static bool IsAnyOpen(); // also true during a COutsideCall
+    // Whether there is a call for this window or for a window that it owns, directly or indirectly.
     static bool IsOpenOver(HWND window);
 
-    // Runs a function when nothing of such calls is on the stack of this thread any more: now, or from the
-    // message loop.
+    // Runs the function as soon as this thread has no modal call and no call to the host in progress: perhaps
+    // immediately.
     static void RunAfterAll(std::function<void()> function);
 
 private:
-    const Core::CChainStep::CMessageLoop loop_;
-    CBaseObject inUse_; // the module, also when all that the host knows of it has gone
+    const Core::CChainStep::CNestedMessageLoop loop_;
+    CBaseObject inUse_; // keeps the module loaded, even if the host has released all its objects
     HWND owner_;
 };
 
-// Dialogs can be open over several windows at once, and each ends when it is answered. What follows runs from
-// the message loop, whichever that is by then, but not after CloseOver.
+// Several windows can have a dialog open at the same time. When the user has answered a dialog, its
+// continuation runs from the message loop. If CloseOver closes the dialog, the continuation doesn't run.
 class CModalDialogs {
 public:
-    using CFollow = std::function<void()>;
-    using CEnded = std::function<void(CFollow)>;            // to be called when the dialog's window goes
-    using COpen = std::function<HWND(const CEnded& ended)>; // opens a dialog and answers its window
+    using CContinuation = std::function<void()>;
+    using CEnded = std::function<void(CContinuation)>; // must be called when the dialog's window is destroyed
+    using COpen = std::function<HWND(const CEnded& ended)>; // opens a dialog and returns its window
 
-    // Null: over the window in front, where it holds up no others.
+    // If `owner` is null, the dialog opens over the window in front, and OpenAfterOthers doesn't wait for it.
     static void Open(HWND owner, const COpen& open);
-    static void OpenAfterOthers(HWND owner, COpen open); // that are open there
+    // Returns immediately, but opens the dialog only when earlier dialogs over the same window are closed.
+    static void OpenAfterOthers(HWND owner, COpen open);
 
     static bool AreOpenOver(HWND window);
-    // Of those that were asked for child windows, only the ones for this window and what was inside it.
+    // For a child window, doesn't close the dialogs that were requested by child windows outside it.
     static void CloseOver(HWND window);
 };
 
-// A call to the host. It may close our windows before it returns, and whoever handles the message
-// that has led to it goes on afterwards; until then our windows take no further input. To be made on the
-// thread of the interface.
+// Surrounds a call to the host, on the UI thread only. The host may run a message loop and even close our
+// windows before it returns. Because the caller hasn't finished yet, our windows ignore input until then.
 class COutsideCall {
 public:
     COutsideCall();
@@ -59,10 +60,10 @@ public:
     ~COutsideCall();
 
     static bool IsAnyOpen();
-    static bool IsShutOut(UINT message);
+    static bool IsInputBlocked(UINT message);
 
 private:
-    const Core::CChainStep::CMessageLoop loop_; // the host may have one
+    const Core::CChainStep::CNestedMessageLoop loop_;
 };
 
 } // namespace Ardel::GUI

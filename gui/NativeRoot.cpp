@@ -11,17 +11,17 @@ namespace Ardel::GUI {
 
 namespace {
 
-// By which a native window knows its object. It may have one of each kind.
+// A native window can have a widget object and a window object. Each has its own window property.
 template <class T>
-struct TObjectOf;
+struct TObjectProperty;
 template <>
-struct TObjectOf<IWidget> {
+struct TObjectProperty<IWidget> {
     using Type = CWidgetBase;
     static constexpr auto Set = Win32Widget::SetObject;
     static constexpr auto Get = Win32Widget::GetObject;
 };
 template <>
-struct TObjectOf<IWindow> {
+struct TObjectProperty<IWindow> {
     using Type = CWindowBase;
     static constexpr auto Set = Win32Window::SetObject;
     static constexpr auto Get = Win32Window::GetObject;
@@ -31,7 +31,7 @@ struct TObjectOf<IWindow> {
 
 template <class T>
 void TNativeRoot<T>::Destroy() {
-    if (handle_) DestroyWindow(handle_); // its last message clears the handle
+    if (handle_) DestroyWindow(handle_); // WM_NCDESTROY then clears handle_
 }
 
 template <class T>
@@ -59,11 +59,11 @@ bool TNativeRoot<T>::HasFocus() const {
 
 template <class T>
 void TNativeRoot<T>::AttachHandle(HWND window) {
-    DetachHandle(); // from one that is still going
+    DetachHandle(); // the previous window may not be completely destroyed yet
     const auto previous = reinterpret_cast<WNDPROC>(
         SetWindowLongA(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(&Procedure)));
     previousProcedure_ = previous == &Procedure ? nullptr : previous;
-    TObjectOf<T>::Set(window, static_cast<typename TObjectOf<T>::Type*>(this));
+    TObjectProperty<T>::Set(window, static_cast<typename TObjectProperty<T>::Type*>(this));
     handle_ = window;
     invoker_.SetWindowHandle(window);
     timers_.StartAll();
@@ -73,12 +73,12 @@ template <class T>
 HWND TNativeRoot<T>::DetachHandle() {
     const HWND window = handle_.exchange(nullptr);
     if (!window) return nullptr;
-    // Whoever came after this object goes on without it.
+    // A procedure that was installed later stays. It still calls ours, which then only calls DefWindowProcA.
     if (GetWindowLongA(window, GWL_WNDPROC) == reinterpret_cast<LONG_PTR>(&Procedure)) {
         const WNDPROC previous = previousProcedure_ ? previousProcedure_ : &DefWindowProcA;
         SetWindowLongA(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(previous));
     }
-    TObjectOf<T>::Set(window, nullptr);
+    TObjectProperty<T>::Set(window, nullptr);
     invoker_.SetWindowHandle(nullptr);
     invoker_.Clear();
     return window;
@@ -86,9 +86,9 @@ HWND TNativeRoot<T>::DetachHandle() {
 
 template <class T>
 LRESULT TNativeRoot<T>::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    TNativeRoot* const object = TObjectOf<T>::Get(window);
+    TNativeRoot* const object = TObjectProperty<T>::Get(window);
     if (!object) return DefWindowProcA(window, message, wParam, lParam);
-    if (COutsideCall::IsShutOut(message)) return 0;
+    if (COutsideCall::IsInputBlocked(message)) return 0;
     const Core::CLifeToken life = object->GetLifeToken();
     CWin32NativeEvent event(window, message, wParam, lParam);
     object->OnNativeEvent(event);
@@ -109,6 +109,7 @@ bool TNativeRoot<T>::PreProcessNativeEvent(INativeEvent& event, bool& enableChan
     switch (event.GetMessage()) {
     case WM_MOVE:
     case WM_SIZE:
+        // These functions store the current values for the next native window.
         this->GetSize();
         this->GetPosition();
         break;
@@ -144,7 +145,7 @@ void TNativeRoot<T>::PostProcessNativeEvent(INativeEvent& event, bool enableChan
         focusChanged_.Notify();
         break;
     }
-    // A copy: listeners can't change the answer.
+    // Listeners get a copy, so that they can't change the result.
     if (life.IsAlive()) nativeEvents_.Notify(CWin32NativeEvent(event));
 }
 

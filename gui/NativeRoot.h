@@ -9,8 +9,8 @@
 
 namespace Ardel::GUI {
 
-// What widgets and windows share, T being IWidget or IWindow: the native window whose messages they take
-// over, the state that is wanted of it while there is none, and the events.
+// The common base of widgets (T is IWidget) and windows (T is IWindow). Handles the messages of the native
+// window, stores the state that a new native window gets, and contains the events.
 template <class T>
 class TNativeRoot : public virtual T, public virtual IWindowProc {
 public:
@@ -49,26 +49,26 @@ public:
 protected:
     TNativeRoot() = default;
 
-    // All messages of that window come through OnNativeEvent from now on, until it has gone.
+    // From now on, OnNativeEvent gets the window's messages, until the window is detached or destroyed. Only
+    // input during a COutsideCall is dropped.
     void AttachHandle(HWND window);
-    HWND DetachHandle(); // from which one; null for none
+    HWND DetachHandle(); // returns the window, or null if there was none
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-    // One message on its whole way. Each of the three parts may end the object.
+    // Handles one message by calling the three functions below, each of which may destroy this object.
     virtual void OnNativeEvent(INativeEvent& event);
-    virtual bool PreProcessNativeEvent(INativeEvent& event, bool& enableChanged); // false: it is done
-    // Without more, the window's own procedure answers.
+    virtual bool PreProcessNativeEvent(INativeEvent& event, bool& enableChanged); // false: fully handled
     virtual void ProcessNativeEvent(INativeEvent& event) { CallDefaultWindowProc(event); }
-    virtual void PostProcessNativeEvent(INativeEvent& event, bool enableChanged); // tells the listeners
+    virtual void PostProcessNativeEvent(INativeEvent& event, bool enableChanged); // notifies the listeners
 
-    Core::CLife life_; // a derived destructor that runs foreign code ends it first
+    Core::CLife life_; // derived destructors end it before they call listeners or targets
 
-    // Other threads read and write these three.
+    // Other threads may read and write these three.
     std::atomic<HWND> handle_ = nullptr;
     std::atomic<bool> visible_ = true;
     std::atomic<bool> enabled_ = true;
 
-    // As wanted, or as last read from the window.
+    // For the next native window; updated from the current one whenever they are read.
     mutable Core::C2DSize size_{CW_USEDEFAULT, CW_USEDEFAULT};
     mutable Core::C2DPoint position_;
     float opacity_ = 1;

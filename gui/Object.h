@@ -1,5 +1,5 @@
-// The faces of all that is seen: native widgets, windowless ones and windows. Each concrete
-// class holds every face once.
+// The interfaces of windows and of widgets, with or without a native window. They are inherited virtually, so
+// that a class which gets an interface in several ways contains it only once.
 #pragma once
 
 #include "foundation/containers/Containers.h"
@@ -21,24 +21,24 @@ class IWidget;
 
 class IObject : public virtual Core::IEnable, public virtual Graphics::I2DSize {
 public:
-    // The window above that is no child; of a window, its owner.
+    // For a widget, the top-level window that contains it; for a window, its owner.
     virtual HWND GetTopLevelHandle() const = 0;
     virtual void SetVisible(bool visible) = 0;
-    virtual bool IsVisible() const = 0; // as wanted
-    virtual bool IsShown() const = 0;   // as it is
+    virtual bool IsVisible() const = 0; // what SetVisible has set, even if a parent is hidden
+    virtual bool IsShown() const = 0;   // false also while there is no native window, or it can't be seen
     virtual Core::IEventProvider& GetVisibilityChangeEvent() = 0;
-    virtual void SetPosition(const Core::C2DPoint& position) = 0; // in the parent
+    virtual void SetPosition(const Core::C2DPoint& position) = 0; // in the parent; on the screen for a window
     virtual void Move(const Core::C2DVector& offset) = 0;
     virtual Core::C2DPoint GetPosition() const = 0;
     virtual void BringToFront() = 0;
     virtual bool IsTransparent() const = 0;
-    virtual void SetFocus(bool take) = 0; // false: gives it up if it has it
+    virtual void SetFocus(bool take) = 0; // false removes the focus if this object has it
     virtual bool HasFocus() const = 0;
     virtual Core::IEventProvider& GetFocusChangeEvent() = 0;
     virtual void SetOpacity(float opacity) = 0; // 0 to 1
     virtual float GetOpacity() const = 0;
     virtual Core::IEventProvider& GetOpacityChangeEvent() = 0;
-    virtual Core::TIArgEventProvider<const IEvent&>& GetNativeEventsProvider() = 0; // all of them
+    virtual Core::TIArgEventProvider<const IEvent&>& GetNativeEventsProvider() = 0;
     virtual Core::CLifeToken GetLifeToken() const = 0;
 };
 
@@ -52,25 +52,25 @@ public:
     virtual bool HitTest(const Core::C2DPoint& point) = 0;
     virtual Core::TIArgEventProvider<const Core::C2DPoint&>& GetMouseHoverEvent() = 0;
     virtual Core::IEventProvider& GetMouseInsideChangeEvent() = 0;
-    virtual void SetMouseEnabled(bool enabled) = 0; // a disabled one lets the mouse through
+    virtual void SetMouseEnabled(bool enabled) = 0; // false: the widget behind this one gets the mouse events
     virtual bool IsMouseEnabled() const = 0;
     virtual void InvalidateRectangle(const Core::C2DRectangle& rectangle) = 0;
     virtual void Invalidate() = 0;
-    virtual void SetCursor(const ICursor* cursor) = 0; // a clone is kept
+    virtual void SetCursor(const ICursor* cursor) = 0; // stores a clone
     virtual ICursor* GetCursor() const = 0;
-    virtual Core::C2DPoint GetPositionInParent() const = 0; // in the native widget around it
+    virtual Core::C2DPoint GetPositionInParent() const = 0; // in the nearest parent that has a native window
     virtual Core::IEventProvider& GetMoveEvent() = 0;
 };
 
-// The side of a widget or window that has a handle. The object outlives its native window and
-// can make another one.
+// Implemented by widgets and windows that have a native window. The object can outlive its native window and
+// create another one.
 class ISystemObject {
 public:
     virtual void Destroy() = 0;
     virtual Core::IEventProvider& GetDestroyEvent() = 0;
     virtual bool IsCreated() const = 0;
     virtual Core::C2DSize GetClientSize() const = 0;
-    virtual Core::C2DRectangle GetClientArea() const = 0; // from the window's own corner
+    virtual Core::C2DRectangle GetClientArea() const = 0; // relative to the window's outer corner
     virtual System::ITimerProvider& GetTimerProvider() = 0;
     virtual System::IThreadInvoker& GetThreadInvoker() = 0;
     virtual ~ISystemObject() = default;
@@ -78,27 +78,28 @@ public:
 
 class IWindowProc {
 public:
-    virtual void CallDefaultWindowProc(INativeEvent& event) = 0; // stores the answer in it
+    virtual void CallDefaultWindowProc(INativeEvent& event) = 0; // stores the result in the event
     virtual ~IWindowProc() = default;
 };
 
-// How a widget's native window is painted: straight, or by way of a bitmap.
+// Whether a widget keeps its picture in a bitmap, so that only changed parts must be drawn again.
 enum EBufferingMode { NoBuffering, OffscreenBuffering, DIBBuffering };
 
 class IWidget : public virtual IWidgetBase, public virtual ISystemObject {
 public:
     virtual HWND GetHandle() const = 0;
     virtual void InvalidateNative(const Core::C2DRectangle& rectangle, bool allChildren) = 0;
-    virtual IWidget* GetParent() const = 0; // made on demand for a window made elsewhere
+    virtual IWidget* GetParent() const = 0; // creates an adapter if the parent window has no widget
     virtual void SetParent(IWidget& parent) = 0;
-    virtual std::unique_ptr<Containers::I2WaysIterator<IWidget>> CreateChildrenIterator() = 0; // top first
+    // Starts with the topmost child.
+    virtual std::unique_ptr<Containers::I2WaysIterator<IWidget>> CreateChildrenIterator() = 0;
     virtual void PlaceAbove(IWidget& other) = 0;
     virtual bool IsTabStop() const = 0;
     virtual void SetTabStop(bool stop) = 0;
     virtual Core::C2DPoint GetPositionInParentWindow() const = 0;
     virtual Core::C2DPoint GetScreenPosition() const = 0;
     virtual Core::IEventProvider& GetTopLevelChangeEvent() = 0;
-    virtual Graphics::I2DDrawer* GetDrawer() = 0; // prints the window into a surface
+    virtual Graphics::I2DDrawer* GetDrawer() = 0; // draws the widget on any surface
     virtual void SetDrawOnEraseBackground(bool draw) = 0;
     virtual void SetBufferingMode(EBufferingMode mode) = 0;
     virtual void SetUpdateAfterInvalidate(bool update) = 0;
@@ -113,18 +114,19 @@ public:
     virtual void SetTitle(const char* title) = 0;
     virtual const char* GetTitle() const = 0;
     virtual IWidget* GetContent() const = 0;
-    virtual void SetContent(IWidget* content, bool owned) = 0; // the window follows its size
+    virtual void SetContent(IWidget* content, bool owned) = 0; // the content also sets the window's size
     virtual CDefaultButtonManager& GetDefaultButtonManager() = 0;
     virtual void SetCloseOnEscape(bool close) = 0;
     virtual void SetOwner(HWND owner) = 0;
 };
 
-// Each answers whether the native window exists now.
+// The functions return false if the native window could not be created.
 class IChildCreate {
 public:
     virtual bool CreateIn(IWindow& window) = 0;
     virtual bool Create(IWidget* parent) = 0;
-    virtual bool CreateAt(ILightWidget& context) = 0; // in the native widget around it, at its place
+    // Creates the native window in the host of a light widget, and moves it by the light widget's position.
+    virtual bool CreateAt(ILightWidget& context) = 0;
     virtual ~IChildCreate() = default;
 };
 

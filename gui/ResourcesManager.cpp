@@ -11,11 +11,11 @@ CResourcesManager& CResourcesManager::GetInstance() {
 }
 
 bool AddPrivateFont(const char* path) {
-    return AddFontResourceExA(System::FindPath(path).GetString(), FR_PRIVATE, nullptr) > 0;
+    return AddFontResourceExA(System::FindPathIgnoringCase(path).GetString(), FR_PRIVATE, nullptr) > 0;
 }
 
 bool RemovePrivateFont(const char* path) {
-    return RemoveFontResourceExA(System::FindPath(path).GetString(), FR_PRIVATE, nullptr);
+    return RemoveFontResourceExA(System::FindPathIgnoringCase(path).GetString(), FR_PRIVATE, nullptr);
 }
 
 } // namespace Ardel::GUI

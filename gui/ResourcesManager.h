@@ -1,4 +1,4 @@
-// What the interface shares in a process: pictures and private fonts.
+// Pictures and private fonts, which all editors of this module share.
 #pragma once
 
 #include "graphics/GraphicResourcesManager.h"
@@ -9,13 +9,13 @@ class CResourcesManager {
 public:
     static CResourcesManager& GetInstance();
     Graphics::CGraphicResourcesManager& GetGraphicResources() { return graphics_; }
-    void ReleaseResources(bool all) { graphics_.Purge(all); } // else only what nobody uses
+    void ReleaseResources(bool all) { graphics_.Purge(all); } // false keeps pictures in use and recent ones
 
 private:
     Graphics::CGraphicResourcesManager graphics_;
 };
 
-// Fonts from files, for this process alone. Whether one came or went.
+// Add and remove the fonts in a file, for this process only. They return false on failure.
 bool AddPrivateFont(const char* path);
 bool RemovePrivateFont(const char* path);
 

@@ -1,5 +1,6 @@
-// Who takes the events of a widget. A forwarding target passes all on to a delegate; without one
-// it does nothing and refuses keys.
+// Targets are the objects that receive a widget's events. The classes below pass all events on to another
+// target, the delegate; without one, they do nothing and refuse keys. To handle some of the events, derive a
+// class and override their functions.
 #pragma once
 
 #include "gui/Event.h"
@@ -30,7 +31,7 @@ public:
     virtual void OnKeyDown(const IKeyEvent& event) = 0;
     virtual void OnKeyUp(const IKeyEvent& event) = 0;
     virtual void OnHotKey(const IHotKeyEvent& event) = 0;
-    virtual bool AcceptsKey(const IKeyEvent& event) = 0; // asked before each key
+    virtual bool AcceptsKey(const IKeyEvent& event) = 0; // called first; false refuses the key
     virtual void OnFocusGained(const IEvent& event) = 0;
     virtual void OnFocusLost(const IEvent& event) = 0;
     virtual ~IKeyboardTarget() = default;
@@ -105,7 +106,7 @@ private:
     IKeyboardTarget* delegate_;
 };
 
-// The delegate must not be null here.
+// Unlike that of the other targets, this delegate must not be null.
 class CWidgetEventsTarget : public virtual IWidgetEventsTarget {
 public:
     explicit CWidgetEventsTarget(IWidgetEventsTarget* delegate) : delegate_(delegate) {}

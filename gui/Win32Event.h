@@ -1,4 +1,4 @@
-// The events of gui/Event.h, read from messages of the desktop.
+// Implements the interfaces of gui/Event.h for window messages.
 #pragma once
 
 #include "gui/Event.h"
@@ -8,9 +8,9 @@ namespace Ardel::GUI {
 
 int GetVirtualKey(EKey key); // 0 for NoKey and OtherKey
 EKey KeyFromVirtualKey(int virtualKey);
-bool IsModifierDown(EModifierKey key); // as of the message that is being handled
+bool IsModifierDown(EModifierKey key); // at the time of the message that is being handled
 
-// One message. As an event it stands for itself.
+// A window message. It is also an IEvent, whose GetNativeEvent returns this object.
 class CWin32NativeEvent : public virtual INativeEvent, public virtual IEvent {
 public:
     CWin32NativeEvent(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
@@ -38,7 +38,7 @@ private:
     LRESULT result_ = 0;
 };
 
-// All others read a native event, which must live as long as they do.
+// The base of the other events. They read their values from a native event, which must outlive them.
 template <class Event>
 class TWin32Event : public virtual Event {
 public:
@@ -46,7 +46,7 @@ public:
     INativeEvent& GetNativeEvent() const override { return native_; }
 
 protected:
-    // The two signed numbers in lParam.
+    // Reads lParam as two signed 16-bit numbers.
     Core::C2DPoint GetParamPoint() const {
         return {GET_X_LPARAM(native_.GetLParam()), GET_Y_LPARAM(native_.GetLParam())};
     }
@@ -56,7 +56,7 @@ private:
 };
 
 namespace Private {
-// Where only the message matters.
+// For targets that need only the message.
 class CEvent : public TWin32Event<IEvent> {
     using TWin32Event::TWin32Event;
 };

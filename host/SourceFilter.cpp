@@ -19,8 +19,8 @@ public:
     }
     ULONG AddRef() override { return CMediaSample::AddRef(); }
     ULONG Release() override { return CMediaSample::Release(); }
-    void Renew() override {
-        CMediaSample::Renew();
+    void PrepareForUse() override {
+        CMediaSample::PrepareForUse();
         value_ = 0;
     }
     HRESULT GetValue(LONG* value) override { return *value = value_, S_OK; }
@@ -76,7 +76,7 @@ HRESULT SourceFilter::Output::GetMediaType(int position, CMediaType& type) {
 }
 
 HRESULT SourceFilter::Output::DecideBufferSize(IMemAllocator& allocator, ALLOCATOR_PROPERTIES& request) {
-    // Only the own allocator makes samples with the extension.
+    // Refuses the next filter's allocator, because only ExtendedAllocator creates samples with the extension.
     if (filter_.setup_.sampleExtension && &allocator != ownAllocator_) return E_FAIL;
     request.cBuffers = std::max(request.cBuffers, filter_.setup_.bufferCount);
     request.cbBuffer = std::max(request.cbBuffer, filter_.setup_.bufferBytes);

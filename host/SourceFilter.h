@@ -1,4 +1,4 @@
-// The filter at the beginning of a stream: delivers the buffers that it is handed.
+// The filter at the beginning of a stream: delivers the buffers that are passed to Push.
 #pragma once
 
 #include "platform/streaming/BaseFilter.h"
@@ -14,10 +14,9 @@ struct SourceSetup {
     std::vector<CMediaType> types = {}; // offered in this order
     LONG bufferBytes = 4096;
     LONG bufferCount = 4;
-    bool sampleExtension = false; // samples offer ISampleExtension
+    bool sampleExtension = false; // whether the samples offer ISampleExtension
 };
 
-// One buffer and what is said of it. The host decides on all of it.
 struct SourceBuffer {
     std::span<const BYTE> data;
     std::optional<REFERENCE_TIME> start = {};
@@ -25,7 +24,7 @@ struct SourceBuffer {
     bool discontinuity = false;
     bool syncPoint = true;
     bool preroll = false;
-    LONG extension = 0; // with sampleExtension only
+    LONG extension = 0; // ignored unless SourceSetup::sampleExtension is set
 };
 
 class SourceFilter final : public CBaseFilter {
@@ -34,10 +33,10 @@ public:
 
     CBaseOutputPin& GetOutput() { return output_; }
 
-    // Waits for a free buffer, then until the filter after this one is done with it. Data
-    // that is longer than a buffer is refused.
+    // Waits for a free sample, and returns when the next filter has processed it. Fails if the data does not
+    // fit into the sample.
     HRESULT Push(const SourceBuffer& buffer);
-    // The sample that the last push delivered: only to be compared, never followed.
+    // For comparisons only: the sample may no longer exist.
     const void* GetLastSample() const { return lastSample_; }
 
     int GetPinCount() override { return 1; }
@@ -55,7 +54,7 @@ private:
 
     private:
         SourceFilter& filter_;
-        IMemAllocator* ownAllocator_ = nullptr; // only to be compared
+        IMemAllocator* ownAllocator_ = nullptr; // for comparisons only: it may no longer exist
     };
 
     CCritSec lock_;

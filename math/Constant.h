@@ -1,4 +1,4 @@
-// Function objects without variables.
+// Functions without arguments, such as formulas that calculate a single number instead of a curve.
 #pragma once
 
 #include "foundation/serialization/Serialization.h"

@@ -19,13 +19,13 @@ std::unique_ptr<IBinaryFunction> CreateDefaultPart() {
     return std::make_unique<TBinaryFunction<FunctionsLibrary::Average>>();
 }
 
-CPlainFunction CPlainFunction::Find(const IFunction& function) {
+CSimpleFunction CSimpleFunction::Classify(const IFunction& function) {
     if (typeid(function) == typeid(TFunction<FunctionsLibrary::Identity>)) return {.kind = Identity};
     if (typeid(function) != typeid(CConstantFunction)) return {};
     return {.kind = Constant, .constant = dynamic_cast<const CConstantFunction*>(&function)};
 }
 
-CPlainFunction CPlainFunction::Find(const IBinaryFunction& function) {
+CSimpleFunction CSimpleFunction::Classify(const IBinaryFunction& function) {
     const std::type_info& type = typeid(function);
     if (type == typeid(TBinaryFunction<FunctionsLibrary::Sum>)) return {.kind = Sum};
     if (type == typeid(TBinaryFunction<FunctionsLibrary::Difference>)) return {.kind = Difference};
@@ -36,43 +36,45 @@ CPlainFunction CPlainFunction::Find(const IBinaryFunction& function) {
 
 template <class T>
 bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    const bool incremental = reader.IsIncremental();
+    // Incremental streams contain only changes, so reading them succeeds even if entries are missing.
+    const bool isIncremental = reader.IsIncremental();
     const Serialization::CDepthGuard depth;
-    if (depth.IsTooDeep()) return incremental;
+    if (depth.IsTooDeep()) return isIncremental;
     bool isNull = false;
-    const bool known = reader.ReadBool("isNull", isNull);
-    if (!known && !incremental) return false;
+    const bool hasIsNull = reader.ReadBool("isNull", isNull);
+    if (!hasIsNull && !isIncremental) return false;
     if (isNull) {
         Set(nullptr);
         return true;
     }
     Core::CCharString type;
-    const bool typed = reader.ReadString("type", type);
-    if (function_ && (typed ? type == function_->GetTypeId() : incremental))
-        return Serialization::ReadContent(reader, *function_, function_->GetTypeId()) || incremental;
-    std::unique_ptr<T> fresh = typed ? Runtime::Create<T>(type.GetString()) : nullptr;
-    if (!fresh || !Serialization::ReadContent(reader, *fresh, type.GetString())) return incremental;
-    Set(std::move(fresh));
+    const bool hasType = reader.ReadString("type", type); // an incremental stream lacks it if it is unchanged
+    if (function_ && (hasType ? type == function_->GetTypeId() : isIncremental))
+        return Serialization::ReadContent(reader, *function_, function_->GetTypeId()) || isIncremental;
+    std::unique_ptr<T> created = hasType ? Runtime::Create<T>(type.GetString()) : nullptr;
+    if (!created || !Serialization::ReadContent(reader, *created, type.GetString())) return isIncremental;
+    Set(std::move(created));
     return true;
 }
 
 template <class T>
 bool TFunctionPart<T>::ReadFrom(const Serialization::IReadDataStream& reader, const char* key) {
-    struct CUnlessEmpty final : public virtual Serialization::IDeSerialize {
-        explicit CUnlessEmpty(TFunctionPart& part) : part(part) {}
+    struct CReaderUnlessNull final : public virtual Serialization::IDeSerialize {
+        explicit CReaderUnlessNull(TFunctionPart& part) : part(part) {}
         bool DeSerializeFrom(const Serialization::IReadDataStream& stored) override {
             bool isNull = false;
             return (stored.ReadBool("isNull", isNull) && isNull) || part.DeSerializeFrom(stored);
         }
         TFunctionPart& part;
     };
-    CUnlessEmpty part(*this);
+    CReaderUnlessNull part(*this);
     if (reader.ReadObject(key, part)) return true;
     if (!reader.IsIncremental()) Set(CreateDefaultPart<T>());
     return false;
 }
 
-// Member by member: with the whole class, clang takes those along that are for another kind only.
+// Only single functions are instantiated. For the whole class, clang would also compile the Evaluate
+// functions that a `requires` clause excludes for T, and report errors.
 template bool TFunctionPart<IConstant>::DeSerializeFrom(const Serialization::IReadDataStream&);
 template bool TFunctionPart<IFunction>::DeSerializeFrom(const Serialization::IReadDataStream&);
 template bool TFunctionPart<IBinaryFunction>::DeSerializeFrom(const Serialization::IReadDataStream&);

@@ -1,4 +1,4 @@
-// Function objects as parts of others: owned, copied by cloning, stored with their class.
+// Support for function objects that consist of other function objects.
 #pragma once
 
 #include "foundation/functions/ConstantFunction.h"
@@ -12,9 +12,9 @@
 
 namespace Ardel::Math {
 
-// Function objects within one another, the outermost included. Whoever builds them keeps the
-// depth within Serialization::MaxObjectDepth: deeper ones cannot be read again. The count is
-// bounded where functions are bound to names: one that is fed back into itself may double.
+// The depth and number of nested function objects, including the outermost one. Code that nests functions
+// must keep the depth within Serialization::MaxObjectDepth, or they can't be read again after saving.
+// MaxCount limits the number, which could otherwise double again and again if a skin links a curve to itself.
 struct CNesting {
     static constexpr int MaxCount = 40'000;
 
@@ -26,28 +26,28 @@ struct CNesting {
         count += part.count;
     }
     template <class... Part>
-    static CNesting Around(const Part&... parts) {
+    static CNesting FromParts(const Part&... parts) {
         CNesting nesting;
         (nesting.Add(parts.GetNesting()), ...);
         return nesting;
     }
 };
 
-// Of the functions that have others as their parts.
+// Implemented by function objects that consist of others.
 class INesting {
 public:
     virtual CNesting GetNesting() const = 0;
     virtual ~INesting() = default;
 };
 
-// T is IConstant, IFunction or IBinaryFunction, in all that follows.
+// In all templates of this file, T is IConstant, IFunction or IBinaryFunction.
 template <class T>
 CNesting GetNesting(const T& function) {
-    const auto* const whole = dynamic_cast<const INesting*>(&function);
-    return whole ? whole->GetNesting() : CNesting();
+    const auto* const functionWithParts = dynamic_cast<const INesting*>(&function);
+    return functionWithParts ? functionWithParts->GetNesting() : CNesting();
 }
 
-// What stands in for a part that could not be read: the constant 0, x, (x + y) / 2.
+// Creates the function that replaces a missing one: the constant 0, x or (x + y) / 2, depending on T.
 template <class T>
 std::unique_ptr<T> CreateDefaultPart();
 template <>
@@ -57,19 +57,19 @@ std::unique_ptr<IFunction> CreateDefaultPart();
 template <>
 std::unique_ptr<IBinaryFunction> CreateDefaultPart();
 
-// What formulas are mostly made of. Calling it would take longer than doing it.
-struct CPlainFunction {
+// The most frequent functions in formulas. TFunctionPart calculates them itself to save a virtual call.
+struct CSimpleFunction {
     enum EKind { None, Identity, Constant, Sum, Difference, Product, Division };
 
-    static CPlainFunction Find(const IConstant&) { return {}; }
-    static CPlainFunction Find(const IFunction& function);
-    static CPlainFunction Find(const IBinaryFunction& function);
+    static CSimpleFunction Classify(const IConstant&) { return {}; }
+    static CSimpleFunction Classify(const IFunction& function);
+    static CSimpleFunction Classify(const IBinaryFunction& function);
 
     EKind kind = None;
-    const CConstantFunction* constant = nullptr; // may take other values
+    const CConstantFunction* constant = nullptr; // a pointer, because its value may change
 };
 
-// The part may be empty.
+// Owns a function object, or none. Copies own a clone of it.
 template <class T>
 class TFunctionPart final : public virtual Serialization::ISerializable {
 public:
@@ -77,27 +77,27 @@ public:
     TFunctionPart(std::unique_ptr<T> function) { Set(std::move(function)); }
     TFunctionPart(const TFunctionPart& other) : TFunctionPart(other ? other->Clone() : nullptr) {}
     TFunctionPart(TFunctionPart&& other) noexcept
-        : function_(std::move(other.function_)), plain_(other.plain_) {}
+        : function_(std::move(other.function_)), simple_(other.simple_) {}
     TFunctionPart& operator=(TFunctionPart other) noexcept {
         function_.swap(other.function_);
-        std::swap(plain_, other.plain_);
+        std::swap(simple_, other.simple_);
         return *this;
     }
 
     double Evaluate(double x) const requires std::same_as<T, IFunction> {
-        if (plain_.kind == CPlainFunction::Identity) return x;
-        if (plain_.kind == CPlainFunction::Constant) return plain_.constant->GetValue();
+        if (simple_.kind == CSimpleFunction::Identity) return x;
+        if (simple_.kind == CSimpleFunction::Constant) return simple_.constant->GetValue();
         return function_->Evaluate(x);
     }
     double Evaluate(double x, double y) const requires std::same_as<T, IBinaryFunction> {
-        switch (plain_.kind) {
-        case CPlainFunction::Sum:
+        switch (simple_.kind) {
+        case CSimpleFunction::Sum:
             return x + y;
-        case CPlainFunction::Difference:
+        case CSimpleFunction::Difference:
             return x - y;
-        case CPlainFunction::Product:
+        case CSimpleFunction::Product:
             return x * y;
-        case CPlainFunction::Division:
+        case CSimpleFunction::Division:
             return x / y;
         default:
             return function_->Evaluate(x, y);
@@ -114,22 +114,21 @@ public:
         return Serialization::CTypeSerializer(function_.get()).SerializeTo(writer);
     }
 
-    // Reads into the present function when it is of the stored class, else a new one
-    // takes its place. What cannot be read changes nothing.
+    // Reuses the current function if it has the stored class. Otherwise replaces it, unless reading fails.
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
-    // As the entry of an object that is nothing without it: one stored as empty changes nothing,
-    // and where a complete stream has none, the default takes its place.
+    // For parts that must not be empty: if null was stored, the current function stays. If reading fails, the
+    // default part replaces it, unless the stream is incremental.
     bool ReadFrom(const Serialization::IReadDataStream& reader, const char* key);
 
 private:
     void Set(std::unique_ptr<T> function) {
         function_ = std::move(function);
-        plain_ = function_ ? CPlainFunction::Find(*function_) : CPlainFunction();
+        simple_ = function_ ? CSimpleFunction::Classify(*function_) : CSimpleFunction();
     }
 
     std::unique_ptr<T> function_;
-    CPlainFunction plain_;
+    CSimpleFunction simple_;
 };
 
 } // namespace Ardel::Math

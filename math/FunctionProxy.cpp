@@ -9,9 +9,10 @@ bool TNFunctionProxy<T>::SerializeTo(Serialization::IWriteDataStream& writer) co
 
 template <class T>
 bool TNFunctionProxy<T>::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    TFunctionPart<T> read(function_->Clone()); // others may share the present one
-    const bool ok = read.ReadFrom(reader, "value");
-    function_ = read.Release();
+    // Reads into a clone, because other proxies may share the current function.
+    TFunctionPart<T> clone(function_->Clone());
+    const bool ok = clone.ReadFrom(reader, "value");
+    function_ = clone.Release();
     return ok || reader.IsIncremental();
 }
 

@@ -1,15 +1,15 @@
-// Functions that stand for another one, which can be exchanged while they are in use.
+// Functions that pass their arguments on to another function, which can be replaced later.
 #pragma once
 
 #include "math/FunctionPart.h"
 
 namespace Ardel::Math {
 
-// Several proxies may share a function; a copied proxy has its own.
+// Several proxies may share a function. Copying a proxy clones its function.
 template <class T>
 class TNFunctionProxy : public virtual T, public virtual INesting {
 public:
-    // Null: the default, x or (x + y) / 2.
+    // Null selects the default function: x or (x + y) / 2.
     void SetFunction(std::shared_ptr<const T> function) {
         function_ = function ? std::move(function) : CreateDefaultPart<T>();
     }

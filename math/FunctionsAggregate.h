@@ -1,4 +1,4 @@
-// Functions of one variable made of any number of others, in order.
+// Functions of one variable that combine any number of others.
 #pragma once
 
 #include "foundation/containers/Containers.h"
@@ -9,7 +9,7 @@
 
 namespace Ardel::Math {
 
-// Items may be empty; whoever evaluates skips those.
+// A list of functions, some of which may be empty. Derived classes define how they are combined.
 class CFunctionsAggregate : public virtual IFunction,
                             public virtual Containers::ICount,
                             public virtual INesting {
@@ -17,9 +17,9 @@ public:
     CNesting GetNesting() const override;
     int32_t GetCount() const override { return static_cast<int32_t>(items_.size()); }
     void SetCount(int32_t count) override;
-    void SetFunction(int32_t index, std::unique_ptr<IFunction> function); // ignored outside the count
+    void SetFunction(int32_t index, std::unique_ptr<IFunction> function); // ignored if there is no such item
 
-    // Another of the same class, without items.
+    // Creates an object of the same class, without items.
     virtual std::unique_ptr<CFunctionsAggregate> CreateEmpty() const = 0;
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
@@ -42,7 +42,8 @@ inline constexpr TLibraryEntry<CBinary> Operations[] = {
 
 } // namespace FunctionsLibrary
 
-// Folds the values of its items with F, the first one being the start; 0 without a first.
+// Combines the values of its items with F, from left to right: for example, a - b - c. Empty items are
+// skipped, but if the first one is empty or missing, it counts as 0.
 template <CBinary* F>
 class TFunctionsOperation final : public CFunctionsAggregate {
 public:

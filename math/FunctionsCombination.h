@@ -1,4 +1,4 @@
-// Two function objects of one kind joined by a binary function.
+// Function objects that combine the results of two others with a binary function.
 #pragma once
 
 #include "math/FunctionPart.h"
@@ -8,7 +8,7 @@ namespace Ardel::Math {
 template <class T>
 class TNFunctionsCombination : public virtual T, public virtual INesting {
 public:
-    CNesting GetNesting() const override { return CNesting::Around(func1_, func2_, combineFunction_); }
+    CNesting GetNesting() const override { return CNesting::FromParts(func1_, func2_, combineFunction_); }
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
@@ -18,9 +18,9 @@ protected:
                            std::unique_ptr<IBinaryFunction> combineFunction)
         : func1_(std::move(func1)), func2_(std::move(func2)), combineFunction_(std::move(combineFunction)) {}
 
-    TFunctionPart<T> func1_; // none is ever empty
-    TFunctionPart<T> func2_;
-    TFunctionPart<IBinaryFunction> combineFunction_;
+    TFunctionPart<T> func1_;                         // never empty
+    TFunctionPart<T> func2_;                         // never empty
+    TFunctionPart<IBinaryFunction> combineFunction_; // never empty
 };
 
 class CConstantsCombination final : public TNFunctionsCombination<IConstant> {

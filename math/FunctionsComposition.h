@@ -1,11 +1,12 @@
-// Functions applied to the result of others.
+// Functions that are applied to the results of others.
 #pragma once
 
 #include "math/FunctionsAggregate.h"
 
 namespace Ardel::Math {
 
-// Applies its items in order, each to the result of the one before. Without items: x.
+// Applies its items in order, each to the result of the previous one. Empty items are skipped. Without items,
+// the result is x.
 class CFunctionsComposition final : public CFunctionsAggregate {
 public:
     static constexpr const char* TypeId = "{C6B18AB7-10C4-46c3-975E-91255060ECA9}";
@@ -34,13 +35,13 @@ public:
         return std::make_unique<CConstantComposition>(*this);
     }
     const char* GetTypeId() const override { return TypeId; }
-    CNesting GetNesting() const override { return CNesting::Around(function_, constFunction_); }
+    CNesting GetNesting() const override { return CNesting::FromParts(function_, constFunction_); }
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
 private:
-    TFunctionPart<IFunction> function_; // neither is ever empty
-    TFunctionPart<IConstant> constFunction_;
+    TFunctionPart<IFunction> function_;      // never empty
+    TFunctionPart<IConstant> constFunction_; // never empty
 };
 
 class CBinaryFunctionComposition final : public virtual IBinaryFunction, public virtual INesting {
@@ -58,13 +59,13 @@ public:
         return std::make_unique<CBinaryFunctionComposition>(*this);
     }
     const char* GetTypeId() const override { return TypeId; }
-    CNesting GetNesting() const override { return CNesting::Around(function_, binaryFunction_); }
+    CNesting GetNesting() const override { return CNesting::FromParts(function_, binaryFunction_); }
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
 private:
-    TFunctionPart<IFunction> function_; // neither is ever empty
-    TFunctionPart<IBinaryFunction> binaryFunction_;
+    TFunctionPart<IFunction> function_;             // never empty
+    TFunctionPart<IBinaryFunction> binaryFunction_; // never empty
 };
 
 } // namespace Ardel::Math

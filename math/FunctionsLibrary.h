@@ -1,7 +1,6 @@
-// The plain functions behind curves, formulas and responses.
+// The mathematical functions that formulas and response curves use.
 //
-// They have no guards but those written here: a logarithm of 0 is minus infinity, and
-// comparisons with not-a-number are false.
+// Most of them don't check their arguments: the logarithm of 0, for example, is minus infinity.
 #pragma once
 
 #include <cmath>
@@ -15,8 +14,8 @@ inline double SquareRoot(double x) { return std::sqrt(x > 0 ? x : 0); }
 inline double Exp(double x) { return std::exp(x); }
 inline double Log(double x) { return std::log(x); }
 
-// Response shapes on [0, 1], bending more from pair to pair; Exp and Log of a pair undo
-// each other.
+// Response curves from [0, 1] to [0, 1]. The higher the number in the name, the more they are bent. NormExp
+// and NormLog with the same number are inverse functions.
 inline double NormExp(double x) { return std::pow(2.0, x) - 1; }
 inline double NormLog(double x) { return std::log(x + 1) / std::log(2.0); }
 inline double NormExp1(double x) { return (std::pow(11.0, x) - 1) * 0.1; }
@@ -37,7 +36,7 @@ inline double Sinh(double x) { return std::sinh(x); }
 inline double Tanh(double x) { return std::tanh(x); }
 inline double Floor(double x) { return std::floor(x); }
 inline double Ceil(double x) { return std::ceil(x); }
-inline double Round(double x) { return std::trunc(x > 0 ? x + 0.5 : x - 0.5) + 0.0; } // never -0
+inline double Round(double x) { return std::trunc(x > 0 ? x + 0.5 : x - 0.5) + 0.0; } // + 0.0 turns -0 into 0
 inline double Abs(double x) { return std::fabs(x); }
 
 inline double Average(double x, double y) { return (x + y) * 0.5; }
@@ -59,7 +58,7 @@ inline double GreaterThanEqual(double x, double y) { return x >= y; }
 inline double And(double x, double y) { return x != 0 && y != 0; }
 inline double Or(double x, double y) { return x != 0 || y != 0; }
 
-// The remainder of the whole parts, with the sign of x; 0 for a divisor without a whole part.
+// Truncates both numbers before the division. The result has the sign of x, and is 0 if y is truncated to 0.
 inline double Modulo(double x, double y) {
     const double divisor = std::trunc(y);
     return divisor == 0 ? 0 : std::fmod(std::trunc(x), divisor) + 0.0;
@@ -67,7 +66,7 @@ inline double Modulo(double x, double y) {
 inline double X(double x, double) { return x; }
 inline double Y(double, double y) { return y; }
 
-// [a, b] onto [0, 1] and back.
+// Map [a, b] to [0, 1], and back.
 inline double Normalize(double x, double a, double b) { return b == a ? x - a : (x - a) / (b - a); }
 inline double Denormalize(double x, double a, double b) { return a + (b - a) * x; }
 

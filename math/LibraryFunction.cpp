@@ -9,7 +9,7 @@ namespace Ardel::Math {
 
 namespace {
 
-// Naming the flags is what makes them exist, and with them the registrations.
+// TStaticFactory registers a class only if its flag `registered` is used: here, by taking its address.
 template <std::size_t... I>
 constexpr auto RegisterUnary(std::index_sequence<I...>) {
     return std::array{
@@ -26,14 +26,14 @@ constexpr auto RegisterBinary(std::index_sequence<I...>) {
     RegisterBinary(std::make_index_sequence<std::size(FunctionsLibrary::Binary)>());
 
 template <class I>
-struct TName {
+struct TNamedFunction {
     const char* name;
     I* (*getInstance)();
 };
 
 using namespace FunctionsLibrary;
 
-constexpr TName<IFunction> names[] = {
+constexpr TNamedFunction<IFunction> namedFunctions[] = {
     {"exp", TFunction<Exp>::GetInstance},   {"log", TFunction<Log>::GetInstance},
     {"cosh", TFunction<Cosh>::GetInstance}, {"sinh", TFunction<Sinh>::GetInstance},
     {"tanh", TFunction<Tanh>::GetInstance}, {"sqrt", TFunction<SquareRoot>::GetInstance},
@@ -42,21 +42,23 @@ constexpr TName<IFunction> names[] = {
     {"ceil", TFunction<Ceil>::GetInstance}, {"round", TFunction<Round>::GetInstance},
     {"abs", TFunction<Abs>::GetInstance},
 };
-constexpr TName<IBinaryFunction> binaryNames[] = {
+constexpr TNamedFunction<IBinaryFunction> namedBinaryFunctions[] = {
     {"min", TBinaryFunction<Min>::GetInstance},
     {"max", TBinaryFunction<Max>::GetInstance},
 };
 
 template <class I, std::size_t n>
-const I* Find(const TName<I> (&table)[n], const char* name) {
-    for (const TName<I>& entry : table)
+const I* FindByName(const TNamedFunction<I> (&table)[n], const char* name) {
+    for (const TNamedFunction<I>& entry : table)
         if (Core::AreStringsEqual(entry.name, name)) return entry.getInstance();
     return nullptr;
 }
 
 } // namespace
 
-const IFunction* FindNamedFunction(const char* name) { return Find(names, name); }
-const IBinaryFunction* FindNamedBinaryFunction(const char* name) { return Find(binaryNames, name); }
+const IFunction* FindNamedFunction(const char* name) { return FindByName(namedFunctions, name); }
+const IBinaryFunction* FindNamedBinaryFunction(const char* name) {
+    return FindByName(namedBinaryFunctions, name);
+}
 
 } // namespace Ardel::Math

@@ -1,4 +1,4 @@
-// The functions of the library as objects: without state, each with its own identifier.
+// The functions of FunctionsLibrary.h as function objects. Each function has its own class.
 #pragma once
 
 #include "foundation/functions/Function.h"
@@ -19,7 +19,7 @@ struct TLibraryEntry {
     const char* typeId;
 };
 
-// Stored objects depend on these identifiers, letter case included.
+// Saved function objects contain these identifiers, which are case-sensitive.
 namespace FunctionsLibrary {
 
 // clang-format off
@@ -80,8 +80,8 @@ inline constexpr TLibraryEntry<CBinary> Binary[] = {
 
 } // namespace FunctionsLibrary
 
-// The identifier of F in a table. Functions are told apart as template arguments: their
-// addresses are no constants in every build.
+// Finds the identifier of function F in a table. The functions are compared as template arguments, because
+// some builds can't compare their addresses at compile time.
 template <auto F, const auto& table>
 constexpr const char* FindLibraryTypeId() {
     return []<std::size_t... I>(std::index_sequence<I...>) {
@@ -96,7 +96,7 @@ constexpr const char* FindLibraryTypeId() {
     (std::make_index_sequence<std::size(table)>());
 }
 
-// GetInstance answers the one shared object: hold it without owning it, or clone it.
+// GetInstance returns a shared object, which must not be deleted. To own one, clone it.
 template <CUnary* F>
 class TFunction final : public virtual IFunction {
 public:
@@ -131,8 +131,7 @@ public:
     bool DeSerializeFrom(const Serialization::IReadDataStream&) override { return true; }
 };
 
-// The functions that formulas call by name ("sqrt", "max"), as shared objects; null for
-// any other name.
+// Return the shared object for a function name in a formula, such as "sqrt", or null if it is unknown.
 const IFunction* FindNamedFunction(const char* name);
 const IBinaryFunction* FindNamedBinaryFunction(const char* name);
 

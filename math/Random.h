@@ -1,12 +1,12 @@
-// Random numbers in a range, from one generator for the whole plug-in.
+// Random numbers, from one generator that the whole plug-in shares.
 #pragma once
 
 namespace Ardel::Math {
 
-void SeedRandom();                       // from the time
-float RandomFloat(float a, float b);     // both ends included
-double RandomDouble(double a, double b); // both ends included
-int RandomInt(int a, int b);             // b excluded; a where the range is empty
+void SeedRandom();                       // with the current time
+float RandomFloat(float a, float b);     // from a to b, both included
+double RandomDouble(double a, double b); // from a to b, both included
+int RandomInt(int a, int b);             // from a to b - 1; returns a if b isn't greater
 
 struct CRandomSeeder {
     CRandomSeeder() { SeedRandom(); }

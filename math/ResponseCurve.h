@@ -1,4 +1,4 @@
-// The response curves of parameters: how a normalised value is bent on its way.
+// Response curves map [0, 1] to [0, 1]. They determine, for example, how a parameter follows a controller.
 #pragma once
 
 #include "foundation/containers/NamedAttributes.h"
@@ -6,7 +6,7 @@
 
 namespace Ardel::DataModel::Objects {
 
-// Stored settings and skins depend on the numbers. 3 and 9 are linear, too.
+// Stored settings contain these numbers. All other numbers, such as 3 and 9, count as linear, too.
 enum EParamValueCurve : int {
     CurveLog3 = 0,
     CurveLog2 = 1,
@@ -21,14 +21,14 @@ enum EParamValueCurve : int {
     CurveExp3 = 12
 };
 
-// Shared functions, alive until the end of the process; the inverse undoes the direct one.
+// The functions are shared and must not be deleted.
 struct CResponseFunctions {
     Math::IFunction* direct;
     Math::IFunction* inverse;
 };
 CResponseFunctions CreateResponseCurveFunctions(EParamValueCurve code);
 
-// The curve that a skin attribute names ("square_root"); linear for any other text.
+// Reads the name of a curve, such as "square_root", from a skin attribute. Unknown names mean CurveLinear.
 EParamValueCurve ParseParamValueCurve(const Containers::IConstNamedAttributes& attributes, const char* name);
 
 } // namespace Ardel::DataModel::Objects

@@ -14,10 +14,12 @@ void CSweptCurvesFunction::Resize(unsigned n) {
 
 void CSweptCurvesFunction::SetDefaultFunction(const IFunction& curve) { defaultFunction_ = curve.Clone(); }
 
-// Each place has a copy of its own, with all its parts.
 bool CSweptCurvesFunction::AddCurve(double time, const IFunction& curve) {
+    // Each slot contains its own copy of a curve with all its parts, which are functions, too. To limit the
+    // memory, a curve is refused if such curves in all slots would have more parts than this.
     constexpr size_t maxParts = 200'000;
-    if (curves_.size() * static_cast<size_t>(Math::GetNesting(curve).count - 1) > maxParts) return false;
+    const auto partsPerCurve = static_cast<size_t>(Math::GetNesting(curve).count - 1);
+    if (curves_.size() * partsPerCurve > maxParts) return false;
     std::unique_ptr<IFunction> clone = curve.Clone();
     const int32_t slot = times_.Add(time);
     if (slot < 0) return false;
@@ -33,15 +35,15 @@ double CSweptCurvesFunction::Evaluate(double x, double y) const {
     return before + (EvaluateSlot(place.after, y) - before) * place.elapsed / place.interval;
 }
 
-// A stored history may lack a curve.
 double CSweptCurvesFunction::EvaluateSlot(int32_t slot, double y) const {
+    // The slot may be empty if the record was read from a stream.
     const auto& curve = curves_[static_cast<std::size_t>(slot)];
     return (curve ? curve : defaultFunction_)->Evaluate(y);
 }
 
 CNesting CSweptCurvesFunction::GetNesting() const {
-    CNesting nesting = CNesting::Around(defaultFunction_);
-    // Copies of the record have the empty places, too.
+    CNesting nesting = CNesting::FromParts(defaultFunction_);
+    // Empty slots count as one function, because they take time and memory when the record is copied.
     for (const auto& curve : curves_)
         nesting.Add(curve ? curve.GetNesting() : CNesting());
     return nesting;
@@ -55,19 +57,19 @@ bool CSweptCurvesFunction::SerializeTo(Serialization::IWriteDataStream& writer) 
 }
 
 bool CSweptCurvesFunction::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    const bool incremental = reader.IsIncremental();
+    const bool isIncremental = reader.IsIncremental();
     int32_t version = 0;
     bool ok = reader.ReadInt("version", version);
     ok &= Serialization::DeSerializeStdContainer(reader, "values", curves_, "value");
     ok &= times_.DeSerializeFrom(reader);
     const bool hasDefault = defaultFunction_.ReadFrom(reader, "defaultValue");
-    const bool consistent = times_.IsConsistent(curves_.size());
-    if (!consistent) {
+    const bool isConsistent = times_.IsConsistent(curves_.size());
+    if (!isConsistent) {
         curves_.clear();
         times_.Clear();
     }
-    if (!consistent || (!hasDefault && !incremental)) SetDefaultFunction(CConstantFunction());
-    return (ok && hasDefault && consistent) || incremental;
+    if (!isConsistent || (!hasDefault && !isIncremental)) SetDefaultFunction(CConstantFunction());
+    return (ok && hasDefault && isConsistent) || isIncremental;
 }
 
 } // namespace Ardel::Math

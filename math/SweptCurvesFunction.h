@@ -1,5 +1,5 @@
-// What a curve was during the last seconds, as a function of the time (0 is the latest
-// recorded curve, -1 a second before it) and of the curve's argument.
+// Records how a curve changes, as a function of two variables: the time in seconds (0 is the time of the
+// latest recorded curve, and -1 is one second earlier), and the argument of the curve.
 #pragma once
 
 #include "math/FunctionPart.h"
@@ -14,11 +14,12 @@ public:
     static constexpr const char* TypeId = "{D4E5AB2C-72BD-446e-BC18-BA7745DCA94A}";
 
     CSweptCurvesFunction();
-    void Resize(unsigned n); // discards every curve; see CSweptTimes
+    void Resize(unsigned n); // removes all curves; see CSweptTimes::Resize
     void SetDuration(double seconds) { times_.SetDuration(seconds); }
     void ShiftTimes(double latest) { times_.ShiftTo(latest); }
-    void SetDefaultFunction(const IFunction& curve);    // where nothing recorded applies
-    bool AddCurve(double time, const IFunction& curve); // false unless the time advances
+    void SetDefaultFunction(const IFunction& curve); // the curve before the first recorded one
+    // Fails if `time` isn't after the latest curve, or if the curve consists of too many functions.
+    bool AddCurve(double time, const IFunction& curve);
 
     double Evaluate(double x, double y) const override;
     std::unique_ptr<IBinaryFunction> Clone() const override {

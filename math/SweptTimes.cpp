@@ -10,7 +10,7 @@ namespace Ardel::Math {
 
 namespace {
 
-constexpr unsigned maxSlots = 1 << 20; // hours, at any rate that is drawn
+constexpr unsigned maxSlots = 1 << 20; // almost 6 hours with 50 points per second
 
 class CDoublesWriter final : public virtual Serialization::ISerialize {
 public:
@@ -35,17 +35,17 @@ public:
     CDoublesReader(std::vector<double>& values, const char* itemName)
         : values_(values), itemName_(itemName) {}
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
-        const bool incremental = reader.IsIncremental();
+        const bool isIncremental = reader.IsIncremental();
         auto count = static_cast<int32_t>(values_.size());
-        if (!reader.ReadInt(Serialization::CountKey(itemName_).GetString(), count) && !incremental)
+        if (!reader.ReadInt(Serialization::CountKey(itemName_).GetString(), count) && !isIncremental)
             return false;
         if (count < 0 || count > static_cast<int32_t>(maxSlots)) return false;
-        if (!incremental) values_.clear();
+        if (!isIncremental) values_.clear();
         for (int32_t i = 0; i < count; ++i) {
             const auto slot = static_cast<std::size_t>(i);
             if (slot == values_.size()) values_.push_back(0);
             if (!reader.ReadDouble(Serialization::ItemKey(itemName_, i).GetString(), values_[slot]) &&
-                !incremental)
+                !isIncremental)
                 return false;
         }
         values_.resize(static_cast<std::size_t>(count));
@@ -102,22 +102,22 @@ int32_t CSweptTimes::Add(double time) {
 
 CSweptTimes::CPlace CSweptTimes::Find(double offset) const {
     if (pointsCount_ == 0) return {};
-    // A tiny offset may vanish in the sum: that moment is the latest one, too.
+    // If the offset is tiny, rounding may make `time` equal to `latest`.
     const double latest = At(currentIndex_);
     const double time = latest + offset;
     if (offset >= 0 || time >= latest) return {currentIndex_, currentIndex_, 0, 1};
     if (pointsCount_ == 1) return {};
 
-    // Evenly spaced points are found at once; the scans mend the estimate for others.
+    // Estimates the point before `time` from the average rate. The loops correct the estimate.
     const int32_t oldest = currentIndex_ - pointsCount_ + 1;
-    int32_t i =
+    int32_t before =
         currentIndex_ + std::clamp(Core::ToInt32(pointsPerSecond_ * offset + 0.5), 1 - pointsCount_, -1);
-    while (i < currentIndex_ - 1 && time > At(i))
-        ++i;
-    while (i >= oldest && time < At(i))
-        --i;
-    if (i < oldest) return {};
-    return {i & mask_, (i + 1) & mask_, time - At(i), At(i + 1) - At(i)};
+    while (before < currentIndex_ - 1 && time > At(before))
+        ++before;
+    while (before >= oldest && time < At(before))
+        --before;
+    if (before < oldest) return {};
+    return {before & mask_, (before + 1) & mask_, time - At(before), At(before + 1) - At(before)};
 }
 
 bool CSweptTimes::SerializeTo(Serialization::IWriteDataStream& writer) const {
@@ -131,22 +131,22 @@ bool CSweptTimes::SerializeTo(Serialization::IWriteDataStream& writer) const {
 
 bool CSweptTimes::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
     bool ok = ReadDoubles(reader, "times", times_, "time");
-    const auto take = [&](bool found, auto& value) {
-        if (!found && !reader.IsIncremental()) value = 0;
-        ok &= found;
+    const auto resetIfMissing = [&](bool wasRead, auto& value) {
+        if (!wasRead && !reader.IsIncremental()) value = 0;
+        ok &= wasRead;
     };
-    take(reader.ReadInt("currentIndex", currentIndex_), currentIndex_);
-    take(reader.ReadInt("mask", mask_), mask_);
-    take(reader.ReadInt("pointsCount", pointsCount_), pointsCount_);
-    take(reader.ReadDouble("duration", duration_), duration_);
-    take(reader.ReadDouble("pointsPerSecond", pointsPerSecond_), pointsPerSecond_);
+    resetIfMissing(reader.ReadInt("currentIndex", currentIndex_), currentIndex_);
+    resetIfMissing(reader.ReadInt("mask", mask_), mask_);
+    resetIfMissing(reader.ReadInt("pointsCount", pointsCount_), pointsCount_);
+    resetIfMissing(reader.ReadDouble("duration", duration_), duration_);
+    resetIfMissing(reader.ReadDouble("pointsPerSecond", pointsPerSecond_), pointsPerSecond_);
     return ok;
 }
 
-bool CSweptTimes::IsConsistent(std::size_t slots) const {
+bool CSweptTimes::IsConsistent(std::size_t valuesCount) const {
     const std::size_t size = times_.size();
-    if (slots != size || pointsCount_ < 0) return false;
-    if (size == 0) return mask_ == 0 && pointsCount_ == 0; // never sized
+    if (valuesCount != size || pointsCount_ < 0) return false;
+    if (size == 0) return mask_ == 0 && pointsCount_ == 0; // Resize had not been called before saving
     const auto count = static_cast<int32_t>(size);
     return std::has_single_bit(size) && mask_ == count - 1 && pointsCount_ <= count &&
            currentIndex_ <= mask_ && currentIndex_ >= (pointsCount_ == 0 ? -1 : 0);

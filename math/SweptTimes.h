@@ -1,5 +1,5 @@
-// The times at which something was recorded, in a ring of a power of two: where a new
-// point goes, and which points lie around a moment of the past.
+// The times of recorded points, in a ring buffer. The recorded values themselves belong to the owner, who
+// stores them in a vector of the same size. A *slot* is an index in both.
 #pragma once
 
 #include "foundation/serialization/Serialization.h"
@@ -11,28 +11,28 @@ namespace Ardel::Math {
 
 class CSweptTimes {
 public:
-    // Forgets all points. Any n but a power of two above 1 is rounded up to the next:
-    // 0 to 1, 1 to 2. Answers the size, which has an upper limit.
+    // Removes all points and returns the new number of slots: n rounded up to a power of two, up to a limit.
+    // If n is 1, there are 2 slots.
     std::size_t Resize(unsigned n);
     void SetDuration(double seconds) { duration_ = seconds; }
-    void ShiftTo(double latest); // all times alike
+    void ShiftTo(double latest); // moves all points so that the latest one has this time
 
-    // The slot for a new point; -1 when the time does not lie after the latest one.
+    // Returns the slot of the new point, or -1 if `time` isn't after the latest point.
     int32_t Add(double time);
 
-    // The slots recorded before and after a moment, the seconds since the first of them
-    // and those between them. No slot (-1): nothing recorded applies.
+    // The recorded points before and after a certain time.
     struct CPlace {
-        int32_t before = -1;
-        int32_t after = -1;
-        double elapsed = 0;
-        double interval = 1;
+        int32_t before = -1; // slot; -1 if there is no recorded point before that time
+        int32_t after = -1;  // slot; equal to `before` if that is the latest point
+        double elapsed = 0;  // seconds since the point before
+        double interval = 1; // seconds between the two points
     };
-    CPlace Find(double offset) const; // seconds from the latest point, so 0 or less
+    CPlace Find(double offset) const; // in seconds from the latest point: -1 is one second earlier
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const;
-    bool DeSerializeFrom(const Serialization::IReadDataStream& reader); // whether nothing was missing
-    bool IsConsistent(std::size_t slots) const; // with that many slots beside the times
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader); // fails if anything is missing
+    // To be checked after reading, with the number of values that the owner has read.
+    bool IsConsistent(std::size_t valuesCount) const;
     void Clear();
 
 private:
@@ -43,14 +43,14 @@ private:
     int32_t currentIndex_ = -1;
     int32_t mask_ = 0;
     int32_t pointsCount_ = 0;
-    double duration_ = 0;
+    double duration_ = 0; // not used, only saved
     double pointsPerSecond_ = 0;
 };
 
-// Numbers in a stream: a nested object with their count and each under its own key.
+// Writes a nested object that contains the count and, with a key for each, the numbers.
 bool WriteDoubles(Serialization::IWriteDataStream& writer, const char* key, const std::vector<double>& values,
                   const char* itemName);
-// False when something is missing; on a complete stream they are gone then.
+// If reading fails, the vector is cleared, unless the stream is incremental.
 bool ReadDoubles(const Serialization::IReadDataStream& reader, const char* key, std::vector<double>& values,
                  const char* itemName);
 

@@ -30,19 +30,19 @@ bool CSweptValues::SerializeTo(Serialization::IWriteDataStream& writer) const {
 }
 
 bool CSweptValues::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    const bool incremental = reader.IsIncremental();
+    const bool isIncremental = reader.IsIncremental();
     int32_t version = 0;
     bool ok = reader.ReadInt("version", version);
     ok &= ReadDoubles(reader, "values", values_, "value");
     ok &= times_.DeSerializeFrom(reader);
     const bool hasDefault = reader.ReadDouble("defaultValue", defaultValue_);
-    const bool consistent = times_.IsConsistent(values_.size());
-    if (!consistent) {
+    const bool isConsistent = times_.IsConsistent(values_.size());
+    if (!isConsistent) {
         values_.clear();
         times_.Clear();
     }
-    if (!consistent || (!hasDefault && !incremental)) defaultValue_ = 0;
-    return (ok && hasDefault && consistent) || incremental;
+    if (!isConsistent || (!hasDefault && !isIncremental)) defaultValue_ = 0;
+    return (ok && hasDefault && isConsistent) || isIncremental;
 }
 
 } // namespace Ardel::Math

@@ -19,7 +19,7 @@ HGLOBAL GlobalAlloc(UINT, size_t size) {
 }
 
 void* GlobalLock(HGLOBAL block) { return block ? block->bytes.get() : nullptr; }
-BOOL GlobalUnlock(HGLOBAL) { return FALSE; } // "not locked any more"
+BOOL GlobalUnlock(HGLOBAL) { return FALSE; } // FALSE means that the block is no longer locked
 size_t GlobalSize(HGLOBAL block) { return block ? block->size : 0; }
 
 HGLOBAL GlobalFree(HGLOBAL block) {
@@ -32,7 +32,7 @@ namespace {
 constexpr UINT firstRegistered = 0xC000;
 constexpr UINT lastRegistered = 0xFFFF;
 
-using Entry = std::pair<UINT, std::unique_ptr<GlobalBlock>>; // in the order in which they were set
+using Entry = std::pair<UINT, std::unique_ptr<GlobalBlock>>;
 
 const Entry* Find(const std::vector<Entry>& entries, UINT format) {
     auto found = std::find_if(entries.begin(), entries.end(), [&](auto& e) { return e.first == format; });
@@ -41,18 +41,17 @@ const Entry* Find(const std::vector<Entry>& entries, UINT format) {
 
 struct State {
     std::mutex lock;
-    std::vector<std::string> names;
-    std::vector<Entry> own;
-    // Of another program: the formats at the time of opening, and what was read of them.
-    bool foreign = false;
-    std::vector<UINT> foreignFormats;
-    std::vector<Entry> foreignRead;
+    std::vector<std::string> formatNames; // of the registered formats: firstRegistered and its successors
+    std::vector<Entry> own;               // in the order in which they were set
+    bool isForeign = false;               // true if the content comes from another program
+    std::vector<UINT> foreignFormats;     // that the other program offered at OpenClipboard
+    std::vector<Entry> foreignRead;       // read from the other program since OpenClipboard
     std::thread::id openedBy;
     bool changed = false;
     std::atomic<IClipboardDisplay*> display{nullptr};
 
     bool IsOpenHere() const { return openedBy == std::this_thread::get_id(); }
-    std::vector<UINT> GetFormats() const { return foreign ? foreignFormats : GetOwnFormats(); }
+    std::vector<UINT> GetFormats() const { return isForeign ? foreignFormats : GetOwnFormats(); }
     std::vector<UINT> GetOwnFormats() const {
         std::vector<UINT> formats;
         for (auto& entry : own)
@@ -77,10 +76,10 @@ BOOL OpenClipboard(const void*) {
         state.openedBy = std::this_thread::get_id();
     }
     IClipboardDisplay* display = state.display;
-    const bool foreign = display && display->IsForeign();
-    auto formats = foreign ? display->GetForeignFormats() : std::vector<UINT>();
+    const bool isForeign = display && display->IsForeign();
+    auto formats = isForeign ? display->GetForeignFormats() : std::vector<UINT>();
     std::lock_guard guard(state.lock);
-    state.foreign = foreign;
+    state.isForeign = isForeign;
     state.foreignFormats = std::move(formats);
     return TRUE;
 }
@@ -105,7 +104,7 @@ BOOL EmptyClipboard() {
     std::lock_guard guard(state.lock);
     if (!state.IsOpenHere()) return FALSE;
     state.own.clear();
-    state.foreign = false;
+    state.isForeign = false;
     state.changed = true;
     return TRUE;
 }
@@ -114,8 +113,8 @@ HGLOBAL SetClipboardData(UINT format, HGLOBAL block) {
     State& state = GetState();
     std::lock_guard guard(state.lock);
     if (!state.IsOpenHere() || !format || !block) return nullptr;
-    // A display knows one owner: adding to a foreign content replaces it.
-    if (std::exchange(state.foreign, false)) state.own.clear();
+    // If the content is foreign, another program has replaced the blocks in `own`, so they are outdated.
+    if (std::exchange(state.isForeign, false)) state.own.clear();
     std::erase_if(state.own, [&](auto& entry) { return entry.first == format; });
     state.own.emplace_back(format, block);
     state.changed = true;
@@ -127,9 +126,9 @@ HGLOBAL GetClipboardData(UINT format) {
     {
         std::lock_guard guard(state.lock);
         if (!state.IsOpenHere()) return nullptr;
-        const Entry* entry = Find(state.foreign ? state.foreignRead : state.own, format);
+        const Entry* entry = Find(state.isForeign ? state.foreignRead : state.own, format);
         if (entry) return entry->second.get();
-        if (!state.foreign) return nullptr;
+        if (!state.isForeign) return nullptr;
     }
     std::string bytes;
     IClipboardDisplay* display = state.display;
@@ -171,19 +170,21 @@ UINT RegisterClipboardFormatA(const char* name) {
     if (!name || !*name || std::strlen(name) > 255) return 0;
     State& state = GetState();
     std::lock_guard guard(state.lock);
-    const auto found = std::find(state.names.begin(), state.names.end(), name);
-    const UINT format = firstRegistered + static_cast<UINT>(found - state.names.begin());
+    auto& names = state.formatNames;
+    const auto found = std::find(names.begin(), names.end(), name);
+    const UINT format = firstRegistered + static_cast<UINT>(found - names.begin());
     if (format > lastRegistered) return 0;
-    if (found == state.names.end()) state.names.emplace_back(name);
+    if (found == names.end()) names.emplace_back(name);
     return format;
 }
 
 int GetClipboardFormatNameA(UINT format, char* name, int size) {
     State& state = GetState();
     std::lock_guard guard(state.lock);
-    if (!name || size <= 0 || format < firstRegistered || format - firstRegistered >= state.names.size())
+    if (!name || size <= 0 || format < firstRegistered ||
+        format - firstRegistered >= state.formatNames.size())
         return 0;
-    const std::string& text = state.names[format - firstRegistered];
+    const std::string& text = state.formatNames[format - firstRegistered];
     const size_t length = std::min<size_t>(text.size(), size - 1);
     std::copy_n(text.data(), length, name);
     name[length] = 0;

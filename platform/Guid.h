@@ -3,11 +3,11 @@
 
 #include "platform/Types.h"
 
-// Writes "{XXXXXXXX-XXXX-XXXX-XXXX-XXXXXXXXXXXX}" with its end zero. Answers the
-// units written, 39, or 0 when they do not fit.
+// Writes "{XXXXXXXX-XXXX-XXXX-XXXX-XXXXXXXXXXXX}" and a terminating zero. Returns the number of characters
+// written, 39, or 0 if `size` is too small.
 PLATFORM_API int StringFromGUID2(const GUID& guid, WCHAR* text, int size);
 
-// An identifier as it is written, without braces: ToGuid("00000000-0000-0000-C000-000000000046").
+// Converts text at compile time: ToGuid("00000000-0000-0000-C000-000000000046").
 consteval GUID ToGuid(const char (&text)[37]) {
     uint8_t bytes[16] = {};
     int digit = 0;

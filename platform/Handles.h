@@ -1,9 +1,9 @@
-// The handles of the desktop. None of them is a pointer to be followed: each is a
-// number that its own layer looks up, so that a dead one is recognised.
+// Handles of windows, drawing objects and the like. They look like pointers, but most are numbers that the
+// platform looks up, so that it recognises the handle of an object that has been destroyed.
 #pragma once
 
 using HANDLE = void*;
-using HGDIOBJ = void*; // any drawing object; each kind below converts to it
+using HGDIOBJ = void*; // any bitmap, font, pen, brush or region
 
 using HWND = struct WindowHandle*;
 using HDC = struct DeviceContextHandle*;

@@ -1,4 +1,4 @@
-// Opens files at names that everybody knows, or that somebody else has written down.
+// Opens files for reading whose paths might also lead to something else, for example a pipe or a device.
 #pragma once
 
 #include "platform/Types.h"
@@ -6,5 +6,5 @@
 #include <fstream>
 #include <string>
 
-// Only regular files are opened: a pipe under such a name would be waited for without end.
+// Fails for anything but a regular file: opening a pipe, for example, could block forever.
 PLATFORM_API std::ifstream OpenInputFile(const std::string& path);

@@ -1,4 +1,4 @@
-// Sums on rectangles, for the inside of the platform.
+// Calculations with rectangles, for the platform's own code.
 #pragma once
 
 #include "platform/Types.h"
@@ -25,7 +25,7 @@ constexpr RECT Moved(const RECT& rect, LONG x, LONG y) {
     return {rect.left + x, rect.top + y, rect.right + x, rect.bottom + y};
 }
 
-// All zero when they do not meet.
+// Returns an all-zero rectangle if the two don't overlap.
 constexpr RECT Intersect(const RECT& a, const RECT& b) {
     const RECT both{std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
                     std::min(a.bottom, b.bottom)};

@@ -15,27 +15,27 @@ namespace {
 
 constexpr char prefix[] = ".saving";
 
-bool IsUnfinished(const std::string& name) {
+bool IsTemporaryName(const std::string& name) {
     constexpr size_t length = sizeof prefix - 1;
     return name.starts_with(prefix) && name.size() > length &&
            std::all_of(name.begin() + length, name.end(), [](char c) { return c >= '0' && c <= '9'; });
 }
 
-// After an hour nobody is writing them any more.
-void RemoveRemains(const fs::path& folder) {
+// A temporary file that nobody has written to for an hour is assumed to be left over from a crash.
+void RemoveAbandonedFiles(const fs::path& folder) {
     std::error_code error;
     for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
-        if (!IsUnfinished(entry->path().filename().string())) continue;
-        std::error_code gone;
-        const auto written = fs::last_write_time(entry->path(), gone);
-        if (!gone && fs::file_time_type::clock::now() - written > std::chrono::hours(1))
-            fs::remove(entry->path(), gone);
+        if (!IsTemporaryName(entry->path().filename().string())) continue;
+        std::error_code missing; // another program may remove the same file
+        const auto written = fs::last_write_time(entry->path(), missing);
+        if (!missing && fs::file_time_type::clock::now() - written > std::chrono::hours(1))
+            fs::remove(entry->path(), missing);
     }
 }
 
-FILE* CreateBeside(const fs::path& target, std::string& path) {
+FILE* CreateTemporaryFile(const fs::path& target, std::string& path) {
     const fs::path folder = target.parent_path();
-    RemoveRemains(folder.empty() ? "." : folder);
+    RemoveAbandonedFiles(folder.empty() ? "." : folder);
     for (int i = 0;; ++i) {
         path = (folder / (prefix + std::to_string(i))).string();
         if (FILE* const file = std::fopen(path.c_str(), "wbxe")) return file;
@@ -44,18 +44,19 @@ FILE* CreateBeside(const fs::path& target, std::string& path) {
 }
 
 bool Write(FILE* file, const void* data, size_t size, bool waitForDisk) {
-    // Beyond the size that files may have, the system sends a signal that would end the process.
+    // If the file gets larger than the system allows, SIGXFSZ is sent, which would end the process.
     sigset_t tooLarge, before;
     sigemptyset(&tooLarge);
     sigaddset(&tooLarge, SIGXFSZ);
     pthread_sigmask(SIG_BLOCK, &tooLarge, &before);
-    // Some file systems cannot be asked; what they took counts as written.
+    // Some file systems don't support fsync, which isn't a failure.
     const bool written = (size == 0 || std::fwrite(data, 1, size, file) == size) && std::fflush(file) == 0 &&
                          (!waitForDisk || fsync(fileno(file)) == 0 || errno == EINVAL || errno == ENOTSUP);
     if (!written) {
-        const timespec now{};
-        sigtimedwait(&tooLarge, nullptr, &now);
-        // What the stream still holds would be tried again when it is closed.
+        // The signal may be pending, and would arrive as soon as it is unblocked.
+        const timespec noWait{};
+        sigtimedwait(&tooLarge, nullptr, &noWait);
+        // Otherwise, fclose would try to write the buffered rest again.
         __fpurge(file);
     }
     pthread_sigmask(SIG_SETMASK, &before, nullptr);
@@ -70,7 +71,7 @@ ReplacementFile::ReplacementFile(const std::string& target, bool waitForDisk)
     std::error_code error;
     const fs::file_status old = fs::status(target, error);
     if (fs::exists(old)) {
-        // A file that may not be written is refused, although renaming over it would work.
+        // A write-protected file is refused, although a rename could replace it.
         FILE* const writable = fs::is_directory(old) ? nullptr : std::fopen(target.c_str(), "r+be");
         if (!writable) return;
         if (!fs::is_regular_file(old)) {
@@ -80,11 +81,11 @@ ReplacementFile::ReplacementFile(const std::string& target, bool waitForDisk)
         }
         std::fclose(writable);
     }
-    // A link stays one: what it points to is replaced.
+    // A symbolic link is kept: the file that it points to is replaced.
     if (fs::is_symlink(target, error)) target_ = fs::weakly_canonical(target, error).string();
     if (target_.empty()) return;
-    file_ = CreateBeside(target_, path_);
-    // Before there is anything to read in it.
+    file_ = CreateTemporaryFile(target_, path_);
+    // Set before the content is written, so that nobody can read it who couldn't read the old file.
     if (file_ && fs::exists(old)) fs::permissions(path_, old.permissions(), error);
 }
 

@@ -1,4 +1,4 @@
-// A file that takes the place of another when it is complete.
+// Saving a file in such a way that a failure doesn't damage the old one.
 #pragma once
 
 #include "platform/Types.h"
@@ -6,24 +6,25 @@
 #include <cstdio>
 #include <string>
 
-// It is written beside its target: whatever cuts the writing short leaves the old file as it
-// was. What others have left of theirs goes after an hour. A device is written itself.
+// The new content is written to a temporary file in the target's folder, which then replaces the target.
+// Before that, temporary files that crashed programs left there more than an hour ago are deleted.
+// A target that isn't a regular file, such as a device, is written directly.
 class PLATFORM_API ReplacementFile {
 public:
-    // Waiting for the disk costs some milliseconds and saves the content from a power cut.
+    // With `waitForDisk`, saving takes some milliseconds longer, but the content survives a power cut.
     explicit ReplacementFile(const std::string& target, bool waitForDisk = true);
-    ~ReplacementFile(); // drops what has not taken its place
+    ~ReplacementFile(); // discards the new content if Finish hasn't been called
     ReplacementFile(const ReplacementFile&) = delete;
     ReplacementFile& operator=(const ReplacementFile&) = delete;
 
-    // Null where nothing can be written: a folder, or a file that is protected.
+    // Null if the target can't be written, for example because it is a folder or write-protected.
     FILE* Get() const { return file_; }
-    // With further data at its end; false, and the old file as it was, unless all has got there.
+    // Appends `data` and replaces the target. If anything fails, returns false and keeps the old file.
     bool Finish(const void* data = nullptr, size_t size = 0);
 
 private:
     std::string target_;
     const bool waitForDisk_;
-    std::string path_; // where it is written
+    std::string path_; // of the temporary file; the same as target_ for a device
     FILE* file_ = nullptr;
 };

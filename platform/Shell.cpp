@@ -34,17 +34,17 @@ std::string GetHome() {
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
-// Of lower-case texts; 0 when only zeros at the start of numbers tell them apart.
+// Compares lower-case texts like strcmp, but numbers in them by value. "a1" and "a01" are equal.
 int CompareNaturally(std::string_view a, std::string_view b) {
-    const auto takeNumber = [](std::string_view& text) {
+    const auto removeNumber = [](std::string_view& text) {
         text.remove_prefix(std::min(text.find_first_not_of('0'), text.size()));
-        const std::string_view number = text.substr(0, text.find_first_not_of("0123456789"));
-        text.remove_prefix(number.size());
-        return std::pair(number.size(), number);
+        const std::string_view digits = text.substr(0, text.find_first_not_of("0123456789"));
+        text.remove_prefix(digits.size());
+        return std::pair(digits.size(), digits); // compares like the number: more digits, larger value
     };
     while (!a.empty() && !b.empty()) {
         if (IsDigit(a[0]) && IsDigit(b[0])) {
-            const auto first = takeNumber(a), second = takeNumber(b);
+            const auto first = removeNumber(a), second = removeNumber(b);
             if (first != second) return first < second ? -1 : 1;
         } else {
             if (a[0] != b[0])
@@ -57,14 +57,13 @@ int CompareNaturally(std::string_view a, std::string_view b) {
 }
 
 std::string GetConfigFolder() {
-    // Relative values are to be ignored, by the convention for this variable.
+    // The convention for this variable says that relative paths must be ignored.
     if (const char* folder = std::getenv("XDG_CONFIG_HOME"); folder && *folder == '/') return folder;
     const std::string home = GetHome();
     return home.empty() ? home : home + "/.config";
 }
 
-// The desktop keeps the user's choice in a file of shell assignments, whose values
-// are either absolute or begin with $HOME.
+// The user's choice is in a file of shell assignments. Its paths are either absolute or begin with $HOME.
 std::string GetDocumentsFolder() {
     const std::string home = GetHome();
     std::ifstream choices = OpenInputFile(GetConfigFolder() + "/user-dirs.dirs");
@@ -92,16 +91,16 @@ bool IsUrl(const std::string& text) {
                        [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
 }
 
-// Starts a program that outlives us: its parent ends soon, so that nobody has to wait for it. Until then
-// that one watches whether the program fails. It tells through a pipe, since hosts ignore how their processes
-// end or take it for themselves.
+// Starts a program through a helper process, so that this process needn't wait for its end. For at most half
+// a second, the helper watches whether the program fails. It reports a failure through a pipe instead of its
+// exit code, because the host may discard exit codes or read this one before us.
 bool StartDetached(const char* program, const char* argument) {
     constexpr std::chrono::milliseconds patience(500);
     int report[2];
     if (pipe2(report, O_CLOEXEC | O_NONBLOCK) != 0) return false;
-    const pid_t parent = fork();
-    if (parent == 0) {
-        signal(SIGCHLD, SIG_DFL);
+    const pid_t helper = fork();
+    if (helper == 0) {
+        signal(SIGCHLD, SIG_DFL); // if the host ignores this signal, waitpid gives no exit code
         const pid_t child = fork();
         if (child == 0) {
             setsid();
@@ -110,16 +109,18 @@ bool StartDetached(const char* program, const char* argument) {
             _exit(127);
         }
         const auto end = std::chrono::steady_clock::now() + patience;
-        int status = child < 0;
+        int status = child < 0 ? 1 : 0;
         while (waitpid(child, &status, WNOHANG) == 0 && std::chrono::steady_clock::now() < end)
             usleep(10'000);
-        _exit(status != 0 && write(report[1], "", 1) < 0);
+        const bool hasFailed = status != 0;
+        // Any byte reports the failure. The exit code is ignored.
+        _exit(hasFailed && write(report[1], "", 1) < 0);
     }
     close(report[1]);
-    while (parent > 0 && waitpid(parent, nullptr, 0) < 0 && errno == EINTR) {
+    while (helper > 0 && waitpid(helper, nullptr, 0) < 0 && errno == EINTR) {
     }
     char failure;
-    const bool started = parent > 0 && read(report[0], &failure, 1) != 1;
+    const bool started = helper > 0 && read(report[0], &failure, 1) != 1;
     close(report[0]);
     return started;
 }
@@ -164,7 +165,7 @@ bool ShellExecute(const std::string& document) {
     std::error_code error;
     if (!IsUrl(document)) {
         if (!fs::exists(document, error)) return false;
-        // An absolute path is never taken for an option.
+        // A relative path that begins with "-" would be taken for an option.
         argument = fs::absolute(document, error).string();
         if (error) return false;
     }
@@ -176,13 +177,13 @@ std::string GetModuleFileName(const void* address) {
     link_map* module = nullptr;
     if (address && !dladdr1(address, &info, reinterpret_cast<void**>(&module), RTLD_DL_LINKMAP)) return "";
     std::error_code error;
-    // The running program has no name of its own in the loader's list.
+    // The loader's list has an empty name for the running program.
     if (!address || !module || !*module->l_name) return fs::read_symlink("/proc/self/exe", error).string();
     return fs::absolute(module->l_name, error).string();
 }
 
 void* LoadLibraryA(const char* fileName) {
-    // No name at all would stand for the running program, and a pipe would be waited for.
+    // dlopen would return the running program for an empty name, and could block forever on a pipe.
     std::error_code error;
     if (!fileName || !*fileName || fs::is_other(fileName, error)) return nullptr;
     return dlopen(fileName, RTLD_NOW | RTLD_LOCAL);

@@ -1,4 +1,4 @@
-// Text between UTF-8, the desktop's 8-bit code page here, and UTF-16.
+// Conversion between UTF-16 and UTF-8, which all 8-bit texts of the platform use.
 #pragma once
 
 #include "platform/Types.h"
@@ -6,10 +6,10 @@
 #include <string>
 #include <string_view>
 
-// Invalid parts become U+FFFD, one for each byte or unit.
+// Each invalid byte or 16-bit unit becomes U+FFFD.
 PLATFORM_API std::u16string MultiByteToWideChar(std::string_view text);
 PLATFORM_API std::string WideCharToMultiByte(std::u16string_view text);
 
-// Writes as many whole characters as fit into size units with the end zero, which is
-// always written when size is positive. Answers the units written without it.
+// Writes as many whole characters as fit into `size` units together with a terminating zero. Returns the
+// number of units without the zero.
 PLATFORM_API int MultiByteToWideChar(std::string_view text, WCHAR* out, int size);

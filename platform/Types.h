@@ -1,4 +1,4 @@
-// The desktop's plain types, in their published widths on every machine.
+// Basic types. LONG, DWORD, UINT and BOOL have 32 bits on every machine.
 #pragma once
 
 #include <cstdint>

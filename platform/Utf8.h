@@ -1,4 +1,4 @@
-// The characters of UTF-8 text, for the inside of the platform.
+// Finding, converting and copying the characters of UTF-8 text, for the platform's own code.
 #pragma once
 
 #include "platform/Types.h"
@@ -15,24 +15,24 @@ struct Character {
     bool valid;
 };
 
-// Of a text that is not empty. A byte that belongs to no character stands alone, with
-// its own number as the code.
+// `text` must not be empty. A byte that isn't part of a valid character is returned as a character of its
+// own, which has the byte's value as its code and isn't `valid`.
 Character FirstCharacter(std::string_view text);
 void AppendCharacter(std::string& text, char32_t code);
 
-// Fills a buffer with as many whole characters as have room beside the end zero, which
-// is always written; answers their bytes.
+// Copies as many whole characters as fit into the buffer together with a terminating zero. Returns the number
+// of bytes without the zero.
 size_t CopyText(std::string_view text, char* buffer, size_t capacity);
 
-// The start of the character after or before a position; accents and joiners
-// stay with the character that they belong to. An invalid byte is a character.
+// The start of the next or previous character, for example for moving a caret. Accents and joined emojis
+// count as parts of one character, and each invalid byte as a character.
 PLATFORM_API size_t NextCharacter(std::string_view text, size_t position);
 PLATFORM_API size_t PreviousCharacter(std::string_view text, size_t position);
-// The start of the character that holds the byte at a position.
-size_t WholeCharacter(std::string_view text, size_t position);
-// WM_CHAR brings a character's bytes one after the other: keeps them in `typed` and answers
-// the character when it is complete, else nothing.
-std::string CompleteTyped(std::string& typed, char byte);
+// The start of the character that contains the byte at `position`.
+size_t StartOfCharacter(std::string_view text, size_t position);
+// Each WM_CHAR message has only one byte of a character. This collects the bytes in `typed`, and returns the
+// character when it is complete, else an empty text.
+std::string AddTypedByte(std::string& typed, char byte);
 
 std::string UpperCase(std::string_view text);
 std::string LowerCase(std::string_view text);

@@ -5,23 +5,23 @@ namespace Ardel::Audio {
 using DataModel::Objects::IDynamicPropertyValue;
 
 bool ApplyAudioSetup(IDynamicPropertyValue& value, const CAudioSetup& setup) {
-    bool asked = false;
+    bool mayHaveChanged = false;
     auto* const sampleRate = Runtime::Query<ISampleRate>(value);
     if (sampleRate && sampleRate->GetSampleRate() != setup.sampleRate) {
         sampleRate->SetSampleRate(setup.sampleRate);
-        asked = true;
+        mayHaveChanged = true;
     }
     if (auto* const init = Runtime::Query<IAudioInit>(value)) {
         init->Initialize(setup);
-        asked = true;
+        mayHaveChanged = true;
     }
-    return asked;
+    return mayHaveChanged;
 }
 
-// Letting go does not change what a value is, and it has to happen to the value in use.
 void DisconnectPreferences(const IDynamicPropertyValue& value) {
-    auto& used = const_cast<IDynamicPropertyValue&>(value);
-    if (auto* const preferences = Runtime::Query<IPreferencesConnect>(used)) preferences->Disconnect();
+    // Disconnecting a copy would have no effect. The cast is safe, since the value's content doesn't change.
+    auto& connected = const_cast<IDynamicPropertyValue&>(value);
+    if (auto* const preferences = Runtime::Query<IPreferencesConnect>(connected)) preferences->Disconnect();
 }
 
 } // namespace Ardel::Audio

@@ -1,4 +1,4 @@
-// What values of custom properties may offer when they take part in the audio processing.
+// Optional interfaces for values of custom properties that take part in the audio processing.
 #pragma once
 
 #include "foundation/description/CustomProperty.h"
@@ -30,15 +30,15 @@ public:
     virtual ~ISampleRate() = default;
 };
 
-// A value that uses the preferences of the application, and lets go of them when asked.
+// For values that read preferences from the global model, for example where hosted plug-ins are installed.
 class IPreferencesConnect : public virtual Core::IDisconnect {
 public:
     static constexpr const char* InterfaceId = "{E00CA5A9-58FA-4e78-B724-556D1F9F9E2D}";
-    // The objects that it takes from the factory are its own; the factory itself goes at once.
+    // The factory may be destroyed after this call. The objects that it has created belong to the value.
     virtual void Connect(Runtime::INamedObjectsFactory& preferences) = 0;
 };
 
-// Gives a value the setup that it asks for; answers whether it asked for any.
+// Passes the setup to a value that uses it. Returns whether the value may have changed.
 bool ApplyAudioSetup(DataModel::Objects::IDynamicPropertyValue& value, const CAudioSetup& setup);
 void DisconnectPreferences(const DataModel::Objects::IDynamicPropertyValue& value);
 

@@ -1,4 +1,4 @@
-// What all instances of the plug-in in one process share.
+// The file paths and default settings that all instances of the plug-in in a process share.
 #pragma once
 
 #include "plugin/AudioPluginDefaultSettings.h"
@@ -12,7 +12,7 @@ class IStaticSettings {
 public:
     using IParamInfos = CAudioPluginDefaultSettings::IParamInfos;
 
-    // The first instance loads the settings; later calls do nothing.
+    // The first call loads the settings; later calls do nothing.
     virtual void InitializeSettings(const IParamInfos& inputs, const IParamInfos& outputs) = 0;
     virtual CAudioPluginDefaultSettings& GetDefaultSettings() = 0;
     virtual const IAudioPluginDataPath& GetDataPath() const = 0;
@@ -39,7 +39,7 @@ private:
     CAudioPluginDefaultSettings settings_;
 };
 
-// The one of this process; the first caller's package names its folders.
+// The first call creates the object, with folders named after the package. Later calls ignore the argument.
 IStaticSettings& GetAudioPluginConfig(const IPackageInfo* packageInfo);
 
 } // namespace Ardel::Audio::Plugin

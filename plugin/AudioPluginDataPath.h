@@ -2,8 +2,8 @@
 
 namespace Ardel::Audio::Plugin {
 
-// Where a plug-in's files are. A path that is unknown is empty: nothing may be read, written
-// or deleted there.
+// Paths of a plug-in's files and folders. An unknown path is empty; callers must check for this before they
+// read, write or delete files.
 class IAudioPluginDataPath {
 public:
     virtual const char* GetModelFilePath() const = 0;
@@ -16,7 +16,7 @@ public:
     virtual const char* GetLegalFolder() const = 0;
     virtual const char* GetGlobalSettingsFilePath() const = 0;
     virtual const char* GetUserDataFolder() const = 0;
-    virtual const char* GetUserFolder() const = 0; // among the person's documents
+    virtual const char* GetUserFolder() const = 0; // in the user's documents folder
     virtual const char* GetUserPresetsFolder() const = 0;
     virtual ~IAudioPluginDataPath() = default;
 };

@@ -15,26 +15,28 @@ using Core::CCharString;
 namespace {
 
 constexpr const char* ItemName = "item";
+constexpr int GlobalSettingsVersion = 3;
+constexpr int FirstVersionWithRefreshRate = 3;
 
 } // namespace
 
-void CAudioPluginDefaultSettings::CSide::Initialize(const IParamInfos& infos) {
+void CAudioPluginDefaultSettings::CSharedCCSettings::Initialize(const IParamInfos& infos) {
     const CAutoLock hold(lock);
-    ranges.clear();
+    paramRanges.clear();
     for (int i = 0; i < infos.GetCount(); ++i)
-        ranges.push_back({infos.Get(i).GetMin(), infos.Get(i).GetMax()});
+        paramRanges.push_back({infos.Get(i).GetMin(), infos.Get(i).GetMax()});
     settings.store.SetCount(infos.GetCount(), true);
     AssignDefaults(settings);
 }
 
-// Hands out the controllers of all channels one after the other. As long as the numbers suffice,
-// inputs listen on every channel.
-void CAudioPluginDefaultSettings::CSide::AssignDefaults(IMIDICCSettings& destination) const {
-    constexpr int numbers = 128;
+// Assigns the controllers of one MIDI channel after the other.
+void CAudioPluginDefaultSettings::CSharedCCSettings::AssignDefaults(IMIDICCSettings& destination) const {
+    constexpr int controllersPerChannel = 128;
     constexpr int channels = 16;
     const CAutoLock hold(lock);
-    const int count = std::min(destination.GetCount(), static_cast<int>(ranges.size()));
-    int channel = isInput && count <= numbers ? 0 : 1;
+    const int count = std::min(destination.GetCount(), static_cast<int>(paramRanges.size()));
+    // If one channel has enough controllers for all inputs, they can be received on any channel.
+    int channel = isInput && count <= controllersPerChannel ? AnyMIDIChannel : 1;
     int number = isInput ? 0 : 1;
     for (int i = 0; i < count; ++i) {
         IMIDICCSetting& setting = destination.Get(i);
@@ -42,34 +44,34 @@ void CAudioPluginDefaultSettings::CSide::AssignDefaults(IMIDICCSettings& destina
         setting.SetNumber(number);
         setting.SetMIDIEnabled(false);
         setting.SetAutomationEnabled(isInput);
-        setting.SetMin(ranges[static_cast<size_t>(i)].min);
-        setting.SetMax(ranges[static_cast<size_t>(i)].max);
-        if (++number < numbers) continue;
+        setting.SetMin(paramRanges[static_cast<size_t>(i)].min);
+        setting.SetMax(paramRanges[static_cast<size_t>(i)].max);
+        if (++number < controllersPerChannel) continue;
         number = 0;
         channel = channel % channels + 1;
     }
 }
 
-void CAudioPluginDefaultSettings::CSide::Set(const IConstMIDICCSettings& source) {
+void CAudioPluginDefaultSettings::CSharedCCSettings::Set(const IConstMIDICCSettings& source) {
     const CAutoLock hold(lock);
     CopyMIDICCSettings(source, settings);
     changed.Notify();
 }
 
-void CAudioPluginDefaultSettings::CSide::Get(IMIDICCSettings& destination) const {
+void CAudioPluginDefaultSettings::CSharedCCSettings::Get(IMIDICCSettings& destination) const {
     const CAutoLock hold(lock);
     CopyMIDICCSettings(settings, destination);
 }
 
-bool CAudioPluginDefaultSettings::CSide::SerializeTo(Serialization::IWriteDataStream& writer,
-                                                     const char* key) const {
+bool CAudioPluginDefaultSettings::CSharedCCSettings::SerializeTo(Serialization::IWriteDataStream& writer,
+                                                                 const char* key) const {
     const CAutoLock hold(lock);
     return Serialization::SerializeStdContainer(writer, key, settings.store, ItemName);
 }
 
-bool CAudioPluginDefaultSettings::CSide::DeSerializeFrom(const Serialization::IReadDataStream& reader,
-                                                         const char* key) {
-    TMIDICCSettings<CMIDICCSetting> stored;
+bool CAudioPluginDefaultSettings::CSharedCCSettings::DeSerializeFrom(
+    const Serialization::IReadDataStream& reader, const char* key) {
+    TMIDICCSettings<CMIDICCSetting> stored; // starts as a copy: settings that the stream lacks don't change
     {
         const CAutoLock hold(lock);
         stored.store = settings.store;
@@ -77,8 +79,11 @@ bool CAudioPluginDefaultSettings::CSide::DeSerializeFrom(const Serialization::IR
     Serialization::TVectorDeSerializer list(stored.store, ItemName);
     const bool ok = reader.ReadObject(key, list);
     const CAutoLock hold(lock);
-    for (int i = 0; i < stored.GetCount(); ++i)
-        if (!stored.At(i).IsEqual(settings.At(i))) return Set(stored), ok;
+    for (int i = 0; i < stored.GetCount(); ++i) {
+        if (stored.At(i).IsEqual(settings.At(i))) continue;
+        Set(stored); // notifies listeners
+        break;
+    }
     return ok;
 }
 
@@ -93,7 +98,7 @@ void CAudioPluginDefaultSettings::Initialize(const IParamInfos& inputs, const IP
 
 void CAudioPluginDefaultSettings::Load() {
     const char* const path = dataPath_.GetGlobalSettingsFilePath();
-    if (!*path || unsaved_) return;
+    if (!*path || hasUnsavedChanges_) return;
     Serialization::CXmlDataObject file("GlobalSettings");
     if (file.LoadFile(path)) DeSerializeFrom(file);
 }
@@ -103,7 +108,7 @@ bool CAudioPluginDefaultSettings::Save() {
     Serialization::CXmlDataObject file("GlobalSettings");
     SerializeTo(file);
     const bool saved = *path && file.SaveFile(path);
-    unsaved_ = !saved;
+    hasUnsavedChanges_ = !saved;
     return saved;
 }
 
@@ -147,8 +152,8 @@ void CAudioPluginDefaultSettings::AssignDefaultOutputCCSettings(IMIDICCSettings&
 }
 
 bool CAudioPluginDefaultSettings::SerializeTo(Serialization::IWriteDataStream& writer) const {
-    const CCharString skinFile = GetStoredPath(GetSkinFile().GetString(), dataFolder_.GetString());
-    bool ok = writer.WriteInt("version", 3);
+    const CCharString skinFile = ToStoredPath(GetSkinFile().GetString(), dataFolder_.GetString());
+    bool ok = writer.WriteInt("version", GlobalSettingsVersion);
     ok &= writer.WriteString("skinFile", skinFile.GetString());
     ok &= inputs_.SerializeTo(writer, "inputCCSettings");
     ok &= outputs_.SerializeTo(writer, "outputCCSettings");
@@ -168,7 +173,7 @@ bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadData
     ok &= inputs_.DeSerializeFrom(reader, "inputCCSettings");
     ok &= outputs_.DeSerializeFrom(reader, "outputCCSettings");
     double rateHz = defaultOutputRefreshRate_;
-    if (version >= 3 || reader.IsIncremental()) {
+    if (version >= FirstVersionWithRefreshRate || reader.IsIncremental()) {
         rateHz = outputRefreshRate_;
         ok &= reader.ReadDouble("outputRefreshRate", rateHz);
         if (!std::isfinite(rateHz) || rateHz < 0) rateHz = defaultOutputRefreshRate_;

@@ -1,4 +1,4 @@
-// The settings that all instances of the plug-in share on one computer.
+// The global settings: all instances of the plug-in share them, even in different host programs.
 #pragma once
 
 #include "foundation/description/ParamInfo.h"
@@ -10,12 +10,13 @@
 
 namespace Ardel::Audio::Plugin {
 
-// Any thread may call it.
+// Thread-safe.
 class IAudioPluginDefaultSettings {
 public:
-    // Reads again what other programs may have written. What could not be saved here stays.
+    // Reads the file again, because another program may have changed it. Does nothing if the last Save has
+    // failed, so that the unsaved changes aren't lost.
     virtual void Load() = 0;
-    // Writes everything: whoever changes something loads first.
+    // Overwrites the whole file. Call Load before changing a setting, to keep changes by other programs.
     virtual bool Save() = 0;
 
     virtual void SetSkinFile(const char* path) = 0;
@@ -24,7 +25,7 @@ public:
     virtual void SetOutputRefreshRate(double rateHz) = 0;
 
     virtual Core::CCharString GetSkinFile() const = 0;
-    virtual void GetInputCCSettings(IMIDICCSettings& settings) const = 0; // copies into the given ones
+    virtual void GetInputCCSettings(IMIDICCSettings& settings) const = 0; // copies them to `settings`
     virtual void GetOutputCCSettings(IMIDICCSettings& settings) const = 0;
     virtual double GetOutputRefreshRate() const = 0;
 
@@ -47,7 +48,7 @@ public:
 
     explicit CAudioPluginDefaultSettings(const IAudioPluginDataPath& dataPath);
 
-    // One setting for each parameter, with the default assignment.
+    // Creates a setting for each parameter and assigns a default MIDI controller to it.
     void Initialize(const IParamInfos& inputs, const IParamInfos& outputs);
     void SetDefaultOutputRefreshRate(double rateHz) { defaultOutputRefreshRate_ = rateHz; }
 
@@ -78,13 +79,13 @@ private:
         double min;
         double max;
     };
-    // The settings of one direction and what guards them.
-    struct CSide {
-        explicit CSide(bool input) : isInput(input) {}
+    // The settings of all inputs or of all outputs.
+    struct CSharedCCSettings {
+        explicit CSharedCCSettings(bool input) : isInput(input) {}
 
         const bool isInput;
         TMIDICCSettings<CMIDICCSetting> settings;
-        std::vector<CRange> ranges; // of the parameters
+        std::vector<CRange> paramRanges;
         System::CMTEventProvider changed;
         mutable System::CCriticalSection lock;
 
@@ -98,15 +99,15 @@ private:
 
     const IAudioPluginDataPath& dataPath_;
     const Core::CCharString dataFolder_;
-    CSide inputs_{true};
-    CSide outputs_{false};
+    CSharedCCSettings inputs_{true};
+    CSharedCCSettings outputs_{false};
     Core::CCharString skinFile_;
     mutable System::CCriticalSection skinFileLock_;
     System::CMTEventProvider skinFileChanged_;
     std::atomic<double> outputRefreshRate_ = 50;
     std::atomic<double> defaultOutputRefreshRate_ = 50;
     System::CMTEventProvider outputRefreshRateChanged_;
-    std::atomic<bool> unsaved_ = false;
+    std::atomic<bool> hasUnsavedChanges_ = false;
 };
 
 } // namespace Ardel::Audio::Plugin

@@ -9,17 +9,18 @@
 
 namespace Ardel::Audio::Plugin {
 
-// Which plug-in an instance is. The two descriptions are copied.
+// The parts of a plug-in instance that differ from product to product. The instance copies productInfo and
+// packageInfo.
 struct CAudioPluginDefinition {
     std::unique_ptr<DSP::IFilter> effect;
-    std::unique_ptr<IPluginGUI> gui; // may be null, like the descriptions
+    std::unique_ptr<IPluginGUI> gui; // null: no editor
     double defaultOutputRefreshRateHz = 50;
     const DSP::IConstFilterProductInfo* productInfo = nullptr; // null: the effect's own
-    const IPackageInfo* packageInfo = nullptr;
+    const IPackageInfo* packageInfo = nullptr; // null: the user's folders are named after the library
     CPluginOptions options;
 };
 
-// Each deliverable gives these its own content, as it does those of "dsp/PluginDefinition.h".
+// Each product implements these functions, as well as those in "dsp/PluginDefinition.h".
 CPluginOptions GetPluginOptions();
 std::unique_ptr<IPluginGUI> CreatePluginGUI(); // null: no editor
 

@@ -11,8 +11,8 @@ using Core::CCharString;
 
 namespace {
 
-// Nothing lies in an unknown folder.
-CCharString Join(const char* folder, std::initializer_list<const char*> components) {
+// If the folder is unknown, the result is empty. A relative path would lead to some other folder.
+CCharString JoinPath(const char* folder, std::initializer_list<const char*> components) {
     CCharString path(folder);
     if (path.IsEmpty()) return path;
     for (const char* component : components)
@@ -23,27 +23,27 @@ CCharString Join(const char* folder, std::initializer_list<const char*> componen
 } // namespace
 
 void CAudioPluginFilePathsBase::SetDataFolder(const char* folder) {
-    modelFile_ = Join(folder, {"Model", "model.model"});
-    sharedModelFile_ = Join(folder, {"Model", "shared.model"});
-    globalModelFile_ = Join(folder, {"Model", "global.model"});
-    userManual_ = Join(folder, {"manual.pdf"});
-    aboutFile_ = Join(folder, {"About", "about.xml"});
-    factoryPresetsFolder_ = Join(folder, {"Presets"});
-    defaultSkin_ = Join(folder, {"Skins", "default.xml"});
-    legalFolder_ = Join(folder, {"Legal"});
+    modelFile_ = JoinPath(folder, {"Model", "model.model"});
+    sharedModelFile_ = JoinPath(folder, {"Model", "shared.model"});
+    globalModelFile_ = JoinPath(folder, {"Model", "global.model"});
+    userManual_ = JoinPath(folder, {"manual.pdf"});
+    aboutFile_ = JoinPath(folder, {"About", "about.xml"});
+    factoryPresetsFolder_ = JoinPath(folder, {"Presets"});
+    defaultSkin_ = JoinPath(folder, {"Skins", "default.xml"});
+    legalFolder_ = JoinPath(folder, {"Legal"});
 }
 
 void CAudioPluginFilePathsBase::SetUserDataFolder(const char* folder) {
     userDataFolder_ = folder;
-    globalSettingsFile_ = Join(folder, {"global.pref"});
+    globalSettingsFile_ = JoinPath(folder, {"global.pref"});
 }
 
 void CAudioPluginFilePathsBase::SetUserFolder(const char* folder) {
     userFolder_ = folder;
-    userPresetsFolder_ = Join(folder, {"Presets"});
+    userPresetsFolder_ = JoinPath(folder, {"Presets"});
     if (userFolder_.IsEmpty()) return;
     System::CreateFolderTree(userPresetsFolder_.GetString());
-    System::CreateFolderTree(Join(folder, {"Skins"}).GetString());
+    System::CreateFolderTree(JoinPath(folder, {"Skins"}).GetString());
 }
 
 CAudioPluginDllFilePaths::CAudioPluginDllFilePaths(const IPackageInfo* packageInfo) {
@@ -53,8 +53,8 @@ CAudioPluginDllFilePaths::CAudioPluginDllFilePaths(const IPackageInfo* packageIn
     if (!packageInfo)
         SetUserFolder(GetDocumentsFolderForDll(company).GetString());
     else if (*packageInfo->GetProduct())
-        SetUserFolder(Join(GetDocumentsFolderPath(company, packageInfo->GetProduct()).GetString(),
-                           {packageInfo->GetVariant()})
+        SetUserFolder(JoinPath(GetDocumentsFolderPath(company, packageInfo->GetProduct()).GetString(),
+                               {packageInfo->GetVariant()})
                           .GetString());
 }
 

@@ -1,4 +1,4 @@
-// The paths of a plug-in's installed and personal files.
+// Finds a plug-in's installed files and the user's own files.
 #pragma once
 
 #include "dsp/filter/PackageInfo.h"
@@ -23,9 +23,9 @@ public:
     const char* GetUserPresetsFolder() const override { return userPresetsFolder_.GetString(); }
 
 protected:
-    void SetDataFolder(const char* folder);     // the installed files
-    void SetUserDataFolder(const char* folder); // the settings
-    void SetUserFolder(const char* folder);     // the documents: made where they are missing
+    void SetDataFolder(const char* folder);     // contains the installed files
+    void SetUserDataFolder(const char* folder); // contains the global settings
+    void SetUserFolder(const char* folder);     // creates folders for the user's presets and skins in it
 
 private:
     Core::CCharString modelFile_;
@@ -42,7 +42,8 @@ private:
     Core::CCharString userPresetsFolder_;
 };
 
-// Of the plug-in that holds this code. Without a product name there is no user folder.
+// The files of the plug-in library that contains this code. If the package has no product name, the user
+// folder is unknown.
 class CAudioPluginDllFilePaths : public CAudioPluginFilePathsBase {
 public:
     explicit CAudioPluginDllFilePaths(const IPackageInfo* packageInfo);

@@ -7,7 +7,8 @@ namespace {
 constexpr int InputsTimerMs = 100;
 constexpr int IdleTimerMs = 50;
 constexpr int MaxUndoStates = 128;
-constexpr size_t MaxUndoBytes = size_t{1} << 28; // hosted plug-ins may have much to say each time
+constexpr size_t MaxUndoBytes = size_t{1} << 28; // hosted plug-ins may add large states to each step
+constexpr int32_t RampVectors = 2;               // the steps, and the differences between the steps
 
 DataModel::Objects::CParamInfo CreateBypassInfo() {
     using namespace DataModel::Objects;
@@ -27,11 +28,11 @@ CAudioPluginInternals::CAudioPluginInternals(CAudioPluginDefinition definition, 
     bypassInfo_.Set(0, CreateBypassInfo());
     if (definition.productInfo) productInfo_.emplace(*definition.productInfo);
     if (definition.packageInfo) packageInfo_.emplace().CopyFrom(*definition.packageInfo);
-    record_.ResetToDefaults(*effect_, 2);
+    inputVariations_.ResetToDefaults(*effect_, RampVectors);
     history_.SetMaxStates(MaxUndoStates);
     history_.SetMaxBytes(MaxUndoBytes);
     history_.SetIncremental(true);
-    history_.SetReading([this](const auto& read) { ReadBetweenLoads(read); });
+    history_.SetTargetReader([this](const auto& read) { ReadBetweenLoads(read); });
     dspStateLock_.isNeeded = effect_->GetInternalDSPState() != nullptr;
     ForgetSentControllers();
 
@@ -59,7 +60,7 @@ CAudioPluginInternals::CAudioPluginInternals(CAudioPluginDefinition definition, 
 
 CAudioPluginInternals::~CAudioPluginInternals() {
     CAudioPluginInternals::Close();
-    gui_.reset(); // before what it was connected to
+    gui_.reset(); // before the other members, which the editor was connected to
 }
 
 void CAudioPluginInternals::Connect(IInputParams& inputParams, IOutputParams& outputParams,
@@ -74,12 +75,14 @@ void CAudioPluginInternals::Connect(IInputParams& inputParams, IOutputParams& ou
     publish_ = publish;
 }
 
-// What refers to the effect's own objects is let go before the effect is.
+// The editor, the model and the bypass manager use the effect's objects, so they are disconnected before the
+// effect is destroyed.
 void CAudioPluginInternals::Close() {
-    if (closed_) return;
-    closed_ = true;
-    loop_.RemoveTimer(&inputsTimer_, false);
-    loop_.RemoveTimer(&idleTimer_, false);
+    if (isClosed_) return;
+    isClosed_ = true;
+    constexpr bool destroyCommand = false; // the timers' commands are members
+    loop_.RemoveTimer(&inputsTimer_, destroyCommand);
+    loop_.RemoveTimer(&idleTimer_, destroyCommand);
     loop_.Stop();
     settingsListeners_.clear();
 
@@ -96,9 +99,9 @@ void CAudioPluginInternals::Close() {
     model_.UnloadModel();
     bypassManager_.Prepare(nullptr, 0, 0);
     effect_.reset();
-    record_.ReleaseItems();
+    inputVariations_.ReleaseItems();
     inputs_.ReleaseUnusedItems();
-    model_.SetGUIConnections(nullptr); // old values of inputs may have used the global model
+    model_.SetGUIConnections(nullptr); // last: releases the global model, which the inputs may have used
 }
 
 void CAudioPluginInternals::FillConnections() {
@@ -131,7 +134,7 @@ void CAudioPluginInternals::FillConnections() {
         .sampleRate = &sampleRate_,
         .maxBlockSize = &maxBlockSize_,
         .options = options_,
-        .keepPlugin = [this] { return KeepPlugin(); },
+        .keepPluginAlive = [this] { return KeepPluginAlive(); },
     };
 }
 

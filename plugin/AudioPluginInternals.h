@@ -1,14 +1,12 @@
-// One plug-in instance, whatever the host.
+// The part of a plug-in instance that doesn't depend on the host. The *wrapper* connects it to the host.
 //
-// It owns the effect and everything that the host's side, the editor and the models share
-// around it. For each block the wrapper calls
+// This part owns the effect and everything that the wrapper, the editor and the models share. For each block,
+// the wrapper calls, in this order: BeginProcessing, GetParamsChanges, LockDSPState, the bypass manager,
+// UnlockDSPState, AdvanceOutputDataSync, Commit on the changes, and EndProcessing. After each buffer, it
+// calls UpdateOutputs and PublishOutputs.
 //
-//   BeginProcessing; GetParamsChanges; between LockDSPState and UnlockDSPState the bypass
-//   manager; the record's Commit; AdvanceOutputDataSync; EndProcessing
-//
-// and after each buffer UpdateOutputs and PublishOutputs. Locks are taken in this order: the
-// processing lock, that of the inputs' values or that of the effect's state; the outputs'
-// values, the effect's state.
+// To avoid deadlocks, a thread must take the processing lock before the lock of the inputs' values or of the
+// effect's state, and the lock of the outputs' values before that of the effect's state.
 #pragma once
 
 #include "dsp/filter/FilterBypassManager.h"
@@ -36,65 +34,66 @@ public:
     using IInputParams = Containers::IVector<DataModel::ICaptureParam>;
     using IOutputParams = Containers::IVector<DataModel::IConstCaptureParam>;
 
-    // Without a configuration of its own it uses that of the process.
+    // By default, all instances in the process share their configuration.
     explicit CAudioPluginInternals(CAudioPluginDefinition definition, IStaticSettings* config = nullptr);
     CAudioPluginInternals(const CAudioPluginInternals&) = delete;
     CAudioPluginInternals& operator=(const CAudioPluginInternals&) = delete;
     ~CAudioPluginInternals() override;
 
-    // Takes the wrapper's parameters ("Bypass" first) and gives everything to the models and the
-    // editor.
-    // Both commands may be null and run on any thread: the first when an input that is no
-    // number has changed, the second when the outputs have been refreshed without a block.
+    // Loads the models and connects them and the editor to the plug-in. The first of inputParams is "Bypass".
+    // `inputsChanged` runs when a non-numeric input or the effect's internal state has changed, and `publish`
+    // when the outputs have been updated although the host sends no sound. Both may be null and run on any
+    // thread.
     void Connect(IInputParams& inputParams, IOutputParams& outputParams, Core::ICommand* inputsChanged,
                  Core::ICommand* publish);
-    void Close(); // before what was connected goes; the effect goes here
+    void Close(); // destroys the effect; must be called while the connected parameters still exist
 
     const DSP::IConstFilterProductInfo& GetProductInfo() const;
     const IParamInfos& GetInputParamsInfo() const { return inputParamsInfo_; } // "Bypass" first
     const IParamInfos& GetOutputParamsInfo() const { return effect_->GetOutputParamsInfo(); }
-    DSP::IFilter* GetEffect() { return effect_.get(); } // null once closed
-    IPluginGUI* GetGUI() { return gui_.get(); }         // may be null
+    DSP::IFilter* GetEffect() { return effect_.get(); } // null after Close
+    IPluginGUI* GetGUI() { return gui_.get(); }         // null if the plug-in has no editor
     IPluginGUIConnections& GetGUIConnections() const { return connections_; }
     CMIDIController& GetMIDIController() { return midiController_; }
-    // For parameters that outlive the instance.
+    // For the wrapper's parameters: they use the MIDI controller, and may exist longer than this object.
     std::shared_ptr<CMIDIController> ShareMIDIController() const { return sharedMIDIController_; }
     IPresetsManager& GetPresetsManager() { return presets_; }
     Serialization::IHistoryManager& GetHistory() { return history_; }
-    // To what is no step, as automation. In the middle of a gesture or before a step that is on its way, the
-    // state stays what it was before that.
+    // Adds changes that aren't undo steps, such as automation, to the current undo state. Does nothing while
+    // an edit is in progress or not yet stored, because undo must return to the state before the edit.
     void UpdateUndoState();
-    void StoreUndoState();                                   // now, or soon where the editor is open
-    void GetChannelCounts(int& inputs, int& outputs) const;  // of the effect
-    System::CMessageLoop& GetMessageLoop() { return loop_; } // ends with Close
+    void StoreUndoState(); // stores the step now or, if the editor is open, once it shows the new state
+    void GetChannelCounts(int& inputs, int& outputs) const; // does nothing if the effect doesn't specify them
+    System::CMessageLoop& GetMessageLoop() { return loop_; } // Close stops it
     const CPluginOptions& GetOptions() const { return options_; }
 
-    // Processing.
     void Prepare(double sampleRate, const DSP::CFilterInitData& setup);
     void BeginProcessing();
     void EndProcessing();
     void LockDSPState() { dspStateLock_.Lock(); }
     void UnlockDSPState() { dspStateLock_.Unlock(); }
     DSP::CFilterBypassManager& GetBypassManager() { return bypassManager_; }
-    DSP::CFilterPropertiesVariations& GetParamsRecord() { return record_; }
-    // The record with straight ramps to the inputs' new values, which numbers reach after wayFrames;
-    // null when none has changed.
-    DSP::CFilterPropertiesVariations* GetParamsChanges(int32_t framesCount, int32_t wayFrames);
+    DSP::CFilterPropertiesVariations& GetInputVariations() { return inputVariations_; }
+    // Returns linear ramps from the inputs' previous values to the current ones, or null if no input has
+    // changed. If rampFrames is greater than framesCount, continuous parameters reach their new values in a
+    // later block.
+    DSP::CFilterPropertiesVariations* GetParamsChanges(int32_t framesCount, int32_t rampFrames);
     void AdvanceOutputDataSync(int32_t framesCount);
-    bool UpdateOutputs();            // false until the effect's outputs are due again
-    void PublishOutputs(bool isNew); // also makes up for an earlier time when it had to be left out
-    void Silence();                  // no echo remains of what was played
+    bool UpdateOutputs(); // does nothing and returns false if the next update isn't due yet
+    // Shows new output values to the editor and the models. If another thread is just reading the old values,
+    // this function doesn't wait, but the next call tries again, even if isNew is false then.
+    void PublishOutputs(bool isNew);
+    void ResetProcessing(); // removes echoes of earlier sound
 
-    // MIDI.
-    // Sets the inputs that follow the controller. True, with the message filled in, for any
-    // controller change.
+    // If the event is a controller change, sets the inputs that are assigned to this controller, copies the
+    // event to `message` and returns true.
     bool ApplyMIDIEvent(const MIDI::IConstMIDIEvent& event, IMIDICCMessage& message);
-    // False when the output sends nothing or has sent the same before.
+    // Returns false if the output sends no MIDI messages, or if its controller value hasn't changed.
     bool MakeOutputMIDIEvent(int32_t output, MIDI::IMIDIEvent& event);
 
-    // The whole state. In the host's projects it is left out where the plug-in says so.
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
+    // For the host's projects, which contain no state if the plug-in's options say so.
     bool SaveState(Serialization::IWriteDataStream& writer) const {
         return !options_.savesState || SerializeTo(writer);
     }
@@ -112,12 +111,12 @@ public:
     CLoadingLock& GetLoadingLock() { return loadingLock_; }
 
 protected:
-    virtual std::shared_ptr<void> KeepPlugin() const { return nullptr; } // see CGUIConnections
+    virtual std::shared_ptr<void> KeepPluginAlive() const { return nullptr; } // as long as the result exists
 
 private:
     class CStateLoading;
 
-    // Guards the effect where its state is read and written beside the processing.
+    // Needed only if the effect has an internal state: other threads may save or load it during processing.
     struct CDSPStateLock final : Core::ILock {
         void Lock() override {
             if (isNeeded) lock.Lock();
@@ -135,7 +134,7 @@ private:
     DSP::IOutputDataSync& GetOutputDataSync();
 
     bool CollectParamsChanges(bool wait);
-    bool CollectInputs(DSP::CFilterProperties& values, bool wait);
+    bool CollectInputChanges(DSP::CFilterProperties& values, bool wait);
     void PushParamsChanges();
     void RefreshOutputs();
     void ForgetSentControllers();
@@ -161,8 +160,8 @@ private:
         bypassInfo_;
     Containers::TConstVectorMux<DataModel::Objects::IConstParamInfo, const IParamInfos> inputParamsInfo_;
 
-    IInputParams* inputParams_ = nullptr; // the wrapper's
-    IOutputParams* outputParams_ = nullptr;
+    IInputParams* inputParams_ = nullptr;   // owned by the wrapper
+    IOutputParams* outputParams_ = nullptr; // owned by the wrapper
     CEffectInputs inputs_;
     CEffectOutputs outputs_;
     Core::ICommand* inputsChanged_ = nullptr;
@@ -174,7 +173,8 @@ private:
     CMIDIController& midiController_ = *sharedMIDIController_;
     Core::TValue<bool, System::CMTEventProvider> inputMIDIDefault_{true};
     Core::TValue<bool, System::CMTEventProvider> outputMIDIDefault_{true};
-    std::vector<std::atomic<int>> sentControllers_; // the last value of each output; -1: none yet
+    static constexpr int NothingSent = -1;
+    std::vector<std::atomic<int>> sentControllers_; // the last controller value sent for each output
 
     Core::TValue<int, System::CMTEventProvider> inputsCount_{0};
     Core::TValue<int, System::CMTEventProvider> outputsCount_{0};
@@ -182,14 +182,14 @@ private:
     Core::TValue<double, System::CMTEventProvider> maxBlockSize_{0};
 
     DSP::CFilterBypassManager bypassManager_;
-    DSP::CFilterPropertiesVariations record_;
-    DSP::COutputDataSync ownDataSync_; // for an effect without one
-    bool paramsPushed_ = false;        // since Prepare
-    std::atomic<bool> publicationPending_ = false;
+    DSP::CFilterPropertiesVariations inputVariations_;
+    DSP::COutputDataSync ownDataSync_; // used if the effect has none
+    bool paramsPushed_ = false;        // the effect has received all inputs since the last Prepare
+    std::atomic<bool> isPublicationPending_ = false;
     mutable CDSPStateLock dspStateLock_;
     System::CCriticalSection processingLock_;
-    std::atomic<std::chrono::steady_clock::time_point> lastBlock_{}; // its beginning or end
-    std::atomic<bool> prepared_ = false;
+    std::atomic<std::chrono::steady_clock::time_point> lastBlockTime_{}; // set when a block begins and ends
+    std::atomic<bool> isPrepared_ = false;
     CLoadingLock loadingLock_;
 
     Serialization::CIncrementalHistoryManager history_{this};
@@ -201,8 +201,8 @@ private:
     std::list<CoreUtilities::CCallbackHelper> settingsListeners_;
     CCommand inputsTimer_{this, &CAudioPluginInternals::OnInputsTimer};
     CCommand idleTimer_{this, &CAudioPluginInternals::OnIdleTimer};
-    System::CMessageLoop loop_; // the last: its thread uses the others
-    bool closed_ = false;
+    System::CMessageLoop loop_; // destroyed before the members above, because its thread uses them
+    bool isClosed_ = false;
 };
 
 } // namespace Ardel::Audio::Plugin

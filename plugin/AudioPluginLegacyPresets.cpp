@@ -8,8 +8,8 @@ namespace Ardel::Audio::Plugin {
 
 namespace {
 
-// Each a person's edit of its own for the host and the editor.
-void Edit(DataModel::ICaptureParam& param, double value) {
+// Makes each change a gesture of its own, so that the host and the editor treat it as a user's edit.
+void EditParam(DataModel::ICaptureParam& param, double value) {
     param.BeginCapture();
     param.SetValue(value);
     param.EndCapture();
@@ -17,35 +17,36 @@ void Edit(DataModel::ICaptureParam& param, double value) {
 
 } // namespace
 
-const DSP::ILegacyPreset* CAudioPluginLegacyPreset::Find() const {
+const DSP::ILegacyPreset* CAudioPluginLegacyPreset::FindInEffect() const {
     const DSP::ILegacyPresets* const presets = owner_ ? owner_->GetTarget().GetLegacyPresets() : nullptr;
     return presets && index_ < presets->GetCount() ? &presets->GetPreset(index_) : nullptr;
 }
 
 const char* CAudioPluginLegacyPreset::GetName() const {
-    const DSP::ILegacyPreset* const preset = Find();
+    const DSP::ILegacyPreset* const preset = FindInEffect();
     const char* const name = preset ? preset->GetName() : nullptr;
     return name ? name : "";
 }
 
 bool CAudioPluginLegacyPreset::Load() {
-    const DSP::ILegacyPreset* const preset = Find();
+    const DSP::ILegacyPreset* const preset = FindInEffect();
     auto* const inputs = preset ? owner_->GetTarget().GetInputParams() : nullptr;
     if (!inputs) return false;
     const auto loading = owner_->GetTarget().BeginLoading();
     owner_->SetCurrentProgram(index_);
-    if (inputs->GetCount() > 0) inputs->Get(0).SetValue(0); // "Bypass"; the effect's own follow it
+    if (inputs->GetCount() > 0) inputs->Get(0).SetValue(0); // "Bypass"; the effect's parameters start at 1
     const DSP::IConstParamsValues& values = preset->GetValues();
     const int count = std::min(inputs->GetCount() - 1, values.GetCount());
     if (preset->GetPresetType() == DSP::PlainPreset) {
         for (int i = 0; i < count; ++i)
-            Edit(inputs->Get(i + 1), values.GetValue(i));
+            EditParam(inputs->Get(i + 1), values.GetValue(i));
     } else if (preset->GetPresetType() == DSP::RandomizingPreset) {
         Math::SeedRandom();
         for (int i = 0; i < count; ++i) {
             DataModel::ICaptureParam& param = inputs->Get(i + 1);
-            if (values.GetValue(i) != 0)
-                Edit(param, Math::RandomDouble(param.GetInfo().GetMin(), param.GetInfo().GetMax()));
+            const bool isRandomized = values.GetValue(i) != 0;
+            if (isRandomized)
+                EditParam(param, Math::RandomDouble(param.GetInfo().GetMin(), param.GetInfo().GetMax()));
         }
     }
     return true;

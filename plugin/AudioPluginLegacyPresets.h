@@ -1,4 +1,4 @@
-// The presets that are built into the effect.
+// Factory presets that are built into the effect, not stored in files.
 #pragma once
 
 #include "foundation/containers/Collections.h"
@@ -17,7 +17,7 @@ public:
     bool Load() override;
 
 private:
-    const DSP::ILegacyPreset* Find() const; // null when the effect has none such
+    const DSP::ILegacyPreset* FindInEffect() const; // null after the plug-in has destroyed its effect
 
     CPresetsManager* owner_ = nullptr;
     int index_ = 0;

@@ -1,4 +1,4 @@
-// The MIDI control of CAudioPluginInternals.
+// The part of CAudioPluginInternals that receives and sends MIDI controller messages.
 #include "dsp/filter/ControlValue.h"
 #include "plugin/AudioPluginInternals.h"
 #include "plugin/ShortMIDIMessage.h"
@@ -12,23 +12,23 @@ constexpr int ControlChangeSetting = 0;
 constexpr double MaxController = 127;
 } // namespace
 
-// One controller may drive several inputs. A gesture that the person holds goes on.
 bool CAudioPluginInternals::ApplyMIDIEvent(const MIDI::IConstMIDIEvent& event, IMIDICCMessage& message) {
     if (!inputParams_ || MIDI::GetMIDIEventType(event) != MIDI::ControlChange) return false;
     const int channel = MIDI::GetMIDIChannel(event) + 1;
     const int number = MIDI::GetMIDIData1(event);
     const int value = MIDI::GetMIDIData2(event);
-    if (value < 0) return false; // cut off
+    if (value < 0) return false; // the message is incomplete
     message.SetChannel(channel);
     message.SetNumber(number);
     message.SetValue(value);
     for (int i = 0; i < midiController_.inputs.GetCount(); ++i) {
         const IMIDICCSetting& setting = midiController_.inputs.At(i);
-        if (!setting.IsMIDIEnabled() || setting.GetType() != ControlChangeSetting ||
-            setting.GetNumber() != number || (setting.GetChannel() != 0 && setting.GetChannel() != channel))
-            continue;
+        const bool isAssigned = setting.IsMIDIEnabled() && setting.GetType() == ControlChangeSetting &&
+                                setting.GetNumber() == number &&
+                                (setting.GetChannel() == AnyMIDIChannel || setting.GetChannel() == channel);
+        if (!isAssigned) continue;
         DataModel::ICaptureParam& input = inputParams_->Get(i);
-        const bool wasCaptured = input.IsCaptured();
+        const bool wasCaptured = input.IsCaptured(); // by the user, whose gesture must not end here
         input.BeginCapture();
         input.SetValue(
             DSP::ControlValueToParamValue(inputParamsInfo_.Get(i), setting, value / MaxController));
@@ -56,7 +56,7 @@ bool CAudioPluginInternals::MakeOutputMIDIEvent(int32_t output, MIDI::IMIDIEvent
 
 void CAudioPluginInternals::ForgetSentControllers() {
     for (auto& value : sentControllers_)
-        value = -1;
+        value = NothingSent;
 }
 
 void CAudioPluginInternals::OnInputCCSettingsChanged() {

@@ -13,7 +13,8 @@ using AppEngine::CSkinModel;
 
 namespace {
 
-// The shared and global models of the process by their files. Only the models' thread uses it.
+// Contains the shared and global models, which several instances use, by their path. Accessed only on the
+// models' thread.
 using CModelCache = std::map<Core::CCharString, std::weak_ptr<CSkinModel>>;
 CModelCache& GetModelCache() {
     static CModelCache cache;
@@ -31,7 +32,7 @@ AppEngine::ISkinModel* CAudioPluginModel::GetSharedModel() { return sharedModel_
 AppEngine::ISkinModel* CAudioPluginModel::GetGlobalModel() { return globalModel_.get(); }
 
 template <class F>
-void CAudioPluginModel::Run(F&& function) const {
+void CAudioPluginModel::RunOnModelsThread(F&& function) const {
     Core::CFunctionCommand command(std::ref(function));
     loop_.Acquire()->Send(&command, false);
 }
@@ -39,40 +40,41 @@ void CAudioPluginModel::Run(F&& function) const {
 void CAudioPluginModel::SetGUIConnections(IPluginGUIConnections* connections) {
     UnloadModel();
     if (sharedModel_ || globalModel_)
-        Run([this] {
+        RunOnModelsThread([this] {
             if (sharedModel_) StopWatching(*sharedModel_);
             sharedModel_.reset();
             globalModel_.reset();
             std::erase_if(GetModelCache(), [](const auto& entry) { return entry.second.expired(); });
         });
     loadingErrors_.clear();
-    if (connections && connections->dataPath) Load(*connections);
+    if (connections && connections->dataPath) LoadModels(*connections);
 }
 
 void CAudioPluginModel::UnloadModel() {
     if (!model_) return;
-    Run([this] {
+    RunOnModelsThread([this] {
         StopWatching(*model_);
         model_->GetEnableChangedEvent().RemoveListener(&notifyEnableChanged_);
         model_.reset();
     });
 }
 
-// The own model may use the objects of the other two.
-void CAudioPluginModel::Load(IPluginGUIConnections& connections) {
+void CAudioPluginModel::LoadModels(IPluginGUIConnections& connections) {
     const IAudioPluginDataPath& paths = *connections.dataPath;
     const auto exists = [](const char* file) { return *file && System::FileExists(file); };
     if (exists(paths.GetGlobalModelFilePath()))
-        Run([&] {
+        RunOnModelsThread([&] {
             globalModel_ = GetCachedModel(paths.GetGlobalModelFilePath(), paths.GetUserDataFolder());
         });
     if (exists(paths.GetSharedModelFilePath()))
-        Run([&] {
-            sharedModel_ = GetCachedModel(paths.GetSharedModelFilePath(), "");
+        RunOnModelsThread([&] {
+            constexpr const char* noStateFolder = ""; // its values are not saved
+            sharedModel_ = GetCachedModel(paths.GetSharedModelFilePath(), noStateFolder);
             if (sharedModel_) Watch(*sharedModel_);
         });
+    // The instance's own model is loaded last, because it may use objects of the other two.
     if (exists(paths.GetModelFilePath()))
-        Run([&] {
+        RunOnModelsThread([&] {
             model_ = CreateModel([&](CSkinModel& model, Core::IMessageLog& log) {
                 LoadPluginModelFile(paths.GetModelFilePath(), model, connections, log,
                                     {.changed = &notifyChanged_, .edited = &notifyEdited_},
@@ -84,7 +86,7 @@ void CAudioPluginModel::Load(IPluginGUIConnections& connections) {
         });
 }
 
-// A model with errors in its file is no model.
+// Returns null if there are errors in the file.
 std::shared_ptr<CSkinModel> CAudioPluginModel::CreateModel(const CLoader& load) {
     isModelsThread = true;
     System::CMessageLoop& loop = *loop_.Acquire();
@@ -92,7 +94,7 @@ std::shared_ptr<CSkinModel> CAudioPluginModel::CreateModel(const CLoader& load) 
     const auto model = std::make_shared<CSkinModel>(&loop.GetTimerSerializer(), &loop, &log);
     load(*model, log);
     loop.GetTimerSerializer().ResetPhases();
-    model->SetMessageLog(nullptr);
+    model->SetMessageLog(nullptr); // `log` is about to be destroyed
     if (log.GetCount(Core::MessageError) == 0) return model;
     for (const auto& entry : log.GetDistinctEntries())
         if (entry.type == Core::MessageError) loadingErrors_ += entry.text.GetString() + std::string("\n");
@@ -121,23 +123,23 @@ void CAudioPluginModel::StopWatching(CModel& model) {
 
 bool CAudioPluginModel::IsEnabled() const {
     bool enabled = true;
-    if (model_) Run([&] { enabled = model_->IsEnabled(); });
+    if (model_) RunOnModelsThread([&] { enabled = model_->IsEnabled(); });
     return enabled;
 }
 
 void CAudioPluginModel::SetEnabled(bool enabled) {
-    if (model_) Run([&] { model_->SetEnabled(enabled); });
+    if (model_) RunOnModelsThread([&] { model_->SetEnabled(enabled); });
 }
 
-// The values are copied on the models' thread and written on this one: hosted plug-ins among them may need
-// any thread for their part, and everybody waits for that of the models.
+// Only copying the values runs on the models' thread. To write them, a hosted plug-in may need another
+// thread, which may be waiting for the models' thread.
 bool CAudioPluginModel::SerializeTo(Serialization::IWriteDataStream& writer) const {
     if (!model_) {
         const Core::CAutoLock hold(unreadLock_);
         return unreadState_.SerializeTo(writer);
     }
     CModelContent content;
-    Run([&] { model_->SaveState(content.state); });
+    RunOnModelsThread([&] { model_->SaveState(content.state); });
     return writer.WriteObject(GetModelKey(*model_, "model"), content);
 }
 
@@ -149,9 +151,10 @@ bool CAudioPluginModel::DeSerializeFrom(const Serialization::IReadDataStream& re
     }
     const bool incremental = reader.IsIncremental();
     CModelContent content;
-    if (incremental) Run([&] { model_->SaveState(content.state); });
+    // An incremental stream contains only changes to the current state.
+    if (incremental) RunOnModelsThread([&] { model_->SaveState(content.state); });
     if (reader.ReadObject(GetModelKey(*model_, "model"), content) || !incremental)
-        Run([&] { model_->RestoreState(content.state, incremental); });
+        RunOnModelsThread([&] { model_->RestoreState(content.state, incremental); });
     return true;
 }
 

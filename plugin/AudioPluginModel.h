@@ -1,5 +1,5 @@
-// The models that a plug-in brings along as files: objects, links and formulas that work with
-// or without an editor.
+// Loads the model files that come with a plug-in. Models consist of objects, links and formulas that are
+// active even when no editor is open.
 #pragma once
 
 #include "foundation/serialization/KeptState.h"
@@ -20,22 +20,23 @@ class IMessageLog;
 
 namespace Ardel::Audio::Plugin {
 
-// The models live on the thread of their invoker; each is null where there is none. Enabling
-// concerns the instance's own.
+// Models must be used on their own thread (see ISkinModel::GetThreadInvoker). A model is null if its file is
+// missing or has errors. SetEnabled affects only the instance's own model.
 class IAudioPluginModel : public virtual Core::IEnable {
 public:
-    virtual AppEngine::ISkinModel* GetModel() = 0;       // of this instance
-    virtual AppEngine::ISkinModel* GetSharedModel() = 0; // of all instances in the process
-    virtual AppEngine::ISkinModel* GetGlobalModel() = 0; // the same, and kept in a file
+    virtual AppEngine::ISkinModel* GetModel() = 0;       // belongs to this instance
+    virtual AppEngine::ISkinModel* GetSharedModel() = 0; // belongs to all instances in the process
+    virtual AppEngine::ISkinModel* GetGlobalModel() = 0; // shared as well, and its values are kept in a file
 
-    // Of the own model and the shared one. The second event leaves out what is no edit.
+    // Both events report changes of the instance's own model and the shared model. GetEditedEvent leaves out
+    // changes that don't create undo steps.
     virtual Core::IEventProvider& GetChangedEvent() = 0;
     virtual Core::IEventProvider& GetEditedEvent() = 0;
-    virtual const char* GetLoadingErrors() const = 0; // a line for each; empty when all is well
+    virtual const char* GetLoadingErrors() const = 0; // one line for each error
 };
 
-// One thread serves the models of all instances. Whoever comes from another one waits for it, and may
-// hold locks meanwhile.
+// Returns whether the caller runs on the thread that all models share. Other threads may hold locks while
+// they wait for that thread, so code on it must not call the host directly: the host might need such a lock.
 bool IsModelsThread();
 
 class CAudioPluginModel : public virtual IAudioPluginModel, public virtual Serialization::ISerializable {
@@ -45,9 +46,8 @@ public:
     CAudioPluginModel& operator=(const CAudioPluginModel&) = delete;
     ~CAudioPluginModel() override { SetGUIConnections(nullptr); }
 
-    // Loads the models; null unloads them. A file that is missing or has errors gives no model.
-    void SetGUIConnections(IPluginGUIConnections* connections);
-    void UnloadModel(); // only the own one, whose objects refer to the plug-in's
+    void SetGUIConnections(IPluginGUIConnections* connections); // loads the models; null unloads them
+    void UnloadModel(); // unloads only the instance's own model, which uses the plug-in's inputs and outputs
 
     AppEngine::ISkinModel* GetModel() override;
     AppEngine::ISkinModel* GetSharedModel() override;
@@ -60,7 +60,8 @@ public:
     void SetEnabled(bool enabled) override;
     Core::IEventProvider& GetEnableChangedEvent() override { return enableChanged_; }
 
-    // The own model's state. As long as its file can't be loaded, what others have stored is kept.
+    // Writes and reads the state of the instance's own model. If that model couldn't be loaded, its state is
+    // kept as it was read, so that saving the plug-in doesn't lose it.
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
@@ -70,10 +71,10 @@ private:
     using CEventCommand = Core::TCommand<Core::CEventProvider>;
 
     template <class F>
-    void Run(F&& function) const; // on the models' thread
+    void RunOnModelsThread(F&& function) const; // waits until the function has returned
     std::shared_ptr<CModel> CreateModel(const CLoader& load);
     std::shared_ptr<CModel> GetCachedModel(const char* file, const char* stateFolder);
-    void Load(IPluginGUIConnections& connections);
+    void LoadModels(IPluginGUIConnections& connections);
     void Watch(CModel& model);
     void StopWatching(CModel& model);
 

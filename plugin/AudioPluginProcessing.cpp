@@ -1,4 +1,4 @@
-// The processing support of CAudioPluginInternals.
+// The part of CAudioPluginInternals that exchanges inputs and outputs with the effect during processing.
 #include "plugin/AudioPluginInternals.h"
 
 #include <algorithm>
@@ -11,12 +11,14 @@ using Clock = std::chrono::steady_clock;
 namespace {
 constexpr double FadeTimeMs = 10;
 constexpr double IdleTickSeconds = 0.05;
-constexpr std::chrono::milliseconds TimeUntilIdle(1500); // without a block
+constexpr std::chrono::milliseconds TimeUntilIdle(1500); // after the last block
+constexpr bool MayWait = true;
+constexpr bool MustNotWait = false;
 } // namespace
 
 void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitData& setup) {
-    // Loading waits for the threads of the editor and the models, which must not find the
-    // processing locked meanwhile.
+    // Loading waits for the threads of the editor and the models, which may need the processing lock. So it
+    // must not be held yet.
     if (setup.applyDefaultValues) presets_.LoadDefaultSettings();
 
     const CAutoLock processing(processingLock_);
@@ -26,7 +28,7 @@ void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitDat
     ownDataSync_.SetSampleRate(sampleRate);
 
     if (effect_) {
-        record_.ResizeToFilter(*effect_, setup.variationsCount);
+        inputVariations_.ResizeToFilter(*effect_, setup.variationsCount);
         DSP::CFilterInitData init = setup;
         init.applyDefaultValues = false;
         {
@@ -50,11 +52,11 @@ void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitDat
             const CAutoLock hold(dspStateLock_);
             effect_->UpdateOutputs();
         }
-        outputs_.Publish(*effect_, dspStateLock_, true);
+        outputs_.Publish(*effect_, dspStateLock_, MayWait);
     }
     ForgetSentControllers();
-    prepared_ = true;
-    lastBlock_ = Clock::now();
+    isPrepared_ = true;
+    lastBlockTime_ = Clock::now();
 }
 
 CAudioSetup CAudioPluginInternals::GetAudioSetup() const {
@@ -64,39 +66,38 @@ CAudioSetup CAudioPluginInternals::GetAudioSetup() const {
             .outputsCount = outputsCount_.GetValue()};
 }
 
-void CAudioPluginInternals::Silence() {
+void CAudioPluginInternals::ResetProcessing() {
     const CAutoLock processing(processingLock_);
-    if (!prepared_ || !effect_) return;
+    if (!isPrepared_ || !effect_) return;
     const CAutoLock hold(dspStateLock_);
     effect_->Reset();
     bypassManager_.Reset();
 }
 
 void CAudioPluginInternals::BeginProcessing() {
-    lastBlock_ = Clock::now();
+    lastBlockTime_ = Clock::now();
     processingLock_.Lock();
 }
 
 void CAudioPluginInternals::EndProcessing() {
-    lastBlock_ = Clock::now();
+    lastBlockTime_ = Clock::now();
     processingLock_.Unlock();
 }
 
-// The record's end values follow the inputs, except while a state is being loaded: half of it
-// can be far too loud. The first time after Prepare, everything counts as changed, since the
-// effect has nothing yet.
 bool CAudioPluginInternals::CollectParamsChanges(bool wait) {
-    DSP::CFilterProperties& values = record_.GetEndValues();
+    DSP::CFilterProperties& values = inputVariations_.GetEndValues();
     bool changed = false;
-    loadingLock_.RunUnlessLoading([&] { changed = CollectInputs(values, wait); });
+    // A state that is only half loaded could be far too loud.
+    loadingLock_.RunUnlessLoading([&] { changed = CollectInputChanges(values, wait); });
     if (paramsPushed_) return changed;
+    // After Prepare, the effect needs all values, not only those that have changed.
     for (int kind = 0; kind < DSP::InputKindsCount; ++kind)
         for (int i = 0; i < values.GetChanges(kind).GetCount(); ++i)
             values.GetChanges(kind).Get(i).SetDirty();
     return true;
 }
 
-bool CAudioPluginInternals::CollectInputs(DSP::CFilterProperties& values, bool wait) {
+bool CAudioPluginInternals::CollectInputChanges(DSP::CFilterProperties& values, bool wait) {
     bool changed = false;
     if (inputParams_) {
         bypassManager_.SetBypass(inputParams_->Get(0).GetValue() >= 0.5);
@@ -114,19 +115,19 @@ bool CAudioPluginInternals::CollectInputs(DSP::CFilterProperties& values, bool w
 }
 
 DSP::CFilterPropertiesVariations* CAudioPluginInternals::GetParamsChanges(int32_t framesCount,
-                                                                          int32_t wayFrames) {
-    if (!CollectParamsChanges(false)) return nullptr;
-    record_.PrepareRamps(framesCount, wayFrames);
-    return &record_;
+                                                                          int32_t rampFrames) {
+    if (!CollectParamsChanges(MustNotWait)) return nullptr;
+    inputVariations_.PrepareRamps(framesCount, rampFrames);
+    return &inputVariations_;
 }
 
 void CAudioPluginInternals::PushParamsChanges() {
-    if (CollectParamsChanges(true)) {
+    if (CollectParamsChanges(MayWait)) {
         paramsPushed_ = true;
         const CAutoLock hold(dspStateLock_);
-        if (effect_) effect_->SetParamsValues(record_.GetEndValues());
+        if (effect_) effect_->SetParamsValues(inputVariations_.GetEndValues());
     }
-    record_.Commit();
+    inputVariations_.Commit();
 }
 
 DSP::IOutputDataSync& CAudioPluginInternals::GetOutputDataSync() {
@@ -135,6 +136,7 @@ DSP::IOutputDataSync& CAudioPluginInternals::GetOutputDataSync() {
 }
 
 void CAudioPluginInternals::AdvanceOutputDataSync(int32_t framesCount) {
+    // If the effect has its own object, it counts the frames itself.
     if (&GetOutputDataSync() == &ownDataSync_) ownDataSync_.Advance(framesCount);
 }
 
@@ -154,12 +156,12 @@ bool CAudioPluginInternals::UpdateOutputs() {
 }
 
 void CAudioPluginInternals::PublishOutputs(bool isNew) {
-    if (effect_ && (isNew || publicationPending_))
-        publicationPending_ = !outputs_.Publish(*effect_, dspStateLock_, false);
+    if (effect_ && (isNew || isPublicationPending_))
+        isPublicationPending_ = !outputs_.Publish(*effect_, dspStateLock_, MustNotWait);
 }
 
-// In place of the blocks that do not come: new inputs still reach the effect, and its
-// outputs whoever watches them.
+// Called regularly while the host sends no sound, so that the effect still receives its inputs, and the
+// editor and the models see its outputs.
 void CAudioPluginInternals::RefreshOutputs() {
     const bool isDue = GetOutputDataSync().IsDue();
     if (isDue) {
@@ -170,11 +172,12 @@ void CAudioPluginInternals::RefreshOutputs() {
     PublishOutputs(isDue);
 }
 
-bool CAudioPluginInternals::IsPlaying() const { return Clock::now() - lastBlock_.load() < TimeUntilIdle; }
+bool CAudioPluginInternals::IsPlaying() const { return Clock::now() - lastBlockTime_.load() < TimeUntilIdle; }
 
 void CAudioPluginInternals::OnIdleTimer() {
     if (!publish_ || IsPlaying() || !processingLock_.TryLock()) return;
-    if (!IsPlaying() && !loadingLock_.IsLoading()) { // somebody may have begun
+    // IsPlaying is checked again, because a block may have been processed before this thread got the lock.
+    if (!IsPlaying() && !loadingLock_.IsLoading()) {
         AdvanceOutputDataSync(Core::ToInt32(sampleRate_.GetValue() * IdleTickSeconds));
         RefreshOutputs();
     }

@@ -1,4 +1,4 @@
-// The stored state of CAudioPluginInternals.
+// The part of CAudioPluginInternals that saves and loads its state.
 #include "SkinEngine/model/SharedObjects.h"
 #include "foundation/serialization/Lists.h"
 #include "foundation/serialization/MemDataObject.h"
@@ -20,8 +20,8 @@ constexpr int StateVersion = 4;
 constexpr int FirstVersionWithObjects = 3;
 constexpr int FirstVersionWithDSPState = 4;
 
-// Numbers as "p0", "p1" and so on. The inputs that the plug-in has decide what is read; those
-// that a whole state lacks take their defaults.
+// Stores the numeric inputs under the keys "p0", "p1" and so on. If a complete state lacks one of them, the
+// input gets its default value.
 class CInputParamsSerializer : public virtual ISerializable {
 public:
     explicit CInputParamsSerializer(CAudioPluginInternals::IInputParams& params) : params_(params) {}
@@ -39,12 +39,13 @@ public:
             DataModel::ICaptureParam& param = params_.Get(i);
             const double defaultValue = param.GetInfo().GetDefaultValue();
             double value = defaultValue;
-            const bool known = reader.ReadDouble(ItemKey("p", i).GetString(), value) && std::isfinite(value);
-            if (!known && reader.IsIncremental()) continue;
-            const bool isHeld = param.IsCaptured(); // by the person, whose gesture goes on
-            if (!isHeld) param.BeginCapture();
-            param.SetValue(known ? value : defaultValue);
-            if (!isHeld) param.EndCapture();
+            const bool isValid =
+                reader.ReadDouble(ItemKey("p", i).GetString(), value) && std::isfinite(value);
+            if (!isValid && reader.IsIncremental()) continue;
+            const bool wasCaptured = param.IsCaptured(); // by the user, whose gesture must not end here
+            if (!wasCaptured) param.BeginCapture();
+            param.SetValue(isValid ? value : defaultValue);
+            if (!wasCaptured) param.EndCapture();
         }
         return true;
     }
@@ -91,15 +92,16 @@ private:
     CInputStrings& inputs_;
 };
 
-// Prepares values that are made while the state is read.
+// Prepares the values of custom properties that are created while a state is read. Hosted plug-ins need the
+// preferences and the audio setup before they can be loaded.
 class CCustomPropertyValuePostCreateCallback : public Core::TIArgCommand<IDynamicPropertyValue*> {
 public:
     CCustomPropertyValuePostCreateCallback(AppEngine::ISkinModel* preferences, const CAudioSetup& setup)
         : preferences_(preferences), setup_(setup) {}
     void Execute(IDynamicPropertyValue* value) override {
-        if (auto* const user = preferences_ ? Runtime::Query<IPreferencesConnect>(*value) : nullptr) {
+        if (auto* const connectable = preferences_ ? Runtime::Query<IPreferencesConnect>(*value) : nullptr) {
             AppEngine::CAppNamedObjectsMTProxyFactory objects(*preferences_, nullptr);
-            user->Connect(objects);
+            connectable->Connect(objects);
         }
         ApplyAudioSetup(*value, setup_);
     }
@@ -109,7 +111,8 @@ private:
     CAudioSetup setup_;
 };
 
-// An object that a whole state lacks, or holds in a way that it cannot read, resets itself.
+// If a complete state lacks the object, or the object can't be read, it is read from an empty stream instead,
+// which resets it.
 void ReadOrReset(const IReadDataStream& reader, const char* key, IDeSerialize& object) {
     if (!reader.ReadObject(key, object) && !reader.IsIncremental()) object.DeSerializeFrom(CMemDataObject());
 }
@@ -123,8 +126,8 @@ void ReadSettings(const IReadDataStream& reader, const char* key, Settings& sett
 } // namespace
 
 void CAudioPluginInternals::UpdateUndoState() {
-    const bool isHeld = gui_ && gui_->IsHeld();
-    if (!isHeld && !history_.IsStepExpected()) history_.UpdateCurrentState();
+    const bool isInGesture = gui_ && gui_->IsInGesture();
+    if (!isInGesture && !history_.IsStepExpected()) history_.UpdateCurrentState();
 }
 
 void CAudioPluginInternals::StoreUndoState() {
@@ -132,7 +135,7 @@ void CAudioPluginInternals::StoreUndoState() {
     if (!gui_ || !gui_->PostStoreUndoState()) history_.StoreState();
 }
 
-// The editor and the model stand still while the inputs under them change, and follow at the end.
+// Pauses the editor and the model while a state is loaded, so that they don't react to a half-loaded one.
 class CAudioPluginInternals::CStateLoading {
 public:
     explicit CStateLoading(CAudioPluginInternals& internals)
@@ -156,13 +159,14 @@ void CAudioPluginInternals::ResetInputs() {
     const CStateLoading loading(*this);
     for (int i = 0; inputParams_ && i < inputParams_->GetCount(); ++i)
         inputParams_->Get(i).SetValue(inputParams_->Get(i).GetInfo().GetDefaultValue());
-    inputs_.Reset();
+    inputs_.ResetToDefaults();
 }
 
 bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
-    const auto keepAlive = KeepPlugin(); // the host may release the plug-in during the call
+    const auto keepAlive = KeepPluginAlive(); // the host may release the plug-in during the call
     bool ok = writer.WriteInt("version", StateVersion);
     ok &= writer.WriteString("progName", presets_.GetProgramName().GetString());
+    // Settings that follow the global ones are not stored.
     const auto writeSettings = [&writer](const char* defaultKey, bool isDefault, const char* key,
                                          const auto& settings) {
         return writer.WriteBool(defaultKey, isDefault) &&
@@ -188,7 +192,7 @@ bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
 }
 
 bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
-    const auto keepAlive = KeepPlugin(); // the host may release the plug-in during the call
+    const auto keepAlive = KeepPluginAlive(); // the host may release the plug-in during the call
     ForgetSentControllers();
     bool isDSPStateNew = false;
     // Loading ends with this scope, so that the model and the editor are enabled when the listener runs.
@@ -200,7 +204,7 @@ bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
     return true;
 }
 
-// Answers whether the effect's own state came along.
+// Returns whether the stream contained the effect's internal state.
 bool CAudioPluginInternals::ReadState(const IReadDataStream& reader) {
     const bool incremental = reader.IsIncremental();
     int32_t version = 0;
@@ -226,7 +230,7 @@ bool CAudioPluginInternals::ReadState(const IReadDataStream& reader) {
         TInputObjectsDeSerializer customProperties(inputs_.customProperties, &prepare);
         ReadOrReset(reader, "inputCustomProperties", customProperties);
     } else {
-        inputs_.Reset();
+        inputs_.ResetToDefaults();
     }
 
     bool isDSPStateNew = false;

@@ -11,10 +11,11 @@ using Core::CCharString;
 
 namespace {
 
+// Any address in this library identifies its file.
 CCharString GetDllPath() { return GetModuleFileName(reinterpret_cast<const void*>(&MakeFolderPath)).c_str(); }
 CCharString GetProcessPath() { return GetModuleFileName(nullptr).c_str(); }
 
-CCharString GetDataFolderBeside(const char* modulePath) {
+CCharString GetDataFolderNextTo(const char* modulePath) {
     const CCharString module(modulePath);
     CCharString name = module.DuplicateFileTitle();
     name.Append(" data");
@@ -23,7 +24,7 @@ CCharString GetDataFolderBeside(const char* modulePath) {
     return folder;
 }
 
-CCharString MakePathIn(int (*getRoot)(CCharString&), const char* first, const char* second) {
+CCharString CreateFolderBelow(int (*getRoot)(CCharString&), const char* first, const char* second) {
     CCharString root;
     getRoot(root);
     return MakeFolderPath(root.GetString(), first, second);
@@ -41,7 +42,7 @@ CCharString MakeFolderPath(const char* root, const char* first, const char* seco
 }
 
 CCharString GetUserAppDataFolderPath(const char* first, const char* second) {
-    return MakePathIn(System::GetUserAppDataFolder, first, second);
+    return CreateFolderBelow(System::GetUserAppDataFolder, first, second);
 }
 CCharString GetUserAppDataFolderForDll(const char* company) {
     return GetUserAppDataFolderPath(company, GetDllPath().DuplicateFileTitle().GetString());
@@ -51,7 +52,7 @@ CCharString GetUserAppDataFolderForProcess(const char* company) {
 }
 
 CCharString GetDocumentsFolderPath(const char* first, const char* second) {
-    return MakePathIn(System::GetDocumentsFolder, first, second);
+    return CreateFolderBelow(System::GetDocumentsFolder, first, second);
 }
 CCharString GetDocumentsFolderForDll(const char* company) {
     return GetDocumentsFolderPath(company, GetDllPath().DuplicateFileTitle().GetString());
@@ -61,7 +62,7 @@ CCharString GetDocumentsFolderForProcess(const char* company) {
 }
 
 CCharString GetCommonAppDataFolderPath(const char* first, const char* second) {
-    return MakePathIn(System::GetCommonAppDataFolder, first, second);
+    return CreateFolderBelow(System::GetCommonAppDataFolder, first, second);
 }
 CCharString GetCommonAppDataFolderForDll(const char* company) {
     return GetCommonAppDataFolderPath(company, GetDllPath().DuplicateFileTitle().GetString());
@@ -75,16 +76,17 @@ CCharString GetProcessDataFolder() { return GetDataFolderOf(GetProcessPath().Get
 
 CCharString GetDataFolderOf(const char* modulePath) {
     if (!modulePath || !*modulePath) return "";
-    const CCharString folder = GetDataFolderBeside(modulePath);
+    const CCharString folder = GetDataFolderNextTo(modulePath);
     if (System::IsDirectory(folder.GetString())) return folder;
+    // The module may be a link to the installed file.
     std::error_code error;
-    const std::string linked = std::filesystem::canonical(modulePath, error).string();
+    const std::string linkTarget = std::filesystem::canonical(modulePath, error).string();
     if (error) return folder;
-    const CCharString linkedFolder = GetDataFolderBeside(linked.c_str());
-    return System::IsDirectory(linkedFolder.GetString()) ? linkedFolder : folder;
+    const CCharString targetFolder = GetDataFolderNextTo(linkTarget.c_str());
+    return System::IsDirectory(targetFolder.GetString()) ? targetFolder : folder;
 }
 
-CCharString GetStoredPath(const char* path, const char* folder) {
+CCharString ToStoredPath(const char* path, const char* folder) {
     CCharString stored(path);
     if (stored.MakeRelativePath(folder)) stored.Replace("/", "\\");
     return stored;
@@ -93,7 +95,7 @@ CCharString GetStoredPath(const char* path, const char* folder) {
 CCharString FindStoredPath(const char* stored, const char* folder) {
     CCharString path(stored);
     if (!path.MakeAbsolutePath(folder)) path.NormalizePath();
-    return System::FindPath(path.GetString());
+    return System::FindPathIgnoringCase(path.GetString());
 }
 
 } // namespace Ardel::Audio::Plugin

@@ -1,12 +1,12 @@
-// Folders named after a maker and a program or library. Those of the person or the computer
-// are made where they are missing; where their root is unknown, the answer is empty.
+// Folders for data of the plug-in or the host program. The functions with "AppData" or "Documents" in their
+// names create missing folders. They return an empty path if the parent folder is unknown.
 #pragma once
 
 #include "foundation/core/CharString.h"
 
 namespace Ardel::Audio::Plugin {
 
-// The first component may be empty.
+// Creates the folder root/first/second and returns its path. `first` may be empty or null.
 Core::CCharString MakeFolderPath(const char* root, const char* first, const char* second);
 
 Core::CCharString GetUserAppDataFolderPath(const char* first, const char* second);
@@ -19,14 +19,15 @@ Core::CCharString GetCommonAppDataFolderPath(const char* first, const char* seco
 Core::CCharString GetCommonAppDataFolderForDll(const char* company);
 Core::CCharString GetCommonAppDataFolderForProcess(const char* company);
 
-// "X data" beside X.so or the program X, or beside the file that X.so links to; never made.
+// The data folder of X.so or the program X is called "X data" and is next to that file. If there is none and
+// the file is a link, the data folder next to the link's target is used.
 Core::CCharString GetDllDataFolder();
 Core::CCharString GetProcessDataFolder();
 Core::CCharString GetDataFolderOf(const char* modulePath);
 
-// How a file is named in what is stored: one below the folder by its path there, so that it is found
-// when the folder has moved.
-Core::CCharString GetStoredPath(const char* path, const char* folder);
+// Converts a path for storing it in a file. If it is below `folder`, the result is relative, so that
+// FindStoredPath still finds the file when the folder has been moved.
+Core::CCharString ToStoredPath(const char* path, const char* folder);
 Core::CCharString FindStoredPath(const char* stored, const char* folder);
 
 } // namespace Ardel::Audio::Plugin

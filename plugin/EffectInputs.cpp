@@ -11,44 +11,42 @@ CEffectInputs::CEffectInputs(const DSP::IFilter& effect)
       surfaces(effect.GetInputSurfacesInfo(), &lock_),
       customProperties(effect.GetInputCustomPropertiesInfo(), &lock_) {}
 
-// Calls for every input, with its kind and its number within that.
 template <class Call>
-void CEffectInputs::ForEach(Call call) {
-    const auto all = [&call](auto& inputs, int kind) {
+void CEffectInputs::ForEachInput(Call call) {
+    const auto callForAll = [&call](auto& inputs) {
         for (int i = 0; i < inputs.GetCount(); ++i)
-            call(inputs.At(i), kind, i);
+            call(inputs.At(i));
     };
-    all(strings, DSP::InputStrings);
-    all(curves, DSP::InputCurves);
-    all(surfaces, DSP::InputSurfaces);
-    all(customProperties, DSP::InputCustomProperties);
+    callForAll(strings);
+    callForAll(curves);
+    callForAll(surfaces);
+    callForAll(customProperties);
 }
 
 bool CEffectInputs::IsEmpty() const {
     return strings.GetCount() + curves.GetCount() + surfaces.GetCount() + customProperties.GetCount() == 0;
 }
 
-void CEffectInputs::Reset() {
-    ForEach([](auto& input, int, int) { input.SetValue(GetDefaultOf(input.GetInfo())); });
+void CEffectInputs::ResetToDefaults() {
+    ForEachInput([](auto& input) { input.SetValue(GetDefaultOf(input.GetInfo())); });
 }
 
 void CEffectInputs::ReleaseUnusedItems() {
-    ForEach([](auto& input, int, int) { input.ReleaseUnusedItems(); });
+    ForEachInput([](auto& input) { input.ReleaseUnusedItems(); });
 }
 
 void CEffectInputs::AddListener(Core::ICommand& command) {
-    ForEach([&command](auto& input, int, int) { input.GetValueChangedEvent().AddListener(command); });
+    ForEachInput([&command](auto& input) { input.GetValueChangedEvent().AddListener(command); });
 }
 
 void CEffectInputs::RemoveListener(Core::ICommand& command) {
-    ForEach([&command](auto& input, int, int) { input.GetValueChangedEvent().RemoveListener(&command); });
+    ForEachInput([&command](auto& input) { input.GetValueChangedEvent().RemoveListener(&command); });
 }
 
-// Under the lock, so that no edit falls between the copy and its return. Listeners may read
-// the inputs on other threads and hear of it afterwards.
 void CEffectInputs::SetAudioSetup(const CAudioSetup& setup) {
     std::vector<TMTRefCountCaptureObjectFactory<DataModel::CCustomPropertyKind>*> changed;
     {
+        // The lock prevents other threads from changing a value before its modified copy replaces it.
         const CAutoLock hold(lock_);
         for (auto& input : customProperties.store) {
             const auto value = input.CreateValue();
@@ -56,12 +54,13 @@ void CEffectInputs::SetAudioSetup(const CAudioSetup& setup) {
                 changed.push_back(&input);
         }
     }
+    // The lock is released first, because listeners may wait for other threads that read the inputs.
     for (auto* const input : changed)
         input->NotifyValueChanged();
 }
 
-// A value may wait for its preferences' thread, which may be setting an input: it is held by
-// a reference, not by the lock.
+// To disconnect, a value may wait for the preferences' thread, which may need the lock to set an input. To
+// avoid a deadlock, the lock is held only to get a reference, which keeps the value alive.
 void CEffectInputs::DisconnectPreferences() {
     using Property = const DataModel::Objects::IDynamicPropertyValue&;
     for (const auto& input : customProperties.store) {
@@ -76,7 +75,7 @@ void CEffectInputs::DisconnectPreferences() {
 
 bool CEffectInputs::CollectChanges(DSP::CFilterProperties& values, bool wait) {
     bool changed = false;
-    ForEach([&changed](auto& input, int, int) { changed |= input.IsChanged(); });
+    ForEachInput([&changed](auto& input) { changed |= input.IsChanged(); });
     if (!changed) return false;
     if (!lock_.LockOrTry(wait)) return false;
 

@@ -6,29 +6,28 @@
 
 namespace Ardel::Audio::Plugin {
 
-// The inputs of an effect that are no numbers. Any thread may set them; the effect takes
-// over what changed before its next block.
+// The non-numeric inputs of an effect. Any thread may set them. The effect gets changes with its next block.
 class CEffectInputs {
 public:
     explicit CEffectInputs(const DSP::IFilter& effect);
 
     bool IsEmpty() const;
-    void Reset();              // to the defaults
-    void ReleaseUnusedItems(); // the values that the effect has given back
+    void ResetToDefaults();
+    void ReleaseUnusedItems(); // destroys replaced values that the effect no longer uses
     void AddListener(Core::ICommand& command);
     void RemoveListener(Core::ICommand& command);
-    void SetAudioSetup(const CAudioSetup& setup); // for the custom properties that take an interest
+    void SetAudioSetup(const CAudioSetup& setup); // some custom properties, such as hosted plug-ins, need it
     void DisconnectPreferences();
 
-    // Hands new values over and flags them; answers whether there were any. Where it may not
-    // wait, values that are just being set come with the next block.
+    // Copies changed inputs to `values` and sets their change flags there. Returns false if there are none.
+    // If `wait` is false and another thread is using the inputs, the changes are left for the next call.
     bool CollectChanges(DSP::CFilterProperties& values, bool wait);
 
 private:
     template <class Call>
-    void ForEach(Call call);
+    void ForEachInput(Call call);
 
-    System::CCriticalSection lock_; // of the values
+    System::CCriticalSection lock_; // shared by all inputs
 
 public:
     TMTRefCountCaptureObjectFactories<DataModel::CStringKind> strings;

@@ -11,8 +11,8 @@ CEffectOutputs::CEffectOutputs(DSP::IFilter& effect)
                effect.GetOutputSurfacesChanges(), &lock_),
       customProperties(effect.GetOutputCustomPropertiesInfo(), effect.GetOutputCustomPropertiesValues(),
                        effect.GetOutputCustomPropertiesChanges(), &lock_),
-      hasObjects_(strings.GetCount() + curves.GetCount() + surfaces.GetCount() + customProperties.GetCount() >
-                  0) {
+      hasNonNumericOutputs_(
+          strings.GetCount() + curves.GetCount() + surfaces.GetCount() + customProperties.GetCount() > 0) {
     const auto& infos = effect.GetPrivateOutputParamsInfo();
     privateParams.store.SetCount(infos.GetCount(), true);
     for (int i = 0; i < infos.GetCount(); ++i) {
@@ -24,11 +24,11 @@ CEffectOutputs::CEffectOutputs(DSP::IFilter& effect)
 namespace {
 
 template <class Outputs, class Values>
-void TakeOver(Outputs& outputs, const Values& values, DSP::IFilter::IChanges& changes) {
+void BorrowChangedValues(Outputs& outputs, const Values& values, DSP::IFilter::IChanges& changes) {
     for (int i = 0; i < outputs.GetCount(); ++i) {
         if (!changes.Get(i).IsDirty()) continue;
         changes.Get(i).ClearDirty();
-        outputs.At(i).ShowValue(values.GetValue(i));
+        outputs.At(i).BorrowValue(values.GetValue(i));
     }
 }
 
@@ -47,21 +47,21 @@ bool CEffectOutputs::Publish(DSP::IFilter& effect, Core::ILock& effectLock, bool
     const auto& params = effect.GetPrivateOutputParamsValues();
     for (int i = 0; i < privateParams.GetCount(); ++i)
         privateParams.At(i).SetValue(params.GetValue(i));
-    if (!hasObjects_) return true;
+    if (!hasNonNumericOutputs_) return true;
 
     if (!lock_.LockOrTry(wait)) return false;
     {
         const Core::CAutoLock hold(effectLock);
         effect.PrepareOutputValues();
     }
-    TakeOver(strings, effect.GetOutputStringsValues(), effect.GetOutputStringsChanges());
-    TakeOver(curves, effect.GetOutputCurvesValues(), effect.GetOutputCurvesChanges());
-    TakeOver(surfaces, effect.GetOutputSurfacesValues(), effect.GetOutputSurfacesChanges());
-    TakeOver(customProperties, effect.GetOutputCustomPropertiesValues(),
-             effect.GetOutputCustomPropertiesChanges());
+    BorrowChangedValues(strings, effect.GetOutputStringsValues(), effect.GetOutputStringsChanges());
+    BorrowChangedValues(curves, effect.GetOutputCurvesValues(), effect.GetOutputCurvesChanges());
+    BorrowChangedValues(surfaces, effect.GetOutputSurfacesValues(), effect.GetOutputSurfacesChanges());
+    BorrowChangedValues(customProperties, effect.GetOutputCustomPropertiesValues(),
+                        effect.GetOutputCustomPropertiesChanges());
     lock_.Unlock();
 
-    // Listeners may wait for other readers, hence without the lock.
+    // The lock is released first, because listeners may wait for other threads that read the outputs.
     NotifyChanges(strings);
     NotifyChanges(curves);
     NotifyChanges(surfaces);

@@ -6,19 +6,20 @@
 
 namespace Ardel::Audio::Plugin {
 
-// What an effect shows to its editor and its models: the private parameters and all outputs
-// that are no numbers. They refer to the effect's own objects.
+// The outputs of an effect that only the editor and the models can see: private parameters and everything
+// that isn't a number. Curves, surfaces and custom properties aren't copied, so the effect must exist while
+// they are read.
 class CEffectOutputs {
 public:
     explicit CEffectOutputs(DSP::IFilter& effect);
 
-    // Takes the effect's present values over and notifies. False, with only the parameters
-    // done, when it may not wait and somebody is reading. The effect's lock is held while the
-    // effect is asked.
+    // Updates the outputs from the effect and notifies listeners. If `wait` is false and another thread is
+    // using the non-numeric outputs, updates only the parameters and returns false. `effectLock` is locked
+    // while the effect prepares its values.
     bool Publish(DSP::IFilter& effect, Core::ILock& effectLock, bool wait);
 
 private:
-    System::CCriticalSection lock_; // of the values
+    System::CCriticalSection lock_; // shared by all non-numeric outputs
 
 public:
     CoreUtilities::TDynamicCollection<DataModel::Objects::CMTCaptureParam, DataModel::IConstCaptureParam,
@@ -31,7 +32,7 @@ public:
     TConstMTCaptureObjectFactories<DataModel::CCustomPropertyKind> customProperties;
 
 private:
-    const bool hasObjects_;
+    const bool hasNonNumericOutputs_;
 };
 
 } // namespace Ardel::Audio::Plugin

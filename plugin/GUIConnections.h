@@ -1,4 +1,4 @@
-// All that the plug-in hands to its editor and its models.
+// Gives the editor and the models access to a plug-in instance.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -19,8 +19,8 @@ namespace Ardel::Audio::Plugin {
 
 class IAudioPluginModel;
 
-// Nothing here is owned, and everything may be absent: whoever needs a service checks for
-// it and does without.
+// Doesn't own the objects. Any pointer may be null, and the editor and the models must work without that
+// object.
 struct CGUIConnections {
     template <class I>
     using TObjects = Containers::IVector<I>;
@@ -38,30 +38,30 @@ struct CGUIConnections {
     TObjects<DataModel::TFactoryOf<DataModel::CCustomPropertyKind>>* inputCustomProperties = nullptr;
 
     TObjects<DataModel::IConstCaptureParam>* outputParams = nullptr;
-    TObjects<DataModel::IConstCaptureParam>* privateOutputParams = nullptr; // the host never sees them
+    TObjects<DataModel::IConstCaptureParam>* privateOutputParams = nullptr; // not visible to the host
     TObjects<DataModel::TConstFactoryOf<DataModel::CStringKind>>* outputStrings = nullptr;
     TObjects<DataModel::TConstFactoryOf<DataModel::CCurveKind>>* outputCurves = nullptr;
     TObjects<DataModel::TConstFactoryOf<DataModel::CSurfaceKind>>* outputSurfaces = nullptr;
     TObjects<DataModel::TConstFactoryOf<DataModel::CCustomPropertyKind>>* outputCustomProperties = nullptr;
 
     IAudioPluginModel* model = nullptr;
-    Serialization::ISerializable* state = nullptr; // the whole plug-in's
+    Serialization::ISerializable* state = nullptr; // reads and writes the complete state of the plug-in
     Serialization::IHistoryManager* history = nullptr;
     IMIDIController* midiController = nullptr;
     IAudioPluginDefaultSettings* globalSettings = nullptr;
-    Core::TIValue<bool>* inputMIDIDefault = nullptr; // whether the settings follow the global ones
+    Core::TIValue<bool>* inputMIDIDefault = nullptr; // whether midiController follows globalSettings
     Core::TIValue<bool>* outputMIDIDefault = nullptr;
     IPresetsManager* presetsManager = nullptr;
     const IAudioPluginDataPath* dataPath = nullptr;
     Core::TIConstValue<double>* sampleRate = nullptr;
     Core::TIConstValue<double>* maxBlockSize = nullptr;
     CPluginOptions options;
-    // Hosted plug-ins have messages served while they read or write their state, and the host may let go of
-    // the plug-in then: it stays as long as what this answers.
-    std::function<std::shared_ptr<void>()> keepPlugin;
+    // The plug-in isn't destroyed while the returned object exists. Needed while hosted plug-ins read or
+    // write their state: they may process window messages, so that the host gets an opportunity to release
+    // our plug-in.
+    std::function<std::shared_ptr<void>()> keepPluginAlive;
 };
 
-// What its receivers see of it.
 using IPluginGUIConnections = const CGUIConnections;
 
 } // namespace Ardel::Audio::Plugin

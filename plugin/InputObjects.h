@@ -1,5 +1,5 @@
-// Curves, surfaces and custom properties of a plug-in's inputs in a stream: "count", then
-// "obj0", "obj1" and so on, each with its class.
+// Saves and loads the input curves, surfaces and custom properties of a plug-in. The keys are "count",
+// "obj0", "obj1" and so on. Each object is stored with its class identifier.
 #pragma once
 
 #include "foundation/serialization/RuntimeObject.h"
@@ -9,7 +9,7 @@
 
 namespace Ardel::Audio::Plugin {
 
-// Whether the entry is a mere difference to the object that is there already.
+// Returns whether the entry contains only changes to the current object, instead of a new object or null.
 bool TestIncrementalObject(const Serialization::IReadDataStream& reader, const char* key);
 
 template <class Kind>
@@ -17,15 +17,14 @@ class TInputObjectsSerializer : public virtual Serialization::ISerialize {
 public:
     explicit TInputObjectsSerializer(const TMTRefCountCaptureObjectFactories<Kind>& inputs)
         : inputs_(inputs) {}
-    bool SerializeTo(Serialization::IWriteDataStream& writer) const override; // nothing without inputs
+    bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
 
 private:
     const TMTRefCountCaptureObjectFactories<Kind>& inputs_;
 };
 
-// The inputs that the plug-in has decide what is read. One that a whole state lacks, or
-// holds in a way that cannot be read, takes its default. The observer is told of each new
-// object before its content is read, and of the defaults.
+// Unless the stream is incremental, inputs that are missing or can't be read are set to their default values.
+// `observer` is called with each new object before its content is read, and with each default value.
 template <class Kind>
 class TInputObjectsDeSerializer : public virtual Serialization::IDeSerialize {
 public:

@@ -1,4 +1,4 @@
-// Who may load, read and play the state of a plug-in at the same time.
+// Keeps other threads from saving or playing the state of a plug-in while it is only half loaded.
 #pragma once
 
 #include <condition_variable>
@@ -9,19 +9,19 @@
 
 namespace Ardel::Audio::Plugin {
 
-// One thread loads a state, and whatever that leads to on the same thread. Others wait, but not for ever:
-// a hosted plug-in in the state may need their thread.
+// While one thread loads a state, others wait before they load or save one. They wait for two seconds at
+// most: a hosted plug-in that is being loaded may itself wait for them. Loads on one thread may be nested.
 class CLoadingLock {
 public:
     bool IsLoading() const {
         const std::lock_guard hold(lock_);
         return !loaders_.empty();
     }
-    // For whoever wants the state in one piece: reads it between the loads of other threads, and once more
-    // when one has come in between.
+    // To save a consistent state: waits for loads by other threads, then calls `read`. If another load has
+    // begun in the meantime, does the same again, up to four times in all.
     void ReadBetweenLoads(const std::function<void()>& read);
-    // For the sound, which never waits: runs the function unless a state is being loaded. None begins
-    // meanwhile.
+    // For the audio thread: calls `function` unless a state is being loaded. Never waits. No load can begin
+    // while `function` runs.
     template <class F>
     void RunUnlessLoading(F&& function) {
         const std::unique_lock hold(loadersLock_, std::try_to_lock);
@@ -30,16 +30,18 @@ public:
 
 private:
     friend class CLoadingGuard;
-    unsigned WaitForOthers(std::unique_lock<std::mutex>& hold); // answers how many loads have begun so far
+    unsigned WaitForOtherThreads(std::unique_lock<std::mutex>& hold); // returns loadsBegun_
 
-    std::mutex loadersLock_;  // taken as well to change loaders_, so that the sound never meets a reader
-    mutable std::mutex lock_; // of what follows; held for moments only
-    std::condition_variable freed_;
-    std::vector<std::thread::id> loaders_; // one for each load; several threads when waiting was in vain
-    unsigned begun_ = 0;
+    // Both locks must be held to change loaders_. The audio thread tries only loadersLock_, so threads that
+    // hold lock_ to read loaders_ don't get in its way.
+    std::mutex loadersLock_;
+    mutable std::mutex lock_; // protects the members below; not held during a load
+    std::condition_variable loadEnded_;
+    std::vector<std::thread::id> loaders_; // an entry for each load in progress, including nested ones
+    unsigned loadsBegun_ = 0;
 };
 
-// Loads for as long as it lives, on one thread.
+// Create one before loading a state, and destroy it afterwards on the same thread.
 class CLoadingGuard {
 public:
     explicit CLoadingGuard(CLoadingLock& lock);

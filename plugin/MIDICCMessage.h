@@ -1,4 +1,4 @@
-// A decoded controller message that others can watch.
+// The last MIDI controller message, with events for new ones.
 #pragma once
 
 #include "foundation/core/Event.h"
@@ -13,7 +13,7 @@ public:
     virtual int GetNumber() const = 0;
     virtual int GetValue() const = 0;
     virtual Core::IEventProvider& GetChangedEvent() = 0;
-    virtual Core::IEventProvider& GetReceivedEvent() = 0; // also for a message like the last one
+    virtual Core::IEventProvider& GetReceivedEvent() = 0; // sent even if the new message equals the last one
     virtual ~IConstMIDICCMessage() = default;
 };
 
@@ -22,10 +22,11 @@ public:
     virtual void SetChannel(int channel) = 0;
     virtual void SetNumber(int number) = 0;
     virtual void SetValue(int value) = 0;
-    virtual void Set(const IConstMIDICCMessage& other, bool force) = 0; // forced: counts as a change
+    // With `force`, sends the changed event even if the messages are equal.
+    virtual void Set(const IConstMIDICCMessage& other, bool force) = 0;
 };
 
-// Set on the thread that receives MIDI, where its listeners run too; read on any.
+// Any thread may read it. Listeners run on the thread that receives MIDI messages.
 class CMIDICCMessage : public virtual IMIDICCMessage {
 public:
     int GetChannel() const override { return channel_; }

@@ -1,4 +1,4 @@
-// The last controller message for the thread of a model or an editor.
+// Notifies the thread of a model or an editor of new MIDI controller messages.
 #pragma once
 
 #include "foundation/system/RefreshTimer.h"
@@ -6,8 +6,8 @@
 
 namespace Ardel::Audio::Plugin {
 
-// However many messages come in between, a tick tells of them once. The values are always
-// those of now.
+// Sends each event at most once per timer tick, however many messages have arrived. The getters return the
+// latest values, even before the event.
 class CConstMIDICCMessageTimerProxy : public virtual IConstMIDICCMessage,
                                       public virtual System::IRefreshTime {
 public:

@@ -7,10 +7,13 @@ namespace Ardel::Audio::Plugin {
 
 namespace {
 
-// Stored settings hold these; the index is the code.
+// Settings are stored with these names instead of the numeric values, which are the indices.
 constexpr const char* CurveNames[] = {"Log3", "Log2",   "Log1", "Log0", "Square Root", "Log", "Linear",
                                       "Exp",  "Square", "Exp0", "Exp1", "Exp2",        "Exp3"};
 constexpr const char* TypeNames[] = {"CC", "NoteOnOff", "Note"};
+constexpr int CCSettingVersion = 3;
+constexpr int FirstVersionWithType = 2;
+constexpr int FirstVersionWithAutomation = 3;
 
 template <int count>
 bool WriteEnumName(Serialization::IWriteDataStream& writer, const char* key, int value,
@@ -18,10 +21,10 @@ bool WriteEnumName(Serialization::IWriteDataStream& writer, const char* key, int
     return value >= 0 && value < count && writer.WriteString(key, names[value]);
 }
 
-// The stream's value if it has one, else the present one.
+// If the stream has no such value, `field` doesn't change.
 template <class T>
-bool Read(const Serialization::IReadDataStream& reader, const char* key, std::atomic<T>& field,
-          bool (Serialization::IReadDataStream::*read)(const char*, T&) const) {
+bool ReadField(const Serialization::IReadDataStream& reader, const char* key, std::atomic<T>& field,
+               bool (Serialization::IReadDataStream::*read)(const char*, T&) const) {
     T value = field;
     if (!(reader.*read)(key, value)) return false;
     field = value;
@@ -59,7 +62,7 @@ bool CMIDICCSetting::IsEqual(const CMIDICCSetting& other) const {
 
 bool CMIDICCSetting::SerializeTo(Serialization::IWriteDataStream& writer) const {
     bool ok = writer.WriteInt("channel", channel_);
-    ok &= writer.WriteInt("version", 3);
+    ok &= writer.WriteInt("version", CCSettingVersion);
     ok &= writer.WriteInt("number", number_);
     ok &= writer.WriteBool("midiEnabled", midiEnabled_);
     ok &= writer.WriteBool("automationEnabled", automationEnabled_);
@@ -76,21 +79,21 @@ bool CMIDICCSetting::DeSerializeFrom(const Serialization::IReadDataStream& reade
     const bool incremental = reader.IsIncremental();
     int32_t version = 0;
     bool ok = reader.ReadInt("version", version);
-    ok &= Read(reader, "channel", channel_, &Stream::ReadInt);
-    ok &= Read(reader, "number", number_, &Stream::ReadInt);
-    if (version >= 3 || incremental) {
-        ok &= Read(reader, "midiEnabled", midiEnabled_, &Stream::ReadBool);
-        ok &= Read(reader, "automationEnabled", automationEnabled_, &Stream::ReadBool);
+    ok &= ReadField(reader, "channel", channel_, &Stream::ReadInt);
+    ok &= ReadField(reader, "number", number_, &Stream::ReadInt);
+    if (version >= FirstVersionWithAutomation || incremental) {
+        ok &= ReadField(reader, "midiEnabled", midiEnabled_, &Stream::ReadBool);
+        ok &= ReadField(reader, "automationEnabled", automationEnabled_, &Stream::ReadBool);
     } else {
-        ok &= Read(reader, "enabled", midiEnabled_, &Stream::ReadBool);
+        ok &= ReadField(reader, "enabled", midiEnabled_, &Stream::ReadBool);
         automationEnabled_ = automationDefault_;
     }
     int curve = incremental ? curve_.load() : static_cast<int>(DataModel::Objects::CurveLinear);
     ok &= ReadEnumByName(reader, "curve", curve, std::size(CurveNames), CurveNames);
     curve_ = curve;
-    ok &= Read(reader, "min", min_, &Stream::ReadDouble);
-    ok &= Read(reader, "max", max_, &Stream::ReadDouble);
-    if (version >= 2 || incremental) {
+    ok &= ReadField(reader, "min", min_, &Stream::ReadDouble);
+    ok &= ReadField(reader, "max", max_, &Stream::ReadDouble);
+    if (version >= FirstVersionWithType || incremental) {
         int type = type_;
         ok &= ReadEnumByName(reader, "type", type, std::size(TypeNames), TypeNames);
         type_ = type;

@@ -1,4 +1,4 @@
-// The binding of one parameter to MIDI controllers and to the host's automation.
+// Connects one parameter to a MIDI controller and to the host's automation.
 #pragma once
 
 #include "dsp/filter/MIDICCSetting.h"
@@ -9,47 +9,49 @@
 
 namespace Ardel::Audio::Plugin {
 
-// Any thread may read and set the fields. The range starts as [0, 0]: the owner gives it
-// the parameter's.
+constexpr int AnyMIDIChannel = 0; // a setting's channel; the others are 1 to 16
+
+// Any thread may call the getters and setters. The range is [0, 0] until the owner sets that of the
+// parameter.
 class CMIDICCSetting : public virtual IMIDICCSetting, public virtual Serialization::ISerializable {
 public:
-    // The default is also what old records, which know one switch only, give the automation.
+    // `automationDefault` is also used when old settings are read, which contain no switch for automation.
     explicit CMIDICCSetting(bool automationDefault = false)
         : automationEnabled_(automationDefault), automationDefault_(automationDefault) {}
     CMIDICCSetting(const CMIDICCSetting& other);
-    CMIDICCSetting& operator=(const CMIDICCSetting& other); // notifies nobody
+    CMIDICCSetting& operator=(const CMIDICCSetting& other); // doesn't notify listeners
 
-    void SetMIDIEnabled(bool enabled) override { Change(midiEnabled_, enabled); }
+    void SetMIDIEnabled(bool enabled) override { ChangeField(midiEnabled_, enabled); }
     bool IsMIDIEnabled() const override { return midiEnabled_; }
     int GetType() const override { return type_; }
-    void SetType(int type) override { Change(type_, type); }
+    void SetType(int type) override { ChangeField(type_, type); }
     int GetChannel() const override { return channel_; }
-    void SetChannel(int channel) override { Change(channel_, channel); }
+    void SetChannel(int channel) override { ChangeField(channel_, channel); }
     int GetNumber() const override { return number_; }
-    void SetNumber(int number) override { Change(number_, number); }
-    void SetAutomationEnabled(bool enabled) override { Change(automationEnabled_, enabled); }
+    void SetNumber(int number) override { ChangeField(number_, number); }
+    void SetAutomationEnabled(bool enabled) override { ChangeField(automationEnabled_, enabled); }
     bool IsAutomationEnabled() const override { return automationEnabled_; }
     DataModel::Objects::EParamValueCurve GetCurve() const override {
         return static_cast<DataModel::Objects::EParamValueCurve>(curve_.load());
     }
-    void SetCurve(int curve) override { Change(curve_, curve); }
+    void SetCurve(int curve) override { ChangeField(curve_, curve); }
     double GetMin() const override { return min_; }
-    void SetMin(double min) override { Change(min_, min); }
+    void SetMin(double min) override { ChangeField(min_, min); }
     double GetMax() const override { return max_; }
-    void SetMax(double max) override { Change(max_, max); }
+    void SetMax(double max) override { ChangeField(max_, max); }
     Core::IEventProvider& GetChangedEvent() override { return changed_; }
 
-    bool IsEqual(const CMIDICCSetting& other) const; // but for the automation default
+    bool IsEqual(const CMIDICCSetting& other) const; // ignores automationDefault_
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
-    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override; // notifies once
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override; // one event for all changes
 
 private:
     template <class T>
-    void Change(std::atomic<T>& field, T value) {
+    void ChangeField(std::atomic<T>& field, T value) {
         if (field.exchange(value) != value) changed_.Notify();
     }
-    void Assign(const CMIDICCSetting& other); // all but the automation default
+    void Assign(const CMIDICCSetting& other); // doesn't copy automationDefault_
 
     std::atomic<int> channel_ = 0;
     std::atomic<int> number_ = 0;
@@ -63,7 +65,7 @@ private:
     System::CMTEventProvider changed_;
 };
 
-// Inputs follow the host's automation from the start.
+// By default, inputs follow the host's automation.
 class CInputMIDICCSetting : public CMIDICCSetting {
 public:
     CInputMIDICCSetting() : CMIDICCSetting(true) {}
@@ -74,10 +76,11 @@ using IMIDICCSettings = Containers::IVector<IMIDICCSetting>;
 template <class Setting>
 using TMIDICCSettings = CoreUtilities::TDynamicCollection<Setting, IMIDICCSetting, IMIDICCSettings>;
 
-// Through the setters, as far as both lists go.
+// Notifies the destination's listeners. If one list is longer, the rest of it is ignored.
 void CopyMIDICCSettings(const IConstMIDICCSettings& source, IMIDICCSettings& destination);
 
-// The index of the stored name; false, with the value as it was, for any other text.
+// Sets `value` to the index of the stored text in `names`. If the text isn't there, `value` doesn't change,
+// and the result is false.
 bool ReadEnumByName(const Serialization::IReadDataStream& reader, const char* key, int& value, int count,
                     const char* const* names);
 

@@ -1,5 +1,4 @@
-// The MIDI side of one plug-in instance: a setting for each parameter and the last
-// controller message.
+// The MIDI settings of a plug-in instance's parameters, and the last controller message that it has received.
 #pragma once
 
 #include "plugin/MIDICCMessage.h"

@@ -14,7 +14,7 @@ public:
     virtual void SetTime(double time) = 0;
 };
 
-// A short message: status, two data bytes and a spare one.
+// A short MIDI message: a status byte and up to two data bytes. The fourth byte isn't used by MIDI.
 class CMIDIEvent : public virtual IMIDIEvent {
 public:
     static constexpr int MaxSize = 4;
@@ -22,12 +22,12 @@ public:
     CMIDIEvent() = default;
     CMIDIEvent(const CMIDIEvent& other) = default;
     CMIDIEvent& operator=(const CMIDIEvent& other) = default;
-    explicit CMIDIEvent(const IConstMIDIEvent& other); // the first four bytes of a longer one
+    explicit CMIDIEvent(const IConstMIDIEvent& other); // a longer message is truncated
 
     int GetSize() const override { return size_; }
     const uint8_t* GetData() const override { return data_.data(); }
     double GetTime() const override { return time_; }
-    void SetSize(int size) override; // 0 to 4
+    void SetSize(int size) override; // clamped to the range from 0 to MaxSize
     uint8_t* GetData() override { return data_.data(); }
     void SetTime(double time) override { time_ = time; }
 

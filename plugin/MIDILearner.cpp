@@ -19,11 +19,10 @@ void CMIDILearner::SetEnabled(bool enabled) {
     CEnable::SetEnabled(enabled);
 }
 
-// Who hears of the gesture may close what shows this learner.
 void CMIDILearner::Execute() {
     const Core::CLifeToken life = life_.GetToken();
     gesture_.BeginCapture();
-    if (!life.IsAlive()) return;
+    if (!life.IsAlive()) return; // a listener has destroyed this object
     if (IsEnabled()) {
         target_.SetNumber(source_.lastMessage.GetNumber());
         target_.SetChannel(source_.lastMessage.GetChannel());

@@ -9,14 +9,14 @@ namespace Ardel::Audio::Plugin {
 
 class CMIDILearner;
 
-// The controllers that a person moves, and who learns from them: one at a time.
+// The controller messages to learn from. Enabling a learner disables the previous one.
 struct CMIDILearnSource {
     IConstMIDICCMessage& lastMessage;
     CMIDILearner* learner = nullptr;
 };
 
-// While it is enabled, the controller that a person moves becomes the setting's; once is enough for
-// some. It borrows both and works on the thread on which the message changes.
+// While this object is enabled, every MIDI controller that the user moves is stored in the setting `target`,
+// or only the first one if `once` is true. This happens on the thread on which the source's message changes.
 class CMIDILearner : public virtual Core::ICommand, public Core::CEnable {
 public:
     CMIDILearner(CMIDILearnSource& source, IMIDICCSetting& target, bool once);
@@ -26,7 +26,7 @@ public:
 
     void Execute() override;
     void SetEnabled(bool enabled) override;
-    Core::IConstCapture& GetGesture() { return gesture_; } // while it takes a controller
+    Core::IConstCapture& GetGesture() { return gesture_; } // begins and ends with each assignment
 
 private:
     CMIDILearnSource& source_;

@@ -9,8 +9,8 @@
 
 namespace Ardel::Audio::Plugin {
 
-// Outputs: they show the effect's own objects, which have to live as long. Only those count that have
-// a value and a change flag, too: without them nothing could be shown.
+// For outputs. Most values are not copied, so the effect must exist while they are read. An output that lacks
+// a value or a change flag is left out, because it could not be updated.
 template <class Kind>
 class TConstMTCaptureObjectFactories
     : public CoreUtilities::TDynamicCollection<TMTCaptureObjectFactory<Kind>,
@@ -25,13 +25,13 @@ public:
         for (int i = 0; i < count; ++i) {
             auto& object = this->store[i];
             object.GetInfo().CopyFrom(infos.Get(i));
-            object.ShowValue(values.GetValue(i));
+            object.BorrowValue(values.GetValue(i));
             object.SetLock(lock);
         }
     }
 };
 
-// Inputs: they start with their defaults.
+// For inputs. They start with their default values.
 template <class Kind>
 class TMTRefCountCaptureObjectFactories
     : public CoreUtilities::TDynamicCollection<TMTRefCountCaptureObjectFactory<Kind>,

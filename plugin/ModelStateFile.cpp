@@ -17,7 +17,7 @@ namespace {
 
 constexpr char RootName[] = "Global";
 
-// Identifiers come from files: none may lead out of the folder.
+// The identifier comes from a model file. Nothing in it may lead to another folder.
 CCharString MakeFileName(const char* id) {
     CCharString name(id);
     for (const char* const unsafe : {"..", "/", "\\"})
@@ -33,37 +33,39 @@ bool AreEqual(const Serialization::ISerialize& a, const Serialization::ISerializ
     return second.IsSameAsBase();
 }
 
-// In a list that is sorted, as those of states are.
+// `items` must be sorted by name, like all lists in the state of a model.
 template <class Items>
-auto* Find(Items& items, const CCharString& name) {
+auto* FindByName(Items& items, const CCharString& name) {
     const auto found = std::lower_bound(items.begin(), items.end(), name,
                                         [](const auto& item, const auto& key) { return item.name < key; });
     return found == items.end() || !(found->name == name) ? nullptr : &*found;
 }
 
-// Puts into a list what has changed from one time to another.
+// Applies the differences between `before` and `now` to `target`, and adds items that it lacks.
 template <class Items>
-void TakeOverChanges(const Items& before, Items& now, Items& target) {
-    std::erase_if(target, [&](const auto& item) { return Find(before, item.name) && !Find(now, item.name); });
-    Items added;
+void MergeChanges(const Items& before, Items& now, Items& target) {
+    std::erase_if(target, [&](const auto& item) {
+        return FindByName(before, item.name) && !FindByName(now, item.name);
+    });
+    Items added; // kept separately, because FindByName needs a sorted target
     for (auto& item : now) {
-        auto* const there = Find(target, item.name);
-        const auto* const old = Find(before, item.name);
-        if (!there)
+        auto* const targetItem = FindByName(target, item.name);
+        const auto* const previous = FindByName(before, item.name);
+        if (!targetItem)
             added.push_back(std::move(item));
-        else if (!old || !AreEqual(*old, item))
-            *there = std::move(item);
+        else if (!previous || !AreEqual(*previous, item))
+            *targetItem = std::move(item);
     }
     std::move(added.begin(), added.end(), std::back_inserter(target));
 }
 
-void TakeOverChanges(const CSkinModel::CState& before, CSkinModel::CState& now, CSkinModel::CState& target) {
-    TakeOverChanges(before.params.items, now.params.items, target.params.items);
-    TakeOverChanges(before.curves.items, now.curves.items, target.curves.items);
-    TakeOverChanges(before.surfaces.items, now.surfaces.items, target.surfaces.items);
-    TakeOverChanges(before.strings.items, now.strings.items, target.strings.items);
-    TakeOverChanges(before.collectionCounts.items, now.collectionCounts.items, target.collectionCounts.items);
-    TakeOverChanges(before.properties.items, now.properties.items, target.properties.items);
+void MergeChanges(const CSkinModel::CState& before, CSkinModel::CState& now, CSkinModel::CState& target) {
+    MergeChanges(before.params.items, now.params.items, target.params.items);
+    MergeChanges(before.curves.items, now.curves.items, target.curves.items);
+    MergeChanges(before.surfaces.items, now.surfaces.items, target.surfaces.items);
+    MergeChanges(before.strings.items, now.strings.items, target.strings.items);
+    MergeChanges(before.collectionCounts.items, now.collectionCounts.items, target.collectionCounts.items);
+    MergeChanges(before.properties.items, now.properties.items, target.properties.items);
     target.Sort();
 }
 
@@ -92,16 +94,16 @@ CModelStateFile::CModelStateFile(CSkinModel& model, const char* folder, const ch
     model_.GetStateChangedEvent().AddListener(save_);
 }
 
-// What could not be written is written with the next change.
 void CModelStateFile::Save() {
     const char* const key = GetModelKey(model_, modelFileName_.GetString());
     CModelContent now, stored;
     model_.SaveState(now.state);
-    Serialization::CXmlDataObject present(RootName);
-    if (present.LoadFile(path_.GetString())) present.ReadObject(key, stored);
-    TakeOverChanges(saved_, now.state, stored.state);
-    Serialization::CXmlDataObject file(RootName);
-    if (file.WriteObject(key, stored) && file.SaveFile(path_.GetString())) model_.SaveState(saved_);
+    Serialization::CXmlDataObject oldFile(RootName);
+    if (oldFile.LoadFile(path_.GetString())) oldFile.ReadObject(key, stored);
+    MergeChanges(saved_, now.state, stored.state);
+    Serialization::CXmlDataObject newFile(RootName);
+    // If saving fails, saved_ doesn't change, so that the next call writes these changes as well.
+    if (newFile.WriteObject(key, stored) && newFile.SaveFile(path_.GetString())) model_.SaveState(saved_);
 }
 
 } // namespace Ardel::Audio::Plugin

@@ -4,11 +4,11 @@
 
 namespace Ardel::Audio::Plugin {
 
-// Under which a model's state is stored: its identifier, unless files could not hold that as a
-// name. The answer lives as long as both.
+// Returns the key under which a model's state is stored: its identifier, or `otherwise` if that isn't a valid
+// XML name. The result is one of these texts, not a copy.
 const char* GetModelKey(const AppEngine::ISkinModel& model, const char* otherwise);
 
-// As the model itself is stored.
+// A copy of a model's state. It is stored in the same format as the model itself.
 struct CModelContent final : public virtual Serialization::ISerializable {
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
         return writer.WriteObject("state", state);
@@ -21,12 +21,12 @@ struct CModelContent final : public virtual Serialization::ISerializable {
     AppEngine::CSkinModel::CState state;
 };
 
-// Keeps the state of a model in a file from one run of the plug-in to the next.
+// Saves the state of a model in a file, so that it is still available after a restart of the host.
 class CModelStateFile {
 public:
-    // Reads the file in the folder that is named after the model, or else after the model's own
-    // file, and writes it whenever the state changes, until the model goes. What other programs have written
-    // meanwhile stays, where nothing has changed here.
+    // Loads the state, and saves it whenever it changes, as long as the model exists. The state's file in
+    // `folder` is named after the model's identifier, or after `modelFile` if it has none. Saving keeps
+    // changes that other programs have made to the file, unless the same value has changed here, too.
     static void Attach(AppEngine::CSkinModel& model, const char* folder, const char* modelFile);
 
     CModelStateFile(AppEngine::CSkinModel& model, const char* folder, const char* modelFile);
@@ -40,7 +40,7 @@ private:
     AppEngine::CSkinModel& model_;
     const Core::CCharString modelFileName_;
     Core::CCharString path_;
-    AppEngine::CSkinModel::CState saved_; // or read
+    AppEngine::CSkinModel::CState saved_; // the model's state when the file was last read or written
     Core::TCommand<CModelStateFile> save_{this, &CModelStateFile::Save};
 };
 

@@ -1,5 +1,4 @@
-// Parameters made from nothing but their descriptions, for wrappers without some of their own.
-// Any thread may use them: models and editors do.
+// Creates thread-safe parameters from descriptions, for wrappers that have no parameters of their own.
 #pragma once
 
 #include "datamodel/MTCaptureParam.h"
@@ -9,7 +8,7 @@
 
 namespace Ardel::Audio::Plugin {
 
-// I is how the parameters are offered: writable or not. They start with their defaults.
+// I is ICaptureParam or, for read-only parameters, IConstCaptureParam.
 template <class I>
 class TParamsAdapter : public virtual Containers::IVector<I> {
 public:
@@ -27,7 +26,7 @@ public:
     I& Get(int32_t index) override { return At(index); }
     DataModel::Objects::CMTCaptureParam& At(int32_t index) { return params_[static_cast<size_t>(index)]; }
 
-    // The present values; they stay as they are until the next call.
+    // Returns a copy of the current values, which doesn't change until the next call.
     const DSP::IConstParamsValues& UpdateValues() {
         values_.SetCount(GetCount());
         int i = 0;

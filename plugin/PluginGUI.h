@@ -1,4 +1,4 @@
-// The plug-in's editor, as the plug-in and the host's page see it.
+// The editor's interface for the plug-in and for the property page in which the host shows the editor.
 #pragma once
 
 #include "foundation/core/Event.h"
@@ -11,11 +11,11 @@ namespace Ardel::Audio::Plugin {
 struct CGUIConnections;
 using IPluginGUIConnections = const CGUIConnections;
 
-// What it serializes is the editor's part of the plug-in's state. The plug-in calls
-// SetConnections, the last four operations and the serialization from any thread.
+// Serialization reads and writes the editor's part of the plug-in's state. The plug-in calls it on any
+// thread, as well as SetConnections, IsInGesture, DisableGUI, EnableGUI and PostStoreUndoState.
 class IPluginGUI : public virtual Serialization::ISerializable {
 public:
-    virtual void SetConnections(IPluginGUIConnections* connections) = 0; // copied; null disconnects
+    virtual void SetConnections(IPluginGUIConnections* connections) = 0; // copies them; null: disconnects
     virtual bool Open(HWND parent) = 0;
     virtual void Close() = 0;
     virtual void SetVisible(bool visible) = 0;
@@ -24,15 +24,15 @@ public:
     virtual Core::C2DSize GetSize() const = 0;
     virtual const char* GetTitle() const = 0;
     virtual HWND GetWindowHandle() const = 0;
-    virtual Core::IEventProvider& GetSizeChangedEvent() = 0;  // it took another size by itself
-    virtual Core::IEventProvider& GetStateChangedEvent() = 0; // the person changed what is stored
+    virtual Core::IEventProvider& GetSizeChangedEvent() = 0;  // the editor has changed its own size
+    virtual Core::IEventProvider& GetStateChangedEvent() = 0; // a value that the host saves has changed
     virtual double GetOpacity() const = 0;
     virtual Core::IEventProvider& GetOpacityChangedEvent() = 0;
-    virtual bool IsHeld() const = 0; // the person is in the middle of a gesture
-    virtual void DisableGUI() = 0;   // before a whole state is read
-    virtual void EnableGUI() = 0;    // and after
-    // Stores a step of the history once the window shows what has been loaded so far. False when there is
-    // none: the caller stores the step itself.
+    virtual bool IsInGesture() const = 0;
+    virtual void DisableGUI() = 0; // pauses the editor while a state is loaded
+    virtual void EnableGUI() = 0;
+    // Stores an undo step as soon as the window shows the state that was loaded last. Returns false if there
+    // is no window; the caller must then store the step.
     virtual bool PostStoreUndoState() = 0;
 };
 

@@ -19,7 +19,7 @@ using AppEngine::ISkinModelExposure;
 
 namespace {
 
-// A setting of the plug-in as a parameter that any thread may change and watch.
+// Makes a setting of the plug-in available as a parameter, which any thread may use.
 class CSettingParam final : public Core::TCapture<System::CMTEventProvider>, public virtual ICaptureParam {
 public:
     CSettingParam(const CParamInfo& info, Core::IEventProvider& changed, std::function<double()> get,
@@ -64,31 +64,33 @@ public:
         int maxInputs = std::numeric_limits<int>::max();
         int maxOutputs = maxInputs;
         if (plugin_.processInfo) DSP::GetChannelCounts(*plugin_.processInfo, maxInputs, maxOutputs);
-        AddValue("dsp.sample_rate", plugin_.sampleRate,
-                 {ParamContinuous, 0, unlimited, 0, "Sample Rate", "Hz", ""});
-        AddValue("dsp.max_block_size", plugin_.maxBlockSize,
-                 {ParamContinuous, 0, unlimited, 0, "Max Block Size", "samples", ""});
-        AddValue("dsp.connected_inputs_count", plugin_.connectedInputsCount,
-                 {ParamInteger, 0, static_cast<double>(maxInputs), 0, "Connected Audio Inputs", "", ""});
-        AddValue("dsp.connected_outputs_count", plugin_.connectedOutputsCount,
-                 {ParamInteger, 0, static_cast<double>(maxOutputs), 0, "Connected Audio Outputs", "", ""});
+        AddReadOnlyParam("dsp.sample_rate", plugin_.sampleRate,
+                         {ParamContinuous, 0, unlimited, 0, "Sample Rate", "Hz", ""});
+        AddReadOnlyParam("dsp.max_block_size", plugin_.maxBlockSize,
+                         {ParamContinuous, 0, unlimited, 0, "Max Block Size", "samples", ""});
+        AddReadOnlyParam(
+            "dsp.connected_inputs_count", plugin_.connectedInputsCount,
+            {ParamInteger, 0, static_cast<double>(maxInputs), 0, "Connected Audio Inputs", "", ""});
+        AddReadOnlyParam(
+            "dsp.connected_outputs_count", plugin_.connectedOutputsCount,
+            {ParamInteger, 0, static_cast<double>(maxOutputs), 0, "Connected Audio Outputs", "", ""});
     }
 
     void AddInputsAndOutputs() {
-        AddFamily<TCaptureObjectTimerProxy, CParamKind>("dsp.input", plugin_.inputParams);
-        AddFamily<TConstCaptureObjectTimerProxy, CParamKind>("dsp.output", plugin_.outputParams);
-        AddFamily<TConstCaptureObjectTimerProxy, CParamKind>("dsp.private_output",
-                                                             plugin_.privateOutputParams);
-        AddFamily<TCaptureObjectTimerProxy, CCurveKind>("dsp.input_curve", plugin_.inputCurves);
-        AddFamily<TConstCaptureObjectTimerProxy, CCurveKind>("dsp.output_curve", plugin_.outputCurves);
-        AddFamily<TCaptureObjectTimerProxy, CStringKind>("dsp.input_string", plugin_.inputStrings);
-        AddFamily<TConstCaptureObjectTimerProxy, CStringKind>("dsp.output_string", plugin_.outputStrings);
-        AddFamily<TCaptureObjectTimerProxy, CSurfaceKind>("dsp.input_surface", plugin_.inputSurfaces);
-        AddFamily<TConstCaptureObjectTimerProxy, CSurfaceKind>("dsp.output_surface", plugin_.outputSurfaces);
-        AddFamily<TCaptureObjectTimerProxy, CCustomPropertyKind>("dsp.input_property",
-                                                                 plugin_.inputCustomProperties);
-        AddFamily<TConstCaptureObjectTimerProxy, CCustomPropertyKind>("dsp.output_property",
-                                                                      plugin_.outputCustomProperties);
+        AddProxies<TCaptureObjectTimerProxy, CParamKind>("dsp.input", plugin_.inputParams);
+        AddProxies<TConstCaptureObjectTimerProxy, CParamKind>("dsp.output", plugin_.outputParams);
+        AddProxies<TConstCaptureObjectTimerProxy, CParamKind>("dsp.private_output",
+                                                              plugin_.privateOutputParams);
+        AddProxies<TCaptureObjectTimerProxy, CCurveKind>("dsp.input_curve", plugin_.inputCurves);
+        AddProxies<TConstCaptureObjectTimerProxy, CCurveKind>("dsp.output_curve", plugin_.outputCurves);
+        AddProxies<TCaptureObjectTimerProxy, CStringKind>("dsp.input_string", plugin_.inputStrings);
+        AddProxies<TConstCaptureObjectTimerProxy, CStringKind>("dsp.output_string", plugin_.outputStrings);
+        AddProxies<TCaptureObjectTimerProxy, CSurfaceKind>("dsp.input_surface", plugin_.inputSurfaces);
+        AddProxies<TConstCaptureObjectTimerProxy, CSurfaceKind>("dsp.output_surface", plugin_.outputSurfaces);
+        AddProxies<TCaptureObjectTimerProxy, CCustomPropertyKind>("dsp.input_property",
+                                                                  plugin_.inputCustomProperties);
+        AddProxies<TConstCaptureObjectTimerProxy, CCustomPropertyKind>("dsp.output_property",
+                                                                       plugin_.outputCustomProperties);
     }
 
     void AddMIDI() {
@@ -101,34 +103,38 @@ public:
     }
 
 private:
+    static constexpr bool Owned = true; // the model destroys the object
+    static constexpr bool NotOwned = false;
+
     template <class Kind>
     int GetUsage(const std::string& name) const {
         return usedNames_ ? (usedNames_->*UsageOf<Kind>)(name.c_str()) : AllUses;
     }
 
     template <class T>
-    T& Adopt(std::unique_ptr<T> object) {
+    T& GiveToModel(std::unique_ptr<T> object) {
         T& adopted = *object;
-        model_.AddTie(std::make_unique<CoreUtilities::TDestroyAdapter<T>>(std::move(object)));
+        model_.DeleteOnDisconnect(std::make_unique<CoreUtilities::TDestroyAdapter<T>>(std::move(object)));
         return adopted;
     }
-    void Listen(Core::IEventProvider& event, std::initializer_list<Core::ICommand*> listeners) {
+    void AddListeners(Core::IEventProvider& event, std::initializer_list<Core::ICommand*> listeners) {
         for (Core::ICommand* const listener : listeners)
-            if (listener) Adopt(std::make_unique<CoreUtilities::CCallbackHelper>(&event, listener));
+            if (listener) GiveToModel(std::make_unique<CoreUtilities::CCallbackHelper>(&event, listener));
     }
 
     template <class T>
-    void AddValue(const char* name, Core::TIConstValue<T>* value, const CParamInfo& info) {
+    void AddReadOnlyParam(const char* name, Core::TIConstValue<T>* value, const CParamInfo& info) {
         const int flags = GetUsage<CParamKind>(name);
         if (!value || !flags) return;
         const auto get = [value] { return static_cast<double>(value->GetValue()); };
-        auto& param =
-            Adopt(std::make_unique<CSettingParam>(info, value->GetValueChangedEvent(), get, [](double) {}));
-        model_.AddParam(name, new CConstCaptureParamTimerProxy(param, timers_), flags, true);
+        const auto ignoreChange = [](double) {};
+        auto& param = GiveToModel(
+            std::make_unique<CSettingParam>(info, value->GetValueChangedEvent(), get, ignoreChange));
+        model_.AddParam(name, new CConstCaptureParamTimerProxy(param, timers_), flags, Owned);
     }
 
     template <template <class> class Proxy, class Kind, class Source>
-    void AddFamily(const char* prefix, Containers::IVector<Source>* sources) {
+    void AddProxies(const char* prefix, Containers::IVector<Source>* sources) {
         for (int i = 0; sources && i < sources->GetCount(); ++i) {
             const std::string name = prefix + std::to_string(i);
             const std::string pausedName = name + ".paused";
@@ -138,28 +144,30 @@ private:
 
             Source& source = sources->Get(i);
             auto* const proxy = new Proxy<Kind>(source, timers_, gate_);
-            model_.Add<Kind>(name.c_str(), proxy, flags, true);
-            if constexpr (std::derived_from<Proxy<Kind>, TObjectOf<Kind>>) {
-                bool isSwitch = false;
+            model_.Add<Kind>(name.c_str(), proxy, flags, Owned);
+            constexpr bool isWritable = std::derived_from<Proxy<Kind>, TObjectOf<Kind>>;
+            if constexpr (isWritable) {
+                bool createsUndoSteps = true;
                 if constexpr (std::is_same_v<Kind, CParamKind>)
-                    isSwitch = source.GetInfo().GetType() == ParamBoolean2;
-                Listen(proxy->GetValueChangedEvent(),
-                       {listeners_.changed, isSwitch ? nullptr : listeners_.edited});
+                    createsUndoSteps = source.GetInfo().GetType() != ParamBoolean2;
+                AddListeners(proxy->GetValueChangedEvent(),
+                             {listeners_.changed, createsUndoSteps ? listeners_.edited : nullptr});
             }
             if (!pausedFlags) continue;
+            // With this parameter, a skin can stop the proxy from following the plug-in.
             const CParamInfo info(ParamBoolean, 0, 1, 0, pausedName.c_str(), "", "");
             auto paused =
                 CreateCaptureValueWrapper(proxy, info, &Proxy<Kind>::IsPaused, &Proxy<Kind>::SetPaused);
-            model_.AddParam(pausedName.c_str(), paused.release(), pausedFlags, true);
+            model_.AddParam(pausedName.c_str(), paused.release(), pausedFlags, Owned);
         }
     }
 
     void AddLastMessage(IConstMIDICCMessage& message) {
         constexpr char name[] = "midi.last_message";
-        auto& proxy = Adopt(std::make_unique<CConstMIDICCMessageTimerProxy>(message, timers_));
+        auto& proxy = GiveToModel(std::make_unique<CConstMIDICCMessageTimerProxy>(message, timers_));
         auto entry = std::make_unique<Runtime::CDynamicObject>();
-        entry->Add<System::IRefreshTime>(&proxy, false);
-        model_.GetObjects().AddObject(name, entry.release(), true);
+        entry->Add<System::IRefreshTime>(&proxy, NotOwned);
+        model_.GetObjects().AddObject(name, entry.release(), Owned);
 
         const auto add = [&](const char* suffix, const CParamInfo& info,
                              int (IConstMIDICCMessage::*get)() const) {
@@ -168,7 +176,7 @@ private:
             if (!flags) return;
             auto param = CreateConstCaptureValueWrapper<IConstMIDICCMessage>(
                 &proxy, info, get, {.valueChanged = &proxy.GetChangedEvent()});
-            model_.AddParam(paramName.c_str(), param.release(), flags, true);
+            model_.AddParam(paramName.c_str(), param.release(), flags, Owned);
         };
         add(".channel", {ParamInteger, 1, 16, 1, "Channel", "", ""}, &IConstMIDICCMessage::GetChannel);
         add(".cc", {ParamInteger, 0, 127, 0, "CC", "", ""}, &IConstMIDICCMessage::GetNumber);
@@ -208,7 +216,7 @@ private:
                     Core::ICommand* listener) {
         const int flags = GetUsage<CParamKind>(name);
         if (!flags) return;
-        auto& param = Adopt(std::make_unique<CSettingParam>(
+        auto& param = GiveToModel(std::make_unique<CSettingParam>(
             info, setting.GetChangedEvent(), [=, &setting] { return static_cast<double>((setting.*get)()); },
             [=, &setting](double value) {
                 const T before = (setting.*get)();
@@ -216,8 +224,8 @@ private:
                 if (listener && (setting.*get)() != before) listener->Execute();
             }));
         auto* const proxy = new CCaptureParamTimerProxy(param, timers_, gate_);
-        model_.AddParam(name.c_str(), proxy, flags, true);
-        Listen(proxy->GetValueChangedEvent(), {listeners_.changed, listeners_.edited});
+        model_.AddParam(name.c_str(), proxy, flags, Owned);
+        AddListeners(proxy->GetValueChangedEvent(), {listeners_.changed, listeners_.edited});
     }
 
     IPluginGUIConnections& plugin_;
@@ -283,7 +291,8 @@ bool LoadPluginModelFile(const char* file, ISkinModel& model, IPluginGUIConnecti
     CreatePluginModelObjects(plugin, model, &model.GetUsedNames(), listeners);
     for (ISkinModel* const other : otherModels)
         if (other) AppEngine::ImportExposedObjects(model, *other, &model.GetUsedNames());
-    return factory.ParseFile(file, true);
+    constexpr bool preParse = true; // has no effect, because PreParseFile has already been called
+    return factory.ParseFile(file, preParse);
 }
 
 } // namespace Ardel::Audio::Plugin

@@ -1,5 +1,5 @@
-// The names by which skins and model files know the plug-in: "PLUGIN_..." as text, "dsp..."
-// and "midi..." as objects.
+// Lets skins and model files use the plug-in: constants with names like "PLUGIN_NAME", and objects with names
+// like "dsp.input1" and "midi.input1.channel".
 #pragma once
 
 #include "SkinEngine/model/SkinModel.h"
@@ -11,24 +11,25 @@ namespace Ardel::Audio::Plugin {
 
 void DefinePluginConstants(IPluginGUIConnections& plugin, Containers::INamedAttributes& variables);
 
-// What the model's writable objects of the plug-in run when they change; each may be null.
+// Commands that run when a writable object of the plug-in has changed. Each may be null.
 struct CPluginObjectsListeners {
     Core::ICommand* changed = nullptr;
-    Core::ICommand* edited = nullptr;           // not for mere switches: an edit ends in an undo step
-    Core::ICommand* inputMIDIChanged = nullptr; // by the model; not by a state that is loaded
+    Core::ICommand* edited = nullptr;           // only for changes that create undo steps
+    Core::ICommand* inputMIDIChanged = nullptr; // for changes by the skin or model, not by a loaded state
     Core::ICommand* outputMIDIChanged = nullptr;
 };
 
-// Makes the objects that are among the used names (null: all). They follow the plug-in on the
-// model's timers, belong to the model and have to go before the plug-in's own do. The gate, if any,
-// stands between them and what a state of the plug-in is loaded into.
+// Adds the plug-in's objects to the model (only those in usedNames, unless that is null). They are proxies,
+// which the model's timers update. The model must destroy them before the plug-in destroys its own objects.
+// While `gate` is closed, for example because a state is being loaded, the proxies don't exchange values with
+// the plug-in's inputs, outputs and MIDI settings.
 void CreatePluginModelObjects(IPluginGUIConnections& plugin, AppEngine::ISkinModel& model,
                               const AppEngine::ISkinModelExposure* usedNames,
                               const CPluginObjectsListeners& listeners,
                               const DataModel::CProxyGate* gate = nullptr);
 
-// Reads a model file that knows the plug-in and the exposed objects of the other models,
-// which may be null.
+// Reads a model file, which can use the plug-in's objects and the exposed objects of otherModels. Each of
+// these may be null.
 bool LoadPluginModelFile(const char* file, AppEngine::ISkinModel& model, IPluginGUIConnections& plugin,
                          Core::IMessageLog& log, const CPluginObjectsListeners& listeners,
                          std::initializer_list<AppEngine::ISkinModel*> otherModels);

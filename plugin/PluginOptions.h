@@ -2,8 +2,7 @@
 
 namespace Ardel::Audio::Plugin {
 
-// What a build switches on or off. The numbered ones are kept and passed on; nothing here
-// reads them.
+// Features that a product switches on or off. The numbered options have no effect at present.
 struct CPluginOptions {
     bool option1 = false;
     bool option2 = true;

@@ -6,8 +6,8 @@ namespace Ardel::Audio::Plugin {
 class IPreset {
 public:
     virtual const char* GetName() const = 0;
-    virtual const char* GetPath() const { return ""; } // of its file, where it has one
-    virtual bool Load() = 0;                           // false: the plug-in is as it was
+    virtual const char* GetPath() const { return ""; } // empty if the preset has no file
+    virtual bool Load() = 0;                           // if it fails, the plug-in's state doesn't change
     virtual ~IPreset() = default;
 };
 

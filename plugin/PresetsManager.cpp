@@ -49,16 +49,16 @@ CPresetsManager::CPresetsManager(IPresetsTarget& target, const IAudioPluginDataP
 
 void CPresetsManager::RefreshPresets() {
     const CAutoLock hold(programLock_);
-    const bool isAtFile = !position_.isBetween && position_.program >= factoryPresets_->GetCount();
-    const CCharString file = isAtFile ? GetProgram(position_.program).GetPath() : "";
+    const bool isAtUserPreset = !position_.isBetween && position_.program >= factoryPresets_->GetCount();
+    const CCharString file = isAtUserPreset ? GetProgram(position_.program).GetPath() : "";
     userPresets_.store.Clear();
     userRoot_.subFolders.store.Clear();
     userRoot_.items.store.Clear();
     std::vector<fs::path> openFolders;
     ScanPresetsFolder(dataPath_.GetUserPresetsFolder(), userRoot_, userPresets_, openFolders);
-    if (isAtFile) {
-        const int program = FindFile(file.GetString());
-        position_.isBetween = program < 0; // what came after it has taken its place
+    if (isAtUserPreset) {
+        const int program = FindProgramByPath(file.GetString());
+        position_.isBetween = program < 0; // the file has been deleted, so the next one now has its number
         if (program >= 0) position_.program = program;
     }
 
@@ -74,8 +74,8 @@ void CPresetsManager::RefreshPresets() {
         defaultProgram_ = findDefault(factoryRoot_, *factoryPresets_);
 }
 
-// The presets of sub-folders come first. A folder that is being scanned is not entered
-// again through a link.
+// Presets in subfolders come first in the list. openFolders contains the parents of this folder. A link to
+// one of them is ignored, because it would lead to an endless recursion.
 void CPresetsManager::ScanPresetsFolder(const char* path, CFolder& folder, CPresetFiles& presets,
                                         std::vector<fs::path>& openFolders) {
     std::error_code error;
@@ -148,8 +148,8 @@ int CPresetsManager::FindProgram(Condition&& condition) const {
     return -1;
 }
 
-// A link and what it points to may both be in the list.
-int CPresetsManager::FindFile(const char* path) const {
+int CPresetsManager::FindProgramByPath(const char* path) const {
+    // The list may contain a file as well as a link to it, so an equal path is preferred.
     const int program =
         FindProgram([&](const IPreset& preset) { return Core::AreStringsEqual(preset.GetPath(), path); });
     if (program >= 0) return program;
@@ -159,8 +159,9 @@ int CPresetsManager::FindFile(const char* path) const {
     });
 }
 
-// A stored state that was loaded meanwhile tells only the name of its preset.
-void CPresetsManager::FindPosition() {
+// If the program name has changed, a state from elsewhere was loaded, for example from the host's project. It
+// contains only the name of its preset, not its file.
+void CPresetsManager::UpdatePosition() {
     const CAutoLock hold(programLock_);
     if (position_.name == programName_) return;
     const int program =
@@ -168,30 +169,32 @@ void CPresetsManager::FindPosition() {
     position_ = {programName_, std::max(program, 0), program < 0};
 }
 
-// After a file from elsewhere the steps go on where they were.
+// If the file isn't in the list, only the name changes: NextPreset continues from the previous position.
 void CPresetsManager::SetCurrentFile(const char* path) {
     const CAutoLock hold(programLock_);
     position_.name = programName_;
-    if (const int program = FindFile(path); program >= 0) position_ = {programName_, program, false};
+    if (const int program = FindProgramByPath(path); program >= 0) position_ = {programName_, program, false};
 }
 
-// Other windows and programs may have saved some.
-bool CPresetsManager::Step(int direction) {
-    RefreshPresets();
+bool CPresetsManager::LoadAdjacentPreset(int direction) {
+    RefreshPresets(); // other instances and programs may have saved or deleted presets
     int program;
     {
         const CAutoLock hold(programLock_);
         const int count = GetProgramsCount();
         if (count == 0) return true;
-        FindPosition();
-        program = position_.program + (position_.isBetween && direction > 0 ? 0 : direction);
+        UpdatePosition();
+        // Between two presets, position_.program is already the next one.
+        const bool isAtNext = position_.isBetween && direction > 0;
+        program = position_.program + (isAtNext ? 0 : direction);
         if (program >= count) program = 0;
         if (program < 0) program = count - 1;
     }
     return LoadProgram(program);
 }
 
-// Loading waits for other threads, which may want the program's name: no lock is held then.
+// Loading waits for other threads, which may need the lock to get the program's name. So the lock isn't held
+// then, and a user preset is copied first, because another thread may refresh the list.
 bool CPresetsManager::LoadProgram(int program) {
     CXMLPresetFile userPreset;
     {
@@ -203,13 +206,14 @@ bool CPresetsManager::LoadProgram(int program) {
     return program < factoryPresets_->GetCount() ? factoryPresets_->Get(program).Load() : userPreset.Load();
 }
 
-// The name is part of what is saved.
 bool CPresetsManager::SavePreset(const char* path) {
-    FindPosition();
+    UpdatePosition();
     const CCharString name = CCharString(path).DuplicateFileTitle();
     CCharString formerName = name;
     std::optional<Serialization::CXmlDataObject> file;
     bool saved = false;
+    // The saved state includes the program name, so this is changed first. ReadBetweenLoads may call the
+    // function again, after another state has been loaded.
     target_.ReadBetweenLoads([&] {
         {
             const CAutoLock hold(programLock_);
@@ -229,12 +233,12 @@ bool CPresetsManager::SavePreset(const char* path) {
     return saved;
 }
 
-// One that can't be read is the current file all the same: the next step gets past it.
+// A file that can't be read becomes the current one, too. Otherwise, NextPreset would never get past it.
 bool CPresetsManager::LoadPreset(const char* path) {
     Serialization::CXmlDataObject file(RootElement);
     const bool read = file.LoadFile(path);
-    const auto loading = target_.BeginLoading(); // together with its place
-    FindPosition();
+    const auto loading = target_.BeginLoading(); // keeps out other loads until position_ is set
+    UpdatePosition();
     if (read) SetProgramName(CCharString(path).DuplicateFileTitle().GetString());
     const bool loaded = read && target_.DeSerializeFrom(file);
     SetCurrentFile(path);

@@ -1,5 +1,4 @@
-// The presets of one plug-in instance: those that it came with, the person's own, and which
-// one is current.
+// Finds, loads and saves the presets of one plug-in instance, and keeps track of the current one.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -20,38 +19,38 @@ namespace Ardel::Audio::Plugin {
 class IPresetsManager {
 public:
     using IPresets = Containers::IVector<IPreset>;
-    using IPresetsFolder = Containers::IFolder<int>; // its items are positions in the flat list
+    using IPresetsFolder = Containers::IFolder<int>; // the items are indices of the list of presets
 
     virtual IPresets& GetFactoryPresets() = 0;
     virtual IPresetsFolder& GetFactoryPresetsRoot() = 0;
     virtual IPresets& GetUserPresets() = 0;
     virtual IPresetsFolder& GetUserPresetsRoot() = 0;
-    virtual void RefreshPresets() = 0; // looks for the person's presets again
+    virtual void RefreshPresets() = 0; // searches the user's folder again
     virtual Core::CCharString GetProgramName() const = 0;
-    virtual bool PreviousPreset() = 0; // false when it can't be read; the next step gets past it
+    virtual bool PreviousPreset() = 0; // loads it; if that fails, the next call continues with the one before
     virtual bool NextPreset() = 0;
     virtual Core::IEventProvider& GetProgramChangedEvent() = 0;
     virtual bool SavePreset(const char* path) = 0;
     virtual bool LoadPreset(const char* path) = 0;
-    virtual bool SaveAsDefaultPreset() = 0; // what new instances start with
+    virtual bool SaveAsDefaultPreset() = 0; // new instances of the plug-in start with this preset
     virtual void LoadDefaultSettings() = 0;
-    virtual bool ResetDefaultPreset() = 0; // true as well when there is none
+    virtual bool ResetDefaultPreset() = 0; // deletes the user's default preset; false if that fails
     virtual ~IPresetsManager() = default;
 };
 
-// What presets are loaded into. It serializes the whole state.
+// The part of a plug-in that presets use. Serialization reads and writes the plug-in's complete state.
 class IPresetsTarget : public virtual Serialization::ISerializable {
 public:
-    virtual const DSP::ILegacyPresets* GetLegacyPresets() const = 0;             // null without an effect
+    virtual const DSP::ILegacyPresets* GetLegacyPresets() const = 0;             // null if there is no effect
     virtual Containers::IVector<DataModel::ICaptureParam>* GetInputParams() = 0; // null when not connected
     virtual void ResetInputs() = 0;
-    // Meanwhile the sound keeps the inputs that it has. Then it gets the new ones at once.
+    // Until the result is destroyed, the effect keeps its old inputs. Then it gets all new ones together.
     [[nodiscard]] virtual std::unique_ptr<CLoadingGuard> BeginLoading() = 0;
     virtual void ReadBetweenLoads(const std::function<void()>& read) = 0;
 };
 
-// Programs are numbered through both lists, the factory's first. Making a manager already asks
-// the target for its legacy presets.
+// A *program* is a preset's number in both lists together: the factory presets come first, then the user's.
+// The constructor already calls the target's GetLegacyPresets.
 class CPresetsManager : public virtual IPresetsManager {
 public:
     CPresetsManager(IPresetsTarget& target, const IAudioPluginDataPath& dataPath, bool savesState);
@@ -62,8 +61,8 @@ public:
     IPresetsFolder& GetUserPresetsRoot() override { return userRoot_; }
     void RefreshPresets() override;
     Core::CCharString GetProgramName() const override;
-    bool PreviousPreset() override { return Step(-1); }
-    bool NextPreset() override { return Step(1); }
+    bool PreviousPreset() override { return LoadAdjacentPreset(-1); }
+    bool NextPreset() override { return LoadAdjacentPreset(1); }
     Core::IEventProvider& GetProgramChangedEvent() override { return programChanged_; }
     bool SavePreset(const char* path) override;
     bool LoadPreset(const char* path) override;
@@ -71,8 +70,8 @@ public:
     void LoadDefaultSettings() override;
     bool ResetDefaultPreset() override;
 
-    void SetProgramName(const char* name); // notifies every time
-    void SetCurrentProgram(int program);   // by a built-in preset that loads itself
+    void SetProgramName(const char* name); // notifies listeners even if the name doesn't change
+    void SetCurrentProgram(int program);   // called when a preset that is built into the effect is loaded
     IPresetsTarget& GetTarget() { return target_; }
 
 private:
@@ -81,34 +80,34 @@ private:
         CoreUtilities::TDynamicCollection<CXMLPresetFile, IPreset, IPresets,
                                           Core::TDynamicVector<CXMLPresetFile, Core::CExpGrowthStrategy>>;
 
-    bool Step(int direction);
+    bool LoadAdjacentPreset(int direction);
     bool LoadProgram(int program);
     int GetProgramsCount() const { return factoryPresets_->GetCount() + userPresets_.GetCount(); }
     const IPreset& GetProgram(int program) const;
     template <class Condition>
     int FindProgram(Condition&& condition) const; // -1: none
-    int FindFile(const char* path) const;
-    void FindPosition();
+    int FindProgramByPath(const char* path) const;
+    void UpdatePosition();
     void SetCurrentFile(const char* path);
-    Core::CCharString GetDefaultPresetPath() const; // empty without a folder of the person
+    Core::CCharString GetDefaultPresetPath() const; // empty if the user's folder is unknown
     void ScanPresetsFolder(const char* path, CFolder& folder, CPresetFiles& presets,
                            std::vector<std::filesystem::path>& openFolders);
 
     IPresetsTarget& target_;
     const IAudioPluginDataPath& dataPath_;
     const bool savesState_;
-    mutable System::CCriticalSection programLock_; // of the members that follow
+    mutable System::CCriticalSection programLock_; // protects the members below
     std::unique_ptr<IPresets> factoryPresets_;
     CFolder factoryRoot_{"Factory Presets"};
     CPresetFiles userPresets_;
     CFolder userRoot_{"User Presets"};
-    int defaultProgram_ = -1; // what new instances start with
+    int defaultProgram_ = -1; // new instances start with it; -1: none
     Core::CCharString programName_ = "Default Settings";
-    // Where the steps go on from.
+    // Where PreviousPreset and NextPreset start.
     struct CPosition {
-        Core::CCharString name; // it counts as long as the current program has that
+        Core::CCharString name; // if programName_ differs, the position is out of date
         int program = 0;
-        bool isBetween = true; // that program and the one before it
+        bool isBetween = true; // the position is between the preceding program and this one
     } position_;
     System::CMTEventProvider programChanged_;
 };

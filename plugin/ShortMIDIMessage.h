@@ -1,4 +1,5 @@
-// The parts of a short MIDI message. Those that a message lacks read as -1 and are not set.
+// Gets and sets the parts of a short MIDI message. If the message is too short for a part, the getter returns
+// -1 (or OtherEvent) and the setter does nothing.
 #pragma once
 
 #include "plugin/MIDIEvent.h"
@@ -9,7 +10,7 @@ enum EMIDIEventType : int { NoteOff = 0, NoteOn = 1, ControlChange = 2, ProgramC
 
 int GetMIDIEventType(const IConstMIDIEvent& event);
 void SetMIDIEventType(IMIDIEvent& event, int type);
-int GetMIDIChannel(const IConstMIDIEvent& event); // from 0
+int GetMIDIChannel(const IConstMIDIEvent& event); // 0 to 15
 void SetMIDIChannel(IMIDIEvent& event, int channel);
 int GetMIDIData1(const IConstMIDIEvent& event);
 void SetMIDIData1(IMIDIEvent& event, int value);

@@ -9,8 +9,8 @@ void CXMLPresetFile::SetFile(const char* path) {
     name_ = path_.DuplicateFileTitle();
 }
 
-// A listener may refresh the list that holds this preset: its members are gone then.
 bool CXMLPresetFile::Load() {
+    // The path is copied, because a listener may refresh the list of presets, which destroys this one.
     const Core::CCharString path = path_;
     return owner_ && owner_->LoadPreset(path.GetString());
 }

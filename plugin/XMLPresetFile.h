@@ -7,7 +7,7 @@ namespace Ardel::Audio::Plugin {
 
 class CPresetsManager;
 
-// A preset in a file, named after it.
+// A preset file. Its name without the extension is the name of the preset.
 class CXMLPresetFile : public virtual IPreset {
 public:
     void SetOwner(CPresetsManager* owner) { owner_ = owner; }

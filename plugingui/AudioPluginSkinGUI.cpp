@@ -22,7 +22,8 @@ using Core::CLifeToken;
 CAudioPluginSkinGUI::CAudioPluginSkinGUI(CMakerPages pages)
     : pages_(std::move(pages)), state_(GetDllDataFolder().GetString()) {
     CreateActions();
-    skinWindow_.SetDefaultRightClickCommand(&(*actions_)[ActionMenu]); // the way out of a skin without one
+    // With a right click, the user can choose another skin even if the current one has no menu button.
+    skinWindow_.SetDefaultRightClickCommand(&(*actions_)[ActionMenu]);
     RegisterCustomActionFactory(
         PluginHost::CLoadAudioPluginActionFactory::ActionType,
         new PluginHost::CLoadAudioPluginActionFactory({skinWindow_, changeCommand_, connections_}), true);
@@ -30,6 +31,7 @@ CAudioPluginSkinGUI::CAudioPluginSkinGUI(CMakerPages pages)
 
 CAudioPluginSkinGUI::~CAudioPluginSkinGUI() {
     RunOnWindowThread([this] { Disconnect(); });
+    // An open menu may still use the actions. The function object keeps them until all menus are closed.
     GUI::CModalCall::RunAfterAll([used = std::move(actions_)] {});
 }
 
@@ -46,17 +48,20 @@ bool CAudioPluginSkinGUI::RegisterCustomWidgetFactory(const char* element,
 // ---- threads
 
 bool CAudioPluginSkinGUI::IsOnWindowThread() const {
-    return host_.IsCreated() && GetWindowThreadProcessId(host_.GetHandle(), nullptr) == GetCurrentThreadId();
+    return outerWindow_.IsCreated() &&
+           GetWindowThreadProcessId(outerWindow_.GetHandle(), nullptr) == GetCurrentThreadId();
 }
 
 void CAudioPluginSkinGUI::RunOnWindowThread(const std::function<void()>& function) {
     Core::CFunctionCommand command(function);
-    if (host_.IsCreated() && !IsOnWindowThread() && host_.GetThreadInvoker().Send(&command, false)) return;
+    if (outerWindow_.IsCreated() && !IsOnWindowThread() &&
+        outerWindow_.GetThreadInvoker().Send(&command, false))
+        return;
     function();
 }
 
 bool CAudioPluginSkinGUI::Post(std::function<void()> function) {
-    return host_.GetThreadInvoker().Post(new Core::CFunctionCommand(std::move(function)), true);
+    return outerWindow_.GetThreadInvoker().Post(new Core::CFunctionCommand(std::move(function)), true);
 }
 
 void CAudioPluginSkinGUI::RunOrPost(const std::function<void()>& function) {
@@ -66,11 +71,11 @@ void CAudioPluginSkinGUI::RunOrPost(const std::function<void()>& function) {
         Post(function);
 }
 
-// Whoever waits for an answer gets none and finds that it was ended.
+// Closes the editor's dialogs. Code that is still waiting for the user finds that its session has ended.
 void CAudioPluginSkinGUI::EndSession() {
     session_.emplace();
     isShowingState_ = hasJustShownSkin_ = isResumeDue_ = false;
-    if (host_.IsCreated()) GUI::CModalDialogs::CloseOver(host_.GetHandle());
+    if (outerWindow_.IsCreated()) GUI::CModalDialogs::CloseOver(outerWindow_.GetHandle());
 }
 
 // ---- connections
@@ -85,9 +90,9 @@ void CAudioPluginSkinGUI::SetConnections(IPluginGUIConnections* connections) {
 void CAudioPluginSkinGUI::Disconnect() {
     EndSession();
     DestroyWindows();
-    skinWindow_.DisconnectLeftSkins();
-    modelErrorsTold_ = false;
-    controllers_.reset();
+    skinWindow_.DisconnectUnloadedSkins();
+    areModelErrorsReported_ = false;
+    learnSource_.reset();
     lastMessage_.reset();
     connectionListeners_.clear();
     skinWindow_.SetHistoryManager(nullptr);
@@ -112,10 +117,10 @@ void CAudioPluginSkinGUI::Connect(IPluginGUIConnections& connections) {
     }
     if (connections_.midiController) {
         lastMessage_.emplace(connections_.midiController->GetLastMessage(), skinWindow_.GetTimerProvider());
-        controllers_.emplace(*lastMessage_);
+        learnSource_.emplace(*lastMessage_);
     }
     if (connections_.presetsManager) {
-        listen(connections_.presetsManager->GetProgramChangedEvent(), presetChanged_);
+        listen(connections_.presetsManager->GetProgramChangedEvent(), presetChangedTimer_);
         UpdateCurrentPresetName();
     }
     (*actions_)[ActionSaveAs].SetEnabled(connections_.options.savesState);
@@ -127,52 +132,56 @@ void CAudioPluginSkinGUI::Connect(IPluginGUIConnections& connections) {
 bool CAudioPluginSkinGUI::Open(HWND parent) {
     if (!parent) return false;
     if (IsOpen()) {
-        GUI::Win32Widget::SetParent(host_.GetHandle(), parent);
-        host_.SetSize(skinWindow_.GetSize());
+        GUI::Win32Widget::SetParent(outerWindow_.GetHandle(), parent);
+        outerWindow_.SetSize(skinWindow_.GetSize());
         skinWindow_.ReapplyOpacity();
         return true;
     }
     Close();
-    const bool isAskedThere = GUI::CModalDialogs::AreOpenOver(parent);
-    host_.SetPosition({0, 0});
-    host_.SetVisible(false);
-    if (!host_.CreateUnder(parent)) return false;
+    // If the host's window already has dialogs, it is visible and won't cover new ones (see WaitForAnswers).
+    const bool hadParentDialogs = GUI::CModalDialogs::AreOpenOver(parent);
+    outerWindow_.SetPosition({0, 0});
+    outerWindow_.SetVisible(false);
+    if (!outerWindow_.CreateUnder(parent)) return false;
 
     const CLifeToken session = GetSession();
     UpdateCurrentPresetName();
     UpdateUndoActions();
     ChooseAndLoadSkin([this] {
-        if (isResumeDue_) ResumeSkin(); // a load that began without a window has ended meanwhile
+        // If the plug-in finished loading a state before the skin was loaded, ResumeSkin had to wait.
+        if (isResumeDue_) ResumeSkin();
     });
     if (!session.IsAlive()) return false;
     ReportModelErrors();
-    WaitForAnswers(!isAskedThere);
+    WaitForAnswers(!hadParentDialogs);
     if (!session.IsAlive()) return false;
-    host_.SetSize(skinWindow_.GetSize());
-    host_.BringToFront();
+    outerWindow_.SetSize(skinWindow_.GetSize());
+    outerWindow_.BringToFront();
     if (connections_.history && !connections_.history->IsStepExpected())
         connections_.history->UpdateCurrentState();
     return true;
 }
 
-// The host goes on with the editor as it is now: which skin it has must be settled, and no message may end up
-// behind a frame that is still to be shown. One with dialogs of others is there already.
-void CAudioPluginSkinGUI::WaitForAnswers(bool ofDialogs) {
-    const auto isAsking = [this, ofDialogs, session = GetSession()] {
+// Waits until the skin is loaded, because the host uses the editor's size as soon as Open returns. If
+// `includesDialogs` is true, also waits until the user has closed all dialogs: the host may show its window
+// only after Open has returned, and the window would then cover them.
+void CAudioPluginSkinGUI::WaitForAnswers(bool includesDialogs) {
+    const auto isAsking = [this, includesDialogs, session = GetSession()] {
         return session.IsAlive() &&
-               (isShowingState_ || (ofDialogs && GUI::CModalDialogs::AreOpenOver(host_.GetHandle())));
+               (isShowingState_ ||
+                (includesDialogs && GUI::CModalDialogs::AreOpenOver(outerWindow_.GetHandle())));
     };
     if (!isAsking()) return;
-    const GUI::CModalCall call(host_.GetHandle());
+    const GUI::CModalCall call(outerWindow_.GetHandle());
     platform::RunModalLoop([&] { return !isAsking(); });
 }
 
-// Once: with the first window, since the models have been loaded without one.
+// Models are loaded before there is a window, so their errors are reported when the first one opens.
 void CAudioPluginSkinGUI::ReportModelErrors() {
-    if (!connections_.model || std::exchange(modelErrorsTold_, true)) return;
+    if (!connections_.model || std::exchange(areModelErrorsReported_, true)) return;
     const std::string errors = connections_.model->GetLoadingErrors();
     if (!errors.empty())
-        GUI::ShowErrorMessage(host_.GetHandle(),
+        GUI::ShowErrorMessage(outerWindow_.GetHandle(),
                               ("Could not load one of the plug-in's model files:\n" + errors).c_str(),
                               "Error");
 }
@@ -181,37 +190,37 @@ void CAudioPluginSkinGUI::Close() {
     RunOnWindowThread([this] {
         EndSession();
         DestroyWindows();
-        // What was to store it has gone with the window.
+        // The undo step was to be stored by a posted call, which was discarded together with the window.
         if (connections_.history && connections_.history->IsStepExpected()) StoreUndoState();
     });
 }
 
-// The host may have opened it again by the end.
 void CAudioPluginSkinGUI::DestroyWindows() {
     const CLifeToken session = GetSession();
     UnloadSkin();
-    if (session.IsAlive()) host_.Destroy();
+    // While the skin was being unloaded, the host may have closed the editor and opened it again.
+    if (session.IsAlive()) outerWindow_.Destroy();
 }
 
-// What has been loaded and not shown yet stays the state.
+// Keeps the skin's values in state_, unless a newer state has been loaded and not been shown yet.
 void CAudioPluginSkinGUI::UnloadSkin() {
     skinWindow_.Destroy();
-    state_.SetSkin(skinWindow_.GetState());
+    state_.SetSkinState(skinWindow_.GetState());
 }
 
 void CAudioPluginSkinGUI::SetVisible(bool visible) {
-    if (host_.IsVisible() != visible) host_.SetVisible(visible);
+    if (outerWindow_.IsVisible() != visible) outerWindow_.SetVisible(visible);
 }
 
 void CAudioPluginSkinGUI::SetPosition(const Core::C2DRectangle& position) {
-    host_.SetPosition(position.GetCorner());
-    host_.SetSize(position.GetSize());
+    outerWindow_.SetPosition(position.GetCorner());
+    outerWindow_.SetSize(position.GetSize());
     skinWindow_.SetSize(position.GetSize());
 }
 
 void CAudioPluginSkinGUI::OnSkinWindowResized() {
     if (!skinWindow_.IsCreated()) return;
-    host_.SetSize(skinWindow_.GetSize());
+    outerWindow_.SetSize(skinWindow_.GetSize());
     Post([this] { sizeChanged_.Notify(); });
 }
 
@@ -221,14 +230,15 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     const CLifeToken session = GetSession();
     UnloadSkin();
     if (!session.IsAlive()) return false;
-    const auto loaded = state_.GetLoaded();
-    const auto kept = loaded && connections_.keepPlugin ? connections_.keepPlugin() : nullptr;
-    // Links carry to the sound what a skin begins with.
+    const auto loaded = state_.GetLoadedState();
+    const auto keptPlugin = loaded && connections_.keepPluginAlive ? connections_.keepPluginAlive() : nullptr;
+    // Set before the skin is opened, because its links immediately pass its initial values on to the plug-in.
     if (loaded) skinWindow_.SetState(loaded->skin, false);
     if (!session.IsAlive()) return false;
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
-    const ISkinModelExposure* const usedNames = skinWindow_.PreParseSkin(file.c_str(), host_.GetHandle());
+    const ISkinModelExposure* const usedNames =
+        skinWindow_.PreParseSkin(file.c_str(), outerWindow_.GetHandle());
     if (!session.IsAlive() || !usedNames) return false;
     OnSkinPreParsed(*usedNames);
 
@@ -246,9 +256,10 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
             if (other) AppEngine::CreateMTProxies(model, *other, usedNames);
     OnSkinModelReady(*usedNames, model);
 
-    const bool opened = skinWindow_.OpenSkin(&host_, file.c_str(), true);
+    const bool opened = skinWindow_.OpenSkin(&outerWindow_, file.c_str(), true);
     if (!session.IsAlive() || !opened) return false;
-    if (loaded && state_.IsSkinShown()) state_.SetShown(*loaded); // else it waits for a skin of its own
+    // If the state belongs to another skin, it doesn't count as shown before that skin has been loaded, too.
+    if (loaded && state_.IsSkinShown()) state_.MarkStateAsShown(*loaded);
     OnSkinLoaded();
     return true;
 }
@@ -262,53 +273,65 @@ void ShowSkinError(HWND owner, std::function<void()> then) {
 
 } // namespace
 
-// What is shown in place of a skin that can't be loaded is nobody's choice: the state and the global
-// settings keep theirs, for the day when the file is there again. `then` runs when a skin is there, at once
-// if there is nothing to ask.
+// Loads the skin that state_ names. If this fails, asks the user for another one. If the user doesn't choose
+// any, loads a substitute, but doesn't save its name, so that the original skin can be used again when its
+// file is back. Finally calls `then`, unless the editor has been closed. If the user has to be asked, this
+// function returns before that.
 void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     const CLifeToken session = GetSession();
     isShowingState_ = true;
-    UnloadSkin(); // the gate still keeps what has been typed in it from the next state
+    // Unloading the skin commits text that is still being typed. If the plug-in has just loaded a state,
+    // `inputsGate_` is still closed, so that the text doesn't overwrite the new values.
+    UnloadSkin();
     if (!session.IsAlive()) return;
-    inputsGate_.TakeInEnd(); // what is loaded from now on waits for its own skin
+    // From here on, the new skin may write values to the plug-in. The gate must not be opened later: while
+    // the user is asked for a skin, the plug-in may load another state, which the skin must not overwrite.
+    inputsGate_.TryOpen();
+    // Called even if the global skin is already used, because another one may have been chosen since.
     if (state_.IsGlobalSkinUsed() || state_.GetSkinFile().empty()) state_.UseGlobalSkin();
     const bool isGlobal = state_.IsGlobalSkinUsed();
-    const std::string file = state_.TakeSkinFile();
+    // Marked even though loading may fail, so that ShowLoadedState doesn't try to load the same skin again.
+    const std::string file = state_.MarkSkinAsShown();
     const auto finish = [this, session, then] {
         if (!session.IsAlive()) return;
         isShowingState_ = false;
         if (then) then();
     };
-    if (file == missingSkin_ && !System::FileExists(file.c_str())) {
+    const bool hasUserDeclinedToReplaceIt = file == missingSkin_ && !System::FileExists(file.c_str());
+    if (hasUserDeclinedToReplaceIt) {
         LoadSubstituteSkin();
         return finish();
     }
     const bool loaded = LoadSkin(file);
     if (loaded || !session.IsAlive()) return finish();
+
+    // The skin couldn't be loaded. After an error message, the user can choose another one. `onChosen` is
+    // called when a chosen skin has been loaded, or when the user has cancelled the dialog.
     const auto onChosen = [this, session, isGlobal, file, finish](bool chosen) {
         IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
         if (chosen && isGlobal && settings) {
-            settings->Load();
+            settings->Load(); // another instance may have changed them
             settings->SetSkinFile(state_.GetSkinFile().c_str());
             SaveGlobalSettings();
         }
         if (!chosen) {
             missingSkin_ = file;
             if (!isGlobal && settings)
-                GUI::ShowInformationMessage(host_.GetHandle(), "Loading global skin.", "Information");
+                GUI::ShowInformationMessage(outerWindow_.GetHandle(), "Loading global skin.", "Information");
             LoadSubstituteSkin();
         }
         finish();
     };
-    ShowSkinError(host_.GetHandle(), [this, session, isGlobal, onChosen] {
+    ShowSkinError(outerWindow_.GetHandle(), [this, session, isGlobal, onChosen] {
         if (session.IsAlive()) ChooseSkinFile(isGlobal, state_.GetSkinFile(), onChosen);
     });
 }
 
-// The global one, else that which the plug-in came with.
+// Loads the global skin. If this fails, or if it is the one that has already failed, loads the factory
+// default.
 void CAudioPluginSkinGUI::LoadSubstituteSkin() {
     const CLifeToken session = GetSession();
-    const HWND owner = host_.GetHandle();
+    const HWND owner = outerWindow_.GetHandle();
     IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
     if (!state_.IsGlobalSkinUsed() && settings) {
         if (LoadSkin(settings->GetSkinFile().GetString()) || !session.IsAlive()) return;
@@ -321,7 +344,8 @@ void CAudioPluginSkinGUI::LoadSubstituteSkin() {
                               "Error");
 }
 
-// Until a file has been chosen, the state stays as it is: the host may store it meanwhile.
+// Changes the skin file in state_ only when the chosen skin has been loaded, because the host may save the
+// state before that.
 void CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal, const std::string& file,
                                          std::function<void(bool)> then) {
     GUI::Dialogs::CFileOpenDialog dialog;
@@ -329,17 +353,17 @@ void CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal, const std::string& file,
     dialog.AddFilter("Skin Files (*.xml)", "*.xml");
     dialog.SetDefaultExtension("xml");
     if (System::FileExists(file.c_str())) dialog.SetInitialFile(file.c_str());
-    dialog.Show(&host_, [this, session = GetSession(), isGlobal, then](const auto& chosen) {
+    dialog.Show(&outerWindow_, [this, session = GetSession(), isGlobal, then](const auto& chosen) {
         if (!session.IsAlive()) return;
         if (!chosen) return then(false);
         const bool loaded = LoadSkin(*chosen);
         if (!session.IsAlive()) return;
         if (loaded) {
             state_.SetSkinFile(*chosen, isGlobal);
-            state_.TakeSkinFile();
+            state_.MarkSkinAsShown();
             return then(true);
         }
-        ShowSkinError(host_.GetHandle(), [this, session, isGlobal, then, tried = *chosen] {
+        ShowSkinError(outerWindow_.GetHandle(), [this, session, isGlobal, then, tried = *chosen] {
             if (session.IsAlive()) ChooseSkinFile(isGlobal, tried, then);
         });
     });
@@ -347,49 +371,56 @@ void CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal, const std::string& file,
 
 // ---- the stored state
 
-void CAudioPluginSkinGUI::TakeInSkinState() const {
-    if (IsOnWindowThread()) state_.SetSkin(skinWindow_.GetState());
+void CAudioPluginSkinGUI::StoreSkinValues() const {
+    if (IsOnWindowThread()) state_.SetSkinState(skinWindow_.GetState());
 }
 
 bool CAudioPluginSkinGUI::SerializeTo(Serialization::IWriteDataStream& writer) const {
-    TakeInSkinState();
+    StoreSkinValues();
     return state_.SerializeTo(writer);
 }
 
-// A skin that has to be replaced may ask questions, and who loads a state holds up the sound: always
-// later.
 bool CAudioPluginSkinGUI::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    TakeInSkinState();
+    StoreSkinValues();
     state_.DeSerializeFrom(reader);
+    // Posted even on the window's thread: showing the state may open a dialog, and the sound may be
+    // interrupted until the caller has loaded the whole state.
     Post([this] { ShowLoadedState(); });
     return true;
 }
 
+// Shows the latest state that was loaded. If this isn't possible yet, nextSkinTimer_ calls this function
+// again, through ShowNextSkin.
 void CAudioPluginSkinGUI::ShowLoadedState() {
-    if (isShowingState_) return nextSkin_.Execute(); // an answer or a hosted plug-in is waited for
+    // The previous state is still being shown: the user is asked for a skin, or a hosted plug-in is loading.
+    if (isShowingState_) return nextSkinTimer_.Execute();
     const CLifeToken session = GetSession();
-    if (!state_.IsSkinShown()) {
-        // States may come faster than skins are loaded. In between the window has to live.
+    const bool needsOtherSkin = !state_.IsSkinShown();
+    if (needsOtherSkin) {
+        // States may arrive faster than their skins can be loaded. After each skin, the window gets time to
+        // handle other messages: the timer is already running.
         if (hasJustShownSkin_) return;
-        // A menu or a dialog may belong to the skin.
-        if (GUI::CModalCall::IsOpenOver(host_.GetHandle()) ||
-            GUI::CModalDialogs::AreOpenOver(host_.GetHandle()))
-            return nextSkin_.Execute();
+        const bool isSkinInUse = GUI::CModalCall::IsOpenOver(outerWindow_.GetHandle()) ||
+                                 GUI::CModalDialogs::AreOpenOver(outerWindow_.GetHandle());
+        if (isSkinInUse)
+            return nextSkinTimer_.Execute(); // the open menu or dialog may belong to the current skin
         return ChooseAndLoadSkin([this] {
             hasJustShownSkin_ = true;
-            nextSkin_.Execute();
+            nextSkinTimer_.Execute();
+            // The timer will call ShowLoadedState, too, but only another skin has to wait for that.
             if (state_.IsSkinShown()) ShowLoadedState();
         });
     }
-    const auto kept = connections_.keepPlugin ? connections_.keepPlugin() : nullptr;
-    if (const auto loaded = state_.GetLoaded()) {
+    const auto keptPlugin = connections_.keepPluginAlive ? connections_.keepPluginAlive() : nullptr;
+    if (const auto loaded = state_.GetLoadedState()) {
         isShowingState_ = true;
-        if (loaded->otherModified) modifiedChanged_.Notify();
-        skinWindow_.SetState(loaded->skin, loaded->incremental);
+        if (loaded->hasModifiedChanged) modifiedChanged_.Notify();
+        skinWindow_.SetState(loaded->skin, loaded->isIncremental);
         if (!session.IsAlive()) return;
         isShowingState_ = false;
-        state_.SetShown(*loaded);
-        if (state_.GetLoaded()) Post([this] { ShowLoadedState(); });
+        state_.MarkStateAsShown(*loaded);
+        const bool isNewerStateLoaded = state_.GetLoadedState().has_value();
+        if (isNewerStateLoaded) Post([this] { ShowLoadedState(); });
     }
     if (isResumeDue_) ResumeSkin();
 }
@@ -399,11 +430,10 @@ void CAudioPluginSkinGUI::ShowNextSkin() {
     ShowLoadedState();
 }
 
-// The skin's model belongs to the window's thread, which may be replacing it right now. The gate works
-// at once.
+// The gate takes effect immediately. The skin can only be paused on the window's thread.
 void CAudioPluginSkinGUI::DisableGUI() {
     inputsGate_.BeginChange();
-    RunOrPost([this] { RestSkin(); });
+    RunOrPost([this] { PauseSkin(); });
 }
 
 void CAudioPluginSkinGUI::EnableGUI() {
@@ -411,28 +441,29 @@ void CAudioPluginSkinGUI::EnableGUI() {
     RunOrPost([this] { ResumeSkin(); });
 }
 
-void CAudioPluginSkinGUI::RestSkin() {
+void CAudioPluginSkinGUI::PauseSkin() {
     if (skinWindow_.IsLoaded()) skinWindow_.GetSkinModel().SetEnabled(false);
 }
 
-// A skin that was loaded meanwhile isn't at rest, and its links are to find the new values in place.
 void CAudioPluginSkinGUI::ResumeSkin() {
-    isResumeDue_ = state_.GetLoaded().has_value();
+    isResumeDue_ = state_.GetLoadedState().has_value();
     if (isResumeDue_) return;
-    if (!inputsGate_.TakeInEnd() || !skinWindow_.IsLoaded()) return;
-    RestSkin();
+    if (!inputsGate_.TryOpen() || !skinWindow_.IsLoaded()) return;
+    // The skin's links must start again with the new values. If the skin was loaded after the pause had
+    // begun, it is still running and has to be paused first.
+    PauseSkin();
     skinWindow_.GetSkinModel().SetEnabled(true);
 }
 
 // ---- changes
 
 void CAudioPluginSkinGUI::OnSkinModelChanged() {
-    TakeInSkinState();
+    StoreSkinValues();
     if (skinWindow_.GetSkinUI()->IsCaptured()) SetModified(true);
     stateChanged_.Notify();
 }
 
-// What belongs to the plug-in's state and not to the skin. On any thread.
+// Called on any thread when a change concerns the plug-in's state, but not the skin's own values.
 void CAudioPluginSkinGUI::OnSettingsChanged() {
     skinWindow_.GetModelChangedCommand().Execute();
     skinWindow_.GetStateChangedCommand().Execute();

@@ -1,5 +1,5 @@
-// The plug-in's editor: a skin in the window that the host gives it, the menus, and all that a person
-// can do with presets, skins and settings.
+// The plug-in's editor. It shows a skin in the host's window, and implements the menus and the commands for
+// presets, skins and settings.
 #pragma once
 
 #include "SkinEngine/action/CustomAction.h"
@@ -24,12 +24,12 @@ namespace Ardel::Audio::Plugin {
 
 struct CPluginSettings;
 
-struct CMakerPages { // web addresses; the menu leaves out what has none
+struct CMakerPages { // web addresses; if one is empty, the main menu has no item for it
     std::string product;
     std::string skins;
 };
 
-// What a plug-in with an editor of its own adds to the language of the skins.
+// Lets a plug-in add its own actions and widgets to the skin language.
 class ICustomPluginGUI : public virtual IPluginGUI {
 public:
     virtual bool RegisterCustomActionFactory(const char* type, AppEngine::ICustomActionFactory* factory,
@@ -38,9 +38,9 @@ public:
                                              bool owned) = 0;
 };
 
-// What other threads ask for is in the state, or is done on the window's thread. What follows a menu or a
-// dialog may find the editor closed, connected to nothing or gone: Close, SetConnections and the
-// destructor don't wait for an answer.
+// Calls from other threads only use thread-safe members such as state_, or are passed on to the window's
+// thread. While a menu or a dialog is open, the editor may be closed, disconnected or destroyed. Code that
+// runs after the user's answer must therefore first check the token from GetSession.
 class CAudioPluginSkinGUI : public virtual ICustomPluginGUI {
 public:
     explicit CAudioPluginSkinGUI(CMakerPages pages);
@@ -53,17 +53,17 @@ public:
     void Close() override;
     void SetVisible(bool visible) override;
     void SetPosition(const Core::C2DRectangle& position) override;
-    void Invalidate() override { host_.Invalidate(); }
+    void Invalidate() override { outerWindow_.Invalidate(); }
     Core::C2DSize GetSize() const override { return skinWindow_.GetSize(); }
     const char* GetTitle() const override { return ""; }
-    HWND GetWindowHandle() const override { return host_.GetHandle(); }
+    HWND GetWindowHandle() const override { return outerWindow_.GetHandle(); }
     Core::IEventProvider& GetSizeChangedEvent() override { return sizeChanged_; }
     Core::IEventProvider& GetStateChangedEvent() override { return stateChanged_; }
     double GetOpacity() const override { return skinWindow_.GetWindowOpacity(); }
     Core::IEventProvider& GetOpacityChangedEvent() override { return skinWindow_.GetOpacityChangedEvent(); }
     void DisableGUI() override;
     void EnableGUI() override;
-    bool IsHeld() const override { return skinWindow_.IsHeld(); }
+    bool IsInGesture() const override { return skinWindow_.IsInGesture(); }
     bool PostStoreUndoState() override;
 
     bool RegisterCustomActionFactory(const char* type, AppEngine::ICustomActionFactory* factory,
@@ -75,13 +75,13 @@ public:
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
 protected:
-    // Steps of loading a skin, for editors that add something to it.
+    // Called in this order while a skin is loaded. Derived editors can add objects of their own to the skin.
     virtual void AddCustomDefines(Containers::INamedAttributes&) {}
     virtual void OnSkinPreParsed(const AppEngine::ISkinModelExposure&) {}
     virtual void OnSkinModelReady(const AppEngine::ISkinModelExposure&, AppEngine::ISkinModel&) {}
     virtual void OnSkinLoaded() {}
 
-    // What the menus offer.
+    // Menu items and skins run these commands. Derived editors can replace them.
     virtual void ShowAbout();
     virtual void OpenSkinsPage();
     virtual void OpenProductPage();
@@ -91,8 +91,7 @@ protected:
     virtual void OpenPresetsMenu();
 
 private:
-    // All that a person can ask for, in the order of the table in EditorActions.cpp.
-    enum EAction {
+    enum EAction { // ActionTable describes them
         ActionMenu,
         ActionPresetsMenu,
         ActionLoad,
@@ -122,18 +121,18 @@ private:
     static const std::array<CActionEntry, ActionsCount> ActionTable;
     using Action = DataModel::Objects::CAction;
 
-    // AudioPluginSkinGUI.cpp: the windows and the skin in them
-    bool IsOpen() const { return host_.IsCreated() && skinWindow_.IsCreated(); }
+    // Defined in AudioPluginSkinGUI.cpp: threads, windows and the skin.
+    bool IsOpen() const { return outerWindow_.IsCreated() && skinWindow_.IsCreated(); }
     bool IsOnWindowThread() const;
-    void RunOnWindowThread(const std::function<void()>& function); // returns when it has run
-    bool Post(std::function<void()> function);                     // for the window's thread
-    void RunOrPost(const std::function<void()>& function);         // the same, but there it runs at once
+    void RunOnWindowThread(const std::function<void()>& function); // waits until the function has returned
+    bool Post(std::function<void()> function);                     // runs it later, on the window's thread
+    void RunOrPost(const std::function<void()>& function); // runs it now if this is the window's thread
     Core::CLifeToken GetSession() const { return session_->GetToken(); }
     void EndSession();
     void UnloadSkin();
     void DestroyWindows();
     void ReportModelErrors();
-    void WaitForAnswers(bool ofDialogs);
+    void WaitForAnswers(bool includesDialogs);
     void Disconnect();
     void Connect(IPluginGUIConnections& connections);
     bool LoadSkin(const std::string& file);
@@ -142,8 +141,8 @@ private:
     void ChooseSkinFile(bool isGlobal, const std::string& file, std::function<void(bool chosen)> then);
     void ShowLoadedState();
     void ShowNextSkin();
-    void TakeInSkinState() const;
-    void RestSkin();
+    void StoreSkinValues() const;
+    void PauseSkin();
     void ResumeSkin();
     void OnSkinWindowResized();
     void OnSkinModelChanged();
@@ -154,16 +153,16 @@ private:
     void UpdateUndoActions();
     void UpdateCurrentPresetName();
 
-    // EditorActions.cpp: the actions, the menus and the names that skins know
+    // Defined in EditorActions.cpp: the menus, and the actions and values that skins can use.
     void CreateActions();
-    bool Has(ENeed need) const;
+    bool IsAvailable(ENeed need) const;
     void AddSkinActions(const AppEngine::ISkinModelExposure& usedNames, AppEngine::ISkinModel& model);
     void AddSetupActions(const AppEngine::ISkinModelExposure& usedNames, AppEngine::ISkinModel& model);
     void AddPresetValues(const AppEngine::ISkinModelExposure& usedNames, AppEngine::ISkinModel& model);
     void BuildPresetsMenu(GUI::IMenu& menu);
     void AddActionItems(GUI::IMenu& menu, std::initializer_list<EAction> actions);
 
-    // EditorCommands.cpp: presets, skins and settings
+    // Defined in EditorCommands.cpp: the commands for presets, skins and settings.
     void LoadPresetFromFile();
     void LoadPresetFromMenu(IPreset& preset);
     void LoadNextPreset();
@@ -180,7 +179,7 @@ private:
     void Undo();
     void Redo();
     void ResetPresetMIDISettings();
-    void SetInputMIDISettingsOwn();
+    void SetInputMIDISettingsOwn(); // the preset then no longer uses the global settings
     void SetOutputMIDISettingsOwn();
     void SetPresetSkinFromMenu();
     void UseGlobalSkin();
@@ -189,30 +188,30 @@ private:
     void ApplyPresetSettings(const CPluginSettings& settings);
     void OpenGlobalSettings();
     void SaveGlobalSettings();
-    void RunSettingsDialog(std::shared_ptr<CPluginSettings> settings, const char* title,
-                           Serialization::CMemDataObject& page, std::function<void()> confirmed);
+    void OpenSettingsDialog(std::shared_ptr<CPluginSettings> settings, const char* title,
+                            Serialization::CMemDataObject& page, std::function<void()> confirmed);
     void ShowError(const char* text, const char* caption);
 
     const CMakerPages pages_;
-    mutable CEditorState state_; // asked on the window's thread, it takes in what the skin shows
+    mutable CEditorState state_; // SerializeTo first copies the skin's current values to it
     CGUIConnections connections_;
-    DataModel::CProxyGate inputsGate_;                  // between the skin and the plug-in's inputs
-    std::optional<Core::CLife> session_{std::in_place}; // ends with the windows and with the connections
+    DataModel::CProxyGate inputsGate_;                  // closed at least while the plug-in loads a state
+    std::optional<Core::CLife> session_{std::in_place}; // replaced when the editor is closed or disconnected
 
-    GUI::CIsolationWidget host_;
+    GUI::CIsolationWidget outerWindow_;
     AppEngine::CGUISkinWindow skinWindow_;
-    std::string missingSkin_;       // the person has been asked for another one
-    bool isShowingState_ = false;   // or the person is asked for its skin
-    bool hasJustShownSkin_ = false; // of a loaded state
-    bool isResumeDue_ = false;      // once the loaded state is shown
-    bool modelErrorsTold_ = false;
+    std::string missingSkin_;       // could not be loaded, and the user didn't choose another one
+    bool isShowingState_ = false;   // also true while the user is asked for the skin
+    bool hasJustShownSkin_ = false; // states with another skin have to wait until nextSkinTimer_ resets this
+    bool isResumeDue_ = false;      // ResumeSkin must be called when the loaded state has been shown
+    bool areModelErrorsReported_ = false;
 
-    // Menus may be open over them when the editor goes.
+    // Shared with open menus, which may still use the actions after the editor has been destroyed.
     using CActions = std::array<Action, ActionsCount>;
     std::shared_ptr<CActions> actions_ = std::make_shared<CActions>();
     std::optional<CConstMIDICCMessageTimerProxy> lastMessage_;
-    std::optional<CMIDILearnSource> controllers_;      // both if there is a MIDI controller
-    Serialization::CMemDataObject presetSettingsPage_; // where the dialogs were left
+    std::optional<CMIDILearnSource> learnSource_;
+    Serialization::CMemDataObject presetSettingsPage_; // the tab that was open when the dialog was closed
     Serialization::CMemDataObject globalSettingsPage_;
     std::string presetName_;
 
@@ -225,22 +224,23 @@ private:
     Command onResized_{this, &CAudioPluginSkinGUI::OnSkinWindowResized};
     Command onModelChanged_{this, &CAudioPluginSkinGUI::OnSkinModelChanged};
     Command onEdited_{this, &CAudioPluginSkinGUI::OnSkinEdited};
-    Command onWindowGone_{this, &CAudioPluginSkinGUI::EndSession}; // with the host's
+    Command onWindowDestroyed_{this, &CAudioPluginSkinGUI::EndSession};
     Command onInputMIDIChanged_{this, &CAudioPluginSkinGUI::SetInputMIDISettingsOwn};
     Command onOutputMIDIChanged_{this, &CAudioPluginSkinGUI::SetOutputMIDISettingsOwn};
     Command changeCommand_{this, &CAudioPluginSkinGUI::OnSettingsChanged};
     Command onUndoChanged_{this, &CAudioPluginSkinGUI::UpdateUndoActions};
     Command onNextSkin_{this, &CAudioPluginSkinGUI::ShowNextSkin};
-    System::CTimerCommandAdapter nextSkin_{&host_.GetTimerProvider(), &onNextSkin_, false};
+    System::CTimerCommandAdapter nextSkinTimer_{&outerWindow_.GetTimerProvider(), &onNextSkin_, false};
     Command onPresetChanged_{this, &CAudioPluginSkinGUI::UpdateCurrentPresetName};
-    System::CTimerCommandAdapter presetChanged_{&host_.GetTimerProvider(), &onPresetChanged_, false};
+    System::CTimerCommandAdapter presetChangedTimer_{&outerWindow_.GetTimerProvider(), &onPresetChanged_,
+                                                     false};
 
     using Listener = CoreUtilities::CCallbackHelper;
     Listener sizeListener_{&skinWindow_.GetSizeChangedEvent(), &onResized_};
     Listener modelListener_{&skinWindow_.GetModelChangedEvent(), &onModelChanged_};
     Listener editListener_{&skinWindow_.GetStateModifiedEvent(), &onEdited_};
-    Listener windowListener_{&host_.GetDestroyEvent(), &onWindowGone_};
-    std::list<Listener> connectionListeners_; // while there are connections
+    Listener windowListener_{&outerWindow_.GetDestroyEvent(), &onWindowDestroyed_};
+    std::list<Listener> connectionListeners_;
 };
 
 } // namespace Ardel::Audio::Plugin

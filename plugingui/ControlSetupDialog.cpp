@@ -2,10 +2,10 @@
 
 namespace Ardel::Audio::Plugin {
 
-CGUIControlSetupDialog::CGUIControlSetupDialog(IMIDICCSetting& setting, CMIDILearnSource& controllers,
+CGUIControlSetupDialog::CGUIControlSetupDialog(IMIDICCSetting& setting, CMIDILearnSource& learnSource,
                                                const DataModel::Objects::IConstParamInfo& info,
                                                Core::ICapture& gesture, bool isOutput)
-    : CWidgetEventsTarget(CWindow::GetEventsTarget()), setting_(setting), controllers_(controllers),
+    : CWidgetEventsTarget(CWindow::GetEventsTarget()), setting_(setting), learnSource_(learnSource),
       info_(info), gesture_(gesture), isOutput_(isOutput) {
     SetCloseOnEscape(true);
 }
@@ -15,7 +15,7 @@ bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     if (!CWidgetEventsTarget::OnCreate(event) || !window) return false;
     SetTitle(("\"" + std::string(info_.GetName()) + "\" - MIDI & Automation Setttings").c_str());
 
-    row_.emplace(setting_, controllers_, info_, isOutput_);
+    row_.emplace(setting_, learnSource_, info_, isOutput_);
     content_ = std::make_unique<CDialogContent>(10, 10, 0);
     content_->Create(window);
     auto* const table = new Layout::CTableLayoutCell(0, 0, 0, 0, 10, 5);
@@ -25,8 +25,8 @@ bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     AddSettingHeaders(*content_, *table, isOutput_);
     table->AddRow({});
     row_->AddControls(*content_, *table);
-    content_->Apply();
-    window->SetSize(content_->GetHost().GetSize());
+    content_->UpdateLayout();
+    window->SetSize(content_->GetWidget().GetSize());
     std::vector<Core::IConstCapture*> gestures = content_->GetGestures();
     gestures.push_back(&row_->GetLearnGesture());
     for (Core::IConstCapture* const gesture : gestures) {
@@ -37,10 +37,9 @@ bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     return true;
 }
 
-// Controls that go while they are used end their gestures.
 void CGUIControlSetupDialog::OnDestroy(const GUI::IEvent& event) {
     CWidgetEventsTarget::OnDestroy(event);
-    content_.reset();
+    content_.reset(); // if the user is still editing a control, this ends the gesture
     row_.reset();
     setting_.GetChangedEvent().RemoveListener(&onChanged_);
 }
@@ -55,7 +54,7 @@ void CGUIControlSetupDialog::OnEditEnd() {
     gesture_.EndCapture();
 }
 
-// Whoever only goes through the boxes with Tab edits nothing.
+// An edit box begins a gesture as soon as it gets the focus. Only a change during the gesture is an edit.
 void CGUIControlSetupDialog::OnChanged() {
     if (isEditing_) edited_.Notify();
 }

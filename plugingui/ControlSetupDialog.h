@@ -1,4 +1,4 @@
-// A small window with the controller settings of one parameter. Edits work at once.
+// A small window with the MIDI and automation settings of one parameter. Edits take effect immediately.
 #pragma once
 
 #include "gui/window/Window.h"
@@ -9,15 +9,15 @@
 
 namespace Ardel::Audio::Plugin {
 
-// It borrows everything. Each edit is a gesture.
+// Doesn't own the objects that are passed to the constructor. `gesture` begins and ends with each edit.
 class CGUIControlSetupDialog : public GUI::CWindow, public GUI::CWidgetEventsTarget {
 public:
-    CGUIControlSetupDialog(IMIDICCSetting& setting, CMIDILearnSource& controllers,
+    CGUIControlSetupDialog(IMIDICCSetting& setting, CMIDILearnSource& learnSource,
                            const DataModel::Objects::IConstParamInfo& info, Core::ICapture& gesture,
                            bool isOutput);
     ~CGUIControlSetupDialog() override { Destroy(); }
 
-    Core::IEventProvider& GetEditEvent() { return edited_; } // when an edit changes something
+    Core::IEventProvider& GetEditEvent() { return edited_; } // the user has changed a setting
     bool CreateNativeWindow(HWND owner) override { return CreateToolFrameWindow(owner); }
 
     bool OnCreate(const GUI::IWindowCreateEvent& event) override;
@@ -32,7 +32,7 @@ private:
     void OnChanged();
 
     IMIDICCSetting& setting_;
-    CMIDILearnSource& controllers_;
+    CMIDILearnSource& learnSource_;
     const DataModel::Objects::IConstParamInfo& info_;
     Core::ICapture& gesture_;
     const bool isOutput_;
@@ -41,8 +41,8 @@ private:
     Core::TCommand<CGUIControlSetupDialog> onEditBegin_{this, &CGUIControlSetupDialog::OnEditBegin};
     Core::TCommand<CGUIControlSetupDialog> onEditEnd_{this, &CGUIControlSetupDialog::OnEditEnd};
     Core::TCommand<CGUIControlSetupDialog> onChanged_{this, &CGUIControlSetupDialog::OnChanged};
-    std::optional<CMIDICCSettingRow> row_; // both while there is a window
-    std::unique_ptr<CDialogContent> content_;
+    std::optional<CMIDICCSettingRow> row_;
+    std::unique_ptr<CDialogContent> content_; // null without a window, like row_
 };
 
 } // namespace Ardel::Audio::Plugin

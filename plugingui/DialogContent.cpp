@@ -16,7 +16,7 @@ namespace {
 
 constexpr int FontHeight = 14;
 
-CLayoutOptions Align(int horizontal) {
+CLayoutOptions WithAlignment(int horizontal) {
     CLayoutOptions options;
     options.SetHorizontalAlignment(horizontal);
     return options;
@@ -34,25 +34,25 @@ Graphics::CFont MakeFont(ELabelFont kind) {
 } // namespace
 
 CDialogContent::CDialogContent(int horizontalMargin, int verticalMargin, int spacing)
-    : host_(new CGraphicsLightWidget(
-                new Graphics::CColorDrawer(GUI::GetSystemColor(GUI::SystemBackgroundColor), false), true),
-            true),
+    : widget_(new CGraphicsLightWidget(
+                  new Graphics::CColorDrawer(GUI::GetSystemColor(GUI::SystemBackgroundColor), false), true),
+              true),
       root_(std::make_unique<CGroupLayoutCell>(0, 0, horizontalMargin, verticalMargin, spacing,
                                                Layout::LayoutVertical)) {
     root_->SetAutoSize(true);
 }
 
-void CDialogContent::Apply() {
+void CDialogContent::UpdateLayout() {
     root_->UpdateSize();
     root_->Layout({}, {});
-    host_.SetSize(root_->GetSize());
+    widget_.SetSize(root_->GetSize());
 }
 
 CDialogContent::CCell& CDialogContent::AddGroup(CCell& cell, int spacing, int layoutType,
                                                 int horizontalAlignment) {
     auto* const group = new CGroupLayoutCell(0, 0, 0, 0, spacing, layoutType);
     group->SetAutoSize(true);
-    cell.AddChild(group, Align(horizontalAlignment), true);
+    cell.AddChild(group, WithAlignment(horizontalAlignment), true);
     return *group;
 }
 
@@ -60,46 +60,47 @@ void CDialogContent::AddSpace(CCell& cell, int width) {
     cell.AddChild(new CGroupLayoutCell(width, 0, 0, 0, 0, Layout::LayoutVertical), {}, true);
 }
 
-void CDialogContent::AddLight(CCell& cell, GUI::ILightWidget* widget, int horizontalAlignment) {
-    host_.GetRootLightWidget()->AddChild(widget, true);
+void CDialogContent::AddLightWidget(CCell& cell, GUI::ILightWidget* widget, int horizontalAlignment) {
+    widget_.GetRootLightWidget()->AddChild(widget, true);
     cell.AddChild(new GUI::CLightWidgetLayoutCell(widget, 0, 0, 0, Layout::LayoutVertical),
-                  Align(horizontalAlignment), true);
+                  WithAlignment(horizontalAlignment), true);
 }
 
 void CDialogContent::AddLabel(CCell& cell, const char* text, ELabelFont font, int horizontalAlignment) {
     auto* const label = new CTextLightWidget(true);
     label->GetDrawer().SetFont(MakeFont(font));
     label->GetText().SetValue(text);
-    AddLight(cell, label, horizontalAlignment);
+    AddLightWidget(cell, label, horizontalAlignment);
 }
 
 template <class Widget>
-Widget& CDialogContent::AddNative(CCell& cell, std::unique_ptr<Widget> widget, const Core::C2DSize& size) {
+Widget& CDialogContent::AddNativeWidget(CCell& cell, std::unique_ptr<Widget> widget,
+                                        const Core::C2DSize& size) {
     Widget& added = *widget;
     if (size.width > 0) added.SetSize(size);
-    added.Create(&host_);
+    added.Create(&widget_);
     cell.AddChild(new GUI::CWidgetLayoutCell(&added, 0, 0, 0, Layout::LayoutVertical), {}, true);
     controls_.push_back(&added);
-    natives_.push_back(std::move(widget));
+    nativeWidgets_.push_back(std::move(widget));
     return added;
 }
 
 GUI::Widgets::CButton& CDialogContent::AddButton(CCell& cell, const char* text) {
-    auto& button = AddNative(cell, std::make_unique<GUI::Widgets::CButton>(), {});
+    auto& button = AddNativeWidget(cell, std::make_unique<GUI::Widgets::CButton>(), {});
     button.SetText(text);
     return button;
 }
 
 void CDialogContent::AddCheckBox(CCell& cell, ICaptureParam& param) {
     gestures_.push_back(
-        &AddNative(cell, std::make_unique<CGUISysParamCheckBox>(param), {}).GetControl().GetGesture());
+        &AddNativeWidget(cell, std::make_unique<CGUISysParamCheckBox>(param), {}).GetControl().GetGesture());
 }
 
-void CDialogContent::AddPushButton(CCell& cell, ICaptureParam& param, const char* text) {
+void CDialogContent::AddToggleButton(CCell& cell, ICaptureParam& param, const char* text) {
     auto button = std::make_unique<CGUISysParamCheckBox>(param);
     button->SetPushLike(true);
     button->SetText(text);
-    AddNative(cell, std::move(button), {60, 25});
+    AddNativeWidget(cell, std::move(button), {60, 25});
 }
 
 void CDialogContent::AddEditBox(CCell& cell, ICaptureParam& param, int width) {
@@ -107,16 +108,16 @@ void CDialogContent::AddEditBox(CCell& cell, ICaptureParam& param, int width) {
     auto& formatter = box->GetControl().GetFormatter();
     formatter.SetNumberFormat("%.0f");
     formatter.SetTextTemplate("{value}");
-    gestures_.push_back(&AddNative(cell, std::move(box), {width, 20}).GetControl().GetGesture());
+    gestures_.push_back(&AddNativeWidget(cell, std::move(box), {width, 20}).GetControl().GetGesture());
 }
 
 GUI::Widgets::CTextEditBoxBase& CDialogContent::AddTextBox(CCell& cell, DataModel::ICaptureString& text,
                                                            int width) {
-    return AddNative(cell, std::make_unique<GUI::Widgets::CTextEditBoxBase>(text), {width, 20});
+    return AddNativeWidget(cell, std::make_unique<GUI::Widgets::CTextEditBoxBase>(text), {width, 20});
 }
 
 void CDialogContent::AddList(CCell& cell, ICaptureParam& param, std::vector<const char*> items) {
-    auto& list = AddNative(cell, std::make_unique<CGUISysParamDropDownList>(param), {72, 22});
+    auto& list = AddNativeWidget(cell, std::make_unique<CGUISysParamDropDownList>(param), {72, 22});
     list.SetFont(MakeFont(LabelNormal));
     for (const char* const item : items)
         list.AddItem(item);
@@ -136,11 +137,12 @@ void CDialogContent::AddValueField(CCell& cell, ICaptureParam& param) {
     drawer.SetFont(MakeFont(LabelNormal));
     drawer.SetTextFormat({.horizontal = Core::Align::HRight});
     drawer.SetAutoSize(false, true);
-    drawer.SetStateTextColor(PushableWidget::kDisabled, {0x8C, 0x92, 0x98}); // as the desktop's controls
+    constexpr Graphics::CColor nativeDisabledColor = {0x8C, 0x92, 0x98};
+    drawer.SetStateTextColor(PushableWidget::kDisabled, nativeDisabledColor);
     field->SetSize({width, field->GetSize().height});
     field->SetDragRange(dragPixels);
     field->SetCursor(GUI::CreateSystemCursor(GUI::SizeVerticalCursor).get());
-    AddLight(cell, field, Core::Align::HCenter);
+    AddLightWidget(cell, field, Core::Align::HCenter);
     controls_.push_back(field);
     gestures_.push_back(&field->GetControl().GetGesture());
 }

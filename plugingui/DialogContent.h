@@ -1,5 +1,4 @@
-// What is in a dialog or on one of its pages: labels and native controls in a layout, on the colour of
-// the desktop. All of it lives as long as its window.
+// The content of a dialog or of one of its pages: labels and native controls, which a layout arranges.
 #pragma once
 
 #include "gui/layout/GroupLayoutCell.h"
@@ -23,37 +22,35 @@ public:
     CDialogContent(const CDialogContent&) = delete;
     CDialogContent& operator=(const CDialogContent&) = delete;
 
-    bool Create(GUI::IWidget* parent) { return host_.Create(parent); }
-    GUI::CLightWidgetAdapter& GetHost() { return host_; }
+    bool Create(GUI::IWidget* parent) { return widget_.Create(parent); }
+    GUI::CLightWidgetAdapter& GetWidget() { return widget_; }
     CCell& GetRoot() { return *root_; }
-    void Apply(); // the layout; the host takes its size
+    void UpdateLayout(); // must be called after controls have been added
 
-    // Each puts something new into a cell.
     CCell& AddGroup(CCell& cell, int spacing, int layoutType, int horizontalAlignment = Core::Align::HLeft);
     void AddLabel(CCell& cell, const char* text, ELabelFont font = LabelNormal,
                   int horizontalAlignment = Core::Align::HCenter);
     void AddSpace(CCell& cell, int width = 0);
     GUI::Widgets::CButton& AddButton(CCell& cell, const char* text);
     void AddCheckBox(CCell& cell, ICaptureParam& param);
-    // Stays down while on. What it switches is no setting: it has no gesture.
-    void AddPushButton(CCell& cell, ICaptureParam& param, const char* text);
+    // For switches that are not settings, such as "Learn": GetGestures doesn't contain the button's gesture.
+    void AddToggleButton(CCell& cell, ICaptureParam& param, const char* text);
     void AddEditBox(CCell& cell, ICaptureParam& param, int width);
     GUI::Widgets::CTextEditBoxBase& AddTextBox(CCell& cell, DataModel::ICaptureString& text, int width);
     void AddList(CCell& cell, ICaptureParam& param, std::vector<const char*> items);
-    void AddValueField(CCell& cell, ICaptureParam& param); // turned like a knob
+    void AddValueField(CCell& cell, ICaptureParam& param); // a number that the user changes by dragging it
 
-    // The controls that have been added, and the gestures of those on parameters.
     const std::vector<Core::IEnable*>& GetControls() const { return controls_; }
     const std::vector<Core::IConstCapture*>& GetGestures() const { return gestures_; }
 
 private:
     template <class Widget>
-    Widget& AddNative(CCell& cell, std::unique_ptr<Widget> widget, const Core::C2DSize& size);
-    void AddLight(CCell& cell, GUI::ILightWidget* widget, int horizontalAlignment);
+    Widget& AddNativeWidget(CCell& cell, std::unique_ptr<Widget> widget, const Core::C2DSize& size);
+    void AddLightWidget(CCell& cell, GUI::ILightWidget* widget, int horizontalAlignment);
 
-    GUI::CLightWidgetAdapter host_;
-    std::vector<std::unique_ptr<GUI::IWidget>> natives_;
-    std::unique_ptr<Layout::CGroupLayoutCell> root_; // goes before what it lays out
+    GUI::CLightWidgetAdapter widget_;
+    std::vector<std::unique_ptr<GUI::IWidget>> nativeWidgets_;
+    std::unique_ptr<Layout::CGroupLayoutCell> root_; // must be destroyed before the widgets
     std::vector<Core::IEnable*> controls_;
     std::vector<Core::IConstCapture*> gestures_;
 };

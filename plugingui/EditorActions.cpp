@@ -1,4 +1,4 @@
-// The editor's actions: one table for the menus and for the skins that name them.
+// The editor's menus, and the actions and values that it offers to skins.
 #include "foundation/system/Folders.h"
 #include "gui/Cursor.h"
 #include "gui/Menu.h"
@@ -11,13 +11,13 @@ using AppEngine::ISkinModel;
 using AppEngine::ISkinModelExposure;
 using DataModel::Objects::CParamInfo;
 
-// What may load a skin or wait for long is posted: the skin's widget that asked for it has returned by
-// then.
 struct CAudioPluginSkinGUI::CActionEntry {
     EAction action;
-    const char* skinName; // null: not for skins
+    const char* skinName; // null if skins can't use the action
     const char* label;
-    bool posted;
+    // A posted action runs only after the skin's widget that triggered it has returned. Actions that may load
+    // another skin or show a menu need this: the widget could otherwise be destroyed during its own call.
+    bool isPosted;
     ENeed need;
     void (CAudioPluginSkinGUI::*run)();
 };
@@ -56,14 +56,14 @@ void CAudioPluginSkinGUI::CreateActions() {
     for (const CActionEntry& entry : ActionTable) {
         const auto run = [this, method = entry.run] { (this->*method)(); };
         Action& action = (*actions_)[entry.action];
-        action.SetCommand(entry.posted ? new Core::CFunctionCommand([this, run] { Post(run); })
-                                       : new Core::CFunctionCommand(run),
+        action.SetCommand(entry.isPosted ? new Core::CFunctionCommand([this, run] { Post(run); })
+                                         : new Core::CFunctionCommand(run),
                           true);
         action.GetInfo().SetName(entry.label);
     }
 }
 
-bool CAudioPluginSkinGUI::Has(ENeed need) const {
+bool CAudioPluginSkinGUI::IsAvailable(ENeed need) const {
     return need == NeedNothing ||
            (need == NeedHistory ? connections_.history != nullptr : connections_.presetsManager != nullptr);
 }
@@ -72,9 +72,11 @@ bool CAudioPluginSkinGUI::Has(ENeed need) const {
 
 void CAudioPluginSkinGUI::AddSkinActions(const ISkinModelExposure& usedNames, ISkinModel& model) {
     for (const CActionEntry& entry : ActionTable)
-        if (entry.skinName && Has(entry.need) && usedNames.GetActionUsage(entry.skinName))
+        if (entry.skinName && IsAvailable(entry.need) && usedNames.GetActionUsage(entry.skinName))
             model.AddAction(entry.skinName, &(*actions_)[entry.action], false);
-    if (!controllers_) return;
+    // Without a MIDI controller, skins don't get the preset values either, although these don't depend on it.
+    const bool hasMIDIController = learnSource_.has_value();
+    if (!hasMIDIController) return;
     AddSetupActions(usedNames, model);
     AddPresetValues(usedNames, model);
 }
@@ -87,7 +89,7 @@ void CAudioPluginSkinGUI::AddSetupActions(const ISkinModelExposure& usedNames, I
                 std::string("Show_dsp.") + direction + std::to_string(i) + "_ControlSetup";
             if (!usedNames.GetActionUsage(name.c_str())) continue;
             auto* const command = new CMIDIAutomSetupCommand(
-                {skinWindow_, settings.Get(i), *controllers_, params->Get(i).GetInfo(),
+                {skinWindow_, settings.Get(i), *learnSource_, params->Get(i).GetInfo(),
                  *skinWindow_.GetSkinUI(), changeCommand_, useGlobal, isOutput});
             model.AddDisconnectable(command, true);
             model.AddAction(name.c_str(), &command->GetAction(), false);
@@ -122,15 +124,15 @@ namespace {
 
 using CLoadPreset = std::function<void(IPreset& preset)>;
 
-void AddNone(GUI::IMenu& menu) { menu.SetItemEnabled(menu.AddItem("(None)"), false); }
+void AddNoneItem(GUI::IMenu& menu) { menu.SetItemEnabled(menu.AddItem("(None)"), false); }
 
 void AddPresetFolderItems(GUI::IMenu& menu, IPresetsManager::IPresetsFolder& folder,
                           IPresetsManager::IPresets& presets, const CLoadPreset& load) {
     for (int i = 0; i < folder.GetSubFolders().GetCount(); ++i) {
         IPresetsManager::IPresetsFolder& subFolder = folder.GetSubFolders().Get(i);
-        auto* const subMenu = new GUI::CMenu(GUI::GetItemText(subFolder.GetName()).c_str());
+        auto* const subMenu = new GUI::CMenu(GUI::EscapeAmpersands(subFolder.GetName()).c_str());
         if (subFolder.GetSubFolders().GetCount() == 0 && subFolder.GetItems().GetCount() == 0)
-            AddNone(*subMenu);
+            AddNoneItem(*subMenu);
         else
             AddPresetFolderItems(*subMenu, subFolder, presets, load);
         menu.AddSubMenu(subMenu, true);
@@ -141,7 +143,7 @@ void AddPresetFolderItems(GUI::IMenu& menu, IPresetsManager::IPresetsFolder& fol
         IPreset& preset = presets.Get(index);
         auto* const action = new DataModel::Objects::CAction(
             new Core::CFunctionCommand([load, &preset] { load(preset); }), true);
-        action->GetInfo().SetName(GUI::GetItemText(preset.GetName()).c_str());
+        action->GetInfo().SetName(GUI::EscapeAmpersands(preset.GetName()).c_str());
         menu.AddCommandItem(action, true);
     }
 }
@@ -158,7 +160,7 @@ void CAudioPluginSkinGUI::BuildPresetsMenu(GUI::IMenu& menu) {
     if (!manager) return;
     const CLoadPreset load = [this](IPreset& preset) { LoadPresetFromMenu(preset); };
     const int factoryCount = manager->GetFactoryPresets().GetCount();
-    if (factoryCount == 0 && manager->GetUserPresets().GetCount() == 0) AddNone(menu);
+    if (factoryCount == 0 && manager->GetUserPresets().GetCount() == 0) AddNoneItem(menu);
     if (factoryCount > 0) {
         auto* const factory = new GUI::CMenu(manager->GetFactoryPresetsRoot().GetName());
         AddPresetFolderItems(*factory, manager->GetFactoryPresetsRoot(), manager->GetFactoryPresets(), load);
@@ -177,14 +179,14 @@ void CAudioPluginSkinGUI::BuildPresetsMenu(GUI::IMenu& menu) {
 }
 
 void CAudioPluginSkinGUI::OpenPresetsMenu() {
-    const auto used = actions_; // the editor may end on another thread meanwhile
+    const auto used = actions_; // the editor may be destroyed on another thread while the menu is open
     GUI::CPopupMenu menu;
     BuildPresetsMenu(menu);
     if (connections_.presetsManager) menu.Show(skinWindow_, GUI::GetCursorScreenPosition());
 }
 
 void CAudioPluginSkinGUI::OpenMainMenu() {
-    const auto used = actions_; // the editor may end on another thread meanwhile
+    const auto used = actions_; // the editor may be destroyed on another thread while the menu is open
     GUI::CPopupMenu menu;
     if (connections_.presetsManager) {
         auto* const presets = new GUI::CMenu("Presets");

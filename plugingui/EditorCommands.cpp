@@ -1,4 +1,4 @@
-// What the editor does with presets, skins and settings.
+// The editor's commands for presets, skins and settings.
 #include "SkinEngine/ui/AboutDialog.h"
 #include "foundation/serialization/ObjectClipboard.h"
 #include "foundation/system/Folders.h"
@@ -39,8 +39,8 @@ Serialization::CObjectClipboard GetClipboard() {
 
 } // namespace
 
-// One that can't be read changes nothing.
 void CAudioPluginSkinGUI::OnPresetLoaded(bool loaded) {
+    // An invalid preset has not changed anything, so there is no undo step.
     if (!loaded) return ShowError("Could not load preset file. Invalid preset file.", "Load Preset Error");
     SetModified(false);
     PostStoreUndoState();
@@ -65,10 +65,9 @@ void CAudioPluginSkinGUI::LoadPreviousPreset() {
     if (connections_.presetsManager) OnPresetLoaded(connections_.presetsManager->PreviousPreset());
 }
 
-// The mark is part of what is saved: a saved preset isn't modified.
 bool CAudioPluginSkinGUI::SavePreset(const std::function<bool()>& save) {
     const bool wasModified = state_.IsModified();
-    SetModified(false);
+    SetModified(false); // before saving, because the preset file also contains this flag
     const bool saved = save();
     if (!saved) SetModified(wasModified);
     PostStoreUndoState();
@@ -168,7 +167,8 @@ void CAudioPluginSkinGUI::OnOtherSkinChosen() {
 void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
     const Core::C2DPoint position = skinWindow_.GetPosition();
     ChooseSkinFile(false, state_.GetSkinFile(), [this, position](bool chosen) {
-        if (!chosen && !skinWindow_.IsLoaded()) // a bad one has been tried
+        // If the user tried an invalid skin before cancelling, the previous skin has been unloaded.
+        if (!chosen && !skinWindow_.IsLoaded())
             return ChooseAndLoadSkin([this, position] { skinWindow_.SetPosition(position); });
         if (!chosen) return;
         skinWindow_.SetPosition(position);
@@ -184,9 +184,9 @@ void CAudioPluginSkinGUI::UseGlobalSkin() {
 
 // ---- settings
 
-void CAudioPluginSkinGUI::RunSettingsDialog(std::shared_ptr<CPluginSettings> settings, const char* title,
-                                            Serialization::CMemDataObject& page,
-                                            std::function<void()> confirmed) {
+void CAudioPluginSkinGUI::OpenSettingsDialog(std::shared_ptr<CPluginSettings> settings, const char* title,
+                                             Serialization::CMemDataObject& page,
+                                             std::function<void()> confirmed) {
     const auto getInfos = [](const auto* params) {
         CPluginSettingsDialog::CParams infos;
         for (int i = 0; params && i < params->GetCount(); ++i)
@@ -194,13 +194,13 @@ void CAudioPluginSkinGUI::RunSettingsDialog(std::shared_ptr<CPluginSettings> set
         return infos;
     };
     const auto dialog = std::make_shared<CPluginSettingsDialog>(
-        *settings, controllers_ ? &*controllers_ : nullptr, getInfos(connections_.inputParams),
+        *settings, learnSource_ ? &*learnSource_ : nullptr, getInfos(connections_.inputParams),
         getInfos(connections_.outputParams));
     std::string caption;
     if (connections_.productInfo) caption = std::string(connections_.productInfo->GetName()) + " ";
     dialog->SetTitle((caption + title).c_str());
     dialog->SetVisible(false);
-    if (!dialog->Create(&host_)) return;
+    if (!dialog->Create(&outerWindow_)) return;
     GUI::CenterWindow(*dialog);
     dialog->DeSerializeFrom(page);
     dialog->SetVisible(true);
@@ -220,17 +220,17 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
         copies.store.SetCount(source.GetCount(), true);
         CopyMIDICCSettings(source, copies);
     };
-    for (const auto& present : {settings, before}) {
-        copy(midi->GetInputSettings(), present->inputs);
-        copy(midi->GetOutputSettings(), present->outputs);
-        present->skinFile.SetValue(state_.GetSkinFile().c_str());
-        present->useGlobalSkin.emplace(state_.IsGlobalSkinUsed());
+    for (const auto& target : {settings, before}) {
+        copy(midi->GetInputSettings(), target->inputs);
+        copy(midi->GetOutputSettings(), target->outputs);
+        target->skinFile.SetValue(state_.GetSkinFile().c_str());
+        target->useGlobalSkin.emplace(state_.IsGlobalSkinUsed());
         if (connections_.inputMIDIDefault)
-            present->useGlobalInputs.emplace(connections_.inputMIDIDefault->GetValue());
+            target->useGlobalInputs.emplace(connections_.inputMIDIDefault->GetValue());
         if (connections_.outputMIDIDefault)
-            present->useGlobalOutputs.emplace(connections_.outputMIDIDefault->GetValue());
+            target->useGlobalOutputs.emplace(connections_.outputMIDIDefault->GetValue());
     }
-    RunSettingsDialog(settings, "Current Preset Settings", presetSettingsPage_, [this, settings, before] {
+    OpenSettingsDialog(settings, "Current Preset Settings", presetSettingsPage_, [this, settings, before] {
         if (!settings->IsEqual(*before)) ApplyPresetSettings(*settings);
     });
 }
@@ -238,20 +238,20 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
 void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& settings) {
     IMIDIController* const midi = connections_.midiController;
     IAudioPluginDefaultSettings* const global = connections_.globalSettings;
-    const auto apply = [global](const auto& useGlobal, Core::TIValue<bool>* flag,
-                                const IMIDICCSettings& edited, IMIDICCSettings& live, auto getGlobal) {
+    const auto apply = [global](const auto& useGlobal, Core::TIValue<bool>* currentUseGlobal,
+                                const IMIDICCSettings& edited, IMIDICCSettings& current, auto getGlobal) {
         if (global && useGlobal && useGlobal->GetValue())
-            (global->*getGlobal)(live);
+            (global->*getGlobal)(current);
         else
-            CopyMIDICCSettings(edited, live);
-        if (flag && useGlobal) flag->SetValue(useGlobal->GetValue());
+            CopyMIDICCSettings(edited, current);
+        if (currentUseGlobal && useGlobal) currentUseGlobal->SetValue(useGlobal->GetValue());
     };
     apply(settings.useGlobalInputs, connections_.inputMIDIDefault, settings.inputs, midi->GetInputSettings(),
           &IAudioPluginDefaultSettings::GetInputCCSettings);
     apply(settings.useGlobalOutputs, connections_.outputMIDIDefault, settings.outputs,
           midi->GetOutputSettings(), &IAudioPluginDefaultSettings::GetOutputCCSettings);
 
-    const std::string file = state_.GetSkinFile();
+    const std::string previousSkin = state_.GetSkinFile();
     if (settings.useGlobalSkin->GetValue())
         state_.UseGlobalSkin();
     else
@@ -260,17 +260,20 @@ void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& settings) {
         OnOtherSkinChosen();
         stateChanged_.Notify();
     };
-    state_.GetSkinFile() != file ? ChooseAndLoadSkin(finish) : finish();
+    if (state_.GetSkinFile() != previousSkin)
+        ChooseAndLoadSkin(finish);
+    else
+        finish();
 }
 
 namespace {
 
 using CSettings = TMIDICCSettings<CMIDICCSetting>;
 
-// The edited ones with what the person has left alone as it is now: others may have changed it meanwhile.
-CSettings Merge(const CSettings& before, CSettings edited, const CSettings& now) {
+// Returns the edited settings, but with the current values of those that the user hasn't changed.
+CSettings MergeSettings(const CSettings& before, CSettings edited, const CSettings& current) {
     for (int i = 0; i < edited.GetCount(); ++i)
-        if (edited.At(i).IsEqual(before.At(i))) edited.At(i) = now.At(i);
+        if (edited.At(i).IsEqual(before.At(i))) edited.At(i) = current.At(i);
     return edited;
 }
 
@@ -298,12 +301,12 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
     settings->outputRefreshRateHz.emplace(rateHz);
     const auto apply = [this, global, settings, inputs = settings->inputs, outputs = settings->outputs,
                         skinFile, rateHz] {
-        global->Load();
-        CSettings inputsNow = inputs, outputsNow = outputs;
-        global->GetInputCCSettings(inputsNow);
-        global->GetOutputCCSettings(outputsNow);
-        global->SetInputCCSettings(Merge(inputs, settings->inputs, inputsNow));
-        global->SetOutputCCSettings(Merge(outputs, settings->outputs, outputsNow));
+        global->Load(); // another instance may have changed them while the dialog was open
+        CSettings currentInputs = inputs, currentOutputs = outputs;
+        global->GetInputCCSettings(currentInputs);
+        global->GetOutputCCSettings(currentOutputs);
+        global->SetInputCCSettings(MergeSettings(inputs, settings->inputs, currentInputs));
+        global->SetOutputCCSettings(MergeSettings(outputs, settings->outputs, currentOutputs));
         if (skinFile != settings->skinFile.GetValue()) global->SetSkinFile(settings->skinFile.GetValue());
         if (settings->outputRefreshRateHz->GetValue() != rateHz)
             global->SetOutputRefreshRate(settings->outputRefreshRateHz->GetValue());
@@ -311,7 +314,7 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
         if (state_.IsGlobalSkinUsed() && state_.GetSkinFile() != global->GetSkinFile().GetString())
             ChooseAndLoadSkin([this] { OnOtherSkinChosen(); });
     };
-    RunSettingsDialog(settings, "Global Settings", globalSettingsPage_, apply);
+    OpenSettingsDialog(settings, "Global Settings", globalSettingsPage_, apply);
 }
 
 // ---- documents
@@ -334,7 +337,9 @@ void CAudioPluginSkinGUI::OpenLegalInformation() {
 }
 
 void CAudioPluginSkinGUI::ShowAbout() {
-    const auto orElse = [](const char* text, const char* other) { return text && *text ? text : other; };
+    const auto orElse = [](const char* text, const char* substitute) {
+        return text && *text ? text : substitute;
+    };
     const DataModel::Objects::IConstProductInfo* const product = connections_.productInfo;
     const IAudioPluginDataPath* const paths = connections_.dataPath;
     const std::string language = orElse(skinWindow_.GetLanguageVersion(), skinWindow_.GetEngineVersion());
@@ -349,7 +354,7 @@ void CAudioPluginSkinGUI::ShowAbout() {
         if (dialog->Create(&skinWindow_)) {
             GUI::CenterWindow(*dialog);
             dialog->SetVisible(true);
-            dialog->ShowModal([dialog] {}); // which keeps it
+            dialog->ShowModal([dialog] {}); // the function object keeps the dialog until it is closed
             return;
         }
         if (!session.IsAlive()) return;

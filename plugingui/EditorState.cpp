@@ -10,7 +10,7 @@ using Core::CAutoLock;
 
 namespace {
 
-std::shared_ptr<CSkinState> Copy(const CSkinState& state) {
+std::shared_ptr<CSkinState> CopyState(const CSkinState& state) {
     Serialization::CMemDataObject stored;
     state.SerializeTo(stored);
     auto copy = std::make_shared<CSkinState>();
@@ -40,7 +40,7 @@ std::string CEditorState::GetSkinFile() const {
     return skinFile_;
 }
 
-std::string CEditorState::TakeSkinFile() {
+std::string CEditorState::MarkSkinAsShown() {
     const CAutoLock hold(lock_);
     return shownSkinFile_ = skinFile_;
 }
@@ -68,22 +68,23 @@ bool CEditorState::SetModified(bool modified) {
     return std::exchange(modified_, modified) != modified;
 }
 
-void CEditorState::SetSkin(std::shared_ptr<const CSkinState> skin) {
+void CEditorState::SetSkinState(std::shared_ptr<const CSkinState> skin) {
     const CAutoLock hold(lock_);
-    if (!loaded_) skin_.swap(skin); // a plug-in may end with the former one, and has to find the lock free
+    // Swapped, so that the old state is destroyed after unlocking: that may destroy a hosted plug-in.
+    if (!loaded_) skin_.swap(skin);
 }
 
-std::shared_ptr<const CSkinState> CEditorState::GetSkin() const {
+std::shared_ptr<const CSkinState> CEditorState::GetSkinState() const {
     const CAutoLock hold(lock_);
     return skin_;
 }
 
-std::optional<CEditorState::CLoaded> CEditorState::GetLoaded() const {
+std::optional<CEditorState::CLoadedState> CEditorState::GetLoadedState() const {
     const CAutoLock hold(lock_);
     return loaded_;
 }
 
-void CEditorState::SetShown(const CLoaded& loaded) {
+void CEditorState::MarkStateAsShown(const CLoadedState& loaded) {
     const CAutoLock hold(lock_);
     if (loaded_ && loaded_->skin == loaded.skin) loaded_.reset();
 }
@@ -99,13 +100,13 @@ bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
     bool ok = writer.WriteInt("version", 1);
     ok &= writer.WriteBool("useDefault", useGlobalSkin);
     if (!useGlobalSkin)
-        ok &=
-            writer.WriteString("skinFile", GetStoredPath(skinFile.c_str(), dataFolder_.c_str()).GetString());
+        ok &= writer.WriteString("skinFile", ToStoredPath(skinFile.c_str(), dataFolder_.c_str()).GetString());
     ok &= writer.WriteBool("changedSincePresetLoaded", modified);
     return ok & writer.WriteObject("skin", *skin);
 }
 
-// A whole state that is silent about the skin leaves the choice as it is.
+// An incremental state omits "useDefault" if it hasn't changed. If it is missing in any other state, the skin
+// file in that state is ignored, and the previous choice remains.
 void CEditorState::ReadSkinChoice(const Serialization::IReadDataStream& reader) {
     bool useGlobalSkin = IsGlobalSkinUsed();
     std::string file = GetSkinFile();
@@ -120,26 +121,28 @@ void CEditorState::ReadSkinChoice(const Serialization::IReadDataStream& reader) 
 }
 
 bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    CLoaded loaded;
-    loaded.incremental = reader.IsIncremental();
+    CLoadedState loaded;
+    loaded.isIncremental = reader.IsIncremental();
     int32_t version = 0;
     reader.ReadInt("version", version);
     ReadSkinChoice(reader);
-    if (bool modified = IsModified(); version > 0 || loaded.incremental) {
+    const bool mayContainModified = version > 0 || loaded.isIncremental;
+    if (mayContainModified) {
+        bool modified = IsModified();
         reader.ReadBool("changedSincePresetLoaded", modified);
-        loaded.otherModified = SetModified(modified);
+        loaded.hasModifiedChanged = SetModified(modified);
     }
-    const auto skin = loaded.incremental ? Copy(*GetSkin()) : std::make_shared<CSkinState>();
+    const auto skin = loaded.isIncremental ? CopyState(*GetSkinState()) : std::make_shared<CSkinState>();
     reader.ReadObject("skin", *skin);
     loaded.skin = skin;
-    auto next = loaded.skin;
+    auto newSkin = loaded.skin;
 
     const CAutoLock hold(lock_);
-    if (loaded_) {
-        loaded.incremental &= loaded_->incremental;
-        loaded.otherModified |= loaded_->otherModified;
+    if (loaded_) { // the window hasn't shown the previous state yet, so the changes of both states count
+        loaded.isIncremental &= loaded_->isIncremental;
+        loaded.hasModifiedChanged |= loaded_->hasModifiedChanged;
     }
-    skin_.swap(next); // as in SetSkin
+    skin_.swap(newSkin); // destroys the old state after unlocking, as in SetSkinState
     loaded_ = std::move(loaded);
     return true;
 }

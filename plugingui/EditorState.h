@@ -1,5 +1,5 @@
-// The editor's part of the plug-in's stored state. Any thread saves and loads it; the window's thread
-// shows what was loaded when it gets to it.
+// The editor's part of the plug-in's saved state. It can be saved and loaded on any thread. The window's
+// thread shows a loaded state later.
 #pragma once
 
 #include "SkinEngine/ui/SkinWindow.h"
@@ -12,32 +12,33 @@ namespace Ardel::Audio::Plugin {
 
 class CEditorState : public virtual Serialization::ISerializable {
 public:
-    // What the window does not show yet.
-    struct CLoaded {
+    // A loaded state that the window doesn't show yet.
+    struct CLoadedState {
         std::shared_ptr<const AppEngine::CSkinState> skin;
-        bool incremental = false; // what it doesn't mention keeps its value
-        bool otherModified = false;
+        bool isIncremental = false;      // values that the state doesn't contain stay unchanged
+        bool hasModifiedChanged = false; // loading the state has changed the result of IsModified
     };
 
-    // The folder below which skins are stored by a relative path.
+    // Paths of skins in `dataFolder` are saved as relative paths.
     explicit CEditorState(const char* dataFolder) : dataFolder_(dataFolder) {}
 
     void SetGlobalSettings(IAudioPluginDefaultSettings* settings);
     bool IsGlobalSkinUsed() const;
     std::string GetSkinFile() const;
-    // For the window, which then shows that skin or has tried to.
-    std::string TakeSkinFile();
+    // Returns the skin file, which the caller then loads. From now on, IsSkinShown is true until another file
+    // is set, even if loading the skin fails.
+    std::string MarkSkinAsShown();
     bool IsSkinShown() const;
-    void UseGlobalSkin(); // its file is as it was when there are no global settings
+    void UseGlobalSkin(); // without global settings, the file stays the same
     void SetSkinFile(std::string path, bool useGlobalSkin);
-    bool IsModified() const;         // since the preset was loaded
-    bool SetModified(bool modified); // true when that is new
+    bool IsModified() const; // whether the user has changed something since the preset was loaded or saved
+    bool SetModified(bool modified); // returns whether the value has changed
 
-    // The values of the skin that is shown. They don't replace loaded ones that aren't shown yet.
-    void SetSkin(std::shared_ptr<const AppEngine::CSkinState> skin);
-    std::shared_ptr<const AppEngine::CSkinState> GetSkin() const;
-    std::optional<CLoaded> GetLoaded() const;
-    void SetShown(const CLoaded& loaded); // unless others have been loaded meanwhile
+    // Has no effect while a loaded state is waiting to be shown, because that contains newer values.
+    void SetSkinState(std::shared_ptr<const AppEngine::CSkinState> skin);
+    std::shared_ptr<const AppEngine::CSkinState> GetSkinState() const;
+    std::optional<CLoadedState> GetLoadedState() const;
+    void MarkStateAsShown(const CLoadedState& loaded); // has no effect if another state has been loaded since
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
@@ -49,13 +50,13 @@ private:
     const std::string dataFolder_;
     std::atomic<IAudioPluginDefaultSettings*> globalSettings_ = nullptr;
 
-    mutable System::CCriticalSection lock_; // of what follows; nothing foreign is called meanwhile
+    mutable System::CCriticalSection lock_; // for the members below; released before other objects are called
     bool useGlobalSkin_ = true;
     std::string skinFile_;
     std::string shownSkinFile_;
     bool modified_ = false;
     std::shared_ptr<const AppEngine::CSkinState> skin_ = std::make_shared<AppEngine::CSkinState>();
-    std::optional<CLoaded> loaded_;
+    std::optional<CLoadedState> loaded_;
 };
 
 } // namespace Ardel::Audio::Plugin

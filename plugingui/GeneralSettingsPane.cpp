@@ -11,7 +11,7 @@ using DataModel::Objects::CParamInfo;
 namespace {
 
 template <class T>
-std::unique_ptr<DataModel::ICaptureParam> Wrap(Core::TIValue<T>* value, const CParamInfo& info) {
+std::unique_ptr<DataModel::ICaptureParam> CreateParam(Core::TIValue<T>* value, const CParamInfo& info) {
     if (!value) return nullptr;
     return DataModel::CreateCaptureValueWrapper(value, info, &Core::TIValue<T>::GetValue,
                                                 &Core::TIValue<T>::SetValue, nullptr, nullptr,
@@ -25,9 +25,9 @@ CGeneralSettingsPane::CGeneralSettingsPane(DataModel::ICaptureString& skinFile,
                                            Core::TIValue<double>* outputRefreshRateHz)
     : CWidgetEventsTarget(CScrollablePane::GetEventsTarget()), skinFile_(skinFile),
       useGlobalSkin_(useGlobalSkin),
-      useGlobalParam_(Wrap(useGlobalSkin, {DataModel::Objects::ParamBoolean, 0, 1, 0, "", "", ""})),
+      useGlobalParam_(CreateParam(useGlobalSkin, {DataModel::Objects::ParamBoolean, 0, 1, 0, "", "", ""})),
       refreshRateParam_(
-          Wrap(outputRefreshRateHz, {DataModel::Objects::ParamContinuous, 1, 500, 20, "", "Hz", ""})) {
+          CreateParam(outputRefreshRateHz, {DataModel::Objects::ParamContinuous, 1, 500, 20, "", "Hz", ""})) {
     if (useGlobalSkin_) useGlobalSkin_->GetValueChangedEvent().AddListener(onUseGlobalSkin_);
 }
 
@@ -61,9 +61,9 @@ bool CGeneralSettingsPane::OnCreate(const GUI::IWindowCreateEvent& event) {
         content.AddEditBox(row, *refreshRateParam_, 35);
         content.AddLabel(row, "Hz");
     }
-    FollowUseGlobalSkin();
-    content.Apply();
-    SetContent(&content.GetHost(), false);
+    UpdateEnabledControls();
+    content.UpdateLayout();
+    SetContent(&content.GetWidget(), false);
     return true;
 }
 
@@ -73,14 +73,14 @@ void CGeneralSettingsPane::OnDestroy(const GUI::IEvent& event) {
     content_.reset();
 }
 
-void CGeneralSettingsPane::FollowUseGlobalSkin() {
+void CGeneralSettingsPane::UpdateEnabledControls() {
     if (!content_) return;
     const bool isOwn = !useGlobalSkin_ || !useGlobalSkin_->GetValue();
     skinFileBox_->SetEnabled(isOwn);
     browseButton_->SetEnabled(isOwn);
 }
 
-void CGeneralSettingsPane::Browse() {
+void CGeneralSettingsPane::BrowseForSkin() {
     GUI::Dialogs::CFileOpenDialog dialog;
     dialog.AddFilter("Skin Files (*.xml)", "*.xml");
     dialog.SetDefaultExtension("xml");

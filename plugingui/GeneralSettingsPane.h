@@ -1,4 +1,4 @@
-// The page with the skin and the rate at which the plug-in's outputs are refreshed.
+// The page of the settings dialog with the skin file and the refresh rate of the plug-in's outputs.
 #pragma once
 
 #include "gui/widget/ScrollablePane.h"
@@ -8,7 +8,7 @@ namespace Ardel::Audio::Plugin {
 
 class CGeneralSettingsPane : public GUI::Widgets::CScrollablePane, public GUI::CWidgetEventsTarget {
 public:
-    // The last two are null where they can't be set. All is edited as it is.
+    // The values are edited directly. The last two may be null: the page then has no control for them.
     CGeneralSettingsPane(DataModel::ICaptureString& skinFile, Core::TIValue<bool>* useGlobalSkin,
                          Core::TIValue<double>* outputRefreshRateHz);
     ~CGeneralSettingsPane() override;
@@ -18,18 +18,18 @@ public:
     void OnDestroy(const GUI::IEvent& event) override;
 
 private:
-    void FollowUseGlobalSkin();
-    void Browse();
+    void UpdateEnabledControls();
+    void BrowseForSkin();
 
     DataModel::ICaptureString& skinFile_;
     Core::TIValue<bool>* const useGlobalSkin_;
     std::unique_ptr<DataModel::ICaptureParam> useGlobalParam_;
     std::unique_ptr<DataModel::ICaptureParam> refreshRateParam_;
-    std::unique_ptr<CDialogContent> content_; // while there is a window
+    std::unique_ptr<CDialogContent> content_; // null without a window
     Core::IEnable* skinFileBox_ = nullptr;
     Core::IEnable* browseButton_ = nullptr;
-    Core::TCommand<CGeneralSettingsPane> onUseGlobalSkin_{this, &CGeneralSettingsPane::FollowUseGlobalSkin};
-    Core::TCommand<CGeneralSettingsPane> onBrowse_{this, &CGeneralSettingsPane::Browse};
+    Core::TCommand<CGeneralSettingsPane> onUseGlobalSkin_{this, &CGeneralSettingsPane::UpdateEnabledControls};
+    Core::TCommand<CGeneralSettingsPane> onBrowse_{this, &CGeneralSettingsPane::BrowseForSkin};
 };
 
 } // namespace Ardel::Audio::Plugin

@@ -10,16 +10,17 @@ namespace Ardel::Audio::Plugin {
 
 CMIDIAutomSetupCommand::CMIDIAutomSetupCommand(const CMIDIAutomSetup& setup)
     : setup_(setup), onChanged_(&setup.changed, &Core::ICommand::Execute) {
-    learner_.emplace(setup_->controllers, setup_->setting, true);
-    learner_->GetGesture().GetBeginCaptureEvent().AddListener(onTaking_);
-    learner_->GetGesture().GetEndCaptureEvent().AddListener(onTaken_);
+    constexpr bool learnsOnlyOnce = true;
+    learner_.emplace(setup_->learnSource, setup_->setting, learnsOnlyOnce);
+    learner_->GetGesture().GetBeginCaptureEvent().AddListener(onAssignmentBegin_);
+    learner_->GetGesture().GetEndCaptureEvent().AddListener(onAssignmentEnd_);
     setup_->setting.GetChangedEvent().AddListener(onChanged_);
     if (setup_->useGlobal) setup_->useGlobal->GetValueChangedEvent().AddListener(onChanged_);
 }
 
 void CMIDIAutomSetupCommand::Disconnect() {
     if (!setup_) return;
-    dialog_.reset(); // hands over what has been typed: an edit like any other
+    dialog_.reset(); // first, because it applies text that is still being typed
     learner_.reset();
     setup_->setting.GetChangedEvent().RemoveListener(&onChanged_);
     if (setup_->useGlobal) setup_->useGlobal->GetValueChangedEvent().RemoveListener(&onChanged_);
@@ -48,21 +49,22 @@ void CMIDIAutomSetupCommand::Execute() {
     menu.SetItemChecked(automation, setup_->setting.IsAutomationEnabled());
     menu.SetItemEnabled(automation, setup_->isOutput);
     menu.Show(setup_->owner, menuPosition_);
-    if (setup_) gesture.EndCapture();
+    const bool wasDisconnected = !setup_; // while the menu was open; the gesture may have been destroyed
+    if (!wasDisconnected) gesture.EndCapture();
 }
 
-// The settings stay as they are until a controller is moved.
+// The parameter's settings don't change until the user moves a controller.
 void CMIDIAutomSetupCommand::ToggleLearning() {
     if (setup_) learner_->SetEnabled(!learner_->IsEnabled());
 }
 
-void CMIDIAutomSetupCommand::BeginTaking() {
+void CMIDIAutomSetupCommand::OnAssignmentBegin() {
     if (!setup_) return;
     setup_->gesture.BeginCapture();
     UseOwnSettings();
 }
 
-void CMIDIAutomSetupCommand::EndTaking() {
+void CMIDIAutomSetupCommand::OnAssignmentEnd() {
     if (!setup_) return;
     setup_->setting.SetMIDIEnabled(true);
     setup_->gesture.EndCapture();
@@ -85,7 +87,7 @@ void CMIDIAutomSetupCommand::ToggleAutomation() {
 void CMIDIAutomSetupCommand::OpenSettings() {
     if (!setup_) return;
     if (!dialog_) {
-        dialog_ = std::make_unique<CGUIControlSetupDialog>(setup_->setting, setup_->controllers, setup_->info,
+        dialog_ = std::make_unique<CGUIControlSetupDialog>(setup_->setting, setup_->learnSource, setup_->info,
                                                            setup_->gesture, setup_->isOutput);
         dialog_->GetEditEvent().AddListener(onDialogEdit_);
     }
@@ -101,7 +103,7 @@ void CMIDIAutomSetupCommand::OpenSettings() {
     dialog_->SetVisible(true);
 }
 
-// An edit is one of the preset's own settings.
+// Once the user edits a setting, the preset has its own settings and no longer uses the global ones.
 void CMIDIAutomSetupCommand::UseOwnSettings() {
     if (setup_ && setup_->useGlobal) setup_->useGlobal->SetValue(false);
 }

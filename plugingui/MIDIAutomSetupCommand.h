@@ -1,4 +1,4 @@
-// What a person does with the controller of one parameter: lets it learn one, forget it, and sets it up.
+// The menu with which the user assigns a MIDI controller to a parameter, removes it, or opens its settings.
 #pragma once
 
 #include "datamodel/Action.h"
@@ -11,19 +11,19 @@
 
 namespace Ardel::Audio::Plugin {
 
-// What the command works with, all of it borrowed until Disconnect.
+// The objects that CMIDIAutomSetupCommand uses. They must exist until its Disconnect is called.
 struct CMIDIAutomSetup {
     GUI::IWidget& owner;
     IMIDICCSetting& setting;
-    CMIDILearnSource& controllers;
+    CMIDILearnSource& learnSource;
     const DataModel::Objects::IConstParamInfo& info;
     Core::ICapture& gesture;
-    Core::ICommand& changed;        // runs, on any thread, after each change of the settings
-    Core::TIValue<bool>* useGlobal; // whether the preset follows the global settings; may be null
+    Core::ICommand& changed;        // executed after each change of the settings, on any thread
+    Core::TIValue<bool>* useGlobal; // whether the preset uses the global settings; may be null
     bool isOutput;
 };
 
-// While its menu is open the command may be disconnected; it has to live until the menu has returned.
+// Execute shows a menu. While it is open, Disconnect may be called, but the command must not be destroyed.
 class CMIDIAutomSetupCommand : public virtual Core::ICommand, public virtual Core::IDisconnect {
 public:
     explicit CMIDIAutomSetupCommand(const CMIDIAutomSetup& setup);
@@ -31,7 +31,7 @@ public:
     CMIDIAutomSetupCommand& operator=(const CMIDIAutomSetupCommand&) = delete;
     ~CMIDIAutomSetupCommand() override { Disconnect(); }
 
-    void Execute() override; // shows the menu
+    void Execute() override;
     void Disconnect() override;
     DataModel::Objects::IConstAction& GetAction() { return action_; }
 
@@ -40,18 +40,21 @@ private:
     void Unlearn();
     void ToggleAutomation();
     void OpenSettings();
-    void BeginTaking();
-    void EndTaking();
+    void OnAssignmentBegin();
+    void OnAssignmentEnd();
     void UseOwnSettings();
 
-    std::optional<CMIDIAutomSetup> setup_; // none once it is disconnected
-    std::optional<CMIDILearner> learner_;  // as long as the setup
+    std::optional<CMIDIAutomSetup> setup_; // nullopt after Disconnect
+    std::optional<CMIDILearner> learner_;  // nullopt after Disconnect
     std::unique_ptr<CGUIControlSetupDialog> dialog_;
     Core::C2DPoint menuPosition_;
-    Core::TCommand<Core::ICommand> onChanged_; // not shared: the next skin may listen before this one lets go
+    // Listens to changes of the settings, and executes `changed`. All skins use the same `changed`: if it was
+    // the listener itself, disconnecting an old skin would also remove the listener of the new one.
+    Core::TCommand<Core::ICommand> onChanged_;
     Core::TCommand<CMIDIAutomSetupCommand> onDialogEdit_{this, &CMIDIAutomSetupCommand::UseOwnSettings};
-    Core::TCommand<CMIDIAutomSetupCommand> onTaking_{this, &CMIDIAutomSetupCommand::BeginTaking};
-    Core::TCommand<CMIDIAutomSetupCommand> onTaken_{this, &CMIDIAutomSetupCommand::EndTaking};
+    Core::TCommand<CMIDIAutomSetupCommand> onAssignmentBegin_{this,
+                                                              &CMIDIAutomSetupCommand::OnAssignmentBegin};
+    Core::TCommand<CMIDIAutomSetupCommand> onAssignmentEnd_{this, &CMIDIAutomSetupCommand::OnAssignmentEnd};
     DataModel::Objects::CAction action_{this};
 };
 

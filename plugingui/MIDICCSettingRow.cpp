@@ -13,11 +13,10 @@ using CParam = CMIDICCSettingParams::CParam;
 
 namespace {
 
-// The descriptions of what every setting has.
 CParamInfo GetSwitchInfo() { return {ParamBoolean, 0, 1, 0, "", "", ""}; }
 CParamInfo GetNumberInfo() { return {ParamInteger, 0, 127, 65, "", "", ""}; }
 CParamInfo GetCurveInfo() { return {ParamInteger, 0, 12, 6, "", "", ""}; }
-// On input, channel 0 is any channel.
+// Inputs can also use channel 0, which means any channel.
 CParamInfo GetChannelInfo(bool isOutput) {
     const double first = isOutput ? 1 : 0;
     return {ParamInteger, first, 16, first, "", "", ""};
@@ -31,7 +30,7 @@ CParamInfo GetLimitInfo(const IConstParamInfo& param, const char* prefix, double
 }
 
 template <class Get, class Set>
-CParam Bind(IMIDICCSetting& setting, const CParamInfo& info, Get get, Set set) {
+CParam CreateSettingParam(IMIDICCSetting& setting, const CParamInfo& info, Get get, Set set) {
     return DataModel::CreateCaptureValueWrapper(&setting, info, get, set, nullptr, nullptr,
                                                 {.valueChanged = &setting.GetChangedEvent()});
 }
@@ -58,19 +57,21 @@ private:
 
 } // namespace
 
-CMIDICCSettingRow::CMIDICCSettingRow(IMIDICCSetting& setting, CMIDILearnSource& controllers,
+CMIDICCSettingRow::CMIDICCSettingRow(IMIDICCSetting& setting, CMIDILearnSource& learnSource,
                                      const IConstParamInfo& info, bool isOutput)
-    : isOutput_(isOutput), learner_(controllers, setting, false) {
+    : isOutput_(isOutput), learner_(learnSource, setting, false) {
     using I = IMIDICCSetting;
     if (isOutput)
         params_.automation =
-            Bind(setting, GetSwitchInfo(), &I::IsAutomationEnabled, &I::SetAutomationEnabled);
-    params_.midi = Bind(setting, GetSwitchInfo(), &I::IsMIDIEnabled, &I::SetMIDIEnabled);
-    params_.channel = Bind(setting, GetChannelInfo(isOutput), &I::GetChannel, &I::SetChannel);
-    params_.number = Bind(setting, GetNumberInfo(), &I::GetNumber, &I::SetNumber);
-    params_.curve = Bind(setting, GetCurveInfo(), &I::GetCurve, &I::SetCurve);
-    params_.min = Bind(setting, GetLimitInfo(info, "Min ", info.GetMin()), &I::GetMin, &I::SetMin);
-    params_.max = Bind(setting, GetLimitInfo(info, "Max ", info.GetMax()), &I::GetMax, &I::SetMax);
+            CreateSettingParam(setting, GetSwitchInfo(), &I::IsAutomationEnabled, &I::SetAutomationEnabled);
+    params_.midi = CreateSettingParam(setting, GetSwitchInfo(), &I::IsMIDIEnabled, &I::SetMIDIEnabled);
+    params_.channel = CreateSettingParam(setting, GetChannelInfo(isOutput), &I::GetChannel, &I::SetChannel);
+    params_.number = CreateSettingParam(setting, GetNumberInfo(), &I::GetNumber, &I::SetNumber);
+    params_.curve = CreateSettingParam(setting, GetCurveInfo(), &I::GetCurve, &I::SetCurve);
+    params_.min =
+        CreateSettingParam(setting, GetLimitInfo(info, "Min ", info.GetMin()), &I::GetMin, &I::SetMin);
+    params_.max =
+        CreateSettingParam(setting, GetLimitInfo(info, "Max ", info.GetMax()), &I::GetMax, &I::SetMax);
     learn_ = DataModel::CreateCaptureValueWrapper(&learner_, GetSwitchInfo(), &CMIDILearner::IsEnabled,
                                                   &CMIDILearner::SetEnabled, nullptr, nullptr,
                                                   {.valueChanged = &learner_.GetEnableChangedEvent()});
@@ -123,11 +124,11 @@ void AddSettingControls(CDialogContent& content, CDialogContent::CCell& table, C
     add(&CDialogContent::AddEditBox, params.channel, boxWidth);
     add(&CDialogContent::AddEditBox, params.number, boxWidth);
     if (learn)
-        content.AddPushButton(table, *learn, "Learn");
+        content.AddToggleButton(table, *learn, "Learn");
     else
         content.AddSpace(table);
 
-    // What is fast when a controller is turned is slow when the parameter turns it.
+    // Outputs apply the inverse of the curve, which turns fast into slow.
     std::vector<const char*> responses = {"Fast 5", "Fast 4", "Fast 3", "Fast 2", "Fast 1", "Fast",  "Linear",
                                           "Slow",   "Slow 1", "Slow 2", "Slow 3", "Slow 4", "Slow 5"};
     if (isOutput) std::reverse(responses.begin(), responses.end());

@@ -8,19 +8,18 @@
 
 namespace Ardel::Audio::Plugin {
 
-// One parameter for each thing that can be set. The curve is a position in a list that goes from fast
-// to slow for inputs, from slow to fast for outputs.
+// One parameter for each setting. `curve` is an index into a list of responses, which is sorted from fast to
+// slow for inputs, and from slow to fast for outputs.
 struct CMIDICCSettingParams {
     using CParam = std::unique_ptr<DataModel::ICaptureParam>;
 
     CParam automation, midi, channel, number, curve;
-    CParam min, max; // null where no parameter gives them a range
+    CParam min, max; // null in the row "All Parameters", because the parameters' ranges differ
 };
 
 class CMIDICCSettingRow {
 public:
-    // Everything is borrowed.
-    CMIDICCSettingRow(IMIDICCSetting& setting, CMIDILearnSource& controllers,
+    CMIDICCSettingRow(IMIDICCSetting& setting, CMIDILearnSource& learnSource,
                       const DataModel::Objects::IConstParamInfo& info, bool isOutput);
 
     void AddControls(CDialogContent& content, CDialogContent::CCell& table);
@@ -34,9 +33,9 @@ private:
     CMIDICCSettingParams::CParam learn_;
 };
 
-// The first cells are the caller's.
+// Adds the headers for the controls that AddSettingControls adds.
 void AddSettingHeaders(CDialogContent& content, CDialogContent::CCell& table, bool isOutput);
-// Whatever is set here, all the rows get, also when it was set here before.
+// Setting one of the returned parameters sets it in all rows, even if its own value stays the same.
 CMIDICCSettingParams CreateCommonSettingParams(std::list<CMIDICCSettingRow>& rows, bool isOutput);
 void AddSettingControls(CDialogContent& content, CDialogContent::CCell& table, CMIDICCSettingParams& params,
                         DataModel::ICaptureParam* learn, bool isOutput);

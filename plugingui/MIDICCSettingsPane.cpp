@@ -8,31 +8,31 @@ using DataModel::ICaptureParam;
 using namespace DataModel::Objects;
 
 struct CMIDICCSettingsPane::CContent {
-    CContent(CMIDICCSettingsPane& pane, CMIDILearnSource& controllers, const CMIDICCSettingsPage& page);
+    CContent(CMIDICCSettingsPane& pane, CMIDILearnSource& learnSource, const CMIDICCSettingsPage& page);
     ~CContent() {
         if (page.useGlobal) page.useGlobal->GetValueChangedEvent().RemoveListener(&onUseGlobal);
     }
 
     void AddUseGlobalSwitch();
     void AddAllParametersRow(Layout::CTableLayoutCell& table);
-    void AddRow(Layout::CTableLayoutCell& table, CMIDILearnSource& controllers, int index);
-    void FollowUseGlobal();
+    void AddRow(Layout::CTableLayoutCell& table, CMIDILearnSource& learnSource, int index);
+    void UpdateEnabledControls();
 
     const CMIDICCSettingsPage& page;
     std::list<CMIDICCSettingRow> rows;
-    CMIDICCSettingParams all;
+    CMIDICCSettingParams allParams; // of the row "All Parameters"
     std::unique_ptr<ICaptureParam> useGlobal;
-    Core::TCommand<CContent> onUseGlobal{this, &CContent::FollowUseGlobal};
+    Core::TCommand<CContent> onUseGlobal{this, &CContent::UpdateEnabledControls};
     CDialogContent dialog{15, 5, 15};
-    size_t tableControls = 0; // where those that follow the global settings begin
+    size_t firstTableControl = 0; // the earlier controls stay enabled while the global settings are used
 };
 
-CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, CMIDILearnSource& controllers,
+CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, CMIDILearnSource& learnSource,
                                         const CMIDICCSettingsPage& page)
-    : page(page), all(CreateCommonSettingParams(rows, page.isOutput)) {
+    : page(page), allParams(CreateCommonSettingParams(rows, page.isOutput)) {
     dialog.Create(&pane);
     if (page.useGlobal) AddUseGlobalSwitch();
-    tableControls = dialog.GetControls().size();
+    firstTableControl = dialog.GetControls().size();
 
     constexpr int columnSpacing = 10;
     constexpr int rowSpacing = 5;
@@ -46,9 +46,9 @@ CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, CMIDILearnSou
     table->AddRow({.fixedHeight = rowSpacing});
     const int count = std::min(page.settings.GetCount(), static_cast<int>(page.params.size()));
     for (int i = 0; i < count; ++i)
-        AddRow(*table, controllers, i);
-    FollowUseGlobal();
-    dialog.Apply();
+        AddRow(*table, learnSource, i);
+    UpdateEnabledControls();
+    dialog.UpdateLayout();
 }
 
 void CMIDICCSettingsPane::CContent::AddUseGlobalSwitch() {
@@ -65,27 +65,27 @@ void CMIDICCSettingsPane::CContent::AddUseGlobalSwitch() {
 void CMIDICCSettingsPane::CContent::AddAllParametersRow(Layout::CTableLayoutCell& table) {
     table.AddRow({});
     dialog.AddLabel(table, "All Parameters ", LabelBoldItalic, Core::Align::HLeft);
-    AddSettingControls(dialog, table, all, nullptr, page.isOutput);
+    AddSettingControls(dialog, table, allParams, nullptr, page.isOutput);
 }
 
-void CMIDICCSettingsPane::CContent::AddRow(Layout::CTableLayoutCell& table, CMIDILearnSource& controllers,
+void CMIDICCSettingsPane::CContent::AddRow(Layout::CTableLayoutCell& table, CMIDILearnSource& learnSource,
                                            int index) {
     const IConstParamInfo& info = *page.params[static_cast<size_t>(index)];
-    rows.emplace_back(page.settings.Get(index), controllers, info, page.isOutput);
+    rows.emplace_back(page.settings.Get(index), learnSource, info, page.isOutput);
     table.AddRow({});
     dialog.AddLabel(table, info.GetName(), LabelNormal, Core::Align::HLeft);
     rows.back().AddControls(dialog, table);
 }
 
-void CMIDICCSettingsPane::CContent::FollowUseGlobal() {
+void CMIDICCSettingsPane::CContent::UpdateEnabledControls() {
     const bool isOwn = !page.useGlobal || !page.useGlobal->GetValue();
     const auto& controls = dialog.GetControls();
-    for (size_t i = tableControls; i < controls.size(); ++i)
+    for (size_t i = firstTableControl; i < controls.size(); ++i)
         controls[i]->SetEnabled(isOwn);
 }
 
-CMIDICCSettingsPane::CMIDICCSettingsPane(CMIDILearnSource& controllers, CMIDICCSettingsPage page)
-    : CWidgetEventsTarget(CScrollablePane::GetEventsTarget()), controllers_(controllers),
+CMIDICCSettingsPane::CMIDICCSettingsPane(CMIDILearnSource& learnSource, CMIDICCSettingsPage page)
+    : CWidgetEventsTarget(CScrollablePane::GetEventsTarget()), learnSource_(learnSource),
       page_(std::move(page)) {
     SetLineStepX(5);
     SetLineStepY(20);
@@ -95,8 +95,8 @@ CMIDICCSettingsPane::~CMIDICCSettingsPane() { Destroy(); }
 
 bool CMIDICCSettingsPane::OnCreate(const GUI::IWindowCreateEvent& event) {
     if (!CWidgetEventsTarget::OnCreate(event)) return false;
-    content_ = std::make_unique<CContent>(*this, controllers_, page_);
-    SetContent(&content_->dialog.GetHost(), false);
+    content_ = std::make_unique<CContent>(*this, learnSource_, page_);
+    SetContent(&content_->dialog.GetWidget(), false);
     SetVerticalScrollBar(true);
     SetHorizontalScrollBar(true);
     return true;

@@ -1,4 +1,4 @@
-// The page with the controllers of all inputs, or of all outputs.
+// The page of the settings dialog with the MIDI settings of all inputs, or of all outputs.
 #pragma once
 
 #include "foundation/core/Value.h"
@@ -8,15 +8,15 @@
 namespace Ardel::Audio::Plugin {
 
 struct CMIDICCSettingsPage {
-    IMIDICCSettings& settings; // edited as they are
+    IMIDICCSettings& settings; // edited directly
     std::vector<const DataModel::Objects::IConstParamInfo*> params;
-    Core::TIValue<bool>* useGlobal; // null: there is no such choice
+    Core::TIValue<bool>* useGlobal; // null if the page has no "Use global setting" check box
     bool isOutput;
 };
 
 class CMIDICCSettingsPane : public GUI::Widgets::CScrollablePane, public GUI::CWidgetEventsTarget {
 public:
-    CMIDICCSettingsPane(CMIDILearnSource& controllers, CMIDICCSettingsPage page);
+    CMIDICCSettingsPane(CMIDILearnSource& learnSource, CMIDICCSettingsPage page);
     ~CMIDICCSettingsPane() override;
 
     GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
@@ -25,9 +25,9 @@ public:
 
 private:
     struct CContent;
-    CMIDILearnSource& controllers_;
+    CMIDILearnSource& learnSource_;
     const CMIDICCSettingsPage page_;
-    std::unique_ptr<CContent> content_; // while there is a window
+    std::unique_ptr<CContent> content_; // null without a window
 };
 
 } // namespace Ardel::Audio::Plugin

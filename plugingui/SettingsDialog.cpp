@@ -26,23 +26,22 @@ bool CPluginSettings::IsEqual(const CPluginSettings& other) const {
            areEqual(outputRefreshRateHz, other.outputRefreshRateHz);
 }
 
-CPluginSettingsDialog::CPluginSettingsDialog(CPluginSettings& settings, CMIDILearnSource* controllers,
+CPluginSettingsDialog::CPluginSettingsDialog(CPluginSettings& settings, CMIDILearnSource* learnSource,
                                              CParams inputs, CParams outputs)
-    : settings_(settings), controllers_(controllers), inputs_(std::move(inputs)),
+    : settings_(settings), learnSource_(learnSource), inputs_(std::move(inputs)),
       outputs_(std::move(outputs)) {}
 
 bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
-    const GUI::CTemporaryCursor working(GUI::WorkingCursor); // a plug-in may have hundreds of settings
+    const GUI::CTemporaryCursor working(GUI::WorkingCursor); // creating hundreds of controls takes a while
     GUI::IWidget* const content = GetContent();
     if (!CWidgetEventsTarget::OnCreate(event) || !content || !tabs_.Create(content) || !CreateButtons())
         return false;
 
-    // The pages scroll. Around them are the tabs, the buttons and a frame.
-    constexpr int around = 110;
-    GUI::CenterWindow(*this); // on the owner's monitor
+    constexpr int otherHeight = 110; // of the title bar, the tabs and the buttons
+    GUI::CenterWindow(*this);        // moves the dialog to the owner's monitor, whose height limits the pages
     const Core::C2DPoint place = GUI::Win32Window::GetScreenPosition(GetHandle());
     const RECT work = platform::GetWorkArea({place.x, place.y});
-    const int pageHeight = std::clamp(static_cast<int>(work.bottom - work.top) - around, 200, 510);
+    const int pageHeight = std::clamp(static_cast<int>(work.bottom - work.top) - otherHeight, 200, 510);
 
     const auto getOptional = [](auto& value) { return value ? &*value : nullptr; };
     const auto addPage = [&](GUI::ICreatableWidget& page, const char* caption) {
@@ -53,11 +52,11 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     generalPane_.emplace(settings_.skinFile, getOptional(settings_.useGlobalSkin),
                          getOptional(settings_.outputRefreshRateHz));
     addPage(*generalPane_, "General");
-    if (controllers_) {
+    if (learnSource_) {
         const auto addSettings = [&](auto& pane, auto& settings, const CParams& params, auto& useGlobal,
                                      bool isOutput, const char* caption) {
             if (settings.GetCount() == 0) return;
-            pane.emplace(*controllers_,
+            pane.emplace(*learnSource_,
                          CMIDICCSettingsPage{settings, params, getOptional(useGlobal), isOutput});
             addPage(*pane, caption);
         };
@@ -67,12 +66,12 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     }
     tabs_.SetSize({700, pageHeight + 30});
     GUI::CWidgetLayoutCell tabs(&tabs_, 0, 0, 0, Layout::LayoutVertical);
-    LayOut(tabs, 4, 4, 4);
+    LayOutWithButtons(tabs, 4, 4, 4);
     return true;
 }
 
 void CPluginSettingsDialog::OnDestroy(const GUI::IEvent& event) {
-    page_ = tabs_.GetCurrentTab();
+    lastTab_ = tabs_.GetCurrentTab();
     CWidgetEventsTarget::OnDestroy(event);
     tabs_.RemoveAllTabs();
     outputPane_.reset();
@@ -82,7 +81,7 @@ void CPluginSettingsDialog::OnDestroy(const GUI::IEvent& event) {
 
 bool CPluginSettingsDialog::SerializeTo(Serialization::IWriteDataStream& writer) const {
     const bool versionWritten = writer.WriteInt("v", 0);
-    return writer.WriteInt("tab", IsCreated() ? tabs_.GetCurrentTab() : page_) && versionWritten;
+    return writer.WriteInt("tab", IsCreated() ? tabs_.GetCurrentTab() : lastTab_) && versionWritten;
 }
 
 bool CPluginSettingsDialog::DeSerializeFrom(const Serialization::IReadDataStream& reader) {

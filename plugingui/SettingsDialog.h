@@ -1,4 +1,4 @@
-// Asks for the settings of the current preset, or for those that all instances share.
+// The dialog for the settings of the current preset, and for the global settings, which all instances share.
 #pragma once
 
 #include "gui/controls/TabWidget.h"
@@ -10,7 +10,7 @@
 
 namespace Ardel::Audio::Plugin {
 
-// What is edited, all copies. A part that is absent isn't offered.
+// Copies of the settings that the dialog edits. It has no controls for optional settings that are missing.
 struct CPluginSettings {
     using CFlag = Core::TValue<bool>;
 
@@ -25,13 +25,14 @@ struct CPluginSettings {
     bool IsEqual(const CPluginSettings& other) const;
 };
 
-// The settings count when the person has said "Ok". What the dialog serializes is the page that is open.
+// Edits `settings` directly: the caller must apply them only if the user has confirmed the dialog.
+// Serialization saves and restores which tab is open.
 class CPluginSettingsDialog final : public GUI::CConfirmDialog, public virtual Serialization::ISerializable {
 public:
     using CParams = std::vector<const DataModel::Objects::IConstParamInfo*>;
 
-    // Without controllers to learn, only the general page is offered.
-    CPluginSettingsDialog(CPluginSettings& settings, CMIDILearnSource* controllers, CParams inputs,
+    // If `learnSource` is null, the dialog has only the "General" tab.
+    CPluginSettingsDialog(CPluginSettings& settings, CMIDILearnSource* learnSource, CParams inputs,
                           CParams outputs);
     ~CPluginSettingsDialog() override { Destroy(); }
 
@@ -43,14 +44,14 @@ public:
 
 private:
     CPluginSettings& settings_;
-    CMIDILearnSource* const controllers_;
+    CMIDILearnSource* const learnSource_;
     const CParams inputs_;
     const CParams outputs_;
-    std::optional<CGeneralSettingsPane> generalPane_; // these three while there is a window
+    std::optional<CGeneralSettingsPane> generalPane_; // the panes exist only while the dialog is open
     std::optional<CMIDICCSettingsPane> inputPane_;
     std::optional<CMIDICCSettingsPane> outputPane_;
     mutable GUI::Widgets::CTabWidget tabs_;
-    int page_ = 0;
+    int lastTab_ = 0;
 };
 
 } // namespace Ardel::Audio::Plugin

@@ -14,21 +14,23 @@ using Core::CCharString;
 using DataModel::IConstCaptureString;
 using DataModel::Objects::IDynamicPropertyValue;
 
-// ---- any plug-in
+// ---- CAudioPluginPropertyValue
 
-// Where the preferences say that plug-ins are. All copies of a value read it, on whatever thread.
-class CAudioPluginPropertyValue::CFolder {
+// The plug-ins folder that is set in the preferences. All copies of a value use this object, on any thread.
+class CAudioPluginPropertyValue::CPluginsFolder {
 public:
-    explicit CFolder(std::unique_ptr<IConstCaptureString> preference) : preference_(std::move(preference)) {}
+    explicit CPluginsFolder(std::unique_ptr<IConstCaptureString> preference)
+        : preference_(std::move(preference)) {}
 
     CCharString Get() {
         const Core::CAutoLock hold(lock_);
         if (preference_) folder_ = preference_->GetValue();
         return folder_;
     }
-    void Release() {
-        Get();
-        std::unique_ptr<IConstCaptureString> released; // waits for the preferences' thread: without the lock
+    void DisconnectPreference() {
+        Get(); // stores the current folder
+        // Destroyed after the lock is released, since its destructor waits for the preferences' thread.
+        std::unique_ptr<IConstCaptureString> released;
         const Core::CAutoLock hold(lock_);
         released.swap(preference_);
     }
@@ -63,14 +65,14 @@ CAudioPluginPropertyValue::CContent CAudioPluginPropertyValue::GetContent() cons
     return shared_->content;
 }
 
-void CAudioPluginPropertyValue::SetContent(CContent content) {
+void CAudioPluginPropertyValue::SetContentOfAllCopies(CContent content) {
     const Core::CAutoLock hold(shared_->lock);
-    std::swap(shared_->content, content); // what goes with it does so without the lock
+    std::swap(shared_->content, content); // the old content is destroyed after the lock is released
 }
 
-void CAudioPluginPropertyValue::ReplaceContent(CContent content) {
+void CAudioPluginPropertyValue::SeparateFromCopies(CContent newContent) {
     shared_ = std::make_shared<CShared>();
-    shared_->content = std::move(content);
+    shared_->content = std::move(newContent);
 }
 
 void CAudioPluginPropertyValue::SetBeingEdited(bool edited) {
@@ -86,7 +88,7 @@ void CAudioPluginPropertyValue::Initialize(const CAudioSetup& setup) {
     CContent content = GetContent();
     if (content.setup && equals(*content.setup, setup)) return;
     content.setup = setup;
-    SetContent(content);
+    SetContentOfAllCopies(content);
     InitializePlugin(content);
 }
 
@@ -107,13 +109,13 @@ void CAudioPluginPropertyValue::Connect(Runtime::INamedObjectsFactory& preferenc
     if (content.folder && content.folder->IsConnected()) return;
     for (const char* const name : {"vst_plugins_path", "vst_plugins_path_x86"})
         if (auto preference = preferences.Create<IConstCaptureString>(name)) {
-            content.folder = std::make_shared<CFolder>(std::move(preference));
-            return SetContent(std::move(content));
+            content.folder = std::make_shared<CPluginsFolder>(std::move(preference));
+            return SetContentOfAllCopies(std::move(content));
         }
 }
 
 void CAudioPluginPropertyValue::Disconnect() {
-    if (const auto folder = GetContent().folder) folder->Release();
+    if (const auto folder = GetContent().folder) folder->DisconnectPreference();
 }
 
 CCharString CAudioPluginPropertyValue::GetPluginsFolder(const CContent& content) {
@@ -128,13 +130,13 @@ CCharString CAudioPluginPropertyValue::GetPluginsFolder(const CContent& content)
     return folder;
 }
 
-// ---- a library of plug-ins
+// ---- CVSTAudioPluginPropertyValue
 
 namespace {
 
-// A stored path comes from a stranger: it may lead anywhere on this machine, but one that is to be
-// below the plug-ins has to be there, and nothing is loaded from other machines.
-bool IsInReach(const CCharString& path) {
+// The path may come from a preset or a song by someone else. Refuses network paths, and relative paths that
+// lead out of the plug-ins folder. Absolute paths on this machine are allowed.
+bool IsAllowedPath(const CCharString& path) {
     const std::string_view text(path.GetString());
     const auto isSeparator = [](char c) { return c == '/' || c == '\\'; };
     if (text.size() > 1 && isSeparator(text[0]) && isSeparator(text[1])) return false;
@@ -156,7 +158,7 @@ void RemoveExtension(CCharString& path) {
     path.Truncate(path.GetLength() - path.DuplicateExtension().GetLength());
 }
 
-void Apply(const CStoredPluginState& state, Plugin::IAudioPlugin& plugin) {
+void ApplyState(const CStoredPluginState& state, Plugin::IAudioPlugin& plugin) {
     Serialization::CMemDataObject data;
     state.SerializeTo(data);
     plugin.DeSerializeFrom(data);
@@ -199,17 +201,16 @@ bool CVSTAudioPluginPropertyValue::Load(const char* path, int32_t pluginId) {
     content.path = path;
     content.pluginId = pluginId;
     content.plugin.reset();
-    content.stored.reset();
-    ReplaceContent(std::move(content));
+    content.storedState.reset();
+    SeparateFromCopies(std::move(content));
     return LoadLibrary();
 }
 
-// Others see the plug-in when it has its state.
 bool CVSTAudioPluginPropertyValue::LoadLibrary() {
     CContent content = GetContent();
-    content.isWaiting = false;
-    SetContent(content);
-    if (!IsInReach(content.path)) return false;
+    content.isLoadPending = false;
+    SetContentOfAllCopies(content);
+    if (!IsAllowedPath(content.path)) return false;
     content.path = GetPath(content);
     std::shared_ptr<VSTHost::CVSTPluginAdapter> plugin =
         VSTHost::CVSTPluginAdapter::Load(content.path.GetString(), content.pluginId);
@@ -217,31 +218,33 @@ bool CVSTAudioPluginPropertyValue::LoadLibrary() {
     content.pluginId = plugin->GetUniqueId();
     content.plugin = std::move(plugin);
     InitializePlugin(content);
-    if (const auto stored = std::exchange(content.stored, nullptr)) Apply(*stored, *content.plugin);
-    SetContent(std::move(content));
+    if (const auto state = std::exchange(content.storedState, nullptr)) ApplyState(*state, *content.plugin);
+    // Only now, so that other threads can't get the plug-in before its state has been restored.
+    SetContentOfAllCopies(std::move(content));
     return true;
 }
 
 void CVSTAudioPluginPropertyValue::Initialize(const CAudioSetup& setup) {
     CAudioPluginPropertyValue::Initialize(setup);
-    if (GetContent().isWaiting) LoadLibrary();
+    if (GetContent().isLoadPending) LoadLibrary();
 }
 
-// A plug-in that has the state already is left alone.
-void CVSTAudioPluginPropertyValue::ShareFrom(const CVSTAudioPluginPropertyValue& other) {
+void CVSTAudioPluginPropertyValue::ShareLoadedPlugin(const CVSTAudioPluginPropertyValue& other) {
     const CContent mine = GetContent();
     CContent shared = other.GetContent();
-    if (!mine.isWaiting || !shared.plugin || mine.pluginId != shared.pluginId ||
+    if (!mine.isLoadPending || !shared.plugin || mine.pluginId != shared.pluginId ||
         !(GetPath(mine) == GetPath(shared)))
         return;
-    if (mine.stored && !(*mine.stored == GetState(*shared.plugin))) Apply(*mine.stored, *shared.plugin);
-    SetContent(std::move(shared));
+    const bool hasOtherState = mine.storedState && !(*mine.storedState == GetState(*shared.plugin));
+    if (hasOtherState) ApplyState(*mine.storedState, *shared.plugin);
+    SetContentOfAllCopies(std::move(shared));
 }
 
-bool CVSTAudioPluginPropertyValue::TakeSettingsFrom(const CVSTAudioPluginPropertyValue& missing) {
+bool CVSTAudioPluginPropertyValue::ApplyStateOfMissing(const CVSTAudioPluginPropertyValue& missing) {
     const CContent mine = GetContent(), theirs = missing.GetContent();
-    if (!mine.plugin || theirs.plugin || !theirs.stored || mine.pluginId != theirs.pluginId) return false;
-    Apply(*theirs.stored, *mine.plugin);
+    if (!mine.plugin || theirs.plugin || !theirs.storedState || mine.pluginId != theirs.pluginId)
+        return false;
+    ApplyState(*theirs.storedState, *mine.plugin);
     return true;
 }
 
@@ -255,16 +258,17 @@ bool CVSTAudioPluginPropertyValue::SerializeTo(Serialization::IWriteDataStream& 
     bool ok = writer.WriteString("type", "vst");
     ok &= writer.WriteString("path", path.GetString());
     ok &= writer.WriteInt("pluginID", content.pluginId);
-    ok &= writer.WriteBool("savedState", content.plugin || content.stored);
-    if (content.isBeingEdited && writer.KeepObject("plugin")) return ok;
+    ok &= writer.WriteBool("savedState", content.plugin || content.storedState);
+    if (content.isBeingEdited && writer.KeepPreviousObject("plugin")) return ok;
     if (content.plugin)
         ok &= writer.WriteObject("plugin", *content.plugin);
-    else if (content.stored)
-        ok &= writer.WriteObject("plugin", *content.stored);
+    else if (content.storedState)
+        ok &= writer.WriteObject("plugin", *content.storedState);
     return ok;
 }
 
-// Whoever reads a new value drops it when that fails, so a plug-in that is missing is no failure.
+// A plug-in that can't be loaded doesn't count as a failure: the caller would then discard the value, and
+// with it the plug-in's state.
 bool CVSTAudioPluginPropertyValue::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
     const bool incremental = reader.IsIncremental();
     const CContent former = GetContent();
@@ -272,26 +276,29 @@ bool CVSTAudioPluginPropertyValue::DeSerializeFrom(const Serialization::IReadDat
     const bool hasPath = reader.ReadString("path", content.path);
     if (hasPath) content.path.Append(VSTHost::LibraryExtension);
     reader.ReadInt("pluginID", content.pluginId);
-    if (content.pluginId != former.pluginId || !(GetPath(content) == GetPath(former))) {
-        content.stored.reset();
+    const bool isOtherPlugin = content.pluginId != former.pluginId || !(GetPath(content) == GetPath(former));
+    if (isOtherPlugin) {
+        content.storedState.reset();
         content.plugin.reset();
     }
 
-    bool hasState = incremental;
+    bool hasState = incremental; // an incremental stream omits "savedState" if it hasn't changed
     reader.ReadBool("savedState", hasState);
-    if (content.plugin) {
+    const bool isAlreadyLoaded = content.plugin != nullptr;
+    if (isAlreadyLoaded) { // the plug-in, which this value shares with its copies, reads its state directly
         if (hasState) reader.ReadObject("plugin", *content.plugin);
         return hasPath || incremental;
     }
-    if (hasState) {
-        const auto state = incremental && content.stored
-                               ? std::make_shared<CStoredPluginState>(*content.stored)
+    if (hasState) { // kept until the plug-in is loaded
+        const auto state = incremental && content.storedState
+                               ? std::make_shared<CStoredPluginState>(*content.storedState)
                                : std::make_shared<CStoredPluginState>();
-        if (reader.ReadObject("plugin", *state)) content.stored = state;
+        if (reader.ReadObject("plugin", *state)) content.storedState = state;
     }
-    content.isWaiting = !content.path.IsEmpty();
-    ReplaceContent(content);
-    if (content.isWaiting && content.setup) LoadLibrary();
+    content.isLoadPending = !content.path.IsEmpty();
+    SeparateFromCopies(content); // the copies keep the former content
+    // Without an audio setup, the plug-in is loaded later, by Initialize.
+    if (content.isLoadPending && content.setup) LoadLibrary();
     return hasPath || incremental;
 }
 
@@ -304,8 +311,8 @@ bool CVSTAudioPluginPropertyValue::IsEqual(const IDynamicPropertyValue& other) c
     if (!value) return false;
     const CContent mine = GetContent(), theirs = value->GetContent();
     return mine.pluginId == theirs.pluginId && mine.plugin == theirs.plugin &&
-           (mine.stored == theirs.stored ||
-            (mine.stored && theirs.stored && *mine.stored == *theirs.stored)) &&
+           (mine.storedState == theirs.storedState ||
+            (mine.storedState && theirs.storedState && *mine.storedState == *theirs.storedState)) &&
            GetPath(mine) == GetPath(theirs);
 }
 

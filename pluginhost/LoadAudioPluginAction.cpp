@@ -16,28 +16,28 @@ using DataModel::Objects::IDynamicPropertyValue;
 namespace {
 
 constexpr double PositionNotSet = 9999999;
-constexpr int ShowingPeriodMs = 50;
+constexpr int SkinVisibilityCheckMs = 50;
 
-// Raises a flag for as long as it lives.
-class CRaisedFlag {
+// Sets a flag until the end of the scope, then restores its previous value.
+class CScopedFlag {
 public:
-    explicit CRaisedFlag(bool& flag) : flag_(flag), before_(std::exchange(flag, true)) {}
-    CRaisedFlag(const CRaisedFlag&) = delete;
-    CRaisedFlag& operator=(const CRaisedFlag&) = delete;
-    ~CRaisedFlag() { flag_ = before_; }
+    explicit CScopedFlag(bool& flag) : flag_(flag), previous_(std::exchange(flag, true)) {}
+    CScopedFlag(const CScopedFlag&) = delete;
+    CScopedFlag& operator=(const CScopedFlag&) = delete;
+    ~CScopedFlag() { flag_ = previous_; }
 
 private:
     bool& flag_;
-    const bool before_;
+    const bool previous_;
 };
 
-const char* GetId(const Containers::IConstNamedAttributes& attributes, const char* name,
-                  const char* otherwise = "") {
-    const char* const id = attributes.GetAttribute(name);
-    return id && *id ? id : otherwise;
+const char* ReadAttribute(const Containers::IConstNamedAttributes& attributes, const char* name,
+                          const char* defaultText = "") {
+    const char* const text = attributes.GetAttribute(name);
+    return text && *text ? text : defaultText;
 }
 
-// A place in the list can be left empty.
+// `ids` is a list such as "knob1;;knob3". An empty identifier gives a reference that is never connected.
 template <class References>
 void AddReferences(References& references, std::string_view ids) {
     while (!ids.empty()) {
@@ -54,8 +54,8 @@ int32_t ReadPropertyIndex(const char* id) {
 }
 
 template <class Reference>
-int32_t GetCount(const Reference& param, int32_t otherwise) {
-    return param ? Core::ToInt32(param->GetValue()) : otherwise;
+int32_t GetIntValue(const Reference& param, int32_t defaultValue) {
+    return param ? Core::ToInt32(param->GetValue()) : defaultValue;
 }
 
 } // namespace
@@ -64,25 +64,25 @@ int32_t GetCount(const Reference& param, int32_t otherwise) {
 
 CLoadAudioPluginAction::CLoadAudioPluginAction(const Containers::IConstNamedAttributes& a,
                                                const CHostServices& services)
-    : services_(services), property_(GetId(a, "plugin_property_id"), [this] { OnPluginChanged(); }),
-      sampleRate_(GetId(a, "sample_rate_param_id", "dsp.sample_rate")),
-      maxBlockSize_(GetId(a, "max_block_size_param_id", "dsp.max_block_size")),
+    : services_(services), property_(ReadAttribute(a, "plugin_property_id"), [this] { OnPluginChanged(); }),
+      sampleRate_(ReadAttribute(a, "sample_rate_param_id", "dsp.sample_rate")),
+      maxBlockSize_(ReadAttribute(a, "max_block_size_param_id", "dsp.max_block_size")),
       inputsCount_("dsp.connected_inputs_count"), outputsCount_("dsp.connected_outputs_count"),
-      alive_("alive", [this] { ShowEditorWindow(); }), name_(GetId(a, "plugin_name_string_id")),
-      error_(GetId(a, "plugin_error_param_id")),
-      bypass_(GetId(a, "plugin_bypass_param_id"), [this] { OnBypassChanged(); }),
-      showEditor_(GetId(a, "plugin_show_editor_param_id"), [this] { OnShowEditorChanged(); }),
-      editorX_(GetId(a, "plugin_editor_h_position_param_id"), [this] { ApplyEditorPosition(); }),
-      editorY_(GetId(a, "plugin_editor_v_position_param_id"), [this] { ApplyEditorPosition(); }),
-      loaded_(GetId(a, "plugin_loaded_param_id")),
-      trackUndoParam_(GetId(a, "track_plugin_undo_param_id"),
+      alive_("alive", [this] { ShowEditorOverSkin(); }), name_(ReadAttribute(a, "plugin_name_string_id")),
+      error_(ReadAttribute(a, "plugin_error_param_id")),
+      bypass_(ReadAttribute(a, "plugin_bypass_param_id"), [this] { OnBypassChanged(); }),
+      showEditor_(ReadAttribute(a, "plugin_show_editor_param_id"), [this] { OnShowEditorChanged(); }),
+      editorX_(ReadAttribute(a, "plugin_editor_h_position_param_id"), [this] { ApplyEditorPosition(); }),
+      editorY_(ReadAttribute(a, "plugin_editor_v_position_param_id"), [this] { ApplyEditorPosition(); }),
+      loaded_(ReadAttribute(a, "plugin_loaded_param_id")),
+      trackUndoParam_(ReadAttribute(a, "track_plugin_undo_param_id"),
                       [this] { tracksUndo_ = trackUndoParam_->GetValue() != 0; }),
-      pluginsFolder_(GetId(a, "vst_path_string_id")), message_(GetId(a, "message_string_id")),
-      mapping_(GetId(a, "param_mapping_property_id"), [this] { ApplyMapping(); }),
-      titlePrefix_(GetId(a, "display_prefix")), propertyIndex_(ReadPropertyIndex(property_.GetId())) {
-    AddReferences(controls_, GetId(a, "mapping_parameters_ids"));
-    AddReferences(controlNames_, GetId(a, "mapping_parameters_names_strings_ids"));
-    AddReferences(controlEnabled_, GetId(a, "mapping_enabled_param_ids"));
+      pluginsFolder_(ReadAttribute(a, "vst_path_string_id")), message_(ReadAttribute(a, "message_string_id")),
+      mapping_(ReadAttribute(a, "param_mapping_property_id"), [this] { ApplyMapping(); }),
+      titlePrefix_(ReadAttribute(a, "display_prefix")), propertyIndex_(ReadPropertyIndex(property_.GetId())) {
+    AddReferences(controls_, ReadAttribute(a, "mapping_parameters_ids"));
+    AddReferences(controlNames_, ReadAttribute(a, "mapping_parameters_names_strings_ids"));
+    AddReferences(controlEnabled_, ReadAttribute(a, "mapping_enabled_param_ids"));
 }
 
 std::vector<IModelReference*> CLoadAudioPluginAction::GetReferences() {
@@ -120,8 +120,8 @@ bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
     return property_ && sampleRate_ && alive_;
 }
 
-// The services may have gone when this comes again.
 void CLoadAudioPluginAction::Disconnect() {
+    // When the destructor calls this a second time, the services may no longer exist.
     if (!std::exchange(isConnected_, false)) return;
     connection_.emplace();
     topLevelListener_.reset();
@@ -140,14 +140,14 @@ const IAudioPluginPropertyValue* CLoadAudioPluginAction::GetPluginValue() const 
 
 CAudioSetup CLoadAudioPluginAction::GetAudioSetup() const {
     return {.sampleRate = sampleRate_ ? sampleRate_->GetValue() : 0,
-            .maxBlockSize = GetCount(maxBlockSize_, 0),
-            .inputsCount = GetCount(inputsCount_, -1),
-            .outputsCount = GetCount(outputsCount_, -1)};
+            .maxBlockSize = GetIntValue(maxBlockSize_, 0),
+            .inputsCount = GetIntValue(inputsCount_, -1),
+            .outputsCount = GetIntValue(outputsCount_, -1)};
 }
 
-// A value that has been read gets its plug-in here, and with it all copies: the same one again when that has
-// only another state.
-void CLoadAudioPluginAction::Prepare(IAudioPluginPropertyValue& value) const {
+// Provides the preferences and the audio setup. If the value has just been deserialized, this loads its
+// plug-in or, if value_ contains the same one, reuses that instance with the new state.
+void CLoadAudioPluginAction::PreparePluginValue(IAudioPluginPropertyValue& value) const {
     Plugin::IAudioPluginModel* const models = services_.connections.model;
     if (AppEngine::ISkinModel* const preferences = models ? models->GetGlobalModel() : nullptr) {
         AppEngine::CAppNamedObjectsMTProxyFactory objects(*preferences, nullptr);
@@ -155,7 +155,7 @@ void CLoadAudioPluginAction::Prepare(IAudioPluginPropertyValue& value) const {
     }
     auto* const stored = Runtime::Query<CVSTAudioPluginPropertyValue>(value);
     const auto* const former = value_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value_) : nullptr;
-    if (stored && former) stored->ShareFrom(*former);
+    if (stored && former) stored->ShareLoadedPlugin(*former);
     value.Initialize(GetAudioSetup());
 }
 
@@ -165,15 +165,16 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     const unsigned change = ++lastChange_;
     auto copy = GetPluginValue() ? property_->GetValue().Clone() : nullptr;
     auto* const value = copy ? Runtime::Query<IAudioPluginPropertyValue>(*copy) : nullptr;
-    if (value) Prepare(*value);
+    if (value) PreparePluginValue(*value);
 
-    // Prepare has run the plug-in's code, which may process messages. These can disconnect the action or
-    // change the property again.
-    const bool isOutdated = change != lastChange_; // a nested call has handled a later change
-    if (!connection.IsAlive() || isOutdated) return;
-    // If this call comes from the property's event, a later change causes no nested call: the event skips
-    // listeners that are still running.
-    if (value && !property_->GetValue().IsEqual(*copy)) return OnPluginChanged();
+    // PreparePluginValue may run code of the plug-in that processes messages. Meanwhile, the action may have
+    // been disconnected, or a nested call of this function may have handled a newer value of the property.
+    const bool hasNestedCallHandledChange = change != lastChange_;
+    if (!connection.IsAlive() || hasNestedCallHandledChange) return;
+    // If the property's event has called this function, the event can't call it again before it returns. A
+    // newer value has then not been handled yet.
+    const bool hasChangedAgain = value && !property_->GetValue().IsEqual(*copy);
+    if (hasChangedAgain) return OnPluginChanged();
 
     auto plugin = value ? value->GetPlugin() : nullptr;
     const bool isSamePlugin = plugin && plugin == plugin_;
@@ -182,7 +183,8 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     bypass_.Set(plugin_->GetProcessor().IsBypassed());
 }
 
-// Changes to the model's parameters notify the skin, which may disconnect the action.
+// Replaces the plug-in and its editor, and updates the parameters that show its status in the skin. When such
+// a parameter changes, the skin may disconnect this action, so `connection` is checked after that.
 void CLoadAudioPluginAction::ReplacePlugin(std::unique_ptr<IDynamicPropertyValue> value,
                                            std::shared_ptr<Plugin::IAudioPlugin> plugin, bool showEditor) {
     const Core::CLifeToken connection = GetConnection();
@@ -191,15 +193,15 @@ void CLoadAudioPluginAction::ReplacePlugin(std::unique_ptr<IDynamicPropertyValue
             editorWindow_->Attach(nullptr, nullptr, nullptr); // closes the window, but keeps the object
         else
             CloseEditorWindow();
-        // Not a step for undo, unlike closing the window by hand: undo itself may have removed the plug-in.
-        if (!value) ReportEditorShown(false);
+        // Unlike closing the window by hand, this is no undo step: undo itself may have removed the plug-in.
+        if (!value) SetShowEditorParam(false);
         if (!connection.IsAlive()) return;
     }
     ReleasePlugin();
     value_ = std::move(value);
     plugin_ = std::move(plugin);
     if (plugin_) ListenToParams();
-    ShowPluginState();
+    UpdateStatusInModel();
     if (plugin_) ApplyMapping();
     if (!connection.IsAlive() || !plugin_) return;
     if (showEditor)
@@ -217,26 +219,26 @@ void CLoadAudioPluginAction::ListenToParams() {
     }
 }
 
-// A property of the plug-in's own model tells of its new value only later.
 void CLoadAudioPluginAction::SetPlugin(const IDynamicPropertyValue& value) {
     const Core::CLifeToken connection = GetConnection();
     property_.Edit(value);
+    // Doesn't wait for the property's event, which comes later if the property belongs to our own plug-in.
     if (connection.IsAlive()) OnPluginChanged();
 }
 
 void CLoadAudioPluginAction::ReleasePlugin() {
     SetLearning(false);
-    RemoveMapping();
+    DisconnectControls();
     paramListeners_.clear();
     plugin_.reset();
-    // Copies may stay in the history when the preferences have gone.
+    // Undo steps may keep copies of the value longer than the preferences exist.
     if (value_) DisconnectPreferences(*value_);
     value_.reset();
     editDepth_ = 0;
     hasChanged_ = false;
 }
 
-void CLoadAudioPluginAction::ShowPluginState() {
+void CLoadAudioPluginAction::UpdateStatusInModel() {
     const bool isMissing = value_ && !plugin_;
     name_.Set(plugin_ ? plugin_->GetInfo().GetName() : isMissing ? "Plug-In Missing!" : "No Plug-in");
     error_.Set(isMissing);
@@ -248,45 +250,47 @@ void CLoadAudioPluginAction::OnBypassChanged() {
     const bool bypass = bypass_->GetValue() != 0;
     if (!plugin_ || plugin_->GetProcessor().IsBypassed() == bypass) return;
     plugin_->GetProcessor().SetBypass(bypass);
-    services_.edited.Execute();
+    services_.stateChangedCommand.Execute();
 }
 
 // ---- edits within the plug-in
 
-// The history doesn't see what an open edit has done while the function runs. No longer than that: the edit's
-// end may never come.
-void CLoadAudioPluginAction::HideOpenEdit(const std::function<void()>& function) {
-    const auto copy = value_ && editDepth_ > 0 ? value_->Clone() : nullptr; // the action may go meanwhile
+// Undo steps that are created by the function don't include an edit that is still in progress in the plug-in.
+// Later ones do, since the plug-in may never report the end of that edit.
+void CLoadAudioPluginAction::RunWithOpenEditHidden(const std::function<void()>& function) {
+    // The function may destroy value_. A copy can be marked instead, because all copies share their content.
+    const auto copy = value_ && editDepth_ > 0 ? value_->Clone() : nullptr;
     auto* const value = copy ? Runtime::Query<IAudioPluginPropertyValue>(*copy) : nullptr;
     if (value) value->SetBeingEdited(true);
     function();
     if (value) value->SetBeingEdited(false);
 }
 
-// As with the skin's own gestures, what has changed before is no part of the step. What the plug-in has done
-// by now is.
 void CLoadAudioPluginAction::OnEditBegin() {
     if (!tracksUndo_ || editDepth_++ > 0) return;
     hasChanged_ = false;
+    // UpdateCurrentState keeps earlier changes, for example by automation, out of the new undo step. The edit
+    // itself belongs to the step. It may already have changed the plug-in, because this event was posted, so
+    // it has to be hidden from UpdateCurrentState.
     if (services_.connections.history && !GetGesture().IsCaptured())
-        HideOpenEdit([this] { services_.connections.history->UpdateCurrentState(); });
+        RunWithOpenEditHidden([this] { services_.connections.history->UpdateCurrentState(); });
 }
 
 void CLoadAudioPluginAction::OnEdited() {
     if (tracksUndo_) hasChanged_ = true;
-    services_.edited.Execute();
+    services_.stateChangedCommand.Execute();
 }
 
 void CLoadAudioPluginAction::OnEditEnd() {
     editDepth_ = std::max(editDepth_ - 1, 0);
     if (editDepth_ > 0) return;
-    if (std::exchange(hasChanged_, false) && tracksUndo_) StoreEdit();
+    if (std::exchange(hasChanged_, false) && tracksUndo_) StoreEditAsUndoStep();
 }
 
-// A gesture of the skin that goes on has the step at its own end.
-void CLoadAudioPluginAction::StoreEdit() {
-    services_.edited.Execute();
-    if (!GetGesture().IsCaptured()) services_.skinWindow.StoreStep();
+void CLoadAudioPluginAction::StoreEditAsUndoStep() {
+    services_.stateChangedCommand.Execute();
+    // During a gesture of the skin, the end of that gesture stores the step.
+    if (!GetGesture().IsCaptured()) services_.skinWindow.StoreUndoStep();
 }
 
 // ---- the plug-in's editor
@@ -295,7 +299,7 @@ bool CLoadAudioPluginAction::IsEditorShown() const {
     return showEditor_ ? showEditor_->GetValue() != 0 : HasEditorWindow();
 }
 
-bool CLoadAudioPluginAction::IsHandInEditor() const {
+bool CLoadAudioPluginAction::IsEditorActive() const {
     return HasEditorWindow() && GetActiveWindow() == editorWindow_->GetHandle();
 }
 
@@ -307,8 +311,8 @@ void CLoadAudioPluginAction::ShowEditor(bool show) {
         editorWindow_->Destroy();
 }
 
-void CLoadAudioPluginAction::ReportEditorShown(bool shown) {
-    const CRaisedFlag reporting(isReportingEditor_);
+void CLoadAudioPluginAction::SetShowEditorParam(bool shown) {
+    const CScopedFlag updating(isUpdatingShowEditor_);
     showEditor_.Edit(shown);
 }
 
@@ -321,19 +325,19 @@ void CLoadAudioPluginAction::OpenEditorWindow() {
     }
     editorWindow_->SetVisible(false);
     {
-        const CRaisedFlag placing(isPlacingEditor_);
+        const CScopedFlag placing(isPlacingEditor_);
         editorWindow_->Attach(plugin_->GetEditor(), &plugin_->GetInfo(), GetOwner());
     }
-    ShowEditorWindow();
+    ShowEditorOverSkin();
 }
 
-// Its place is over the skin's window: it waits until that can be seen.
-void CLoadAudioPluginAction::ShowEditorWindow() {
-    if (!HasEditorWindow() || !IsAwake()) return;
+void CLoadAudioPluginAction::ShowEditorOverSkin() {
+    if (!HasEditorWindow() || !IsModelEnabled()) return;
     System::ITimerProvider& timers = editorWindow_->GetTimerProvider();
-    timers.RemoveTimer(&showEditorWindow_, false);
+    timers.RemoveTimer(&showEditorOverSkin_, false);
+    // The window appears over the skin, so it isn't shown before the skin is visible.
     if (!IsWindowVisible(services_.skinWindow.GetTopLevelHandle())) {
-        timers.AddTimer(ShowingPeriodMs, &showEditorWindow_);
+        timers.AddTimer(SkinVisibilityCheckMs, &showEditorOverSkin_);
         return;
     }
     ApplyEditorPosition();
@@ -344,7 +348,7 @@ void CLoadAudioPluginAction::CloseEditorWindow() {
     if (!editorWindow_) return;
     editorListeners_.clear();
     editorWindow_.reset();
-    isEditorPlaced_ = false;
+    wasEditorPlaced_ = false;
 }
 
 void CLoadAudioPluginAction::ForgetEditorPosition() {
@@ -353,33 +357,34 @@ void CLoadAudioPluginAction::ForgetEditorPosition() {
 }
 
 void CLoadAudioPluginAction::OnShowEditorChanged() {
-    if (!isReportingEditor_) ShowEditor(showEditor_->GetValue() != 0);
+    if (!isUpdatingShowEditor_) ShowEditor(showEditor_->GetValue() != 0);
 }
 
 void CLoadAudioPluginAction::OnEditorClosed() {
     GetGesture().BeginCapture();
-    ReportEditorShown(false);
+    SetShowEditorParam(false);
     GetGesture().EndCapture();
 }
 
 void CLoadAudioPluginAction::OnEditorMoved() {
     if (isPlacingEditor_) return;
-    const CRaisedFlag placing(isPlacingEditor_);
+    const CScopedFlag placing(isPlacingEditor_);
     const Core::C2DPoint position = editorWindow_->GetPosition();
     editorX_.Edit(position.x);
     editorY_.Edit(position.y);
 }
 
 void CLoadAudioPluginAction::ApplyEditorPosition() {
-    if (!editorWindow_ || isPlacingEditor_ || !IsAwake()) return;
-    const Core::C2DPoint now = editorWindow_->GetPosition();
-    Core::C2DPoint wanted{GetCount(editorX_, now.x), GetCount(editorY_, now.y)};
-    const bool isKept = editorX_ || editorY_ || std::exchange(isEditorPlaced_, true);
-    const bool isSet = isKept && wanted.x != PositionNotSet && wanted.y != PositionNotSet;
-    if (isSet) wanted = GUI::FitRectInVirtualScreen({wanted, editorWindow_->GetSize()});
-    if (isSet && wanted == now) return;
-    const CRaisedFlag placing(isPlacingEditor_);
-    if (isSet)
+    if (!editorWindow_ || isPlacingEditor_ || !IsModelEnabled()) return;
+    const Core::C2DPoint current = editorWindow_->GetPosition();
+    Core::C2DPoint wanted{GetIntValue(editorX_, current.x), GetIntValue(editorY_, current.y)};
+    // Without position parameters, the window is centred once, and then stays where the user leaves it.
+    const bool isPositionKept = editorX_ || editorY_ || std::exchange(wasEditorPlaced_, true);
+    const bool isPositionSet = isPositionKept && wanted.x != PositionNotSet && wanted.y != PositionNotSet;
+    if (isPositionSet) wanted = GUI::FitRectInVirtualScreen({wanted, editorWindow_->GetSize()});
+    if (isPositionSet && wanted == current) return;
+    const CScopedFlag placing(isPlacingEditor_);
+    if (isPositionSet)
         editorWindow_->SetPosition(wanted);
     else
         GUI::CenterWindow(*editorWindow_);

@@ -1,5 +1,5 @@
-// The action by which a skin loads a plug-in into a property of its model: its menu, the plug-in's own
-// editor, and the controls that the plug-in's parameters move.
+// An action with which the user loads a plug-in into a property of the skin's model. It shows a menu and the
+// plug-in's own editor, and lets the plug-in's parameters move controls of the skin.
 #pragma once
 
 #include "SkinEngine/action/CustomAction.h"
@@ -22,14 +22,15 @@ namespace Ardel::Audio::PluginHost {
 using AppEngine::IModelReference;
 using AppEngine::TModelReference;
 
-// What the editor lends to the actions of its skins. It outlives them.
+// Provided by our editor. These objects exist at least until the action is disconnected.
 struct CHostServices {
     AppEngine::ISkinWindow& skinWindow;
-    Core::ICommand& edited;                     // a hosted plug-in has another state now
-    const Plugin::CGUIConnections& connections; // as they are whenever they are used
+    Core::ICommand& stateChangedCommand;        // executed when a hosted plug-in's state has changed
+    const Plugin::CGUIConnections& connections; // the pointers in it can change
 };
 
-// Everything happens on the thread of the skin.
+// Used on the skin's thread only. The plug-in may change its parameters on any thread, but the resulting
+// events are posted to the skin's thread.
 class CLoadAudioPluginAction final : public AppEngine::CBaseCustomAction {
 public:
     CLoadAudioPluginAction(const Containers::IConstNamedAttributes& attributes,
@@ -51,34 +52,35 @@ private:
     Core::CLifeToken GetConnection() const { return connection_->GetToken(); }
     std::vector<IModelReference*> GetReferences();
     Core::ICapture& GetGesture() const { return *services_.skinWindow.GetSkinUI(); }
-    bool IsAwake() const { return !alive_ || alive_->GetValue() != 0; } // not while a state is put in place
+    // The skin's model is disabled, for example, while our own plug-in is loading a state.
+    bool IsModelEnabled() const { return !alive_ || alive_->GetValue() != 0; }
     HWND GetOwner() const { return services_.skinWindow.GetHandle(); }
 
     // LoadAudioPluginAction.cpp: the plug-in and its editor
-    const IAudioPluginPropertyValue* GetPluginValue() const; // null when the property holds none
+    const IAudioPluginPropertyValue* GetPluginValue() const; // null if the property is empty
     CAudioSetup GetAudioSetup() const;
-    void Prepare(IAudioPluginPropertyValue& value) const;
+    void PreparePluginValue(IAudioPluginPropertyValue& value) const;
     void OnPluginChanged();
     void ReplacePlugin(std::unique_ptr<DataModel::Objects::IDynamicPropertyValue> value,
                        std::shared_ptr<Plugin::IAudioPlugin> plugin, bool showEditor);
     void ListenToParams();
     void SetPlugin(const DataModel::Objects::IDynamicPropertyValue& value);
     void ReleasePlugin();
-    void ShowPluginState();
-    void HideOpenEdit(const std::function<void()>& function);
+    void UpdateStatusInModel();
+    void RunWithOpenEditHidden(const std::function<void()>& function);
     void OnEditBegin();
     void OnEdited();
     void OnEditEnd();
-    void StoreEdit();
+    void StoreEditAsUndoStep();
     void OnBypassChanged();
     bool HasEditor() const { return plugin_ && plugin_->GetEditor(); }
     bool HasEditorWindow() const { return editorWindow_ && editorWindow_->IsCreated(); }
     bool IsEditorShown() const;
-    bool IsHandInEditor() const;
+    bool IsEditorActive() const;
     void ShowEditor(bool show);
-    void ReportEditorShown(bool shown);
+    void SetShowEditorParam(bool shown);
     void OpenEditorWindow();
-    void ShowEditorWindow();
+    void ShowEditorOverSkin();
     void CloseEditorWindow();
     void OnShowEditorChanged();
     void OnEditorClosed();
@@ -87,8 +89,7 @@ private:
     void ForgetEditorPosition();
     void OnTopLevelChanged();
 
-    // LoadAudioPluginMenu.cpp: what the menu offers
-    const char* GetControlName(size_t slot) const; // of one that is there
+    // LoadAudioPluginMenu.cpp: the menu and its commands
     int AddItem(GUI::IMenu& menu, const char* name, std::function<void()> run) const;
     void AddPluginItems(GUI::IMenu& menu);
     void AddLoadItems(GUI::IMenu& menu);
@@ -99,32 +100,33 @@ private:
     void LoadPreset(int32_t index);
     void CopyPlugin();
     void CenterEditor();
-    void LoadFromFile();
-    void ChooseFromShell(const std::string& file);
-    void LoadFrom(const std::string& file, int32_t pluginId);
-    void Paste();
+    void ChooseFile();
+    void ChoosePluginInFile(const std::string& file);
+    void LoadPluginFile(const std::string& file, int32_t pluginId);
+    void PastePlugin();
     void RemovePlugin();
     void ToggleTrackUndo();
 
-    // ParamsMapping.cpp: parameters and controls
+    // ParamsMapping.cpp: controls that follow the plug-in's parameters
+    const char* GetControlName(size_t slot) const; // the control must exist
     bool CanMap() const { return plugin_ && mapping_ && propertyIndex_ != -1; }
     CParamsMappingTable GetMapping() const;
     void StoreMapping(const CParamsMappingTable& table) { mapping_.Edit(table); }
     void ApplyMapping();
-    void RemoveMapping();
+    void DisconnectControls();
     void ResetMapping();
-    void ResetMapping(CParamsMappingTable& table) const;
-    bool ToggleMapping(CParamsMappingTable& table, int32_t param);
+    void FreeOwnEntries(CParamsMappingTable& table) const;
+    bool ToggleMapping(CParamsMappingTable& table, int32_t param); // returns false if no control is free
     bool ToggleMapping(int32_t param);
     void MapFromMenu(int32_t param);
     void MapAllParams();
     void SetLearning(bool learning);
     void CreateLearners();
-    void Learn(int32_t param);
-    void Dispose(std::unique_ptr<CParameterListener> listener);
+    void MapEditedParam(int32_t param);
+    void DestroyLater(std::unique_ptr<CParameterListener> listener);
 
     const CHostServices services_;
-    std::optional<Core::CLife> connection_{std::in_place}; // ends with the model's objects
+    std::optional<Core::CLife> connection_{std::in_place}; // renewed by Disconnect, which ends earlier tokens
     bool isConnected_ = false;
     System::IThreadInvoker* invoker_ = nullptr;
 
@@ -145,40 +147,40 @@ private:
     TModelReference<DataModel::IConstCaptureString> pluginsFolder_;
     TModelReference<ICaptureString> message_;
     TModelReference<IProperty> mapping_;
-    CReferences<ICaptureParam> controls_; // these three by the number of the control
+    CReferences<ICaptureParam> controls_; // in the same order as the next two lists
     CReferences<ICaptureString> controlNames_;
     CReferences<ICaptureParam> controlEnabled_;
     const std::string titlePrefix_;
-    int32_t propertyIndex_ = -1; // -1: nothing can be mapped
+    int32_t propertyIndex_ = -1; // N of "dsp.input_propertyN"; with other properties, nothing can be mapped
 
-    std::unique_ptr<DataModel::Objects::IDynamicPropertyValue> value_; // a copy of the one in use
-    std::shared_ptr<Plugin::IAudioPlugin> plugin_;                     // null when it is missing
+    std::unique_ptr<DataModel::Objects::IDynamicPropertyValue> value_; // a copy of the property's value
+    std::shared_ptr<Plugin::IAudioPlugin> plugin_;                     // null if none is loaded
     unsigned lastChange_ = 0; // the number of the property's latest change
     std::unique_ptr<CPluginEditorWindow> editorWindow_;
-    bool isReportingEditor_ = false; // the action itself writes what it also follows
-    bool isPlacingEditor_ = false;
-    bool isEditorPlaced_ = false; // without parameters for its position: it stays where it was left then
+    bool isUpdatingShowEditor_ = false; // while the action itself sets showEditor_
+    bool isPlacingEditor_ = false; // while the action itself sets the window's position or its parameters
+    bool wasEditorPlaced_ = false; // without editorX_ and editorY_, the window is only centred the first time
 
     std::optional<CPostedCommand> editBegin_, edited_, editEnd_; // listen to all parameters of the plug-in
     bool tracksUndo_ = true;
     int editDepth_ = 0;
-    bool hasChanged_ = false; // since the edit began
+    bool hasChanged_ = false; // whether a parameter has changed since the edit began
 
-    std::vector<std::unique_ptr<CParameterListener>> mapped_;
-    std::vector<std::unique_ptr<CParamLearner>> learners_; // by parameter, while there are any
+    std::vector<std::unique_ptr<CParameterListener>> mappedParams_;
+    std::vector<std::unique_ptr<CParamLearner>> learners_; // by parameter number; empty if not learning
     bool isLearning_ = false;
 
-    Core::TCommand<CLoadAudioPluginAction> showEditorWindow_{this, &CLoadAudioPluginAction::ShowEditorWindow};
+    Core::TCommand<CLoadAudioPluginAction> showEditorOverSkin_{this,
+                                                               &CLoadAudioPluginAction::ShowEditorOverSkin};
     Core::TCommand<CLoadAudioPluginAction> onEditorClosed_{this, &CLoadAudioPluginAction::OnEditorClosed};
     Core::TCommand<CLoadAudioPluginAction> onEditorMoved_{this, &CLoadAudioPluginAction::OnEditorMoved};
     Core::TCommand<CLoadAudioPluginAction> onTopLevelChanged_{this,
                                                               &CLoadAudioPluginAction::OnTopLevelChanged};
-    std::list<CoreUtilities::CCallbackHelper> paramListeners_;  // while there is a plug-in
-    std::list<CoreUtilities::CCallbackHelper> editorListeners_; // and its editor's window
+    std::list<CoreUtilities::CCallbackHelper> paramListeners_;
+    std::list<CoreUtilities::CCallbackHelper> editorListeners_;
     std::optional<CoreUtilities::CCallbackHelper> topLevelListener_;
 };
 
-// For actions of the type "load_plugin_action".
 class CLoadAudioPluginActionFactory : public virtual AppEngine::ICustomActionFactory {
 public:
     static constexpr const char* ActionType = "load_plugin_action";

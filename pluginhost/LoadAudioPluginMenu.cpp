@@ -1,5 +1,5 @@
-// The menu of the action that loads plug-ins. While it, a dialog or a message is open, the skin may go:
-// whoever goes on afterwards asks whether the model's objects are still there.
+// The menu of CLoadAudioPluginAction, and its commands. While a menu, a dialog or a message box is open, the
+// skin may be closed. The code that continues afterwards therefore checks the life token from GetConnection.
 #include "foundation/serialization/ObjectClipboard.h"
 #include "gui/Cursor.h"
 #include "gui/dialogs/DropDownDialog.h"
@@ -15,11 +15,10 @@ namespace Ardel::Audio::PluginHost {
 
 namespace {
 
-// Libraries are of this program's own width.
-const std::string Width = "64-bit";
-const std::string PluginKind = "VST Plug-In (" + Width + ")";
+const std::string Architecture = "64-bit"; // a process can load only libraries of its own architecture
+const std::string PluginKind = "VST Plug-In (" + Architecture + ")";
 
-std::string lastFolder; // in which a plug-in was chosen
+std::string lastPluginFolder;
 
 Serialization::CObjectClipboard GetClipboard() {
     return Serialization::CObjectClipboard(&System::CClipboard::GetInstance());
@@ -33,7 +32,7 @@ int CLoadAudioPluginAction::AddItem(GUI::IMenu& menu, const char* name, std::fun
             if (connection.IsAlive()) run();
         }),
         true);
-    action->GetInfo().SetName(GUI::GetItemText(name).c_str());
+    action->GetInfo().SetName(GUI::EscapeAmpersands(name).c_str());
     return menu.AddCommandItem(action.release(), true);
 }
 
@@ -54,7 +53,7 @@ void CLoadAudioPluginAction::Execute() {
     }
     const int trackUndo = AddItem(menu, "Track Undo", [this] { ToggleTrackUndo(); });
     menu.SetItemChecked(trackUndo, tracksUndo_);
-    // When asked for its names, the plug-in may process messages, in which the host may delete the effect.
+    // When asked for names, the plug-in may have processed messages, in which the host may close the skin.
     if (connection.IsAlive()) menu.Show(services_.skinWindow, GUI::GetCursorScreenPosition());
 }
 
@@ -72,7 +71,7 @@ void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
     if (!plugin_) return;
 
     auto presets = std::make_unique<GUI::CMenu>("Presets");
-    const auto plugin = plugin_; // kept while it is asked for names: the skin may go then
+    const auto plugin = plugin_; // a copy: the host may close the skin while the plug-in is asked for names
     const int32_t count = plugin->GetPresets().GetCount();
     for (int32_t i = 0; i < count; ++i)
         AddItem(*presets, plugin->GetPresets().Get(i).GetName(), [this, i] { LoadPreset(i); });
@@ -82,8 +81,8 @@ void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
 }
 
 void CLoadAudioPluginAction::AddLoadItems(GUI::IMenu& menu) {
-    AddItem(menu, "Load VST...", [this] { LoadFromFile(); });
-    const int paste = AddItem(menu, "Paste", [this] { Paste(); });
+    AddItem(menu, "Load VST...", [this] { ChooseFile(); });
+    const int paste = AddItem(menu, "Paste", [this] { PastePlugin(); });
     menu.SetItemEnabled(paste, GetClipboard().IsAvailable(IAudioPluginPropertyValue::InterfaceId, nullptr));
     if (GetPluginValue()) AddItem(menu, "No Plug-in", [this] { RemovePlugin(); });
 }
@@ -120,7 +119,7 @@ std::unique_ptr<GUI::IMenu> CLoadAudioPluginAction::CreateMappingMenu() {
 
 void CLoadAudioPluginAction::ShowEditorOrError(bool show) {
     ShowEditor(show);
-    ReportEditorShown(show && HasEditor());
+    SetShowEditorParam(show && HasEditor());
     const IAudioPluginPropertyValue* const value = GetPluginValue();
     const auto* const missing =
         value && !plugin_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value) : nullptr;
@@ -128,23 +127,23 @@ void CLoadAudioPluginAction::ShowEditorOrError(bool show) {
     const std::string caption = std::string("Error Loading ") + missing->GetName().GetString();
     std::string text =
         std::string("Could not load the following plug-in:\n") + missing->GetPath().GetString() +
-        "\n\nPlease check that your VST plug-in is properly installed and " + Width + " compatible.";
-    if (missing->IsFolderPreferred())
+        "\n\nPlease check that your VST plug-in is properly installed and " + Architecture + " compatible.";
+    if (missing->IsFolderFromPreferences())
         text += "\n\nYou may also want to verify your vst plug-ins directory in the preferences.";
     GUI::ShowInformationMessage(GetOwner(), text.c_str(), caption.c_str());
 }
 
-// What automation has changed since the last step is no part of this one.
+// `edit` returns whether it has changed the plug-in. If "Track Undo" is on, the change becomes an undo step.
 void CLoadAudioPluginAction::EditPlugin(const std::function<bool(Plugin::IAudioPlugin& plugin)>& edit) {
     if (!plugin_) return;
     const Core::CLifeToken connection = GetConnection();
     const auto plugin = plugin_;
     Serialization::IHistoryManager* const history = tracksUndo_ ? services_.connections.history : nullptr;
-    if (history) history->UpdateCurrentState();
-    if (!connection.IsAlive() || !edit(*plugin) || !connection.IsAlive())
-        return; // the plug-in's code has run
+    if (history) history->UpdateCurrentState(); // so that the step excludes earlier automation
+    // Both this and `edit` run the plug-in's code, during which the host may close the skin.
+    if (!connection.IsAlive() || !edit(*plugin) || !connection.IsAlive()) return;
     bypass_.Set(plugin->GetProcessor().IsBypassed());
-    if (tracksUndo_) StoreEdit();
+    if (tracksUndo_) StoreEditAsUndoStep();
 }
 
 void CLoadAudioPluginAction::ToggleBypass() {
@@ -154,12 +153,13 @@ void CLoadAudioPluginAction::ToggleBypass() {
     });
 }
 
-// The controls go along within the step: what the plug-in tells of its values comes later, if at all.
 void CLoadAudioPluginAction::LoadPreset(int32_t index) {
     EditPlugin([this, index, connection = GetConnection()](Plugin::IAudioPlugin& plugin) {
         if (index >= plugin.GetPresets().GetCount() || !plugin.GetPresets().Get(index).Load()) return false;
-        for (size_t i = 0; connection.IsAlive() && i < mapped_.size(); ++i)
-            mapped_[i]->OnValueChanged();
+        // Updates the mapped controls now, so that they are part of the undo step. The plug-in may report its
+        // new values only later, or not at all.
+        for (size_t i = 0; connection.IsAlive() && i < mappedParams_.size(); ++i)
+            mappedParams_[i]->OnValueChanged();
         return true;
     });
 }
@@ -175,36 +175,36 @@ void CLoadAudioPluginAction::CopyPlugin() {
 void CLoadAudioPluginAction::CenterEditor() {
     if (!HasEditorWindow()) {
         ShowEditor(true);
-        ReportEditorShown(HasEditor());
+        SetShowEditorParam(HasEditor());
     }
     if (!HasEditorWindow()) return;
     GUI::CenterWindow(*editorWindow_);
     editorWindow_->BringToFront();
 }
 
-void CLoadAudioPluginAction::LoadFromFile() {
-    CVSTAudioPluginPropertyValue value;
-    Prepare(value);
+void CLoadAudioPluginAction::ChooseFile() {
+    CVSTAudioPluginPropertyValue value; // only used to find the plug-ins folder
+    PreparePluginValue(value);
 
     GUI::Dialogs::CFileOpenDialog dialog;
     dialog.SetTitle(("Open " + PluginKind).c_str());
     dialog.AddFilter(PluginKind.c_str(), (std::string("*") + VSTHost::LibraryExtension).c_str());
-    if (!lastFolder.empty())
-        dialog.SetInitialFolder(lastFolder.c_str());
+    if (!lastPluginFolder.empty())
+        dialog.SetInitialFolder(lastPluginFolder.c_str());
     else
         dialog.SetInitialFolder(pluginsFolder_ ? pluginsFolder_->GetValue()
                                                : value.GetPluginsFolder().GetString());
     dialog.Show(&services_.skinWindow, [this, connection = GetConnection()](const auto& file) {
-        if (file && connection.IsAlive()) ChooseFromShell(*file);
+        if (file && connection.IsAlive()) ChoosePluginInFile(*file);
     });
 }
 
-// The library may hold several plug-ins.
-void CLoadAudioPluginAction::ChooseFromShell(const std::string& file) {
+// Asks the user which plug-in to load if the library is a shell that contains several.
+void CLoadAudioPluginAction::ChoosePluginInFile(const std::string& file) {
     const Core::CLifeToken connection = GetConnection();
     const auto plugins = VSTHost::EnumerateShellPlugins(file.c_str());
     if (!connection.IsAlive()) return;
-    if (plugins.size() <= 1) return LoadFrom(file, 0);
+    if (plugins.size() <= 1) return LoadPluginFile(file, 0);
     const auto choice = std::make_shared<GUI::CDropDownDialog>();
     choice->SetTitle("VST Plug-In Shell - Select");
     choice->SetPrompt("Please select the plug-in to insert:");
@@ -213,38 +213,41 @@ void CLoadAudioPluginAction::ChooseFromShell(const std::string& file) {
     if (!choice->CreateNativeWindow(GetOwner())) return;
     choice->RunDialog([this, connection, choice, file, plugins](int selection) {
         if (selection >= 0 && connection.IsAlive())
-            LoadFrom(file, plugins[static_cast<size_t>(selection)].id);
+            LoadPluginFile(file, plugins[static_cast<size_t>(selection)].id);
     });
 }
 
-void CLoadAudioPluginAction::LoadFrom(const std::string& file, int32_t pluginId) {
+void CLoadAudioPluginAction::LoadPluginFile(const std::string& file, int32_t pluginId) {
     const Core::CLifeToken connection = GetConnection();
     CVSTAudioPluginPropertyValue value;
-    Prepare(value);
+    PreparePluginValue(value);
     if (!value.Load(file.c_str(), pluginId)) {
         const std::string text = std::string("Could not load \"") + value.GetName().GetString() +
-                                 "\"\n\nPlease check that this is a compatible " + Width + " VST plug-in.";
+                                 "\"\n\nPlease check that this is a compatible " + Architecture +
+                                 " VST plug-in.";
         if (connection.IsAlive())
             GUI::ShowErrorMessage(GetOwner(), text.c_str(), "Error Loading the Plug-In");
         return;
     }
-    lastFolder = std::filesystem::path(file).parent_path();
+    lastPluginFolder = std::filesystem::path(file).parent_path();
     if (!connection.IsAlive() || value.IsEqual(property_->GetValue())) return;
-    GetGesture().BeginCapture(); // that of the button was over when the dialog came up
+    // Makes this one undo step. The gesture of the button that opened the menu ended when the dialog opened.
+    GetGesture().BeginCapture();
     const auto* const former = Runtime::Query<CVSTAudioPluginPropertyValue>(property_->GetValue());
-    if (!former || !value.TakeSettingsFrom(*former)) ResetMapping();
+    const bool wasFoundAgain = former && value.ApplyStateOfMissing(*former);
+    if (!wasFoundAgain) ResetMapping();
     if (connection.IsAlive()) SetPlugin(value);
     if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);
     if (connection.IsAlive()) GetGesture().EndCapture();
 }
 
-void CLoadAudioPluginAction::Paste() {
+void CLoadAudioPluginAction::PastePlugin() {
     const Core::CLifeToken connection = GetConnection();
     auto clipboard = GetClipboard();
     const std::unique_ptr<IAudioPluginPropertyValue> value(static_cast<IAudioPluginPropertyValue*>(
         clipboard.CreateFromClipboard(IAudioPluginPropertyValue::InterfaceId, nullptr)));
     if (!value) return;
-    Prepare(*value);
+    PreparePluginValue(*value);
     if (!clipboard.Paste(*value, IAudioPluginPropertyValue::InterfaceId, nullptr) || !connection.IsAlive())
         return;
     ResetMapping();

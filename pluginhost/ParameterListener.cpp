@@ -4,9 +4,9 @@ namespace Ardel::Audio::PluginHost {
 
 CParameterListener::CParameterListener(DataModel::ICaptureParam& param, System::IThreadInvoker* invoker,
                                        const std::function<bool()>& condition)
-    : param_(&param), begin_(invoker, Calling(&CParameterListener::OnBeginCapture), condition),
-      change_(invoker, Calling(&CParameterListener::OnValueChanged), condition),
-      end_(invoker, Calling(&CParameterListener::OnEndCapture), condition) {
+    : param_(&param), begin_(invoker, MakeCallback(&CParameterListener::OnBeginCapture), condition),
+      change_(invoker, MakeCallback(&CParameterListener::OnValueChanged), condition),
+      end_(invoker, MakeCallback(&CParameterListener::OnEndCapture), condition) {
     param.GetBeginCaptureEvent().AddListener(begin_);
     param.GetValueChangedEvent().AddListener(change_);
     param.GetEndCaptureEvent().AddListener(end_);
@@ -22,7 +22,7 @@ void CParameterListener::Disconnect() {
     param_ = nullptr;
 }
 
-double MapToControl(const DataModel::ICaptureParam& param, const DataModel::ICaptureParam& control) {
+double ConvertToControlValue(const DataModel::ICaptureParam& param, const DataModel::ICaptureParam& control) {
     const double position = param.GetInfo().GetPositionMapper().ValueToPosition(param.GetValue());
     return control.GetInfo().GetPositionMapper().PositionToValue(position);
 }
@@ -38,9 +38,10 @@ void CMappedParameter::OnBeginCapture() {
     control_->BeginCapture();
 }
 
-// Not while only one of the two is held: somebody else has the control then.
+// The control is captured and released together with the parameter. If their states differ, something else,
+// for example the user's mouse, has captured or released the control. It then doesn't follow the parameter.
 void CMappedParameter::OnValueChanged() {
-    if (captured_ == control_->IsCaptured()) control_->SetValue(MapToControl(*param_, *control_));
+    if (captured_ == control_->IsCaptured()) control_->SetValue(ConvertToControlValue(*param_, *control_));
 }
 
 void CMappedParameter::OnEndCapture() {

@@ -1,5 +1,5 @@
-// Those who follow a parameter of a hosted plug-in. The plug-in changes it on any thread; they hear of
-// it on the thread of the model.
+// Listeners for a parameter of a hosted plug-in. The plug-in may change the parameter on any thread, but the
+// listeners are notified on the model's thread.
 #pragma once
 
 #include "pluginhost/AudioPlugin.h"
@@ -9,14 +9,14 @@ namespace Ardel::Audio::PluginHost {
 
 class CParameterListener {
 public:
-    // The condition says of each event, where it happens, whether it counts.
+    // `condition` is checked on the thread that causes an event. If it returns false, the event is ignored.
     CParameterListener(DataModel::ICaptureParam& param, System::IThreadInvoker* invoker,
                        const std::function<bool()>& condition = {});
     CParameterListener(const CParameterListener&) = delete;
     CParameterListener& operator=(const CParameterListener&) = delete;
     virtual ~CParameterListener();
 
-    virtual void Disconnect(); // while the parameter is still there
+    virtual void Disconnect(); // also called by the destructor; the parameter must still exist
     virtual void OnBeginCapture() {}
     virtual void OnValueChanged() {}
     virtual void OnEndCapture() {}
@@ -25,7 +25,7 @@ protected:
     DataModel::ICaptureParam* param_; // null once disconnected
 
 private:
-    std::function<void()> Calling(void (CParameterListener::*operation)()) {
+    std::function<void()> MakeCallback(void (CParameterListener::*operation)()) {
         return [this, operation] {
             if (param_) (this->*operation)();
         };
@@ -36,7 +36,7 @@ private:
     CPostedCommand end_;
 };
 
-// Moves a control along with the parameter.
+// Makes a control of the skin follow the parameter.
 class CMappedParameter : public CParameterListener {
 public:
     CMappedParameter(DataModel::ICaptureParam& param, DataModel::ICaptureParam& control,
@@ -52,24 +52,24 @@ private:
     bool captured_ = false;
 };
 
-// The control's value at the place where the parameter is.
-double MapToControl(const DataModel::ICaptureParam& param, const DataModel::ICaptureParam& control);
+// Returns the value that puts the control at the same relative position as the parameter.
+double ConvertToControlValue(const DataModel::ICaptureParam& param, const DataModel::ICaptureParam& control);
 
-// Any touch of the parameter counts, while it is armed. Touched is what a hand takes, and what changes while
-// one works in the plug-in's editor: some plug-ins tell of no gestures, and some tell the values of a new
-// state only when it has long been set.
+// While it is armed, calls `learn` when the user edits the parameter. Since some plug-ins don't report
+// gestures, a changed value counts as well, but only while the plug-in's editor is active: some plug-ins
+// report the values of a new state long after it has been loaded.
 class CParamLearner : public CParameterListener {
 public:
     CParamLearner(const Plugin::IAudioPlugin& plugin, DataModel::ICaptureParam& param,
-                  System::IThreadInvoker* invoker, std::function<bool()> isHandInEditor,
+                  System::IThreadInvoker* invoker, std::function<bool()> isEditorActive,
                   std::function<void()> learn)
         : CParameterListener(param, invoker, [&plugin] { return !plugin.IsStateChanging(); }),
-          isHandInEditor_(std::move(isHandInEditor)), learn_(std::move(learn)) {}
+          isEditorActive_(std::move(isEditorActive)), learn_(std::move(learn)) {}
 
     void SetArmed(bool armed) { armed_ = armed; }
     void OnBeginCapture() override { Learn(); }
     void OnValueChanged() override {
-        if (isHandInEditor_()) Learn();
+        if (isEditorActive_()) Learn();
     }
     void OnEndCapture() override { Learn(); }
 
@@ -78,7 +78,7 @@ private:
         if (armed_) learn_();
     }
 
-    const std::function<bool()> isHandInEditor_;
+    const std::function<bool()> isEditorActive_;
     const std::function<void()> learn_;
     bool armed_ = true;
 };

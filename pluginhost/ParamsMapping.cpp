@@ -1,5 +1,5 @@
-// The controls that the parameters of a hosted plug-in move. Several plug-ins share the table and the
-// controls of a skin: each touches its own entries only.
+// Lets the parameters of a hosted plug-in move controls of the skin. Several plug-ins can share the controls
+// and the mapping table, so an action changes only free entries and those of its own plug-in.
 #include "gui/dialogs/MessageBox.h"
 #include "pluginhost/LoadAudioPluginAction.h"
 
@@ -16,7 +16,7 @@ const char* CLoadAudioPluginAction::GetControlName(size_t slot) const {
 }
 
 void CLoadAudioPluginAction::ApplyMapping() {
-    RemoveMapping();
+    DisconnectControls();
     const CParamsMappingTable table = GetMapping();
     const auto isFree = [&table](size_t slot) {
         return slot >= table.entries.size() || table.entries[slot].IsFree();
@@ -35,28 +35,28 @@ void CLoadAudioPluginAction::ApplyMapping() {
             !controls_[i])
             continue;
         ICaptureParam& param = params.Get(entry.param);
-        mapped_.push_back(std::make_unique<CMappedParameter>(param, *controls_[i].Get(), invoker_));
+        mappedParams_.push_back(std::make_unique<CMappedParameter>(param, *controls_[i].Get(), invoker_));
         if (!learners_.empty()) learners_[static_cast<size_t>(entry.param)]->SetArmed(false);
         if (i < controlNames_.size()) controlNames_[i].Edit(param.GetInfo().GetName());
         if (i < controlEnabled_.size()) controlEnabled_[i].Edit(1);
     }
 }
 
-void CLoadAudioPluginAction::RemoveMapping() {
+void CLoadAudioPluginAction::DisconnectControls() {
     for (const auto& learner : learners_)
         learner->SetArmed(true);
-    for (auto& mapped : std::exchange(mapped_, {}))
-        Dispose(std::move(mapped));
+    for (auto& mapped : std::exchange(mappedParams_, {}))
+        DestroyLater(std::move(mapped));
 }
 
-// It may be the one that is running.
-void CLoadAudioPluginAction::Dispose(std::unique_ptr<CParameterListener> listener) {
+// This may be called from one of the listener's own functions, so its destruction is posted.
+void CLoadAudioPluginAction::DestroyLater(std::unique_ptr<CParameterListener> listener) {
     listener->Disconnect();
     if (invoker_)
         invoker_->Post(new Core::CFunctionCommand([used = std::shared_ptr(std::move(listener))] {}), true);
 }
 
-void CLoadAudioPluginAction::ResetMapping(CParamsMappingTable& table) const {
+void CLoadAudioPluginAction::FreeOwnEntries(CParamsMappingTable& table) const {
     for (auto& entry : table.entries)
         if (entry.plugin == propertyIndex_) entry = {};
 }
@@ -64,14 +64,14 @@ void CLoadAudioPluginAction::ResetMapping(CParamsMappingTable& table) const {
 void CLoadAudioPluginAction::ResetMapping() {
     if (!mapping_ || propertyIndex_ == -1) return;
     CParamsMappingTable table = GetMapping();
-    ResetMapping(table);
+    FreeOwnEntries(table);
     StoreMapping(table);
 }
 
 bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t param) {
     const CParamsMappingTable::PluginParamIndex wanted(propertyIndex_, param);
     bool wasMapped = false;
-    size_t slot = table.entries.size(); // the first free one
+    size_t slot = table.entries.size(); // becomes the first free entry, if there is one
     for (size_t i = 0; i < table.entries.size(); ++i) {
         auto& entry = table.entries[i];
         if (entry == wanted) {
@@ -91,9 +91,10 @@ bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t p
     auto& params = plugin_->GetProcessor().GetParams();
     if (slot >= controls_.size() || !controls_[slot] || param >= params.GetCount()) return true;
     const ICaptureParam& control = *controls_[slot].Get();
+    // Composed before the control is edited, since its listeners may disconnect this action.
     const std::string message =
         std::string(params.Get(param).GetInfo().GetName()) + " mapped to " + GetControlName(slot);
-    controls_[slot].Edit(MapToControl(params.Get(param), control));
+    controls_[slot].Edit(ConvertToControlValue(params.Get(param), control));
     message_.Set(message.c_str());
     return true;
 }
@@ -115,13 +116,13 @@ void CLoadAudioPluginAction::MapFromMenu(int32_t param) {
 void CLoadAudioPluginAction::MapAllParams() {
     if (!CanMap()) return;
     CParamsMappingTable table = GetMapping();
-    ResetMapping(table);
+    FreeOwnEntries(table);
     const int32_t count = plugin_->GetProcessor().GetParams().GetCount();
-    int32_t mapped = 0;
-    while (mapped < count && ToggleMapping(table, mapped))
-        ++mapped;
+    int32_t mappedCount = 0;
+    while (mappedCount < count && ToggleMapping(table, mappedCount))
+        ++mappedCount;
     StoreMapping(table);
-    if (mapped == count) return;
+    if (mappedCount == count) return;
     if (message_)
         message_->SetValue("Not enough controls for all parameters.");
     else
@@ -138,7 +139,7 @@ void CLoadAudioPluginAction::SetLearning(bool learning) {
         CreateLearners();
     else
         for (auto& learner : std::exchange(learners_, {}))
-            Dispose(std::move(learner));
+            DestroyLater(std::move(learner));
 }
 
 void CLoadAudioPluginAction::CreateLearners() {
@@ -146,15 +147,16 @@ void CLoadAudioPluginAction::CreateLearners() {
     auto& params = plugin_->GetProcessor().GetParams();
     for (int32_t i = 0; i < params.GetCount(); ++i)
         learners_.push_back(std::make_unique<CParamLearner>(
-            *plugin_, params.Get(i), invoker_, [this] { return IsHandInEditor(); }, [this, i] { Learn(i); }));
+            *plugin_, params.Get(i), invoker_, [this] { return IsEditorActive(); },
+            [this, i] { MapEditedParam(i); }));
     for (const auto& entry : GetMapping().entries)
         if (entry.plugin == propertyIndex_ && entry.param >= 0 && entry.param < params.GetCount())
             learners_[static_cast<size_t>(entry.param)]->SetArmed(false);
 }
 
-// The new table disarms the learner.
-void CLoadAudioPluginAction::Learn(int32_t param) {
-    HideOpenEdit([&] {
+// The new mapping disarms the parameter's learner. Otherwise, the next edit would remove the mapping.
+void CLoadAudioPluginAction::MapEditedParam(int32_t param) {
+    RunWithOpenEditHidden([&] {
         GetGesture().BeginCapture();
         if (!ToggleMapping(param)) message_.Set("Mapping failed: no control available.");
         GetGesture().EndCapture();

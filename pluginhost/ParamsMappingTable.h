@@ -1,4 +1,4 @@
-// Which parameter of which hosted plug-in moves which control of a skin.
+// The value of a property that stores which parameters of hosted plug-ins move the controls of a skin.
 #pragma once
 
 #include "foundation/description/CustomProperty.h"
@@ -7,7 +7,6 @@
 
 namespace Ardel::Audio::PluginHost {
 
-// One entry for each control, in the skin's order.
 class CParamsMappingTable : public virtual DataModel::Objects::IDynamicPropertyValue {
 public:
     static constexpr const char* TypeId = "{D0A22DA4-83B1-4dd4-A037-7509D066EE26}";
@@ -24,7 +23,7 @@ public:
         bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
         bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
-        int32_t plugin = -1; // the number of the property that holds it
+        int32_t plugin = -1; // N if the plug-in is in the property "dsp.input_propertyN"
         int32_t param = -1;
     };
 
@@ -36,6 +35,8 @@ public:
     std::unique_ptr<IDynamicPropertyValue> Clone() const override;
     bool IsEqual(const IDynamicPropertyValue& other) const override;
 
+    // In the order of the skin's list of controls. The number of entries may differ from that of the
+    // controls.
     std::vector<PluginParamIndex> entries;
 };
 

@@ -46,15 +46,15 @@ void CPluginEditorWindow::Destroy() {
     CFrameWindow::Destroy();
 }
 
-void CPluginEditorWindow::StopIdling() { GetTimerProvider().RemoveTimer(&onIdle_, false); }
+void CPluginEditorWindow::RemoveIdleTimer() { GetTimerProvider().RemoveTimer(&onIdle_, false); }
 
 void CPluginEditorWindow::OnIdle() {
     if (editor_) editor_->Idle();
 }
 
-// A closed editor has no size; the window is about to go then.
 void CPluginEditorWindow::OnEditorResized() {
     const Core::C2DSize wanted = editor_->GetSize();
+    // An editor that is being closed reports an empty size. Its window is about to be destroyed.
     if (!IsCreated() || wanted == Core::C2DSize()) return;
     const Core::C2DSize outer = GetSize(), client = GetClientSize();
     SetSize({outer.width + wanted.width - client.width, outer.height + wanted.height - client.height});
@@ -69,7 +69,7 @@ bool CPluginEditorWindow::CWindowEvents::OnCreate(const GUI::IWindowCreateEvent&
 
 void CPluginEditorWindow::CWindowEvents::OnDestroy(const GUI::IEvent& event) {
     if (window_.editor_) window_.editor_->Close();
-    window_.StopIdling();
+    window_.RemoveIdleTimer();
     CWidgetEventsTarget::OnDestroy(event);
 }
 

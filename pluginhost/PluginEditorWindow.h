@@ -8,15 +8,15 @@
 
 namespace Ardel::Audio::PluginHost {
 
-// Making the native window opens the editor, ending it closes the editor first. It follows the
-// editor's size.
+// The editor is open as long as the native window exists. The window adapts its size to the editor's.
 class CPluginEditorWindow : public GUI::CFrameWindow {
 public:
     CPluginEditorWindow();
     ~CPluginEditorWindow() override;
 
     void SetTitlePrefix(const char* prefix);
-    // Shows another editor, or none; whether there is a window now.
+    // Closes the current editor and its native window. If `editor` isn't null, creates a new window for it.
+    // Returns whether there is a native window now.
     bool Attach(Plugin::IPluginEditor* editor, const DataModel::Objects::IConstProductInfo* info, HWND owner);
     void Destroy() override;
 
@@ -36,7 +36,7 @@ private:
     };
 
     void Detach();
-    void StopIdling();
+    void RemoveIdleTimer();
     void OnIdle();
     void OnEditorResized();
     void UpdateTitle() { SetTitle((prefix_ + name_).c_str()); }

@@ -7,11 +7,12 @@
 
 namespace Ardel::Audio::PluginHost {
 
-// Executed on any thread, it has its function run on another one; never after it has gone itself.
+// Can be executed on any thread, and runs its function on the invoker's thread. If the command is destroyed
+// before that, the function isn't run.
 class CPostedCommand final : public Core::ICommand {
 public:
-    // Without an invoker the function runs at once. The condition is asked before, on the thread that
-    // executes it.
+    // If `invoker` is null, Execute runs the function immediately. If `condition` returns false, Execute does
+    // nothing; it is checked on the thread that calls Execute.
     CPostedCommand(System::IThreadInvoker* invoker, std::function<void()> function,
                    std::function<bool()> condition = {})
         : invoker_(invoker), function_(std::make_shared<const std::function<void()>>(std::move(function))),
@@ -19,6 +20,8 @@ public:
 
     void Execute() override {
         if (condition_ && !condition_()) return;
+        // The function may destroy this command. The copied pointer keeps the function alive until it
+        // returns.
         if (!invoker_) return (*std::shared_ptr(function_))();
         invoker_->Post(new Core::CFunctionCommand([weak = std::weak_ptr(function_)] {
                            if (const auto function = weak.lock()) (*function)();

@@ -14,8 +14,8 @@ namespace {
 auto ParamKey(size_t index) { return Serialization::ItemKey("p", static_cast<int>(index)); }
 
 template <class T>
-void Read(const IReadDataStream& reader, bool (IReadDataStream::*read)(const char*, T&) const,
-          const char* key, std::optional<T>& target) {
+void ReadIfStored(const IReadDataStream& reader, bool (IReadDataStream::*read)(const char*, T&) const,
+                  const char* key, std::optional<T>& target) {
     T value{};
     if ((reader.*read)(key, value)) target = std::move(value);
 }
@@ -37,10 +37,10 @@ bool CStoredPluginState::SerializeTo(IWriteDataStream& writer) const {
 
 bool CStoredPluginState::DeSerializeFrom(const IReadDataStream& reader) {
     if (!reader.IsIncremental()) *this = CStoredPluginState();
-    Read(reader, &IReadDataStream::ReadInt, "version", version);
-    Read(reader, &IReadDataStream::ReadBool, "bypassed", bypassed);
-    Read(reader, &IReadDataStream::ReadInt, "uniqueID", uniqueId);
-    Read(reader, &IReadDataStream::ReadData, "chunk", chunk);
+    ReadIfStored(reader, &IReadDataStream::ReadInt, "version", version);
+    ReadIfStored(reader, &IReadDataStream::ReadBool, "bypassed", bypassed);
+    ReadIfStored(reader, &IReadDataStream::ReadInt, "uniqueID", uniqueId);
+    ReadIfStored(reader, &IReadDataStream::ReadData, "chunk", chunk);
     // An incremental state may omit parameters, which keep their values then.
     for (size_t i = 0; i < VSTHost::MaxEffectParams; ++i) {
         double value = 0;
@@ -53,16 +53,16 @@ bool CStoredPluginState::DeSerializeFrom(const IReadDataStream& reader) {
         else if (!isKnown)
             break;
     }
-    Read(reader, &IReadDataStream::ReadInt, "programNumber", programNumber);
-    Read(reader, &IReadDataStream::ReadString, "programName", programName);
+    ReadIfStored(reader, &IReadDataStream::ReadInt, "programNumber", programNumber);
+    ReadIfStored(reader, &IReadDataStream::ReadString, "programName", programName);
     return true;
 }
 
 bool CStoredPluginState::operator==(const CStoredPluginState& other) const {
-    const auto all = [](const CStoredPluginState& s) {
+    const auto getFields = [](const CStoredPluginState& s) {
         return std::tie(s.version, s.bypassed, s.uniqueId, s.chunk, s.params, s.programNumber, s.programName);
     };
-    return all(*this) == all(other);
+    return getFields(*this) == getFields(other);
 }
 
 } // namespace Ardel::Audio::PluginHost

@@ -1,4 +1,5 @@
-// The state of a plug-in that is not there: kept as it was read, and written back.
+// Keeps the state of a plug-in that isn't loaded, so that it isn't lost, for example, if the plug-in's
+// library is missing.
 #pragma once
 
 #include "foundation/serialization/Serialization.h"
@@ -10,7 +11,8 @@ namespace Ardel::Audio::PluginHost {
 
 struct CStoredPluginState : public virtual Serialization::ISerializable {
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
-    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override; // of a difference: over this
+    // An incremental stream replaces only the values that it contains.
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
     bool operator==(const CStoredPluginState& other) const;
 
     std::optional<int32_t> version;

@@ -20,7 +20,7 @@ void* AllocateOrThrow(std::size_t size) {
 
 long GetAllocationCount() { return count; }
 
-// All forms, since a sanitizer brings each of its own.
+// All forms of new and delete are replaced, because with a sanitizer they don't call each other.
 void* operator new(std::size_t size) { return AllocateOrThrow(size); }
 void* operator new[](std::size_t size) { return AllocateOrThrow(size); }
 void* operator new(std::size_t size, const std::nothrow_t&) noexcept { return Allocate(size); }

@@ -1,4 +1,4 @@
 #pragma once
 
-// How often this thread has asked for memory with new.
+// The number of allocations with new on the calling thread.
 long GetAllocationCount();

@@ -1,10 +1,10 @@
-// Waiting for what other threads bring about.
 #pragma once
 
 #include <chrono>
 #include <thread>
 
-// Answers whether it has come. Small machines under a sanitizer take their time.
+// Waits until another thread has made the condition true. Returns false after a minute, which is long enough
+// for a slow machine with a sanitizer.
 template <class F>
 [[nodiscard]] bool Await(F&& condition) {
     using namespace std::chrono;
@@ -13,7 +13,7 @@ template <class F>
         const auto waited = steady_clock::now() - start;
         if (waited > seconds(60)) return false;
         if (waited < milliseconds(1))
-            std::this_thread::yield(); // what a thread is in the middle of would soon be over
+            std::this_thread::yield(); // the other thread is often nearly done: sleeping would take longer
         else
             std::this_thread::sleep_for(milliseconds(1));
     }

@@ -1,4 +1,5 @@
-// The plug-in looks for presets and settings in the person's folders: the tests get their own.
+// Gives the test program its own home folder, because the plug-in reads and writes presets and settings in
+// the user's.
 #include "tests/TestFolder.h"
 
 #include <cstdlib>

@@ -1,7 +1,7 @@
-// What the sanitizers shall not blame on us.
+// Settings that the sanitizers read when the program starts.
 
-// Mesa keeps some memory of each context and of its display. Its newer versions have other files.
-// Fontconfig keeps its defaults until FcFini, which is not ours to call: a host may use it, too.
+// Leaks of other libraries. Mesa doesn't free all memory of its contexts and displays; the names of its files
+// depend on the version. Fontconfig would free its defaults in FcFini, but a host may still be using them.
 extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
     return "leak:swrast_dri.so\nleak:libgallium-\nleak:libEGL_mesa.so\nleak:libfontconfig.so\n";
 }
@@ -10,7 +10,8 @@ extern "C" __attribute__((visibility("default"))) const char* __lsan_default_opt
     return "print_suppressions=0";
 }
 
-// The sanitizers would guess where libraries keep what belongs to a thread, and read or clear beside it.
+// Otherwise, the sanitizers guess where the thread-local variables of libraries are. If they are wrong, they
+// read or clear other memory.
 static constexpr char guessNothing[] = "intercept_tls_get_addr=0";
 extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
     return guessNothing;

@@ -1,4 +1,4 @@
-// A folder that goes with the test.
+// A temporary folder, which is deleted together with its CTestFolder object.
 #pragma once
 
 #include <filesystem>
@@ -15,7 +15,7 @@ public:
     ~CTestFolder() { std::filesystem::remove_all(path); }
 
     std::string At(const std::string& name) const { return path / name; }
-    // Makes the sub-folders in the name as well; answers the file's path.
+    // Also creates the folders in the name. Returns the file's path.
     std::string Write(const std::string& name, const std::string& content = "") const {
         std::filesystem::create_directories((path / name).parent_path());
         std::ofstream(path / name, std::ios::binary) << content;

@@ -1,4 +1,4 @@
-// Draws nothing, but has a size and takes the mouse: for widgets whose artwork others draw.
+// Draws nothing, but can receive mouse events: for widgets whose picture is part of what is behind them.
 #pragma once
 
 #include "graphics/2DGraphics.h"
@@ -7,16 +7,17 @@ namespace Ardel::Graphics {
 
 class C2DEmptyGraphics : public C2DGraphicsBase {
 public:
-    C2DEmptyGraphics(bool transparent, bool hitInside) : transparent_(transparent), hitInside_(hitInside) {}
+    explicit C2DEmptyGraphics(bool isTransparent = true, bool takesMouse = true)
+        : isTransparent_(isTransparent), takesMouse_(takesMouse) {}
     void Draw(IDrawSurface&, const ISimple2DRegion*) override {}
     bool HitTest(const Core::C2DPoint& point) override {
-        return hitInside_ && Core::C2DRectangle({}, GetSize()).Contains(point);
+        return takesMouse_ && Core::C2DRectangle({}, GetSize()).Contains(point);
     }
-    bool IsTransparent() const override { return transparent_; }
+    bool IsTransparent() const override { return isTransparent_; }
 
 private:
-    bool transparent_;
-    bool hitInside_;
+    bool isTransparent_;
+    bool takesMouse_;
 };
 
 } // namespace Ardel::Graphics

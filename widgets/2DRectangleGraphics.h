@@ -1,4 +1,4 @@
-// A frame of one colour, which lets the mouse through.
+// Draws the outline of a rectangle. Mouse events go to whatever is behind it.
 #pragma once
 
 #include "graphics/2DGraphics.h"
@@ -8,7 +8,7 @@ namespace Ardel::Graphics {
 class C2DRectangleGraphics : public C2DGraphicsBase {
 public:
     void SetColor(const CColor& color) { Change(color_, color); }
-    void SetPenStyle(int style) { Change(penStyle_, style); } // as of IDrawSurface::SetLineStyle
+    void SetPenStyle(int style) { Change(penStyle_, style); } // see IDrawSurface::SetLineStyle
     void Draw(IDrawSurface& surface, const ISimple2DRegion* clip) override;
     bool HitTest(const Core::C2DPoint&) override { return false; }
     bool IsTransparent() const override { return true; }

@@ -2,21 +2,21 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// The look that the model has given it ends under the pointer.
+// If GetState().SetPushed has made the button look pressed, it looks normal again when the pointer enters.
 void CActionButtonUserControl::OnMouseEnter(const GUI::IMouseEvent& event) {
     CPressControl::OnMouseEnter(event);
     state_.SetPushed(IsPressed());
 }
 
-void CActionButtonUserControl::OnPress(bool again) {
-    if (executeOnPress_ && !again) RunAction();
+void CActionButtonUserControl::OnPress(bool hasReturned) {
+    if (executeOnPress_ && !hasReturned) RunAction();
 }
 
-void CActionButtonUserControl::OnRelease(bool complete) {
-    if (complete && !executeOnPress_) RunAction();
+void CActionButtonUserControl::OnRelease(bool isClick) {
+    if (isClick && !executeOnPress_) RunAction();
 }
 
-// The action may open a menu or a dialog, and end the skin with this button meanwhile.
+// The listeners and the action may destroy this button, for example by loading another skin.
 void CActionButtonUserControl::RunAction() {
     const Core::CLifeToken life = widget_.GetLifeToken();
     control_.BeginCapture();

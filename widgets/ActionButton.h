@@ -1,4 +1,4 @@
-// Buttons that run an action of the model.
+// Buttons that execute an action, such as opening a menu or a web page.
 #pragma once
 
 #include "widgets/PressControl.h"
@@ -14,13 +14,13 @@ public:
                              CPushableWidgetState& state)
         : CPressControl(nextMouse, nextKeyboard, widget, state), control_(control) {}
 
-    void SetExecuteOnMouseDown(bool onPress) { executeOnPress_ = onPress; } // else when it is let go
+    void SetExecuteOnMouseDown(bool onPress) { executeOnPress_ = onPress; } // false: execute on release
 
     void OnMouseEnter(const GUI::IMouseEvent& event) override;
 
 protected:
-    void OnPress(bool again) override;
-    void OnRelease(bool complete) override;
+    void OnPress(bool hasReturned) override;
+    void OnRelease(bool isClick) override;
     bool IsPressKey(GUI::EKey key) const override { return key == GUI::ReturnKey; }
 
 private:
@@ -30,7 +30,6 @@ private:
     bool executeOnPress_ = false;
 };
 
-// Enabled while its action is.
 class CActionButton : public GUI::CLightWidget {
 public:
     explicit CActionButton(Objects::IConstAction& action);

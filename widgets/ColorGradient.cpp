@@ -9,21 +9,21 @@ using Graphics::CColor;
 std::array<double, 3> HSVToRGB(const CHSVColor& color) {
     const auto [h, s, v] = color;
     if (s == 0) return {v, v, v};
-    const double p = (1 - s) * v;
-    const double d = v - p;
-    switch (static_cast<int>(h)) {
+    const double min = (1 - s) * v;
+    const double range = v - min;
+    switch (static_cast<int>(h)) { // the sixth of the colour circle that contains the hue
     case 0:
-        return {v, p + d * h, p};
+        return {v, min + range * h, min};
     case 1:
-        return {p + d * (2 - h), v, p};
+        return {min + range * (2 - h), v, min};
     case 2:
-        return {p, v, p + d * (h - 2)};
+        return {min, v, min + range * (h - 2)};
     case 3:
-        return {p, p + d * (4 - h), v};
+        return {min, min + range * (4 - h), v};
     case 4:
-        return {p + d * (h - 4), p, v};
+        return {min + range * (h - 4), min, v};
     case 5:
-        return {v, p, p + d * (6 - h)};
+        return {v, min, min + range * (6 - h)};
     default:
         return {};
     }
@@ -34,15 +34,15 @@ CHSVColor RGBToHSV(const CColor& color) {
     const double g = color.green;
     const double b = color.blue;
     const double max = std::max({r, g, b});
-    const double d = max - std::min({r, g, b});
-    if (d == 0) return {0, 0, max};
-    double hue = max == r ? (g - b) / d : max == g ? (b - r) / d + 2 : (r - g) / d + 4;
+    const double range = max - std::min({r, g, b});
+    if (range == 0) return {0, 0, max};
+    double hue = max == r ? (g - b) / range : max == g ? (b - r) / range + 2 : (r - g) / range + 4;
     if (hue < 0) hue += 6;
-    return {hue, d / max, max};
+    return {hue, range / max, max};
 }
 
 CHSVColor CColorGradient::Interpolate(double t) const {
-    t = std::max(0.0, std::min(t, 1.0)); // not-a-number becomes 0
+    t = std::max(0.0, std::min(t, 1.0)); // unlike std::clamp, also turns NaN into 0
     const auto between = [t](double low, double high) { return low + (high - low) * t; };
     return {between(low_.hue, high_.hue), between(low_.saturation, high_.saturation),
             between(low_.value, high_.value)};

@@ -1,4 +1,4 @@
-// A walk from one colour to another through the hues between them.
+// A gradient through the hues between two colours: from red to green, for example, it passes through yellow.
 #pragma once
 
 #include "graphics/Color.h"
@@ -7,25 +7,25 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// Hue from 0 to below 6 (0 red, 2 green, 4 blue), saturation from 0 to 1.
+// The hue is at least 0 and less than 6 (0 is red, 2 green, 4 blue). The saturation is 0 to 1.
 struct CHSVColor {
     double hue = 0;
     double saturation = 0;
     double value = 0;
 };
 
-// Red, green and blue in the scale of the value; black for a hue out of range.
+// Returns red, green and blue in the same scale as the colour's value, for example 0 to 255.
 std::array<double, 3> HSVToRGB(const CHSVColor& color);
-CHSVColor RGBToHSV(const Graphics::CColor& color); // with a value from 0 to 255
+CHSVColor RGBToHSV(const Graphics::CColor& color); // the resulting value is 0 to 255
 
 class CColorGradient {
 public:
     void SetLowColor(const Graphics::CColor& color) { low_ = RGBToHSV(color); }
     void SetHighColor(const Graphics::CColor& color) { high_ = RGBToHSV(color); }
 
-    // The low colour at 0, the high one at 1 and beyond.
+    // `t` is clamped: 0 or less gives the low colour, 1 or more the high colour.
     Graphics::CColor GetColor(double t) const;
-    std::array<double, 3> GetColorF(double t) const; // from 0 to 1 each
+    std::array<double, 3> GetColorF(double t) const; // red, green and blue, each 0 to 1
 
 private:
     CHSVColor Interpolate(double t) const;

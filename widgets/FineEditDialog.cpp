@@ -9,8 +9,8 @@ namespace Ardel::DataModel::GUIWidgets {
 
 namespace {
 
-// Passes on what the edit box writes, but not the gestures that it makes whenever it writes: the
-// dialog's own gesture is around them all.
+// Forwards everything to an object except gestures. The text box makes a gesture whenever it has the focus,
+// and the end of that gesture would also end the dialog's.
 template <class Kind>
 class TObjectWithoutGestures final : public virtual TObjectOf<Kind> {
 public:
@@ -32,18 +32,18 @@ private:
 } // namespace
 
 CFineEditDialog::CFineEditDialog(Controls::CControlGesture& gesture)
-    : CWidgetEventsTarget(CWindow::GetEventsTarget()), hand_(gesture) {}
+    : CWidgetEventsTarget(CWindow::GetEventsTarget()), gesture_(gesture) {}
 
 void CFineEditDialog::ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& point) {
     widget_ = &widget;
-    SetVisible(false); // until it has its place
+    SetVisible(false); // until the position is set
     CreateNativeWindow(widget.GetTopLevelHandle());
     SetPosition(widget.GetScreenPosition() + Core::C2DVector(point));
     BringToFront();
     SetVisible(true);
 }
 
-// A frame would be larger than the box, and has no room for the name.
+// Removes the window's frame, which would be larger than the text box and too narrow to show the title.
 bool CFineEditDialog::CreateNativeWindow(HWND owner) {
     if (!CreateToolFrameWindow(owner)) return false;
     GUI::SetStyleBits(GetHandle(), WS_OVERLAPPEDWINDOW, false);
@@ -53,29 +53,28 @@ bool CFineEditDialog::CreateNativeWindow(HWND owner) {
 
 bool CFineEditDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     GUI::Widgets::CTextEditBoxBase& box = GetEditBox();
-    hand_.Hold();
+    gesture_.Begin();
     if (!CWidgetEventsTarget::OnCreate(event) || !box.CreateIn(*this)) return false;
     SetTitle(GetObjectName());
     FitToContent();
     box.BeginTyping();
     box.SetFocus(true);
     const auto listen = [](Core::IEventProvider& event, Core::ICommand& command) {
-        event.RemoveListener(&command);
+        event.RemoveListener(&command); // still registered if the dialog has been open before
         event.AddListener(command);
     };
     listen(box.GetFocusChangeEvent(), close_);
-    listen(box.GetReturnEvent(), finish_);
+    listen(box.GetReturnEvent(), closeAndFocusWidget_);
     listen(GetFocusChangeEvent(), onFocusChanged_);
     return true;
 }
 
 void CFineEditDialog::OnDestroy(const GUI::IEvent& event) {
-    hand_.LetGo();
+    gesture_.End();
     CWidgetEventsTarget::OnDestroy(event);
 }
 
-// The widget goes on with the keys.
-void CFineEditDialog::Finish() {
+void CFineEditDialog::CloseAndFocusWidget() {
     const Core::CLifeToken life = GetLifeToken();
     Destroy();
     if (life.IsAlive()) widget_->SetFocus(true);
@@ -84,13 +83,17 @@ void CFineEditDialog::Finish() {
 void CFineEditDialog::ProcessNativeEvent(GUI::INativeEvent& event) {
     const WPARAM key = event.GetMessage() == WM_KEYDOWN ? event.GetWParam() : 0;
     if (key != VK_ESCAPE && key != VK_TAB) return CWindow::ProcessNativeEvent(event);
-    if (key == VK_ESCAPE) GetEditBox().BeginAnew();
-    Finish();
+    if (key == VK_ESCAPE) GetEditBox().DiscardTypedText();
+    CloseAndFocusWidget();
 }
 
 void CFineEditDialog::OnFocusChanged() {
-    if (GUI::Win32Window::GetTopLevelHandle(GetFocus()) != GetHandle())
-        GetThreadInvoker().Post(new Core::TCommand<CFineEditDialog>(this, &CFineEditDialog::Destroy), true);
+    const bool hasFocusInside = GUI::Win32Window::GetTopLevelHandle(GetFocus()) == GetHandle();
+    if (hasFocusInside) return;
+    // The window is still handling the focus message, so it is destroyed later.
+    constexpr bool destroyCommandAfter = true;
+    GetThreadInvoker().Post(new Core::TCommand<CFineEditDialog>(this, &CFineEditDialog::Destroy),
+                            destroyCommandAfter);
 }
 
 CGUISysParamFineEditDialog::CGUISysParamFineEditDialog(Controls::IParamControl& control)
@@ -98,12 +101,12 @@ CGUISysParamFineEditDialog::CGUISysParamFineEditDialog(Controls::IParamControl& 
       param_(std::make_unique<TObjectWithoutGestures<CParamKind>>(control.GetConnectedObject())),
       box_(*param_), paramListener_(&control.GetParamInfoChangedEvent(), &reconnect_) {}
 
-// The box lies over the value that is to be turned.
+// The dialog covers part of the widget. If the user turns the wheel there, the widget's value should change.
 void CGUISysParamFineEditDialog::ProcessNativeEvent(GUI::INativeEvent& event) {
     if (event.GetMessage() != WM_MOUSEWHEEL) return CFineEditDialog::ProcessNativeEvent(event);
     GUI::ILightWidget& widget = *widget_;
     const Core::CLifeToken life = widget.GetLifeToken();
-    Finish();
+    CloseAndFocusWidget();
     if (life.IsAlive()) widget.GetMouseTarget()->OnMouseWheel(GUI::CWin32MouseWheelEvent(event));
 }
 
@@ -113,13 +116,13 @@ void CGUISysParamFineEditDialog::Reconnect() {
     param_ = std::move(param);
     if (!IsCreated()) return;
     box_.BeginTyping();
-    hand_.Hold(); // the control has let go of the old parameter
+    gesture_.Begin(); // connecting the control has ended the gesture on the old parameter
 }
 
 CGUISysStringFineEditDialog::CGUISysStringFineEditDialog(Controls::CStringControl& control)
     : CFineEditDialog(control.GetGesture()), control_(control),
       string_(std::make_unique<TObjectWithoutGestures<CStringKind>>(control)), box_(*string_),
-      gestureListener_(&control.GetEndCaptureEvent(), &beginAnew_) {
+      gestureListener_(&control.GetEndCaptureEvent(), &discardTypedText_) {
     box_.SetLiveUpdate(false);
 }
 

@@ -1,5 +1,5 @@
-// Small windows over a widget in which a value is typed. Return, Tab and a click elsewhere
-// keep what was typed and close them, Escape drops it.
+// Small windows that open over a widget, so that the user can type a value. Return, Tab and a click elsewhere
+// apply the typed text and close the window. Escape closes it without a change.
 #pragma once
 
 #include "gui/window/Window.h"
@@ -9,12 +9,13 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// One gesture from the opening to the closing. The widget that opens a dialog keeps it.
+// A gesture lasts from the opening to the closing of the dialog, unless the widget is connected to another
+// object in the meantime. The widget owns the dialog.
 class CFineEditDialog : public GUI::CWindow, public GUI::CWidgetEventsTarget {
 public:
-    // Opens the dialog with its corner at a point of the widget.
+    // Opens the dialog. `point` is relative to the widget and becomes the dialog's top-left corner.
     void ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& point);
-    void Finish(); // keeps what was typed; the widget goes on
+    void CloseAndFocusWidget(); // applies the typed text
     bool CreateNativeWindow(HWND owner) override;
 
     bool OnCreate(const GUI::IWindowCreateEvent& event) override;
@@ -27,7 +28,7 @@ protected:
     GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
     void ProcessNativeEvent(GUI::INativeEvent& event) override;
 
-    Controls::CHand hand_;
+    Controls::CInputGesture gesture_;
     GUI::ILightWidget* widget_ = nullptr;
 
 private:
@@ -35,10 +36,10 @@ private:
 
     Core::TCommand<CFineEditDialog> close_{this, &CFineEditDialog::Destroy};
     Core::TCommand<CFineEditDialog> onFocusChanged_{this, &CFineEditDialog::OnFocusChanged};
-    Core::TCommand<CFineEditDialog> finish_{this, &CFineEditDialog::Finish};
+    Core::TCommand<CFineEditDialog> closeAndFocusWidget_{this, &CFineEditDialog::CloseAndFocusWidget};
 };
 
-// Follows its control to another parameter.
+// If the control is connected to another parameter, an open dialog continues with that parameter.
 class CGUISysParamFineEditDialog final : public CFineEditDialog {
 public:
     explicit CGUISysParamFineEditDialog(Controls::IParamControl& control);
@@ -72,15 +73,17 @@ private:
     Controls::CStringControl& control_;
     std::unique_ptr<ICaptureString> string_;
     CGUISysStringEditBox box_;
-    Core::TCommand<GUI::Widgets::CTextEditBoxBase> beginAnew_{&box_,
-                                                              &GUI::Widgets::CTextEditBoxBase::BeginAnew};
-    CoreUtilities::CCallbackHelper gestureListener_; // the control ends it to move on to another text
+    Core::TCommand<GUI::Widgets::CTextEditBoxBase> discardTypedText_{
+        &box_, &GUI::Widgets::CTextEditBoxBase::DiscardTypedText};
+    // The gesture also ends when another string is connected, which must not get the typed text.
+    CoreUtilities::CCallbackHelper gestureListener_;
 };
 
-// The widget's next dialog. The last one goes first, since it still writes what was typed there.
+// Opens a new dialog for the widget. The previous one is destroyed before that, because this may still apply
+// the text that was typed there.
 template <class Dialog, class Control>
-void OpenFineEdit(std::unique_ptr<Dialog>& dialog, Control& control, GUI::ILightWidget& widget,
-                  const Core::C2DPoint& point) {
+void OpenValueEditor(std::unique_ptr<Dialog>& dialog, Control& control, GUI::ILightWidget& widget,
+                     const Core::C2DPoint& point) {
     dialog.reset();
     dialog = std::make_unique<Dialog>(control);
     dialog->ShowAt(widget, point);

@@ -52,24 +52,25 @@ void CImageGroupBoxGraphics::PlacePieces() {
         pieces_[piece].position = {x, y};
         pieces_[piece].picture.SetSize({std::max(0, pieceWidth), std::max(0, pieceHeight)});
     };
-    const auto placeCorner = [&](EPiece piece, bool right, bool bottom) {
+    const auto placeCorner = [&](EPiece piece, bool isRight, bool isBottom) {
         const auto [w, h] = images[piece];
-        place(piece, right ? width - w : 0, bottom ? height - h : 0, w, h);
+        place(piece, isRight ? width - w : 0, isBottom ? height - h : 0, w, h);
     };
     placeCorner(TopLeft, false, false);
     placeCorner(TopRight, true, false);
     placeCorner(BottomLeft, false, true);
     placeCorner(BottomRight, true, true);
 
-    const int top = images[Top].height, bottom = images[Bottom].height;
-    const int left = images[Left].width, right = images[Right].width;
-    place(Top, images[TopLeft].width, 0, width - images[TopLeft].width - images[TopRight].width, top);
-    place(Bottom, images[BottomLeft].width, height - bottom,
-          width - images[BottomLeft].width - images[BottomRight].width, bottom);
-    place(Left, 0, images[TopLeft].height, left, height - images[TopLeft].height - images[BottomLeft].height);
-    place(Right, width - right, images[TopRight].height, right,
+    const int topHeight = images[Top].height, bottomHeight = images[Bottom].height;
+    const int leftWidth = images[Left].width, rightWidth = images[Right].width;
+    place(Top, images[TopLeft].width, 0, width - images[TopLeft].width - images[TopRight].width, topHeight);
+    place(Bottom, images[BottomLeft].width, height - bottomHeight,
+          width - images[BottomLeft].width - images[BottomRight].width, bottomHeight);
+    place(Left, 0, images[TopLeft].height, leftWidth,
+          height - images[TopLeft].height - images[BottomLeft].height);
+    place(Right, width - rightWidth, images[TopRight].height, rightWidth,
           height - images[TopRight].height - images[BottomRight].height);
-    place(Center, left, top, width - left - right, height - top - bottom);
+    place(Center, leftWidth, topHeight, width - leftWidth - rightWidth, height - topHeight - bottomHeight);
 }
 
 void CImageGroupBoxGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {

@@ -1,5 +1,4 @@
-// A frame of any size made of nine pictures: corners as they are, between them edges and a middle
-// that are repeated or stretched.
+// A resizable frame made of nine pictures. Those of the edges and the centre are repeated or stretched.
 #pragma once
 
 #include "graphics/ImageGraphics.h"
@@ -18,7 +17,7 @@ public:
     void SetNormalImage(int piece, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask);
     void SetAlphaImage(int piece, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask,
                        uint8_t alpha);
-    void SetFillMode(EFillMode mode); // DrawTiled or DrawStretched
+    void SetFillMode(EFillMode mode); // of the edges and the centre: DrawTiled or DrawStretched
     EFillMode GetFillMode() const { return fillMode_; }
 
     void SetSize(const Core::C2DSize& size) override;

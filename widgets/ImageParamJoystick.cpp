@@ -17,11 +17,11 @@ void CImageJoystickGraphics::ChangeMargin(int& margin, int pixels) {
     if (pixels == margin) return;
     margin = pixels;
     marginsChanged_.Notify();
-    MoveThumb();
+    RedrawMovedThumb();
     NotifyChanged();
 }
 
-C2DSize CImageJoystickGraphics::GetField() const {
+C2DSize CImageJoystickGraphics::GetFieldSize() const {
     const C2DSize size = GetSize();
     return {size.width - 2 * horizontalMargin_, size.height - 2 * verticalMargin_};
 }
@@ -33,19 +33,19 @@ C2DPoint CImageJoystickGraphics::GetThumbCenter() const {
 }
 
 C2DPoint CImageJoystickGraphics::GetThumbPosition() const {
-    const C2DSize field = GetField();
+    const C2DSize field = GetFieldSize();
     const C2DPoint center = GetThumbCenter();
-    const auto place = [](int length, double position) {
+    const auto toPixels = [](int length, double position) {
         return static_cast<int>(RoundPosition(length * position));
     };
-    return {place(field.width, x_.GetPosition()) + horizontalMargin_ - center.x,
-            place(field.height, 1 - y_.GetPosition()) + verticalMargin_ - center.y};
+    return {toPixels(field.width, x_.GetPosition()) + horizontalMargin_ - center.x,
+            toPixels(field.height, 1 - y_.GetPosition()) + verticalMargin_ - center.y};
 }
 
-void CImageJoystickGraphics::MoveThumb() {
-    NotifyChanged({lastThumb_, GetThumbSize()});
-    lastThumb_ = GetThumbPosition();
-    NotifyChanged({lastThumb_, GetThumbSize()});
+void CImageJoystickGraphics::RedrawMovedThumb() {
+    NotifyChanged({lastThumbPosition_, GetThumbSize()});
+    lastThumbPosition_ = GetThumbPosition();
+    NotifyChanged({lastThumbPosition_, GetThumbSize()});
 }
 
 void CImageJoystickGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {
@@ -60,7 +60,7 @@ bool CImageJoystickGraphics::HitTest(const C2DPoint& point) {
 }
 
 void CGUIImageParamJoystick::UpdateDragRanges() {
-    const C2DSize field = graphics_.GetField();
+    const C2DSize field = graphics_.GetFieldSize();
     SetPixelRange(PadX, field.width);
     SetPixelRange(PadY, field.height);
 }

@@ -1,4 +1,4 @@
-// A thumb on a field that moves two parameters at once.
+// A joystick: the user drags its thumb across a field, and so changes two parameters at the same time.
 #pragma once
 
 #include "graphics/ImageCatalog.h"
@@ -6,8 +6,7 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// Draws the thumb only; the field is what lies beneath. Its pictures lie under the numbers of the
-// states, and the normal one has the size of all.
+// Draws only the thumb, with one picture for each state. The field behind it is drawn by other widgets.
 class CImageJoystickGraphics final : public Graphics::C2DGraphicsBase {
 public:
     CImageJoystickGraphics(Core::TIConstValue<PushableWidget::EStateValue>& state, Controls::IParamViewer& x,
@@ -15,15 +14,16 @@ public:
 
     Graphics::CImageCatalog& GetThumbImages() { return thumbs_; }
 
-    // The thumb's hot point stays this far from the edges.
+    // The thumb's centre stays at least this far from the edges.
     void SetHorizontalMargin(int pixels) { ChangeMargin(horizontalMargin_, pixels); }
     int GetHorizontalMargin() const { return horizontalMargin_; }
     void SetVerticalMargin(int pixels) { ChangeMargin(verticalMargin_, pixels); }
     int GetVerticalMargin() const { return verticalMargin_; }
     Core::IEventProvider& GetMarginsChangedEvent() { return marginsChanged_; }
-    Core::C2DSize GetField() const; // where the hot point may be
+    Core::C2DSize GetFieldSize() const; // without the margins
 
-    void SetThumbCenter(const Core::C2DPoint& center) { thumbCenter_ = center; } // -1: the middle
+    // Sets which point of the thumb's picture marks the position. A coordinate of -1 means the middle.
+    void SetThumbCenter(const Core::C2DPoint& center) { thumbCenter_ = center; }
     Core::C2DPoint GetThumbCenter() const;
     Core::C2DSize GetThumbSize() const { return thumbs_.GetElementSize(PushableWidget::kNormal); }
     Core::C2DPoint GetThumbPosition() const;
@@ -34,7 +34,7 @@ public:
 
 private:
     void ChangeMargin(int& margin, int pixels);
-    void MoveThumb();
+    void RedrawMovedThumb();
     void Redraw() { NotifyChanged(); }
 
     Core::TIConstValue<PushableWidget::EStateValue>& state_;
@@ -44,18 +44,18 @@ private:
     Core::C2DPoint thumbCenter_{-1, -1};
     int horizontalMargin_ = 0;
     int verticalMargin_ = 0;
-    Core::C2DPoint lastThumb_; // where it was drawn last
+    Core::C2DPoint lastThumbPosition_;
     Core::CEventProvider marginsChanged_;
 
-    Core::TCommand<CImageJoystickGraphics> moveThumb_{this, &CImageJoystickGraphics::MoveThumb};
+    Core::TCommand<CImageJoystickGraphics> redrawMovedThumb_{this, &CImageJoystickGraphics::RedrawMovedThumb};
     Core::TCommand<CImageJoystickGraphics> redraw_{this, &CImageJoystickGraphics::Redraw};
-    CoreUtilities::CCallbackHelper xListener_{&x_.GetPositionChangedEvent(), &moveThumb_};
-    CoreUtilities::CCallbackHelper yListener_{&y_.GetPositionChangedEvent(), &moveThumb_};
-    CoreUtilities::CCallbackHelper sizeListener_{&GetSizeChangedEvent(), &moveThumb_};
+    CoreUtilities::CCallbackHelper xListener_{&x_.GetPositionChangedEvent(), &redrawMovedThumb_};
+    CoreUtilities::CCallbackHelper yListener_{&y_.GetPositionChangedEvent(), &redrawMovedThumb_};
+    CoreUtilities::CCallbackHelper sizeListener_{&GetSizeChangedEvent(), &redrawMovedThumb_};
     CoreUtilities::CCallbackHelper stateListener_{&state_.GetValueChangedEvent(), &redraw_};
 };
 
-// A drag over the whole field is one over all positions.
+// The thumb follows the pointer: dragging across the whole field moves both parameters from position 0 to 1.
 class CGUIImageParamJoystick final : public CPadWidget {
 public:
     using CPadWidget::CPadWidget;

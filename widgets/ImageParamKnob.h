@@ -1,4 +1,4 @@
-// A film strip that turns with a parameter and turns it.
+// A knob for one parameter. Its picture is a film strip that contains a frame for each position of the knob.
 #pragma once
 
 #include "widgets/ParamFilmStripGraphics.h"
@@ -16,7 +16,7 @@ public:
     GUI::IMouseTarget& GetUserMouseTarget() override { return mouse_; }
     GUI::IKeyboardTarget& GetUserKeyboardTarget() override { return keyboard_; }
 
-    void SetPixelRange(int pixels); // mouse travel over all positions
+    void SetPixelRange(int pixels); // distance to drag from position 0 to 1
     void SetHorizontalDrag(bool horizontal) { mouse_.SetHorizontalDrag(horizontal); }
     void SetResetModifierKey(GUI::EModifierKey key) { mouse_.SetResetModifierKey(key); }
 

@@ -1,4 +1,4 @@
-// A bar with a mark that only shows a parameter.
+// Shows a parameter as a bar with a thumb. Unlike a slider, it ignores the mouse.
 #pragma once
 
 #include "gui/light/LightWidget.h"
@@ -14,8 +14,10 @@ public:
     CGUISkinParamLinearMeterGraphics* GetGraphics() override { return &graphics_; }
 
 private:
+    static constexpr int ImagesCount = 2; // one for the disabled meter and one for the enabled meter
+
     Controls::CParamViewer viewer_;
-    CGUISkinParamLinearMeterGraphics graphics_{viewer_, GetWidgetState(), 2};
+    CGUISkinParamLinearMeterGraphics graphics_{viewer_, GetWidgetState(), ImagesCount};
     CGraphicsConnection connection_{*this};
 };
 

@@ -1,4 +1,4 @@
-// A film strip that only shows a parameter.
+// Shows the value of a parameter as a frame of a film strip. Unlike a knob, it ignores the mouse.
 #pragma once
 
 #include "widgets/ParamFilmStripGraphics.h"

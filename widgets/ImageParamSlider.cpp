@@ -12,7 +12,7 @@ double CParamSliderMouseTarget::GetPositionAt(const Core::C2DPoint& point) const
     const double length = track.GetUsableLength();
     if (length <= 0) return 0;
     if (track.IsHorizontal()) return (point.x - track.GetMarginBefore() - origin.x) / length;
-    return 1 - (point.y - origin.y - track.GetMarginAfter()) / length;
+    return 1 - (point.y - origin.y - track.GetMarginAfter()) / length; // position 0 is at the bottom
 }
 
 CSkinLinearParamSlider::CSkinLinearParamSlider(ICaptureParam& param) : control_(param) {

@@ -1,4 +1,4 @@
-// A thumb on a track that moves a parameter. A press beside the thumb brings it there.
+// A slider for one parameter. If the user presses the track, the thumb moves there and can then be dragged.
 #pragma once
 
 #include "widgets/ParamKnobControl.h"
@@ -21,7 +21,7 @@ private:
     CGUISkinParamLinearMeterGraphics& graphics_;
 };
 
-// Pictures lie under the number of the widget's state, IWidgetBase::EWidgetState.
+// The track and the thumb have one picture for each IWidgetBase::EWidgetState.
 class CSkinLinearParamSlider final : public GUI::CLightWidget {
 public:
     explicit CSkinLinearParamSlider(ICaptureParam& param);
@@ -33,16 +33,18 @@ public:
     GUI::IKeyboardTarget& GetUserKeyboardTarget() override { return keyboard_; }
 
     void SetHorizontal(bool horizontal);
-    void SetPixelRange(int pixels); // until the track is next resized: then its own length counts
+    void SetPixelRange(int pixels); // replaced by the track's usable length when the track is resized
     void SetResetModifierKey(GUI::EModifierKey key) { mouse_.SetResetModifierKey(key); }
 
 private:
-    // A track that its margins fill has no way to go.
+    static constexpr int ImagesCount = 4;
+
+    // The usable length is negative if the margins are longer than the track.
     void UpdateDragRange() { SetPixelRange(std::max(0, graphics_.GetTrack().GetUsableLength())); }
 
     Controls::CParamControl control_;
     CPushableWidgetState state_{*this};
-    CGUISkinParamLinearMeterGraphics graphics_{control_, GetWidgetState(), 4};
+    CGUISkinParamLinearMeterGraphics graphics_{control_, GetWidgetState(), ImagesCount};
     CParamSliderMouseTarget mouse_{CLightWidget::GetUserMouseTarget(), *this, state_, control_, graphics_};
     CParamKnobKeyboardControl keyboard_{CLightWidget::GetUserKeyboardTarget(), *this, control_};
     Core::TCommand<CSkinLinearParamSlider> updateDragRange_{this, &CSkinLinearParamSlider::UpdateDragRange};

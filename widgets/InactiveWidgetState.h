@@ -1,4 +1,4 @@
-// The look of a widget that only shows something: enabled or not.
+// Selects the picture of a widget that only displays a value, such as a meter.
 #pragma once
 
 #include "gui/light/LightWidget.h"

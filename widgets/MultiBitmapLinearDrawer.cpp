@@ -20,7 +20,7 @@ void CMultiBitmapLinearDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion
     const C2DRectangle area = GetPaintedArea(clip);
     const int length = GetLength();
 
-    // From one distance to another, both counted from where the bar fills.
+    // Both distances are measured from the end where the bar begins to fill.
     const auto drawPiece = [&](int from, int to, bool filled) {
         const C2DRectangle piece = horizontal_ ? C2DRectangle(from, 0, to - from, GetSize().height)
                                                : C2DRectangle(0, length - to, GetSize().width, to - from);
@@ -36,6 +36,7 @@ void CMultiBitmapLinearDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion
     drawPiece(length - marginAfter_, length, fraction_ == 1);
 }
 
+// Approximate: uses the size of the picture, and ignores the margins and whether the bar is reversed.
 bool CMultiBitmapLinearDrawer::HitTest(const Core::C2DPoint& point) {
     const Core::C2DSize size = background_.GetElementSize(state_);
     const bool filled = horizontal_ ? point.x < RoundFilledLength(size.width, fraction_)

@@ -1,5 +1,5 @@
-// A bar that fills up: two pictures of the whole bar, empty and filled, of which each shows its
-// part. The ends may be margins, which light up as a whole.
+// A bar that fills up, pieced together from a picture of the empty bar and one of the filled bar. It may have
+// a margin at each end, which isn't filled gradually: it looks either empty or filled.
 #pragma once
 
 #include "graphics/2DGraphics.h"
@@ -7,8 +7,8 @@
 
 namespace Ardel::Graphics {
 
-// Both catalogs have one picture for each state. The bar fills from the left or from the bottom;
-// reversed, it is the rest that is filled.
+// Both catalogs contain one picture for each state. The bar fills from the left or from the bottom. If it is
+// reversed, the filled part looks empty and the empty part looks filled.
 class CMultiBitmapLinearDrawer : public C2DGraphicsBase {
 public:
     CImageCatalog& GetBackgroundImages() { return background_; }
@@ -20,7 +20,7 @@ public:
     void SetReversed(bool reversed) { Change(reversed_, reversed); }
     void SetHorizontal(bool horizontal) { Change(horizontal_, horizontal); }
     bool IsHorizontal() const { return horizontal_; }
-    void SetMarginBefore(int pixels) { Change(marginBefore_, pixels); } // left or at the bottom
+    void SetMarginBefore(int pixels) { Change(marginBefore_, pixels); } // at the left or at the bottom
     int GetMarginBefore() const { return marginBefore_; }
     void SetMarginAfter(int pixels) { Change(marginAfter_, pixels); }
     int GetMarginAfter() const { return marginAfter_; }

@@ -6,7 +6,7 @@ void CButtonUserControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
     if (event.IsKeyDown(resetKey_)) {
         Controls::ResetToDefault(control_);
-        CMouseTarget::OnLeftButtonDown(event);
+        CMouseTarget::OnLeftButtonDown(event); // not CPressControl's: the release would change the parameter
     } else {
         CPressControl::OnLeftButtonDown(event);
     }
@@ -18,34 +18,34 @@ void CButtonUserControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
 }
 
 void CButtonUserControl::OnRightButtonDown(const GUI::IMouseEvent& event) {
-    reset_.Hold();
+    reset_.Begin();
     control_.SetDefaultValue();
     CPressControl::OnRightButtonDown(event);
 }
 
 void CButtonUserControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
-    reset_.LetGo();
+    reset_.End();
     CPressControl::OnRightButtonUp(event);
 }
 
-// The look that the model has given it ends under the pointer.
+// If GetState().SetPushed has made the button look pressed, it looks normal again when the pointer enters.
 void CButtonUserControl::OnMouseEnter(const GUI::IMouseEvent& event) {
     CPressControl::OnMouseEnter(event);
     state_.SetPushed(IsPressed());
 }
 
-void CButtonUserControl::OnRelease(bool complete) {
-    if (complete && press_.IsHolding()) Step();
-    press_.LetGo();
+void CButtonUserControl::OnRelease(bool isClick) {
+    if (isClick && press_.IsActive()) SelectNextPosition();
+    press_.End();
 }
 
-void CButtonUserControl::Step() {
+void CButtonUserControl::SelectNextPosition() {
     const int count = static_cast<int>(control_.GetVisiblePositionsCount());
     if (count <= 1) return;
-    const float last = static_cast<float>(count - 1);
-    const float position = static_cast<float>(RoundPosition(control_.GetPosition() * last));
-    if (position < last)
-        control_.SetPosition((position + 1) / last);
+    const float lastIndex = static_cast<float>(count - 1);
+    const float index = static_cast<float>(RoundPosition(control_.GetPosition() * lastIndex));
+    if (index < lastIndex)
+        control_.SetPosition((index + 1) / lastIndex);
     else if (loop_)
         control_.SetPosition(0);
 }

@@ -1,4 +1,4 @@
-// Buttons that step a parameter through its positions, one at each click.
+// Buttons that move a parameter to its next position with each click.
 #pragma once
 
 #include "widgets/ParamFilmStripGraphics.h"
@@ -7,8 +7,8 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// The parameter changes when the button is let go. A right click, "d" and a click with the reset
-// key set it to its default value.
+// The parameter changes when the button is released. The user can restore its default value with a right
+// click, with the "d" key, or with a click while the reset modifier key is held down.
 class CButtonUserControl final : public CPressControl {
 public:
     CButtonUserControl(GUI::IMouseTarget& nextMouse, GUI::IKeyboardTarget& nextKeyboard,
@@ -16,7 +16,7 @@ public:
                        CPushableWidgetState& state)
         : CPressControl(nextMouse, nextKeyboard, widget, state), control_(control) {}
 
-    void SetLoop(bool loop) { loop_ = loop; } // from the last position back to the first
+    void SetLoop(bool loop) { loop_ = loop; } // whether a click at the last position selects the first
     bool IsLoop() const { return loop_; }
     void SetResetModifierKey(GUI::EModifierKey key) { resetKey_ = key; }
 
@@ -27,17 +27,17 @@ public:
     void OnMouseEnter(const GUI::IMouseEvent& event) override;
 
 protected:
-    void OnPress(bool) override { press_.Hold(); }
-    void OnRelease(bool complete) override;
+    void OnPress(bool) override { press_.Begin(); }
+    void OnRelease(bool isClick) override;
     bool AcceptsCharacter(char character) const override { return character == 'd'; }
     void OnCharacter(char) override { Controls::ResetToDefault(control_); }
 
 private:
-    void Step();
+    void SelectNextPosition();
 
     Controls::IParamControl& control_;
-    Controls::CHand press_{control_.GetGesture()};
-    Controls::CHand reset_{control_.GetGesture()};
+    Controls::CInputGesture press_{control_.GetGesture()};
+    Controls::CInputGesture reset_{control_.GetGesture()};
     bool loop_ = true;
     GUI::EModifierKey resetKey_ = GUI::AltModifier;
 };
@@ -62,7 +62,6 @@ private:
                               *this, control_, state_};
 };
 
-// The position chooses the frame of a film strip, the state the strip.
 class CGUIImageParamButton final : public CParamButton {
 public:
     using CParamButton::CParamButton;

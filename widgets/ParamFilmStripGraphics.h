@@ -1,5 +1,5 @@
-// The film strip of a knob, a button or a meter: the parameter's position chooses the frame, the
-// state of the widget the strip.
+// Draws a knob, a button or a meter from film strips. The state of the widget selects the strip, and the
+// position of the parameter selects the frame.
 #pragma once
 
 #include "graphics/MultiFilmStripDrawer.h"
@@ -10,7 +10,7 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// There is one strip for each state, under the state's number.
+// The catalog contains one strip for each state. Its index is the state's value.
 template <class EState, int StatesCount>
 class TParamFilmStripGraphics final : public Graphics::CMultiFilmStripDrawer {
 public:
@@ -22,7 +22,7 @@ public:
         Update();
     }
 
-    // The parameter gets as many positions as there are frames.
+    // Sets the number of frames, and divides the parameter's range into as many positions.
     void SetImagesCount(int count) {
         SetFrameCount(count);
         viewer_.SetPositionsCount(GetFrameCount());

@@ -7,7 +7,7 @@ namespace Ardel::DataModel::GUIWidgets {
 
 namespace {
 
-// How much slower a movement is that no positions measure out.
+// Returns the factor by which fine mode reduces movements of a control.
 double GetFineFactor(const Controls::IParamControl& control) {
     return control.IsFineMode() ? 1.0 / control.GetFineRatio() : 1;
 }
@@ -15,19 +15,22 @@ double GetFineFactor(const Controls::IParamControl& control) {
 } // namespace
 
 double GetParamStep(const Controls::IParamControl& control, double pixelRange) {
-    const double count = control.GetVisiblePositionsCount();
-    if (count > 0) return count > 1 ? 1 / (count - 1) : 0;
+    const double count = control.GetVisiblePositionsCount(); // already higher in fine mode
+    const bool hasPositions = count > 0;
+    if (hasPositions) return count > 1 ? 1 / (count - 1) : 0;
     return pixelRange == 0 ? 0 : GetFineFactor(control) / pixelRange;
 }
 
 void TurnByWheel(Controls::IParamControl& control, const GUI::IMouseWheelEvent& event, double pixelRange,
-                 CFineEditDialog* dialog) {
-    event.GetNativeEvent().SetResult(1);                 // no page around it scrolls
-    if (dialog && dialog->IsCreated()) dialog->Finish(); // it goes on from what is typed there
+                 CFineEditDialog* dialogToClose) {
+    constexpr LRESULT isHandled = 1; // otherwise, a scrolling page around the widget would scroll, too
+    event.GetNativeEvent().SetResult(isHandled);
+    // This applies the typed value, from which the wheel then continues.
+    if (dialogToClose && dialogToClose->IsCreated()) dialogToClose->CloseAndFocusWidget();
     control.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
     {
-        Controls::CHand hand(control.GetGesture());
-        hand.Hold();
+        Controls::CInputGesture gesture(control.GetGesture());
+        gesture.Begin();
         control.SetPosition(control.GetPosition() +
                             event.GetWheelDelta() * GetParamStep(control, pixelRange));
     }
@@ -40,52 +43,54 @@ CParamKnobMouseControl::CParamKnobMouseControl(GUI::IMouseTarget& next, GUI::ILi
                                                CPushableWidgetState& state, Controls::IParamControl& control)
     : CMouseTarget(&next), control_(control), widget_(widget), state_(state) {}
 
-void CParamKnobMouseControl::Anchor() {
-    anchor_ = lastPoint_;
-    anchorPosition_ = control_.GetPosition();
+void CParamKnobMouseControl::RestartDrag() {
+    dragStart_ = lastMousePoint_;
+    startPosition_ = control_.GetPosition();
     wasFine_ = control_.IsFineMode();
 }
 
 void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-    isClick_ = editOnClick_ && !IsReset(event);
-    if (IsReset(event)) {
+    opensEditorOnRelease_ = editOnClick_ && !IsResetKeyDown(event);
+    if (IsResetKeyDown(event)) {
         Controls::ResetToDefault(control_);
     } else {
-        lastPoint_ = GetScreenPoint(widget_, event);
-        drag_.Hold();
+        lastMousePoint_ = GetScreenPoint(widget_, event);
+        drag_.Begin();
         OnPress(event.GetPosition());
-        Anchor();
+        RestartDrag();
         state_.SetPushed(true);
     }
     CMouseTarget::OnLeftButtonDown(event);
 }
 
 void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
-    constexpr int tremblePixels = 2;
+    constexpr int MaxClickMovement = 2; // in pixels: the mouse may tremble during a click
     const Core::C2DPoint point = GetScreenPoint(widget_, event);
-    isClick_ = isClick_ && std::abs(point.x - anchor_.x) <= tremblePixels &&
-               std::abs(point.y - anchor_.y) <= tremblePixels;
-    if (drag_.IsHolding() && !isClick_) {
+    const bool isStillClick = std::abs(point.x - dragStart_.x) <= MaxClickMovement &&
+                              std::abs(point.y - dragStart_.y) <= MaxClickMovement;
+    opensEditorOnRelease_ = opensEditorOnRelease_ && isStillClick;
+    if (drag_.IsActive() && !opensEditorOnRelease_) {
         control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-        if (control_.IsFineMode() != wasFine_) Anchor();
-        lastPoint_ = point;
-        const int travel = horizontal_ ? lastPoint_.x - anchor_.x : anchor_.y - lastPoint_.y;
+        // The new mode only applies to movements after the previous event, so the drag restarts at its point.
+        if (control_.IsFineMode() != wasFine_) RestartDrag();
+        lastMousePoint_ = point;
+        const int travel = horizontal_ ? lastMousePoint_.x - dragStart_.x : dragStart_.y - lastMousePoint_.y;
         if (dragRange_ != 0)
-            control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + anchorPosition_);
+            control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + startPosition_);
     }
-    CMouseTarget::OnMouseMove(event); // the drag was the knob's: to all behind it the mouse only moves
+    CMouseTarget::OnMouseMove(event); // not OnMouseDrag: the next target must not handle the drag again
 }
 
 void CParamKnobMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
     control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-    drag_.LetGo();
+    drag_.End();
     state_.SetPushed(false);
     CMouseTarget::OnLeftButtonUp(event);
 }
 
 void CParamKnobMouseControl::OnLeftClick(const GUI::IMouseEvent& event) {
-    if (isClick_) OpenEditor(event);
+    if (opensEditorOnRelease_) OpenEditor(event);
     CMouseTarget::OnLeftClick(event);
 }
 
@@ -95,23 +100,23 @@ void CParamKnobMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
 }
 
 void CParamKnobMouseControl::OpenEditor(const GUI::IMouseEvent& event) {
-    OpenFineEdit(dialog_, control_, widget_, editOnClick_ ? Core::C2DPoint() : event.GetPosition());
+    OpenValueEditor(dialog_, control_, widget_, editOnClick_ ? Core::C2DPoint() : event.GetPosition());
 }
 
 void CParamKnobMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {
-    reset_.Hold();
+    reset_.Begin();
     control_.SetDefaultValue();
     CMouseTarget::OnRightButtonDown(event);
 }
 
 void CParamKnobMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
-    reset_.LetGo();
+    reset_.End();
     CMouseTarget::OnRightButtonUp(event);
 }
 
 void CParamKnobMouseControl::OnMouseWheel(const GUI::IMouseWheelEvent& event) {
     TurnByWheel(control_, event, dragRange_, dialog_.get());
-    if (drag_.IsHolding()) Anchor(); // the drag goes on from here
+    if (drag_.IsActive()) RestartDrag(); // otherwise, the next movement would undo the wheel's change
     CMouseTarget::OnMouseWheel(event);
 }
 
@@ -168,37 +173,37 @@ void CParamKnobKeyboardControl::OnKeyDown(const GUI::IKeyEvent& event) {
     }
     if (steps != 0) {
         heldKey_ = key;
-        hand_.Hold();
-        Step(steps);
+        gesture_.Begin();
+        MoveBySteps(steps);
     }
     CKeyboardTarget::OnKeyDown(event);
 }
 
 void CParamKnobKeyboardControl::OnCharacter(char character, int count) {
     if (character == 'E' || character == 'e') {
-        OpenFineEdit(dialog_, control_, widget_, {});
+        OpenValueEditor(dialog_, control_, widget_, {});
         return;
     }
-    Controls::CHand hand(control_.GetGesture());
-    hand.Hold();
+    Controls::CInputGesture gesture(control_.GetGesture());
+    gesture.Begin();
     if (character == 'D' || character == 'd')
         control_.SetDefaultValue();
-    else if (character == '+' || character == '-') // of the value, not of the position
-        Step((character == '+') != control_.IsReverse() ? count : -count);
+    else if (character == '+' || character == '-') // '+' increases the value even if the control is reversed
+        MoveBySteps((character == '+') != control_.IsReverse() ? count : -count);
 }
 
-void CParamKnobKeyboardControl::Step(double count) {
+void CParamKnobKeyboardControl::MoveBySteps(double count) {
     control_.SetPosition(control_.GetPosition() + count * GetParamStep(control_, pixelRange_));
 }
 
 void CParamKnobKeyboardControl::OnKeyUp(const GUI::IKeyEvent& event) {
     control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-    if (event.GetKey() == heldKey_) hand_.LetGo();
+    if (event.GetKey() == heldKey_) gesture_.End();
     CKeyboardTarget::OnKeyUp(event);
 }
 
 void CParamKnobKeyboardControl::OnFocusLost(const GUI::IEvent& event) {
-    hand_.LetGo(); // the key's release goes elsewhere
+    gesture_.End(); // without the focus, OnKeyUp won't be called
     CKeyboardTarget::OnFocusLost(event);
 }
 

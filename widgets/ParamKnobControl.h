@@ -1,4 +1,4 @@
-// How the knob, the slider and the parameter text take the hand. Shift makes every movement finer.
+// Mouse and keyboard input of knobs, sliders and parameter texts. Holding Shift makes movements finer.
 #pragma once
 
 #include "widgets/FineEditDialog.h"
@@ -6,28 +6,29 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// Where a drag is measured: what it changes may move the widget itself.
+// Drags are measured in screen coordinates, because the changed parameter may move the widget itself.
 inline Core::C2DPoint GetScreenPoint(const GUI::ILightWidget& widget, const GUI::IMouseEvent& event) {
     return widget.GetScreenPosition() + Core::C2DVector(event.GetPosition());
 }
 
-// The position by which one notch or one key press moves a control: to the next of its positions,
-// or, where it has none, by one pixel of its range.
+// Returns how far one wheel notch or one key press moves a control: to its next position or, if the control
+// is continuous, as far as dragging by one pixel.
 double GetParamStep(const Controls::IParamControl& control, double pixelRange);
 void TurnByWheel(Controls::IParamControl& control, const GUI::IMouseWheelEvent& event, double pixelRange,
-                 CFineEditDialog* dialog);
+                 CFineEditDialog* dialogToClose);
 
-// Drags, resets, turns with the wheel; a double-click lets a value be typed. All events go on to
-// the next target.
+// The user can drag the parameter, turn it with the wheel, or double-click to type a value. A right click, or
+// a click with the reset modifier key held down, restores the default. All events are also forwarded to the
+// next target.
 class CParamKnobMouseControl : public GUI::CMouseTarget {
 public:
     CParamKnobMouseControl(GUI::IMouseTarget& next, GUI::ILightWidget& widget, CPushableWidgetState& state,
                            Controls::IParamControl& control);
 
-    void SetDragRange(int pixels) { dragRange_ = pixels; } // travel over all positions
+    void SetDragRange(int pixels) { dragRange_ = pixels; } // distance to drag from position 0 to 1
     void SetHorizontalDrag(bool horizontal) { horizontal_ = horizontal; }
     void SetResetModifierKey(GUI::EModifierKey key) { resetKey_ = key; }
-    // Over the widget, which is a text. Else on a double-click only, at the pointer.
+    // With true, a click opens the editor over the text. Otherwise, a double-click opens it at the pointer.
     void SetEditOnClick(bool edit) { editOnClick_ = edit; }
 
     void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
@@ -40,41 +41,42 @@ public:
     void OnMouseWheel(const GUI::IMouseWheelEvent& event) override;
 
 protected:
-    virtual void OnPress(const Core::C2DPoint&) {} // before the drag begins, within its gesture
+    // Called before the drag starts, within its gesture. May change the position from which it starts.
+    virtual void OnPress(const Core::C2DPoint&) {}
 
     Controls::IParamControl& control_;
 
 private:
-    bool IsReset(const GUI::IMouseEvent& event) const { return event.IsKeyDown(resetKey_); }
+    bool IsResetKeyDown(const GUI::IMouseEvent& event) const { return event.IsKeyDown(resetKey_); }
     void OpenEditor(const GUI::IMouseEvent& event);
-    void Anchor();
+    void RestartDrag();
 
     GUI::ILightWidget& widget_;
     CPushableWidgetState& state_;
-    Controls::CHand drag_{control_.GetGesture()};
-    Controls::CHand reset_{control_.GetGesture()};
+    Controls::CInputGesture drag_{control_.GetGesture()};
+    Controls::CInputGesture reset_{control_.GetGesture()};
     double dragRange_ = 60;
     bool horizontal_ = false;
     bool editOnClick_ = false;
-    bool isClick_ = false; // which is to open the box: no drag so far
+    bool opensEditorOnRelease_ = false; // becomes false when the mouse is dragged
     GUI::EModifierKey resetKey_ = GUI::AltModifier;
 
-    // A drag goes from where it began, or from where it last became finer or coarser. On the screen.
-    Core::C2DPoint anchor_;
-    double anchorPosition_ = 0;
-    Core::C2DPoint lastPoint_;
+    // The drag is measured from here. It restarts when Shift is pressed or released or the wheel is turned.
+    Core::C2DPoint dragStart_; // on the screen
+    double startPosition_ = 0;
+    Core::C2DPoint lastMousePoint_; // on the screen
     bool wasFine_ = false;
 
     std::unique_ptr<CGUISysParamFineEditDialog> dialog_;
 };
 
-// Arrows and page keys are one gesture from press to release; characters are complete edits.
+// Holding down an arrow or page key makes one gesture. Each typed "+", "-" or "d" makes a gesture of its own.
 class CParamKnobKeyboardControl : public GUI::CKeyboardTarget {
 public:
     CParamKnobKeyboardControl(GUI::IKeyboardTarget& next, GUI::ILightWidget& widget,
                               Controls::IParamControl& control);
 
-    void SetDragRange(int pixels) { pixelRange_ = pixels; } // a key press is a pixel of it
+    void SetDragRange(int pixels) { pixelRange_ = pixels; } // for GetParamStep
 
     void OnKeyDown(const GUI::IKeyEvent& event) override;
     void OnKeyUp(const GUI::IKeyEvent& event) override;
@@ -83,11 +85,11 @@ public:
 
 private:
     void OnCharacter(char character, int count);
-    void Step(double count);
+    void MoveBySteps(double count);
 
     Controls::IParamControl& control_;
     GUI::ILightWidget& widget_;
-    Controls::CHand hand_{control_.GetGesture()};
+    Controls::CInputGesture gesture_{control_.GetGesture()};
     GUI::EKey heldKey_ = GUI::NoKey;
     double pixelRange_ = 60;
     std::unique_ptr<CGUISysParamFineEditDialog> dialog_;

@@ -15,7 +15,7 @@ using Core::C2DVector;
 
 namespace {
 
-C2DPoint GetCenter(const C2DPoint& wanted, const C2DSize& size) {
+C2DPoint ResolveCenter(const C2DPoint& wanted, const C2DSize& size) {
     return {wanted.x != -1 ? wanted.x : (size.width - 1) / 2,
             wanted.y != -1 ? wanted.y : (size.height - 1) / 2};
 }
@@ -36,49 +36,59 @@ CGUISkinParamLinearMeterGraphics::CGUISkinParamLinearMeterGraphics(Controls::IPa
 }
 
 C2DPoint CGUISkinParamLinearMeterGraphics::GetTrackCenter() const {
-    return GetCenter(trackCenter_, track_.GetSize());
+    return ResolveCenter(trackCenter_, track_.GetSize());
 }
 
 C2DPoint CGUISkinParamLinearMeterGraphics::GetThumbCenter() const {
-    return GetCenter(thumbCenter_, thumb_.GetMaxSize());
+    return ResolveCenter(thumbCenter_, thumb_.GetMaxSize());
 }
 
-CGUISkinParamLinearMeterGraphics::COverhang CGUISkinParamLinearMeterGraphics::GetOverhang() const {
+CGUISkinParamLinearMeterGraphics::COverhang CGUISkinParamLinearMeterGraphics::GetThumbOverhang() const {
     const C2DSize thumb = thumb_.GetMaxSize();
-    const C2DPoint hot = GetThumbCenter();
+    const C2DPoint thumbCenter = GetThumbCenter();
     const int before = track_.GetMarginBefore(), after = track_.GetMarginAfter();
     if (track_.IsHorizontal()) {
         if (thumb.width == 0) return {0, 0};
-        return {std::max(0, hot.x - before), std::max(0, thumb.width - hot.x - 1 - after)};
+        return {std::max(0, thumbCenter.x - before), std::max(0, thumb.width - thumbCenter.x - 1 - after)};
     }
     if (thumb.height == 0) return {0, 0};
-    return {std::max(0, hot.y - after), std::max(0, thumb.height - hot.y - 1 - before)};
+    // A vertical track fills from the bottom, so its "after" margin is at the top.
+    return {std::max(0, thumbCenter.y - after), std::max(0, thumb.height - thumbCenter.y - 1 - before)};
 }
 
+int CGUISkinParamLinearMeterGraphics::GetCenterLine() const {
+    const C2DPoint trackCenter = GetTrackCenter(), thumbCenter = GetThumbCenter();
+    return track_.IsHorizontal() ? std::max(thumbCenter.y, trackCenter.y)
+                                 : std::max(thumbCenter.x, trackCenter.x);
+}
+
+// Leaves space to the left of the track and above it if the thumb can extend beyond the track there.
 C2DPoint CGUISkinParamLinearMeterGraphics::GetTrackOrigin() const {
-    const C2DPoint center = GetTrackCenter(), hot = GetThumbCenter();
-    if (track_.IsHorizontal()) return {GetOverhang().before, std::max(hot.y, center.y) - center.y};
-    return {std::max(hot.x, center.x) - center.x, GetOverhang().before};
+    const C2DPoint center = GetTrackCenter();
+    if (track_.IsHorizontal()) return {GetThumbOverhang().before, GetCenterLine() - center.y};
+    return {GetCenterLine() - center.x, GetThumbOverhang().before};
 }
 
 C2DPoint CGUISkinParamLinearMeterGraphics::GetThumbPosition() const {
-    const C2DPoint center = GetTrackCenter(), hot = GetThumbCenter(), origin = GetTrackOrigin();
+    const C2DPoint center = GetThumbCenter(), trackOrigin = GetTrackOrigin();
     const int travel = track_.GetUsableLength() - 1;
-    if (track_.IsHorizontal())
-        return {RoundFilledLength(travel, track_.GetFraction()) + track_.GetMarginBefore() + origin.x - hot.x,
-                std::max(hot.y, center.y) - hot.y};
-    return {std::max(hot.x, center.x) - hot.x,
-            RoundFilledLength(travel, 1 - track_.GetFraction()) + track_.GetMarginAfter() + origin.y - hot.y};
+    if (track_.IsHorizontal()) {
+        const int distance = RoundFilledLength(travel, track_.GetFraction()); // from the left end
+        return {trackOrigin.x + track_.GetMarginBefore() + distance - center.x, GetCenterLine() - center.y};
+    }
+    const int distance = RoundFilledLength(travel, 1 - track_.GetFraction()); // from the top
+    return {GetCenterLine() - center.x, trackOrigin.y + track_.GetMarginAfter() + distance - center.y};
 }
 
 C2DSize CGUISkinParamLinearMeterGraphics::GetThumbTravel() const {
     const C2DSize track = track_.GetSize(), thumb = thumb_.GetMaxSize();
-    const C2DPoint center = GetTrackCenter(), hot = GetThumbCenter();
-    if (track_.IsHorizontal())
-        return {track.width + GetOverhang().GetTotal(),
-                std::max(track.height - center.y, thumb.height - hot.y) + std::max(center.y, hot.y)};
-    return {std::max(track.width - center.x, thumb.width - hot.x) + std::max(center.x, hot.x),
-            track.height + GetOverhang().GetTotal()};
+    const C2DPoint trackCenter = GetTrackCenter(), thumbCenter = GetThumbCenter();
+    if (track_.IsHorizontal()) {
+        const int belowCenterLine = std::max(track.height - trackCenter.y, thumb.height - thumbCenter.y);
+        return {track.width + GetThumbOverhang().GetTotal(), GetCenterLine() + belowCenterLine};
+    }
+    const int rightOfCenterLine = std::max(track.width - trackCenter.x, thumb.width - thumbCenter.x);
+    return {GetCenterLine() + rightOfCenterLine, track.height + GetThumbOverhang().GetTotal()};
 }
 
 void CGUISkinParamLinearMeterGraphics::FitToImages() {
@@ -90,17 +100,17 @@ void CGUISkinParamLinearMeterGraphics::FitToImages() {
 void CGUISkinParamLinearMeterGraphics::SetSize(const C2DSize& size) {
     C2DSize track = track_.GetSize();
     int& length = track_.IsHorizontal() ? track.width : track.height;
-    const int room = track_.IsHorizontal() ? size.width : size.height;
-    length = std::max(0, room - GetOverhang().GetTotal());
+    const int totalLength = track_.IsHorizontal() ? size.width : size.height;
+    length = std::max(0, totalLength - GetThumbOverhang().GetTotal());
     track_.SetSize(track);
     C2DGraphicsBase::SetSize(size);
 }
 
 void CGUISkinParamLinearMeterGraphics::UpdateValue() {
-    RedrawThumb();
+    RedrawThumb(); // at its old position
     track_.SetFraction(static_cast<float>(viewer_.GetPosition()));
     track_.SetReversed(viewer_.IsReverse());
-    RedrawThumb();
+    RedrawThumb(); // at its new position
     RedrawTrack();
 }
 

@@ -1,4 +1,4 @@
-// A track with a thumb, as the slider and the linear meter show their parameter.
+// Draws the track and the thumb of a slider or a linear meter.
 #pragma once
 
 #include "graphics/MultiImageDrawer.h"
@@ -8,14 +8,14 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// The thumb's hot point runs along the middle of the track between its margins, so that the thumb
-// may stick out on all sides. Either point may be set; -1 is the middle of the picture.
+// The centre of the thumb moves along the centre line of the track, between its margins. The thumb may
+// therefore extend beyond the track on every side. Either centre can be set; a coordinate of -1 means the
+// middle of the picture.
 class CGUISkinParamLinearMeterGraphics final : public Graphics::C2DGraphicsBase {
 public:
     using CWidgetState = Core::TIConstValue<GUI::IWidgetBase::EWidgetState>;
 
-    // Pictures lie under the number of the widget's state. With fewer of them than states the last
-    // one stands for the rest: with two, for all but disabled.
+    // A picture's index is the widget's state. States without a picture of their own use the last one.
     CGUISkinParamLinearMeterGraphics(Controls::IParamViewer& viewer, CWidgetState& state, int imagesCount);
 
     Graphics::CMultiBitmapLinearDrawer& GetTrack() { return track_; }
@@ -28,21 +28,22 @@ public:
     Core::C2DPoint GetThumbCenter() const;
     Core::C2DPoint GetTrackOrigin() const;
     Core::C2DPoint GetThumbPosition() const;
-    Core::C2DSize GetThumbTravel() const; // room for the track and every place of the thumb
+    Core::C2DSize GetThumbTravel() const; // the size needed for the track and for every position of the thumb
     bool IsOnThumb(const Core::C2DPoint& point);
 
-    void SetSize(const Core::C2DSize& size) override; // the track grows lengthwise only
+    void SetSize(const Core::C2DSize& size) override; // changes the track's length, but not its thickness
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) override;
     bool HitTest(const Core::C2DPoint& point) override;
     bool IsTransparent() const override;
 
 private:
     struct COverhang {
-        int before; // at the left or the top
+        int before; // at the left or at the top
         int after;
         int GetTotal() const { return before + after; }
     };
-    COverhang GetOverhang() const; // of the thumb over the ends of the track
+    COverhang GetThumbOverhang() const; // how far the thumb can extend beyond the ends of the track
+    int GetCenterLine() const;          // the y coordinate of both centres; x if the track is vertical
     void UpdateValue();
     void UpdateState();
     void RedrawThumb();

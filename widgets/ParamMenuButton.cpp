@@ -7,17 +7,17 @@
 namespace Ardel::DataModel::GUIWidgets {
 
 void CDropDownListButtonAction::Execute() {
-    constexpr int MaxItems = 10000; // nobody finds anything in a longer menu
+    constexpr int MaxItems = 10000; // if there are more positions, no menu opens: it would be too long to use
     GUI::IWidget* const host = widget_->GetHostWidget();
     const int count = control_.GetZoomedPositionsCount();
     if (!host || count <= 0 || count > MaxItems) return;
 
     GUI::CPopupMenu menu;
-    const double last = std::max(count - 1, 1);
+    const double lastIndex = std::max(count - 1, 1); // a divisor, so it must not be 0
     itemValue_.GetInfo().CopyFrom(control_.GetParamInfo());
     for (int i = 0; i < count; ++i) {
-        itemValue_.SetValue(control_.PositionToValue(i / last));
-        menu.AddItem(GUI::GetItemText(itemText_.GetValue()).c_str());
+        itemValue_.SetValue(control_.PositionToValue(i / lastIndex));
+        menu.AddItem(GUI::EscapeAmpersands(itemText_.GetValue()).c_str());
     }
     menu.SetItemChecked(static_cast<int>(RoundPosition(control_.GetPosition() * (count - 1))), true);
 
@@ -25,11 +25,13 @@ void CDropDownListButtonAction::Execute() {
     const Core::C2DPoint middle =
         widget_->GetPositionInParent() + Core::C2DVector(size.width / 2, size.height / 2);
     const Core::CLifeToken life = widget_->GetLifeToken();
-    hand_.Hold();
+    gesture_.Begin();
     const int chosen = menu.Show(*host, GUI::ClientToScreen(*host, middle));
-    if (!life.IsAlive()) return; // with the skin that was replaced meanwhile
-    if (chosen != -1 && hand_.IsHolding()) control_.SetPosition(chosen / last);
-    hand_.LetGo();
+    if (!life.IsAlive()) return; // the skin was replaced while the menu was open
+    // The gesture has ended if the control was connected to another parameter in the meantime.
+    const bool isCancelled = chosen == -1;
+    if (!isCancelled && gesture_.IsActive()) control_.SetPosition(chosen / lastIndex);
+    gesture_.End();
 }
 
 void CSkinParamDropDownUserControl::OnRightClick(const GUI::IMouseEvent& event) {
@@ -37,13 +39,13 @@ void CSkinParamDropDownUserControl::OnRightClick(const GUI::IMouseEvent& event) 
     Controls::ResetToDefault(control_);
 }
 
-bool CSkinParamDropDownUserControl::CKeys::AcceptsKey(const GUI::IKeyEvent& event) {
+bool CSkinParamDropDownUserControl::CKeyHandler::AcceptsKey(const GUI::IKeyEvent& event) {
     const char character = event.GetCharacter();
     return (event.GetKey() == GUI::NoKey && (character == 'd' || character == 'D')) ||
            CKeyboardTarget::AcceptsKey(event);
 }
 
-void CSkinParamDropDownUserControl::CKeys::OnKeyDown(const GUI::IKeyEvent& event) {
+void CSkinParamDropDownUserControl::CKeyHandler::OnKeyDown(const GUI::IKeyEvent& event) {
     const char character = event.GetCharacter();
     if (event.GetKey() == GUI::NoKey && (character == 'd' || character == 'D'))
         Controls::ResetToDefault(owner_.control_);

@@ -1,4 +1,4 @@
-// Buttons that let one of a parameter's positions be chosen from a menu.
+// Buttons that open a menu with all positions of a parameter.
 #pragma once
 
 #include "datamodel/CaptureParam.h"
@@ -12,10 +12,10 @@ class CDropDownListButtonAction final : public Core::CEnable, public virtual Obj
 public:
     explicit CDropDownListButtonAction(ICaptureParam& param) : control_(param) {}
 
-    void SetWidget(GUI::ILightWidget& widget) { widget_ = &widget; } // the menu opens over its middle
+    void SetWidget(GUI::ILightWidget& widget) { widget_ = &widget; } // the menu opens at its centre
     Controls::CParamControl& GetControl() { return control_; }
-    // Makes the texts of the items.
-    Controls::CParamTextViewer& GetItemText() { return itemText_; }
+    // Converts each value to the text of its menu item. Its formatter can be configured.
+    Controls::CParamTextViewer& GetItemTextViewer() { return itemText_; }
 
     const Objects::IConstActionInfo& GetInfo() const override { return info_; }
     void Execute() override;
@@ -25,11 +25,11 @@ private:
     Objects::CCaptureParam itemValue_;
     GUI::ILightWidget* widget_ = nullptr;
     Controls::CParamControl control_;
-    Controls::CHand hand_{control_.GetGesture()};
+    Controls::CInputGesture gesture_{control_.GetGesture()};
     Controls::CParamTextViewer itemText_{itemValue_};
 };
 
-// A right click and "d" set the default value. All the rest is the action button's.
+// Restores the default value after a right click or when the user types "d". CActionButton does the rest.
 class CSkinParamDropDownUserControl final : public GUI::CMouseTarget {
 public:
     CSkinParamDropDownUserControl(GUI::IMouseTarget& nextMouse, GUI::IKeyboardTarget& nextKeyboard,
@@ -39,9 +39,9 @@ public:
     void OnRightClick(const GUI::IMouseEvent& event) override;
 
 private:
-    class CKeys : public GUI::CKeyboardTarget {
+    class CKeyHandler : public GUI::CKeyboardTarget {
     public:
-        CKeys(GUI::IKeyboardTarget& next, CSkinParamDropDownUserControl& owner)
+        CKeyHandler(GUI::IKeyboardTarget& next, CSkinParamDropDownUserControl& owner)
             : CKeyboardTarget(&next), owner_(owner) {}
         bool AcceptsKey(const GUI::IKeyEvent& event) override;
         void OnKeyDown(const GUI::IKeyEvent& event) override;
@@ -50,7 +50,7 @@ private:
         CSkinParamDropDownUserControl& owner_;
     };
 
-    CKeys keyboard_;
+    CKeyHandler keyboard_;
     Controls::IParamControl& control_;
 };
 

@@ -1,4 +1,4 @@
-// The value of a parameter as a text that is turned like a knob, or typed.
+// Shows the value of a parameter as text. The user can drag it like a knob, or click it to type a value.
 #pragma once
 
 #include "graphics/TextDrawer.h"
@@ -9,7 +9,6 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// Has a text colour for each state of the widget.
 class CTextControlGraphics final : public Graphics::CTextDrawer {
 public:
     CTextControlGraphics(Core::TIConstValue<const char*>& text, CPushableWidgetState& state)
@@ -32,7 +31,7 @@ class CGUIParamTextControl final : public GUI::CLightWidget {
 public:
     CGUIParamTextControl(ICaptureParam& param, bool transparent);
 
-    // The two are connected to the same parameter.
+    // Always connect both to the same parameter: one changes the value, the other provides the text.
     Controls::CParamControl& GetControl() { return control_; }
     Controls::CParamTextViewer& GetViewer() { return viewer_; }
     CPushableWidgetState& GetState() { return state_; }
@@ -40,7 +39,7 @@ public:
     GUI::IMouseTarget& GetUserMouseTarget() override { return mouse_; }
     GUI::IKeyboardTarget& GetUserKeyboardTarget() override { return keyboard_; }
 
-    void SetDragRange(int pixels); // mouse travel over all positions
+    void SetDragRange(int pixels); // distance to drag from position 0 to 1
     void SetHorizontalDrag(bool horizontal) { mouse_.SetHorizontalDrag(horizontal); }
     void SetResetModifierKey(GUI::EModifierKey key) { mouse_.SetResetModifierKey(key); }
 

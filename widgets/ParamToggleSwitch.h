@@ -1,4 +1,5 @@
-// Momentary switches: the parameter is at its last position while they are held, else at the first.
+// Despite their name, these switches don't toggle: a press sets the parameter to its last position, and the
+// release to its first.
 #pragma once
 
 #include "widgets/PressControl.h"
@@ -16,20 +17,20 @@ public:
 
 protected:
     void OnPress(bool) override {
-        hand_.Hold();
+        gesture_.Begin();
         control_.SetPosition(1);
     }
-    void OnRelease(bool) override { hand_.LetGo(); }
+    void OnRelease(bool) override { gesture_.End(); }
 
 private:
     void SwitchOff() { control_.SetPosition(0); }
 
-    // The end of the gesture switches off, whatever ends it: the parameter must not stay on when
-    // the switch goes or is bound to another one.
     Controls::IParamControl& control_;
+    // Switches off at the end of the gesture rather than in OnRelease: the gesture also ends if the switch is
+    // destroyed, or connected to another parameter, while it is pressed.
     Core::TCommand<CToggleSwitchUserControl> switchOff_{this, &CToggleSwitchUserControl::SwitchOff};
     CoreUtilities::CCallbackHelper gestureListener_{&control_.GetEndCaptureEvent(), &switchOff_};
-    Controls::CHand hand_{control_.GetGesture()};
+    Controls::CInputGesture gesture_{control_.GetGesture()};
 };
 
 class CParamToggleSwitch : public GUI::CLightWidget {

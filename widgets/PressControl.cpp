@@ -6,32 +6,32 @@ CPressControl::CPressControl(GUI::IMouseTarget& nextMouse, GUI::IKeyboardTarget&
                              GUI::ILightWidget& widget, CPushableWidgetState& state)
     : CMouseTarget(&nextMouse), widget_(widget), state_(state), keyboard_(nextKeyboard, *this) {}
 
-void CPressControl::Press(EHand hand, bool again) {
-    if (pressedBy_ != NoHand) return;
-    pressedBy_ = hand;
+void CPressControl::Press(EPressSource source, bool hasReturned) {
+    if (pressSource_ != NotPressed) return;
+    pressSource_ = source;
     state_.SetPushed(true);
-    OnPress(again);
+    OnPress(hasReturned);
 }
 
-void CPressControl::Release(EHand hand, bool complete) {
-    if (pressedBy_ != hand) return;
-    pressedBy_ = NoHand;
-    state_.SetPushed(false); // before a menu or a dialog opens
-    OnRelease(complete);
+void CPressControl::Release(EPressSource source, bool isClick) {
+    if (pressSource_ != source) return;
+    pressSource_ = NotPressed;
+    state_.SetPushed(false); // first, because OnRelease may open a menu, which stays open for a while
+    OnRelease(isClick);
 }
 
 // ---- the mouse
 
 void CPressControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     const Core::CLifeToken life = widget_.GetLifeToken();
-    Press(MouseHand, false);
+    Press(PressedByMouse, false);
     if (life.IsAlive()) CMouseTarget::OnLeftButtonDown(event);
 }
 
 void CPressControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
     const Core::CLifeToken life = widget_.GetLifeToken();
     pressedAtLeave_ = false;
-    Release(MouseHand, widget_.IsMouseInside());
+    Release(PressedByMouse, widget_.IsMouseInside());
     if (life.IsAlive()) CMouseTarget::OnLeftButtonUp(event);
 }
 
@@ -43,13 +43,13 @@ void CPressControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
 }
 
 void CPressControl::OnMouseEnter(const GUI::IMouseEvent& event) {
-    if (std::exchange(pressedAtLeave_, false)) Press(MouseHand, true);
+    if (std::exchange(pressedAtLeave_, false)) Press(PressedByMouse, true);
     CMouseTarget::OnMouseEnter(event);
 }
 
 void CPressControl::OnMouseLeave(const GUI::IEvent& event) {
-    pressedAtLeave_ = pressedBy_ == MouseHand;
-    Release(MouseHand, false);
+    pressedAtLeave_ = pressSource_ == PressedByMouse;
+    Release(PressedByMouse, false);
     CMouseTarget::OnMouseLeave(event);
 }
 
@@ -59,36 +59,36 @@ bool CPressControl::IsPressKey(GUI::EKey key) const {
     return key == GUI::ReturnKey || (key >= GUI::UpKey && key <= GUI::PageDownKey);
 }
 
-bool CPressControl::CKeys::AcceptsKey(const GUI::IKeyEvent& event) {
+bool CPressControl::CKeyHandler::AcceptsKey(const GUI::IKeyEvent& event) {
     const GUI::EKey key = event.GetKey();
     return (key == GUI::NoKey ? owner_.AcceptsCharacter(event.GetCharacter()) : owner_.IsPressKey(key)) ||
            CKeyboardTarget::AcceptsKey(event);
 }
 
-void CPressControl::CKeys::OnKeyDown(const GUI::IKeyEvent& event) {
+void CPressControl::CKeyHandler::OnKeyDown(const GUI::IKeyEvent& event) {
     const Core::CLifeToken life = owner_.widget_.GetLifeToken();
     const GUI::EKey key = event.GetKey();
     if (key == GUI::NoKey) {
         if (owner_.AcceptsCharacter(event.GetCharacter())) owner_.OnCharacter(event.GetCharacter());
     } else if (owner_.IsPressKey(key) && heldKey_ == GUI::NoKey) {
         heldKey_ = key;
-        owner_.Press(KeyHand, false);
+        owner_.Press(PressedByKey, false);
     }
     if (life.IsAlive()) CKeyboardTarget::OnKeyDown(event);
 }
 
-void CPressControl::CKeys::OnKeyUp(const GUI::IKeyEvent& event) {
+void CPressControl::CKeyHandler::OnKeyUp(const GUI::IKeyEvent& event) {
     const Core::CLifeToken life = owner_.widget_.GetLifeToken();
     if (event.GetKey() == heldKey_) {
         heldKey_ = GUI::NoKey;
-        owner_.Release(KeyHand, true);
+        owner_.Release(PressedByKey, true);
     }
     if (life.IsAlive()) CKeyboardTarget::OnKeyUp(event);
 }
 
-void CPressControl::CKeys::OnFocusLost(const GUI::IEvent& event) {
-    heldKey_ = GUI::NoKey; // its release goes elsewhere
-    owner_.Release(KeyHand, false);
+void CPressControl::CKeyHandler::OnFocusLost(const GUI::IEvent& event) {
+    heldKey_ = GUI::NoKey; // without the focus, OnKeyUp won't be called
+    owner_.Release(PressedByKey, false);
     CKeyboardTarget::OnFocusLost(event);
 }
 

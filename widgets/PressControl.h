@@ -1,19 +1,19 @@
-// How buttons and switches take the hand. A press that leaves the widget is let go there, and
-// taken up again when it comes back.
+// Mouse and keyboard input of buttons and switches. If the pointer leaves the widget while the mouse button
+// is down, the widget is released; if the pointer returns, the widget is pressed again.
 #pragma once
 
 #include "widgets/PushableWidgetState.h"
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// All events go on to the next targets. What a press or a release does may end the widget.
+// All events are also forwarded to the next targets. OnPress and OnRelease may destroy the widget.
 class CPressControl : public GUI::CMouseTarget {
 public:
     GUI::IKeyboardTarget& GetKeyboardTarget() { return keyboard_; }
 
     void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
     void OnLeftButtonUp(const GUI::IMouseEvent& event) override;
-    void OnLeftDoubleClick(const GUI::IMouseEvent& event) override; // a whole click more
+    void OnLeftDoubleClick(const GUI::IMouseEvent& event) override; // counts as a second click
     void OnMouseEnter(const GUI::IMouseEvent& event) override;
     void OnMouseLeave(const GUI::IEvent& event) override;
 
@@ -21,20 +21,21 @@ protected:
     CPressControl(GUI::IMouseTarget& nextMouse, GUI::IKeyboardTarget& nextKeyboard, GUI::ILightWidget& widget,
                   CPushableWidgetState& state);
 
-    virtual void OnPress(bool again) = 0;         // again: the pointer has come back
-    virtual void OnRelease(bool complete) = 0;    // false: outside, or the widget has lost the hand
-    virtual bool IsPressKey(GUI::EKey key) const; // Return, the arrows and the page keys
+    virtual void OnPress(bool hasReturned) = 0;   // true: the pointer has returned during the same press
+    virtual void OnRelease(bool isClick) = 0;     // false: the pointer or the focus has left the widget
+    virtual bool IsPressKey(GUI::EKey key) const; // by default, Return, the arrow keys and the page keys
     virtual bool AcceptsCharacter(char) const { return false; }
     virtual void OnCharacter(char) {}
-    bool IsPressed() const { return pressedBy_ != NoHand; }
+    bool IsPressed() const { return pressSource_ != NotPressed; }
 
     GUI::ILightWidget& widget_;
     CPushableWidgetState& state_;
 
 private:
-    class CKeys : public GUI::CKeyboardTarget {
+    class CKeyHandler : public GUI::CKeyboardTarget {
     public:
-        CKeys(GUI::IKeyboardTarget& next, CPressControl& owner) : CKeyboardTarget(&next), owner_(owner) {}
+        CKeyHandler(GUI::IKeyboardTarget& next, CPressControl& owner)
+            : CKeyboardTarget(&next), owner_(owner) {}
         bool AcceptsKey(const GUI::IKeyEvent& event) override;
         void OnKeyDown(const GUI::IKeyEvent& event) override;
         void OnKeyUp(const GUI::IKeyEvent& event) override;
@@ -45,13 +46,13 @@ private:
         GUI::EKey heldKey_ = GUI::NoKey;
     };
 
-    // Only who has pressed can release.
-    enum EHand { NoHand, MouseHand, KeyHand };
-    void Press(EHand hand, bool again);
-    void Release(EHand hand, bool complete);
+    // A press with the mouse can't be ended with a key, or the other way round.
+    enum EPressSource { NotPressed, PressedByMouse, PressedByKey };
+    void Press(EPressSource source, bool hasReturned);
+    void Release(EPressSource source, bool isClick);
 
-    CKeys keyboard_;
-    EHand pressedBy_ = NoHand;
+    CKeyHandler keyboard_;
+    EPressSource pressSource_ = NotPressed;
     bool pressedAtLeave_ = false;
 };
 

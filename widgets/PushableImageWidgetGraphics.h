@@ -1,4 +1,4 @@
-// One picture for each look of a widget that can be pressed, under the number of its state.
+// Draws a button or a switch with a different picture for each PushableWidget::EStateValue.
 #pragma once
 
 #include "graphics/MultiImageDrawer.h"

@@ -1,4 +1,4 @@
-// The look of a widget that can be pressed.
+// Determines how a knob, a button or another widget that can be pressed looks at the moment.
 #pragma once
 
 #include "gui/light/LightWidget.h"
@@ -10,8 +10,8 @@ enum EStateValue { kDisabled, kNormal, kFocus, kHover, kPushed };
 inline constexpr int StatesCount = 5;
 } // namespace PushableWidget
 
-// Follows the widget; what it cannot see there is whether the widget is pressed, which the
-// widget's input says. A disabled widget never looks pressed.
+// Follows the widget except for presses: the class that handles the widget's input reports them with
+// SetPushed. A disabled widget never looks pressed.
 class CPushableWidgetState final : public Core::TValue<PushableWidget::EStateValue> {
 public:
     explicit CPushableWidgetState(GUI::ILightWidget& widget);

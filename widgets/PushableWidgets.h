@@ -1,5 +1,5 @@
-// Whatever can be pressed comes in two kinds: with a picture for each of its states, or invisible
-// over artwork that others draw.
+// Templates that add graphics to a button or a switch: either a picture for each state, or none, for a button
+// that is part of the skin's background picture.
 #pragma once
 
 #include "widgets/2DEmptyGraphics.h"
@@ -7,7 +7,7 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// Widget is a light widget without graphics.
+// `Widget` is a class derived from CLightWidget that doesn't implement GetGraphics.
 template <class Widget>
 class TInvisibleWidget final : public Widget {
 public:
@@ -15,7 +15,7 @@ public:
     Graphics::C2DEmptyGraphics* GetGraphics() override { return &graphics_; }
 
 private:
-    Graphics::C2DEmptyGraphics graphics_{true, true};
+    Graphics::C2DEmptyGraphics graphics_;
     GUI::CLightWidget::CGraphicsConnection connection_{*this};
 };
 

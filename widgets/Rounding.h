@@ -4,12 +4,12 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// The pixel, the frame or the step on which a position falls. Everything that is drawn side by
-// side rounds alike, so that curves meet their grids. From -1.5 on it is still 0.
+// Rounds to the nearest pixel, film-strip frame or step. Use it for all things that must line up, such as a
+// curve and its grid. Negative numbers may become too high: -1.4 is rounded to 0, and -2 to -1.
 inline double RoundPosition(double position) { return std::trunc(position + 0.5); }
 
-// The same for the part of a bar that a fraction fills. In single precision, so that the thumb
-// stands where the filled part ends.
+// Returns the length of the filled part of a bar. The thumb's position is calculated with this function, too,
+// so that the rounding errors are the same, and the filled part ends at the thumb.
 inline int RoundFilledLength(int length, float fraction) {
     return static_cast<int>(static_cast<float>(length) * fraction + 0.5f);
 }

@@ -15,68 +15,68 @@ void SetFineMode(std::span<Controls::CParamControl> controls, bool fine) {
 
 // ---- the mouse
 
-bool CScratchPadMouseControl::IsFine() const {
+bool CScratchPadMouseControl::IsFineMode() const {
     return axes_.controls[PadX].IsFineMode() || axes_.controls[PadY].IsFineMode();
 }
 
-void CScratchPadMouseControl::Anchor() {
-    anchor_ = lastPoint_;
-    anchorPositions_ = {axes_.controls[PadX].GetPosition(), axes_.controls[PadY].GetPosition()};
-    wasFine_ = IsFine();
+void CScratchPadMouseControl::RestartDrag() {
+    dragStart_ = lastMousePoint_;
+    startPositions_ = {axes_.controls[PadX].GetPosition(), axes_.controls[PadY].GetPosition()};
+    wasFine_ = IsFineMode();
 }
 
 void CScratchPadMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     if (event.IsKeyDown(resetKey_)) {
         Controls::ResetToDefault(axes_.controls);
     } else {
-        SetFineMode(axes_.GetPlane(), event.IsKeyDown(GUI::ShiftModifier));
-        lastPoint_ = GetScreenPoint(widget_, event);
-        Anchor();
-        drag_.Hold();
+        SetFineMode(axes_.GetXYControls(), event.IsKeyDown(GUI::ShiftModifier));
+        lastMousePoint_ = GetScreenPoint(widget_, event);
+        RestartDrag();
+        drag_.Begin();
         state_.SetPushed(true);
     }
     CMouseTarget::OnLeftButtonDown(event);
 }
 
 void CScratchPadMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
-    if (drag_[PadX].IsHolding() || drag_[PadY].IsHolding()) {
-        SetFineMode(axes_.GetPlane(), event.IsKeyDown(GUI::ShiftModifier));
-        if (IsFine() != wasFine_) Anchor();
-        lastPoint_ = GetScreenPoint(widget_, event);
-        Drag(PadX, lastPoint_.x - anchor_.x);
-        Drag(PadY, anchor_.y - lastPoint_.y);
+    if (drag_[PadX].IsActive() || drag_[PadY].IsActive()) {
+        SetFineMode(axes_.GetXYControls(), event.IsKeyDown(GUI::ShiftModifier));
+        if (IsFineMode() != wasFine_) RestartDrag();
+        lastMousePoint_ = GetScreenPoint(widget_, event);
+        MoveByDrag(PadX, lastMousePoint_.x - dragStart_.x);
+        MoveByDrag(PadY, dragStart_.y - lastMousePoint_.y);
     }
     CMouseTarget::OnMouseDrag(event);
 }
 
-void CScratchPadMouseControl::Drag(EPadAxis axis, int travel) {
+void CScratchPadMouseControl::MoveByDrag(EPadAxis axis, int travel) {
     Controls::CParamControl& control = axes_.controls[axis];
     const double range = axes_.pixelRanges[axis];
-    if (!drag_[axis].IsHolding() || range == 0) return;
+    if (!drag_[axis].IsActive() || range == 0) return;
     const double factor = wasFine_ ? 1.0 / control.GetFineRatio() : 1;
-    control.SetPosition(anchorPositions_[axis] + travel / range * factor);
+    control.SetPosition(startPositions_[axis] + travel / range * factor);
 }
 
 void CScratchPadMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
-    drag_.LetGo();
+    drag_.End();
     state_.SetPushed(false);
-    SetFineMode(axes_.GetPlane(), event.IsKeyDown(GUI::ShiftModifier));
+    SetFineMode(axes_.GetXYControls(), event.IsKeyDown(GUI::ShiftModifier));
     CMouseTarget::OnLeftButtonUp(event);
 }
 
 void CScratchPadMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
-    if (axes_.fineEdit) OpenFineEdit(dialog_, axes_.controls[PadZ], widget_, event.GetPosition());
+    if (axes_.canTypeZ) OpenValueEditor(dialog_, axes_.controls[PadZ], widget_, event.GetPosition());
     CMouseTarget::OnLeftDoubleClick(event);
 }
 
 void CScratchPadMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {
-    reset_.Hold();
+    reset_.Begin();
     Controls::SetDefaultValues(axes_.controls);
     CMouseTarget::OnRightButtonDown(event);
 }
 
 void CScratchPadMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
-    reset_.LetGo();
+    reset_.End();
     CMouseTarget::OnRightButtonUp(event);
 }
 
@@ -100,8 +100,8 @@ void CScratchPadKeyboardControl::OnKeyDown(const GUI::IKeyEvent& event) {
     const int count = event.GetRepeatCount();
     const auto move = [&](EPadAxis axis, double steps) {
         heldKeys_[axis] = key;
-        hands_[axis].Hold();
-        Step(axis, steps);
+        gestures_[axis].Begin();
+        MoveBySteps(axis, steps);
     };
     const double pages = count * axes_.controls[PadY].GetPageFactor();
     if (key == GUI::NoKey) OnCharacter(event.GetCharacter(), count);
@@ -118,30 +118,30 @@ void CScratchPadKeyboardControl::OnCharacter(char character, int count) {
     Controls::CParamControl& z = axes_.controls[PadZ];
     if (character == 'E' || character == 'e') {
         const Core::C2DSize size = widget_.GetSize();
-        if (axes_.fineEdit) OpenFineEdit(dialog_, z, widget_, {size.width / 2, size.height / 2});
+        if (axes_.canTypeZ) OpenValueEditor(dialog_, z, widget_, {size.width / 2, size.height / 2});
     } else if (character == 'D' || character == 'd') {
         Controls::ResetToDefault(axes_.controls);
-    } else if (character == '+' || character == '-') { // of the value, not of the position
-        Controls::CHand hand(z.GetGesture());
-        hand.Hold();
-        Step(PadZ, (character == '+') != z.IsReverse() ? count : -count);
+    } else if (character == '+' || character == '-') { // '+' increases the value even if the axis is reversed
+        Controls::CInputGesture gesture(z.GetGesture());
+        gesture.Begin();
+        MoveBySteps(PadZ, (character == '+') != z.IsReverse() ? count : -count);
     }
 }
 
-void CScratchPadKeyboardControl::Step(EPadAxis axis, double count) {
+void CScratchPadKeyboardControl::MoveBySteps(EPadAxis axis, double count) {
     Controls::CParamControl& control = axes_.controls[axis];
     control.SetPosition(control.GetPosition() + count * GetParamStep(control, axes_.pixelRanges[axis]));
 }
 
 void CScratchPadKeyboardControl::OnKeyUp(const GUI::IKeyEvent& event) {
     for (int axis = 0; axis < PadAxesCount; ++axis)
-        if (event.GetKey() == heldKeys_[axis]) hands_[axis].LetGo();
+        if (event.GetKey() == heldKeys_[axis]) gestures_[axis].End();
     SetFineMode(axes_.controls, event.IsKeyDown(GUI::ShiftModifier));
     CKeyboardTarget::OnKeyUp(event);
 }
 
 void CScratchPadKeyboardControl::OnFocusLost(const GUI::IEvent& event) {
-    hands_.LetGo(); // the keys' releases go elsewhere
+    gestures_.End(); // without the focus, OnKeyUp won't be called
     CKeyboardTarget::OnFocusLost(event);
 }
 

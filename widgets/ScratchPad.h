@@ -1,9 +1,9 @@
-// Pads that move up to three parameters at once: x and y with a drag, z with the wheel.
+// Pads that change up to three parameters: the user drags the mouse for x and y, and turns its wheel for z.
 #pragma once
 
 #include "widgets/2DEmptyGraphics.h"
 #include "widgets/ParamKnobControl.h"
-#include "widgets/controls/ParamHands.h"
+#include "widgets/controls/ParamGestures.h"
 
 #include <array>
 
@@ -12,16 +12,16 @@ namespace Ardel::DataModel::GUIWidgets {
 enum EPadAxis { PadX, PadY, PadZ };
 inline constexpr int PadAxesCount = 3;
 
-// What the mouse and the keyboard of a pad work on.
+// The parameters of a pad, shared by the classes that handle its mouse and keyboard input.
 struct CPadAxes {
     CPadAxes(ICaptureParam& x, ICaptureParam& y, ICaptureParam& z)
         : controls{{Controls::CParamControl(x), Controls::CParamControl(y), Controls::CParamControl(z)}} {}
 
-    std::span<Controls::CParamControl> GetPlane() { return std::span(controls).first(PadZ); } // x and y
+    std::span<Controls::CParamControl> GetXYControls() { return std::span(controls).first(PadZ); }
 
     std::array<Controls::CParamControl, PadAxesCount> controls;
-    std::array<double, PadAxesCount> pixelRanges{40, 40, 40}; // mouse travel over all positions
-    bool fineEdit = true;                                     // lets z be typed
+    std::array<double, PadAxesCount> pixelRanges{40, 40, 40}; // distances to drag from position 0 to 1
+    bool canTypeZ = true;
 };
 
 class CScratchPadMouseControl final : public GUI::CMouseTarget {
@@ -41,27 +41,27 @@ public:
     void OnMouseWheel(const GUI::IMouseWheelEvent& event) override;
 
 private:
-    bool IsFine() const;
-    void Anchor();
-    void Drag(EPadAxis axis, int travel);
+    bool IsFineMode() const;
+    void RestartDrag();
+    void MoveByDrag(EPadAxis axis, int travel);
 
     GUI::ILightWidget& widget_;
     CPushableWidgetState& state_;
     CPadAxes& axes_;
-    Controls::CParamHands drag_{axes_.GetPlane()};
-    Controls::CParamHands reset_{axes_.controls};
+    Controls::CMultiParamGesture drag_{axes_.GetXYControls()};
+    Controls::CMultiParamGesture reset_{axes_.controls};
     GUI::EModifierKey resetKey_ = GUI::AltModifier;
 
-    // A drag goes from where it began, or from where it last became finer or coarser. On the screen.
-    Core::C2DPoint anchor_;
-    std::array<double, 2> anchorPositions_{};
-    Core::C2DPoint lastPoint_;
+    // The drag is measured from here. It restarts when Shift is pressed or released.
+    Core::C2DPoint dragStart_; // on the screen
+    std::array<double, 2> startPositions_{};
+    Core::C2DPoint lastMousePoint_; // on the screen
     bool wasFine_ = false;
 
     std::unique_ptr<CGUISysParamFineEditDialog> dialog_;
 };
 
-// Arrows move x and y, page keys y, "+" and "-" z.
+// The arrow keys change x and y, the page keys change y, and "+" and "-" change z.
 class CScratchPadKeyboardControl final : public GUI::CKeyboardTarget {
 public:
     CScratchPadKeyboardControl(GUI::IKeyboardTarget& next, GUI::ILightWidget& widget, CPadAxes& axes)
@@ -74,16 +74,16 @@ public:
 
 private:
     void OnCharacter(char character, int count);
-    void Step(EPadAxis axis, double count);
+    void MoveBySteps(EPadAxis axis, double count);
 
     GUI::ILightWidget& widget_;
     CPadAxes& axes_;
-    Controls::CParamHands hands_{axes_.controls};
-    std::array<GUI::EKey, PadAxesCount> heldKeys_{}; // that hold each parameter
+    Controls::CMultiParamGesture gestures_{axes_.controls};
+    std::array<GUI::EKey, PadAxesCount> heldKeys_{}; // for each axis, the last key that has moved it
     std::unique_ptr<CGUISysParamFineEditDialog> dialog_;
 };
 
-// What the pads have in common; how they look is their own matter.
+// Base class of the pads. Derived classes provide the graphics.
 class CPadWidget : public GUI::CLightWidget {
 public:
     CPadWidget(ICaptureParam& x, ICaptureParam& y, ICaptureParam& z) : axes_(x, y, z) {
@@ -97,7 +97,7 @@ public:
 
     void SetPixelRange(EPadAxis axis, int pixels) { axes_.pixelRanges[axis] = pixels; }
     int GetPixelRange(EPadAxis axis) const { return static_cast<int>(axes_.pixelRanges[axis]); }
-    void SetZEnabled(bool enabled) { axes_.fineEdit = enabled; }
+    void SetZEnabled(bool enabled) { axes_.canTypeZ = enabled; }
     void SetResetModifierKey(GUI::EModifierKey key) { mouse_.SetResetModifierKey(key); }
 
 private:
@@ -113,7 +113,7 @@ public:
     Graphics::C2DEmptyGraphics* GetGraphics() override { return &graphics_; }
 
 private:
-    Graphics::C2DEmptyGraphics graphics_{true, true};
+    Graphics::C2DEmptyGraphics graphics_;
     CGraphicsConnection connection_{*this};
 };
 

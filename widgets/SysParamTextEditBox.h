@@ -1,5 +1,5 @@
-// A native box in which the value of a parameter is typed. The parameter gets it with Return or
-// when the keyboard goes elsewhere; Escape drops what was typed.
+// A native text box for the value of a parameter. The typed value is applied when the user presses Return or
+// the box loses the focus. Escape discards it.
 #pragma once
 
 #include "gui/controls/TextEditBoxBase.h"
@@ -18,15 +18,15 @@ public:
     Controls::CParamTextControl& GetControl() { return held_; }
     void Connect(ICaptureParam& param) override {
         held_.Connect(param);
-        BeginAnew();
+        DiscardTypedText();
     }
 
 protected:
     void ProcessNativeEvent(GUI::INativeEvent& event) override {
-        if (event.GetMessage() == WM_KEYDOWN && event.GetWParam() == VK_ESCAPE) BeginAnew();
+        if (event.GetMessage() == WM_KEYDOWN && event.GetWParam() == VK_ESCAPE) DiscardTypedText();
         const Core::CLifeToken life = GetLifeToken();
         CTextEditBoxBase::ProcessNativeEvent(event);
-        if (event.GetMessage() == WM_LBUTTONDBLCLK && life.IsAlive()) SelectAll(); // the unit, too
+        if (event.GetMessage() == WM_LBUTTONDBLCLK && life.IsAlive()) SelectAll(); // not only one word
     }
 };
 

@@ -11,8 +11,8 @@ void CGUISysParamCheckBox::Invalidate() {
 }
 
 void CGUISysParamCheckBox::OnClick() {
-    Controls::CHand hand(control_.GetGesture());
-    hand.Hold();
+    Controls::CInputGesture gesture(control_.GetGesture());
+    gesture.Begin();
     control_.SetPosition(IsChecked() ? 1 : 0);
 }
 
@@ -25,8 +25,8 @@ void CGUISysParamDropDownList::Invalidate() {
 void CGUISysParamDropDownList::OnSelectionChanged(int index) {
     const int last = GetItemCount() - 1;
     if (last < 0 || index < 0) return;
-    Controls::CHand hand(control_.GetGesture());
-    hand.Hold();
+    Controls::CInputGesture gesture(control_.GetGesture());
+    gesture.Begin();
     control_.SetPosition(last > 0 ? index / static_cast<double>(last) : 0);
 }
 

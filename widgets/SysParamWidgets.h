@@ -1,4 +1,4 @@
-// Native controls for parameters, as dialogs use them.
+// Native controls for dialogs, which show and change a parameter.
 #pragma once
 
 #include "gui/controls/Button.h"
@@ -7,13 +7,13 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// Checked in the upper half of the positions.
+// Checked while the parameter's position is above 0.5.
 class CGUISysParamCheckBox final : public GUI::Widgets::CCheckBoxBase, private GUI::IButtonEventsHandler {
 public:
     explicit CGUISysParamCheckBox(ICaptureParam& param) : control_(param) {}
 
     Controls::CParamControl& GetControl() { return control_; }
-    void Invalidate() override; // also shows the parameter
+    void Invalidate() override; // also updates the check mark
 
 protected:
     GUI::IButtonEventsHandler& GetEventsHandler() override { return *this; }
@@ -26,21 +26,22 @@ private:
     CoreUtilities::CCallbackHelper listener_{&control_.GetPositionChangedEvent(), &update_};
 };
 
-// The items stand for positions at even distances. Whoever adds them invalidates the list then.
+// The items correspond to evenly spaced positions of the parameter. After adding items, call Invalidate to
+// select the current one.
 class CGUISysParamDropDownList final : public GUI::Widgets::CDropDownListWidgetBase,
                                        private GUI::IDropDownListEventsHandler {
 public:
     explicit CGUISysParamDropDownList(ICaptureParam& param) : control_(param) {}
 
     Controls::CParamControl& GetControl() { return control_; }
-    void Invalidate() override; // also selects the item of the parameter
+    void Invalidate() override; // also selects the item that corresponds to the parameter
 
 protected:
     GUI::IDropDownListEventsHandler& GetEventsHandler() override { return *this; }
 
 private:
-    // A choice is whole in itself: that of the same item again is confirmed but changes nothing, and
-    // the keys change a closed list without confirmation.
+    // Each change is a complete gesture. It can't wait for a confirmation, because there is none if the user
+    // changes the closed list with the keyboard.
     void OnSelectionConfirmed() override {}
     void OnSelectionChanged(int index) override;
     void OnSelectionCancelled() override {}

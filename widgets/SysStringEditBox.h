@@ -1,4 +1,4 @@
-// A native box in which a text of the model is typed.
+// A native text box that shows and changes a string of the data model.
 #pragma once
 
 #include "gui/controls/TextEditBoxBase.h"
@@ -14,7 +14,7 @@ public:
     Controls::CStringControl& GetControl() { return held_; }
     void Connect(ICaptureString& string) override {
         held_.Connect(string);
-        BeginAnew();
+        DiscardTypedText();
     }
 };
 

@@ -1,4 +1,4 @@
-// Tips that show what the model holds.
+// Tooltips that show a string of the data model or the value of a parameter.
 #pragma once
 
 #include "gui/controls/Tooltip.h"
@@ -7,7 +7,7 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// Object is what the viewer shows.
+// The viewer is in a base class, because CTooltipBase needs it during its construction.
 template <class Viewer, class Object>
 class TSysTooltip final : private Core::THolder<Viewer>, public GUI::Widgets::CTooltipBase {
 public:

@@ -25,20 +25,21 @@ void CGUIStringEditableViewer::CMouseEvents::OnLeftClick(const GUI::IMouseEvent&
 }
 
 void CGUIStringEditableViewer::CMouseEvents::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
-    OpenEditor(event); // also after a click, whose box lies elsewhere on a wide text
+    // Needed even if the first click has opened the editor: a second click next to the editor closes it.
+    OpenEditor(event);
     CMouseTarget::OnLeftDoubleClick(event);
 }
 
 void CGUIStringEditableViewer::CMouseEvents::OnRightButtonDown(const GUI::IMouseEvent&) {
     Controls::CStringControl& control = widget_.control_;
-    Controls::CHand hand(control.GetGesture());
-    hand.Hold();
+    Controls::CInputGesture gesture(control.GetGesture());
+    gesture.Begin();
     control.SetValue(control.GetInfo().GetDefaultValue());
 }
 
 void CGUIStringEditableViewer::CMouseEvents::OpenEditor(const GUI::IMouseEvent& event) {
-    OpenFineEdit(dialog_, widget_.control_, widget_,
-                 widget_.editOnClick_ ? Core::C2DPoint() : event.GetPosition());
+    OpenValueEditor(dialog_, widget_.control_, widget_,
+                    widget_.editOnClick_ ? Core::C2DPoint() : event.GetPosition());
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -1,4 +1,4 @@
-// Texts on a skin that show what the model holds.
+// Texts in a skin that show the value of a parameter or a string of the data model.
 #pragma once
 
 #include "graphics/TextDrawer.h"
@@ -8,7 +8,7 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// The value of a parameter. The mouse goes through it.
+// Shows the value of a parameter. Mouse events go to the widget behind it.
 class CGUIParamTextWidget final : public GUI::CLightWidget {
 public:
     explicit CGUIParamTextWidget(IConstCaptureParam& param);
@@ -35,7 +35,7 @@ private:
     CGraphicsConnection connection_{*this};
 };
 
-// Opens a small window in which the text is typed. A right click sets the default text.
+// The user edits the text in a small window, which opens after a click. A right click restores the default.
 class CGUIStringEditableViewer final : public GUI::CLightWidget {
 public:
     CGUIStringEditableViewer(ICaptureString& string, bool transparent);
@@ -44,8 +44,8 @@ public:
     Graphics::CTextDrawer* GetGraphics() override { return &drawer_; }
     GUI::IMouseTarget& GetUserMouseTarget() override { return mouse_; }
 
-    // Over the text. Else on a double-click, at the pointer.
-    void SetEditOnClick(bool single) { editOnClick_ = single; }
+    // With true, a click opens the editor over the text. Otherwise, a double-click opens it at the pointer.
+    void SetEditOnClick(bool edit) { editOnClick_ = edit; }
 
 private:
     class CMouseEvents : public GUI::CMouseTarget {

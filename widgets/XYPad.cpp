@@ -15,13 +15,13 @@ using Core::C2DSize;
 
 namespace {
 
-C2DRectangle Span(const C2DPoint& a, const C2DPoint& b) {
+C2DRectangle GetRectangleBetween(const C2DPoint& a, const C2DPoint& b) {
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(a.x - b.x), std::abs(a.y - b.y)};
 }
 
 } // namespace
 
-void CMouseCoordinatesMouseControl::Write(const C2DPoint& point) {
+void CMouseCoordinatesMouseControl::WritePosition(const C2DPoint& point) {
     const C2DSize size = area_.GetSize();
     if (!C2DRectangle({}, size).Contains(point)) return;
     if (size.width > 1) x_.SetPosition(point.x / (size.width - 1.0));
@@ -29,13 +29,13 @@ void CMouseCoordinatesMouseControl::Write(const C2DPoint& point) {
 }
 
 void CMouseCoordinatesMouseControl::OnMouseMove(const GUI::IMouseEvent& event) {
-    Write(event.GetPosition());
+    WritePosition(event.GetPosition());
     CMouseTarget::OnMouseMove(event);
 }
 
-// Something else may have been written since the last move, by a text box that lost the focus.
+// The click may have taken the focus from a text box, which has then written its text to the same parameters.
 void CMouseCoordinatesMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
-    Write(event.GetPosition());
+    WritePosition(event.GetPosition());
     CMouseTarget::OnLeftButtonDown(event);
 }
 
@@ -61,7 +61,7 @@ void CGUIXYZoomSelectorGraphics::Draw(Graphics::IDrawSurface& surface, const Gra
     surface.RestoreState();
 }
 
-// ---- the hand on it
+// ---- the selector's mouse control
 
 CGUIXYZoomSelectorMouseControl::CGUIXYZoomSelectorMouseControl(GUI::IMouseTarget& next,
                                                                CGUIXYZoomSelectorGraphics& graphics,
@@ -72,66 +72,67 @@ CGUIXYZoomSelectorMouseControl::CGUIXYZoomSelectorMouseControl(GUI::IMouseTarget
 
 void CGUIXYZoomSelectorMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     if (event.IsKeyDown(resetKey_)) {
-        Controls::ResetToDefault(controls_.GetZoomGroup());
+        Controls::ResetToDefault(controls_.GetZoomAndOffsetControls());
     } else {
-        anchor_ = event.GetPosition();
-        graphics_.SetSelection({anchor_, C2DSize()});
-        select_.Hold();
+        dragStart_ = event.GetPosition();
+        graphics_.SetSelection({dragStart_, C2DSize()});
+        select_.Begin();
     }
     CMouseCoordinatesMouseControl::OnLeftButtonDown(event);
 }
 
 void CGUIXYZoomSelectorMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
-    if (select_.IsHolding()) graphics_.SetSelection(Span(anchor_, event.GetPosition()));
+    if (select_.IsActive()) graphics_.SetSelection(GetRectangleBetween(dragStart_, event.GetPosition()));
     CMouseTarget::OnMouseDrag(event);
 }
 
-// Without the message of a release the press was lost, and with it the selection.
 void CGUIXYZoomSelectorMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
-    const bool released = event.GetNativeEvent().GetMessage() == WM_LBUTTONUP;
-    if (released && select_.IsHolding()) ZoomTo(event.GetPosition());
-    select_.LetGo();
+    // Without a real release, for example if the pad is removed during the drag, the selection is discarded.
+    const bool wasReleased = event.GetNativeEvent().GetMessage() == WM_LBUTTONUP;
+    if (wasReleased && select_.IsActive()) ZoomTo(event.GetPosition());
+    select_.End();
     graphics_.SetSelection({event.GetPosition(), C2DSize()});
     CMouseTarget::OnLeftButtonUp(event);
 }
 
 void CGUIXYZoomSelectorMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {
-    reset_.Hold();
+    reset_.Begin();
     CMouseTarget::OnRightButtonDown(event);
 }
 
 void CGUIXYZoomSelectorMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
-    if (reset_.IsHolding()) Controls::SetDefaultValues(controls_.GetZoomGroup());
-    reset_.LetGo();
+    if (reset_.IsActive()) Controls::SetDefaultValues(controls_.GetZoomAndOffsetControls());
+    reset_.End();
     CMouseTarget::OnRightButtonUp(event);
 }
 
 namespace {
 
-// What a pad shows of an axis, counted in its own direction.
+// The visible part of a parameter's range. Like pixels, positions are counted from the left or from the top.
 struct CAxisView {
     CAxisView(double zoom, double offset, int length)
-        : zoom(zoom), shift((zoom - 1) * offset), last(length - 1) {}
+        : zoom(zoom), shift((zoom - 1) * offset), lastPixel(length - 1) {}
 
-    // The range of the parameter may reach beyond the pad.
+    // The result can be outside the pad, because the parameter's range may extend beyond the visible part.
     int ClampToRange(int pixel) const {
-        return Core::ToInt32(
-            std::clamp<double>(pixel, RoundPosition(-shift * last), RoundPosition((zoom - shift) * last)));
+        return Core::ToInt32(std::clamp<double>(pixel, RoundPosition(-shift * lastPixel),
+                                                RoundPosition((zoom - shift) * lastPixel)));
     }
-    double GetPositionInRange(double pixel) const { return (pixel / last + shift) / zoom; }
+    double GetPositionInRange(double pixel) const { return (pixel / lastPixel + shift) / zoom; }
 
     double zoom;
-    double shift;
-    double last;
+    double shift; // how much of the range is hidden before the visible part, in lengths of that part
+    double lastPixel;
 };
 
-// Zooms in on a part of the axis and puts its middle into the middle of the view.
-void ZoomAxis(Controls::IParamControl& zoomControl, Controls::IParamControl& offsetControl, double zoom,
-              int length, int selected, double middle) {
+// Makes the selected part of an axis fill the view. `center` is its centre, as a position in the whole range.
+void ZoomAxis(Controls::IParamControl& zoomControl, Controls::IParamControl& offsetControl, double oldZoom,
+              int viewLength, int selectedLength, double center) {
     ICaptureParam& zoomParam = zoomControl.GetConnectedObject();
-    zoomParam.SetValue(selected > 1 ? zoom * length / selected : zoom);
-    const double written = zoomParam.GetValue(); // within its range
-    if (written != 1) offsetControl.GetConnectedObject().SetValue((written * middle - 0.5) / (written - 1));
+    const bool isClickOnly = selectedLength <= 1; // moves the point to the centre without zooming
+    zoomParam.SetValue(isClickOnly ? oldZoom : oldZoom * viewLength / selectedLength);
+    const double zoom = zoomParam.GetValue(); // the parameter may have clamped it
+    if (zoom != 1) offsetControl.GetConnectedObject().SetValue((zoom * center - 0.5) / (zoom - 1));
 }
 
 } // namespace
@@ -140,8 +141,9 @@ void CGUIXYZoomSelectorMouseControl::ZoomTo(const C2DPoint& point) {
     const C2DSize size = graphics_.GetSize();
     if (size.width <= 1 || size.height <= 1) return;
     const CAxisView x(x_.GetZoom(), x_.GetOffset(), size.width);
-    const CAxisView y(y_.GetZoom(), 1 - y_.GetOffset(), size.height); // from the top
-    const C2DRectangle selection = Span(anchor_, {x.ClampToRange(point.x), y.ClampToRange(point.y)});
+    const CAxisView y(y_.GetZoom(), 1 - y_.GetOffset(), size.height); // y offsets are counted from the bottom
+    const C2DRectangle selection =
+        GetRectangleBetween(dragStart_, {x.ClampToRange(point.x), y.ClampToRange(point.y)});
     graphics_.SetSelection(selection);
 
     using Control = CZoomSelectorControls;

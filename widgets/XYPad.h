@@ -1,16 +1,16 @@
-// Pads over a graph: one tells the model where the pointer is, one also selects what to zoom in on.
+// Transparent pads over a graph. One only reports the pointer's position; the other also selects a zoom area.
 #pragma once
 
 #include "gui/light/LightWidget.h"
 #include "widgets/2DEmptyGraphics.h"
 #include "widgets/2DRectangleGraphics.h"
-#include "widgets/controls/ParamHands.h"
+#include "widgets/controls/ParamGestures.h"
 
 #include <array>
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// Writes the pointer's place outside of any gesture: nobody edits anything.
+// Writes the pointer's position to two parameters. There is no gesture, because the user isn't editing them.
 class CMouseCoordinatesMouseControl : public GUI::CMouseTarget {
 public:
     CMouseCoordinatesMouseControl(GUI::IMouseTarget& next, const Graphics::IConst2DSize& area,
@@ -25,7 +25,7 @@ protected:
     Controls::IParamControl& y_;
 
 private:
-    void Write(const Core::C2DPoint& point);
+    void WritePosition(const Core::C2DPoint& point);
 };
 
 class CGUIParamMouseCoordinates final : public GUI::CLightWidget {
@@ -40,17 +40,17 @@ public:
 private:
     Controls::CParamControl x_;
     Controls::CParamControl y_;
-    Graphics::C2DEmptyGraphics graphics_{true, true};
+    Graphics::C2DEmptyGraphics graphics_;
     CMouseCoordinatesMouseControl mouse_{CLightWidget::GetUserMouseTarget(), graphics_, x_, y_};
     CGraphicsConnection connection_{*this};
 };
 
-// Shows the selection only, but takes the mouse everywhere.
+// Draws only the outline of the selection, but receives mouse events on the whole pad.
 class CGUIXYZoomSelectorGraphics final : public Graphics::C2DGraphicsBase {
 public:
     void SetColor(const Graphics::CColor& color);
     void SetSelection(const Core::C2DRectangle& selection);
-    const Core::C2DRectangle& GetSelection() const { return selection_; } // empty unless the mouse drags it
+    const Core::C2DRectangle& GetSelection() const { return selection_; } // empty unless the user is dragging
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) override;
     bool HitTest(const Core::C2DPoint&) override { return true; }
     bool IsTransparent() const override { return true; }
@@ -60,13 +60,15 @@ private:
     Graphics::C2DRectangleGraphics frame_;
 };
 
-// The zoom and the offset that the selector writes are those of the graph beneath. What part of
-// the range the pad itself shows stands in the controls of x and y.
+// XZoom, YZoom, XOffset and YOffset are set so that the graph zooms to the area that the user has selected.
+// Until then, GetZoom and GetOffset of the controls X and Y describe which part of the graph is visible.
 struct CZoomSelectorControls {
     enum EControl { X, Y, XZoom, YZoom, XOffset, YOffset, Count };
 
     Controls::CParamControl& operator[](EControl control) { return controls[control]; }
-    std::span<Controls::CParamControl> GetZoomGroup() { return std::span(controls).subspan(XZoom); }
+    std::span<Controls::CParamControl> GetZoomAndOffsetControls() {
+        return std::span(controls).subspan(XZoom);
+    }
 
     std::array<Controls::CParamControl, Count> controls;
 };
@@ -89,9 +91,9 @@ private:
 
     CGUIXYZoomSelectorGraphics& graphics_;
     CZoomSelectorControls& controls_;
-    Controls::CParamHands select_{controls_.GetZoomGroup()};
-    Controls::CParamHands reset_{controls_.GetZoomGroup()};
-    Core::C2DPoint anchor_;
+    Controls::CMultiParamGesture select_{controls_.GetZoomAndOffsetControls()};
+    Controls::CMultiParamGesture reset_{controls_.GetZoomAndOffsetControls()};
+    Core::C2DPoint dragStart_;
     GUI::EModifierKey resetKey_ = GUI::AltModifier;
 };
 

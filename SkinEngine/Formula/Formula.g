@@ -1,5 +1,5 @@
-// The formulas of skins and data models. The tool makes the lexer and the parser from this
-// file at each build; SyntaxTree.h shows their result to the rest of the system.
+// The grammar of formulas in skins and data models. The build generates a parser from this file, which other
+// code uses through math/formula/SyntaxTree.h.
 grammar Formula;
 
 options {
@@ -45,7 +45,7 @@ powerExpression
     : unaryExpression (POW^ unaryExpression)*
     ;
 
-// A sign binds tighter than a power and takes no second sign: -2^2 is 4.
+// A sign binds tighter than a power: -2^2 is 4. It can't be repeated: --2 is invalid.
 unaryExpression
     : NOT^ primaryExpression
     | MINUS primaryExpression -> ^(NEGATE primaryExpression)
@@ -98,8 +98,7 @@ FLOAT : ('0'..'9')* '.' ('0'..'9')+;
 DATETIME : '#' (~'#')* '#';
 BOOLEAN : 'true' | 'false';
 
-// Items of a collection count as part of the name: voices[0].gain, voices[*].gain. Any other
-// bracket ends it.
+// A name may contain the index of a collection item: voices[0].gain or voices[*].gain. Any other "[" ends it.
 IDENT
     : (Word ((Index)=> Index)? | '$') ((Word | '0'..'9') ((Index)=> Index)? | '$' | '.')*
     ;

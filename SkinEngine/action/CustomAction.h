@@ -9,18 +9,17 @@ namespace Ardel::AppEngine {
 
 class IAppModelConnect;
 
-// What it edits while it runs is one step of the undo history, when a button, a menu or a right click of
-// the skin has started it.
+// If the user starts the action with a button, a menu or a right click, its edits form a single undo step.
 class ICustomAction : public virtual Core::ICommand, public virtual Core::IDisconnect {
 public:
-    virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0; // the previous one
-    virtual bool Connect(IAppModelConnect& model) = 0;                    // finds the objects it works on
+    virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0; // returns the previous log
+    virtual bool Connect(IAppModelConnect& model) = 0; // finds the objects that the action uses
 };
 
 class ICustomActionFactory {
 public:
     virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0;
-    // Null when the attributes make no valid action; the factory has reported why.
+    // Logs an error and returns null if the attributes are invalid.
     virtual std::unique_ptr<ICustomAction>
     CreateAction(const Containers::IConstNamedAttributes& attributes) const = 0;
     virtual ~ICustomActionFactory() = default;
@@ -32,12 +31,12 @@ public:
     Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) override { return std::exchange(log_, log); }
 
 protected:
-    Core::IMessageLog* log_ = nullptr; // may be null
+    Core::IMessageLog* log_ = nullptr;
 };
 using CBaseCustomAction = TMessageLogHolder<ICustomAction>;
 using CBaseCustomActionFactory = TMessageLogHolder<ICustomActionFactory>;
 
-// The model object under which a custom action is known.
+// Makes a custom action available under a name in a model.
 class CCustomActionWrapper : public DataModel::Objects::CAction {
 public:
     explicit CCustomActionWrapper(std::unique_ptr<ICustomAction> action) : action_(*action) {

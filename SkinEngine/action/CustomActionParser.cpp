@@ -8,15 +8,15 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-// Once all objects exist.
+// Called by CSkinModelFactory::OnModelEnd, when all objects exist.
 bool ConnectAction(CSkinModelFactory& modelFactory, ICustomAction& action) {
     CLinkAppModel model(modelFactory);
     Core::IMessageLog* const former = action.SetMessageLog(&modelFactory.GetMessageLog());
     const bool result = action.Connect(model);
     action.SetMessageLog(former);
-    model.Follow([&action, model](bool allThere) mutable {
+    model.ListenToObjects([&action, model](bool allExist) mutable {
         action.Disconnect();
-        if (allThere) action.Connect(model);
+        if (allExist) action.Connect(model);
     });
     return result;
 }

@@ -1,4 +1,4 @@
-// Makes the actions of one type that an application has added.
+// Creates actions of a type that an application has added to the language of skins.
 #pragma once
 
 #include "SkinEngine/action/CustomAction.h"
@@ -11,9 +11,9 @@ public:
     CCustomActionParser(const char* type, ICustomActionFactory* factory, bool owned)
         : type_(type), factory_(factory, owned) {}
 
-    // The two passes over an ACTION element of the type.
+    // Handle an ACTION element in the two passes of the model factory. The first only marks used names.
     using Attributes = Containers::IConstNamedAttributes;
-    bool PreParse(CSkinModelFactory& modelFactory, const Attributes& attributes); // marks the names it uses
+    bool PreParse(CSkinModelFactory& modelFactory, const Attributes& attributes);
     bool Parse(CSkinModelFactory& modelFactory, const Attributes& attributes);
 
 private:

@@ -4,7 +4,7 @@
 
 namespace Ardel::AppEngine {
 
-// Opens the text of a string object, as it is when the command runs, in the program meant for it.
+// Opens the URL that a string object contains when the command runs, for example in the web browser.
 class COpenUrlFunctionWrapperCommand : public virtual Core::ICommand,
                                        public virtual Core::IDisconnect,
                                        public virtual Core::TIConnect<const DataModel::IConstCaptureString*> {

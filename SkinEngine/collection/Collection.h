@@ -1,4 +1,4 @@
-// Lists of model objects whose length changes while the model lives.
+// Lists of model objects whose length can change while the model is in use.
 #pragma once
 
 #include "foundation/containers/Containers.h"
@@ -11,7 +11,7 @@ class IConstCollection : public virtual Containers::IConstCount, public virtual 
 public:
     static constexpr const char* InterfaceId = "{678763D0-382C-4946-A1B9-5F13ACD72127}";
 
-    // With the new count, before items are made or deleted.
+    // Passes the new count to listeners before items are created or deleted.
     virtual Core::TIArgEventProvider<int>& GetCountChangingEvent() = 0;
     virtual Core::IEventProvider& GetChangedEvent() = 0;
 };

@@ -1,4 +1,3 @@
-// What a collection repeats: items, and who makes them.
 #pragma once
 
 #include "foundation/containers/NamedAttributes.h"
@@ -6,16 +5,16 @@
 
 namespace Ardel::AppEngine {
 
-// Disconnect withdraws what the item contributed to its parent.
+// Disconnect removes from the surrounding model or skin what the item has added to it.
 class ISkinCollectionItem : public virtual Core::IDisconnect {};
 
-// Counts its item slots.
+// Also stores the items, each in a slot. GetCount returns the number of slots, including empty ones.
 class ISkinCollectionItemFactory : public virtual Containers::IConstCount {
 public:
-    virtual void BeginResize(int delta) = 0; // before items are made (above 0) or deleted (below 0)
+    virtual void BeginResize(int delta) = 0; // before items are created (delta > 0) or deleted (delta < 0)
     virtual void CreateItem(int index, const Containers::IConstNamedAttributes& parameters) = 0;
     virtual void DeleteItem(int index) = 0;
-    virtual ISkinCollectionItem* GetItem(int index) = 0; // may be null
+    virtual ISkinCollectionItem* GetItem(int index) = 0; // null if the slot is empty
     virtual void EndResize(int delta) = 0;
 };
 

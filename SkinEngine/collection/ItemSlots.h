@@ -1,5 +1,5 @@
-// The items of a collection as their factories keep them. One that is deleted ends from the message
-// loop of its model: what lowered the count may be a part of it.
+// Stores the items of a collection. Deleted items are destroyed later, by a command that is posted to the
+// thread of their model: an item may itself have caused the change of the count, and still be running.
 #pragma once
 
 #include "SkinEngine/collection/CollectionItem.h"
@@ -33,8 +33,8 @@ public:
     ISkinCollectionItem* GetItem(int index) override { return items_[index].get(); }
 
 protected:
-    // Message loops run within others where there are dialogs and menus: then somebody has to tell
-    // when nothing of an item is running any more.
+    // `whenIdle` gets a function that destroys deleted items. An item that shows a menu is in use until the
+    // menu is closed. If items can show menus, `whenIdle` must delay the function until then.
     using CWhenIdle = void (*)(std::function<void()> function);
     explicit TItemSlots(
         System::IThreadInvoker* invoker, CWhenIdle whenIdle = [](auto run) { run(); })
@@ -46,7 +46,7 @@ protected:
 private:
     System::IThreadInvoker* const invoker_;
     const CWhenIdle whenIdle_;
-    const std::shared_ptr<CItems> deleted_ = std::make_shared<CItems>(); // as soon as nothing of them runs
+    const std::shared_ptr<CItems> deleted_ = std::make_shared<CItems>(); // waiting to be destroyed
 };
 
 } // namespace Ardel::AppEngine

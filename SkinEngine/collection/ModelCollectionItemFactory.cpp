@@ -14,10 +14,10 @@ public:
 
     ISkinModel& GetModel() { return model_; }
 
-    // A name that the parent already had belongs to another object: that one stays.
     void Disconnect() override {
-        model_.DisconnectAll(); // first: its own objects don't look for each other any more
+        model_.DisconnectAll(); // first, so that the item's own objects don't react when others are removed
         model_.GetObjects().ForEach([this](const char* id, Runtime::IDynamicObject& object) {
+            // If the parent already had an object with this name, the item's object was not added to it.
             if (parent_.GetObjects().FindObject(id) == &object) parent_.RemoveObject(id);
         });
     }
@@ -38,10 +38,10 @@ CSkinModelCollectionItemFactory::CSkinModelCollectionItemFactory(ISkinModel& mod
     parser.GetPublicState().SerializeTo(parserState_);
 }
 
-// The count may change at any time: nobody is told of messages then.
+// Messages are discarded: items may be created long after the model was loaded, when nobody reads them.
 void CSkinModelCollectionItemFactory::CreateItem(int index,
                                                  const Containers::IConstNamedAttributes& parameters) {
-    if (CLoadLimits::OfThread().IsExhausted()) return;
+    if (CLoadLimits::ForThisThread().IsExhausted()) return;
     auto item = std::make_unique<CSkinModelCollectionItem>(model_);
     CoreUtilities::CMemMessageLog log;
     CSkinParser parser(log);

@@ -1,5 +1,5 @@
-// Makes the items of collections in data models: each is a small model of its own, whose
-// objects the surrounding model knows, too.
+// Creates the items of collections in data models. Each item is a small model, whose objects are also
+// registered in the surrounding model.
 #pragma once
 
 #include "SkinEngine/collection/ItemSlots.h"
@@ -12,8 +12,8 @@ class CSkinModelCollectionItemFactory : public TItemSlots<ISkinCollectionItem> {
 public:
     using CCustomActions = std::shared_ptr<CSkinModelFactory::CCustomActions>;
 
-    // The block is what each item replays. The parser is the one that has read it: paths in
-    // the block resolve as they would there.
+    // `block` is the content of the collection's element, which is replayed for each item. `parser` must be
+    // the one that has read it, so that relative paths in it are resolved correctly.
     CSkinModelCollectionItemFactory(ISkinModel& model, std::unique_ptr<IParsedTemplate> block,
                                     CSkinParser& parser, CCustomActions customActions);
 

@@ -47,39 +47,44 @@ void CSkinCollectionBase::DisconnectItems(int first, int end) {
 
 void CSkinCollectionBase::AddItemParameters(Containers::INamedAttributes&, int) const {}
 
-// An item, or whoever hears of the change, may change the count again. That is made good once the
-// change at hand is complete, unless it goes on without end.
+// An item or a listener may change the count again during an update. The loop then makes that change in
+// another round. After too many rounds, the collection can only shrink.
 void CSkinCollectionBase::UpdateItems() {
-    constexpr int stepsOfChange = 100;
-    constexpr int mostRounds = 10;                                 // each may build all items anew
-    constexpr int stepsPerRound = Core::CChainStep::MaxSteps / 20; // collections may drive each other
+    constexpr int maxRounds = 10; // each may create all items again
+    // Each round spends steps of the current chain's budget (see CChainStep). Repeated rounds are expensive,
+    // so that the budget is soon used up if two collections keep changing each other's count.
+    constexpr int stepsOfFirstRound = 100;
+    constexpr int stepsOfNextRounds = Core::CChainStep::MaxSteps / 20;
     if (updating_ || !factory_) return;
     updating_ = true;
     const CLoadLimits::CScope load;
     Core::CChainStep step;
     for (int round = 0; factory_->GetCount() != count_; ++round) {
-        const int last = factory_->GetCount();
-        CLoadLimits& limits = CLoadLimits::OfThread();
-        if (round == mostRounds || !step.Weigh(round == 0 ? stepsOfChange : stepsPerRound))
-            limits.elements = CLoadLimits::MaxElements;
-        if (count_ > last && limits.IsExhausted()) {
-            count_ = last;
+        const int oldCount = factory_->GetCount();
+        CLoadLimits& limits = CLoadLimits::ForThisThread();
+        const int steps = round == 0 ? stepsOfFirstRound : stepsOfNextRounds;
+        const bool hasTooManyChanges = round == maxRounds || !step.Spend(steps);
+        // In this case, no collection can grow until the load ends.
+        if (hasTooManyChanges) limits.elements = CLoadLimits::MaxElements;
+        const bool mustGrow = count_ > oldCount;
+        if (mustGrow && limits.IsExhausted()) {
+            count_ = oldCount;
             break;
         }
-        const int count = count_;
+        const int count = count_; // listeners and items may change `count_`
         countChanging_.Notify(count);
-        factory_->BeginResize(count - last);
-        for (int i = last; i < count; ++i) {
+        factory_->BeginResize(count - oldCount);
+        for (int i = oldCount; i < count; ++i) {
             Containers::CNamedAttributes parameters;
             parameters.SetAttribute(itemName_.GetString(), GetItemId(identifier_, i).c_str());
             AddItemParameters(parameters, i);
             factory_->CreateItem(i, parameters);
             if (isDisconnected_) DisconnectItems(i, i + 1);
         }
-        DisconnectItems(count, last);
-        for (int i = count; i < last; ++i)
+        DisconnectItems(count, oldCount);
+        for (int i = count; i < oldCount; ++i)
             factory_->DeleteItem(i);
-        factory_->EndResize(count - last);
+        factory_->EndResize(count - oldCount);
         changed_.Notify();
     }
     updating_ = false;
@@ -89,7 +94,7 @@ CForEachSkinCollection::~CForEachSkinCollection() { CForEachSkinCollection::Disc
 
 void CForEachSkinCollection::Disconnect() {
     CSkinCollectionBase::Disconnect();
-    LeaveSources();
+    RemoveAllCollections();
 }
 
 void CForEachSkinCollection::AddCollection(const char* identifier, DataModel::IConstCollection& collection) {
@@ -104,7 +109,7 @@ void CForEachSkinCollection::RemoveCollection(const char* identifier) {
         return candidate.identifier == identifier;
     });
     if (source == sources_.end()) return;
-    Leave(*source->collection);
+    StopFollowing(*source->collection);
     sources_.erase(source);
     OnSourceChanged();
 }
@@ -116,7 +121,7 @@ void CForEachSkinCollection::AddItemParameters(Containers::INamedAttributes& par
     }
 }
 
-// The items that follow source items which are about to go let go of them first.
+// Items whose source items are about to be deleted must be disconnected before that.
 void CForEachSkinCollection::OnSourceCountChanging(int newCount) { DisconnectItems(newCount, GetCount()); }
 
 void CForEachSkinCollection::OnSourceChanged() {
@@ -126,14 +131,14 @@ void CForEachSkinCollection::OnSourceChanged() {
     ChangeCount(count);
 }
 
-void CForEachSkinCollection::Leave(DataModel::IConstCollection& collection) {
+void CForEachSkinCollection::StopFollowing(DataModel::IConstCollection& collection) {
     collection.GetChangedEvent().RemoveListener(&sourceChanged_);
     collection.GetCountChangingEvent().RemoveListener(&sourceCountChanging_);
 }
 
-void CForEachSkinCollection::LeaveSources() {
+void CForEachSkinCollection::RemoveAllCollections() {
     for (const CSource& source : std::exchange(sources_, {}))
-        Leave(*source.collection);
+        StopFollowing(*source.collection);
 }
 
 } // namespace Ardel::AppEngine

@@ -1,5 +1,4 @@
-// The collections that skin files declare. Whenever their count grows, the recorded block
-// is replayed once for each new item.
+// Collections that skins declare. The content of their element is recorded and replayed for each new item.
 #pragma once
 
 #include "SkinEngine/collection/Collection.h"
@@ -19,10 +18,11 @@ public:
     CSkinCollectionBase& operator=(const CSkinCollectionBase&) = delete;
     ~CSkinCollectionBase() override;
 
-    // The parameter under which each item's block finds the item's identifier.
+    // In the recorded content, "$item_id$" is replaced by the identifier of the item that is being created.
+    // This function sets another name than "item_id".
     void SetItemName(const char* name) { itemName_ = name; }
     const char* GetItemName() const { return itemName_.GetString(); }
-    void SetItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory); // makes the items due
+    void SetItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory); // also creates missing items
 
     int32_t GetCount() const override { return count_; }
     void Disconnect() override;
@@ -39,7 +39,7 @@ private:
 
     int32_t count_ = 0;
     bool updating_ = false;
-    bool isDisconnected_ = false; // maybe by an item that was being made
+    bool isDisconnected_ = false; // can become true while an item is being created
     Core::CCharString identifier_;
     Core::CCharString itemName_ = "item_id";
     std::unique_ptr<ISkinCollectionItemFactory> factory_;
@@ -50,7 +50,7 @@ private:
 class CSkinCollection : public CSkinCollectionBase, public virtual DataModel::ICollection {
 public:
     using CSkinCollectionBase::CSkinCollectionBase;
-    void SetCountRange(int min, int max) { min_ = min, max_ = max; } // for the counts set from now on
+    void SetCountRange(int min, int max) { min_ = min, max_ = max; } // doesn't change the current count
     void SetCount(int32_t count) override { ChangeCount(std::min(std::max(count, min_), max_)); }
 
 private:
@@ -58,7 +58,7 @@ private:
     int32_t max_ = INT32_MAX;
 };
 
-// Follows other collections and has as many items as the smallest of them.
+// Has as many items as the smallest of the collections that were added to it.
 class CForEachSkinCollection : public CSkinCollectionBase {
 public:
     using CSkinCollectionBase::CSkinCollectionBase;
@@ -66,7 +66,7 @@ public:
 
     void AddCollection(const char* identifier, DataModel::IConstCollection& collection);
     void RemoveCollection(const char* identifier);
-    void Disconnect() override; // lets go of the followed collections, too
+    void Disconnect() override; // also removes all collections that were added
 
 protected:
     void AddItemParameters(Containers::INamedAttributes& parameters, int index) const override;
@@ -79,8 +79,8 @@ private:
 
     void OnSourceCountChanging(int newCount);
     void OnSourceChanged();
-    void Leave(DataModel::IConstCollection& collection);
-    void LeaveSources();
+    void StopFollowing(DataModel::IConstCollection& collection);
+    void RemoveAllCollections();
 
     std::vector<CSource> sources_;
     Core::TArgCommand<CForEachSkinCollection, int> sourceCountChanging_{

@@ -22,21 +22,21 @@ CLinkAppModel::CLinkAppModel(CSkinModelFactory& factory)
     : CBaseAppModel(factory), objects_(factory.GetObjects()) {}
 
 Runtime::IDynamicObject* CLinkAppModel::GetModelObject(const char* id) {
-    if (id) ids_.insert(id);
+    if (id) requestedIds_.insert(id);
     return objects_.FindObject(id);
 }
 
-void CLinkAppModel::Follow(std::function<void(bool allThere)> changed) {
-    if (ids_.empty()) return;
-    auto follower = std::make_shared<Core::CFunctionCommand>(
-        [&objects = objects_, ids = ids_, changed = std::move(changed)] {
+void CLinkAppModel::ListenToObjects(std::function<void(bool allExist)> changed) {
+    if (requestedIds_.empty()) return;
+    auto listener = std::make_shared<Core::CFunctionCommand>(
+        [&objects = objects_, ids = requestedIds_, changed = std::move(changed)] {
             changed(std::all_of(ids.begin(), ids.end(), [&objects](const std::string& id) {
                 return objects.FindObject(id.c_str()) != nullptr;
             }));
         });
-    for (const std::string& id : ids_)
-        objects_.AddFollower(id.c_str(), follower);
-    model_.AddConnection(std::move(follower));
+    for (const std::string& id : requestedIds_)
+        objects_.AddNameListener(id.c_str(), listener);
+    model_.KeepUntilDisconnected(std::move(listener));
 }
 
 } // namespace Ardel::AppEngine

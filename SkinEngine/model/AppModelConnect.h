@@ -1,5 +1,4 @@
-// How actions and widgets that the application writes find the objects of a model. TModelReference in
-// ModelReference.h does it for them.
+// Lets an application's own actions and widgets find objects of a model, usually through a TModelReference.
 #pragma once
 
 #include "foundation/runtime/DynamicObject.h"
@@ -16,10 +15,11 @@ class ISkinDynamicObjectsDictionary;
 class ISkinModel;
 class ISkinModelExposure;
 
-// They are connected twice: first to learn which names they use, then to the objects.
+// Each action or widget is connected twice: first to a CPreProAppModel, which records the names that it uses,
+// and then to a CLinkAppModel, which finds the objects.
 class IAppModelConnect {
 public:
-    virtual Runtime::IDynamicObject* GetModelObject(const char* id) = 0; // null when there is none
+    virtual Runtime::IDynamicObject* GetModelObject(const char* id) = 0; // null if it doesn't exist
     virtual System::IThreadInvoker* GetThreadInvoker() = 0; // runs commands on the model's thread
     virtual System::ITimerProvider* GetTimerProvider() = 0;
     virtual ~IAppModelConnect() = default;
@@ -35,7 +35,7 @@ protected:
     ISkinModel& model_;
 };
 
-// Marks every name that it is asked for as used, and has no objects yet.
+// GetModelObject marks the name as used and returns null, since the objects don't exist yet.
 class CPreProAppModel : public CBaseAppModel {
 public:
     explicit CPreProAppModel(CSkinModelFactory& factory);
@@ -49,13 +49,13 @@ class CLinkAppModel : public CBaseAppModel {
 public:
     explicit CLinkAppModel(CSkinModelFactory& factory);
     Runtime::IDynamicObject* GetModelObject(const char* id) override;
-    // Whoever has asked for objects must forget them when one leaves, and can ask anew when another has
-    // come and all are there.
-    void Follow(std::function<void(bool allThere)> changed);
+    // Calls `changed` whenever one of the objects requested so far has been added or removed. The caller must
+    // then stop using all of them. If `allExist` is true, it may request them again.
+    void ListenToObjects(std::function<void(bool allExist)> changed);
 
 private:
     ISkinDynamicObjectsDictionary& objects_;
-    std::set<std::string> ids_; // asked for
+    std::set<std::string> requestedIds_;
 };
 
 } // namespace Ardel::AppEngine

@@ -1,5 +1,5 @@
-// References of a file to objects by name. They are made good when the whole file is read, so
-// that a file may name what it declares further down.
+// Connects the elements of a file to the objects that they refer to. This is done at the end of the file, so
+// that elements may refer to objects that are declared further down.
 #pragma once
 
 #include "SkinEngine/model/SkinModel.h"
@@ -8,8 +8,8 @@
 
 namespace Ardel::AppEngine {
 
-// Looks the object up and hands it to the target. When it leaves later, the target gets null, and when
-// another one comes under that name, that one: until the target's own model is disconnected.
+// Finds the object and passes it to `connect`. Until `targetModel` is disconnected, also calls `connect` with
+// null if the object is removed, and with the new object if another one gets the same name.
 template <class I>
 class TConnectCommand final : public Core::TIReturnCommand<bool> {
 public:
@@ -22,12 +22,12 @@ public:
     bool Execute() override {
         I* const object = objects_.GetObject<I>(id_.GetString());
         if (object) connect_(object);
-        auto follower = std::make_shared<Core::CFunctionCommand>(
+        auto listener = std::make_shared<Core::CFunctionCommand>(
             [&objects = objects_, id = id_, connect = std::move(connect_)] {
                 connect(objects.GetObject<I>(id.GetString(), false));
             });
-        objects_.AddFollower(id_.GetString(), follower);
-        targetModel_.AddConnection(std::move(follower));
+        objects_.AddNameListener(id_.GetString(), listener);
+        targetModel_.KeepUntilDisconnected(std::move(listener));
         return object != nullptr;
     }
 

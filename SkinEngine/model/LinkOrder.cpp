@@ -8,7 +8,7 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-bool IsLimit(const Core::CCharString& id) {
+bool IsRangeLimit(const Core::CCharString& id) {
     const std::string_view name = id.GetString();
     return name.ends_with(".min") || name.ends_with(".max");
 }
@@ -16,33 +16,39 @@ bool IsLimit(const Core::CCharString& id) {
 } // namespace
 
 CLinkOrder::CLinkOrder(const std::vector<CModelLink>& links) {
-    std::vector<int> distances(links.size(), -1); // from a range
-    std::vector<size_t> found;
-    const auto add = [&](size_t index, int distance) {
+    // 0 for links that set the range of a parameter, 1 for links that set the source of such a link, and so
+    // on; -1 for all other links, and for those that follow changes only.
+    std::vector<int> distances(links.size(), -1);
+    std::vector<size_t> linksToRanges; // all links with a distance, the smallest distance first
+    const auto addLink = [&](size_t index, int distance) {
         if (distances[index] >= 0 || links[index].link->FollowsChangesOnly()) return;
         distances[index] = distance;
-        found.push_back(index);
+        linksToRanges.push_back(index);
     };
     for (size_t i = 0; i < links.size(); ++i)
-        if (std::any_of(links[i].to.begin(), links[i].to.end(), IsLimit)) add(i, 0);
+        if (std::any_of(links[i].to.begin(), links[i].to.end(), IsRangeLimit)) addLink(i, 0);
 
     std::unordered_multimap<std::string_view, size_t> byTarget;
-    for (size_t i = 0; i < links.size() && !found.empty(); ++i)
+    for (size_t i = 0; i < links.size() && !linksToRanges.empty(); ++i)
         for (const Core::CCharString& id : links[i].to)
             byTarget.emplace(id.GetString(), i);
-    for (size_t n = 0; n < found.size(); ++n)
-        for (const Core::CCharString& id : links[found[n]].from) {
+    // Each link in the list adds the links that set its source, so that the list grows during this loop.
+    for (size_t n = 0; n < linksToRanges.size(); ++n)
+        for (const Core::CCharString& id : links[linksToRanges[n]].from) {
             const auto [first, last] = byTarget.equal_range(id.GetString());
             for (auto i = first; i != last; ++i)
-                add(i->second, distances[found[n]] + 1);
+                addLink(i->second, distances[linksToRanges[n]] + 1);
         }
 
-    ranges = found.empty() ? 0 : distances[found.back()];
-    groups.resize(ranges + 3);
+    // Links with the greatest distance are in group 0, and those that set ranges directly in `rangeGroup`.
+    rangeGroup = linksToRanges.empty() ? 0 : distances[linksToRanges.back()];
+    const size_t otherLinks = rangeGroup + 1;
+    const size_t linksThatFollowChanges = rangeGroup + 2;
+    groups.resize(rangeGroup + 3);
     for (size_t i = 0; i < links.size(); ++i) {
-        const bool isLast = links[i].link->FollowsChangesOnly();
-        groups[distances[i] >= 0 ? ranges - distances[i] : ranges + (isLast ? 2 : 1)].push_back(
-            links[i].link);
+        size_t group = links[i].link->FollowsChangesOnly() ? linksThatFollowChanges : otherLinks;
+        if (distances[i] >= 0) group = rangeGroup - distances[i];
+        groups[group].push_back(links[i].link);
     }
 }
 

@@ -1,4 +1,4 @@
-// In which order the links of a model begin, wherever a file has them.
+// Sorts the links of a model into the order in which they are started.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -10,7 +10,7 @@ namespace Ardel::AppEngine {
 
 struct CModelLink {
     DataModel::IDisconnectAndPause* link;
-    std::vector<Core::CCharString> from{}; // the names of its ends
+    std::vector<Core::CCharString> from{}; // the names of the linked objects
     std::vector<Core::CCharString> to{};
 };
 
@@ -19,10 +19,11 @@ struct CLinkOrder {
 
     explicit CLinkOrder(const std::vector<CModelLink>& links);
 
-    // Those that lead to ranges of parameters, the farthest from them first, then all others, and those that
-    // only follow changes.
+    // The links must be started in this order. Those in groups[rangeGroup] set the ranges of parameters,
+    // those in the group before it set the sources of these links, and so on. The next group after rangeGroup
+    // contains all others, except links that follow changes only (see FollowsChangesOnly): they come last.
     std::vector<CGroup> groups;
-    size_t ranges; // the group that sets them
+    size_t rangeGroup;
 };
 
 } // namespace Ardel::AppEngine

@@ -13,18 +13,21 @@ using namespace DataModel::Objects;
 
 namespace {
 
-// What may stand between "%" and "f": flags, a width, a precision. The numbers are short, since
-// printf fills up to them.
+// Whether the text can be used between "%" and "f" in a printf format: flags, a width and a precision. Both
+// numbers are limited to three digits, because printf would make the result as long as they demand.
 bool IsValueFormat(const char* text) {
-    const auto skipNumber = [&text] {
+    const auto skipShortNumber = [&text] {
         const char* const start = text;
         while (std::isdigit(static_cast<unsigned char>(*text)))
             ++text;
         return text - start <= 3;
     };
     text += std::strspn(text, "#+- ");
-    if (!skipNumber()) return false;
-    if (*text == '.' && (++text, !skipNumber())) return false;
+    if (!skipShortNumber()) return false;
+    if (*text == '.') {
+        ++text;
+        if (!skipShortNumber()) return false;
+    }
     return *text == '\0';
 }
 
@@ -144,9 +147,10 @@ bool CSkinModelFactory::SetUpReverseProperty(IReverse& object, const Attributes&
 
 bool CSkinModelFactory::SetUpRefreshTimeProperty(System::IRefreshTime& object, const Attributes& attributes,
                                                  const char* attribute) {
-    // Its default is the period that the object has by itself.
     const auto name = FindUsedProperty(attributes, "", attribute);
     CPropertyParam param;
+    // The parameter is created before the attribute is applied to the object, because the parameter's default
+    // value is the object's original refresh time.
     if (!name.IsEmpty()) param = CreateRefreshTimeParam(object, name.GetString());
     object.SetRefreshTime(GetAttributeAsInt(attributes, attribute, object.GetRefreshTime()));
     return !param || AddProperty(name, std::move(param));

@@ -1,5 +1,5 @@
-// The collections of a model. Their content is recorded while it is read; the pre-pass replays it
-// once, with "[*]" for the number of the item, to see which names the items will use.
+// Reads the collections of a model. Their content is recorded. The first pass replays it once, with "[*]" in
+// place of an item's number, to find out which names the items will use.
 #include "SkinEngine/collection/ModelCollectionItemFactory.h"
 #include "SkinEngine/model/ModelElements.h"
 
@@ -29,16 +29,17 @@ bool CSkinModelFactory::OnPreParseCollectionEnd() {
     const char* const itemName = customName ? customName : "item_id";
     Containers::CNamedAttributes parameters;
     parameters.SetAttribute(itemName, JoinText({attributes->GetAttribute("id"), AnyItem}).GetString());
+    // An item of a FOREACH also gets the identifiers of the corresponding items of its collections.
     if (const char* const sources = attributes->GetAttribute("collection_id"))
         for (const Core::CCharString& source : SplitList(sources))
             parameters.SetAttribute(JoinText({source.GetString(), "_", itemName}).GetString(),
                                     JoinText({source.GetString(), AnyItem}).GetString());
-    parser_.ReplayAlone(*block, parameters); // the items have parsers of their own
+    parser_.ReplayInIsolation(*block, parameters); // since each item will have a parser of its own
     return true;
 }
 
 bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
-    collection_ = nullptr;
+    openCollection_ = nullptr;
     parser_.StartRecording();
     const char* const id = attributes.GetAttribute("id");
     if (!id) {
@@ -46,7 +47,7 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
         return false;
     }
     auto* const collection = new CSkinCollection(id);
-    collection_ = collection;
+    openCollection_ = collection;
     if (const char* const itemName = attributes.GetAttribute("item_name")) collection->SetItemName(itemName);
 
     const int min = GetAttributeAsInt(attributes, "min_count", 0);
@@ -54,9 +55,9 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
     const int count = std::min(std::max(GetAttributeAsInt(attributes, "count", 0), min), max);
     collection->SetCountRange(min, max);
     const int storedMax =
-        attributes.GetAttribute("max_count") ? max : std::max(count, CStoredCount::DefaultMax);
+        attributes.GetAttribute("max_count") ? max : std::max(count, CStoredCountLimit::DefaultMax);
     if (*id)
-        model_.AddCollection(id, collection, CStoredCount{storedMax}, true);
+        model_.AddCollection(id, collection, CStoredCountLimit{storedMax}, true);
     else
         model_.AddDisconnectable(collection, true);
 
@@ -71,7 +72,7 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
 }
 
 bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
-    collection_ = nullptr;
+    openCollection_ = nullptr;
     parser_.StartRecording();
     const char* const sources = attributes.GetAttribute("collection_id");
     if (!sources) {
@@ -81,7 +82,7 @@ bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
     }
     const char* const id = attributes.GetAttribute("id");
     auto* const collection = new CForEachSkinCollection(id);
-    collection_ = collection;
+    openCollection_ = collection;
     if (const char* const itemName = attributes.GetAttribute("item_name")) collection->SetItemName(itemName);
     if (id && *id)
         model_.AddCollection(id, collection, true);
@@ -93,7 +94,7 @@ bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
         ok = AddProperty(name,
                          CreateConstCountParam(*collection, collection->GetChangedEvent(), name.GetString()));
     for (const Core::CCharString& source : SplitList(sources))
-        sourceCommands_.push_back(CreateConnectCommand<IConstCollection>(
+        forEachSourceCommands_.push_back(CreateConnectCommand<IConstCollection>(
             source.GetString(), [collection, source](IConstCollection* followed) {
                 if (followed)
                     collection->AddCollection(source.GetString(), *followed);
@@ -111,7 +112,7 @@ bool CSkinModelFactory::OnCollectionEnd() {
 }
 
 bool CSkinModelFactory::AddCollectionItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory) {
-    if (CSkinCollectionBase* const collection = std::exchange(collection_, nullptr))
+    if (CSkinCollectionBase* const collection = std::exchange(openCollection_, nullptr))
         collection->SetItemFactory(std::move(factory));
     return true;
 }

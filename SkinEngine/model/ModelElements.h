@@ -1,4 +1,4 @@
-// The vocabulary of MODEL: for each element what the two passes over a file do with it.
+// The elements that MODEL can contain, with their handlers for the two passes of CSkinModelFactory.
 #pragma once
 
 #include "SkinEngine/model/SkinModelFactory.h"
@@ -12,17 +12,16 @@ struct CModelElement {
     using CHandler = bool(CSkinModelFactory& factory, const Containers::IConstNamedAttributes& attributes);
 
     const char* name;
-    CHandler* parse;           // creates the object
-    const char* references[3]; // the attributes that name other objects, whose names are used then
-    CHandler* preParse;        // marks further names; may be null
+    CHandler* parse;           // creates the object in the second pass
+    const char* references[3]; // attributes with identifiers, which the first pass marks as used
+    CHandler* preParse;        // marks further identifiers as used; may be null
 };
 
 extern const std::span<const CModelElement> ModelObjectElements;
 extern const std::span<const CModelElement> ModelLinkElements;
 
-// The parts of a ";"-separated text, empty ones included.
+// Splits a text at each ";". The result may contain empty parts.
 std::vector<Core::CCharString> SplitList(const char* list);
-// A text made of several parts.
 Core::CCharString JoinText(std::initializer_list<const char*> parts);
 
 } // namespace Ardel::AppEngine

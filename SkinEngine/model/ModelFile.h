@@ -4,7 +4,7 @@
 
 namespace Ardel::AppEngine {
 
-// Builds the objects of a data-model file in the model. The log has the reasons of a failure.
+// Creates the objects of a data-model file in `model`. If this fails, `log` contains the reasons.
 bool LoadModelFile(const char* file, ISkinModel& model, Core::IMessageLog& log);
 
 } // namespace Ardel::AppEngine

@@ -1,5 +1,4 @@
-// The elements of MODEL that tie objects together. Links have no name of their own, so there is
-// none that nobody uses.
+// The elements of MODEL that link objects. Unlike objects, links are created even if nothing refers to them.
 #include "SkinEngine/model/ModelElements.h"
 #include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/links/CaptureParamConnection.h"
@@ -26,7 +25,7 @@ void ReadTrigger(Link& link, const Attributes& attributes) {
     link.SetTriggerOnModify(IsAttributeEqual(attributes, "trigger_condition", "modify"));
 }
 
-// Null, with a message, when an end is missing.
+// Logs an error and returns null if "from" or "to" is missing.
 template <class Link, class... A>
 Link* AddLink(Factory& factory, const Attributes& attributes, A&&... arguments) {
     const char* from;
@@ -59,7 +58,7 @@ bool CreateParamLink(Factory& factory, const Attributes& attributes) {
     bool ok = true;
     if (const char* const formula = attributes.GetAttribute("formula")) {
         const char* const variable = attributes.GetAttribute("variable");
-        CLoadLimits::OfThread().elements += CLoadLimits::FormulaCost;
+        CLoadLimits::ForThisThread().elements += CLoadLimits::FormulaCost;
         auto curve = Math::CreateFunctionFromFormula(formula, variable ? variable : "x");
         ok = curve != nullptr;
         if (ok)
@@ -110,7 +109,7 @@ bool CreateParamConnection(Factory& factory, const Attributes& attributes) {
     return ok && SetUpModeProperty(factory, attributes, *link);
 }
 
-// The link stays, with its settings, when its ends are missing.
+// If "from" or "to" is missing, `ok` is set to false. The link is created nevertheless, but connects nothing.
 template <class Link>
 Link* AddMultiLink(Factory& factory, const Attributes& attributes, bool& ok) {
     using Source = typename Link::Source;
@@ -124,21 +123,21 @@ Link* AddMultiLink(Factory& factory, const Attributes& attributes, bool& ok) {
     ReadTrigger(*link, attributes);
     if (!ok) return link;
     for (const Core::CCharString& id : ends.from)
-        factory.Connect<Source>(id.GetString(), [link, known = (Source*)nullptr](Source* source) mutable {
+        factory.Connect<Source>(id.GetString(), [link, connected = (Source*)nullptr](Source* source) mutable {
             if (source)
                 link->AddSource(source);
             else
-                link->RemoveSource(known);
-            known = source;
+                link->RemoveSource(connected);
+            connected = source;
         });
     for (const Core::CCharString& id : ends.to)
         factory.Connect<Destination>(id.GetString(),
-                                     [link, known = (Destination*)nullptr](Destination* target) mutable {
+                                     [link, connected = (Destination*)nullptr](Destination* target) mutable {
                                          if (target)
                                              link->AddDestination(target);
                                          else
-                                             link->RemoveDestination(known);
-                                         known = target;
+                                             link->RemoveDestination(connected);
+                                         connected = target;
                                      });
     ok = factory.SetUpEnabledProperty(*link, attributes);
     return link;
@@ -190,7 +189,7 @@ bool CreateStringMultiLink(Factory& factory, const Attributes& attributes) {
     return ok;
 }
 
-// A missing end is reported and fails the element in the second pass.
+// Incomplete links are reported in both passes, but the element fails only in the second one.
 bool PreParseLink(Factory& factory, const Attributes& attributes) {
     const char* from;
     const char* to;

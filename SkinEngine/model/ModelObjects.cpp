@@ -1,4 +1,4 @@
-// The elements of MODEL that declare objects.
+// Creates the objects that the elements in MODEL declare: parameters, curves, strings, actions and others.
 #include "SkinEngine/action/CustomActionParser.h"
 #include "SkinEngine/action/OpenUrlCommand.h"
 #include "SkinEngine/model/ModelElements.h"
@@ -37,13 +37,13 @@ const char* GetText(const Attributes& attributes, const char* name, const char* 
     return text ? text : defaultText;
 }
 
-// A text in single quotes stands for itself, any other one names an object.
+// An attribute can contain a text in single quotes or else the identifier of a string object.
 bool IsQuotedLiteral(const char* text) {
     const size_t length = std::strlen(text);
     return length >= 2 && text[0] == '\'' && text[length - 1] == '\'';
 }
 
-// Elements return true for an object that nobody uses, without making it.
+// If nothing uses an object, the functions below return true without creating it.
 
 bool CreateParam(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
@@ -67,14 +67,14 @@ bool CreateParam(Factory& factory, const Attributes& attributes) {
     return ok;
 }
 
-bool ReadAxes(Factory& factory, const Attributes& attributes, CParamInfo& info) {
+bool ReadInfo(Factory& factory, const Attributes& attributes, CParamInfo& info) {
     return factory.ReadParamInfo(info, attributes);
 }
-bool ReadAxes(Factory& factory, const Attributes& attributes, CCurveInfo& info) {
+bool ReadInfo(Factory& factory, const Attributes& attributes, CCurveInfo& info) {
     const bool ok = factory.ReadParamInfo(info.GetXParamInfo(), attributes, "x_");
     return factory.ReadParamInfo(info.GetYParamInfo(), attributes, "y_") && ok;
 }
-bool ReadAxes(Factory& factory, const Attributes& attributes, CSurfaceInfo& info) {
+bool ReadInfo(Factory& factory, const Attributes& attributes, CSurfaceInfo& info) {
     bool ok = factory.ReadParamInfo(info.GetXParamInfo(), attributes, "x_");
     ok &= factory.ReadParamInfo(info.GetYParamInfo(), attributes, "y_");
     return factory.ReadParamInfo(info.GetZParamInfo(), attributes, "z_") && ok;
@@ -86,7 +86,7 @@ bool CreateCurve(Factory& factory, const Attributes& attributes) {
     const int usage = factory.GetUsedNames().GetCurveUsage(id);
     if (!usage) return true;
     auto* const curve = new CCaptureCurve;
-    const bool ok = ReadAxes(factory, attributes, curve->GetInfo());
+    const bool ok = ReadInfo(factory, attributes, curve->GetInfo());
     curve->SetValue(Math::CConstantFunction(curve->GetInfo().GetYParamInfo().GetDefaultValue()));
     if (!factory.GetModel().AddCurve(id, curve, usage, OwnedByModel)) return false;
     factory.ReadPersistenceFlags(id, attributes);
@@ -119,10 +119,9 @@ bool CreateProperty(Factory& factory, const Attributes& attributes) {
     return true;
 }
 
-// The names in a formula take their values from the objects of these names.
 template <class Source, class Object>
-void ConnectNames(Factory& factory, Object* object,
-                  std::unique_ptr<Containers::IConstValueIterator<const char*>> names) {
+void ConnectFormulaInputs(Factory& factory, Object* object,
+                          std::unique_ptr<Containers::IConstValueIterator<const char*>> names) {
     for (names->First(); !names->IsDone(); names->Next()) {
         const Core::CCharString name(names->GetCurrent());
         factory.Connect<Source>(name.GetString(), [object, name](Source* source) {
@@ -141,29 +140,30 @@ bool AddFormula(Factory& factory, const Attributes& attributes, int usage,
     const char* const id = attributes.GetAttribute("id");
     const Formula& formula = *ownedFormula; // remains valid, since the object keeps the formula
     auto* const object = new Object(std::move(ownedFormula));
-    const bool ok = ReadAxes(factory, attributes, object->GetInfo());
+    const bool ok = ReadInfo(factory, attributes, object->GetInfo());
     if (!factory.GetModel().Add<Kind>(id, object, usage, OwnedByModel)) return false;
     factory.ReadPersistenceFlags(id, attributes);
-    ConnectNames<IConstCaptureParam>(factory, object, formula.CreateParametersIterator());
-    ConnectNames<IConstCaptureCurve>(factory, object, formula.CreateFunctionParametersIterator());
-    ConnectNames<IConstCaptureSurface>(factory, object, formula.CreateBinaryFunctionParametersIterator());
+    ConnectFormulaInputs<IConstCaptureParam>(factory, object, formula.CreateParametersIterator());
+    ConnectFormulaInputs<IConstCaptureCurve>(factory, object, formula.CreateFunctionParametersIterator());
+    ConnectFormulaInputs<IConstCaptureSurface>(factory, object,
+                                               formula.CreateBinaryFunctionParametersIterator());
     return ok;
 }
 
-const char* GetFormula(const Attributes& attributes) {
-    CLoadLimits::OfThread().elements += CLoadLimits::FormulaCost;
+const char* GetFormulaText(const Attributes& attributes) {
+    CLoadLimits::ForThisThread().elements += CLoadLimits::FormulaCost; // the caller will parse the formula
     return attributes.GetAttribute("formula");
 }
 
 auto ReadFormulaParam(const Attributes& attributes) {
-    return Math::CreateParametrizedConstantFromFormula(GetFormula(attributes));
+    return Math::CreateParametrizedConstantFromFormula(GetFormulaText(attributes));
 }
 auto ReadFormulaCurve(const Attributes& attributes) {
-    return Math::CreateParametrizedFunctionFromFormula(GetFormula(attributes),
+    return Math::CreateParametrizedFunctionFromFormula(GetFormulaText(attributes),
                                                        GetText(attributes, "variable", "x"));
 }
 auto ReadFormulaSurface(const Attributes& attributes) {
-    return Math::CreateParametrizedBinaryFunctionFromFormula(GetFormula(attributes),
+    return Math::CreateParametrizedBinaryFunctionFromFormula(GetFormulaText(attributes),
                                                              GetText(attributes, "x_variable", "x"),
                                                              GetText(attributes, "y_variable", "y"));
 }
@@ -196,34 +196,34 @@ bool CreateFormulaSurface(Factory& factory, const Attributes& attributes) {
 }
 
 template <class Names>
-void MarkNames(Factory& factory, std::unique_ptr<Names> names) {
+void MarkNamesUsed(Factory& factory, std::unique_ptr<Names> names) {
     for (names->First(); !names->IsDone(); names->Next())
         factory.GetUsedNames().AddUsedName(names->GetCurrent());
 }
 
 template <class Formula>
-bool MarkFormula(Factory& factory, const Attributes& attributes, std::unique_ptr<Formula> formula) {
+bool MarkFormulaNamesUsed(Factory& factory, const Attributes& attributes, std::unique_ptr<Formula> formula) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return true;
     if (!formula)
         return Fail(factory, JoinText({id, ": cannot create object (invalid formula)"}).GetString());
-    MarkNames(factory, formula->CreateParametersIterator());
-    MarkNames(factory, formula->CreateFunctionParametersIterator());
-    MarkNames(factory, formula->CreateBinaryFunctionParametersIterator());
+    MarkNamesUsed(factory, formula->CreateParametersIterator());
+    MarkNamesUsed(factory, formula->CreateFunctionParametersIterator());
+    MarkNamesUsed(factory, formula->CreateBinaryFunctionParametersIterator());
     return true;
 }
 
 bool PreParseFormulaParam(Factory& factory, const Attributes& attributes) {
-    return MarkFormula(factory, attributes, ReadFormulaParam(attributes));
+    return MarkFormulaNamesUsed(factory, attributes, ReadFormulaParam(attributes));
 }
 bool PreParseFormulaCurve(Factory& factory, const Attributes& attributes) {
-    return MarkFormula(factory, attributes, ReadFormulaCurve(attributes));
+    return MarkFormulaNamesUsed(factory, attributes, ReadFormulaCurve(attributes));
 }
 bool PreParseFormulaSurface(Factory& factory, const Attributes& attributes) {
-    return MarkFormula(factory, attributes, ReadFormulaSurface(attributes));
+    return MarkFormulaNamesUsed(factory, attributes, ReadFormulaSurface(attributes));
 }
 
-// Inputs are connected in this order, up to the first that is missing.
+// Returns false if the attribute is missing. The callers then don't connect the inputs after it.
 template <class Source, class Object>
 bool ConnectInput(Factory& factory, const Attributes& attributes, const char* attribute, Object* object,
                   void (Object::*set)(Source*)) {
@@ -286,10 +286,10 @@ bool CreateParamAnimator(Factory& factory, const Attributes& attributes) {
     return ok;
 }
 
-// Objects that show another one over time. Their switch may be used without them.
 template <class Kind, class Source, class Recorder>
 bool CreateRecorder(Factory& factory, const Attributes& attributes, int usage, Source& placeholder,
                     const char* sourceAttribute, void (Recorder::*setSource)(Source&)) {
+    // The "paused" parameter needs the recorder even if nothing else uses it.
     const auto pausedName = factory.FindUsedProperty(attributes, "", "paused");
     if (!usage && pausedName.IsEmpty()) return true;
     const char* const id = attributes.GetAttribute("id");
@@ -346,7 +346,9 @@ bool CreateFunctionInvokeAction(Factory& factory, const Attributes& attributes) 
         text.AppendChars(url + 1, Core::StringLength(url) - 2);
         command->Connect(Adopt(model, std::make_unique<CConstCaptureString>(text.GetString())));
     } else {
-        factory.Connect<IConstCaptureString>(url, [command](IConstCaptureString* s) { command->Connect(s); });
+        const char* const stringId = url;
+        factory.Connect<IConstCaptureString>(
+            stringId, [command](IConstCaptureString* string) { command->Connect(string); });
     }
     return model.AddAction(id, new CAction(command, true), true);
 }
@@ -358,7 +360,7 @@ bool PreParseFunctionInvokeAction(Factory& factory, const Attributes& attributes
     return true;
 }
 
-// The messages of an action that can't be made fail the load, not the element.
+// Returns true even if Parse fails: it has then logged an error, which is enough to make the load fail.
 bool CreateAction(Factory& factory, const Attributes& attributes) {
     CCustomActionParser* const parser = factory.FindCustomAction(attributes);
     if (parser) parser->Parse(factory, attributes);

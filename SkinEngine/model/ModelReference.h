@@ -1,5 +1,4 @@
-// The objects of a skin's model that an action or a widget of the application works on, each named by
-// an attribute of it.
+// References from an application's actions and widgets to objects of a skin's model, by identifier.
 #pragma once
 
 #include "SkinEngine/model/AppModelConnect.h"
@@ -14,14 +13,15 @@ namespace Ardel::AppEngine {
 
 class IModelReference {
 public:
-    // An object that is named and not there is reported.
+    // Logs an error if the object doesn't exist or has the wrong type. `log` may be null. If the reference
+    // has no identifier, nothing happens.
     virtual void Connect(IAppModelConnect& model, Core::IMessageLog* log) = 0;
-    virtual void Listen() = 0; // the object's changes run the reference's function from now on
+    virtual void Listen() = 0; // from now on, the reference calls its function when the object changes
     virtual void Disconnect() = 0;
     virtual ~IModelReference() = default;
 };
 
-// Behaves as a pointer to the object; null while there is none.
+// Can be used like a pointer to the object, which is null while the reference isn't connected.
 template <class I>
 class TModelReference : public virtual IModelReference {
 public:
@@ -35,12 +35,11 @@ public:
     I* operator->() const { return object_; }
     explicit operator bool() const { return object_ != nullptr; }
 
-    // Nothing happens where there is no object. An edit is a gesture of its own, in which whoever hears
-    // of it may disconnect the reference.
     template <class T>
     void Set(const T& value) const {
         if (object_) object_->SetValue(value);
     }
+    // Makes the change a gesture of its own. Listeners may disconnect the reference during the gesture.
     template <class T>
     void Edit(const T& value) const {
         if (object_) object_->BeginCapture();

@@ -5,33 +5,34 @@
 namespace Ardel::AppEngine {
 
 void CDynamicObjectsDictionary::ReportMissing(const CMissing& missing) const {
-    if (changes_ > 0)
-        missed_.push_back(missing);
+    if (runningChanges_ > 0)
+        missing_.push_back(missing);
     else if (log_)
-        Tell(missing, *log_);
+        LogMissing(missing, *log_);
 }
 
-void CDynamicObjectsDictionary::ReportAfter(const std::function<void()>& change, Core::IMessageLog& log) {
-    if (!ReportLater(change)) return;
-    for (const CMissing& missing : std::exchange(missed_, {}))
-        Tell(missing, log);
+void CDynamicObjectsDictionary::RunAndReportMissing(const std::function<void()>& change,
+                                                    Core::IMessageLog& log) {
+    if (!RunAndPostponeReports(change)) return;
+    for (const CMissing& missing : std::exchange(missing_, {}))
+        LogMissing(missing, log);
 }
 
-bool CDynamicObjectsDictionary::ReportLater(const std::function<void()>& part) {
+bool CDynamicObjectsDictionary::RunAndPostponeReports(const std::function<void()>& part) {
     {
         struct CCount {
             explicit CCount(int& changes) : changes(changes) { ++changes; }
             ~CCount() { --changes; }
             int& changes;
-        } const count(changes_); // also ends if the change throws
+        } const count(runningChanges_); // counts down even if `part` throws
         part();
     }
-    return changes_ == 0 && !missed_.empty();
+    return runningChanges_ == 0 && !missing_.empty();
 }
 
-void CDynamicObjectsDictionary::Tell(const CMissing& missing, Core::IMessageLog& log) const {
+void CDynamicObjectsDictionary::LogMissing(const CMissing& missing, Core::IMessageLog& log) const {
     Runtime::IDynamicObject* const object = FindObject(missing.id.GetString());
-    if (object && object->QueryInterface(missing.interfaceId)) return; // it has come meanwhile
+    if (object && object->QueryInterface(missing.interfaceId)) return; // it has been added in the meantime
     Core::CCharString text(missing.id);
     if (object) {
         text.Append(": Unknown ");
@@ -55,10 +56,10 @@ bool CDynamicObjectsDictionary::AddObject(const char* id, Runtime::IDynamicObjec
         return false;
     }
     position->second = std::move(holder);
-    const Core::CCharString name(id); // those who are told may remove it
+    const Core::CCharString name(id); // a copy, since a listener may remove the object and its identifier
     Entry entry{name.GetString(), object};
     added_.Notify(entry);
-    TellFollowers(name);
+    NotifyNameListeners(name);
     return true;
 }
 
@@ -66,31 +67,31 @@ Core::TOwnership<Runtime::IDynamicObject> CDynamicObjectsDictionary::DetachObjec
     auto found = items_.find(id, items_.hash_function(), items_.key_eq());
     if (!id || found == items_.end()) return {};
 
-    // Those who are told may remove further objects, so this one is looked up again.
     const Core::CCharString name(id);
     Entry entry{name.GetString(), found->second.Get()};
     removed_.Notify(entry);
 
+    // Listeners may have removed objects, so `found` may be invalid.
     found = items_.find(name);
     if (found == items_.end()) return {};
     auto object = std::move(found->second);
     items_.erase(found);
-    TellFollowers(name);
+    NotifyNameListeners(name);
     return object;
 }
 
-void CDynamicObjectsDictionary::TellFollowers(const Core::CCharString& id) {
-    const auto found = followers_.find(id);
-    if (found == followers_.end()) return;
-    const auto followers = found->second; // further ones may be added meanwhile
-    for (const auto& weak : followers)
-        if (const auto command = weak.lock()) command->Execute();
+void CDynamicObjectsDictionary::NotifyNameListeners(const Core::CCharString& id) {
+    const auto found = nameListeners_.find(id);
+    if (found == nameListeners_.end()) return;
+    const auto listeners = found->second; // a copy, since listeners may add further listeners
+    for (const auto& weak : listeners)
+        if (const auto listener = weak.lock()) listener->Execute();
 }
 
 void CDynamicObjectsDictionary::RemoveAll() {
     decltype(items_) removed;
     removed.swap(items_);
-    followers_.clear();
+    nameListeners_.clear();
 }
 
 Runtime::IDynamicObject* CDynamicObjectsDictionary::FindObject(const char* id) const {
@@ -104,12 +105,12 @@ void CDynamicObjectsDictionary::ForEach(const CVisitor& visitor) const {
         visitor(id.GetString(), *object);
 }
 
-void CDynamicObjectsDictionary::AddFollower(const char* id, std::weak_ptr<Core::ICommand> command) {
-    auto& followers = followers_[id];
-    // The object may stay while its followers come and go.
-    if (followers.size() == followers.capacity())
-        std::erase_if(followers, [](const auto& weak) { return weak.expired(); });
-    followers.push_back(std::move(command));
+void CDynamicObjectsDictionary::AddNameListener(const char* id, std::weak_ptr<Core::ICommand> listener) {
+    auto& listeners = nameListeners_[id];
+    // Without this, the list could grow forever: collection items add listeners whenever they are created.
+    if (listeners.size() == listeners.capacity())
+        std::erase_if(listeners, [](const auto& weak) { return weak.expired(); });
+    listeners.push_back(std::move(listener));
 }
 
 } // namespace Ardel::AppEngine

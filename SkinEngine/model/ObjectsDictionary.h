@@ -1,4 +1,4 @@
-// The objects of a model by name.
+// Finds the objects of a model by name, and logs an error if an object doesn't exist or has the wrong type.
 #pragma once
 
 #include "SkinEngine/collection/Collection.h"
@@ -23,10 +23,10 @@ inline constexpr const char* InterfaceId<System::IRefreshTime> = "{27D125AE-F5BF
 
 namespace Ardel::AppEngine {
 
-// Behind the name of an object that nobody has declared.
+// The end of messages about missing objects. They start with the object's identifier.
 inline constexpr char ObjectIsMissing[] = ": Unknown identifier (object does not exist).";
 
-// What messages call the objects that can be looked up.
+// What messages call an object with the interface `I`. GetObject works only with the interfaces listed here.
 template <class I>
 inline constexpr const char* KindName = nullptr;
 template <>
@@ -68,27 +68,27 @@ public:
     };
     using CVisitor = std::function<void(const char* id, Runtime::IDynamicObject& object)>;
 
-    // False for a name that is taken; an owned object is gone then.
+    // Returns false if the identifier is already used. An owned object is then deleted.
     virtual bool AddObject(const char* id, Runtime::IDynamicObject* object, bool owned) = 0;
-    // Hands the object back, with the ownership that the dictionary had.
+    // Removes the object and returns it. The result owns it if the dictionary did.
     virtual Core::TOwnership<Runtime::IDynamicObject> DetachObject(const char* id) = 0;
     virtual void DeleteObject(const char* id) = 0;
-    virtual void RemoveAll() = 0; // notifies nobody
+    virtual void RemoveAll() = 0; // doesn't notify listeners
     virtual Runtime::IDynamicObject* FindObject(const char* id) const = 0;
-    // Shows every entry, in no order. The visitor leaves this dictionary as it is.
+    // Visits the entries in unspecified order. The visitor must not add or remove any.
     virtual void ForEach(const CVisitor& visitor) const = 0;
 
-    // Runs the command, as long as there is one, after an object of that name has come or left; one
-    // that has left is still alive then. Items of collections come and go like that.
-    virtual void AddFollower(const char* id, std::weak_ptr<Core::ICommand> command) = 0;
+    // Executes the listener, if it still exists, after an object with this name was added or removed. A
+    // removed object is deleted only after that.
+    virtual void AddNameListener(const char* id, std::weak_ptr<Core::ICommand> listener) = 0;
 
-    virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0; // answers the former one
+    virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0; // returns the previous log
     virtual Core::IMessageLog* GetMessageLog() const = 0;
     virtual Core::TIArgEventProvider<Entry&>& GetObjectAddedEvent() = 0;
-    virtual Core::TIArgEventProvider<Entry&>& GetObjectRemovedEvent() = 0; // the object is still there
+    virtual Core::TIArgEventProvider<Entry&>& GetObjectRemovedEvent() = 0; // notified before the removal
 
-    // The object's interface I; null, and a message, when there is none. What counts is how
-    // the object was registered: a writable one that was added for reading can't be written.
+    // Returns the object's interface I. If there is none, returns null and logs an error, unless `report` is
+    // false. An object that was added as read-only has no writable interface here, even if its class has one.
     template <class I>
     I* GetObject(const char* id, bool report = true) const {
         static_assert(KindName<I> != nullptr);
@@ -98,12 +98,14 @@ public:
         return found;
     }
 
-    // For changes that bring items of collections: those come one after the other and may name each other.
-    // The log is told afterwards of what GetObject has missed meanwhile, if it is missing still.
-    virtual void ReportAfter(const std::function<void()>& change, Core::IMessageLog& log) = 0;
-    // For a part of a change whose end only others know. True: something is missing that the next ReportAfter
-    // tells of.
-    virtual bool ReportLater(const std::function<void()>& part) = 0;
+    // For changes that may create collection items. An item may refer to objects of an item that is created
+    // after it. Therefore GetObject doesn't report missing objects during the change. After the change, those
+    // that are still missing are reported to `log`.
+    virtual void RunAndReportMissing(const std::function<void()>& change, Core::IMessageLog& log) = 0;
+    // For a part of a change, if the caller doesn't know where the whole change ends. The next call of
+    // RunAndReportMissing reports the missing objects. Returns true if such a call is needed: objects were
+    // missing, and no surrounding call of one of these functions takes care of them.
+    virtual bool RunAndPostponeReports(const std::function<void()>& part) = 0;
 
     virtual ~ISkinDynamicObjectsDictionary() = default;
 
@@ -128,27 +130,27 @@ public:
     void RemoveAll() override;
     Runtime::IDynamicObject* FindObject(const char* id) const override;
     void ForEach(const CVisitor& visitor) const override;
-    void AddFollower(const char* id, std::weak_ptr<Core::ICommand> command) override;
+    void AddNameListener(const char* id, std::weak_ptr<Core::ICommand> command) override;
     Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) override { return std::exchange(log_, log); }
     Core::IMessageLog* GetMessageLog() const override { return log_; }
     Core::TIArgEventProvider<Entry&>& GetObjectAddedEvent() override { return added_; }
     Core::TIArgEventProvider<Entry&>& GetObjectRemovedEvent() override { return removed_; }
-    void ReportAfter(const std::function<void()>& change, Core::IMessageLog& log) override;
-    bool ReportLater(const std::function<void()>& part) override;
+    void RunAndReportMissing(const std::function<void()>& change, Core::IMessageLog& log) override;
+    bool RunAndPostponeReports(const std::function<void()>& part) override;
 
 private:
     template <class T>
     using CByName = boost::unordered_map<Core::CCharString, T, Core::CCharHash, Core::CCharEquals>;
 
-    void TellFollowers(const Core::CCharString& id);
+    void NotifyNameListeners(const Core::CCharString& id);
     void ReportMissing(const CMissing& missing) const override;
-    void Tell(const CMissing& missing, Core::IMessageLog& log) const;
+    void LogMissing(const CMissing& missing, Core::IMessageLog& log) const;
 
     CByName<Core::TOwnership<Runtime::IDynamicObject>> items_;
-    CByName<std::vector<std::weak_ptr<Core::ICommand>>> followers_;
+    CByName<std::vector<std::weak_ptr<Core::ICommand>>> nameListeners_;
     Core::IMessageLog* log_;
-    int changes_ = 0; // within each other, the outermost one reports
-    mutable std::vector<CMissing> missed_;
+    int runningChanges_ = 0; // nested calls of RunAndReportMissing and RunAndPostponeReports
+    mutable std::vector<CMissing> missing_;
     Core::TArgEventProvider<Entry&> added_;
     Core::TArgEventProvider<Entry&> removed_;
 };

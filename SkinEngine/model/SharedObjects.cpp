@@ -19,63 +19,64 @@ Core::CCharString GetQualifiedName(const ISkinModel& model, const char* id) {
     return name;
 }
 
-// On the thread of the objects. The proxy follows what comes and goes under that name.
+// Must be called on the owner's thread. If the object is removed and another one gets its name, for example
+// because a collection item was created again, the proxy continues with the new object.
 template <class Proxy, class I>
 std::unique_ptr<Proxy> CreateProxy(ISkinDynamicObjectsDictionary& objects, const char* id, I& object,
                                    System::IThreadInvoker* reader, System::IThreadInvoker& owner) {
     auto proxy = std::make_unique<Proxy>(object, reader, owner);
-    auto follower =
-        std::make_shared<Core::CFunctionCommand>([&objects, id = Core::CCharString(id), user = proxy.get()] {
-            Runtime::IDynamicObject* const present = objects.FindObject(id.GetString());
-            user->SetSource(present ? Runtime::Query<I>(*present) : nullptr);
+    auto listener =
+        std::make_shared<Core::CFunctionCommand>([&objects, id = Core::CCharString(id), proxy = proxy.get()] {
+            Runtime::IDynamicObject* const current = objects.FindObject(id.GetString());
+            proxy->SetSource(current ? Runtime::Query<I>(*current) : nullptr);
         });
-    objects.AddFollower(id, follower);
-    proxy->SetFollower(std::move(follower));
+    objects.AddNameListener(id, listener);
+    proxy->SetSourceUpdater(std::move(listener));
     return proxy;
 }
 
-void RunOn(System::IThreadInvoker& owner, const std::function<void()>& function) {
+void RunOnThread(System::IThreadInvoker& owner, const std::function<void()>& function) {
     Core::CFunctionCommand command(function);
-    if (!owner.Send(&command, false)) function(); // the thread has ended
+    if (!owner.Send(&command, false)) function(); // the thread has ended, so this one may use its objects
 }
 
-// Makes proxies on the source's thread and hands them to the target on its own.
+// Creates proxies on the source's thread, and then adds them to the target on the target's thread.
 class CProxiesBuilder {
 public:
     CProxiesBuilder(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames)
         : target_(target), source_(source), usedNames_(usedNames) {}
 
     void Create(const char* id, Runtime::IDynamicObject& object) {
-        TryKind<CSurfaceKind>(id, object, &ISkinModelExposure::GetSurfaceUsage) ||
-            TryKind<CCurveKind>(id, object, &ISkinModelExposure::GetCurveUsage) ||
-            TryKind<CCustomPropertyKind>(id, object, &ISkinModelExposure::GetCustomPropertyUsage) ||
-            TryKind<CParamKind>(id, object, &ISkinModelExposure::GetParamUsage) ||
-            TryKind<CStringKind>(id, object, &ISkinModelExposure::GetStringUsage);
+        CreateIfOfKind<CSurfaceKind>(id, object, &ISkinModelExposure::GetSurfaceUsage) ||
+            CreateIfOfKind<CCurveKind>(id, object, &ISkinModelExposure::GetCurveUsage) ||
+            CreateIfOfKind<CCustomPropertyKind>(id, object, &ISkinModelExposure::GetCustomPropertyUsage) ||
+            CreateIfOfKind<CParamKind>(id, object, &ISkinModelExposure::GetParamUsage) ||
+            CreateIfOfKind<CStringKind>(id, object, &ISkinModelExposure::GetStringUsage);
     }
 
     bool AddAll() {
         bool result = true;
-        for (const auto& add : proxies_)
+        for (const auto& add : additions_)
             result &= add();
         return result;
     }
 
 private:
-    // Whether the object is of this kind.
+    // Returns whether the object is of this kind, even if it gets no proxy because its name isn't used.
     template <class Kind>
-    bool TryKind(const char* id, Runtime::IDynamicObject& object,
-                 int (ISkinModelExposure::*getUsage)(const char*) const) {
+    bool CreateIfOfKind(const char* id, Runtime::IDynamicObject& object,
+                        int (ISkinModelExposure::*getUsage)(const char*) const) {
         auto* const writable = Runtime::Query<TObjectOf<Kind>>(object);
         auto* const readable = Runtime::Query<TConstObjectOf<Kind>>(object);
         if (writable)
-            Add<Kind, TObjectMTProxy<Kind>>(id, *writable, getUsage);
+            AddProxy<Kind, TObjectMTProxy<Kind>>(id, *writable, getUsage);
         else if (readable)
-            Add<Kind, TConstObjectMTProxy<Kind>>(id, *readable, getUsage);
+            AddProxy<Kind, TConstObjectMTProxy<Kind>>(id, *readable, getUsage);
         return writable || readable;
     }
 
     template <class Kind, class Proxy, class I>
-    void Add(const char* id, I& object, int (ISkinModelExposure::*getUsage)(const char*) const) {
+    void AddProxy(const char* id, I& object, int (ISkinModelExposure::*getUsage)(const char*) const) {
         const Core::CCharString name = GetQualifiedName(source_, id);
         int flags = UseObject | UseInfo | UseDefault;
         if (usedNames_) {
@@ -86,27 +87,27 @@ private:
         Proxy* const proxy = CreateProxy<Proxy>(source_.GetExposedObjects(), id, object,
                                                 target_.GetThreadInvoker(), *source_.GetThreadInvoker())
                                  .release();
-        proxies_.push_back(
+        additions_.push_back(
             [this, name, proxy, flags] { return target_.Add<Kind>(name.GetString(), proxy, flags, true); });
     }
 
     ISkinModel& target_;
     ISkinModel& source_;
     const ISkinModelExposure* const usedNames_;
-    std::vector<std::function<bool()>> proxies_;
+    std::vector<std::function<bool()>> additions_;
 };
 
-// Makes the proxies of what comes later, such as items of collections.
-class CLateProxies final : public Core::IDestroy {
+// Creates proxies for objects that the source exposes later, for example when a collection gets new items.
+class CProxiesOfLaterObjects final : public Core::IDestroy {
 public:
-    CLateProxies(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames)
+    CProxiesOfLaterObjects(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames)
         : target_(target), source_(source), usedNames_(usedNames) {
-        RunOn(*source_.GetThreadInvoker(),
-              [this] { source_.GetExposedObjects().GetObjectAddedEvent().AddListener(added_); });
+        RunOnThread(*source_.GetThreadInvoker(),
+                    [this] { source_.GetExposedObjects().GetObjectAddedEvent().AddListener(added_); });
     }
-    ~CLateProxies() override {
-        RunOn(*source_.GetThreadInvoker(),
-              [this] { source_.GetExposedObjects().GetObjectAddedEvent().RemoveListener(&added_); });
+    ~CProxiesOfLaterObjects() override {
+        RunOnThread(*source_.GetThreadInvoker(),
+                    [this] { source_.GetExposedObjects().GetObjectAddedEvent().RemoveListener(&added_); });
     }
 
 private:
@@ -121,7 +122,7 @@ private:
     void Create(const char* id) {
         if (target_.GetObjects().FindObject(GetQualifiedName(source_, id).GetString())) return;
         CProxiesBuilder builder(target_, source_, usedNames_);
-        RunOn(*source_.GetThreadInvoker(), [&] {
+        RunOnThread(*source_.GetThreadInvoker(), [&] {
             if (Runtime::IDynamicObject* const object = source_.GetExposedObjects().FindObject(id))
                 builder.Create(id, *object);
         });
@@ -131,11 +132,13 @@ private:
     ISkinModel& target_;
     ISkinModel& source_;
     const ISkinModelExposure* const usedNames_;
-    const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true); // only the target's thread lets go
-    Core::TArgCommand<CLateProxies, CEntry&> added_{this, &CLateProxies::OnAdded};
+    // Tells posted commands whether this object still exists. They run on the target's thread, which also
+    // destroys this object.
+    const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
+    Core::TArgCommand<CProxiesOfLaterObjects, CEntry&> added_{this, &CProxiesOfLaterObjects::OnAdded};
 };
 
-// Items of collections take their objects with them and bring them back.
+// Adds and removes objects in the target whenever the source does, for example with its collection items.
 class CImportedObjects final : public Core::IDestroy {
 public:
     CImportedObjects(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames)
@@ -180,25 +183,24 @@ bool ImportExposedObjects(ISkinModel& target, ISkinModel& source, const ISkinMod
     auto imported = std::make_unique<CImportedObjects>(target, source, usedNames);
     source.GetExposedObjects().ForEach(
         [&](const char* id, Runtime::IDynamicObject& object) { result &= imported->Add(id, object); });
-    target.AddTie(std::move(imported));
+    target.DeleteOnDisconnect(std::move(imported));
     return result;
 }
 
 bool CreateMTProxies(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames) {
-    target.AddTie(std::make_unique<CLateProxies>(target, source, usedNames));
+    target.DeleteOnDisconnect(std::make_unique<CProxiesOfLaterObjects>(target, source, usedNames));
     CProxiesBuilder builder(target, source, usedNames);
-    RunOn(*source.GetThreadInvoker(), [&] {
+    RunOnThread(*source.GetThreadInvoker(), [&] {
         source.GetExposedObjects().ForEach(
             [&](const char* id, Runtime::IDynamicObject& object) { builder.Create(id, object); });
     });
     return builder.AddAll();
 }
 
-// An object of the target's own that happens to have the name stays.
 void RemoveModelObjects(ISkinModel& target, ISkinModel& source) {
     source.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject& object) {
         for (const Core::CCharString& name : {Core::CCharString(id), GetQualifiedName(source, id)})
-            if (target.GetObjects().FindObject(name.GetString()) == &object)
+            if (target.GetObjects().FindObject(name.GetString()) == &object) // not one of the target's own
                 target.RemoveObject(name.GetString());
     });
 }
@@ -207,11 +209,11 @@ template <class Proxy, class I>
 I* CAppNamedObjectsMTProxyFactory::CreateString(const char* name) {
     std::unique_ptr<Proxy> proxy;
     System::IThreadInvoker& owner = *model_.GetThreadInvoker();
-    RunOn(owner, [&] {
+    RunOnThread(owner, [&] {
         ISkinDynamicObjectsDictionary& objects = model_.GetObjects();
         Runtime::IDynamicObject* const object = objects.FindObject(name);
         I* const source = object ? Runtime::Query<I>(*object) : nullptr;
-        if (source) proxy = CreateProxy<Proxy>(objects, name, *source, userInvoker_, owner);
+        if (source) proxy = CreateProxy<Proxy>(objects, name, *source, reader_, owner);
     });
     return proxy.release();
 }

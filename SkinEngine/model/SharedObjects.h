@@ -1,5 +1,5 @@
-// Objects of one model in another. There they are known by the name of their model, a dot and
-// their own identifier; a model without a name adds none.
+// Makes objects of one model, the source, available in another, the target. There the object "gain" of the
+// model "shared" is named "shared.gain". If the source has no name, its objects keep their own.
 #pragma once
 
 #include "SkinEngine/model/SkinModel.h"
@@ -7,25 +7,25 @@
 
 namespace Ardel::AppEngine {
 
-// Both take the exposed objects of the source; with a set of used names, only those in it.
-// False when a name is taken; the other objects are there all the same. The source and the used
-// names must outlive their use, not so the objects: what leaves, as items of collections do, is let go
-// and found again.
-//
-// For models of one thread:
+// The next two functions make the exposed objects of the source available in the target. If `usedNames` isn't
+// null, objects whose names it doesn't contain are left out. If a name is already taken in the target, the
+// functions return false, but still add the other objects. `source` and `usedNames` must exist until the
+// target is disconnected. Until then, the source may still add and remove objects.
+
+// To be used if both models belong to the same thread.
 bool ImportExposedObjects(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames);
-// For a source that lives on another thread:
+// To be used if the source belongs to another thread.
 bool CreateMTProxies(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames);
 
-// Takes back what was imported.
+// Removes objects that were added by ImportExposedObjects.
 void RemoveModelObjects(ISkinModel& target, ISkinModel& source);
 
-// Serves the strings of a model to code on another thread; nothing else is handed out.
+// Creates proxies through which another thread can use the strings of a model, but no other objects.
 class CAppNamedObjectsMTProxyFactory : public virtual Runtime::INamedObjectsFactory {
 public:
-    // The invoker is that of the user's thread, if it has one.
-    CAppNamedObjectsMTProxyFactory(ISkinModel& model, System::IThreadInvoker* userInvoker)
-        : model_(model), userInvoker_(userInvoker) {}
+    // `reader` belongs to the thread that will use the proxies. May be null, see TConstObjectMTProxy.
+    CAppNamedObjectsMTProxyFactory(ISkinModel& model, System::IThreadInvoker* reader)
+        : model_(model), reader_(reader) {}
 
     void* CreateObject(const char* name, const char* interfaceId) override;
 
@@ -34,7 +34,7 @@ private:
     I* CreateString(const char* name);
 
     ISkinModel& model_;
-    System::IThreadInvoker* userInvoker_;
+    System::IThreadInvoker* reader_;
 };
 
 } // namespace Ardel::AppEngine

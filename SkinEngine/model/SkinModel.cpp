@@ -11,7 +11,7 @@ using namespace DataModel::Objects;
 
 namespace {
 
-// The limits of a parameter that are parameters themselves.
+// A limit or the default value of a parameter. Skins can use it like a parameter, for example as "gain.min".
 struct CLimit {
     int use;
     const char* suffix;
@@ -38,7 +38,7 @@ Core::IEventProvider* FindChangeEvent(Runtime::IDynamicObject& object) {
     return collection ? &collection->GetChangedEvent() : nullptr;
 }
 
-// It may watch an older one.
+// The newest object is deleted first, because it may refer to older ones.
 void DeleteNewestFirst(std::vector<std::unique_ptr<Core::IDestroy>>& objects) {
     while (!objects.empty()) {
         const auto object = std::move(objects.back());
@@ -50,7 +50,7 @@ void DeleteNewestFirst(std::vector<std::unique_ptr<Core::IDestroy>>& objects) {
 
 CSkinModel::CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* invoker,
                        Core::IMessageLog* log)
-    : timers_(timers), invoker_(invoker), waiting_(std::make_unique<CState>()), objects_(log) {
+    : timers_(timers), invoker_(invoker), waitingValues_(std::make_unique<CState>()), objects_(log) {
     const CParamInfo axis(ParamContinuous, 0, 0, 0, "?", "?", "");
     notFoundParam_.GetInfo().CopyFrom(axis);
     notFoundParam_.GetInfo().SetDescription("Parameter not found");
@@ -67,15 +67,15 @@ void CSkinModel::DisconnectAll() {
     SetEnabled(false);
     persistent_.ForEach([this](const char*, Runtime::IDynamicObject& object) { StopWatching(object); });
     persistent_.RemoveAll();
-    cutValues_.clear();
-    waiting_->Clear();
-    connections_.clear();
+    clampedValues_.clear();
+    waitingValues_->Clear();
+    keptUntilDisconnected_.clear();
     proxies_.clear();
     for (Core::IDisconnect* const object : std::exchange(disconnectables_, {}))
         object->Disconnect();
     for (const CModelLink& entry : std::exchange(links_, {}))
         entry.link->Disconnect();
-    DeleteNewestFirst(ties_);
+    DeleteNewestFirst(deletedOnDisconnect_);
 }
 
 void CSkinModel::Clear() {
@@ -89,17 +89,17 @@ bool CSkinModel::AddEntry(const char* name, std::unique_ptr<Runtime::CDynamicObj
     return objects_.AddObject(name, entry.release(), true);
 }
 
-// An object that doesn't get its name may hold on to others all the same, and is told to let go.
 bool CSkinModel::AddObject(CNewObject object) {
-    if (object.wrapper) disconnectables_.push_back(object.wrapper);
+    // Even if its name is taken, the object may be connected to others and has to be disconnected.
+    if (object.disconnectable) disconnectables_.push_back(object.disconnectable);
     bool ok = true;
     if (object.entry) ok = AddEntry(object.name, std::move(object.entry));
-    if (ok && object.flags & UseInfo) ok = AddAxes(object.name, object.axes);
+    if (ok && object.flags & UseInfo) ok = AddInfos(object.name, object.infos);
     if (object.owned && object.proxy)
-        AddTie(std::move(object.owned));
+        DeleteOnDisconnect(std::move(object.owned));
     else if (object.owned)
         AddOwnedObject(std::move(object.owned));
-    if (ok && object.param) ok = AddLimits(object);
+    if (ok && object.param) ok = AddLimitParams(object);
     if (ok && object.flags && object.proxy) {
         proxies_.push_back(object.proxy);
         object.proxy->SetRestoring(!enabled_);
@@ -107,17 +107,17 @@ bool CSkinModel::AddObject(CNewObject object) {
     return ok;
 }
 
-bool CSkinModel::AddAxes(const char* name, const CAxis (&axes)[3]) {
-    for (const CAxis& axis : axes) {
-        if (!axis.info) break;
+bool CSkinModel::AddInfos(const char* name, const CInfoEntry (&infos)[3]) {
+    for (const CInfoEntry& item : infos) {
+        if (!item.info) break;
         auto entry = std::make_unique<Runtime::CDynamicObject>();
-        entry->Add<IConstParamInfo>(const_cast<IConstParamInfo*>(axis.info), false);
-        if (!AddEntry(Join(name, axis.suffix).GetString(), std::move(entry))) return false;
+        entry->Add<IConstParamInfo>(const_cast<IConstParamInfo*>(item.info), false);
+        if (!AddEntry(Join(name, item.suffix).GetString(), std::move(entry))) return false;
     }
     return true;
 }
 
-bool CSkinModel::AddLimits(const CNewObject& object) {
+bool CSkinModel::AddLimitParams(const CNewObject& object) {
     bool ok = true;
     for (const CLimit& limit : Limits) {
         if (!(object.flags & limit.use)) continue;
@@ -128,10 +128,10 @@ bool CSkinModel::AddLimits(const CNewObject& object) {
         info.SetName(Join(source.GetName(), limit.name).GetString());
         info.SetDefaultValue(value);
         const CSourceEvents events{.valueChanged = &source.GetInfoChangedEvent()};
-        if (object.describedParam) {
+        if (object.paramWithEditableInfo) { // links may set the limit to any value
             info.SetMin(std::numeric_limits<double>::lowest());
             info.SetMax(std::numeric_limits<double>::max());
-            IParamInfo* const target = &object.describedParam->GetInfo();
+            IParamInfo* const target = &object.paramWithEditableInfo->GetInfo();
             auto param =
                 CreateCaptureValueWrapper(target, info, limit.get, limit.set, nullptr, nullptr, events);
             ok &= AddParam(name.GetString(), param.release(), UseObject, true);
@@ -166,13 +166,13 @@ bool CSkinModel::AddCollection(const char* name, IConstCollection* collection, b
     return AddEntry(name, std::move(entry));
 }
 
-bool CSkinModel::AddCollection(const char* name, ICollection* collection, const CStoredCount& stored,
+bool CSkinModel::AddCollection(const char* name, ICollection* collection, const CStoredCountLimit& stored,
                                bool owned) {
     AddDisconnectable(collection, owned);
     auto entry = std::make_unique<Runtime::CDynamicObject>();
     entry->Add<IConstCollection>(collection, false);
     entry->Add<ICollection>(collection, false);
-    entry->Add<CStoredCount>(new CStoredCount(stored), true);
+    entry->Add<CStoredCountLimit>(new CStoredCountLimit(stored), true);
     return AddEntry(name, std::move(entry));
 }
 
@@ -188,8 +188,8 @@ void CSkinModel::AddDisconnectable(Core::IDisconnect* object, bool owned) {
     if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<Core::IDisconnect>>(object));
 }
 
-void CSkinModel::AddConnection(std::shared_ptr<Core::ICommand> connection) {
-    connections_.push_back(std::move(connection));
+void CSkinModel::KeepUntilDisconnected(std::shared_ptr<Core::ICommand> listener) {
+    keptUntilDisconnected_.push_back(std::move(listener));
 }
 
 void CSkinModel::AddOwnedObject(std::unique_ptr<Core::IDestroy> object) {
@@ -213,18 +213,18 @@ void CSkinModel::StopWatching(Runtime::IDynamicObject& object) {
     changed->RemoveListener(&flaggedChangeCommand_);
 }
 
-// The name stays exposed when its object leaves, or has not come yet: it may be an item's.
+// Objects that get this name later are exposed, too: collection items may be removed and created again.
 bool CSkinModel::ExposeObject(const char* name) {
     if (exposed_.FindObject(name)) return false;
     Runtime::IDynamicObject* const object = objects_.FindObject(name);
     if (object) exposed_.AddObject(name, object, false);
-    auto follower = std::make_shared<Core::CFunctionCommand>([this, id = Core::CCharString(name)] {
-        Runtime::IDynamicObject* const present = objects_.FindObject(id.GetString());
-        if (present && !exposed_.FindObject(id.GetString()))
-            exposed_.AddObject(id.GetString(), present, false);
+    auto listener = std::make_shared<Core::CFunctionCommand>([this, id = Core::CCharString(name)] {
+        Runtime::IDynamicObject* const current = objects_.FindObject(id.GetString());
+        if (current && !exposed_.FindObject(id.GetString()))
+            exposed_.AddObject(id.GetString(), current, false);
     });
-    objects_.AddFollower(name, follower);
-    AddConnection(std::move(follower));
+    objects_.AddNameListener(name, listener);
+    KeepUntilDisconnected(std::move(listener));
     return object != nullptr;
 }
 
@@ -237,63 +237,74 @@ void CSkinModel::RemoveObject(const char* name) {
 
 void CSkinModel::SetEnabled(bool enabled) {
     if (enabled == enabled_) return;
-    if (enabled) return Begin();
-    End();
-    SetRestoring(false);
+    if (enabled) return Enable();
+    Disable();
+    SetRestoring(false); // not in Disable, because RestoreState still writes values after calling that
 }
 
-// What links write may end the model: its lists are cleared then.
-void CSkinModel::Begin() {
+void CSkinModel::Enable() {
     SetRestoring(true);
+    // The loops use indexes, because a change of a value may lead to DisconnectAll, which clears the lists.
     for (size_t i = 0; i < proxies_.size(); ++i)
         proxies_[i]->UpdateValue();
     CState stored;
-    // The links rest meanwhile and start anew from the stored values: whatever they carry on of what is
-    // written while they run would overwrite other values, those of the sound among them.
     for (int round = 0; !StartLinks(round, stored); ++round) {
+        // If the links were running, they would pass on each value that is written here, and so overwrite
+        // others, for example parameters of the effect.
         PauseLinks();
-        WriteState(stored, true);
+        constexpr bool isIncremental = true;
+        WriteState(stored, isIncremental);
     }
     SetRestoring(false);
-    if (!enabled_) return;
-    cutValues_.clear();
-    waiting_->Clear();
+    if (!enabled_) return; // a listener has disabled the model again
+    clampedValues_.clear();
+    waitingValues_->Clear();
 }
 
-// Answers whether it came to the end. It stops where stored values are to be written once more; where that
-// may happen, the first round saves them.
+// Starts the links group by group. Links can overwrite a value that was restored, or make it possible to
+// restore further values, because they change a parameter's range or create an object. Then this function
+// returns false: the caller must write the values in `stored` again and start the next round. The first round
+// fills `stored` if this can happen.
 bool CSkinModel::StartLinks(int round, CState& stored) {
-    constexpr int maxRounds = 10;   // a value may be what widens the range of the next
-    const CLoadLimits::CScope load; // all links forward at once, and may ask for items
+    constexpr int maxRounds = 10;   // each restored value may widen the range of the next one
+    const CLoadLimits::CScope load; // all items that the links create count as one load
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
-    const bool hadBegun = enabled_;
+    const bool wasEnabled = enabled_;
     const CLinkOrder order(links_);
-    const auto& ranges = order.groups[order.ranges];
-    if (round == 0 && (!ranges.empty() || !cutValues_.empty() || !waiting_->IsEmpty())) SaveState(stored);
+    const auto& rangeLinks = order.groups[order.rangeGroup];
+    const bool isFirstRound = round == 0;
+    const bool mayNeedStoredValues =
+        !rangeLinks.empty() || !clampedValues_.empty() || !waitingValues_->IsEmpty();
+    if (isFirstRound && mayNeedStoredValues) SaveState(stored);
     for (const auto& links : order.groups) {
         for (IDisconnectAndPause* const link : links)
             link->SetPaused(false);
-        // Links of items, which are at work, have followed ranges and moved stored values.
-        if (round == 0 && &links == &ranges && !ranges.empty()) return false;
-        if (round < maxRounds && CanWriteMore()) return false;
+        // The links of collection items were already running when those in `rangeLinks` set the ranges, and
+        // may have reacted by overwriting restored values.
+        const bool wereRangesSet = &links == &rangeLinks && !rangeLinks.empty();
+        if (isFirstRound && wereRangesSet) return false;
+        if (round < maxRounds && CanRestoreMore()) return false;
     }
-    if (!hadBegun) {
+    if (!wasEnabled) {
         enabled_ = true;
         enableChanged_.Notify();
     }
-    return round == maxRounds || !enabled_ || !CanWriteMore();
+    return round == maxRounds || !enabled_ || !CanRestoreMore();
 }
 
-void CSkinModel::End() {
+void CSkinModel::Disable() {
     const CLoadLimits::CScope load;
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
-    SetRestoring(true); // links that follow changes only haven't followed the beginning either
+    // The parameter "alive" tells skins whether the model is enabled. Its change is not an edit by the user,
+    // so links with FollowsChangesOnly must not pass it on to proxies. SetRestoring prevents this.
+    SetRestoring(true);
     enabled_ = false;
     enableChanged_.Notify();
     PauseLinks();
 }
 
-// At the end, what has waited is written. The host may answer with whatever clears the list.
+// With `restoring` false, proxies write their pending values. The host may react by closing the editor, which
+// clears the list. Therefore the loop uses an index.
 void CSkinModel::SetRestoring(bool restoring) {
     for (size_t i = 0; i < proxies_.size(); ++i)
         proxies_[i]->SetRestoring(restoring);

@@ -1,4 +1,4 @@
-// The container of all named objects that a skin, or a model file, can reach.
+// Contains all objects that a skin or a model file can use by name.
 #pragma once
 
 #include "SkinEngine/model/LinkOrder.h"
@@ -16,32 +16,31 @@
 
 namespace Ardel::AppEngine {
 
-// How far stored data may raise the count of a collection.
-struct CStoredCount {
+// The highest count that a restored state may give a collection: the state may be damaged.
+struct CStoredCountLimit {
     static constexpr const char* InterfaceId = "{5F0C0D5B-8E0B-4D0E-9D1C-3B7C52A6E914}";
-    static constexpr int DefaultMax = 4096; // where the file sets no limit
+    static constexpr int DefaultMax = 4096; // for collections without a max_count
 
     int max = DefaultMax;
 };
 
-// A model starts disabled: links rest then. Serialising it stores the values of its persistent
-// objects. It belongs to one thread.
+// A new model is disabled, and its links are paused until it is enabled. Serialising a model stores the
+// values of its persistent objects. A model may only be used on its own thread.
 //
-// The Add operations take the use flags of the name (ISkinModelExposure) and answer whether
-// everything that they ask for could be made. An owned object belongs to the model whatever the
-// answer. The pointer's type decides how the object can be used: one that is to be read only is
-// passed as its read-only interface. Wrappers are disconnected, and proxies updated, with the
-// model.
+// The Add functions register an object under a name. `flags` are the uses of the name (EObjectUse): only what
+// is used is registered. The functions return false if a name is already taken. If `owned` is true, the model
+// deletes the object, even in that case. If `object` is a read-only interface, links can't write to it.
+// Objects that implement Core::IDisconnect are disconnected together with the model.
 class ISkinModel : public virtual Serialization::ISerializable,
                    public virtual Core::IEnable,
-                   public virtual DataModel::IDestroyList {
+                   public virtual DataModel::IObjectOwner {
 public:
     virtual const char* GetId() const = 0;
     virtual void SetId(const char* id) = 0;
     virtual System::ITimerProvider* GetTimerProvider() const = 0;
     virtual System::IThreadInvoker* GetThreadInvoker() const = 0;
 
-    // Stand for what is not there, or not yet.
+    // Placeholders for objects that don't exist (yet).
     virtual DataModel::ICaptureParam& GetNotFoundParam() = 0;
     virtual DataModel::ICaptureCurve& GetNotFoundCurve() = 0;
     virtual DataModel::ICaptureSurface& GetNotFoundSurface() = 0;
@@ -68,29 +67,29 @@ public:
     bool AddCustomProperty(const char* name, T* object, int flags, bool owned) {
         return Add<DataModel::CCustomPropertyKind>(name, object, flags, owned);
     }
-    // For code that works on any of the five kinds.
+    // For templates that handle several kinds of objects.
     template <class Kind, class T>
     bool Add(const char* name, T* object, int flags, bool owned);
 
-    // Actions and collections without flags are always registered.
+    // Without `flags`, actions and collections are always registered.
     virtual bool AddAction(const char* name, DataModel::Objects::IConstAction* action, bool owned) = 0;
     virtual bool AddAction(const char* name, DataModel::Objects::IConstActionWrapper* action, int flags,
                            bool owned) = 0;
     virtual bool AddCollection(const char* name, DataModel::IConstCollection* collection, bool owned) = 0;
     virtual bool AddCollection(const char* name, DataModel::ICollection* collection,
-                               const CStoredCount& stored, bool owned) = 0;
+                               const CStoredCountLimit& stored, bool owned) = 0;
 
-    virtual void AddLink(CModelLink link, bool owned) = 0; // rests and works with the model
+    virtual void AddLink(CModelLink link, bool owned) = 0; // paused while the model is disabled
     virtual void AddDisconnectable(Core::IDisconnect* object, bool owned) = 0;
-    // Kept until the model is disconnected; see TConnectCommand.
-    virtual void AddConnection(std::shared_ptr<Core::ICommand> connection) = 0;
-    // For what refers to objects outside, which may go sooner than the model: it is deleted when the
-    // model is disconnected, the newest first. Owned proxies are such objects.
-    virtual void AddTie(std::unique_ptr<Core::IDestroy> object) = 0;
+    // For listeners passed to AddNameListener, which doesn't keep them alive.
+    virtual void KeepUntilDisconnected(std::shared_ptr<Core::ICommand> listener) = 0;
+    // For objects, such as proxies, that refer to others outside the model. Those may be destroyed before the
+    // model is. When the model is disconnected, it deletes the objects passed here, newest first.
+    virtual void DeleteOnDisconnect(std::unique_ptr<Core::IDestroy> object) = 0;
 
     virtual bool MakePersistent(const char* name, bool flagged) = 0;
     virtual bool ExposeObject(const char* name) = 0;
-    // Forgets the name. The object itself stays as long as its owner keeps it.
+    // Removes the object's name from the model. The object itself isn't deleted.
     virtual void RemoveObject(const char* name) = 0;
 
     virtual ISkinModelExposure& GetUsedNames() = 0;
@@ -98,42 +97,43 @@ public:
     virtual ISkinDynamicObjectsDictionary& GetPersistentObjects() = 0;
     virtual ISkinDynamicObjectsDictionary& GetExposedObjects() = 0;
 
-    virtual Core::IEventProvider& GetStateChangedEvent() = 0;  // any persistent object has changed
-    virtual Core::IEventProvider& GetFlaggedChangeEvent() = 0; // one that was made persistent with the flag
+    virtual Core::IEventProvider& GetStateChangedEvent() = 0; // a persistent object has changed
+    // An object that was made persistent with `flagged` set has changed. These changes count as edits, for
+    // example for undo steps.
+    virtual Core::IEventProvider& GetFlaggedChangeEvent() = 0;
 
 protected:
-    struct CAxis {
+    struct CInfoEntry {
         const char* suffix = nullptr;
         const DataModel::Objects::IConstParamInfo* info = nullptr;
     };
-    // A capture object of any kind, as far as the model needs to know it.
     struct CNewObject {
         const char* name;
         int flags;
         std::unique_ptr<Runtime::CDynamicObject> entry{};
-        CAxis axes[3]{};
-        DataModel::IConstCaptureParam* param = nullptr;              // when it is a parameter
-        DataModel::Objects::CCaptureParam* describedParam = nullptr; // when its description can be changed
-        Core::IDisconnect* wrapper = nullptr;
+        CInfoEntry infos[3]{};
+        DataModel::IConstCaptureParam* param = nullptr; // null if the object isn't a parameter
+        DataModel::Objects::CCaptureParam* paramWithEditableInfo = nullptr;
+        Core::IDisconnect* disconnectable = nullptr;
         DataModel::IProxyValueUpdate* proxy = nullptr;
         std::unique_ptr<Core::IDestroy> owned{};
     };
     virtual bool AddObject(CNewObject object) = 0;
 
 private:
-    static void ListAxes(const DataModel::Objects::IConstParamInfo& info, CAxis (&axes)[3]) {
-        axes[0] = {".info", &info};
+    static void ListInfos(const DataModel::Objects::IConstParamInfo& info, CInfoEntry (&infos)[3]) {
+        infos[0] = {".info", &info};
     }
-    static void ListAxes(const DataModel::Objects::IConstCurveInfo& info, CAxis (&axes)[3]) {
-        axes[0] = {".x_info", &info.GetXParamInfo()};
-        axes[1] = {".y_info", &info.GetYParamInfo()};
+    static void ListInfos(const DataModel::Objects::IConstCurveInfo& info, CInfoEntry (&infos)[3]) {
+        infos[0] = {".x_info", &info.GetXParamInfo()};
+        infos[1] = {".y_info", &info.GetYParamInfo()};
     }
-    static void ListAxes(const DataModel::Objects::IConstSurfaceInfo& info, CAxis (&axes)[3]) {
-        axes[0] = {".x_info", &info.GetXParamInfo()};
-        axes[1] = {".y_info", &info.GetYParamInfo()};
-        axes[2] = {".z_info", &info.GetZParamInfo()};
+    static void ListInfos(const DataModel::Objects::IConstSurfaceInfo& info, CInfoEntry (&infos)[3]) {
+        infos[0] = {".x_info", &info.GetXParamInfo()};
+        infos[1] = {".y_info", &info.GetYParamInfo()};
+        infos[2] = {".z_info", &info.GetZParamInfo()};
     }
-    static void ListAxes(const DataModel::IConstObjectInfo&, CAxis (&)[3]) {}
+    static void ListInfos(const DataModel::IConstObjectInfo&, CInfoEntry (&)[3]) {}
 };
 
 template <class Kind, class T>
@@ -149,11 +149,12 @@ bool ISkinModel::Add(const char* name, T* object, int flags, bool owned) {
         if constexpr (std::derived_from<T, System::IRefreshTime>)
             if (added.entry) added.entry->template Add<System::IRefreshTime>(object, false);
     } else if constexpr (std::derived_from<T, Core::IDisconnect>) {
-        added.wrapper = object;
+        added.disconnectable = object;
     }
     if constexpr (std::derived_from<T, DataModel::IConstCaptureParam>) added.param = object;
-    if constexpr (std::derived_from<T, DataModel::Objects::CCaptureParam>) added.describedParam = object;
-    ListAxes(static_cast<const DataModel::TConstObjectOf<Kind>*>(object)->GetInfo(), added.axes);
+    if constexpr (std::derived_from<T, DataModel::Objects::CCaptureParam>)
+        added.paramWithEditableInfo = object;
+    ListInfos(static_cast<const DataModel::TConstObjectOf<Kind>*>(object)->GetInfo(), added.infos);
     if (owned) added.owned = std::make_unique<CoreUtilities::TDestroyAdapter<T>>(object);
     return AddObject(std::move(added));
 }
@@ -169,14 +170,14 @@ public:
     ~CSkinModel() override;
 
     void SetMessageLog(Core::IMessageLog* log) { objects_.SetMessageLog(log); }
-    // Cuts every tie between the objects, and to objects outside. Comes before any of them goes.
+    // Disconnects the objects from each other and from objects outside the model, before any is destroyed.
     void DisconnectAll();
     void Clear();
 
     void SaveState(CState& state) const;
-    // What an incremental state does not mention keeps its value; otherwise it takes its default. Values that
-    // have no object yet, or don't fit the range of their parameter, are kept for the links, which may bring
-    // the one and widen the other.
+    // Objects that `state` doesn't contain keep their values if `incremental` is true, and get their defaults
+    // otherwise. Some values can't be restored yet, because their object doesn't exist or the range of their
+    // parameter is too small. They are kept until the links have run, which may change that.
     void RestoreState(const CState& state, bool incremental);
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
@@ -195,12 +196,14 @@ public:
     bool AddAction(const char* name, DataModel::Objects::IConstActionWrapper* action, int flags,
                    bool owned) override;
     bool AddCollection(const char* name, DataModel::IConstCollection* collection, bool owned) override;
-    bool AddCollection(const char* name, DataModel::ICollection* collection, const CStoredCount& stored,
+    bool AddCollection(const char* name, DataModel::ICollection* collection, const CStoredCountLimit& stored,
                        bool owned) override;
     void AddLink(CModelLink link, bool owned) override;
     void AddDisconnectable(Core::IDisconnect* object, bool owned) override;
-    void AddConnection(std::shared_ptr<Core::ICommand> connection) override;
-    void AddTie(std::unique_ptr<Core::IDestroy> object) override { ties_.push_back(std::move(object)); }
+    void KeepUntilDisconnected(std::shared_ptr<Core::ICommand> listener) override;
+    void DeleteOnDisconnect(std::unique_ptr<Core::IDestroy> object) override {
+        deletedOnDisconnect_.push_back(std::move(object));
+    }
     void AddOwnedObject(std::unique_ptr<Core::IDestroy> object) override;
 
     bool MakePersistent(const char* name, bool flagged) override;
@@ -220,16 +223,16 @@ public:
 private:
     bool AddObject(CNewObject object) override;
     bool AddEntry(const char* name, std::unique_ptr<Runtime::CDynamicObject> entry);
-    bool AddAxes(const char* name, const CAxis (&axes)[3]);
-    bool AddLimits(const CNewObject& object);
+    bool AddInfos(const char* name, const CInfoEntry (&infos)[3]);
+    bool AddLimitParams(const CNewObject& object);
     void StopWatching(Runtime::IDynamicObject& object);
-    void Begin();
+    void Enable();
     bool StartLinks(int round, CState& stored);
-    void End();
+    void Disable();
     void SetRestoring(bool restoring);
     void PauseLinks();
     void WriteState(const CState& state, bool incremental);
-    bool CanWriteMore() const;
+    bool CanRestoreMore() const;
 
     System::ITimerProvider* const timers_;
     System::IThreadInvoker* const invoker_;
@@ -248,13 +251,13 @@ private:
     DataModel::Objects::CCaptureString notFoundString_;
     DataModel::Objects::CAction notFoundAction_;
 
-    // Of the parameters whose stored value didn't fit, until the links have run.
-    struct CCutValue {
+    // Stored values that had to be clamped, kept until the links have run, which may widen the range.
+    struct CClampedValue {
         double stored;
-        double reached;
+        double clamped;
     };
-    std::map<Core::CCharString, CCutValue> cutValues_;
-    const std::unique_ptr<CState> waiting_; // stored values without an object, until then, too
+    std::map<Core::CCharString, CClampedValue> clampedValues_;
+    const std::unique_ptr<CState> waitingValues_; // stored values whose objects don't exist yet
 
     CSkinModelExposure usedNames_;
     CDynamicObjectsDictionary objects_;
@@ -264,8 +267,8 @@ private:
     std::vector<CModelLink> links_;
     std::vector<Core::IDisconnect*> disconnectables_;
     std::vector<DataModel::IProxyValueUpdate*> proxies_;
-    std::vector<std::shared_ptr<Core::ICommand>> connections_;
-    std::vector<std::unique_ptr<Core::IDestroy>> ties_;
+    std::vector<std::shared_ptr<Core::ICommand>> keptUntilDisconnected_;
+    std::vector<std::unique_ptr<Core::IDestroy>> deletedOnDisconnect_;
     std::vector<std::unique_ptr<Core::IDestroy>> owned_;
 };
 

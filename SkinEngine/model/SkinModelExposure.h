@@ -1,4 +1,4 @@
-// The names that a skin uses: only what it uses is made for it.
+// Records the names that a skin or a model file uses, so that only the objects it needs are created.
 #pragma once
 
 #include "foundation/core/Text.h"
@@ -9,23 +9,23 @@
 
 namespace Ardel::AppEngine {
 
-// What a model registers of an object; the answers of the usage questions.
+// How a skin uses an object, as bit flags.
 enum EObjectUse : int {
-    UseObject = 1,  // the object under its name
-    UseInfo = 2,    // the descriptions of it or of its axes: ".info", ".x_info" ...
-    UseDefault = 4, // of a parameter: ".default", ".min", ".max"
-    UseMin = 8,
-    UseMax = 16,
+    UseObject = 1,
+    UseInfo = 2,    // its description, for example as "gain.info"
+    UseDefault = 4, // a parameter's default value, as "gain.default"
+    UseMin = 8,     // as "gain.min"
+    UseMax = 16,    // as "gain.max"
     UseAll = 31
 };
 
 class ISkinModelExposure {
 public:
-    virtual void AddUsedName(const char* name) = 0; // with "*" for any characters
+    virtual void AddUsedName(const char* name) = 0; // "*" matches any characters
     virtual void Clear() = 0;
     virtual bool IsNameUsed(const char* name) const = 0;
 
-    // EObjectUse flags; 0 for what is not used at all.
+    // Return EObjectUse flags, or 0 if the object isn't used.
     virtual int GetParamUsage(const char* name) const = 0;
     virtual int GetCurveUsage(const char* name) const = 0;
     virtual int GetSurfaceUsage(const char* name) const = 0;

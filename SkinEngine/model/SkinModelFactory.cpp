@@ -48,7 +48,7 @@ CSkinModelFactory::~CSkinModelFactory() = default;
 void CSkinModelFactory::Reset() {
     persistentIds_.clear();
     exposedIds_.clear();
-    sourceCommands_.clear();
+    forEachSourceCommands_.clear();
     countCommands_.clear();
     linkCommands_.clear();
     preParsed_ = false;
@@ -60,8 +60,7 @@ void CSkinModelFactory::ApplyVariables() {
         parser_.SetVariable(names->GetCurrent(), variables_.GetAttribute(names->GetCurrent()));
 }
 
-// A name is used when an element refers to it, and when its own element wants it to be stored or
-// shown outside.
+// An object counts as used if an element refers to it, or if its own element makes it persistent or exposed.
 bool CSkinModelFactory::PreParseElement(const CModelElement& element, const Attributes& attributes) {
     const bool ok = !element.preParse || element.preParse(*this, attributes);
     for (const char* const reference : element.references)
@@ -146,26 +145,26 @@ bool CSkinModelFactory::OnModelStart(const Attributes& attributes) {
 
 bool CSkinModelFactory::OnModelEnd() {
     const Core::CChainStep load(Core::CChainStep::MaxStepsOfLoad);
-    const auto tell = [this](const char* text) { log_.Log(Core::MessageInformation, text, 0); };
+    const auto logStep = [this](const char* text) { log_.Log(Core::MessageInformation, text, 0); };
     bool ok = true;
-    if (lookupModel_)
+    if (lookupModel_) // the objects of a collection item are known in the surrounding model, too
         model_.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject& object) {
             ok &= lookupModel_->GetObjects().AddObject(id, &object, false);
         });
 
-    // Every command runs, whatever became of the ones before.
-    tell("Pre-Linking objects (managing dynamic collections)...");
-    ok &= RunAll(sourceCommands_);
-    tell("Setting up collections count...");
+    // All commands are executed, even if earlier ones fail.
+    logStep("Pre-Linking objects (managing dynamic collections)...");
+    ok &= RunAll(forEachSourceCommands_);
+    logStep("Setting up collections count...");
     const auto setCounts = [this] {
         for (auto& command : std::exchange(countCommands_, {}))
             command->Execute();
     };
-    GetObjects().ReportAfter(setCounts, log_);
-    tell("Linking objects...");
+    GetObjects().RunAndReportMissing(setCounts, log_);
+    logStep("Linking objects...");
     ok &= RunAll(linkCommands_);
 
-    tell("Storing objects information...");
+    logStep("Storing objects information...");
     const auto warn = [this](const Core::CCharString& id, const char* text) {
         log_.Log(Core::MessageWarning, JoinText({id.GetString(), text}).GetString(), 0);
     };
@@ -173,27 +172,27 @@ bool CSkinModelFactory::OnModelEnd() {
         if (!model_.MakePersistent(id.GetString(), true) ||
             (lookupModel_ && !lookupModel_->MakePersistent(id.GetString(), true)))
             warn(id, ": cannot make object persistent (already persistent or unknown object).");
-        if (!lookupModel_) KeepPersistent(id);
+        if (!lookupModel_) MakeLaterObjectsPersistent(id);
     }
     for (const Core::CCharString& id : exposedIds_)
         if (!model_.ExposeObject(id.GetString()))
             warn(id, ": cannot expose object (already exposed or unknown object).");
     if (!lookupModel_ && scripts_) scripts_->OnModelComplete();
 
-    tell("Cleaning...");
+    logStep("Cleaning...");
     Reset();
-    if (enableAtEnd_) GetObjects().ReportAfter([this] { model_.SetEnabled(true); }, log_);
-    if (!lookupModel_ && Core::CChainStep::IsCut())
+    if (enableAtEnd_) GetObjects().RunAndReportMissing([this] { model_.SetEnabled(true); }, log_);
+    if (!lookupModel_ && Core::CChainStep::WasAnythingRefused())
         log_.Log(Core::MessageWarning, CLoadLimits::TooManyChanges, 0);
     return ok;
 }
 
-// It may be an item's, which comes again.
-void CSkinModelFactory::KeepPersistent(const Core::CCharString& id) {
-    auto follower = std::make_shared<Core::CFunctionCommand>(
+// Collection items may be removed and created again. Their new objects then have to be made persistent, too.
+void CSkinModelFactory::MakeLaterObjectsPersistent(const Core::CCharString& id) {
+    auto listener = std::make_shared<Core::CFunctionCommand>(
         [&model = model_, id] { model.MakePersistent(id.GetString(), true); });
-    model_.GetObjects().AddFollower(id.GetString(), follower);
-    model_.AddConnection(std::move(follower));
+    model_.GetObjects().AddNameListener(id.GetString(), listener);
+    model_.KeepUntilDisconnected(std::move(listener));
 }
 
 bool CSkinModelFactory::RegisterCustomActionFactory(const char* type, ICustomActionFactory* factory,

@@ -1,4 +1,4 @@
-// Builds the objects that the MODEL part of a file declares, and ties them together.
+// Creates the objects that the MODEL element of a file declares, and connects them.
 #pragma once
 
 #include "SkinEngine/collection/SkinCollection.h"
@@ -14,28 +14,27 @@ class CCustomActionParser;
 class ICustomActionFactory;
 struct CModelElement;
 
-// Runs the scripts of a model, where an application has any.
+// To be implemented by applications that support scripts in models.
 class IModelScriptHost {
 public:
-    // What to do when the parameter changes; null when there is nothing. It stays the host's.
+    // Returns the command that runs the script when the parameter changes, or null. The script host owns it.
     virtual Core::ICommand* CreateCommand(const char* paramId, const char* script) = 0;
     virtual void OnModelComplete() = 0;
     virtual ~IModelScriptHost() = default;
 };
 
-// A file is read twice. The first pass creates nothing: it marks the names that the file refers
-// to, so that the application can then add just those of its own objects. The second one creates
-// the objects that are used; references are resolved at the end of MODEL, when all of them exist.
+// A file is read twice. The first pass only marks the names that the file uses, so that the application can
+// add those of its own objects that the file needs. The second pass creates the file's objects, except for
+// unused ones. When all of them exist, OnModelEnd connects them: at the end of MODEL or, in a skin, of SKIN.
 //
-// It plugs into a parser and works for one load on the thread of its model. With a lookup model,
-// names are looked up, and their use is asked for, there: that is how the items of collections
-// see what is around them.
+// A factory can be used for one load, on the thread of its model. For a collection item, `lookupModel` is the
+// model that contains the collection: the item finds objects, and the names that are used, in that model.
 class CSkinModelFactory {
 public:
     using Attributes = Containers::IConstNamedAttributes;
     using CLinkCommand = Core::TIReturnCommand<bool>;
 
-    // The parser is ready for MODEL elements afterwards.
+    // Also registers the handlers of the second pass with `parser`.
     CSkinModelFactory(Core::IMessageLog& log, CSkinParser& parser, ISkinModel& model,
                       ISkinModel* lookupModel = nullptr, IModelScriptHost* scripts = nullptr);
     CSkinModelFactory(const CSkinModelFactory&) = delete;
@@ -46,42 +45,44 @@ public:
     ISkinModel& GetModel() { return model_; }
     ISkinDynamicObjectsDictionary& GetObjects() { return GetLookupModel().GetObjects(); }
     ISkinModelExposure& GetUsedNames() { return GetLookupModel().GetUsedNames(); }
-    Containers::CNamedAttributes& GetVariables() { return variables_; } // what every file can use as $name$
+    Containers::CNamedAttributes& GetVariables() { return variables_; } // files can use them as $name$
 
     bool PreParseFile(const char* path) { return PreParse(&CSkinParser::ParseFile, path); }
     bool PreParseString(const char* text) { return PreParse(&CSkinParser::ParseString, text); }
-    // Everything that is declared is created when the names have been collected before, or are
-    // not wanted; otherwise only what this source itself uses.
+    // If `preParse` is true and the first pass hasn't been run yet, these functions run both passes, and
+    // create only objects that the source itself uses. Otherwise, they run only the second pass, and create
+    // all objects.
     bool ParseFile(const char* path, bool preParse) { return Parse(&CSkinParser::ParseFile, path, preParse); }
     bool ParseString(const char* text, bool preParse) {
         return Parse(&CSkinParser::ParseString, text, preParse);
     }
-    void Reset(); // forgets what still waits for the end of MODEL
+    void Reset(); // discards everything that OnModelEnd was to do
 
-    // For those who drive the parser themselves.
+    // For callers that run the parser themselves.
     void RegisterPreParseHandlers();
     void RegisterParseHandlers();
     void ApplyVariables();
     bool OnModelStart(const Attributes& attributes);
-    void ApplyRefreshTimes(const Attributes& attributes); // to the objects that are there already
+    void ApplyRefreshTimes(const Attributes& attributes); // affects only objects that exist already
     bool OnModelEnd();
-    void SetEnableAtEnd(bool enable) { enableAtEnd_ = enable; } // else its owner starts the model
+    void SetEnableAtEnd(bool enable) { enableAtEnd_ = enable; } // false: OnModelEnd doesn't enable the model
 
-    // The first registration of a type stays.
+    // Returns false if the type is already registered. The first registration then remains in effect.
     bool RegisterCustomActionFactory(const char* type, ICustomActionFactory* factory, bool owned);
     using CCustomActions = boost::unordered_map<Core::CCharString, std::shared_ptr<CCustomActionParser>,
                                                 Core::CCharHash, Core::CCharEquals>;
     std::shared_ptr<CCustomActions> GetCustomActions() const { return customActions_; }
     void ShareCustomActions(std::shared_ptr<CCustomActions> actions) { customActions_ = std::move(actions); }
-    CCustomActionParser* FindCustomAction(const Attributes& attributes); // reports an unknown type
+    CCustomActionParser* FindCustomAction(const Attributes& attributes); // logs an error for an unknown type
 
-    // For the end of MODEL.
+    // OnModelEnd carries out these requests.
     void AddPersistentId(const char* id) { persistentIds_.emplace_back(id); }
     void AddExposedId(const char* id) { exposedIds_.emplace_back(id); }
     void AddLinkCommand(std::unique_ptr<CLinkCommand> command) {
         linkCommands_.push_back(std::move(command));
     }
-    // The target gets the object of that name, null when that leaves, and the next one that comes.
+    // OnModelEnd calls `connect` with the object. `connect` is called again whenever the object is removed
+    // (with null) or replaced.
     template <class I>
     void Connect(const char* id, typename TConnectCommand<I>::CConnect connect) {
         AddLinkCommand(CreateConnectCommand<I>(id, std::move(connect)));
@@ -90,34 +91,34 @@ public:
     void MarkObjectUsed(const Attributes& attributes, const char* attribute);
     void MarkUsedList(const char* ids); // separated by ";"
 
-    // Blocks that are recorded while they are read and replayed for each item. Whoever makes the
-    // items gives their factory to the collection whose element has just ended.
+    // The content of a COLLECTION or FOREACH element is recorded, and replayed for each item.
+    // AddCollectionItemFactory sets the factory of items for the collection whose element has just ended.
     bool OnPreParseCollectionStart(const Attributes& attributes);
     bool OnPreParseCollectionEnd();
     bool OnCollectionStart(const Attributes& attributes);
     bool OnForEachStart(const Attributes& attributes);
     bool OnCollectionEnd();
-    bool HasOpenCollection() const { return collection_ != nullptr; }
+    bool HasOpenCollection() const { return openCollection_ != nullptr; }
     bool AddCollectionItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory);
 
-    // Attributes that many elements have. A prefix ("x_") goes before each attribute's name.
+    // Read attributes that many elements have. With the prefix "x_", they read "x_name" instead of "name".
     void ReadObjectInfo(DataModel::IObjectInfo& info, const Attributes& attributes, const char* prefix = "");
     void ReadPersistenceFlags(const char* id, const Attributes& attributes);
     bool ReadParamInfo(DataModel::Objects::IParamInfo& info, const Attributes& attributes,
                        const char* prefix = "");
     void ConfigureValueToText(DataModel::Objects::CParamValueToText& text, const Attributes& attributes);
-    // False when "from" or "to" ("id1" or "id2") is missing, which is reported.
+    // Log an error and return false if an attribute ("from" or "to", "id1" or "id2") is missing.
     bool ReadLinkEnds(const Attributes& attributes, const char*& from, const char*& to);
     bool ReadConnectionEnds(const Attributes& attributes, const char*& id1, const char*& id2);
 
-    // They apply their attribute and, for a skin that uses it, publish the setting as a
-    // parameter of its own ("id.enabled"). False when that name is taken.
+    // Each applies an attribute to the object. If the skin also uses the setting as a parameter, such as
+    // "id.enabled", that is created. Returns false if the parameter's name is already taken.
     bool SetUpEnabledProperty(Core::IEnable& object, const Attributes& attributes, const char* prefix = "");
     bool SetUpReverseProperty(DataModel::IReverse& object, const Attributes& attributes,
                               const char* prefix = "");
     bool SetUpRefreshTimeProperty(System::IRefreshTime& object, const Attributes& attributes,
                                   const char* attribute = "refresh_time_ms");
-    // The name of such a parameter, when the element has an id and the skin uses it; else "".
+    // Returns the name of such a parameter, or "" if the skin doesn't use it or the element has no id.
     Core::CCharString FindUsedProperty(const Attributes& attributes, const char* prefix,
                                        const char* property);
     template <class Param>
@@ -133,7 +134,7 @@ private:
     bool PreParse(CParse parse, const char* source);
     bool Parse(CParse parse, const char* source, bool preParse);
     void PreparePass(const char* message);
-    void KeepPersistent(const Core::CCharString& id);
+    void MakeLaterObjectsPersistent(const Core::CCharString& id);
     bool PreParseElement(const CModelElement& element, const Attributes& attributes);
     bool ReadEnds(const Attributes& attributes, const char* what, const char* firstName,
                   const char* secondName, const char*& first, const char*& second);
@@ -147,19 +148,19 @@ private:
     Core::IMessageLog& log_;
     CSkinParser& parser_;
     ISkinModel& model_;
-    ISkinModel* const lookupModel_; // null: the own one
+    ISkinModel* const lookupModel_;
     IModelScriptHost* const scripts_;
     Containers::CNamedAttributes variables_;
     std::shared_ptr<CCustomActions> customActions_ = std::make_shared<CCustomActions>();
     bool preParsed_ = false;
     bool enableAtEnd_ = true;
 
-    std::vector<std::unique_ptr<CLinkCommand>> sourceCommands_; // of collections that follow others
+    std::vector<std::unique_ptr<CLinkCommand>> forEachSourceCommands_;
     std::vector<std::unique_ptr<Core::ICommand>> countCommands_;
     std::vector<std::unique_ptr<CLinkCommand>> linkCommands_;
     std::vector<Core::CCharString> persistentIds_;
     std::vector<Core::CCharString> exposedIds_;
-    CSkinCollectionBase* collection_ = nullptr; // whose content is being recorded
+    CSkinCollectionBase* openCollection_ = nullptr; // its content is being recorded
 };
 
 } // namespace Ardel::AppEngine

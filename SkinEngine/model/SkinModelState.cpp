@@ -17,11 +17,11 @@ namespace {
 
 constexpr char CountSuffix[] = ".count";
 
-// The object that a stored value belongs to.
 template <class Item>
 const Core::CCharString& GetObjectName(const Item& item) {
     return item.name;
 }
+// A count is stored under the name of its collection, followed by ".count".
 Core::CCharString GetObjectName(const Serialization::TSerializableNamedValue<int32_t>& count) {
     Core::CCharString name(count.name);
     name.Truncate(std::max<int>(name.GetLength() - (sizeof CountSuffix - 1), 0));
@@ -38,21 +38,21 @@ auto Copy(const Serialization::TSerializableNamedTypedPointer<I>& item) {
                                                             item.object ? item.object->Clone() : nullptr);
 }
 
-void Store(ICaptureParam& object, const Serialization::TSerializableNamedValue<double>& item) {
+void RestoreValue(ICaptureParam& object, const Serialization::TSerializableNamedValue<double>& item) {
     object.SetValue(item.value);
 }
-void Store(ICaptureString& object, const Serialization::TSerializableNamedValue<const char*>& item) {
+void RestoreValue(ICaptureString& object, const Serialization::TSerializableNamedValue<const char*>& item) {
     object.SetValue(item.value.GetString());
 }
 template <class Object, class I>
-void Store(Object& object, const Serialization::TSerializableNamedTypedPointer<I>& item) {
+void RestoreValue(Object& object, const Serialization::TSerializableNamedTypedPointer<I>& item) {
     if (item.object) object.SetValue(*item.object);
 }
 
-// Items of one collection may bring further ones, so this goes on until nothing changes. Each
-// entry counts once: two for the same collection would undo each other for ever.
-void RestoreCounts(const ISkinDynamicObjectsDictionary& objects,
-                   const std::vector<Serialization::TSerializableNamedValue<int32_t>>& counts) {
+// Items may contain further collections, so the search starts again after each change. Each entry is applied
+// only once: two entries for the same collection would otherwise undo each other forever.
+void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
+                             const std::vector<Serialization::TSerializableNamedValue<int32_t>>& counts) {
     std::vector<bool> isApplied(counts.size());
     for (size_t i = 0; i < counts.size();) {
         const auto& item = counts[i++];
@@ -61,36 +61,36 @@ void RestoreCounts(const ISkinDynamicObjectsDictionary& objects,
         auto* const collection = objects.GetObject<ICollection>(name.GetString());
         if (!collection) continue;
         isApplied[i - 1] = true;
-        const auto* const stored = Runtime::Query<CStoredCount>(*objects.FindObject(name.GetString()));
+        const auto* const limit = Runtime::Query<CStoredCountLimit>(*objects.FindObject(name.GetString()));
         const int before = collection->GetCount();
-        collection->SetCount(stored ? std::min(item.value, stored->max) : item.value);
+        collection->SetCount(limit ? std::min(item.value, limit->max) : item.value);
         if (collection->GetCount() != before) i = 0;
     }
 }
 
-// Gives every object that the state does not mention its default.
-void ResetOthers(const ISkinDynamicObjectsDictionary& objects, const CSkinModel::CState& state) {
+void ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objects, const CSkinModel::CState& state) {
     boost::unordered_set<const char*, Core::CCharHash, Core::CCharEquals> mentioned;
     CSkinModel::CState::ForEachList(state, [&](const auto& list) {
         for (const auto& item : list.items)
             mentioned.insert(item.name.GetString());
     });
-    std::vector<Core::CCharString> others;
+    // The names are collected first: setting a value may resize a collection, which adds or removes objects.
+    std::vector<Core::CCharString> unmentioned;
     objects.ForEach([&](const char* name, Runtime::IDynamicObject&) {
-        if (!mentioned.count(name)) others.emplace_back(name);
+        if (!mentioned.count(name)) unmentioned.emplace_back(name);
     });
-    // A value may be the length of a collection, whose items then come or go.
-    for (const Core::CCharString& name : others)
-        CSkinModel::CState::ForEachValues(state, [&]<class Kind>(const TStateValues<Kind>&) {
+    for (const Core::CCharString& name : unmentioned)
+        CSkinModel::CState::ForEachValueList(state, [&]<class Kind>(const TStateValues<Kind>&) {
             if (auto* const value = objects.GetObject<TObjectOf<Kind>>(name.GetString(), false))
                 value->SetValue(GetDefaultOf(value->GetInfo()));
         });
 }
 
-// The links of items are at work meanwhile: they move what has its stored value already.
+// Collection items have links of their own, which run while a state is restored. They may have changed
+// parameters that already had their stored values.
 void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects,
                         const std::vector<Serialization::TSerializableNamedValue<double>>& params) {
-    constexpr int maxRounds = 10; // links may never let all values be
+    constexpr int maxRounds = 10; // links may contradict the stored values again and again
     bool isMoved = true;
     for (int round = 1; isMoved && round < maxRounds; ++round) {
         isMoved = false;
@@ -141,21 +141,21 @@ bool CSkinModel::CState::DeSerializeFrom(const Serialization::IReadDataStream& r
 
 void CSkinModel::SaveState(CState& state) const {
     state.Clear();
-    // These first: an object that has just come doesn't have its value yet.
+    // Waiting values are added first and so take precedence over the initial values of new objects.
     CState::ForEachList(
         state,
         [](auto& list, const auto& waiting) {
             for (const auto& item : waiting.items)
                 list.items.push_back(Copy(item));
         },
-        *waiting_);
+        *waitingValues_);
     persistent_.ForEach([&](const char* name, Runtime::IDynamicObject& object) {
         if (auto* const collection = Runtime::Query<ICollection>(object)) {
             Core::CCharString countName(name);
             countName.Append(CountSuffix);
             state.collectionCounts.items.emplace_back(countName.GetString(), collection->GetCount());
         }
-        CState::ForEachValues(state, [&]<class Kind>(TStateValues<Kind>& list) {
+        CState::ForEachValueList(state, [&]<class Kind>(TStateValues<Kind>& list) {
             auto* const value = Runtime::Query<TObjectOf<Kind>>(object);
             if (!value) return;
             if constexpr (std::is_reference_v<typename Kind::T>)
@@ -165,11 +165,13 @@ void CSkinModel::SaveState(CState& state) const {
         });
     });
     for (auto& item : state.params.items) {
-        const auto cut = cutValues_.find(item.name);
-        if (cut != cutValues_.end() && cut->second.reached == item.value) item.value = cut->second.stored;
+        const auto found = clampedValues_.find(item.name);
+        const bool isStillClamped = found != clampedValues_.end() && found->second.clamped == item.value;
+        if (isStillClamped) item.value = found->second.stored;
     }
     state.Sort();
-    if (waiting_->IsEmpty()) return;
+    if (waitingValues_->IsEmpty()) return;
+    // Removes the values of new objects for which another value is waiting.
     CState::ForEachList(state, [](auto& list) {
         const auto isSame = [](const auto& a, const auto& b) { return a.name == b.name; };
         list.items.erase(std::unique(list.items.begin(), list.items.end(), isSame), list.items.end());
@@ -179,28 +181,29 @@ void CSkinModel::SaveState(CState& state) const {
 void CSkinModel::RestoreState(const CState& state, bool incremental) {
     SetRestoring(true);
     const bool enabled = enabled_;
-    if (enabled) End();
+    if (enabled) Disable();
     WriteState(state, incremental);
     SetEnabled(enabled);
 }
 
 void CSkinModel::WriteState(const CState& state, bool incremental) {
-    RestoreCounts(persistent_, state.collectionCounts.items);
-    if (!incremental) ResetOthers(persistent_, state);
-    CState::ForEachValues(state, [&]<class Kind>(const TStateValues<Kind>& list) {
+    RestoreCollectionCounts(persistent_, state.collectionCounts.items);
+    if (!incremental) ResetUnmentionedObjects(persistent_, state);
+    CState::ForEachValueList(state, [&]<class Kind>(const TStateValues<Kind>& list) {
         for (const auto& item : list.items)
             if (auto* const value = persistent_.GetObject<TObjectOf<Kind>>(item.name.GetString()))
-                Store(*value, item);
+                RestoreValue(*value, item);
     });
     RestoreMovedParams(persistent_, state.params.items);
 
-    cutValues_.clear();
+    clampedValues_.clear();
     for (const auto& item : state.params.items) {
         auto* const param = persistent_.GetObject<ICaptureParam>(item.name.GetString(), false);
         if (!param) continue;
-        const double cut = ClampToRange(item.value, param->GetInfo());
-        // Not all parameters keep to their range.
-        if (cut != item.value && cut == param->GetValue()) cutValues_[item.name] = {item.value, cut};
+        const double clamped = ClampToRange(item.value, param->GetInfo());
+        // Some parameters accept values outside their range. They already have the stored value.
+        const bool wasClamped = clamped != item.value && clamped == param->GetValue();
+        if (wasClamped) clampedValues_[item.name] = {.stored = item.value, .clamped = clamped};
     }
     CState::ForEachList(
         state,
@@ -210,18 +213,18 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
                 if (!persistent_.FindObject(GetObjectName(item).GetString()))
                     waiting.items.push_back(Copy(item));
         },
-        *waiting_);
+        *waitingValues_);
 }
 
-// Whether links have widened the range of a parameter that couldn't take its stored value, or brought an
-// object whose value waits.
-bool CSkinModel::CanWriteMore() const {
-    bool canWrite = std::any_of(cutValues_.begin(), cutValues_.end(), [this](const auto& entry) {
-        const auto& [name, cut] = entry;
+// Whether links have changed the range of a parameter whose stored value was clamped, or created an object
+// for which a stored value is waiting.
+bool CSkinModel::CanRestoreMore() const {
+    bool canWrite = std::any_of(clampedValues_.begin(), clampedValues_.end(), [this](const auto& entry) {
+        const auto& [name, value] = entry;
         auto* const param = persistent_.GetObject<ICaptureParam>(name.GetString(), false);
-        return param && ClampToRange(cut.stored, param->GetInfo()) != cut.reached;
+        return param && ClampToRange(value.stored, param->GetInfo()) != value.clamped;
     });
-    CState::ForEachList(*waiting_, [&](const auto& waiting) {
+    CState::ForEachList(*waitingValues_, [&](const auto& waiting) {
         for (const auto& item : waiting.items)
             canWrite = canWrite || persistent_.FindObject(GetObjectName(item).GetString());
     });
@@ -237,7 +240,7 @@ bool CSkinModel::SerializeTo(Serialization::IWriteDataStream& writer) const {
 bool CSkinModel::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
     const bool incremental = reader.IsIncremental();
     CState state;
-    if (incremental) SaveState(state);
+    if (incremental) SaveState(state); // values that the stream leaves out stay as they are
     const bool ok = reader.ReadObject("state", state);
     if (!ok && !incremental) state.Clear();
     RestoreState(state, incremental);

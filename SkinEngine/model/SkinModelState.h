@@ -1,5 +1,4 @@
-// What a host keeps of a model: the values of its persistent objects and the lengths of its
-// persistent collections.
+// The saved state of a model: the values of its persistent objects and the counts of persistent collections.
 #pragma once
 
 #include "SkinEngine/model/SkinModel.h"
@@ -16,11 +15,11 @@ struct TStateList {
 
     const char* key;
     const char* itemName;
-    int firstVersion; // older states don't have it
+    int firstVersion; // states of older versions don't contain the list
     std::vector<Item> items;
 };
 
-// Functions and properties are stored with their class.
+// Functions and properties are stored together with the identifier of their class.
 template <class Kind>
 using TStateItemOf =
     std::conditional_t<std::is_reference_v<typename Kind::T>,
@@ -42,14 +41,14 @@ struct CSkinModel::CState : public virtual Serialization::ISerializable {
     void Sort();
 
     template <class Self, class F>
-    static void ForEachValues(Self& self, F visit) {
+    static void ForEachValueList(Self& self, F visit) {
         visit(self.params);
         visit(self.curves);
         visit(self.surfaces);
         visit(self.strings);
         visit(self.properties);
     }
-    // With the same list of the other states.
+    // Visits each list together with the corresponding lists of the other states.
     template <class Self, class F, class... S>
     static void ForEachList(Self& self, F visit, S&... others) {
         visit(self.params, others.params...);

@@ -19,14 +19,14 @@ int32_t GetAttributeAsInt(const IConstNamedAttributes& attributes, const char* n
     return defaultValue;
 }
 
-int32_t LimitPixels(int32_t pixels) {
-    constexpr int32_t farthest = 32767; // as the desktop has it; thousands of them can be added up
-    return std::clamp(pixels, -farthest, farthest);
+int32_t ClampPixels(int32_t pixels) {
+    constexpr int32_t max = 32767; // the desktop's own limit; thousands of such values can be added safely
+    return std::clamp(pixels, -max, max);
 }
 
 int32_t GetAttributeAsPixels(const IConstNamedAttributes& attributes, const char* name,
                              int32_t defaultValue) {
-    return LimitPixels(GetAttributeAsInt(attributes, name, defaultValue));
+    return ClampPixels(GetAttributeAsInt(attributes, name, defaultValue));
 }
 
 double GetAttributeAsDouble(const IConstNamedAttributes& attributes, const char* name, double defaultValue) {
@@ -45,7 +45,7 @@ Graphics::CColor GetAttributeAsColor(const IConstNamedAttributes& attributes, co
     if (!text || !std::strchr(text, '#')) return defaultValue;
     uint32_t value = 0;
     const auto result = std::from_chars(text + 1, text + std::strlen(text), value, 16);
-    if (result.ec == std::errc::result_out_of_range) value = UINT32_MAX;
+    if (result.ec == std::errc::result_out_of_range) value = UINT32_MAX; // too large a number means white
     return {static_cast<uint8_t>(value >> 16), static_cast<uint8_t>(value >> 8), static_cast<uint8_t>(value)};
 }
 

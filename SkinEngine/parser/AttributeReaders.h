@@ -1,4 +1,4 @@
-// The values of an element's attributes, read the same way by every element.
+// Attributes in skin and model files are texts. These functions convert them to numbers, colours and paths.
 #pragma once
 
 #include "foundation/containers/NamedAttributes.h"
@@ -8,16 +8,16 @@
 
 namespace Ardel::AppEngine {
 
-// Present and exactly that word.
+// Case-sensitive. Returns false if the attribute is missing.
 bool IsAttributeEqual(const Containers::IConstNamedAttributes& attributes, const char* name,
                       const char* word);
 
-// Numbers end at the first character that does not fit ("12px" is 12). The default stands
-// for a missing attribute and for one that does not begin with a number.
+// Characters after a number are ignored: "12px" is 12. The functions return the default value if the
+// attribute is missing or doesn't begin with a number.
 int32_t GetAttributeAsInt(const Containers::IConstNamedAttributes& attributes, const char* name,
                           int32_t defaultValue);
-// For sizes, distances and places, which are limited. What a skin writes to them has the same limits.
-int32_t LimitPixels(int32_t pixels);
+// Clamps a size, distance or position. To be used for attributes, and for values that links write later.
+int32_t ClampPixels(int32_t pixels);
 int32_t GetAttributeAsPixels(const Containers::IConstNamedAttributes& attributes, const char* name,
                              int32_t defaultValue);
 double GetAttributeAsDouble(const Containers::IConstNamedAttributes& attributes, const char* name,
@@ -27,7 +27,7 @@ float GetAttributeAsFloat(const Containers::IConstNamedAttributes& attributes, c
 Graphics::CColor GetAttributeAsColor(const Containers::IConstNamedAttributes& attributes, const char* name,
                                      Graphics::CColor defaultValue); // "#RRGGBB"
 
-// The attribute as a path below the folder; nothing when it is missing.
+// The attribute is a path relative to `baseFolder`. Returns the whole path, or nullopt if it is missing.
 std::optional<Core::CCharString> GetAttributeAsPath(const Containers::IConstNamedAttributes& attributes,
                                                     const char* name, const char* baseFolder);
 

@@ -1,4 +1,4 @@
-// Element names of a skin's own: each stands for another element with default attributes.
+// Element names that a skin defines with DEFINE. Each stands for another element with default attributes.
 #pragma once
 
 #include "foundation/containers/NamedAttributes.h"
@@ -10,13 +10,12 @@ class CDefineParser {
 public:
     explicit CDefineParser(Core::IMessageLog& log) : log_(log) {}
 
-    // An element read inside DEFINE.
-    void OnElement(const char* name, const Containers::IConstNamedAttributes& attributes);
+    void OnElement(const char* name, const Containers::IConstNamedAttributes& attributes); // within DEFINE
     void Undefine(const char* name);
     void Clear() { definitions_.clear(); }
 
-    // Gives the element the attributes that it lacks and answers what it stands for; null
-    // for a name that is not defined.
+    // Adds the default attributes that the element doesn't have, and returns the name of the element that it
+    // stands for. Returns null if `name` has not been defined.
     const char* ApplyDefinition(const char* name, Containers::INamedAttributes& attributes) const;
     const char* GetBaseType(const char* name) const;
 

@@ -1,4 +1,4 @@
-// Who receives the elements of a document, be it read from a file or replayed from a recording.
+// Receives the elements of a document that is read from a file or replayed from a recording.
 #pragma once
 
 #include "foundation/containers/NamedAttributes.h"

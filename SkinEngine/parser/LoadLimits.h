@@ -1,55 +1,56 @@
-// How much one load may unfold to. Skins come from anywhere, and a few lines of templates,
-// repeats or includes can ask for more than any machine has.
+// Limits the work and the memory that loading a skin or model can take. Skins may come from anywhere, and a
+// few lines with templates, repeats or includes can expand to billions of elements.
 #pragma once
 
 #include <cstddef>
 
 namespace Ardel::AppEngine {
 
-// A load is the outermost parse of a thread with all that run within it: the items of collections are
-// parsed while their model is linked. A collection whose count changes later loads all its new items at once.
+// A load is the outermost parse on a thread, including all parses that run within it, for example those of
+// collection items. If a collection gets new items later, creating them together is a load, too.
 struct CLoadLimits {
-    static constexpr int MaxParses = 32;
-    static constexpr int MaxFiles = 64;             // open within each other
-    static constexpr size_t MaxFileSize = 64 << 20; // of those together that are open within each other
+    static constexpr int MaxNestedParses = 32;           // the parse of a collection item is a nested parse
+    static constexpr int MaxNestedFiles = 64;            // a file, one that it includes, and so on
+    static constexpr size_t MaxTotalFileSize = 64 << 20; // of all files that are being read at the same time
+    // Other work is converted to elements: a formula, for example, counts as FormulaCost elements.
     static constexpr int MaxElements = 500'000;
-    static constexpr int ItemCost = 50;    // what a parse within another counts, in elements
-    static constexpr int FormulaCost = 10; // what a formula counts that has to be parsed
+    static constexpr int ItemCost = 50; // of each nested parse, which usually reads a collection item
+    static constexpr int FormulaCost = 10;
     static constexpr int WidgetCost = 10;
-    static constexpr int WindowCost = 50;                   // of a widget with a window of its own
-    static constexpr int TextPerElement = 1000;             // so much text counts like one more
-    static constexpr int MaxItems = MaxElements / ItemCost; // of one collection, at any time
+    static constexpr int WindowCost = 50;       // of a widget that has its own window
+    static constexpr int TextPerElement = 1000; // this many characters in attributes count as one element
+    static constexpr int MaxItems = MaxElements / ItemCost; // in one collection
     static constexpr int MaxNesting = 1000;
     static constexpr int MaxTemplateDepth = 256;
 
-    // Makes one load of the parses that follow each other in it; within a load it changes nothing.
+    // All parses within this scope count as one load. It has no effect if a load is already in progress.
     class CScope {
     public:
-        CScope() : isOutermost_(OfThread().parses == 0) {
-            if (isOutermost_) OfThread() = {.parses = 1};
+        CScope() : isOutermost_(ForThisThread().parses == 0) {
+            if (isOutermost_) ForThisThread() = {.parses = 1};
         }
         CScope(const CScope&) = delete;
         CScope& operator=(const CScope&) = delete;
         ~CScope() {
-            if (isOutermost_) OfThread().parses = 0;
+            if (isOutermost_) ForThisThread().parses = 0;
         }
 
     private:
         const bool isOutermost_;
     };
 
-    static CLoadLimits& OfThread();
+    static CLoadLimits& ForThisThread();
     bool IsExhausted() const { return parses > 0 && elements >= MaxElements; }
 
-    // What the account of links and formulas was too small for.
+    // The message for a load in which Core::CChainStep has refused to run some links or formulas.
     static constexpr char TooManyChanges[] =
         "Links and formulas set off too many changes: some values may be wrong.";
 
-    int parses = 0; // running within each other
+    int parses = 0; // nested parses that are running; a CScope counts as one
     int files = 0;
-    size_t fileSizes = 0;
+    size_t totalFileSize = 0;
     int elements = 0;
-    bool filesRefused = false; // once the limit was met, until the load ends
+    bool areFilesRefused = false; // once a file has exceeded MaxNestedFiles, the load reads no more files
 };
 
 } // namespace Ardel::AppEngine

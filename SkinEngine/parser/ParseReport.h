@@ -1,4 +1,4 @@
-// What a person is told after a skin was read.
+// The report that the user gets after a skin has been read.
 #pragma once
 
 #include "foundation/core/MessageLog.h"
@@ -14,8 +14,8 @@ struct CParseReport {
     std::string text;
 };
 
-// One report for all messages, or none when there is nothing to show. A parse without errors
-// or shown warnings adds a line that says so to the log.
+// Combines the messages in `log` into one report. Returns nullopt if there is nothing to show. If there are
+// no errors, and no warnings to show, the function also logs that parsing was successful.
 std::optional<CParseReport> CreateParseReport(CoreUtilities::CMemMessageLog& log, bool showWarnings,
                                               bool showInfo);
 

@@ -1,4 +1,4 @@
-// The elements that the language keeps for itself.
+// The elements that CSkinParser handles itself, in skins as well as in models.
 #include "SkinEngine/parser/AttributeReaders.h"
 #include "SkinEngine/parser/LoadLimits.h"
 #include "SkinEngine/parser/SkinParser.h"
@@ -12,27 +12,27 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-// A formula may use the variable again, and formulas know no exponents.
-std::string WriteNumber(double value) {
+// Writes a number without an exponent, because formulas that use the variable couldn't read one.
+std::string FormatWithoutExponent(double value) {
     std::string text = Core::FormatDouble("%.20g", value).GetString();
     if (text.find('e') == std::string::npos) return text;
-    char digits[400];
+    char digits[400]; // enough for every double
     return {digits, std::to_chars(digits, std::end(digits), value, std::chars_format::fixed).ptr};
 }
 
 } // namespace
 
-// Repeats ask for the same short texts again and again, and each parse of a formula costs 0.2 ms.
+// Caches the values: a REPEAT may evaluate the same formula many times, and parsing it takes 0.2 ms.
 std::optional<double> CSkinParser::EvaluateFormula(const char* text) {
-    constexpr size_t mostTexts = 4096;
-    constexpr int longestText = 64;
+    constexpr size_t maxCachedFormulas = 4096;
+    constexpr int maxCachedLength = 64;
     const Core::CCharString formula(text);
     if (const auto entry = formulaValues_.find(formula); entry != formulaValues_.end()) return entry->second;
-    CLoadLimits::OfThread().elements += CLoadLimits::FormulaCost;
+    CLoadLimits::ForThisThread().elements += CLoadLimits::FormulaCost;
     const auto constant = Math::CreateConstantFromFormula(text);
     const auto value = constant ? std::optional(constant->GetValue()) : std::nullopt;
-    if (formulaValues_.size() >= mostTexts) formulaValues_.clear();
-    if (formula.GetLength() <= longestText) formulaValues_.emplace(formula, value);
+    if (formulaValues_.size() >= maxCachedFormulas) formulaValues_.clear();
+    if (formula.GetLength() <= maxCachedLength) formulaValues_.emplace(formula, value);
     return value;
 }
 
@@ -53,8 +53,8 @@ void CSkinParser::RegisterReservedElements() {
     RegisterStartElementHandler("SCRIPT", this, &CSkinParser::OnScript);
 }
 
-// Skins in use branch on the system and the processor: these two stay as they are.
 void CSkinParser::SetBuiltInVariables() {
+    // Existing skins test these two values, so they must not change, whatever the system.
     SetVariable("_SYSTEM_TYPE_", "Windows");
     SetVariable("_PROCESSOR_ARCHITECTURE_", "x86");
     Core::CCharString folder;
@@ -66,7 +66,7 @@ void CSkinParser::SetBuiltInVariables() {
     SetVariable("_PROGRAM_FILES_PATH_X64_", folder.GetString());
 }
 
-// Paths are relative to the folder of the top-level file, whichever file includes.
+// Even in an included file, paths are relative to the folder of the top-level file.
 bool CSkinParser::OnInclude(const Attributes& attributes) {
     const auto path = GetAttributeAsPath(attributes, "file", GetRootFolder());
     return ParseNestedFile(path ? path->GetString() : "");
@@ -112,17 +112,18 @@ bool CSkinParser::OnVariable(const Attributes& attributes) {
         Log(Core::MessageError, std::string(id) + ":'" + formula + "' is an invalid formula.");
         return false;
     }
-    const int32_t whole = Core::ToInt32(*value);
-    SetVariable(id, (*value == whole ? std::to_string(whole) : WriteNumber(*value)).c_str());
+    const int32_t integer = Core::ToInt32(*value);
+    SetVariable(id, (*value == integer ? std::to_string(integer) : FormatWithoutExponent(*value)).c_str());
     return true;
 }
 
-// A variable that is there already is assigned and keeps its scope.
+// If the variable already exists, it gets the new value, but keeps its scope.
 bool CSkinParser::OnLocalVariable(const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     const bool isNew = id && *id && !variables_.GetAttribute(id);
     const bool result = OnVariable(attributes);
-    if (isNew) localVariables_.push_back({depth_ - 1, id});
+    const int parentDepth = scopeDepth_ - 1; // scopeDepth_ already counts the LOCAL_VARIABLE element
+    if (isNew) localVariables_.push_back({parentDepth, id});
     return result;
 }
 
@@ -130,7 +131,9 @@ bool CSkinParser::EvaluateIntegerFormula(const Attributes& attributes, const cha
     const char* const attribute = attributes.GetAttribute(name);
     const std::string text = attribute ? attribute : "";
     out = 0;
-    if (Core::ParseInt(text.c_str(), out) == static_cast<int>(text.size())) return true;
+    // Also true if the attribute is missing or empty, which means 0.
+    const bool isPlainNumber = Core::ParseInt(text.c_str(), out) == static_cast<int>(text.size());
+    if (isPlainNumber) return true;
     if (const auto value = EvaluateFormula(text.c_str())) {
         out = Core::ToInt32(*value);
         return true;
@@ -142,8 +145,8 @@ bool CSkinParser::EvaluateIntegerFormula(const Attributes& attributes, const cha
 }
 
 bool CSkinParser::OnRepeatStart(const Attributes& attributes) {
-    const bool count = EvaluateIntegerFormula(attributes, "count", repeat_.count);
-    const bool start = EvaluateIntegerFormula(attributes, "start", repeat_.start);
+    const bool isCountValid = EvaluateIntegerFormula(attributes, "count", repeat_.count);
+    const bool isStartValid = EvaluateIntegerFormula(attributes, "start", repeat_.start);
     repeat_.indexes = attributes.GetAttribute("index_list");
     if (attributes.GetAttribute("index_list") && attributes.GetAttribute("count"))
         Log(Core::MessageWarning, "REPEAT: index_list attribute overrides count attribute");
@@ -152,21 +155,21 @@ bool CSkinParser::OnRepeatStart(const Attributes& attributes) {
     EnterBlock(EBlock::Repeat);
     Containers::CNamedAttributes body;
     body.SetAttribute("id", "RepeatTemplate");
-    repeats_.BeginDefinition(body);
-    return count && start;
+    repeatRecorder_.BeginDefinition(body);
+    return isCountValid && isStartValid;
 }
 
 bool CSkinParser::OnRepeatEnd() {
-    repeats_.EndDefinition();
+    repeatRecorder_.EndDefinition();
     LeaveBlock();
-    const auto body = repeats_.GetTemplates().TakeTemplate("RepeatTemplate");
-    // The body may hold further repeats: they start from a clean state.
+    const auto body = repeatRecorder_.GetTemplates().TakeTemplate("RepeatTemplate");
+    // The body may contain further REPEAT elements, which use the same members.
     const CRepeat repeat = std::exchange(repeat_, {});
-    repeats_.Clear();
+    repeatRecorder_.Clear();
     if (!body) return true;
 
-    const auto run = [&](const char* index) {
-        if (!IsWithinLimits()) return false;
+    const auto replayBody = [&](const char* index) {
+        if (!CheckLimits()) return false;
         Containers::CNamedAttributes parameters;
         parameters.SetAttribute(repeat.indexName.GetString(), index);
         Replay(*body, parameters);
@@ -174,13 +177,13 @@ bool CSkinParser::OnRepeatEnd() {
     };
     if (!repeat.indexes.IsEmpty()) {
         Core::CStringTokenizer indexes(repeat.indexes, ';');
-        for (indexes.First(); !indexes.IsAtEnd() && run(indexes.GetToken().GetString()); indexes.Next()) {
-        }
+        for (indexes.First(); !indexes.IsAtEnd(); indexes.Next())
+            if (!replayBody(indexes.GetToken().GetString())) break;
         return true;
     }
     const int64_t end = int64_t{repeat.start} + repeat.count;
-    for (int64_t i = repeat.start; i < end && run(std::to_string(i).c_str()); ++i) {
-    }
+    for (int64_t i = repeat.start; i < end; ++i)
+        if (!replayBody(std::to_string(i).c_str())) break;
     return true;
 }
 

@@ -1,4 +1,4 @@
-// Where the files are that attributes name.
+// Finds the files that are named in attributes.
 #include "SkinEngine/parser/AttributeReaders.h"
 #include "SkinEngine/parser/SkinParser.h"
 #include "foundation/system/Folders.h"
@@ -7,7 +7,7 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-std::string Join(const CSkinParser::Parts& parts, size_t first, size_t end) {
+std::string JoinParts(const CSkinParser::Parts& parts, size_t first, size_t end) {
     std::string joined;
     for (size_t i = first; i < end; ++i)
         joined += parts[i];
@@ -20,7 +20,7 @@ bool CSkinParser::CheckFileExists(const char* path) {
     if (!path || !*path) return false;
     const auto cached = fileCache_.find(path, Core::CCharHash(), Core::CCharEquals());
     if (cached != fileCache_.end()) return cached->second;
-    return fileCache_[path] = System::FileExists(System::FindPath(path).GetString());
+    return fileCache_[path] = System::FileExists(System::FindPathIgnoringCase(path).GetString());
 }
 
 std::optional<Core::CCharString> CSkinParser::GetAttributePathWithSuffix(const Attributes& attributes,
@@ -36,15 +36,16 @@ std::optional<Core::CCharString> CSkinParser::GetAttributePathWithSuffix(const A
 
 std::optional<Core::CCharString> CSkinParser::GetJoinedAttributePath(const Attributes& attributes,
                                                                      const Parts& parts) const {
-    return GetAttributeAsPath(attributes, Join(parts, 0, parts.size()).c_str(), GetRootFolder());
+    return GetAttributeAsPath(attributes, JoinParts(parts, 0, parts.size()).c_str(), GetRootFolder());
 }
 
 std::optional<Core::CCharString> CSkinParser::FindExistingVariant(const Attributes& attributes,
                                                                   const Parts& parts) {
-    for (size_t named = parts.size(); named > 0; --named) {
-        auto path = GetAttributeAsPath(attributes, Join(parts, 0, named).c_str(), GetRootFolder());
+    // The first parts form an attribute's name. The others are inserted into the file name in that attribute.
+    for (size_t count = parts.size(); count > 0; --count) {
+        auto path = GetAttributeAsPath(attributes, JoinParts(parts, 0, count).c_str(), GetRootFolder());
         if (!path) continue;
-        path->InsertBeforeExtension(Join(parts, named, parts.size()).c_str());
+        path->InsertBeforeExtension(JoinParts(parts, count, parts.size()).c_str());
         if (CheckFileExists(path->GetString())) return path;
     }
     return std::nullopt;
@@ -60,11 +61,13 @@ CSkinParser::FindSuffixedStateFile(const Attributes& attributes, const Parts& pa
     Parts all = parts;
     all.insert(all.end(), suffixes.begin(), suffixes.end());
     if (auto path = GetJoinedAttributePath(attributes, all)) return path;
-    for (size_t n = parts.size(); n > 0; --n) {
-        for (size_t i = 0; i < suffixes.size(); ++i) {
-            Parts some(parts.begin(), parts.begin() + n);
-            some.insert(some.end(), suffixes.begin() + i, suffixes.end());
-            if (auto path = FindExistingVariant(attributes, some)) return path;
+    // Looks for a file for all parts and suffixes. If there is none, leaves out the first suffixes one by
+    // one, and then does the same with fewer and fewer parts.
+    for (size_t partCount = parts.size(); partCount > 0; --partCount) {
+        for (size_t firstSuffix = 0; firstSuffix < suffixes.size(); ++firstSuffix) {
+            Parts remaining(parts.begin(), parts.begin() + partCount);
+            remaining.insert(remaining.end(), suffixes.begin() + firstSuffix, suffixes.end());
+            if (auto path = FindExistingVariant(attributes, remaining)) return path;
         }
     }
     return std::nullopt;

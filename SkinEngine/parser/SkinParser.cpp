@@ -12,7 +12,7 @@
 
 namespace Ardel::AppEngine {
 
-CLoadLimits& CLoadLimits::OfThread() {
+CLoadLimits& CLoadLimits::ForThisThread() {
     thread_local CLoadLimits limits;
     return limits;
 }
@@ -30,7 +30,7 @@ bool CSkinParser::CPublicState::DeSerializeFrom(const Serialization::IReadDataSt
 CSkinParser::CSkinParser(Core::IMessageLog& log)
     : log_(log), defines_(std::make_unique<CDefineParser>(log)),
       templates_(std::make_unique<CTemplateParser>("TEMPLATE", "TEMPLATE_INNER_CONTENT", &log)),
-      repeats_("REPEAT", "", &log) {
+      repeatRecorder_("REPEAT", "", &log) {
     RegisterReservedElements();
 }
 
@@ -54,12 +54,14 @@ bool CSkinParser::RegisterEndElementHandler(const char* name, EndHandler handler
     return true;
 }
 
-// Variables that were set before the parse are kept.
+// Keeps the variables that were set before the parse.
 void CSkinParser::BeginParse() {
-    CLoadLimits& load = CLoadLimits::OfThread();
-    if (load.parses == 0) load = {};
-    if (load.parses++ > 0) load.elements += CLoadLimits::ItemCost;
-    ForgetParse();
+    CLoadLimits& load = CLoadLimits::ForThisThread();
+    const bool isNewLoad = load.parses == 0;
+    if (isNewLoad) load = {};
+    ++load.parses;
+    if (!isNewLoad) load.elements += CLoadLimits::ItemCost;
+    ClearParseState();
     SetBuiltInVariables();
     if (IsXmlLibraryReady()) return;
     Log(Core::MessageError, "Unknown internal error");
@@ -67,27 +69,27 @@ void CSkinParser::BeginParse() {
 }
 
 void CSkinParser::EndParse() {
-    ForgetParse();
+    ClearParseState();
     variables_.Clear();
     rootFolder_ = "";
-    --CLoadLimits::OfThread().parses;
+    --CLoadLimits::ForThisThread().parses;
 }
 
-void CSkinParser::ForgetParse() {
-    openElements_.clear(); // their instances need the templates
+void CSkinParser::ClearParseState() {
+    openElements_.clear(); // first, because their template instances refer to templates_
     localVariables_.clear();
     includedOnce_.clear();
     defines_->Clear();
     templates_->Clear();
     exhaustedTemplates_.clear();
-    repeats_.Clear();
+    repeatRecorder_.Clear();
     repeat_ = {};
     recorder_ = nullptr;
-    recordingNote_ = nullptr;
+    keptAttributes_ = nullptr;
     succeeded_ = true;
-    rootSeen_ = limitReported_ = false;
+    isRootRead_ = isLimitReported_ = false;
     block_ = EBlock::None;
-    depth_ = replays_ = 0;
+    scopeDepth_ = replays_ = 0;
 }
 
 bool CSkinParser::ParseFile(const char* path) {
@@ -106,42 +108,43 @@ bool CSkinParser::ParseString(const char* text) {
     return succeeded_;
 }
 
-bool CSkinParser::ReadFile(const char* path, bool topLevel) {
+bool CSkinParser::ReadFile(const char* path, bool isTopLevel) {
     const std::string name = path ? path : "";
     const auto fail = [&](const char* why) {
         Log(Core::MessageError, name + why);
         return false;
     };
-    CLoadLimits& load = CLoadLimits::OfThread();
-    if (load.filesRefused) return false;
+    CLoadLimits& load = CLoadLimits::ForThisThread();
+    if (load.areFilesRefused) return false;
     Core::CCharString file(path);
     file.NormalizePath();
-    if (load.files >= CLoadLimits::MaxFiles) {
-        load.filesRefused = true;
-        const bool itself = std::find(openFiles_.begin(), openFiles_.end(), file) != openFiles_.end();
-        return fail(itself ? ": file includes itself" : ": files include each other too deeply");
+    if (load.files >= CLoadLimits::MaxNestedFiles) {
+        load.areFilesRefused = true;
+        const bool includesItself = std::find(openFiles_.begin(), openFiles_.end(), file) != openFiles_.end();
+        return fail(includesItself ? ": file includes itself" : ": files include each other too deeply");
     }
     if (!CheckFileExists(path)) return fail(": file does not exist");
-    const std::string found = System::FindPath(path).GetString();
+    const std::string found = System::FindPathIgnoringCase(path).GetString();
     std::ifstream stream = OpenInputFile(found);
     if (!stream.is_open()) return fail(": file cannot be read");
     std::error_code error;
     const size_t size = std::filesystem::file_size(found, error);
-    if (error || size > CLoadLimits::MaxFileSize - load.fileSizes) return fail(": file is too large");
+    if (error || size > CLoadLimits::MaxTotalFileSize - load.totalFileSize)
+        return fail(": file is too large");
     const std::string document{std::istreambuf_iterator<char>(stream), {}};
 
     openFiles_.push_back(file);
     ++load.files;
-    load.fileSizes += size;
+    load.totalFileSize += size;
     const Core::CCharString outerFile = std::exchange(currentFile_, file);
     const size_t outerElements = openElements_.size();
     ReadDocument(document);
-    // A file that broke off leaves elements open that the including one knows nothing of.
-    while (!topLevel && openElements_.size() > outerElements)
+    // If a syntax error has ended an included file early, some of its elements may still be open.
+    while (!isTopLevel && openElements_.size() > outerElements)
         EndElement(openElements_.back().name.GetString());
     currentFile_ = outerFile;
     --load.files;
-    load.fileSizes -= size;
+    load.totalFileSize -= size;
     openFiles_.pop_back();
     return succeeded_;
 }
@@ -153,8 +156,9 @@ void CSkinParser::ReadDocument(std::string_view document) {
     CXmlReader* const outer = std::exchange(reader_, &reader);
     reader.Read(document);
     reader_ = outer;
-    // Items may have used up the load; their own messages are shown to nobody.
-    if (CLoadLimits::OfThread().IsExhausted()) IsWithinLimits();
+    // If the items of a collection have exhausted the limits, their error messages may have been discarded.
+    // CheckLimits logs the error here, unless this parser has already logged it.
+    if (CLoadLimits::ForThisThread().IsExhausted()) CheckLimits();
 }
 
 void CSkinParser::OnXmlProblem(EXmlProblem problem, int line, const char* text) {
@@ -178,20 +182,20 @@ void CSkinParser::OnXmlProblem(EXmlProblem problem, int line, const char* text) 
 int CSkinParser::GetCurrentLine() const { return reader_ ? reader_->GetLine() : 0; }
 int CSkinParser::GetCurrentColumn() const { return reader_ ? reader_->GetColumn() : 0; }
 
-bool CSkinParser::StartRecording(std::unique_ptr<Containers::CNamedAttributes> note) {
+bool CSkinParser::StartRecording(std::unique_ptr<Containers::CNamedAttributes> keptAttributes) {
     if (recorder_) return false;
     recorder_ = std::make_unique<CTemplateParser>("", "", nullptr);
-    Containers::CNamedAttributes attributes;
-    attributes.SetAttribute("id", "RecordedContent");
-    recorder_->BeginDefinition(attributes);
-    recordingNote_ = std::move(note);
+    Containers::CNamedAttributes definition;
+    definition.SetAttribute("id", "RecordedContent");
+    recorder_->BeginDefinition(definition);
+    keptAttributes_ = std::move(keptAttributes);
     return true;
 }
 
 std::unique_ptr<IParsedTemplate>
-CSkinParser::StopRecording(std::unique_ptr<Containers::CNamedAttributes>* note) {
-    if (note) *note = std::move(recordingNote_);
-    recordingNote_ = nullptr;
+CSkinParser::StopRecording(std::unique_ptr<Containers::CNamedAttributes>* keptAttributes) {
+    if (keptAttributes) *keptAttributes = std::move(keptAttributes_);
+    keptAttributes_ = nullptr;
     const auto recorder = std::move(recorder_);
     if (!recorder) return nullptr;
     recorder->EndDefinition();
@@ -202,42 +206,44 @@ bool CSkinParser::StartElement(const char* name, Containers::INamedAttributes& a
     currentElement_ = name;
     COpenElement element;
     element.name = name;
-    const bool result = IsWithinLimits() && Dispatch(element, attributes);
+    const bool result = CheckLimits() && Dispatch(element, attributes);
     openElements_.push_back(std::move(element));
     succeeded_ = succeeded_ && result;
     return result;
 }
 
-// Counts the element, or the replay. What goes beyond the limits is refused and reported once.
-bool CSkinParser::IsWithinLimits() {
-    CLoadLimits& load = CLoadLimits::OfThread();
-    // Items that contain themselves multiply at each level: the load has had enough then.
-    if (load.parses > CLoadLimits::MaxParses) load.elements = CLoadLimits::MaxElements;
+// Counts an element or a repetition. Returns false if a limit has been reached, and logs this once.
+bool CSkinParser::CheckLimits() {
+    CLoadLimits& load = CLoadLimits::ForThisThread();
+    // Collection items that contain themselves can multiply at each level. Once they are nested too deeply,
+    // the whole load gets no further elements.
+    if (load.parses > CLoadLimits::MaxNestedParses) load.elements = CLoadLimits::MaxElements;
     const bool tooMany = load.IsExhausted();
     if (!tooMany) ++load.elements;
     if (!tooMany && openElements_.size() < CLoadLimits::MaxNesting) return true;
-    if (!std::exchange(limitReported_, true))
+    if (!std::exchange(isLimitReported_, true))
         Log(Core::MessageError, std::string(GetCurrentElement()) +
                                     (tooMany ? ": too many elements" : ": elements are nested too deeply"));
     succeeded_ = false;
     return false;
 }
 
-void CSkinParser::CountText(const Attributes& attributes) {
+void CSkinParser::CountAttributeText(const Attributes& attributes) {
     size_t length = 0;
     const auto values = attributes.CreateValuesIterator();
     for (values->First(); !values->IsDone(); values->Next())
         length += std::strlen(values->GetCurrent());
-    CLoadLimits::OfThread().elements += static_cast<int>(length / CLoadLimits::TextPerElement);
+    CLoadLimits::ForThisThread().elements += static_cast<int>(length / CLoadLimits::TextPerElement);
 }
 
-bool CSkinParser::CheckRoot(const char* name) {
-    if (rootElement_.IsEmpty() || (rootSeen_ && !(rootElement_ == name))) return true;
-    const bool first = !std::exchange(rootSeen_, true);
-    if (first && rootElement_ == name) return true;
+// The first element must be the root element, and no later one may have its name.
+bool CSkinParser::CheckRootElement(const char* name) {
+    if (rootElement_.IsEmpty() || (isRootRead_ && !(rootElement_ == name))) return true;
+    const bool isFirstElement = !std::exchange(isRootRead_, true);
+    if (isFirstElement && rootElement_ == name) return true;
     const std::string root = "'" + std::string(rootElement_.GetString()) + "'";
-    Log(Core::MessageError, first ? "Invalid file: root element must be " + root
-                                  : "Invalid file: " + root + " is reserved for root element");
+    Log(Core::MessageError, isFirstElement ? "Invalid file: root element must be " + root
+                                           : "Invalid file: " + root + " is reserved for root element");
     return false;
 }
 
@@ -248,11 +254,11 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
         break;
     case EBlock::Repeat:
         element.handling = EHandling::RepeatBody;
-        repeats_.OnStartElement(name, attributes);
+        repeatRecorder_.OnStartElement(name, attributes);
         return true;
     case EBlock::Define:
         element.handling = EHandling::DefinesName;
-        ++depth_;
+        ++scopeDepth_;
         if (startHandlers_.count(element.name) > 0) {
             Log(Core::MessageError, std::string(name) + ": you cannot redefine reserved elements. Please "
                                                         "choose another name for your definition");
@@ -267,18 +273,19 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
         return true;
     case EBlock::Undefine:
         element.handling = EHandling::DefinesName;
-        ++depth_;
+        ++scopeDepth_;
         defines_->Undefine(name);
         return true;
     }
 
-    if (!CheckRoot(name)) return false;
+    if (!CheckRootElement(name)) return false;
+    // The base type of a defined name may itself have been defined.
     while (const char* const baseType = defines_->ApplyDefinition(element.name.GetString(), attributes)) {
         element.name = baseType;
-        if (!CheckRoot(baseType)) return false;
+        if (!CheckRootElement(baseType)) return false;
     }
     ReplaceVariablesInAttributes(variables_, attributes, '$');
-    CountText(attributes);
+    CountAttributeText(attributes);
     if (templates_->GetTemplates().FindTemplate(element.name.GetString()))
         return CallTemplate(element, attributes);
     if (recorder_) {
@@ -287,15 +294,15 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
         return true;
     }
     element.handling = EHandling::Handled;
-    ++depth_;
+    ++scopeDepth_;
     const auto handler = startHandlers_.find(element.name);
     if (handler != startHandlers_.end()) return handler->second(attributes);
     Log(Core::MessageInformation, "Skipping '" + std::string(element.name.GetString()) + "': unknown tag");
     return true;
 }
 
-// A template that calls itself more than once has as many calls at the bottom as two to the
-// depth. So after the first refusal it stays refused until all replays have returned.
+// If a template calls itself twice, the number of calls doubles at each level. To end such a recursion soon,
+// a template that has reached the limit is refused until all replays have returned.
 bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attributes) {
     element.handling = EHandling::TemplateCall;
     const char* const name = element.name.GetString();
@@ -314,28 +321,28 @@ bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attribut
 
 std::unique_ptr<IParsedTemplateInstance> CSkinParser::Replay(IParsedTemplate& content,
                                                              const Attributes& parameters) {
-    ++depth_;
+    ++scopeDepth_;
     ++replays_;
     auto instance = content.Instantiate(parameters, *this);
     EndReplay();
-    --depth_;
+    --scopeDepth_;
     PopLocalVariables();
     return instance;
 }
 
-void CSkinParser::ReplayAlone(IParsedTemplate& content, const Attributes& parameters) {
-    CSkinParser other(log_);
-    other.SetBuiltInVariables();
-    const auto exchangeDeclarations = [&] {
-        std::swap(variables_, other.variables_);
-        std::swap(localVariables_, other.localVariables_);
-        std::swap(includedOnce_, other.includedOnce_);
-        std::swap(defines_, other.defines_);
-        std::swap(templates_, other.templates_);
+void CSkinParser::ReplayInIsolation(IParsedTemplate& content, const Attributes& parameters) {
+    CSkinParser fresh(log_); // provides the initial declarations, and keeps ours during the replay
+    fresh.SetBuiltInVariables();
+    const auto swapDeclarations = [&] {
+        std::swap(variables_, fresh.variables_);
+        std::swap(localVariables_, fresh.localVariables_);
+        std::swap(includedOnce_, fresh.includedOnce_);
+        std::swap(defines_, fresh.defines_);
+        std::swap(templates_, fresh.templates_);
     };
-    exchangeDeclarations();
+    swapDeclarations();
     Replay(content, parameters);
-    exchangeDeclarations();
+    swapDeclarations();
 }
 
 void CSkinParser::EndReplay() {
@@ -343,7 +350,7 @@ void CSkinParser::EndReplay() {
 }
 
 void CSkinParser::PopLocalVariables() {
-    for (; !localVariables_.empty() && localVariables_.back().depth > depth_; localVariables_.pop_back())
+    for (; !localVariables_.empty() && localVariables_.back().depth > scopeDepth_; localVariables_.pop_back())
         variables_.RemoveAttribute(localVariables_.back().name.GetString());
 }
 
@@ -357,7 +364,7 @@ bool CSkinParser::EndElement(const char*) {
     case EHandling::Refused:
         return true;
     case EHandling::RepeatBody:
-        repeats_.OnEndElement(name);
+        repeatRecorder_.OnEndElement(name);
         return true;
     case EHandling::TemplateBody:
         templates_->OnEndElement(name);
@@ -366,7 +373,7 @@ bool CSkinParser::EndElement(const char*) {
         if (recorder_) recorder_->OnEndElement(name);
         return true;
     case EHandling::TemplateCall:
-        if (element.instance) {
+        if (element.instance) { // the template has paused at its placeholder for the children of this element
             ++replays_;
             element.instance->Resume();
             EndReplay();
@@ -378,7 +385,7 @@ bool CSkinParser::EndElement(const char*) {
         const auto handler = endHandlers_.find(element.name);
         if (handler != endHandlers_.end()) result = handler->second();
     }
-    --depth_;
+    --scopeDepth_;
     PopLocalVariables();
     succeeded_ = succeeded_ && result;
     return result;

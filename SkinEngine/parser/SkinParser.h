@@ -1,9 +1,6 @@
-// Reads skin and data-model files. The general constructs of the language (includes,
-// variables, definitions, templates, repeats) are dealt with here; every other element goes
-// to the handler that a vocabulary registered for it.
-//
-// A failed element makes the whole parse fail but does not end it, so that one load reports
-// every problem of a file.
+// Reads skin and model files. The parser itself handles the elements that both have in common (includes,
+// variables, definitions, templates, repeats). It passes all other elements to registered handlers. If an
+// element fails, the whole parse fails, but it continues to the end, so that further problems are reported.
 #pragma once
 
 #include "SkinEngine/parser/DefineParser.h"
@@ -24,9 +21,9 @@ public:
     using Attributes = Containers::IConstNamedAttributes;
     using StartHandler = std::function<bool(const Attributes&)>;
     using EndHandler = std::function<bool()>;
-    using Parts = std::vector<const char*>; // joined to the name of an attribute
+    using Parts = std::vector<const char*>; // of an attribute's name, such as "image" and "_hover"
 
-    // What another parser needs to resolve paths as this one does.
+    // The root folder and the current file. If another parser reads them, it resolves paths in the same way.
     class CPublicState : public virtual Serialization::ISerializable {
     public:
         explicit CPublicState(CSkinParser& parser) : parser_(parser) {}
@@ -37,8 +34,8 @@ public:
         CSkinParser& parser_;
     };
 
-    // What belongs to one parse, from the built-in variables to the included files. Parsing a
-    // file or text makes its own; who replays a recording into a parser makes one around it.
+    // Surrounds a parse, and finally discards everything that was declared in it. ParseFile and ParseString
+    // create their own scope. Code that replays a recording into an idle parser has to create one.
     class CParseScope {
     public:
         explicit CParseScope(CSkinParser& parser) : parser_(parser) { parser_.BeginParse(); }
@@ -55,11 +52,11 @@ public:
     CSkinParser& operator=(const CSkinParser&) = delete;
     ~CSkinParser() override;
 
-    void Reset(); // forgets the vocabularies' handlers
+    void Reset(); // removes the registered handlers
     void SetRootElement(const char* name) { rootElement_ = name; }
     void SetVariable(const char* name, const char* value) { variables_.SetAttribute(name, value); }
 
-    // The last registration of a name wins. False without a name.
+    // A new handler replaces the previous one of the same name. Returns false if `name` is null.
     bool RegisterStartElementHandler(const char* name, StartHandler handler);
     bool RegisterEndElementHandler(const char* name, EndHandler handler);
     template <class C>
@@ -73,33 +70,31 @@ public:
 
     bool ParseFile(const char* path);
     bool ParseString(const char* text);
-    bool ParseNestedFile(const char* path) { return ReadFile(path, false); } // within a running parse
+    bool ParseNestedFile(const char* path) { return ReadFile(path, false); } // only during a parse
 
-    // Records the content of the element whose start is being handled, until its end handler
-    // stops it. The note is kept for the caller. False while another recording runs.
-    bool StartRecording(std::unique_ptr<Containers::CNamedAttributes> note = nullptr);
+    // Record the content of an element. Its start handler calls StartRecording, and its end handler calls
+    // StopRecording, which gives back `keptAttributes`. Only one recording is possible at a time.
+    bool StartRecording(std::unique_ptr<Containers::CNamedAttributes> keptAttributes = nullptr);
     std::unique_ptr<IParsedTemplate>
-    StopRecording(std::unique_ptr<Containers::CNamedAttributes>* note = nullptr);
+    StopRecording(std::unique_ptr<Containers::CNamedAttributes>* keptAttributes = nullptr);
 
-    // Replays a recording as a parser of its own would, which knows nothing of what this parse
-    // has declared, and declares nothing here.
-    void ReplayAlone(IParsedTemplate& content, const Attributes& parameters);
+    // The recording can't use the variables, definitions and templates of this parse, and adds none to them.
+    void ReplayInIsolation(IParsedTemplate& content, const Attributes& parameters);
 
-    // For messages.
     const char* GetCurrentElement() const { return currentElement_.GetString(); }
     const char* GetCurrentFile() const { return currentFile_.GetString(); }
-    const char* GetRootFolder() const { return rootFolder_.GetString(); } // with its last separator
-    int GetCurrentLine() const;                                           // 0 outside of documents
+    const char* GetRootFolder() const { return rootFolder_.GetString(); } // ends with a separator
+    int GetCurrentLine() const;                                           // 0 if no document is being read
     int GetCurrentColumn() const;
     Core::IMessageLog& GetMessageLog() { return log_; }
     CPublicState& GetPublicState() { return publicState_; }
 
-    bool CheckFileExists(const char* path); // asks the disk once for each path
+    bool CheckFileExists(const char* path); // caches the result until ClearFileCache is called
     void ClearFileCache() { fileCache_.clear(); }
 
-    // Files named by attributes, below the root folder. For an image "image" and its state
-    // "_hover" the attribute "image_hover" counts, else the file beside the one of "image"
-    // whose name has "_hover" before its extension.
+    // These return the path of a file that is named in an attribute. For example, with {"image", "_hover"},
+    // FindStateFile uses the attribute "image_hover". If it is missing, and "image" is "knob.png", the result
+    // is the first of "knob_hover.png" and "knob.png" that exists, or nullopt.
     std::optional<Core::CCharString> GetAttributePathWithSuffix(const Attributes& attributes,
                                                                 const char* name, const char* suffix,
                                                                 const char* insertion) const;
@@ -114,38 +109,38 @@ public:
     bool EndElement(const char* name) override;
 
 private:
-    // What the start of an element did, and so what its end has to undo.
+    // What StartElement has done with an element, so that EndElement can do the counterpart.
     enum class EHandling { Handled, DefinesName, TemplateCall, TemplateBody, RepeatBody, Recorded, Refused };
-    // Whose content is being read, where that isn't handled but kept.
+    // The children of these elements are not passed to handlers. `None`: no such element is open.
     enum class EBlock { None, Define, Undefine, Template, Repeat };
     struct COpenElement {
         EHandling handling = EHandling::Refused;
-        Core::CCharString name;                            // after definitions
-        std::unique_ptr<IParsedTemplateInstance> instance; // of a call that waits for its children
+        Core::CCharString name; // if it was defined with DEFINE, the name of the base type
+        std::unique_ptr<IParsedTemplateInstance> instance; // if set, EndElement has to resume this template
     };
     struct CLocalVariable {
-        int depth;
+        int depth; // the variable is removed when scopeDepth_ becomes smaller
         Core::CCharString name;
     };
     struct CRepeat {
         int count = 0;
         int start = 0;
-        Core::CCharString indexes; // separated by ";"; empty: count from start
+        Core::CCharString indexes; // separated by ";"; if empty, `start` and `count` are used
         Core::CCharString indexName;
     };
 
     void RegisterReservedElements();
     void BeginParse();
     void EndParse();
-    void ForgetParse();
-    bool ReadFile(const char* path, bool topLevel);
+    void ClearParseState();
+    bool ReadFile(const char* path, bool isTopLevel);
     void ReadDocument(std::string_view document);
     void OnXmlProblem(EXmlProblem problem, int line, const char* text);
     void Log(int type, const std::string& text) { log_.Log(type, text.c_str(), 0); }
 
-    bool IsWithinLimits();
-    void CountText(const Attributes& attributes);
-    bool CheckRoot(const char* name);
+    bool CheckLimits();
+    void CountAttributeText(const Attributes& attributes);
+    bool CheckRootElement(const char* name);
     bool Dispatch(COpenElement& element, Containers::INamedAttributes& attributes);
     bool CallTemplate(COpenElement& element, const Attributes& attributes);
     std::unique_ptr<IParsedTemplateInstance> Replay(IParsedTemplate& content, const Attributes& parameters);
@@ -153,11 +148,11 @@ private:
     void PopLocalVariables();
 
     void SetBuiltInVariables();
-    std::optional<double> EvaluateFormula(const char* text); // none when it is invalid
+    std::optional<double> EvaluateFormula(const char* text); // nullopt if the formula is invalid
     bool EvaluateIntegerFormula(const Attributes& attributes, const char* name, int32_t& out);
     bool OnInclude(const Attributes& attributes);
     bool OnIncludeOnce(const Attributes& attributes);
-    bool EnterBlock(EBlock block); // true, as what handlers return
+    bool EnterBlock(EBlock block); // returns true, so that handlers can return the result
     bool LeaveBlock() { return EnterBlock(EBlock::None); }
     bool OnTemplateStart(const Attributes& attributes);
     bool OnTemplateEnd();
@@ -175,31 +170,31 @@ private:
     TNameMap<EndHandler> endHandlers_;
     TNameMap<bool> fileCache_;
     TNameMap<std::optional<double>> formulaValues_;
-    Core::CCharString rootElement_; // empty: any
+    Core::CCharString rootElement_; // if empty, every element can be the root
     CPublicState publicState_{*this};
 
-    // All below belongs to the running parse.
+    // State of the current parse.
     bool succeeded_ = true;
-    bool rootSeen_ = false;
+    bool isRootRead_ = false;
     EBlock block_ = EBlock::None;
-    bool limitReported_ = false;
-    int depth_ = 0;   // of handled elements: the scope of local variables
-    int replays_ = 0; // running within each other
+    bool isLimitReported_ = false;
+    int scopeDepth_ = 0; // open elements and replays: each is a scope for local variables
+    int replays_ = 0;    // nested replays that are running
     Core::CCharString currentElement_;
     Core::CCharString currentFile_;
     Core::CCharString rootFolder_;
-    CXmlReader* reader_ = nullptr; // of the innermost file
+    CXmlReader* reader_ = nullptr; // reads the innermost of the files that include each other
     Containers::CNamedAttributes variables_;
     std::vector<CLocalVariable> localVariables_;
     std::set<Core::CCharString> includedOnce_;
     std::vector<Core::CCharString> openFiles_;
     std::unique_ptr<CDefineParser> defines_;
     std::unique_ptr<CTemplateParser> templates_;
-    std::set<const IParsedTemplate*> exhaustedTemplates_;
-    CTemplateParser repeats_;
+    std::set<const IParsedTemplate*> exhaustedTemplates_; // refused until all replays have returned
+    CTemplateParser repeatRecorder_;
     CRepeat repeat_;
     std::unique_ptr<CTemplateParser> recorder_;
-    std::unique_ptr<Containers::CNamedAttributes> recordingNote_;
+    std::unique_ptr<Containers::CNamedAttributes> keptAttributes_;
     std::vector<COpenElement> openElements_;
 };
 

@@ -1,4 +1,4 @@
-// A recorded piece of document that can be replayed with parameters.
+// A recorded part of a document that can be replayed with parameters.
 #pragma once
 
 #include "SkinEngine/parser/ElementHandler.h"
@@ -7,20 +7,20 @@
 
 namespace Ardel::AppEngine {
 
-// A replay that waits at the place where the caller's own children go.
+// A replay that has paused at the template's placeholder, so that the calling element can add its children.
 class IParsedTemplateInstance {
 public:
-    virtual bool Resume() = 0; // whether it has run to its end
+    virtual bool Resume() = 0; // returns whether the replay has finished
     virtual ~IParsedTemplateInstance() = default;
 };
 
 class IParsedTemplate {
 public:
-    // Replays the content into the handler; $name$ in its attribute values stands for the
-    // parameter of that name. Null when the replay ran to its end.
+    // Passes the recorded elements to `handler`. In their attributes, "$width$" is replaced by the parameter
+    // "width". Returns null if the replay has finished, or the instance if it has paused.
     virtual std::unique_ptr<IParsedTemplateInstance>
     Instantiate(const Containers::IConstNamedAttributes& parameters, IParserElementHandler& handler) = 0;
-    virtual int GetInstantiationDepth() const = 0; // how often it is running right now, within itself
+    virtual int GetInstantiationDepth() const = 0; // the number of nested Instantiate calls that are running
     virtual ~IParsedTemplate() = default;
 };
 

@@ -6,24 +6,23 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-// The replay of a node's children. It stops at a placeholder, however deep below, and goes
-// on from there when it is run again.
-class CChildrenInstance {
+// Replays the children of a node. The replay pauses at a placeholder, which may be nested deeply, and the
+// next call of Run continues after it.
+class CChildrenReplay {
 public:
-    CChildrenInstance(const CTemplateNode& node, IParserElementHandler& handler)
+    CChildrenReplay(const CTemplateNode& node, IParserElementHandler& handler)
         : node_(node), handler_(handler) {}
 
-    // Whether the last child has ended.
-    bool Run(const Containers::IConstNamedAttributes& parameters);
+    bool Run(const Containers::IConstNamedAttributes& parameters); // returns false if it has paused
 
 private:
     const CTemplateNode& node_;
     IParserElementHandler& handler_;
     size_t next_ = 0;
-    std::unique_ptr<CChildrenInstance> paused_; // within the child before next_
+    std::unique_ptr<CChildrenReplay> paused_; // replay of the previous child's children, if it has paused
 };
 
-bool CChildrenInstance::Run(const Containers::IConstNamedAttributes& parameters) {
+bool CChildrenReplay::Run(const Containers::IConstNamedAttributes& parameters) {
     const auto& children = node_.GetChildren();
     if (paused_) {
         if (!paused_->Run(parameters)) return false;
@@ -33,14 +32,14 @@ bool CChildrenInstance::Run(const Containers::IConstNamedAttributes& parameters)
     while (next_ < children.size()) {
         const CTemplateNode& child = *children[next_++];
         if (child.IsPlaceholder()) return false;
-        {
+        { // frees the attributes before the child's own children are replayed
             Containers::CNamedAttributes attributes(child.GetAttributes());
             ReplaceVariablesInAttributes(parameters, attributes, '$');
             handler_.StartElement(child.GetName(), attributes);
         }
-        CChildrenInstance instance(child, handler_);
+        CChildrenReplay instance(child, handler_);
         if (!instance.Run(parameters)) {
-            paused_ = std::make_unique<CChildrenInstance>(std::move(instance));
+            paused_ = std::make_unique<CChildrenReplay>(std::move(instance));
             return false;
         }
         handler_.EndElement(child.GetName());
@@ -64,7 +63,7 @@ public:
 
 private:
     Containers::CNamedAttributes parameters_;
-    CChildrenInstance children_;
+    CChildrenReplay children_;
 };
 
 } // namespace
@@ -84,7 +83,8 @@ CTemplateRootNode::Instantiate(const Containers::IConstNamedAttributes& paramete
                                IParserElementHandler& handler) {
     auto instance = std::make_unique<CParsedTemplateRootNodeInstance>(*this, parameters, handler);
     ++instantiationDepth_;
-    if (instance->Resume()) instance = nullptr;
+    const bool isFinished = instance->Resume();
+    if (isFinished) instance = nullptr;
     --instantiationDepth_;
     return instance;
 }

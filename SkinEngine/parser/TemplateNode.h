@@ -1,4 +1,4 @@
-// The elements of a recorded piece of document, and their replay.
+// A recorded part of a document, as a tree of elements that can be replayed.
 #pragma once
 
 #include "SkinEngine/parser/Template.h"
@@ -21,7 +21,7 @@ public:
     const char* GetName() const { return name_.GetString(); }
     const Containers::CNamedAttributes& GetAttributes() const { return attributes_; }
     const std::vector<std::unique_ptr<CTemplateNode>>& GetChildren() const { return children_; }
-    bool IsPlaceholder() const { return placeholder_; } // where the children of a call go
+    bool IsPlaceholder() const { return placeholder_; } // is replaced by the children of the calling element
 
 protected:
     Core::CCharString name_;
@@ -32,7 +32,7 @@ private:
     bool placeholder_;
 };
 
-// A whole template. Its attributes are the defaults of its parameters.
+// A whole template. Its attributes are the default values of its parameters.
 class CTemplateRootNode : public CTemplateNode, public virtual IParsedTemplate {
 public:
     CTemplateRootNode(const char* id, const Containers::IConstNamedAttributes& attributes);

@@ -35,7 +35,8 @@ bool CTemplateParser::BeginDefinition(const Containers::IConstNamedAttributes& a
     const char* const id = attributes.GetAttribute("id");
     const auto refuse = [&](const std::string& why) {
         if (log_) log_->Log(Core::MessageError, why.c_str(), 0);
-        return !log_;
+        const bool isIgnored = !log_;
+        return isIgnored;
     };
     if (!id) return refuse("id attribute missing in template definition.");
     if (templates_.FindTemplate(id)) return refuse("'" + std::string(id) + "': template already defined.");
@@ -53,7 +54,8 @@ void CTemplateParser::OnStartElement(const char* name, const Containers::IConstN
     if (openNodes_.empty()) return;
     // A placeholder within a nested definition belongs to that definition.
     bool isPlaceholder = !placeholderName_.IsEmpty() && placeholderName_ == name && nestedDefinitions_ == 0;
-    // Only the first one counts. A parser that knows placeholders always has a log.
+    // Only the first placeholder in a template is used. (Checking `log_` is a mere precaution: only parsers
+    // without placeholders have no log.)
     if (isPlaceholder && placeholderSeen_ && log_) {
         log_->Log(Core::MessageWarning,
                   (std::string(name) + ": cannot be used multiple times within a TEMPLATE").c_str(), 0);

@@ -1,4 +1,4 @@
-// Records pieces of a document: templates, the bodies of repeats, the blocks of collections.
+// Records parts of a document: templates, and the content of repeats and collections.
 #pragma once
 
 #include "SkinEngine/parser/Template.h"
@@ -29,9 +29,9 @@ private:
 
 class CTemplateParser {
 public:
-    // The element that opens a definition, and the one that marks where the children of a
-    // call go; without a placeholder name there is none. Without a log a definition that
-    // can't begin is dropped quietly.
+    // `elementName` is the element that contains a definition, for example "TEMPLATE". `placeholderName`
+    // marks where the children of a template call are inserted; it may be empty. If `log` is null, invalid
+    // definitions are ignored without an error.
     CTemplateParser(const char* elementName, const char* placeholderName, Core::IMessageLog* log)
         : elementName_(elementName), placeholderName_(placeholderName), log_(log) {}
 
@@ -44,7 +44,7 @@ public:
 
 private:
     CTemplatesMap templates_;
-    std::vector<CTemplateNode*> openNodes_; // the innermost last; none while a definition is dropped
+    std::vector<CTemplateNode*> openNodes_; // the innermost is the last; empty outside valid definitions
     Core::CCharString elementName_;
     Core::CCharString placeholderName_;
     Core::IMessageLog* log_;

@@ -9,7 +9,7 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-// A variable that doubles itself a few dozen times must not fill the memory.
+// Without a limit, a skin could use up all memory by setting a variable to "$x$$x$" a few dozen times.
 constexpr size_t MaxLength = 1 << 20;
 
 } // namespace
@@ -17,7 +17,7 @@ constexpr size_t MaxLength = 1 << 20;
 bool ReplaceVariables(const Containers::IConstNamedAttributes& variables, Core::CCharString& text,
                       char delimiter) {
     const char* const source = text.GetString();
-    const char* copied = source; // up to here the source is in the output
+    const char* rest = source; // the part of the source that has not been copied to the output
     std::string output;
     std::string name;
     const char* end = nullptr;
@@ -27,13 +27,15 @@ bool ReplaceVariables(const Containers::IConstNamedAttributes& variables, Core::
         name.assign(begin + 1, end);
         const char* const value = variables.GetAttribute(name.c_str());
         if (!value || output.size() + std::strlen(value) > MaxLength) continue;
-        // The delimiter that closed the last name may open this one: it is gone already.
-        if (begin > copied) output.append(copied, begin);
+        // In "$a$b$", the second "$" ends one variable and begins the next. So if "$a$" was replaced, there
+        // is no text before "$b$" that has to be copied.
+        if (begin > rest) output.append(rest, begin);
         output += value;
-        copied = end + 1;
+        rest = end + 1;
     }
-    if (copied == source) return false;
-    output += copied;
+    const bool isUnchanged = rest == source;
+    if (isUnchanged) return false;
+    output += rest;
     text = output.c_str();
     return true;
 }

@@ -1,12 +1,12 @@
-// Names between delimiters in texts ("$width$px") and what they stand for.
+// Replaces variables in texts: if "width" is 20, "$width$px" becomes "20px".
 #pragma once
 
 #include "foundation/containers/NamedAttributes.h"
 
 namespace Ardel::AppEngine {
 
-// Unknown names stay as written, with both delimiters; values are not searched again.
-// Whether anything was replaced.
+// Unknown variables stay in the text, with their delimiters. Variables in the inserted values are not
+// replaced. Both functions return whether they have replaced anything.
 bool ReplaceVariables(const Containers::IConstNamedAttributes& variables, Core::CCharString& text,
                       char delimiter);
 bool ReplaceVariablesInAttributes(const Containers::IConstNamedAttributes& variables,

@@ -22,15 +22,15 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-// Far more than an author writes by hand, far less than nested entities unfold to.
+// Entities that contain each other can expand to billions of characters. No skin needs as many as this.
 constexpr XMLSize_t MaxEntityExpansions = 10000;
 constexpr XMLSize_t MaxEntityLength = 4096;
 
-struct CDocumentRefused {}; // and reported
+struct CDocumentRefused {}; // thrown after the reason has been reported
 
-// The library counts its users without a lock. Several plug-ins of one process share it,
-// and the only lock that they share as well is the loader's, under which this object lives
-// and dies.
+// Several plug-ins in a process share the XML library, but its Initialize and Terminate are not thread-safe.
+// They are therefore called by a global object: it is created and destroyed while the loader of shared
+// libraries holds its lock, the only one that all plug-ins have in common.
 class CXmlLibrary {
 public:
     CXmlLibrary() {
@@ -56,17 +56,19 @@ std::string ToUtf8(const XMLCh* text) {
 
 int ToInt(XMLFileLoc location) { return static_cast<int>(std::min<XMLFileLoc>(location, INT32_MAX)); }
 
-// The library decodes all that it gets at once, and tells of a wrong byte with the line that it has read up
-// to. So it gets one line at a time; the first ones up to the end of the XML declaration.
-class CLines final : public xercesc::BinMemInputStream {
+// Passes the document to the library line by line. The library decodes a block before it parses it. If it got
+// several lines at a time, it would report an invalid byte with the wrong line number. Only the first block
+// may contain several lines: it must include the whole XML declaration.
+class CLineStream final : public xercesc::BinMemInputStream {
 public:
-    explicit CLines(std::string_view document)
+    explicit CLineStream(std::string_view document)
         : BinMemInputStream(reinterpret_cast<const XMLByte*>(document.data()), document.size()),
           document_(document) {}
-    XMLSize_t readBytes(XMLByte* const out, const XMLSize_t most) override {
-        const std::string_view next = document_.substr(curPos(), most);
-        const size_t end = next.find('\n', curPos() > 0 ? 0 : next.find('>'));
-        return BinMemInputStream::readBytes(out, std::min(end, next.size() - 1) + 1);
+    XMLSize_t readBytes(XMLByte* const out, const XMLSize_t maxSize) override {
+        const std::string_view next = document_.substr(curPos(), maxSize);
+        const bool isFirstBlock = curPos() == 0;
+        const size_t lineEnd = next.find('\n', isFirstBlock ? next.find('>') : 0);
+        return BinMemInputStream::readBytes(out, std::min(lineEnd, next.size() - 1) + 1);
     }
 
 private:
@@ -76,7 +78,7 @@ private:
 class CDocumentSource final : public xercesc::InputSource {
 public:
     explicit CDocumentSource(std::string_view document) : document_(document) {}
-    xercesc::BinInputStream* makeStream() const override { return new CLines(document_); }
+    xercesc::BinInputStream* makeStream() const override { return new CLineStream(document_); }
 
 private:
     const std::string_view document_;
@@ -125,10 +127,10 @@ public:
 
     void startElement(const XMLCh*, const XMLCh*, const XMLCh* name,
                       const xercesc::Attributes& attributes) override {
-        CXMLNamedAttributes set;
+        CXMLNamedAttributes converted;
         for (XMLSize_t i = 0; i < attributes.getLength(); ++i)
-            set.AddAttribute(attributes.getQName(i), attributes.getValue(i));
-        elements_.StartElement(ToUtf8(name).c_str(), set);
+            converted.AddAttribute(attributes.getQName(i), attributes.getValue(i));
+        elements_.StartElement(ToUtf8(name).c_str(), converted);
     }
     void endElement(const XMLCh*, const XMLCh*, const XMLCh* name) override {
         elements_.EndElement(ToUtf8(name).c_str());
@@ -141,7 +143,7 @@ public:
         return new xercesc::MemBufInputSource(&nothing, 0, "", false);
     }
 
-    // The limit of expansions counts neither their length nor parameter entities ("%name").
+    // MaxEntityExpansions limits neither the length of entities nor the use of parameter entities ("%name").
     void internalEntityDecl(const XMLCh* name, const XMLCh* value) override {
         const char* why = nullptr;
         if (*name == '%')

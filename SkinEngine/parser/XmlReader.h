@@ -1,5 +1,5 @@
-// One XML document, handed on element by element. Nothing but the given text is read: no
-// external entity, no DTD, no schema.
+// Reads an XML document and passes its elements to a handler. For security, it loads no other files:
+// external entities, external DTDs and schemas are not read.
 #pragma once
 
 #include "SkinEngine/parser/ElementHandler.h"
@@ -11,12 +11,12 @@ namespace Ardel::AppEngine {
 
 enum class EXmlProblem { Warning, Error, FatalError, OutOfMemory, Internal };
 
-// False when the XML library could not be set up; nothing can be read then.
+// Returns false if the XML library could not be initialized. Documents can't be read then.
 bool IsXmlLibraryReady();
 
 class CXmlReader {
 public:
-    // Line and text are there for the first three problems.
+    // `line` and `text` are only set for warnings, errors and fatal errors.
     using ProblemHandler = std::function<void(EXmlProblem problem, int line, const char* text)>;
 
     CXmlReader(IParserElementHandler& elements, ProblemHandler onProblem);
@@ -24,10 +24,9 @@ public:
     CXmlReader& operator=(const CXmlReader&) = delete;
     ~CXmlReader();
 
-    // Whatever goes wrong is reported, nothing is thrown.
-    void Read(std::string_view document);
+    void Read(std::string_view document); // reports all problems to the handler, and throws no exceptions
 
-    // Where it is reading; 0 when it is not.
+    // The position in the document, or 0 if none is being read.
     int GetLine() const;
     int GetColumn() const;
 

@@ -30,12 +30,13 @@ bool CGUISkinAboutDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     setVariable("SOFTWARE_COPYRIGHT", product_.GetCopyright());
     setVariable("SOFTWARE_COMMENT", product_.GetDescription());
 
-    // The box is destroyed asynchronously: its skin is still handling the event that runs the action.
+    // The dialog is destroyed asynchronously, because its skin is still running the action.
     auto* const close = new System::TAsyncCommand<GUI::ISystemObject>(&GetThreadInvoker(), this,
                                                                       &GUI::ISystemObject::Destroy);
     skinWindow_.GetSkinModel().AddAction("CloseWindow", new DataModel::Objects::CAction(close, true), true);
     skinWindow_.SetFailureOwner(GUI::Win32Window::GetOwner(GetHandle()));
-    return skinWindow_.OpenSkin(content, skinFile_.GetString(), true);
+    constexpr bool visible = true;
+    return skinWindow_.OpenSkin(content, skinFile_.GetString(), visible);
 }
 
 void CGUISkinAboutDialog::OnSkinSizeChanged() {

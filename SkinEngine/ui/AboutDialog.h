@@ -1,4 +1,4 @@
-// A box about the product, drawn by a skin of its own.
+// The "About" dialog. Its content is a skin, which gets the product's name and version as variables.
 #pragma once
 
 #include "SkinEngine/ui/SkinWindow.h"

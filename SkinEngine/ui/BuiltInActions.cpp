@@ -35,26 +35,26 @@ I* FindAppModelObject(IAppModelConnect& model, const Core::CCharString& id, Core
 
 struct CSkinGesture {
     Core::ICapture& capture;
-    Core::CLifeToken skin;
+    Core::CLifeToken skinLife; // `capture` belongs to the skin and is destroyed with it
 };
 
-// While a dialog is open the skin may go, and the objects of the action before that: Disconnect then
-// tells it so.
+// The dialog is still open when Execute returns. If the skin is closed in the meantime, Disconnect is called
+// before the objects that the action uses are destroyed, and the user's answer is ignored.
 class CDialogAction : public CBaseCustomAction {
 public:
     explicit CDialogAction(const CSkinGesture& gesture) : gesture_(gesture) {}
-    void Disconnect() override { connected_.emplace(); }
+    void Disconnect() override { connected_.emplace(); } // the new life ends all tokens of the old one
 
 protected:
-    // The function gets the dialog's answer if the action is still connected then. It may remove the
-    // action.
+    // Returns a function for the dialog that passes the user's answer to `apply`, unless the action has been
+    // disconnected. `apply` may destroy the action.
     template <class F>
-    auto WhenAnswered(F function) {
-        return [gesture = gesture_, connection = connected_->GetToken(), function](const auto& answer) {
+    auto CreateAnswerHandler(F apply) {
+        return [gesture = gesture_, connection = connected_->GetToken(), apply](const auto& answer) {
             if (!connection.IsAlive()) return;
             gesture.capture.BeginCapture();
-            if (connection.IsAlive()) function(answer);
-            if (gesture.skin.IsAlive()) gesture.capture.EndCapture();
+            if (connection.IsAlive()) apply(answer);
+            if (gesture.skinLife.IsAlive()) gesture.capture.EndCapture();
         };
     }
     Core::CLifeToken GetConnection() const { return connected_->GetToken(); }
@@ -64,7 +64,7 @@ private:
     std::optional<Core::CLife> connected_{std::in_place};
 };
 
-// The chosen path becomes the text of an object, which also says where to begin.
+// Lets the user choose a path, and stores it in a string object. The dialog starts at the object's old path.
 template <class Choose>
 class TPathAction final : public CDialogAction {
 public:
@@ -82,7 +82,7 @@ public:
     }
     void Execute() override {
         choose_(path_ ? path_->GetValue() : nullptr,
-                WhenAnswered([this](const std::optional<std::string>& chosen) {
+                CreateAnswerHandler([this](const std::optional<std::string>& chosen) {
                     if (chosen && path_) path_->SetValue(chosen->c_str());
                 }));
     }
@@ -136,14 +136,14 @@ public:
                                  GUI::PlainMessage);
         request_.timeoutSeconds = GetAttributeAsInt(attributes, "timeout", -1);
         for (const CButton& button : Buttons) {
-            const char* const text = attributes.GetAttribute(button.name);
+            const char* const text = attributes.GetAttribute(button.textAttribute);
             if (!text) break;
             request_.buttons.emplace_back(text);
         }
         for (size_t i = 0; i < actionIds_.size(); ++i)
-            actionIds_[i] = attributes.GetAttribute(Buttons[i].action);
+            actionIds_[i] = attributes.GetAttribute(Buttons[i].actionIdAttribute);
         closeButton_ = ReadWord(attributes, "close_button",
-                                {{"button0", 0}, {"button1", 1}, {"button2", 2}, {"button3", 3}}, -1);
+                                {{"button0", 0}, {"button1", 1}, {"button2", 2}, {"button3", 3}}, NoButton);
     }
 
     bool Connect(IAppModelConnect& model) override {
@@ -165,11 +165,13 @@ public:
         resultEdit_.EndCapture();
     }
     void Execute() override {
-        GUI::ShowMessage(
-            request_, WhenAnswered([this](int pressed) { OnPressed(pressed < 0 ? closeButton_ : pressed); }));
+        GUI::ShowMessage(request_, CreateAnswerHandler([this](int pressed) {
+                             OnPressed(pressed < 0 ? closeButton_ : pressed);
+                         }));
     }
 
 private:
+    // Stores the button's index, or NoButton, and runs its action. Each step can disconnect this object.
     void OnPressed(int pressed) {
         const Core::CLifeToken connection = GetConnection();
         if (result_) {
@@ -182,13 +184,14 @@ private:
     }
 
     struct CButton {
-        const char* name;
-        const char* action;
+        const char* textAttribute;
+        const char* actionIdAttribute;
     };
     static constexpr CButton Buttons[] = {{"button0", "button0_action_id"},
                                           {"button1", "button1_action_id"},
                                           {"button2", "button2_action_id"},
                                           {"button3", "button3_action_id"}};
+    static constexpr int NoButton = -1;
 
     GUI::CMessageRequest request_;
     std::array<Core::CCharString, std::size(Buttons)> actionIds_;
@@ -196,7 +199,7 @@ private:
     const Core::CCharString resultId_;
     ICaptureParam* result_ = nullptr;
     Controls::CControlGesture resultEdit_;
-    int closeButton_;
+    int closeButton_; // counts as pressed if the box is closed in another way, for example by a timeout
 };
 
 class COpenURLAction final : public CBaseCustomAction {
@@ -223,7 +226,7 @@ public:
 
 private:
     Core::ICapture& gesture_;
-    Core::CLife life_; // each skin has its own factories
+    Core::CLife life_; // ends with the skin, because each skin has its own factories
 };
 
 } // namespace

@@ -1,4 +1,4 @@
-// The action types that every skin has: dialogs for files and folders, messages, links.
+// The action types that every skin can use: they open file and folder dialogs, message boxes and URLs.
 #pragma once
 
 namespace Ardel::Core {
@@ -9,7 +9,7 @@ namespace Ardel::AppEngine {
 
 class CSkinModelFactory;
 
-// What an answer changes is a gesture of the skin.
+// All changes that the user's answer to a dialog causes are captured as one gesture on `gesture`.
 void RegisterBuiltInActions(CSkinModelFactory& factory, Core::ICapture& gesture);
 
 } // namespace Ardel::AppEngine

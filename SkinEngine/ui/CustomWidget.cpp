@@ -9,7 +9,7 @@ using Attributes = Containers::IConstNamedAttributes;
 
 namespace {
 
-// The same questions twice: first to learn the names, then for the objects.
+// `Model` is CPreProAppModel in the first pass through the skin file, and CLinkAppModel in the second.
 template <class Model>
 class TGuiConnect final : public Model, public virtual IAppGuiConnect {
 public:
@@ -21,33 +21,33 @@ private:
     IAppGuiNotifier& notifier_;
 };
 
+constexpr Core::IMessageLog* NoLog = nullptr;
+
 bool ConnectWidget(ICustomWidget& widget, IAppGuiConnect& connect, Core::IMessageLog* log) {
-    Core::IMessageLog* const before = widget.SetMessageLog(log);
+    Core::IMessageLog* const previousLog = widget.SetMessageLog(log);
     const bool ok = widget.Connect(connect);
-    widget.SetMessageLog(before);
+    widget.SetMessageLog(previousLog);
     return ok;
 }
 
 } // namespace
 
 CCustomWidgetParser::CCustomWidgetParser(const char* element, ICustomWidgetFactory* factory, bool owned)
-    : name_(element), factory_(factory, owned), element_{name_.GetString(),
-                                                         CSkinElement::Widget,
-                                                         [this](auto& handler, const auto& attributes) {
-                                                             return Parse(handler, attributes);
-                                                         },
-                                                         {},
-                                                         nullptr,
-                                                         [this](auto& handler, const auto& attributes) {
-                                                             return PreParse(handler, attributes);
-                                                         }} {}
+    : name_(element), factory_(factory, owned),
+      element_{
+          .name = name_.GetString(),
+          .kind = CSkinElement::Widget,
+          .start = [this](auto& handler, const auto& attributes) { return Parse(handler, attributes); },
+          .preParse = [this](auto& handler, const auto& attributes) { return PreParse(handler, attributes); },
+      } {}
 
+// Creates a temporary widget and connects it, to mark the objects that it requests as used.
 bool CCustomWidgetParser::PreParse(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     auto widget = factory_->CreateWidget(attributes);
     if (!widget) return false;
     CCustomWidgetWrapper wrapper(std::move(widget), handler.GetSkinUI());
     TGuiConnect<CPreProAppModel> connect(handler.GetModelFactory(), wrapper);
-    ConnectWidget(*wrapper.GetCustomWidget(), connect, nullptr);
+    ConnectWidget(*wrapper.GetCustomWidget(), connect, NoLog);
     wrapper.Disconnect();
     return true;
 }
@@ -65,15 +65,16 @@ bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attribute
     factory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>([&factory, &wrapper] {
         TGuiConnect<CLinkAppModel> connect(factory, wrapper);
         const bool ok = ConnectWidget(*wrapper.GetCustomWidget(), connect, &factory.GetMessageLog());
-        connect.Follow([&wrapper, connect](bool allThere) mutable {
+        connect.ListenToObjects([&wrapper, connect](bool allExist) mutable {
             wrapper.Disconnect();
-            if (allThere) ConnectWidget(*wrapper.GetCustomWidget(), connect, nullptr);
+            if (allExist) ConnectWidget(*wrapper.GetCustomWidget(), connect, NoLog);
         });
         return ok;
     }));
-    CPlacement placement = ReadPlacement(attributes, preferred, false, takesMouse);
-    placement.widthFromLayout = placement.size.width == -1;
-    placement.heightFromLayout = placement.size.height == -1;
+    // The size is -1 where neither the attributes nor the widget give one. The layout then determines it.
+    CPlacement placement = ReadPlacement(attributes, preferred, UseDefaultSize, takesMouse);
+    placement.autoWidth = placement.size.width == -1;
+    placement.autoHeight = placement.size.height == -1;
     const bool ok = PlaceLightWidget(handler, std::move(owned), attributes, placement);
     handler.GetModel().AddDisconnectable(&wrapper, false);
     return ok;

@@ -1,5 +1,4 @@
-// Elements that an application adds to the language of skins, with widgets that it draws and
-// controls itself.
+// Lets an application add its own elements to the language of skins, with widgets that it draws itself.
 #pragma once
 
 #include "SkinEngine/action/CustomAction.h"
@@ -16,27 +15,27 @@ public:
 
 class IAppGuiConnect : public virtual IAppModelConnect {
 public:
-    virtual IAppGuiNotifier* GetGuiNotifier() = 0; // of the widget that is being connected
+    virtual IAppGuiNotifier* GetGuiNotifier() = 0; // redraws the widget that is being connected
 };
 
 class ICustomWidgetDrawer {
 public:
-    virtual int GetWidth() = 0; // as it would like to be; -1: any
+    virtual int GetWidth() = 0; // used if the skin sets no width; -1: the layout determines it
     virtual int GetHeight() = 0;
     virtual void SetWidth(int width) = 0;
     virtual void SetHeight(int height) = 0;
-    // The context is only lent: a surface that Graphics::CreateDrawSurface makes for it has to detach it.
+    // If you use Graphics::CreateDrawSurface, call DetachDC at the end: the caller owns the device context.
     virtual void Draw(HDC dc) = 0;
-    virtual bool IsTransparent() { return true; }            // shows what lies behind
-    virtual bool IsTransparentAt(int, int) { return false; } // lets the mouse through
+    virtual bool IsTransparent() { return true; }            // whether the widgets behind are drawn, too
+    virtual bool IsTransparentAt(int, int) { return false; } // true: the widget behind gets the mouse events
     virtual ~ICustomWidgetDrawer() = default;
 };
 
-// These answer whether they have dealt with the event; else the skin does what it always does, such as giving
-// the widget the keyboard after a press.
+// The functions return whether they have handled the event. If not, the skin handles it as for any other
+// widget: for example, the widget gets the keyboard focus when it is pressed.
 //
-// What is edited while a button or a key is held, at a click or by the wheel is one step of the undo
-// history. Edits at other times, by a timer for one, make none.
+// All edits made while a mouse button or a key is held down form a single undo step, and so do those made by
+// a click or a turn of the wheel. Edits at other times, for example by a timer, create no undo step.
 class ICustomWidgetMouseTarget {
 public:
     virtual bool OnLeftButtonDown(const GUI::IMouseEvent&) { return false; }
@@ -58,7 +57,7 @@ public:
 
 class ICustomWidgetKeyboardTarget {
 public:
-    virtual bool AcceptsKey(const GUI::IKeyEvent& event) = 0; // else it gets none
+    virtual bool AcceptsKey(const GUI::IKeyEvent& event) = 0; // false: the parent window gets the key
     virtual bool OnKeyDown(const GUI::IKeyEvent&) { return false; }
     virtual bool OnKeyUp(const GUI::IKeyEvent&) { return false; }
     virtual void OnFocusGained(const GUI::IEvent&) {}
@@ -66,11 +65,11 @@ public:
     virtual ~ICustomWidgetKeyboardTarget() = default;
 };
 
-// What it hands out stays its own; each may be null, and is asked for anew at every event.
+// The widget owns what the Get functions return. They are called again for each event, and may return null.
 class ICustomWidget {
 public:
-    virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0; // answers the former one
-    virtual bool Connect(IAppGuiConnect& connect) = 0;                    // finds the objects that it shows
+    virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0; // returns the previous log
+    virtual bool Connect(IAppGuiConnect& connect) = 0; // finds the objects that the widget shows or edits
     virtual void Disconnect() = 0;
     virtual ICustomWidgetDrawer* GetDrawer() = 0;
     virtual ICustomWidgetKeyboardTarget* GetKeyboardTarget() { return nullptr; }
@@ -82,11 +81,11 @@ using CBaseCustomWidget = TMessageLogHolder<ICustomWidget>;
 class ICustomWidgetFactory {
 public:
     virtual std::unique_ptr<ICustomWidget>
-    CreateWidget(const Containers::IConstNamedAttributes& attributes) const = 0; // null: refused
+    CreateWidget(const Containers::IConstNamedAttributes& attributes) const = 0; // null: invalid attributes
     virtual ~ICustomWidgetFactory() = default;
 };
 
-// The element under which a factory was registered.
+// Handles the skin element that a custom widget factory was registered for.
 class CCustomWidgetParser {
 public:
     CCustomWidgetParser(const char* element, ICustomWidgetFactory* factory, bool owned);

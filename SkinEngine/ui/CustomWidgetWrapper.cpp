@@ -6,7 +6,7 @@
 
 namespace Ardel::AppEngine {
 
-using DataModel::Controls::CHand;
+using DataModel::Controls::CInputGesture;
 using GUI::IEvent;
 using GUI::IKeyEvent;
 using GUI::IMouseEvent;
@@ -41,62 +41,64 @@ private:
     ICustomWidget* const widget_;
 };
 
-// The application first; what it leaves alone goes the way of any light widget's events. Its handler
-// may end the widget.
+// Passes each event to the application's widget. If that doesn't handle the event, the light widget's default
+// handler gets it. The application's handler may destroy the widget.
 class CCustomWidgetWrapper::CMouseHandler final : public GUI::IMouseTarget {
 public:
-    CMouseHandler(CCustomWidgetWrapper& owner, IMouseTarget& usual) : owner_(owner), usual_(usual) {}
+    CMouseHandler(CCustomWidgetWrapper& owner, IMouseTarget& defaultTarget)
+        : owner_(owner), defaultTarget_(defaultTarget) {}
 
-#define PASS(operation, event, ...)                                                                          \
+#define FORWARD(operation, event, ...)                                                                       \
     void operation(const event& e) override {                                                                \
-        Pass(&ICustomWidgetMouseTarget::operation, &IMouseTarget::operation, e, {__VA_ARGS__});              \
+        Forward(&ICustomWidgetMouseTarget::operation, &IMouseTarget::operation, e, {__VA_ARGS__});           \
     }
-    PASS(OnLeftButtonDown, IMouseEvent, &left_, Begin)
-    PASS(OnLeftButtonUp, IMouseEvent, &left_, End)
-    PASS(OnLeftClick, IMouseEvent, &moment_, Whole)
-    PASS(OnLeftDoubleClick, IMouseEvent, &moment_, Whole)
-    PASS(OnRightButtonDown, IMouseEvent, &right_, Begin)
-    PASS(OnRightButtonUp, IMouseEvent, &right_, End)
-    PASS(OnRightClick, IMouseEvent, &moment_, Whole)
-    PASS(OnRightDoubleClick, IMouseEvent, &moment_, Whole)
-    PASS(OnMouseEnter, IMouseEvent)
-    PASS(OnMouseMove, IMouseEvent)
-    PASS(OnMouseHover, IMouseEvent)
-    PASS(OnMouseLeave, IEvent)
-    PASS(OnMouseDrag, IMouseEvent)
-    PASS(OnMouseWheel, IMouseWheelEvent, &moment_, Whole)
-#undef PASS
+    FORWARD(OnLeftButtonDown, IMouseEvent, &leftButton_, Begin)
+    FORWARD(OnLeftButtonUp, IMouseEvent, &leftButton_, End)
+    FORWARD(OnLeftClick, IMouseEvent, &singleEvent_, BeginAndEnd)
+    FORWARD(OnLeftDoubleClick, IMouseEvent, &singleEvent_, BeginAndEnd)
+    FORWARD(OnRightButtonDown, IMouseEvent, &rightButton_, Begin)
+    FORWARD(OnRightButtonUp, IMouseEvent, &rightButton_, End)
+    FORWARD(OnRightClick, IMouseEvent, &singleEvent_, BeginAndEnd)
+    FORWARD(OnRightDoubleClick, IMouseEvent, &singleEvent_, BeginAndEnd)
+    FORWARD(OnMouseEnter, IMouseEvent)
+    FORWARD(OnMouseMove, IMouseEvent)
+    FORWARD(OnMouseHover, IMouseEvent)
+    FORWARD(OnMouseLeave, IEvent)
+    FORWARD(OnMouseDrag, IMouseEvent)
+    FORWARD(OnMouseWheel, IMouseWheelEvent, &singleEvent_, BeginAndEnd)
+#undef FORWARD
 
 private:
-    enum EPart { Nothing = 0, Begin = 1, End = 2, Whole = Begin | End };
+    enum EPart { Nothing = 0, Begin = 1, End = 2, BeginAndEnd = Begin | End };
     struct CGesture {
-        CHand* hand = nullptr;
+        CInputGesture* input = nullptr;
         EPart part = Nothing;
     };
 
     template <class Event>
-    void Pass(bool (ICustomWidgetMouseTarget::*own)(const Event&), void (IMouseTarget::*usual)(const Event&),
-              const Event& event, const CGesture& gesture) {
+    void Forward(bool (ICustomWidgetMouseTarget::*customHandler)(const Event&),
+                 void (IMouseTarget::*defaultHandler)(const Event&), const Event& event,
+                 const CGesture& gesture) {
         ICustomWidget* const widget = owner_.GetCustomWidget();
         const Core::CLifeToken life = owner_.GetLifeToken();
         ICustomWidgetMouseTarget* const target = widget ? widget->GetMouseTarget() : nullptr;
-        if (target && gesture.part & Begin) gesture.hand->Hold();
-        const bool handled = target && life.IsAlive() && (target->*own)(event);
-        if (gesture.part & End && life.IsAlive()) gesture.hand->LetGo();
-        if (!handled && life.IsAlive()) (usual_.*usual)(event);
+        if (target && gesture.part & Begin) gesture.input->Begin();
+        const bool handled = target && life.IsAlive() && (target->*customHandler)(event);
+        if (gesture.part & End && life.IsAlive()) gesture.input->End();
+        if (!handled && life.IsAlive()) (defaultTarget_.*defaultHandler)(event);
     }
 
     CCustomWidgetWrapper& owner_;
-    IMouseTarget& usual_;
-    CHand left_{owner_.gesture_};
-    CHand right_{owner_.gesture_};
-    CHand moment_{owner_.gesture_}; // for what is over at once
+    IMouseTarget& defaultTarget_;
+    CInputGesture leftButton_{owner_.gesture_};
+    CInputGesture rightButton_{owner_.gesture_};
+    CInputGesture singleEvent_{owner_.gesture_}; // for clicks and the wheel
 };
 
 class CCustomWidgetWrapper::CKeyboardHandler final : public GUI::CKeyboardTarget {
 public:
-    CKeyboardHandler(CCustomWidgetWrapper& owner, IKeyboardTarget& usual)
-        : CKeyboardTarget(&usual), owner_(owner) {}
+    CKeyboardHandler(CCustomWidgetWrapper& owner, IKeyboardTarget& defaultTarget)
+        : CKeyboardTarget(&defaultTarget), owner_(owner) {}
 
     bool AcceptsKey(const IKeyEvent& event) override {
         ICustomWidgetKeyboardTarget* const target = GetTarget();
@@ -105,7 +107,7 @@ public:
     void OnKeyDown(const IKeyEvent& event) override {
         const Core::CLifeToken life = owner_.GetLifeToken();
         ICustomWidgetKeyboardTarget* const target = GetTarget();
-        if (target) key_.Hold();
+        if (target) key_.Begin();
         const bool handled = target && life.IsAlive() && target->OnKeyDown(event);
         if (!handled && life.IsAlive()) CKeyboardTarget::OnKeyDown(event);
     }
@@ -113,7 +115,7 @@ public:
         const Core::CLifeToken life = owner_.GetLifeToken();
         ICustomWidgetKeyboardTarget* const target = GetTarget();
         const bool handled = target && target->OnKeyUp(event);
-        if (life.IsAlive()) key_.LetGo();
+        if (life.IsAlive()) key_.End();
         if (!handled && life.IsAlive()) CKeyboardTarget::OnKeyUp(event);
     }
     void OnFocusGained(const IEvent& event) override {
@@ -124,7 +126,7 @@ public:
     void OnFocusLost(const IEvent& event) override {
         const Core::CLifeToken life = owner_.GetLifeToken();
         if (ICustomWidgetKeyboardTarget* const target = GetTarget()) target->OnFocusLost(event);
-        if (life.IsAlive()) key_.LetGo(); // its release goes elsewhere
+        if (life.IsAlive()) key_.End(); // another widget will get the event for the key's release
         if (life.IsAlive()) CKeyboardTarget::OnFocusLost(event);
     }
 
@@ -135,7 +137,7 @@ private:
     }
 
     CCustomWidgetWrapper& owner_;
-    CHand key_{owner_.gesture_};
+    CInputGesture key_{owner_.gesture_};
 };
 
 CCustomWidgetWrapper::CCustomWidgetWrapper(std::unique_ptr<ICustomWidget> widget, Core::ICapture& skinGesture)

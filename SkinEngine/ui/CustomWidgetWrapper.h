@@ -1,4 +1,5 @@
-// The light widget in which a widget of the application lives.
+// Wraps a widget that an application has added to the language of skins, so that skins can use it like one of
+// their own light widgets.
 #pragma once
 
 #include "SkinEngine/ui/CustomWidget.h"
@@ -10,7 +11,7 @@ class CCustomWidgetWrapper : public GUI::CLightWidget,
                              public virtual IAppGuiNotifier,
                              public virtual Core::IDisconnect {
 public:
-    // What the user does with the widget is a gesture of the skin.
+    // While the user operates the widget, `skinGesture` is captured, so that the edits become an undo step.
     CCustomWidgetWrapper(std::unique_ptr<ICustomWidget> widget, Core::ICapture& skinGesture);
     ~CCustomWidgetWrapper() override;
 

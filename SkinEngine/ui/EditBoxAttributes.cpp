@@ -17,7 +17,7 @@ bool PlaceEditBox(CSkinUIElementsHandler& handler, TNewWidget<GUI::Widgets::CTex
     box->SetLiveUpdate(IsAttributeEqual(attributes, "change_on_type", "true"));
     const bool ok = ReadWidgetAttributes(handler, *box, attributes);
     return PlaceNativeWidget(handler, std::move(box), attributes,
-                             ReadPlacement(attributes, {100, 20}, false, false)) &&
+                             ReadPlacement(attributes, {100, 20}, UseDefaultSize, IgnoresMouse)) &&
            ok;
 }
 

@@ -1,4 +1,4 @@
-// What the native edit boxes of a skin have in common.
+// The attributes that all native edit boxes of a skin have in common.
 #pragma once
 
 #include "SkinEngine/ui/WidgetPlacement.h"
@@ -6,7 +6,7 @@
 
 namespace Ardel::AppEngine {
 
-// Colours, edges and font; then the box is placed.
+// Sets the box's colours, edges and font, and adds it to the layout.
 bool PlaceEditBox(CSkinUIElementsHandler& handler, TNewWidget<GUI::Widgets::CTextEditBoxBase> box,
                   const Containers::IConstNamedAttributes& attributes);
 

@@ -1,5 +1,5 @@
-// Properties of built objects as parameters of the model ("id.zoom"), so that a skin can show them,
-// link them and drive them. They are made only for names that the skin uses.
+// Makes properties of widgets available as parameters of the model: "graph.zoom" is the zoom of the element
+// with the id "graph". Such a parameter is created only if the skin uses its name.
 #pragma once
 
 #include "SkinEngine/ui/SkinUIElementsHandler.h"
@@ -10,21 +10,21 @@
 namespace Ardel::AppEngine {
 
 struct CPropertyInfo {
-    const char* name; // behind the element's id, the dot and the prefix
+    const char* name; // for example "pixel_range" if the parameter is "pad.x_pixel_range" and the prefix "x_"
     DataModel::Objects::EParamType type = DataModel::Objects::ParamContinuous;
     double min = 0;
     double max = 1;
-    const char* label = nullptr;          // null: the whole name
+    const char* label = nullptr;          // shown to the user; null: the parameter's full name
     const char* values = nullptr;         // the texts of an enumeration, separated by ";"
-    int firstValue = 0;                   // what the first of them stands for
-    std::optional<double> defaultValue{}; // otherwise the present one
+    int firstValue = 0;                   // the value that the first text of the enumeration stands for
+    std::optional<double> defaultValue{}; // without one, the property's current value is the default
 };
 
 DataModel::Objects::CParamInfo DescribeProperty(const Core::CCharString& name, const CPropertyInfo& property,
                                                 double value);
 
-// False only when the name is taken. The getter and the setter are members of the object, or
-// functions of it; see CreateCaptureValueWrapper.
+// Returns false only if the name is already taken. The getter and the setter are member functions of the
+// object, or functions that take it as an argument: see CreateCaptureValueWrapper.
 template <class C, class Get, class Set, class Begin = std::nullptr_t, class End = std::nullptr_t>
 bool ExposeProperty(CSkinUIElementsHandler& handler, const CSkinElement::Attributes& attributes,
                     const char* prefix, const CPropertyInfo& property, C& object, Get getter, Set setter,

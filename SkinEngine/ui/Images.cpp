@@ -12,7 +12,7 @@ CSkinImage LoadImageAttribute(CSkinParser& parser, const CSkinParser::Attributes
     auto& cache = GUI::CResourcesManager::GetInstance().GetGraphicResources();
     const auto mask = parser.FindSuffixedStateFile(attributes, parts, {"_mask"});
     CSkinImage loaded{cache.GetMaskedImage(path->GetString(), mask ? mask->GetString() : nullptr), nullptr};
-    if (!loaded.image) // a skin may do without; its author can ask to be told
+    if (!loaded.image) // only for information: the skin also works without the image
         parser.GetMessageLog().Log(Core::MessageInformation,
                                    JoinText({"'", path->GetString(), "': could not load image."}).GetString(),
                                    0);
@@ -25,7 +25,7 @@ CSkinImage LoadImageAttribute(CSkinParser& parser, const CSkinParser::Attributes
 
 bool SetImageFromAttribute(Graphics::CImageGraphics& graphics, CSkinParser& parser,
                            const CSkinParser::Attributes& attributes, const CSkinParser::Parts& parts) {
-    struct CSingle {
+    struct CSingleImageCatalog { // ignores the index
         Graphics::CImageGraphics& graphics;
         void SetAlphaImage(int, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask,
                            uint8_t alpha) {

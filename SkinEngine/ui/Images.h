@@ -1,4 +1,4 @@
-// Pictures that attributes name, each with its masks and the variants for the states of a widget.
+// Loads the images that attributes name, with their masks and their variants for the states of a widget.
 #pragma once
 
 #include "SkinEngine/parser/AttributeReaders.h"
@@ -10,15 +10,15 @@
 namespace Ardel::AppEngine {
 
 struct CSkinImage : Graphics::CLoadedImage {
-    std::unique_ptr<Graphics::ISharedBitmap> mouseMask; // null: the whole picture takes the mouse
+    std::unique_ptr<Graphics::ISharedBitmap> mouseMask; // null: the whole image takes the mouse
 };
 
-// The parts make the attribute's name: {"image", "_hover"}. Without that attribute it is the file
-// beside the one of "image" whose name ends in "_hover", and else that of "image" itself.
+// The parts are joined to the attribute's name: {"image", "_hover"} means "image_hover". If this attribute is
+// missing and "image" is "knob.png", the image is "knob_hover.png" or, if that doesn't exist, "knob.png".
 CSkinImage LoadImageAttribute(CSkinParser& parser, const CSkinParser::Attributes& attributes,
                               const CSkinParser::Parts& parts);
 
-// Gives the picture to whatever keeps pictures by index. Without one the place stays as it is.
+// Stores the image in the catalogue. If it can't be loaded, returns false and changes nothing.
 template <class Catalog>
 bool SetImageFromAttribute(Catalog& catalog, int index, CSkinParser& parser,
                            const CSkinParser::Attributes& attributes, const CSkinParser::Parts& parts) {
@@ -35,10 +35,9 @@ bool SetImageFromAttribute(Graphics::CImageGraphics& graphics, CSkinParser& pars
 
 namespace PushableWidget = DataModel::GUIWidgets::PushableWidget;
 
-// The states of a widget in the order in which their pictures are read.
 struct CStateImage {
     PushableWidget::EStateValue state;
-    const char* suffix;
+    const char* suffix; // for the names of attributes and files
 };
 inline constexpr CStateImage StateImages[] = {{PushableWidget::kNormal, ""},
                                               {PushableWidget::kDisabled, "_disabled"},
@@ -46,14 +45,13 @@ inline constexpr CStateImage StateImages[] = {{PushableWidget::kNormal, ""},
                                               {PushableWidget::kFocus, "_focus"},
                                               {PushableWidget::kPushed, "_pushed"}};
 
-// One picture for each state of a widget, numbered as the states are.
 template <class Catalog>
 void LoadStateImages(Catalog& catalog, CSkinParser& parser, const CSkinParser::Attributes& attributes) {
     for (const CStateImage& state : StateImages)
         SetImageFromAttribute(catalog, state.state, parser, attributes, {"image", state.suffix});
 }
 
-// How many frames a film strip has and how they lie. The parameter gets as many positions.
+// A film strip is an image that contains several frames, one for each position of the widget's parameter.
 template <class Strip>
 void ReadStripAttributes(Strip& strip, const CSkinParser::Attributes& attributes) {
     strip.SetImagesCount(GetAttributeAsInt(attributes, "images_count", 2));

@@ -14,15 +14,15 @@ using Attributes = Containers::IConstNamedAttributes;
 using Core::C2DPoint;
 using Core::C2DSize;
 using Core::C2DVector;
-using DataModel::GetField;
-using DataModel::SetField;
+using DataModel::MakeFieldGetter;
+using DataModel::MakeFieldSetter;
 
 namespace {
 
 constexpr char HorizontalAlignments[] = "left;center;right";
 constexpr char VerticalAlignments[] = "top;center;bottom";
 
-// "50%" as 0.5.
+// Returns 0.5 for "50%", and nothing for a number without a percent sign.
 std::optional<float> ReadPercentage(const Attributes& attributes, const char* name) {
     const char* const text = attributes.GetAttribute(name);
     double number = 0;
@@ -31,24 +31,24 @@ std::optional<float> ReadPercentage(const Attributes& attributes, const char* na
     return static_cast<float>(number * 0.01);
 }
 
-int ReadLeadingInt(const char* text) {
+int ParsePixels(const char* text) {
     int32_t number = 0;
     Core::ParseInt(text, number);
-    return LimitPixels(number);
+    return ClampPixels(number);
 }
 
 template <class Set>
-auto SetPixels(Set setter) {
+auto CreatePixelSetter(Set setter) {
     return
-        [=](auto& object, double value) { std::invoke(setter, object, LimitPixels(Core::ToInt32(value))); };
+        [=](auto& object, double value) { std::invoke(setter, object, ClampPixels(Core::ToInt32(value))); };
 }
 
-// The default, which no skin means by a number of pixels, passes.
-auto SetExtent(void (ILayoutCell::*setFixed)(const C2DSize&), int32_t C2DSize::*extent) {
+// NoFixedExtent, the default of the parameter, is not limited like other values: it has a special meaning.
+auto CreateExtentSetter(void (ILayoutCell::*setFixed)(const C2DSize&), int32_t C2DSize::*extent) {
     return [=](ILayoutCell& cell, double value) {
         C2DSize size;
-        size.*extent =
-            value == ILayoutCell::OwnExtent ? ILayoutCell::OwnExtent : LimitPixels(Core::ToInt32(value));
+        size.*extent = value == ILayoutCell::NoFixedExtent ? ILayoutCell::NoFixedExtent
+                                                           : ClampPixels(Core::ToInt32(value));
         (cell.*setFixed)(size);
     };
 }
@@ -62,9 +62,9 @@ bool ReadLayoutOptionsAttributes(CSkinUIElementsHandler& handler, ILayoutOptions
                                           {{"top", Core::Align::VTop}, {"bottom", Core::Align::VBottom}},
                                           options.GetVerticalAlignment()));
     if (const char* const x = attributes.GetAttribute("h_position"))
-        options.SetHorizontalPosition(ReadLeadingInt(x));
+        options.SetHorizontalPosition(ParsePixels(x));
     if (const char* const y = attributes.GetAttribute("v_position"))
-        options.SetVerticalPosition(ReadLeadingInt(y));
+        options.SetVerticalPosition(ParsePixels(y));
     if (const auto width = ReadPercentage(attributes, "width")) options.SetRelativeWidth(*width);
     if (const auto height = ReadPercentage(attributes, "height")) options.SetRelativeHeight(*height);
     options.SetFlex(GetAttributeAsFloat(attributes, "flex", 0));
@@ -104,18 +104,19 @@ bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell
     cell.SetOffset(
         {GetAttributeAsPixels(attributes, "h_offset", 0), GetAttributeAsPixels(attributes, "v_offset", 0)});
 
-    const auto range = [&](const char* name, const char* label, const char* min, const char* max) {
+    const auto describeMargin = [&](const char* name, const char* label, const char* minAttribute,
+                                    const char* maxAttribute) {
         return CPropertyInfo{name, ParamInteger,
-                             static_cast<double>(GetAttributeAsPixels(attributes, min, -100)),
-                             static_cast<double>(GetAttributeAsPixels(attributes, max, 100)), label};
+                             static_cast<double>(GetAttributeAsPixels(attributes, minAttribute, -100)),
+                             static_cast<double>(GetAttributeAsPixels(attributes, maxAttribute, 100)), label};
     };
-    // Nothing is laid out yet, so there is no present size to go back to.
-    const auto extent = [](const char* name, const char* label) {
+    // The current size can't be the default, because the cell gets its size only later.
+    const auto describeExtent = [](const char* name, const char* label) {
         return CPropertyInfo{.name = name,
                              .type = ParamInteger,
                              .max = INT_MAX,
                              .label = label,
-                             .defaultValue = ILayoutCell::OwnExtent};
+                             .defaultValue = ILayoutCell::NoFixedExtent};
     };
     const auto expose = [&](const CPropertyInfo& property, auto& object, auto getter, auto setter,
                             const DataModel::CSourceEvents& source = {}) {
@@ -123,33 +124,38 @@ bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell
     };
     const DataModel::CSourceEvents resized{&cell.GetSizeChangedEvent()};
     const DataModel::CSourceEvents moved{&cell.GetPositionChangedEvent()};
-    return expose(range("h_margin", "H Margin", "min_h_margin", "max_h_margin"), content,
+    return expose(describeMargin("h_margin", "H Margin", "min_h_margin", "max_h_margin"), content,
                   &IGroupLayoutCell::GetHorizontalMargin,
-                  SetPixels(&IGroupLayoutCell::SetHorizontalMargin)) &&
-           expose(range("v_margin", "V Margin", "min_v_margin", "max_v_margin"), content,
-                  &IGroupLayoutCell::GetVerticalMargin, SetPixels(&IGroupLayoutCell::SetVerticalMargin)) &&
+                  CreatePixelSetter(&IGroupLayoutCell::SetHorizontalMargin)) &&
+           expose(describeMargin("v_margin", "V Margin", "min_v_margin", "max_v_margin"), content,
+                  &IGroupLayoutCell::GetVerticalMargin,
+                  CreatePixelSetter(&IGroupLayoutCell::SetVerticalMargin)) &&
            expose({"internal_h_align", ParamInteger, 0, 2, "Internal H-Align", HorizontalAlignments}, content,
                   &IGroupLayoutCell::GetInternalHAlign, &IGroupLayoutCell::SetInternalHAlign) &&
            expose({"internal_v_align", ParamInteger, 0, 2, "Internal V-Align", VerticalAlignments}, content,
                   &IGroupLayoutCell::GetInternalVAlign, &IGroupLayoutCell::SetInternalVAlign) &&
            expose({"display", ParamBoolean, 0, 1, "Display", "false;true"}, cell, &ILayoutCell::IsDisplayed,
                   &ILayoutCell::SetDisplayed) &&
-           expose(extent("width", "Width"), cell, GetField(&ILayoutCell::GetSize, &C2DSize::width),
-                  SetExtent(&ILayoutCell::SetFixedWidth, &C2DSize::width), resized) &&
-           expose(extent("height", "Height"), cell, GetField(&ILayoutCell::GetSize, &C2DSize::height),
-                  SetExtent(&ILayoutCell::SetFixedHeight, &C2DSize::height), resized) &&
+           expose(describeExtent("width", "Width"), cell,
+                  MakeFieldGetter(&ILayoutCell::GetSize, &C2DSize::width),
+                  CreateExtentSetter(&ILayoutCell::SetFixedWidth, &C2DSize::width), resized) &&
+           expose(describeExtent("height", "Height"), cell,
+                  MakeFieldGetter(&ILayoutCell::GetSize, &C2DSize::height),
+                  CreateExtentSetter(&ILayoutCell::SetFixedHeight, &C2DSize::height), resized) &&
            ExposeConstProperty(handler, attributes, "",
                                {"h_position", ParamInteger, 0, INT_MAX, "H Position"}, cell,
-                               GetField(&ILayoutCell::GetPosition, &C2DPoint::x), moved) &&
+                               MakeFieldGetter(&ILayoutCell::GetPosition, &C2DPoint::x), moved) &&
            ExposeConstProperty(handler, attributes, "",
                                {"v_position", ParamInteger, 0, INT_MAX, "V Position"}, cell,
-                               GetField(&ILayoutCell::GetPosition, &C2DPoint::y), moved) &&
+                               MakeFieldGetter(&ILayoutCell::GetPosition, &C2DPoint::y), moved) &&
            expose({"h_offset", ParamInteger, 0, INT_MAX, "Horizontal Offset"}, cell,
-                  GetField(&ILayoutCell::GetOffset, &C2DVector::dx),
-                  SetPixels(SetField(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &C2DVector::dx))) &&
+                  MakeFieldGetter(&ILayoutCell::GetOffset, &C2DVector::dx),
+                  CreatePixelSetter(
+                      MakeFieldSetter(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &C2DVector::dx))) &&
            expose({"v_offset", ParamInteger, 0, INT_MAX, "Vertical Offset"}, cell,
-                  GetField(&ILayoutCell::GetOffset, &C2DVector::dy),
-                  SetPixels(SetField(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &C2DVector::dy)));
+                  MakeFieldGetter(&ILayoutCell::GetOffset, &C2DVector::dy),
+                  CreatePixelSetter(
+                      MakeFieldSetter(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &C2DVector::dy)));
 }
 
 bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell, CGroupLayoutCell& content,
@@ -160,12 +166,12 @@ bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cel
            ExposeProperty(handler, attributes, "",
                           {"layout_type", ParamInteger, 0, 2, "Layout", "horizontal;vertical;stack"}, content,
                           &CGroupLayoutCell::GetLayoutType, &CGroupLayoutCell::SetLayoutType) &&
-           ExposeProperty(handler, attributes, "",
-                          {"spacing", ParamInteger,
-                           static_cast<double>(GetAttributeAsPixels(attributes, "min_spacing", -100)),
-                           static_cast<double>(GetAttributeAsPixels(attributes, "max_spacing", 100)),
-                           "Spacing"},
-                          content, &CGroupLayoutCell::GetSpacing, SetPixels(&CGroupLayoutCell::SetSpacing)) &&
+           ExposeProperty(
+               handler, attributes, "",
+               {"spacing", ParamInteger,
+                static_cast<double>(GetAttributeAsPixels(attributes, "min_spacing", -100)),
+                static_cast<double>(GetAttributeAsPixels(attributes, "max_spacing", 100)), "Spacing"},
+               content, &CGroupLayoutCell::GetSpacing, CreatePixelSetter(&CGroupLayoutCell::SetSpacing)) &&
            ExposeProperty(handler, attributes, "", {"reflow", ParamBoolean, 0, 1, "Reflow", "Off;On"},
                           content, &CGroupLayoutCell::IsReflow, &CGroupLayoutCell::SetReflow);
 }
@@ -173,12 +179,14 @@ bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cel
 bool AddCellToCurrentGroup(CSkinUIElementsHandler& handler, std::unique_ptr<ILayoutCell> cell,
                            IGroupLayoutCell& content, const Attributes& attributes) {
     IGroupLayoutCell* const parent = std::exchange(handler.GetState().group, &content);
-    const bool topmost = !parent || parent == handler.GetBaseState().group;
-    // A table without rows takes none.
+    // The skin UI owns the topmost cells, not their parent. Since each collection item has a skin UI of its
+    // own, the item's cells are destroyed together with the item.
+    const bool isTopmost = !parent || parent == handler.GetBaseState().group;
+    // AddChild returns null if the parent is a table without rows.
     ILayoutOptions* const options =
-        parent ? parent->AddChild(cell.get(), CLayoutOptions(), !topmost) : nullptr;
+        parent ? parent->AddChild(cell.get(), CLayoutOptions(), !isTopmost) : nullptr;
     const bool ok = !options || ReadLayoutOptionsAttributes(handler, *options, attributes);
-    if (options && !topmost)
+    if (options && !isTopmost)
         cell.release();
     else
         handler.GetSkinUI().AddLayoutCell(std::move(cell));

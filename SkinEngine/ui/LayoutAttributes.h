@@ -1,4 +1,4 @@
-// Attributes that place a cell in its group and the children in the cell.
+// Reads the attributes that place a cell in its group, and those that arrange the children in the cell.
 #pragma once
 
 #include "SkinEngine/ui/SkinUIElementsHandler.h"
@@ -6,7 +6,7 @@
 
 namespace Ardel::AppEngine {
 
-// How a cell begins, whatever it holds.
+// What the constructors of all group cells need.
 struct CGroupAttributes {
     explicit CGroupAttributes(const Containers::IConstNamedAttributes& attributes);
 
@@ -15,11 +15,12 @@ struct CGroupAttributes {
     int spacing;
 };
 
-// Width and height as given; an axis without one follows the content or the group around.
+// Without "width" or "height", the layout determines the cell's width or height.
 void ReadCellSize(Layout::IGroupLayoutCell& cell, const Containers::IConstNamedAttributes& attributes);
 
-// These publish what they read as parameters, too; false when such a name is taken. The content is
-// the group that arranges the children: the cell itself, or one within it (of a native widget).
+// Both also create parameters for the attributes, such as "id.spacing", if the skin uses them. They return
+// false if such a name is already taken. `content` is the group that arranges the children: the cell itself
+// or, for native widgets, a group in it.
 bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, Layout::ILayoutCell& cell,
                               Layout::IGroupLayoutCell& content,
                               const Containers::IConstNamedAttributes& attributes);
@@ -27,8 +28,7 @@ bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, Layout::ILayoutC
                                Layout::CGroupLayoutCell& content,
                                const Containers::IConstNamedAttributes& attributes);
 
-// Puts the cell into the current group, which owns it then; its content becomes the current group.
-// The topmost cells belong to the skin UI.
+// Adds the cell to the current group, and makes `content` the current group for the element's children.
 bool AddCellToCurrentGroup(CSkinUIElementsHandler& handler, std::unique_ptr<Layout::ILayoutCell> cell,
                            Layout::IGroupLayoutCell& content,
                            const Containers::IConstNamedAttributes& attributes);

@@ -13,7 +13,7 @@ using Attributes = Containers::IConstNamedAttributes;
 
 namespace {
 
-DataModel::CSourceEvents GetEvents(IParamViewer& viewer) {
+DataModel::CSourceEvents GetViewerEvents(IParamViewer& viewer) {
     return {&viewer.GetPositionChangedEvent(), &viewer.GetBeginCaptureEvent(), &viewer.GetEndCaptureEvent()};
 }
 
@@ -21,27 +21,27 @@ DataModel::CSourceEvents GetEvents(IParamViewer& viewer) {
 
 bool ReadParamViewerConfig(CSkinUIElementsHandler& handler, CParamViewerConfig& config,
                            const Attributes& attributes, const char* prefix) {
-    const auto name = [prefix](const char* attribute) { return JoinText({prefix, attribute}); };
-    const auto is = [&](const char* attribute, const char* word) {
-        return IsAttributeEqual(attributes, name(attribute).GetString(), word);
+    const auto addPrefix = [prefix](const char* attribute) { return JoinText({prefix, attribute}); };
+    const auto isEqual = [&](const char* attribute, const char* word) {
+        return IsAttributeEqual(attributes, addPrefix(attribute).GetString(), word);
     };
-    const auto readInt = [&](const char* attribute, int value) {
-        return GetAttributeAsInt(attributes, name(attribute).GetString(), value);
+    const auto readInt = [&](const char* attribute, int defaultValue) {
+        return GetAttributeAsInt(attributes, addPrefix(attribute).GetString(), defaultValue);
     };
-    const auto readDouble = [&](const char* attribute, double value) {
-        return GetAttributeAsDouble(attributes, name(attribute).GetString(), value);
+    const auto readDouble = [&](const char* attribute, double defaultValue) {
+        return GetAttributeAsDouble(attributes, addPrefix(attribute).GetString(), defaultValue);
     };
 
     if (const int count = readInt("positions_count", -1); count != -1) config.SetPositionsCount(count);
-    config.SetResponseCurve(ParseParamValueCurve(attributes, name("response_curve").GetString()));
+    config.SetResponseCurve(ParseParamValueCurve(attributes, addPrefix("response_curve").GetString()));
     bool ok = handler.GetModelFactory().SetUpReverseProperty(config, attributes, prefix);
     config.SetZoom(readDouble("zoom", 1));
     config.SetOffset(readDouble("offset", 0));
-    config.EnablePositionsZoom(is("enable_positions_zoom", "true"));
+    config.EnablePositionsZoom(isEqual("enable_positions_zoom", "true"));
     config.SetPositionsZoomBaseFactor(readInt("positions_zoom_base_factor", 1));
     config.SetMaxPositionsZoom(readInt("max_positions_zoom", -1));
-    config.SetLogScale(is("scale", "log"));
-    config.SetUseParameterCurve(!is("use_parameter_curve", "false"));
+    config.SetLogScale(isEqual("scale", "log"));
+    config.SetUseParameterCurve(!isEqual("use_parameter_curve", "false"));
 
     ok &= ExposeProperty(handler, attributes, prefix, {"positions_count", ParamInteger, 0, INT_MAX}, config,
                          &CParamViewerConfig::GetPositionsCount, &CParamViewerConfig::SetPositionsCount);
@@ -58,7 +58,7 @@ bool ReadParamControlAttributes(CSkinUIElementsHandler& handler, CParamControl& 
     bool ok = ReadParamViewerConfig(handler, control, attributes, prefix);
     control.SetFineRatio(GetAttributeAsInt(attributes, JoinText({prefix, "fine_ratio"}).GetString(), 10));
     ok &= ExposeProperty(handler, attributes, prefix, {"value"}, control, &CParamControl::GetPosition,
-                         &CParamControl::SetPosition, GetEvents(control), &CParamControl::BeginCapture,
+                         &CParamControl::SetPosition, GetViewerEvents(control), &CParamControl::BeginCapture,
                          &CParamControl::EndCapture);
     handler.GetSkinUI().AddCapture(control);
     return ok;
@@ -68,7 +68,7 @@ bool ReadParamMeterAttributes(CSkinUIElementsHandler& handler, CParamViewer& vie
                               const Attributes& attributes) {
     const bool ok = ReadParamViewerConfig(handler, viewer, attributes);
     return ExposeConstProperty(handler, attributes, "", {"value"}, viewer, &CParamViewer::GetPosition,
-                               GetEvents(viewer)) &&
+                               GetViewerEvents(viewer)) &&
            ok;
 }
 

@@ -1,6 +1,7 @@
-// Attributes of the controls and viewers that stand between widgets and the model. A prefix ("x_")
-// goes before every name, so that one element can have several. What is read can be published
-// under the element's id; false when such a name is taken.
+// Reads the attributes of controls and viewers, which connect a widget with objects of the model. If an
+// element has several controls or viewers, their attributes have different prefixes: with the prefix "x_",
+// the functions read "x_zoom" instead of "zoom". They also create parameters for some settings, such as
+// "id.zoom", and return false if the name of such a parameter is already taken.
 #pragma once
 
 #include "SkinEngine/ui/SkinUIElementsHandler.h"
@@ -13,20 +14,20 @@ namespace Ardel::AppEngine {
 bool ReadParamViewerConfig(CSkinUIElementsHandler& handler, DataModel::Controls::CParamViewerConfig& config,
                            const Containers::IConstNamedAttributes& attributes, const char* prefix = "");
 
-// The control's gestures count among the skin's.
+// Also makes the control's gestures part of the skin's gestures, so that they become undo steps.
 bool ReadParamControlAttributes(CSkinUIElementsHandler& handler, DataModel::Controls::CParamControl& control,
                                 const Containers::IConstNamedAttributes& attributes, const char* prefix = "");
 
 bool ReadParamMeterAttributes(CSkinUIElementsHandler& handler, DataModel::Controls::CParamViewer& viewer,
                               const Containers::IConstNamedAttributes& attributes);
 
-// The axes of a graph, and which way a curve runs. "orientation" itself never has the prefix.
+// Reads the settings of both axes and the orientation. The attribute "orientation" never has the prefix.
 bool ReadCurveViewerAttributes(CSkinUIElementsHandler& handler, DataModel::Controls::CCurveViewer& viewer,
                                const Containers::IConstNamedAttributes& attributes, const char* prefix = "");
 bool ReadSurfaceViewerConfigs(CSkinUIElementsHandler& handler, DataModel::Controls::CSurfaceViewer& viewer,
                               const Containers::IConstNamedAttributes& attributes);
 
-// Whether the widget is held, for reading only.
+// Creates the read-only parameter "id.pushed", which tells whether the user is pressing the widget.
 bool ExposePushedState(CSkinUIElementsHandler& handler, DataModel::GUIWidgets::CPushableWidgetState& state,
                        const Containers::IConstNamedAttributes& attributes);
 

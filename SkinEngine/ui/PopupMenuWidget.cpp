@@ -11,11 +11,11 @@ void CPopupMenuWidget::Disconnect() {
 }
 
 void CPopupMenuWidget::ShowAtCursor() {
-    GUI::IWidget* const over = context_.widget   ? context_.widget
-                               : context_.light  ? context_.light->GetHostWidget()
-                               : context_.window ? context_.window->GetContent()
-                                                 : nullptr;
-    if (over) menu_.Show(*over, GUI::GetCursorScreenPosition());
+    GUI::IWidget* const parent = context_.widget   ? context_.widget
+                                 : context_.light  ? context_.light->GetHostWidget()
+                                 : context_.window ? context_.window->GetContent()
+                                                   : nullptr;
+    if (parent) menu_.Show(*parent, GUI::GetCursorScreenPosition());
 }
 
 } // namespace Ardel::AppEngine

@@ -1,4 +1,4 @@
-// A menu that a skin declares. It has no window of its own until it is shown over the widget around it.
+// A skin's popup menu. The Create functions only store its parent: it has no window until it is shown.
 #pragma once
 
 #include "gui/Menu.h"
@@ -17,7 +17,7 @@ public:
     void ShowAtCursor();
 
 private:
-    struct CContext {
+    struct CContext { // at most one member is set
         GUI::IWidget* widget = nullptr;
         GUI::ILightWidget* light = nullptr;
         GUI::IWindow* window = nullptr;

@@ -7,7 +7,10 @@ namespace Ardel::AppEngine {
 void ReportSkinParsing(CoreUtilities::CMemMessageLog& log, HWND owner, bool showWarnings, bool showInfo,
                        std::function<void()> then) {
     const auto report = CreateParseReport(log, showWarnings, showInfo);
-    if (!report) return then ? then() : void();
+    if (!report) {
+        if (then) then();
+        return;
+    }
     const auto show = report->type == Core::MessageError     ? &GUI::ShowErrorMessage
                       : report->type == Core::MessageWarning ? &GUI::ShowWarningMessage
                                                              : &GUI::ShowInformationMessage;

@@ -7,8 +7,8 @@
 
 namespace Ardel::AppEngine {
 
-// Tells the user in one message what was wrong with a skin, if anything. Null: over the window in front.
-// `then` runs when the message has been read.
+// Shows the user all problems in `log` in one message box. If `owner` is null, it opens over the active
+// window. `then` runs when the box has been closed, or immediately if there is nothing to show.
 void ReportSkinParsing(CoreUtilities::CMemMessageLog& log, HWND owner, bool showWarnings, bool showInfo,
                        std::function<void()> then = {});
 

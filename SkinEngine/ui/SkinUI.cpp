@@ -16,7 +16,7 @@ void CGUISkinData::RemoveCapture(Core::IConstCapture& capture) {
     captures_.erase(std::remove(captures_.begin(), captures_.end(), &capture), captures_.end());
     capture.GetBeginCaptureEvent().RemoveListener(&beginCommand_);
     capture.GetEndCaptureEvent().RemoveListener(&endCommand_);
-    if (capture.IsCaptured()) EndCapture(); // its own end will not be heard
+    if (capture.IsCaptured()) EndCapture(); // endCommand_ will no longer be executed for it
 }
 
 void CGUISkinData::AddItemMessages(const CoreUtilities::CMemMessageLog& log) {
@@ -28,10 +28,11 @@ void CGUISkinData::AddItemMessages(const CoreUtilities::CMemMessageLog& log) {
 
 bool CGUISkinData::CheckItemMessages() {
     ISkinDynamicObjectsDictionary& objects = model_.GetObjects();
-    // ReportAfter also reports the missing objects that ReportLater has postponed. No change is made here.
+    // Items that were created after the skin was loaded may have postponed reports of missing objects. This
+    // call runs nothing, and only reports the objects that are still missing.
     const auto noChange = [] {};
     CoreUtilities::CMemMessageLog missing;
-    objects.ReportAfter(noChange, missing);
+    objects.RunAndReportMissing(noChange, missing);
     if (missing.GetCount() > 0) AddItemMessages(missing);
     if (itemMessages_.GetCount(Core::MessageError) == 0) return false;
 
@@ -43,7 +44,7 @@ bool CGUISkinData::CheckItemMessages() {
         const size_t idLength = text.find(ObjectIsMissing);
         const bool wasMissing = idLength != std::string::npos;
         if (wasMissing && objects.FindObject(text.substr(0, idLength).c_str()))
-            knownItemMessages_.erase(text); // it is reported again if the object disappears
+            knownItemMessages_.erase(text); // so that it can be reported if the object is missing again later
         else
             itemMessages_.Log(entry.type, text.c_str(), entry.level);
     }
@@ -58,7 +59,7 @@ void CGUISkinData::EndCapture() {
     if (captureCount_ > 0 && --captureCount_ == 0) end_.Notify();
 }
 
-// The widgets let go of the model's objects before those go.
+// The widgets are disconnected first, because DisconnectAll may destroy objects that they use.
 void CGUISkinData::Disconnect() {
     model_.SetEnabled(false);
     for (const auto& cell : layoutCells_)
@@ -69,8 +70,8 @@ void CGUISkinData::Disconnect() {
         widget->SetParent(nullptr, false);
     for (Layout::ITableLayoutRow* const row : std::exchange(tableRows_, {}))
         row->Remove();
-    for (const auto& release : std::exchange(connections_, {}))
-        release();
+    for (const auto& disconnect : std::exchange(connections_, {}))
+        disconnect();
     model_.DisconnectAll();
 }
 

@@ -1,5 +1,5 @@
-// What a built skin, or one item of a collection in it, consists of beside its window: the model
-// and everything that the builder made, to be taken apart in the right order.
+// Owns everything that was created from a skin file, except the skin's window: the model, the widgets and the
+// layout. Each item of a collection in the skin has such an object, too.
 #pragma once
 
 #include "SkinEngine/model/SkinModel.h"
@@ -12,23 +12,23 @@
 
 namespace Ardel::AppEngine {
 
-// As a capture it tells of the user's gestures: it begins with the first control that is taken
-// and ends with the last that is let go.
+// The capture lasts as long as the user operates any control; overlapping gestures count as one.
 class ISkinUI : public virtual Core::ICapture, public virtual Core::IDisconnect {
 public:
-    virtual void AddFontFile(const char* path) = 0; // removed again with the skin
+    virtual void AddFontFile(const char* path) = 0; // a font that must be unloaded together with the skin
     virtual void AddWindow(std::unique_ptr<GUI::IChildCreate> window) = 0;
     virtual void AddLightWidget(std::unique_ptr<GUI::ILightWidget> widget) = 0;
     virtual void AddLayoutCell(std::unique_ptr<Layout::ILayoutCell> cell) = 0;
-    virtual void AddTableRow(Layout::ITableLayoutRow* row) = 0; // which belongs to its table
-    // What lets go of the model's objects before they go.
-    virtual void AddConnection(std::function<void()> release) = 0;
+    virtual void AddTableRow(Layout::ITableLayoutRow* row) = 0; // Disconnect removes the row from its table
+    // `disconnect` is called before the model's objects are destroyed. The widget must then stop using them.
+    virtual void AddConnection(std::function<void()> disconnect) = 0;
     virtual void AddCapture(Core::IConstCapture& capture) = 0;
     virtual void RemoveCapture(Core::IConstCapture& capture) = 0;
-    virtual int GetRefreshPriority() const = 0; // 0 none, 1 normal, 2 high
+    virtual int GetRefreshPriority() const = 0; // 0: none, 1: normal, 2: high
     virtual void SetRefreshPriority(int priority) = 0;
     virtual ISkinModel& GetSkinModel() = 0;
-    // What was wrong with an item of a collection; such items come at any time. Told once a skin.
+    // Reports problems with items of collections, which may be created after the skin has been loaded. Each
+    // message is reported once per skin.
     virtual void AddItemMessages(const CoreUtilities::CMemMessageLog& log) = 0;
 };
 
@@ -52,7 +52,9 @@ public:
         layoutCells_.push_back(std::move(cell));
     }
     void AddTableRow(Layout::ITableLayoutRow* row) override { tableRows_.push_back(row); }
-    void AddConnection(std::function<void()> release) override { connections_.push_back(std::move(release)); }
+    void AddConnection(std::function<void()> disconnect) override {
+        connections_.push_back(std::move(disconnect));
+    }
     void AddCapture(Core::IConstCapture& capture) override;
     void RemoveCapture(Core::IConstCapture& capture) override;
     int GetRefreshPriority() const override { return refreshPriority_; }
@@ -62,8 +64,8 @@ public:
 
     void AddItemMessages(const CoreUtilities::CMemMessageLog& log) override;
     CoreUtilities::CMemMessageLog& GetItemMessages() { return itemMessages_; }
-    // Whether there are mistakes among them. To be asked when no item is on its way any more: one may have
-    // brought what another has missed.
+    // Returns whether the item messages contain errors. To be called when all items have been created: an
+    // item may contain an object that another item was missing.
     bool CheckItemMessages();
     Core::IEventProvider& GetItemMessagesEvent() { return itemMessagesAdded_; }
 
@@ -73,7 +75,7 @@ public:
     Core::IEventProvider& GetBeginCaptureEvent() override { return begin_; }
     Core::IEventProvider& GetEndCaptureEvent() override { return end_; }
 
-    // Nothing of the skin is seen or refers to a model any more, but all of it is still there.
+    // Removes the widgets from their parents and disconnects them from the model, but doesn't destroy them.
     void Disconnect() override;
     void Clear();
     const std::list<std::unique_ptr<GUI::IChildCreate>>& GetWindows() const { return windows_; }

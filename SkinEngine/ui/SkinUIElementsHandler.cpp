@@ -14,13 +14,13 @@ using namespace DataModel;
 
 namespace {
 
-const std::span<const CSkinElement>* const Families[] = {
+const std::span<const CSkinElement>* const ElementTables[] = {
     &LayoutElements,    &TextAndImageElements, &ButtonElements, &KnobAndMeterElements, &PadElements,
     &ParamTextElements, &GraphElements,        &Elements3D,     &MenuElements,         &CollectionElements};
 
 template <class F>
 void ForEachElement(F&& function) {
-    for (const auto* const family : Families)
+    for (const auto* const family : ElementTables)
         for (const CSkinElement& element : *family)
             function(element);
 }
@@ -63,7 +63,7 @@ void CSkinUIElementsHandler::Reset() {
     rootCell_ = nullptr;
     states_.clear();
     openList_ = std::make_shared<CSkinWidgetOpenList>();
-    lastRows_.clear();
+    lastRowFactories_.clear();
     modelFactory_.Reset();
 }
 
@@ -71,8 +71,8 @@ void CSkinUIElementsHandler::Reset() {
 
 void CSkinUIElementsHandler::RegisterElements() {
     modelFactory_.RegisterParseHandlers();
-    // The objects of all MODEL elements in a skin are linked at its end: until then any of them,
-    // and any widget, may name what comes later.
+    // In a skin, objects are not connected at the end of each MODEL element, but at the end of the file: all
+    // models and widgets can refer to each other.
     parser_.RegisterStartElementHandler("MODEL", this, &CSkinUIElementsHandler::OnInnerModelStart);
     parser_.RegisterEndElementHandler("MODEL", this, &CSkinUIElementsHandler::OnInnerModelEnd);
     const auto add = [this](const CSkinElement& element) {
@@ -97,7 +97,7 @@ void CSkinUIElementsHandler::RegisterPreParseElements() {
     ForEachElement(add);
     for (const auto& widget : *customWidgets_)
         add(widget->GetElement());
-    modelFactory_.RegisterPreParseHandlers(); // last: it has a way of its own to read collections
+    modelFactory_.RegisterPreParseHandlers(); // last, because it replaces the handlers for collections
 }
 
 bool CSkinUIElementsHandler::RegisterCustomWidgetFactory(const char* element, ICustomWidgetFactory* factory,
@@ -128,7 +128,8 @@ bool CSkinUIElementsHandler::EndElement(const CSkinElement& element) {
     GUI::IWidget* const native = GetState().parent.native;
     GUI::IWidget* const lastNative = GetState().lastNative;
     PopState();
-    // Windows in an element that has none itself lie among those around it.
+    // The next native window will be stacked above this element's window. If the element has none, it will be
+    // stacked above the last window in the element's content.
     const bool hasWindow = native && native != GetState().parent.native;
     GetState().lastNative = hasWindow ? native : lastNative;
     return ok;
@@ -153,18 +154,17 @@ void CSkinUIElementsHandler::SetBaseState(const CHandlerState& state) {
     if (state.group) state.group->SetInsertAfter(state.insertAfter);
 }
 
-// A cell that takes no room.
 Layout::ILayoutCell* CSkinUIElementsHandler::AddPlaceMarker() {
     Layout::IGroupLayoutCell* const group = GetState().group;
     if (!group) return nullptr;
     auto marker = std::make_unique<Layout::CGroupLayoutCell>(0, 0, 0, 0, 0, Layout::LayoutVertical);
     marker->SetDisplayed(false);
-    const bool topmost = group == baseState_.group;
+    const bool isTopmost = group == baseState_.group; // if so, the marker is owned by the skin UI
     Layout::CLayoutOptions options;
     options.SetPlaceMarker();
-    if (!group->AddChild(marker.get(), options, !topmost)) return nullptr;
+    if (!group->AddChild(marker.get(), options, !isTopmost)) return nullptr;
     Layout::ILayoutCell* const added = marker.get();
-    if (topmost)
+    if (isTopmost)
         skinUI_.AddLayoutCell(std::move(marker));
     else
         marker.release();
@@ -173,12 +173,12 @@ Layout::ILayoutCell* CSkinUIElementsHandler::AddPlaceMarker() {
 
 // ---- native windows
 
-void CSkinWidgetOpenList::Add(const GUI::IChildCreate* key, std::function<void()> open) {
-    commands_.emplace_back(key, std::move(open));
+void CSkinWidgetOpenList::Add(const GUI::IChildCreate* window, std::function<void()> open) {
+    commands_.emplace_back(window, std::move(open));
 }
 
-void CSkinWidgetOpenList::Remove(const GUI::IChildCreate* key) {
-    commands_.remove_if([key](const auto& entry) { return entry.first == key; });
+void CSkinWidgetOpenList::Remove(const GUI::IChildCreate* window) {
+    commands_.remove_if([window](const auto& entry) { return entry.first == window; });
 }
 
 void CSkinWidgetOpenList::OpenAll() {
@@ -199,14 +199,14 @@ void CSkinUIElementsHandler::QueueOpenWindow(GUI::IChildCreate& window) {
 
 void CSkinUIElementsHandler::QueueOpenWidget(GUI::ICreatableWidget& widget) {
     const CParentWidget parent = GetState().parent;
-    GUI::IWidget* const below = GetState().lastNative;
+    GUI::IWidget* const previous = GetState().lastNative;
     if (!parent.light && !parent.native) return;
-    openList_->Add(&widget, [&widget, parent, below] {
+    openList_->Add(&widget, [&widget, parent, previous] {
         if (parent.light)
             widget.CreateAt(*parent.light);
         else
             widget.Create(parent.native);
-        if (below) widget.PlaceAbove(*below);
+        if (previous) widget.PlaceAbove(*previous);
     });
 }
 
@@ -216,7 +216,7 @@ bool CSkinUIElementsHandler::BuildWidgets() {
     log_.Log(Core::MessageInformation, "Building widgets...", 0);
     if (opensWindows_) {
         openList_->OpenAll();
-        openList_.reset(); // the windows of later items are made at once
+        openList_.reset(); // collection items that are created later create their windows immediately
     }
     return ok;
 }
@@ -224,8 +224,9 @@ bool CSkinUIElementsHandler::BuildWidgets() {
 // ---- bindings
 
 template <class I>
-void CSkinUIElementsHandler::ConnectNamed(const Attributes& attributes, const char* prefix,
-                                          const char* attribute, std::function<void(I* object)> connect) {
+void CSkinUIElementsHandler::ConnectByAttribute(const Attributes& attributes, const char* prefix,
+                                                const char* attribute,
+                                                std::function<void(I* object)> connect) {
     const Core::CCharString name = JoinText({prefix, attribute});
     const char* const id = attributes.GetAttribute(name.GetString());
     if (id && *id)
@@ -237,8 +238,8 @@ void CSkinUIElementsHandler::ConnectNamed(const Attributes& attributes, const ch
 template <class I>
 void CSkinUIElementsHandler::ConnectTarget(Core::TIConnect<I&>& target, const Attributes& attributes,
                                            const char* prefix, const char* attribute, I& notFound) {
-    ConnectNamed<I>(attributes, prefix, attribute,
-                    [&target, &notFound](I* object) { target.Connect(object ? *object : notFound); });
+    ConnectByAttribute<I>(attributes, prefix, attribute,
+                          [&target, &notFound](I* object) { target.Connect(object ? *object : notFound); });
 }
 
 void CSkinUIElementsHandler::ConnectParam(CParamTarget& target, const Attributes& attributes,
@@ -266,14 +267,14 @@ void CSkinUIElementsHandler::ConnectConstString(CConstStringTarget& target, cons
                                        GetModel().GetNotFoundString());
 }
 void CSkinUIElementsHandler::ConnectAction(CActionTarget& target, const Attributes& attributes) {
-    const bool onlyId = !attributes.GetAttribute("action") && attributes.GetAttribute("action_id");
-    ConnectTarget(target, attributes, "", onlyId ? "action_id" : "action", GetModel().GetNotFoundAction());
+    const bool hasOnlyId = !attributes.GetAttribute("action") && attributes.GetAttribute("action_id");
+    ConnectTarget(target, attributes, "", hasOnlyId ? "action_id" : "action", GetModel().GetNotFoundAction());
 }
 
 void CSkinUIElementsHandler::ConnectParamInfo(Controls::CParamViewerConfig& target,
                                               const Attributes& attributes, const char* prefix) {
     const Objects::IConstParamInfo& notFound = GetModel().GetNotFoundParam().GetInfo();
-    ConnectNamed<Objects::IConstParamInfo>(
+    ConnectByAttribute<Objects::IConstParamInfo>(
         attributes, prefix, "param_info_id",
         [&](Objects::IConstParamInfo* info) { target.SetParamInfo(info ? *info : notFound); });
 }

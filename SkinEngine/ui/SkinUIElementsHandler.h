@@ -1,10 +1,10 @@
-// Reads the SKIN vocabulary: the state that elements pass on to what is in them, and what all of
-// them need to place a widget and to bind it to the model. The elements themselves are listed in
-// elements/, a table for each family.
+// Creates the widgets that a skin file describes. This class contains what the elements have in common: the
+// state that they pass on to their content, and functions that connect widgets to the model. The elements
+// themselves are in elements/, with one table for each group of related elements.
 //
-// Everything that an element builds belongs to the skin UI at once. Widgets are bound to the
-// model's "not found" objects until the whole file is read; then the objects that they name take
-// their places, wherever in the file those are declared.
+// At first, widgets are connected to the model's "not found" objects. At the end of the file, they are
+// connected to the objects that their attributes name. Objects can therefore be declared after the widgets
+// that use them.
 #pragma once
 
 #include "SkinEngine/model/SkinModelFactory.h"
@@ -31,40 +31,40 @@ class ICustomWidgetFactory;
 struct CSkinElement {
     using Attributes = Containers::IConstNamedAttributes;
     enum EKind {
-        Widget, // has a text style, and its children are in its widget
-        Layout, // has a text style
-        Plain
+        Widget, // can set the text style for itself and its content
+        Layout, // can set the text style for its content
+        Plain   // can't set the text style
     };
 
     const char* name;
     EKind kind;
     std::function<bool(CSkinUIElementsHandler& handler, const Attributes& attributes)> start;
-    std::vector<const char*> references = {}; // the attributes that name objects
+    std::vector<const char*> references = {}; // attributes that contain identifiers of objects
     std::function<bool(CSkinUIElementsHandler& handler)> end = nullptr;
-    // Marks further names in the first pass.
+    // Called in the first pass. Marks identifiers as used that `references` doesn't cover.
     std::function<bool(CSkinUIElementsHandler& handler, const Attributes& attributes)> preParse = nullptr;
 };
 
-// The native widget or the light one that new widgets go into.
+// The widget that new widgets are added to. If both members are set, `native` is the window that shows
+// `light`, and the new widgets are added to `light`.
 struct CParentWidget {
     GUI::IWidget* native = nullptr;
-    GUI::ILightWidget* light = nullptr; // comes first
+    GUI::ILightWidget* light = nullptr;
 };
 
-// The native windows are made when everything is built, in the order of the file. The key is what
-// will be made.
+// The native windows that are to be created when the whole skin file has been read, in the order of the file.
 class CSkinWidgetOpenList {
 public:
-    void Add(const GUI::IChildCreate* key, std::function<void()> open);
-    void Remove(const GUI::IChildCreate* key);
+    void Add(const GUI::IChildCreate* window, std::function<void()> open);
+    void Remove(const GUI::IChildCreate* window);
     void OpenAll();
 
 private:
     std::list<std::pair<const GUI::IChildCreate*, std::function<void()>>> commands_;
 };
 
-// Takes in a widget whose element was given up halfway. The model and the links know it already: it must stay
-// until those have gone.
+// The deleter of TNewWidget. If an element fails halfway, the model may already refer to its widget. So the
+// widget isn't deleted, but passed to the skin UI, which destroys it only after the model's objects.
 class CUnfinishedWidgetKeeper {
 public:
     explicit CUnfinishedWidgetKeeper(ISkinUI& skinUI) : skinUI_(&skinUI) {}
@@ -85,30 +85,30 @@ class CSkinUIElementsHandler {
 public:
     using Attributes = Containers::IConstNamedAttributes;
 
-    // What an element passes on to what is in it.
+    // What an element passes on to its content.
     struct CHandlerState {
-        Layout::IGroupLayoutCell* group = nullptr; // receives new cells
-        Layout::ILayoutCell* insertAfter = nullptr;
-        Layout::CTableLayoutCell* table = nullptr; // receives new rows
+        Layout::IGroupLayoutCell* group = nullptr;  // receives new cells
+        Layout::ILayoutCell* insertAfter = nullptr; // where collection items are inserted in the group
+        Layout::CTableLayoutCell* table = nullptr;  // receives new rows
         Layout::ITableLayoutRow* row = nullptr;
         CParentWidget parent;
-        GUI::IWidget* lastNative = nullptr; // the native widget closed last: the next one goes above it
-        GUI::OpenGL::I3DObject* container = nullptr;
+        GUI::IWidget* lastNative = nullptr;          // the next native widget is stacked above this one
+        GUI::OpenGL::I3DObject* container = nullptr; // receives new 3D objects
         CPopupMenuWidget* menu = nullptr;
         Graphics::CSharedFont font{Graphics::GetDefaultFont()};
         Graphics::CColor textColor;
-        bool lightMode = true;
+        bool lightMode = true; // false: each widget gets a native window
     };
 
-    // What an application has added to the vocabulary.
+    // The elements and action types that an application has added to the language of skins.
     struct CAdditions {
         std::shared_ptr<std::vector<std::unique_ptr<CCustomWidgetParser>>> widgets;
         std::shared_ptr<CSkinModelFactory::CCustomActions> actions;
     };
 
     CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI);
-    // For one item of a collection. The context is the skin UI around the items. With a list the
-    // windows are made by whoever has it.
+    // For one item of a collection. `itemContext` is the skin UI of the whole skin. If `openList` isn't null,
+    // the item's native windows are only added to that list, and its owner creates them later.
     CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI, ISkinUI& itemContext,
                            const CAdditions& additions, std::shared_ptr<CSkinWidgetOpenList> openList);
     CSkinUIElementsHandler(const CSkinUIElementsHandler&) = delete;
@@ -117,11 +117,11 @@ public:
 
     void RegisterElements();
     void RegisterPreParseElements();
-    bool BuildWidgets(); // links the model, then makes the native windows
-    void Reset();        // forgets everything about the last load
+    bool BuildWidgets(); // at the end of the file: connects all objects, then creates the native windows
+    void Reset();        // prepares for reading another file
     bool RegisterCustomWidgetFactory(const char* element, ICustomWidgetFactory* factory, bool owned);
     CAdditions GetAdditions() const { return {customWidgets_, modelFactory_.GetCustomActions()}; }
-    void ShareAdditions(const CAdditions& additions); // from the next load on
+    void ShareAdditions(const CAdditions& additions); // takes effect when the next file is loaded
 
     CSkinModelFactory& GetModelFactory() { return modelFactory_; }
     ISkinModel& GetModel() { return skinUI_.GetSkinModel(); }
@@ -130,23 +130,24 @@ public:
     CSkinParser& GetParser() { return parser_; }
     void Log(Core::EMessageType type, std::initializer_list<const char*> text);
 
-    // The state within the element that is being read; an element changes it for its content.
+    // Each element has its own copy of the state, which it changes for its content.
     CHandlerState& GetState() { return states_.empty() ? baseState_ : states_.back(); }
-    void PushState(); // for an element that is not in the tables
+    void PushState();
     void PopState();
-    CHandlerState CaptureState(); // to go on from here later
-    void SetBaseState(const CHandlerState& state);
+    CHandlerState CaptureState(); // includes the current insert positions, for a collection's later items
+    void SetBaseState(const CHandlerState& state); // the state outside all elements
     const CHandlerState& GetBaseState() const { return baseState_; }
-    void SetRootCell(Layout::ILayoutCell& cell) { rootCell_ = &cell; } // laid out once all is built
+    void SetRootCell(Layout::ILayoutCell& cell) { rootCell_ = &cell; } // BuildWidgets starts its layout
     void ApplyTextStyle(const Attributes& attributes);
 
     // For the items of collections.
-    std::weak_ptr<CSkinWidgetOpenList> GetOpenList() const { return openList_; } // until the windows are made
-    // Keeps a place in the current group, whatever comes and goes around it. Null without a group.
+    std::weak_ptr<CSkinWidgetOpenList> GetOpenList() const { return openList_; } // expires after BuildWidgets
+    // Marks a position in the current group with an invisible cell, so that items can be inserted there
+    // later. Returns null if there is no group, or if the group is a table without rows.
     Layout::ILayoutCell* AddPlaceMarker();
-    // What makes the latest collection of rows in that table.
-    CSkinUICollectionItemFactory*& GetLastRows(const Layout::CTableLayoutCell& table) {
-        return lastRows_[&table];
+    // The last collection so far whose items are rows of this table; null if there is none.
+    CSkinUICollectionItemFactory*& GetLastRowFactory(const Layout::CTableLayoutCell& table) {
+        return lastRowFactories_[&table];
     }
 
     template <class Widget, class... Arguments>
@@ -154,12 +155,12 @@ public:
         return TNewWidget<Widget>(new Widget(std::forward<Arguments>(arguments)...),
                                   CUnfinishedWidgetKeeper(skinUI_));
     }
-    // Has the native window made in the current parent when the skin is built.
-    void QueueOpenWidget(GUI::ICreatableWidget& widget); // above the widget before it
+    // Both let BuildWidgets create the native window, as a child of the current parent widget.
+    void QueueOpenWidget(GUI::ICreatableWidget& widget); // also places it above the previous native widget
     void QueueOpenWindow(GUI::IChildCreate& window);
 
-    // Bindings: the target gets the object that the attribute names. A prefix ("x_") goes before the
-    // attribute's name. An attribute that is missing is reported, and fails the skin.
+    // These functions connect `target` to the object whose identifier is in an attribute, such as "param_id"
+    // or, with the prefix "x_", "x_param_id". If the attribute is missing, they log an error: the load fails.
     using CParamTarget = Core::TIConnect<DataModel::ICaptureParam&>;
     using CConstParamTarget = Core::TIConnect<DataModel::IConstCaptureParam&>;
     using CCurveTarget = Core::TIConnect<DataModel::IConstCaptureCurve&>;
@@ -177,7 +178,8 @@ public:
     void ConnectParamInfo(DataModel::Controls::CParamViewerConfig& target, const Attributes& attributes,
                           const char* prefix = "");
     void ConnectAction(CActionTarget& target, const Attributes& attributes);
-    // Any other target: it is called with the object, and with null when that leaves or the skin goes.
+    // For other kinds of targets. `connect` is called with the object, and again whenever the object is
+    // replaced or removed (null). It is also called with null before the skin is destroyed.
     template <class I>
     void Connect(const char* id, std::function<void(I* object)> connect) {
         modelFactory_.Connect<I>(id, connect);
@@ -190,8 +192,8 @@ private:
     bool OnInnerModelStart(const Attributes& attributes);
     bool OnInnerModelEnd() { return true; }
     template <class I>
-    void ConnectNamed(const Attributes& attributes, const char* prefix, const char* attribute,
-                      std::function<void(I* object)> connect);
+    void ConnectByAttribute(const Attributes& attributes, const char* prefix, const char* attribute,
+                            std::function<void(I* object)> connect);
     template <class I>
     void ConnectTarget(Core::TIConnect<I&>& target, const Attributes& attributes, const char* prefix,
                        const char* attribute, I& notFound);
@@ -203,14 +205,13 @@ private:
     CSkinModelFactory modelFactory_;
     CHandlerState baseState_;
     std::vector<CHandlerState> states_; // of the open elements
-    const bool opensWindows_;           // else whoever has made the list does
+    const bool opensWindows_;           // false: the owner of openList_ creates the native windows
     std::shared_ptr<CSkinWidgetOpenList> openList_;
     Layout::ILayoutCell* rootCell_ = nullptr;
-    std::map<const Layout::CTableLayoutCell*, CSkinUICollectionItemFactory*> lastRows_;
+    std::map<const Layout::CTableLayoutCell*, CSkinUICollectionItemFactory*> lastRowFactories_;
     decltype(CAdditions::widgets) customWidgets_;
 };
 
-// The vocabulary, by family.
 extern const std::span<const CSkinElement> LayoutElements;
 extern const std::span<const CSkinElement> TextAndImageElements;
 extern const std::span<const CSkinElement> MenuElements;

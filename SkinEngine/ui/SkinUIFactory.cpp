@@ -14,10 +14,10 @@ using namespace DataModel::Objects;
 CSkinUIFactory::CSkinUIFactory(CoreUtilities::CMemMessageLog& log, CSkinParser& parser, ISkinWindow& window)
     : log_(log), parser_(parser), window_(window), handler_(log, parser, *window.GetSkinUI()) {}
 
-// The built-in actions stay this skin's own: they work with its gesture.
-void CSkinUIFactory::TakeOver(CSkinUIFactory& other) {
+void CSkinUIFactory::TakeOverAdditions(CSkinUIFactory& other) {
     const auto added = other.handler_.GetAdditions();
     const auto actions = GetModelFactory().GetCustomActions();
+    // Doesn't replace the built-in action types: those of `other` work with the gesture of its own skin.
     actions->insert(added.actions->begin(), added.actions->end());
     handler_.ShareAdditions({added.widgets, actions});
     GetModelFactory().GetVariables() = other.GetModelFactory().GetVariables();
@@ -31,13 +31,14 @@ void CSkinUIFactory::PreparePass(const char* message) {
 }
 
 bool CSkinUIFactory::PreParse(const char* path) {
-    // What an earlier skin used would be published here, too, under names that may be taken.
+    // Without this, parameters would also be created for names that only a previous file has used. Some of
+    // these names may already be taken.
     handler_.GetModel().GetUsedNames().Clear();
     PreparePass("Pre-Parsing the model...");
     handler_.RegisterPreParseElements();
     parser_.RegisterStartElementHandler("SKIN", this, &CSkinUIFactory::OnSkinPreParse);
     preParsed_ = parser_.ParseFile(path);
-    if (preParsed_ && log_.GetCount(Core::MessageError) == 0) log_.Clear(); // the second pass says it again
+    if (preParsed_ && log_.GetCount(Core::MessageError) == 0) log_.Clear(); // the second pass logs it again
     return preParsed_;
 }
 
@@ -83,7 +84,8 @@ void CSkinUIFactory::ReadWindowSettings(const Attributes& attributes) {
         connect(&handler_.GetModel().GetNotFoundAction());
 }
 
-// Usually everything is in one light widget that fills the window; else in the window itself.
+// Usually, the root is a light widget that fills the window and contains all other widgets. With the
+// attributes light_mode="false" or system_widget="true", the window itself is the root.
 bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     CSkinUIElementsHandler::CHandlerState& state = handler_.GetState();
     state.lightMode = !IsAttributeEqual(attributes, "light_mode", "false");
@@ -92,48 +94,52 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     const int height = GetAttributeAsPixels(attributes, "height", -1);
 
     std::unique_ptr<Graphics::I2DGraphics> background;
-    Core::C2DSize natural;
-    bool fills = true; // whatever size the window has
-    auto picture = std::make_unique<Graphics::CImageGraphics>();
-    if (SetImageFromAttribute(*picture, parser_, attributes, {"background_image"})) {
-        fills = IsAttributeEqual(attributes, "repeat", "true");
-        if (fills) picture->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
+    Core::C2DSize imageSize;
+    bool adaptsToContent = true; // a missing width or height is that of the content, not of the image
+    auto image = std::make_unique<Graphics::CImageGraphics>();
+    if (SetImageFromAttribute(*image, parser_, attributes, {"background_image"})) {
+        adaptsToContent = IsAttributeEqual(attributes, "repeat", "true");
+        if (adaptsToContent) image->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
         if (IsAttributeEqual(attributes, "stretch", "true")) {
-            picture->SetDrawMode(Graphics::CImageGraphics::DrawStretched);
-            if (width == -1 && height == -1) fills = false; // else the content gives the missing one
+            image->SetDrawMode(Graphics::CImageGraphics::DrawStretched);
+            if (width == -1 && height == -1) adaptsToContent = false;
         }
-        if (!fills) natural = picture->GetImageSize();
-        background = std::move(picture);
+        if (!adaptsToContent) imageSize = image->GetImageSize();
+        background = std::move(image);
     } else {
         background = std::make_unique<Graphics::CColorDrawer>(
             GetAttributeAsColor(attributes, "background_color", {}), true);
     }
 
-    CPlacement placement{natural, width == -1 && fills, height == -1 && fills};
+    CPlacement placement{.size = imageSize,
+                         .autoWidth = width == -1 && adaptsToContent,
+                         .autoHeight = height == -1 && adaptsToContent};
     if (width != -1 || height != -1) {
-        const Core::C2DSize missing = fills ? window_.GetSize() : natural;
-        placement.size = {width == -1 ? missing.width : width, height == -1 ? missing.height : height};
+        const Core::C2DSize defaultSize = adaptsToContent ? window_.GetSize() : imageSize;
+        placement.size = {width == -1 ? defaultSize.width : width,
+                          height == -1 ? defaultSize.height : height};
     }
 
     state.parent = {&window_, nullptr};
     bool ok = true;
-    const bool light = state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true");
-    const Containers::CNamedAttributes none;
-    const Attributes& cellAttributes = light ? none : attributes;
-    if (!light) {
+    const bool hasLightRoot = state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true");
+    const Containers::CNamedAttributes noAttributes;
+    const Attributes& windowAttributes = hasLightRoot ? noAttributes : attributes;
+    if (!hasLightRoot) {
         window_.SetBackground(std::move(background));
         ok = ReadWidgetAttributes(handler_, window_, attributes);
     }
-    GUI::CWidgetLayoutCell* const cell = CreateWidgetLayoutCell(
-        handler_, window_, cellAttributes, light ? CPlacement{{}, true, true} : placement);
+    GUI::CWidgetLayoutCell* const cell =
+        CreateWidgetLayoutCell(handler_, window_, windowAttributes,
+                               hasLightRoot ? CPlacement{.autoWidth = true, .autoHeight = true} : placement);
     if (!cell) return false;
-    cell->SetAutoLayout(false); // until all is built
+    cell->SetAutoLayout(false); // BuildWidgets switches it on
     handler_.SetRootCell(*cell);
     CSkinUIElementsHandler::CHandlerState base;
     base.group = state.group;
     base.lightMode = state.lightMode;
     handler_.SetBaseState(base);
-    if (light) {
+    if (hasLightRoot) {
         auto root = handler_.MakeWidget<GUI::LightWidgets::CGraphicsLightWidget>(background.release(), true);
         ok = PlaceLightWidget(handler_, std::move(root), attributes, placement);
     }

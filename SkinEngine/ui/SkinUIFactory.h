@@ -1,4 +1,4 @@
-// Reads a skin file into a skin window: first the names that it uses, then all that it declares.
+// Loads a skin file in two passes: the first marks the names that it uses, the second creates the widgets.
 #pragma once
 
 #include "SkinEngine/ui/SkinUIElementsHandler.h"
@@ -14,9 +14,10 @@ public:
     CSkinUIFactory(CoreUtilities::CMemMessageLog& log, CSkinParser& parser, ISkinWindow& window);
 
     bool PreParse(const char* path);
-    bool Parse(const char* path); // reads the names first unless that has been done
+    bool Parse(const char* path); // the second pass; runs PreParse before it if that hasn't been done
     void Reset() { handler_.Reset(); }
-    void TakeOver(CSkinUIFactory& other); // what the application has added to the language
+    // Takes over the elements, action types and variables that the application has added to `other`.
+    void TakeOverAdditions(CSkinUIFactory& other);
 
     CSkinModelFactory& GetModelFactory() { return handler_.GetModelFactory(); }
     bool RegisterCustomWidgetFactory(const char* element, ICustomWidgetFactory* factory, bool owned) {

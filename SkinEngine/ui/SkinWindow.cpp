@@ -13,7 +13,7 @@ namespace {
 
 constexpr int ModelThreadMs = 50;
 
-// For the timers of a skin that has lost its window.
+// Replaces the window's timers when a skin has been unloaded.
 class CNoTimers final : public System::ITimerProvider {
 public:
     bool AddTimer(int, Core::ICommand*) override { return false; }
@@ -22,26 +22,27 @@ public:
     }
 };
 
-// For changes that may bring items.
+// For changes that may create collection items, which can refer to each other: objects that are missing are
+// reported only after the change.
 void ChangeModel(CGUISkinData& data, const std::function<void()>& change) {
     CoreUtilities::CMemMessageLog log;
-    data.GetSkinModel().GetObjects().ReportAfter(change, log);
+    data.GetSkinModel().GetObjects().RunAndReportMissing(change, log);
     if (log.GetCount() > 0) data.AddItemMessages(log);
 }
 
 } // namespace
 
-// All that a skin stands on. It can stay behind when the window goes or shows another skin: what a menu
-// or a dialog of the skin has been called from is still on the stack then.
+// Everything that belongs to one loaded skin. If the skin is unloaded while one of its functions shows a menu
+// or calls the host, this object exists until the function has returned.
 struct CGUISkinWindow::CContent {
     CContent(CGUISkinWindow& window, std::shared_ptr<CoreUtilities::CMemMessageLog> sharedLog)
         : log(std::move(sharedLog)), threadedTimer(&window.GetThreadInvoker(), false),
           timers(&window.GetTimerProvider()), invoker(&window.GetThreadInvoker(), &timers, ModelThreadMs),
           data(&timers, &invoker, log.get()), parser(*log) {}
 
-    const std::shared_ptr<CoreUtilities::CMemMessageLog> log; // the factories of the application know it
+    const std::shared_ptr<CoreUtilities::CMemMessageLog> log; // also used by the application's factories
     CNoTimers noTimers;
-    System::CThreadedTimer threadedTimer; // for skins that want their model refreshed whatever is drawn
+    System::CThreadedTimer threadedTimer; // ticks on time even while painting delays window timers
     System::CTimerSerializer timers;
     System::CThreadInvokerSerializer invoker;
     CGUISkinData data;
@@ -58,25 +59,25 @@ CGUISkinWindow::CGUISkinWindow()
 CGUISkinWindow::~CGUISkinWindow() {
     Destroy();
     StopModel();
-    LeaveContent(content_);
-    DisconnectLeftSkins();
+    ReleaseContent(content_);
+    DisconnectUnloadedSkins();
 }
 
 void CGUISkinWindow::CreateContent(std::shared_ptr<CoreUtilities::CMemMessageLog> log) {
     content_ = std::make_shared<CContent>(*this, std::move(log));
-    isHeld_ = false;
+    isInGesture_ = false;
     content_->factory = std::make_unique<CSkinUIFactory>(*content_->log, content_->parser, *this);
     content_->data.GetBeginCaptureEvent().AddListener(onCaptureBegin_);
     content_->data.GetEndCaptureEvent().AddListener(onCaptureEnd_);
     content_->data.GetItemMessagesEvent().AddListener(onItemMessages_);
 }
 
-// Whoever has called the host from within the skin still works with all of it, the application's
-// objects included. It is disconnected afterwards, or when those go.
-void CGUISkinWindow::LeaveContent(std::shared_ptr<CContent> content) {
-    std::erase_if(left_, [](const auto& left) { return left.expired(); });
+// If a function of the skin is calling the host, it may still use the skin's objects when the call returns.
+// The skin is therefore disconnected later: after the call, or by DisconnectUnloadedSkins.
+void CGUISkinWindow::ReleaseContent(std::shared_ptr<CContent> content) {
+    std::erase_if(unloaded_, [](const auto& unloaded) { return unloaded.expired(); });
     if (GUI::COutsideCall::IsAnyOpen())
-        left_.push_back(content);
+        unloaded_.push_back(content);
     else
         content->data.Disconnect();
     content->data.GetBeginCaptureEvent().RemoveListener(&onCaptureBegin_);
@@ -86,9 +87,9 @@ void CGUISkinWindow::LeaveContent(std::shared_ptr<CContent> content) {
     GUI::CModalCall::RunAfterAll([content = std::move(content)] { content->data.Disconnect(); });
 }
 
-void CGUISkinWindow::DisconnectLeftSkins() {
-    for (const auto& left : std::exchange(left_, {}))
-        if (const auto content = left.lock()) content->data.Disconnect();
+void CGUISkinWindow::DisconnectUnloadedSkins() {
+    for (const auto& unloaded : std::exchange(unloaded_, {}))
+        if (const auto content = unloaded.lock()) content->data.Disconnect();
 }
 
 Containers::INamedAttributes& CGUISkinWindow::GetVariables() {
@@ -104,8 +105,8 @@ void CGUISkinWindow::ReportParsing(HWND owner) {
     if (reportEnabled_) ReportSkinParsing(*content_->log, owner, showWarnings_, showInfo_);
 }
 
-// One message for all items: those of the load after it, later ones once their change is over. Hosts that
-// hear of one may have a message loop.
+// The report is posted, so that the problems of all items that are created together appear in one message
+// box. If the host is being called, it may run a message loop: RunAfterAll waits for the end of the call.
 void CGUISkinWindow::OnItemMessages() {
     if (!loaded_) return;
     const auto report = [this, life = GetLifeToken()] {
@@ -115,13 +116,14 @@ void CGUISkinWindow::OnItemMessages() {
                             true);
 }
 
-// What comes while a message stands waits for its end.
+// Messages that are added while the message box is open are shown when it has been closed.
 void CGUISkinWindow::ReportItems() {
     if (reportingItems_ || !content_->data.CheckItemMessages()) return;
     auto log = std::exchange(content_->data.GetItemMessages(), {});
     if (!reportEnabled_) return;
     reportingItems_ = true;
-    ReportSkinParsing(log, GetHandle(), true, true, [this, life = GetLifeToken()] {
+    constexpr bool showWarnings = true, showInfo = true;
+    ReportSkinParsing(log, GetHandle(), showWarnings, showInfo, [this, life = GetLifeToken()] {
         if (!life.IsAlive()) return;
         reportingItems_ = false;
         ReportItems();
@@ -141,16 +143,18 @@ bool CGUISkinWindow::OpenSkin(GUI::IWidget* parent, const char* path, bool visib
     skinFile_ = path;
     SetVisible(visible);
     if (Create(parent)) return true;
-    // Without a parent there was no window, whose end would have done it.
+    // If no native window was created, for example without a parent, OnDestroy hasn't unloaded the skin.
     if (life.IsAlive() && !IsCreated()) UnloadSkin();
     return false;
 }
 
 bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
-    modelChangePosted_ = reportingItems_ = false; // what was posted has ended with the window before
-    FollowTopLevel();
+    // These flags are normally reset by a posted command and at the end of a message box. The previous native
+    // window may have been destroyed before that.
+    modelChangePosted_ = reportingItems_ = false;
+    UpdateTopLevelWindow();
     opacity_ = 1;
-    const auto content = content_; // it may be all that is left after the load
+    const auto content = content_; // LoadSkin may destroy this window
     const bool ok = CWidgetEventsTarget::OnCreate(event) && LoadSkin();
     content->log->Clear();
     content->parser.Reset();
@@ -159,24 +163,24 @@ bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
     return ok;
 }
 
-// The values that links write may make the host close the window.
 bool CGUISkinWindow::LoadSkin() {
     const CLifeToken life = GetLifeToken();
-    const auto kept = content_;
-    const auto isOver = [&] { return !life.IsAlive() || kept != content_; };
-    CContent& content = *kept;
+    const auto keptContent = content_;
+    // The skin's links may change parameters of the plug-in. The host is notified, and may close the window.
+    const auto wasClosed = [&] { return !life.IsAlive() || keptContent != content_; };
+    CContent& content = *keptContent;
     SetFocusOnMouseOver(false);
     auto thread = std::make_unique<Runtime::CDynamicObject>();
     thread->Add<System::IRefreshTime>(&content.invoker, false);
     GetSkinModel().GetObjects().AddObject("model_thread", thread.release(), true);
 
-    // The files may have changed since the last skin has taken its pictures from them.
+    // The image files may have changed since they were last loaded.
     background_ = nullptr;
     GUI::CResourcesManager::GetInstance().ReleaseResources(false);
-    content.factory->GetModelFactory().SetEnableAtEnd(false); // the stored values come first
+    content.factory->GetModelFactory().SetEnableAtEnd(false); // enabled below, with the stored values
     const bool ok =
         content.factory->Parse(skinFile_.GetString()) && content.log->GetCount(Core::MessageError) == 0;
-    if (isOver()) return false;
+    if (wasClosed()) return false;
     ReportParsing(!ok && failureOwner_ ? failureOwner_ : GetHandle());
     if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
     if (!ok) return false;
@@ -185,9 +189,10 @@ bool CGUISkinWindow::LoadSkin() {
         content.data.GetSkinModel().RestoreState(state_->values, false);
         content.data.GetSkinModel().SetEnabled(true);
     });
-    const bool isCut = Core::CChainStep::IsCut();
-    if (isOver()) return false;
-    if (isCut) content.data.GetItemMessages().Log(Core::MessageError, CLoadLimits::TooManyChanges, 0);
+    const bool hadTooManyChanges = Core::CChainStep::WasAnythingRefused();
+    if (wasClosed()) return false;
+    if (hadTooManyChanges)
+        content.data.GetItemMessages().Log(Core::MessageError, CLoadLimits::TooManyChanges, 0);
     GetSkinModel().GetStateChangedEvent().AddListener(onModelChanged_);
     GetSkinModel().GetFlaggedChangeEvent().AddListener(onStateChanged_);
     content.invoker.Start();
@@ -199,7 +204,7 @@ bool CGUISkinWindow::LoadSkin() {
 }
 
 void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
-    GetState();
+    GetState(); // stores it for the next skin
     GUI::SetExStyleBits(std::exchange(topLevel_, nullptr), WS_EX_LAYERED, topLevelWasLayered_);
     CWidgetEventsTarget::OnDestroy(event);
     UnloadSkin();
@@ -214,8 +219,8 @@ void CGUISkinWindow::StopModel() {
     GetSkinModel().GetFlaggedChangeEvent().RemoveListener(&onStateChanged_);
 }
 
-// The next content is in place before the last one goes: the host hears of gestures that end with it,
-// and may open the window again at once.
+// The new content is created before the old one is released: the release can end a gesture, of which the host
+// is notified, and the host may immediately open the window again.
 void CGUISkinWindow::UnloadSkin() {
     const CLifeToken life = GetLifeToken();
     StopModel();
@@ -223,40 +228,41 @@ void CGUISkinWindow::UnloadSkin() {
     const bool wasLoaded = std::exchange(loaded_, false);
     const auto former = content_;
     CreateContent(former->log);
-    content_->factory->TakeOver(*former->factory);
+    content_->factory->TakeOverAdditions(*former->factory);
     SetRefreshPriority(former->data.GetRefreshPriority());
-    LeaveContent(former);
+    ReleaseContent(former);
     if (wasLoaded && life.IsAlive()) loadedChanged_.Notify();
 }
 
 // ---- changes of the model
 
-// Many changes at once, on any thread, are told as one.
+// Can be called on any thread. Many changes in a short time cause only one notification.
 void CGUISkinWindow::OnModelChanged() {
     if (modelChangePosted_.exchange(true)) return;
-    if (!GetThreadInvoker().Post(new Core::TCommand<CGUISkinWindow>(this, &CGUISkinWindow::TellModelChange),
+    if (!GetThreadInvoker().Post(new Core::TCommand<CGUISkinWindow>(this, &CGUISkinWindow::NotifyModelChange),
                                  true))
         modelChangePosted_ = false;
 }
 
-void CGUISkinWindow::TellModelChange() {
+void CGUISkinWindow::NotifyModelChange() {
     modelChangePosted_ = false;
     modelChanged_.Notify();
 }
 
 void CGUISkinWindow::OnCaptureBegin() {
-    isHeld_ = true;
-    if (!loaded_ || isShowingState_) return;
+    isInGesture_ = true;
+    if (!loaded_ || isRestoringState_) return;
+    // Earlier changes, for example by automation, must not become part of the gesture's undo step.
     if (history_) history_->UpdateCurrentState();
     stateDirty_ = false;
 }
 
 void CGUISkinWindow::OnCaptureEnd() {
-    isHeld_ = false;
-    if (!isShowingState_ && stateDirty_.exchange(false)) StoreStep();
+    isInGesture_ = false;
+    if (!isRestoringState_ && stateDirty_.exchange(false)) StoreUndoStep();
 }
 
-void CGUISkinWindow::StoreStep() {
+void CGUISkinWindow::StoreUndoStep() {
     stateModified_.Notify();
     if (history_) history_->StoreState();
 }
@@ -267,7 +273,7 @@ bool CSkinState::SerializeTo(Serialization::IWriteDataStream& writer) const {
     return writer.WriteInt("version", 2) && writer.WriteObject("state", values);
 }
 
-// What an incremental stream does not mention stays as it is.
+// Values that are missing in an incremental stream stay as they are.
 bool CSkinState::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
     const bool read = reader.ReadObject("state", values);
     if (!read && !reader.IsIncremental()) values.Clear();
@@ -286,11 +292,11 @@ std::shared_ptr<const CSkinState> CGUISkinWindow::GetState() const {
 void CGUISkinWindow::SetState(std::shared_ptr<const CSkinState> state, bool incremental) {
     state_ = std::move(state);
     if (!loaded_) return;
-    const bool wasShowingState = isShowingState_.exchange(true);
-    const auto content = content_; // it may be all that is left afterwards
+    const bool wasRestoringState = isRestoringState_.exchange(true);
+    const auto content = content_; // the new values may make the host unload the skin
     ChangeModel(content->data,
                 [&] { content->data.GetSkinModel().RestoreState(state_->values, incremental); });
-    isShowingState_ = wasShowingState;
+    isRestoringState_ = wasRestoringState;
 }
 
 bool CGUISkinWindow::SerializeTo(Serialization::IWriteDataStream& writer) const {
@@ -321,8 +327,9 @@ void CGUISkinWindow::SetBackground(std::unique_ptr<Graphics::I2DGraphics> backgr
     if (background_) background_->SetSize(GetSize());
 }
 
-// The host may use translucent windows itself: the one that the skin has left gets its former style back.
-void CGUISkinWindow::FollowTopLevel() {
+// When the skin has been moved to another top-level window, restores the style of the old one, which may have
+// been translucent before.
+void CGUISkinWindow::UpdateTopLevelWindow() {
     const HWND top = GetTopLevelHandle();
     if (top == topLevel_) return;
     GUI::SetExStyleBits(topLevel_, WS_EX_LAYERED, topLevelWasLayered_);
@@ -331,7 +338,7 @@ void CGUISkinWindow::FollowTopLevel() {
 }
 
 void CGUISkinWindow::ReapplyOpacity() {
-    FollowTopLevel();
+    UpdateTopLevelWindow();
     if (opacity_ != 1) SetWindowOpacity(opacity_);
 }
 
@@ -340,8 +347,9 @@ void CGUISkinWindow::SetWindowOpacity(double opacity) {
     opacity_ = opacity;
     const HWND top = GetTopLevelHandle();
     if (!top) return;
-    FollowTopLevel(); // the host may have moved its page to another window
-    // Links may write values below 0, or NaN.
+    UpdateTopLevelWindow(); // the host may have moved its page to another window
+    // Links may write values below 0, or NaN. The range from 0 to 1 is mapped to the alpha values 35 to 255,
+    // so that the window never becomes invisible.
     const double shown = opacity > 0 ? opacity : 0;
     GUI::SetWindowOpacity(top, static_cast<float>(shown * 220 + 35.5) * (1 / 255.0F));
     if (changed) opacityChanged_.Notify();
@@ -361,8 +369,8 @@ void CGUISkinWindow::OnLeftClick(const GUI::IMouseEvent& event) {
 
 void CGUISkinWindow::OnRightClick(const GUI::IMouseEvent&) {
     if (rightClick_) {
-        // What the action edits is a step of the history, as with the action of a button.
-        const auto content = content_;
+        // The capture makes the action's edits an undo step, as if the user had pressed a button.
+        const auto content = content_; // the action may unload the skin
         content->data.BeginCapture();
         if (rightClick_) rightClick_->Execute();
         content->data.EndCapture();

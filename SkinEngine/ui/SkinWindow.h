@@ -1,5 +1,5 @@
-// The widget in which a skin is shown. Making its native window reads the skin, ending that unloads
-// it; the values of the skin's model stay for the next one.
+// The widget that shows a skin. Creating its native window loads the skin, and destroying the native window
+// unloads it. The values of the skin's model are kept, and restored in the next skin.
 #pragma once
 
 #include "SkinEngine/model/SkinModelState.h"
@@ -11,7 +11,7 @@
 
 namespace Ardel::AppEngine {
 
-// What the root element of a skin sets up.
+// The settings that the SKIN element of a file can change.
 class ISkinWindow : public virtual GUI::ICreatableWidget {
 public:
     virtual void SetAuthor(const char* author) = 0;
@@ -19,21 +19,21 @@ public:
     virtual void SetName(const char* name) = 0;
     virtual void SetLanguageVersion(const char* version) = 0;
     virtual void SetEngineVersion(const char* version) = 0;
-    virtual void SetShowInfo(bool show) = 0; // in the report after loading
+    virtual void SetShowInfo(bool show) = 0; // whether the report after loading contains information messages
     virtual void SetShowWarnings(bool show) = 0;
     virtual ISkinUI* GetSkinUI() = 0;
     virtual void SetRefreshPriority(int priority) = 0;
     virtual bool IsLoaded() const = 0;
     virtual Core::IEventProvider& GetLoadedChangedEvent() = 0;
     virtual void SetBackground(std::unique_ptr<Graphics::I2DGraphics> background) = 0;
-    virtual void SetWindowOpacity(double opacity) = 0; // of the top-level window; never quite invisible
+    virtual void SetWindowOpacity(double opacity) = 0; // 0: the top-level window is almost invisible
     virtual double GetWindowOpacity() const = 0;
     virtual void SetRightClickAction(DataModel::Objects::IConstAction* action) = 0;
-    // The end of a gesture that was none of the skin's own: all that has changed is a step of the history.
-    virtual void StoreStep() = 0;
+    // Creates an undo step for changes that were not made during one of the skin's gestures.
+    virtual void StoreUndoStep() = 0;
 };
 
-// What a host keeps of a skin.
+// The part of a skin that is saved in songs and presets: the values of its persistent objects.
 struct CSkinState : public virtual Serialization::ISerializable {
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
@@ -50,13 +50,13 @@ public:
     CGUISkinWindow();
     ~CGUISkinWindow() override;
 
-    // Null when the file can't be read. The application adds what the skin uses of its own objects
-    // before it opens it. Until there is a window, another one owns the report.
+    // Returns the names that the skin uses, so that the application can add its objects with these names
+    // before it calls OpenSkin. If the file is invalid, opens a report over `owner` and returns null.
     ISkinModelExposure* PreParseSkin(const char* path, HWND owner = nullptr);
     bool OpenSkin(GUI::IWidget* parent, const char* path, bool visible);
 
-    Containers::INamedAttributes& GetVariables(); // what every skin can use as $name$
-    // Another skin may have others.
+    Containers::INamedAttributes& GetVariables(); // every skin can use them as $name$
+    // Each skin has its own factory and model. They are replaced when it is unloaded.
     CSkinUIFactory& GetFactory();
     CSkinModel& GetSkinModel();
     const char* GetAuthor() const { return author_.GetString(); }
@@ -65,27 +65,29 @@ public:
     const char* GetLanguageVersion() const { return languageVersion_.GetString(); }
     const char* GetEngineVersion() const { return engineVersion_.GetString(); }
     void SetReportEnabled(bool enabled) { reportEnabled_ = enabled; }
-    // Where the top-level window goes with a skin that fails, another one has to own the report.
+    // If a skin fails to load, the report opens over this window. This is necessary if the top-level window
+    // is then destroyed.
     void SetFailureOwner(HWND owner) { failureOwner_ = owner; }
-    // Before objects go that the application has added to skins.
-    void DisconnectLeftSkins();
-    void ReapplyOpacity(); // in another top-level window
+    // The application must call this before it destroys objects that it has added to skins. If a skin was
+    // unloaded while it was calling the host, it may still use them.
+    void DisconnectUnloadedSkins();
+    void ReapplyOpacity(); // to be called when the widget has been moved to another top-level window
 
     Core::IEventProvider& GetOpacityChangedEvent() { return opacityChanged_; }
-    Core::IEventProvider& GetModelChangedEvent() { return modelChanged_; }   // a stored value is another one
-    Core::IEventProvider& GetStateModifiedEvent() { return stateModified_; } // by a gesture of the user
+    Core::IEventProvider& GetModelChangedEvent() { return modelChanged_; }   // a persistent value has changed
+    Core::IEventProvider& GetStateModifiedEvent() { return stateModified_; } // the user has changed something
     void SetDefaultRightClickCommand(Core::ICommand* command) { defaultRightClick_ = command; }
-    // Each gesture that changes something becomes a step of this history; may be null.
+    // Each gesture that changes something creates an undo step in this history, which may be null.
     void SetHistoryManager(Serialization::IHistoryManager* history) { history_ = history; }
-    // For changes of values that are the application's own but belong to the skin's gestures. May
-    // be executed on any thread.
+    // The application executes these commands, on any thread, when one of its own values has changed: the
+    // first notifies GetModelChangedEvent, the second lets the current gesture create an undo step.
     Core::ICommand& GetModelChangedCommand() { return onModelChanged_; }
-    bool IsHeld() const { return isHeld_; } // in a gesture; for any thread
     Core::ICommand& GetStateChangedCommand() { return onStateChanged_; }
+    bool IsInGesture() const { return isInGesture_; } // can be called on any thread
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
-    // A state that was handed out doesn't change any more: other threads may read it.
+    // The returned state doesn't change any more, so that other threads can read it.
     std::shared_ptr<const CSkinState> GetState() const;
     void SetState(std::shared_ptr<const CSkinState> state, bool incremental);
 
@@ -105,7 +107,7 @@ public:
     void SetWindowOpacity(double opacity) override;
     double GetWindowOpacity() const override;
     void SetRightClickAction(DataModel::Objects::IConstAction* action) override { rightClick_ = action; }
-    void StoreStep() override;
+    void StoreUndoStep() override;
 
     void SetSize(const Core::C2DSize& size) override { CCustomWidget::SetSize(GUI::LimitToScreen(size)); }
     Graphics::I2DGraphics* GetGraphics() override { return background_.get(); }
@@ -119,26 +121,26 @@ public:
 private:
     struct CContent;
     void CreateContent(std::shared_ptr<CoreUtilities::CMemMessageLog> log);
-    void LeaveContent(std::shared_ptr<CContent> content);
+    void ReleaseContent(std::shared_ptr<CContent> content);
     bool LoadSkin();
     void StopModel();
     void UnloadSkin();
     void ReportParsing(HWND owner);
-    void FollowTopLevel();
+    void UpdateTopLevelWindow();
     void OnItemMessages();
     void ReportItems();
     void OnModelChanged();
-    void TellModelChange();
+    void NotifyModelChange();
     void OnStateChanged() {
-        if (!isShowingState_) stateDirty_ = true;
+        if (!isRestoringState_) stateDirty_ = true;
     }
     void OnCaptureBegin();
     void OnCaptureEnd();
 
     std::shared_ptr<CContent> content_;
-    std::vector<std::weak_ptr<CContent>> left_; // still connected
+    std::vector<std::weak_ptr<CContent>> unloaded_; // skins that may still be in use
     std::unique_ptr<Graphics::I2DGraphics> background_;
-    mutable std::shared_ptr<const CSkinState> state_; // of the skin before, or the one to come
+    mutable std::shared_ptr<const CSkinState> state_; // restored when the next skin is loaded
     Core::CCharString author_;
     Core::CCharString name_;
     Core::CCharString comment_;
@@ -154,9 +156,9 @@ private:
     HWND topLevel_ = nullptr; // the window whose opacity the skin sets
     bool topLevelWasLayered_ = false;
     double opacity_ = 1;
-    std::atomic<bool> isHeld_ = false;
-    std::atomic<bool> stateDirty_ = false;     // since the gesture began
-    std::atomic<bool> isShowingState_ = false; // a stored one: what changes with it is nobody's gesture
+    std::atomic<bool> isInGesture_ = false;
+    std::atomic<bool> stateDirty_ = false;       // a value has changed since the gesture began
+    std::atomic<bool> isRestoringState_ = false; // changes are then not edits by the user
     std::atomic<bool> modelChangePosted_ = false;
     DataModel::Objects::IConstAction* rightClick_ = nullptr;
     Core::ICommand* defaultRightClick_ = nullptr;

@@ -13,52 +13,51 @@ using Attributes = Containers::IConstNamedAttributes;
 
 namespace {
 
-// A number, and whether it is meant as a part of the present value or as a change of it.
-struct CLength {
+// The value of an attribute such as "12", "80%", "+2" or "-10%".
+struct CFontLength {
     int64_t number;
-    bool percent;
-    bool signedChange;
-
-    int ToInt(int64_t value) const {
-        return static_cast<int>(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX));
-    }
+    bool isPercentage; // of the current length
+    bool isChange;     // has a sign: is added to the current length
 };
 
-std::optional<CLength> ReadLength(const Attributes& attributes, const char* name) {
+int ClampToInt(int64_t value) { return static_cast<int>(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); }
+
+std::optional<CFontLength> ReadLength(const Attributes& attributes, const char* name) {
     const char* const text = attributes.GetAttribute(name);
     int32_t number = 0;
     if (!text || Core::ParseInt(text, number) == 0) return std::nullopt;
-    return CLength{number, std::strchr(text, '%') != nullptr, std::strpbrk(text, "+-") != nullptr};
+    return CFontLength{number, std::strchr(text, '%') != nullptr, std::strpbrk(text, "+-") != nullptr};
 }
 
-// Character heights are negative: a change is one of their magnitude.
-int64_t Grow(int present, int64_t change) {
-    const int64_t magnitude = std::max<int64_t>(std::abs(int64_t{present}) + change, 0);
-    return present < 0 ? -magnitude : magnitude;
+// Font heights can be negative. The change is added to the absolute value, so that "+2" enlarges any font.
+int64_t AddToMagnitude(int current, int64_t change) {
+    const int64_t magnitude = std::max<int64_t>(std::abs(int64_t{current}) + change, 0);
+    return current < 0 ? -magnitude : magnitude;
 }
 
-std::optional<int> ReadExtent(const Attributes& attributes, const char* name, int present) {
+std::optional<int> ReadFontExtent(const Attributes& attributes, const char* name, int current) {
     const auto length = ReadLength(attributes, name);
     if (!length) return std::nullopt;
-    const auto get = [&](int64_t whole) {
-        return length->percent ? whole * length->number / 100 : length->number;
+    const auto getPixels = [&](int64_t whole) {
+        return length->isPercentage ? whole * length->number / 100 : length->number;
     };
-    return length->ToInt(length->signedChange ? Grow(present, get(std::abs(int64_t{present})))
-                                              : get(present));
+    return ClampToInt(length->isChange ? AddToMagnitude(current, getPixels(std::abs(int64_t{current})))
+                                       : getPixels(current));
 }
 
 void ReadFontSize(Graphics::IFontDescription& font, const Attributes& attributes) {
     const auto size = ReadLength(attributes, "font_size");
     if (!size) return;
-    int64_t height = size->number, width = 0;
-    if (size->signedChange) {
-        height = Grow(font.GetHeight(), size->number);
-    } else if (size->percent) {
+    int64_t height = size->number;
+    int64_t width = 0; // the font's normal width for this height
+    if (size->isChange) {
+        height = AddToMagnitude(font.GetHeight(), size->number);
+    } else if (size->isPercentage) {
         height = font.GetHeight() * size->number / 100;
         width = font.GetWidth() * size->number / 100;
     }
-    font.SetHeight(size->ToInt(height));
-    font.SetWidth(size->ToInt(width));
+    font.SetHeight(ClampToInt(height));
+    font.SetWidth(ClampToInt(width));
 }
 
 } // namespace
@@ -66,8 +65,9 @@ void ReadFontSize(Graphics::IFontDescription& font, const Attributes& attributes
 void ApplyFontAttributes(Graphics::IFontDescription& font, const Attributes& attributes) {
     if (const char* const face = attributes.GetAttribute("font_face")) font.SetFaceName(face);
     ReadFontSize(font, attributes);
-    if (const auto height = ReadExtent(attributes, "font_height", font.GetHeight())) font.SetHeight(*height);
-    if (const auto width = ReadExtent(attributes, "font_width", font.GetWidth())) font.SetWidth(*width);
+    if (const auto height = ReadFontExtent(attributes, "font_height", font.GetHeight()))
+        font.SetHeight(*height);
+    if (const auto width = ReadFontExtent(attributes, "font_width", font.GetWidth())) font.SetWidth(*width);
     font.SetWeight(ReadWord(attributes, "font_weight", {{"bold", 700}, {"normal", 400}}, font.GetWeight()));
     font.SetUnderline(
         ReadWord(attributes, "text_decoration", {{"underline", true}, {"none", false}}, font.IsUnderline()));
@@ -105,19 +105,22 @@ CPlacement ReadTextPlacement(Graphics::CTextDrawer& drawer, Core::TIConstValue<c
                              const Attributes& attributes, bool takesMouse) {
     const int width = GetAttributeAsPixels(attributes, "width", -1);
     const int height = GetAttributeAsPixels(attributes, "height", -1);
-    if (width == -1) {
+    if (width == -1) { // then the text determines the width, and there is nothing at which it could wrap
         Graphics::CTextFormat format = drawer.GetTextFormat();
         format.flags &= static_cast<uint8_t>(~Graphics::CTextFormat::WordBreak);
         drawer.SetTextFormat(format);
     }
-    drawer.SetAutoSize(false); // the layout gives it the size that it needs
+    drawer.SetAutoSize(false); // the layout cell measures the text and sets the drawer's size
     const auto measure = [&drawer, width, height](int cellWidth) {
         // The cell has no width before the first layout.
         const Core::C2DSize size = drawer.MeasureText(cellWidth > 0 ? cellWidth : std::max(width, 0));
         return Core::C2DSize{width == -1 ? size.width : std::max(width, 0),
                              height == -1 ? size.height : std::max(height, 0)};
     };
-    return {measure(0), false, false, takesMouse, &text.GetValueChangedEvent(), measure};
+    return {.size = measure(0),
+            .takesMouse = takesMouse,
+            .textChanged = &text.GetValueChangedEvent(),
+            .measureText = measure};
 }
 
 } // namespace Ardel::AppEngine

@@ -1,4 +1,4 @@
-// Attributes of texts.
+// Reads the attributes that determine how texts look and how much space they need.
 #pragma once
 
 #include "SkinEngine/ui/WidgetPlacement.h"
@@ -6,16 +6,16 @@
 
 namespace Ardel::AppEngine {
 
-// Changes what the attributes name. Sizes with a sign or "%" are changes of the present one.
+// Changes only what has an attribute. Sizes such as "+2" or "80%" are relative to the font's current size.
 void ApplyFontAttributes(Graphics::IFontDescription& font,
                          const Containers::IConstNamedAttributes& attributes);
 
-// Font and colour of the current element, and how the text sits in its place.
+// Sets the font and colour of the current element, and reads how the text is aligned, wrapped and shortened.
 void ReadTextAttributes(Graphics::CTextDrawer& drawer, CSkinUIElementsHandler& handler,
                         const Containers::IConstNamedAttributes& attributes);
 
-// The text's own size on each axis without "width" or "height"; without a width it never wraps. The
-// text is what the drawer shows.
+// Where "width" or "height" is missing, the text's own extent is used; without "width" the text never wraps.
+// `text` must be the value that `drawer` draws.
 CPlacement ReadTextPlacement(Graphics::CTextDrawer& drawer, Core::TIConstValue<const char*>& text,
                              const Containers::IConstNamedAttributes& attributes, bool takesMouse);
 

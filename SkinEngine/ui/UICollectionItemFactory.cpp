@@ -7,21 +7,21 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-// Has a dictionary tell another log for a while.
-class CLookupLog {
+// While it exists, the dictionary logs missing objects to `log`. With null, it keeps its own log.
+class CTemporaryLog {
 public:
-    CLookupLog(ISkinDynamicObjectsDictionary& objects, Core::IMessageLog* log)
-        : objects_(objects), changed_(log), former_(log ? objects.SetMessageLog(log) : nullptr) {}
-    CLookupLog(const CLookupLog&) = delete;
-    CLookupLog& operator=(const CLookupLog&) = delete;
-    ~CLookupLog() {
-        if (changed_) objects_.SetMessageLog(former_);
+    CTemporaryLog(ISkinDynamicObjectsDictionary& objects, Core::IMessageLog* log)
+        : objects_(objects), isReplaced_(log), previousLog_(log ? objects.SetMessageLog(log) : nullptr) {}
+    CTemporaryLog(const CTemporaryLog&) = delete;
+    CTemporaryLog& operator=(const CTemporaryLog&) = delete;
+    ~CTemporaryLog() {
+        if (isReplaced_) objects_.SetMessageLog(previousLog_);
     }
 
 private:
     ISkinDynamicObjectsDictionary& objects_;
-    const bool changed_;
-    Core::IMessageLog* const former_;
+    const bool isReplaced_;
+    Core::IMessageLog* const previousLog_;
 };
 
 } // namespace
@@ -35,7 +35,8 @@ CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
 void CSkinUICollectionItem::Disconnect() {
     if (!std::exchange(connected_, false)) return;
     parent_.RemoveCapture(data_);
-    data_.GetSkinModel().DisconnectAll(); // its own objects don't look for each other any more
+    // First, so that nothing in the item is connected anew while its objects are removed one by one.
+    data_.GetSkinModel().DisconnectAll();
     ISkinModel& model = parent_.GetSkinModel();
     data_.GetSkinModel().GetObjects().ForEach([&model](const char* id, Runtime::IDynamicObject& object) {
         if (model.GetObjects().FindObject(id) == &object) model.RemoveObject(id);
@@ -46,34 +47,38 @@ void CSkinUICollectionItem::Disconnect() {
 }
 
 CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandler& handler,
-                                                           std::unique_ptr<IParsedTemplate> block, bool rows)
+                                                           std::unique_ptr<IParsedTemplate> content,
+                                                           bool itemsAreRows)
     : TItemSlots(handler.GetModel().GetThreadInvoker(), &GUI::CModalCall::RunAfterAll),
-      context_(handler.GetItemContext()), additions_(handler.GetAdditions()), block_(std::move(block)),
-      rows_(rows), openList_(handler.GetOpenList()), states_{handler.CaptureState()} {
+      context_(handler.GetItemContext()), additions_(handler.GetAdditions()), content_(std::move(content)),
+      itemsAreRows_(itemsAreRows), openList_(handler.GetOpenList()), states_{handler.CaptureState()} {
     handler.GetParser().GetPublicState().SerializeTo(parserState_);
-    if (!rows) return;
-    auto* const before = std::exchange(handler.GetLastRows(*handler.GetState().table), this);
-    if (before && before->states_.front().row == states_.front().row) rowsBefore_ = before;
+    if (!itemsAreRows) return;
+    auto* const previous = std::exchange(handler.GetLastRowFactory(*handler.GetState().table), this);
+    // If both collections start after the same row, no TABLE_ROW element is between them, and the rows of
+    // this collection follow those of the previous one.
+    if (previous && previous->states_.front().row == states_.front().row) previousRows_ = previous;
 }
 
 Layout::ITableLayoutRow* CSkinUICollectionItemFactory::GetLastRow() const {
-    return GetCount() == 0 && rowsBefore_ ? rowsBefore_->GetLastRow() : states_.back().row;
+    return GetCount() == 0 && previousRows_ ? previousRows_->GetLastRow() : states_.back().row;
 }
 
-CSkinUICollectionItemFactory::CHandlerState CSkinUICollectionItemFactory::GetStart(int index) const {
+CSkinUICollectionItemFactory::CHandlerState CSkinUICollectionItemFactory::GetStartState(int index) const {
     CHandlerState state = states_[index];
-    if (rows_) { // behind the whole row before, whatever that has in it now
-        if (index == 0 && rowsBefore_) state.row = rowsBefore_->GetLastRow();
+    if (itemsAreRows_) {
+        if (index == 0 && previousRows_) state.row = previousRows_->GetLastRow();
+        // The row's last cell may have changed since the state was stored, so it is determined again.
         state.table->SetCurrentRow(state.row);
         state.insertAfter = state.table->GetInsertAfter();
     }
     return state;
 }
 
-// The layout follows once, when all items of a change are there.
+// Switches automatic layout off until EndResize, so that the layout is updated only once for all items.
 void CSkinUICollectionItemFactory::BeginResize(int delta) {
     if (Layout::IGroupLayoutCell* const group = states_.front().group) {
-        autoLayout_ = group->IsAutoLayout();
+        wasAutoLayout_ = group->IsAutoLayout();
         group->SetAutoLayout(false);
     }
     TItemSlots::BeginResize(delta);
@@ -83,7 +88,7 @@ void CSkinUICollectionItemFactory::BeginResize(int delta) {
 void CSkinUICollectionItemFactory::EndResize(int delta) {
     TItemSlots::EndResize(delta);
     states_.resize(GetCount() + 1);
-    if (Layout::IGroupLayoutCell* const group = states_.front().group) group->SetAutoLayout(autoLayout_);
+    if (Layout::IGroupLayoutCell* const group = states_.front().group) group->SetAutoLayout(wasAutoLayout_);
 }
 
 void CSkinUICollectionItemFactory::DeleteItem(int index) {
@@ -95,34 +100,37 @@ void CSkinUICollectionItemFactory::DeleteItem(int index) {
 
 void CSkinUICollectionItemFactory::CreateItem(int index,
                                               const Containers::IConstNamedAttributes& parameters) {
-    states_[index + 1] = states_[index];
-    if (CLoadLimits::OfThread().IsExhausted()) return;
+    states_[index + 1] = states_[index]; // if this item isn't created, the next one is inserted in its place
+    if (CLoadLimits::ForThisThread().IsExhausted()) return;
     auto item = std::make_unique<CSkinUICollectionItem>(context_);
     CoreUtilities::CMemMessageLog log;
-    // The skin's own log hears of names while the skin is loaded. Later nobody reads it.
-    const bool isLate = openList_.expired();
+    // While the skin is being loaded, the dictionary logs errors to the skin's own log. Later, nobody reads
+    // that any more, so the errors go to `log`.
+    const bool isSkinLoaded = openList_.expired();
     ISkinDynamicObjectsDictionary& objects = context_.GetSkinModel().GetObjects();
-    const CLookupLog lookupLog(objects, isLate ? &log : nullptr);
+    const CTemporaryLog lookupLog(objects, isSkinLoaded ? &log : nullptr);
     CSkinParser parser(log);
     parser.GetPublicState().DeSerializeFrom(parserState_);
     const CSkinParser::CParseScope parse(parser);
     CSkinUIElementsHandler handler(log, parser, item->GetData(), context_, additions_, openList_.lock());
-    handler.SetBaseState(GetStart(index));
+    handler.SetBaseState(GetStartState(index));
     item->GetData().SetRefreshPriority(context_.GetRefreshPriority());
     handler.GetModelFactory().OnModelStart(Containers::CNamedAttributes());
-    block_->Instantiate(parameters, parser);
-    // Collections in this item grow on this side of the next one.
-    Layout::ILayoutCell* const end = rows_ ? nullptr : handler.AddPlaceMarker();
+    content_->Instantiate(parameters, parser);
+    // The next item is inserted after this marker, not after this item's last cell. So if a collection inside
+    // this item grows later, its new cells are still before the next item.
+    Layout::ILayoutCell* const end = itemsAreRows_ ? nullptr : handler.AddPlaceMarker();
     const auto build = [&handler] { handler.BuildWidgets(); };
-    bool misses = false; // what later items may bring
-    if (isLate)
-        misses = objects.ReportLater(build);
+    bool hasMissingObjects = false;
+    if (isSkinLoaded)
+        hasMissingObjects = objects.RunAndPostponeReports(build); // the next items may still add them
     else
         build();
     states_[index + 1] = handler.CaptureState();
     if (end) states_[index + 1].insertAfter = end;
-    // Warnings are told beside the next mistake. That may be this item's: names that are missing come later.
-    if (misses || log.GetCount(Core::MessageError) + log.GetCount(Core::MessageWarning) > 0)
+    // Missing objects aren't in `log` yet, but AddItemMessages makes the window check for them later.
+    // Warnings are shown only together with an error.
+    if (hasMissingObjects || log.GetCount(Core::MessageError) + log.GetCount(Core::MessageWarning) > 0)
         context_.AddItemMessages(log);
     items_[index] = std::move(item);
 }

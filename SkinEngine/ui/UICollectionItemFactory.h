@@ -1,5 +1,5 @@
-// Makes the items of collections in skins: each is a piece of interface with a model of its own, in
-// the place where the collection stands.
+// Creates the items of collections in skins. Each item has its own model and widgets, which are placed where
+// the collection's element is.
 #pragma once
 
 #include "SkinEngine/collection/ItemSlots.h"
@@ -23,10 +23,10 @@ private:
 
 class CSkinUICollectionItemFactory : public TItemSlots<CSkinUICollectionItem> {
 public:
-    // The handler is the one that has just read the block. The items are rows of its current table, or
-    // go into its current group.
-    CSkinUICollectionItemFactory(CSkinUIElementsHandler& handler, std::unique_ptr<IParsedTemplate> block,
-                                 bool rows);
+    // `content` is the recorded content of the collection's element, which `handler` has just read. If
+    // `itemsAreRows` is true, the items add rows to its current table, otherwise cells to its current group.
+    CSkinUICollectionItemFactory(CSkinUIElementsHandler& handler, std::unique_ptr<IParsedTemplate> content,
+                                 bool itemsAreRows);
 
     void BeginResize(int delta) override;
     void CreateItem(int index, const Containers::IConstNamedAttributes& parameters) override;
@@ -36,19 +36,19 @@ public:
 private:
     using CHandlerState = CSkinUIElementsHandler::CHandlerState;
     Layout::ITableLayoutRow* GetLastRow() const;
-    CHandlerState GetStart(int index) const;
+    CHandlerState GetStartState(int index) const;
 
     ISkinUI& context_;
     const CSkinUIElementsHandler::CAdditions additions_;
-    std::unique_ptr<IParsedTemplate> block_;
-    const bool rows_;
-    // Rows have no place of their own before they are made: those of two collections with nothing
-    // between them need to know each other.
-    CSkinUICollectionItemFactory* rowsBefore_ = nullptr;
+    std::unique_ptr<IParsedTemplate> content_;
+    const bool itemsAreRows_;
+    // The collection whose rows come directly before those of this one. There are no place markers between
+    // rows: this collection's first row is inserted after the last row of that collection.
+    CSkinUICollectionItemFactory* previousRows_ = nullptr;
     Serialization::CMemDataObject parserState_;
-    const std::weak_ptr<CSkinWidgetOpenList> openList_; // gone: windows are made at once
-    std::vector<CHandlerState> states_;                 // where each item begins, and the next one
-    bool autoLayout_ = false;                           // of the group, before a change
+    const std::weak_ptr<CSkinWidgetOpenList> openList_; // expires when the skin has been loaded
+    std::vector<CHandlerState> states_; // where each item is inserted, and where a new one would be
+    bool wasAutoLayout_ = false;        // the group's setting, which BeginResize switches off
 };
 
 } // namespace Ardel::AppEngine

@@ -67,18 +67,18 @@ bool ReadLightWidgetAttributes(CSkinUIElementsHandler& handler, ILightWidget& wi
     return ExposeWidgetState(handler, widget, attributes);
 }
 
-// Keeps a cell as large as the text in it, so that the layout around makes room.
+// Updates the size of a text's cell whenever the text changes.
 class CTextSizeFollower {
 public:
     CTextSizeFollower(CWidgetLayoutCellBase& cell, Core::IEventProvider* textChanged)
-        : update_(&cell, &CWidgetLayoutCellBase::TakeMeasuredSize), listener_(textChanged, &update_) {}
+        : update_(&cell, &CWidgetLayoutCellBase::UpdateMeasuredSize), listener_(textChanged, &update_) {}
 
 private:
     Core::TCommand<CWidgetLayoutCellBase> update_;
     CoreUtilities::CCallbackHelper listener_;
 };
 
-// Null when something of the cell could not be published; the cell is in the layout all the same.
+// Always adds a cell to the layout, but returns null if the name of one of its parameters is already taken.
 template <class Cell, class Widget>
 Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attributes& attributes,
                  const CPlacement& placement) {
@@ -86,13 +86,13 @@ Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attribut
     auto owned = std::make_unique<Cell>(&widget, group.horizontalMargin, group.verticalMargin, group.spacing,
                                         ReadLayoutType(attributes));
     Cell& cell = *owned;
-    cell.SetAutoWidth(placement.widthFromLayout);
-    cell.SetAutoHeight(placement.heightFromLayout);
-    if (!placement.widthFromLayout || !placement.heightFromLayout) cell.SetExplicitSize(placement.size);
-    cell.SetMeasure(placement.measureText);
+    cell.SetAutoWidth(placement.autoWidth);
+    cell.SetAutoHeight(placement.autoHeight);
+    if (!placement.autoWidth || !placement.autoHeight) cell.SetExplicitSize(placement.size);
+    cell.SetMeasureFunction(placement.measureText);
     if (placement.textChanged) {
         auto follower = std::make_shared<CTextSizeFollower>(cell, placement.textChanged);
-        handler.GetSkinUI().AddConnection([follower] {}); // as long as the widget
+        handler.GetSkinUI().AddConnection([follower] {}); // keeps the follower until the skin is disconnected
     }
     Layout::CGroupLayoutCell& content = cell.GetContentGroup();
     bool ok = ReadGroupLayoutAttributes(handler, cell, content, attributes);
@@ -105,9 +105,9 @@ Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attribut
     return ok ? &cell : nullptr;
 }
 
-bool PlaceNative(CSkinUIElementsHandler& handler, ICreatableWidget& widget, const Attributes& attributes,
-                 const CPlacement& placement) {
-    CLoadLimits::OfThread().elements += CLoadLimits::WindowCost;
+bool AddCellAndQueueWindow(CSkinUIElementsHandler& handler, ICreatableWidget& widget,
+                           const Attributes& attributes, const CPlacement& placement) {
+    CLoadLimits::ForThisThread().elements += CLoadLimits::WindowCost;
     CWidgetLayoutCell* const cell = CreateWidgetLayoutCell(handler, widget, attributes, placement);
     if (cell) cell->SetOriginWidget(handler.GetState().parent.light);
     handler.QueueOpenWidget(widget);
@@ -124,14 +124,15 @@ std::optional<float> ReadOpacity(const Attributes& attributes, const char* name)
     return std::clamp(percent ? value * 0.01F : value, 0.0F, 1.0F);
 }
 
-CPlacement ReadPlacement(const Attributes& attributes, const Core::C2DSize& size, bool mayLeaveToLayout,
+CPlacement ReadPlacement(const Attributes& attributes, const Core::C2DSize& defaultSize, bool allowAutoSize,
                          bool takesMouse) {
     const int width = GetAttributeAsPixels(attributes, "width", -1);
     const int height = GetAttributeAsPixels(attributes, "height", -1);
-    return {{width == -1 ? size.width : std::max(width, 0), height == -1 ? size.height : std::max(height, 0)},
-            width == -1 && mayLeaveToLayout,
-            height == -1 && mayLeaveToLayout,
-            takesMouse};
+    return {.size = {width == -1 ? defaultSize.width : std::max(width, 0),
+                     height == -1 ? defaultSize.height : std::max(height, 0)},
+            .autoWidth = width == -1 && allowAutoSize,
+            .autoHeight = height == -1 && allowAutoSize,
+            .takesMouse = takesMouse};
 }
 
 CWidgetLayoutCell* CreateWidgetLayoutCell(CSkinUIElementsHandler& handler, IWidget& widget,
@@ -154,9 +155,11 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
                       const Attributes& attributes, const CPlacement& placement) {
     CSkinUIElementsHandler::CHandlerState& state = handler.GetState();
     CLightWidget& widget = *owned;
-    CLoadLimits::OfThread().elements += CLoadLimits::WidgetCost;
+    CLoadLimits::ForThisThread().elements += CLoadLimits::WidgetCost;
+    const bool sharesParentWindow =
+        state.parent.light && state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true");
     bool ok;
-    if (state.parent.light && state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true")) {
+    if (sharesParentWindow) {
         ok = ReadLightWidgetAttributes(handler, widget, attributes);
         ok &= CreateCell<CLightWidgetLayoutCell>(handler, widget, attributes, placement) != nullptr;
         state.parent.light->AddChild(&widget, false);
@@ -167,7 +170,7 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
         CLightWidgetAdapter& native = *host;
         handler.GetSkinUI().AddWindow(std::move(host));
         ok = ReadWidgetAttributes(handler, native, attributes);
-        ok &= PlaceNative(handler, native, attributes, placement);
+        ok &= AddCellAndQueueWindow(handler, native, attributes, placement);
         state.parent = {&native, &widget};
     }
     widget.SetMouseEnabled(placement.takesMouse ? !IsAttributeEqual(attributes, "mouse_sensitive", "false")
@@ -178,7 +181,7 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
 bool PlaceNativeWidget(CSkinUIElementsHandler& handler, TNewWidget<ICreatableWidget> owned,
                        const Attributes& attributes, const CPlacement& placement) {
     ICreatableWidget& widget = *owned;
-    const bool ok = PlaceNative(handler, widget, attributes, placement);
+    const bool ok = AddCellAndQueueWindow(handler, widget, attributes, placement);
     handler.GetSkinUI().AddWindow(std::unique_ptr<IChildCreate>(owned.release()));
     handler.GetState().parent = {&widget, nullptr};
     return ok;

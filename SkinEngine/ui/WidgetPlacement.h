@@ -1,5 +1,4 @@
-// What every widget of a skin goes through: its place in the layout and in the tree of widgets, and
-// the attributes that all of them have.
+// Adds widgets to a skin's layout and to their parent, and reads the attributes that all widgets have.
 #pragma once
 
 #include "SkinEngine/ui/SkinUIElementsHandler.h"
@@ -9,38 +8,40 @@
 namespace Ardel::AppEngine {
 
 struct CPlacement {
-    Core::C2DSize size;
-    bool widthFromLayout = false; // else the size counts
-    bool heightFromLayout = false;
-    bool takesMouse = false; // unless "mouse_sensitive" says otherwise
+    Core::C2DSize size{};
+    bool autoWidth = false; // the layout determines the width, and `size.width` is ignored
+    bool autoHeight = false;
+    bool takesMouse = false; // the default for the attribute "mouse_sensitive"
 
-    // For a widget as large as its text: the text, and what size it needs now in a cell of that width.
+    // Only for texts. `measureText` returns the size that the text needs in a cell of the given width.
     Core::IEventProvider* textChanged = nullptr;
     std::function<Core::C2DSize(int cellWidth)> measureText = nullptr;
 };
 
-// "width" and "height" in place of the given ones. An axis without an attribute is left to the
-// layout when it may be.
-CPlacement ReadPlacement(const Containers::IConstNamedAttributes& attributes, const Core::C2DSize& size,
-                         bool mayLeaveToLayout, bool takesMouse);
+// Where "width" or "height" is missing, the layout determines the extent if `allowAutoSize` is true.
+// Otherwise it is taken from `defaultSize`.
+CPlacement ReadPlacement(const Containers::IConstNamedAttributes& attributes,
+                         const Core::C2DSize& defaultSize, bool allowAutoSize, bool takesMouse);
+inline constexpr bool AllowAutoSize = true, UseDefaultSize = false;
+inline constexpr bool TakesMouse = true, IgnoresMouse = false;
 
-// The widget belongs to the skin UI afterwards, whatever the answer, and the content of the element
-// goes into it. False when something of it could not be published under its name.
+// The skin UI takes ownership of the widget, which becomes the parent of the widgets in its element. Both
+// return false if the name of one of the widget's parameters is already taken.
 bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<GUI::CLightWidget> widget,
                       const Containers::IConstNamedAttributes& attributes, const CPlacement& placement);
 bool PlaceNativeWidget(CSkinUIElementsHandler& handler, TNewWidget<GUI::ICreatableWidget> widget,
                        const Containers::IConstNamedAttributes& attributes, const CPlacement& placement);
 
-// The cell of a widget, as the current group. Null when something of it could not be published.
+// Makes the widget's new cell the current group. Returns null if the name of one of its parameters is taken.
 GUI::CWidgetLayoutCell* CreateWidgetLayoutCell(CSkinUIElementsHandler& handler, GUI::IWidget& widget,
                                                const Containers::IConstNamedAttributes& attributes,
                                                const CPlacement& placement);
 
-// Cursor, visibility, focus, buffering, enabled state and opacity.
+// Reads the attributes for the cursor, visibility, focus, buffering, enabled state and opacity.
 bool ReadWidgetAttributes(CSkinUIElementsHandler& handler, GUI::IWidget& widget,
                           const Containers::IConstNamedAttributes& attributes);
 
-// From 0 to 1, also written as a percentage.
+// Returns a number from 0 to 1. The attribute can also be a percentage.
 std::optional<float> ReadOpacity(const Containers::IConstNamedAttributes& attributes, const char* name);
 
 } // namespace Ardel::AppEngine

@@ -1,4 +1,4 @@
-// Attributes whose values are words of the language. An unknown word counts as the default.
+// Reads attributes that accept only certain words. Any other value counts as the default.
 #pragma once
 
 #include "SkinEngine/parser/AttributeReaders.h"
@@ -47,7 +47,7 @@ inline int ParsePenStyle(const Containers::IConstNamedAttributes& attributes, co
         {{"dash", PS_DASH}, {"dot", PS_DOT}, {"dash_dot", PS_DASHDOT}, {"dash_dot_dot", PS_DASHDOTDOT}},
         PS_SOLID);
 }
-// The key that resets a control when it is clicked.
+// A click on a control resets it while this key is held down.
 inline GUI::EModifierKey ParseResetModifierKey(const Containers::IConstNamedAttributes& attributes) {
     return ReadWord(attributes, "reset_modifier_key", {{"ctrl", GUI::CtrlModifier}}, GUI::AltModifier);
 }

@@ -1,4 +1,4 @@
-// What the two choruses have in common.
+// Definitions that the mono and the stereo plug-in share.
 #include "dsp/PluginDefinition.h"
 
 #include "plugin/AudioPluginDefinition.h"

@@ -7,8 +7,10 @@ namespace Ardel::Audio::Plugin {
 std::unique_ptr<DSP::IFilter> CreateFilter() { return std::make_unique<PluginsFilters::CChorus>(); }
 
 const DSP::IConstFilterProductInfo& GetPluginProductInfo() {
+    constexpr const char* description = "";
+    constexpr int32_t productCode = 5;
     static const DSP::CFilterProductInfo info("Quillon Audio", "Chorus Mono", "4.1",
-                                              "Copyright Quillon Audio", "", 5);
+                                              "Copyright Quillon Audio", description, productCode);
     return info;
 }
 

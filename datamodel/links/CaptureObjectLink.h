@@ -1,5 +1,5 @@
-// Links carry the value and the edit gestures of one object, the source, to another, the
-// destination. Both belong to somebody else.
+// A link passes the value and the gestures of one capture object, the source, on to another one, the
+// destination. It owns neither of them.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -8,10 +8,10 @@
 
 namespace Ardel::DataModel {
 
-// A new link is disabled and joins nothing. A link that triggers on modify forwards only when
-// its source changes; any other one forwards also when it is connected, enabled or resumed.
+// A new link is disabled. A link that *triggers on modify* writes its destination only when the source
+// changes. Other links also do so when they are connected, enabled or resumed.
 //
-// Derived links whose hooks listen to something call Disconnect in their destructor.
+// Derived links that override the Attach and Detach functions must call Disconnect in their destructor.
 template <class S, class D>
 class TBaseCaptureObjectLink : public virtual Core::IEnable, public virtual IDisconnectAndPause {
 public:
@@ -59,7 +59,7 @@ public:
         enableChanged_.Notify();
     }
 
-    // Gestures under way stay open during a pause; resuming starts over.
+    // A gesture that the link has begun stays open during a pause. Resuming is like enabling the link again.
     void SetPaused(bool paused) override {
         if (paused == paused_) return;
         paused_ = paused;
@@ -88,8 +88,10 @@ protected:
     }
     virtual void OnSourceValueChanged() {
         if (!enabled_ || paused_) return;
+        // While a state is restored, the change isn't an edit and must not be forwarded. Relative links
+        // measure later changes from here, as if they had just been enabled.
         if (FollowsChangesOnly() && destination_ && destination_->IsRestoring())
-            OnEnabled(); // the next change counts from here
+            OnEnabled();
         else
             ForwardValue();
     }
@@ -97,7 +99,7 @@ protected:
         if (!paused_ && enabled_) ReleaseDestination();
     }
 
-    // Ends the gesture that the link has begun, if any.
+    // Ends the destination's gesture if the link has begun it.
     void ReleaseDestination() {
         if (std::exchange(destinationCaptured_, false) && destination_) destination_->EndCapture();
     }
@@ -106,9 +108,10 @@ protected:
     Destination* destination_ = nullptr;
     bool triggerOnModify_ = false;
     bool paused_ = false;
-    bool destinationCaptured_ = false; // by the link
+    bool destinationCaptured_ = false; // the link has begun a gesture on the destination
 
 private:
+    // Doesn't notify listeners, so that SetPaused can use it, too: a paused link still counts as enabled.
     void ApplyEnabled(bool enabled) {
         enabled_ = enabled;
         if (!source_) return;
@@ -136,7 +139,7 @@ private:
     Core::CEventProvider enableChanged_;
 };
 
-// The destination takes the source's value as it is.
+// Copies the source's value to the destination without converting it.
 template <class Kind>
 class TCaptureObjectLink : public TBaseCaptureObjectLink<TConstObjectOf<Kind>, TObjectOf<Kind>> {
 protected:

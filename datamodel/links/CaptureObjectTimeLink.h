@@ -1,4 +1,4 @@
-// Links whose destination moves to the source's value over some time.
+// Links whose destination moves gradually to the source's value.
 #pragma once
 
 #include "datamodel/links/CaptureObjectLink.h"
@@ -9,10 +9,10 @@
 
 namespace Ardel::DataModel {
 
-// Each change of the source starts a new movement from where the destination is. A gesture
-// that ends during a movement ends on the destination when that has arrived.
+// Each change of the source starts a new movement from the destination's current value. If the source's
+// gesture ends during a movement, the destination's gesture ends together with the movement.
 //
-// Derived links say how a value of their kind moves, and call Disconnect in their destructor.
+// Derived links implement the movement for their kind of value, and must call Disconnect in their destructor.
 template <class S, class D>
 class TCaptureObjectTimeLink : public TBaseCaptureObjectLink<S, D>, public virtual System::IRefreshTime {
     using Base = TBaseCaptureObjectLink<S, D>;
@@ -21,19 +21,19 @@ public:
     explicit TCaptureObjectTimeLink(System::ITimerProvider* timer)
         : timer_(*timer, this, &TCaptureObjectTimeLink::OnTimer) {}
 
-    // 0 or less: the destination follows at once.
+    // With a duration of 0 or less, the destination follows immediately.
     void SetDuration(int ms) {
-        const bool finish = durationMs_ > 0 && ms <= 0 && !this->paused_;
+        const bool mustFinishMovement = durationMs_ > 0 && ms <= 0 && !this->paused_;
         durationMs_ = ms;
-        if (finish) OnTimer();
+        if (mustFinishMovement) OnTimer();
     }
     void SetRefreshTime(int ms) override { timer_.SetRefreshTime(ms); }
     int GetRefreshTime() const override { return timer_.GetRefreshTime(); }
 
 protected:
-    // Notes where a movement begins and ends. Answers whether there is any way to go.
+    // Stores where a movement starts and ends. Returns false if there is nothing to move.
     virtual bool Prepare() = 0;
-    // Moves the destination to a part of the way, from 0 to 1. Answers whether there is still some left.
+    // Moves the destination to the part `t` of the way (0 to 1). Returns false if it has reached the target.
     virtual bool Step(double t) = 0;
 
     bool IsMoving() const { return animating_; }
@@ -46,6 +46,8 @@ protected:
         if (durationMs_ <= 0) OnTimer();
     }
     void OnSourceCaptured() override {
+        // The previous gesture on the destination may still be open, because it ends with the movement. It is
+        // not prolonged when the source's next gesture begins.
         if (this->destinationCaptured_) return;
         Base::OnSourceCaptured();
         releasePending_ = false;
@@ -57,20 +59,20 @@ protected:
         else
             Base::OnSourceReleased();
     }
-    void OnDestinationDetach() override { animating_ = false; } // it was the old one's movement
+    void OnDestinationDetach() override { animating_ = false; }
 
 private:
     void OnTimer() {
         if (!animating_) return;
         const double t = durationMs_ > 0 ? std::clamp(watch_.GetElapsedMs() / durationMs_, 0.0, 1.0) : 1;
-        const bool last = t >= 1;
-        if (last) animating_ = false;
-        const bool outer = std::exchange(inStep_, true);
-        const bool more = Step(t);
-        inStep_ = outer;
-        // A destination that can't take the target is left where it is at the end.
-        if (more && !last) return;
-        if (last && animating_) return; // the step has made the source start a new movement
+        const bool isLastStep = t >= 1;
+        if (isLastStep) animating_ = false;
+        const bool wasInStep = std::exchange(inStep_, true);
+        const bool isTargetReached = !Step(t);
+        inStep_ = wasInStep;
+        // The last step ends the movement in any case: the destination's range may exclude the target.
+        if (!isTargetReached && !isLastStep) return;
+        if (isLastStep && animating_) return; // this step has changed the source, so a new movement has begun
         EndMovement();
     }
     void EndMovement() {

@@ -6,7 +6,7 @@ void CCaptureParamAnimation::Connect(ICaptureParam& param) {
     Disconnect();
     info_.CopyFrom(param.GetInfo());
     link_.SetDestination(&param);
-    // Both ends are equal before the link sees its source, so that nothing moves.
+    // Both values must be equal before the link gets its source: otherwise it would start a movement.
     SetValue(param.GetValue());
     link_.SetSource(this);
     param.GetValueChangedEvent().AddListener(paramValueChanged_);
@@ -22,12 +22,12 @@ void CCaptureParamAnimation::Disconnect() {
 }
 
 void CCaptureParamAnimation::SetValue(double value) {
-    const bool outer = std::exchange(settingValue_, true);
+    const bool wasSettingValue = std::exchange(isSettingValue_, true);
     if (value != value_) {
         value_ = value;
         valueChanged_.Notify();
     }
-    settingValue_ = outer;
+    isSettingValue_ = wasSettingValue;
 }
 
 void CCaptureParamAnimation::SetEnabled(bool animated) {
@@ -43,7 +43,8 @@ void CCaptureParamAnimation::SetDuration(int ms) {
 }
 
 void CCaptureParamAnimation::OnParamValueChanged() {
-    if (!settingValue_ && !link_.IsOwnStep()) SetValue(link_.GetDestination()->GetValue());
+    // Values written by the link are only steps on the way to value_.
+    if (!isSettingValue_ && !link_.HasWrittenCurrentValue()) SetValue(link_.GetDestination()->GetValue());
 }
 
 void CCaptureParamAnimation::OnParamInfoChanged() { info_.CopyFrom(link_.GetDestination()->GetInfo()); }

@@ -1,4 +1,4 @@
-// Stands in front of a parameter: what is written here reaches it as a movement.
+// A parameter that animates another one: that moves gradually to each value that is set here.
 #pragma once
 
 #include "datamodel/CaptureObjectBase.h"
@@ -6,8 +6,8 @@
 
 namespace Ardel::DataModel::Objects {
 
-// Its value is where the parameter is going; changes that come from elsewhere are taken over
-// without a movement. Enabled means animated: a disabled one passes values on at once.
+// GetValue returns the target of the movement. If others change the animated parameter, its new value becomes
+// the target. While this object is disabled, the animated parameter takes new values immediately.
 class CCaptureParamAnimation : public TCaptureObjectBase<CParamKind>,
                                public virtual TWrapperOf<CParamKind>,
                                public virtual Core::TIConnect<ICaptureParam&>,
@@ -22,7 +22,7 @@ public:
     void Disconnect() override;
 
     double GetValue() const override { return value_; }
-    void SetValue(double value) override; // not clamped; the parameter does that
+    void SetValue(double value) override; // only the animated parameter clamps the value
     void BeginCapture() override { SetCaptured(true); }
     void EndCapture() override { SetCaptured(false); }
 
@@ -39,11 +39,11 @@ private:
     void OnParamInfoChanged();
 
     double value_ = 0;
-    bool settingValue_ = false;
+    bool isSettingValue_ = false;
     bool animated_ = true;
     int durationMs_ = 250;
     Core::CEventProvider enableChanged_;
-    CCaptureParamTimeLink link_; // from here to the parameter
+    CCaptureParamTimeLink link_; // its source is this object, its destination the animated parameter
     Core::TCommand<CCaptureParamAnimation> paramValueChanged_{this,
                                                               &CCaptureParamAnimation::OnParamValueChanged};
     Core::TCommand<CCaptureParamAnimation> paramInfoChanged_{this,

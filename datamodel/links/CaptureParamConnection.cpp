@@ -21,7 +21,7 @@ void CCaptureParamConnection::SetRelative(bool relative) {
     if (!relative_) OnMappingChanged();
 }
 
-void CCaptureParamConnection::Listen(bool on) {
+void CCaptureParamConnection::SetListening(bool on) {
     const auto listen = [on](Core::IEventProvider& event, CCommand& command) {
         if (on)
             event.AddListener(command);
@@ -44,17 +44,17 @@ void CCaptureParamConnection::SetEnabled(bool enabled) {
     if (first_.param && second_.param) {
         if (enabled) {
             if (first_.param->IsCaptured())
-                Capture(second_);
+                BeginGesture(second_);
             else if (second_.param->IsCaptured())
-                Capture(first_);
-            Listen(true);
+                BeginGesture(first_);
+            SetListening(true);
             first_.lastValue = first_.param->GetValue();
             second_.lastValue = second_.param->GetValue();
             Synchronize(first_, second_);
         } else {
-            Listen(false);
-            if (first_.captured) Release(first_);
-            if (second_.captured) Release(second_);
+            SetListening(false);
+            if (first_.captured) EndGesture(first_);
+            if (second_.captured) EndGesture(second_);
         }
     }
     enableChanged_.Notify();
@@ -73,33 +73,36 @@ void CCaptureParamConnection::Disconnect() {
     SetSecond(nullptr);
 }
 
-void CCaptureParamConnection::Capture(CEnd& end) {
-    // Beginning a gesture on one parameter brings the other's event back to the first, which
-    // somebody else holds: that gesture is not the connection's to end.
-    if (!end.param->IsCaptured()) end.captured = true;
+void CCaptureParamConnection::BeginGesture(CEnd& end) {
+    // When the connection captures one parameter, this is also called for the other one, which somebody else
+    // has captured. The connection must not end that gesture.
+    const bool wasCaptured = end.param->IsCaptured();
+    if (!wasCaptured) end.captured = true;
     end.param->BeginCapture();
 }
 
-void CCaptureParamConnection::Release(CEnd& end) {
+void CCaptureParamConnection::EndGesture(CEnd& end) {
     end.captured = false;
     end.param->EndCapture();
 }
 
-// The echo of what the connection wrote itself goes nowhere.
-void CCaptureParamConnection::OnChanged(CEnd& from, CEnd& to) {
+void CCaptureParamConnection::OnParamChanged(CEnd& from, CEnd& to) {
     const double value = from.param->GetValue();
-    if (value == from.written || DifferByRoundingOnly(value, from.written, from.param->GetInfo())) return;
-    // The first leads whenever the connection begins.
+    // A change that the connection has made itself is not passed back.
+    if (value == from.lastWritten || DifferByRoundingOnly(value, from.lastWritten, from.param->GetInfo()))
+        return;
+    // While a state is restored, the second parameter must match the first, even if the second one changes.
     if (&to == &first_ && !relative_ && to.param->IsRestoring())
         Synchronize(to, from);
     else
         Synchronize(from, to);
 }
 
-// The places in a range are what it keeps in step. Where the second has just been moved, that may be what has
-// changed the range, and is still to be passed on.
 void CCaptureParamConnection::OnInfoChanged() {
-    if (relative_ || !(mapping_.normalized || mapping_.reverse)) return;
+    const bool dependsOnRanges = mapping_.normalized || mapping_.reverse;
+    if (relative_ || !dependsOnRanges) return;
+    // Usually the second parameter is set to match the first. But if the second one has just changed, which
+    // may be the reason for the new range, its value has not been passed on yet and must not be overwritten.
     const double value = second_.param->GetValue();
     const bool isPassedOn = value == second_.lastValue ||
                             DifferByRoundingOnly(value, second_.lastValue, second_.param->GetInfo());
@@ -118,30 +121,33 @@ double CCaptureParamConnection::Map(const CEnd& from, double value) const {
 
 void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
     if (paused_ || !from.param || !to.param) return;
-    if (depth_ > 0 && (!constraint_ || relative_)) return;
-    ++depth_;
+    // Writing a parameter may lead back here. Such nested calls are ignored, except in constrained
+    // connections, where the other parameter may have to be corrected.
+    if (nesting_ > 0 && (!constraint_ || relative_)) return;
+    ++nesting_;
     const double value = from.param->GetValue();
-    from.written = std::numeric_limits<double>::quiet_NaN();
+    from.lastWritten = CEnd::NotWritten;
     if (relative_) {
-        // Where the sound's own state comes back, the next change counts from here.
+        // While a state is restored, nothing is written, but lastValue is set below to measure later changes.
         if (!from.param->IsRestoring() && !to.param->IsRestoring()) {
-            to.written = to.param->GetValue() + (Map(from, value) - Map(from, from.lastValue));
-            to.param->SetValue(to.written);
+            to.lastWritten = to.param->GetValue() + (Map(from, value) - Map(from, from.lastValue));
+            to.param->SetValue(to.lastWritten);
         }
     } else {
         const double target = Map(from, value);
-        to.written = target;
-        WriteParam(*to.param, target);
-        if (constraint_ && depth_ == 1 && to.param) {
+        to.lastWritten = target;
+        WriteIgnoringRounding(*to.param, target);
+        if (constraint_ && nesting_ == 1 && to.param) {
             const double reached = to.param->GetValue();
-            if (reached != target && !DifferByRoundingOnly(reached, target, to.param->GetInfo()))
-                Synchronize(to, from);
+            const bool isTargetRefused =
+                reached != target && !DifferByRoundingOnly(reached, target, to.param->GetInfo());
+            if (isTargetRefused) Synchronize(to, from);
         }
     }
-    // What was written may have been the count of the items that this connection belongs to.
+    // The write may have disconnected the parameters, for example by removing the item with this connection.
     for (CEnd* const end : {&first_, &second_})
         if (end->param) end->lastValue = end->param->GetValue();
-    --depth_;
+    --nesting_;
 }
 
 } // namespace Ardel::DataModel::Objects

@@ -1,4 +1,4 @@
-// Two parameters in step: a change or a gesture of either one reaches the other.
+// Connects two parameters in both directions: changes and gestures of either one are passed on to the other.
 #pragma once
 
 #include "datamodel/links/ParamMapping.h"
@@ -8,8 +8,9 @@
 
 namespace Ardel::DataModel::Objects {
 
-// The first parameter's value is bent on its way to the second, the second's is bent back.
-// Enabling, resuming and changed settings make the second follow the first.
+// The response curve converts values of the first parameter to values of the second. Unless the connection is
+// relative, enabling or resuming it sets the second parameter to match the first, and so does changing the
+// conversion.
 class CCaptureParamConnection : public virtual Core::IEnable,
                                 public CMappingSettings,
                                 public virtual IDisconnectAndPause {
@@ -23,30 +24,32 @@ public:
     void SetSecond(ICaptureParam* param) { SetParam(second_, param); }
 
     void SetResponseCurve(EParamValueCurve code);
-    // Relative: each parameter moves by as much as the other's mapped value does.
+    // If relative, a change adds the difference between the mapped new and old values to the other parameter.
     void SetRelative(bool relative);
     bool IsRelative() const { return relative_; }
     bool FollowsChangesOnly() const override { return relative_; }
-    // Constrained: a value that one parameter can't take is taken back from the other, too.
+    // If a parameter can't take a value, for example because of its range, a constrained connection changes
+    // the other parameter to match the value that it has taken instead.
     void SetConstraint(bool constraint) { constraint_ = constraint; }
 
     bool IsEnabled() const override { return enabled_; }
     void SetEnabled(bool enabled) override;
     Core::IEventProvider& GetEnableChangedEvent() override { return enableChanged_; }
-    void SetPaused(bool paused) override; // gestures still pass during a pause
+    void SetPaused(bool paused) override; // gestures are passed on even during a pause
     void Disconnect() override;
 
 private:
     struct CEnd {
+        static constexpr double NotWritten = std::numeric_limits<double>::quiet_NaN(); // equals no value
+
         ICaptureParam* param = nullptr;
-        bool captured = false; // by the connection
+        bool captured = false; // the connection has begun a gesture on this parameter
         double lastValue = 0;  // after the latest synchronisation
-        // What the connection wrote last, until the parameter is changed by somebody else.
-        double written = std::numeric_limits<double>::quiet_NaN();
+        double lastWritten = NotWritten; // set by the connection; NotWritten after somebody else's change
     };
 
     void SetParam(CEnd& end, ICaptureParam* param);
-    void Listen(bool on);
+    void SetListening(bool on);
     void OnMappingChanged() override {
         if (enabled_) Synchronize(first_, second_);
     }
@@ -54,15 +57,15 @@ private:
     double Map(const CEnd& from, double value) const;
     void Synchronize(CEnd& from, CEnd& to);
 
-    static void Capture(CEnd& end);
-    static void Release(CEnd& end);
-    void OnChanged(CEnd& from, CEnd& to);
-    void OnFirstCaptured() { Capture(second_); }
-    void OnFirstChanged() { OnChanged(first_, second_); }
-    void OnFirstReleased() { Release(second_); }
-    void OnSecondCaptured() { Capture(first_); }
-    void OnSecondChanged() { OnChanged(second_, first_); }
-    void OnSecondReleased() { Release(first_); }
+    static void BeginGesture(CEnd& end);
+    static void EndGesture(CEnd& end);
+    void OnParamChanged(CEnd& from, CEnd& to);
+    void OnFirstCaptured() { BeginGesture(second_); }
+    void OnFirstChanged() { OnParamChanged(first_, second_); }
+    void OnFirstReleased() { EndGesture(second_); }
+    void OnSecondCaptured() { BeginGesture(first_); }
+    void OnSecondChanged() { OnParamChanged(second_, first_); }
+    void OnSecondReleased() { EndGesture(first_); }
 
     CEnd first_;
     CEnd second_;
@@ -71,7 +74,7 @@ private:
     bool constraint_ = false;
     bool enabled_ = false;
     bool paused_ = false;
-    int depth_ = 0; // of synchronisations that have caused one another
+    int nesting_ = 0; // how many calls of Synchronize are running within one another
     Core::CEventProvider enableChanged_;
 
     using CCommand = Core::TCommand<CCaptureParamConnection>;

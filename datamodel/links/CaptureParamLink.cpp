@@ -33,14 +33,14 @@ double CCaptureParamLink::Map(double value) const {
 void CCaptureParamLink::ForwardValue() {
     if (!source_) return;
     const double value = source_->GetValue();
-    // A move too little to be told from rounding counts with the next one.
+    // lastValue_ stays the same here, so that many changes as small as rounding errors still add up.
     if (relative_ && DifferByRoundingOnly(value, lastValue_, source_->GetInfo())) return;
     const double lastValue = std::exchange(lastValue_, value);
     if (!destination_ || (triggerOnModify_ && value == lastValue)) return;
     if (relative_)
         destination_->SetValue(destination_->GetValue() + (Map(value) - Map(lastValue)));
     else
-        WriteParam(*destination_, Map(value));
+        WriteIgnoringRounding(*destination_, Map(value));
 }
 
 void CCaptureParamLink::OnSourceDetach() {

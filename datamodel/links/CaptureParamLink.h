@@ -1,4 +1,4 @@
-// A link between parameters that bends the value on its way.
+// A link between two parameters that converts the value with a function.
 #pragma once
 
 #include "datamodel/links/CaptureObjectLink.h"
@@ -7,8 +7,8 @@
 
 namespace Ardel::DataModel::Objects {
 
-// Changing a setting forwards at once, even while the link is disabled or paused, unless it
-// triggers on modify.
+// Changing a setting writes the destination immediately, even while the link is disabled or paused, unless
+// the link triggers on modify.
 class CCaptureParamLink : public TBaseCaptureObjectLink<IConstCaptureParam, ICaptureParam>,
                           public CMappingSettings {
 public:
@@ -17,11 +17,11 @@ public:
 
     void SetResponseCurve(EParamValueCurve code);
     void SetResponseFunction(const Math::IFunction* function, bool owned);
-    // A relative link moves the destination by as much as the mapped value moves.
+    // A relative link adds the difference between the source's mapped new and old values to the destination.
     void SetRelative(bool relative);
     bool IsRelative() const { return relative_; }
     bool FollowsChangesOnly() const override { return relative_ || triggerOnModify_; }
-    void ResetLastValue(); // relative moves start from the present value
+    void ResetLastValue(); // the next relative change is measured from the source's current value
 
 protected:
     void ForwardValue() override;
@@ -45,7 +45,7 @@ private:
 
     Core::TOwnership<const Math::IFunction> response_; // never null
     bool relative_ = false;
-    double lastValue_ = 0; // the source's, when it was forwarded last
+    double lastValue_ = 0; // the source's value when it was last forwarded
     Core::TCommand<CCaptureParamLink> sourceInfoChanged_{this, &CCaptureParamLink::OnSourceInfoChanged};
     Core::TCommand<CCaptureParamLink> destinationInfoChanged_{this,
                                                               &CCaptureParamLink::OnDestinationInfoChanged};

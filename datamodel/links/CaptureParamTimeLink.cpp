@@ -4,16 +4,16 @@
 
 namespace Ardel::DataModel::Objects {
 
-bool CCaptureParamTimeLink::IsOwnStep() const {
+bool CCaptureParamTimeLink::HasWrittenCurrentValue() const {
     if (IsInStep()) return true;
     if (!IsMoving() || !destination_) return false;
     const double value = destination_->GetValue();
-    return value == written_ || DifferByRoundingOnly(value, written_, destination_->GetInfo());
+    return value == lastWritten_ || DifferByRoundingOnly(value, lastWritten_, destination_->GetInfo());
 }
 
 bool CCaptureParamTimeLink::Prepare() {
     if (!source_ || !destination_) return false;
-    start_ = written_ = destination_->GetValue();
+    start_ = lastWritten_ = destination_->GetValue();
     target_ = source_->GetValue();
     return start_ != target_ && !DifferByRoundingOnly(start_, target_, destination_->GetInfo());
 }
@@ -21,10 +21,10 @@ bool CCaptureParamTimeLink::Prepare() {
 bool CCaptureParamTimeLink::Step(double t) {
     if (!destination_) return true;
     if (destination_->GetValue() == target_) return false;
-    // The sum need not give the target to the last digit.
-    written_ = t < 1 ? start_ + (target_ - start_) * t : target_;
-    destination_->SetValue(written_);
-    return destination_ && destination_->GetValue() != target_; // the write may have taken it away
+    // The last step writes the target itself, since rounding errors could make the sum miss it.
+    lastWritten_ = t < 1 ? start_ + (target_ - start_) * t : target_;
+    destination_->SetValue(lastWritten_);
+    return destination_ && destination_->GetValue() != target_; // the write may have disconnected the link
 }
 
 } // namespace Ardel::DataModel::Objects

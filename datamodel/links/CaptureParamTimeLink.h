@@ -1,4 +1,4 @@
-// A link that moves its destination to the source's value in a straight line over some time.
+// A link that moves its destination to the source's value gradually and at constant speed.
 #pragma once
 
 #include "datamodel/links/CaptureObjectTimeLink.h"
@@ -10,8 +10,7 @@ public:
     using TCaptureObjectTimeLink::TCaptureObjectTimeLink;
     ~CCaptureParamTimeLink() override { Disconnect(); }
 
-    // Whether the destination's present value is the link's doing.
-    bool IsOwnStep() const;
+    bool HasWrittenCurrentValue() const;
 
 protected:
     bool Prepare() override;
@@ -20,7 +19,7 @@ protected:
 private:
     double start_ = 0;
     double target_ = 0;
-    double written_ = 0; // by the latest step
+    double lastWritten_ = 0;
 };
 
 } // namespace Ardel::DataModel::Objects

@@ -1,12 +1,12 @@
-// A link that writes a parameter's value as text.
+// A link that writes the value of a parameter to a string object.
 #pragma once
 
 #include "datamodel/links/CaptureObjectLink.h"
 
 namespace Ardel::DataModel::Objects {
 
-// A change of the formatter or of the source's description is written at once, even while the
-// link is disabled or paused, unless it triggers on modify.
+// Changing the formatter or the source's description writes the text immediately, even while the link is
+// disabled or paused, unless the link triggers on modify.
 class CCaptureParamToStringLink : public TBaseCaptureObjectLink<IConstCaptureParam, ICaptureString> {
 public:
     CCaptureParamToStringLink() { formatter_.GetChangedEvent().AddListener(formatterChanged_); }

@@ -11,23 +11,23 @@ void CMultipleCaptureCurveLink::SetOperation(const Math::CFunctionsAggregate& op
 }
 
 void CMultipleCaptureCurveLink::ForwardValue(Source* changed) {
-    // A destination that is a source as well would grow with each change.
+    // If a curve is both source and destination, each result contains the previous one. Hence the limits.
     Math::CNesting nesting;
     Core::CChainStep step;
     for (const CItem& item : sources_) {
         const Math::CNesting part = Math::GetNesting(item.source->GetValue());
-        if (!step.Weigh(part.count)) return;
+        if (!step.Spend(part.count)) return;
         nesting.Add(part);
     }
     if (nesting.depth > Serialization::MaxObjectDepth || nesting.count > Math::CNesting::MaxCount)
-        return Core::CChainStep::Refuse();
+        return Core::CChainStep::RecordRefusal();
     const auto combined = operation_->CreateEmpty();
     combined->SetCount(static_cast<int32_t>(sources_.size()));
     int32_t index = 0;
     for (const CItem& item : sources_)
         combined->SetFunction(index++, item.source->GetValue().Clone());
     for (const CTarget& target : destinations_)
-        if (target.object != changed && !IsKept(target)) target.object->SetValue(*combined);
+        if (target.object != changed && !KeepsRestoredValue(target)) target.object->SetValue(*combined);
 }
 
 } // namespace Ardel::DataModel::Objects

@@ -1,4 +1,4 @@
-// Links with any number of sources and destinations of one kind.
+// Links with any number of sources and destinations, called multi-links.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -11,9 +11,9 @@
 
 namespace Ardel::DataModel {
 
-// Makes one value of all sources and writes it to all destinations. An object may be both: a
-// group is kept in step that way. A link that triggers on modify does so only when a source
-// changes; any other one also when something is added, enabled, resumed or set up.
+// Combines the values of all sources and writes the result to the destinations. An object may be both, for
+// example to keep a group of parameters equal. A link that triggers on modify writes only when a source
+// changes, others also when an object is added, a setting changes, or the link is enabled or resumed.
 template <class Kind>
 class TMultipleCaptureObjectLink : public virtual Core::IEnable, public virtual IDisconnectAndPause {
 public:
@@ -40,14 +40,15 @@ public:
         Update();
     }
 
-    // One entry of each; the others are not written for that. The end of a removed source's
-    // gesture would not be heard any more.
+    // If the source was added several times, removes only one entry. Doesn't write the destinations.
     void RemoveSource(const Source* source) {
         const auto isIt = [source](const CItem& item) { return item.source == source; };
         const auto found = std::find_if(sources_.begin(), sources_.end(), isIt);
         if (found == sources_.end()) return;
         sources_.erase(found);
-        const auto isHeld = [this](const CItem& item) { return IsHeldByOthers(*item.source); };
+        // The link won't notice when the removed source's gesture ends. So it releases its destinations now,
+        // unless somebody else has captured another source.
+        const auto isHeld = [this](const CItem& item) { return IsCapturedByOthers(*item.source); };
         if (std::none_of(sources_.begin(), sources_.end(), isHeld)) EndOwnGestures();
     }
     void RemoveDestination(const Destination* destination) {
@@ -57,9 +58,10 @@ public:
         const CTarget target = *found;
         destinations_.erase(found);
         StopWatching(*target.object);
-        const bool outer = std::exchange(releasing_, true); // it may be a source still
+        // If the object is also a source, the end of its gesture must not end those of other destinations.
+        const bool wasReleasing = std::exchange(releasing_, true);
         if (target.captured) target.object->EndCapture();
-        releasing_ = outer;
+        releasing_ = wasReleasing;
     }
 
     bool IsEnabled() const override { return enabled_; }
@@ -93,16 +95,15 @@ public:
     }
 
 protected:
-    // Writes the destinations. The source whose change is the reason is null when all of
-    // them count alike.
+    // Writes the destinations. `changed` is null if no source has changed, but for example a setting.
     virtual void ForwardValue(Source* changed) = 0;
-    // The description of an end.
     virtual void OnInfoChanged() {}
 
+    // Called when something other than a source's value has changed. Links that trigger on modify ignore it.
     void Update() {
         if (!triggerOnModify_) UpdateIfActive(nullptr);
     }
-    // Runs whether the link is paused or not.
+    // Unlike Update, this also writes while the link is paused.
     void OnSettingChanged() {
         if (enabled_ && !triggerOnModify_) Forward(nullptr);
     }
@@ -135,10 +136,12 @@ protected:
     };
     struct CTarget {
         Destination* object;
-        bool captured = false; // by the link
+        bool captured = false; // the link has begun a gesture on this destination
     };
 
-    bool IsKept(const CTarget& target) const { return triggerOnModify_ && target.object->IsRestoring(); }
+    bool KeepsRestoredValue(const CTarget& target) const {
+        return triggerOnModify_ && target.object->IsRestoring();
+    }
 
     std::list<CItem> sources_;
     std::vector<CTarget> destinations_;
@@ -151,10 +154,10 @@ private:
     void Forward(Source* changed) {
         constexpr int sourcesPerStep = 10;
         Core::CChainStep step;
-        if (!step || !step.Weigh(static_cast<int64_t>(sources_.size()) / sourcesPerStep)) return;
-        const bool outer = std::exchange(forwarding_, true);
+        if (!step || !step.Spend(static_cast<int64_t>(sources_.size()) / sourcesPerStep)) return;
+        const bool wasForwarding = std::exchange(forwarding_, true);
         ForwardValue(changed);
-        forwarding_ = outer;
+        forwarding_ = wasForwarding;
     }
 
     void OnSourceCaptured(Source* source) {
@@ -167,7 +170,7 @@ private:
         capturing_ = false;
     }
 
-    // The first source to be released ends the gestures of all.
+    // The destinations' gestures end as soon as that of one source ends, even if other sources are captured.
     void OnSourceReleased(Source* source) {
         if (paused_ || !enabled_ || std::exchange(releasing_, true)) return;
         for (CTarget& target : destinations_) {
@@ -177,37 +180,37 @@ private:
         releasing_ = false;
     }
 
-    bool IsHeldByOthers(const Source& source) const {
+    bool IsCapturedByOthers(const Source& source) const {
         const auto isOwn = [&source](const CTarget& target) {
             return target.captured && target.object == &source;
         };
         return source.IsCaptured() && std::none_of(destinations_.begin(), destinations_.end(), isOwn);
     }
 
-    // It may be a destination twice.
     void StopWatching(Destination& destination) {
         Core::IEventProvider& changed = destination.GetInfo().GetInfoChangedEvent();
         changed.RemoveListener(&infoChanged_);
+        // The object may have been added several times, and RemoveListener has removed every entry.
         for (const CTarget& target : destinations_)
             if (target.object == &destination) changed.AddListener(infoChanged_);
     }
 
     void EndOwnGestures() {
-        const bool outer = std::exchange(releasing_, true);
+        const bool wasReleasing = std::exchange(releasing_, true);
         for (CTarget& target : destinations_)
             if (std::exchange(target.captured, false)) target.object->EndCapture();
-        releasing_ = outer;
+        releasing_ = wasReleasing;
     }
 
     bool enabled_ = false;
     bool paused_ = false;
     bool triggerOnModify_ = false;
-    // Set while the link writes or captures, since its destinations may be sources as well.
+    // Prevent recursion, since the destinations that the link changes may also be sources.
     bool forwarding_ = false;
     bool capturing_ = false;
     bool releasing_ = false;
     Core::CEventProvider enableChanged_;
-    Core::CFunctionCommand infoChanged_{[this] { OnInfoChanged(); }}; // of a destination
+    Core::CFunctionCommand infoChanged_{[this] { OnInfoChanged(); }}; // for the destinations' descriptions
 };
 
 } // namespace Ardel::DataModel

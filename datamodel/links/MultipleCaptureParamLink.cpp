@@ -22,9 +22,9 @@ double Negated(const CValues& values) {
     return -reduction(values);
 }
 
-// Whether the test holds between each value and the next.
+// Returns 1 if the test succeeds for each value and the next one, otherwise 0.
 template <Math::CBinary* test>
-double Ordered(const CValues& values) {
+double EachPairPasses(const CValues& values) {
     const auto fails = [](double a, double b) { return test(a, b) == 0; };
     return std::adjacent_find(values.begin(), values.end(), fails) == values.end();
 }
@@ -39,11 +39,11 @@ constexpr struct {
     {"-max", Negated<Largest>},
     {"-min", Negated<Smallest>},
     {"-mean", Negated<Mean>},
-    {"<", Ordered<LowerThan>},
-    {"<=", Ordered<LowerThanEqual>},
-    {">", Ordered<GreaterThan>},
-    {">=", Ordered<GreaterThanEqual>},
-    {"=", Ordered<Equality>},
+    {"<", EachPairPasses<LowerThan>},
+    {"<=", EachPairPasses<LowerThanEqual>},
+    {">", EachPairPasses<GreaterThan>},
+    {">=", EachPairPasses<GreaterThanEqual>},
+    {"=", EachPairPasses<Equality>},
 };
 
 } // namespace
@@ -67,20 +67,20 @@ void CMultipleCaptureParamLink::SetResponseCurve(EParamValueCurve code) {
     OnSettingChanged();
 }
 
-double CMultipleCaptureParamLink::Read(const Source& param) const {
+double CMultipleCaptureParamLink::ReadParam(const Source& param) const {
     const double value = param.GetValue();
     return mapping_.normalized ? Normalize(value, param.GetInfo().GetMin(), param.GetInfo().GetMax()) : value;
 }
 
 bool CMultipleCaptureParamLink::Accepts(const Source& param) const {
-    const double value = Read(param);
+    const double value = ReadParam(param);
     return !(useTriggerMin_ && value < triggerMin_) && !(useTriggerMax_ && value > triggerMax_);
 }
 
 double CMultipleCaptureParamLink::ComputeValue() const {
     CValues values;
     for (const CItem& item : sources_)
-        values.push_back(Read(*item.source));
+        values.push_back(ReadParam(*item.source));
     double value = response_->Evaluate(combine_(values));
     if (mapping_.normalized) value = std::clamp(value, 0.0, 1.0);
     return mapping_.reverse ? 1 - value : value;
@@ -89,13 +89,16 @@ double CMultipleCaptureParamLink::ComputeValue() const {
 void CMultipleCaptureParamLink::ForwardValue(Source* changed) {
     if (sources_.empty() || (changed && !Accepts(*changed))) return;
     const double value = ComputeValue();
-    const bool triggers = useTriggerMin_ || useTriggerMax_;
+    const bool hasTriggerRange = useTriggerMin_ || useTriggerMax_;
     for (const CTarget& target : destinations_) {
+        if (KeepsRestoredValue(target)) continue;
         ICaptureParam& param = *target.object;
-        // Without a source to blame, a trigger range gathers those that lie outside it.
-        if (IsKept(target) || (changed ? &param == changed : triggers && Accepts(param))) continue;
+        // Skips the source that has changed. If none has, skips destinations within the trigger range.
+        const bool keepsValue = changed ? &param == changed : hasTriggerRange && Accepts(param);
+        if (keepsValue) continue;
         const IConstParamInfo& info = param.GetInfo();
-        WriteParam(param, mapping_.normalized ? Denormalize(value, info.GetMin(), info.GetMax()) : value);
+        WriteIgnoringRounding(param,
+                              mapping_.normalized ? Denormalize(value, info.GetMin(), info.GetMax()) : value);
     }
 }
 

@@ -1,4 +1,4 @@
-// The multi-link of parameters: their values are reduced to one.
+// A multi-link that reduces the values of parameters to one, for example to the largest.
 #pragma once
 
 #include "datamodel/links/MultipleCaptureObjectLink.h"
@@ -7,11 +7,11 @@
 
 namespace Ardel::DataModel::Objects {
 
-// Makes one value of at least one, in the order of the sources.
+// Computes one value from those of the sources (at least one), which are in the order of AddSource.
 using CReduction = double (*)(const std::vector<double>& values);
 
-// The reduction that a skin names: "max", "min", "mean", each also with a minus sign, and the
-// tests "<", "<=", ">", ">=", "=" of each value with the next. The mean for any other text.
+// `name` is "max", "min", "mean", "-max", "-min", "-mean", or a comparison ("<", "<=", ">", ">=", "="), which
+// results in 1 if it is true for each value and the next one. Any other text means "mean".
 CReduction FindReduction(const char* name);
 
 class CMultipleCaptureParamLink : public TMultipleCaptureObjectLink<CParamKind>, public CMappingSettings {
@@ -21,7 +21,7 @@ public:
     void SetCombineFunction(CReduction reduction);
     void SetResponseCurve(EParamValueCurve code);
 
-    // Sources outside the trigger range change nothing.
+    // The link ignores a change of a source to a value outside the trigger range.
     void SetTriggerMin(double min) { triggerMin_ = min; }
     void SetTriggerMax(double max) { triggerMax_ = max; }
     void SetUseTriggerMin(bool on) { useTriggerMin_ = on; }
@@ -35,7 +35,7 @@ protected:
     }
 
 private:
-    double Read(const Source& param) const;
+    double ReadParam(const Source& param) const;
     bool Accepts(const Source& param) const;
     double ComputeValue() const;
 

@@ -18,7 +18,7 @@ void CMultipleCaptureStringLink::ForwardValue(Source*) {
         if (text.GetLength() >= CCaptureString::MaxLength) break;
     }
     for (const CTarget& target : destinations_)
-        if (!IsKept(target)) target.object->SetValue(text.GetString());
+        if (!KeepsRestoredValue(target)) target.object->SetValue(text.GetString());
 }
 
 } // namespace Ardel::DataModel::Objects

@@ -1,4 +1,4 @@
-// The multi-link of texts: they are joined to one.
+// A multi-link that joins texts to one.
 #pragma once
 
 #include "datamodel/links/MultipleCaptureObjectLink.h"
@@ -10,7 +10,7 @@ public:
     void SetSeparator(const char* separator);
 
 protected:
-    // All destinations take the text, the changed source included.
+    // Unlike other multi-links, this one also writes the changed source if that is a destination.
     void ForwardValue(Source* changed) override;
 
 private:

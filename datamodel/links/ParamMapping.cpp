@@ -27,16 +27,16 @@ double CParamMapping::Unmap(const Math::IFunction& inverse, double value, const 
     return Denormalize(inverse.Evaluate(reverse ? 1 - result : result), from.GetMin(), from.GetMax());
 }
 
-// The error grows with the distance from the minimum, a position of 0. Very wide ranges are those of a
-// skin's own parameters, which no host ever sees: every difference counts there.
 bool DifferByRoundingOnly(double a, double b, const IConstParamInfo& info) {
-    constexpr double widestOfHosts = 100'000;
-    if (a == b || info.GetMax() - info.GetMin() > widestOfHosts) return false;
+    // Parameters with wider ranges belong to skins. Hosts don't round them, so every difference counts.
+    constexpr double widestHostRange = 100'000;
+    if (a == b || info.GetMax() - info.GetMin() > widestHostRange) return false;
+    // The minimum has the position 0, and the rounding error grows with the distance from it.
     const double distance = std::max(std::abs(a - info.GetMin()), std::abs(b - info.GetMin()));
     return std::abs(a - b) <= 1e-6 * distance;
 }
 
-void WriteParam(ICaptureParam& param, double value) {
+void WriteIgnoringRounding(ICaptureParam& param, double value) {
     if (!DifferByRoundingOnly(param.GetValue(), value, param.GetInfo())) param.SetValue(value);
 }
 

@@ -1,4 +1,4 @@
-// How the value of one parameter becomes that of another.
+// Converts values of one parameter to values of another.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -6,22 +6,22 @@
 namespace Ardel::DataModel::Objects {
 
 struct CParamMapping {
-    bool normalized = false; // the response function works on [0, 1] instead of values
+    bool normalized = false; // the response function maps positions in the ranges (0 to 1), not values
     bool reverse = false;
 
     double Map(const Math::IFunction& response, double value, const IConstParamInfo& from,
                const IConstParamInfo& to) const;
-    // The way back, given the inverse of the response function.
+    // The inverse of Map. `inverse` is the inverse of the response function.
     double Unmap(const Math::IFunction& inverse, double value, const IConstParamInfo& from,
                  const IConstParamInfo& to) const;
 };
 
-// What the links that map parameters let others set.
+// The common settings of links that convert parameter values.
 class CMappingSettings : public virtual IReverse {
 public:
-    void SetNormalized(bool normalized) { Change(mapping_.normalized, normalized); }
+    void SetNormalized(bool normalized) { ChangeSetting(mapping_.normalized, normalized); }
     void SetReverse(bool reverse) override {
-        if (Change(mapping_.reverse, reverse)) reverseChanged_.Notify();
+        if (ChangeSetting(mapping_.reverse, reverse)) reverseChanged_.Notify();
     }
     bool IsReverse() const override { return mapping_.reverse; }
     Core::IEventProvider& GetReverseChangedEvent() override { return reverseChanged_; }
@@ -32,7 +32,7 @@ protected:
     CParamMapping mapping_;
 
 private:
-    bool Change(bool& setting, bool value) {
+    bool ChangeSetting(bool& setting, bool value) {
         if (setting == value) return false;
         setting = value;
         OnMappingChanged();
@@ -42,12 +42,12 @@ private:
     Core::CEventProvider reverseChanged_;
 };
 
-// Hosts keep parameters as positions in single precision and send them back, which changes
-// their last digits. Whether two values differ by no more than that.
+// Hosts store parameters as positions in single precision, so that values come back with different last
+// digits. Returns true if two values differ, but by no more than that.
 bool DifferByRoundingOnly(double a, double b, const IConstParamInfo& info);
 
-// Leaves a parameter alone that differs from the value by rounding only: parameters joined in a
-// circle would pass the last digits round for ever.
-void WriteParam(ICaptureParam& param, double value);
+// Sets the parameter unless its value differs by rounding only. Otherwise parameters that are linked in a
+// circle could pass rounding errors on forever.
+void WriteIgnoringRounding(ICaptureParam& param, double value);
 
 } // namespace Ardel::DataModel::Objects

@@ -43,7 +43,7 @@ void CCircularAudioBuffer::Write(const float* samples, int32_t count) {
     const int32_t beforeEnd = std::min(count, size - writeIndex);
     std::copy_n(samples, beforeEnd, data.get() + writeIndex);
     if (beforeEnd < count) std::copy_n(samples + beforeEnd, count - beforeEnd, data.get());
-    CopyFirstBehindLast();
+    CopyFirstSampleToEnd();
     writeIndex = (writeIndex + count) & mask;
 }
 
@@ -57,7 +57,7 @@ void CCircularAudioBuffer::Skip(int32_t count) {
     const int32_t beforeEnd = std::min(count, size - writeIndex);
     std::fill_n(data.get() + writeIndex, beforeEnd, 0.0f);
     std::fill_n(data.get(), count - beforeEnd, 0.0f);
-    CopyFirstBehindLast();
+    CopyFirstSampleToEnd();
     writeIndex = (writeIndex + count) & mask;
 }
 

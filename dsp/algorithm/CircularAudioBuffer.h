@@ -6,19 +6,19 @@
 
 namespace Ardel::Audio::DSP::Algorithm {
 
-// A ring of samples whose size is a power of two, so that any position, however far or
-// negative, wraps with the mask. Behind the last sample stands a copy of the first, so that
-// two neighbours can be read together. Without memory it has no samples: size and mask are 0.
+// A ring buffer of samples. Its size is a power of two, so that `position & mask` is a valid index for any
+// position, even a negative one. The last sample is followed by a copy of the first, so that any sample and
+// its successor can be read without wrapping. If no memory has been allocated, size and mask are 0.
 class CCircularAudioBuffer {
 public:
     explicit CCircularAudioBuffer(uint32_t size = 0);
     CCircularAudioBuffer(const CCircularAudioBuffer& other);
     CCircularAudioBuffer& operator=(const CCircularAudioBuffer&) = delete;
 
-    bool Resize(uint32_t size); // only grows; then the samples are undefined until Clear
+    bool Resize(uint32_t size); // can only grow; the samples are then undefined until Clear is called
     void Clear();
-    void Write(const float* samples, int32_t count); // at most its size
-    void Skip(int32_t count);                        // writes zeros
+    void Write(const float* samples, int32_t count); // `count` must not exceed the size
+    void Skip(int32_t count);                        // has the effect of writing zeros
 
     bool HasData() const { return data != nullptr; }
 
@@ -27,7 +27,8 @@ public:
     int32_t mask = 0;
     int32_t writeIndex = 0; // always inside the buffer
 
-    void CopyFirstBehindLast() { data[static_cast<size_t>(size)] = data[0]; } // after writing into `data`
+    // To be called after changing `data` directly.
+    void CopyFirstSampleToEnd() { data[static_cast<size_t>(size)] = data[0]; }
 
 private:
     bool Allocate(uint32_t size); // rounds up to a power of two, at least 2

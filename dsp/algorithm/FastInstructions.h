@@ -1,12 +1,13 @@
-// The same loops, compiled once more for newer processors. Results are equal to the last bit.
+// Compiles code a second time, with the faster instructions of newer processors. The results are identical.
 #pragma once
 
 namespace Ardel::Audio::DSP::Algorithm {
 
 #ifdef __x86_64__
-inline const bool HasAVX2 = __builtin_cpu_supports("avx2"); // asked at load: the first block must not wait
+// Checked when the plug-in is loaded, so that the first block isn't delayed.
+inline const bool HasAVX2 = __builtin_cpu_supports("avx2");
 
-// Only what is inlined into the work gets the instructions; calls to other files do not.
+// Functions that `work` calls use AVX2 only if they are inlined, so not if they are in another source file.
 template <class Work>
 [[gnu::target("avx2"), gnu::flatten]] void RunWithAVX2(const Work& work) {
     work();

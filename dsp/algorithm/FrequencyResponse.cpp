@@ -22,12 +22,12 @@ namespace Ardel::Audio::DSP::Algorithm {
 
 namespace {
 
-// A stored number: its key, where it lives, and what stands in for a missing one.
+// A member that is saved as a number.
 template <class C>
 struct TField {
     const char* key;
-    double C::*value;
-    double missing;
+    double C::*member;
+    double valueIfMissing;
 };
 
 constexpr TField<CBiquadFrequencyResponse> BiquadFields[] = {
@@ -53,7 +53,7 @@ template <class C, size_t n>
 bool WriteFields(Serialization::IWriteDataStream& writer, const C& object, const TField<C> (&fields)[n]) {
     bool ok = true;
     for (const auto& field : fields)
-        ok &= writer.WriteDouble(field.key, object.*field.value);
+        ok &= writer.WriteDouble(field.key, object.*field.member);
     return ok;
 }
 
@@ -61,9 +61,9 @@ template <class C, size_t n>
 bool ReadFields(const Serialization::IReadDataStream& reader, C& object, const TField<C> (&fields)[n]) {
     bool ok = true;
     for (const auto& field : fields) {
-        if (reader.ReadDouble(field.key, object.*field.value)) continue;
+        if (reader.ReadDouble(field.key, object.*field.member)) continue;
         ok = false;
-        if (!reader.IsIncremental()) object.*field.value = field.missing;
+        if (!reader.IsIncremental()) object.*field.member = field.valueIfMissing;
     }
     return ok || reader.IsIncremental();
 }
@@ -74,18 +74,18 @@ struct CFraction {
     CComplex denominator;
 };
 
-CFraction Respond(const CBiquadFrequencyResponse& filter, double r) {
-    const CComplex z = std::polar(1.0, 2 * std::numbers::pi * r),
-                   z2 = std::polar(1.0, 4 * std::numbers::pi * r);
+CFraction GetResponse(const CBiquadFrequencyResponse& filter, double cyclesPerSample) {
+    const CComplex z = std::polar(1.0, 2 * std::numbers::pi * cyclesPerSample),
+                   z2 = std::polar(1.0, 4 * std::numbers::pi * cyclesPerSample);
     return {filter.b0 + filter.b1 * z + filter.b2 * z2, 1.0 - filter.a1 * z - filter.a2 * z2};
 }
 
-CFraction Respond(const CMonoQuadFrequencyResponse& filter, double r) {
-    const CComplex z = std::polar(1.0, 2 * std::numbers::pi * r);
+CFraction GetResponse(const CMonoQuadFrequencyResponse& filter, double cyclesPerSample) {
+    const CComplex z = std::polar(1.0, 2 * std::numbers::pi * cyclesPerSample);
     return {filter.b0 + filter.b1 * z, 1.0 - filter.a1 * z};
 }
 
-double ToTurns(const CComplex& z) {
+double GetAngleInTurns(const CComplex& z) {
     const double length = std::abs(z);
     if (length == 0) return 0;
     const double turns = std::acos(std::clamp(z.real() / length, -1.0, 1.0)) / (2 * std::numbers::pi);
@@ -94,18 +94,18 @@ double ToTurns(const CComplex& z) {
 
 template <class Filter>
 double GetGain(const Filter& filter, double frequencyHz) {
-    const double r = frequencyHz * filter.invSampleRate;
-    if (r > 0.5) return 0;
-    const CFraction response = Respond(filter, r);
+    const double cyclesPerSample = frequencyHz * filter.invSampleRate;
+    if (cyclesPerSample > 0.5) return 0;
+    const CFraction response = GetResponse(filter, cyclesPerSample);
     return std::abs(response.numerator) / std::abs(response.denominator);
 }
 
 template <class Filter>
 double GetPhaseShift(const Filter& filter, double frequencyHz) {
-    const double r = frequencyHz * filter.invSampleRate;
-    if (r > 0.5) return 0;
-    const CFraction response = Respond(filter, r);
-    return ToTurns(response.numerator) - ToTurns(response.denominator);
+    const double cyclesPerSample = frequencyHz * filter.invSampleRate;
+    if (cyclesPerSample > 0.5) return 0;
+    const CFraction response = GetResponse(filter, cyclesPerSample);
+    return GetAngleInTurns(response.numerator) - GetAngleInTurns(response.denominator);
 }
 
 } // namespace

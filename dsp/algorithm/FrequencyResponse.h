@@ -1,8 +1,8 @@
-// What digital filters do to each frequency, as curves for displays.
+// The frequency responses of digital filters, as curves to be displayed.
 //
-// The filters are y[n] = b0 x[n] + b1 x[n-1] + b2 x[n-2] + a1 y[n-1] + a2 y[n-2]; mono-quads
-// have no second-order terms. A frequency above half the sample rate answers 0. Phases are
-// in turns, between -1 and 1, and of the opposite sign to the usual convention.
+// The filters are y[n] = b0 x[n] + b1 x[n-1] + b2 x[n-2] + a1 y[n-1] + a2 y[n-2]; mono-quads lack the
+// second-order terms. Above half the sample rate, gains and phase shifts are 0. Phase shifts are measured in
+// turns, from -1 to 1, and have the opposite sign of the usual convention.
 #pragma once
 
 #include "foundation/functions/Function.h"
@@ -71,7 +71,7 @@ public:
     const char* GetTypeId() const override { return TypeId; }
 };
 
-// The gain of second-order sections in a row, behind a first-order one where the order is odd.
+// The gain of several biquads in series. A filter of odd order also has a first-order stage, oddFilter.
 class CFilterCascadeGainResponse final : public virtual Math::IFunction {
 public:
     static constexpr const char* TypeId = "{72AD14F5-FAB4-49ca-ADF7-1D4E49DA19FF}";
@@ -88,7 +88,7 @@ public:
     CMonoQuadGain oddFilter;
 };
 
-// A linear gain in decibels, within limits.
+// Converts a linear gain to decibels, clamped to [mindB, maxdB].
 class CTodBFunction final : public virtual Math::IFunction {
 public:
     static constexpr const char* TypeId = "{999F366A-274C-4bd8-9E5A-B14A2865C500}";

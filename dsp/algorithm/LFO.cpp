@@ -14,7 +14,7 @@ CCircularAudioBuffer MakeWaveform(F getValue) {
     if (!table.HasData()) return table;
     for (int32_t i = 0; i < CLFO::CycleLength; ++i)
         table.data[static_cast<size_t>(i)] = static_cast<float>(getValue(i));
-    table.CopyFirstBehindLast();
+    table.CopyFirstSampleToEnd();
     return table;
 }
 
@@ -22,7 +22,7 @@ CCircularAudioBuffer MakeWaveform(F getValue) {
 
 const CCircularAudioBuffer& CLFO::GetSine() {
     constexpr double step = 2 * std::numbers::pi / CycleLength;
-    // Rounded above 1, where the steps are the same for the whole wave.
+    // Floats are much more precise near 0. Adding 1 before rounding makes the wave's precision more even.
     static const CCircularAudioBuffer table =
         MakeWaveform([](int32_t i) { return static_cast<float>(std::sin(i * step) + 1) - 1; });
     return table;
@@ -38,7 +38,7 @@ const CCircularAudioBuffer& CLFO::GetTriangle() {
 }
 
 float CLFO::Tick() {
-    const uint32_t position = ToCycle(double{offset} + phase);
+    const uint32_t position = ToCyclePosition(double{offset} + phase);
     phase += increment;
     const float* const pair = &waveform->data[static_cast<size_t>(GetIndex(position))];
     return (pair[1] - pair[0]) * GetFraction(position) + pair[0];

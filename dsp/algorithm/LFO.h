@@ -8,7 +8,7 @@
 
 namespace Ardel::Audio::DSP::Algorithm {
 
-// A slow oscillator that reads one cycle of a waveform from a table.
+// A low-frequency oscillator. It reads its waveform from a table that contains one cycle.
 class CLFO {
 public:
     struct CRate {
@@ -19,7 +19,7 @@ public:
     static constexpr int32_t CycleLength = 4096; // table positions
     static constexpr float MaxPhase = 1000;
 
-    // From -1 to 1, beginning with 0. All oscillators share them.
+    // The waveforms range from -1 to 1 and begin with 0. All oscillators share them.
     static const CCircularAudioBuffer& GetSine();
     static const CCircularAudioBuffer& GetTriangle();
 
@@ -28,37 +28,36 @@ public:
         increment = GetIncrement(rate.frequencyHz, sampleRate);
         offset = GetOffset(rate.phase);
     }
-    float Tick(); // the present value; moves on by a frame
+    float Tick(); // returns the current value, and advances by one frame without calling Wrap
     void Advance(int32_t framesCount) {
         phase += framesCount * increment;
         Wrap();
     }
-    void Wrap() { // the phase grows freely within a block: its owner brings it back at the end
+    void Wrap() { // to be called after each block, in which the phase may have left the cycle
         if (std::fabs(phase) >= CycleLength) phase -= CycleLength * std::trunc(phase / CycleLength);
     }
     void ResetPhase() { phase = 0; }
 
-    // Rate and phase in table positions, kept where every position is a valid number.
+    // Convert rate and phase to table positions. Clamping them ensures that every position is a valid number.
     static double GetIncrement(double frequencyHz, double sampleRate) {
         const double cycle = CycleLength;
         return std::clamp(cycle / sampleRate * frequencyHz, -cycle, cycle);
     }
     static float GetOffset(float cycles) { return CycleLength * std::clamp(cycles, -MaxPhase, MaxPhase); }
 
-    // A position in the table, up to 2^31 either way, as one in a cycle that is 2^32 long: those wrap
-    // by themselves, lie between two neighbours on both sides of zero, and processors work on
-    // more of them at once.
-    static uint32_t ToCycle(double position) {
-        constexpr double large = 0x1.8p52 / One; // a sum with it ends with just the bits that are wanted
+    // Converts a table position between -2^31 and 2^31 to an integer for which a cycle is 2^32 long. Such
+    // integers wrap around by themselves, even for negative positions, and processors can calculate more of
+    // them at a time.
+    static uint32_t ToCyclePosition(double position) {
+        constexpr double large = 0x1.8p52 / TableStep; // the sum's last 32 bits are position x TableStep
         return static_cast<uint32_t>(std::bit_cast<uint64_t>(position + large));
     }
-    static int32_t GetIndex(uint32_t inCycle) { return static_cast<int32_t>(inCycle / One); }
+    static int32_t GetIndex(uint32_t inCycle) { return static_cast<int32_t>(inCycle / TableStep); }
     static float GetFraction(uint32_t inCycle) {
-        return static_cast<float>(static_cast<int32_t>(inCycle % One)) * (1.0f / One);
+        return static_cast<float>(static_cast<int32_t>(inCycle % TableStep)) * (1.0f / TableStep);
     }
 
-    // Any table of CycleLength values, on which CopyFirstBehindLast has been called after it was filled.
-    // Another one goes on from the same phase.
+    // A table of CycleLength values, for which CopyFirstSampleToEnd has been called.
     const CCircularAudioBuffer* waveform = &GetSine();
 
     // In table positions.
@@ -67,7 +66,7 @@ public:
     double phase = 0;
 
 private:
-    static constexpr uint32_t One = 1 << 20; // from one value in the table to the next
+    static constexpr uint32_t TableStep = 1 << 20; // from one table value to the next; see ToCyclePosition
 };
 
 } // namespace Ardel::Audio::DSP::Algorithm

@@ -8,16 +8,16 @@ namespace Ardel::Audio::DSP::Algorithm {
 
 namespace {
 
-// In two loops, so that the look-ups in the line need not wait for those in the table. They
-// are written for the compiler to make vector instructions of them.
-[[gnu::always_inline]] inline void Sweep(const CSweep& sweep, const CCircularAudioBuffer& waveform,
-                                         const CCircularAudioBuffer& line, float* __restrict samples,
-                                         int32_t count) {
+// There are two loops, so that reading the delay line needn't wait for reading the waveform. Both are written
+// in such a way that the compiler can vectorise them.
+[[gnu::always_inline]] inline void MixWithDelayed(const CSweep& sweep, const CCircularAudioBuffer& waveform,
+                                                  const CCircularAudioBuffer& line, float* __restrict samples,
+                                                  int32_t count) {
     const float* const table = waveform.data.get();
     const float* const past = line.data.get();
     const int32_t lineMask = line.mask;
-    const int32_t before = line.writeIndex - count - 1; // the sample before the piece
-    // Only what is still in the line, whatever the parameters say.
+    const int32_t before = line.writeIndex - count - 1; // the sample before this piece
+    // Older samples have already been overwritten.
     const auto longest = static_cast<float>(line.size - count - 1);
 
     float delays[CSweep::MaxFrames];
@@ -28,12 +28,13 @@ namespace {
         const float lfo = (table[at + 1] - table[at]) * fraction + table[at];
         const float delay = (lfo * sweep.depth[i] + 1.0f) * sweep.delayFrames[i];
         const float limited = delay < longest ? delay : longest;
+        // Delays may be slightly negative. The limit is truncated to 0 below, so that no later frame is read.
         delays[i] = limited > -0.5f ? limited : -0.5f;
     }
     for (int32_t i = 0; i < count; ++i) {
         const auto whole = static_cast<int32_t>(delays[i]);
         const float fraction = delays[i] - static_cast<float>(whole);
-        const int32_t at = (before + i - whole) & lineMask;
+        const int32_t at = (before + i - whole) & lineMask; // past[at + 1] is `whole` frames old
         const float wet = (past[at] - past[at + 1]) * fraction + past[at + 1];
         samples[i] = (wet * sweep.wetGain[i] + sweep.dryGain[i] * samples[i]) * sweep.gain[i];
     }
@@ -45,25 +46,25 @@ int32_t CSweep::GetMaxFrames(const CCircularAudioBuffer& line) {
     return std::clamp(line.size / 8, 1, MaxFrames);
 }
 
-void SweepPlainly(const CSweep& sweep, const CCircularAudioBuffer& waveform, const CCircularAudioBuffer& line,
-                  float* samples, int32_t count) {
-    Sweep(sweep, waveform, line, samples, count);
+void SweepWithoutAVX2(const CSweep& sweep, const CCircularAudioBuffer& waveform,
+                      const CCircularAudioBuffer& line, float* samples, int32_t count) {
+    MixWithDelayed(sweep, waveform, line, samples, count);
 }
 
 void SweepWithAVX2(const CSweep& sweep, const CCircularAudioBuffer& waveform,
                    const CCircularAudioBuffer& line, float* samples, int32_t count) {
-    RunWithAVX2([&] { Sweep(sweep, waveform, line, samples, count); });
+    RunWithAVX2([&] { MixWithDelayed(sweep, waveform, line, samples, count); });
 }
 
 void ApplySweep(const CSweep& sweep, const CCircularAudioBuffer& waveform, CCircularAudioBuffer& line,
                 float* samples, int32_t count) {
-    if (!line.HasData() || !waveform.HasData()) { // no memory: only the dry signal is left
+    if (!line.HasData() || !waveform.HasData()) { // not enough memory: only the dry signal is left
         for (int32_t i = 0; i < count; ++i)
             samples[i] *= sweep.dryGain[i] * sweep.gain[i];
         return;
     }
     line.Write(samples, count);
-    (HasAVX2 ? SweepWithAVX2 : SweepPlainly)(sweep, waveform, line, samples, count);
+    (HasAVX2 ? SweepWithAVX2 : SweepWithoutAVX2)(sweep, waveform, line, samples, count);
 }
 
 } // namespace Ardel::Audio::DSP::Algorithm

@@ -1,37 +1,35 @@
-// The hot loop of a chorus: mixes frames with themselves as they were a moment ago, the
-// moment being swept by an oscillator.
+// The innermost loop of a chorus: mixes the signal with a copy of itself whose delay an oscillator varies.
 #pragma once
 
 #include "dsp/algorithm/LFO.h"
 
 namespace Ardel::Audio::DSP::Algorithm {
 
-// What each frame of a piece needs. A piece is written into the delay line as a whole before
-// any of it is read: only then can neighbouring frames be worked on at the same time.
+// The oscillator's position and the parameters for each frame of a piece. The whole piece is written to the
+// delay line before any of it is read, so that the processor can work on several frames at the same time.
 struct CSweep {
     static constexpr int32_t MaxFrames = 64;
 
-    // The longest piece that may be written before it is read: it must not overwrite samples
-    // that are still wanted, and those reach back over 3/4 of the line.
+    // The maximum length of a piece. Writing a longer one could overwrite samples that are still needed,
+    // because delays may be as long as 3/4 of the delay line.
     static int32_t GetMaxFrames(const CCircularAudioBuffer& line);
 
-    uint32_t lfoPosition[MaxFrames]; // in the cycle
+    uint32_t lfoPosition[MaxFrames]; // the result of CLFO::ToCyclePosition
     float depth[MaxFrames];
-    float delayFrames[MaxFrames]; // on average; depth 1 sweeps from 0 to twice as much
-    float gain[MaxFrames];        // of the mix
+    float delayFrames[MaxFrames]; // the average delay; a depth of 1 varies it from 0 to twice the average
+    float gain[MaxFrames];        // applied to the mixed signal
     float dryGain[MaxFrames];
     float wetGain[MaxFrames];
 };
 
-// Replaces samples by the mix.
+// Writes the samples to the delay line, and then replaces them with the mixed signal.
 void ApplySweep(const CSweep& sweep, const CCircularAudioBuffer& waveform, CCircularAudioBuffer& line,
                 float* samples, int32_t count);
 
-// Both roads give the same results to the last bit; ApplySweep takes the faster one that the
-// processor knows.
-using CSweepRoad = void(const CSweep&, const CCircularAudioBuffer& waveform, const CCircularAudioBuffer& line,
-                        float* samples, int32_t count);
-CSweepRoad SweepPlainly;
-CSweepRoad SweepWithAVX2; // only where the processor has it
+// ApplySweep calls the second function if the processor has AVX2. Both give exactly the same results.
+using CSweepFunction = void(const CSweep&, const CCircularAudioBuffer& waveform,
+                            const CCircularAudioBuffer& line, float* samples, int32_t count);
+CSweepFunction SweepWithoutAVX2;
+CSweepFunction SweepWithAVX2;
 
 } // namespace Ardel::Audio::DSP::Algorithm

@@ -25,7 +25,7 @@ const CParamInfos& GetParamInfos() {
     const auto number = [](const char* format) {
         return std::make_unique<CParamValueToText>(format, false, "{value}");
     };
-    // The stored default of Rate is a single-precision 0.4.
+    // 0.4f is intended: the default Rate is this float, which is slightly more than the double 0.4.
     static const CParamInfo infos[] = {
         {ParamContinuous, -20, 20, 0, "Gain", "dB", "Input gain.", number("%+.1f")},
         {ParamContinuous, 0, 100, 100, "Dry", "%", "Amount of dry input signal.", number("%.0f")},
@@ -49,19 +49,18 @@ const CParamInfos& GetParamInfos() {
     return collection;
 }
 
-// Decibels to a factor: near enough to the power function, and cheap enough for every frame
-// of a ramp. Not a number counts as the lower end.
+// Converts decibels to a gain factor. The table makes this fast enough for every frame of a ramp.
 class CGainTable {
 public:
     static const CGainTable& GetInstance() {
         static const CGainTable table;
         return table;
     }
-    // With copies of the members: from those the compiler makes vector instructions in loops.
-    auto GetToGain() const {
+    // The returned function copies the members, because the compiler can then vectorise loops with it.
+    auto GetConverter() const {
         return [points = points_.data(), last = last_, growth = growth_](float dB) {
             const float position = dB * Scale + Zero;
-            const float limited = position > 0 ? position : 0;
+            const float limited = position > 0 ? position : 0; // 0 for NaN, too
             const float inside = limited < last ? limited : last;
             const auto index = static_cast<int32_t>(inside);
             const float point = points[static_cast<uint32_t>(index)];
@@ -74,7 +73,7 @@ private:
     static constexpr float Max = 60;
     static constexpr int32_t Last = 1023;
     static constexpr float Scale = Last / (Max - Min);
-    static constexpr float Zero = -Min * Last / (Max - Min); // where 0 dB is, exactly
+    static constexpr float Zero = -Min * Last / (Max - Min); // the position of 0 dB
 
     CGainTable() {
         for (int32_t i = 0; i <= Last; ++i)
@@ -83,29 +82,32 @@ private:
     }
 
     std::array<float, Last + 1> points_;
-    // From each point to the next. Fetching that one instead would take longer than all the rest.
+    // The relative growth from each point to the next. Reading the next point instead would be much slower.
     float growth_ = static_cast<float>(Math::FunctionsLibrary::FromdB(1.0 / Scale) - 1);
-    float last_ = Last; // no constant, or the compiler makes branches of the limits
+    float last_ = Last; // not constexpr, because the compiler would then use branches to limit the position
 };
 
-// Frames as numbers: converting them for every ramp takes longer than the ramps.
-constexpr auto Frames = [] {
+// The numbers 0, 1, 2 and so on. Converting integers to doubles would take longer than calculating a ramp.
+constexpr auto FrameNumbers = [] {
     std::array<double, CSweep::MaxFrames> frames{};
     for (size_t i = 0; i < frames.size(); ++i)
         frames[i] = static_cast<double>(i);
     return frames;
 }();
 
-// Every position in the waveform up to 1e9 is a valid number; what leads farther stands still.
-bool IsNear(double frames, double linear, double square, double cubic) {
-    return frames * (std::fabs(linear) + frames * (std::fabs(square) + frames * std::fabs(cubic))) < 1e9;
+constexpr double MaxPosition = 1e9; // in the waveform; CLFO::ToCyclePosition can't convert much greater ones
+
+// Whether the oscillator's position remains valid if it follows this polynomial for a number of frames.
+bool StaysInRange(double frames, double linear, double square, double cubic) {
+    return frames * (std::fabs(linear) + frames * (std::fabs(square) + frames * std::fabs(cubic))) <
+           MaxPosition;
 }
 
-constexpr float Unknown = std::numeric_limits<float>::quiet_NaN(); // differs from every coefficient
+constexpr float Unknown = std::numeric_limits<float>::quiet_NaN(); // not equal to any value
 
-// Makes a constant of the usual strides; without, copying takes a fifth of all the time.
+// Passes the usual strides as constants. Otherwise, copying would take a fifth of the processing time.
 template <class Copy>
-void WithStride(ptrdiff_t stride, Copy copy) {
+void CallWithConstantStride(ptrdiff_t stride, Copy copy) {
     if (stride == 1)
         copy(std::integral_constant<ptrdiff_t, 1>());
     else if (stride == 2)
@@ -117,18 +119,18 @@ void WithStride(ptrdiff_t stride, Copy copy) {
 } // namespace
 
 CChorus::CChorus() {
-    steady_.fill(Unknown);
+    constantValues_.fill(Unknown);
     SetInputParamsInfo(GetParamInfos());
-    // Built here, not while audio runs.
+    // Creates the table now, because it would take too long while audio is processed.
     CGainTable::GetInstance();
 }
 
-// The oscillator starts with the next parameter values.
+// The copy's oscillator starts a new cycle. It gets its rate with the next parameter values.
 CChorus::CChorus(const CChorus& other)
     : CBaseCoreDSPFilter(other), params_(other.params_), delayLine_(other.delayLine_),
       phaseFactor_(other.phaseFactor_) {
     lfo_.waveform = other.lfo_.waveform;
-    steady_.fill(Unknown);
+    constantValues_.fill(Unknown);
 }
 
 const IConstFilterProductInfo& CChorus::GetProductInfo() const {
@@ -143,8 +145,8 @@ const IProcessInfo* CChorus::GetProcessInfo() const {
 }
 
 void CChorus::Prepare(const CFilterInitData&) {
-    // 80 ms: the longest delay is twice the longest average of 30 ms. A little more, so that rounding never
-    // takes the last frame away.
+    // Delays are up to 60 ms: twice the greatest average of 30 ms. They must not exceed 3/4 of the delay line
+    // (see CSweep::GetMaxFrames), hence 80 ms. The small excess prevents rounding from losing the last frame.
     const int32_t frames = Core::ToInt32(sampleRate_ * 0.0800000037997961);
     delayLine_.Resize(1 + static_cast<uint32_t>(std::max(frames, 0)));
     tailLength_ = delayLine_.size;
@@ -157,69 +159,70 @@ void CChorus::Reset() {
 
 void CChorus::UpdateParams(const CDynamicParamsValues& values) {
     if (sampleRate_ == 0) return;
-    LoadParamsBlock(values, 0);
+    LoadParamsBlock(values, Values);
     UpdateOscillator();
 }
 
 void CChorus::LoadParamsBlock(const CDynamicParamsValues& values, size_t order) {
     if (values.GetCount() != ParamsCount) return;
-    // Far beyond every parameter's range, and safe to calculate with.
+    // Far beyond the range of every parameter, but small enough for all calculations.
     constexpr double limit = 1e9;
+    // In the order of EParam. Percentages become factors, and milliseconds become frames.
     const CParamsBlock scale = {1, 0.01, 0.01, sampleRate_ * 0.001, 0.01, 1, 0.01 * phaseFactor_, 1};
     CParamsBlock& block = params_[order];
     for (size_t i = 0; i < ParamsCount; ++i) {
         const double value = values.GetValue(static_cast<int32_t>(i)) * scale[i];
         if (std::fabs(value) <= limit)
             block[i] = value;
-        else if (order > 0)
+        else if (order != Values)
             block[i] = 0;
-        else if (i == Gain) // even no number has a meaning there
+        else if (i == Gain) // CGainTable can convert any value, even NaN; other parameters keep their old one
             block[i] = std::clamp(value, -limit, limit);
     }
 }
 
-// Answers whether parameters move during the block.
+// Returns whether there are any ramps.
 bool CChorus::LoadRamps(const IConstFilterPropertiesVariations* variations) {
     if (!variations || sampleRate_ == 0) return false;
     const CRampVectors& ramps = variations->GetVariations(InputParams);
     const int32_t orders = std::min(ramps.GetCount(), 2);
     for (int32_t i = 0; i < orders; ++i)
-        LoadParamsBlock(ramps.At(i), static_cast<size_t>(i) + 1);
+        LoadParamsBlock(ramps.At(i), Steps + static_cast<size_t>(i));
     return orders > 0;
 }
 
-void CChorus::StepParams(int32_t framesCount) {
+void CChorus::AdvanceParams(int32_t framesCount) {
     for (size_t i = 0; i < ParamsCount; ++i) {
-        params_[0][i] = GetRamp(i).GetAt(framesCount);
-        params_[1][i] += framesCount * params_[2][i];
+        params_[Values][i] = GetRamp(i).GetAt(framesCount);
+        params_[Steps][i] += framesCount * params_[StepGrowth][i];
     }
 }
 
 void CChorus::UpdateOscillator() {
-    isSweepLoaded_ = false;
+    isSweepUpToDate_ = false;
     SelectWaveform();
-    lfo_.SetRateAndPhase({params_[0][Rate], static_cast<float>(params_[0][Phase])}, sampleRate_);
+    lfo_.SetRateAndPhase({params_[Values][Rate], static_cast<float>(params_[Values][Phase])}, sampleRate_);
 }
 
 void CChorus::SelectWaveform() {
-    const double shape = params_[0][Shape];
+    const double shape = params_[Values][Shape];
     if (shape == 0 || shape == 1) lfo_.waveform = waveforms_[shape == 1];
 }
 
-// Up to the frame that selects the other shape, which only its exact value does.
-int32_t CChorus::CountFramesOfShape(int32_t most) const {
+// The other waveform is selected only where the ramp of Shape reaches exactly the other value, 0 or 1.
+int32_t CChorus::CountFramesUntilShapeChange(int32_t maxFrames) const {
     const CRamp shape = GetRamp(Shape);
     const double other = lfo_.waveform == waveforms_[0] ? 1 : 0;
-    if (shape.square == 0 && (shape.GetAt(1) < other) == (shape.GetAt(most - 1) < other) &&
+    if (shape.square == 0 && (shape.GetAt(1) < other) == (shape.GetAt(maxFrames - 1) < other) &&
         shape.GetAt(1) != other)
-        return most; // all on one side
-    for (int32_t i = 1; i < most; ++i)
+        return maxFrames; // a straight line that stays on one side of the other value
+    for (int32_t i = 1; i < maxFrames; ++i)
         if (shape.GetAt(i) == other) return i;
-    return most;
+    return maxFrames;
 }
 
-// Gives every frame of moving parameters its own coefficients, since anything coarser would be
-// heard as zipper noise. Those of parameters that stand still stay in place.
+// Calculates the values of changing parameters for every frame, because larger steps would be audible. Frames
+// that already contain the value of a constant parameter are not written again.
 void CChorus::LoadSweep(int32_t framesCount) {
     const auto load = [this, framesCount](float* __restrict frames, EParam param, auto convert) {
         const CRamp ramp = GetRamp(param);
@@ -230,49 +233,53 @@ void CChorus::LoadSweep(int32_t framesCount) {
                 const auto frame = static_cast<float>(i);
                 frames[i] = convert(value + frame * (linear + frame * square));
             }
-            steady_[param] = Unknown;
-        } else if (value != steady_[param]) {
+            constantValues_[param] = Unknown;
+        } else if (value != constantValues_[param]) {
             std::fill_n(frames, CSweep::MaxFrames, convert(value));
-            steady_[param] = value;
+            constantValues_[param] = value;
         }
     };
-    const auto same = [](float value) { return value; };
-    load(sweep_.delayFrames, Delay, same);
-    load(sweep_.depth, Depth, same);
-    load(sweep_.dryGain, Dry, same);
-    load(sweep_.wetGain, Wet, same);
-    load(sweep_.gain, Gain, CGainTable::GetInstance().GetToGain());
-    isSweepLoaded_ = true;
+    const auto unconverted = [](float value) { return value; };
+    load(sweep_.delayFrames, Delay, unconverted);
+    load(sweep_.depth, Depth, unconverted);
+    load(sweep_.dryGain, Dry, unconverted);
+    load(sweep_.wetGain, Wet, unconverted);
+    load(sweep_.gain, Gain, CGainTable::GetInstance().GetConverter());
+    isSweepUpToDate_ = true;
 }
 
 CChorus::CPhasePath CChorus::GetPhasePath(int32_t framesCount) const {
     if (!IsMoving(Rate)) return {lfo_.phase, lfo_.increment, 0, 0};
     const CRamp rate = GetRamp(Rate);
+    // Until frame n, the phase grows by the sum of rate.GetAt(j) * perHz for all j from 0 to n - 1.
     const double perHz = Algorithm::CLFO::CycleLength / sampleRate_;
     const double cubic = perHz * rate.square / 3;
     const double square = perHz * (rate.linear - rate.square) / 2;
     const double linear = perHz * rate.value - square - cubic;
-    if (!IsNear(framesCount, linear, square, cubic)) return {lfo_.phase, 0, 0, 0};
+    if (!StaysInRange(framesCount, linear, square, cubic)) return {lfo_.phase, 0, 0, 0};
     return {lfo_.phase, linear, square, cubic};
 }
 
-void CChorus::LoadOscillator(int32_t framesCount) {
+void CChorus::LoadOscillatorPositions(int32_t framesCount) {
     constexpr double cycle = Algorithm::CLFO::CycleLength;
     const CPhasePath path = GetPhasePath(framesCount);
-    const auto load = [&](auto getPosition) {
+    const auto loadPositions = [&](auto getPosition) {
         for (int32_t i = 0; i < framesCount; ++i)
-            sweep_.lfoPosition[i] = Algorithm::CLFO::ToCycle(getPosition(Frames[static_cast<size_t>(i)]));
+            sweep_.lfoPosition[i] =
+                Algorithm::CLFO::ToCyclePosition(getPosition(FrameNumbers[static_cast<size_t>(i)]));
     };
+    // The position is the sum of the path and an offset, the parameter Phase. Simpler and faster formulas are
+    // used if the offset is constant (or too large), and if the rate is constant as well.
     const CRamp offset = GetRamp(Phase);
-    if (IsMoving(Phase) && std::fabs(cycle * offset.value) < 1e9 &&
-        IsNear(framesCount, cycle * offset.linear, cycle * offset.square, 0))
-        load([=](double frame) {
+    if (IsMoving(Phase) && std::fabs(cycle * offset.value) < MaxPosition &&
+        StaysInRange(framesCount, cycle * offset.linear, cycle * offset.square, 0))
+        loadPositions([=](double frame) {
             return static_cast<float>(cycle * offset.GetAt(frame)) + path.GetAt(frame);
         });
     else if (IsMoving(Rate))
-        load([=, offset = lfo_.offset](double frame) { return offset + path.GetAt(frame); });
+        loadPositions([=, offset = lfo_.offset](double frame) { return offset + path.GetAt(frame); });
     else
-        load([position = lfo_.offset + path.start, linear = path.linear](double frame) {
+        loadPositions([position = lfo_.offset + path.start, linear = path.linear](double frame) {
             return position + frame * linear;
         });
     lfo_.phase = path.GetAt(framesCount);
@@ -283,55 +290,56 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
                            const IConstFilterPropertiesVariations* variations) {
     const float* in = inputs.GetCount() > 0 ? inputs.Get(0).GetConstBuffer() : nullptr;
     float* out = outputs.GetCount() > 0 ? outputs.Get(0).GetBuffer() : nullptr;
-    if (!in || !out) return TakeChanges(variations);
+    if (!in || !out) return ApplyChanges(variations);
     const ptrdiff_t inStride = inputs.Get(0).GetStride(), outStride = outputs.Get(0).GetStride();
 
     if (variations) SetParamsValues(variations->GetStartValues());
-    const bool moving = LoadRamps(variations);
+    const bool hasRamps = LoadRamps(variations);
     const bool hasEndValues = variations && variations->GetEndValues().HasChanges(InputParams);
-    const int32_t pieceFrames = CSweep::GetMaxFrames(delayLine_);
-    for (int32_t left = framesCount; left > 0;) {
-        int32_t n = std::min(pieceFrames, left);
-        if (IsMoving(Shape)) n = CountFramesOfShape(n);
+    const int32_t maxPieceFrames = CSweep::GetMaxFrames(delayLine_);
+    for (int32_t framesLeft = framesCount; framesLeft > 0;) {
+        int32_t n = std::min(maxPieceFrames, framesLeft);
+        if (IsMoving(Shape)) n = CountFramesUntilShapeChange(n);
         float samples[CSweep::MaxFrames];
-        WithStride(inStride, [&](auto stride) {
+        CallWithConstantStride(inStride, [&](auto stride) {
             for (int32_t i = 0; i < n; ++i)
                 samples[i] = in[i * stride];
         });
         Algorithm::RunFast([&] {
-            // In this order, nothing waits for the oscillator's new rate.
-            if (moving || !isSweepLoaded_) LoadSweep(n);
-            LoadOscillator(n);
+            // LoadSweep comes first, so that the processor needn't wait for the oscillator's new rate.
+            if (hasRamps || !isSweepUpToDate_) LoadSweep(n);
+            LoadOscillatorPositions(n);
         });
         ApplySweep(sweep_, *lfo_.waveform, delayLine_, samples, n);
-        if (moving && (n < left || !hasEndValues)) {
-            StepParams(n);
+        // Not needed after the last piece if there are end values, since these are applied below.
+        if (hasRamps && (n < framesLeft || !hasEndValues)) {
+            AdvanceParams(n);
             SelectWaveform();
         }
-        WithStride(outStride, [&](auto stride) {
+        CallWithConstantStride(outStride, [&](auto stride) {
             for (int32_t i = 0; i < n; ++i)
                 out[i * stride] = samples[i];
         });
         in += n * inStride;
         out += n * outStride;
-        left -= n;
+        framesLeft -= n;
     }
     if (!variations) return;
-    if (moving) params_[1] = params_[2] = {};
+    if (hasRamps) params_[Steps] = params_[StepGrowth] = {};
     if (hasEndValues)
         UpdateParams(variations->GetEndValues().GetParamsValues());
     else
-        UpdateOscillator(); // where the ramps have led
+        UpdateOscillator(); // with the last values of the ramps
 }
 
 void CChorus::Skip(int32_t framesCount, const IConstFilterPropertiesVariations* variations) {
     delayLine_.Skip(framesCount);
-    const bool moving = LoadRamps(variations);
+    const bool hasRamps = LoadRamps(variations);
     lfo_.phase = GetPhasePath(framesCount).GetAt(framesCount);
     lfo_.Wrap();
-    if (!moving) return;
-    StepParams(framesCount);
-    params_[1] = params_[2] = {};
+    if (!hasRamps) return;
+    AdvanceParams(framesCount);
+    params_[Steps] = params_[StepGrowth] = {};
     UpdateOscillator();
 }
 

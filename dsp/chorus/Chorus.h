@@ -9,7 +9,7 @@
 
 namespace Ardel::PluginsFilters {
 
-// The mono chorus: the input plus a copy of it whose delay an oscillator sweeps.
+// A mono chorus: mixes the input with a delayed copy of itself. An oscillator varies the delay.
 class CChorus : public Audio::DSP::CBaseCoreDSPFilter {
 public:
     enum EParam { Gain, Dry, Wet, Delay, Depth, Rate, Phase, Shape, ParamsCount };
@@ -17,7 +17,7 @@ public:
     CChorus();
     CChorus(const CChorus& other);
 
-    // Parameter values of the phase count so many times.
+    // A factor for Phase. It has opposite signs for left and right, so that Phase moves the sweeps apart.
     void SetPhaseFactor(double factor) { phaseFactor_ = factor; }
 
     std::unique_ptr<Audio::DSP::IFilter> Clone() const override { return std::make_unique<CChorus>(*this); }
@@ -34,10 +34,11 @@ protected:
     void Skip(int32_t framesCount, const Audio::DSP::IConstFilterPropertiesVariations* variations) override;
 
 private:
-    // One double for each parameter, in the units of the signal path: frames, cycles, factors.
+    // One number for each parameter, in the units used in processing, such as frames, cycles and factors.
     using CParamsBlock = std::array<double, ParamsCount>;
+    enum EOrder : size_t { Values, Steps, StepGrowth, OrdersCount }; // steps are the changes in each frame
 
-    // The value some frames on: each step grows by the growth before it is made. That is a parabola.
+    // How a parameter changes. Its steps from frame to frame grow steadily, which results in a parabola.
     struct CRamp {
         double value;
         double linear;
@@ -45,12 +46,13 @@ private:
         double GetAt(double frame) const { return value + frame * (linear + frame * square); }
     };
     CRamp GetRamp(size_t param) const {
-        const double halfGrowth = params_[2][param] / 2;
-        return {params_[0][param], params_[1][param] + halfGrowth, halfGrowth};
+        // Each step grows before it is added to the value, even the first one.
+        const double halfGrowth = params_[StepGrowth][param] / 2;
+        return {params_[Values][param], params_[Steps][param] + halfGrowth, halfGrowth};
     }
 
-    // Where the oscillator comes to: its phase adds up the rates of all frames before, and the sum of a
-    // parabola is a cubic.
+    // The oscillator's phase is the sum of its rates in all earlier frames. As the rate is a parabola, the
+    // sum is a cubic polynomial.
     struct CPhasePath {
         double start;
         double linear;
@@ -64,23 +66,26 @@ private:
 
     void LoadParamsBlock(const Audio::DSP::CDynamicParamsValues& values, size_t order);
     bool LoadRamps(const Audio::DSP::IConstFilterPropertiesVariations* variations);
-    bool IsMoving(EParam param) const { return params_[1][param] != 0 || params_[2][param] != 0; }
-    void StepParams(int32_t framesCount);
+    bool IsMoving(EParam param) const {
+        return params_[Steps][param] != 0 || params_[StepGrowth][param] != 0;
+    }
+    void AdvanceParams(int32_t framesCount);
     void UpdateOscillator();
     void SelectWaveform();
-    int32_t CountFramesOfShape(int32_t most) const;
+    int32_t CountFramesUntilShapeChange(int32_t maxFrames) const;
     void LoadSweep(int32_t framesCount);
-    void LoadOscillator(int32_t framesCount);
+    void LoadOscillatorPositions(int32_t framesCount);
 
-    std::array<CParamsBlock, 3> params_{}; // the values, their steps a frame, and the steps' own steps
+    std::array<CParamsBlock, OrdersCount> params_{};
     Audio::DSP::Algorithm::CCircularAudioBuffer delayLine_;
     double phaseFactor_ = 1;
     Audio::DSP::Algorithm::CLFO lfo_;
     const Audio::DSP::Algorithm::CCircularAudioBuffer* const waveforms_[2] = {
         &Audio::DSP::Algorithm::CLFO::GetSine(), &Audio::DSP::Algorithm::CLFO::GetTriangle()};
     Audio::DSP::Algorithm::CSweep sweep_{};
-    bool isSweepLoaded_ = false;            // with the present parameters
-    std::array<float, ParamsCount> steady_; // what the sweep holds in every frame
+    bool isSweepUpToDate_ = false;
+    // For each parameter, the value from which all frames of sweep_ were calculated, or NaN if they differ.
+    std::array<float, ParamsCount> constantValues_;
 };
 
 } // namespace Ardel::PluginsFilters

@@ -4,10 +4,10 @@
 
 namespace Ardel::Audio::DSP {
 
-// A stereo effect of two mono ones whose parameter 6 is the phase of an oscillator. In its
-// place stands "Spread": the left side runs a quarter of it behind, the right side a quarter
-// of it ahead, so that at 100 % the two oscillators are half a cycle apart. Both sides get the same
-// values and take that part of their phase by themselves.
+// Combines two mono effects whose parameter 6 is the phase of an oscillator. "Spread" replaces this
+// parameter: at 100 %, the left oscillator is a quarter of a cycle behind and the right one a quarter ahead,
+// so that they are half a cycle apart. Both effects get the value of Spread as their phase, and multiply it
+// by their phase factor.
 template <class F>
 class TStereoModulationFilter : public TStereoFromMonoFilter<F> {
 public:
@@ -26,10 +26,10 @@ public:
         : IFilter(other), TStereoFromMonoFilter<F>(other), paramsInfo_(other.paramsInfo_) {}
 
     void Initialize(double sampleRate, const CFilterInitData& init) override {
-        // The defaults are this filter's own: a side's default phase is not that of a spread.
-        CFilterInitData sides = init;
-        sides.applyDefaultValues = false;
-        TStereoFromMonoFilter<F>::Initialize(sampleRate, sides);
+        // The mono effects must not apply their own defaults, because Spread has another default than Phase.
+        CFilterInitData sidesInit = init;
+        sidesInit.applyDefaultValues = false;
+        TStereoFromMonoFilter<F>::Initialize(sampleRate, sidesInit);
         if (!init.applyDefaultValues) return;
         CFilterProperties defaults;
         defaults.LoadDefaults(*this);

@@ -15,7 +15,7 @@ void CopyInfos(const Containers::IConstVector<I>& source,
         infos.At(i) = C(source.Get(i));
 }
 
-// What filters without outputs answer.
+// The result of filters that have no outputs of a certain kind.
 template <class T>
 const T& GetEmpty() {
     static const T empty;
@@ -56,7 +56,7 @@ const IIOConfiguration* CBaseCoreDSPFilter::GetCurrentIOConfiguration() const {
 void CBaseCoreDSPFilter::ProcessBlock(const IConstAudioStreams&, IAudioStreams&, int32_t,
                                       const IConstFilterPropertiesVariations*) {}
 
-void CBaseCoreDSPFilter::TakeChanges(const IConstFilterPropertiesVariations* variations) {
+void CBaseCoreDSPFilter::ApplyChanges(const IConstFilterPropertiesVariations* variations) {
     if (!variations) return;
     SetParamsValues(variations->GetStartValues());
     SetParamsValues(variations->GetEndValues());
@@ -67,19 +67,19 @@ void CBaseCoreDSPFilter::Process(const CFilterProcessData& data) {
     if (data.inputs && data.outputs)
         ProcessBlock(*data.inputs, *data.outputs, data.framesCount, data.variations);
     else
-        TakeChanges(data.variations);
+        ApplyChanges(data.variations);
     AfterProcess(data);
 }
 
 bool CBaseCoreDSPFilter::ProcessTail(const CFilterProcessData& data) {
     if (!data.outputs) {
-        TakeChanges(data.variations);
+        ApplyChanges(data.variations);
         return false;
     }
-    const int32_t tail = GetTailLength();
-    const bool over = tail >= 0 && tailPosition_ >= tail && !HasPendingTail();
+    const int32_t tailLength = GetTailLength(); // -1: endless
+    const bool hasTailEnded = tailLength >= 0 && tailPosition_ >= tailLength && !HasPendingTail();
     if (tailPosition_ <= INT64_MAX - data.framesCount) tailPosition_ += data.framesCount;
-    if (over) {
+    if (hasTailEnded) { // the output is silent, so Skip can replace ProcessBlock
         if (data.variations) SetParamsValues(data.variations->GetStartValues());
         Skip(data.framesCount, data.variations);
         ClearStreams(*data.outputs);

@@ -4,8 +4,7 @@
 
 namespace Ardel::Audio::DSP {
 
-// All of a filter but its effect: a derived one declares its descriptions, names itself and
-// overrides what it needs of the core operations.
+// The base class of effects. A derived class describes its inputs and outputs, and overrides core operations.
 class CBaseCoreDSPFilter : public virtual IFilter {
 public:
     void Initialize(double sampleRate, const CFilterInitData& init) override;
@@ -32,7 +31,7 @@ public:
     int32_t GetLatency() const override { return latency_; }
     void Process(const CFilterProcessData& data) override;
     bool ProcessTail(const CFilterProcessData& data) override;
-    void Reset() override {} // core: clears all signal state
+    void Reset() override {} // effects override this to clear stored audio, and to reset phases and the like
 
     Serialization::ISerializable* GetInternalDSPState() override { return nullptr; }
     IOutputDataSync* GetOutputDataSync() override { return nullptr; }
@@ -71,22 +70,25 @@ public:
     const ILegacyPresets& GetLegacyPresets() const override;
 
 protected:
-    void TakeChanges(const IConstFilterPropertiesVariations* variations); // of a block without sound
+    void ApplyChanges(const IConstFilterPropertiesVariations* variations); // for a block that isn't processed
 
     template <class C, class I>
     using TInfos = CoreUtilities::TDynamicCollection<C, I, Containers::IConstVector<I>>;
 
-    // The core operations.
-    virtual void Prepare(const CFilterInitData&) {}           // sizes buffers for the new sample rate
-    virtual void UpdateParams(const CDynamicParamsValues&) {} // one value for each input parameter
+    // The core operations, which the functions above call when necessary.
+    virtual void Prepare(const CFilterInitData&) {}           // adapts buffers to the new sample rate
+    virtual void UpdateParams(const CDynamicParamsValues&) {} // gets one value for each input parameter
+    // If `variations` isn't null, this must pass its start values to SetParamsValues before processing, and
+    // its end values afterwards.
     virtual void ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outputs, int32_t framesCount,
                               const IConstFilterPropertiesVariations* variations);
     virtual void AfterProcess(const CFilterProcessData&) {}
-    // That many frames of silence whose output nobody needs. The inputs have their start values; what
-    // adds up over time, such as a phase, has to follow the way that they take.
+    // Replaces ProcessBlock for a number of frames after the tail has ended. The effect must change its state
+    // as if it had processed silence: an oscillator's phase, for example, must follow the ramp of its rate.
+    // The parameters already have their start values.
     virtual void Skip(int32_t, const IConstFilterPropertiesVariations*) {}
-    virtual bool HasPendingTail() const { return false; } // sounds on beyond the tail length
-    virtual void OnUpdateOutputs() {}                     // numbers and texts: see PrepareOutputValues
+    virtual bool HasPendingTail() const { return false; } // true: still sounds after the tail length
+    virtual void OnUpdateOutputs() {}                     // may change output numbers and texts only
     virtual void OnOutputsUpdated() {}
 
     void SetInputParamsInfo(const IInfos<DataModel::Objects::IConstParamInfo>& source);

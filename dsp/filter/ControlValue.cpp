@@ -10,20 +10,20 @@ using Plugin::IMIDICCSetting;
 
 double ParamValueToControlValue(const IConstParamInfo& info, const IMIDICCSetting& setting, double value) {
     const auto& mapper = info.GetPositionMapper();
-    const double first = mapper.ValueToPosition(setting.GetMin());
-    const double last = mapper.ValueToPosition(setting.GetMax());
-    double t = mapper.ValueToPosition(value) - first;
-    if (last != first) t /= last - first;
+    const double minPosition = mapper.ValueToPosition(setting.GetMin());
+    const double maxPosition = mapper.ValueToPosition(setting.GetMax());
+    double fraction = mapper.ValueToPosition(value) - minPosition;
+    if (maxPosition != minPosition) fraction /= maxPosition - minPosition;
     return CreateResponseCurveFunctions(setting.GetCurve())
-        .inverse->Evaluate(std::max(std::min(t, 1.0), 0.0));
+        .inverse->Evaluate(std::max(std::min(fraction, 1.0), 0.0));
 }
 
 double ControlValueToParamValue(const IConstParamInfo& info, const IMIDICCSetting& setting, double control) {
     const auto& mapper = info.GetPositionMapper();
-    const double first = mapper.ValueToPosition(setting.GetMin());
-    const double last = mapper.ValueToPosition(setting.GetMax());
-    const double t = CreateResponseCurveFunctions(setting.GetCurve()).direct->Evaluate(control);
-    return mapper.PositionToValue(first + t * (last - first));
+    const double minPosition = mapper.ValueToPosition(setting.GetMin());
+    const double maxPosition = mapper.ValueToPosition(setting.GetMax());
+    const double fraction = CreateResponseCurveFunctions(setting.GetCurve()).direct->Evaluate(control);
+    return mapper.PositionToValue(minPosition + fraction * (maxPosition - minPosition));
 }
 
 } // namespace Ardel::Audio::DSP

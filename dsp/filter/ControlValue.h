@@ -1,4 +1,4 @@
-// Parameter values as positions of a MIDI controller or an automation lane, and back.
+// Converts parameter values to positions of a MIDI controller or automation curve (from 0 to 1), and back.
 #pragma once
 
 #include "dsp/filter/MIDICCSetting.h"
@@ -7,7 +7,7 @@
 namespace Ardel::Audio::DSP {
 
 double ParamValueToControlValue(const DataModel::Objects::IConstParamInfo& info,
-                                const Plugin::IMIDICCSetting& setting, double value); // 0 to 1
+                                const Plugin::IMIDICCSetting& setting, double value);
 double ControlValueToParamValue(const DataModel::Objects::IConstParamInfo& info,
                                 const Plugin::IMIDICCSetting& setting, double control);
 

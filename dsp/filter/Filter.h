@@ -1,9 +1,9 @@
-// The one interface through which everything drives an audio effect.
+// The interface of all audio effects.
 //
-// A filter has no lock: its owner makes every call into it, processing included, under one.
-// What it answers by reference or pointer stays its own and lives as long as it does. Those who read
-// its output curves, surfaces and custom properties on other threads have another lock: it changes them
-// in PrepareOutputValues and nowhere else.
+// A filter isn't thread-safe: its owner makes sure that calls never overlap. References and pointers that the
+// filter returns are valid as long as it exists. Only its output curves, surfaces and custom properties may
+// be read by other threads at any time, except during PrepareOutputValues. The filter may therefore change
+// them only there.
 #pragma once
 
 #include "dsp/filter/FilterProductInfo.h"
@@ -23,12 +23,12 @@
 
 namespace Ardel::Audio::DSP {
 
-// One block. The caller owns everything in it.
+// A block of audio to be processed. The caller owns all objects to which it points.
 struct CFilterProcessData {
-    const IConstAudioStreams* inputs = nullptr; // may be null, like the outputs
-    IAudioStreams* outputs = nullptr;
+    const IConstAudioStreams* inputs = nullptr; // may be null
+    IAudioStreams* outputs = nullptr;           // may be null
     int32_t framesCount = 0;
-    const IConstFilterPropertiesVariations* variations = nullptr; // null: no input changes
+    const IConstFilterPropertiesVariations* variations = nullptr; // null if no input values change
     const Containers::IConstVector<MIDI::IConstMIDIEvent>* midiEvents = nullptr;
     const ITransportInfo* transportInfo = nullptr;
 };
@@ -36,10 +36,10 @@ struct CFilterProcessData {
 struct CFilterInitData {
     bool applyDefaultValues = true;
     int32_t maxBlockSize = -1;         // frames; -1: unknown
-    int32_t variationsCount = 2;       // ramp orders that come with parameter changes
+    int32_t variationsCount = 2;       // the highest degree of parameter ramps: 1 is linear, 2 quadratic
     int32_t ioConfigurationIndex = -1; // -1: the main one
-    int32_t connectedInputs = -1;      // -1: as the configuration says
-    int32_t connectedOutputs = -1;
+    int32_t connectedInputs = -1;      // -1: all inputs of the configuration
+    int32_t connectedOutputs = -1;     // -1: all outputs of the configuration
 };
 
 class IFilter {
@@ -48,14 +48,14 @@ public:
     using IInfos = Containers::IConstVector<I>;
     template <class T>
     using IValues = Containers::IConstValueVector<T>;
-    using IChanges = Containers::IVector<Core::IDirty>; // set by the filter, cleared by the reader
+    using IChanges = Containers::IVector<Core::IDirty>; // the filter sets the flags, the reader clears them
 
-    // For effects that hold others: the plug-in itself never calls it. The copy sounds on like the
-    // original; what leads into the original, such as a pointer to its own members, is not to be copied.
+    // For effects that contain others; the plug-in itself never calls it. The copy has the same settings and
+    // stored audio as the original. It must not contain pointers to members of the original.
     virtual std::unique_ptr<IFilter> Clone() const = 0;
     virtual const IConstFilterProductInfo& GetProductInfo() const = 0;
     virtual void Initialize(double sampleRate, const CFilterInitData& init) = 0;
-    // Nothing calls it: what has to be done again and again belongs into UpdateOutputs.
+    // The plug-in never calls it. Regular tasks belong in UpdateOutputs.
     virtual void Idle() = 0;
 
     virtual const IInfos<DataModel::Objects::IConstParamInfo>& GetInputParamsInfo() const = 0;
@@ -68,23 +68,24 @@ public:
 
     virtual const IProcessInfo* GetProcessInfo() const = 0;
     virtual const IIOConfiguration* GetCurrentIOConfiguration() const = 0; // may be null
-    // Frames that sound after the input's end, those of the latency included; -1: endless. Then a stream
-    // that ends sounds on until a second of silence, for half a minute at most.
+    // The number of frames for which the output continues after the end of the input, including the latency.
+    // -1 means endless: the output then continues until a second of silence, or for 30 seconds at most.
     virtual int32_t GetTailLength() const = 0;
     virtual int32_t GetLatency() const = 0; // frames
 
     virtual void Process(const CFilterProcessData& data) = 0;
-    virtual bool ProcessTail(const CFilterProcessData& data) = 0; // without input; whether it still sounds
+    // Called while the input is silent. False: the output is silent, too, and may not have been written.
+    virtual bool ProcessTail(const CFilterProcessData& data) = 0;
     virtual void Reset() = 0;
 
-    virtual Serialization::ISerializable* GetInternalDSPState() = 0; // may be null, like the next
-    virtual IOutputDataSync* GetOutputDataSync() = 0;
+    virtual Serialization::ISerializable* GetInternalDSPState() = 0; // may be null
+    virtual IOutputDataSync* GetOutputDataSync() = 0;                // may be null
     virtual void UpdateOutputs() = 0;
-    virtual void PrepareOutputValues() = 0; // while no other thread looks at them
+    virtual void PrepareOutputValues() = 0; // called while no other thread reads the values
 
-    // Element i of a vector of values or changes belongs to description i. Private outputs
-    // are for the plug-in's own editor; the host never sees them. What is described without having
-    // both a value and, but for numbers, a change flag is left out.
+    // Values and change flags have the same order as the descriptions. Outputs without a value are ignored.
+    // So are outputs without a change flag, except for numbers, which need none. Private outputs are for the
+    // plug-in's editor and models, not for the host.
     virtual const IInfos<DataModel::Objects::IConstParamInfo>& GetOutputParamsInfo() const = 0;
     virtual const IValues<double>& GetOutputParamsValues() const = 0;
     virtual const IInfos<DataModel::Objects::IConstParamInfo>& GetPrivateOutputParamsInfo() const = 0;
@@ -104,7 +105,7 @@ public:
     GetOutputCustomPropertiesValues() const = 0;
     virtual IChanges& GetOutputCustomPropertiesChanges() = 0;
 
-    virtual const ILegacyPresets& GetLegacyPresets() const = 0; // any hide all preset files of the factory
+    virtual const ILegacyPresets& GetLegacyPresets() const = 0; // if any, they replace factory preset files
     virtual ~IFilter() = default;
 };
 

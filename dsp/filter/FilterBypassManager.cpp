@@ -33,37 +33,38 @@ void CFilterBypassManager::Prepare(IFilter* filter, double sampleRate, int32_t m
     for (CDynamicAudioStream& line : delayLines_.store)
         line.SetFramesCount(maxFrames + latency_);
     ClearStreams(delayLines_);
-    state_ = Settled;
-    position_ = active_ ? 1 : 0;
-    isHeard_ = false;
+    state_ = NoFade;
+    fadePosition_ = isActive_ ? 1 : 0;
+    hasProcessed_ = false;
 }
 
 void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
     if (!(sampleRate_ > 0) || !(fadeTimeMs > 0)) {
-        step_ = 0;
-        state_ = Settled;
+        fadeStep_ = 0;
+        state_ = NoFade;
         return;
     }
-    // The input's fade must outlast the latency, or its end would be heard.
-    const float latencyStep = latency_ >= 1 ? static_cast<float>(1.0 / latency_) : 0;
+    // A fade takes at least as long as the latency: the output's crossfade must not end before the input's
+    // fade-in has passed through the filter.
+    const float latencyStep = latency_ >= 1 ? static_cast<float>(1.0 / latency_) : 0; // 0 prevents fades
     const float timeStep = static_cast<float>(1 / (sampleRate_ * fadeTimeMs * 0.001f));
-    step_ = std::min(latencyStep, timeStep);
-    if (!active_) step_ = -step_;
+    fadeStep_ = std::min(latencyStep, timeStep);
+    if (!isActive_) fadeStep_ = -fadeStep_;
 }
 
 void CFilterBypassManager::SetBypass(bool bypass) {
-    if (active_ != bypass) return;
-    active_ = !bypass;
-    step_ = -step_;
-    if (step_ == 0 || !isHeard_ || state_ != Settled) return; // a running fade turns round
-    state_ = active_ ? InputFade : OutputCrossfade;
-    position_ = active_ ? 0 : 1;
-    step_ = active_ ? std::fabs(step_) : -std::fabs(step_);
+    if (isActive_ != bypass) return;
+    isActive_ = !bypass;
+    fadeStep_ = -fadeStep_;
+    if (fadeStep_ == 0 || !hasProcessed_ || state_ != NoFade) return; // a running fade changes its direction
+    state_ = isActive_ ? InputFade : OutputCrossfade;
+    fadePosition_ = isActive_ ? 0 : 1;
+    fadeStep_ = isActive_ ? std::fabs(fadeStep_) : -std::fabs(fadeStep_);
 }
 
 void CFilterBypassManager::Reset() { ClearStreams(delayLines_); }
 
-// The dry signal in time with the filter's output.
+// Returns the input, delayed by the filter's latency.
 const IConstAudioStreams& CFilterBypassManager::DelayInput(const IConstAudioStreams& inputs,
                                                            int32_t framesCount) {
     latency_ = std::max(filter_->GetLatency(), 0);
@@ -71,17 +72,19 @@ const IConstAudioStreams& CFilterBypassManager::DelayInput(const IConstAudioStre
     const CEmptyStream silence(framesCount);
     for (int32_t i = 0; i < delayLines_.GetCount(); ++i) {
         CDynamicAudioStream& line = delayLines_.At(i);
-        const int32_t held = line.GetFramesCount();
-        if (held >= latency_) std::copy_n(line.GetBuffer() + held - latency_, latency_, line.GetBuffer());
+        // Moves the last frames of the previous block to the beginning, and appends the new ones.
+        const int32_t oldCount = line.GetFramesCount();
+        if (oldCount >= latency_)
+            std::copy_n(line.GetBuffer() + oldCount - latency_, latency_, line.GetBuffer());
         line.SetFramesCount(latency_ + framesCount);
-        if (held < latency_) std::fill_n(line.GetBuffer(), latency_, 0.0f);
-        CAudioStream end(line.GetBuffer(), latency_, framesCount, 1);
-        CopyStream(i < inputs.GetCount() ? inputs.Get(i) : silence, end, framesCount);
+        if (oldCount < latency_) std::fill_n(line.GetBuffer(), latency_, 0.0f);
+        CAudioStream newFrames(line.GetBuffer(), latency_, framesCount, 1);
+        CopyStream(i < inputs.GetCount() ? inputs.Get(i) : silence, newFrames, framesCount);
     }
     return delayLines_;
 }
 
-IAudioStreams& CFilterBypassManager::SizeWorkBuffers(int32_t count, int32_t framesCount) {
+IAudioStreams& CFilterBypassManager::ResizeWorkBuffers(int32_t count, int32_t framesCount) {
     workBuffers_.store.SetCount(count, false);
     for (CDynamicAudioStream& buffer : workBuffers_.store)
         buffer.SetFramesCount(framesCount);
@@ -89,48 +92,53 @@ IAudioStreams& CFilterBypassManager::SizeWorkBuffers(int32_t count, int32_t fram
 }
 
 void CFilterBypassManager::CrossfadeOutput(const IConstAudioStreams& dry, const CFilterProcessData& data) {
-    if (CrossfadeStreams(dry, workBuffers_, *data.outputs, data.framesCount, position_, step_)) return;
-    state_ = step_ < 0 ? InputFade : Settled;
-    if (step_ < 0) position_ = 1;
+    const bool isStillFading =
+        CrossfadeStreams(dry, workBuffers_, *data.outputs, data.framesCount, fadePosition_, fadeStep_);
+    if (isStillFading) return;
+    const bool isSwitchingOff = fadeStep_ < 0; // then, the filter's input is faded out next
+    state_ = isSwitchingOff ? InputFade : NoFade;
+    if (isSwitchingOff) fadePosition_ = 1;
 }
 
 void CFilterBypassManager::Process(const CFilterProcessData& data) {
     if (!filter_) return;
-    isHeard_ = true;
+    hasProcessed_ = true;
     const int32_t frames = data.framesCount;
     const CEmptyStreams none(0, frames);
     const IConstAudioStreams& inputs = data.inputs ? *data.inputs : none;
     const IConstAudioStreams& dry = DelayInput(inputs, frames);
-    if (state_ == Settled && active_) {
+    if (state_ == NoFade && isActive_) {
         filter_->Process(data);
         return;
     }
     if (!data.outputs) return;
-    CFilterProcessData hidden = data;
-    if (state_ == Settled) {
-        hidden.inputs = nullptr;
-        hidden.outputs = &SizeWorkBuffers(CountOutputs(*filter_), frames);
-        filter_->ProcessTail(hidden);
+    // The filter writes to the work buffers, since its output is mixed with the original signal or not used.
+    CFilterProcessData workData = data;
+    if (state_ == NoFade) { // the filter is bypassed
+        workData.inputs = nullptr;
+        workData.outputs = &ResizeWorkBuffers(CountOutputs(*filter_), frames);
+        filter_->ProcessTail(workData);
         CopyStreams(dry, *data.outputs, frames);
     } else if (state_ == OutputCrossfade) {
-        hidden.outputs = &SizeWorkBuffers(CountOutputs(*filter_), frames);
-        filter_->Process(hidden);
+        workData.outputs = &ResizeWorkBuffers(CountOutputs(*filter_), frames);
+        filter_->Process(workData);
         CrossfadeOutput(dry, data);
-    } else {
+    } else { // InputFade: the filter's output isn't used yet, or no longer
         const int32_t count = CountInputs(*filter_);
-        hidden.outputs = &SizeWorkBuffers(std::max(count, CountOutputs(*filter_)), frames);
-        hidden.inputs = hidden.outputs;
-        if (!CrossfadeStreams(CEmptyStreams(count, frames), inputs, *hidden.outputs, frames, position_,
-                              step_)) {
-            state_ = step_ < 0 ? Settled : OutputCrossfade;
-            if (step_ >= 0) position_ = 0;
+        workData.outputs = &ResizeWorkBuffers(std::max(count, CountOutputs(*filter_)), frames);
+        workData.inputs = workData.outputs;
+        const bool isStillFading = CrossfadeStreams(CEmptyStreams(count, frames), inputs, *workData.outputs,
+                                                    frames, fadePosition_, fadeStep_);
+        if (!isStillFading) {
+            state_ = fadeStep_ < 0 ? NoFade : OutputCrossfade;
+            if (fadeStep_ >= 0) fadePosition_ = 0;
         }
-        filter_->Process(hidden);
+        filter_->Process(workData);
         CopyStreams(dry, *data.outputs, frames);
     }
 }
 
-// An effect that says it is silent may leave in its buffer what was there before.
+// A filter that returns false may not have written to its outputs, which then still contain old samples.
 bool CFilterBypassManager::ProcessTail(const CFilterProcessData& data) {
     if (filter_->ProcessTail(data)) return true;
     ClearStreams(*data.outputs);
@@ -139,15 +147,15 @@ bool CFilterBypassManager::ProcessTail(const CFilterProcessData& data) {
 
 bool CFilterBypassManager::ProcessSilentInput(const CFilterProcessData& data) {
     if (!filter_ || !data.outputs) return false;
-    isHeard_ = true;
+    hasProcessed_ = true;
     const int32_t frames = data.framesCount;
     const CEmptyStreams silence(CountInputs(*filter_), frames);
     const IConstAudioStreams& dry = DelayInput(silence, frames);
-    if (state_ != OutputCrossfade && active_) return ProcessTail(data);
+    if (state_ != OutputCrossfade && isActive_) return ProcessTail(data);
 
-    CFilterProcessData hidden = data;
-    hidden.outputs = &SizeWorkBuffers(CountOutputs(*filter_), frames);
-    const bool sounds = ProcessTail(hidden);
+    CFilterProcessData workData = data;
+    workData.outputs = &ResizeWorkBuffers(CountOutputs(*filter_), frames);
+    const bool sounds = ProcessTail(workData);
     if (state_ == OutputCrossfade)
         CrossfadeOutput(dry, data);
     else

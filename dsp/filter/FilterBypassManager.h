@@ -6,43 +6,43 @@ namespace Ardel::Audio::DSP {
 
 // Switches a filter on and off without clicks.
 //
-// A filter with latency is faded: its output is crossfaded with the input delayed by that
-// latency, and before its output is used, or after, its own input is faded in or out. One
-// without latency switches at once. While bypassed it runs on without input, so that old
-// echoes die away.
+// A filter with latency is switched on in two steps: first its input is faded in; then its output is
+// crossfaded with the original signal, which is delayed by the same latency. Switching off works the other
+// way round. A filter without latency is switched without fades. While bypassed, the filter processes
+// silence, so that old echoes die away.
 class CFilterBypassManager {
 public:
     CFilterBypassManager() = default;
     CFilterBypassManager(const CFilterBypassManager&) = delete;
     CFilterBypassManager& operator=(const CFilterBypassManager&) = delete;
 
-    // Blocks up to maxFrames will not allocate; less than 1: unknown.
+    // Blocks of up to maxFrames are processed without allocating memory. Less than 1 means unknown.
     void Prepare(IFilter* filter, double sampleRate, int32_t maxFrames);
-    void UpdateFadeStep(double fadeTimeMs); // after Prepare
-    void SetBypass(bool bypass);            // before a block
-    void Reset();                           // forgets what was played
+    void UpdateFadeStep(double fadeTimeMs); // to be called after Prepare
+    void SetBypass(bool bypass);            // to be called between blocks
+    void Reset();                           // clears the delayed original signal
 
     void Process(const CFilterProcessData& data);
-    bool ProcessSilentInput(const CFilterProcessData& data); // whether the filter still sounds
+    bool ProcessSilentInput(const CFilterProcessData& data); // returns whether the filter still sounds
 
 private:
-    enum EState { InputFade, OutputCrossfade, Settled };
+    enum EState { InputFade, OutputCrossfade, NoFade };
 
     const IConstAudioStreams& DelayInput(const IConstAudioStreams& inputs, int32_t framesCount);
-    IAudioStreams& SizeWorkBuffers(int32_t count, int32_t framesCount);
+    IAudioStreams& ResizeWorkBuffers(int32_t count, int32_t framesCount);
     bool ProcessTail(const CFilterProcessData& data);
     void CrossfadeOutput(const IConstAudioStreams& dry, const CFilterProcessData& data);
 
-    CDynamicAudioStreams workBuffers_; // for a filter whose output is not delivered directly
+    CDynamicAudioStreams workBuffers_; // for the filter's output while it is faded or not used
     CDynamicAudioStreams delayLines_;  // one for each input
     double sampleRate_ = 0;
-    EState state_ = Settled;
-    float position_ = 0;
-    float step_ = 0;     // a frame; 0: no fades
-    bool active_ = true; // where it is, or is going to
+    EState state_ = NoFade;
+    float fadePosition_ = 0;
+    float fadeStep_ = 0;   // per frame; 0: switches without fades
+    bool isActive_ = true; // false while the filter is bypassed or being switched off
     IFilter* filter_ = nullptr;
     int32_t latency_ = 0;
-    bool isHeard_ = false; // since Prepare: nothing else needs a fade
+    bool hasProcessed_ = false; // since Prepare; if not, nothing has been heard yet, and no fade is needed
 };
 
 } // namespace Ardel::Audio::DSP

@@ -29,7 +29,7 @@ void CFilterProductInfo::CopyFrom(const IConstFilterProductInfo& other) {
     changed_.Notify();
 }
 
-void CFilterProductInfo::Change(Core::CCharString& field, const char* text) {
+void CFilterProductInfo::ChangeText(Core::CCharString& field, const char* text) {
     if (field == text) return;
     field = text;
     changed_.Notify();

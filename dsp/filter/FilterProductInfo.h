@@ -1,4 +1,4 @@
-// How a filter, and the plug-in around it, name themselves.
+// The name, manufacturer, version and so on of a filter and its plug-in.
 #pragma once
 
 #include "foundation/description/ProductInfo.h"
@@ -12,7 +12,7 @@ public:
     virtual int32_t GetProductCode() const = 0;
 };
 
-// Every setter notifies on a real change only.
+// Setters notify listeners only if the value changes.
 class CFilterProductInfo : public virtual IConstFilterProductInfo {
 public:
     explicit CFilterProductInfo(const char* manufacturer = "", const char* name = "",
@@ -38,17 +38,17 @@ public:
     int32_t GetProductCode() const override { return productCode_; }
     Core::IEventProvider& GetInfoChangedEvent() const override { return changed_; }
 
-    void SetManufacturer(const char* text) { Change(manufacturer_, text); }
-    void SetName(const char* text) { Change(name_, text); }
-    void SetShortName(const char* text) { Change(shortName_, text); }
-    void SetVersion(const char* text) { Change(version_, text); }
-    void SetCopyright(const char* text) { Change(copyright_, text); }
-    void SetDescription(const char* text) { Change(description_, text); }
+    void SetManufacturer(const char* text) { ChangeText(manufacturer_, text); }
+    void SetName(const char* text) { ChangeText(name_, text); }
+    void SetShortName(const char* text) { ChangeText(shortName_, text); }
+    void SetVersion(const char* text) { ChangeText(version_, text); }
+    void SetCopyright(const char* text) { ChangeText(copyright_, text); }
+    void SetDescription(const char* text) { ChangeText(description_, text); }
     void SetProductCode(int32_t code);
-    void CopyFrom(const IConstFilterProductInfo& other); // one notification
+    void CopyFrom(const IConstFilterProductInfo& other); // notifies listeners once
 
 private:
-    void Change(Core::CCharString& field, const char* text);
+    void ChangeText(Core::CCharString& field, const char* text);
 
     Core::CCharString manufacturer_;
     Core::CCharString name_;

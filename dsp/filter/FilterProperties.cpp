@@ -15,7 +15,7 @@ std::array<int32_t, InputKindsCount> CountInputsByKind(const IFilter& filter) {
             filter.GetInputCustomPropertiesInfo().GetCount()};
 }
 
-// The vector becomes the only holder.
+// Creates an item that only the vector owns.
 template <class Storage, class T, class Value>
 void SetNewItem(IItemVector<T>& items, int32_t index, Value value) {
     auto* const item = new Core::MTRefCountItem<T, Storage>(Storage(std::move(value)));
@@ -24,7 +24,7 @@ void SetNewItem(IItemVector<T>& items, int32_t index, Value value) {
 }
 
 template <class Items, class Source>
-void ShareItems(Items& items, const Source& source) {
+void CopyItemReferences(Items& items, const Source& source) {
     if (items.GetCount() != source.GetCount()) items.SetCount(source.GetCount());
     for (int32_t i = 0; i < source.GetCount(); ++i)
         items.SetValue(i, source.GetValue(i));
@@ -38,7 +38,7 @@ void ReleaseAll(Items& items) {
 } // namespace
 
 bool CFilterProperties::HasChanges(int kind) const {
-    const auto& flags = Flags(kind).store;
+    const auto& flags = GetFlags(kind).store;
     return std::any_of(flags.begin(), flags.end(),
                        [](const Core::CDirty& flag) { return flag.CDirty::IsDirty(); });
 }
@@ -51,7 +51,7 @@ void CFilterProperties::ResizeToFilter(const IFilter& filter) {
     surfaces_.SetCount(counts[InputSurfaces]);
     customProperties_.SetCount(counts[InputCustomProperties]);
     for (int kind = 0; kind < InputKindsCount; ++kind) {
-        CFlags& flags = Flags(kind);
+        CFlags& flags = GetFlags(kind);
         const int32_t old = flags.GetCount();
         flags.store.SetCount(counts[static_cast<size_t>(kind)], false);
         for (int32_t i = old; i < flags.GetCount(); ++i)
@@ -81,13 +81,13 @@ void CFilterProperties::LoadDefaults(const IFilter& filter) {
 
 void CFilterProperties::Assign(const IConstFilterProperties& source) {
     params_.Assign(source.GetParamsValues());
-    ShareItems(strings_, source.GetStringsValues());
-    ShareItems(curves_, source.GetCurvesValues());
-    ShareItems(surfaces_, source.GetSurfacesValues());
-    ShareItems(customProperties_, source.GetCustomPropertiesValues());
+    CopyItemReferences(strings_, source.GetStringsValues());
+    CopyItemReferences(curves_, source.GetCurvesValues());
+    CopyItemReferences(surfaces_, source.GetSurfacesValues());
+    CopyItemReferences(customProperties_, source.GetCustomPropertiesValues());
     for (int kind = 0; kind < InputKindsCount; ++kind) {
         const auto& from = source.GetChanges(kind);
-        CFlags& flags = Flags(kind);
+        CFlags& flags = GetFlags(kind);
         flags.store.SetCount(from.GetCount(), false);
         for (int32_t i = 0; i < from.GetCount(); ++i)
             from.Get(i).IsDirty() ? flags.At(i).SetDirty() : flags.At(i).ClearDirty();
@@ -97,7 +97,7 @@ void CFilterProperties::Assign(const IConstFilterProperties& source) {
 void CFilterProperties::CopyChanged(const CFilterProperties& source) {
     const auto copy = [&source](auto& to, const auto& from, int kind) {
         for (int32_t i = 0; i < to.GetCount(); ++i)
-            if (source.Flags(kind).At(i).IsDirty()) to.SetValue(i, from.GetValue(i));
+            if (source.GetFlags(kind).At(i).IsDirty()) to.SetValue(i, from.GetValue(i));
     };
     copy(params_, source.params_, InputParams);
     copy(strings_, source.strings_, InputStrings);
@@ -134,8 +134,7 @@ void CFilterPropertiesVariations::ResetToDefaults(const IFilter& filter, int32_t
 
 void CFilterPropertiesVariations::ReserveRamps(const IFilter& filter, int32_t rampCount) {
     const auto counts = CountInputsByKind(filter);
-    // Allocates the memory of all ramps in advance, because processing must not allocate. Lowering the count
-    // to 0 keeps the memory.
+    // Processing must not allocate memory, so this does it for all ramps. Resetting the count to 0 keeps it.
     for (size_t kind = 0; kind < ramps_.size(); ++kind) {
         ramps_[kind].store.SetCount(rampCount, false);
         for (CDynamicParamsValues& values : ramps_[kind].store)
@@ -143,15 +142,16 @@ void CFilterPropertiesVariations::ReserveRamps(const IFilter& filter, int32_t ra
         ramps_[kind].store.SetCount(0, false);
     }
     const auto& params = filter.GetInputParamsInfo();
-    areChoices_.resize(static_cast<size_t>(params.GetCount()));
+    isDiscreteParam_.resize(static_cast<size_t>(params.GetCount()));
     for (int32_t i = 0; i < params.GetCount(); ++i)
-        areChoices_[static_cast<size_t>(i)] =
+        isDiscreteParam_[static_cast<size_t>(i)] =
             DataModel::Objects::HasOnlyWholeNumbers(params.Get(i).GetType());
 }
 
-void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t wayFrames) {
+void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t rampFrames) {
     const double perFrame = framesCount == 0 ? 0 : 1.0 / framesCount;
-    const double part = wayFrames > framesCount ? static_cast<double>(framesCount) / wayFrames : 1;
+    const double fractionInBlock =
+        rampFrames > framesCount ? static_cast<double>(framesCount) / rampFrames : 1;
     for (int kind = 0; kind < InputKindsCount; ++kind) {
         CRampVectors& ramps = GetVariations(kind);
         CFilterProperties& end = *end_;
@@ -164,16 +164,16 @@ void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t wayF
         CDynamicParamsValues& steps = ramps.At(0);
         steps.SetCount(changes.GetCount());
         for (int32_t i = 0; i < changes.GetCount(); ++i) {
-            double way = changes.Get(i).IsDirty() ? 1 : 0;
-            if (way != 0 && kind == InputParams) {
+            double change = changes.Get(i).IsDirty() ? 1 : 0; // texts, curves and so on fade from 0 to 1
+            if (change != 0 && kind == InputParams) {
                 const double start = start_->GetParamsValues().GetValue(i);
-                way = end.GetParamsValues().GetValue(i) - start;
-                if (part < 1 && !areChoices_[static_cast<size_t>(i)]) {
-                    way *= part;
-                    end.GetParamsValues().SetValue(i, start + way);
+                change = end.GetParamsValues().GetValue(i) - start;
+                if (fractionInBlock < 1 && !isDiscreteParam_[static_cast<size_t>(i)]) {
+                    change *= fractionInBlock; // the rest follows in later blocks
+                    end.GetParamsValues().SetValue(i, start + change);
                 }
             }
-            steps.SetValue(i, way * perFrame);
+            steps.SetValue(i, change * perFrame);
         }
     }
 }

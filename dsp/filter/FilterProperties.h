@@ -1,8 +1,8 @@
-// The values of all inputs of a filter, and how they move during a block.
+// The values of all inputs of a filter (parameters, texts, curves etc.), and how they change during a block.
 //
-// A block runs like this: whoever changes an input writes it into the end values and sets
-// its change flag; PrepareRamps, or a writer's own ramps, tell the way from start to end;
-// the filter reads all three; Commit makes the end the next start.
+// Before each block, the caller writes changed values to the end values and sets their change flags. Then it
+// calls PrepareRamps, or writes ramps of its own, to describe the way from the start to the end values. After
+// the filter has processed the block, Commit makes the end values the next start values.
 #pragma once
 
 #include "dsp/filter/ParamsValues.h"
@@ -20,14 +20,14 @@ class IFilter;
 enum EInputKind : int { InputParams, InputStrings, InputCurves, InputSurfaces, InputCustomProperties };
 constexpr int InputKindsCount = 5;
 
-// All but numbers are shared by reference counting; an item may be null.
+// Texts, curves and other objects are shared by reference counting. An item may be null.
 template <class T>
 using IConstItemVector = Containers::IConstValueVector<Core::IRefCountItem<T>*>;
 template <class T>
 using IItemVector = Containers::IValueVector<Core::IRefCountItem<T>*>;
 
-// Change flag i of a kind belongs to value i of that kind. Effects read all numbers of every block in
-// which one moves, hence their own class.
+// Each value has a change flag with the same index. GetParamsValues returns a concrete class, which is faster
+// than an interface: effects read all parameters in each block in which one of them changes.
 class IConstFilterProperties {
 public:
     virtual const CDynamicParamsValues& GetParamsValues() const = 0;
@@ -69,7 +69,9 @@ public:
     GetCustomPropertiesValues() const override {
         return customProperties_;
     }
-    const Containers::IConstVector<Core::IDirty>& GetChanges(int kind) const override { return Flags(kind); }
+    const Containers::IConstVector<Core::IDirty>& GetChanges(int kind) const override {
+        return GetFlags(kind);
+    }
 
     CDynamicParamsValues& GetParamsValues() override { return params_; }
     IItemVector<const char*>& GetStringsValues() override { return strings_; }
@@ -78,13 +80,13 @@ public:
     IItemVector<const DataModel::Objects::IDynamicPropertyValue&>& GetCustomPropertiesValues() override {
         return customProperties_;
     }
-    Containers::IVector<Core::IDirty>& GetChanges(int kind) override { return Flags(kind); }
+    Containers::IVector<Core::IDirty>& GetChanges(int kind) override { return GetFlags(kind); }
 
     bool HasChanges(int kind) const override;
     void ResizeToFilter(const IFilter& filter);        // new parameter values are undefined
-    void LoadDefaults(const IFilter& filter);          // sets every change flag
+    void LoadDefaults(const IFilter& filter);          // also sets all change flags
     void Assign(const IConstFilterProperties& source); // shares the source's items
-    void CopyChanged(const CFilterProperties& source); // the flagged values only, without their flags
+    void CopyChanged(const CFilterProperties& source); // copies flagged values, but not the flags
     void ReleaseItems();
     void ClearChanges();
 
@@ -92,8 +94,8 @@ private:
     using CFlags =
         CoreUtilities::TDynamicCollection<Core::CDirty, Core::IDirty, Containers::IVector<Core::IDirty>>;
 
-    CFlags& Flags(int kind) { return changes_[static_cast<size_t>(kind)]; }
-    const CFlags& Flags(int kind) const { return changes_[static_cast<size_t>(kind)]; }
+    CFlags& GetFlags(int kind) { return changes_[static_cast<size_t>(kind)]; }
+    const CFlags& GetFlags(int kind) const { return changes_[static_cast<size_t>(kind)]; }
 
     CDynamicParamsValues params_;
     Containers::TRefCountItemVector<const char*> strings_;
@@ -103,10 +105,10 @@ private:
     std::array<CFlags, InputKindsCount> changes_;
 };
 
-// A kind without ramp vectors does not move during the block. For parameters they are steps
-// and second differences; for the other kinds the steps of a blend from the start item to
-// the end item. Whole numbers and switches have steps too, which lead through what lies between: an
-// effect takes its choices from the start and end values.
+// How inputs change during a block. A kind of input without ramp vectors is constant. For parameters, vector
+// 0 contains the steps from frame to frame, and vector 1 the changes of these steps. For the other kinds,
+// such as texts and curves, vector 0 contains the steps of a crossfade from the start to the end item.
+// Integer and boolean parameters have ramps, too, but effects should use only their start and end values.
 class IConstFilterPropertiesVariations {
 public:
     virtual const CFilterProperties& GetStartValues() const = 0;
@@ -115,8 +117,8 @@ public:
     virtual ~IConstFilterPropertiesVariations() = default;
 };
 
-// Sized once for a filter, it does not allocate again. Ramp vectors keep their storage, and
-// with it old content, when their number shrinks: after raising it, write every entry.
+// Once it has the size for a filter, it allocates no more memory. Ramp vectors that are removed keep their
+// memory and their content. After adding vectors again, overwrite all their values.
 class CFilterPropertiesVariations : public virtual IConstFilterPropertiesVariations {
 public:
     CFilterPropertiesVariations() = default;
@@ -131,15 +133,15 @@ public:
     CRampVectors& GetVariations(int kind) { return ramps_[static_cast<size_t>(kind)]; }
 
     void ResizeToFilter(const IFilter& filter, int32_t rampCount);
-    void ResetToDefaults(const IFilter& filter, int32_t rampCount); // flags every start value as changed
-    // Straight ones to the flagged end values. Where parameters have more frames for their way than
-    // the block, their end values become the points that they reach; whole numbers and switches go
-    // all of it at once.
-    void PrepareRamps(int32_t framesCount, int32_t wayFrames);
+    void ResetToDefaults(const IFilter& filter, int32_t rampCount); // flags all start values as changed
+    // Creates linear ramps to the flagged end values. If rampFrames is greater than framesCount, continuous
+    // parameters cover only a part of the way in this block, and their end values are changed accordingly.
+    // All other inputs reach their end values.
+    void PrepareRamps(int32_t framesCount, int32_t rampFrames);
     void PrepareRamps(int32_t framesCount) { PrepareRamps(framesCount, framesCount); }
     void Commit();
-    // For an effect that hands its changes, altered, to effects within it: it flags what it alters, too, and
-    // prepares the ramps anew. Shares the source's items until ReleaseItems.
+    // For effects that pass modified changes on to an effect inside them. They must flag the modified values
+    // and call PrepareRamps again. Texts, curves and so on are shared with `source` until ReleaseItems.
     void Assign(const IConstFilterPropertiesVariations& source);
     void ReleaseItems();
 
@@ -151,7 +153,7 @@ private:
     CFilterProperties* start_ = &first_;
     CFilterProperties* end_ = &second_;
     std::array<CRampVectors, InputKindsCount> ramps_;
-    std::vector<bool> areChoices_; // of the parameters
+    std::vector<bool> isDiscreteParam_; // for each parameter: whether it is an integer or boolean
 };
 
 } // namespace Ardel::Audio::DSP

@@ -1,4 +1,4 @@
-// The channels that a filter can be connected with: one description for each.
+// Describes the audio channels with which a filter can be connected.
 #pragma once
 
 #include "foundation/containers/Collections.h"
@@ -21,7 +21,7 @@ public:
     explicit COutputInfo(const char* name = "Out") : CObjectInfo(name) {}
 };
 
-// Stored and copied; no filter here has a bus or gives the two values a meaning.
+// None of our filters has a bus, and the two values have no meaning yet.
 class IBusInfo : public virtual DataModel::IConstObjectInfo {
 public:
     virtual int32_t GetBusValue1() const = 0;
@@ -56,7 +56,7 @@ public:
     template <class C, class I>
     using TChannels = CoreUtilities::TDynamicCollection<C, I, Containers::IConstVector<I>>;
 
-    // Where descriptions are given, the channels take their names and descriptions.
+    // inputsInfo and outputsInfo, if given, point to arrays that contain a description for each channel.
     explicit CIOConfiguration(int32_t inputsCount = 0, int32_t outputsCount = 0, const char* name = "",
                               const CInputInfo* inputsInfo = nullptr,
                               const COutputInfo* outputsInfo = nullptr);
@@ -72,7 +72,7 @@ public:
     TChannels<CBusInfo, IBusInfo> outputBuses;
 };
 
-// A filter's main configuration, which it is itself, and further ones it supports.
+// The main configuration of a filter, which is this object itself, and the list of its other configurations.
 class IProcessInfo : public virtual IIOConfiguration {
 public:
     virtual const Containers::IConstVector<IIOConfiguration>& GetIOConfigurations() const = 0;
@@ -93,7 +93,7 @@ public:
     TChannels<CIOConfiguration, IIOConfiguration> configurations;
 };
 
-// A side without channels counts as many as the other; two where neither has any.
+// If one side has no channels, it gets the number of the other side. If neither has any, both are 2.
 void GetChannelCounts(const IIOConfiguration& configuration, int& inputs, int& outputs);
 
 } // namespace Ardel::Audio::DSP

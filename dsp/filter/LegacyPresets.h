@@ -1,4 +1,4 @@
-// Presets built into a filter itself.
+// Presets that are part of a filter's code instead of files.
 #pragma once
 
 #include "dsp/filter/ParamsValues.h"
@@ -10,7 +10,7 @@ namespace Ardel::Audio::DSP {
 
 enum ELegacyPresetType : int32_t {
     PlainPreset = 0,
-    RandomizingPreset = 1 // its values tell which parameters to change: those that are not 0
+    RandomizingPreset = 1 // gives a random value to each parameter whose value in the preset isn't 0
 };
 
 class ILegacyPreset {

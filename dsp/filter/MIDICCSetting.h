@@ -5,13 +5,13 @@
 
 namespace Ardel::Audio::Plugin {
 
-// How MIDI controllers and the host's automation drive one parameter. Setters notify on a
-// real change and do not check ranges.
+// How a MIDI controller and the host's automation change a parameter. Setters don't check ranges, and notify
+// listeners only if a value changes.
 class IMIDICCSetting {
 public:
     virtual void SetMIDIEnabled(bool enabled) = 0;
     virtual bool IsMIDIEnabled() const = 0;
-    virtual int GetType() const = 0; // 0 controller change, 1 note on and off, 2 note
+    virtual int GetType() const = 0; // only 0 (control change) is supported; 1 and 2 stand for notes
     virtual void SetType(int type) = 0;
     virtual int GetChannel() const = 0; // 1 to 16; 0: any
     virtual void SetChannel(int channel) = 0;
@@ -21,7 +21,7 @@ public:
     virtual bool IsAutomationEnabled() const = 0;
     virtual DataModel::Objects::EParamValueCurve GetCurve() const = 0;
     virtual void SetCurve(int curve) = 0;
-    // The parameter's values at control values 0 and 1; the first may be the larger one.
+    // The parameter's values at the positions 0 and 1 of the controller. The minimum may be the greater one.
     virtual double GetMin() const = 0;
     virtual void SetMin(double min) = 0;
     virtual double GetMax() const = 0;

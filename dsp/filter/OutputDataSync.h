@@ -1,4 +1,4 @@
-// Tells when a filter's outputs are due for publication, counted in processed frames.
+// Determines when a filter's outputs must be updated, by counting processed frames.
 #pragma once
 
 #include <cstdint>
@@ -22,7 +22,7 @@ public:
     void Reset() override { counter_ = 0; }
     void SetRefreshRate(double rateHz) override;
     double GetRefreshRate() const override { return refreshRateHz_; }
-    void SetSampleRate(double rateHz); // due at once
+    void SetSampleRate(double rateHz); // the next update is then due immediately
     void Advance(int32_t frames);
 
 private:
@@ -34,7 +34,7 @@ private:
     double sampleRateHz_ = 0;
 };
 
-// The synchronisers of two filters as one; either filter may have none.
+// Combines the IOutputDataSync objects of two filters. Each filter may lack one.
 class COutputDataSyncMux : public virtual IOutputDataSync {
 public:
     COutputDataSyncMux(IFilter& first, IFilter& second) : first_(first), second_(second) {}
@@ -42,7 +42,7 @@ public:
     void Reset() override;
     void SetRefreshRate(double rateHz) override;
     double GetRefreshRate() const override;
-    IOutputDataSync* GetSync(); // null when neither filter has one
+    IOutputDataSync* GetSync(); // returns null if neither filter has one
 
 private:
     IFilter& first_;

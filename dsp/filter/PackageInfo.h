@@ -4,7 +4,7 @@
 
 namespace Ardel::Audio::Plugin {
 
-// The package that a plug-in comes in; folders of settings are named after it.
+// The product package to which a plug-in belongs. Folders for settings are named after it.
 class IPackageInfo {
 public:
     virtual const char* GetManufacturer() const = 0;

@@ -1,4 +1,4 @@
-// Vectors of parameter values, one for each parameter description, in its order.
+// Vectors with one value for each parameter, in the order of the parameter descriptions.
 #pragma once
 
 #include "foundation/containers/Collections.h"
@@ -11,27 +11,27 @@ namespace Ardel::Audio::DSP {
 using IConstParamsValues = Containers::IConstValueVector<double>;
 using IParamsValues = Containers::IValueVector<double>;
 
-// Of fixed length: reads 0 outside it and ignores writes there.
+// A vector of fixed length. For invalid indexes, GetValue returns 0, and SetValue does nothing.
 class CParamsValues : public virtual IParamsValues {
 public:
     explicit CParamsValues(int32_t count = 0, const double* initial = nullptr);
     explicit CParamsValues(const IConstParamsValues& source);
 
     int32_t GetCount() const override { return static_cast<int32_t>(values_.size()); }
-    double GetValue(int32_t index) const override { return Has(index) ? values_[AsSize(index)] : 0; }
+    double GetValue(int32_t index) const override { return IsValidIndex(index) ? values_[AsSize(index)] : 0; }
     void SetValue(int32_t index, double value) override {
-        if (Has(index)) values_[AsSize(index)] = value;
+        if (IsValidIndex(index)) values_[AsSize(index)] = value;
     }
 
 private:
     static size_t AsSize(int32_t index) { return static_cast<size_t>(index); }
-    bool Has(int32_t index) const { return index >= 0 && index < GetCount(); }
+    bool IsValidIndex(int32_t index) const { return index >= 0 && index < GetCount(); }
 
     std::vector<double> values_;
 };
 
-// Growable, unchecked, and silent about memory: within a count that it had before, neither
-// SetCount nor Assign allocates. New values are undefined.
+// A vector that can grow and doesn't check indexes. SetCount and Assign allocate memory only if the count
+// exceeds all earlier ones, so that they can be used while audio is processed. New values are undefined.
 class CDynamicParamsValues final : public virtual IParamsValues {
 public:
     explicit CDynamicParamsValues(int32_t count = 0, const double* initial = nullptr)
@@ -49,13 +49,13 @@ private:
 
 using CConstParamsValuesMux = Containers::TConstValueVectorMux<double>;
 
-// How inputs move during a block: vector k holds, for each input, the coefficient of order
-// k + 1 (the step from frame to frame; the step's own step).
+// How inputs change during a block: vector 0 contains the step of each input from frame to frame, vector 1
+// the change of that step with each frame, and so on.
 using IConstRampVectors = Containers::IConstVector<IConstParamsValues>;
 using CRampVectors =
     CoreUtilities::TDynamicCollection<CDynamicParamsValues, IConstParamsValues, IConstRampVectors>;
 
-// Drops the highest orders that hold nothing but zeros.
+// Removes the last vectors if they contain only zeros.
 void TrimVariations(CRampVectors& ramps);
 
 } // namespace Ardel::Audio::DSP

@@ -1,4 +1,4 @@
-// Two mono filters, left and right, as one stereo filter.
+// Makes effects that are written for one channel, such as the chorus, usable for stereo sound.
 #pragma once
 
 #include "dsp/filter/Filter.h"
@@ -9,8 +9,8 @@
 
 namespace Ardel::Audio::DSP {
 
-// Every description twice: first all with " (L)" behind the name, then all with " (R)", in the
-// order of the joined values. Only those from first to last are doubled (-1: to the end).
+// Doubles the descriptions from index `first` to `last` (-1: to the end) for the left and right channel:
+// first all of them with " (L)" after the name, then all with " (R)". The values have the same order.
 template <class C, class I>
 class TMonoToStereoInfo : public CoreUtilities::TDynamicCollection<C, I, Containers::IConstVector<I>> {
 public:
@@ -35,11 +35,11 @@ public:
     }
 };
 
-// Any mono effect in stereo: both sides get the same inputs, each its own channel.
+// Uses one mono filter of class F for each channel. Both get the same parameters and other inputs.
 template <class F>
 class TStereoFromMonoFilter : public virtual IFilter {
 public:
-    TStereoFromMonoFilter() : processInfo_(Double(*first_.GetProcessInfo())) {}
+    TStereoFromMonoFilter() : processInfo_(DoubleChannels(*first_.GetProcessInfo())) {}
     TStereoFromMonoFilter(const TStereoFromMonoFilter& other)
         : first_(other.first_), second_(other.second_), processInfo_(other.processInfo_) {}
     TStereoFromMonoFilter& operator=(const TStereoFromMonoFilter&) = delete;
@@ -90,7 +90,7 @@ public:
     bool ProcessTail(const CFilterProcessData& data) override {
         return ProcessSides(data, [](F& side, const CFilterProcessData& block) {
             if (side.ProcessTail(block)) return true;
-            if (block.outputs) ClearStreams(*block.outputs); // the other side may sound on
+            if (block.outputs) ClearStreams(*block.outputs); // needed if the other side still sounds
             return false;
         });
     }
@@ -109,7 +109,7 @@ public:
     void PrepareOutputValues() override {
         first_.PrepareOutputValues();
         second_.PrepareOutputValues();
-        // A filter may show other vectors from now on.
+        // The filters may return other vectors than before.
         outputParamsValues_ = {&first_.GetOutputParamsValues(), &second_.GetOutputParamsValues()};
         privateOutputParamsValues_ = {&first_.GetPrivateOutputParamsValues(),
                                       &second_.GetPrivateOutputParamsValues()};
@@ -181,7 +181,7 @@ private:
         const std::array<Serialization::ISerializable*, 2> sides;
     };
 
-    // The left side uses the first channel of whatever it gets, so it gets everything.
+    // The left filter can get all channels, because it uses only the first one.
     template <class Call>
     bool ProcessSides(const CFilterProcessData& data, Call process) {
         const bool left = process(first_, data);
@@ -199,8 +199,8 @@ private:
         return left || right;
     }
 
-    // Twice the channels, all named like the first.
-    static CProcessInfo Double(const IIOConfiguration& mono) {
+    // All channels get the name and description of the mono filter's first one.
+    static CProcessInfo DoubleChannels(const IIOConfiguration& mono) {
         CProcessInfo stereo(2 * mono.GetInputs().GetCount(), 2 * mono.GetOutputs().GetCount());
         for (CInputInfo& input : stereo.inputs.store)
             input.CopyFrom(mono.GetInputs().Get(0));

@@ -4,7 +4,7 @@
 
 namespace Ardel::Audio::DSP {
 
-// Where the host's song stands; what the host does not tell is 0 or false.
+// The host's playback position and state. Values that the host doesn't provide are 0 or false.
 class ITransportInfo {
 public:
     virtual double GetTempo() const = 0; // beats per minute
@@ -16,10 +16,10 @@ public:
     virtual int64_t GetSamplePosition() const = 0;
     virtual double GetSecondsPosition() const = 0;
     virtual double GetQuarterNotePosition() const = 0;
-    virtual double GetBarStart() const = 0; // in quarter notes, like the loop's ends
-    virtual double GetLoopStart() const = 0;
-    virtual double GetLoopEnd() const = 0;
-    virtual int GetFrameTimeFormat() const = 0; // 0: none
+    virtual double GetBarStart() const = 0;     // in quarter notes
+    virtual double GetLoopStart() const = 0;    // in quarter notes
+    virtual double GetLoopEnd() const = 0;      // in quarter notes
+    virtual int GetFrameTimeFormat() const = 0; // the format of the host's time code; 0: none
     virtual double GetFrameTimeOffset() const = 0;
     virtual ~ITransportInfo() = default;
 };

@@ -1,5 +1,5 @@
-// One channel of 32-bit float samples, seen through a pointer and a stride: an interleaved
-// buffer shows as several channels without a copy, and a single 0 as a whole silent one.
+// Audio channels with 32-bit float samples, described by a pointer and a stride. Interleaved channels can
+// thus be used without copying them, and a single 0 can represent any number of silent frames.
 #pragma once
 
 #include "foundation/containers/Collections.h"
@@ -11,18 +11,17 @@ namespace Ardel::Audio::DSP {
 
 class IAudioStream {
 public:
-    virtual float* GetBuffer() = 0; // null: cannot be written
+    virtual float* GetBuffer() = 0; // null if the stream can't be written to
     virtual const float* GetConstBuffer() const = 0;
     virtual int32_t GetFramesCount() const = 0;
-    virtual int32_t GetStride() const = 0; // samples between frames; may be 0
+    virtual int32_t GetStride() const = 0; // samples from frame to frame; 0 if all frames share one sample
     virtual ~IAudioStream() = default;
 };
 
-// The channels of a block.
 using IConstAudioStreams = Containers::IConstVector<IAudioStream>;
 using IAudioStreams = Containers::IVector<IAudioStream>;
 
-// A view of one channel in a buffer that belongs to somebody else.
+// One channel of a buffer, which it doesn't own.
 class CAudioStream : public virtual IAudioStream {
 public:
     CAudioStream() = default;
@@ -36,9 +35,9 @@ public:
 
     float* data = nullptr;
     int32_t offset = 0; // of the channel's first sample
-    int32_t length = 0; // samples in the buffer, all channels together
+    int32_t length = 0; // number of samples in the buffer, including those of other channels
     int32_t stride = 1;
-    int64_t position = 0; // of the first frame on the host's time line
+    int64_t position = 0; // of the first frame, in the host's song
 };
 
 class CDynamicAudioStream : public virtual IAudioStream {
@@ -55,7 +54,7 @@ private:
     Core::TDynamicVector<float, Core::CStepGrowthStrategy, Core::TMemoryCopier> samples_;
 };
 
-// Silence of any length without a buffer.
+// Any number of silent frames, without a buffer.
 class CEmptyStream : public virtual IAudioStream {
 public:
     explicit CEmptyStream(int32_t framesCount = 0) : framesCount_(framesCount) {}
@@ -83,7 +82,7 @@ private:
     int32_t count_;
 };
 
-// One channel as a vector, whatever the index; none when there is no stream.
+// Makes a vector from a single channel. The vector is empty if `stream` is null.
 class CAudioStreamToStreams : public virtual IAudioStreams {
 public:
     explicit CAudioStreamToStreams(IAudioStream* stream) : stream_(stream) {}

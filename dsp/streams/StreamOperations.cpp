@@ -32,15 +32,15 @@ bool CrossfadeStreams(const IConstAudioStreams& dry, const IConstAudioStreams& w
     const int32_t count = std::min({dry.GetCount(), wet.GetCount(), output.GetCount()});
     const float start = position;
     for (int32_t i = 0; i < count; ++i) {
-        const float* const a = dry.Get(i).GetConstBuffer();
-        const float* const b = wet.Get(i).GetConstBuffer();
+        const float* const drySamples = dry.Get(i).GetConstBuffer();
+        const float* const wetSamples = wet.Get(i).GetConstBuffer();
         float* const out = output.Get(i).GetBuffer();
-        const ptrdiff_t aStride = dry.Get(i).GetStride(), bStride = wet.Get(i).GetStride();
+        const ptrdiff_t dryStride = dry.Get(i).GetStride(), wetStride = wet.Get(i).GetStride();
         const ptrdiff_t outStride = output.Get(i).GetStride();
         position = start;
         for (int32_t j = 0; j < framesCount; ++j) {
-            const float x = a[j * aStride];
-            out[j * outStride] = (b[j * bStride] - x) * position + x;
+            const float drySample = drySamples[j * dryStride];
+            out[j * outStride] = (wetSamples[j * wetStride] - drySample) * position + drySample;
             position = static_cast<float>(std::clamp(double{position} + step, 0.0, 1.0));
         }
     }

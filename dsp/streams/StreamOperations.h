@@ -1,18 +1,17 @@
-// Copying, clearing and fading whole blocks. Vectors of different lengths meet in their
-// first common channels.
+// Copies, clears and crossfades blocks of audio. Channels that only one side has are ignored.
 #pragma once
 
 #include "dsp/streams/AudioStream.h"
 
 namespace Ardel::Audio::DSP {
 
-// A source without a buffer reads as zeros; a destination without one is left alone.
+// A source without a buffer counts as silence. A destination without one is ignored.
 void CopyStream(const IAudioStream& source, IAudioStream& destination, int32_t framesCount);
 void CopyStreams(const IConstAudioStreams& source, IAudioStreams& destination, int32_t framesCount);
 void ClearStreams(IAudioStreams& streams);
 
-// Mixes from dry (position 0) to wet (position 1), the position moving by a step each frame
-// and resting at either end. Every channel gets the same ramp. False once an end is reached.
+// Fades from `dry` (position 0) to `wet` (position 1), or back if `step` is negative. The position changes by
+// `step` with each frame and stops at 0 or 1. Returns false when it has arrived there.
 bool CrossfadeStreams(const IConstAudioStreams& dry, const IConstAudioStreams& wet, IAudioStreams& output,
                       int32_t framesCount, float& position, float step);
 

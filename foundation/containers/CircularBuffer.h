@@ -1,4 +1,4 @@
-// A ring of samples whose length is a power of two.
+// A buffer for the most recent samples. Its length is a power of two, so that a bit mask can limit the index.
 #pragma once
 
 #include <bit>
@@ -12,7 +12,7 @@ class TCircularBuffer {
 public:
     explicit TCircularBuffer(uint32_t length = 0) { SetLength(length); }
 
-    // Rounds up to a power of two. A new length empties the ring.
+    // Rounds the length up to a power of two. If it changes, all samples are cleared.
     void SetLength(uint32_t length) {
         const uint32_t rounded = length < 1 ? 1 : length == 1 ? 2 : std::bit_ceil(length);
         if (rounded == data_.size()) return;
@@ -27,7 +27,7 @@ public:
         data_[writeIndex_] = value;
         writeIndex_ = (writeIndex_ + 1) & mask_;
     }
-    // The value written n writes ago; 1 is the latest.
+    // If n is 1, returns the value that was written last; if it is 2, the one before, and so on.
     T Read(uint32_t n) const { return data_[(writeIndex_ - n) & mask_]; }
 
 private:

@@ -1,4 +1,4 @@
-// Owning implementations of the container interfaces.
+// Lists and folders that other code uses through the interfaces in Containers.h.
 #pragma once
 
 #include "foundation/containers/Containers.h"
@@ -14,18 +14,19 @@ namespace Ardel::CoreUtilities {
 
 namespace Detail {
 template <class V>
-struct TElementOf;
+struct TVectorTraits;
 template <class I>
-struct TElementOf<Containers::IVector<I>> {
-    static constexpr bool writable = true;
+struct TVectorTraits<Containers::IVector<I>> {
+    static constexpr bool isWritable = true;
 };
 template <class I>
-struct TElementOf<Containers::IConstVector<I>> {
-    static constexpr bool writable = false;
+struct TVectorTraits<Containers::IConstVector<I>> {
+    static constexpr bool isWritable = false;
 };
 
-// Adds the writable Get where the interface has one.
-template <class Derived, class I, class V, bool writable = TElementOf<V>::writable>
+// The collections below implement V, which is IVector<I> or IConstVector<I>. Only IVector has a Get function
+// that returns a non-constant element. It is implemented here; the class for IConstVector is empty.
+template <class Derived, class I, class V, bool isWritable = TVectorTraits<V>::isWritable>
 class TWritableGet : public virtual V {
 public:
     using V::Get;
@@ -35,8 +36,8 @@ template <class Derived, class I, class V>
 class TWritableGet<Derived, I, V, false> : public virtual V {};
 } // namespace Detail
 
-// Elements of class C held by value, shown as their interface I through V. The owner
-// sizes the collection through its store.
+// Stores elements of class C. Others access them through the vector interface V, as objects of their
+// interface I. The owner changes their number with store.SetCount.
 template <class C, class I, class V, class Store = Core::TDynamicVector<C>>
 class TDynamicCollection : public Detail::TWritableGet<TDynamicCollection<C, I, V, Store>, I, V> {
 public:
@@ -49,7 +50,7 @@ public:
     Store store;
 };
 
-// A fixed number of separately allocated copies: references to them survive Set on others.
+// A fixed number of elements. Set replaces one of them; references to the others remain valid.
 template <class C, class I, class V>
 class TCollection : public Detail::TWritableGet<TCollection<C, I, V>, I, V> {
 public:
@@ -84,7 +85,8 @@ private:
 
 namespace Ardel::Containers {
 
-// Values of type T kept as S: texts as strings, counted items as pointers that hold them.
+// Stores values of type T in objects of type S, which own them: a text (const char*) in a CCharString, or an
+// item with a reference count in a RefCountItemPtr.
 template <class T, class S>
 class ValueVector : public virtual IValueVector<T> {
 public:
@@ -107,7 +109,7 @@ using CTextVector = ValueVector<const char*, Core::CCharString>;
 template <class X>
 using TRefCountItemVector = ValueVector<Core::IRefCountItem<X>*, Core::RefCountItemPtr<X>>;
 
-// Borrowed objects.
+// Provides objects that belong to others. SetPointer must be called for an index before GetValue.
 template <class T, class R = const T&>
 class TPointersValueVector : public virtual IConstValueVector<R> {
 public:

@@ -1,5 +1,4 @@
-// The shapes in which one part of the system shows its lists to another. Nobody checks
-// an index: callers keep to 0 .. count - 1.
+// Interfaces for lists. Indexes aren't checked: they must be between 0 and GetCount() - 1.
 #pragma once
 
 #include <cstdint>
@@ -42,8 +41,8 @@ public:
     virtual void SetValue(int32_t index, T value) = 0;
 };
 
-// A new iterator stands on the end: call First, or Last, before walking. GetCurrent and
-// Next are for positions that are not done.
+// A new iterator is at the end: begin with First, or with Last if there is one. GetCurrent and Next may only
+// be called while IsDone returns false.
 template <class T>
 class IConstIterator {
 public:
@@ -66,7 +65,7 @@ template <class T>
 class TIConst2WaysIterator : public virtual IConstIterator<T> {
 public:
     virtual void Last() = 0;
-    virtual void Previous() = 0; // from the first element: done
+    virtual void Previous() = 0; // on the first element, moves to the end (IsDone)
 };
 
 template <class T>

@@ -1,6 +1,5 @@
-// The iterator interfaces over standard containers. Access turns an element of the
-// container into what the iterator hands out; any change of the container ends the
-// iterator's use.
+// Iterators for standard containers. Access is a function object that converts an element of the container
+// into what GetCurrent returns. An iterator must not be used after the container has changed.
 #pragma once
 
 #include "foundation/containers/Containers.h"

@@ -12,8 +12,8 @@ namespace Ardel::Containers {
 
 class IConstNamedAttributes : public virtual IConstCount {
 public:
-    virtual const char* GetAttribute(const char* name) const = 0; // null when absent, "" when empty
-    // Both walk the entries in the same order, which means nothing.
+    virtual const char* GetAttribute(const char* name) const = 0; // null if there is no such attribute
+    // Both iterators visit the entries in the same, unspecified order.
     virtual std::unique_ptr<IConstValueIterator<const char*>> CreateNamesIterator() const = 0;
     virtual std::unique_ptr<IConstValueIterator<const char*>> CreateValuesIterator() const = 0;
 };

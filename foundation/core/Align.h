@@ -1,4 +1,4 @@
-// Where something narrower than its place goes.
+// How an object is aligned within a larger area, for example a text in its widget.
 #pragma once
 
 namespace Ardel::Core::Align {

@@ -1,10 +1,12 @@
-// Small observable states: an edit gesture, "changed since last looked at", "switched on".
+// Interfaces for objects that can be edited (ICapture), changed (IDirty) or enabled (IEnable).
 #pragma once
 
 #include "foundation/core/Event.h"
 
 namespace Ardel::Core {
 
+// Tells whether a value is being edited. A *gesture* is a user's edit from press to release, for example one
+// drag of a slider: it lasts from BeginCapture to EndCapture.
 class IConstCapture {
 public:
     virtual IEventProvider& GetBeginCaptureEvent() = 0;
@@ -39,6 +41,7 @@ private:
 };
 using CCapture = TCapture<CEventProvider>;
 
+// Tells whether something has changed since the last ClearDirty. The code that changes it calls SetDirty.
 class IDirty {
 public:
     virtual bool IsDirty() const = 0;

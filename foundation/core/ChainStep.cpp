@@ -6,108 +6,118 @@ namespace Ardel::Core {
 
 namespace {
 
-thread_local constinit CChainAccount account;
+thread_local constinit CChainState chain;
 
 } // namespace
 
-CChainStep::CChainStep(int size) {
-    if (account.depth++ == 0) {
-        account.left = size;
-        account.isCut = false;
+CChainStep::CChainStep(int budget) {
+    const bool startsChain = chain.depth == 0;
+    ++chain.depth;
+    if (startsChain) {
+        chain.stepsLeft = budget;
+        chain.wasAnythingRefused = false;
     }
-    allowed_ = account.depth <= MaxDepth && Weigh(1);
-    if (!allowed_) Refuse();
+    isAllowed_ = chain.depth <= MaxDepth && Spend(1);
+    if (!isAllowed_) RecordRefusal();
 }
 
-CChainStep::~CChainStep() { --account.depth; }
+CChainStep::~CChainStep() { --chain.depth; }
 
-bool CChainStep::Weigh(int64_t steps) {
-    account.left = steps < account.left ? account.left - steps : 0;
-    if (account.left == 0) Refuse();
-    return account.left > 0;
+bool CChainStep::Spend(int64_t steps) {
+    chain.stepsLeft = steps < chain.stepsLeft ? chain.stepsLeft - steps : 0;
+    if (chain.stepsLeft == 0) RecordRefusal();
+    return chain.stepsLeft > 0;
 }
 
-void CChainStep::Refuse() { account.isCut = true; }
-bool CChainStep::IsCut() { return account.isCut; }
+void CChainStep::RecordRefusal() { chain.wasAnythingRefused = true; }
+bool CChainStep::WasAnythingRefused() { return chain.wasAnythingRefused; }
 
-CChainStep::CMessageLoop::CMessageLoop() : outer_(std::exchange(account, {})) {}
-CChainStep::CMessageLoop::~CMessageLoop() { account = outer_; }
+CChainStep::CNestedMessageLoop::CNestedMessageLoop() : outerChain_(std::exchange(chain, {})) {}
+CChainStep::CNestedMessageLoop::~CNestedMessageLoop() { chain = outerChain_; }
 
-// The events that one notification has set off wait for its end, in their order. An inner one must not run
-// them: a link that listens to them may be what has led to it, and wouldn't be called again.
+// A running notification, and the events that wait for its end. The end of an inner notification would be too
+// early: one of their listeners may have caused it, and a listener that is still running can't be called.
 class CChainNotification {
 public:
-    CChainNotification() { account.notification = this; }
+    CChainNotification() { chain.notification = this; }
     CChainNotification(const CChainNotification&) = delete;
     CChainNotification& operator=(const CChainNotification&) = delete;
     ~CChainNotification() {
-        while (first_) // a listener has thrown
+        while (first_) // only after an exception: otherwise, Notify has removed all events
             Remove(*first_);
-        account.notification = outer_;
-        account.turn = turn_;
+        chain.notification = outer_;
+        chain.generation = outerGeneration_;
     }
 
     CChainEvent* GetFirst() const { return first_; }
     void Add(CChainEvent& event) {
-        event.awaited_ = this;
+        event.awaitedNotification_ = this;
         event.next_ = nullptr;
-        (last_ ? last_->next_ : first_) = &event;
+        if (last_)
+            last_->next_ = &event;
+        else
+            first_ = &event;
         last_ = &event;
     }
     void Remove(CChainEvent& event) {
-        CChainEvent* before = nullptr;
+        CChainEvent* previous = nullptr;
         for (CChainEvent* at = first_; at != &event; at = at->next_)
-            before = at;
-        (before ? before->next_ : first_) = event.next_;
-        if (last_ == &event) last_ = before;
-        event.awaited_ = nullptr;
+            previous = at;
+        if (previous)
+            previous->next_ = event.next_;
+        else
+            first_ = event.next_;
+        if (last_ == &event) last_ = previous;
+        event.awaitedNotification_ = nullptr;
     }
 
 private:
-    CChainNotification* const outer_ = account.notification;
-    const int turn_ = account.turn;
+    CChainNotification* const outer_ = chain.notification;
+    const int outerGeneration_ = chain.generation;
     CChainEvent* first_ = nullptr;
     CChainEvent* last_ = nullptr;
 };
 
 CChainEvent::~CChainEvent() {
-    if (awaited_) awaited_->Remove(*this);
+    if (awaitedNotification_) awaitedNotification_->Remove(*this);
 }
 
-// Then those that wait: further ones join them meanwhile.
 void CChainEvent::Notify() {
     CChainNotification notification;
     CChainStep step;
-    const auto notify = [&step](CChainEvent& event) {
-        if (step && step.Weigh(event.GetSteps())) event.CEventProvider::Notify();
+    const auto callListeners = [&step](CChainEvent& event) {
+        if (step && step.Spend(event.GetNotificationCost())) event.CEventProvider::Notify();
     };
-    notify(*this);
+    callListeners(*this);
+    // The listeners of deferred events may defer further ones, and even form a loop. These notifications
+    // aren't nested, so the depth of the chain doesn't grow. Their generation is limited instead.
     while (CChainEvent* const event = notification.GetFirst()) {
         notification.Remove(*event);
-        account.turn = event->turn_;
-        if (account.turn <= CChainStep::MaxDepth)
-            notify(*event);
+        chain.generation = event->generation_;
+        if (chain.generation <= CChainStep::MaxDepth)
+            callListeners(*event);
         else
-            CChainStep::Refuse();
+            CChainStep::RecordRefusal();
     }
 }
 
 void CChainEvent::NotifyAfterwards() {
-    if (awaited_) return;
-    if (!account.notification) return Notify();
-    turn_ = account.turn + 1;
-    account.notification->Add(*this);
+    if (awaitedNotification_) return; // already waits
+    if (!chain.notification) return Notify();
+    generation_ = chain.generation + 1;
+    chain.notification->Add(*this);
 }
 
 bool CChainEvent::CanNotify() const {
-    const bool can =
-        account.depth == 0 || (account.depth < CChainStep::MaxDepth && account.left > 1 + GetSteps());
-    if (!can) CChainStep::Refuse();
-    return can;
+    const bool startsChain = chain.depth == 0;
+    const int64_t cost = 1 + GetNotificationCost(); // with the step that Notify creates
+    const bool canNotify = startsChain || (chain.depth < CChainStep::MaxDepth && chain.stepsLeft > cost);
+    if (!canNotify) CChainStep::RecordRefusal();
+    return canNotify;
 }
 
-int64_t CChainEvent::GetSteps() const {
-    constexpr int listenersPerStep = 10; // many may be there that have nothing to do
+int64_t CChainEvent::GetNotificationCost() const {
+    constexpr int listenersPerStep = 10; // even an idle listener costs time, about a tenth of a step
     return 1 + static_cast<int64_t>(GetListenersCount()) / listenersPerStep;
 }
 

@@ -13,44 +13,46 @@ namespace {
 
 bool IsSeparator(char c) { return c == '/' || c == '\\'; }
 
-// Hosts may run in any locale; printf must write the same numbers in all of them.
+// While this object exists, printf writes decimal points in this thread, whatever the host's locale.
 class CClassicLocale {
 public:
-    CClassicLocale() : previous_(uselocale(Classic())) {}
+    CClassicLocale() : previous_(uselocale(GetClassicLocale())) {}
     CClassicLocale(const CClassicLocale&) = delete;
     CClassicLocale& operator=(const CClassicLocale&) = delete;
     ~CClassicLocale() { uselocale(previous_); }
 
 private:
-    static locale_t Classic() {
+    static locale_t GetClassicLocale() {
         static const locale_t classic = newlocale(LC_ALL_MASK, "C", nullptr);
         return classic;
     }
     locale_t previous_;
 };
 
-// Where to cut a longer text after at most n bytes without splitting a UTF-8 character.
-int CutLength(const char* text, int n) {
-    int lead = n - 1;
-    while (lead >= 0 && lead > n - 4 && (text[lead] & 0xC0) == 0x80)
-        --lead;
-    if (lead < 0) return n;
-    const auto c = static_cast<uint8_t>(text[lead]);
-    const int size = c >= 0xF0 ? 4 : c >= 0xE0 ? 3 : c >= 0xC0 ? 2 : 1;
-    return lead + size > n ? lead : n;
+// Returns maxLength, or a little less if a UTF-8 character would otherwise be split.
+int GetTruncatedLength(const char* text, int maxLength) {
+    // Find the first byte of the last character. Up to three bytes of the form 10xxxxxx may follow it.
+    int start = maxLength - 1;
+    while (start >= 0 && start > maxLength - 4 && (text[start] & 0xC0) == 0x80)
+        --start;
+    if (start < 0) return maxLength; // there is none
+    const auto firstByte = static_cast<uint8_t>(text[start]);
+    const int size = firstByte >= 0xF0 ? 4 : firstByte >= 0xE0 ? 3 : firstByte >= 0xC0 ? 2 : 1;
+    const bool wouldBeSplit = start + size > maxLength;
+    return wouldBeSplit ? start : maxLength;
 }
 
-// The last separator at or before from.
-int LastSeparator(const char* text, int from) {
+// Searches backwards, beginning with the character at `from`.
+int FindLastSeparator(const char* text, int from) {
     while (from >= 0 && !IsSeparator(text[from]))
         --from;
     return from;
 }
 
-// The dot before the extension. Folders may have dots in their names too.
-int ExtensionDot(const CCharString& path) {
+int FindExtensionDot(const CCharString& path) {
     const int dot = path.ReverseFindChar('.');
-    return dot > LastSeparator(path.GetString(), path.GetLength() - 1) ? dot : -1;
+    const int separator = FindLastSeparator(path.GetString(), path.GetLength() - 1);
+    return dot > separator ? dot : -1; // a dot before the separator belongs to a folder's name
 }
 
 } // namespace
@@ -69,21 +71,21 @@ CCharString& CCharString::operator=(const CCharString& other) {
     return *this;
 }
 
-bool CCharString::IsInside(const char* text) const {
+bool CCharString::PointsIntoOwnBuffer(const char* text) const {
     const char* const data = text_.GetData();
     return data && !std::less<>()(text, data) && std::less<>()(text, data + text_.GetCapacity());
 }
 
 void CCharString::Assign(const char* text, bool shrink) {
     if (!text) return text_.Clear();
-    if (IsInside(text)) return Assign(CCharString(text), shrink);
+    if (PointsIntoOwnBuffer(text)) return Assign(CCharString(text), shrink);
     const int count = StringLength(text) + 1;
     text_.SetCount(count, shrink);
     std::memcpy(text_.GetData(), text, static_cast<size_t>(count));
 }
 
 void CCharString::AssignLeft(const CCharString& source, int n, bool shrink) {
-    if (n < source.GetLength()) n = CutLength(source.GetString(), n);
+    if (n < source.GetLength()) n = GetTruncatedLength(source.GetString(), n);
     if (n <= 0) return text_.Clear();
     AssignSubString(source, 0, n - 1, shrink);
 }
@@ -138,7 +140,7 @@ void CCharString::Append(const char* text, bool shrink) {
 
 void CCharString::AppendChars(const char* buffer, int n, bool shrink) {
     if (n < 0) return;
-    if (IsInside(buffer)) {
+    if (PointsIntoOwnBuffer(buffer)) {
         const TDynamicVector<char> copy(n, buffer);
         return AppendChars(copy.GetData(), n, shrink);
     }
@@ -151,7 +153,7 @@ void CCharString::AppendChars(const char* buffer, int n, bool shrink) {
 void CCharString::Insert(const char* text, int position) {
     const int length = GetLength();
     if (!text || position < 0 || position > length) return;
-    if (IsInside(text)) return Insert(CCharString(text).GetString(), position);
+    if (PointsIntoOwnBuffer(text)) return Insert(CCharString(text).GetString(), position);
     const int n = StringLength(text);
     text_.SetCount(length + n + 1, false);
     char* const at = text_.GetData() + position;
@@ -168,13 +170,13 @@ int CCharString::Replace(const char* old, const char* replacement) {
     CCharString result;
     if (newLength > 0) {
         result.Reserve(newLength);
-        int end = 0; // of the previous match
-        for (int at = Find(old); at >= 0; at = Find(old, end)) {
-            result.AppendChars(GetString() + end, at - end);
+        int copied = 0; // how many bytes of this text have been copied or replaced so far
+        for (int match = Find(old); match >= 0; match = Find(old, copied)) {
+            result.AppendChars(GetString() + copied, match - copied);
             result.Append(replacement);
-            end = at + oldLength;
+            copied = match + oldLength;
         }
-        result.AppendChars(GetString() + end, GetLength() - end);
+        result.AppendChars(GetString() + copied, GetLength() - copied);
     }
     *this = std::move(result);
     return count;
@@ -182,7 +184,7 @@ int CCharString::Replace(const char* old, const char* replacement) {
 
 void CCharString::Truncate(int n, bool shrink) {
     if (n >= GetLength()) return;
-    n = n <= 0 ? 0 : CutLength(GetString(), n);
+    n = n <= 0 ? 0 : GetTruncatedLength(GetString(), n);
     text_[n] = 0;
     text_.SetCount(n + 1, shrink);
 }
@@ -190,7 +192,7 @@ void CCharString::Truncate(int n, bool shrink) {
 void CCharString::Reserve(int n, bool shrink) {
     const int length = GetLength();
     text_.SetCount(std::max(n, length) + 1, shrink);
-    text_.SetCount(length + 1, false);
+    text_.SetCount(length + 1, false); // keeps the capacity
     text_[length] = 0;
 }
 
@@ -202,7 +204,7 @@ void CCharString::Format(const char* format, ...) {
     va_start(arguments, format);
     int n = std::vsnprintf(text_.GetData(), static_cast<size_t>(capacity), format, arguments);
     va_end(arguments);
-    if (n >= capacity) n = CutLength(text_.GetData(), capacity - 1);
+    if (n >= capacity) n = GetTruncatedLength(text_.GetData(), capacity - 1);
     n = std::max(n, 0);
     text_[n] = 0;
     text_.SetCount(n + 1, false);
@@ -236,29 +238,30 @@ void CCharString::AppendPath(const char* component) {
 
 void CCharString::ConvertToForwardSlashes() { std::replace(text_.begin(), text_.end(), '\\', '/'); }
 
-void CCharString::InsertBeforeExtension(const char* text) { Insert(text, ExtensionDot(*this)); }
+void CCharString::InsertBeforeExtension(const char* text) { Insert(text, FindExtensionDot(*this)); }
 
 CCharString CCharString::DuplicateFolder() const {
     CCharString folder;
-    GetSubString(0, LastSeparator(GetString(), GetLength() - 1), folder);
+    GetSubString(0, FindLastSeparator(GetString(), GetLength() - 1), folder);
     return folder;
 }
 
 CCharString CCharString::DuplicateExtension() const {
-    const int dot = ExtensionDot(*this);
+    const int dot = FindExtensionDot(*this);
     return dot < 0 ? "" : GetString() + dot;
 }
 
 CCharString CCharString::DuplicateFileName() const {
-    int last = GetLength() - 1;
-    int separator = LastSeparator(GetString(), last);
+    int last = GetLength() - 1; // the last character of the name that is tried
+    int separator = FindLastSeparator(GetString(), last);
     if (separator < 0) return *this;
+    // If the path ends with a separator, the first name is empty, and the one before the separator is tried.
     CCharString name;
     while (separator >= 0 && name.IsEmpty()) {
         GetSubString(separator + 1, last, name);
         last = separator - 1;
-        // The character before a separator always belongs to the name that it ends.
-        separator = last > 0 ? LastSeparator(GetString(), last - 1) : last;
+        // The name's last character may be anything, even a separator: the name in "a/b//" is "b/".
+        separator = last > 0 ? FindLastSeparator(GetString(), last - 1) : last;
     }
     return name;
 }
@@ -273,7 +276,7 @@ void CCharString::NormalizePath() {
     ConvertToForwardSlashes();
     int length = 0;
     for (int i = 0; i < GetLength(); ++i) {
-        // Two separators at the very beginning name a server.
+        // Two separators at the beginning are kept: a server's name follows them.
         if (length > 1 && text_[i] == '/' && text_[length - 1] == '/') continue;
         text_[length++] = text_[i];
     }
@@ -286,12 +289,13 @@ void CCharString::NormalizePath() {
 void CCharString::RemoveLastPathComponent() {
     NormalizePath();
     const int last = GetLength() - 1;
-    int end = LastSeparator(GetString(), last);
-    if (end >= 0 && end == last) {
-        end = LastSeparator(GetString(), last - 1);
-        if (end >= 0) ++end;
+    int newLength = FindLastSeparator(GetString(), last);
+    const bool endsWithSeparator = newLength >= 0 && newLength == last;
+    if (endsWithSeparator) { // the result ends with one, too: "a/b/" becomes "a/"
+        newLength = FindLastSeparator(GetString(), last - 1);
+        if (newLength >= 0) ++newLength;
     }
-    Truncate(end);
+    Truncate(newLength);
 }
 
 bool CCharString::MakeAbsolutePath(const char* baseFolder) {
@@ -309,10 +313,10 @@ bool CCharString::MakeRelativePath(const char* baseFolder) {
     CCharString base(baseFolder);
     base.AddTrailingSeparator();
     base.NormalizePath();
-    base.MakeLower();
-    CCharString path(*this);
-    path.MakeLower();
-    if (base.IsEmpty() || path.Find(base.GetString()) != 0) return false;
+    base.MakeLower(); // the comparison ignores case
+    CCharString lowerCasePath(*this);
+    lowerCasePath.MakeLower();
+    if (base.IsEmpty() || lowerCasePath.Find(base.GetString()) != 0) return false;
     Assign(GetString() + base.GetLength());
     return true;
 }

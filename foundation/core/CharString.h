@@ -1,15 +1,13 @@
-// The framework's one string type, and its path operations.
 #pragma once
 
 #include "foundation/core/Vector.h"
 
 namespace Ardel::Core {
 
-// An owned 8-bit text (UTF-8). Its vector's count includes the end zero; an empty
-// text may have no array at all. Searches answer -1; the last index of a part of the
-// text is inclusive.
-//
-// Path operations take '/' and '\' alike and write '/'.
+// The framework's string type, for UTF-8 text. Positions and lengths are in bytes, and `last` is the position
+// of the last byte that is included. Searches return -1 if they find nothing. With `shrink`, a function also
+// releases memory that the text no longer needs. Paths may contain '/' and '\' as separators; only '/' is
+// added.
 class CCharString {
 public:
     CCharString() = default;
@@ -31,7 +29,7 @@ public:
     int GetLength() const { return text_.GetCount() < 1 ? 0 : text_.GetCount() - 1; }
     bool IsEmpty() const { return GetLength() == 0; }
     const char* GetString() const { return text_.GetCount() < 2 ? "" : text_.GetData(); } // never null
-    const char* GetPointerAt(int index) const; // null outside 0..length
+    const char* GetPointerAt(int index) const; // null unless 0 <= index <= length
     int GetCapacity() const { return text_.GetCapacity(); }
 
     int FindChar(char c, int from = 0) const;
@@ -39,7 +37,8 @@ public:
     int Find(const char* text, int from = 0) const;
     int SpanExcluding(const char* set, int from = 0) const;
     int CountOccurrences(const char* text) const;
-    bool ToInt(int32_t& out, int base = 10) const; // out is untouched when nothing converts
+    // If the text doesn't begin with a number, both return false and don't change `out`.
+    bool ToInt(int32_t& out, int base = 10) const;
     bool ToDouble(double& out) const;
 
     void Append(const char* text, bool shrink = false);
@@ -50,7 +49,7 @@ public:
     void Truncate(int n, bool shrink = false);
     void Reserve(int n, bool shrink = false);
     void Format(const char* format, ...)
-        __attribute__((format(printf, 2, 3))); // cut to the room reserved before
+        __attribute__((format(printf, 2, 3))); // truncated to the current capacity: call Reserve first
     void MakeLower();                          // A to Z only: other bytes may be parts of characters
     void MakeUpper();
 
@@ -58,14 +57,15 @@ public:
     void AddTrailingSeparator();
     void AppendPath(const char* component);
     void ConvertToForwardSlashes();
-    void InsertBeforeExtension(const char* text);
-    CCharString DuplicateFolder() const;    // with its last separator
-    CCharString DuplicateExtension() const; // with its dot
+    void InsertBeforeExtension(const char* text); // no effect if there is no extension
+    CCharString DuplicateFolder() const;          // including the separator at its end
+    CCharString DuplicateExtension() const;       // including the dot
     CCharString DuplicateFileName() const;
-    CCharString DuplicateFileTitle() const;
+    CCharString DuplicateFileTitle() const; // the file name without its extension
+    // Replaces '\' by '/', and several separators in a row by one (by two at the beginning of the path).
     void NormalizePath();
     void RemoveLastPathComponent();
-    bool MakeAbsolutePath(const char* baseFolder); // whether the text was changed
+    bool MakeAbsolutePath(const char* baseFolder); // returns whether the text was changed
     bool MakeRelativePath(const char* baseFolder);
 
     friend bool operator<(const CCharString& a, const CCharString& b) {
@@ -79,9 +79,9 @@ public:
     }
 
 private:
-    bool IsInside(const char* text) const; // whether changing this text would change that one
+    bool PointsIntoOwnBuffer(const char* text) const; // if true, text must be copied before text_ changes
 
-    TDynamicVector<char, CExpGrowthStrategy, TMemoryCopier> text_;
+    TDynamicVector<char, CExpGrowthStrategy, TMemoryCopier> text_; // ends with a zero unless it is empty
 };
 
 } // namespace Ardel::Core

@@ -1,5 +1,5 @@
-// Commands: calls as objects. The templates bind a member function of an object that
-// they do not own.
+// Commands: objects that call a function when they are executed. TCommand and its variants call a member
+// function; the object that it belongs to must exist for as long as the command may be executed.
 #pragma once
 
 #include <functional>
@@ -101,7 +101,7 @@ private:
     R (C::*method_)(A);
 };
 
-// A command that runs another one with an argument stored at construction.
+// Turns a command that takes an argument into one without: the argument is given to the constructor.
 template <class A>
 class TArgCommandWrapper final : public ICommand {
 public:
@@ -114,7 +114,6 @@ private:
     A argument_;
 };
 
-// A command made of any function, for calls that no single member function expresses.
 class CFunctionCommand final : public ICommand {
 public:
     explicit CFunctionCommand(std::function<void()> function) : function_(std::move(function)) {}

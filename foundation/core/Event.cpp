@@ -28,11 +28,12 @@ void CEventProvider::Notify() {
     }
     const auto listeners = listeners_;
     if (!listeners) return;
-    const TListenerList<ICommand>::CWalk walk(*listeners);
-    auto& cursor = listeners->cursor;
-    cursor = listeners->begin();
-    while (cursor != listeners->end()) {
-        auto& entry = *cursor++;
+    const TListenerList<ICommand>::CIteration iteration(*listeners);
+    // Listeners may change the next position: by removing others, or with another notification.
+    auto& next = listeners->next;
+    next = listeners->begin();
+    while (next != listeners->end()) {
+        auto& entry = *next++;
         listeners->Run(entry);
     }
 }
@@ -66,7 +67,7 @@ void CMTEventProvider::RemoveListener(ICommand*& command, bool destroy) {
 }
 
 void CMTEventProvider::Notify() {
-    const auto lock = lock_;
+    const auto lock = lock_; // a listener may destroy the provider
     const CAutoLock hold(*lock);
     CEventProvider::Notify();
 }

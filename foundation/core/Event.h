@@ -1,4 +1,4 @@
-// Events: lists of commands that are run when their provider is notified.
+// Events: an event provider has a list of listeners, which are commands, and runs them when it is notified.
 #pragma once
 
 #include "foundation/core/Command.h"
@@ -23,15 +23,15 @@ public:
     virtual ~TIArgNotify() = default;
 };
 
-// Providers never own their listeners. The same command may listen several times.
+// An event. It doesn't own its listeners. A command that is added several times is also called several times.
 template <class Command>
 class TIEventProvider {
 public:
     virtual void AddListener(Command& command) = 0;
     virtual void AddListener(Command* command) = 0;
-    virtual void RemoveListener(Command* command) = 0; // every entry of it
-    // With the destroy flag every entry goes, the command is deleted and the caller's
-    // pointer cleared.
+    virtual void RemoveListener(Command* command) = 0; // however often it was added
+    // If `destroy` is set, this also deletes the command and sets the caller's pointer to null. Otherwise, a
+    // CEventProvider removes the command only once if it was added several times.
     virtual void RemoveListener(Command*& command, bool destroy) = 0;
     virtual ~TIEventProvider() = default;
 };
@@ -40,42 +40,44 @@ using IEventProvider = TIEventProvider<ICommand>;
 template <class A>
 using TIArgEventProvider = TIEventProvider<TIArgCommand<A>>;
 
-// The listeners of one provider. A removal during a walk only marks the entry, so that
-// positions stay valid; the last walk to end drops the marked ones. The provider holds
-// the list by a shared pointer and so does each walk: a listener may destroy the
-// provider that is calling it.
+// The listeners of one provider. A listener may add and remove listeners while it is called: until all
+// notifications are over, removed entries stay in the list without a command, so that positions remain valid.
+// A listener may even destroy the provider, so each notification shares ownership of the list.
 template <class Command>
 class TListenerList {
 public:
     struct Entry {
-        Command* command; // null once removed
-        bool busy;
+        Command* command; // null if the listener was removed
+        bool isRunning;
     };
     using Position = typename std::list<Entry>::iterator;
 
     void Add(Command* command) {
-        // Behind the last listener the walk is over, also where removed ones still stand: new ones that
-        // are reached through those could keep it going for ever.
-        while (walks_ > 0 && cursor != entries_.end() && !cursor->command)
-            ++cursor;
-        const Position added = entries_.insert(entries_.end(), {command, false});
-        if (!places_.empty())
-            places_.emplace(command, added);
-        else if (entries_.size() >= LongList)
+        // If the last listener adds another one, CEventProvider::Notify must end without calling that one:
+        // listeners that add others could keep it running forever. Notify ends when `next` is the end of the
+        // list. So if only removed entries are left, `next` must move there before the insertion.
+        while (iterations_ > 0 && next != entries_.end() && !next->command)
+            ++next;
+        const Position added = entries_.insert(entries_.end(), {.command = command, .isRunning = false});
+        const bool hasIndex = !positionsByCommand_.empty();
+        const bool needsIndex = entries_.size() >= IndexedListSize;
+        if (hasIndex)
+            positionsByCommand_.emplace(command, added);
+        else if (needsIndex)
             for (auto i = entries_.begin(); i != entries_.end(); ++i)
-                if (i->command) places_.emplace(i->command, i);
+                if (i->command) positionsByCommand_.emplace(i->command, i);
     }
 
     void Remove(Command* command, bool firstOnly) {
         if (!command) return;
-        if (!places_.empty() && !firstOnly) {
-            const auto [first, last] = places_.equal_range(command);
+        if (!positionsByCommand_.empty() && !firstOnly) {
+            const auto [first, last] = positionsByCommand_.equal_range(command);
             for (auto i = first; i != last; ++i)
                 RemoveAt(i->second);
-            places_.erase(first, last);
+            positionsByCommand_.erase(first, last);
             return;
         }
-        places_.clear();
+        positionsByCommand_.clear(); // if the list is long, the next Add fills it again
         for (auto i = entries_.begin(); i != entries_.end();) {
             const auto entry = i++;
             if (entry->command != command) continue;
@@ -87,9 +89,9 @@ public:
     void RemoveAll() {
         for (Entry& entry : entries_)
             entry.command = nullptr;
-        places_.clear();
-        cursor = entries_.end();
-        if (walks_ == 0) entries_.clear();
+        positionsByCommand_.clear();
+        next = entries_.end();
+        if (iterations_ == 0) entries_.clear();
     }
 
     size_t GetCount() const { return entries_.size(); }
@@ -102,26 +104,27 @@ public:
     Position begin() { return entries_.begin(); }
     Position end() { return entries_.end(); }
 
-    // Runs one entry unless its command is running further up the call stack.
+    // Calls a listener, unless it is already running: it may have caused this notification itself.
     template <class... A>
     static void Run(Entry& entry, A&&... argument) {
-        if (entry.busy || !entry.command) return;
-        struct CBusy {
-            explicit CBusy(bool& busy) : busy(busy) { busy = true; }
-            ~CBusy() { busy = false; } // also when the command throws
-            bool& busy;
+        if (entry.isRunning || !entry.command) return;
+        struct CRunning {
+            explicit CRunning(bool& flag) : flag(flag) { flag = true; }
+            ~CRunning() { flag = false; } // also after an exception
+            bool& flag;
         };
-        const CBusy busy(entry.busy);
+        const CRunning running(entry.isRunning);
         entry.command->Execute(std::forward<A>(argument)...);
     }
 
-    class CWalk {
+    // Exists during each notification. The last one to end deletes the entries of removed listeners.
+    class CIteration {
     public:
-        explicit CWalk(TListenerList& list) : list_(list) { ++list_.walks_; }
-        CWalk(const CWalk&) = delete;
-        CWalk& operator=(const CWalk&) = delete;
-        ~CWalk() {
-            if (--list_.walks_ == 0)
+        explicit CIteration(TListenerList& list) : list_(list) { ++list_.iterations_; }
+        CIteration(const CIteration&) = delete;
+        CIteration& operator=(const CIteration&) = delete;
+        ~CIteration() {
+            if (--list_.iterations_ == 0)
                 list_.entries_.remove_if([](const Entry& entry) { return !entry.command; });
         }
 
@@ -130,25 +133,25 @@ public:
     };
 
 private:
-    static constexpr size_t LongList = 100;
+    static constexpr size_t IndexedListSize = 100; // shorter lists are searched
 
     void RemoveAt(Position entry) {
-        if (cursor == entry) ++cursor;
+        if (next == entry) ++next;
         entry->command = nullptr;
-        if (walks_ == 0) entries_.erase(entry);
+        if (iterations_ == 0) entries_.erase(entry);
     }
 
     std::list<Entry> entries_;
-    std::unordered_multimap<Command*, Position> places_; // of a long list, or empty
-    int walks_ = 0;
+    std::unordered_multimap<Command*, Position> positionsByCommand_; // empty if the list has to be searched
+    int iterations_ = 0;
 
 public:
-    // Where the provider's walk stands. All its notifications share it.
-    Position cursor = entries_.end();
+    // The next listener for CEventProvider::Notify to call, shared by nested notifications.
+    Position next = entries_.end();
 };
 
-// The event of the framework; it belongs to one thread. A notification within a
-// notification finishes the walk for both: every listener is called once.
+// The usual event, for a single thread. If a listener notifies it again, this inner notification calls all
+// listeners that aren't running. The outer one then ends, so that the rest aren't called twice.
 class CEventProvider : public virtual IEventProvider, public virtual INotify {
 public:
     CEventProvider() = default;
@@ -162,22 +165,23 @@ public:
     void RemoveListener(ICommand*& command, bool destroy) override;
     void Notify() override;
 
-    // Notifications while disabled are dropped, not kept for later.
+    // While notifications are disabled, Notify only counts them. They are not made up for later.
     void SetNotificationsEnabled(bool enabled);
     bool AreNotificationsEnabled() const { return enabled_; }
-    int GetMissedCount() const { return missed_; }
+    int GetMissedCount() const { return missed_; } // since notifications were disabled
     bool HasListeners() const { return listeners_ && listeners_->HasListeners(); }
 
 protected:
     size_t GetListenersCount() const { return listeners_ ? listeners_->GetCount() : 0; }
 
 private:
-    std::shared_ptr<TListenerList<ICommand>> listeners_; // made for the first listener
+    std::shared_ptr<TListenerList<ICommand>> listeners_; // null until a listener is added
     std::atomic<int> missed_ = 0;
     std::atomic<bool> enabled_ = true;
 };
 
-// An event whose listeners receive an argument. Each notification walks on its own.
+// An event whose listeners receive an argument. Unlike with CEventProvider, a notification within another one
+// doesn't end the outer one: the remaining listeners are called twice, once with each argument.
 template <class A>
 class TArgEventProvider : public virtual TIArgEventProvider<A>, public virtual TIArgNotify<A> {
 public:
@@ -206,7 +210,7 @@ public:
     void Notify(A argument) override {
         const auto listeners = listeners_;
         if (!listeners) return;
-        const typename TListenerList<Command>::CWalk walk(*listeners);
+        const typename TListenerList<Command>::CIteration iteration(*listeners);
         for (auto& entry : *listeners)
             listeners->Run(entry, argument);
     }
@@ -215,7 +219,8 @@ private:
     std::shared_ptr<TListenerList<Command>> listeners_;
 };
 
-// Makes a command of a member function and lets it listen; the caller removes it again.
+// Adds a listener that calls a member function. The caller must remove it with
+// RemoveListener(command, true), which also deletes it.
 template <class C>
 ICommand* AddMemberListener(IEventProvider& provider, C* object, void (C::*method)()) {
     auto* command = new TCommand<C>(object, method);
@@ -227,8 +232,8 @@ ICommand* AddMemberListener(IEventProvider& provider, C* object, void (C::*metho
 
 namespace Ardel::System {
 
-// The event for values shared by threads: every operation, the listeners' calls
-// included, runs under its lock.
+// An event that several threads may use. Notify holds the lock while it calls the listeners: after
+// RemoveListener, a listener is no longer running on another thread and can be destroyed.
 class CMTEventProvider : public Core::CEventProvider {
 public:
     void AddListener(Core::ICommand& command) override { AddListener(&command); }
@@ -238,7 +243,7 @@ public:
     void Notify() override;
 
 private:
-    // Shared, since a listener may destroy the provider that is calling it.
+    // Shared with Notify, which still holds the lock if a listener destroys this object.
     std::shared_ptr<CCriticalSection> lock_ = std::make_shared<CCriticalSection>();
 };
 
@@ -246,7 +251,7 @@ private:
 
 namespace Ardel::CoreUtilities {
 
-// Lets a command listen for as long as this object lives.
+// Adds a listener to an event, and removes it when this object is destroyed.
 class CCallbackHelper {
 public:
     CCallbackHelper(Core::IEventProvider* provider, Core::ICommand* listener)

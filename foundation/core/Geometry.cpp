@@ -6,7 +6,7 @@ namespace Ardel::Core {
 
 namespace {
 
-// One axis of a rectangle.
+// The horizontal or vertical extent of a rectangle.
 struct Span {
     int32_t start;
     int32_t length;
@@ -14,9 +14,12 @@ struct Span {
     int32_t GetEnd() const { return start + length; }
     bool Covers(const Span& other) const { return start <= other.start && other.GetEnd() <= GetEnd(); }
 
+    // Removes the part that both have in common, unless it lies in the middle and would leave two parts. If
+    // the other span covers all of this one, the length becomes 0 or negative.
     void Subtract(const Span& other) {
         if (start < other.start) {
-            if (other.start < GetEnd() && other.GetEnd() >= GetEnd()) length = other.start - start;
+            const bool coversEnd = other.start < GetEnd() && other.GetEnd() >= GetEnd();
+            if (coversEnd) length = other.start - start;
         } else if (other.GetEnd() > start) {
             length -= other.GetEnd() - start;
             start = other.GetEnd();
@@ -55,15 +58,16 @@ void C2DRectangle::Union(const C2DRectangle& other) {
 }
 
 void C2DRectangle::Subtract(const C2DRectangle& other) {
-    Span across{x, width};
-    Span down{y, height};
-    const Span otherAcross{other.x, other.width};
-    const Span otherDown{other.y, other.height};
-    if (otherAcross.Covers(across))
-        down.Subtract(otherDown);
-    else if (otherDown.Covers(down))
-        across.Subtract(otherAcross);
-    *this = {across.start, down.start, std::max(across.length, 0), std::max(down.length, 0)};
+    Span horizontal{x, width};
+    Span vertical{y, height};
+    const Span otherHorizontal{other.x, other.width};
+    const Span otherVertical{other.y, other.height};
+    // The rest is a rectangle only if the other one covers the full width or the full height.
+    if (otherHorizontal.Covers(horizontal))
+        vertical.Subtract(otherVertical);
+    else if (otherVertical.Covers(vertical))
+        horizontal.Subtract(otherHorizontal);
+    *this = {horizontal.start, vertical.start, std::max(horizontal.length, 0), std::max(vertical.length, 0)};
 }
 
 } // namespace Ardel::Core

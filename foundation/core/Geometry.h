@@ -14,7 +14,7 @@ struct C2DVector {
     C2DVector() = default;
     C2DVector(int32_t dx, int32_t dy) : dx(dx), dy(dy) {}
     C2DVector(const C2DPoint& from, const C2DPoint& to);
-    explicit C2DVector(const C2DPoint& point); // from the origin
+    explicit C2DVector(const C2DPoint& point); // from (0, 0) to the point
     void Negate() { dx = -dx, dy = -dy; }
     C2DVector operator-() const { return {-dx, -dy}; }
     bool operator==(const C2DVector&) const = default;
@@ -40,7 +40,7 @@ struct C2DSize {
     bool operator==(const C2DSize&) const = default;
 };
 
-// Covers x .. x + width - 1 and y .. y + height - 1; empty when either extent is 0 or less.
+// Contains the pixels from x to x + width - 1 and from y to y + height - 1.
 struct C2DRectangle {
     int32_t x = 0;
     int32_t y = 0;
@@ -52,7 +52,7 @@ struct C2DRectangle {
         : x(x), y(y), width(width), height(height) {}
     C2DRectangle(const C2DPoint& corner, const C2DSize& size)
         : C2DRectangle(corner.x, corner.y, size.width, size.height) {}
-    // Both corners are inside.
+    // From the top left to the bottom right pixel. Both belong to the rectangle.
     C2DRectangle(const C2DPoint& first, const C2DPoint& second)
         : C2DRectangle(first.x, first.y, second.x - first.x + 1, second.y - first.y + 1) {}
 
@@ -66,10 +66,10 @@ struct C2DRectangle {
         return x <= p.x && p.x < x + width && y <= p.y && p.y < y + height;
     }
 
-    void Normalize(); // makes negative extents positive over the same pixels
+    void Normalize(); // a negative width or height becomes positive, and x or y moves to the opposite edge
     static C2DRectangle Intersection(const C2DRectangle& a, const C2DRectangle& b);
-    void Union(const C2DRectangle& other);    // an empty rectangle widens it too
-    void Subtract(const C2DRectangle& other); // only ever cuts a whole strip off one side
+    void Union(const C2DRectangle& other);    // extends to the position of an empty rectangle, too
+    void Subtract(const C2DRectangle& other); // no change if the rest wouldn't be a rectangle
 };
 
 } // namespace Ardel::Core

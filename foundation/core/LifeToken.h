@@ -1,5 +1,5 @@
-// Tells those who let foreign code run (a menu, a dialog, a posted command) whether the object
-// that they go on with is still there.
+// A *life token* tells whether an object has been destroyed. Get one before a call that may destroy the
+// object, such as one that opens a menu or notifies listeners, and check it before you use the object again.
 #pragma once
 
 #include <memory>
@@ -17,11 +17,11 @@ private:
     std::weak_ptr<const void> life_;
 };
 
-// A member of the object that hands out tokens; they die with it.
+// A member of the object that the tokens are for. They expire when it is destroyed or End is called.
 class CLife {
 public:
     CLife() = default;
-    CLife(const CLife&) : CLife() {} // a copy has a life of its own
+    CLife(const CLife&) : CLife() {} // the original's tokens don't apply to a copy
     CLife& operator=(const CLife&) { return *this; }
     CLifeToken GetToken() const { return CLifeToken(life_); }
     void End() { life_.reset(); }

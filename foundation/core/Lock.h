@@ -11,7 +11,6 @@ public:
     virtual ~ILock() = default;
 };
 
-// Holds a lock for the length of a scope.
 class CAutoLock {
 public:
     explicit CAutoLock(ILock& lock) : lock_(lock) { lock_.Lock(); }
@@ -27,13 +26,13 @@ private:
 
 namespace Ardel::System {
 
-// The lock of the framework. Its owning thread may enter it again.
+// The framework's usual lock. It is recursive: the thread that holds it may lock it again.
 class CCriticalSection : public virtual Core::ILock {
 public:
     void Lock() override { mutex_.lock(); }
     void Unlock() override { mutex_.unlock(); }
     virtual bool TryLock() { return mutex_.try_lock(); }
-    bool LockOrTry(bool wait) { // false when it may not wait and somebody else has the lock
+    bool LockOrTry(bool wait) {
         if (!wait) return TryLock();
         Lock();
         return true;
@@ -43,7 +42,7 @@ private:
     std::recursive_mutex mutex_;
 };
 
-// A flag together with the lock under which it is read and written.
+// A flag and the lock that must be held to read or write it.
 class CLockableBool : public CCriticalSection {
 public:
     explicit CLockableBool(bool initial) : value(initial) {}

@@ -1,4 +1,4 @@
-// Where readers of files report what they find.
+// Message logs receive errors and warnings, for example those that are found while a skin is loaded.
 #pragma once
 
 #include "foundation/core/CharString.h"
@@ -20,7 +20,7 @@ public:
 
 namespace Ardel::CoreUtilities {
 
-// Keeps the messages whose level is not above its filter, and counts by the same rule.
+// Keeps messages in memory. Those whose level is above the filter are neither added nor counted.
 class CMemMessageLog : public virtual Core::IMessageLog {
 public:
     struct Entry {
@@ -36,10 +36,10 @@ public:
     int GetCount() const;
     void SetLevelFilter(uint32_t level) { filter_ = level; }
     const std::vector<Entry>& GetEntries() const { return entries_; }
-    // For people: what goes round in circles says the same many times.
+    // Without repetitions: a fault may be logged each time that the faulty part of a file is used.
     std::vector<Entry> GetDistinctEntries() const;
 
-    // To standard output, as "Error: text".
+    // Dump and DumpLast write to standard output, in the form "Error: text".
     void Dump() const;
     void DumpLast() const;
     void DumpLast(int type) const;

@@ -1,5 +1,4 @@
-// Holders of objects that may or may not belong to them. Where ownership is certain,
-// std::unique_ptr says so instead.
+// TOwnership is a pointer that may own its object. Where it always does, std::unique_ptr is used instead.
 #pragma once
 
 #include <memory>
@@ -14,7 +13,7 @@ public:
     virtual ~IVoid() = default;
 };
 
-// What an owner can put into a list of things to destroy in one sweep.
+// A base for objects of different types that an owner keeps in one list, only to destroy them later.
 class IDestroy {
 public:
     virtual ~IDestroy() = default;
@@ -39,7 +38,7 @@ public:
         if (owned_) delete object_;
     }
 
-    // Destroys the present object when it was owned and is another one.
+    // Deletes the previous object if it was owned, unless it is set again.
     void Set(T* object, bool owned) {
         T* const old = std::exchange(object_, object);
         if (std::exchange(owned_, owned) && old != object) delete old;
@@ -58,7 +57,7 @@ private:
     bool owned_ = false;
 };
 
-// The same for objects with a Clone operation: a copy owns a clone.
+// A TOwnership that can be copied: the copy owns a clone of the object.
 template <class T>
 class TOwnershipWithClone : public TOwnership<T> {
 public:
@@ -75,8 +74,8 @@ private:
     }
 };
 
-// Holds a member that must be constructed before the bases that follow and destroyed
-// after them: it has to be the first base.
+// Contains an object that the other base classes need. As the first base class, it is constructed before them
+// and destroyed after them, which a normal member wouldn't be.
 template <class T>
 class THolder {
 public:
@@ -88,14 +87,14 @@ protected:
     T held_;
 };
 
-// A disconnectable observer: its owner calls Disconnect before what it watches goes.
+// For objects that use or observe another one: Disconnect has to be called before that one is destroyed.
 class IDisconnect {
 public:
     virtual void Disconnect() = 0;
     virtual ~IDisconnect() = default;
 };
 
-// Takes the object that its owner is to work with.
+// For objects such as widgets, which are created before the parameter that they work with is known.
 template <class T>
 class TIConnect {
 public:
@@ -114,7 +113,7 @@ void ClearPointerVector(std::vector<T*>& pointers) {
 
 namespace Ardel::CoreUtilities {
 
-// Lets any object join a list of things to destroy.
+// Owns an object of any type, so that it can be added to a list of IDestroy objects.
 template <class T>
 class TDestroyAdapter final : public virtual Core::IDestroy {
 public:

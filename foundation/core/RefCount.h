@@ -1,4 +1,4 @@
-// Immutable values shared by reference counting.
+// Immutable values with a reference count. The last owner to release such an item deletes it.
 #pragma once
 
 #include "foundation/core/CharString.h"
@@ -10,18 +10,18 @@
 
 namespace Ardel::Core {
 
-// T is what is handed out: a text or a constant reference.
+// T is the type that GetValue returns: const char* or a constant reference.
 template <class T>
 class IRefCountItem {
 public:
     virtual void AddRef() = 0;
-    virtual void Release() = 0; // deletes the item with its last reference
+    virtual void Release() = 0;
     virtual int32_t GetRefCount() const = 0;
     virtual T GetValue() const = 0;
     virtual ~IRefCountItem() = default;
 };
 
-// Storage: one owned object.
+// A Storage for TRefCountItem that owns an object.
 template <class I>
 class OwnedPtr {
 public:
@@ -32,7 +32,7 @@ private:
     std::unique_ptr<I> object_;
 };
 
-// Storage: an own copy of a text.
+// A Storage for TRefCountItem that copies a text.
 class COwnedText {
 public:
     COwnedText(const char* text) : text_(text) {}
@@ -42,13 +42,13 @@ private:
     CCharString text_;
 };
 
-// The creator owns the first reference.
+// A new item has one reference: its creator must release it, even if a RefCountItemPtr has its own.
 template <class T, class Storage, class Count>
 class TRefCountItem final : public virtual IRefCountItem<T> {
 public:
     explicit TRefCountItem(Storage storage) : storage_(std::move(storage)) {}
     void AddRef() override { ++count_; }
-    // Inlined, the compiler takes every later use of a still shared item for one after its end.
+    // Not inlined, because GCC would then warn about uses after delete where other references still exist.
     [[gnu::noinline]] void Release() override {
         if (--count_ == 0) delete this;
     }
@@ -61,9 +61,9 @@ private:
 };
 
 template <class T, class Storage>
-using RefCountItem = TRefCountItem<T, Storage, int32_t>; // one thread
+using RefCountItem = TRefCountItem<T, Storage, int32_t>; // for use by a single thread
 template <class T, class Storage>
-using MTRefCountItem = TRefCountItem<T, Storage, std::atomic<int32_t>>; // released on any thread
+using MTRefCountItem = TRefCountItem<T, Storage, std::atomic<int32_t>>; // for several threads
 
 template <class T>
 class RefCountItemPtr {

@@ -21,14 +21,14 @@ void CStringTokenizer::Last() {
     StepBackwards();
 }
 
-// A change of direction first moves from one edge of the present token to the other.
-
 void CStringTokenizer::Next() {
+    // After a backward step, position_ is before the current token: the first step reads this token again.
     if (direction_ == -1) StepForwards();
     StepForwards();
 }
 
 void CStringTokenizer::Previous() {
+    // After a forward step, position_ is after the current token: the first step reads this token again.
     if (direction_ == 1) StepBackwards();
     StepBackwards();
 }

@@ -5,8 +5,8 @@
 
 namespace Ardel::Core {
 
-// Walks the fields of a text between separator characters in both directions. Empty
-// fields count. The source must outlive the tokenizer unchanged.
+// Splits a text at a separator character and visits the parts, including empty ones, in either direction. The
+// text isn't copied: it must not change while the tokenizer is used.
 class CStringTokenizer {
 public:
     CStringTokenizer(const CCharString& source, char separator) : source_(source), separator_(separator) {}
@@ -19,7 +19,7 @@ public:
     bool IsAtEnd() const { return atEnd_; }
     const CCharString& GetToken() const { return token_; }
 
-    // Hands every field that is not empty to the receiver.
+    // Calls the receiver with each token that isn't empty.
     static void ForEachToken(const CCharString& source, char separator, TIArgCommand<const char*>& receiver);
 
 private:
@@ -29,8 +29,8 @@ private:
     CCharString token_;
     const CCharString& source_;
     char separator_;
-    int position_ = 0;  // the separator at the token's edge in walking direction
-    int direction_ = 0; // 1 forwards, -1 backwards
+    int position_ = 0;  // of the separator after the token, or before it if the last step was backwards
+    int direction_ = 0; // of the last step: 1 forwards, -1 backwards
     bool atEnd_ = false;
 };
 

@@ -19,21 +19,22 @@ const char* SkipBlanks(const char* text) {
     return text;
 }
 
-// 36 for what is no digit in any base.
-int DigitValue(char c) {
+int GetDigitValue(char c) {
     if (IsDigit(c)) return c - '0';
     if (c >= 'a' && c <= 'z') return c - 'a' + 10;
     if (c >= 'A' && c <= 'Z') return c - 'A' + 10;
-    return 36;
+    return 36; // not a digit in any base up to 36
 }
 
-char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
+char ToLower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
 
-bool IsTwoState(int type) { return type == 0 || type == 3; }
+// The numbers are values of EParamType (foundation/description/ParamInfo.h).
+bool IsBooleanType(int type) { return type == 0 || type == 3; }
+bool IsIntegerType(int type) { return type == 1; }
 
 constexpr char base64Alphabet[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-// Foreign characters are 0.
+// The position of each character in base64Alphabet. Other characters are read as 'A', whose value is 0.
 constexpr auto base64Values = [] {
     std::array<uint8_t, 256> values{};
     for (uint8_t i = 0; i < 64; ++i)
@@ -42,6 +43,7 @@ constexpr auto base64Values = [] {
 }();
 uint32_t Base64Value(char c) { return base64Values[static_cast<uint8_t>(c)]; }
 
+// The number of bytes that a group of four characters stands for: 3, or less if it ends with padding.
 int Base64GroupSize(const char* group) { return group[3] != '=' ? 3 : group[2] != '=' ? 2 : 1; }
 
 } // namespace
@@ -81,15 +83,15 @@ int ParseInt(const char* text, int32_t& out, int base) {
     const char* p = SkipBlanks(text);
     const bool negative = *p == '-';
     if (negative || *p == '+') ++p;
-    const bool hexadecimal = p[0] == '0' && Lower(p[1]) == 'x' && DigitValue(p[2]) < 16;
-    if (base == 0) base = hexadecimal ? 16 : *p == '0' ? 8 : 10;
-    if (base == 16 && hexadecimal) p += 2;
+    const bool hasHexPrefix = p[0] == '0' && ToLower(p[1]) == 'x' && GetDigitValue(p[2]) < 16;
+    if (base == 0) base = hasHexPrefix ? 16 : *p == '0' ? 8 : 10; // like strtol
+    if (base == 16 && hasHexPrefix) p += 2;
 
     const char* const digits = p;
     const int64_t limit = negative ? -int64_t{INT32_MIN} : INT32_MAX;
     int64_t value = 0;
-    for (; DigitValue(*p) < base; ++p)
-        value = std::min(value * base + DigitValue(*p), limit);
+    for (; GetDigitValue(*p) < base; ++p)
+        value = std::min(value * base + GetDigitValue(*p), limit);
     if (p == digits) return 0;
     out = static_cast<int32_t>(negative ? -value : value);
     return static_cast<int>(p - text);
@@ -160,12 +162,12 @@ void IntToText(int32_t value, CCharString& text, bool append, int reserve) {
 
 CCharString FormatDouble(const char* format, double value) {
     CCharString text;
-    text.Reserve(511);
+    text.Reserve(511); // Format truncates the text to this length
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wformat-nonliteral"
     text.Format(format, value);
 #pragma GCC diagnostic pop
-    return text.GetString(); // without the spare room
+    return text.GetString(); // a copy that has no unused memory
 }
 
 uint32_t HashCString(const char* text) {
@@ -181,45 +183,47 @@ bool MatchWildcard(const char* text, const char* pattern, bool caseSensitive, ch
     if (!text) text = "";
     if (!pattern) pattern = "";
     const auto atEnd = [&](const char* p) { return *p == 0 || *p == terminator; };
-    const auto equal = [&](char a, char b) { return caseSensitive ? a == b : Lower(a) == Lower(b); };
+    const auto equal = [&](char a, char b) { return caseSensitive ? a == b : ToLower(a) == ToLower(b); };
 
+    // A star first matches no characters. At each mismatch in the text that follows, the latest star matches
+    // one character more, and the comparison continues there with the pattern after the star.
     const char* afterStar = nullptr;
-    const char* restart = nullptr; // where the text behind the last star is tried to begin
+    const char* endOfStarMatch = nullptr;
     while (!atEnd(text)) {
         if (!atEnd(pattern) && *pattern == '*') {
             afterStar = ++pattern;
-            restart = text;
+            endOfStarMatch = text;
         } else if (!atEnd(pattern) && equal(*text, *pattern)) {
             ++text;
             ++pattern;
         } else if (afterStar) {
             pattern = afterStar;
-            text = ++restart;
+            text = ++endOfStarMatch;
         } else {
             return false;
         }
     }
-    while (!atEnd(pattern) && *pattern == '*')
+    while (!atEnd(pattern) && *pattern == '*') // these match no characters
         ++pattern;
     return atEnd(pattern);
 }
 
 bool ParseParamValue(const char* text, double& value, int type) {
-    if (!IsTwoState(type) && type != 1) return ParseDouble(text, value) > 0;
+    if (!IsBooleanType(type) && !IsIntegerType(type)) return ParseDouble(text, value) > 0;
     if (int32_t number; ParseInt(text, number) > 0) {
         value = number;
         return true;
     }
-    if (!IsTwoState(type)) return false;
-    const bool yes = AreStringsEqual(text, "true") || AreStringsEqual(text, "yes");
-    if (!yes && !AreStringsEqual(text, "false") && !AreStringsEqual(text, "no")) return false;
-    value = yes;
+    if (!IsBooleanType(type)) return false;
+    const bool isTrue = AreStringsEqual(text, "true") || AreStringsEqual(text, "yes");
+    if (!isTrue && !AreStringsEqual(text, "false") && !AreStringsEqual(text, "no")) return false;
+    value = isTrue;
     return true;
 }
 
 double QuantizeParamValue(double value, double min, double max, int type) {
-    if (IsTwoState(type)) return value - min > (max - min) * 0.5 ? max : min;
-    if (type == 1) return value < 0 ? -std::floor(-value + 0.5) : std::floor(value + 0.5);
+    if (IsBooleanType(type)) return value - min > (max - min) * 0.5 ? max : min;
+    if (IsIntegerType(type)) return value < 0 ? -std::floor(-value + 0.5) : std::floor(value + 0.5);
     return value;
 }
 
@@ -232,7 +236,7 @@ CCharString Base64Encode(const void* data, int size) {
     CCharString text;
     text.Reserve((size + 2) / 3 * 4);
     const auto* bytes = static_cast<const uint8_t*>(data);
-    char block[4096];
+    char block[4096]; // characters to append to the text together, which is quicker
     int used = 0;
     for (int left = size; left > 0; left -= 3, bytes += 3) {
         const uint32_t bits = static_cast<uint32_t>(bytes[0]) << 16 | (left > 1 ? bytes[1] << 8 : 0) |

@@ -1,4 +1,4 @@
-// Functions on plain texts. A null text is allowed everywhere.
+// Functions for C strings. Arguments of type const char* may be null.
 #pragma once
 
 #include "foundation/core/CharString.h"
@@ -9,26 +9,27 @@
 namespace Ardel::Core {
 
 int StringLength(const char* text);
-bool AreStringsEqual(const char* a, const char* b); // null equals null only
+bool AreStringsEqual(const char* a, const char* b); // null and "" are different
 int FindCharFrom(const char* text, char c, int from);
-int ReverseFindCharFrom(const char* text, char c, int from); // from 0: from the end
+int ReverseFindCharFrom(const char* text, char c, int from); // if from is 0, the search begins at the end
 int FindStringFrom(const char* text, const char* pattern, int from);
 int SpanExcludingFrom(const char* text, const char* set, int from);
 
-// Decimal syntax of the classic locale only (no "nan", "inf", "0x1p3"), limited to the
-// type's range. They answer the characters consumed; out is untouched when that is 0.
+// ParseInt and ParseDouble return the number of characters read. If the text doesn't begin with a number,
+// this is 0, and out is unchanged. Values out of range are clamped. The decimal separator is always ".",
+// whatever the locale. ParseDouble reads decimal numbers only, not "nan" or "inf".
 int ParseInt(const char* text, int32_t& out, int base = 10);
 int ParseDouble(const char* text, double& out);
-bool TextToNumber(const char* text, double& out); // the whole text, blanks around it aside, is a number
+bool TextToNumber(const char* text, double& out); // false unless the whole text is a number (with blanks)
 void IntToText(int32_t value, CCharString& text, bool append = false, int reserve = 0);
 
-// printf's conversion of one double with "." whatever the locale, cut to 511 characters.
+// Like printf with one argument, but the decimal separator is always ".". Truncates the text to 511 bytes.
 CCharString FormatDouble(const char* format, double value);
 
-// 32-bit FNV-1 over signed bytes.
+// 32-bit FNV-1 hash. Bytes are sign-extended.
 uint32_t HashCString(const char* text);
 
-// Lets hash maps keyed by CCharString look up a plain text without making a string of it.
+// With CCharHash and CCharEquals, a hash map whose keys are CCharStrings can find a const char* directly.
 struct CCharHash {
     using is_transparent = void;
     size_t operator()(const char* text) const { return HashCString(text); }
@@ -44,20 +45,21 @@ struct CCharEquals {
     }
 };
 
+// '*' stands for any number of characters. The terminator ends the text and the pattern, as a zero does.
 bool HasWildcard(const char* text);
 bool MatchWildcard(const char* text, const char* pattern, bool caseSensitive, char terminator = 0);
 
-// Parameter types: 0 and 3 two-state, 1 whole steps, everything else continuous.
+// The type is an EParamType (foundation/description/ParamInfo.h).
 bool ParseParamValue(const char* text, double& value, int type);
 double QuantizeParamValue(double value, double min, double max, int type);
 
-// A double as an int without undefined conversions: limits saturate, not-a-number is 0.
+// Clamps values that are out of range and returns 0 for not-a-number: a plain cast of these is undefined.
 int32_t ToInt32(double value);
 
 // Base64 with "=" padding.
 CCharString Base64Encode(const void* data, int size);
 int Base64DecodedSize(const char* text, int length);
-// False, with the data as it was, for a null text or a length that is not a multiple of 4.
+// Returns false and leaves data unchanged if the text is null or its length isn't a multiple of 4.
 bool Base64Decode(const char* text, std::vector<uint8_t>& data);
 
 } // namespace Ardel::Core

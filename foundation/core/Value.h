@@ -1,4 +1,4 @@
-// Observable values: setting one to something new notifies its value-changed event.
+// Values with an event that is notified when they change.
 #pragma once
 
 #include "foundation/core/Event.h"
@@ -28,11 +28,11 @@ public:
     virtual void SetValue(T value) = 0;
 };
 
-// How a value of kind T is kept and copied. T is a plain type, a text, or a constant
-// reference to an interface with a Clone operation.
+// How TValue stores and copies a value. T is a simple type such as double, a text (const char*), or a
+// constant reference to an interface with a Clone function. Store returns whether the value has changed.
 template <class T>
 struct TValueTraits {
-    using Owned = T; // what a caller gets who wants a copy of its own
+    using Owned = T; // the type of a copy that belongs to the caller
     using Storage = std::atomic<T>;
     static T Get(const Storage& stored) { return stored.load(std::memory_order_acquire); }
     static Owned Copy(T value) { return value; }
@@ -43,7 +43,7 @@ struct TValueTraits {
     }
 };
 
-// A text may be null until one is set.
+// A text is null until one is set, and may be set to null.
 template <>
 struct TValueTraits<const char*> {
     using Owned = CCharString;
@@ -57,7 +57,7 @@ struct TValueTraits<const char*> {
     }
 };
 
-// Functions and properties are not compared: every set counts as a change.
+// Objects aren't compared: each call of Store counts as a change.
 template <class I>
 struct TValueTraits<const I&> {
     using Owned = std::unique_ptr<I>;
@@ -74,7 +74,7 @@ struct TValueTraits<const I&> {
 template <class T>
 using TOwnedValue = typename TValueTraits<T>::Owned;
 
-// Notifies after the value is stored. A reference kind must be set before it is read.
+// If T is a reference, GetValue may only be called after a value has been set (HasValue).
 template <class T, class EventProvider = CEventProvider>
 class TValue : public virtual TIValue<T> {
 public:
@@ -98,7 +98,7 @@ private:
 template <class T>
 class TIConstValueFactory : public virtual IValueChangedEventProvider {
 public:
-    virtual TOwnedValue<T> CreateValue() const = 0; // a copy of the present value
+    virtual TOwnedValue<T> CreateValue() const = 0; // a copy of the current value
 };
 
 template <class T>

@@ -1,8 +1,6 @@
-// Growable arrays whose capacity rule and way of moving elements are chosen by type.
-//
-// They exist beside std::vector for two promises: lowering the count never moves the
-// elements unless asked to, and a vector that does not keep its content can hold
-// elements that cannot be copied.
+// Arrays of variable size. Template parameters select how their capacity grows and how elements are copied.
+// Unlike std::vector, they can release memory while the count changes (shrink), and a TNCDynamicVector can
+// grow even if its elements can be neither copied nor moved.
 #pragma once
 
 #include <algorithm>
@@ -12,7 +10,7 @@
 
 namespace Ardel::Core {
 
-// Grows by half in steps of four; shrinks below two thirds.
+// Grows by half or more, and shrinks if less than two thirds are needed. Capacities are multiples of four.
 struct CExpGrowthStrategy {
     int32_t GetCapacity(int32_t current, int32_t needed) const {
         if (needed > current) return RoundUp(std::max(needed, Times3(current) / 2));
@@ -21,7 +19,7 @@ struct CExpGrowthStrategy {
     }
 
 private:
-    static int32_t Times3(int32_t n) {
+    static int32_t Times3(int32_t n) { // clamped, since the product may be out of range
         return static_cast<int32_t>(std::min<int64_t>(int64_t{n} * 3, INT32_MAX));
     }
     static int32_t RoundUp(int32_t n) { return n == 0 ? 0 : (n - 1) / 4 * 4 + 4; }
@@ -50,7 +48,7 @@ struct TEqualOperatorCopier {
     }
 };
 
-// Loses its content when it reallocates.
+// A vector that doesn't copy its elements ("NC"): when the capacity changes, they are replaced by new ones.
 template <class T, class Growth = CStepGrowthStrategy>
 class TNCDynamicVector {
 public:
@@ -61,7 +59,7 @@ public:
 
     virtual void SetCount(int32_t count, bool shrink) {
         count_ = count;
-        if (const int32_t capacity = NextCapacity(shrink); capacity != capacity_) Allocate(capacity);
+        if (const int32_t capacity = ChooseCapacity(shrink); capacity != capacity_) Allocate(capacity);
     }
 
     int32_t GetCount() const { return count_; }
@@ -78,18 +76,18 @@ public:
 protected:
     void SetCountOnly(int32_t count) { count_ = count; }
 
-    // The capacity that the present count asks for, or the present one when nothing is to move.
-    int32_t NextCapacity(bool shrink) const {
+    // The capacity that the current count calls for; lower than the current capacity only if shrink is set.
+    int32_t ChooseCapacity(bool shrink) const {
         const int32_t capacity = growth_.GetCapacity(capacity_, count_);
         return capacity > capacity_ || shrink ? capacity : capacity_;
     }
 
-    // Answers the old elements.
+    // Replaces all elements by new ones and returns the old ones.
     std::unique_ptr<T[]> Allocate(int32_t capacity) {
-        std::unique_ptr<T[]> fresh(capacity > 0 ? new T[static_cast<size_t>(capacity)] : nullptr);
-        elements_.swap(fresh);
+        std::unique_ptr<T[]> elements(capacity > 0 ? new T[static_cast<size_t>(capacity)] : nullptr);
+        elements_.swap(elements);
         capacity_ = capacity;
-        return fresh;
+        return elements;
     }
 
     void Swap(TNCDynamicVector& other) noexcept {
@@ -105,7 +103,7 @@ private:
     Growth growth_;
 };
 
-// Keeps its content when it reallocates.
+// A vector that copies its elements when the capacity changes.
 template <class T, class Growth = CStepGrowthStrategy, class Copier = TEqualOperatorCopier>
 class TDynamicVector : public TNCDynamicVector<T, Growth> {
 public:
@@ -123,7 +121,7 @@ public:
     void SetCount(int32_t count, bool shrink) override {
         const int32_t oldCount = this->GetCount();
         this->SetCountOnly(count);
-        const int32_t capacity = this->NextCapacity(shrink);
+        const int32_t capacity = this->ChooseCapacity(shrink);
         if (capacity == this->GetCapacity()) return;
         const auto old = this->Allocate(capacity);
         if (old && capacity > 0) Copier::Copy(old.get(), this->GetData(), std::min(capacity, oldCount));

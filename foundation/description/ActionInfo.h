@@ -1,4 +1,3 @@
-// The description of something a person can do.
 #pragma once
 
 #include "foundation/core/Ownership.h"
@@ -6,8 +5,7 @@
 
 namespace Ardel::Graphics {
 
-// A drawable graphic. It is destroyed through here and drawn through the interfaces of
-// the graphics layer that derive from this one.
+// Allows code that doesn't use graphics/ to own a graphic. The interfaces for drawing are derived from it.
 class I2DGraphicsBase {
 public:
     virtual ~I2DGraphicsBase() = default;
@@ -17,6 +15,7 @@ public:
 
 namespace Ardel::DataModel::Objects {
 
+// The description of an action that the user can choose, for example a menu item.
 class IConstActionInfo : public virtual IConstObjectInfo {
 public:
     virtual Graphics::I2DGraphicsBase* GetGraphics() const = 0; // may be null
@@ -24,7 +23,7 @@ public:
 
 class IActionInfo : public virtual IConstActionInfo, public virtual IObjectInfo {
 public:
-    virtual void SetGraphics(Graphics::I2DGraphicsBase* graphics, bool owned) = 0; // fires no event
+    virtual void SetGraphics(Graphics::I2DGraphicsBase* graphics, bool owned) = 0; // doesn't notify any event
 };
 
 class CActionInfo : public CObjectInfo, public virtual IActionInfo {

@@ -8,12 +8,12 @@ namespace Ardel::DataModel::Objects {
 
 template <class I, class F, int axes>
 TAxesInfo<I, F, axes>::TAxesInfo(const char* name, const char* description) : TNamedInfo(name, description) {
-    Listen(true);
+    ListenToAxes(true);
 }
 
 template <class I, class F, int axes>
 TAxesInfo<I, F, axes>::~TAxesInfo() {
-    Listen(false);
+    ListenToAxes(false);
 }
 
 template <class I, class F, int axes>
@@ -26,9 +26,9 @@ const F& TAxesInfo<I, F, axes>::GetDefault() const {
 }
 
 template <class I, class F, int axes>
-void TAxesInfo<I, F, axes>::Listen(bool on) {
+void TAxesInfo<I, F, axes>::ListenToAxes(bool isListening) {
     for (CParamInfo& axis : axes_) {
-        if (on)
+        if (isListening)
             axis.GetInfoChangedEvent().AddListener(axisChanged_);
         else
             axis.GetInfoChangedEvent().RemoveListener(&axisChanged_);
@@ -63,12 +63,12 @@ CCurveInfo::CCurveInfo(const IConstCurveInfo& other)
                  &other.GetDefaultCurve()) {}
 
 void CCurveInfo::CopyFrom(const IConstCurveInfo& other) {
-    Listen(false);
+    ListenToAxes(false); // OnAxisChanged is called only once, at the end
     SetXParamInfo(other.GetXParamInfo());
     SetYParamInfo(other.GetYParamInfo());
     CopyTexts(other);
     default_ = other.GetDefaultCurve().Clone();
-    Listen(true);
+    ListenToAxes(true);
     OnAxisChanged();
 }
 
@@ -95,12 +95,12 @@ CSurfaceInfo::CSurfaceInfo(const IConstSurfaceInfo& other)
 }
 
 void CSurfaceInfo::CopyFrom(const IConstSurfaceInfo& other) {
-    Listen(false);
+    ListenToAxes(false); // OnAxisChanged is called only once, at the end
     SetXParamInfo(other.GetXParamInfo());
     SetYParamInfo(other.GetYParamInfo());
     SetZParamInfo(other.GetZParamInfo());
     CopyTexts(other);
-    Listen(true);
+    ListenToAxes(true);
     OnAxisChanged();
 }
 

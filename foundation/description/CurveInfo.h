@@ -1,4 +1,4 @@
-// Descriptions of curves (functions of one variable) and surfaces (of two).
+// Descriptions of curves (functions of one variable) and surfaces (functions of two variables).
 #pragma once
 
 #include "foundation/description/ParamInfo.h"
@@ -29,9 +29,7 @@ public:
     virtual const Math::IBinaryFunction& GetDefaultSurface() const = 0;
 };
 
-// What curve and surface descriptions share under their interface I: their axes, texts
-// that may be null, and a default function F. Without one, a constant of the last axis's
-// default stands in; it is made on request and dropped whenever an axis changes.
+// The common base of CCurveInfo and CSurfaceInfo. I is the interface, F the type of the default function.
 template <class I, class F, int axes>
 class TAxesInfo : public TNamedInfo<COptionalText>, public virtual I {
 public:
@@ -51,12 +49,12 @@ protected:
     ~TAxesInfo() override;
 
     const F& GetDefault() const;
-    void Listen(bool on);
+    void ListenToAxes(bool isListening);
     void OnAxisChanged();
 
     std::array<CParamInfo, axes> axes_;
-    std::unique_ptr<F> default_;
-    mutable std::unique_ptr<F> fallback_;
+    std::unique_ptr<F> default_;          // may be null
+    mutable std::unique_ptr<F> fallback_; // used instead: a constant, the last axis's default value
 
 private:
     Core::TCommand<TAxesInfo> axisChanged_{this, &TAxesInfo::OnAxisChanged};
@@ -75,7 +73,7 @@ public:
     }
 
     const Math::IFunction& GetDefaultCurve() const override { return GetDefault(); }
-    void CopyFrom(const IConstCurveInfo& other); // one notification
+    void CopyFrom(const IConstCurveInfo& other); // notifies listeners once
 };
 
 class CSurfaceInfo : public TAxesInfo<IConstSurfaceInfo, Math::IBinaryFunction, 3> {
@@ -95,7 +93,8 @@ public:
     const Math::IBinaryFunction& GetDefaultSurface() const override { return GetDefault(); }
 
     void SetZParamInfo(const IConstParamInfo& info) { axes_[2].CopyFrom(info); }
-    void CopyFrom(const IConstSurfaceInfo& other); // keeps its default surface; one notification
+    // Notifies listeners once. The default surface isn't copied.
+    void CopyFrom(const IConstSurfaceInfo& other);
 };
 
 } // namespace Ardel::DataModel::Objects

@@ -1,4 +1,4 @@
-// Values of any registered type, and their description.
+// Property values of any class that the object factory can create, and their description.
 #pragma once
 
 #include "foundation/description/ObjectInfo.h"
@@ -19,11 +19,10 @@ public:
     virtual bool IsEqual(const IDynamicPropertyValue& other) const = 0;
 };
 
-// The value that holds nothing.
 class CEmptyDynamicPropertyValue : public virtual IDynamicPropertyValue {
 public:
     static constexpr const char* TypeId = "{161949FE-1A10-44e5-80F6-0B946CA65F5B}";
-    static constexpr const char* InterfaceId = TypeId; // it answers for itself
+    static constexpr const char* InterfaceId = TypeId; // lets Runtime::Query recognise empty values
 
     void* QueryInterface(const char* interfaceId) override;
     const void* QueryInterface(const char* interfaceId) const override;
@@ -52,7 +51,7 @@ public:
     const IDynamicPropertyValue& GetDefaultValue() const override { return *default_; }
     void SetDefaultValue(const IDynamicPropertyValue& value);
     using CObjectInfo::CopyFrom;
-    void CopyFrom(const IConstCustomPropertyInfo& other); // one notification
+    void CopyFrom(const IConstCustomPropertyInfo& other); // notifies listeners once
 
 private:
     std::unique_ptr<IDynamicPropertyValue> default_; // never null

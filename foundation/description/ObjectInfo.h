@@ -1,4 +1,5 @@
-// What every described thing has: a name, a description, and an event for their edits.
+// The base of all descriptions (classes named ...Info): a name, an explanation for the user, and an event
+// that is notified when the description changes.
 #pragma once
 
 #include "foundation/core/CharString.h"
@@ -20,8 +21,8 @@ public:
     virtual void SetDescription(const char* description) = 0;
 };
 
-// Texts notify at every set; a copy starts without listeners. Text is CCharString, or
-// COptionalText where null stays null.
+// Setting a text notifies listeners even if the text is the same. Listeners aren't copied. Text is
+// CCharString, or COptionalText if null must remain null.
 template <class Text>
 class TNamedInfo : public virtual IObjectInfo {
 public:
@@ -62,7 +63,7 @@ public:
         return *this;
     }
 
-    virtual void CopyFrom(const IConstObjectInfo& other); // one notification
+    virtual void CopyFrom(const IConstObjectInfo& other); // notifies listeners once
 };
 
 } // namespace Ardel::DataModel
@@ -89,7 +90,7 @@ public:
 
     const char* GetDefaultValue() const override { return default_.GetString(); }
     void SetDefaultValue(const char* text) { Set(default_, text); }
-    using CObjectInfo::CopyFrom; // leaves the default text alone
+    using CObjectInfo::CopyFrom; // doesn't copy the default value
     void CopyFrom(const IConstStringInfo& other);
 
 private:

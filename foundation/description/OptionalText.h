@@ -6,7 +6,7 @@
 
 namespace Ardel::DataModel {
 
-// A text that remembers whether one was given: null stays null.
+// A text that can be null. A CCharString would become empty instead.
 class COptionalText {
 public:
     COptionalText(const char* text = nullptr) {

@@ -4,18 +4,19 @@ namespace Ardel::DataModel::Objects {
 
 namespace {
 
-std::unique_ptr<IParamValueToText> MakeValueToText(int type) {
+std::unique_ptr<IParamValueToText> CreateDefaultValueToText(int type) {
     return std::make_unique<CParamValueToText>(HasOnlyWholeNumbers(type) ? "%.0f" : "%.2f", false, "{value}");
 }
 
 } // namespace
 
-CParamInfo::CParamInfo(int type, double min, double max, double value, const char* name, const char* unit,
-                       const char* description, std::unique_ptr<IParamValueToText> valueToText,
+CParamInfo::CParamInfo(int type, double min, double max, double defaultValue, const char* name,
+                       const char* unit, const char* description,
+                       std::unique_ptr<IParamValueToText> valueToText,
                        std::unique_ptr<IParamPositionMapper> mapper)
-    : TNamedInfo(name, description), type_(type), unit_(unit), min_(min), max_(max), default_(value),
+    : TNamedInfo(name, description), type_(type), unit_(unit), min_(min), max_(max), default_(defaultValue),
       linearMapper_(type, min, max),
-      valueToText_(valueToText ? std::move(valueToText) : MakeValueToText(type)),
+      valueToText_(valueToText ? std::move(valueToText) : CreateDefaultValueToText(type)),
       mapper_(&linearMapper_, false) {
     if (mapper) mapper_.Set(std::move(mapper));
 }
@@ -56,7 +57,7 @@ void CParamInfo::SetValueToText(IParamValueToText* valueToText, bool owned) {
     if (valueToText)
         valueToText_.Set(valueToText, owned);
     else
-        valueToText_.Set(MakeValueToText(type_));
+        valueToText_.Set(CreateDefaultValueToText(type_));
     NotifyInfoChanged();
 }
 

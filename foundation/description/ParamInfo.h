@@ -1,4 +1,5 @@
-// The description of a numeric parameter. ParamBoolean2 is a switch whose clicks make no undo step.
+// Describes a numeric parameter: its range, default value and unit, how values are written as text, and how
+// they are mapped to the positions of a knob or slider.
 #pragma once
 
 #include "foundation/core/Ownership.h"
@@ -11,14 +12,19 @@
 
 namespace Ardel::DataModel::Objects {
 
-enum EParamType : int { ParamBoolean = 0, ParamInteger = 1, ParamContinuous = 2, ParamBoolean2 = 3 };
+enum EParamType : int {
+    ParamBoolean = 0,
+    ParamInteger = 1,
+    ParamContinuous = 2,
+    ParamBoolean2 = 3 // like ParamBoolean, but changes don't create undo steps
+};
 constexpr bool HasOnlyWholeNumbers(int type) {
     return type == ParamBoolean || type == ParamInteger || type == ParamBoolean2;
 }
 
 class IConstParamInfo : public virtual IConstObjectInfo {
 public:
-    virtual int GetType() const = 0; // an unknown code behaves as continuous
+    virtual int GetType() const = 0; // an EParamType; unknown values count as ParamContinuous
     virtual const char* GetUnit() const = 0;
     virtual const IParamValueToText& GetValueToText() const = 0;
     virtual const IParamPositionMapper& GetPositionMapper() const = 0;
@@ -35,16 +41,15 @@ public:
     virtual void SetDefaultValue(double value) = 0;
     virtual void SetMax(double max) = 0;
     virtual void SetValueToText(IParamValueToText* valueToText, bool owned) = 0;
-    virtual void CopyFrom(const IConstParamInfo& other) = 0; // one notification
+    virtual void CopyFrom(const IConstParamInfo& other) = 0; // notifies listeners once
 };
 
-// Numbers notify when they change, texts at every set. The texts are null when none was
-// given. A copy holds clones of the formatter and the mapper: its mapper keeps the range
-// that it was cloned with, while the own linear one follows the description.
+// Setting a number notifies listeners only if the number changes. When the range changes, the default
+// position mapper follows it. That of a copied description doesn't: it is a clone of the original's mapper.
 class CParamInfo : public TNamedInfo<COptionalText>, public virtual IParamInfo {
 public:
     CParamInfo() : CParamInfo(ParamContinuous, 0, 0, 0, "", "", "") {}
-    CParamInfo(int type, double min, double max, double value, const char* name, const char* unit,
+    CParamInfo(int type, double min, double max, double defaultValue, const char* name, const char* unit,
                const char* description, std::unique_ptr<IParamValueToText> valueToText = nullptr,
                std::unique_ptr<IParamPositionMapper> mapper = nullptr);
     CParamInfo(const CParamInfo& other) : CParamInfo(static_cast<const IConstParamInfo&>(other)) {}

@@ -23,7 +23,7 @@ void CLogPositionMapper::UpdateFactor() {
 }
 
 double CLogPositionMapper::ValueToPosition(double value) const {
-    if (GetMin() == 0) return value == GetMax() ? 1 : 0;
+    if (GetMin() == 0) return value == GetMax() ? 1 : 0; // a logarithmic scale can't start at 0
     return std::log(Quantize(value) / GetMin()) * factor_;
 }
 

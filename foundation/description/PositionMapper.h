@@ -1,5 +1,6 @@
-// Values as control positions (0 at min, 1 at max) and back. Positions are not clamped;
-// values snap to what the parameter's type allows.
+// Converts parameter values to positions of a control, from 0 at the minimum to 1 at the maximum, and back.
+// Positions aren't clamped. The values of integer parameters are rounded, and those of boolean parameters are
+// replaced by the minimum or the maximum.
 #pragma once
 
 #include "foundation/functions/Function.h"
@@ -16,7 +17,6 @@ public:
     virtual ~IParamPositionMapper() = default;
 };
 
-// The type and range that every mapper has.
 class CRangeMapper : public virtual IParamPositionMapper {
 public:
     CRangeMapper(int type, double min, double max) : type_(type), min_(min), max_(max) {}
@@ -29,7 +29,7 @@ public:
 protected:
     double Quantize(double value) const;
     double GetLinearFactor() const { return min_ == max_ ? 1 : 1 / (max_ - min_); }
-    virtual void UpdateFactor() = 0; // called after a change of the range
+    virtual void UpdateFactor() = 0; // called when the range has changed
 
 private:
     void SetRange(double min, double max) {
@@ -78,7 +78,7 @@ private:
     double factor_;
 };
 
-// Maps through a curve (position to normalised value) and its inverse.
+// `curve` converts positions to fractions of the range (0: minimum, 1: maximum), and `inverse` back.
 class CFunctionPositionMapper : public CRangeMapper {
 public:
     CFunctionPositionMapper(int type, double min, double max, std::unique_ptr<Math::IFunction> curve,

@@ -1,4 +1,4 @@
-// Names a piece of software for people and hosts.
+// The description of a program or plug-in, for users and hosts.
 #pragma once
 
 #include "foundation/description/ObjectInfo.h"
@@ -9,13 +9,13 @@ namespace Ardel::DataModel::Objects {
 class IConstProductInfo : public virtual IConstObjectInfo {
 public:
     virtual const char* GetManufacturer() const = 0;
-    virtual const char* GetShortName() const = 0; // the full name when there is no short one
+    virtual const char* GetShortName() const = 0; // the full name if no short name has been set
     virtual const char* GetVersion() const = 0;
     virtual const char* GetCopyright() const = 0;
 };
 
-// Manufacturer and short name notify when they change, the other texts at every set. The
-// others are null when never given.
+// Setting the manufacturer or short name notifies listeners only if the text changes. The other texts may be
+// null, and setting them always notifies listeners.
 class CProductInfo : public TNamedInfo<COptionalText>, public virtual IConstProductInfo {
 public:
     CProductInfo(const char* manufacturer, const char* name, const char* version, const char* copyright,

@@ -16,12 +16,14 @@ using Core::CCharString;
 
 namespace {
 
-// One conversion of a number format: its flags, width, precision and letter as far as
-// they suit a double. Formats come from skins, so the rest is skipped and sizes that
-// would take huge buffers are cut. The format is moved behind what was read.
+// Reads a conversion such as ".2f" (without its "%"), and moves `format` to its end. Formats come from skins,
+// so the result is made safe for a double: unsuitable characters are dropped, and sizes are limited to avoid
+// huge buffers.
 std::string ReadConversion(const char*& format) {
-    const auto read = [&](const char* set) {
-        const size_t length = std::strspn(format, set);
+    constexpr int maxSize = 511;
+    constexpr size_t maxFlags = 5;
+    const auto read = [&](const char* accepted) {
+        const size_t length = std::strspn(format, accepted);
         const std::string text(format, length);
         format += length;
         return text;
@@ -29,23 +31,26 @@ std::string ReadConversion(const char*& format) {
     const auto readSize = [&] {
         int size = 0;
         Core::ParseInt(read("0123456789").c_str(), size);
-        return std::to_string(std::min(size, 511));
+        return std::to_string(std::min(size, maxSize));
     };
 
     std::string conversion = "%";
-    conversion += read("+- #0").substr(0, 5);
-    if (std::strspn(format, "0123456789") > 0) conversion += readSize();
-    if (*format == '.') conversion += '.' + (++format, readSize());
-    read("+- #.0123456789*'hlLqjzt");
+    conversion += read("+- #0").substr(0, maxFlags);
+    if (std::strspn(format, "0123456789") > 0) conversion += readSize(); // the width
+    if (*format == '.') {
+        ++format;
+        conversion += '.' + readSize(); // the precision
+    }
+    read("+- #.0123456789*'hlLqjzt"); // dropped
     const char letter = *format;
     if ((letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z')) ++format;
     return conversion + (letter && std::strchr("aAeEfFgG", letter) ? letter : 'f');
 }
 
-// The format with its first conversion made safe and no further one.
-std::string SafeFormat(const char* format) {
+// Makes the first conversion safe for a double and removes the others, for which there is no value.
+std::string MakeFormatSafe(const char* format) {
     std::string safe;
-    bool converts = false;
+    bool hasConversion = false;
     while (*format) {
         if (*format != '%') {
             safe += *format++;
@@ -54,7 +59,8 @@ std::string SafeFormat(const char* format) {
             format += 2;
         } else {
             const std::string conversion = ReadConversion(++format);
-            if (!std::exchange(converts, true)) safe += conversion;
+            if (!hasConversion) safe += conversion;
+            hasConversion = true;
         }
     }
     return safe;
@@ -66,13 +72,14 @@ void DropTrailingZeros(std::string& number) {
     if (number.back() == '.' || number.back() == ',') number.pop_back();
 }
 
-// Scales the value into its group of three decades and answers the group's letter.
-const char* ScaleToGroup(double& value) {
-    static constexpr const char* Letters[] = {"n", "µ", "m", "", "k", "M", "G", "T"};
-    const double group = std::trunc(std::trunc(std::log10(value)) / 3);
-    if (!(group >= -3 && group <= 4) || group == 0) return "";
-    value *= static_cast<float>(std::pow(10, -3 * group));
-    return Letters[static_cast<int>(group) + 3];
+// Chooses the prefix for a value, for example "k" for 4700, and divides the value by what it stands for.
+const char* ScaleToPrefix(double& value) {
+    static constexpr const char* Prefixes[] = {"n", "µ", "m", "", "k", "M", "G", "T"};
+    const double powerOf1000 = std::trunc(std::trunc(std::log10(value)) / 3);
+    const bool hasPrefix = powerOf1000 >= -3 && powerOf1000 <= 4; // also false for 0 and negative values
+    if (!hasPrefix || powerOf1000 == 0) return "";
+    value *= static_cast<float>(std::pow(10, -3 * powerOf1000));
+    return Prefixes[static_cast<int>(powerOf1000) + 3];
 }
 
 } // namespace
@@ -81,7 +88,7 @@ double RoundToSignificantDigits(double value, int digits) {
     if (value < 0) return -RoundToSignificantDigits(-value, digits);
     if (value == 0 || !std::isfinite(value)) return value;
     if (digits < 1) return std::floor(value + 0.5);
-    // Powers of ten are exact only from 1 up, so a negative one divides.
+    // Negative powers of ten aren't exact, so the code below divides by a positive one instead.
     const double decimals = digits - (std::floor(std::log10(value)) + 1);
     const double power = std::pow(10, std::abs(decimals));
     const double scaled = decimals < 0 ? value / power : value * power;
@@ -91,22 +98,26 @@ double RoundToSignificantDigits(double value, int digits) {
 }
 
 template <class T>
-void CParamValueToText::Change(T& field, const T& value) {
+void CParamValueToText::SetIfChanged(T& field, const T& value) {
     if (field == value) return;
     field = value;
     changed_.Notify();
 }
 
 void CParamValueToText::SetTextTemplate(const char* text) {
-    Change(settings_.textTemplate, CCharString(text));
+    SetIfChanged(settings_.textTemplate, CCharString(text));
 }
 void CParamValueToText::SetNumberFormat(const char* format) {
-    Change(settings_.numberFormat, CCharString(format));
+    SetIfChanged(settings_.numberFormat, CCharString(format));
 }
-void CParamValueToText::SetValueSuffix(bool on) { Change(settings_.valueSuffix, on); }
-void CParamValueToText::SetSignificantDigits(int count) { Change(settings_.significantDigits, count); }
-void CParamValueToText::SetDropTrailingZeros(bool on) { Change(settings_.dropTrailingZeros, on); }
-void CParamValueToText::SetSpaceAfterValue(bool on) { Change(settings_.spaceAfterValue, on); }
+void CParamValueToText::SetValueSuffix(bool isEnabled) { SetIfChanged(settings_.valueSuffix, isEnabled); }
+void CParamValueToText::SetSignificantDigits(int count) { SetIfChanged(settings_.significantDigits, count); }
+void CParamValueToText::SetDropTrailingZeros(bool isEnabled) {
+    SetIfChanged(settings_.dropTrailingZeros, isEnabled);
+}
+void CParamValueToText::SetSpaceAfterValue(bool isEnabled) {
+    SetIfChanged(settings_.spaceAfterValue, isEnabled);
+}
 
 CCharString CParamValueToText::ValueToText(double value) const {
     CCharString text;
@@ -114,7 +125,8 @@ CCharString CParamValueToText::ValueToText(double value) const {
     while (const char* open = std::strchr(rest, '{')) {
         text.AppendChars(rest, static_cast<int>(open - rest));
         rest = open;
-        if (open[1] == '{') {
+        const bool isEscaped = open[1] == '{'; // "{{" stands for a single brace
+        if (isEscaped) {
             text.Append("{");
             rest += 2;
             continue;
@@ -143,11 +155,11 @@ bool CParamValueToText::ExpandPlaceholder(const CCharString& placeholder, double
 
 CCharString CParamValueToText::FormatNumber(double value) const {
     if (settings_.significantDigits > 0) value = RoundToSignificantDigits(value, settings_.significantDigits);
-    const char* letter = settings_.valueSuffix ? ScaleToGroup(value) : "";
-    std::string number = Core::FormatDouble(SafeFormat(GetNumberFormat()).c_str(), value).GetString();
+    const char* prefix = settings_.valueSuffix ? ScaleToPrefix(value) : "";
+    std::string number = Core::FormatDouble(MakeFormatSafe(GetNumberFormat()).c_str(), value).GetString();
     if (settings_.dropTrailingZeros) DropTrailingZeros(number);
     if (settings_.spaceAfterValue) number += ' ';
-    return (number + letter).c_str();
+    return (number + prefix).c_str();
 }
 
 void CEnumToText::SetEnumTexts(const char* labels, int firstValue) {
@@ -161,7 +173,7 @@ void CEnumToText::SetEnumTexts(const char* labels, int firstValue) {
 
 CCharString CEnumToText::ValueToText(double value) const {
     const double index = std::round(value) - first_;
-    // Written so that not-a-number fails it.
+    // Written with "!", the condition is also true if `value` is NaN (not a number).
     if (!(index >= 0 && index < static_cast<double>(labels_.size()))) return "Out Of Bounds";
     return labels_[static_cast<size_t>(index)];
 }

@@ -1,4 +1,4 @@
-// Values as display texts and back.
+// Converts parameter values to texts for display, and the user's typed texts back to values.
 #pragma once
 
 #include "foundation/core/CharString.h"
@@ -15,13 +15,13 @@ class CParamInfo;
 class IParamValueToText {
 public:
     virtual Core::CCharString ValueToText(double value) const = 0;
-    virtual bool TextToValue(const char* text, double& value) const = 0; // value is untouched on failure
+    virtual bool TextToValue(const char* text, double& value) const = 0; // if it fails, `value` is unchanged
     virtual std::unique_ptr<IParamValueToText> Clone() const = 0;
     virtual ~IParamValueToText() = default;
 };
 
-// A text template with placeholders ("{value} ms") over a printf number format. Setters
-// notify when something changes; a copy starts without listeners.
+// Uses a template such as "{value} ms" for the text, and a printf format for the number in it. Setters notify
+// listeners if something changes. Listeners aren't copied.
 class CParamValueToText : public virtual IParamValueToText {
 public:
     CParamValueToText(const char* numberFormat, bool valueSuffix, const char* textTemplate)
@@ -30,10 +30,10 @@ public:
 
     void SetTextTemplate(const char* text);
     void SetNumberFormat(const char* format);
-    void SetValueSuffix(bool on);         // engineering letters: 4.7k
-    void SetSignificantDigits(int count); // 0 or less: off
-    void SetDropTrailingZeros(bool on);
-    void SetSpaceAfterValue(bool on);
+    void SetValueSuffix(bool isEnabled);  // writes 4700 as 4.7k, for example
+    void SetSignificantDigits(int count); // 0 or less: no rounding
+    void SetDropTrailingZeros(bool isEnabled);
+    void SetSpaceAfterValue(bool isEnabled);
     const char* GetTextTemplate() const { return settings_.textTemplate.GetString(); }
     const char* GetNumberFormat() const { return settings_.numberFormat.GetString(); }
     bool GetValueSuffix() const { return settings_.valueSuffix; }
@@ -46,7 +46,7 @@ public:
     }
 
 protected:
-    // Appends what a placeholder (braces included) stands for; false when it is unknown.
+    // Appends the text that replaces a placeholder such as "{value}". Returns false for an unknown one.
     virtual bool ExpandPlaceholder(const Core::CCharString& placeholder, double value,
                                    Core::CCharString& text) const;
     Core::CCharString FormatNumber(double value) const;
@@ -62,7 +62,7 @@ private:
         bool spaceAfterValue = false;
     };
     template <class T>
-    void Change(T& field, const T& value);
+    void SetIfChanged(T& field, const T& value);
 
     Settings settings_;
     Core::CEventProvider changed_;
@@ -70,13 +70,13 @@ private:
 
 double RoundToSignificantDigits(double value, int digits);
 
-// A label for each whole value from the first on; the labels come as one text with ';'
-// between them.
+// Converts whole numbers to labels, beginning with the label of `firstValue`. The labels are separated by
+// semicolons: with "Off;On" and 0, for example, the text for 1 is "On".
 class CEnumToText : public virtual IParamValueToText {
 public:
     CEnumToText(const char* labels, int firstValue) { SetEnumTexts(labels, firstValue); }
     void SetEnumTexts(const char* labels, int firstValue);
-    Core::CCharString ValueToText(double value) const override; // the nearest whole value's label
+    Core::CCharString ValueToText(double value) const override;
     bool TextToValue(const char* text, double& value) const override;
     std::unique_ptr<IParamValueToText> Clone() const override { return std::make_unique<CEnumToText>(*this); }
 
@@ -85,8 +85,9 @@ private:
     int first_ = 0;
 };
 
-// A template over a whole parameter description: {value} {unit} {min} {max} {default}
-// {comment} {name} {text_value}.
+// Its template can also contain the other parts of a parameter's description: {unit}, {min}, {max},
+// {default}, {name}, {comment} (the description text) and {text_value} (the parameter's own text for the
+// value).
 class CParamDataToText : public CParamValueToText {
 public:
     CParamDataToText(const char* numberFormat, bool valueSuffix, const char* textTemplate);

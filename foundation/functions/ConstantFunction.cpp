@@ -6,11 +6,11 @@ namespace Ardel::Math {
 
 namespace {
 
-// A full stream without a value means 0 and a failure; a difference without one, no change.
 bool ReadValue(const Serialization::IReadDataStream& reader, double& value) {
     if (reader.ReadDouble("value", value)) return true;
-    if (!reader.IsIncremental()) value = 0;
-    return reader.IsIncremental();
+    if (reader.IsIncremental()) return true; // the value hasn't changed
+    value = 0;
+    return false;
 }
 
 } // namespace

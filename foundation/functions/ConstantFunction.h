@@ -1,4 +1,3 @@
-// Functions whose value does not depend on their arguments.
 #pragma once
 
 #include "foundation/functions/Function.h"

@@ -1,4 +1,4 @@
-// Functions as objects: curves, surfaces, formulas, responses.
+// Interfaces for mathematical functions of one or two arguments, such as curves, surfaces and formulas.
 #pragma once
 
 #include "foundation/serialization/Serialization.h"

@@ -1,4 +1,4 @@
-// A function sampled once and read by interpolation.
+// A table of a function's values, for quick access. Values between them are interpolated.
 #pragma once
 
 #include "foundation/containers/Containers.h"
@@ -15,8 +15,7 @@ struct TLinearInterpolator {
     }
 };
 
-// n points over [min, max], both ends included, and one guard copy of the last. An
-// argument outside the range reads the nearest end.
+// Has n points from min to max. For arguments outside this range, Get returns the value at the nearest end.
 template <class T, class Interpolator>
 class TLookupTable : public virtual Containers::IConstCount {
 public:
@@ -26,7 +25,7 @@ public:
         values_.reserve(static_cast<std::size_t>(n) + 1);
         for (int32_t i = 0; i < n; ++i)
             values_.push_back(function(min + (max - min) * i * (T(1) / (n - 1))));
-        values_.push_back(function(max));
+        values_.push_back(function(max)); // again, since rounding may let Get read one value more
     }
 
     int32_t GetCount() const override { return static_cast<int32_t>(values_.size()) - 1; }

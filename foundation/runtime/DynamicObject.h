@@ -1,4 +1,4 @@
-// A bag of interfaces looked up by interface identifier.
+// An object whose interfaces are added at run time and found by their identifiers.
 #pragma once
 
 #include "foundation/core/Ownership.h"
@@ -19,7 +19,7 @@ public:
     virtual ~IDynamicObject() = default;
 };
 
-// The typed form; null when the object lacks the interface.
+// Returns null if the object doesn't have the interface I.
 template <class I>
 I* Query(IDynamicObject& object) {
     return static_cast<I*>(object.QueryInterface(InterfaceId<I>));
@@ -31,10 +31,10 @@ const I* Query(const IDynamicObject& object) {
 
 class CDynamicObject : public virtual IDynamicObject {
 public:
-    // False, and the holder is gone, when the identifier is taken.
+    // Returns false and deletes the holder if the object already has this interface.
     bool AddObject(std::unique_ptr<Core::IVoid> holder, const char* interfaceId);
 
-    // I is named by the caller: the pointer stored must be one to exactly that interface.
+    // The caller must name I: the pointer is stored as void* and can only be cast back to the same type.
     template <class I>
     bool Add(std::type_identity_t<I>* object, bool owned) {
         return AddObject(std::make_unique<Core::TOwnership<I>>(object, owned), InterfaceId<I>);

@@ -1,4 +1,5 @@
-// Hands out objects by name, each its caller's own.
+// Creates objects by name. For example, code that looks for plug-ins passes the name of a preference, and
+// gets a string object with the path of their folder.
 #pragma once
 
 #include "foundation/runtime/ObjectFactory.h"
@@ -9,7 +10,8 @@ namespace Ardel::Runtime {
 
 class INamedObjectsFactory {
 public:
-    // A pointer to the interface, or null. The typed form below says whose it is.
+    // Returns a new object as a pointer to the interface, or null. Create is safer: its result owns the
+    // object.
     virtual void* CreateObject(const char* name, const char* interfaceId) = 0;
     virtual ~INamedObjectsFactory() = default;
 

@@ -9,7 +9,7 @@ namespace {
 
 class CObjectsFactory final : public IObjectFactory {
 public:
-    // Made for the first registration, whichever source file that comes from.
+    // Created by the first registration, since source files are initialised in an unspecified order.
     static CObjectsFactory& GetInstance() {
         static CObjectsFactory instance;
         return instance;
@@ -17,18 +17,18 @@ public:
 
     void* CreateObject(const char* classId) const override { return CreateObject(classId, classId); }
     void* CreateObject(const char* classId, const char* interfaceId) const override {
-        const auto factory = factories_.find(Key(classId, interfaceId));
+        const auto factory = factories_.find(GetKey(classId, interfaceId));
         return factory == factories_.end() ? nullptr : factory->second->CreateObject(classId, interfaceId);
     }
     bool IsRegistered(const char* classId, const char* interfaceId) const {
-        return factories_.count(Key(classId, interfaceId)) > 0;
+        return factories_.count(GetKey(classId, interfaceId)) > 0;
     }
     bool Register(const char* classId, const char* interfaceId, const IObjectFactory* factory) {
-        return factories_.emplace(Key(classId, interfaceId), factory).second;
+        return factories_.emplace(GetKey(classId, interfaceId), factory).second;
     }
 
 private:
-    static std::string Key(const char* classId, const char* interfaceId) {
+    static std::string GetKey(const char* classId, const char* interfaceId) {
         return std::string(classId ? classId : "") + '-' + (interfaceId ? interfaceId : "");
     }
 

@@ -1,7 +1,7 @@
-// Objects made by class identifier: how stored functions and properties come back.
+// Creates objects by class identifier, for example the functions and properties in saved data.
 //
-// Identifiers are GUID-shaped texts compared byte by byte, letter case included. The
-// table fills while the plug-in file is loaded and is only read afterwards.
+// Identifiers are GUIDs as text and are case-sensitive. Classes are registered while the plug-in's library is
+// loaded; afterwards the list doesn't change, so that threads can use it without a lock.
 #pragma once
 
 #include "foundation/core/Text.h"
@@ -10,12 +10,11 @@
 
 namespace Ardel::Runtime {
 
-// The identifier of an interface: its member InterfaceId, or a specialisation.
+// The identifier of interface I. If I has no member InterfaceId, this variable is specialised for it.
 template <class I>
 inline constexpr const char* InterfaceId = I::InterfaceId;
 
-// A new object is handed out as a pointer to exactly the interface asked for, so it must
-// be cast back to that and nothing else.
+// CreateObject returns a pointer to the requested interface: it must not be cast to any other type.
 class IObjectFactory {
 public:
     virtual void* CreateObject(const char* classId) const = 0;
@@ -26,14 +25,14 @@ public:
 bool IsRegistered(const char* classId, const char* interfaceId);
 void* CreateObject(const char* classId, const char* interfaceId);
 bool RegisterFactory(const char* classId, const char* interfaceId,
-                     const IObjectFactory* factory); // first one wins
+                     const IObjectFactory* factory); // false if there already is one for these identifiers
 
 template <class I>
 std::unique_ptr<I> Create(const char* classId) {
     return std::unique_ptr<I>(static_cast<I*>(CreateObject(classId, InterfaceId<I>)));
 }
 
-// The identifier of class C is C::TypeId, the text that its GetTypeId answers.
+// Creates objects of class C, whose identifier is C::TypeId. If they can be saved, GetTypeId returns it, too.
 template <class C, class I>
 class TObjectFactory final : public IObjectFactory {
 public:
@@ -49,7 +48,7 @@ public:
     }
 };
 
-// Registers C as I at load. In the class's source file:
+// Registers class C with its interface I when the library is loaded. To be used in the class's source file:
 //     template struct Ardel::Runtime::TStaticFactory<CConstant, IConstant>;
 template <class C, class I>
 struct TStaticFactory {

@@ -51,7 +51,7 @@ bool CDataBlock::GetDouble(double& value) const { return Get(*this, DataDouble, 
 bool CDataBlock::GetFloat(float& value) const { return Get(*this, DataFloat, value); }
 bool CDataBlock::GetInt(int32_t& value) const { return Get(*this, DataInt, value); }
 bool CDataBlock::GetBool(bool& value) const {
-    uint8_t byte = 0; // a stored one may be neither 0 nor 1
+    uint8_t byte = 0; // not a bool, because damaged data may contain other values than 0 and 1
     if (!Get(*this, DataBool, byte)) return false;
     value = byte != 0;
     return true;
@@ -102,18 +102,19 @@ bool CDataBlock::EqualsBool(bool value) const {
 }
 
 bool CDataBlock::CopyTo(IWriteDataStream& writer, const char* key) const {
-    const auto copy = [&]<class T>(T value, bool (CDataBlock::*get)(T&) const, auto write) {
+    const auto copy = [&]<class T>(bool (CDataBlock::*get)(T&) const, auto write) {
+        T value{};
         return (this->*get)(value) && (writer.*write)(key, value);
     };
     switch (kind_) {
     case DataBool:
-        return copy(false, &CDataBlock::GetBool, &IWriteDataStream::WriteBool);
+        return copy(&CDataBlock::GetBool, &IWriteDataStream::WriteBool);
     case DataInt:
-        return copy(int32_t(), &CDataBlock::GetInt, &IWriteDataStream::WriteInt);
+        return copy(&CDataBlock::GetInt, &IWriteDataStream::WriteInt);
     case DataFloat:
-        return copy(float(), &CDataBlock::GetFloat, &IWriteDataStream::WriteFloat);
+        return copy(&CDataBlock::GetFloat, &IWriteDataStream::WriteFloat);
     case DataDouble:
-        return copy(double(), &CDataBlock::GetDouble, &IWriteDataStream::WriteDouble);
+        return copy(&CDataBlock::GetDouble, &IWriteDataStream::WriteDouble);
     case DataText:
         return writer.WriteString(key,
                                   bytes_.empty() ? nullptr : reinterpret_cast<const char*>(bytes_.data()));
@@ -168,34 +169,35 @@ bool CDataBuffer::SetObject(const ISerialize& source) {
     return true;
 }
 
-CDataBlock& CDataBuffer::UseBlock() {
+CDataBlock& CDataBuffer::ChangeToPlainValue() {
     object_.reset();
     return block_;
 }
 
 bool CDataBuffer::SerializeTo(IWriteDataStream& writer) const {
-    const bool typed = writer.WriteInt("type", block_.GetKind());
-    if (object_) return writer.WriteObject("value", *object_) && typed;
+    const bool isKindWritten = writer.WriteInt("type", block_.GetKind());
+    if (object_) return writer.WriteObject("value", *object_) && isKindWritten;
     const CByteBlock& bytes = block_.GetBytes();
-    return writer.WriteData("value", bytes.data(), static_cast<int>(bytes.size())) && typed;
+    return writer.WriteData("value", bytes.data(), static_cast<int>(bytes.size())) && isKindWritten;
 }
 
 bool CDataBuffer::DeSerializeFrom(const IReadDataStream& reader) {
     object_.reset();
     int32_t kind = block_.GetKind();
-    const bool typed = reader.ReadInt("type", kind);
+    const bool hasKind = reader.ReadInt("type", kind);
     block_.Set(static_cast<EDataKind>(kind), {});
     if (kind == DataObject) {
         auto object = std::make_unique<CMemDataObject>();
-        const bool read = reader.ReadObject("value", *object);
-        if (read || reader.IsIncremental()) object_ = std::move(object);
-        return read && typed;
+        const bool hasObject = reader.ReadObject("value", *object);
+        if (hasObject || reader.IsIncremental()) object_ = std::move(object);
+        return hasObject && hasKind;
     }
     CByteBlock bytes;
-    const bool read = reader.ReadData("value", bytes);
+    const bool hasBytes = reader.ReadData("value", bytes);
+    // In damaged data, the terminating zero may be missing.
     if (kind == DataText && !bytes.empty() && bytes.back() != 0) bytes.push_back(0);
     block_.Set(static_cast<EDataKind>(kind), std::move(bytes));
-    return read && typed;
+    return hasBytes && hasKind;
 }
 
 } // namespace Ardel::Serialization

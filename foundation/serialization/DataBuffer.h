@@ -1,5 +1,4 @@
-// One typed value, or one nested memory data object. Getters and comparisons never convert
-// between kinds.
+// The values of data streams that are held in memory.
 #pragma once
 
 #include "foundation/serialization/Serialization.h"
@@ -18,11 +17,11 @@ enum EDataKind : int {
     DataInt = 2,
     DataFloat = 3,
     DataDouble = 4,
-    DataText = 5, // with its end zero; no bytes for a null text
+    DataText = 5, // including the terminating zero; a null text has no bytes
     DataBytes = 6
 };
 
-// The value of a buffer of any plain kind: what both buffers share.
+// A typed value. Values are never converted: GetInt and EqualsInt, for example, return false for a float.
 class CDataBlock {
 public:
     EDataKind GetKind() const { return kind_; }
@@ -58,7 +57,7 @@ private:
     CByteBlock bytes_;
 };
 
-// Reads plain values for streams that keep each in a block; false also for one of another kind.
+// Implements the reading functions of streams that store their values in a CDataBlock each.
 class CBlockReader : public virtual IReadDataStream {
 public:
     bool ReadData(const char* key, CByteBlock& data) const override;
@@ -69,10 +68,10 @@ public:
     bool ReadBool(const char* key, bool& value) const override;
 
 protected:
-    virtual const CDataBlock* FindBlock(const char* key) const = 0; // null when there is none
+    virtual const CDataBlock* FindBlock(const char* key) const = 0; // null if the key is missing
 };
 
-// The buffer of memory data objects; it can itself be stored.
+// An entry of a CMemDataObject: a plain value or a nested object.
 class CDataBuffer : public virtual ISerializable, public virtual ITypeSerializable {
 public:
     static constexpr const char* TypeId = "{E39EF26D-BED5-40a7-8E3F-F563B4FC5CCE}";
@@ -82,7 +81,7 @@ public:
     ~CDataBuffer() override;
     const char* GetTypeId() const override { return TypeId; }
     const CDataBlock& GetBlock() const { return block_; }
-    CDataBlock& UseBlock(); // to write a plain value, in place of an object
+    CDataBlock& ChangeToPlainValue(); // deletes a nested object and returns the block for the value
     bool CopyTo(IWriteDataStream& writer, const char* key) const;
 
     bool GetObject(IDeSerialize& target) const;

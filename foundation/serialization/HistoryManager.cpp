@@ -16,60 +16,62 @@ bool CIncrementalHistoryManager::CanUndo() const {
     return !snapshots_.empty() && *cursor_ != snapshots_.front();
 }
 
-// The target may be made of plug-ins, which wait for any thread before they answer: nobody is to wait for
-// the history then. Whoever changes it meanwhile has likely changed the target, too, which is asked again,
-// but not for ever. Hands over the present snapshot and the target's state, under the lock, if they differ.
+// If the target's state differs from the current snapshot, calls `function` with both while holding the lock.
 template <class F>
-void CIncrementalHistoryManager::CompareWithTarget(F&& use) {
-    constexpr int mostTries = 4;
-    for (int tries = 1; target_; ++tries) {
-        const CPresent present = GetPresent();
+void CIncrementalHistoryManager::IfTargetHasChanged(F&& function) {
+    constexpr int maxAttempts = 4;
+    for (int attempt = 1; target_; ++attempt) {
+        const CCurrentSnapshot current = CopyCurrentSnapshot();
         std::unique_ptr<CIncrementalMemDataObject> state;
-        reading_([&] {
-            state = std::make_unique<CIncrementalMemDataObject>(present.state.get());
+        // Reads without the lock: a hosted plug-in may have to wait for a thread that uses the history.
+        readTarget_([&] {
+            state = std::make_unique<CIncrementalMemDataObject>(current.state.get());
             target_->SerializeTo(*state);
         });
         const Core::CAutoLock hold(lock_);
-        if (present.changes != changes_ && tries < mostTries) continue;
-        if (!state->IsSameAsBase()) use(present.state.get(), std::move(state));
+        // If another thread has changed the history, it has probably changed the target as well.
+        const bool isOutdated = current.changeCount != changeCount_;
+        if (isOutdated && attempt < maxAttempts) continue;
+        if (!state->IsSameAsBase()) function(current.state.get(), std::move(state));
         return;
     }
 }
 
 void CIncrementalHistoryManager::StoreState() {
     isStepExpected_ = false;
-    CompareWithTarget([this](auto*, auto state) { Add(std::move(state)); });
+    IfTargetHasChanged([this](auto* /*current*/, auto state) { AddSnapshot(std::move(state)); });
 }
 
-CIncrementalHistoryManager::CPresent CIncrementalHistoryManager::GetPresent() const {
+CIncrementalHistoryManager::CCurrentSnapshot CIncrementalHistoryManager::CopyCurrentSnapshot() const {
     const Core::CAutoLock hold(lock_);
-    if (snapshots_.empty()) return {nullptr, changes_};
-    return {std::make_unique<CIncrementalMemDataObject>(**cursor_), changes_};
+    if (snapshots_.empty()) return {nullptr, changeCount_};
+    return {std::make_unique<CIncrementalMemDataObject>(**cursor_), changeCount_};
 }
 
 size_t CIncrementalHistoryManager::CountBytes() const {
     size_t bytes = 0;
     for (const auto& snapshot : snapshots_)
-        bytes += snapshot->GetOwnBytes();
+        bytes += snapshot->GetUnsharedBytes();
     return bytes;
 }
 
-void CIncrementalHistoryManager::ForgetOldest() {
+void CIncrementalHistoryManager::DeleteOldestSnapshot() {
     snapshots_.pop_front();
     snapshots_.front()->SetBase(nullptr);
 }
 
-void CIncrementalHistoryManager::Add(std::unique_ptr<CIncrementalMemDataObject> state) {
+void CIncrementalHistoryManager::AddSnapshot(std::unique_ptr<CIncrementalMemDataObject> state) {
     const bool couldRedo = CanRedo();
     const bool couldUndo = CanUndo();
-    ++changes_;
+    ++changeCount_;
     state->SetBase(snapshots_.empty() ? nullptr : cursor_->get());
-    if (!snapshots_.empty()) snapshots_.erase(std::next(cursor_), snapshots_.end());
+    if (!snapshots_.empty()) snapshots_.erase(std::next(cursor_), snapshots_.end()); // the undone steps
     cursor_ = snapshots_.insert(snapshots_.end(), std::move(state));
-    if (maximum_ != -1 && static_cast<int>(snapshots_.size()) > maximum_ && snapshots_.size() > 1)
-        ForgetOldest();
-    while (snapshots_.size() > 2 && CountBytes() > maxBytes_)
-        ForgetOldest();
+    const bool isLimited = maxSnapshots_ != NoLimit;
+    if (isLimited && static_cast<int>(snapshots_.size()) > maxSnapshots_ && snapshots_.size() > 1)
+        DeleteOldestSnapshot();
+    while (snapshots_.size() > 2 && CountBytes() > maxBytes_) // with two snapshots, one undo step remains
+        DeleteOldestSnapshot();
     stateStored_.Notify();
     if (!couldUndo && CanUndo()) undoChanged_.Notify();
     if (couldRedo) redoChanged_.Notify();
@@ -77,32 +79,34 @@ void CIncrementalHistoryManager::Add(std::unique_ptr<CIncrementalMemDataObject> 
 
 void CIncrementalHistoryManager::UpdateCurrentState() {
     isStepExpected_ = false;
-    CompareWithTarget([this](auto* before, auto now) {
-        if (!before) return Add(std::move(now));
-        ++changes_;
+    IfTargetHasChanged([this](auto* current, auto state) {
+        if (!current) return AddSnapshot(std::move(state));
+        ++changeCount_;
         for (const auto& snapshot : snapshots_)
-            snapshot->Follow(*before, *now);
+            snapshot->ApplyChanges(*current, *state);
     });
 }
 
-// The target may tell a host of it, which may do anything before it returns, also store a state: neither
-// the lock nor the snapshots are in use by then.
-void CIncrementalHistoryManager::Move(bool back) {
+void CIncrementalHistoryManager::MakeStep(EStep step) {
     CIncrementalMemDataObject state;
     bool couldUndo, couldRedo;
     {
         const Core::CAutoLock hold(lock_);
         couldUndo = CanUndo();
         couldRedo = CanRedo();
-        if (!target_ || !(back ? couldUndo : couldRedo)) return;
-        ++changes_;
-        const CIncrementalMemDataObject& left = back ? **cursor_-- : **cursor_++;
-        if (!incremental_ || !CIncrementalMemDataObject::ComputeDifference(left, **cursor_, state))
+        const bool isUndo = step == EStep::Undo;
+        if (!target_ || !(isUndo ? couldUndo : couldRedo)) return;
+        ++changeCount_;
+        const CIncrementalMemDataObject& previous = isUndo ? **cursor_-- : **cursor_++;
+        if (!incremental_ || !CIncrementalMemDataObject::ComputeDifference(previous, **cursor_, state))
             state = **cursor_;
         state.SetBase(nullptr);
     }
+    // The target may notify the host, which may call this history, even on another thread. So the lock isn't
+    // held here, and `state` is a copy.
     target_->DeSerializeFrom(state);
-    const Core::CAutoLock hold(lock_); // before that of the events, as everywhere
+    // Locked before Notify, which has a lock of its own: the same order everywhere prevents deadlocks.
+    const Core::CAutoLock hold(lock_);
     if (CanUndo() != couldUndo) undoChanged_.Notify();
     if (CanRedo() != couldRedo) redoChanged_.Notify();
 }
@@ -111,7 +115,7 @@ void CIncrementalHistoryManager::Clear() {
     const Core::CAutoLock hold(lock_);
     const bool couldRedo = CanRedo();
     const bool couldUndo = CanUndo();
-    ++changes_;
+    ++changeCount_;
     snapshots_.clear();
     cursor_ = snapshots_.end();
     if (couldRedo) redoChanged_.Notify();

@@ -1,4 +1,4 @@
-// Undo and redo over snapshots of one object's whole state.
+// Undo and redo. Each step is a snapshot of the complete state of an object, the target.
 #pragma once
 
 #include "foundation/core/Event.h"
@@ -17,38 +17,37 @@ public:
     virtual void Redo() = 0;
     virtual void Undo() = 0;
     virtual void StoreState() = 0;
-    // Before an edit, and whenever somebody begins to watch: takes up what has changed without a step,
-    // by the host's automation for one, so that no step brings it back.
+    // Adds changes that aren't steps, for example those by the host's automation, to the existing snapshots,
+    // so that undo doesn't revert them. To be called before a step begins, and when an editor opens.
     virtual void UpdateCurrentState() = 0;
-    virtual bool IsStepExpected() const = 0; // somebody has changed the target and will store it soon
+    virtual bool IsStepExpected() const = 0; // the target has changed, and StoreState will be called soon
     virtual void Clear() = 0;
     virtual Core::IEventProvider& GetRedoChangedEvent() = 0;
     virtual Core::IEventProvider& GetUndoChangedEvent() = 0;
     virtual ~IHistoryManager() = default;
 };
 
-// In incremental mode a step hands the target only the values that differ, so that what
-// changed meanwhile without a step of its own stays. For any thread: hosts load states, each of them
-// a step, while the editor opens on its own thread.
+// In incremental mode, undo and redo restore only the values that the step has changed. Thread-safe, because
+// a host may load a state, which is also a step, while the editor opens on another thread.
 class CIncrementalHistoryManager : public virtual IHistoryManager {
 public:
     explicit CIncrementalHistoryManager(ISerializable* target) : target_(target) {}
     ~CIncrementalHistoryManager() override;
 
-    void SetMaxStates(int count) { maximum_ = count; } // -1: no limit
-    // Of all values together. A single step back is always kept.
+    void SetMaxStates(int count) { maxSnapshots_ = count; }
+    // Limits the total size of the stored values. One undo step remains even if it is larger.
     void SetMaxBytes(size_t count) { maxBytes_ = count; }
     void SetIncremental(bool incremental) { incremental_ = incremental; }
     void ExpectStep() { isStepExpected_ = true; }
-    // For a target that others change in several steps: it is read within this call, again and again if
-    // need be.
-    using CReading = std::function<void(const std::function<void()>& read)>;
-    void SetReading(CReading reading) { reading_ = std::move(reading); }
+    // Needed if other threads may change the target: old and new values could be mixed. `reader` should wait
+    // until they have finished, then call `readState`, and repeat this if another change began meanwhile.
+    using CTargetReader = std::function<void(const std::function<void()>& readState)>;
+    void SetTargetReader(CTargetReader reader) { readTarget_ = std::move(reader); }
 
     bool CanRedo() const override;
     bool CanUndo() const override;
-    void Redo() override { Move(false); }
-    void Undo() override { Move(true); }
+    void Redo() override { MakeStep(EStep::Redo); }
+    void Undo() override { MakeStep(EStep::Undo); }
     void StoreState() override;
     void UpdateCurrentState() override;
     bool IsStepExpected() const override { return isStepExpected_; }
@@ -59,29 +58,31 @@ public:
 
 private:
     using Snapshots = std::list<std::unique_ptr<CIncrementalMemDataObject>>;
-    struct CPresent {
-        std::unique_ptr<const CIncrementalMemDataObject> state; // a copy; null when nothing is stored
-        unsigned changes;
+    struct CCurrentSnapshot {
+        std::unique_ptr<const CIncrementalMemDataObject> state; // a copy; null if there are no snapshots
+        unsigned changeCount;
     };
+    enum class EStep : bool { Redo, Undo };
+    static constexpr int NoLimit = -1;
 
-    CPresent GetPresent() const;
+    CCurrentSnapshot CopyCurrentSnapshot() const;
     template <class F>
-    void CompareWithTarget(F&& use);
+    void IfTargetHasChanged(F&& function);
     size_t CountBytes() const;
-    void ForgetOldest();
-    void Add(std::unique_ptr<CIncrementalMemDataObject> state); // under the lock
-    void Move(bool back);
+    void DeleteOldestSnapshot();
+    void AddSnapshot(std::unique_ptr<CIncrementalMemDataObject> state); // lock_ must be held
+    void MakeStep(EStep step);
 
     Snapshots snapshots_;
-    Snapshots::iterator cursor_ = snapshots_.end();
-    unsigned changes_ = 0; // of the two
+    Snapshots::iterator cursor_ = snapshots_.end(); // the current snapshot
+    unsigned changeCount_ = 0;                      // increased whenever snapshots_ or cursor_ change
     ISerializable* target_;
-    CReading reading_ = [](const auto& read) { read(); };
+    CTargetReader readTarget_ = [](const auto& read) { read(); };
     mutable System::CCriticalSection lock_;
     System::CMTEventProvider undoChanged_;
     System::CMTEventProvider redoChanged_;
     System::CMTEventProvider stateStored_;
-    int maximum_ = -1;
+    int maxSnapshots_ = NoLimit;
     size_t maxBytes_ = SIZE_MAX;
     bool incremental_ = false;
     std::atomic<bool> isStepExpected_ = false;

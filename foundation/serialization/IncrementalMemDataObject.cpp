@@ -22,7 +22,7 @@ bool CIncrementalMemDataObject::HasKey(const char* key) const { return Find(key)
 
 void CIncrementalMemDataObject::Clear() {
     entries_.clear();
-    ownBytes_ = 0;
+    unsharedBytes_ = 0;
     sameAsBase_ = false;
 }
 
@@ -39,7 +39,7 @@ CIncrementalMemDataObject::Entry CIncrementalMemDataObject::Find(const char* key
 
 const CDataBlock* CIncrementalMemDataObject::FindBlock(const char* key) const {
     const Entry entry = Find(key);
-    return entry ? &entry->block : nullptr; // the stream keeps it
+    return entry ? &entry->block : nullptr; // remains valid, because entries_ owns it, too
 }
 
 template <class... A>
@@ -54,7 +54,7 @@ bool CIncrementalMemDataObject::Write(const char* key, bool (CDataBlock::*equals
     const auto entry = std::make_shared<CIncrementalDataBuffer>();
     entries_[key] = entry;
     const bool ok = (entry->block.*set)(value...);
-    ownBytes_ += entry->block.GetBytes().size();
+    unsharedBytes_ += entry->block.GetBytes().size();
     return ok;
 }
 
@@ -64,20 +64,20 @@ bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& o
     entry->block.Set(DataObject, {});
     entry->object = std::make_shared<CIncrementalMemDataObject>(old ? old->object.get() : nullptr);
     const bool ok = object.SerializeTo(*entry->object);
-    const bool same = entry->object->IsSameAsBase();
-    entry->object->SetBase(nullptr); // it may outlive the base, and is written only now
-    sameAsBase_ &= same;
-    if (!same) ownBytes_ += entry->object->ownBytes_;
-    entries_[key] = same ? old : entry;
+    const bool isUnchanged = entry->object->IsSameAsBase();
+    entry->object->SetBase(nullptr); // the base may be deleted before this entry
+    sameAsBase_ &= isUnchanged;
+    if (!isUnchanged) unsharedBytes_ += entry->object->unsharedBytes_;
+    entries_[key] = isUnchanged ? old : entry;
     return ok;
 }
 
 void CIncrementalMemDataObject::SetSubject(const char* subject) {
     subject_ = subject;
-    if (base_ && !IsComparable(*base_)) SetBase(nullptr);
+    if (base_ && !HasSameSubject(*base_)) SetBase(nullptr);
 }
 
-bool CIncrementalMemDataObject::KeepObject(const char* key) {
+bool CIncrementalMemDataObject::KeepPreviousObject(const char* key) {
     const Entry old = base_ ? base_->Find(key) : nullptr;
     if (!old || !old->object) return false;
     entries_[key] = old;
@@ -114,36 +114,36 @@ bool CIncrementalMemDataObject::HasSameKeys(const CIncrementalMemDataObject& oth
                        [&other](const auto& pair) { return other.HasKey(pair.first.GetString()); });
 }
 
-// Only an entry that is shared with the first state has seen no edit since: a value may have been set
-// back to what it was. Objects of equal build are followed value by value. Others, lists of different
-// length for one, would fall apart.
-CIncrementalMemDataObject::Entry CIncrementalMemDataObject::Merge(const Entry& own, const Entry& from,
-                                                                  const Entry& to) {
+// Entries are compared by their addresses: a value that was edited and then set back still counts as edited.
+// Nested objects are merged value by value only if they have the same keys; lists of different lengths, for
+// example, can't be mixed.
+CIncrementalMemDataObject::Entry CIncrementalMemDataObject::MergeEntry(const Entry& own, const Entry& from,
+                                                                       const Entry& to) {
     if (own == from) return to;
     if (!own || !from || !to || !own->object || !from->object || !to->object) return own;
-    if (!own->object->IsComparable(*from->object) || !own->object->IsComparable(*to->object)) return own;
+    if (!own->object->HasSameSubject(*from->object) || !own->object->HasSameSubject(*to->object)) return own;
     if (!own->object->HasSameKeys(*from->object) || !own->object->HasSameKeys(*to->object)) return own;
     const auto merged = std::make_shared<CIncrementalDataBuffer>(*own);
     merged->object = std::make_shared<CIncrementalMemDataObject>(*own->object);
-    merged->object->Follow(*from->object, *to->object);
+    merged->object->ApplyChanges(*from->object, *to->object);
     return merged;
 }
 
-void CIncrementalMemDataObject::Follow(const CIncrementalMemDataObject& from,
-                                       const CIncrementalMemDataObject& to) {
-    const auto follow = [&](const char* key) {
-        const Entry before = from.Find(key), now = to.Find(key);
-        if (before == now) return;
+void CIncrementalMemDataObject::ApplyChanges(const CIncrementalMemDataObject& from,
+                                             const CIncrementalMemDataObject& to) {
+    const auto applyChange = [&](const char* key) {
+        const Entry before = from.Find(key), after = to.Find(key);
+        if (before == after) return;
         const Entry own = Find(key);
-        const Entry merged = Merge(own, before, now);
+        const Entry merged = MergeEntry(own, before, after);
         if (merged == own) return;
         RemoveKey(key);
-        if (merged) entries_[key] = merged;
+        if (merged) entries_[key] = merged; // null if the change has removed the key
     };
     for (const auto& pair : to.entries_)
-        follow(pair.first.GetString());
+        applyChange(pair.first.GetString());
     for (const auto& pair : from.entries_)
-        if (!to.HasKey(pair.first.GetString())) follow(pair.first.GetString());
+        if (!to.HasKey(pair.first.GetString())) applyChange(pair.first.GetString());
 }
 
 bool CIncrementalMemDataObject::CopyTo(IWriteDataStream& writer) const {
@@ -158,32 +158,31 @@ bool CIncrementalMemDataObject::ComputeDifference(const CIncrementalMemDataObjec
                                                   const CIncrementalMemDataObject& to,
                                                   CIncrementalMemDataObject& out) {
     if (to.base_ != &from && from.base_ != &to) return false;
-    Subtract(from, to, out);
+    CollectDifference(from, to, out);
     return true;
 }
 
-// The descent of nested objects says nothing: a state that was written again has nested
-// objects of its own, and those still differ from their neighbours' only here and there.
-void CIncrementalMemDataObject::Subtract(const CIncrementalMemDataObject& from,
-                                         const CIncrementalMemDataObject& to,
-                                         CIncrementalMemDataObject& out) {
-    bool complete = true;
+// Unlike ComputeDifference, this doesn't compare the bases, because nested objects have none.
+void CIncrementalMemDataObject::CollectDifference(const CIncrementalMemDataObject& from,
+                                                  const CIncrementalMemDataObject& to,
+                                                  CIncrementalMemDataObject& out) {
+    bool isComplete = true; // whether `out` contains all values of `to`
     for (const auto& [key, entry] : to.entries_) {
         const Entry old = from.Find(key.GetString());
         if (old && (old == entry || old->Equals(*entry))) {
-            complete = false;
-        } else if (old && old->object && entry->object && old->object->IsComparable(*entry->object)) {
+            isComplete = false;
+        } else if (old && old->object && entry->object && old->object->HasSameSubject(*entry->object)) {
             const auto difference = std::make_shared<CIncrementalDataBuffer>();
             difference->block.Set(DataObject, {});
             difference->object = std::make_shared<CIncrementalMemDataObject>();
-            Subtract(*old->object, *entry->object, *difference->object);
-            complete &= !difference->object->IsIncremental();
+            CollectDifference(*old->object, *entry->object, *difference->object);
+            isComplete &= !difference->object->IsIncremental();
             out.entries_[key] = difference;
         } else {
             out.entries_[key] = entry;
         }
     }
-    out.incremental_ = !complete;
+    out.incremental_ = !isComplete;
 }
 
 } // namespace Ardel::Serialization

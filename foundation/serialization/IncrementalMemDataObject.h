@@ -1,5 +1,5 @@
-// The snapshot of the undo history: it shares every unchanged value with the snapshot
-// before it, and the difference of two snapshots is again a stream.
+// A data stream for the snapshots of the undo history. A snapshot shares every unchanged value with the
+// previous one, its *base*. The difference between two snapshots is such a stream, too.
 #pragma once
 
 #include "foundation/core/Text.h"
@@ -13,13 +13,13 @@ namespace Ardel::Serialization {
 
 class CIncrementalMemDataObject;
 
-// One value of a snapshot; never changed once it is shared.
+// A value or nested object of a snapshot. Once written, it isn't changed: several snapshots may share it.
 class CIncrementalDataBuffer {
 public:
     CDataBlock block;
-    std::shared_ptr<CIncrementalMemDataObject> object; // for a nested object
+    std::shared_ptr<CIncrementalMemDataObject> object; // null for a plain value
 
-    bool Equals(const CIncrementalDataBuffer& other) const; // nested objects by their content
+    bool Equals(const CIncrementalDataBuffer& other) const; // compares the content of nested objects, too
 };
 
 class CIncrementalMemDataObject : public CBlockReader, public virtual IReadWriteDataStream {
@@ -31,9 +31,13 @@ public:
         : base_(base), sameAsBase_(base != nullptr), incremental_(incremental) {}
 
     const CIncrementalMemDataObject* GetBase() const { return base_; }
-    void SetBase(const CIncrementalMemDataObject* base) { base_ = base, sameAsBase_ = false; }
+    void SetBase(const CIncrementalMemDataObject* base) {
+        base_ = base;
+        sameAsBase_ = false;
+    }
     bool IsSameAsBase() const { return sameAsBase_ && entries_.size() == base_->entries_.size(); }
-    size_t GetOwnBytes() const { return ownBytes_; } // of the values that it did not share when written
+    // The size of the values that weren't shared with the base when they were written.
+    size_t GetUnsharedBytes() const { return unsharedBytes_; }
     void ResetSameAsBase() { sameAsBase_ = base_ != nullptr; }
 
     bool HasSameEntries(const CIncrementalMemDataObject& other) const;
@@ -50,38 +54,37 @@ public:
     bool WriteInt(const char* key, int32_t value) override;
     bool WriteBool(const char* key, bool value) override;
     void SetSubject(const char* subject) override;
-    bool KeepObject(const char* key) override;
+    bool KeepPreviousObject(const char* key) override;
 
     bool IsIncremental() const override { return incremental_; }
     bool ReadObject(const char* key, IDeSerialize& object) const override;
     bool CopyTo(IWriteDataStream& writer) const override;
 
-    // Takes over what has changed from one state to another, wherever this one still shares the first
-    // one's value.
-    void Follow(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to);
+    // Applies the changes between two other states to this one. Values that this state doesn't share with
+    // `from` stay as they are.
+    void ApplyChanges(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to);
 
-    // Fills out with what to has that from has not or has otherwise. False, and nothing
-    // done, unless one of the two was made over the other.
+    // Fills `out` with the values of `to` that are new or different from those of `from`. Does nothing and
+    // returns false unless one of the two is the other's base.
     static bool ComputeDifference(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
                                   CIncrementalMemDataObject& out);
 
 private:
-    // Whether a difference of the two makes sense.
-    bool IsComparable(const CIncrementalMemDataObject& other) const { return subject_ == other.subject_; }
-    static Entry Merge(const Entry& own, const Entry& from, const Entry& to);
+    bool HasSameSubject(const CIncrementalMemDataObject& other) const { return subject_ == other.subject_; }
+    static Entry MergeEntry(const Entry& own, const Entry& from, const Entry& to);
     bool HasSameKeys(const CIncrementalMemDataObject& other) const;
-    static void Subtract(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
-                         CIncrementalMemDataObject& out);
+    static void CollectDifference(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
+                                  CIncrementalMemDataObject& out);
     Entry Find(const char* key) const;
     const CDataBlock* FindBlock(const char* key) const override;
     template <class... A>
     bool Write(const char* key, bool (CDataBlock::*equals)(A...) const, bool (CDataBlock::*set)(A...),
                A... value);
 
-    const CIncrementalMemDataObject* base_; // not owned
+    const CIncrementalMemDataObject* base_; // not owned; may be null
     boost::unordered_map<Core::CCharString, Entry, Core::CCharHash, Core::CCharEquals> entries_;
     Core::CCharString subject_;
-    size_t ownBytes_ = 0;
+    size_t unsharedBytes_ = 0;
     bool sameAsBase_;
     bool incremental_;
 };

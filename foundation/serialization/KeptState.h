@@ -1,4 +1,3 @@
-// What nobody here can read, kept to be written back as it was.
 #pragma once
 
 #include "foundation/serialization/MemDataObject.h"
@@ -8,7 +7,9 @@
 
 namespace Ardel::Serialization {
 
-// An incremental stream changes only what it mentions.
+// Keeps a state that can't be interpreted at the moment, for example because the plug-in's model is missing,
+// so that it isn't lost when the plug-in is saved. Incremental streams change single values in it, even in
+// nested objects.
 class CKeptState : public CMemDataObject {
 public:
     void Clear() override {

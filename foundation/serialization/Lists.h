@@ -1,5 +1,4 @@
-// Lists in a stream: the count under the item name followed by "Count", the elements
-// under the item name followed by their number.
+// Reads and writes lists of objects. Their keys are those of ItemKey and CountKey.
 #pragma once
 
 #include "foundation/serialization/Serialization.h"
@@ -9,7 +8,7 @@
 
 namespace Ardel::Serialization {
 
-// Writes any range of serializable elements; all are written even after a failure.
+// Writes all elements of a range, even if writing one of them fails.
 template <class Range>
 class TListSerializer : public virtual ISerialize {
 public:
@@ -27,34 +26,34 @@ private:
     const char* itemName_;
 };
 
-// Reads a list whose length follows the stored count. The count is not trusted: the list
-// grows element by element and, on a complete stream, only as far as there are entries.
+// Reads a list and changes its length to the stored count. Because the count may be wrong, elements are added
+// one by one, and unless the stream is incremental, only as long as reading succeeds.
 template <class Item, class List = std::list<Item>>
 class TStdContainerDeSerializer : public virtual IDeSerialize {
 public:
     TStdContainerDeSerializer(List& list, const char* itemName) : list_(list), itemName_(itemName) {}
     bool DeSerializeFrom(const IReadDataStream& reader) override {
-        const bool incremental = reader.IsIncremental();
-        auto n = static_cast<int32_t>(list_.size());
-        if (!reader.ReadInt(CountKey(itemName_).GetString(), n) && !incremental) return false;
-        n = std::max(n, 0);
+        const bool isIncremental = reader.IsIncremental();
+        auto count = static_cast<int32_t>(list_.size());
+        if (!reader.ReadInt(CountKey(itemName_).GetString(), count) && !isIncremental) return false;
+        count = std::max(count, 0);
         bool ok = true;
         int32_t i = 0;
         auto position = list_.begin();
-        for (; position != list_.end() && i < n; ++position, ++i)
-            ok &= Read(reader, i, *position);
+        for (; position != list_.end() && i < count; ++position, ++i)
+            ok &= ReadItem(reader, i, *position);
         list_.erase(position, list_.end());
-        // An element that a difference leaves out is a new one all the same.
-        for (; i < n && (ok || incremental); ++i) {
+        for (; i < count && (ok || isIncremental); ++i) {
             Item item;
-            ok &= Read(reader, i, item);
-            if (ok || incremental) list_.push_back(std::move(item));
+            ok &= ReadItem(reader, i, item);
+            // If an incremental stream lacks an element, it is added with its default values.
+            if (ok || isIncremental) list_.push_back(std::move(item));
         }
-        return ok || incremental;
+        return ok || isIncremental;
     }
 
 private:
-    bool Read(const IReadDataStream& reader, int32_t i, Item& item) const {
+    bool ReadItem(const IReadDataStream& reader, int32_t i, Item& item) const {
         return reader.ReadObject(ItemKey(itemName_, i).GetString(), item);
     }
 
@@ -75,7 +74,7 @@ bool DeSerializeStdContainer(const IReadDataStream& reader, const char* key, Lis
     return reader.ReadObject(key, deserializer);
 }
 
-// Reads the existing elements of a range and leaves its length alone.
+// Reads into the existing elements of a range, without changing its length.
 template <class Range>
 class TVectorDeSerializer : public virtual IDeSerialize {
 public:
@@ -93,7 +92,6 @@ private:
     const char* itemName_;
 };
 
-// The vector forms of the same layout.
 template <class Vector>
 using TVectorSerializer = TListSerializer<Vector>;
 template <class Item, class Vector>

@@ -12,7 +12,7 @@ bool CMemDataObject::RemoveKey(const char* key) {
 
 void CMemDataObject::Clear() { entries_.clear(); }
 
-CDataBuffer& CMemDataObject::Renew(const char* key) {
+CDataBuffer& CMemDataObject::ReplaceEntry(const char* key) {
     auto& buffer = entries_[key];
     buffer = std::make_unique<CDataBuffer>();
     return *buffer;
@@ -29,22 +29,26 @@ const CDataBlock* CMemDataObject::FindBlock(const char* key) const {
 }
 
 bool CMemDataObject::WriteObject(const char* key, const ISerialize& object) {
-    return Renew(key).SetObject(object);
+    return ReplaceEntry(key).SetObject(object);
 }
 bool CMemDataObject::WriteData(const char* key, const void* data, int size) {
-    return Renew(key).UseBlock().SetData(data, size);
+    return ReplaceEntry(key).ChangeToPlainValue().SetData(data, size);
 }
 bool CMemDataObject::WriteString(const char* key, const char* text) {
-    return Renew(key).UseBlock().SetString(text);
+    return ReplaceEntry(key).ChangeToPlainValue().SetString(text);
 }
 bool CMemDataObject::WriteDouble(const char* key, double value) {
-    return Renew(key).UseBlock().SetDouble(value);
+    return ReplaceEntry(key).ChangeToPlainValue().SetDouble(value);
 }
 bool CMemDataObject::WriteFloat(const char* key, float value) {
-    return Renew(key).UseBlock().SetFloat(value);
+    return ReplaceEntry(key).ChangeToPlainValue().SetFloat(value);
 }
-bool CMemDataObject::WriteInt(const char* key, int32_t value) { return Renew(key).UseBlock().SetInt(value); }
-bool CMemDataObject::WriteBool(const char* key, bool value) { return Renew(key).UseBlock().SetBool(value); }
+bool CMemDataObject::WriteInt(const char* key, int32_t value) {
+    return ReplaceEntry(key).ChangeToPlainValue().SetInt(value);
+}
+bool CMemDataObject::WriteBool(const char* key, bool value) {
+    return ReplaceEntry(key).ChangeToPlainValue().SetBool(value);
+}
 
 bool CMemDataObject::ReadObject(const char* key, IDeSerialize& object) const {
     const CDataBuffer* buffer = Find(key);
@@ -76,11 +80,11 @@ bool CMemDataObject::DeSerializeFrom(const IReadDataStream& reader) {
     for (int32_t i = 0; i < n; ++i) {
         auto buffer = std::make_unique<CDataBuffer>();
         Core::CCharString name;
-        const bool read = reader.ReadObject(ItemKey("Item", i).GetString(), *buffer);
-        const bool named = reader.ReadString(ItemKey("ItemName", i).GetString(), name);
-        if (!read && !named) return false; // whatever the count says, here the entries end
-        if (read && named) entries_.emplace(std::move(name), std::move(buffer));
-        ok &= read && named;
+        const bool hasValue = reader.ReadObject(ItemKey("Item", i).GetString(), *buffer);
+        const bool hasName = reader.ReadString(ItemKey("ItemName", i).GetString(), name);
+        if (!hasValue && !hasName) return false; // ItemsCount was too large
+        if (hasValue && hasName) entries_.emplace(std::move(name), std::move(buffer));
+        ok &= hasValue && hasName;
     }
     return ok;
 }

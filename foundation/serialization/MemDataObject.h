@@ -1,4 +1,4 @@
-// A stream level held in memory. It can be written to and read from any other stream.
+// A data stream held in memory. Its content can be written to any other stream and read back.
 #pragma once
 
 #include "foundation/core/Text.h"
@@ -15,10 +15,10 @@ class CMemDataObject : public CBlockReader,
                        public virtual ISerializable {
 public:
     virtual bool HasKey(const char* key) const;
-    virtual bool RemoveKey(const char* key); // always true
+    virtual bool RemoveKey(const char* key); // returns true even if the key is missing
     virtual void Clear();
 
-    // Always true, whatever the written object itself answered.
+    // Returns true even if the object's own SerializeTo fails.
     bool WriteObject(const char* key, const ISerialize& object) override;
     bool WriteData(const char* key, const void* data, int size) override;
     bool WriteString(const char* key, const char* text) override;
@@ -35,7 +35,7 @@ public:
     bool DeSerializeFrom(const IReadDataStream& reader) override;
 
 private:
-    CDataBuffer& Renew(const char* key);
+    CDataBuffer& ReplaceEntry(const char* key);
     const CDataBuffer* Find(const char* key) const;
     const CDataBlock* FindBlock(const char* key) const override;
 

@@ -9,7 +9,7 @@ namespace {
 
 using NamedTexts = std::list<TSerializableNamedValue<const char*>>;
 
-NamedTexts Sort(const Containers::IConstNamedAttributes& attributes) {
+NamedTexts GetSortedAttributes(const Containers::IConstNamedAttributes& attributes) {
     NamedTexts list;
     const auto name = attributes.CreateNamesIterator();
     const auto value = attributes.CreateValuesIterator();
@@ -22,12 +22,13 @@ NamedTexts Sort(const Containers::IConstNamedAttributes& attributes) {
 } // namespace
 
 bool CNamedAttributesSerializer::SerializeTo(IWriteDataStream& writer) const {
-    return SerializeStdContainer(writer, "namedValues", Sort(*attributes_), "item");
+    return SerializeStdContainer(writer, "namedValues", GetSortedAttributes(*attributes_), "item");
 }
 
 bool CNamedAttributesDeSerializer::DeSerializeFrom(const IReadDataStream& reader) {
     NamedTexts list;
-    if (reader.IsIncremental()) list = Sort(*attributes_);
+    // An incremental stream contains changes to the list that was written, which was sorted.
+    if (reader.IsIncremental()) list = GetSortedAttributes(*attributes_);
     const bool ok = DeSerializeStdContainer(reader, "namedValues", list, "item") || reader.IsIncremental();
     attributes_->Clear();
     if (!ok) return false;

@@ -1,4 +1,4 @@
-// Named attributes in a stream: "namedValues", a list of names and values sorted by name.
+// Reads and writes named attributes as "namedValues", a list that is sorted by name.
 #pragma once
 
 #include "foundation/containers/NamedAttributes.h"
@@ -16,7 +16,7 @@ private:
     const Containers::IConstNamedAttributes* attributes_;
 };
 
-// Replaces the whole set; a failed read leaves it empty.
+// Replaces all attributes. If reading fails, none remain.
 class CNamedAttributesDeSerializer : public virtual IDeSerialize {
 public:
     explicit CNamedAttributesDeSerializer(Containers::INamedAttributes* attributes)

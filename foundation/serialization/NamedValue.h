@@ -1,4 +1,4 @@
-// Named values and named objects as elements of stored lists.
+// Values and objects with a name, as elements of stored lists.
 #pragma once
 
 #include "foundation/serialization/RuntimeObject.h"
@@ -8,7 +8,7 @@
 
 namespace Ardel::Serialization {
 
-// T: const char* (kept as an own copy), int32_t or double.
+// T is const char*, int32_t or double. A text is copied.
 template <class T>
 class TSerializableNamedValue : public virtual ISerializable {
 public:
@@ -18,7 +18,7 @@ public:
     TSerializableNamedValue(const char* name, T value) : name(name), value(value) {}
 
     bool SerializeTo(IWriteDataStream& writer) const override;
-    // An incremental stream may lack the parts of a text, but not those of a number.
+    // Returns false if the name or value is missing, unless T is const char* and the stream is incremental.
     bool DeSerializeFrom(const IReadDataStream& reader) override;
 
     Core::CCharString name;
@@ -28,7 +28,7 @@ extern template class TSerializableNamedValue<const char*>;
 extern template class TSerializableNamedValue<int32_t>;
 extern template class TSerializableNamedValue<double>;
 
-// A named object of interface I that is stored with its class; null is allowed.
+// A named object that is stored with its class identifier, so that reading can create it. It may be null.
 template <class I>
 class TSerializableNamedTypedPointer : public virtual ISerializable {
 public:
@@ -39,34 +39,34 @@ public:
     TSerializableNamedTypedPointer& operator=(TSerializableNamedTypedPointer&&) = default;
 
     bool SerializeTo(IWriteDataStream& writer) const override {
-        const bool named = writer.WriteString("name", name.GetString());
-        return WriteTypedObject(writer, "value", object.get()) && named;
+        const bool isNameWritten = writer.WriteString("name", name.GetString());
+        return WriteTypedObject(writer, "value", object.get()) && isNameWritten;
     }
     bool DeSerializeFrom(const IReadDataStream& reader) override {
-        const bool named = reader.ReadString("name", name);
-        const bool valued = ReadRuntimeObject(reader, "value", object);
-        if (!valued && !reader.IsIncremental()) object.reset();
-        return (named && valued) || reader.IsIncremental();
+        const bool hasName = reader.ReadString("name", name);
+        const bool hasObject = ReadRuntimeObject(reader, "value", object);
+        if (!hasObject && !reader.IsIncremental()) object.reset();
+        return (hasName && hasObject) || reader.IsIncremental();
     }
 
     Core::CCharString name;
     std::unique_ptr<I> object;
 };
 
-// A named object that belongs to somebody else and is there before it is read.
+// A named object that already exists when it is read, and isn't owned.
 template <class T>
 class TSerializableNamedPointer : public virtual ISerializable {
 public:
     TSerializableNamedPointer(const char* name, T* object) : name(name), object(object) {}
 
     bool SerializeTo(IWriteDataStream& writer) const override {
-        const bool named = writer.WriteString("name", name.GetString());
-        return writer.WriteObject("value", *object) && named;
+        const bool isNameWritten = writer.WriteString("name", name.GetString());
+        return writer.WriteObject("value", *object) && isNameWritten;
     }
     bool DeSerializeFrom(const IReadDataStream& reader) override {
-        const bool named = reader.ReadString("name", name);
-        const bool valued = reader.ReadObject("value", *object);
-        return (named && valued) || reader.IsIncremental();
+        const bool hasName = reader.ReadString("name", name);
+        const bool hasObject = reader.ReadObject("value", *object);
+        return (hasName && hasObject) || reader.IsIncremental();
     }
 
     Core::CCharString name;

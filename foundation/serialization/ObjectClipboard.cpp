@@ -19,27 +19,26 @@ constexpr std::string_view CategoryEnd = "]-";
 
 using CFormatsIterator = Containers::IConstValueIterator<const char*>;
 
-// What follows the category in a format's name; null for formats of other kinds or categories.
-const char* FindClassPart(std::string_view format, const char* category) {
+// The type in a format name such as "_QuillonAudio_-[category]-type". Null if the name has another form or
+// category. If `category` is null, any category will do.
+const char* FindFormatType(std::string_view format, const char* category) {
     if (!format.starts_with(FormatPrefix)) return nullptr;
     const std::string_view rest = format.substr(FormatPrefix.size());
-    const std::string_view wanted =
+    const std::string_view expected =
         category ? std::string_view(category) : rest.substr(0, rest.find(CategoryEnd));
-    if (!rest.starts_with(wanted) || !rest.substr(wanted.size()).starts_with(CategoryEnd)) return nullptr;
-    return rest.data() + wanted.size() + CategoryEnd.size();
+    if (!rest.starts_with(expected) || !rest.substr(expected.size()).starts_with(CategoryEnd)) return nullptr;
+    return rest.data() + expected.size() + CategoryEnd.size();
 }
 
-// The first format that holds such an object; null when there is none. The clipboard stays
-// open with the iterator.
+// An iterator at the first matching format, or null. The iterator keeps the clipboard open.
 std::unique_ptr<CFormatsIterator> FindFormat(System::IClipboard& clipboard, const char* interfaceId,
                                              const char* category) {
     auto formats = clipboard.CreateFormatsIterator();
     if (!formats) return nullptr;
     for (formats->First(); !formats->IsDone(); formats->Next()) {
-        const char* const classPart = FindClassPart(formats->GetCurrent(), category);
-        if (!classPart) continue;
-        if (!interfaceId || AreStringsEqual(classPart, interfaceId) ||
-            Runtime::IsRegistered(classPart, interfaceId))
+        const char* const type = FindFormatType(formats->GetCurrent(), category);
+        if (!type) continue;
+        if (!interfaceId || AreStringsEqual(type, interfaceId) || Runtime::IsRegistered(type, interfaceId))
             return formats;
     }
     return nullptr;
@@ -49,7 +48,7 @@ bool ReadDocument(System::IClipboard& clipboard, const char* format, CXmlDataObj
     const auto buffer = clipboard.GetData(format);
     const auto* text = buffer ? static_cast<const char*>(buffer->GetData()) : nullptr;
     if (!text || buffer->GetSize() <= 0) return false;
-    // Other programs may leave out the end zero.
+    // The text may come from another program, and lack a terminating zero.
     const size_t length = strnlen(text, static_cast<size_t>(buffer->GetSize()));
     return document.ReadFromString(text, static_cast<int>(length));
 }
@@ -94,7 +93,7 @@ bool CObjectClipboard::IsAvailable(const char* interfaceId, const char* category
 bool CObjectClipboard::CanCreate(const char* interfaceId, const char* category) {
     const auto format = interfaceId ? FindFormat(*clipboard_, interfaceId, category) : nullptr;
     if (!format) return false;
-    return Runtime::IsRegistered(FindClassPart(format->GetCurrent(), category), interfaceId) ||
+    return Runtime::IsRegistered(FindFormatType(format->GetCurrent(), category), interfaceId) ||
            Runtime::IsRegistered(ReadDataType(*clipboard_, format->GetCurrent()).GetString(), interfaceId);
 }
 

@@ -15,7 +15,7 @@ bool CDepthGuard::IsTooDeep() const { return depth > MaxObjectDepth; }
 bool CTypeSerializer::SerializeTo(IWriteDataStream& writer) const {
     if (!writer.WriteBool("isNull", !object_)) return false;
     const char* typeId = object_ ? type_->GetTypeId() : nullptr;
-    if (!typeId) return true;
+    if (!typeId) return true; // there is no object, or its class can't be saved
     return writer.WriteString("type", typeId) && writer.WriteObject(ContentKey(typeId).GetString(), *object_);
 }
 
@@ -24,6 +24,7 @@ Core::CCharString ContentKey(const char* typeId) {
     return Core::Base64Encode(text.data(), static_cast<int>(text.size()));
 }
 
+// Some data uses the plain key "content".
 bool ReadContent(const IReadDataStream& reader, IDeSerialize& object, const char* typeId) {
     return reader.ReadObject(ContentKey(typeId).GetString(), object) || reader.ReadObject("content", object);
 }

@@ -1,7 +1,5 @@
-// Objects stored together with their class, so that reading can create them again.
-//
-// The record holds "isNull", "type" (the class identifier) and the object's own content
-// under a key made of that identifier.
+// Stores objects with their class identifier, so that reading can create them. The keys are "isNull", "type"
+// (the class identifier) and ContentKey(type) for the object itself.
 #pragma once
 
 #include "foundation/core/Command.h"
@@ -13,11 +11,11 @@
 
 namespace Ardel::Serialization {
 
-// Function objects, and whatever else nests by type, go no deeper than this, whether
-// built or read: all that was accepted can be read again.
+// The greatest nesting of such objects, for example of functions within functions. Formulas are limited to it
+// when they are created, too, so that they can be saved and read again.
 constexpr int MaxObjectDepth = 400;
 
-// Counts the runtime-typed objects being read on this thread.
+// Create one while reading an object: it counts how deeply the objects being read on this thread are nested.
 class CDepthGuard {
 public:
     CDepthGuard();
@@ -27,7 +25,7 @@ public:
     bool IsTooDeep() const;
 };
 
-// Writes a runtime-typed object; null is allowed.
+// Writes an object with its class identifier. The object may be null.
 class CTypeSerializer : public virtual ISerialize {
 public:
     CTypeSerializer(const ITypeSerializable* type, const ISerialize* object) : type_(type), object_(object) {}
@@ -48,10 +46,10 @@ bool WriteTypedObject(IWriteDataStream& writer, const char* key, const T* object
 Core::CCharString ContentKey(const char* typeId);
 bool ReadContent(const IReadDataStream& reader, IDeSerialize& object, const char* typeId);
 
-// Reads a runtime-typed object into a holder: into the object there when it is of the
-// stored class, else into a new one that replaces it. A stored null empties the holder.
-// A new object that fails to read, or a class that nobody knows, leaves it empty too.
-// The observer is told of each new object before its content is read.
+// Reads what CTypeSerializer has written. If `holder` already contains an object of the stored class, that
+// object is reused; otherwise a new one replaces it. The holder becomes empty if the stored object was null,
+// if its class is unknown, or if a new object can't be read. `observer` gets each new object before its
+// content is read.
 template <class T>
 class TRuntimeDeSerializer : public virtual IDeSerialize {
 public:
@@ -62,13 +60,14 @@ public:
         const CDepthGuard depth;
         if (depth.IsTooDeep()) return false;
         bool isNull = false;
-        const bool known = reader.ReadBool("isNull", isNull);
-        if (known && isNull) {
+        const bool hasIsNull = reader.ReadBool("isNull", isNull);
+        if (hasIsNull && isNull) {
             holder_.reset();
             return true;
         }
-        if (!known && !reader.IsIncremental()) return false;
+        if (!hasIsNull && !reader.IsIncremental()) return false;
         Core::CCharString type;
+        // An incremental stream lacks the type if it hasn't changed.
         if (!reader.ReadString("type", type))
             return reader.IsIncremental() && holder_ && ReadContent(reader, *holder_, holder_->GetTypeId());
         if (holder_ && type == holder_->GetTypeId()) return ReadContent(reader, *holder_, type.GetString());

@@ -1,11 +1,9 @@
-// How objects write and read themselves: typed values and nested objects under text keys.
+// The interfaces with which objects save and restore themselves. A *data stream* contains typed values and
+// nested objects, each under a key. A nested object is a data stream, too.
 //
-// A stream is one level of a tree. Writing a key again replaces it. A read answers
-// whether the key was there, and leaves its target untouched when it was not; a number
-// whose text does not parse is "there" too, so callers preset their targets.
-//
-// An incremental stream holds only what changed against a former state. Its readers
-// leave the rest as it is and do not count a missing key as a failure.
+// Writing a key again replaces its value. Reading a missing key returns false and leaves the target
+// unchanged. If a number in an XML file can't be parsed, the target is also unchanged, but reading returns
+// true. So always initialise the target.
 #pragma once
 
 #include "foundation/core/CharString.h"
@@ -34,7 +32,7 @@ class ISerializable : public virtual ISerialize, public virtual IDeSerialize {};
 
 class ITypeSerializable {
 public:
-    virtual const char* GetTypeId() const = 0; // the class identifier under which the object factory knows it
+    virtual const char* GetTypeId() const = 0; // the class identifier for Runtime::CreateObject
     virtual ~ITypeSerializable() = default;
 };
 
@@ -50,17 +48,19 @@ public:
     virtual bool WriteInt(const char* key, int32_t value) = 0;
     virtual bool WriteBool(const char* key, bool value) = 0;
 
-    // For streams that compare a state with the one before; others need not know.
-    // What this object is about, told first: with another subject it has nothing in common with the former
-    // one.
+    // Streams for undo compare each object with its previous state. An object whose content can be replaced
+    // by something unrelated, for example by another plug-in, must call SetSubject before it writes its
+    // values: if the subject has changed, none of them are compared.
     virtual void SetSubject(const char* /*subject*/) {}
-    // Leaves a nested object as it was before; false when it has to be written.
-    virtual bool KeepObject(const char* /*key*/) { return false; }
+    // Takes a nested object from the previous state. If this returns false, the object must be written.
+    virtual bool KeepPreviousObject(const char* /*key*/) { return false; }
     virtual ~IWriteDataStream() = default;
 };
 
 class IReadDataStream {
 public:
+    // An *incremental stream* contains only the values that differ from an earlier state. An object that
+    // reads it leaves its other values unchanged, and normally doesn't treat a missing key as an error.
     virtual bool IsIncremental() const = 0;
     virtual bool ReadObject(const char* key, IDeSerialize& object) const = 0;
     virtual bool ReadData(const char* key, CByteBlock& data) const = 0;
@@ -69,11 +69,11 @@ public:
     virtual bool ReadFloat(const char* key, float& value) const = 0;
     virtual bool ReadInt(const char* key, int32_t& value) const = 0;
     virtual bool ReadBool(const char* key, bool& value) const = 0;
-    virtual bool CopyTo(IWriteDataStream& writer) const = 0; // all that is there, whatever it means
+    virtual bool CopyTo(IWriteDataStream& writer) const = 0;
     virtual ~IReadDataStream() = default;
 };
 
-// Writes a stream's entries as they are, as a nested object of another one.
+// Copies a stream into a nested object of another one: writer.WriteObject(key, CStreamCopy(source)).
 class CStreamCopy : public virtual ISerialize {
 public:
     explicit CStreamCopy(const IReadDataStream& source) : source_(source) {}
@@ -85,8 +85,7 @@ private:
 
 class IReadWriteDataStream : public virtual IReadDataStream, public virtual IWriteDataStream {};
 
-// The keys of a list: the item name followed by the element's number ("item0"), and
-// followed by "Count".
+// The keys of a list, for example "item0" for its first element and "itemCount" for its length.
 Core::CCharString ItemKey(const char* itemName, int index);
 Core::CCharString CountKey(const char* itemName);
 

@@ -16,19 +16,20 @@ namespace Ardel::Serialization {
 
 namespace {
 
-// So many are searched one by one; an index pays beyond them only.
-constexpr int FewItems = 16;
+// An index only pays off for elements with more values than this.
+constexpr int MaxLinearSearch = 16;
 
 } // namespace
 
-// The names are those of the document.
+// Speeds up searching. The keys point to names in the document.
 struct CXmlBaseDataObject::CIndex {
     boost::unordered_map<std::string_view, pugi::xml_attribute> attributes;
-    boost::unordered_map<std::string_view, pugi::xml_node> children; // the first of each name
+    boost::unordered_map<std::string_view, pugi::xml_node> children; // the first child with each key
 };
 
-CXmlBaseDataObject::CXmlBaseDataObject(pugi::xml_node_struct* element, EXmlLayout layout, size_t* dataRoom)
-    : element_(element), layout_(layout), dataRoom_(dataRoom) {}
+CXmlBaseDataObject::CXmlBaseDataObject(pugi::xml_node_struct* element, EXmlLayout layout,
+                                       size_t* remainingData)
+    : element_(element), layout_(layout), remainingData_(remainingData) {}
 CXmlBaseDataObject::~CXmlBaseDataObject() = default;
 
 void CXmlBaseDataObject::SetElement(pugi::xml_node_struct* element) {
@@ -76,9 +77,9 @@ void CXmlBaseDataObject::Clear() {
 pugi::xml_attribute CXmlBaseDataObject::FindAttribute(const char* key) const {
     if (layout_ != EXmlLayout::Attributes) return {};
     pugi::xml_attribute attribute = pugi::xml_node(element_).first_attribute();
-    for (int i = 0; i < FewItems && attribute; ++i, attribute = attribute.next_attribute())
+    for (int i = 0; i < MaxLinearSearch && attribute; ++i, attribute = attribute.next_attribute())
         if (Core::AreStringsEqual(attribute.name(), key)) return attribute;
-    if (!attribute) return {};
+    if (!attribute) return {}; // all have been searched
     const auto& all = GetIndex().attributes;
     const auto found = all.find(key);
     return found == all.end() ? pugi::xml_attribute() : found->second;
@@ -86,9 +87,9 @@ pugi::xml_attribute CXmlBaseDataObject::FindAttribute(const char* key) const {
 
 pugi::xml_node CXmlBaseDataObject::FindChild(const char* key) const {
     pugi::xml_node child = pugi::xml_node(element_).first_child();
-    for (int i = 0; i < FewItems && child; ++i, child = child.next_sibling())
+    for (int i = 0; i < MaxLinearSearch && child; ++i, child = child.next_sibling())
         if (child.type() == pugi::node_element && Core::AreStringsEqual(GetKey(child), key)) return child;
-    if (!child) return {};
+    if (!child) return {}; // all have been searched
     const auto& all = GetIndex().children;
     const auto found = all.find(key);
     return found == all.end() ? pugi::xml_node() : found->second;
@@ -125,14 +126,17 @@ bool CXmlBaseDataObject::WriteText(const char* key, const char* text, const char
 
 bool CXmlBaseDataObject::WriteObject(const char* key, const ISerialize& object) {
     if (!RemoveKey(key)) return false;
-    CXmlBaseDataObject level(AppendChild(key, "OBJECT").internal_object(), layout_, dataRoom_);
+    CXmlBaseDataObject level(AppendChild(key, "OBJECT").internal_object(), layout_, remainingData_);
     return object.SerializeTo(level);
 }
 
 bool CXmlBaseDataObject::WriteData(const char* key, const void* data, int size) {
-    const size_t length = (static_cast<size_t>(size) + 2) / 3 * 4;
-    if (length > *dataRoom_) return RemoveKey(key), false;
-    *dataRoom_ -= length;
+    const size_t base64Length = (static_cast<size_t>(size) + 2) / 3 * 4;
+    if (base64Length > *remainingData_) {
+        RemoveKey(key);
+        return false;
+    }
+    *remainingData_ -= base64Length;
     return WriteText(key, Core::Base64Encode(data, size).GetString(), "DATA");
 }
 bool CXmlBaseDataObject::WriteString(const char* key, const char* text) {
@@ -153,7 +157,8 @@ bool CXmlBaseDataObject::WriteBool(const char* key, bool value) {
 
 bool CXmlBaseDataObject::ReadObject(const char* key, IDeSerialize& object) const {
     const pugi::xml_node child = FindChild(key);
-    return child && object.DeSerializeFrom(CXmlBaseDataObject(child.internal_object(), layout_, dataRoom_));
+    return child &&
+           object.DeSerializeFrom(CXmlBaseDataObject(child.internal_object(), layout_, remainingData_));
 }
 
 bool CXmlBaseDataObject::ReadData(const char* key, CByteBlock& data) const {
@@ -185,13 +190,14 @@ bool CXmlBaseDataObject::ReadInt(const char* key, int32_t& value) const {
     return text;
 }
 bool CXmlBaseDataObject::ReadBool(const char* key, bool& value) const {
-    int32_t number = -1;
+    int32_t number = -1; // remains if the text isn't a number
     if (!ReadInt(key, number)) return false;
     if (number == 0 || number == 1) value = number == 1;
     return true;
 }
 
-// Only the layout with attributes tells values from empty objects.
+// Except in the layout Attributes, an empty text that was read from a file can't be distinguished from an
+// empty object, and is copied as an object.
 bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
     if (!element_) return false;
     const pugi::xml_node element(element_);
@@ -201,19 +207,23 @@ bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
             ok &= writer.WriteString(attribute.name(), attribute.value());
     for (const pugi::xml_node child : element.children()) {
         if (child.type() != pugi::node_element) continue;
-        const pugi::xml_node text =
+        const pugi::xml_node content =
             layout_ == EXmlLayout::Attributes ? pugi::xml_node() : child.first_child();
-        ok &= text && text.type() != pugi::node_element
-                  ? writer.WriteString(GetKey(child), text.value())
-                  : writer.WriteObject(GetKey(child), CStreamCopy(CXmlBaseDataObject(child.internal_object(),
-                                                                                     layout_, dataRoom_)));
+        const bool isText = content && content.type() != pugi::node_element;
+        if (isText) {
+            ok &= writer.WriteString(GetKey(child), content.value());
+        } else {
+            const CXmlBaseDataObject object(child.internal_object(), layout_, remainingData_);
+            ok &= writer.WriteObject(GetKey(child), CStreamCopy(object));
+        }
     }
     return ok;
 }
 
-CXmlDataObject::CXmlDataObject(const char* rootName, EXmlLayout layout, size_t moreData)
-    : CXmlBaseDataObject(nullptr, layout, &dataRoomLeft_), maxSize_(MaxXmlSize + moreData),
-      dataRoomLeft_(std::max(MaxXmlSize, moreData)), document_(std::make_unique<pugi::xml_document>()) {
+CXmlDataObject::CXmlDataObject(const char* rootName, EXmlLayout layout, size_t extraSize)
+    : CXmlBaseDataObject(nullptr, layout, &remainingDataLength_), maxSize_(MaxXmlSize + extraSize),
+      remainingDataLength_(std::max(MaxXmlSize, extraSize)),
+      document_(std::make_unique<pugi::xml_document>()) {
     SetElement(document_->append_child(rootName).internal_object());
 }
 
@@ -229,11 +239,15 @@ bool CXmlDataObject::ReadFromString(std::string text) {
 
 bool CXmlDataObject::LoadFile(const char* path) {
     std::string text;
-    std::ifstream file = OpenInputFile(System::FindPath(path).GetString());
+    std::ifstream file = OpenInputFile(System::FindPathIgnoringCase(path).GetString());
     char block[1 << 16];
-    while (text.size() <= maxSize_ && (file.read(block, sizeof block), file.gcount() > 0))
+    while (text.size() <= maxSize_) { // ReadFromString refuses longer texts
+        file.read(block, sizeof block);
+        if (file.gcount() <= 0) break;
         text.append(block, static_cast<size_t>(file.gcount()));
-    return ReadFromString(file.bad() ? std::string() : std::move(text));
+    }
+    if (file.bad()) text.clear(); // an incomplete text might be valid, but an empty one is refused
+    return ReadFromString(std::move(text));
 }
 
 bool CXmlDataObject::ReadFromString(const char* text, int length) {

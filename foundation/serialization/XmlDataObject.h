@@ -1,4 +1,4 @@
-// The system's persistent format: the stream interfaces over an XML document.
+// Data streams that are XML documents, for example presets and settings files.
 #pragma once
 
 #include "foundation/serialization/Serialization.h"
@@ -15,16 +15,20 @@ struct xml_node_struct;
 
 namespace Ardel::Serialization {
 
-// How keys map to XML. Everything the system writes uses attributes: values are
-// attributes, nested objects child elements.
-enum class EXmlLayout { Attributes, Elements, TypedElements };
+// How values are written, for example the number 1 under the key "a". Nested objects are child elements in
+// all layouts. The plug-in's own files use Attributes.
+enum class EXmlLayout {
+    Attributes,   // a="1"
+    Elements,     // <a>1</a>
+    TypedElements // <INTEGER name="a">1</INTEGER>
+};
 
-// One level: one element, which it does not own. Without an element every read and write
-// answers false.
+// The data stream of one XML element, which it doesn't own. If the element is null, reading and writing
+// return false.
 class CXmlBaseDataObject : public virtual IReadWriteDataStream {
 public:
-    // The room for blocks of data is shared by all levels of a document.
-    CXmlBaseDataObject(pugi::xml_node_struct* element, EXmlLayout layout, size_t* dataRoom);
+    // `remainingData` is the number of characters that WriteData may still add to the whole document.
+    CXmlBaseDataObject(pugi::xml_node_struct* element, EXmlLayout layout, size_t* remainingData);
     CXmlBaseDataObject(const CXmlBaseDataObject&) = delete;
     CXmlBaseDataObject& operator=(const CXmlBaseDataObject&) = delete;
     ~CXmlBaseDataObject() override;
@@ -34,7 +38,7 @@ public:
     virtual void Clear();
 
     bool WriteObject(const char* key, const ISerialize& object) override;
-    bool WriteData(const char* key, const void* data, int size) override; // false where it has no room
+    bool WriteData(const char* key, const void* data, int size) override; // false if the data is too large
     bool WriteString(const char* key, const char* text) override;
     bool WriteDouble(const char* key, double value) override;
     bool WriteFloat(const char* key, float value) override;
@@ -61,38 +65,39 @@ private:
     const char* GetKey(const pugi::xml_node& child) const;
     pugi::xml_attribute FindAttribute(const char* key) const;
     pugi::xml_node FindChild(const char* key) const;
-    const char* FindText(const char* key) const; // null when there is none
+    const char* FindText(const char* key) const; // null if there is none
     pugi::xml_node AppendChild(const char* key, const char* typeName);
     bool WriteText(const char* key, const char* text, const char* typeName);
 
     pugi::xml_node_struct* element_;
     const EXmlLayout layout_;
-    size_t* const dataRoom_;                // bytes of text
-    mutable std::unique_ptr<CIndex> index_; // of a level with many values, from the first search on
+    size_t* const remainingData_;
+    mutable std::unique_ptr<CIndex> index_; // created when the element turns out to have many values
 };
 
-// A whole document and the level of its root element.
+// A complete document, and the data stream of its root element.
 class CXmlDataObject : public CXmlBaseDataObject {
 public:
-    // Blocks of data may take so many bytes of text more than documents usually have.
+    // `extraSize` is added to the maximum size of the text, for documents that contain much binary data.
     explicit CXmlDataObject(const char* rootName, EXmlLayout layout = EXmlLayout::Attributes,
-                            size_t moreData = 0);
+                            size_t extraSize = 0);
     ~CXmlDataObject() override;
 
-    // After a failure there is no element. The root's name is not compared with anything.
+    // The root element may have any name. If these functions fail, this stream has no element, so that no
+    // values can be read or written.
     bool LoadFile(const char* path);
     bool ReadFromString(const char* text, int length);
     bool ReadFromString(std::string text);
 
-    // False also for what could not be read again. The old file stays until the new one is wholly
-    // written.
+    // These return false if the document couldn't be read again, for example because it is too large. If
+    // SaveFile fails, the old file remains unchanged.
     bool SaveFile(const char* path) const;
     bool WriteToString(Core::CCharString& text) const;
     bool WriteToString(std::string& text) const;
 
 private:
     const size_t maxSize_;
-    size_t dataRoomLeft_;
+    size_t remainingDataLength_;
     std::unique_ptr<pugi::xml_document> document_;
 };
 

@@ -10,8 +10,8 @@ namespace Ardel::Serialization {
 
 namespace {
 
-// The length of the well-formed UTF-8 character at i, or 0.
-size_t Utf8Length(const std::string& text, size_t i) {
+// The length of the UTF-8 character at i, or 0 if the bytes there aren't valid UTF-8.
+size_t GetUtf8CharacterLength(const std::string& text, size_t i) {
     const auto byte = [&](size_t at) { return at < text.size() ? static_cast<unsigned char>(text[at]) : 0; };
     const auto lead = byte(i);
     if (lead < 0x80) return 1;
@@ -21,29 +21,31 @@ size_t Utf8Length(const std::string& text, size_t i) {
     return length;
 }
 
-// A stray lead byte would make the parser swallow the quotes and brackets after it.
-std::string MendUtf8(std::string text) {
-    const auto first = std::find_if(text.begin(), text.end(), [](char c) { return c < 0; });
-    size_t i = static_cast<size_t>(first - text.begin());
+// Converts invalid bytes from Latin-1 to UTF-8. Otherwise, the parser could take such a byte and the quote or
+// bracket after it for a single character.
+std::string RepairUtf8(std::string text) {
+    const auto firstNonAscii = std::find_if(text.begin(), text.end(), [](char c) { return c < 0; });
+    size_t i = static_cast<size_t>(firstNonAscii - text.begin());
     while (i < text.size()) {
-        const size_t length = Utf8Length(text, i);
+        const size_t length = GetUtf8CharacterLength(text, i);
         if (length == 0) break;
         i += length;
     }
-    if (i == text.size()) return text;
-    std::string mended(text, 0, i);
+    const bool isValid = i == text.size();
+    if (isValid) return text;
+    std::string repaired(text, 0, i);
     while (i < text.size()) {
-        const size_t length = Utf8Length(text, i);
+        const size_t length = GetUtf8CharacterLength(text, i);
         if (length > 0) {
-            mended.append(text, i, length);
+            repaired.append(text, i, length);
             i += length;
         } else {
             const auto latin = static_cast<unsigned char>(text[i++]);
-            mended += static_cast<char>(0xc0 | latin >> 6);
-            mended += static_cast<char>(0x80 | (latin & 0x3f));
+            repaired += static_cast<char>(0xc0 | latin >> 6);
+            repaired += static_cast<char>(0x80 | (latin & 0x3f));
         }
     }
-    return mended;
+    return repaired;
 }
 
 bool IsNameStart(char c) {
@@ -51,28 +53,29 @@ bool IsNameStart(char c) {
            static_cast<unsigned char>(c) >= 0x80;
 }
 
-// Without calling itself: the text may be nothing but beginnings of elements.
+// Visits all nodes without recursion, which could overflow the stack in a document that is too deep.
 bool IsTooDeep(const pugi::xml_document& document) {
-    int depth = 0;
+    const auto isElement = [](const pugi::xml_node& node) { return node.type() == pugi::node_element; };
+    int depth = 0; // of elements, including the current node
     pugi::xml_node node = document;
     for (;;) {
         if (const pugi::xml_node child = node.first_child()) {
             node = child;
-            if (node.type() == pugi::node_element && ++depth > MaxXmlDepth) return true;
-            continue;
+        } else {
+            // Go up to the nearest node that has another node after it.
+            while (!node.next_sibling()) {
+                if (node == document) return false;
+                if (isElement(node)) --depth;
+                node = node.parent();
+            }
+            if (isElement(node)) --depth;
+            node = node.next_sibling();
         }
-        while (!node.next_sibling()) {
-            if (node == document) return false;
-            if (node.type() == pugi::node_element) --depth;
-            node = node.parent();
-        }
-        if (node.type() == pugi::node_element) --depth;
-        node = node.next_sibling();
-        if (node.type() == pugi::node_element && ++depth > MaxXmlDepth) return true;
+        if (isElement(node) && ++depth > MaxXmlDepth) return true;
     }
 }
 
-// Takes the place of a text whose length is to be known before.
+// TXmlPrinter "prints" to this instead of a text in order to compute the text's length.
 struct CTextLength {
     void operator+=(char) { ++size; }
     void operator+=(const char* text) { size += std::char_traits<char>::length(text); }
@@ -81,7 +84,7 @@ struct CTextLength {
     size_t size = 0;
 };
 
-// What can't stand in an attribute as it is.
+// The characters that Escape replaces, and the terminating zero.
 constexpr auto isEscaped = [] {
     std::array<bool, 256> escaped{};
     for (size_t control = 0; control < 0x20; ++control)
@@ -94,7 +97,7 @@ constexpr auto isEscaped = [] {
 template <class Text>
 class TXmlPrinter {
 public:
-    TXmlPrinter(Text& text, bool lines) : text_(text), lines_(lines) {}
+    TXmlPrinter(Text& text, bool isIndented) : text_(text), isIndented_(isIndented) {}
 
     bool PrintDocument(const pugi::xml_document& document) {
         text_ += R"(<?xml version="1.0" encoding="utf-8" ?>)";
@@ -103,7 +106,7 @@ public:
     }
 
 private:
-    // False for names that are none, and beyond the greatest depth.
+    // Returns false if a name is invalid or the element is nested too deeply.
     bool Print(const pugi::xml_node& element, int depth) {
         if (depth >= MaxXmlDepth || !IsXmlName(element.name())) return false;
         Indent(depth);
@@ -119,15 +122,15 @@ private:
         }
         const pugi::xml_node first = element.first_child();
         text_ += first ? ">" : " />";
-        const bool holdsText = first && first.type() != pugi::node_element;
-        if (!holdsText) EndLine();
+        const bool hasText = first && first.type() != pugi::node_element;
+        if (!hasText) EndLine();
         if (!first) return true;
         for (const pugi::xml_node& child : element.children())
             if (child.type() != pugi::node_element)
                 Escape(child.value());
             else if (!Print(child, depth + 1))
                 return false;
-        if (!holdsText) Indent(depth);
+        if (!hasText) Indent(depth);
         text_ += "</";
         text_ += element.name();
         text_ += '>';
@@ -135,12 +138,12 @@ private:
         return true;
     }
     void EndLine() {
-        if (lines_) text_ += '\n';
+        if (isIndented_) text_ += '\n';
     }
     void Indent(int depth) {
-        if (lines_) text_.append(4 * static_cast<size_t>(depth), ' ');
+        if (isIndented_) text_.append(4 * static_cast<size_t>(depth), ' ');
     }
-    // Every control character, too, which not every printer does: texts must come back as they were.
+    // Control characters such as line breaks are replaced, too, because XML parsers may change them.
     void Escape(const char* text) {
         for (;; ++text) {
             const char* const plain = text;
@@ -166,7 +169,7 @@ private:
     }
 
     Text& text_;
-    const bool lines_;
+    const bool isIndented_;
 };
 
 } // namespace
@@ -174,7 +177,7 @@ private:
 bool ParseXml(std::string text, size_t maxSize, pugi::xml_document& document) {
     text.resize(std::char_traits<char>::length(text.c_str()));
     if (text.size() > maxSize) return false;
-    text = MendUtf8(std::move(text));
+    text = RepairUtf8(std::move(text));
     const auto result = document.load_buffer(text.data(), text.size(),
                                              pugi::parse_cdata | pugi::parse_escapes, pugi::encoding_utf8);
     return result && !IsTooDeep(document);
@@ -187,13 +190,13 @@ bool IsXmlName(const char* text) {
     return IsNameStart(*text) && std::all_of(text, text + std::char_traits<char>::length(text), isInner);
 }
 
-bool PrintXml(const pugi::xml_document& document, bool lines, size_t maxSize, std::string& text) {
+bool PrintXml(const pugi::xml_document& document, bool isIndented, size_t maxSize, std::string& text) {
     CTextLength length;
-    if (!TXmlPrinter(length, lines).PrintDocument(document) || length.size > maxSize) return false;
+    if (!TXmlPrinter(length, isIndented).PrintDocument(document) || length.size > maxSize) return false;
     text.clear();
     text.reserve(length.size);
-    TXmlPrinter(text, lines).PrintDocument(document);
-    text = MendUtf8(std::move(text));
+    TXmlPrinter(text, isIndented).PrintDocument(document);
+    text = RepairUtf8(std::move(text)); // may become longer
     return text.size() <= maxSize;
 }
 

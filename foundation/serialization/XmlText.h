@@ -1,4 +1,4 @@
-// XML documents as text: what parses foreign text and prints our own.
+// Converts XML documents to text and back, with limits so that a file can't exhaust the memory or the stack.
 #pragma once
 
 #include <string>
@@ -9,21 +9,20 @@ class xml_document;
 
 namespace Ardel::Serialization {
 
-// Larger texts, unless much data is expected, and deeper nesting are refused, when written too: nothing
-// else comes near, and objects read their parts by calling each other. Function objects nested as deep
-// as they may be take up to three levels each.
+// Limits for reading and writing. CXmlDataObject allows larger texts if it expects much binary data.
 constexpr size_t MaxXmlSize = 64 << 20;
+// Nested objects are read recursively, so a deeper document could overflow the stack. This is enough for
+// MaxObjectDepth functions, which take up to three levels each.
 constexpr int MaxXmlDepth = 1300;
 
-// False for anything but a whole, well-formed document. Bytes that are not UTF-8 are taken
-// for Latin-1; the text ends at its first zero.
+// Returns false unless the text is a complete, well-formed document within the limits. The text ends at its
+// first zero byte. Bytes that aren't valid UTF-8 are read as Latin-1.
 bool ParseXml(std::string text, size_t maxSize, pugi::xml_document& document);
 
-// Whether the parser above takes the text for an element's name.
+// Whether ParseXml accepts the text as the name of an element or attribute.
 bool IsXmlName(const char* text);
 
-// With lines: one node a line, indented; otherwise no white space between nodes. False for what
-// could not be read again.
-bool PrintXml(const pugi::xml_document& document, bool lines, size_t maxSize, std::string& text);
+// Returns false if ParseXml would refuse the text. Without `isIndented`, the text has no line breaks.
+bool PrintXml(const pugi::xml_document& document, bool isIndented, size_t maxSize, std::string& text);
 
 } // namespace Ardel::Serialization

@@ -21,13 +21,13 @@ public:
     int GetSize() const override { return static_cast<int>(GlobalSize(block_)); }
 
 private:
-    const HGLOBAL block_; // the clipboard's
+    const HGLOBAL block_; // owned by the clipboard
     mutable const void* data_ = nullptr;
 };
 
 } // namespace
 
-// Holds the clipboard open. Only the outermost of several really opens and closes it.
+// Keeps the clipboard open. If several of these objects exist, only the first opens and the last closes it.
 class CClipboard::COpen {
 public:
     explicit COpen(CClipboard& clipboard)
@@ -62,7 +62,8 @@ public:
         name_[0] = 0;
         if (format_ != 0) GetClipboardFormatNameA(format_, name_, sizeof name_);
     }
-    const char* GetCurrent() const override { return name_; } // the standard formats have none
+    // Standard formats, such as plain text, have no name: this returns "" for them.
+    const char* GetCurrent() const override { return name_; }
 
 private:
     const COpen open_;
@@ -88,7 +89,7 @@ bool CClipboard::SetData(const void* data, int size, const char* formatName) {
     if (!block) return false;
     std::memcpy(GlobalLock(block), data, static_cast<size_t>(size));
     GlobalUnlock(block);
-    if (SetClipboardData(format, block)) return true;
+    if (SetClipboardData(format, block)) return true; // the clipboard now owns the block
     GlobalFree(block);
     return false;
 }

@@ -1,4 +1,4 @@
-// The desktop's clipboard. All its use stays on one thread.
+// The system clipboard. It may only be used on one thread.
 #pragma once
 
 #include "foundation/containers/Containers.h"
@@ -19,10 +19,10 @@ public:
     virtual bool Clear() = 0;
     virtual bool SetData(const void* data, int size, const char* formatName) = 0;
     virtual bool IsFormatAvailable(const char* formatName) = 0;
-    // Null when there is none. Valid while the clipboard is open: read it within the life
-    // of a formats iterator.
+    // Null if there is no such data. The data is valid only while the clipboard is open, so keep a formats
+    // iterator until you have read it.
     virtual std::unique_ptr<IConstBuffer> GetData(const char* formatName) = 0;
-    // Keeps the clipboard open as long as it lives; null when that fails.
+    // The clipboard stays open until the iterator is destroyed. Null if the clipboard can't be opened.
     virtual std::unique_ptr<Containers::IConstValueIterator<const char*>> CreateFormatsIterator() = 0;
     virtual ~IClipboard() = default;
 };

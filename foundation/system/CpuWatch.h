@@ -1,4 +1,3 @@
-// A stopwatch of the highest resolution.
 #pragma once
 
 #include <chrono>
@@ -6,7 +5,7 @@
 
 namespace Ardel::System {
 
-// It stands at 0 until started.
+// Despite its name, it measures real time, not CPU time. The elapsed time is 0 until Start is called.
 class CPreciseCPUWatch {
 public:
     void Start() {

@@ -16,7 +16,7 @@ using Core::CCharString;
 
 namespace {
 
-int CompareWithoutCase(const std::string& a, const std::string& b) {
+int CompareIgnoringCase(const std::string& a, const std::string& b) {
     CCharString x(a.c_str());
     CCharString y(b.c_str());
     x.MakeLower();
@@ -49,7 +49,7 @@ int GetDocumentsFolder(CCharString& folder) { return GetFolder(CSIDL_PERSONAL, f
 int GetProgramFilesFolder(CCharString& folder) { return GetFolder(CSIDL_PROGRAM_FILES, folder); }
 int GetProgramFiles32Folder(CCharString& folder) { return GetFolder(CSIDL_PROGRAM_FILES, folder); }
 
-// Only a process of another width than its system has a second folder.
+// Always fails: only 32-bit programs on a 64-bit system need this function, and this isn't one of them.
 bool GetProgramFiles64Folder(CCharString& folder) {
     folder = "";
     return false;
@@ -72,17 +72,17 @@ bool CreateFolderTree(const char* path) {
     return IsDirectory(path);
 }
 
-CCharString FindPath(const char* path) {
+CCharString FindPathIgnoringCase(const char* path) {
     if (!path || !*path || FileExists(path)) return path;
     std::string text = path;
     std::replace(text.begin(), text.end(), '\\', '/');
     fs::path found;
-    for (const fs::path& step : fs::path(text)) {
-        const fs::path next = found / step;
+    for (const fs::path& part : fs::path(text)) {
+        const fs::path next = found / part;
         if (!FileExists(next.c_str())) {
-            const std::string wanted = step.string();
+            const std::string wanted = part.string();
             std::vector<std::string> names = ListFolder(found.empty() ? "." : found);
-            std::erase_if(names, [&](const auto& name) { return CompareWithoutCase(name, wanted) != 0; });
+            std::erase_if(names, [&](const auto& name) { return CompareIgnoringCase(name, wanted) != 0; });
             if (names.size() != 1) return path;
             found /= names.front();
         } else {
@@ -94,13 +94,13 @@ CCharString FindPath(const char* path) {
 
 bool WriteFileSafely(const char* path, const void* data, size_t size) {
     std::error_code error;
-    if (!path || fs::is_fifo(path, error)) return false; // nobody may ever read it
+    if (!path || fs::is_fifo(path, error)) return false; // writing to a pipe could block forever
     return ReplacementFile(path).Finish(data, size);
 }
 
 void CDirectoryWalker::First() {
     MoveToEnd();
-    const CCharString folder = FindPath(folder_.GetString());
+    const CCharString folder = FindPathIgnoringCase(folder_.GetString());
     if (!IsDirectory(folder.GetString())) return;
     std::vector<std::string> names = ListFolder(folder.GetString());
     names.insert(names.end(), {".", ".."});

@@ -1,4 +1,3 @@
-// Folders, files and documents of the desktop. Paths are native.
 #pragma once
 
 #include "foundation/containers/Containers.h"
@@ -8,9 +7,9 @@
 
 namespace Ardel::System {
 
-bool OpenDocument(const char* path); // a file or a web address, in the program meant for it
+bool OpenDocument(const char* path); // opens a file or web address in its default program
 
-// 0 is success, as everywhere on the desktop; the folder is made when it is missing.
+// The functions that return an int create the folder if it is missing. They return 0 if they succeed.
 int GetCommonAppDataFolder(Core::CCharString& folder);
 int GetUserAppDataFolder(Core::CCharString& folder);
 int GetDocumentsFolder(Core::CCharString& folder);
@@ -18,18 +17,18 @@ int GetProgramFilesFolder(Core::CCharString& folder);
 int GetProgramFiles32Folder(Core::CCharString& folder);
 bool GetProgramFiles64Folder(Core::CCharString& folder);
 
-bool FileExists(const char* path); // or folder
+bool FileExists(const char* path); // also true for a folder
 bool IsDirectory(const char* path);
-bool CreateFolderTree(const char* path); // true when it is there afterwards
+bool CreateFolderTree(const char* path); // also returns true if the folder already exists
 
-// The path as it is on disk: as written, else the one entry at each step that equals it
-// but for letter case, else as written.
-Core::CCharString FindPath(const char* path);
+// If there is no such file, looks for one whose path differs only in upper and lower case, and returns its
+// path. Returns `path` unchanged if there is none, or if several names match. Backslashes are also accepted.
+Core::CCharString FindPathIgnoringCase(const char* path);
 
-// A failure leaves the old file as it was.
+// If writing fails, the old file remains unchanged.
 bool WriteFileSafely(const char* path, const void* data, size_t size);
 
-// Walks a folder's entries, "." and ".." included, sorted without regard to letter case.
+// Iterates over the names in a folder, including "." and "..", in alphabetical order, ignoring case.
 class CDirectoryWalker : public virtual Containers::IConstValueIterator<const char*> {
 public:
     explicit CDirectoryWalker(const char* folder) : folder_(folder) {}

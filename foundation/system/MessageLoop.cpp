@@ -13,43 +13,43 @@ namespace Ardel::System {
 using Core::ICommand;
 using Core::TOwnership;
 
-// Everything here sits under one lock, which is never held while a command runs or is
-// deleted: commands may use the loop as anybody else does.
+// One lock protects all members. It isn't held while commands run or are deleted: they may use the loop.
 class CMessageLoop::CState {
 public:
-    void Begin() { // before there is a thread
+    void PrepareStart() { // must be called before the thread starts
         const std::lock_guard hold(lock_);
-        active_ = true;
-        ending_ = false;
+        isActive_ = true;
+        isStopping_ = false;
     }
 
-    void End() {
+    void RequestStop() {
         const std::lock_guard hold(lock_);
-        ending_ = true;
+        isStopping_ = true;
         wake_.notify_one();
     }
 
     bool IsActive() const {
         const std::lock_guard hold(lock_);
-        return active_;
+        return isActive_;
     }
 
-    bool IsEnding() const {
+    bool IsStopping() const {
         const std::lock_guard hold(lock_);
-        return ending_;
+        return isStopping_;
     }
 
     void Run() {
         std::unique_lock hold(lock_);
-        while (!ending_) {
+        while (!isStopping_) {
             const bool ranCommand = RunNextCommand(hold);
-            if (ending_ || RunNextTimer(hold) || ranCommand) continue;
+            if (isStopping_ || RunNextTimer(hold) || ranCommand) continue;
+            // There is nothing to do until the next timer is due or another thread wakes this one.
             if (const auto next = FindNextTimer(); next != timers_.end())
                 wake_.wait_until(hold, TimePoint(next->second.due));
             else
                 wake_.wait(hold);
         }
-        active_ = false;
+        isActive_ = false;
     }
 
     void Queue(ICommand* command, bool owned, CEvent* done) {
@@ -60,7 +60,7 @@ public:
 
     void AddTimer(int periodMs, ICommand* command) {
         const std::lock_guard hold(lock_);
-        if (runningTimerEnds_ && command == runningTimer_) return;
+        if (isRunningTimerRemoved_ && command == runningTimer_) return;
         const auto period = std::chrono::milliseconds(std::max(periodMs, 0));
         timers_[command] = {period, Clock::now() + period};
         wake_.notify_one();
@@ -70,20 +70,20 @@ public:
         std::unique_lock hold(lock_);
         timers_.erase(command);
         if (command && command == runningTimer_) {
-            if (onThread) {
+            if (onThread) { // the command removes its own timer, so RunNextTimer has to delete it later
                 if (destroy) removedWhileRunning_.reset(command);
                 return;
             }
-            runningTimerEnds_ = true;
-            timerEnded_.wait(hold, [this, run = timerRuns_] { return timerRuns_ != run; });
+            // The caller may delete the command after this call, so wait until it has finished.
+            isRunningTimerRemoved_ = true;
+            timerEnded_.wait(hold, [this, run = finishedTimerRuns_] { return finishedTimerRuns_ != run; });
         }
         hold.unlock();
         if (destroy) delete command;
     }
 
-    // Drops all that waits without running it.
     void Clear() {
-        std::deque<Entry> dropped;
+        std::deque<Entry> dropped; // declared first, so that the commands are deleted after unlocking
         const std::lock_guard hold(lock_);
         dropped.swap(queue_);
         timers_.clear();
@@ -95,7 +95,7 @@ private:
 
     struct Entry {
         TOwnership<ICommand> command;
-        CEvent* done; // of the thread that waits for it, if any
+        CEvent* done; // set when the command has run; null if no thread waits for it
     };
     struct Timer {
         Clock::duration period;
@@ -105,7 +105,7 @@ private:
 
     bool RunNextCommand(std::unique_lock<std::mutex>& hold) {
         if (queue_.empty()) return false;
-        {
+        { // destroys the entry, and with it a command that it owns, before locking again
             const Entry entry = std::move(queue_.front());
             queue_.pop_front();
             hold.unlock();
@@ -120,16 +120,15 @@ private:
         const auto next = FindNextTimer();
         const TimePoint now = Clock::now();
         if (next == timers_.end() || next->second.due > now) return false;
-        // The next period counts from here, however long the command takes. Afterwards the
-        // timer may be gone.
+        // The next period must begin now: when the command has run, the timer may no longer exist.
         next->second.due = now + next->second.period;
         runningTimer_ = next->first;
         hold.unlock();
         runningTimer_->Execute();
         hold.lock();
         runningTimer_ = nullptr;
-        runningTimerEnds_ = false;
-        ++timerRuns_;
+        isRunningTimerRemoved_ = false;
+        ++finishedTimerRuns_;
         timerEnded_.notify_all();
         if (std::unique_ptr<ICommand> removed = std::move(removedWhileRunning_)) {
             hold.unlock();
@@ -139,7 +138,7 @@ private:
         return true;
     }
 
-    // The one that is due first, so that no timer keeps another from running.
+    // Returns the timer that is due first, so that frequent timers can't keep others from running.
     Timers::iterator FindNextTimer() {
         return std::min_element(timers_.begin(), timers_.end(),
                                 [](const auto& a, const auto& b) { return a.second.due < b.second.due; });
@@ -150,11 +149,11 @@ private:
     std::condition_variable timerEnded_;
     std::deque<Entry> queue_;
     Timers timers_;
-    bool active_ = false; // a thread is in Run or on its way there
-    bool ending_ = true;
+    bool isActive_ = false;  // from PrepareStart until the thread leaves Run
+    bool isStopping_ = true; // also while no thread runs
     ICommand* runningTimer_ = nullptr;
-    bool runningTimerEnds_ = false; // another thread removes it: it cannot add itself again
-    unsigned timerRuns_ = 0;
+    bool isRunningTimerRemoved_ = false; // another thread is removing it, so the command can't add it again
+    unsigned finishedTimerRuns_ = 0;
     std::unique_ptr<ICommand> removedWhileRunning_;
 };
 
@@ -171,10 +170,10 @@ CMessageLoop::~CMessageLoop() {
 
 bool CMessageLoop::Start() {
     if (thread_.IsCurrentThread()) return true;
-    const std::lock_guard hold(startStop_);
-    if (state_->IsEnding()) {
+    const std::lock_guard hold(startStopLock_);
+    if (state_->IsStopping()) {
         thread_.Wait();
-        state_->Begin();
+        state_->PrepareStart();
         thread_.Start();
     }
     return true;
@@ -182,11 +181,11 @@ bool CMessageLoop::Start() {
 
 void CMessageLoop::Stop() {
     if (thread_.IsCurrentThread()) {
-        state_->End();
+        state_->RequestStop();
         return;
     }
-    const std::lock_guard hold(startStop_);
-    state_->End();
+    const std::lock_guard hold(startStopLock_);
+    state_->RequestStop();
     thread_.Wait();
 }
 
@@ -200,7 +199,7 @@ bool CMessageLoop::Send(ICommand* command, bool destroyAfter) {
     }
     CEvent done(false);
     state_->Queue(command, destroyAfter, &done);
-    return done.Wait(-1);
+    return done.Wait(WaitForever);
 }
 
 bool CMessageLoop::Post(ICommand* command, bool destroyAfter) {

@@ -11,29 +11,30 @@
 
 namespace Ardel::System {
 
-// Commands run on the loop's thread one at a time in the order in which they came, due
-// timers between them. A stopped loop keeps its queue and timers until it starts again; a
-// Send to it waits until then.
+// Runs queued commands on its own thread, one at a time and in order. Timers that are due run between them.
+// While the loop is stopped, it keeps its queue and timers, and Send waits until it is started again.
 class CMessageLoop : public virtual IThreadInvoker, public virtual ITimerProvider {
 public:
     CMessageLoop();
-    ~CMessageLoop() override; // joins the thread; queued commands are dropped, not run
+    ~CMessageLoop() override; // waits for the thread; commands that are still queued don't run
 
-    bool Start(); // nothing when active
-    void Stop();  // on the loop's own thread it ends after the running command
+    bool Start(); // does nothing if the loop is running
+    void Stop();  // waits for the running command, unless that itself has called Stop
     bool IsActive() const;
     CTimerSerializer& GetTimerSerializer() { return timerSerializer_; } // for the loop's thread only
 
-    bool Send(Core::ICommand* command, bool destroyAfter) override; // inline on the loop's thread
+    // If called on the loop's thread, this runs the command immediately.
+    bool Send(Core::ICommand* command, bool destroyAfter) override;
     bool Post(Core::ICommand* command, bool destroyAfter) override;
     bool AddTimer(int periodMs, Core::ICommand* command) override;
     void RemoveTimer(Core::ICommand* command, bool destroy) override;
 
 private:
-    class CState; // what the thread works on; it outlives a loop that is destroyed on its own thread
+    class CState;
 
-    std::mutex startStop_; // one start or stop at a time; never taken on the loop's thread
-    const std::shared_ptr<CState> state_;
+    // Must not be locked on the loop's own thread, because Stop waits for that thread while holding the lock.
+    std::mutex startStopLock_;
+    const std::shared_ptr<CState> state_; // shared with the thread, on which a command may destroy the loop
     CTimerSerializer timerSerializer_;
     CThread thread_;
 };
@@ -41,11 +42,11 @@ private:
 class CMessageLoopThread : public CMessageLoop {
 public:
     CMessageLoopThread() { Start(); }
-    ~CMessageLoopThread() override { Stop(); } // before its operations are those of the base
+    // The thread may call virtual functions of this object, so it must end before ~CMessageLoop begins.
+    ~CMessageLoopThread() override { Stop(); }
 };
 
-// One instance of T for all holders of the process: made for the first that acquires it,
-// destroyed with the last.
+// Gives all its users the same T, which is created by the first Acquire and destroyed by the last Release.
 template <class T, class Lock>
 class TSingletonInstance {
 public:

@@ -4,8 +4,8 @@
 
 namespace Ardel::System {
 
-// Calls a member function of its owner on the ticks of a timer provider, on whose thread it is
-// made, changed and destroyed: by the call itself, too.
+// Calls a member function of its owner at regular intervals. It may only be used on the provider's thread.
+// The function that it calls may destroy it.
 template <class C>
 class TRefreshTimer {
 public:

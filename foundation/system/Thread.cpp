@@ -35,9 +35,9 @@ void CThread::Start() {
     if (IsCurrentThread()) return;
     const std::lock_guard hold(lock_);
     Join();
-    // The thread works on its own copy: it may destroy this object.
+    // The thread has its own copy of the function: the function may destroy this object, including function_.
     thread_ = std::thread([this, function = function_] {
-        id_ = std::this_thread::get_id();
+        id_ = std::this_thread::get_id(); // the function may call IsCurrentThread before Start sets this
         if (function) function();
     });
     id_ = thread_.get_id();
@@ -52,10 +52,10 @@ void CThread::Wait() {
 void CThread::Join() {
     if (!thread_.joinable()) return;
     thread_.join();
-    id_ = std::thread::id(); // the system gives it to other threads from now on
+    id_ = std::thread::id(); // the system may now use the old id for another thread
 }
 
-// The function holds the command, so that it lives as long as the thread runs it.
+// The thread has its own copy of the function, so an owned command exists at least until it has run.
 CCommandThread::CCommandThread(Core::ICommand* command, bool owned, bool start)
     : CThread(
           [held = std::make_shared<Core::TOwnership<Core::ICommand>>(command, owned)] {
@@ -66,8 +66,8 @@ CCommandThread::CCommandThread(Core::ICommand* command, bool owned, bool start)
 
 bool CEvent::Wait(int ms) {
     std::unique_lock hold(lock_);
-    const unsigned before = setCount_;
-    WaitFor(changed_, hold, ms, [&] { return set_ || setCount_ != before; });
+    const unsigned oldCount = setCount_;
+    WaitFor(changed_, hold, ms, [&] { return set_ || setCount_ != oldCount; });
     return true;
 }
 
@@ -75,7 +75,7 @@ bool CEvent::Set() {
     const std::lock_guard hold(lock_);
     set_ = true;
     ++setCount_;
-    // Under the lock: the waiter may destroy the event as soon as it is through.
+    // Notifies before unlocking, because a released thread may destroy the event immediately.
     changed_.notify_all();
     return true;
 }

@@ -1,4 +1,4 @@
-// Threads that run a function or a command, the two kinds of events, and libraries.
+// Threads, events that a thread can wait for, and dynamic libraries.
 #pragma once
 
 #include "foundation/core/Command.h"
@@ -11,8 +11,9 @@
 
 namespace Ardel::System {
 
-// Started threads are always joined: by Wait, by the next Start or by the destructor (a
-// thread that destroys its own object is let go instead).
+// Runs a function on a thread of its own. Wait and the destructor wait until the function has returned; so
+// does Start before it runs the function again. On the thread itself, Start and Wait do nothing, and the
+// destructor doesn't wait.
 class CThread {
 public:
     explicit CThread(std::function<bool()> function, bool start = false);
@@ -20,16 +21,16 @@ public:
     CThread& operator=(const CThread&) = delete;
     virtual ~CThread();
 
-    void Start(); // nothing on the thread itself
-    void Wait();  // until the function has returned; nothing on the thread itself
-    std::thread::id GetThreadId() const { return id_; } // of no thread before the start and after Wait
+    void Start();
+    void Wait();
+    std::thread::id GetThreadId() const { return id_; } // a default id before Start and after Wait
     bool IsCurrentThread() const { return GetThreadId() == std::this_thread::get_id(); }
 
 private:
     void Join();
 
     const std::function<bool()> function_;
-    std::mutex lock_; // guards thread_; held while joining
+    std::mutex lock_; // protects thread_; also held while waiting for the thread
     std::thread thread_;
     std::atomic<std::thread::id> id_;
 };
@@ -39,10 +40,11 @@ public:
     CCommandThread(Core::ICommand* command, bool owned, bool start);
 };
 
-// Waits answer true, also when their time ran out; a negative time waits without limit.
+// The functions CEvent::Wait and CWaitableEvent::Wait return true even if the time runs out. A negative time
+// means no limit.
+constexpr int WaitForever = -1;
 
-// Stays set until it is reset. Setting it lets every waiter through, even if it is reset
-// before they have woken.
+// Stays set until Reset is called. Set releases all waiting threads, even if Reset follows immediately.
 class CEvent {
 public:
     explicit CEvent(bool initiallySet) : set_(initiallySet) {}
@@ -58,7 +60,8 @@ private:
     unsigned setCount_ = 0;
 };
 
-// Lets one waiter through each time it is set. With nobody waiting it remembers one setting.
+// Each Set releases one waiting thread. If none is waiting, the next Wait returns immediately, but only that
+// one, however often Set was called.
 class CWaitableEvent {
 public:
     explicit CWaitableEvent(bool initiallySet) : set_(initiallySet) {}
@@ -71,10 +74,10 @@ private:
     std::condition_variable changed_;
     bool set_;
     int waiting_ = 0;
-    int released_ = 0; // waiters that may go but have not woken yet
+    int released_ = 0; // threads that were released but haven't woken up yet
 };
 
-void* LoadDynamicLibrary(const char* fileName); // null when it fails
+void* LoadDynamicLibrary(const char* fileName);
 void* GetLibraryFunction(void* module, const char* name);
 bool FreeDynamicLibrary(void* module);
 

@@ -1,27 +1,26 @@
-// Two faces of a thread: one that runs commands, one that ticks.
+// Interfaces for running commands on a certain thread, once or at regular intervals.
 #pragma once
 
 #include "foundation/core/Command.h"
 
 namespace Ardel::System {
 
-// With destroyAfter the command belongs to the callee, which deletes it when it has run.
+// With `destroyAfter`, the invoker owns the command, and deletes it after it has run.
 class IThreadInvoker {
 public:
-    virtual bool Send(Core::ICommand* command, bool destroyAfter) = 0; // answers when it has run
-    virtual bool Post(Core::ICommand* command, bool destroyAfter) = 0; // answers at once
+    virtual bool Send(Core::ICommand* command, bool destroyAfter) = 0; // returns when the command has run
+    virtual bool Post(Core::ICommand* command, bool destroyAfter) = 0; // returns immediately
     virtual ~IThreadInvoker() = default;
 };
 
-// The command's address is the timer's identity.
+// A timer is identified by the address of its command.
 class ITimerProvider {
 public:
     virtual bool AddTimer(int periodMs, Core::ICommand* command) = 0;
-    virtual void RemoveTimer(Core::ICommand* command, bool destroy) = 0;
+    virtual void RemoveTimer(Core::ICommand* command, bool destroy) = 0; // destroy: also deletes the command
     virtual ~ITimerProvider() = default;
 };
 
-// How often something is refreshed.
 class IRefreshTime {
 public:
     virtual void SetRefreshTime(int ms) = 0;
@@ -30,7 +29,8 @@ public:
 };
 constexpr int DefaultRefreshMs = 50;
 
-// A command that has another thread call a member function. It may be gone by then, the object may not.
+// Execute returns immediately, and the invoker's thread then calls a member function. The object must exist
+// until that call has ended; the command need not.
 template <class C>
 class TAsyncCommand final : public Core::ICommand {
 public:

@@ -13,7 +13,11 @@ using Core::TOwnership;
 
 bool CTimerSerializer::AddTimer(int periodMs, ICommand* command) {
     const int period = (std::clamp(periodMs, 10, 1'000'000'000) + 9) / 10 * 10;
-    timers_.push_back({command, 0, period, ticksRunning_ > 0 ? tick_ : 0});
+    const bool isDuringTick = tickDepth_ > 0;
+    timers_.push_back({.command = command,
+                       .accumulatedMs = 0,
+                       .periodMs = period,
+                       .addedInTick = isDuringTick ? tick_ : 0});
     SetBasePeriod(basePeriodMs_ == -1 ? period : std::gcd(basePeriodMs_, period));
     return true;
 }
@@ -27,7 +31,7 @@ void CTimerSerializer::RemoveTimer(ICommand* command, bool destroy) {
         timers_.erase(timer);
         if (!destroy) break;
     }
-    if (destroy && ticksRunning_ > 0)
+    if (destroy && tickDepth_ > 0)
         removed_.emplace_back(command);
     else if (destroy)
         delete command;
@@ -47,23 +51,24 @@ void CTimerSerializer::SetBasePeriod(int ms) {
     if (ms == basePeriodMs_) return;
     basePeriodMs_ = ms;
     if (!enabled_) return;
+    // A provider can't change the period of a timer, so the timer is removed and added again.
     SetEnabled(false);
     SetEnabled(true);
 }
 
 void CTimerSerializer::Execute() {
-    const int elapsedMs = basePeriodMs_; // commands may change it for the ticks to come
+    const int elapsedMs = basePeriodMs_; // a copy: commands may add or remove timers, which can change it
     ++tick_;
-    ++ticksRunning_;
+    ++tickDepth_;
     for (cursor_ = timers_.begin(); cursor_ != timers_.end();) {
         Timer& timer = *cursor_++;
-        if (timer.addedInTick == tick_) continue;
+        if (timer.addedInTick == tick_) continue; // a command has just added it: no time has elapsed yet
         timer.accumulatedMs += elapsedMs;
         if (timer.accumulatedMs < timer.periodMs) continue;
         timer.accumulatedMs = 0;
         timer.command->Execute();
     }
-    if (--ticksRunning_ == 0) std::exchange(removed_, {}).clear();
+    if (--tickDepth_ == 0) std::exchange(removed_, {}).clear();
 }
 
 void CTimerSerializer::SetEnabled(bool enabled) {
@@ -87,15 +92,17 @@ void CTimerSerializer::ResetPhases() {
         timer.accumulatedMs = 0;
 }
 
-// What the clock ticks. The timer is shared with the ticks on their way to the target,
-// which may arrive when it is gone.
+// The clock executes this object, which lets the target's thread execute the timer's command. That call may
+// still be waiting when this object is deleted, so both share ownership of `timer_`.
 class CTimerWithThreadSynchronization::CThreadSyncCommandAdapter final : public ICommand {
 public:
     CThreadSyncCommandAdapter(ICommand* command, IThreadInvoker* target)
         : timer_(std::make_shared<CTimer>(command)), target_(target) {}
 
     void Execute() override {
-        if (!timer_->ready.exchange(false) && skipped_ < 16) {
+        constexpr int maxSkipped = 16;
+        const bool isLastCallWaiting = !timer_->ready.exchange(false);
+        if (isLastCallWaiting && skipped_ < maxSkipped) {
             ++skipped_;
             return;
         }
@@ -106,7 +113,7 @@ public:
     void Disconnect(bool destroy) { timer_->Disconnect(destroy); }
 
 private:
-    // Apart from the flag it belongs to the target's thread.
+    // Used on the target's thread only, except for `ready`.
     class CTimer {
     public:
         explicit CTimer(ICommand* command) : command_(command) {}
@@ -125,7 +132,7 @@ private:
             if (running_ > 0) removed_ = std::move(removed);
         }
 
-        std::atomic<bool> ready = true; // no tick is on its way
+        std::atomic<bool> ready = true; // false while a posted call is waiting to run
 
     private:
         ICommand* command_;
@@ -135,7 +142,7 @@ private:
 
     const std::shared_ptr<CTimer> timer_;
     IThreadInvoker* const target_;
-    int skipped_ = 0; // the clock's
+    int skipped_ = 0; // used on the clock's thread only
 };
 
 CTimerWithThreadSynchronization::~CTimerWithThreadSynchronization() {
@@ -211,23 +218,23 @@ void CThreadInvokerSerializer::Stop() {
 
 void CThreadInvokerSerializer::Execute() {
     const CAutoLock run(runLock_);
-    while (registered_ && RunNext()) {
+    while (registered_ && RunNextCommand()) {
     }
 }
 
 void CThreadInvokerSerializer::Clear() {
-    std::list<Core::TOwnership<ICommand>> dropped; // whose destructors may post
+    std::list<Core::TOwnership<ICommand>> dropped; // destroyed after unlocking: destructors may call Post
     const CAutoLock lock(queueLock_);
     dropped.swap(queue_);
 }
 
 void CThreadInvokerSerializer::Flush() {
     const CAutoLock run(runLock_);
-    while (RunNext()) {
+    while (RunNextCommand()) {
     }
 }
 
-bool CThreadInvokerSerializer::RunNext() {
+bool CThreadInvokerSerializer::RunNextCommand() {
     TOwnership<ICommand> command;
     {
         const CAutoLock hold(queueLock_);

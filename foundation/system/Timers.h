@@ -1,4 +1,4 @@
-// Adapters between timer providers and what wants to be ticked.
+// Classes that run timers or queued commands by means of another timer provider.
 #pragma once
 
 #include "foundation/core/Capture.h"
@@ -17,23 +17,24 @@ namespace Ardel::System {
 
 class CMessageLoop;
 
-// Any number of timers on one registration with a provider, whose period is their greatest
-// common divisor. Periods are rounded up to 10 ms. It is used on its provider's thread; a
-// command may add and remove timers, its own included.
+// Runs any number of timers with a single timer of the provider. That timer's period is the greatest common
+// divisor of theirs, which are rounded up to multiples of 10 ms. It may only be used on the provider's
+// thread. Commands may add and remove timers, even their own.
 class CTimerSerializer : public virtual Core::ICommand,
                          public virtual ITimerProvider,
                          public virtual Core::IEnable {
 public:
     explicit CTimerSerializer(ITimerProvider* provider) : provider_(provider) {}
 
-    bool AddTimer(int periodMs, Core::ICommand* command) override;    // a command may have several
-    void RemoveTimer(Core::ICommand* command, bool destroy) override; // one of them, or all with destroy
+    bool AddTimer(int periodMs, Core::ICommand* command) override; // a command may have several timers
+    // Removes one of the command's timers, or all of them if `destroy` is set.
+    void RemoveTimer(Core::ICommand* command, bool destroy) override;
     void Execute() override;
     bool IsEnabled() const override { return enabled_; }
     void SetEnabled(bool enabled) override;
     Core::IEventProvider& GetEnableChangedEvent() override { return enableChanged_; }
-    void SetProvider(ITimerProvider* provider); // enabled afterwards, whatever it was
-    void ResetPhases();
+    void SetProvider(ITimerProvider* provider); // also enables the timers
+    void ResetPhases();                         // lets all periods begin now
 
 private:
     struct Timer {
@@ -45,24 +46,23 @@ private:
     void SetBasePeriod(int ms);
 
     std::list<Timer> timers_;
-    std::list<Timer>::iterator cursor_ = timers_.end(); // what the tick in progress runs next
+    std::list<Timer>::iterator cursor_ = timers_.end(); // the timer that Execute will check next
     uint64_t tick_ = 0;
-    int ticksRunning_ = 0;                                 // a command may let the provider tick again
-    std::vector<std::unique_ptr<Core::ICommand>> removed_; // deleted after the tick: they may be running
+    int tickDepth_ = 0; // Execute may be called again while it runs a command
+    std::vector<std::unique_ptr<Core::ICommand>> removed_; // may be running: deleted after the tick
     int basePeriodMs_ = -1;
     ITimerProvider* provider_;
     bool enabled_ = true;
     Core::CEventProvider enableChanged_;
 };
 
-// Delivers the ticks of a clock on another thread, on which it is used too. At most one tick
-// of each timer waits there; of a target that does not get to it, every 17th is posted anyway.
+// Runs the timers of `clock` on the thread of `target`. This object may only be used on that thread, too.
+// While a timer's last call is still waiting to run there, up to 16 further calls in a row are skipped.
 class CTimerWithThreadSynchronization : public virtual ITimerProvider {
 public:
     CTimerWithThreadSynchronization(ITimerProvider* clock, IThreadInvoker* target)
         : clock_(clock), target_(target) {}
-    // Posted ticks that have not run yet do nothing.
-    ~CTimerWithThreadSynchronization() override;
+    ~CTimerWithThreadSynchronization() override; // cancels calls that are still waiting to run
 
     bool AddTimer(int periodMs, Core::ICommand* command) override;
     void RemoveTimer(Core::ICommand* command, bool destroy) override;
@@ -75,8 +75,7 @@ private:
     std::unordered_map<Core::ICommand*, CThreadSyncCommandAdapter*> adapters_;
 };
 
-// Timers whose clock is a thread of its own and whose ticks arrive on another thread, with
-// at most one waiting there for each timer.
+// A CTimerWithThreadSynchronization whose clock is a thread of its own.
 class CThreadedTimer : public virtual ITimerProvider, public virtual Core::IEnable {
 public:
     CThreadedTimer(IThreadInvoker* target, bool enabled);
@@ -95,28 +94,28 @@ private:
     Core::CEventProvider enableChanged_;
 };
 
-// Posted commands wait here and run, in order, on the ticks of a timer provider.
+// Collects posted commands, and runs them in order whenever a timer of the provider is due.
 class CThreadInvokerSerializer : public virtual IThreadInvoker,
                                  public virtual Core::ICommand,
                                  public virtual IRefreshTime {
 public:
     CThreadInvokerSerializer(IThreadInvoker* inner, ITimerProvider* provider, int refreshMs);
-    ~CThreadInvokerSerializer() override; // queued commands are dropped, not run
+    ~CThreadInvokerSerializer() override; // commands that are still queued don't run
 
     bool Send(Core::ICommand* command, bool destroyAfter) override {
         return inner_->Send(command, destroyAfter);
     }
     bool Post(Core::ICommand* command, bool destroyAfter) override;
     void Start();
-    void Stop(); // the queue stays
+    void Stop(); // keeps the queued commands
     void Execute() override;
-    void Flush(); // runs what waits, at once, whether started or not
-    void Clear(); // drops what waits
+    void Flush(); // runs the queued commands immediately, even if the timer is stopped
+    void Clear(); // removes the queued commands without running them
     void SetRefreshTime(int ms) override;
     int GetRefreshTime() const override { return refreshMs_; }
 
 private:
-    bool RunNext();
+    bool RunNextCommand();
 
     std::list<Core::TOwnership<Core::ICommand>> queue_;
     ITimerProvider* provider_;
@@ -127,7 +126,7 @@ private:
     std::atomic<bool> registered_ = false;
 };
 
-// Executing it, on any thread, has the wrapped command run once at the next tick.
+// Execute can be called on any thread. It makes `command` run once when the provider's timer is next due.
 class CTimerCommandAdapter : public virtual Core::ICommand, public virtual IRefreshTime {
 public:
     CTimerCommandAdapter(ITimerProvider* provider, Core::ICommand* command, bool owned)

@@ -6,8 +6,6 @@
 
 namespace Ardel::GUI::Widgets {
 
-// ---- what both have in common
-
 bool CButtonBase::CreateButton(IWidget* parent, DWORD style) {
     InitCommonControls();
     return CreateNativeControl(0, "Button", caption_.c_str(), WS_CHILD | WS_TABSTOP | style, parent);
@@ -27,7 +25,7 @@ void CButtonBase::ProcessNativeEvent(INativeEvent& event) {
         OnClicked();
         return;
     }
-    // The window would press its default button, too.
+    // The Return key is not passed on: the window would press its default button as well.
     if (event.GetMessage() == WM_KEYDOWN && event.GetWParam() == VK_RETURN) return SendClick();
     CWidget::ProcessNativeEvent(event);
 }
@@ -50,7 +48,7 @@ void CButton::ProcessNativeEvent(INativeEvent& event) {
 
 bool CCheckBoxBase::Create(IWidget* parent) {
     if (!CreateButton(parent, BS_AUTOCHECKBOX | (pushLike_ ? BS_PUSHLIKE : 0))) return false;
-    Invalidate(); // a derived one shows its value then
+    Invalidate(); // derived classes override it to show their value
     return true;
 }
 

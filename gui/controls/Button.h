@@ -1,4 +1,3 @@
-// Native push buttons and check boxes.
 #pragma once
 
 #include "gui/widget/Widget.h"
@@ -16,7 +15,6 @@ public:
 
 namespace Ardel::GUI::Widgets {
 
-// What both have in common.
 class CButtonBase : public CWidget {
 public:
     Core::IEventProvider& GetClickEvent() { return clicked_; }
@@ -25,7 +23,7 @@ public:
 
 protected:
     bool CreateButton(IWidget* parent, DWORD style);
-    void SendClick(); // as if the mouse had done it
+    void SendClick(); // has the same effect as a mouse click
     void ProcessNativeEvent(INativeEvent& event) override;
     virtual void OnClicked() { clicked_.Notify(); }
 
@@ -50,12 +48,12 @@ public:
     CCheckBoxBase() { SetSize({13, 13}); }
     bool Create(IWidget* parent) override;
     void Click() { SendClick(); }
-    void SetPushLike(bool pushLike); // looks like a button that stays down
+    void SetPushLike(bool pushLike); // true: looks like a button, which stays pressed while it is checked
     bool IsChecked() const;
     void SetChecked(bool checked);
 
 protected:
-    virtual IButtonEventsHandler& GetEventsHandler() = 0; // hears of a click before the event
+    virtual IButtonEventsHandler& GetEventsHandler() = 0; // called before the listeners of the click event
     void OnClicked() override;
 
 private:

@@ -13,7 +13,7 @@ bool CDropDownListWidgetBase::Create(IWidget* parent) {
     return true;
 }
 
-int CDropDownListWidgetBase::Send(UINT message, int wParam, const char* text) const {
+int CDropDownListWidgetBase::SendListMessage(UINT message, int wParam, const char* text) const {
     return static_cast<int>(
         SendMessageA(GetHandle(), message, static_cast<WPARAM>(wParam), reinterpret_cast<LPARAM>(text)));
 }
@@ -21,20 +21,20 @@ int CDropDownListWidgetBase::Send(UINT message, int wParam, const char* text) co
 int CDropDownListWidgetBase::ReserveItems(int count, int bytes) {
     return static_cast<int>(SendMessageA(GetHandle(), CB_INITSTORAGE, static_cast<WPARAM>(count), bytes));
 }
-int CDropDownListWidgetBase::AddItem(const char* text) { return Send(CB_ADDSTRING, 0, text); }
+int CDropDownListWidgetBase::AddItem(const char* text) { return SendListMessage(CB_ADDSTRING, 0, text); }
 int CDropDownListWidgetBase::InsertItem(int index, const char* text) {
-    return Send(CB_INSERTSTRING, index, text);
+    return SendListMessage(CB_INSERTSTRING, index, text);
 }
-int CDropDownListWidgetBase::DeleteItem(int index) { return Send(CB_DELETESTRING, index); }
-void CDropDownListWidgetBase::ClearItems() { Send(CB_RESETCONTENT); }
-int CDropDownListWidgetBase::SetSelection(int index) { return Send(CB_SETCURSEL, index); }
-int CDropDownListWidgetBase::GetSelection() const { return Send(CB_GETCURSEL); }
-int CDropDownListWidgetBase::GetItemCount() const { return Send(CB_GETCOUNT); }
+int CDropDownListWidgetBase::DeleteItem(int index) { return SendListMessage(CB_DELETESTRING, index); }
+void CDropDownListWidgetBase::ClearItems() { SendListMessage(CB_RESETCONTENT); }
+int CDropDownListWidgetBase::SetSelection(int index) { return SendListMessage(CB_SETCURSEL, index); }
+int CDropDownListWidgetBase::GetSelection() const { return SendListMessage(CB_GETCURSEL); }
+int CDropDownListWidgetBase::GetItemCount() const { return SendListMessage(CB_GETCOUNT); }
 
 void CDropDownListWidgetBase::SetFont(const Graphics::IFont& font) {
     std::unique_ptr<Graphics::IFont> copy = font.Clone();
     SendMessageA(GetHandle(), WM_SETFONT, reinterpret_cast<WPARAM>(copy->GetFontHandle()), 0);
-    font_ = std::move(copy); // the old one was in use until now
+    font_ = std::move(copy); // destroys the old font, which the control no longer uses
 }
 
 void CDropDownListWidgetBase::ProcessNativeEvent(INativeEvent& event) {

@@ -1,4 +1,3 @@
-// Native drop-down lists.
 #pragma once
 
 #include "graphics/SharedFont.h"
@@ -6,7 +5,7 @@
 
 namespace Ardel::GUI {
 
-// A choice is confirmed, then changed; who opens the list and leaves it cancels.
+// A choice calls OnSelectionConfirmed, then OnSelectionChanged. Closing the list without one cancels.
 class IDropDownListEventsHandler {
 public:
     virtual void OnSelectionConfirmed() = 0;
@@ -23,9 +22,9 @@ class CDropDownListWidgetBase : public CWidget {
 public:
     bool Create(IWidget* parent) override;
 
-    // These need a native window; what they answer is below 0 when there is no such item.
+    // Call these only after Create. A negative result means that there is no such item.
     int ReserveItems(int count, int bytes);
-    int AddItem(const char* text); // answers its index
+    int AddItem(const char* text); // returns the item's index
     int InsertItem(int index, const char* text);
     int DeleteItem(int index);
     void ClearItems();
@@ -41,12 +40,12 @@ protected:
     void ProcessNativeEvent(INativeEvent& event) override;
 
 private:
-    int Send(UINT message, int wParam = 0, const char* text = nullptr) const;
+    int SendListMessage(UINT message, int wParam = 0, const char* text = nullptr) const;
 
     std::unique_ptr<Graphics::IFont> font_ = Graphics::GetDefaultFont().Clone();
 };
 
-// For those who ask for the selection when they need it.
+// A list that doesn't report choices: its owner calls GetSelection when needed.
 class CDropDownList : public CDropDownListWidgetBase {
 protected:
     IDropDownListEventsHandler& GetEventsHandler() override { return handler_; }

@@ -6,15 +6,17 @@
 namespace Ardel::GUI::Widgets {
 
 int CTabWidget::AddImage(const Graphics::COffscreen* image) {
-    if (!image) return -1;
+    constexpr int noImage = -1;
+    if (!image) return noImage;
     if (!images_) {
-        images_.reset(ImageList_Create(16, 16, ILC_COLORDDB, 5, 4));
-        ShowImages(images_.get());
+        constexpr int width = 16, height = 16, initialCount = 5, growBy = 4;
+        images_.reset(ImageList_Create(width, height, ILC_COLORDDB, initialCount, growBy));
+        SetNativeImageList(images_.get());
     }
-    return images_ ? ImageList_Add(images_.get(), image->GetHandle(), nullptr) : -1;
+    return images_ ? ImageList_Add(images_.get(), image->GetHandle(), nullptr) : noImage;
 }
 
-void CTabWidget::ShowImages(HIMAGELIST images) {
+void CTabWidget::SetNativeImageList(HIMAGELIST images) {
     if (IsCreated()) SendMessageA(GetHandle(), TCM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(images));
 }
 
@@ -23,7 +25,7 @@ void CTabWidget::AddTab(ICreatableWidget* page, const char* caption, bool owned,
     const int index = static_cast<int>(tabs_.size());
     tabs_.push_back({{page, owned}, caption ? caption : "", AddImage(image)});
     InsertTab(index);
-    if (GetCurrentTab() == index)
+    if (GetCurrentTab() == index) // the native control selects the first tab by itself
         ShowCurrentPage();
     else
         HidePage(index);
@@ -42,7 +44,7 @@ void CTabWidget::InsertTab(int index) {
 void CTabWidget::RemoveAllTabs() {
     if (IsCreated()) SendMessageA(GetHandle(), TCM_DELETEALLITEMS, 0, 0);
     tabs_.clear();
-    ShowImages(nullptr);
+    SetNativeImageList(nullptr);
     images_.reset();
 }
 
@@ -60,7 +62,7 @@ bool CTabWidget::SetCurrentTab(int index) {
     return ShowCurrentPage();
 }
 
-// The control has the last word on which tab that is.
+// Uses the native control's current tab, because the control ignores an invalid index given to SetCurrentTab.
 bool CTabWidget::ShowCurrentPage() {
     if (!IsCreated()) return false;
     const int index = GetCurrentTab();
@@ -77,13 +79,13 @@ void CTabWidget::HidePage(int index) {
 
 bool CTabWidget::Create(IWidget* parent) {
     InitCommonControls();
-    const int wanted = currentTab_;
+    const int initialTab = currentTab_;
     if (!CreateNativeControl(0, "SysTabControl32", nullptr, WS_CHILD | WS_TABSTOP, parent)) return false;
     SendMessageA(GetHandle(), WM_SETFONT, reinterpret_cast<WPARAM>(GetStockObject(DEFAULT_GUI_FONT)), 0);
-    ShowImages(images_.get());
+    SetNativeImageList(images_.get());
     for (int index = 0; index < static_cast<int>(tabs_.size()); ++index)
         InsertTab(index);
-    SetCurrentTab(wanted);
+    SetCurrentTab(initialTab);
     return true;
 }
 
@@ -92,7 +94,7 @@ void CTabWidget::ProcessNativeEvent(INativeEvent& event) {
         switch (reinterpret_cast<const NMHDR*>(event.GetLParam())->code) {
         case TCN_SELCHANGING:
             HidePage(GetCurrentTab());
-            event.SetResult(0);
+            event.SetResult(0); // allows the change
             return;
         case TCN_SELCHANGE:
             ShowCurrentPage();

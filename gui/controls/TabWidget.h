@@ -1,4 +1,4 @@
-// A row of tabs over pages, of which one is shown. A page gets its window when it is first seen.
+// A row of tabs above the current tab's page. A page's window is created when the page is first shown.
 #pragma once
 
 #include "foundation/core/Ownership.h"
@@ -16,7 +16,7 @@ public:
     CTabWidget() { SetSize({200, 200}); }
     ~CTabWidget() override { RemoveAllTabs(); }
 
-    // The image is 16 pixels wide and high, or null.
+    // The image must be 16 pixels wide and high; null for none.
     void AddTab(ICreatableWidget* page, const char* caption, bool owned,
                 const Graphics::COffscreen* image = nullptr);
     void RemoveAllTabs();
@@ -39,14 +39,14 @@ private:
     };
 
     int AddImage(const Graphics::COffscreen* image);
-    void ShowImages(HIMAGELIST images); // by the native control
+    void SetNativeImageList(HIMAGELIST images);
     void InsertTab(int index);
     bool ShowCurrentPage();
     void HidePage(int index);
 
     std::vector<CTab> tabs_;
     std::unique_ptr<std::remove_pointer_t<HIMAGELIST>, CImageListDeleter> images_;
-    int currentTab_ = -1; // as last read from the native control, or what it shall begin with
+    int currentTab_ = -1; // last known index; Create selects this tab
 };
 
 } // namespace Ardel::GUI::Widgets

@@ -17,22 +17,22 @@ CTextEditBoxBase::CTextEditBoxBase(CTextSource& source)
     source_.GetValueChangedEvent().AddListener(sourceChanged_);
 }
 
-// The gesture ends, but what was typed and not committed is dropped: who owns the source may be
-// half gone.
+// Typed text that was not yet written to the source is discarded, because the source's owner may already be
+// partly destroyed. The gesture is still ended.
 CTextEditBoxBase::~CTextEditBoxBase() {
-    typed_ = false;
+    hasUncommittedText_ = false;
     Destroy();
     source_.GetValueChangedEvent().RemoveListener(&sourceChanged_);
 }
 
 bool CTextEditBoxBase::Create(IWidget* parent) {
     InitCommonControls();
-    if (!CreateNativeControl(clientEdge_ ? WS_EX_CLIENTEDGE : 0, "Edit", nullptr,
+    if (!CreateNativeControl(hasClientEdge_ ? WS_EX_CLIENTEDGE : 0, "Edit", nullptr,
                              WS_CHILD | WS_TABSTOP | ES_AUTOHSCROLL, parent))
         return false;
     const HGDIOBJ font = font_ ? font_->GetFontHandle() : GetStockObject(DEFAULT_GUI_FONT);
     SendMessageA(GetHandle(), WM_SETFONT, reinterpret_cast<WPARAM>(font), 0);
-    BeginAnew();
+    DiscardTypedText();
     return true;
 }
 
@@ -72,9 +72,9 @@ void CTextEditBoxBase::SetUpperCase(bool on) { SetStyleBits(GetHandle(), ES_UPPE
 
 void CTextEditBoxBase::SetText(const char* text) {
     const Core::CLifeToken life = GetLifeToken();
-    updating_ = true;
+    isSettingText_ = true;
     SendMessageA(GetHandle(), WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text));
-    if (life.IsAlive()) updating_ = false;
+    if (life.IsAlive()) isSettingText_ = false;
 }
 std::string CTextEditBoxBase::GetText() const { return GetWindowTextString(GetHandle()); }
 
@@ -89,7 +89,7 @@ void CTextEditBoxBase::Invalidate() {
     if (GetText() == text) return;
     const Core::CLifeToken life = GetLifeToken();
     SetText(text.c_str());
-    if (life.IsAlive() && HasFocus()) SelectAll(); // a value that moves is replaced, not completed
+    if (life.IsAlive() && HasFocus()) SelectAll(); // so that typing replaces the new text
 }
 
 // ---- what is typed
@@ -97,24 +97,24 @@ void CTextEditBoxBase::Invalidate() {
 void CTextEditBoxBase::BeginTyping() {
     SelectAll();
     isTyping_ = true;
-    openedAt_ = platform::GetDisplayTime();
+    lastOpeningClick_ = platform::GetDisplayTime();
 }
 
-// Many double-click where one click is enough: the rest falls into the box, whose text is still to be
-// replaced.
-bool CTextEditBoxBase::BelongsToOpening() {
+// Many users double-click to open the box, though one click is enough. The second click then hits the new
+// box. It must be ignored: it would deselect the text, which typing should replace.
+bool CTextEditBoxBase::IsPartOfOpeningClick() {
     const uint64_t now = platform::GetDisplayTime();
-    if (openedAt_ && now - *openedAt_ <= GetDoubleClickTime())
-        openedAt_ = now; // another may follow
+    if (lastOpeningClick_ && now - *lastOpeningClick_ <= GetDoubleClickTime())
+        lastOpeningClick_ = now; // yet another click may follow
     else
-        openedAt_.reset();
-    return openedAt_.has_value();
+        lastOpeningClick_.reset();
+    return lastOpeningClick_.has_value();
 }
 
-// A text that nobody has touched stays away from its source, which may be a number of which it
-// shows a few digits only.
+// Writes the text to the source only if the user has changed it: the source may be a number that the text
+// shows with fewer digits.
 void CTextEditBoxBase::Commit() {
-    if (std::exchange(typed_, false)) source_.SetValue(GetText().c_str());
+    if (std::exchange(hasUncommittedText_, false)) source_.SetValue(GetText().c_str());
 }
 
 void CTextEditBoxBase::EndTyping() {
@@ -124,8 +124,8 @@ void CTextEditBoxBase::EndTyping() {
     if (life.IsAlive()) Invalidate();
 }
 
-void CTextEditBoxBase::BeginAnew() {
-    isTyping_ = typed_ = false;
+void CTextEditBoxBase::DiscardTypedText() {
+    isTyping_ = hasUncommittedText_ = false;
     Invalidate();
 }
 
@@ -134,12 +134,12 @@ void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
     switch (event.GetMessage()) {
     case WM_NCPAINT:
     case WM_PAINT:
-        // What shows it from above follows, be it only the caret that has moved.
-        InvalidateAbove({{}, GetSize()});
+        // Transparent widgets in front of the box must be redrawn as well, even if only the caret has moved.
+        InvalidateTransparentAbove({{}, GetSize()});
         break;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
-        if (!BelongsToOpening()) break;
+        if (!IsPartOfOpeningClick()) break;
         event.SetResult(0);
         return;
     case WM_SETFOCUS:
@@ -153,25 +153,26 @@ void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
         if (event.GetWParam() != VK_RETURN && event.GetWParam() != VK_TAB) break;
         event.SetResult(0);
         if (event.GetWParam() == VK_TAB) return;
+        // The Return key ends the gesture. The box keeps the focus, so another gesture begins.
         EndTyping();
         if (life.IsAlive()) source_.EndCapture();
         if (life.IsAlive()) source_.BeginCapture();
-        if (life.IsAlive()) returned_.Notify();
+        if (life.IsAlive()) returnPressed_.Notify();
         return;
     case ReflectedMessage + WM_COMMAND:
-        if (HIWORD(event.GetWParam()) != EN_UPDATE || updating_) break;
-        isTyping_ = typed_ = true;
+        if (HIWORD(event.GetWParam()) != EN_UPDATE || isSettingText_) break;
+        isTyping_ = hasUncommittedText_ = true;
         if (liveUpdate_) Commit();
         break;
     case ReflectedMessage + WM_CTLCOLOREDIT:
     case ReflectedMessage + WM_CTLCOLORSTATIC:
-        OnColors(event);
+        SetControlColors(event);
         return;
     }
     if (life.IsAlive()) CWidget::ProcessNativeEvent(event);
 }
 
-void CTextEditBoxBase::OnColors(INativeEvent& event) {
+void CTextEditBoxBase::SetControlColors(INativeEvent& event) {
     if (const HDC dc = reinterpret_cast<HDC>(event.GetWParam())) {
         ::SetTextColor(dc, textColor_.GetColorRef());
         SetBkColor(dc, textBackgroundColor_.GetColorRef());

@@ -9,7 +9,7 @@ namespace Ardel::GUI::Widgets {
 
 CTooltipBase::CTooltipBase(CTextSource& text, bool balloon)
     : CWidgetEventsTarget(CWidget::GetEventsTarget()), text_(text), balloon_(balloon) {
-    SetVisible(false); // it shows itself
+    SetVisible(false); // the native control shows itself when necessary
     text_.GetValueChangedEvent().AddListener(onTextChanged_);
 }
 
@@ -25,39 +25,40 @@ bool CTooltipBase::CreateIn(IWindow& window) {
 }
 
 bool CTooltipBase::Create(IWidget* parent) {
-    if (!parent || !CreateTip(*parent)) return false;
-    JoinTool(*parent);
+    if (!parent || !CreateTipWindow(*parent)) return false;
+    AttachToTool(*parent);
     return true;
 }
 
 bool CTooltipBase::CreateAt(ILightWidget& context) {
     IWidget* const host = context.GetHostWidget();
-    if (!host || !CreateTip(*host)) return false;
-    JoinTool(context);
+    if (!host || !CreateTipWindow(*host)) return false;
+    AttachToTool(context);
     context.GetMouseInsideChangeEvent().AddListener(onMouseInsideChanged_);
     return true;
 }
 
-bool CTooltipBase::CreateTip(IWidget& host) {
+bool CTooltipBase::CreateTipWindow(IWidget& host) {
     InitCommonControls();
     if (!CreateNativeControl(0, "tooltips_class32", nullptr,
                              TTS_ALWAYSTIP | TTS_NOPREFIX | (balloon_ ? TTS_BALLOON : 0), &host))
         return false;
     toolWindow_ = host.GetHandle();
-    SendTool(TTM_ADDTOOLA, text_.GetValue());
-    SendMessageA(GetHandle(), TTM_SETMAXTIPWIDTH, 0, 4096); // lines break where the text says so
+    SendToolMessage(TTM_ADDTOOLA, text_.GetValue());
+    constexpr int maxWidth = 4096; // in pixels; long lines are wrapped only if a maximum is set
+    SendMessageA(GetHandle(), TTM_SETMAXTIPWIDTH, 0, maxWidth);
     ApplySettings();
     return true;
 }
 
-void CTooltipBase::JoinTool(IWidgetBase& tool) {
+void CTooltipBase::AttachToTool(IWidgetBase& tool) {
     tool_ = &tool;
     toolLife_ = tool.GetLifeToken();
     tool.GetNativeEventsProvider().AddListener(onToolEvent_);
     tool.SetMouseEnabled(true);
 }
 
-void CTooltipBase::LeaveTool() {
+void CTooltipBase::DetachFromTool() {
     IWidgetBase* const tool = std::exchange(tool_, nullptr);
     if (!tool || !toolLife_.IsAlive()) return;
     tool->GetNativeEventsProvider().RemoveListener(&onToolEvent_);
@@ -65,7 +66,7 @@ void CTooltipBase::LeaveTool() {
 }
 
 void CTooltipBase::OnDestroy(const IEvent& event) {
-    LeaveTool();
+    DetachFromTool();
     CWidgetEventsTarget::OnDestroy(event);
 }
 
@@ -73,7 +74,7 @@ IWidget* CTooltipBase::GetToolWidget() const {
     return IsCreated() ? Win32Widget::GetObject(toolWindow_) : nullptr;
 }
 
-LRESULT CTooltipBase::SendTool(UINT message, const char* text) const {
+LRESULT CTooltipBase::SendToolMessage(UINT message, const char* text) const {
     TOOLINFOA info{};
     info.cbSize = sizeof info;
     info.uFlags = TTF_IDISHWND | TTF_TRANSPARENT;
@@ -87,12 +88,12 @@ LRESULT CTooltipBase::SendTool(UINT message, const char* text) const {
 
 void CTooltipBase::Activate(bool active) { SendMessageA(GetHandle(), TTM_ACTIVATE, active, 0); }
 
-void CTooltipBase::Rest() {
+void CTooltipBase::HideUntilMouseMoves() {
     Activate(false);
     Activate(true);
 }
 
-void CTooltipBase::RelayMove() {
+void CTooltipBase::RelayMouseMove() {
     MSG move{};
     move.hwnd = toolWindow_;
     move.message = WM_MOUSEMOVE;
@@ -102,7 +103,7 @@ void CTooltipBase::RelayMove() {
 void CTooltipBase::OnToolEvent(const IEvent& event) {
     switch (event.GetNativeEvent().GetMessage()) {
     case WM_MOUSEMOVE:
-        RelayMove();
+        RelayMouseMove();
         break;
     case WM_LBUTTONDOWN:
     case WM_RBUTTONDOWN:
@@ -110,8 +111,8 @@ void CTooltipBase::OnToolEvent(const IEvent& event) {
         if (!showOnClick_) {
             Activate(false);
         } else if (!IsWindowVisible(GetHandle())) {
-            Rest();
-            RelayMove();
+            HideUntilMouseMoves();
+            RelayMouseMove(); // starts the initial delay, after which the tip appears
         }
         break;
     case WM_LBUTTONUP:
@@ -120,23 +121,24 @@ void CTooltipBase::OnToolEvent(const IEvent& event) {
         if (tool_->IsMouseInside())
             Activate(true);
         else
-            Rest();
+            HideUntilMouseMoves();
         break;
     case WM_MOUSELEAVE:
     case WM_DESTROY:
-        Rest();
+        HideUntilMouseMoves();
         break;
     }
 }
 
-// A light tool shares its window with others. Who drags out of it stays with it.
+// The native control only notices when the pointer leaves the window, but a light widget shares its window
+// with others. During a drag, which captures the mouse, the tip stays.
 void CTooltipBase::OnMouseInsideChanged() {
-    if (!tool_->IsMouseInside() && GetCapture() != toolWindow_) Rest();
+    if (!tool_->IsMouseInside() && GetCapture() != toolWindow_) HideUntilMouseMoves();
 }
 
 // ---- what it shows
 
-void CTooltipBase::UpdateText() { SendTool(TTM_UPDATETIPTEXTA, text_.GetValue()); }
+void CTooltipBase::UpdateText() { SendToolMessage(TTM_UPDATETIPTEXTA, text_.GetValue()); }
 
 void CTooltipBase::ApplySettings() {
     const auto send = [this](UINT message, WPARAM wParam, LPARAM lParam) {
@@ -151,8 +153,9 @@ void CTooltipBase::ApplySettings() {
 }
 
 void CTooltipBase::SetFont(const Graphics::IFont& font) {
+    // The old font must exist until ApplySettings has given the new one to the control.
     const std::unique_ptr<Graphics::IFont> old = std::exchange(font_, font.Clone());
-    ApplySettings(); // while the control may still use the old one
+    ApplySettings();
 }
 
 void CTooltipBase::SetBackgroundColor(const Graphics::CColor& color) {

@@ -1,4 +1,4 @@
-// A tip that appears while the pointer rests over a widget, its tool. It shows an observable text.
+// A tip that appears while the pointer rests over a widget, which is called its tool.
 #pragma once
 
 #include "datamodel/CaptureString.h"
@@ -17,37 +17,38 @@ public:
     CTooltipBase(CTextSource& text, bool balloon);
     ~CTooltipBase() override;
 
-    // The parent is the tool.
+    // The argument becomes the tool.
     bool CreateIn(IWindow& window) override;
     bool Create(IWidget* parent) override;
     bool CreateAt(ILightWidget& context) override;
-    IWidget* GetToolWidget() const; // of a light tool, the widget around it
+    IWidget* GetToolWidget() const; // the tool itself or, if that is a light widget, its native host
 
     void SetFont(const Graphics::IFont& font);
     const Graphics::IFont& GetFont() const { return *font_; }
     void SetBackgroundColor(const Graphics::CColor& color);
     void SetTextColor(const Graphics::CColor& color);
-    // Milliseconds; -1 is what the desktop finds right.
+    // Times in milliseconds; -1 for the system's default.
     void SetInitialDelay(int delay);
-    void SetAutoPopDelay(int delay); // how long the tip stays
-    // A press shows the tip at once. Otherwise it hides the tip until the button is released.
+    void SetAutoPopDelay(int delay); // how long the tip is shown
+    // True: pressing a mouse button shows the tip after the initial delay, even if the mouse moves. False: it
+    // hides the tip until the button is released.
     void SetShowOnClick(bool show) { showOnClick_ = show; }
 
     IWidgetEventsTarget* GetEventsTarget() override { return this; }
     void OnDestroy(const IEvent& event) override;
 
 private:
-    bool CreateTip(IWidget& host);
-    void JoinTool(IWidgetBase& tool);
-    void LeaveTool();
+    bool CreateTipWindow(IWidget& host);
+    void AttachToTool(IWidgetBase& tool);
+    void DetachFromTool();
     void OnToolEvent(const IEvent& event);
-    void OnMouseInsideChanged(); // of a light tool
+    void OnMouseInsideChanged(); // called only if the tool is a light widget
     void UpdateText();
     void ApplySettings();
-    void Activate(bool active); // a change hides it, too
-    void Rest();                // hidden until the pointer moves over the tool again
-    void RelayMove();
-    LRESULT SendTool(UINT message, const char* text) const;
+    void Activate(bool active); // false hides the tip; true lets it appear again when the mouse moves
+    void HideUntilMouseMoves();
+    void RelayMouseMove();
+    LRESULT SendToolMessage(UINT message, const char* text) const;
 
     CTextSource& text_;
     const bool balloon_;
@@ -64,7 +65,7 @@ private:
     Core::TCommand<CTooltipBase> onTextChanged_{this, &CTooltipBase::UpdateText};
 };
 
-// With a text of its own.
+// A tooltip that owns its text.
 class CTooltip : public Core::THolder<DataModel::CCaptureText>, public CTooltipBase {
 public:
     explicit CTooltip(bool balloon) : CTooltipBase(held_, balloon) {}

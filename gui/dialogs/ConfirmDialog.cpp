@@ -25,9 +25,9 @@ void CConfirmDialog::RunDialog(std::function<void(bool)> then) {
     ShowModal([this, life = GetLifeToken(), then = std::move(then)] { then(life.IsAlive() && confirmed_); });
 }
 
-void CConfirmDialog::Leave(bool confirmed) {
+void CConfirmDialog::CloseDialog(bool confirmed) {
     confirmed_ = confirmed;
-    OnLeave();
+    ReadControls();
     Destroy();
 }
 
@@ -37,19 +37,21 @@ bool CConfirmDialog::CreateButtons() {
     return true;
 }
 
-void CConfirmDialog::LayOut(Layout::ILayoutCell& content, int horizontalMargin, int verticalMargin,
-                            int spacing) {
+void CConfirmDialog::LayOutWithButtons(Layout::ILayoutCell& content, int horizontalMargin, int verticalMargin,
+                                       int spacing) {
     using namespace Layout;
+    constexpr int buttonSpacing = 10;
+    constexpr bool notOwned = false;
     CWidgetLayoutCell dialog(GetContent(), horizontalMargin, verticalMargin, spacing, LayoutVertical);
-    CGroupLayoutCell buttons(0, 0, 0, 0, 10, LayoutHorizontal);
+    CGroupLayoutCell buttons(0, 0, 0, 0, buttonSpacing, LayoutHorizontal);
     CWidgetLayoutCell ok(&ok_, 0, 0, 0, LayoutVertical);
     CWidgetLayoutCell cancel(&cancel_, 0, 0, 0, LayoutVertical);
-    CLayoutOptions right;
-    right.SetHorizontalAlignment(Core::Align::HRight);
-    dialog.AddChild(&content, {}, false);
-    dialog.AddChild(&buttons, right, false);
-    buttons.AddChild(&ok, {}, false);
-    buttons.AddChild(&cancel, {}, false);
+    CLayoutOptions rightAligned;
+    rightAligned.SetHorizontalAlignment(Core::Align::HRight);
+    dialog.AddChild(&content, {}, notOwned);
+    dialog.AddChild(&buttons, rightAligned, notOwned);
+    buttons.AddChild(&ok, {}, notOwned);
+    buttons.AddChild(&cancel, {}, notOwned);
     dialog.SetAutoSize(true);
     dialog.LayoutAt({});
 }

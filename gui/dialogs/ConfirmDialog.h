@@ -1,5 +1,5 @@
-// What dialogs with "Ok" and "Cancel" have in common. Made by its caller, created over an owner and run
-// once. The function that follows keeps it until then.
+// The common base of dialogs with the buttons "Ok" and "Cancel". Call CreateNativeWindow, then RunDialog with
+// a function that holds a shared_ptr to the dialog: this keeps the dialog alive until the user answers.
 #pragma once
 
 #include "gui/controls/Button.h"
@@ -18,17 +18,19 @@ protected:
     CConfirmDialog();
     IWidgetEventsTarget* GetEventsTarget() override { return this; }
 
-    bool CreateButtons(); // "Ok" is the one for Return
-    // Lays out the content with the buttons below it.
-    void LayOut(Layout::ILayoutCell& content, int horizontalMargin, int verticalMargin, int spacing);
-    virtual void OnLeave() {} // what is chosen is to be read from the controls
+    bool CreateButtons(); // also makes "Ok" the default button, which the Return key presses
+    void LayOutWithButtons(Layout::ILayoutCell& content, int horizontalMargin, int verticalMargin,
+                           int spacing);
+    // Called when "Ok" or "Cancel" has been clicked, because the controls are destroyed before the function
+    // that was passed to RunDialog is called.
+    virtual void ReadControls() {}
 
 private:
-    void Leave(bool confirmed);
+    void CloseDialog(bool confirmed);
 
     Widgets::CButton ok_, cancel_;
-    Core::CFunctionCommand onOk_{[this] { Leave(true); }};
-    Core::CFunctionCommand onCancel_{[this] { Leave(false); }};
+    Core::CFunctionCommand onOk_{[this] { CloseDialog(true); }};
+    Core::CFunctionCommand onCancel_{[this] { CloseDialog(false); }};
     bool confirmed_ = false;
 };
 

@@ -28,15 +28,17 @@ bool CDropDownDialog::OnCreate(const IWindowCreateEvent& event) {
     list_.SetSelection(0);
 
     using namespace Layout;
-    CGroupLayoutCell column(0, 0, 0, 0, 5, LayoutVertical);
+    constexpr int promptSpacing = 5, horizontalMargin = 20, verticalMargin = 10, spacing = 10;
+    constexpr bool notOwned = false;
+    CGroupLayoutCell column(0, 0, 0, 0, promptSpacing, LayoutVertical);
     CWidgetLayoutCell prompt(&promptHost_, 0, 0, 0, LayoutVertical);
     CWidgetLayoutCell list(&list_, 0, 0, 0, LayoutVertical);
-    CLayoutOptions wide;
-    wide.SetRelativeWidth(1);
-    column.AddChild(&prompt, {}, false);
-    column.AddChild(&list, wide, false);
+    CLayoutOptions fullWidth;
+    fullWidth.SetRelativeWidth(1);
+    column.AddChild(&prompt, {}, notOwned);
+    column.AddChild(&list, fullWidth, notOwned);
     column.SetAutoSize(true);
-    CConfirmDialog::LayOut(column, 20, 10, 10);
+    LayOutWithButtons(column, horizontalMargin, verticalMargin, spacing);
     CenterWindow(*this);
     list_.SetFocus(true);
     return true;

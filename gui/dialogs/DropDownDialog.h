@@ -1,4 +1,4 @@
-// Asks for one of several texts.
+// A dialog in which the user chooses one of several entries from a drop-down list.
 #pragma once
 
 #include "gui/controls/DropDownList.h"
@@ -16,13 +16,13 @@ public:
 
     void SetPrompt(const char* text) { prompt_.GetText().SetValue(text); }
     void AddEntry(const char* text) { entries_.emplace_back(text ? text : ""); }
-    // `then` gets -1 unless the person says "Ok", and without entries.
+    // `then` gets the index of the chosen entry, or -1 if the user cancels or there are no entries.
     void RunDialog(std::function<void(int selection)> then);
 
     bool OnCreate(const IWindowCreateEvent& event) override;
 
 private:
-    void OnLeave() override { selection_ = list_.GetSelection(); }
+    void ReadControls() override { selection_ = list_.GetSelection(); }
 
     std::vector<std::string> entries_;
     LightWidgets::CTextLightWidget prompt_{true};

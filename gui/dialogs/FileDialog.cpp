@@ -8,7 +8,7 @@ namespace Ardel::GUI::Dialogs {
 
 namespace {
 
-std::string Normalize(const char* path) {
+std::string GetNormalizedPath(const char* path) {
     Core::CCharString normalized(path);
     normalized.NormalizePath();
     return normalized.GetString();
@@ -17,11 +17,11 @@ std::string Normalize(const char* path) {
 } // namespace
 
 void CFileDialog::SetInitialFolder(const char* path) {
-    question_.folder = Normalize(path);
+    question_.folder = GetNormalizedPath(path);
     question_.file.clear();
 }
 
-void CFileDialog::SetInitialFile(const char* path) { question_.file = Normalize(path); }
+void CFileDialog::SetInitialFile(const char* path) { question_.file = GetNormalizedPath(path); }
 
 void CFileDialog::SetDefaultExtension(const char* extension) {
     question_.extension = extension ? extension : "";

@@ -1,5 +1,5 @@
-// Dialogs that ask for a file or a folder. They return at once: the function that they are given gets the
-// path, or nothing when the person has cancelled. It isn't called when the owner has gone meanwhile.
+// Dialogs that ask for a file or a folder. Show and Run return immediately. `then` is called later with the
+// path, or with nullopt if the user cancels. It isn't called if the owner is closed first.
 #pragma once
 
 #include "platform/dialogs/FileDialog.h"
@@ -14,12 +14,12 @@ using CPathFunction = std::function<void(const std::optional<std::string>& path)
 
 class CFileDialog {
 public:
-    void SetTitle(const char* title) { question_.title = title ? title : ""; } // null: the system's own
+    void SetTitle(const char* title) { question_.title = title ? title : ""; } // null: the default title
     void SetInitialFolder(const char* path);
-    void SetInitialFile(const char* path);           // in place of a folder; it need not exist
-    void SetDefaultExtension(const char* extension); // without its dot
+    void SetInitialFile(const char* path);           // its folder is shown first; the file needn't exist
+    void SetDefaultExtension(const char* extension); // without a dot
     void SetFileMustExist(bool mustExist) { question_.mustExist = mustExist; }
-    void AddFilter(const char* description, const char* pattern); // "*.a;*.b"
+    void AddFilter(const char* description, const char* pattern); // a pattern such as "*.png;*.jpg"
     void Show(IWidget* owner, CPathFunction then) const;
 
 protected:

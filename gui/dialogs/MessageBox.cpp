@@ -10,8 +10,8 @@ namespace Ardel::GUI {
 
 namespace {
 
-void ShowPlainMessage(HWND owner, const char* text, const char* caption, EMessageKind kind,
-                      const std::function<void()>& then) {
+void ShowOneButtonMessage(HWND owner, const char* text, const char* caption, EMessageKind kind,
+                          const std::function<void()>& then) {
     CMessageRequest request;
     request.owner = owner;
     request.text = text ? text : "";
@@ -25,35 +25,36 @@ void ShowPlainMessage(HWND owner, const char* text, const char* caption, EMessag
 } // namespace
 
 void ShowInformationMessage(HWND owner, const char* text, const char* caption, std::function<void()> then) {
-    ShowPlainMessage(owner, text, caption, InformationMessage, then);
+    ShowOneButtonMessage(owner, text, caption, InformationMessage, then);
 }
 void ShowWarningMessage(HWND owner, const char* text, const char* caption, std::function<void()> then) {
-    ShowPlainMessage(owner, text, caption, WarningMessage, then);
+    ShowOneButtonMessage(owner, text, caption, WarningMessage, then);
 }
 void ShowErrorMessage(HWND owner, const char* text, const char* caption, std::function<void()> then) {
-    ShowPlainMessage(owner, text, caption, ErrorMessage, then);
+    ShowOneButtonMessage(owner, text, caption, ErrorMessage, then);
 }
 
 void ShowMessage(const CMessageRequest& request, std::function<void(int)> then) {
-    static constexpr UINT icons[] = {0, MB_ICONINFORMATION, MB_ICONERROR, MB_ICONWARNING};
+    static constexpr UINT icons[] = {0, MB_ICONINFORMATION, MB_ICONERROR, MB_ICONWARNING}; // by EMessageKind
     const UINT icon =
         request.kind >= PlainMessage && request.kind <= WarningMessage ? icons[request.kind] : 0;
 
-    constexpr size_t mostButtons = 4;
+    constexpr size_t maxButtons = 4;
     std::vector<std::string> buttons = request.buttons;
-    buttons.resize(std::min(buttons.size(), mostButtons));
+    buttons.resize(std::min(buttons.size(), maxButtons));
     for (std::string& button : buttons)
         std::replace(button.begin(), button.end(), '\n', ' ');
 
-    constexpr int longestSeconds = 1000000;
-    const UINT timeoutMs = static_cast<UINT>(std::clamp(request.timeoutSeconds, 0, longestSeconds)) * 1000;
+    constexpr int maxSeconds = 1000000;
+    const UINT timeoutMs = static_cast<UINT>(std::clamp(request.timeoutSeconds, 0, maxSeconds)) * 1000;
     const HWND owner = request.owner ? request.owner : Win32Window::GetActivePopup();
     const HWND frame = Win32Window::GetTopLevelHandle(owner);
     CModalDialogs::OpenAfterOthers(owner, [=, text = request.text, caption = request.caption,
                                            then = std::move(then)](const CModalDialogs::CEnded& ended) {
-        // A skin that fails to load is never shown, and goes.
-        const HWND below = IsWindowVisible(owner) ? owner : frame;
-        return platform::Ask(below, text, caption, icon, buttons, timeoutMs,
+        // The owner may be the window of a skin that has failed to load. This is never shown, and may already
+        // have been destroyed.
+        const HWND visibleOwner = IsWindowVisible(owner) ? owner : frame;
+        return platform::Ask(visibleOwner, text, caption, icon, buttons, timeoutMs,
                              [ended, then](int pressed) { ended([then, pressed] { then(pressed); }); });
     });
 }

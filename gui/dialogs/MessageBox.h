@@ -1,5 +1,5 @@
-// Messages to the person at the screen. They come up one after the other over each window, and nobody waits
-// for them: what follows is a function, which isn't called when the window has gone meanwhile.
+// Message boxes. Several messages for the same window are shown one after the other. The functions return
+// immediately; `then` is called when the message box is closed, but not if its owner is closed first.
 #pragma once
 
 #include "platform/Handles.h"
@@ -18,16 +18,16 @@ void ShowErrorMessage(HWND owner, const char* text, const char* caption, std::fu
 enum EMessageKind { PlainMessage, InformationMessage, ErrorMessage, WarningMessage };
 
 struct CMessageRequest {
-    HWND owner = nullptr; // null: the window in front
+    HWND owner = nullptr; // null: the active window, or the dialog in front of it
     std::string text;
     std::string caption;
-    std::vector<std::string> buttons; // the first four count; "OK" when there are none
-    int timeoutSeconds = 0;           // the box closes by itself; 0: never
-    int kind = PlainMessage;          // an EMessageKind; it chooses the icon
+    std::vector<std::string> buttons; // only the first four are shown; without any, there is an "OK" button
+    int timeoutSeconds = 0;           // after this time, the box is closed; 0: never
+    int kind = PlainMessage;          // an EMessageKind, which determines the icon
 };
 
-// `then` gets the index of the pressed button, -1 when the box was closed without one; of a box with only
-// "OK" it gets 0 then.
+// `then` gets the index of the pressed button, or -1 if the box was closed in another way. If "OK" is the
+// only button because `buttons` is empty, closing the box counts as pressing it.
 void ShowMessage(const CMessageRequest& request, std::function<void(int)> then);
 
 } // namespace Ardel::GUI

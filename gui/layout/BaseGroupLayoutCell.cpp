@@ -25,7 +25,7 @@ void CBaseGroupLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& positi
     PlaceChildren(origin + GetOffset());
 }
 
-// Their events wait for the end.
+// The children's size and position events are held back until all of them have their places.
 void CBaseGroupLayoutCell::PlaceChildren(const C2DPoint& corner) {
     std::vector<ILayoutCell*> paused;
     ForEachChild([&paused](ILayoutCell& child) {
@@ -36,20 +36,20 @@ void CBaseGroupLayoutCell::PlaceChildren(const C2DPoint& corner) {
         child->SetNotificationsEnabled(true);
 }
 
-bool CBaseGroupLayoutCell::FollowWidth() {
-    bool any = false;
-    ForEachChild([&any](ILayoutCell& child) { any |= child.IsDisplayed() && child.FollowWidth(); });
-    return any;
+bool CBaseGroupLayoutCell::AdaptToWidth() {
+    bool hasChanged = false;
+    ForEachChild([&](ILayoutCell& child) { hasChanged |= child.IsDisplayed() && child.AdaptToWidth(); });
+    return hasChanged;
 }
 
-void CBaseGroupLayoutCell::MeasureAnew() {
-    ForEachChild([](ILayoutCell& child) { child.MeasureAnew(); });
-    CLayoutCell::MeasureAnew();
+void CBaseGroupLayoutCell::MarkTreeDirty() {
+    ForEachChild([](ILayoutCell& child) { child.MarkTreeDirty(); });
+    CLayoutCell::MarkTreeDirty();
 }
 
 void CBaseGroupLayoutCell::UpdateSize() {
     if (!dirty_) return;
-    ComputeContentSize(true);
+    ComputeContentSize(UpdateChildren);
     SetSize({auto_[AxisX] ? contentSize_.width : explicitSize_.width,
              auto_[AxisY] ? contentSize_.height : explicitSize_.height});
     dirty_ = false;
@@ -84,13 +84,13 @@ void CBaseGroupLayoutCell::EraseChild(CChildren& children, CChildren::iterator p
     CChildren erased;
     erased.splice(erased.end(), children, position);
     auto& cell = erased.front().cell;
-    if (!destroy) cell.Set(cell.Get(), false);
-    ReleaseLent(erased);
+    if (!destroy) cell.Set(cell.Get(), false); // now unowned, so clear() doesn't destroy it
+    UnlinkUnownedChildren(erased);
     erased.clear();
     UpdateLayout();
 }
 
-void CBaseGroupLayoutCell::ReleaseLent(CChildren& children) {
+void CBaseGroupLayoutCell::UnlinkUnownedChildren(CChildren& children) {
     for (CChild& child : children)
         if (!child.cell.IsOwned()) child.cell->SetParent(nullptr, nullptr);
 }
@@ -101,11 +101,11 @@ CBaseGroupLayoutCell::CChildren::iterator CBaseGroupLayoutCell::FindChild(CChild
                         [child](const CChild& entry) { return entry.cell.Get() == child; });
 }
 
-C2DSize CBaseGroupLayoutCell::Measure(const CChild& child, bool update) {
-    if (update) child.cell->UpdateSize();
+C2DSize CBaseGroupLayoutCell::MeasureChild(const CChild& child, bool updateChild) {
+    if (updateChild) child.cell->UpdateSize();
     C2DSize size = child.cell->GetSize();
-    if (update && child.options.GetAxis(AxisX).IsRelative()) size.width = 0;
-    if (update && child.options.GetAxis(AxisY).IsRelative()) size.height = 0;
+    if (updateChild && child.options.GetAxis(AxisX).IsRelative()) size.width = 0;
+    if (updateChild && child.options.GetAxis(AxisY).IsRelative()) size.height = 0;
     return size;
 }
 
@@ -113,19 +113,19 @@ int CBaseGroupLayoutCell::GetInnerExtent(EAxis axis) const {
     return At(GetSize(), axis) - 2 * margins_[axis];
 }
 
-int CBaseGroupLayoutCell::GetBlockShift(EAxis axis) const {
-    const int room = At(GetSize(), axis) - At(contentSize_, axis);
-    return Align(internalAlignment_[axis], 0, room, 0);
+int CBaseGroupLayoutCell::GetAlignmentShift(EAxis axis) const {
+    const int leftover = At(GetSize(), axis) - At(contentSize_, axis);
+    return GetAlignedStart(internalAlignment_[axis], 0, leftover, 0);
 }
 
-int Align(int alignment, int start, int room, int extent, int margin) {
+int GetAlignedStart(int alignment, int start, int available, int extent, int margin) {
     switch (alignment) {
-    case 0:
+    case Core::Align::HLeft:
         return start + margin;
-    case 1:
-        return start + (room - extent) / 2;
-    case 2:
-        return start + room - margin - extent;
+    case Core::Align::HCenter:
+        return start + (available - extent) / 2;
+    case Core::Align::HRight:
+        return start + available - margin - extent;
     default:
         return 0;
     }
@@ -133,14 +133,14 @@ int Align(int alignment, int start, int room, int extent, int margin) {
 
 namespace {
 
-int ToPixels(float value) {
-    constexpr float farthest = 1 << 20;
-    return Core::ToInt32(std::clamp(value, -farthest, farthest));
+int ClampToPixels(float value) {
+    constexpr float largest = 1 << 20;
+    return Core::ToInt32(std::clamp(value, -largest, largest));
 }
 
 } // namespace
 
-int ToNearest(float value) { return ToPixels(value < 0 ? value - 0.5f : value + 0.5f); }
-int TakeFraction(int extent, float fraction) { return ToPixels(static_cast<float>(extent) * fraction); }
+int RoundToPixel(float value) { return ClampToPixels(value < 0 ? value - 0.5f : value + 0.5f); }
+int ScaleExtent(int extent, float fraction) { return ClampToPixels(static_cast<float>(extent) * fraction); }
 
 } // namespace Ardel::Layout

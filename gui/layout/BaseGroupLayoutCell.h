@@ -1,4 +1,5 @@
-// What cells with children share, whatever the arrangement.
+// The common base of the layout cells that have children. It implements margins and automatic sizes. Derived
+// classes store the children and arrange them.
 #pragma once
 
 #include "foundation/core/Ownership.h"
@@ -18,21 +19,21 @@ public:
     bool SetNotificationsEnabled(bool enabled) override;
     void UpdateSize() override;
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
-    bool FollowWidth() override;
-    void MeasureAnew() override;
+    bool AdaptToWidth() override;
+    void MarkTreeDirty() override;
 
     void SetAutoSize(bool automatic);
-    void SetAutoWidth(bool automatic) override { Change(auto_[AxisX], automatic); }
-    void SetAutoHeight(bool automatic) override { Change(auto_[AxisY], automatic); }
-    void SetExplicitSize(const Core::C2DSize& size) override { Change(explicitSize_, size); }
+    void SetAutoWidth(bool automatic) override { ChangeSetting(auto_[AxisX], automatic); }
+    void SetAutoHeight(bool automatic) override { ChangeSetting(auto_[AxisY], automatic); }
+    void SetExplicitSize(const Core::C2DSize& size) override { ChangeSetting(explicitSize_, size); }
     void SetInternalAlignment(const CInternalAlignment& alignment) override;
-    void SetInternalHAlign(int alignment) override { Change(internalAlignment_[AxisX], alignment); }
+    void SetInternalHAlign(int alignment) override { ChangeSetting(internalAlignment_[AxisX], alignment); }
     int GetInternalHAlign() const override { return internalAlignment_[AxisX]; }
-    void SetInternalVAlign(int alignment) override { Change(internalAlignment_[AxisY], alignment); }
+    void SetInternalVAlign(int alignment) override { ChangeSetting(internalAlignment_[AxisY], alignment); }
     int GetInternalVAlign() const override { return internalAlignment_[AxisY]; }
-    void SetHorizontalMargin(int margin) override { Change(margins_[AxisX], margin); }
+    void SetHorizontalMargin(int margin) override { ChangeSetting(margins_[AxisX], margin); }
     int GetHorizontalMargin() const override { return margins_[AxisX]; }
-    void SetVerticalMargin(int margin) override { Change(margins_[AxisY], margin); }
+    void SetVerticalMargin(int margin) override { ChangeSetting(margins_[AxisY], margin); }
     int GetVerticalMargin() const override { return margins_[AxisY]; }
 
 protected:
@@ -45,35 +46,37 @@ protected:
     };
     using CChildren = std::list<CChild>;
 
-    // Puts a copy of the options and the child before the position and lays out.
+    // Inserts the child before the position and returns the stored copy of its options.
     ILayoutOptions* InsertChild(CChildren& children, CChildren::iterator position, ILayoutCell* child,
                                 const CLayoutOptions& options, bool owned);
     void EraseChild(CChildren& children, CChildren::iterator position, bool destroy);
-    // Unlinks those that stay alive, before the rest is destroyed.
-    static void ReleaseLent(CChildren& children);
+    // Clears the parent of the children that stay alive when the list is cleared.
+    static void UnlinkUnownedChildren(CChildren& children);
     static CChildren::iterator FindChild(CChildren& children, const ILayoutCell* child);
 
     virtual void ForEachChild(const std::function<void(ILayoutCell&)>& call) const = 0;
-    // Sets contentSize_ to what the children need with the margins. When they are updated, an
-    // extent that is a fraction of this cell counts 0: it is not known yet.
+    // Sets contentSize_ to the size that the children and the margins need. With UpdateChildren, the children
+    // measure themselves first, and sizes relative to this cell count as 0 because they aren't known yet.
     virtual void ComputeContentSize(bool updateChildren) = 0;
-    // Layout's part for the children. The corner is the cell's own, in the coordinates of their widgets.
+    static constexpr bool UpdateChildren = true;
+    static constexpr bool KeepChildSizes = false;
+    // Calls Arrange. The corner is this cell's top left corner in the coordinates of the children's widgets.
     void PlaceChildren(const Core::C2DPoint& corner);
-    // Gives the children their last sizes and their places; the base is the cell's own corner.
-    virtual void Arrange(const Core::C2DPoint& base) = 0;
-    static Core::C2DSize Measure(const CChild& child, bool update);
+    // Gives the children their final sizes (relative sizes, flex) and positions.
+    virtual void Arrange(const Core::C2DPoint& corner) = 0;
+    static Core::C2DSize MeasureChild(const CChild& child, bool updateChild);
 
     template <class T>
-    void Change(T& setting, const T& value) {
+    void ChangeSetting(T& setting, const T& value) {
         if (setting == value) return;
         setting = value;
         UpdateLayout();
     }
 
     bool IsAutoSized(EAxis axis) const { return auto_[axis]; }
-    int GetInnerExtent(EAxis axis) const;
-    // From the margin to where the block of children begins.
-    int GetBlockShift(EAxis axis) const;
+    int GetInnerExtent(EAxis axis) const; // without the margins
+    // How far the internal alignment moves the children away from the left or top margin.
+    int GetAlignmentShift(EAxis axis) const;
 
     int margins_[2];
     int internalAlignment_[2] = {0, 0};
@@ -91,25 +94,27 @@ inline int32_t At(const Core::C2DSize& size, EAxis axis) { return axis == AxisX 
 inline int32_t& At(Core::C2DPoint& point, EAxis axis) { return axis == AxisX ? point.x : point.y; }
 inline int32_t At(const Core::C2DPoint& point, EAxis axis) { return axis == AxisX ? point.x : point.y; }
 
-// Where something goes within a room; 0 for an alignment that does not exist.
-int Align(int alignment, int start, int room, int extent, int margin = 0);
+// Aligns an object in the `available` pixels after `start`. Returns its left or top coordinate, or 0 if the
+// alignment is unknown. Horizontal and vertical alignments have the same numbers.
+int GetAlignedStart(int alignment, int start, int available, int extent, int margin = 0);
 
-// Both stay where many of them can be added up, whatever a skin asks for.
-int ToNearest(float value); // halves away from 0
-int TakeFraction(int extent, float fraction);
+// Both limit their results: a skin's huge numbers would overflow when many extents are added up.
+int RoundToPixel(float value); // halves are rounded away from 0
+int ScaleExtent(int extent, float fraction);
 
-// Cuts fractional shares into whole pixels; what one loses by rounding the next one gets.
-class CPixelShares {
+// Rounds a series of shares to whole pixels. Each rounding error is carried over to the next share, so that
+// the pixels add up to the rounded total.
+class CPixelRounder {
 public:
-    int Take(float share) {
-        share += carry_;
-        const int pixels = ToNearest(share);
-        carry_ = share - static_cast<float>(pixels);
+    int Round(float share) {
+        share += error_;
+        const int pixels = RoundToPixel(share);
+        error_ = share - static_cast<float>(pixels);
         return pixels;
     }
 
 private:
-    float carry_ = 0;
+    float error_ = 0;
 };
 
 } // namespace Ardel::Layout

@@ -37,7 +37,7 @@ ILayoutCell* CGroupLayoutCell::GetInsertAfter() const {
 void CGroupLayoutCell::Clear() {
     for (CChild& child : children_)
         child.cell->Clear();
-    ReleaseLent(children_);
+    UnlinkUnownedChildren(children_);
     children_.clear();
     insertAt_ = children_.end();
     UpdateLayout();
@@ -56,57 +56,60 @@ void CGroupLayoutCell::ComputeContentSize(bool updateChildren) {
 }
 
 C2DSize CGroupLayoutCell::MeasureFlow(bool updateChildren) const {
-    const EAxis along = GetFlowAxis();
-    const EAxis across = GetOtherAxis(along);
-    int length = margins_[along];
-    int breadth = 0;
-    bool any = false;
-    for (const CChild& child : children_) {
-        if (!child.cell->IsDisplayed()) continue;
-        any = true;
-        const C2DSize size = Measure(child, updateChildren);
-        length = child.options.GetAxis(along).position.value_or(length) + At(size, along) + spacing_;
-        const int start = child.options.GetAxis(across).position.value_or(margins_[across]);
-        breadth = std::max(breadth, start + At(size, across) + margins_[across]);
-    }
-    if (any) length -= spacing_;
-    C2DSize content;
-    At(content, along) = length + margins_[along];
-    At(content, across) = breadth;
-    return content;
-}
-
-// For columns; rows are the same with the axes exchanged.
-C2DSize CGroupLayoutCell::MeasureWrapped(bool updateChildren) const {
-    const EAxis along = GetFlowAxis();
-    const EAxis across = GetOtherAxis(along);
-    const bool isExplicit = !IsAutoSized(along) && !IsExtentFixed(along);
-    const int room = At(isExplicit ? explicitSize_ : GetSize(), along) - 2 * margins_[along];
-    int length = 0;  // of the longest column
-    int breadth = 0; // of the finished columns
-    int filled = 0;  // in the present column, with the spacing after its last child
-    int columnBreadth = 0;
+    const EAxis flowAxis = GetFlowAxis();
+    const EAxis crossAxis = GetOtherAxis(flowAxis);
+    int length = margins_[flowAxis]; // along the flow axis
+    int breadth = 0;                 // along the cross axis
     bool isEmpty = true;
     for (const CChild& child : children_) {
         if (!child.cell->IsDisplayed()) continue;
-        const C2DSize size = Measure(child, updateChildren);
-        const auto& pinned = child.options.GetAxis(along).position;
-        if (isEmpty || filled + At(size, along) > room) {
-            length = std::max(length, filled);
-            breadth += columnBreadth + (isEmpty ? 0 : margins_[across]);
+        isEmpty = false;
+        const C2DSize size = MeasureChild(child, updateChildren);
+        length = child.options.GetAxis(flowAxis).position.value_or(length) + At(size, flowAxis) + spacing_;
+        const int start = child.options.GetAxis(crossAxis).position.value_or(margins_[crossAxis]);
+        breadth = std::max(breadth, start + At(size, crossAxis) + margins_[crossAxis]);
+    }
+    if (!isEmpty) length -= spacing_;
+    C2DSize content;
+    At(content, flowAxis) = length + margins_[flowAxis];
+    At(content, crossAxis) = breadth;
+    return content;
+}
+
+// The comments describe columns. Rows are measured in the same way, with the axes exchanged. The height of a
+// column includes the spacing after its last child, which is subtracted only from the last column.
+C2DSize CGroupLayoutCell::MeasureWrapped(bool updateChildren) const {
+    const EAxis flowAxis = GetFlowAxis();
+    const EAxis crossAxis = GetOtherAxis(flowAxis);
+    const bool isExplicit = !IsAutoSized(flowAxis) && !IsExtentFixed(flowAxis);
+    const int available = At(isExplicit ? explicitSize_ : GetSize(), flowAxis) - 2 * margins_[flowAxis];
+    int longestColumn = 0;   // height of the longest finished column
+    int finishedBreadth = 0; // width of all finished columns together, with a margin after each
+    int columnLength = 0;    // height of the current column
+    int columnBreadth = 0;   // width of the current column
+    bool isEmpty = true;
+    for (const CChild& child : children_) {
+        if (!child.cell->IsDisplayed()) continue;
+        const C2DSize size = MeasureChild(child, updateChildren);
+        const bool startsColumn = isEmpty || columnLength + At(size, flowAxis) > available;
+        if (startsColumn) {
+            longestColumn = std::max(longestColumn, columnLength);
+            finishedBreadth += columnBreadth + (isEmpty ? 0 : margins_[crossAxis]);
             columnBreadth = 0;
-            filled = 0;
+            columnLength = 0;
         }
         isEmpty = false;
-        filled = pinned.value_or(filled) + At(size, along) + spacing_;
-        const auto& shifted = child.options.GetAxis(across).position;
+        // A child can have its own position in the column. Otherwise, it follows the previous child.
+        const auto& ownTop = child.options.GetAxis(flowAxis).position;
+        columnLength = ownTop.value_or(columnLength) + At(size, flowAxis) + spacing_;
+        const auto& ownLeft = child.options.GetAxis(crossAxis).position;
         columnBreadth =
-            std::max(columnBreadth, At(size, across) + (shifted ? *shifted + margins_[across] : 0));
+            std::max(columnBreadth, At(size, crossAxis) + (ownLeft ? *ownLeft + margins_[crossAxis] : 0));
     }
-    if (!isEmpty) filled -= spacing_;
+    if (!isEmpty) columnLength -= spacing_;
     C2DSize content;
-    At(content, along) = std::max(length, filled) + 2 * margins_[along];
-    At(content, across) = breadth + columnBreadth + 2 * margins_[across];
+    At(content, flowAxis) = std::max(longestColumn, columnLength) + 2 * margins_[flowAxis];
+    At(content, crossAxis) = finishedBreadth + columnBreadth + 2 * margins_[crossAxis];
     return content;
 }
 
@@ -114,19 +117,20 @@ C2DSize CGroupLayoutCell::MeasureStack(bool updateChildren) const {
     C2DSize content;
     for (const CChild& child : children_) {
         if (!child.cell->IsDisplayed()) continue;
-        const C2DSize size = Measure(child, updateChildren);
+        const C2DSize size = MeasureChild(child, updateChildren);
         for (const EAxis axis : {AxisX, AxisY}) {
             const auto& pinned = child.options.GetAxis(axis).position;
-            // A pinned child keeps the margin on both sides of its place.
-            const int start = pinned ? *pinned + margins_[axis] : 2 * margins_[axis];
-            At(content, axis) = std::max(At(content, axis), start + At(size, axis));
+            // A pinned position is measured from the edge, so only the right or bottom margin is added.
+            const int rest = pinned ? *pinned + margins_[axis] : 2 * margins_[axis];
+            At(content, axis) = std::max(At(content, axis), rest + At(size, axis));
         }
     }
     return content;
 }
 
-void CGroupLayoutCell::Arrange(const C2DPoint& base) {
-    // In a stack what a child takes depends on its own size, not on what it took the last time.
+void CGroupLayoutCell::Arrange(const C2DPoint& corner) {
+    // In a stack, flex changes a child's measured size. The child may still have the size from the last
+    // layout, which already includes flex, so it is measured again.
     if (layoutType_ == LayoutStack)
         for (CChild& child : children_)
             if (child.options.GetFlex() != 0 && child.cell->IsDisplayed()) child.cell->UpdateSize();
@@ -135,57 +139,57 @@ void CGroupLayoutCell::Arrange(const C2DPoint& base) {
     case LayoutHorizontal:
     case LayoutVertical:
         if (reflow_) {
-            PlaceWrapped(base);
+            PlaceWrapped(corner);
         } else {
-            ShareFlow();
-            PlaceFlow(base);
+            DistributeFlexInFlow();
+            PlaceFlow(corner);
         }
         break;
     case LayoutStack:
-        if (!reflow_) ShareStack();
-        PlaceStack(base);
+        if (!reflow_) DistributeFlexInStack();
+        PlaceStack(corner);
         break;
     }
 }
 
 void CGroupLayoutCell::ApplyRelativeSizes() {
-    bool any = false;
+    bool hasRelativeSizes = false;
     for (CChild& child : children_) {
         if (!child.cell->IsDisplayed()) continue;
         C2DSize size = child.cell->GetSize();
         for (const EAxis axis : {AxisX, AxisY}) {
             const CAxisOptions& options = child.options.GetAxis(axis);
             if (!options.IsRelative()) continue;
-            any = true;
-            At(size, axis) = TakeFraction(GetInnerExtent(axis), options.relativeSize);
+            hasRelativeSizes = true;
+            At(size, axis) = ScaleExtent(GetInnerExtent(axis), options.relativeSize);
         }
         child.cell->SetSize(size);
     }
-    // Also where every child had its size already: measuring from the inside counted them 0.
-    if (any) ComputeContentSize(false);
+    // Necessary even if no size has changed: UpdateSize has counted relative sizes as 0.
+    if (hasRelativeSizes) ComputeContentSize(KeepChildSizes);
 }
 
-void CGroupLayoutCell::ShareFlow() {
-    float total = 0;
+void CGroupLayoutCell::DistributeFlexInFlow() {
+    float totalFlex = 0;
     for (const CChild& child : children_)
-        if (child.cell->IsDisplayed()) total += child.options.GetFlex();
+        if (child.cell->IsDisplayed()) totalFlex += child.options.GetFlex();
     const EAxis axis = GetFlowAxis();
-    const int left = At(GetSize(), axis) - At(contentSize_, axis);
-    if (total == 0 || left == 0) return;
-    const float unit = static_cast<float>(left) / total;
-    CPixelShares shares;
+    const int leftover = At(GetSize(), axis) - At(contentSize_, axis); // if negative, children shrink
+    if (totalFlex == 0 || leftover == 0) return;
+    const float pixelsPerFlex = static_cast<float>(leftover) / totalFlex;
+    CPixelRounder rounder;
     for (CChild& child : children_) {
         const float flex = child.options.GetFlex();
         if (flex == 0 || !child.cell->IsDisplayed()) continue;
         C2DSize size = child.cell->GetSize();
-        At(size, axis) += shares.Take(flex * unit);
+        At(size, axis) += rounder.Round(flex * pixelsPerFlex);
         child.cell->SetSize(size);
     }
-    ComputeContentSize(false);
+    ComputeContentSize(KeepChildSizes);
 }
 
-// The child with the largest flex fills the stack.
-void CGroupLayoutCell::ShareStack() {
+// The child with the largest flex fills the stack. With half that flex, a child gets half the way there.
+void CGroupLayoutCell::DistributeFlexInStack() {
     float largest = 0;
     for (const CChild& child : children_)
         if (child.cell->IsDisplayed()) largest = std::max(largest, child.options.GetFlex());
@@ -196,102 +200,107 @@ void CGroupLayoutCell::ShareStack() {
         const float ratio = flex / largest;
         C2DSize size = child.cell->GetSize();
         for (const EAxis axis : {AxisX, AxisY})
-            At(size, axis) += ToNearest(static_cast<float>(GetInnerExtent(axis) - At(size, axis)) * ratio);
+            At(size, axis) += RoundToPixel(static_cast<float>(GetInnerExtent(axis) - At(size, axis)) * ratio);
         child.cell->SetSize(size);
     }
-    ComputeContentSize(false);
+    ComputeContentSize(KeepChildSizes);
 }
 
-int CGroupLayoutCell::PlaceAcross(EAxis axis, const CChild& child, const C2DPoint& base) const {
+int CGroupLayoutCell::GetChildStart(EAxis axis, const CChild& child, const C2DPoint& corner) const {
     const CAxisOptions& options = child.options.GetAxis(axis);
-    if (options.position) return At(base, axis) + *options.position;
-    return Align(options.alignment, At(base, axis), At(GetSize(), axis), At(child.cell->GetSize(), axis),
-                 margins_[axis]);
+    if (options.position) return At(corner, axis) + *options.position;
+    return GetAlignedStart(options.alignment, At(corner, axis), At(GetSize(), axis),
+                           At(child.cell->GetSize(), axis), margins_[axis]);
 }
 
-void CGroupLayoutCell::PlaceAt(ILayoutCell& cell, const C2DPoint& place, const C2DPoint& base) const {
-    cell.Layout(place, {place.x - base.x - margins_[AxisX], place.y - base.y - margins_[AxisY]});
+void CGroupLayoutCell::PlaceAt(ILayoutCell& cell, const C2DPoint& place, const C2DPoint& corner) const {
+    cell.Layout(place, {place.x - corner.x - margins_[AxisX], place.y - corner.y - margins_[AxisY]});
 }
 
-void CGroupLayoutCell::PlaceFlow(const C2DPoint& base) {
-    const EAxis along = GetFlowAxis();
-    const EAxis across = GetOtherAxis(along);
-    int next = At(base, along) + margins_[along] + GetBlockShift(along);
+void CGroupLayoutCell::PlaceFlow(const C2DPoint& corner) {
+    const EAxis flowAxis = GetFlowAxis();
+    const EAxis crossAxis = GetOtherAxis(flowAxis);
+    int next = At(corner, flowAxis) + margins_[flowAxis] + GetAlignmentShift(flowAxis);
     for (CChild& child : children_) {
         if (!child.cell->IsDisplayed()) {
-            child.cell->Layout({}, {}); // so that its widget learns of it
+            child.cell->Layout({}, {}); // hides its widget
             continue;
         }
-        const auto& pinned = child.options.GetAxis(along).position;
+        const auto& pinned = child.options.GetAxis(flowAxis).position;
         C2DPoint place;
-        At(place, along) = pinned ? At(base, along) + *pinned : next;
-        At(place, across) = PlaceAcross(across, child, base);
-        PlaceAt(*child.cell, place, base);
-        next = At(place, along) + At(child.cell->GetSize(), along) + spacing_;
+        At(place, flowAxis) = pinned ? At(corner, flowAxis) + *pinned : next;
+        At(place, crossAxis) = GetChildStart(crossAxis, child, corner);
+        PlaceAt(*child.cell, place, corner);
+        next = At(place, flowAxis) + At(child.cell->GetSize(), flowAxis) + spacing_;
     }
 }
 
-// Each column is a flow of its own, laid out with stand-ins for the children, and the columns are
-// a flow across.
-void CGroupLayoutCell::PlaceWrapped(const C2DPoint& base) {
-    struct CStandIn {
+// Lays out a temporary group for each column, with placeholders for the children, inside a group that puts
+// the columns side by side. The children then get the placeholders' sizes and positions.
+void CGroupLayoutCell::PlaceWrapped(const C2DPoint& corner) {
+    struct CPlaceholder {
         ILayoutCell* child;
         const CGroupLayoutCell* column;
         const CGroupLayoutCell* cell;
     };
-    std::vector<CStandIn> standIns;
+    std::vector<CPlaceholder> placeholders;
+    constexpr int noMargin = 0, noSpacing = 0;
+    constexpr bool owned = true;
 
-    const EAxis along = GetFlowAxis();
-    const EAxis across = GetOtherAxis(along);
-    CGroupLayoutCell columns(GetSize(), margins_[AxisX], margins_[AxisY], margins_[across],
-                             along == AxisY ? LayoutHorizontal : LayoutVertical);
+    const EAxis flowAxis = GetFlowAxis();
+    const EAxis crossAxis = GetOtherAxis(flowAxis);
+    CGroupLayoutCell columns(GetSize(), margins_[AxisX], margins_[AxisY], margins_[crossAxis],
+                             flowAxis == AxisY ? LayoutHorizontal : LayoutVertical);
     columns.SetAutoSize(false);
     columns.SetInternalHAlign(GetInternalHAlign());
     columns.SetInternalVAlign(GetInternalVAlign());
 
     C2DSize columnSize;
-    At(columnSize, along) = GetInnerExtent(along);
+    At(columnSize, flowAxis) = GetInnerExtent(flowAxis);
     CGroupLayoutCell* column = nullptr;
-    int filled = 0;
+    int columnLength = 0;
     for (CChild& child : children_) {
         if (!child.cell->IsDisplayed()) {
-            child.cell->Layout({}, {});
+            child.cell->Layout({}, {}); // hides its widget
             continue;
         }
         const C2DSize size = child.cell->GetSize();
-        if (!column || filled + At(size, along) > At(columnSize, along)) {
-            column = new CGroupLayoutCell(columnSize, 0, 0, spacing_, layoutType_);
+        const bool startsColumn = !column || columnLength + At(size, flowAxis) > At(columnSize, flowAxis);
+        if (startsColumn) {
+            column = new CGroupLayoutCell(columnSize, noMargin, noMargin, spacing_, layoutType_);
             column->SetInternalHAlign(GetInternalHAlign());
             column->SetInternalVAlign(GetInternalVAlign());
-            if (along == AxisY)
+            if (flowAxis == AxisY)
                 column->SetAutoHeight(false);
             else
                 column->SetAutoWidth(false);
-            columns.AddChild(column, {}, true);
-            filled = 0;
+            columns.AddChild(column, {}, owned);
+            columnLength = 0;
         }
-        auto* standIn = new CGroupLayoutCell(size, 0, 0, 0, LayoutVertical);
-        standIn->SetAutoSize(false);
-        column->AddChild(standIn, child.options, true);
-        standIns.push_back({child.cell.Get(), column, standIn});
-        filled = child.options.GetAxis(along).position.value_or(filled) + At(size, along) + spacing_;
+        auto* placeholder = new CGroupLayoutCell(size, noMargin, noMargin, noSpacing, LayoutVertical);
+        placeholder->SetAutoSize(false);
+        column->AddChild(placeholder, child.options, owned);
+        placeholders.push_back({child.cell.Get(), column, placeholder});
+        columnLength =
+            child.options.GetAxis(flowAxis).position.value_or(columnLength) + At(size, flowAxis) + spacing_;
     }
     columns.LayoutAt({});
 
-    for (const CStandIn& standIn : standIns) {
-        const C2DPoint inColumn = standIn.cell->GetPosition();
-        const C2DPoint ofColumn = standIn.column->GetPosition();
-        standIn.child->SetSize(standIn.cell->GetSize());
-        PlaceAt(*standIn.child,
-                {base.x + margins_[AxisX] + ofColumn.x + inColumn.x,
-                 base.y + margins_[AxisY] + ofColumn.y + inColumn.y},
-                base);
+    for (const CPlaceholder& placeholder : placeholders) {
+        const C2DPoint inColumn = placeholder.cell->GetPosition();
+        const C2DPoint ofColumn = placeholder.column->GetPosition();
+        placeholder.child->SetSize(placeholder.cell->GetSize());
+        PlaceAt(*placeholder.child,
+                {corner.x + margins_[AxisX] + ofColumn.x + inColumn.x,
+                 corner.y + margins_[AxisY] + ofColumn.y + inColumn.y},
+                corner);
     }
 }
 
-void CGroupLayoutCell::PlaceStack(const C2DPoint& base) {
+void CGroupLayoutCell::PlaceStack(const C2DPoint& corner) {
     for (CChild& child : children_)
-        PlaceAt(*child.cell, {PlaceAcross(AxisX, child, base), PlaceAcross(AxisY, child, base)}, base);
+        PlaceAt(*child.cell, {GetChildStart(AxisX, child, corner), GetChildStart(AxisY, child, corner)},
+                corner);
 }
 
 } // namespace Ardel::Layout

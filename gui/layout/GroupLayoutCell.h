@@ -1,4 +1,4 @@
-// Lays its children out one after another or on top of each other.
+// Lays its children out as a flow, which is a row or a column, or as a stack, on top of each other.
 #pragma once
 
 #include "gui/layout/BaseGroupLayoutCell.h"
@@ -9,19 +9,20 @@ enum ELayoutType : int { LayoutHorizontal = 0, LayoutVertical = 1, LayoutStack =
 
 class CGroupLayoutCell : public CBaseGroupLayoutCell {
 public:
-    // The size is the explicit one: it counts once automatic sizing is off.
+    // The size is the explicit size, which is used when automatic sizing is off.
     CGroupLayoutCell(const Core::C2DSize& size, int horizontalMargin, int verticalMargin, int spacing,
                      int layoutType);
     CGroupLayoutCell(int width, int height, int horizontalMargin, int verticalMargin, int spacing,
                      int layoutType)
         : CGroupLayoutCell({width, height}, horizontalMargin, verticalMargin, spacing, layoutType) {}
 
-    void SetSpacing(int spacing) { Change(spacing_, spacing); }
+    void SetSpacing(int spacing) { ChangeSetting(spacing_, spacing); }
     int GetSpacing() const { return spacing_; }
-    void SetLayoutType(int type) { Change(layoutType_, type); }
+    void SetLayoutType(int type) { ChangeSetting(layoutType_, type); }
     int GetLayoutType() const { return layoutType_; }
-    // A flow wraps into further columns or rows, in place of sharing out the space left over.
-    void SetReflow(bool reflow) { Change(reflow_, reflow); }
+    // With reflow, children that don't fit into the column or row wrap into further ones. A stack then
+    // ignores flex.
+    void SetReflow(bool reflow) { ChangeSetting(reflow_, reflow); }
     bool IsReflow() const { return reflow_; }
 
     ILayoutOptions* AddChild(ILayoutCell* child, const CLayoutOptions& options, bool owned) override;
@@ -33,24 +34,24 @@ public:
 protected:
     void ForEachChild(const std::function<void(ILayoutCell&)>& call) const override;
     void ComputeContentSize(bool updateChildren) override;
-    void Arrange(const Core::C2DPoint& base) override;
+    void Arrange(const Core::C2DPoint& corner) override;
 
 private:
-    // The axis along which a flow goes.
     EAxis GetFlowAxis() const { return layoutType_ == LayoutHorizontal ? AxisX : AxisY; }
     Core::C2DSize MeasureFlow(bool updateChildren) const;
     Core::C2DSize MeasureWrapped(bool updateChildren) const;
     Core::C2DSize MeasureStack(bool updateChildren) const;
 
     void ApplyRelativeSizes();
-    void ShareFlow();
-    void ShareStack();
+    void DistributeFlexInFlow();
+    void DistributeFlexInStack();
 
-    void PlaceFlow(const Core::C2DPoint& base);
-    void PlaceWrapped(const Core::C2DPoint& base);
-    void PlaceStack(const Core::C2DPoint& base);
-    int PlaceAcross(EAxis axis, const CChild& child, const Core::C2DPoint& base) const;
-    void PlaceAt(ILayoutCell& cell, const Core::C2DPoint& place, const Core::C2DPoint& base) const;
+    void PlaceFlow(const Core::C2DPoint& corner);
+    void PlaceWrapped(const Core::C2DPoint& corner);
+    void PlaceStack(const Core::C2DPoint& corner);
+    // The child's pinned position or, without one, the position that its alignment gives it.
+    int GetChildStart(EAxis axis, const CChild& child, const Core::C2DPoint& corner) const;
+    void PlaceAt(ILayoutCell& cell, const Core::C2DPoint& place, const Core::C2DPoint& corner) const;
 
     CChildren children_;
     CChildren::iterator insertAt_ = children_.end();

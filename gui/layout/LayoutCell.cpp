@@ -58,10 +58,11 @@ void CLayoutCell::SetAutoLayout(bool automatic) {
 void CLayoutCell::UpdateLayout() {
     dirty_ = true;
     if (!autoLayout_) return;
-    const bool notified = SetNotificationsEnabled(false);
+    const bool wereNotificationsEnabled = SetNotificationsEnabled(false);
     const C2DSize before = size_;
     UpdateSize();
-    // What the parent sizes by a fraction is its own: taking it for a change would climb for ever.
+    // UpdateSize has replaced sizes relative to the parent by measured ones. They are restored, since the
+    // cell would otherwise seem to have changed each time, and the parent would be laid out again, too.
     if (options_ && options_->GetFlex() == 0) {
         C2DSize size = size_;
         if (options_->GetRelativeWidth() >= 0) size.width = before.width;
@@ -73,17 +74,18 @@ void CLayoutCell::UpdateLayout() {
     else
         LayoutInPlace();
     displayChanged_ = false;
-    if (notified) SetNotificationsEnabled(true);
+    if (wereNotificationsEnabled) SetNotificationsEnabled(true);
 }
 
 void CLayoutCell::LayoutInPlace() {
     Layout(origin_, position_);
-    // Once: where cells go into further columns, another height may change the width again, and so on.
-    if (followsWidth_ || !FollowWidth()) return;
-    followsWidth_ = true;
-    MeasureAnew(); // what is too full for its room would be shared out from the sizes that it has now
+    // This is done only once. If cells wrap into columns, the new heights may change the widths again, which
+    // changes the heights, and so on.
+    if (isAdaptingToWidth_ || !AdaptToWidth()) return;
+    isAdaptingToWidth_ = true;
+    MarkTreeDirty(); // otherwise flex would be added to sizes that already include it
     UpdateLayout();
-    followsWidth_ = false;
+    isAdaptingToWidth_ = false;
 }
 
 bool CLayoutCell::SetNotificationsEnabled(bool enabled) {
@@ -106,13 +108,13 @@ void CLayoutCell::SetFixedSize(const C2DSize& size) {
 }
 
 void CLayoutCell::SetFixedHeight(const C2DSize& size) {
-    if (size.height == OwnExtent) return ReleaseExtent(AxisY);
+    if (size.height == NoFixedExtent) return ClearFixedExtent(AxisY);
     fixed_[AxisY] = true;
     StoreFixedSize({size_.width, size.height});
 }
 
 void CLayoutCell::SetFixedWidth(const C2DSize& size) {
-    if (size.width == OwnExtent) return ReleaseExtent(AxisX);
+    if (size.width == NoFixedExtent) return ClearFixedExtent(AxisX);
     fixed_[AxisX] = true;
     StoreFixedSize({size.width, size_.height});
 }
@@ -129,8 +131,8 @@ void CLayoutCell::StoreFixedSize(const C2DSize& size) {
         LayoutInPlace();
 }
 
-// The parent may have given the cell its size.
-void CLayoutCell::ReleaseExtent(EAxis axis) {
+// The extent may now depend on the parent, so the layout is updated from there.
+void CLayoutCell::ClearFixedExtent(EAxis axis) {
     if (!std::exchange(fixed_[axis], false)) return;
     dirty_ = true;
     if (parent_)

@@ -1,7 +1,7 @@
-// Rectangles that place themselves and what is in them.
+// A layout cell is a rectangle in a tree that determines the sizes and positions of widgets.
 //
-// A cell starts with automatic layout off: changes only mark it, and its owner lays the tree out
-// with LayoutAt on the root. With automatic layout on, every change lays out again what it moves.
+// Automatic layout is off at first: changes only mark a cell as dirty, and the tree's owner calls LayoutAt on
+// the root. With automatic layout on, each change immediately updates the part of the layout that it affects.
 #pragma once
 
 #include "foundation/core/Align.h"
@@ -14,50 +14,51 @@ class IGroupLayoutCell;
 
 class ILayoutCell : public virtual Graphics::I2DSize {
 public:
-    // In place of a fixed width or height: the cell has its own again.
-    static constexpr int32_t OwnExtent = INT32_MIN;
+    // SetFixedWidth or SetFixedHeight with this value lets the cell's width or height change again.
+    static constexpr int32_t NoFixedExtent = INT32_MIN;
 
     virtual void Clear() = 0; // removes the children
     virtual void Relayout() = 0;
-    // Lays the cell out as the root of its tree. The origin is a point of the widget that holds
-    // the placed widgets.
+    // Lays the cell out as the root of its tree. The origin is its position in the coordinates of the widget
+    // that contains the tree's widgets.
     virtual void LayoutAt(const Core::C2DPoint& origin) = 0;
 
-    // The two halves of a layout: measuring from the inside out, placing from the outside in.
+    // A layout has two steps: UpdateSize measures the cells, children first; Layout then places them.
     virtual void UpdateSize() = 0;
     virtual void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) = 0;
-    // Afterwards: whether the width that something has got there gives it another height.
-    virtual bool FollowWidth() = 0;
-    virtual void MeasureAnew() = 0; // in the next layout, with all that is inside
+    // Called after Layout: measures texts again whose width has changed. Returns whether any size is now
+    // different, so that the layout must be repeated.
+    virtual bool AdaptToWidth() = 0;
+    virtual void MarkTreeDirty() = 0;
 
     virtual bool HasParent() const = 0;
-    virtual void SetParent(IGroupLayoutCell* parent, ILayoutOptions* options) = 0; // for the parent only
-    virtual void Detach() = 0; // leaves the parent, which no longer owns it
+    virtual void SetParent(IGroupLayoutCell* parent, ILayoutOptions* options) = 0; // called by the parent
+    virtual void Detach() = 0; // removes the cell from its parent without destroying it
 
-    // A cell that is not displayed takes no room.
+    // A cell that is not displayed takes up no space.
     virtual void SetDisplayed(bool displayed) = 0;
     virtual bool IsDisplayed() const = 0;
     virtual bool IsDisplayedInTree() const = 0;
-    // How much is seen of what is inside. Within a widget that can't be seen, which still takes its
-    // room, it is 0.
+    // The opacity that native widgets inside the cell need, because light widgets around them can't fade or
+    // hide them. It is 0 inside an invisible light widget, which still takes up its space.
     virtual float GetContentOpacity() const = 0;
 
     virtual void SetAutoLayout(bool automatic) = 0;
     virtual bool IsAutoLayout() const = 0;
-    virtual void UpdateLayout() = 0; // after a change in the cell
-    // While off, size and position events are held back; afterwards each is sent once if there is
-    // a difference. Returns the previous state.
+    virtual void UpdateLayout() = 0; // called after each change of the cell
+    // While notifications are off, no size and position events are sent. When they are switched on again,
+    // each event is sent once if its value has changed. Returns the previous state.
     virtual bool SetNotificationsEnabled(bool enabled) = 0;
 
-    virtual Core::C2DPoint GetPosition() const = 0; // within the parent's margins
+    virtual Core::C2DPoint GetPosition() const = 0; // relative to the corner inside the parent's margins
     virtual Core::IEventProvider& GetPositionChangedEvent() = 0;
 
-    // A fixed extent is kept, whatever the content and the parent want.
+    // A fixed width or height doesn't depend on the content or on the parent.
     virtual void SetFixedSize(const Core::C2DSize& size) = 0;
-    virtual void SetFixedHeight(const Core::C2DSize& size) = 0; // uses the height only
-    virtual void SetFixedWidth(const Core::C2DSize& size) = 0;  // uses the width only
+    virtual void SetFixedHeight(const Core::C2DSize& size) = 0; // ignores the width
+    virtual void SetFixedWidth(const Core::C2DSize& size) = 0;  // ignores the height
 
-    // Moves the cell with its content; for the parent it stays where it is.
+    // Moves the cell with its content on screen. GetPosition and the places of its siblings don't change.
     virtual Core::C2DVector GetOffset() const = 0;
     virtual void SetOffset(const Core::C2DVector& offset) = 0;
 };
@@ -69,19 +70,19 @@ struct CInternalAlignment {
 
 class IGroupLayoutCell : public virtual ILayoutCell {
 public:
-    // Keeps a copy of the options and returns it for later changes; null when the child is refused,
-    // which then stays the caller's.
+    // Stores a copy of the options and returns it, so that the caller can change it later. Returns null if
+    // the child is refused; the caller then still owns it.
     virtual ILayoutOptions* AddChild(ILayoutCell* child, const CLayoutOptions& options, bool owned) = 0;
-    virtual void RemoveChild(ILayoutCell* child, bool destroy) = 0; // destroys only what the group owns
-    virtual void SetInsertAfter(ILayoutCell* child) = 0;            // null: new children go to the front
+    virtual void RemoveChild(ILayoutCell* child, bool destroy) = 0; // never destroys an unowned child
+    virtual void SetInsertAfter(ILayoutCell* child) = 0;            // null: insert new children at the front
     virtual ILayoutCell* GetInsertAfter() const = 0;
 
-    // An extent follows the content or, with automatic sizing off, is the explicit one.
+    // An automatic width or height is that of the content; otherwise, the explicit size is used.
     virtual void SetAutoWidth(bool automatic) = 0;
     virtual void SetAutoHeight(bool automatic) = 0;
     virtual void SetExplicitSize(const Core::C2DSize& size) = 0;
 
-    // Where the children sit as a block when the cell is larger than they need.
+    // Aligns the children as a block if the cell is larger than they need.
     virtual void SetInternalAlignment(const CInternalAlignment& alignment) = 0;
     virtual void SetInternalHAlign(int alignment) = 0;
     virtual int GetInternalHAlign() const = 0;
@@ -94,16 +95,16 @@ public:
     virtual int GetVerticalMargin() const = 0;
 };
 
-// What all cells share. Implementations place their widget or their children in Layout.
+// The common base of all cells. Derived classes implement Layout, which places their widget or children.
 class CLayoutCell : public virtual ILayoutCell {
 public:
     Core::C2DSize GetSize() const override { return size_; }
     Core::IEventProvider& GetSizeChangedEvent() override { return sizeChanged_; }
-    // Marks the cell and notifies even when only a fixed extent would have changed.
+    // If the width or height is fixed, listeners may be notified although the size stays the same.
     void SetSize(const Core::C2DSize& size) override;
 
-    bool FollowWidth() override { return false; }
-    void MeasureAnew() override { dirty_ = true; }
+    bool AdaptToWidth() override { return false; }
+    void MarkTreeDirty() override { dirty_ = true; }
     void Relayout() override { LayoutAt(origin_); }
     void LayoutAt(const Core::C2DPoint& origin) override;
     bool HasParent() const override { return parent_ != nullptr; }
@@ -129,28 +130,28 @@ protected:
     void SetPosition(const Core::C2DPoint& position);
     bool IsExtentFixed(EAxis axis) const { return fixed_[axis]; }
 
-    bool dirty_ = true; // to be measured again
+    bool dirty_ = true; // the size must be measured again
     Core::C2DPoint origin_;
 
 private:
     void StoreFixedSize(const Core::C2DSize& size);
-    void ReleaseExtent(EAxis axis);
+    void ClearFixedExtent(EAxis axis);
     void LayoutInPlace();
 
     Core::C2DVector offset_;
     Core::C2DPoint position_;
     Core::C2DSize size_;
-    // As they were when notifications went off.
+    // The position and size when notifications were switched off.
     Core::C2DPoint positionBefore_;
     Core::C2DSize sizeBefore_;
     IGroupLayoutCell* parent_ = nullptr;
-    ILayoutOptions* options_ = nullptr; // the parent's
+    ILayoutOptions* options_ = nullptr; // the parent's copy of the cell's options
     Core::CEventProvider sizeChanged_;
     Core::CEventProvider positionChanged_;
     bool autoLayout_ = false;
     bool displayed_ = true;
     bool displayChanged_ = false; // since the last layout
-    bool followsWidth_ = false;   // lays out once more, with the heights for the new widths
+    bool isAdaptingToWidth_ = false;
     bool fixed_[2] = {false, false};
 };
 

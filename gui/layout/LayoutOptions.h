@@ -1,4 +1,4 @@
-// How a group cell treats one of its children.
+// Options that a group cell stores for each child: its alignment, position, relative size and flex.
 #pragma once
 
 #include "foundation/core/Event.h"
@@ -7,18 +7,18 @@
 
 namespace Ardel::Layout {
 
-// Alignments are those of Core::Align: 0 left or top, 1 center, 2 right or bottom.
+// Alignments have the values of Core::Align: 0 is left or top, 1 center, 2 right or bottom.
 class ILayoutOptions {
 public:
     virtual void SetVerticalAlignment(int alignment) = 0;
     virtual void SetHorizontalAlignment(int alignment) = 0;
-    // Pins the child to a place measured from the parent's edge, margin not added. Tables ignore it.
+    // Pins the child at this distance from the parent's left or top edge, without a margin. Tables ignore it.
     virtual void SetHorizontalPosition(int x) = 0;
     virtual void SetVerticalPosition(int y) = 0;
-    // Fractions of what the parent's margins leave; negative: the child keeps its own size.
+    // A fraction of the parent's size without margins. If it is negative, the child keeps its own size.
     virtual void SetRelativeWidth(float fraction) = 0;
     virtual void SetRelativeHeight(float fraction) = 0;
-    // The child's share of the space left over, weighed against that of its siblings.
+    // The child's weight when the parent's leftover space is distributed among its children; 0 for no share.
     virtual void SetFlex(float flex) = 0;
     virtual int GetVerticalAlignment() const = 0;
     virtual int GetHorizontalAlignment() const = 0;
@@ -44,18 +44,18 @@ struct CAxisOptions {
 class CLayoutOptions : public ILayoutOptions {
 public:
     CLayoutOptions() = default;
-    // The copy has listeners of its own.
+    // The listeners are not copied.
     CLayoutOptions(const CLayoutOptions& other)
         : axes_{other.axes_[0], other.axes_[1]}, flex_(other.flex_), placeMarker_(other.placeMarker_) {}
     CLayoutOptions& operator=(const CLayoutOptions&) = delete;
 
-    void SetVerticalAlignment(int alignment) override { Set(axes_[AxisY].alignment, alignment); }
-    void SetHorizontalAlignment(int alignment) override { Set(axes_[AxisX].alignment, alignment); }
-    void SetHorizontalPosition(int x) override { Set(axes_[AxisX].position, x); }
-    void SetVerticalPosition(int y) override { Set(axes_[AxisY].position, y); }
-    void SetRelativeWidth(float fraction) override { Set(axes_[AxisX].relativeSize, fraction); }
-    void SetRelativeHeight(float fraction) override { Set(axes_[AxisY].relativeSize, fraction); }
-    void SetFlex(float flex) override { Set(flex_, flex); }
+    void SetVerticalAlignment(int alignment) override { SetAndNotify(axes_[AxisY].alignment, alignment); }
+    void SetHorizontalAlignment(int alignment) override { SetAndNotify(axes_[AxisX].alignment, alignment); }
+    void SetHorizontalPosition(int x) override { SetAndNotify(axes_[AxisX].position, x); }
+    void SetVerticalPosition(int y) override { SetAndNotify(axes_[AxisY].position, y); }
+    void SetRelativeWidth(float fraction) override { SetAndNotify(axes_[AxisX].relativeSize, fraction); }
+    void SetRelativeHeight(float fraction) override { SetAndNotify(axes_[AxisY].relativeSize, fraction); }
+    void SetFlex(float flex) override { SetAndNotify(flex_, flex); }
     int GetVerticalAlignment() const override { return axes_[AxisY].alignment; }
     int GetHorizontalAlignment() const override { return axes_[AxisX].alignment; }
     int GetHorizontalPosition() const override { return axes_[AxisX].position.value_or(0); }
@@ -67,13 +67,14 @@ public:
 
     const CAxisOptions& GetAxis(EAxis axis) const { return axes_[axis]; }
 
-    // The child is never displayed and only keeps a place among the others: a table has no column for it.
+    // A place marker is a child that is never displayed: it marks where a collection's items will be
+    // inserted. A table doesn't count it as a column.
     void SetPlaceMarker() { placeMarker_ = true; }
     bool IsPlaceMarker() const { return placeMarker_; }
 
 private:
     template <class T, class V>
-    void Set(T& stored, V value) {
+    void SetAndNotify(T& stored, V value) {
         if (stored == value) return;
         stored = value;
         changed_.Notify();

@@ -20,8 +20,8 @@ CTableLayoutCell::CRow* CTableLayoutCell::FindCurrentRow() const {
     return position == rows_.begin() ? nullptr : std::prev(position)->get();
 }
 
-// The row before the position becomes current, and new cells go to its end.
-void CTableLayoutCell::InsertRowsAt(CRows::iterator position) {
+// The row before the position becomes the current row, and new cells are added at its end.
+void CTableLayoutCell::SetRowInsertPosition(CRows::iterator position) {
     insertRowAt_ = position;
     if (CRow* row = FindCurrentRow()) insertCellAt_ = row->cells.end();
 }
@@ -36,7 +36,7 @@ size_t CTableLayoutCell::CountColumns() const {
 
 void CTableLayoutCell::AddRow(const CTableRowOptions& options) {
     rows_.insert(insertRowAt_, std::make_unique<CRow>(*this, options));
-    InsertRowsAt(insertRowAt_);
+    SetRowInsertPosition(insertRowAt_);
     UpdateLayout();
 }
 
@@ -44,13 +44,13 @@ void CTableLayoutCell::RemoveRow(ITableLayoutRow* row) {
     const auto found =
         std::find_if(rows_.begin(), rows_.end(), [row](const auto& entry) { return entry.get() == row; });
     if (found == rows_.end()) {
-        InsertRowsAt(rows_.end());
+        SetRowInsertPosition(rows_.end());
         return;
     }
     const std::unique_ptr<CRow> removed = std::move(*found);
     rows_.erase(found);
-    InsertRowsAt(rows_.end());
-    ReleaseLent(removed->cells);
+    SetRowInsertPosition(rows_.end());
+    UnlinkUnownedChildren(removed->cells);
     removed->cells.clear();
     UpdateLayout();
 }
@@ -63,7 +63,7 @@ void CTableLayoutCell::SetCurrentRow(ITableLayoutRow* row) {
             std::find_if(rows_.begin(), rows_.end(), [row](const auto& entry) { return entry.get() == row; });
         if (position != rows_.end()) ++position;
     }
-    InsertRowsAt(position);
+    SetRowInsertPosition(position);
 }
 
 ITableLayoutRow* CTableLayoutCell::GetCurrentRow() const { return FindCurrentRow(); }
@@ -86,6 +86,7 @@ void CTableLayoutCell::RemoveChild(ILayoutCell* child, bool destroy) {
 void CTableLayoutCell::SetInsertAfter(ILayoutCell* child) {
     if (child == GetInsertAfter()) return;
     if (!child) {
+        // The current row can't be null here: GetInsertAfter() would then be null, too, and equal to `child`.
         insertCellAt_ = FindCurrentRow()->cells.begin();
         return;
     }
@@ -96,7 +97,7 @@ void CTableLayoutCell::SetInsertAfter(ILayoutCell* child) {
         insertCellAt_ = std::next(found);
         return;
     }
-    InsertRowsAt(rows_.end());
+    SetRowInsertPosition(rows_.end());
 }
 
 ILayoutCell* CTableLayoutCell::GetInsertAfter() const {
@@ -106,9 +107,9 @@ ILayoutCell* CTableLayoutCell::GetInsertAfter() const {
 
 void CTableLayoutCell::Clear() {
     for (const auto& row : rows_)
-        ReleaseLent(row->cells);
+        UnlinkUnownedChildren(row->cells);
     rows_.clear();
-    InsertRowsAt(rows_.end());
+    SetRowInsertPosition(rows_.end());
     columnWidths_.clear();
     rowHeights_.clear();
     UpdateLayout();
@@ -125,13 +126,13 @@ void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
         contentSize_ = {};
         return;
     }
-    columnWidths_.assign(CountColumns(), 0); // none while all that rows hold are collections without items
+    columnWidths_.assign(CountColumns(), 0); // there are no columns if the rows contain only place markers
     rowHeights_.resize(rows_.size());
     auto height = rowHeights_.begin();
     for (const auto& row : rows_) {
         int highest = 0;
         row->ForEachDisplayed([&](const CChild& cell, size_t column) {
-            const C2DSize size = Measure(cell, updateChildren);
+            const C2DSize size = MeasureChild(cell, updateChildren);
             columnWidths_[column] = std::max(columnWidths_[column], size.width);
             highest = std::max(highest, size.height);
         });
@@ -140,7 +141,7 @@ void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
         else if (!row->options.IsRelative())
             *height = highest;
         else if (updateChildren)
-            *height = 0; // until the table's own height is known
+            *height = 0; // set by ApplyRelativeSizes when the table's height is known
         ++height;
     }
     const auto sum = [](const std::vector<int>& extents, int spacing, int margin) {
@@ -155,100 +156,104 @@ bool CTableLayoutCell::IsMeasured() const {
     return columnWidths_.size() == CountColumns() && rowHeights_.size() == rows_.size();
 }
 
-void CTableLayoutCell::Arrange(const C2DPoint& base) {
-    if (!IsMeasured()) ComputeContentSize(true);
-    if (!IsMeasured()) return;
+void CTableLayoutCell::Arrange(const C2DPoint& corner) {
+    if (!IsMeasured()) ComputeContentSize(UpdateChildren);
+    if (!IsMeasured()) return; // there are no rows
     ApplyRelativeSizes();
-    ComputeContentSize(false);
-    ShareWidth();
-    ComputeContentSize(false);
-    PlaceCells(base, ShareHeight());
+    ComputeContentSize(KeepChildSizes);
+    DistributeFlexWidth();
+    ComputeContentSize(KeepChildSizes);
+    PlaceCells(corner, DistributeFlexHeight());
 }
 
 void CTableLayoutCell::ApplyRelativeSizes() {
     auto height = rowHeights_.begin();
     for (const auto& row : rows_) {
         if (row->options.IsRelative() && !row->options.IsFixed())
-            *height = TakeFraction(GetInnerExtent(AxisY), row->options.relativeHeight);
+            *height = ScaleExtent(GetInnerExtent(AxisY), row->options.relativeHeight);
         row->ForEachDisplayed([&](CChild& cell, size_t) {
             C2DSize size = cell.cell->GetSize();
             const CAxisOptions& x = cell.options.GetAxis(AxisX);
             const CAxisOptions& y = cell.options.GetAxis(AxisY);
-            if (x.IsRelative()) size.width = TakeFraction(GetInnerExtent(AxisX), x.relativeSize);
-            if (y.IsRelative()) size.height = TakeFraction(*height, y.relativeSize);
+            if (x.IsRelative()) size.width = ScaleExtent(GetInnerExtent(AxisX), x.relativeSize);
+            if (y.IsRelative()) size.height = ScaleExtent(*height, y.relativeSize);
             cell.cell->SetSize(size);
         });
         ++height;
     }
 }
 
-// The heights of the rows with what each gets of the height left over. The next layout begins with
-// what they need.
-std::vector<int> CTableLayoutCell::ShareHeight() {
+// Returns the row heights including the rows' shares of the leftover height. rowHeights_ doesn't change: the
+// next layout starts from the heights without these shares.
+std::vector<int> CTableLayoutCell::DistributeFlexHeight() {
     std::vector<int> heights = rowHeights_;
-    float total = 0;
+    float totalFlex = 0;
     for (const auto& row : rows_)
-        total += row->options.flex;
-    if (total == 0) return heights;
-    const float unit = static_cast<float>(GetSize().height - contentSize_.height) / total;
-    CPixelShares shares;
+        totalFlex += row->options.flex;
+    if (totalFlex == 0) return heights;
+    const float pixelsPerFlex = static_cast<float>(GetSize().height - contentSize_.height) / totalFlex;
+    CPixelRounder rounder;
     auto height = heights.begin();
     for (const auto& row : rows_) {
-        int share = row->options.flex == 0 ? 0 : shares.Take(row->options.flex * unit);
-        if (row->options.IsFixed()) share = 0; // its height stays, and the others get no more
+        int share = row->options.flex == 0 ? 0 : rounder.Round(row->options.flex * pixelsPerFlex);
+        if (row->options.IsFixed()) share = 0; // the other rows don't get this share either
         *height += share;
         contentSize_.height += share;
         row->ForEachDisplayed([&](CChild& cell, size_t) {
             const CAxisOptions& y = cell.options.GetAxis(AxisY);
             if (y.IsRelative())
-                cell.cell->SetSize({cell.cell->GetSize().width, TakeFraction(*height, y.relativeSize)});
+                cell.cell->SetSize({cell.cell->GetSize().width, ScaleExtent(*height, y.relativeSize)});
         });
         ++height;
     }
     return heights;
 }
 
-// A column takes as much of the width left over as its cell with the largest flex.
-void CTableLayoutCell::ShareWidth() {
-    std::vector<float> flexes(columnWidths_.size(), 0.0f);
+// A column's flex is the largest flex of its cells. A cell with that flex fills the column; one with half
+// that flex gets half the column's width.
+void CTableLayoutCell::DistributeFlexWidth() {
+    std::vector<float> columnFlexes(columnWidths_.size(), 0.0f);
     for (const auto& row : rows_)
         row->ForEachDisplayed([&](const CChild& cell, size_t column) {
-            flexes[column] = std::max(flexes[column], cell.options.GetFlex());
+            columnFlexes[column] = std::max(columnFlexes[column], cell.options.GetFlex());
         });
-    const float total = std::accumulate(flexes.begin(), flexes.end(), 0.0f);
-    const float unit = total == 0 ? 0 : static_cast<float>(GetSize().width - contentSize_.width) / total;
+    const float totalFlex = std::accumulate(columnFlexes.begin(), columnFlexes.end(), 0.0f);
+    const int leftover = GetSize().width - contentSize_.width;
+    const float pixelsPerFlex = totalFlex == 0 ? 0 : static_cast<float>(leftover) / totalFlex;
     for (const auto& row : rows_) {
-        CPixelShares shares;
+        CPixelRounder rounder;
         row->ForEachDisplayed([&](CChild& cell, size_t column) {
             C2DSize size = cell.cell->GetSize();
             const float flex = cell.options.GetFlex();
-            if (flex != 0 && flexes[column] != 0) {
-                size.width = shares.Take(flex * unit) +
-                             ToNearest(static_cast<float>(columnWidths_[column]) / flexes[column] * flex);
+            const float columnFlex = columnFlexes[column];
+            if (flex != 0 && columnFlex != 0) {
+                size.width = rounder.Round(flex * pixelsPerFlex) +
+                             RoundToPixel(static_cast<float>(columnWidths_[column]) / columnFlex * flex);
             }
             cell.cell->SetSize(size);
         });
     }
 }
 
-void CTableLayoutCell::PlaceCells(const C2DPoint& base, const std::vector<int>& rowHeights) {
-    const int left = base.x + margins_[AxisX] + GetBlockShift(AxisX);
-    int y = base.y + margins_[AxisY] + GetBlockShift(AxisY);
+void CTableLayoutCell::PlaceCells(const C2DPoint& corner, const std::vector<int>& rowHeights) {
+    const int left = corner.x + margins_[AxisX] + GetAlignmentShift(AxisX);
+    int y = corner.y + margins_[AxisY] + GetAlignmentShift(AxisY);
     auto height = rowHeights.begin();
     for (const auto& row : rows_) {
         int x = left;
         size_t column = 0;
         for (CChild& child : row->cells) {
             if (!child.cell->IsDisplayed()) {
-                child.cell->Layout({}, {}); // so that its widget learns of it
+                child.cell->Layout({}, {}); // hides its widget
                 continue;
             }
             const C2DSize size = child.cell->GetSize();
             const int width = columnWidths_[column++];
-            const C2DPoint place{Align(child.options.GetHorizontalAlignment(), x, width, size.width),
-                                 Align(child.options.GetVerticalAlignment(), y, *height, size.height)};
+            const C2DPoint place{
+                GetAlignedStart(child.options.GetHorizontalAlignment(), x, width, size.width),
+                GetAlignedStart(child.options.GetVerticalAlignment(), y, *height, size.height)};
             child.cell->Layout(place,
-                               {place.x - base.x - margins_[AxisX], place.y - base.y - margins_[AxisY]});
+                               {place.x - corner.x - margins_[AxisX], place.y - corner.y - margins_[AxisY]});
             x += width + spacings_[AxisX];
         }
         y += *height + spacings_[AxisY];

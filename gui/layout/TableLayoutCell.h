@@ -1,4 +1,4 @@
-// Lays its children out in rows whose cells line up in columns.
+// Lays its children out as a table. Each column is as wide as its widest cell.
 #pragma once
 
 #include "gui/layout/BaseGroupLayoutCell.h"
@@ -6,9 +6,9 @@
 namespace Ardel::Layout {
 
 struct CTableRowOptions {
-    float relativeHeight = -1.0f; // of what the table's margins leave; negative: as high as its cells
-    int fixedHeight = -1;         // wins over the relative height unless negative
-    float flex = 0;               // share of the table's height left over
+    float relativeHeight = -1.0f; // fraction of the table's inner height; negative: as high as its cells
+    int fixedHeight = -1;         // in pixels; unless it is negative, relativeHeight is ignored
+    float flex = 0;               // the row's weight when the table's leftover height is distributed
 
     bool IsFixed() const { return fixedHeight >= 0; }
     bool IsRelative() const { return relativeHeight >= 0; }
@@ -16,13 +16,13 @@ struct CTableRowOptions {
 
 class ITableLayoutRow {
 public:
-    virtual void Remove() = 0; // from its table, which deletes it
+    virtual void Remove() = 0; // destroys the row
     virtual ~ITableLayoutRow() = default;
 };
 
 class CTableLayoutCell : public CBaseGroupLayoutCell {
 public:
-    // The size is the explicit one: it counts once automatic sizing is off.
+    // The size is the explicit size, which is used when automatic sizing is off.
     CTableLayoutCell(const Core::C2DSize& size, int horizontalMargin, int verticalMargin,
                      int horizontalSpacing, int verticalSpacing);
     CTableLayoutCell(int width, int height, int horizontalMargin, int verticalMargin, int horizontalSpacing,
@@ -30,13 +30,13 @@ public:
         : CTableLayoutCell({width, height}, horizontalMargin, verticalMargin, horizontalSpacing,
                            verticalSpacing) {}
 
-    void SetHorizontalSpacing(int spacing) { Change(spacings_[AxisX], spacing); }
-    void SetVerticalSpacing(int spacing) { Change(spacings_[AxisY], spacing); }
+    void SetHorizontalSpacing(int spacing) { ChangeSetting(spacings_[AxisX], spacing); }
+    void SetVerticalSpacing(int spacing) { ChangeSetting(spacings_[AxisY], spacing); }
 
-    // New rows go after the current row and become it; new cells go into it.
+    // A new row is inserted after the current row and becomes the current row, to which AddChild adds cells.
     void AddRow(const CTableRowOptions& options);
     void RemoveRow(ITableLayoutRow* row);
-    void SetCurrentRow(ITableLayoutRow* row); // null: none, new rows go to the front
+    void SetCurrentRow(ITableLayoutRow* row); // null: no current row; AddRow then inserts at the front
     ITableLayoutRow* GetCurrentRow() const;
 
     ILayoutOptions* AddChild(ILayoutCell* child, const CLayoutOptions& options, bool owned) override;
@@ -48,7 +48,7 @@ public:
 protected:
     void ForEachChild(const std::function<void(ILayoutCell&)>& call) const override;
     void ComputeContentSize(bool updateChildren) override;
-    void Arrange(const Core::C2DPoint& base) override;
+    void Arrange(const Core::C2DPoint& corner) override;
 
 private:
     class CRow : public ITableLayoutRow {
@@ -56,7 +56,7 @@ private:
         CRow(CTableLayoutCell& table, const CTableRowOptions& options) : options(options), table_(table) {}
         void Remove() override { table_.RemoveRow(this); }
 
-        // Calls with each displayed cell and its column: a hidden one leaves no gap.
+        // Calls the function with each displayed cell and its column number. Hidden cells take up no column.
         template <class F>
         void ForEachDisplayed(F&& function) {
             size_t column = 0;
@@ -73,20 +73,20 @@ private:
     using CRows = std::list<std::unique_ptr<CRow>>;
 
     CRow* FindCurrentRow() const;
-    void InsertRowsAt(CRows::iterator position);
+    void SetRowInsertPosition(CRows::iterator position);
     size_t CountColumns() const;
     bool IsMeasured() const;
 
     void ApplyRelativeSizes();
-    void ShareWidth();
-    std::vector<int> ShareHeight();
-    void PlaceCells(const Core::C2DPoint& base, const std::vector<int>& rowHeights);
+    void DistributeFlexWidth();
+    std::vector<int> DistributeFlexHeight();
+    void PlaceCells(const Core::C2DPoint& corner, const std::vector<int>& rowHeights);
 
     int spacings_[2];
     std::vector<int> columnWidths_;
     std::vector<int> rowHeights_;
     CRows rows_;
-    CRows::iterator insertRowAt_ = rows_.end(); // just behind the current row
+    CRows::iterator insertRowAt_ = rows_.end(); // just after the current row
     CChildren::iterator insertCellAt_;          // in the current row
 };
 

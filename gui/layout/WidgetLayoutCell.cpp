@@ -10,8 +10,9 @@ using Core::C2DSize;
 
 namespace {
 
-// Many widgets keep a picture of themselves. One that is scrolled may be longer than the screen.
-C2DSize LimitArea(C2DSize size) {
+// Many widgets keep an image of themselves, so their area is limited to that of the largest screen. A widget
+// may still be longer than the screen, for example as the content of a scrollable pane.
+C2DSize LimitImageArea(C2DSize size) {
     constexpr int longest = 32767;
     size = {std::clamp(size.width, 0, longest), std::clamp(size.height, 0, longest)};
     const bool fits = size.width * size.height <= LargestScreen.width * LargestScreen.height;
@@ -29,7 +30,7 @@ CWidgetLayoutCellBase::CWidgetLayoutCellBase(IWidgetBase& widget, int horizontal
 
 void CWidgetLayoutCellBase::SetVisible(bool visible) {
     const bool changed = std::exchange(visible_, visible) != visible;
-    widget_.SetVisible(IsWidgetWanted());
+    widget_.SetVisible(ShouldShowWidget());
     if (changed) UpdateContent();
 }
 
@@ -40,46 +41,47 @@ void CWidgetLayoutCellBase::SetOpacity(float opacity) {
     UpdateContent();
 }
 
-// The native widgets inside come, fade and go with it.
+// Native widgets inside this widget must be shown, hidden or faded together with it.
 void CWidgetLayoutCellBase::UpdateContent() {
     if (IsAutoLayout()) Layout(origin_, GetPosition());
 }
 
 void CWidgetLayoutCellBase::SetExplicitSize(const C2DSize& size) {
-    explicitSizeGiven_ = true;
+    hasExplicitSize_ = true;
     CGroupLayoutCell::SetExplicitSize(size);
 }
 
 void CWidgetLayoutCellBase::UpdateSize() {
-    // The widget may have got its size after the cell was made.
-    if (!explicitSizeGiven_) SetExplicitSize(widget_.GetSize());
+    // The widget may have been resized since the cell was created.
+    if (!hasExplicitSize_) SetExplicitSize(widget_.GetSize());
     CGroupLayoutCell::UpdateSize();
 }
 
-bool CWidgetLayoutCellBase::FollowWidth() {
-    bool changed = CGroupLayoutCell::FollowWidth();
+bool CWidgetLayoutCellBase::AdaptToWidth() {
+    bool hasChanged = CGroupLayoutCell::AdaptToWidth();
     const int width = GetSize().width;
     if (measure_ && std::exchange(measuredWidth_, width) != width) {
         const C2DSize size = measure_(width);
-        changed |= std::exchange(explicitSize_, size) != size;
+        // SetExplicitSize isn't used, because it would update the layout. The caller does that.
+        hasChanged |= std::exchange(explicitSize_, size) != size;
     }
-    return changed;
+    return hasChanged;
 }
 
 void CWidgetLayoutCellBase::PlaceWidget(const C2DPoint& place) {
-    // A new offset places a cell that was never measured: the widget must not shrink to nothing.
-    if (!explicitSizeGiven_) UpdateSize();
-    widget_.SetVisible(IsWidgetWanted());
+    // SetOffset may place the cell before its first UpdateSize. The widget would then get the size 0.
+    if (!hasExplicitSize_) UpdateSize();
+    widget_.SetVisible(ShouldShowWidget());
     widget_.SetOpacity(GetWidgetOpacity());
     widget_.SetPosition(place);
-    widget_.SetSize(LimitArea(GetSize()));
+    widget_.SetSize(LimitImageArea(GetSize()));
 }
 
 void CLightWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
     SetPosition(position);
     PlaceWidget(origin + GetOffset());
     origin_ = origin;
-    PlaceChildren({}); // in the widget's own coordinates
+    PlaceChildren({}); // the children are inside the widget, whose own corner is (0, 0)
 }
 
 CWidgetLayoutCell::CWidgetLayoutCell(IWidget* widget, int horizontalMargin, int verticalMargin, int spacing,
@@ -95,7 +97,8 @@ CWidgetLayoutCell::CWidgetLayoutCell(IWidget* widget, int horizontalMargin, int 
 
 void CWidgetLayoutCell::ComputeContentSize(bool updateChildren) {
     CWidgetLayoutCellBase::ComputeContentSize(updateChildren);
-    // The content reaches from the left and upper frame to the end of the client area.
+    // The client group's position already adds the left and top parts of the frame. Here, the right and
+    // bottom parts are added.
     const C2DRectangle area = widget_.GetClientArea();
     const C2DSize whole = widget_.GetSize();
     if (IsAutoSized(Layout::AxisX)) contentSize_.width += whole.width - area.x - area.width;
@@ -110,7 +113,8 @@ void CWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position)
         place += {start.x, start.y};
     }
     if (const IWidget* parent = widget_.GetParent()) {
-        // The place counts from the parent's corner, a native widget's position from the client area.
+        // Layout uses coordinates from the parent's corner, but a native widget's position is relative to the
+        // parent's client area.
         const C2DRectangle area = parent->GetClientArea();
         place += {-area.x, -area.y};
     }

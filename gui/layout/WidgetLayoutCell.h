@@ -1,4 +1,4 @@
-// Cells that give widgets their places. Each also lays out what is inside its widget.
+// Layout cells that place widgets. The cells of a widget's children are inside the widget's own cell.
 #pragma once
 
 #include "gui/layout/GroupLayoutCell.h"
@@ -6,29 +6,31 @@
 
 namespace Ardel::GUI {
 
-// The cell has its widget's size as explicit size until it gets another one.
+// Unless SetExplicitSize is called, the cell gets the size that its widget has when it is first measured.
 class CWidgetLayoutCellBase : public Layout::CGroupLayoutCell {
 public:
-    // The widget is shown while the cell is displayed, too.
+    // A visible widget is still hidden while its cell or a cell around it isn't displayed.
     void SetVisible(bool visible);
     bool IsVisible() const { return visible_; }
     void SetOpacity(float opacity);
     float GetOpacity() const { return opacity_; }
     float GetContentOpacity() const override { return opacity_ * CGroupLayoutCell::GetContentOpacity(); }
-    // The group that holds the cells of what is in the widget.
+    // The group for the cells of the widgets inside this widget.
     virtual Layout::CGroupLayoutCell& GetContentGroup() { return *this; }
 
     void SetExplicitSize(const Core::C2DSize& size) override;
-    // For a widget that needs another size when it gets another width, as texts in lines do.
-    void SetMeasure(std::function<Core::C2DSize(int width)> measure) { measure_ = std::move(measure); }
-    void TakeMeasuredSize() { SetExplicitSize(measure_(GetSize().width)); } // when what it shows has changed
+    // For wrapped texts, whose height depends on their width. Call UpdateMeasuredSize when the text changes.
+    void SetMeasureFunction(std::function<Core::C2DSize(int width)> measure) {
+        measure_ = std::move(measure);
+    }
+    void UpdateMeasuredSize() { SetExplicitSize(measure_(GetSize().width)); }
     void UpdateSize() override;
-    bool FollowWidth() override;
+    bool AdaptToWidth() override;
 
 protected:
     CWidgetLayoutCellBase(IWidgetBase& widget, int horizontalMargin, int verticalMargin, int spacing,
                           int layoutType);
-    virtual bool IsWidgetWanted() const { return visible_ && IsDisplayedInTree(); }
+    virtual bool ShouldShowWidget() const { return visible_ && IsDisplayedInTree(); }
     virtual float GetWidgetOpacity() const { return opacity_; }
     void PlaceWidget(const Core::C2DPoint& place);
 
@@ -38,7 +40,7 @@ private:
     IWidgetBase& widget_;
     std::function<Core::C2DSize(int width)> measure_;
     int measuredWidth_ = 0;
-    bool explicitSizeGiven_ = false;
+    bool hasExplicitSize_ = false;
     bool visible_;
     float opacity_;
 };
@@ -54,8 +56,8 @@ public:
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
 };
 
-// A native widget may have a frame. Its children go into a group that fills the client area; the
-// cell itself holds nothing but that group.
+// A native widget may have a frame around its client area. The cell's only child is therefore a group that
+// fills the client area and contains the cells of the widget's children.
 class CWidgetLayoutCell : public CWidgetLayoutCellBase {
 public:
     CWidgetLayoutCell(IWidget* widget, int horizontalMargin, int verticalMargin, int spacing, int layoutType);
@@ -70,20 +72,22 @@ public:
     void SetInternalAlignment(const Layout::CInternalAlignment& alignment) override {
         client_.SetInternalAlignment(alignment);
     }
-    // For a native widget among light ones: the light widget from which the layout's origins count.
+    // To be called if the native widget is inside a light widget. The cell's position is then relative to the
+    // light widget, and Layout converts it to the coordinates of the native parent.
     void SetOriginWidget(IWidgetBase* widget) { originWidget_ = widget; }
 
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
 
 protected:
     void ComputeContentSize(bool updateChildren) override;
-    // Its window lies in that of the light widgets around it, which can't hide or fade it themselves.
-    bool IsWidgetWanted() const override {
-        return CWidgetLayoutCellBase::IsWidgetWanted() && CGroupLayoutCell::GetContentOpacity() > 0;
+    // Light widgets can't hide or fade a native widget inside them, because its window is drawn separately.
+    // Both functions therefore take the visibility and opacity around this widget into account.
+    bool ShouldShowWidget() const override {
+        return CWidgetLayoutCellBase::ShouldShowWidget() && CGroupLayoutCell::GetContentOpacity() > 0;
     }
     float GetWidgetOpacity() const override {
-        const float around = CGroupLayoutCell::GetContentOpacity();
-        return around > 0 ? GetOpacity() * around : GetOpacity();
+        const float opacityAround = CGroupLayoutCell::GetContentOpacity();
+        return opacityAround > 0 ? GetOpacity() * opacityAround : GetOpacity();
     }
 
 private:

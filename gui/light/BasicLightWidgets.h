@@ -1,4 +1,4 @@
-// Light widgets that only show something.
+// Light widgets that only show a text, any graphics or an image, and don't react to input.
 #pragma once
 
 #include "datamodel/CaptureString.h"

@@ -1,4 +1,4 @@
-// For notifications that no message of the desktop stands behind.
+// Placeholders for events, passed to event handlers that are called without a matching window message.
 #pragma once
 
 #include "gui/light/LightWidget.h"
@@ -16,7 +16,7 @@ public:
     void SetResult(LRESULT) override {}
 };
 
-// No button is down and the pointer is outside.
+// Says that no button is pressed and that the pointer is outside the widget.
 class CDummyMouseEvent : public CDummyEvent, public IMouseEvent {
 public:
     INativeEvent& GetNativeEvent() const override { return CDummyEvent::GetNativeEvent(); }
@@ -26,7 +26,7 @@ public:
     bool IsAnyButtonDown() const override { return false; }
 };
 
-// For a pressed widget that will not see the buttons go up.
+// Ends the press of a widget that the actual button release won't reach.
 inline void ReleaseButtons(ILightWidget& widget) {
     const Core::CLifeToken life = widget.GetLifeToken();
     const CDummyMouseEvent event;

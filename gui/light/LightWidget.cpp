@@ -27,26 +27,26 @@ struct CChildAccess {
 
 C2DRectangle GetRectangle(ILightWidget& widget) { return {widget.GetPosition(), widget.GetSize()}; }
 
-// Takes off what the widget hides, as far as a rectangle remains. A transparent one hides what its
-// opaque descendants cover. Nothing is drawn beyond the bounds of the parent.
-void SubtractCovered(C2DRectangle& area, ILightWidget& by, const C2DRectangle& bounds) {
-    if (!by.IsVisible() || by.GetOpacity() < 1) return;
-    const C2DRectangle covered = C2DRectangle::Intersection(GetRectangle(by), bounds);
+// Removes the part of the area that the widget covers, if the rest is still a rectangle. A transparent widget
+// covers only what its opaque descendants cover. Nothing is drawn outside the bounds, which are the parent's.
+void SubtractCovered(C2DRectangle& area, ILightWidget& widget, const C2DRectangle& bounds) {
+    if (!widget.IsVisible() || widget.GetOpacity() < 1) return;
+    const C2DRectangle covered = C2DRectangle::Intersection(GetRectangle(widget), bounds);
     if (C2DRectangle::Intersection(area, covered).IsEmpty()) return;
-    if (!by.IsTransparent()) {
+    if (!widget.IsTransparent()) {
         area.Subtract(covered);
         return;
     }
-    const C2DVector place(by.GetPosition());
-    area += -place;
-    const auto children = by.CreateChildIterator();
+    const C2DVector toParent(widget.GetPosition());
+    area += -toParent;
+    const auto children = widget.CreateChildIterator();
     for (children->First(); !children->IsDone() && !area.IsEmpty(); children->Next())
-        SubtractCovered(area, children->GetCurrent(), covered + -place);
-    area += place;
+        SubtractCovered(area, children->GetCurrent(), covered + -toParent);
+    area += toParent;
 }
 
-// Whether siblings above cover a change is asked to save drawing. Beyond so many, asking takes longer.
-constexpr int MostAsked = 500;
+// A change needn't be drawn if siblings cover it. Checking more siblings than this takes longer than drawing.
+constexpr int MaxCoverChecks = 500;
 
 void CollectTree(ILightWidget& widget, std::vector<ILightWidget*>& all) {
     all.push_back(&widget);
@@ -57,70 +57,71 @@ void CollectTree(ILightWidget& widget, std::vector<ILightWidget*>& all) {
 
 } // namespace
 
-// Does the widget's own bookkeeping around each event. A handler may destroy the widget.
+// Keeps the widget's hover state and focus up to date and forwards each event to its user mouse target. Any
+// handler may destroy the widget.
 class CLightWidget::CLightMouseTarget : public IMouseTarget {
 public:
     explicit CLightMouseTarget(CLightWidget& owner) : owner_(owner) {}
 
     void OnLeftButtonDown(const IMouseEvent& e) override { Press(&IMouseTarget::OnLeftButtonDown, e); }
     void OnRightButtonDown(const IMouseEvent& e) override { Press(&IMouseTarget::OnRightButtonDown, e); }
-    void OnLeftButtonUp(const IMouseEvent& e) override { Pass(&IMouseTarget::OnLeftButtonUp, e); }
-    void OnLeftClick(const IMouseEvent& e) override { Pass(&IMouseTarget::OnLeftClick, e); }
-    void OnLeftDoubleClick(const IMouseEvent& e) override { Pass(&IMouseTarget::OnLeftDoubleClick, e); }
-    void OnRightButtonUp(const IMouseEvent& e) override { Pass(&IMouseTarget::OnRightButtonUp, e); }
-    void OnRightClick(const IMouseEvent& e) override { Pass(&IMouseTarget::OnRightClick, e); }
-    void OnRightDoubleClick(const IMouseEvent& e) override { Pass(&IMouseTarget::OnRightDoubleClick, e); }
-    void OnMouseMove(const IMouseEvent& e) override { Pass(&IMouseTarget::OnMouseMove, e); }
-    void OnMouseDrag(const IMouseEvent& e) override { Pass(&IMouseTarget::OnMouseDrag, e); }
-    void OnMouseWheel(const IMouseWheelEvent& e) override { Pass(&IMouseTarget::OnMouseWheel, e); }
+    void OnLeftButtonUp(const IMouseEvent& e) override { Forward(&IMouseTarget::OnLeftButtonUp, e); }
+    void OnLeftClick(const IMouseEvent& e) override { Forward(&IMouseTarget::OnLeftClick, e); }
+    void OnLeftDoubleClick(const IMouseEvent& e) override { Forward(&IMouseTarget::OnLeftDoubleClick, e); }
+    void OnRightButtonUp(const IMouseEvent& e) override { Forward(&IMouseTarget::OnRightButtonUp, e); }
+    void OnRightClick(const IMouseEvent& e) override { Forward(&IMouseTarget::OnRightClick, e); }
+    void OnRightDoubleClick(const IMouseEvent& e) override { Forward(&IMouseTarget::OnRightDoubleClick, e); }
+    void OnMouseMove(const IMouseEvent& e) override { Forward(&IMouseTarget::OnMouseMove, e); }
+    void OnMouseDrag(const IMouseEvent& e) override { Forward(&IMouseTarget::OnMouseDrag, e); }
+    void OnMouseWheel(const IMouseWheelEvent& e) override { Forward(&IMouseTarget::OnMouseWheel, e); }
 
     void OnMouseEnter(const IMouseEvent& event) override {
-        SetInside(true);
-        if (!Pass(&IMouseTarget::OnMouseEnter, event)) return;
-        if (!NotifyInside() || !owner_.focusOnMouseOver_) return;
-        if (IsActive() && !IsTextBoxFocused()) owner_.SetFocus(true);
+        SetMouseInside(true);
+        if (!Forward(&IMouseTarget::OnMouseEnter, event)) return;
+        if (!NotifyMouseInsideChange() || !owner_.focusOnMouseOver_) return;
+        if (IsWindowActive() && !IsTextBoxFocused()) owner_.SetFocus(true);
     }
 
     void OnMouseHover(const IMouseEvent& event) override {
-        SetInside(true);
-        if (Pass(&IMouseTarget::OnMouseHover, event)) owner_.hover_.Notify(event.GetPosition());
+        SetMouseInside(true);
+        if (Forward(&IMouseTarget::OnMouseHover, event)) owner_.hover_.Notify(event.GetPosition());
     }
 
     void OnMouseLeave(const IEvent& event) override {
-        SetInside(false);
-        if (Pass(&IMouseTarget::OnMouseLeave, event)) NotifyInside();
+        SetMouseInside(false);
+        if (Forward(&IMouseTarget::OnMouseLeave, event)) NotifyMouseInsideChange();
     }
 
 private:
-    void SetInside(bool inside) {
+    void SetMouseInside(bool inside) {
         owner_.mouseInside_ = inside;
         owner_.UpdateWidgetState();
     }
 
-    bool IsActive() const {
+    bool IsWindowActive() const {
         const IWidget* const host = owner_.GetHostWidget();
         return host && IsInActiveWindow(*host);
     }
 
-    bool NotifyInside() {
+    bool NotifyMouseInsideChange() {
         const Core::CLifeToken life = owner_.GetLifeToken();
         owner_.mouseInsideChanged_.Notify();
         return life.IsAlive();
     }
 
-    // Answers whether the widget is still there.
+    // Returns whether the widget still exists.
     template <class Event>
-    bool Pass(void (IMouseTarget::*operation)(const Event&), const Event& event) {
+    bool Forward(void (IMouseTarget::*operation)(const Event&), const Event& event) {
         const Core::CLifeToken life = owner_.GetLifeToken();
         (owner_.GetUserMouseTarget().*operation)(event);
         if (life.IsAlive()) owner_.nativeEvents_.Notify(event);
         return life.IsAlive();
     }
 
-    // The window is active by then, unless the press has opened another one.
     void Press(void (IMouseTarget::*operation)(const IMouseEvent&), const IMouseEvent& event) {
-        SetInside(true);
-        if (Pass(operation, event) && IsActive()) owner_.SetFocus(true);
+        SetMouseInside(true);
+        // If the press has opened another window, which is now active, that window keeps the focus.
+        if (Forward(operation, event) && IsWindowActive()) owner_.SetFocus(true);
     }
 
     CLightWidget& owner_;
@@ -130,9 +131,9 @@ class CLightWidget::CLightKeyboardTarget : public IKeyboardTarget {
 public:
     explicit CLightKeyboardTarget(CLightWidget& owner) : owner_(owner) {}
 
-    void OnKeyDown(const IKeyEvent& event) override { Pass(&IKeyboardTarget::OnKeyDown, event); }
-    void OnKeyUp(const IKeyEvent& event) override { Pass(&IKeyboardTarget::OnKeyUp, event); }
-    void OnHotKey(const IHotKeyEvent& event) override { Pass(&IKeyboardTarget::OnHotKey, event); }
+    void OnKeyDown(const IKeyEvent& event) override { Forward(&IKeyboardTarget::OnKeyDown, event); }
+    void OnKeyUp(const IKeyEvent& event) override { Forward(&IKeyboardTarget::OnKeyUp, event); }
+    void OnHotKey(const IHotKeyEvent& event) override { Forward(&IKeyboardTarget::OnHotKey, event); }
 
     bool AcceptsKey(const IKeyEvent& event) override {
         const Core::CLifeToken life = owner_.GetLifeToken();
@@ -141,21 +142,25 @@ public:
         return accepted;
     }
 
-    void OnFocusGained(const IEvent& event) override { ChangeFocus(&IKeyboardTarget::OnFocusGained, event); }
-    void OnFocusLost(const IEvent& event) override { ChangeFocus(&IKeyboardTarget::OnFocusLost, event); }
+    void OnFocusGained(const IEvent& event) override {
+        ForwardFocusChange(&IKeyboardTarget::OnFocusGained, event);
+    }
+    void OnFocusLost(const IEvent& event) override {
+        ForwardFocusChange(&IKeyboardTarget::OnFocusLost, event);
+    }
 
 private:
     template <class Event>
-    bool Pass(void (IKeyboardTarget::*operation)(const Event&), const Event& event) {
+    bool Forward(void (IKeyboardTarget::*operation)(const Event&), const Event& event) {
         const Core::CLifeToken life = owner_.GetLifeToken();
         (owner_.GetUserKeyboardTarget().*operation)(event);
         if (life.IsAlive()) owner_.nativeEvents_.Notify(event);
         return life.IsAlive();
     }
 
-    void ChangeFocus(void (IKeyboardTarget::*operation)(const IEvent&), const IEvent& event) {
+    void ForwardFocusChange(void (IKeyboardTarget::*operation)(const IEvent&), const IEvent& event) {
         owner_.UpdateWidgetState();
-        if (Pass(operation, event)) owner_.focusChanged_.Notify();
+        if (Forward(operation, event)) owner_.focusChanged_.Notify();
     }
 
     CLightWidget& owner_;
@@ -197,7 +202,7 @@ IInputManager* CLightWidget::GetInputManager() const {
 
 void CLightWidget::SetParent(ILightWidget* parent, bool owned) {
     if (parent != parent_) {
-        if (parent_ && !keepInput_) ForgetInput();
+        if (parent_ && !keepInput_) EndInputOfSubtree();
         if (ILightWidget* const old = std::exchange(parent_, nullptr)) old->RemoveChild(this);
         parent_ = parent;
         if (parent_) parent_->AddChild(this, owned);
@@ -219,7 +224,7 @@ void CLightWidget::AddChild(ILightWidget* child, bool owned) {
         return;
     }
     children_.push_back({child, owned});
-    child->SetParent(this, owned); // which would add it, but finds it here
+    child->SetParent(this, owned); // calls AddChild again, which finds the new entry
     InvalidateRectangle(GetRectangle(*child));
 }
 
@@ -246,9 +251,10 @@ std::unique_ptr<Containers::I2WaysIterator<ILightWidget>> CLightWidget::CreateCh
         children_);
 }
 
-// A widget that leaves the tree learns that neither the focus nor the mouse is with it any more,
-// and one that was pressed that it is let go.
-void CLightWidget::ForgetInput() {
+// Called when the widget leaves its tree. The handlers of the widget and its descendants are notified that
+// they have lost the focus and the mouse, and that a pressed button is released. A handler may destroy
+// widgets, so all of them are collected first, with their life tokens.
+void CLightWidget::EndInputOfSubtree() {
     IInputManager* const manager = GetInputManager();
     if (!manager) return;
     std::vector<ILightWidget*> all;
@@ -287,7 +293,7 @@ bool CLightWidget::IsBuffered() const { return recursiveGraphics_->IsBuffered();
 
 void CLightWidget::SetVisible(bool visible) {
     if (visible == visible_) return;
-    if (visible_) Invalidate(); // while it can still be seen
+    if (visible_) Invalidate(); // has no effect on an invisible widget, so it is called before and after
     visible_ = visible;
     if (visible_) Invalidate();
     visibilityChanged_.Notify();
@@ -344,16 +350,18 @@ void CLightWidget::SetSize(const C2DSize& size) { GetGraphics()->SetSize(size); 
 void CLightWidget::Invalidate() { InvalidateRectangle({{}, GetSize()}); }
 
 void CLightWidget::InvalidateRectangle(const C2DRectangle& rectangle) {
-    // Not asked whether the host is shown: buffered ancestors must learn of the change all the same.
+    // Checks visible_, not IsShown(): buffered ancestors must be invalidated even while the host is hidden.
     if (rectangle.IsEmpty() || !visible_) return;
     if (parent_) {
         const C2DRectangle bounds({}, parent_->GetSize());
         C2DRectangle area = C2DRectangle::Intersection(rectangle + C2DVector(position_), bounds);
-        const auto above = parent_->CreateChildIterator();
-        int left = MostAsked;
-        for (above->Last(); left-- > 0 && !area.IsEmpty() && !above->IsDone() && &above->GetCurrent() != this;
-             above->Previous())
-            SubtractCovered(area, above->GetCurrent(), bounds);
+        const auto sibling = parent_->CreateChildIterator();
+        int checksLeft = MaxCoverChecks;
+        for (sibling->Last(); checksLeft-- > 0 && !area.IsEmpty() && !sibling->IsDone();
+             sibling->Previous()) {
+            if (&sibling->GetCurrent() == this) break; // the remaining siblings are below this widget
+            SubtractCovered(area, sibling->GetCurrent(), bounds);
+        }
         parent_->InvalidateRectangle(area);
     } else if (host_) {
         host_->InvalidateRectangle(rectangle);
@@ -384,7 +392,7 @@ void CLightWidget::OnGraphicsResized() {
     sizeChanged_.Notify();
 }
 
-// ---- input and state
+// ---- input
 
 void CLightWidget::SetFocus(bool take) {
     IInputManager* const manager = GetInputManager();

@@ -1,5 +1,5 @@
-// Widgets without a window of their own. They form a tree whose root lives in one native widget;
-// that paints the tree and hands it the mouse and the keyboard.
+// Light widgets have no window of their own. They form a tree in a native widget, the host, which paints them
+// and forwards mouse and keyboard events to them.
 #pragma once
 
 #include "gui/Cursor.h"
@@ -10,34 +10,35 @@
 
 namespace Ardel::GUI {
 
-// Keeps the focus and the mouse capture of one tree.
+// Knows which light widget of a tree has the focus and which one has captured the mouse.
 class IInputManager {
 public:
-    virtual ILightWidget* SetFocus(ILightWidget* widget) = 0; // answers who had it
+    virtual ILightWidget* SetFocus(ILightWidget* widget) = 0; // returns the previous one, like SetCapture
     virtual ILightWidget* GetFocus() const = 0;
     virtual ILightWidget* SetCapture(ILightWidget* widget) = 0;
     virtual ILightWidget* GetCapture() const = 0;
     virtual bool IsCaptured(const ILightWidget* widget) const = 0;
-    virtual void Forget(const ILightWidget* widget) = 0; // it leaves the tree; its children stay known
+    // Ends the widget's focus, capture and hovering without notifying it.
+    virtual void Forget(const ILightWidget* widget) = 0;
     virtual ~IInputManager() = default;
 };
 
 class ILightWidget : public virtual IWidgetBase {
 public:
-    virtual void NotifyMoved() = 0; // the whole subtree
+    virtual void NotifyMoved() = 0; // also notifies the listeners of all descendants
     virtual IWidget* GetHostWidget() const = 0;
     virtual Core::C2DPoint GetScreenPosition() const = 0;
     virtual IInputManager* GetInputManager() const = 0;
     virtual void SetParent(ILightWidget* parent, bool owned) = 0;
-    virtual void SetHost(IWidget* host, IInputManager* manager) = 0; // makes it a root
+    virtual void SetHost(IWidget* host, IInputManager* manager) = 0; // makes the widget the root of a tree
     virtual ILightWidget* GetParent() const = 0;
-    virtual void AddChild(ILightWidget* child, bool owned = true) = 0; // on top
-    virtual bool RemoveChild(ILightWidget* child) = 0;                 // true: it belongs to the caller now
+    virtual void AddChild(ILightWidget* child, bool owned = true) = 0; // in front of the other children
+    virtual bool RemoveChild(ILightWidget* child) = 0; // true: the child now belongs to the caller
     virtual void RemoveAllChildren() = 0;
     virtual std::unique_ptr<Containers::I2WaysIterator<ILightWidget>>
-    CreateChildIterator() = 0;                                 // lowest first
-    virtual Graphics::I2DGraphics* GetGraphics() = 0;          // the widget's own content
-    virtual Graphics::I2DGraphics* GetRecursiveGraphics() = 0; // with all that is in it
+    CreateChildIterator() = 0;                                 // from back to front
+    virtual Graphics::I2DGraphics* GetGraphics() = 0;          // draws the widget without its children
+    virtual Graphics::I2DGraphics* GetRecursiveGraphics() = 0; // draws the widget with all its descendants
     virtual IKeyboardTarget* GetKeyboardTarget() = 0;
     virtual IMouseTarget* GetMouseTarget() = 0;
     virtual Core::TIConstValue<EWidgetState>& GetWidgetState() = 0;
@@ -45,7 +46,7 @@ public:
     virtual bool IsBuffered() const = 0;
 };
 
-// A concrete widget supplies GetGraphics, and has a CGraphicsConnection as its last member.
+// A derived class must implement GetGraphics and have a CGraphicsConnection as its last member.
 class CLightWidget : public virtual ILightWidget {
 public:
     CLightWidget();
@@ -90,7 +91,7 @@ public:
     void Invalidate() override;
     HWND GetTopLevelHandle() const override;
 
-    // Input and state
+    // Input
     void SetFocus(bool take) override;
     bool HasFocus() const override;
     Core::IEventProvider& GetFocusChangeEvent() override { return focusChanged_; }
@@ -116,15 +117,17 @@ public:
     Core::C2DPoint GetScreenPosition() const override;
     virtual Core::IEventProvider& GetInvalidateEvent() { return invalidated_; }
     virtual Core::TIArgEventProvider<const Core::C2DRectangle&>& GetRedrawEvent() { return redraw_; }
-    // Where input goes beside the widget's own bookkeeping.
+    // The targets that handle the widget's input. A derived class can return its own targets, which then
+    // forward the events to those of the base class.
     virtual IKeyboardTarget& GetUserKeyboardTarget() { return userKeyboard_; }
     virtual IMouseTarget& GetUserMouseTarget() { return userMouse_; }
-    // For whoever uses the widget: takes what the widget's own receivers pass on. Null: nobody.
+    // To handle input without a derived class: the targets above forward the events to these. Null for none.
     void SetUserKeyboardTarget(IKeyboardTarget* target) { userKeyboard_.SetDelegate(target); }
     void SetUserMouseTarget(IMouseTarget* target) { userMouse_.SetDelegate(target); }
 
 protected:
-    // The widget follows its graphics while this is there.
+    // While this object exists, the widget is redrawn and resized together with its graphics. As the last
+    // member, it is destroyed before the graphics.
     class CGraphicsConnection {
     public:
         explicit CGraphicsConnection(CLightWidget& widget) : widget_(widget) { widget_.ConnectGraphics(); }
@@ -146,26 +149,26 @@ private:
         bool owned;
     };
     std::list<Child>::iterator FindChild(const ILightWidget* child);
-    void ForgetInput(); // of the whole subtree
+    void EndInputOfSubtree();
     void ConnectGraphics();
     void DisconnectGraphics();
     void OnGraphicsResized();
 
     Core::CLife life_;
-    std::list<Child> children_; // lowest first
+    std::list<Child> children_; // from back to front
     bool visible_ = true;
     bool enabled_ = true;
     bool mouseEnabled_ = true;
     bool mouseInside_ = false;
     bool focusOnMouseOver_ = false;
-    bool connected_ = false; // the graphics are there
-    bool keepInput_ = false; // it only changes its place among its siblings, or goes
+    bool connected_ = false; // whether GetGraphics can be called: a CGraphicsConnection exists
+    bool keepInput_ = false; // while BringToFront or the destructor removes the widget from its parent
     Core::C2DPoint position_;
     Core::C2DSize lastSize_;
     float opacity_ = 1;
     std::unique_ptr<ICursor> cursor_;
     ILightWidget* parent_ = nullptr;
-    IWidget* host_ = nullptr; // of a root
+    IWidget* host_ = nullptr; // null unless the widget is a root
     IInputManager* inputManager_ = nullptr;
 
     Core::TValue<EWidgetState> state_{Normal};

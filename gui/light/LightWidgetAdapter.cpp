@@ -13,7 +13,7 @@ using Core::C2DVector;
 
 namespace {
 
-// Null where the mouse goes through.
+// Returns null if no light widget takes the mouse at the point. The window behind the host then gets it.
 ILightWidget* FindLightWidgetAt(ILightWidget& widget, const C2DPoint& point) {
     if (!widget.IsShown()) return nullptr;
     const auto children = widget.CreateChildIterator();
@@ -27,7 +27,7 @@ ILightWidget* FindLightWidgetAt(ILightWidget& widget, const C2DPoint& point) {
     return widget.IsEnabled() && widget.IsMouseEnabled() && widget.HitTest(point) ? &widget : nullptr;
 }
 
-// A mouse event in the coordinates of a light widget.
+// A mouse event of the host whose position is converted to the coordinates of a light widget.
 class CTranslatedMouseEvent : public IMouseEvent {
 public:
     CTranslatedMouseEvent(const IMouseEvent& event, const ILightWidget& target)
@@ -43,7 +43,7 @@ private:
     C2DVector offset_;
 };
 
-bool IsOver(ILightWidget& widget, const IMouseEvent& event) {
+bool IsPointerOver(ILightWidget& widget, const IMouseEvent& event) {
     return widget.HitTest(CTranslatedMouseEvent(event, widget).GetPosition());
 }
 
@@ -57,15 +57,15 @@ CLightWidgetAdapter::CLightWidgetAdapter(ILightWidget* root, bool owned)
     : CWidgetEventsTarget(CWidget::GetEventsTarget()), root_(root, owned) {
     SetBufferingMode(DIBBuffering);
     root_->SetHost(this, &input_);
-    root_->GetEnableChangedEvent().AddListener(onRootEnabled_);
+    root_->GetEnableChangedEvent().AddListener(onRootEnableChanged_);
     root_->GetGraphics()->GetSizeChangedEvent().AddListener(onRootResized_);
     OnRootResized();
-    OnRootEnabled();
+    OnRootEnableChanged();
 }
 
 CLightWidgetAdapter::~CLightWidgetAdapter() {
-    Destroy(); // while the root can still take what that brings
-    root_->GetEnableChangedEvent().RemoveListener(&onRootEnabled_);
+    Destroy(); // before the root is disconnected: it must still get the resulting events
+    root_->GetEnableChangedEvent().RemoveListener(&onRootEnableChanged_);
     root_->GetGraphics()->GetSizeChangedEvent().RemoveListener(&onRootResized_);
     root_->SetHost(nullptr, nullptr);
 }
@@ -76,11 +76,12 @@ bool CLightWidgetAdapter::WantsMouseAt(const C2DPoint& point) {
     return IsMouseEnabled() && FindLightWidgetAt(*root_, point);
 }
 
-// The focus moves before a press acts, and whoever loses it may change anything. The press is still for
-// the widget that it has hit, never for another in its place.
 void CLightWidgetAdapter::ProcessNativeEvent(INativeEvent& event) {
+    // CWidget sets the focus before it reports the press. The widget that loses the focus may then change the
+    // tree, so the press's target is determined first: no other widget in the same place must get the press.
     const UINT message = event.GetMessage();
-    if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN) mouseTarget_.Aim(CWin32MouseEvent(event));
+    if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN)
+        mouseTarget_.StorePressTarget(CWin32MouseEvent(event));
     CWidget::ProcessNativeEvent(event);
 }
 
@@ -99,7 +100,7 @@ ICursor* CLightWidgetAdapter::GetCursor() const {
 }
 
 bool CLightWidgetAdapter::OnCreate(const IWindowCreateEvent& event) {
-    root_->SetEnabled(IsEnabled()); // only later changes come as events
+    root_->SetEnabled(IsEnabled()); // OnEnable reports only later changes
     return CWidgetEventsTarget::OnCreate(event);
 }
 
@@ -136,10 +137,11 @@ ILightWidget* CLightWidgetAdapter::CInputManager::SetFocus(ILightWidget* widget)
     if (previous && previous != widget) {
         const Core::CLifeToken life = host_.GetLifeToken();
         previous->GetKeyboardTarget()->OnFocusLost(event);
-        if (!life.IsAlive() || focus_ != widget) return previous; // its handler had other plans
+        // The handler may have destroyed the host or moved the focus elsewhere.
+        if (!life.IsAlive() || focus_ != widget) return previous;
     }
     if (host_.HasFocus() != (widget != nullptr))
-        host_.SetFocus(widget != nullptr); // the message that follows tells the widget
+        host_.SetFocus(widget != nullptr); // the resulting WM_SETFOCUS notifies the widget
     else if (widget)
         widget->GetKeyboardTarget()->OnFocusGained(event);
     return previous;
@@ -151,22 +153,23 @@ void CLightWidgetAdapter::CInputManager::Forget(const ILightWidget* widget) {
     if (host_.mouseTarget_.hovered == widget) host_.mouseTarget_.hovered = nullptr;
 }
 
-// ---- the mouse. After a handler has run, its widget may be gone, and so may the adapter.
+// ---- the mouse. Each handler may destroy its widget and the adapter.
 
 ILightWidget* CLightWidgetAdapter::CMouseTarget::FindTarget(const IMouseEvent& event) const {
     ILightWidget* const capture = host_.input_.GetCapture();
     return capture ? capture : FindLightWidgetAt(*host_.root_, event.GetPosition());
 }
 
-void CLightWidgetAdapter::CMouseTarget::Aim(const IMouseEvent& event) {
-    aimedAt_ = FindTarget(event);
-    aimedAtLife_ = aimedAt_ ? aimedAt_->GetLifeToken() : Core::CLifeToken();
+void CLightWidgetAdapter::CMouseTarget::StorePressTarget(const IMouseEvent& event) {
+    pressTarget_ = FindTarget(event);
+    pressTargetLife_ = pressTarget_ ? pressTarget_->GetLifeToken() : Core::CLifeToken();
 }
 
 void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& event) {
-    const bool isThere = aimedAtLife_.IsAlive() && (host_.input_.IsCaptured(aimedAt_) ||
-                                                    (aimedAt_->IsShown() && aimedAt_->IsEnabled()));
-    ILightWidget* const target = isThere ? aimedAt_ : nullptr;
+    const bool canTakePress =
+        pressTargetLife_.IsAlive() &&
+        (host_.input_.IsCaptured(pressTarget_) || (pressTarget_->IsShown() && pressTarget_->IsEnabled()));
+    ILightWidget* const target = canTakePress ? pressTarget_ : nullptr;
     host_.input_.SetCapture(target);
     Deliver(target, down, event);
 }
@@ -211,41 +214,45 @@ void CLightWidgetAdapter::CMouseTarget::OnRightDoubleClick(const IMouseEvent& ev
     Deliver(FindTarget(event), &IMouseTarget::OnRightDoubleClick, event);
 }
 
-void CLightWidgetAdapter::CMouseTarget::Enter(ILightWidget* widget, const IMouseEvent& event) {
+void CLightWidgetAdapter::CMouseTarget::EnterWidget(ILightWidget* widget, const IMouseEvent& event) {
     hovered = widget;
-    // The desktop has asked for the cursor before it told of the move.
+    // The cursor must be changed here: WM_SETCURSOR came before this event, when `hovered` was outdated.
     const ICursor* const cursor = host_.GetCursor();
     if (cursor && ::GetCapture() != host_.GetHandle()) SetCursorHandle(cursor->GetHandle());
     Deliver(widget, &IMouseTarget::OnMouseEnter, event);
 }
 
-void CLightWidgetAdapter::CMouseTarget::Leave(const IEvent& event) {
+void CLightWidgetAdapter::CMouseTarget::LeaveHoveredWidget(const IEvent& event) {
     if (ILightWidget* const left = std::exchange(hovered, nullptr))
         left->GetMouseTarget()->OnMouseLeave(event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseEnter(const IMouseEvent& event) {
-    Enter(FindLightWidgetAt(*host_.root_, event.GetPosition()), event);
+    EnterWidget(FindLightWidgetAt(*host_.root_, event.GetPosition()), event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
     const Core::CLifeToken life = host_.GetLifeToken();
+    // A widget that has captured the mouse is the target even while the pointer is outside it.
     ILightWidget* target = FindTarget(event);
-    const bool captured = target && host_.input_.IsCaptured(target);
-    if (captured && target->IsMouseInside() && !IsOver(*target, event)) {
-        hovered = target;
-        Leave(event);
+    const bool isCaptured = target && host_.input_.IsCaptured(target);
+    const bool hasLeftCaptured = isCaptured && target->IsMouseInside() && !IsPointerOver(*target, event);
+    if (hasLeftCaptured) {
+        hovered = target; // not set yet if the widget was pressed before the pointer had entered it
+        LeaveHoveredWidget(event);
     } else if (hovered && hovered != target) {
-        Leave(event);
+        LeaveHoveredWidget(event);
     }
     if (!life.IsAlive()) return;
-    target = FindTarget(event); // the one that was left may have changed anything
+    target = FindTarget(event); // again, because the OnMouseLeave handler may have changed the tree
     if (!target) {
         hovered = nullptr;
-    } else if (hovered == target || (host_.input_.IsCaptured(target) && !IsOver(*target, event))) {
+    } else if (hovered == target || (host_.input_.IsCaptured(target) && !IsPointerOver(*target, event))) {
+        // A widget that has captured the mouse also gets the movements outside it, but it isn't entered again
+        // until the pointer returns to it.
         Deliver(target, &IMouseTarget::OnMouseMove, event);
     } else {
-        Enter(target, event);
+        EnterWidget(target, event);
     }
 }
 
@@ -253,18 +260,19 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseHover(const IMouseEvent& event) {
     Deliver(FindLightWidgetAt(*host_.root_, event.GetPosition()), &IMouseTarget::OnMouseHover, event);
 }
 
-void CLightWidgetAdapter::CMouseTarget::OnMouseLeave(const IEvent& event) { Leave(event); }
+void CLightWidgetAdapter::CMouseTarget::OnMouseLeave(const IEvent& event) { LeaveHoveredWidget(event); }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
     const Core::CLifeToken life = host_.GetLifeToken();
     if (ILightWidget* const capture = host_.input_.GetCapture();
-        capture && !hovered && IsOver(*capture, event))
-        Enter(capture, event);
+        capture && !hovered && IsPointerOver(*capture, event))
+        EnterWidget(capture, event); // the pointer has returned to the pressed widget
     if (!life.IsAlive()) return;
     Deliver(host_.input_.GetCapture(), &IMouseTarget::OnMouseDrag, event);
     if (!life.IsAlive()) return;
     ILightWidget* const capture = host_.input_.GetCapture();
-    if (capture && hovered && capture->IsMouseInside() && !IsOver(*capture, event)) Leave(event);
+    if (capture && hovered && capture->IsMouseInside() && !IsPointerOver(*capture, event))
+        LeaveHoveredWidget(event); // the handler may have moved the widget
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {
@@ -276,7 +284,7 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& eve
         capture ? capture
                 : FindLightWidgetAt(*host_.root_, Win32Window::ScreenToClient(host_.GetHandle(), screen));
     if (target) target->GetMouseTarget()->OnMouseWheel(event);
-    // A pane around it may scroll, unless the widget has turned something.
+    // If no widget has used the event, the default procedure passes it on to the parent, which may scroll.
     if (life.IsAlive() && !native.GetResult()) host_.CallDefaultWindowProc(native);
 }
 

@@ -1,5 +1,5 @@
-// The native widget in which a tree of light widgets lives: it paints them and hands each event
-// to the one that it is for.
+// The native widget that hosts a tree of light widgets: it paints them and forwards each input event to the
+// light widget under the pointer or with the focus.
 #pragma once
 
 #include "gui/light/LightWidget.h"
@@ -29,7 +29,7 @@ public:
     void OnEnable(const IEnableEvent& event) override;
     void OnDestroy(const IEvent& event) override;
 
-    void Clear(); // removes what is in the root
+    void Clear(); // removes the root's children
 
 protected:
     void ProcessNativeEvent(INativeEvent& event) override;
@@ -57,7 +57,7 @@ private:
         explicit CMouseTarget(CLightWidgetAdapter& host) : host_(host) {}
         void OnLeftButtonDown(const IMouseEvent& event) override;
         void OnLeftButtonUp(const IMouseEvent& event) override;
-        void OnLeftClick(const IMouseEvent&) override {} // made when the button goes up
+        void OnLeftClick(const IMouseEvent&) override {} // clicks are sent by Release
         void OnLeftDoubleClick(const IMouseEvent& event) override;
         void OnRightButtonDown(const IMouseEvent& event) override;
         void OnRightButtonUp(const IMouseEvent& event) override;
@@ -69,20 +69,21 @@ private:
         void OnMouseLeave(const IEvent& event) override;
         void OnMouseDrag(const IMouseEvent& event) override;
         void OnMouseWheel(const IMouseWheelEvent& event) override;
-        void Aim(const IMouseEvent& event);
+        void StorePressTarget(const IMouseEvent& event); // called before the focus changes
 
         ILightWidget* hovered = nullptr;
 
     private:
         using Handler = void (IMouseTarget::*)(const IMouseEvent&);
-        ILightWidget* FindTarget(const IMouseEvent& event) const; // the capture first
+        // The widget that has captured the mouse or, without one, the widget under the pointer.
+        ILightWidget* FindTarget(const IMouseEvent& event) const;
         void Press(Handler down, const IMouseEvent& event);
         void Release(Handler up, Handler click, UINT upMessage, const IMouseEvent& event);
-        void Enter(ILightWidget* widget, const IMouseEvent& event);
-        void Leave(const IEvent& event);
+        void EnterWidget(ILightWidget* widget, const IMouseEvent& event);
+        void LeaveHoveredWidget(const IEvent& event);
 
-        ILightWidget* aimedAt_ = nullptr; // by the press that is coming
-        Core::CLifeToken aimedAtLife_;
+        ILightWidget* pressTarget_ = nullptr;
+        Core::CLifeToken pressTargetLife_;
         CLightWidgetAdapter& host_;
     };
 
@@ -101,14 +102,14 @@ private:
     };
 
     void OnRootResized() { SetSize(root_->GetGraphics()->GetSize()); }
-    void OnRootEnabled() { SetEnabled(root_->IsEnabled()); }
+    void OnRootEnableChanged() { SetEnabled(root_->IsEnabled()); }
 
     Core::TOwnership<ILightWidget> root_;
     CInputManager input_{*this};
     CMouseTarget mouseTarget_{*this};
     CKeyboardTarget keyboardTarget_{input_};
     Core::TCommand<CLightWidgetAdapter> onRootResized_{this, &CLightWidgetAdapter::OnRootResized};
-    Core::TCommand<CLightWidgetAdapter> onRootEnabled_{this, &CLightWidgetAdapter::OnRootEnabled};
+    Core::TCommand<CLightWidgetAdapter> onRootEnableChanged_{this, &CLightWidgetAdapter::OnRootEnableChanged};
 };
 
 } // namespace Ardel::GUI

@@ -14,25 +14,25 @@ using Core::C2DVector;
 
 namespace {
 
-// What the outermost painting under way may still draw aside, in pixels: each is filled, drawn and
-// blended, and hundreds of huge groups would take minutes.
-constexpr int64_t mostPixels = int64_t{1} << 28;
-int64_t pixelsLeft = 0;
-int paintings = 0; // within each other
+// Translucent widgets are first drawn into a picture, which is then blended with the background. Hundreds of
+// huge ones would take minutes, so an outermost Draw call may only blend this number of pixels.
+constexpr int64_t maxPixels = int64_t{1} << 28;
+int64_t pixelBudget = 0;
+int drawDepth = 0;
 
-class CPainting {
+class CDrawScope {
 public:
-    CPainting() {
-        if (paintings++ == 0) pixelsLeft = mostPixels;
+    CDrawScope() {
+        if (drawDepth++ == 0) pixelBudget = maxPixels;
     }
-    CPainting(const CPainting&) = delete;
-    CPainting& operator=(const CPainting&) = delete;
-    ~CPainting() { --paintings; }
+    CDrawScope(const CDrawScope&) = delete;
+    CDrawScope& operator=(const CDrawScope&) = delete;
+    ~CDrawScope() { --drawDepth; }
 
-    static bool Take(const Core::C2DSize& size) {
+    static bool SpendPixels(const Core::C2DSize& size) {
         const int64_t pixels = int64_t{size.width} * size.height;
-        if (pixels > pixelsLeft) return false;
-        pixelsLeft -= pixels;
+        if (pixels > pixelBudget) return false;
+        pixelBudget -= pixels;
         return true;
     }
 };
@@ -72,14 +72,14 @@ void CLightWidget::CRecursiveGraphics::DrawContent(Graphics::IDrawSurface& surfa
     const auto getPlace = [](const Child& child) {
         return C2DRectangle(child.widget->GetPosition(), child.widget->GetSize());
     };
-    // What lies below one that covers everything cannot be seen.
+    // Children behind one that covers the whole painted area can't be seen. Drawing starts with that child.
     const auto& children = owner_.children_;
     const auto cover = std::find_if(children.rbegin(), children.rend(), [&](const Child& child) {
         return child.widget->IsVisible() && C2DRectangle::Intersection(painted, getPlace(child)) == painted &&
                !child.widget->IsTransparent();
     });
-    for (auto at = cover == children.rend() ? children.begin() : std::prev(cover.base());
-         at != children.end(); ++at) {
+    const auto first = cover == children.rend() ? children.begin() : std::prev(cover.base());
+    for (auto at = first; at != children.end(); ++at) {
         const Child& child = *at;
         const C2DRectangle place = getPlace(child);
         if (!child.widget->IsVisible() || C2DRectangle::Intersection(painted, place).IsEmpty()) continue;
@@ -94,21 +94,23 @@ void CLightWidget::CRecursiveGraphics::DrawContent(Graphics::IDrawSurface& surfa
     }
 }
 
-void CLightWidget::CRecursiveGraphics::Copy(Graphics::IDrawSurface& surface, const Graphics::IBitmap& picture,
-                                            const C2DPoint& corner, const C2DRectangle& part,
-                                            uint8_t alpha) const {
+void CLightWidget::CRecursiveGraphics::DrawFromPicture(Graphics::IDrawSurface& surface,
+                                                       const Graphics::IBitmap& picture,
+                                                       const C2DPoint& corner, const C2DRectangle& part,
+                                                       uint8_t alpha) const {
     if (owner_.IsTransparent())
         surface.DrawBitmapBlended(picture, corner, part.GetCorner(), part.GetSize(), alpha);
     else
         surface.DrawBitmap(picture, corner, part.GetCorner(), part.GetSize());
 }
 
-// A buffered widget is drawn whole, whatever part is being painted: the rest is needed later.
+// Draws the whole widget into the cache even if only a part is being painted, so that the cache can also be
+// used for the other parts. Returns false if there is no memory for it.
 bool CLightWidget::CRecursiveGraphics::UpdateCache() {
     const Core::C2DSize size = GetSize();
     if (!cache_ || cache_->GetSize() != size) {
         cache_ = nullptr;
-        if (!cacheShare_.Take(size)) return false;
+        if (!cacheShare_.Reserve(size)) return false;
         cache_ = std::make_unique<Graphics::CDIBBitmap>(size, 32);
         dirty_ = true;
     }
@@ -124,31 +126,32 @@ bool CLightWidget::CRecursiveGraphics::UpdateCache() {
 bool CLightWidget::CRecursiveGraphics::DrawFaded(Graphics::IDrawSurface& surface, const C2DRectangle& part,
                                                  uint8_t alpha) {
     Graphics::CPictureShare share;
-    if (!CPainting::Take(part.GetSize()) || !share.Take(part.GetSize())) return false;
+    if (!CDrawScope::SpendPixels(part.GetSize()) || !share.Reserve(part.GetSize())) return false;
     const Graphics::CDIBBitmap picture(part.GetSize(), 32);
-    const auto aside = picture.CreateDrawSurface(nullptr);
-    if (!aside) return false;
-    aside->OffsetOrigin(-C2DVector(part.GetCorner()));
-    DrawContent(*aside, Graphics::CSimple2DRegion(part));
-    Copy(surface, picture, {}, part, alpha);
+    const auto pictureSurface = picture.CreateDrawSurface(nullptr);
+    if (!pictureSurface) return false;
+    pictureSurface->OffsetOrigin(-C2DVector(part.GetCorner()));
+    DrawContent(*pictureSurface, Graphics::CSimple2DRegion(part));
+    DrawFromPicture(surface, picture, {}, part, alpha);
     return true;
 }
 
 void CLightWidget::CRecursiveGraphics::Draw(Graphics::IDrawSurface& surface,
                                             const Graphics::ISimple2DRegion* clip) {
     const C2DRectangle whole({}, GetSize());
-    const auto alpha = static_cast<uint8_t>(std::clamp(owner_.GetOpacity(), 0.0F, 1.0F) * 255 + 0.5F);
+    constexpr uint8_t opaque = 255;
+    const auto alpha = static_cast<uint8_t>(std::clamp(owner_.GetOpacity(), 0.0F, 1.0F) * opaque + 0.5F);
     if (!owner_.IsVisible() || alpha == 0 || whole.IsEmpty()) return;
     const C2DRectangle part = clip ? clip->GetIntersectionBox(whole) : whole;
     if (part.IsEmpty()) return;
-    const CPainting painting;
-    const Graphics::CSimple2DRegion all(whole);
+    const CDrawScope scope;
+    const Graphics::CSimple2DRegion wholeRegion(whole);
     surface.SaveState();
     surface.IntersectClip(part);
     if (buffered_ && UpdateCache())
-        Copy(surface, *cache_, part.GetCorner(), part, alpha);
-    else if (alpha == 255 || !DrawFaded(surface, part, alpha))
-        DrawContent(surface, clip ? *clip : all);
+        DrawFromPicture(surface, *cache_, part.GetCorner(), part, alpha);
+    else if (alpha == opaque || !DrawFaded(surface, part, alpha))
+        DrawContent(surface, clip ? *clip : wholeRegion);
     surface.RestoreState();
 }
 

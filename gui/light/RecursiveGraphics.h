@@ -1,5 +1,5 @@
-// Draws a light widget with all that is in it, aside first when it is buffered or translucent. Where there is
-// no room for that, it is drawn directly, and opaque.
+// Draws a light widget with all its descendants. A buffered or translucent widget is first drawn into a
+// picture. If that would take too much memory or time, the widget is drawn directly and opaque.
 #pragma once
 
 #include "graphics/PictureShare.h"
@@ -31,9 +31,9 @@ public:
 
 private:
     void DrawContent(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion& region);
-    // Copies a picture of that part, whose corner is at that place in the picture.
-    void Copy(Graphics::IDrawSurface& surface, const Graphics::IBitmap& picture, const Core::C2DPoint& corner,
-              const Core::C2DRectangle& part, uint8_t alpha) const;
+    // Draws a part of the widget from the picture, in which that part starts at the given corner.
+    void DrawFromPicture(Graphics::IDrawSurface& surface, const Graphics::IBitmap& picture,
+                         const Core::C2DPoint& corner, const Core::C2DRectangle& part, uint8_t alpha) const;
     bool UpdateCache();
     bool DrawFaded(Graphics::IDrawSurface& surface, const Core::C2DRectangle& part, uint8_t alpha);
     void OnRedraw(const Core::C2DRectangle& rectangle);
@@ -43,7 +43,7 @@ private:
     Core::TArgCommand<CRecursiveGraphics, const Core::C2DRectangle&> onRedraw_{this,
                                                                                &CRecursiveGraphics::OnRedraw};
     Graphics::CPictureShare cacheShare_;
-    std::unique_ptr<Graphics::IBitmap> cache_; // of a buffered widget
+    std::unique_ptr<Graphics::IBitmap> cache_; // the picture of a buffered widget
     bool buffered_ = false;
     bool dirty_ = true;
 };

@@ -12,7 +12,7 @@ void C3DObjectBase::SetVisible(bool visible) {
 
 void C3DObjectBase::SetPosition(float x, float y, float z) {
     position_[0] = x, position_[1] = y, position_[2] = z;
-    OnChanged();
+    NotifyIfVisible();
 }
 
 void C3DObjectBase::AddChild(std::unique_ptr<I3DObject> child) {
@@ -26,14 +26,14 @@ void C3DObjectBase::RemoveChild(I3DObject& child) {
     changed_.Notify();
 }
 
-void C3DObjectBase::OnChanged() {
+void C3DObjectBase::NotifyIfVisible() {
     if (visible_) changed_.Notify();
 }
 
 void C3DObjectBase::Draw() {
     glPushMatrix();
     glTranslatef(position_[0], position_[1], position_[2]);
-    if (opacity_ > 0) DrawContent(); // even the clearest colour would hide what lies behind it
+    if (opacity_ > 0) DrawContent(); // a fully transparent object would still hide the objects behind it
     for (const auto& child : children_)
         if (child->IsVisible()) child->Draw();
     glPopMatrix();

@@ -1,4 +1,4 @@
-// The things of a 3D scene. They form a tree; each is drawn where its parent stands.
+// The objects of a 3D scene form a tree. The position of each object is relative to its parent.
 #pragma once
 
 #include "foundation/core/Event.h"
@@ -10,15 +10,15 @@ namespace Ardel::GUI::OpenGL {
 
 class I3DObject {
 public:
-    virtual void SetVisible(bool visible) = 0; // with all that is in it
+    virtual void SetVisible(bool visible) = 0; // an invisible object's children are not drawn either
     virtual bool IsVisible() const = 0;
-    virtual void SetOpacity(float opacity) = 0; // 0 to 1, of its own drawing only
+    virtual void SetOpacity(float opacity) = 0; // from 0 to 1; doesn't affect the children
     virtual float GetOpacity() const = 0;
-    virtual void SetPosition(float x, float y, float z) = 0; // in the parent
-    virtual void Draw() = 0;                                 // whether visible or not
+    virtual void SetPosition(float x, float y, float z) = 0;
+    virtual void Draw() = 0; // doesn't check whether the object itself is visible
     virtual void AddChild(std::unique_ptr<I3DObject> child) = 0;
-    virtual void RemoveChild(I3DObject& child) = 0;      // and ends it
-    virtual Core::IEventProvider& GetChangedEvent() = 0; // the object or something visible in it
+    virtual void RemoveChild(I3DObject& child) = 0;      // destroys the child
+    virtual Core::IEventProvider& GetChangedEvent() = 0; // for this object and its visible descendants
     virtual ~I3DObject() = default;
 };
 
@@ -30,7 +30,7 @@ public:
 
     void SetVisible(bool visible) override;
     bool IsVisible() const override { return visible_; }
-    void SetOpacity(float opacity) override { Change(opacity_, opacity); }
+    void SetOpacity(float opacity) override { ChangeSetting(opacity_, opacity); }
     float GetOpacity() const override { return opacity_; }
     void SetPosition(float x, float y, float z) override;
     void Draw() override;
@@ -41,25 +41,25 @@ public:
 protected:
     virtual void DrawContent() = 0;
 
-    void OnChanged(); // tells it while the object is visible
+    void NotifyIfVisible();
     Core::ICommand& GetChangeListener() { return onChanged_; }
     template <class T>
-    void Change(T& setting, const T& value) {
+    void ChangeSetting(T& setting, const T& value) {
         if (setting == value) return;
         setting = value;
-        OnChanged();
+        NotifyIfVisible();
     }
 
 private:
     Core::CEventProvider changed_;
-    Core::TCommand<C3DObjectBase> onChanged_{this, &C3DObjectBase::OnChanged};
+    Core::TCommand<C3DObjectBase> onChanged_{this, &C3DObjectBase::NotifyIfVisible};
     std::vector<std::unique_ptr<I3DObject>> children_;
     float position_[3] = {};
     float opacity_ = 1;
     bool visible_ = true;
 };
 
-// Only holds others together.
+// Groups other objects and draws nothing itself.
 class C3DCompositeObject final : public C3DObjectBase {
     void DrawContent() override {}
 };

@@ -1,4 +1,4 @@
-// The view on a tree of 3D objects. It draws anew whenever something visible changes.
+// Shows a tree of 3D objects. The view is redrawn when a visible object changes.
 #pragma once
 
 #include "gui/opengl/Object3D.h"

@@ -9,13 +9,13 @@ namespace {
 
 float ToRadians(float degrees) { return static_cast<float>(degrees * (std::numbers::pi / 180)); }
 
-// Changes within a drag belong to the drag's gesture.
+// Makes a change in a gesture of its own. During a drag, the change belongs to the drag's gesture instead.
 template <class Change>
 void DoInGesture(Core::ICapture& capture, Change change) {
-    const bool within = capture.IsCaptured();
+    const bool isDragging = capture.IsCaptured();
     capture.BeginCapture();
     change();
-    if (!within) capture.EndCapture();
+    if (!isDragging) capture.EndCapture();
 }
 
 } // namespace
@@ -94,7 +94,7 @@ void COpenGLWidget::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
     const Core::C2DSize size = view_.GetSize();
     if (size.width < 2 || size.height < 2) return;
     if (event.IsButtonDown(MiddleButton) || event.IsButtonDown(RightButton)) {
-        // The scene stays under the mouse.
+        // Moves the scene by the same distance as the mouse.
         const double extent = GetPixelExtent(view_.translation_[ZAxis], size);
         const auto move = [&](EAxis axis, int pixels) {
             view_.SetTranslation(axis, view_.translation_[axis] + static_cast<float>(pixels * extent));
@@ -103,7 +103,7 @@ void COpenGLWidget::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
         move(YAxis, from.y - to.y);
         return;
     }
-    const C3DVector angles = RollBall(view_.rotation_, view_.translation_, size, from, to);
+    const C3DVector angles = RotateByTrackball(view_.rotation_, view_.translation_, size, from, to);
     if (angles == view_.rotation_) return;
     view_.rotation_ = angles;
     view_.Invalidate();
@@ -155,7 +155,7 @@ void COpenGLWidget::DrawScene() {
         return places[number % 4];
     };
     glPushMatrix();
-    glTranslatef(-1.5f, 0, 0);
+    glTranslatef(-1.5f, 0, 0); // the pyramid is on the left
     glBegin(GL_TRIANGLES);
     for (int side = 0; side < 4; ++side) {
         glColor3f(1, 0, 0);
@@ -174,7 +174,7 @@ void COpenGLWidget::DrawScene() {
     };
     static constexpr CSide sides[]{{YAxis, 1, {0, 1, 0}},  {YAxis, -1, {1, 0.5f, 0}}, {ZAxis, 1, {1, 0, 0}},
                                    {ZAxis, -1, {1, 1, 0}}, {XAxis, -1, {0, 0, 1}},    {XAxis, 1, {1, 0, 1}}};
-    glTranslatef(3, 0, 0);
+    glTranslatef(3, 0, 0); // the cube is on the right
     glBegin(GL_QUADS);
     for (const CSide& side : sides) {
         glColor3fv(side.color);

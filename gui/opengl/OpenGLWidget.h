@@ -1,5 +1,5 @@
-// A view on a 3D scene. Dragging turns the scene, with the right button too it moves it, the
-// wheel brings it nearer or farther and a right click puts it back.
+// Shows a 3D scene. Dragging with the left button rotates it, or moves it while the middle or right button is
+// pressed as well. The wheel changes its distance. Pressing the right button resets the view.
 #pragma once
 
 #include "foundation/core/Capture.h"
@@ -13,7 +13,7 @@ public:
     void SetScale(EAxis axis, float scale);
     float GetScale(EAxis axis) const { return scale_[axis]; }
 
-    // What ResetView returns to.
+    // The view after ResetView.
     void SetInitialTranslation(EAxis axis, float distance) { initialTranslation_[axis] = distance; }
     void SetInitialRotation(EAxis axis, float degrees);
     void ResetView();
@@ -25,15 +25,14 @@ public:
     float GetRotation(EAxis axis) const;
     Core::IEventProvider& GetRotationChangedEvent(EAxis axis) { return rotationChanged_[axis]; }
 
-    Core::IConstCapture& GetCapture() { return capture_; } // of the mouse's changes
+    Core::IConstCapture& GetCapture() { return capture_; } // captured while the user changes the view
 
     IMouseTarget* GetMouseTarget() override { return &mouseTarget_; }
 
 protected:
-    virtual void DrawScene(); // by itself two coloured bodies
+    virtual void DrawScene(); // draws a pyramid and a cube unless it is overridden
 
 private:
-    // Keeps what it has moved under the mouse.
     class CMouseTarget final : public GUI::CMouseTarget {
     public:
         explicit CMouseTarget(COpenGLWidget& view) : view_(view) {}
@@ -46,7 +45,7 @@ private:
     private:
         COpenGLWidget& view_;
         bool dragging_ = false;
-        Core::C2DPoint last_; // on the screen: turning the scene may move the view itself
+        Core::C2DPoint last_; // in screen coordinates, because the widget itself may be moved during a drag
     };
 
     void ResizeGL() override;

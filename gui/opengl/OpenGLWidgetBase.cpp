@@ -31,35 +31,26 @@ const char* GetGLText(GLenum name) {
 
 constexpr int noFormat = -1;
 
-// A format with several samples for each pixel, or noFormat. Needs a current context.
+// Returns a pixel format with several samples for each pixel, or noFormat. An OpenGL context must be current.
 int ChooseSmoothFormat(HDC dc) {
     if (!std::strstr(GetGLText(GL_EXTENSIONS), "GL_ARB_multisample")) return noFormat;
     const auto choose =
         reinterpret_cast<PFNWGLCHOOSEPIXELFORMATARBPROC>(wglGetProcAddress("wglChoosePixelFormatARB"));
     if (!choose) return noFormat;
     for (const int samples : {4, 2}) {
-        const int attributes[]{WGL_DRAW_TO_WINDOW_ARB,
-                               1,
-                               WGL_SUPPORT_OPENGL_ARB,
-                               1,
-                               WGL_ACCELERATION_ARB,
-                               WGL_FULL_ACCELERATION_ARB,
-                               WGL_COLOR_BITS_ARB,
-                               24,
-                               WGL_ALPHA_BITS_ARB,
-                               8,
-                               WGL_DEPTH_BITS_ARB,
-                               16,
-                               WGL_STENCIL_BITS_ARB,
-                               0,
-                               WGL_DOUBLE_BUFFER_ARB,
-                               1,
-                               WGL_SAMPLE_BUFFERS_ARB,
-                               1,
-                               WGL_SAMPLES_ARB,
-                               samples,
-                               0,
-                               0};
+        // clang-format off
+        const int attributes[]{WGL_DRAW_TO_WINDOW_ARB, 1,
+                               WGL_SUPPORT_OPENGL_ARB, 1,
+                               WGL_ACCELERATION_ARB, WGL_FULL_ACCELERATION_ARB,
+                               WGL_COLOR_BITS_ARB, 24,
+                               WGL_ALPHA_BITS_ARB, 8,
+                               WGL_DEPTH_BITS_ARB, 16,
+                               WGL_STENCIL_BITS_ARB, 0,
+                               WGL_DOUBLE_BUFFER_ARB, 1,
+                               WGL_SAMPLE_BUFFERS_ARB, 1,
+                               WGL_SAMPLES_ARB, samples,
+                               0, 0};
+        // clang-format on
         const float noAttributes[]{0, 0};
         int format = noFormat;
         UINT count = 0;
@@ -68,7 +59,7 @@ int ChooseSmoothFormat(HDC dc) {
     return noFormat;
 }
 
-std::optional<int> smoothFormat; // for all windows; chosen when the first one is created
+std::optional<int> smoothFormat; // for all OpenGL widgets; determined when the first one is created
 
 } // namespace
 
@@ -100,7 +91,7 @@ bool COpenGLWidgetBase::Create(IWidget* parent) {
     }
     ReleaseCurrent();
     if (!works) return true;
-    // A window keeps its first format, so it takes another window.
+    // A window's pixel format can't be changed, so the first window is replaced by one with smoothFormat.
     const bool ok = !isFirst || smoothFormat == noFormat || CreateGLWindow(parent);
     driverChanged_.Notify();
     return ok;
@@ -111,18 +102,18 @@ bool COpenGLWidgetBase::CreateGLWindow(IWidget* parent) {
 }
 
 bool COpenGLWidgetBase::ReserveMemory() {
-    constexpr size_t least = 8 << 20; // the driver needs memory, and time, whatever the size
-    const size_t pixelBytes = smooth_ ? 48 : 12;
+    constexpr size_t minBytes = 8 << 20; // even for a tiny widget, the driver needs memory and time
+    const size_t bytesPerPixel = isSmooth_ ? 48 : 12;
     const Core::C2DSize size = GetSize();
-    return share_.Take(
-        std::max(pixelBytes * static_cast<size_t>(size.width) * static_cast<size_t>(size.height), least));
+    const size_t pixels = static_cast<size_t>(size.width) * static_cast<size_t>(size.height);
+    return share_.Reserve(std::max(bytesPerPixel * pixels, minBytes));
 }
 
 void COpenGLWidgetBase::CreateContext() {
     if (!ReserveMemory()) return;
     const HDC dc = ::GetDC(handle_);
     const PIXELFORMATDESCRIPTOR wanted = GetWantedFormat();
-    SetPixelFormat(dc, smooth_ ? *smoothFormat : ChoosePixelFormat(dc, &wanted), &wanted);
+    SetPixelFormat(dc, isSmooth_ ? *smoothFormat : ChoosePixelFormat(dc, &wanted), &wanted);
     context_ = wglCreateContext(dc);
     ReleaseDC(handle_, dc);
     if (!context_) share_.Release();
@@ -139,9 +130,9 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     switch (event.GetMessage()) {
     case WM_CREATE:
         CWidget::ProcessNativeEvent(event);
-        if (event.GetResult() == -1 || !life.IsAlive()) return;
-        smooth_ = smoothFormat && smoothFormat != noFormat;
-        if (!ReserveMemory()) smooth_ = false; // a context without smoothing needs less memory
+        if (event.GetResult() == -1 || !life.IsAlive()) return; // -1: the creation was refused
+        isSmooth_ = smoothFormat && smoothFormat != noFormat;
+        if (!ReserveMemory()) isSmooth_ = false; // a context without smoothing needs less memory
         CreateContext();
         break;
     case WM_DESTROY:
@@ -151,7 +142,7 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_SIZE:
         CWidget::ProcessNativeEvent(event);
         if (!life.IsAlive()) return;
-        // A smaller widget may get the memory that it lacked so far, and a larger one may lack it now.
+        // With the new size, there may be enough memory for a context again, or no longer enough.
         if (!context_)
             CreateContext();
         else if (!ReserveMemory())

@@ -1,4 +1,3 @@
-// A native widget that OpenGL draws into.
 #pragma once
 
 #include "graphics/PictureShare.h"
@@ -10,26 +9,27 @@
 
 namespace Ardel::GUI::OpenGL {
 
-// Its context lives as long as its window. It is current while one of the two operations runs, and
-// between MakeCurrent and ReleaseCurrent. Without a working OpenGL, or without room for its pictures,
-// the widget stays black.
+// A native widget for OpenGL. Its context is current during ResizeGL and RenderGL and between MakeCurrent and
+// ReleaseCurrent. Without a working OpenGL or enough memory, there is no context and the widget is black.
 class COpenGLWidgetBase : public CWidget {
 public:
-    ~COpenGLWidgetBase() override { DeleteContext(); } // WM_DESTROY comes too late for it
+    // The base destructor destroys the window, but its WM_DESTROY doesn't reach this class any more.
+    ~COpenGLWidgetBase() override { DeleteContext(); }
     bool Create(IWidget* parent) override;
     void SetSize(const Core::C2DSize& size) override { CWidget::SetSize(LimitToScreen(size)); }
 
-    // Of the OpenGL at work; empty before the first creation.
+    // Describe the OpenGL driver; empty until the widget has been created.
     const char* GetVendor() const { return vendor_.c_str(); }
     const char* GetRenderer() const { return renderer_.c_str(); }
     const char* GetVersion() const { return version_.c_str(); }
-    Core::IEventProvider& GetDriverChangedEvent() { return driverChanged_; } // they are known now
+    Core::IEventProvider& GetDriverChangedEvent() { return driverChanged_; }
 
 protected:
     virtual void ResizeGL() = 0; // sets up the view for the widget's size
-    virtual void RenderGL() = 0; // draws one frame
+    virtual void RenderGL() = 0;
 
-    // For OpenGL calls at any other time. Pairs nest; each call needs its release, also a failed one.
+    // Needed for OpenGL calls in other functions. The calls can be nested, and even a failed MakeCurrent
+    // needs a ReleaseCurrent.
     bool MakeCurrent();
     void ReleaseCurrent();
 
@@ -41,13 +41,13 @@ private:
     void DeleteContext();
     void ReleaseCurrentDC();
 
-    bool ReserveMemory(); // for the context's pictures in the widget's current size
+    bool ReserveMemory(); // false if there isn't enough for a context in the widget's current size
 
     HGLRC context_ = nullptr;
-    HDC currentDC_ = nullptr; // of the window while the context is current
-    int currentUses_ = 0;
+    HDC currentDC_ = nullptr; // the window's device context while the OpenGL context is current
+    int currentUses_ = 0;     // calls of MakeCurrent without their ReleaseCurrent
     Graphics::CPictureShare share_;
-    bool smooth_ = false; // for as long as the window lives
+    bool isSmooth_ = false; // whether the window uses smoothFormat
     std::string vendor_;
     std::string renderer_;
     std::string version_;

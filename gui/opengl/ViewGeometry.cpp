@@ -11,8 +11,8 @@ namespace {
 using C3x3 = std::array<std::array<double, 3>, 3>; // rows
 using CDirection = std::array<double, 3>;
 
-// Shorter ones have no direction to speak of.
-constexpr double shortest = 4.37114e-05;
+// The direction of a shorter vector would only be the result of rounding errors.
+constexpr double minLength = 4.37114e-05;
 
 C3x3 Multiply(const C3x3& a, const C3x3& b) {
     C3x3 product{};
@@ -23,8 +23,8 @@ C3x3 Multiply(const C3x3& a, const C3x3& b) {
     return product;
 }
 
-// By an angle about an axis of length 1.
-C3x3 Rotate(const CDirection& axis, double angle) {
+// The axis must have the length 1.
+C3x3 MakeRotation(const CDirection& axis, double angle) {
     const auto [x, y, z] = axis;
     const double c = std::cos(angle), s = std::sin(angle), d = 1 - c;
     return {{{x * x * d + c, x * y * d - z * s, x * z * d + y * s},
@@ -32,9 +32,10 @@ C3x3 Rotate(const CDirection& axis, double angle) {
              {z * x * d - y * s, z * y * d + x * s, z * z * d + c}}};
 }
 
-C3x3 Rotate(const C3DVector& angles) {
-    return Multiply(Multiply(Rotate({1, 0, 0}, -angles[XAxis]), Rotate({0, 1, 0}, -angles[YAxis])),
-                    Rotate({0, 0, 1}, -angles[ZAxis]));
+C3x3 MakeRotation(const C3DVector& angles) {
+    return Multiply(
+        Multiply(MakeRotation({1, 0, 0}, -angles[XAxis]), MakeRotation({0, 1, 0}, -angles[YAxis])),
+        MakeRotation({0, 0, 1}, -angles[ZAxis]));
 }
 
 CMatrix ToMatrix(const C3x3& rotation) {
@@ -50,18 +51,18 @@ double GetLength(const CDirection& v) { return std::hypot(v[0], v[1], v[2]); }
 
 CDirection Normalize(const CDirection& v) {
     const double length = GetLength(v);
-    if (length <= shortest) return {};
+    if (length <= minLength) return {};
     return {v[0] / length, v[1] / length, v[2] / length};
 }
 
 } // namespace
 
-CMatrix GetRotationMatrix(const C3DVector& angles) { return ToMatrix(Rotate(angles)); }
+CMatrix GetRotationMatrix(const C3DVector& angles) { return ToMatrix(MakeRotation(angles)); }
 
 C3DVector GetRotationAngles(const CMatrix& m) {
     const float sine = std::clamp(m[8], -1.0f, 1.0f);
     const float y = -std::asin(sine);
-    // Seen along the y axis a turn about x looks like one about z.
+    // After a quarter turn about y, rotations about x and z have the same effect, so z can be 0.
     if (std::abs(sine) == 1) return {std::atan2(-sine * m[1], -sine * m[2]), y, 0};
     return {std::atan2(m[9], m[10]), y, std::atan2(m[4], m[0])};
 }
@@ -70,23 +71,26 @@ double GetPixelExtent(float distance, const Core::C2DSize& view) {
     return 2 * std::tan(ViewAngle / 360 * std::numbers::pi) * -static_cast<double>(distance) / view.height;
 }
 
-C3DVector RollBall(const C3DVector& angles, const C3DVector& translation, const Core::C2DSize& view,
-                   const Core::C2DPoint& from, const Core::C2DPoint& to) {
-    const double extent = GetPixelExtent(translation[ZAxis], view);
-    const auto toPixels = [extent](float distance) { return extent > 0 ? distance / extent : 0; };
-    const double middleX = view.width / 2.0 + toPixels(translation[XAxis]);
-    const double middleY = view.height / 2.0 - toPixels(translation[YAxis]);
-    const auto toBall = [&](const Core::C2DPoint& point) {
-        const double x = (point.x - middleX) * 2 / (view.width - 1);
-        const double y = (point.y - middleY) * -2 / (view.height - 1);
+C3DVector RotateByTrackball(const C3DVector& angles, const C3DVector& translation, const Core::C2DSize& view,
+                            const Core::C2DPoint& from, const Core::C2DPoint& to) {
+    const double pixelExtent = GetPixelExtent(translation[ZAxis], view);
+    const auto toPixels = [&](float distance) { return pixelExtent > 0 ? distance / pixelExtent : 0; };
+    const double centreX = view.width / 2.0 + toPixels(translation[XAxis]);
+    const double centreY = view.height / 2.0 - toPixels(translation[YAxis]);
+    // The direction from the ball's centre to the place on its surface that is seen at the pixel.
+    const auto getBallDirection = [&](const Core::C2DPoint& pixel) {
+        const double x = (pixel.x - centreX) * 2 / (view.width - 1);
+        const double y = (pixel.y - centreY) * -2 / (view.height - 1);
         return Normalize({x, y, std::sqrt(std::max(0.0, 1 - x * x - y * y))});
     };
-    const CDirection a = toBall(from);
-    const CDirection b = toBall(to);
+    const CDirection a = getBallDirection(from);
+    const CDirection b = getBallDirection(to);
+    // The ball turns about the cross product of both directions, by the angle between them.
     const CDirection axis{a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]};
-    if (GetLength(axis) <= shortest) return angles;
-    const double angle = std::acos(std::clamp(a[0] * b[0] + a[1] * b[1] + a[2] * b[2], -1.0, 1.0));
-    return GetRotationAngles(ToMatrix(Multiply(Rotate(Normalize(axis), angle), Rotate(angles))));
+    if (GetLength(axis) <= minLength) return angles;
+    const double cosine = a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
+    const double angle = std::acos(std::clamp(cosine, -1.0, 1.0));
+    return GetRotationAngles(ToMatrix(Multiply(MakeRotation(Normalize(axis), angle), MakeRotation(angles))));
 }
 
 } // namespace Ardel::GUI::OpenGL

@@ -1,4 +1,4 @@
-// The arithmetic of a 3D view that the mouse turns and moves.
+// Calculations for a 3D view that is rotated and moved with the mouse.
 #pragma once
 
 #include "foundation/core/Geometry.h"
@@ -11,18 +11,19 @@ enum EAxis { XAxis, YAxis, ZAxis };
 using C3DVector = std::array<float, 3>;
 using CMatrix = std::array<float, 16>; // column by column
 
-constexpr double ViewAngle = 45; // from the lower edge to the upper one, in degrees
+constexpr double ViewAngle = 45; // the vertical field of view in degrees
 
-// The scene is turned against the angles: about z first, then y, then x. They are radians.
+// Angles are in radians. The scene is rotated by their negatives, first about z, then about y, then about x.
 CMatrix GetRotationMatrix(const C3DVector& angles);
 C3DVector GetRotationAngles(const CMatrix& rotation);
 
-// How much of the scene a pixel shows at a distance from the eye, which is a translation along z.
+// The size of a pixel in the scene's units. The distance is the scene's z translation: negative if the scene
+// is in front of the viewer.
 double GetPixelExtent(float distance, const Core::C2DSize& view);
 
-// The mouse rolls a ball that lies around the scene's origin. Answers the new angles, or the old
-// ones when it has hardly moved.
-C3DVector RollBall(const C3DVector& angles, const C3DVector& translation, const Core::C2DSize& view,
-                   const Core::C2DPoint& from, const Core::C2DPoint& to);
+// Rotates the scene as if the mouse rolled a ball around the scene's origin. Returns the new angles, or the
+// old ones if the mouse has hardly moved.
+C3DVector RotateByTrackball(const C3DVector& angles, const C3DVector& translation, const Core::C2DSize& view,
+                            const Core::C2DPoint& from, const Core::C2DPoint& to);
 
 } // namespace Ardel::GUI::OpenGL

@@ -1,4 +1,4 @@
-// Child windows to put other things in.
+// Widgets that only contain other widgets.
 #pragma once
 
 #include "gui/widget/Widget.h"
@@ -14,7 +14,7 @@ private:
     bool doubleClicks_;
 };
 
-// Stands between a window of a host and ours.
+// Contains the editor. Of all our windows, only this one is a direct child of the host's window.
 class CIsolationWidget : public CWidget {
 public:
     bool Create(IWidget* parent) override { return CreateNativeChild(parent, false, false); }

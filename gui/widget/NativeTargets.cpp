@@ -12,7 +12,8 @@ bool CNativeKeyboardTarget::AcceptsKey(const IKeyEvent& event) {
     const EKey key = event.GetKey();
 
     if (wanted & DLGC_WANTALLKEYS) return true;
-    if (wanted & DLGC_HASSETSEL && key != TabKey) return key != ReturnKey && key != EscapeKey;
+    const bool isTextBox = wanted & DLGC_HASSETSEL;
+    if (isTextBox && key != TabKey) return key != ReturnKey && key != EscapeKey;
     switch (key) {
     case NoKey:
         return (wanted & DLGC_WANTCHARS) != 0;

@@ -1,4 +1,4 @@
-// Receivers that leave everything to the native window: what a widget has unless it says otherwise.
+// The default event targets of widgets and windows: the native window's own procedure handles the events.
 #pragma once
 
 #include "gui/Object.h"
@@ -47,7 +47,7 @@ private:
     IWindowProc& procedure_;
 };
 
-// Accepts the keys that the native window asks for.
+// Accepts the keys that the native window asks for in its reply to WM_GETDLGCODE.
 class CNativeKeyboardTarget : public virtual IKeyboardTarget {
 public:
     explicit CNativeKeyboardTarget(IWindowProc& procedure) : procedure_(procedure) {}

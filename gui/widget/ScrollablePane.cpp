@@ -11,7 +11,7 @@ namespace Ardel::GUI::Widgets {
 
 namespace {
 
-SCROLLINFO ReadBar(HWND window, int bar) {
+SCROLLINFO ReadScrollBar(HWND window, int bar) {
     SCROLLINFO info{};
     info.cbSize = sizeof info;
     info.fMask = SIF_ALL;
@@ -19,8 +19,10 @@ SCROLLINFO ReadBar(HWND window, int bar) {
     return info;
 }
 
-// Of the keys that scroll: the bar that they need, else -1.
-int GetBarOf(EKey key) {
+constexpr int noScrollBar = -1;
+
+// Returns the bar that the key moves. The pane accepts the key only if it has that bar.
+int GetScrollBarForKey(EKey key) {
     switch (key) {
     case UpKey:
     case DownKey:
@@ -31,7 +33,7 @@ int GetBarOf(EKey key) {
     case RightKey:
         return SB_HORZ;
     default:
-        return -1;
+        return noScrollBar;
     }
 }
 
@@ -65,7 +67,7 @@ void CScrollablePane::ScrollHorizontally(int lines) { ScrollLines(SB_HORZ, lines
 void CScrollablePane::ScrollVertically(int lines) { ScrollLines(SB_VERT, lines); }
 
 void CScrollablePane::ScrollVerticalPage(bool down) {
-    const int page = static_cast<int>(ReadBar(GetHandle(), SB_VERT).nPage);
+    const int page = static_cast<int>(ReadScrollBar(GetHandle(), SB_VERT).nPage);
     ScrollVertically(down ? page : -page);
 }
 
@@ -73,13 +75,13 @@ void CScrollablePane::UpdateScrollRanges() {
     const Core::C2DSize size = content_ ? content_->GetSize() : Core::C2DSize();
     if (size == contentSize_) return;
     contentSize_ = size;
-    UpdateBars();
+    UpdateScrollBars();
 }
 
-void CScrollablePane::UpdateBars() {
+void CScrollablePane::UpdateScrollBars() {
     const Core::CLifeToken life = GetLifeToken();
     for (const int bar : {SB_VERT, SB_HORZ}) {
-        // The first bar may have come or gone, and with it room for the second.
+        // Read again for the second bar, since the first one may have appeared or disappeared.
         const Core::C2DSize client = GetClientSize();
         SCROLLINFO info{};
         info.cbSize = sizeof info;
@@ -88,12 +90,12 @@ void CScrollablePane::UpdateBars() {
         info.nPage = static_cast<UINT>(bar == SB_VERT ? client.height : client.width);
         SetScrollInfo(GetHandle(), bar, &info, TRUE);
         if (!life.IsAlive()) return;
-        FollowBar(bar);
+        ScrollContentToBar(bar);
     }
 }
 
 void CScrollablePane::ScrollLines(int bar, int lines) {
-    if (lines != 0) ScrollTo(bar, ReadBar(GetHandle(), bar).nPos + lines * lineSteps_[bar]);
+    if (lines != 0) ScrollTo(bar, ReadScrollBar(GetHandle(), bar).nPos + lines * lineSteps_[bar]);
 }
 
 void CScrollablePane::ScrollTo(int bar, int position) {
@@ -102,20 +104,21 @@ void CScrollablePane::ScrollTo(int bar, int position) {
     info.fMask = SIF_POS;
     info.nPos = position;
     SetScrollInfo(GetHandle(), bar, &info, TRUE);
-    FollowBar(bar);
+    ScrollContentToBar(bar);
 }
 
-// The bar limits its position, also when its range changes: the content goes where the bar is.
-void CScrollablePane::FollowBar(int bar) {
-    const int distance = scrolled_[bar] - ReadBar(GetHandle(), bar).nPos;
+// The scroll bar clamps its position when it is set and when the range changes. The content follows it.
+void CScrollablePane::ScrollContentToBar(int bar) {
+    const int distance = scrolled_[bar] - ReadScrollBar(GetHandle(), bar).nPos;
     if (distance == 0) return;
     scrolled_[bar] -= distance;
-    ScrollWindow(GetHandle(), bar == SB_HORZ ? distance : 0, bar == SB_VERT ? distance : 0, nullptr, nullptr);
+    const int horizontal = bar == SB_HORZ ? distance : 0, vertical = bar == SB_VERT ? distance : 0;
+    ScrollWindow(GetHandle(), horizontal, vertical, nullptr, nullptr);
     UpdateWindow(GetHandle());
 }
 
 void CScrollablePane::OnScrollRequest(int bar, int request) {
-    const SCROLLINFO info = ReadBar(GetHandle(), bar);
+    const SCROLLINFO info = ReadScrollBar(GetHandle(), bar);
     const int page = static_cast<int>(info.nPage);
     switch (request) {
     case SB_LINEUP:
@@ -137,7 +140,8 @@ void CScrollablePane::OnScrollRequest(int bar, int request) {
 
 bool CScrollablePane::Create(IWidget* parent) {
     scrolled_[SB_HORZ] = scrolled_[SB_VERT] = 0;
-    return CreateNativeChild(parent, true, false);
+    constexpr bool clipChildren = true, doubleClicks = false;
+    return CreateNativeChild(parent, clipChildren, doubleClicks);
 }
 
 void CScrollablePane::ProcessNativeEvent(INativeEvent& event) {
@@ -146,7 +150,7 @@ void CScrollablePane::ProcessNativeEvent(INativeEvent& event) {
         const Core::CLifeToken life = GetLifeToken();
         CWidget::ProcessNativeEvent(event);
         if (!life.IsAlive()) return;
-        UpdateBars();
+        UpdateScrollBars();
         break;
     }
     case WM_HSCROLL:
@@ -165,18 +169,20 @@ void CScrollablePane::ProcessNativeEvent(INativeEvent& event) {
     event.SetResult(0);
 }
 
-// What the keys go to must be seen. What is clicked is, and mustn't move away under the pointer.
+// Scrolls a control that has got the focus into view, since it receives the keys.
 void CScrollablePane::OnFocusInside(HWND window) {
-    if (!content_ || window == content_->GetHandle() || GetKeyState(VK_LBUTTON) < 0) return;
+    const bool isClicked = GetKeyState(VK_LBUTTON) < 0; // then it must not move away from the pointer
+    if (!content_ || window == content_->GetHandle() || isClicked) return;
     const Core::C2DPoint corner =
         Win32Window::ScreenToClient(GetHandle(), Win32Window::GetScreenPosition(window));
-    const Core::C2DSize size = Win32Window::GetSize(window), room = GetClientSize();
-    const auto follow = [this](int bar, int start, int length, int all) {
-        const int beyond = std::min(std::max(start + length - all, 0), start);
-        if (beyond != 0) ScrollTo(bar, scrolled_[bar] + beyond);
+    const Core::C2DSize size = Win32Window::GetSize(window), visible = GetClientSize();
+    const auto scrollIntoView = [this](int bar, int start, int length, int visibleLength) {
+        const int hiddenAtEnd = std::max(start + length - visibleLength, 0);
+        const int distance = std::min(hiddenAtEnd, start); // the start matters more than the end
+        if (distance != 0) ScrollTo(bar, scrolled_[bar] + distance);
     };
-    follow(SB_VERT, corner.y, size.height, room.height);
-    follow(SB_HORZ, corner.x, size.width, room.width);
+    scrollIntoView(SB_VERT, corner.y, size.height, visible.height);
+    scrollIntoView(SB_HORZ, corner.x, size.width, visible.width);
 }
 
 void CScrollablePane::CPaneMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {
@@ -187,7 +193,7 @@ void CScrollablePane::CPaneMouseTarget::OnMouseWheel(const IMouseWheelEvent& eve
 }
 
 bool CScrollablePane::CPaneKeyboardTarget::AcceptsKey(const IKeyEvent& event) {
-    switch (GetBarOf(event.GetKey())) {
+    switch (GetScrollBarForKey(event.GetKey())) {
     case SB_VERT:
         return pane_.HasVerticalScrollBar();
     case SB_HORZ:

@@ -1,4 +1,4 @@
-// A view of one widget that may be larger. Bars, wheel and keys scroll it.
+// Shows a part of a widget that may be larger than the pane. Scroll bars, the mouse wheel and keys scroll it.
 #pragma once
 
 #include "foundation/core/Ownership.h"
@@ -14,7 +14,8 @@ public:
 
     void SetContent(IWidget* content, bool owned);
 
-    // Bars also come and go with the need for them.
+    // The setters have an effect only until the pane or its content is resized. Each bar is then shown if the
+    // content doesn't fit, and hidden if it does.
     void SetVerticalScrollBar(bool shown);
     void SetHorizontalScrollBar(bool shown);
     bool HasVerticalScrollBar() const;
@@ -24,7 +25,7 @@ public:
     void SetLineStepY(int pixels);
     void ScrollHorizontally(int lines);
     void ScrollVertically(int lines);
-    void ScrollVerticalPage(bool down); // as many lines as the page has pixels
+    void ScrollVerticalPage(bool down); // by one page for each pixel of the line step (1 by default)
     void UpdateScrollRanges();
 
     bool Create(IWidget* parent) override;
@@ -56,20 +57,20 @@ private:
         CScrollablePane& pane_;
     };
 
-    // The bars are SB_HORZ and SB_VERT.
-    void UpdateBars();
+    // `bar` is SB_HORZ or SB_VERT, which are also the indices of the arrays below.
+    void UpdateScrollBars();
     void ScrollTo(int bar, int position);
     void ScrollLines(int bar, int lines);
     void OnScrollRequest(int bar, int request);
     void OnFocusInside(HWND window);
-    void FollowBar(int bar);
+    void ScrollContentToBar(int bar);
 
     CPaneMouseTarget mouseTarget_{*this};
     CPaneKeyboardTarget keyboardTarget_{*this};
     Graphics::CColorDrawer background_;
-    Core::C2DSize contentSize_; // as the bars know it
+    Core::C2DSize contentSize_; // the size for which the scroll bars were last updated
     int lineSteps_[2] = {1, 1};
-    int scrolled_[2] = {0, 0}; // how far the content has moved
+    int scrolled_[2] = {0, 0}; // pixels between the start of the content and the start of the visible part
     Core::TOwnership<IWidget> content_;
     Core::TCommand<CScrollablePane> update_{this, &CScrollablePane::UpdateScrollRanges};
 };

@@ -13,7 +13,6 @@ using Core::C2DRectangle;
 
 namespace {
 
-// The latest child lies above the others.
 void PutChildOnTop(HWND window) {
     if (IsChildWindow(window))
         SetWindowPos(window, HWND_TOP, 0, 0, 0, 0,
@@ -26,8 +25,6 @@ void PutChildOnTop(HWND window) {
 CWidget::CWidget() { CWidgetBase::SetCursor(CreateSystemCursor(NormalCursor).get()); }
 
 CWidget::~CWidget() { life_.End(); }
-
-// ---- creation
 
 bool CWidget::CreateAt(ILightWidget& context) {
     IWidget* const host = context.GetHostWidget();
@@ -68,7 +65,7 @@ bool CWidget::CreateNativeControl(DWORD extendedStyle, const char* className, co
                                      parent ? parent->GetHandle() : nullptr, nullptr);
     if (!window || !life.IsAlive()) return false;
     AttachHandle(window);
-    lastPlace_ = {GetPosition(), GetSize()};
+    lastArea_ = {GetPosition(), GetSize()};
     if (!IsChildWindow(window) && GetOpacity() < 1) Win32Window::SetOpacity(window, GetOpacity());
     PutChildOnTop(window);
     return true;
@@ -86,6 +83,7 @@ HWND CWidget::CreateNative(DWORD extendedStyle, const char* className, const cha
                            size_.height, parent, nullptr, GetThisModule(), parameter);
 }
 
+// Handles a new window's messages up to WM_CREATE. Then AttachHandle installs Procedure instead.
 LRESULT CWidget::CreationProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     const auto* const creation =
         message == WM_CREATE ? reinterpret_cast<const CREATESTRUCTA*>(lParam) : nullptr;
@@ -97,12 +95,10 @@ LRESULT CWidget::CreationProcedure(HWND window, UINT message, WPARAM wParam, LPA
     return result;
 }
 
-// ---- state
-
 void CWidget::SetSize(const Core::C2DSize& size) {
     const Core::CLifeToken life = GetLifeToken();
     Graphics::I2DGraphics* const graphics = GetGraphics();
-    if (graphics && !IsCreated()) graphics->SetSize(size); // later, WM_SIZE does it
+    if (graphics && !IsCreated()) graphics->SetSize(size); // once there is a window, WM_SIZE does this
     if (life.IsAlive()) CWidgetBase::SetSize(size);
 }
 
@@ -122,8 +118,6 @@ bool CWidget::WantsMouseAt(const C2DPoint& point) {
 void CWidget::SetMouseInside(bool inside) {
     if (std::exchange(mouseInside_, inside) != inside) mouseInsideChanged_.Notify();
 }
-
-// ---- messages
 
 void CWidget::ProcessNativeEvent(INativeEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
@@ -233,8 +227,8 @@ void CWidget::ProcessNativeEvent(INativeEvent& event) {
         if (wasInside && life.IsAlive()) mouseInsideChanged_.Notify();
         break;
     }
-    case WM_CAPTURECHANGED: // the buttons will go up elsewhere, unless they have already
-        if (HasOwnMouseTarget()) TakeBackLostPresses(Private::CDummyMouseEvent());
+    case WM_CAPTURECHANGED: // buttons that are still pressed will be released in another window
+        if (HasOwnMouseTarget()) HandleMissedReleases(Private::CDummyMouseEvent());
         if (life.IsAlive()) CWidgetBase::ProcessNativeEvent(event);
         break;
     default:
@@ -250,9 +244,9 @@ void CWidget::OnMoveOrSize(INativeEvent& event) {
             if (!life.IsAlive()) return;
         }
     const C2DRectangle place(GetPosition(), GetSize());
-    const C2DRectangle before = std::exchange(lastPlace_, place);
+    const C2DRectangle before = std::exchange(lastArea_, place);
     if (!IsChildWindow(handle_)) return;
-    // Transparent widgets over what it left and over what it covers now show something else.
+    // Also repaints the transparent widgets above the old and the new area, which now show something else.
     const Core::C2DVector toWidget = -Core::C2DVector(place.GetCorner());
     InvalidateRectangle(before + toWidget);
     InvalidateRectangle(place + toWidget);
@@ -273,19 +267,22 @@ void CWidget::OnKey(INativeEvent& event) {
     }
 }
 
-// A menu or dialog that a press has opened takes the button's way up for itself. The first move
-// after it tells.
-void CWidget::TakeBackLostPresses(const IMouseEvent& event) {
+// If a press opens a menu or a dialog, that receives the button's up message. The widget notices the release
+// when a later event says that the button isn't down.
+void CWidget::HandleMissedReleases(const IMouseEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
-    const auto isLost = [&](EMouseButton button) {
-        return buttonsDown_[button] && !event.IsButtonDown(button) &&
-               std::exchange(buttonsDown_[button], false);
+    const auto endMissedPress = [&](EMouseButton button) {
+        const bool wasReleasedElsewhere = buttonsDown_[button] && !event.IsButtonDown(button);
+        if (wasReleasedElsewhere) buttonsDown_[button] = false;
+        return wasReleasedElsewhere;
     };
-    const bool left = isLost(LeftButton), right = isLost(RightButton), middle = isLost(MiddleButton);
+    const bool left = endMissedPress(LeftButton), right = endMissedPress(RightButton),
+               middle = endMissedPress(MiddleButton);
     if (!(left || right || middle) || !HasOwnMouseTarget()) return;
     if (!IsAnyButtonDown() && GetCapture() == handle_) ReleaseCapture();
-    if (!(left || right) || !life.IsAlive()) return;
+    if (!(left || right) || !life.IsAlive()) return; // the middle button has no events
 
+    // No click is reported, since another window has received the release.
     SetMouseInside(false);
     if (life.IsAlive()) GetMouseTarget()->OnMouseLeave(event);
     if (left && life.IsAlive()) GetMouseTarget()->OnLeftButtonUp(event);
@@ -294,11 +291,13 @@ void CWidget::TakeBackLostPresses(const IMouseEvent& event) {
 
 void CWidget::OnMouseMove(const IMouseEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
-    const bool captured = IsAnyButtonDown();
-    TakeBackLostPresses(event);
+    const bool wasCaptured = IsAnyButtonDown();
+    HandleMissedReleases(event);
     if (!life.IsAlive()) return;
-    // Only the capture, gone by now, has brought the event here from outside.
-    if (captured && !IsAnyButtonDown() &&
+    // Because of the capture, the widget also gets this event if the pointer is outside. If the capture has
+    // just ended, such an event is no longer meant for this widget.
+    const bool hasCaptureEnded = wasCaptured && !IsAnyButtonDown();
+    if (hasCaptureEnded &&
         !C2DRectangle({}, Win32Window::GetClientSize(handle_)).Contains(event.GetPosition()))
         return;
 
@@ -310,10 +309,10 @@ void CWidget::OnMouseMove(const IMouseEvent& event) {
     if (life.IsAlive() && IsAnyButtonDown()) GetMouseTarget()->OnMouseDrag(event);
 }
 
-// A text box that loses the focus writes what was typed: the press comes after it, and wins.
 void CWidget::OnButtonDown(EMouseButton button, const IMouseEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
     const HWND window = handle_;
+    // A text box that loses the focus applies its text. This must happen before the press changes anything.
     if (IsMouseEnabled()) SetFocus(true);
     if (!life.IsAlive() || handle_ != window) return;
     buttonsDown_[button] = true;
@@ -326,7 +325,7 @@ void CWidget::OnButtonUp(EMouseButton button, const IMouseEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
     const bool wasDown = std::exchange(buttonsDown_[button], false);
     if (HasOwnMouseTarget() && !IsAnyButtonDown()) ReleaseCapture();
-    if (!life.IsAlive() || button == MiddleButton) return;
+    if (!life.IsAlive() || button == MiddleButton) return; // the middle button has no events
     IMouseTarget* const target = GetMouseTarget();
     if (button == LeftButton)
         target->OnLeftButtonUp(event);

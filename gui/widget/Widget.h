@@ -1,6 +1,6 @@
-// The base of all widgets with a window of their own: makes the window, turns its messages into
-// events for three receivers and paints it. A derived widget defines Create and replaces the
-// receivers and graphics that it wants; all are asked anew for each message.
+// The base of all widgets that create their own native window. Turns the window's messages into events for
+// three targets, and paints the window. A derived widget defines Create, and overrides the functions that
+// return the targets and the graphics. They are called again for each message, so the result may change.
 #pragma once
 
 #include "graphics/Offscreen.h"
@@ -18,9 +18,9 @@ public:
     bool CreateAt(ILightWidget& context) override;
     bool CreateIn(IWindow& window) override;
 
-    virtual Graphics::I2DGraphics* GetGraphics() { return nullptr; } // its own content
+    virtual Graphics::I2DGraphics* GetGraphics() { return nullptr; } // null: the native window paints itself
     virtual IWidgetEventsTarget* GetEventsTarget() { return &nativeEventsHandler_; }
-    // One of its own gets the mouse capture from the first press to the last release.
+    // If a derived widget returns its own target, it captures the mouse while a button is pressed.
     virtual IMouseTarget* GetMouseTarget() { return &nativeMouseTarget_; }
     virtual IKeyboardTarget* GetKeyboardTarget() { return &nativeKeyboardTarget_; }
 
@@ -29,14 +29,14 @@ public:
     void InvalidateNative(const Core::C2DRectangle& rectangle, bool allChildren) override;
     void SetBufferingMode(EBufferingMode mode) override;
     void SetDrawOnEraseBackground(bool draw) override { drawOnEraseBackground_ = draw; }
-    // For drawing on the window at any time; null without one.
+    // For drawing outside WM_PAINT; null if there is no native window.
     std::unique_ptr<Graphics::IDrawSurface> GetDrawSurface() const;
 
 protected:
-    // Both end a window that exists. False when the events target refuses the new one, too.
+    // Both first destroy an existing window. They return false on failure, or if the events target refuses.
     bool CreateNativeChild(HWND parent, bool clipChildren, bool doubleClicks, UINT classStyle = 0);
     bool CreateNativeChild(IWidget* parent, bool clipChildren, bool doubleClicks, UINT classStyle = 0);
-    // A window of a class that is not ours. Its WM_CREATE is over before the widget sees messages.
+    // For the system's window classes. The widget doesn't receive the WM_CREATE message of such a window.
     bool CreateNativeControl(DWORD extendedStyle, const char* className, const char* text, DWORD style,
                              IWidget* parent);
 
@@ -58,12 +58,11 @@ private:
     void OnMouseMove(const IMouseEvent& event);
     void OnButtonDown(EMouseButton button, const IMouseEvent& event);
     void OnButtonUp(EMouseButton button, const IMouseEvent& event);
-    void TakeBackLostPresses(const IMouseEvent& event);
+    void HandleMissedReleases(const IMouseEvent& event);
     void SetMouseInside(bool inside);
     bool IsAnyButtonDown() const { return buttonsDown_[0] || buttonsDown_[1] || buttonsDown_[2]; }
     bool HasOwnMouseTarget() { return GetMouseTarget() != &nativeMouseTarget_; }
 
-    // WidgetPainting.cpp
     void OnPaint(INativeEvent& event);
     void OnEraseBackground(INativeEvent& event);
     void OnPrintClient(INativeEvent& event);
@@ -73,14 +72,14 @@ private:
     CNativeWidgetEventsHandler nativeEventsHandler_{*this};
     CNativeMouseTarget nativeMouseTarget_{*this};
     CNativeKeyboardTarget nativeKeyboardTarget_{*this};
-    Core::C2DRectangle lastPlace_; // when it last moved or changed its size
+    Core::C2DRectangle lastArea_; // position and size after the last WM_MOVE or WM_SIZE
     bool drawOnEraseBackground_ = false;
-    bool buttonsDown_[3] = {}; // by EMouseButton: pressed here and not yet released
+    bool buttonsDown_[3] = {}; // by EMouseButton: pressed in this widget and not yet released
 
     EBufferingMode bufferingMode_ = NoBuffering;
-    Graphics::CPictureShare bufferShare_;
-    std::unique_ptr<Graphics::IOffscreen> buffer_; // of that mode
-    CRegionPtr staleBuffer_;                       // what it must draw anew; null: nothing
+    Graphics::CPictureShare bufferMemory_;
+    std::unique_ptr<Graphics::IOffscreen> buffer_;
+    CRegionPtr staleBuffer_; // the part of the buffer that must be drawn again, or null
 };
 
 } // namespace Ardel::GUI

@@ -24,12 +24,12 @@ void CWidgetAdapter::Detach() {
 
 void CWidgetAdapter::OnNativeEvent(INativeEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
-    ++depth_;
+    ++messagesInProgress_;
     CWidgetBase::OnNativeEvent(event);
     if (!life.IsAlive()) return;
-    --depth_;
+    --messagesInProgress_;
     destroyed_ |= event.GetMessage() == WM_NCDESTROY;
-    if (destroyed_ && depth_ == 0) delete this;
+    if (destroyed_ && messagesInProgress_ == 0) delete this;
 }
 
 } // namespace Ardel::GUI

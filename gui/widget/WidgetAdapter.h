@@ -1,5 +1,5 @@
-// Lets a window that was made elsewhere be seen as a widget. GetOrCreateObject makes adapters; each
-// deletes itself when its window is gone and never ends a window.
+// Makes a native window that was not created by a widget available as a widget. GetOrCreateObject creates the
+// adapters. An adapter never destroys its window; it deletes itself after the window has been destroyed.
 #pragma once
 
 #include "gui/widget/WidgetBase.h"
@@ -13,7 +13,7 @@ public:
     ~CWidgetAdapter() override;
 
     void Detach() override;
-    // One with a window of its own: messages of the adopted window are not ours to take.
+    // Uses a separate hidden window: the adapted window may have its own meaning for WM_INVOKE.
     System::IThreadInvoker& GetThreadInvoker() override { return ownInvoker_; }
 
 protected:
@@ -22,7 +22,7 @@ protected:
 private:
     CWin32ThreadInvoker ownInvoker_;
     bool destroyed_ = false;
-    int depth_ = 0; // messages that are being handled, one within the other
+    int messagesInProgress_ = 0; // can be several, since handling a message may cause others
 };
 
 } // namespace Ardel::GUI

@@ -13,8 +13,8 @@ using Core::C2DRectangle;
 
 namespace {
 
-// How a widget without a window reads the size that leaves the choice to the desktop.
-Core::C2DSize WithoutDefaults(Core::C2DSize size) {
+// CW_USEDEFAULT lets the system choose the size of the native window. Until that exists, the size is 0.
+Core::C2DSize ReplaceDefaultsByZero(Core::C2DSize size) {
     if (size.width == CW_USEDEFAULT) size.width = 0;
     if (size.height == CW_USEDEFAULT) size.height = 0;
     return size;
@@ -36,8 +36,6 @@ CWidgetBase::~CWidgetBase() {
     if (const HWND window = DetachHandle()) DestroyWindow(window);
 }
 
-// ---- state
-
 void CWidgetBase::SetVisible(bool visible) {
     if (visible_.exchange(visible) == visible) return;
     if (handle_) {
@@ -58,7 +56,7 @@ void CWidgetBase::Show(bool visible) {
 void CWidgetBase::SetEnabled(bool enabled) {
     if (enabled_.exchange(enabled) == enabled) return;
     const Core::CLifeToken life = GetLifeToken();
-    // Another thread must not wait for this one, which may be waiting for a lock of the other's.
+    // EnableWindow could wait forever for the window's thread, if that needs a lock that the caller holds.
     if (handle_ && !invoker_.IsOnWindowThread()) {
         auto enable = std::make_unique<Core::CFunctionCommand>([this, enabled] { Enable(enabled); });
         GetThreadInvoker().Post(enable.release(), true);
@@ -80,23 +78,26 @@ void CWidgetBase::SetOpacity(float opacity) {
     CWidgetRoot::SetOpacity(opacity);
 }
 
-Core::C2DSize CWidgetBase::GetSize() const { return WithoutDefaults(CWidgetRoot::GetSize()); }
-Core::C2DSize CWidgetBase::GetClientSize() const { return WithoutDefaults(CWidgetRoot::GetClientSize()); }
+Core::C2DSize CWidgetBase::GetSize() const { return ReplaceDefaultsByZero(CWidgetRoot::GetSize()); }
+Core::C2DSize CWidgetBase::GetClientSize() const {
+    return ReplaceDefaultsByZero(CWidgetRoot::GetClientSize());
+}
 
 bool CWidgetBase::IsTabStop() const { return IsTabStopWindow(handle_); }
 void CWidgetBase::SetTabStop(bool stop) { SetStyleBits(handle_, WS_TABSTOP, stop); }
-
-// ---- painting
 
 void CWidgetBase::InvalidateNative(const C2DRectangle& rectangle, bool allChildren) {
     if (!handle_) return;
     const RECT area{rectangle.x, rectangle.y, rectangle.x + rectangle.width, rectangle.y + rectangle.height};
     InvalidateRect(handle_, &area, TRUE);
-    if (updateAfterInvalidate_ && !updatePosted_.exchange(true) && !GetThreadInvoker().Post(&update_, false))
-        updatePosted_ = false;
+    if (updateAfterInvalidate_ && !updatePosted_.exchange(true)) {
+        const bool wasPosted = GetThreadInvoker().Post(&update_, false);
+        if (!wasPosted) updatePosted_ = false;
+    }
 
     for (HWND window = GetWindow(handle_, GW_CHILD); window; window = GetWindow(window, GW_HWNDNEXT)) {
-        // A window that was made elsewhere is never transparent.
+        // Without `allChildren`, only transparent widgets matter. A window that has no widget isn't
+        // transparent, so none is created for it.
         IWidget* const child =
             allChildren ? Win32Widget::GetOrCreateObject(window) : Win32Widget::GetObject(window);
         if (!child || !child->IsShown() || !(allChildren || child->IsTransparent())) continue;
@@ -114,18 +115,18 @@ void CWidgetBase::UpdateNow() {
 void CWidgetBase::InvalidateRectangle(const C2DRectangle& rectangle) {
     if (!IsShown()) return;
     InvalidateNative(rectangle, false);
-    InvalidateAbove(rectangle);
+    InvalidateTransparentAbove(rectangle);
 }
 
-void CWidgetBase::InvalidateAbove(const C2DRectangle& rectangle) {
+void CWidgetBase::InvalidateTransparentAbove(const C2DRectangle& rectangle) {
     const Core::C2DPoint corner = GetScreenPosition();
-    // Also what lies over an ancestor lies over this widget.
+    // Widgets above an ancestor are also above this widget.
     for (const IWidget* at = this; at && IsChildWindow(at->GetHandle());
          at = Win32Widget::GetObject(Win32Widget::GetParentHandle(at->GetHandle())))
         InvalidateTransparentSiblingsAbove(*at, rectangle + (corner - at->GetScreenPosition()));
 }
 
-// ---- messages. Each call of foreign code may end the widget.
+// The functions below check the life token after each call to listeners, which may destroy the widget.
 
 bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) {
     const Core::CLifeToken life = GetLifeToken();
@@ -157,7 +158,7 @@ bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged
         const HWND control = reinterpret_cast<HWND>(event.GetLParam());
         if (control == handle_ || !Win32Widget::GetObject(control)) break;
         event.SetResult(Reflect(control, event));
-        return event.GetResult() == 0; // no brush: the system's colours
+        return event.GetResult() == 0; // without a brush from the control, the system's colours are used
     }
     case WM_MOUSEMOVE:
         OnMouseMove();
@@ -195,18 +196,18 @@ void CWidgetBase::PostProcessNativeEvent(INativeEvent& event, bool enableChanged
         break;
     }
     if (life.IsAlive()) CWidgetRoot::PostProcessNativeEvent(event, enableChanged);
-    if (life.IsAlive() && event.GetMessage() == WM_NCDESTROY) topLevel_ = nullptr;
+    if (life.IsAlive() && event.GetMessage() == WM_NCDESTROY) lastTopLevel_ = nullptr;
 }
 
 Core::IEventProvider& CWidgetBase::GetTopLevelChangeEvent() {
-    if (!topLevelChanged_.HasListeners()) topLevel_ = GetTopLevelHandle();
+    if (!topLevelChanged_.HasListeners()) lastTopLevel_ = GetTopLevelHandle();
     return topLevelChanged_;
 }
 
 void CWidgetBase::CheckTopLevelChange() {
     if (!topLevelChanged_.HasListeners()) return;
-    const HWND now = GetTopLevelHandle();
-    if (std::exchange(topLevel_, now) != now) topLevelChanged_.Notify();
+    const HWND topLevel = GetTopLevelHandle();
+    if (std::exchange(lastTopLevel_, topLevel) != topLevel) topLevelChanged_.Notify();
 }
 
 } // namespace Ardel::GUI

@@ -1,4 +1,4 @@
-// What widgets add to the road of their window's messages, and how they are invalidated.
+// Message handling and invalidation for all widgets that have a native window.
 #pragma once
 
 #include "gui/widget/WidgetDrawer.h"
@@ -6,22 +6,23 @@
 
 namespace Ardel::GUI {
 
-// A control gets what it told its parent (WM_NOTIFY, WM_COMMAND, WM_CTLCOLOREDIT,
-// WM_CTLCOLORSTATIC) back as a message of its own with this added to the number.
+// When a control sends its parent WM_NOTIFY, WM_COMMAND, WM_CTLCOLOREDIT or WM_CTLCOLORSTATIC, the parent
+// sends the message back with this value added to its number. So the control's own widget can handle it.
 constexpr UINT ReflectedMessage = 0xBC00;
 
-// What the widgets around one that has got the focus hear of it. wParam: the window that has it.
+// Sent to all widgets that contain a widget which has got the focus. wParam is the window with the focus.
 constexpr UINT FocusInsideMessage = 0xBBFF;
 
-// The pointer must not take the focus from there by moving.
+// While this is true, widgets with SetFocusOnMouseOver don't take the focus.
 bool IsTextBoxFocused();
 
 class CWidgetBase : public CWidgetRoot {
 public:
-    ~CWidgetBase() override; // ends the window, too
+    ~CWidgetBase() override; // destroys the native window, too
 
-    void SetVisible(bool visible) override; // from any thread
-    void SetEnabled(bool enabled) override; // from any thread
+    // These two may be called on any thread.
+    void SetVisible(bool visible) override;
+    void SetEnabled(bool enabled) override;
     void SetOpacity(float opacity) override;
     Core::C2DSize GetSize() const override;
     Core::C2DSize GetClientSize() const override;
@@ -29,7 +30,8 @@ public:
     void SetTabStop(bool stop) override;
     void InvalidateNative(const Core::C2DRectangle& rectangle, bool allChildren) override;
     void InvalidateRectangle(const Core::C2DRectangle& rectangle) override;
-    void InvalidateAbove(const Core::C2DRectangle& rectangle); // only what shows it from above
+    // Invalidates only the transparent widgets that cover the rectangle, not this widget.
+    void InvalidateTransparentAbove(const Core::C2DRectangle& rectangle);
     void SetUpdateAfterInvalidate(bool update) override { updateAfterInvalidate_ = update; }
     void SetDrawOnEraseBackground(bool) override {}
     void SetBufferingMode(EBufferingMode) override {}
@@ -47,7 +49,7 @@ private:
     void Enable(bool enabled);
     void UpdateNow();
 
-    HWND topLevel_ = nullptr; // as last seen
+    HWND lastTopLevel_ = nullptr; // kept up to date only while topLevelChanged_ has listeners
     bool updateAfterInvalidate_ = false;
     std::atomic<bool> updatePosted_ = false;
     Core::TCommand<CWidgetBase> update_{this, &CWidgetBase::UpdateNow};

@@ -11,7 +11,7 @@
 namespace Ardel::GUI {
 namespace {
 
-// Text leaves an alpha of 0 behind, which would let it shine.
+// Drawing text sets the alpha of its pixels to 0. Blended like that, the text would be too bright.
 void MakeOpaque(Graphics::IBitmap& bitmap) {
     auto* const pixels = static_cast<uint32_t*>(bitmap.GetBits());
     const Core::C2DSize size = bitmap.GetSize();
@@ -39,11 +39,11 @@ void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
     } else if (alpha > 0) {
         const auto part = Core::C2DRectangle::Intersection(surface.GetClipBox(), whole);
         Graphics::CDIBBitmap picture(part.GetSize(), 32);
-        if (const auto aside = picture.CreateDrawSurface(&surface)) {
-            aside->OffsetOrigin(-Core::C2DVector(part.GetCorner()));
-            // What lies below shows through where the widget itself is transparent, too.
-            aside->CopyFrom(surface, part.GetCorner(), part.GetCorner(), part.GetSize());
-            print(*aside);
+        if (const auto pictureSurface = picture.CreateDrawSurface(&surface)) {
+            pictureSurface->OffsetOrigin(-Core::C2DVector(part.GetCorner()));
+            // Starts with the background, for the parts of the widget that are transparent by themselves.
+            pictureSurface->CopyFrom(surface, part.GetCorner(), part.GetCorner(), part.GetSize());
+            print(*pictureSurface);
         }
         MakeOpaque(picture);
         surface.DrawBitmapBlended(picture, {}, part.GetCorner(), part.GetSize(), alpha);

@@ -1,4 +1,4 @@
-// Draws a widget anywhere by having its window print itself, with its child windows if wanted.
+// Draws a widget on any surface, by sending WM_PRINT to its native window.
 #pragma once
 
 #include "gui/Object.h"

@@ -1,5 +1,5 @@
-// How widgets appear: what lies below a transparent one is drawn into its own window first. With a
-// buffer, only what has changed is drawn anew.
+// The painting functions of CWidget. A transparent widget first draws everything behind it into its own
+// window. If the widget is buffered, only the parts that have changed are drawn again.
 #include "graphics/Bitmap.h"
 #include "graphics/DrawSurface.h"
 #include "graphics/Region.h"
@@ -17,13 +17,13 @@ using Graphics::ISimple2DRegion;
 
 namespace {
 
-// From a window's own corner to its client area.
+// The distance from a window's outer corner to its client area.
 C2DVector GetClientOffset(const IWidget& widget) { return C2DVector(widget.GetClientArea().GetCorner()); }
 
 void DrawWidgetTree(IWidget& widget, IDrawSurface& surface, const ISimple2DRegion& region);
 
-// Draws the shown children up to one that is left out with all above it, or every one. The surface
-// and the region count from the parent's corner.
+// Draws the children from the lowest one up to `end`, which is not drawn, or all of them if `end` is null.
+// The surface and the region are relative to the parent's outer corner.
 void DrawChildren(IWidget& parent, const IWidget* end, IDrawSurface& surface, const ISimple2DRegion& region) {
     const C2DVector client = GetClientOffset(parent);
     const auto child = parent.CreateChildrenIterator();
@@ -46,7 +46,7 @@ void DrawWidgetTree(IWidget& widget, IDrawSurface& surface, const ISimple2DRegio
     DrawChildren(widget, nullptr, surface, region);
 }
 
-// How a widget looks, with all that shows through it.
+// Draws the widget and, if it is transparent, first everything behind it.
 void PaintWidget(IWidget& widget, IDrawSurface& surface, const ISimple2DRegion& region) {
     IWidget* const parent =
         widget.IsTransparent() && IsChildWindow(widget.GetHandle()) ? widget.GetParent() : nullptr;
@@ -63,14 +63,15 @@ void PaintWidget(IWidget& widget, IDrawSurface& surface, const ISimple2DRegion& 
     widget.GetDrawer()->Draw(surface, &region);
 }
 
-// The same for a surface and a region that count from the client area's corner.
+// Like PaintWidget, but the surface and the region are relative to the client area.
 void PaintClient(IWidget& widget, IDrawSurface& surface, HRGN region) {
     const Core::C2DPoint origin = surface.GetOrigin();
     surface.SaveState();
+    // Clip regions ignore the surface's origin.
     OffsetRgn(region, origin.x, origin.y);
     ExtSelectClipRgn(surface.GetHDC(), region, RGN_AND);
     OffsetRgn(region, -origin.x, -origin.y);
-    // Where nothing is painted below it, black shows through and not its own picture from before.
+    // Where nothing is painted behind the widget, its previous picture would show through.
     if (widget.IsTransparent()) {
         surface.SetFillColor({});
         surface.FillRectangle(surface.GetClipBox());
@@ -99,7 +100,7 @@ void CWidget::SetBufferingMode(EBufferingMode mode) {
 void CWidget::DropBuffer() {
     buffer_.reset();
     staleBuffer_.reset();
-    bufferShare_.Release();
+    bufferMemory_.Release();
 }
 
 void CWidget::InvalidateNative(const C2DRectangle& rectangle, bool allChildren) {
@@ -116,12 +117,12 @@ std::unique_ptr<IDrawSurface> CWidget::GetDrawSurface() const {
     return handle_ ? Graphics::CreateDrawSurface(GetDC(handle_)) : nullptr;
 }
 
-// A new buffer must be drawn as a whole. False when there is none, or no room for it.
+// Returns false if the widget isn't buffered, or memory is lacking. A new buffer is completely stale.
 bool CWidget::PrepareBuffer() {
     const Core::C2DSize size = GetClientSize();
     if (buffer_ && buffer_->GetSize() == size) return true;
     DropBuffer();
-    if (bufferingMode_ == NoBuffering || !bufferShare_.Take(size)) return false;
+    if (bufferingMode_ == NoBuffering || !bufferMemory_.Reserve(size)) return false;
     if (bufferingMode_ == DIBBuffering)
         buffer_ = std::make_unique<Graphics::COffscreen>(Graphics::CreateDIB(size, 32));
     else
@@ -140,30 +141,31 @@ void CWidget::OnPaint(INativeEvent& event) {
         return;
     }
     const HWND window = handle_;
-    const CRegionPtr region(CreateRectRgn(0, 0, 0, 0));
-    GetUpdateRgn(window, region.get(), FALSE);
+    const CRegionPtr invalid(CreateRectRgn(0, 0, 0, 0));
+    GetUpdateRgn(window, invalid.get(), FALSE);
     PAINTSTRUCT paint;
     BeginPaint(window, &paint);
     const auto surface = Graphics::CreateDrawSurface(paint.hdc);
-    if (surface && !Graphics::IsRegionEmpty(region.get())) {
-        // A buffer doesn't learn of what the desktop's own controls change.
+    if (surface && !Graphics::IsRegionEmpty(invalid.get())) {
+        // Widgets without graphics aren't buffered: most are system controls, which change their appearance
+        // without marking the buffer as stale.
         if (GetGraphics() && PrepareBuffer()) {
             const auto buffer = buffer_->CreateDrawSurface(surface.get());
             if (staleBuffer_) {
-                const CRegionPtr part(CreateRectRgn(0, 0, 0, 0));
-                CombineRgn(part.get(), region.get(), staleBuffer_.get(), RGN_AND);
-                // Before the drawing, which may find that more has changed.
-                CombineRgn(staleBuffer_.get(), staleBuffer_.get(), region.get(), RGN_DIFF);
+                const CRegionPtr toDraw(CreateRectRgn(0, 0, 0, 0));
+                CombineRgn(toDraw.get(), invalid.get(), staleBuffer_.get(), RGN_AND);
+                // Updated before drawing, since that may invalidate more of the buffer.
+                CombineRgn(staleBuffer_.get(), staleBuffer_.get(), invalid.get(), RGN_DIFF);
                 if (Graphics::IsRegionEmpty(staleBuffer_.get())) staleBuffer_.reset();
-                if (!Graphics::IsRegionEmpty(part.get())) PaintClient(*this, *buffer, part.get());
+                if (!Graphics::IsRegionEmpty(toDraw.get())) PaintClient(*this, *buffer, toDraw.get());
             }
-            // The window takes no more than its invalid part.
+            // BeginPaint has clipped the surface, so that only the invalid part is copied.
             surface->CopyFrom(*buffer, {}, {}, GetClientSize());
         } else {
-            PaintClient(*this, *surface, region.get());
+            PaintClient(*this, *surface, invalid.get());
         }
     }
-    if (surface) surface->DetachDC();
+    if (surface) surface->DetachDC(); // EndPaint releases the device context
     EndPaint(window, &paint);
 }
 
@@ -174,7 +176,8 @@ void CWidget::OnEraseBackground(INativeEvent& event) {
         return;
     }
     event.SetResult(1);
-    if (!std::exchange(drawOnEraseBackground_, false)) return; // it would come back here
+    // The flag is cleared while drawing, which may send this message again.
+    if (!std::exchange(drawOnEraseBackground_, false)) return;
     if (const auto surface = Graphics::CreateDrawSurface(reinterpret_cast<HDC>(event.GetWParam()))) {
         const Graphics::CSimple2DRegion region(surface->GetClipBox());
         graphics->Draw(*surface, &region);
@@ -191,7 +194,9 @@ void CWidget::OnPrintClient(INativeEvent& event) {
     }
     const auto surface = Graphics::CreateDrawSurface(reinterpret_cast<HDC>(event.GetWParam()));
     if (!surface) return;
-    if (const CRegionPtr clip(CreateRectRgn(0, 0, 0, 0)); GetClipRgn(surface->GetHDC(), clip.get()) == 1) {
+    const CRegionPtr clip(CreateRectRgn(0, 0, 0, 0));
+    const bool hasClip = GetClipRgn(surface->GetHDC(), clip.get()) == 1;
+    if (hasClip) {
         const auto part = Graphics::CSimple2DRegion(clip.get(), false).Clone();
         part->Offset(-C2DVector(surface->GetOrigin()));
         if (!part->IsEmpty()) graphics->Draw(*surface, part.get());

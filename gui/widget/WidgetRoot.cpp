@@ -7,8 +7,7 @@
 namespace Ardel::GUI {
 namespace {
 
-// Over the child windows, the topmost first. Holds a handle, since what is done with a child may
-// end it.
+// Visits the child windows, topmost first. The handle stays safe to use if the caller destroys the child.
 class CWidgetIterator : public virtual Containers::I2WaysIterator<IWidget> {
 public:
     explicit CWidgetIterator(HWND parent) : parent_(parent) {}

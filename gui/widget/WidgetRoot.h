@@ -1,4 +1,4 @@
-// What every widget with a native window keeps.
+// The state of widgets that have a native window. Size and position can be set before the window exists.
 #pragma once
 
 #include "gui/Cursor.h"
@@ -10,14 +10,12 @@ class CWidgetRoot : public TNativeRoot<IWidget> {
 public:
     ~CWidgetRoot() override;
 
-    // The window
     HWND GetTopLevelHandle() const override;
     IWidget* GetParent() const override;
     void SetParent(IWidget& parent) override;
     std::unique_ptr<Containers::I2WaysIterator<IWidget>> CreateChildrenIterator() override;
     void PlaceAbove(IWidget& other) override;
 
-    // State
     bool IsTransparent() const override { return false; }
     void SetOpacity(float opacity) override;
     void SetFocusOnMouseOver(bool focus) override { focusOnMouseOver_ = focus; }
@@ -29,7 +27,6 @@ public:
     void SetCursor(const ICursor* cursor) override { cursor_ = cursor ? cursor->Clone() : nullptr; }
     ICursor* GetCursor() const override { return cursor_.get(); }
 
-    // Place
     void SetSize(const Core::C2DSize& size) override;
     Core::C2DSize GetSize() const override;
     Core::C2DSize GetClientSize() const override;
@@ -41,7 +38,6 @@ public:
     Core::C2DPoint GetScreenPosition() const override;
     void Invalidate() override;
 
-    // Events
     Core::IEventProvider& GetTopLevelChangeEvent() override { return topLevelChanged_; }
     Core::IEventProvider& GetMouseInsideChangeEvent() override { return mouseInsideChanged_; }
     Core::TIArgEventProvider<const Core::C2DPoint&>& GetMouseHoverEvent() override { return hover_; }

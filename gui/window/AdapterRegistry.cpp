@@ -11,7 +11,7 @@ CAdapterRegistry& CAdapterRegistry::GetInstance() {
     return registry;
 }
 
-// The classes must still be there when the adapters end, whose hidden windows are of one of them.
+// The class manager must outlive the adapters, whose hidden windows need a class. So it is created first.
 CAdapterRegistry::CAdapterRegistry() { CWin32WindowClassManager::GetInstance(); }
 
 CAdapterRegistry::~CAdapterRegistry() {

@@ -1,5 +1,5 @@
-// All adapters of windows made elsewhere. Those that are left when the module is unloaded let go
-// of their windows here: no procedure of ours may be called after that.
+// All existing widget adapters. When the module is unloaded, the remaining ones are detached, since their
+// windows would otherwise call window procedures that no longer exist.
 #pragma once
 
 #include "foundation/core/Lock.h"
@@ -10,7 +10,7 @@ namespace Ardel::GUI {
 
 class IObjectAdapter {
 public:
-    virtual void Detach() = 0; // lets go of the window, which lives on
+    virtual void Detach() = 0; // from the window, which continues to exist
     virtual ~IObjectAdapter() = default;
 };
 

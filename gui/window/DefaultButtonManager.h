@@ -1,5 +1,5 @@
-// Which push button of a window the Return key clicks: the one chosen last, or the one that has
-// gained or lost the focus since.
+// Determines which button of a window the Return key clicks: the last one that was passed to SetDefault, or
+// that has gained or lost the focus.
 #pragma once
 
 #include "gui/Object.h"
@@ -10,12 +10,12 @@ namespace Ardel::GUI {
 
 class IButton : public virtual IWidget {
 public:
-    virtual void SetDefault(bool isDefault) = 0; // how it looks
+    virtual void SetDefault(bool isDefault) = 0; // changes only the appearance
     virtual void Click() = 0;
 };
 
-// Registered buttons must live until they are unregistered or all are cleared. The present default
-// stays known after that: give another one, or null, before it goes.
+// Before a button is destroyed, it must be unregistered. If it is the default button, SetDefault must be
+// called as well, with another button or null, since Unregister and Clear don't change the default.
 class CDefaultButtonManager {
 public:
     CDefaultButtonManager() = default;

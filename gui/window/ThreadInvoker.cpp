@@ -13,11 +13,11 @@ constexpr LPARAM InvokeMarker = 1234567;
 
 struct CWin32ThreadInvokerBase::Pending {
     Core::TOwnership<Core::ICommand> command;
-    bool* hasRun; // null when nobody waits for it
+    bool* hasRun; // set to true afterwards; null for Post, which doesn't wait
 };
 
-// Commands are known by their address here, so that a message that outlived its command, or was
-// meant for another invoker of the same window, does nothing.
+// The messages contain only the address of a Pending object. If that isn't in the map, the command has been
+// removed, or belongs to another invoker of the same window, and the message does nothing.
 class CWin32ThreadInvokerBase::CState {
 public:
     WPARAM Add(Core::ICommand* command, bool owned, bool* hasRun) {
@@ -28,7 +28,7 @@ public:
         return id;
     }
 
-    std::unique_ptr<Pending> Take(WPARAM id) {
+    std::unique_ptr<Pending> Remove(WPARAM id) {
         const Core::CAutoLock hold(lock_);
         const auto node = pending_.extract(id);
         return node ? std::move(node.mapped()) : nullptr;
@@ -36,7 +36,7 @@ public:
 
     bool Run(WPARAM id) {
         const Core::CAutoLock hold(execution_);
-        const auto pending = Take(id);
+        const auto pending = Remove(id);
         if (!pending) return false;
         if (pending->command) pending->command->Execute();
         if (pending->hasRun) *pending->hasRun = true;
@@ -45,16 +45,16 @@ public:
 
     void Clear() {
         const Core::CAutoLock hold(execution_);
-        decltype(pending_) dropped; // their destructors may come back here
+        decltype(pending_) removed; // destroyed without lock_, since the destructors may call this invoker
         {
             const Core::CAutoLock holdMap(lock_);
-            dropped.swap(pending_);
+            removed.swap(pending_);
         }
     }
 
 private:
-    System::CCriticalSection execution_; // comes first
-    System::CCriticalSection lock_;
+    System::CCriticalSection execution_; // held while a command runs; must be locked before lock_
+    System::CCriticalSection lock_;      // for pending_
     std::unordered_map<WPARAM, std::unique_ptr<Pending>> pending_;
 };
 
@@ -62,14 +62,13 @@ CWin32ThreadInvokerBase::CWin32ThreadInvokerBase() : state_(std::make_shared<CSt
 
 CWin32ThreadInvokerBase::~CWin32ThreadInvokerBase() { Clear(); }
 
-// A window may die between the look at its handle and the message: only the command itself tells
-// whether it has run.
+// Only the command knows whether it has run: the window may be destroyed before it gets the message.
 bool CWin32ThreadInvokerBase::Send(Core::ICommand* command, bool destroyAfter) {
     const auto state = state_;
     bool hasRun = false;
     const WPARAM id = state->Add(command, destroyAfter, &hasRun);
     SendMessageA(handle_, WM_INVOKE, id, InvokeMarker);
-    state->Take(id);
+    state->Remove(id);
     return hasRun;
 }
 
@@ -78,7 +77,7 @@ bool CWin32ThreadInvokerBase::Post(Core::ICommand* command, bool destroyAfter) {
     const HWND handle = handle_;
     const WPARAM id = state->Add(command, destroyAfter, nullptr);
     if (handle && PostMessageA(handle, WM_INVOKE, id, InvokeMarker)) return true;
-    state->Take(id);
+    state->Remove(id);
     return false;
 }
 
@@ -88,7 +87,7 @@ bool CWin32ThreadInvokerBase::Execute(WPARAM wParam, LPARAM lParam) {
 }
 
 void CWin32ThreadInvokerBase::Clear() {
-    const auto state = state_; // what is dropped may hold the invoker
+    const auto state = state_; // a removed command may own this invoker, and destroy it
     state->Clear();
 }
 

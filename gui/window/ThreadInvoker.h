@@ -1,4 +1,4 @@
-// Commands carried to the thread of a window by a private message that the window hands back.
+// Runs commands on the thread of a window, which gets a WM_INVOKE message for each command and calls Execute.
 #pragma once
 
 #include "foundation/core/Lock.h"
@@ -22,10 +22,11 @@ public:
 
     bool Send(Core::ICommand* command, bool destroyAfter) override;
     bool Post(Core::ICommand* command, bool destroyAfter) override;
-    // What the window calls with WM_INVOKE; true when the message was meant for this invoker. The
-    // command may have destroyed the window and the invoker.
+    // Returns true if the message belongs to a command of this invoker. The command has then been run, and
+    // may have destroyed the window and the invoker.
     bool Execute(WPARAM wParam, LPARAM lParam);
-    void Clear(); // drops what has not run; waits for a command that runs on another thread
+    // Removes the waiting commands. If another thread is running a command, waits for its end.
+    void Clear();
     void SetWindowHandle(HWND handle) { handle_ = handle; }
     HWND GetWindowHandle() const { return handle_; }
 
@@ -34,21 +35,21 @@ private:
     class CState;
 
     std::atomic<HWND> handle_ = nullptr;
-    std::shared_ptr<CState> state_; // outlives the invoker while a command runs
+    std::shared_ptr<CState> state_; // shared, since a command may destroy the invoker that runs it
 };
 
-// Bound to the handle of the widget or window that owns it.
+// Uses the native window of the widget or window object that contains the invoker.
 class CWin32WindowThreadInvoker : public CWin32ThreadInvokerBase {
 public:
     bool IsOnWindowThread() const;
 };
 
-// Has a hidden window of its own, which belongs to the owner window and ends with it.
+// Creates a hidden window for its messages, which is destroyed together with the owner window.
 class CWin32ThreadInvoker : public CWin32ThreadInvokerBase {
 public:
     explicit CWin32ThreadInvoker(HWND owner) { SetOwnerWindow(owner); }
     ~CWin32ThreadInvoker() override { SetOwnerWindow(nullptr); }
-    void SetOwnerWindow(HWND owner); // null destroys the hidden window
+    void SetOwnerWindow(HWND owner); // if null, the hidden window is destroyed
 
 private:
     static LRESULT WindowProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam);

@@ -1,4 +1,4 @@
-// Timers that tick on the thread of a widget or window, through its WM_TIMER.
+// Timers that run commands on the thread of a widget or window, through its WM_TIMER messages.
 #pragma once
 
 #include "foundation/system/ThreadInvoker.h"
@@ -10,7 +10,7 @@
 
 namespace Ardel::GUI {
 
-// T is IWidget or IWindow. Timers added before there is a handle wait for StartAll.
+// T is IWidget or IWindow. Timers that are added before the native window exists are started by StartAll.
 template <class T>
 class TGUIWin32TimerProvider : public virtual System::ITimerProvider {
 public:
@@ -26,7 +26,7 @@ public:
 
     void RemoveTimer(Core::ICommand* command, bool destroy) override {
         if (!command) return;
-        if (const HWND handle = owner_->GetHandle()) KillTimer(handle, IdOf(command));
+        if (const HWND handle = owner_->GetHandle()) KillTimer(handle, GetTimerId(command));
         timers_->periods.erase(command);
         if (!destroy) return;
         std::unique_ptr<Core::ICommand> dead(command);
@@ -38,9 +38,9 @@ public:
             Start(command, periodMs);
     }
 
-    // False for a timer that is not from here. The command may have destroyed the owner.
+    // Returns false if the timer was not created by this object.
     bool OnTimer(WPARAM id) {
-        const auto timers = timers_;
+        const auto timers = timers_; // the command may destroy this object
         const auto command = reinterpret_cast<Core::ICommand*>(id);
         if (!timers->periods.contains(command)) return false;
         ++timers->running;
@@ -53,13 +53,13 @@ private:
     struct Timers {
         std::unordered_map<Core::ICommand*, int> periods;
         int running = 0;
-        std::vector<std::unique_ptr<Core::ICommand>> removed; // may be running
+        std::vector<std::unique_ptr<Core::ICommand>> removed; // kept until no command is running
     };
 
-    static UINT_PTR IdOf(Core::ICommand* command) { return reinterpret_cast<UINT_PTR>(command); }
+    static UINT_PTR GetTimerId(Core::ICommand* command) { return reinterpret_cast<UINT_PTR>(command); }
     bool Start(Core::ICommand* command, int periodMs) {
         const HWND handle = owner_->GetHandle();
-        return !handle || SetTimer(handle, IdOf(command), static_cast<UINT>(periodMs), nullptr) != 0;
+        return !handle || SetTimer(handle, GetTimerId(command), static_cast<UINT>(periodMs), nullptr) != 0;
     }
 
     const T* owner_;

@@ -35,14 +35,15 @@ bool CWindow::CreateAt(ILightWidget& context) {
 }
 
 bool CWindow::CreateFrameWindow(HWND owner, DWORD style, DWORD exStyle) {
-    return CreateOfClass("::_Ardel_GUI_FrameWindowClass_", COLOR_WINDOW, owner, style, exStyle);
+    return CreateWindowOfClass("::_Ardel_GUI_FrameWindowClass_", COLOR_WINDOW, owner, style, exStyle);
 }
 
 bool CWindow::CreateDialogWindow(HWND owner, DWORD style) {
-    return CreateOfClass("::_Ardel_GUI_DialogWindowClass64_", COLOR_BTNFACE, owner, style, 0);
+    return CreateWindowOfClass("::_Ardel_GUI_DialogWindowClass64_", COLOR_BTNFACE, owner, style, 0);
 }
 
-bool CWindow::CreateOfClass(const char* className, int background, HWND owner, DWORD style, DWORD exStyle) {
+bool CWindow::CreateWindowOfClass(const char* className, int background, HWND owner, DWORD style,
+                                  DWORD exStyle) {
     const Core::CLifeToken life = GetLifeToken();
     closedByUser_ = false;
     Destroy();
@@ -56,7 +57,7 @@ bool CWindow::CreateOfClass(const char* className, int background, HWND owner, D
     windowClass.lpszClassName = name.c_str();
     CWin32WindowClassManager::GetInstance().Register(windowClass);
 
-    createdFor_ = owner;
+    requester_ = owner;
     style |= WS_CLIPCHILDREN | WS_OVERLAPPEDWINDOW;
     if (visible_) style |= WS_VISIBLE;
     if (!enabled_) style |= WS_DISABLED;
@@ -144,7 +145,8 @@ void CWindow::ProcessKey(INativeEvent& event) {
 
 namespace {
 
-// In the order in which one reads them: siblings lie in that of their creation, the first one lowest.
+// Lists siblings in the order of their creation, usually the reading order. The oldest sibling is at the
+// bottom, since new ones are placed on top.
 void ListControls(HWND parent, std::vector<HWND>& controls) {
     for (HWND at = GetWindow(GetWindow(parent, GW_CHILD), GW_HWNDLAST); at; at = GetWindow(at, GW_HWNDPREV)) {
         controls.push_back(at);
@@ -158,6 +160,7 @@ void CWindow::FocusNextTabStop() {
     std::vector<HWND> controls;
     ListControls(handle_, controls);
     if (IsModifierDown(ShiftModifier)) std::ranges::reverse(controls);
+    // Start the search after the control that has the focus.
     const auto focus = std::ranges::find(controls, GetFocus());
     if (focus != controls.end()) std::rotate(controls.begin(), focus + 1, controls.end());
     const auto next = std::ranges::find_if(controls, [](HWND control) {
@@ -169,8 +172,9 @@ void CWindow::FocusNextTabStop() {
 void CWindow::ShowModal(std::function<void()> then) {
     if (!handle_) return then();
     const HWND owner = Win32Window::GetOwner(handle_);
-    const HWND asker = Win32Window::GetTopLevelHandle(createdFor_) == owner ? createdFor_ : owner;
-    CModalDialogs::Open(asker, [&](const CModalDialogs::CEnded& ended) {
+    // SetOwner may have been called since the window was created for requester_.
+    const bool hasNewOwner = Win32Window::GetTopLevelHandle(requester_) != owner;
+    CModalDialogs::Open(hasNewOwner ? owner : requester_, [&](const CModalDialogs::CEnded& ended) {
         modalEnd_ = [ended, then = std::move(then)] { ended(then); };
         platform::DisableOwner(handle_);
         return GetHandle();
@@ -183,7 +187,7 @@ void CWindow::RunModal(bool disableOwner) {
     const Core::CLifeToken life = GetLifeToken();
     const CModalCall call(Win32Window::GetOwner(handle_));
     platform::RunModalLoop([&] { return !life.IsAlive() || !handle_; });
-    if (life.IsAlive()) Destroy(); // the program ends
+    if (life.IsAlive()) Destroy(); // it still exists if WM_QUIT has ended the loop
 }
 
 } // namespace Ardel::GUI

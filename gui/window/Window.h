@@ -1,4 +1,5 @@
-// Top-level windows: their native window, where their events go, the keyboard and modal dialogs.
+// The base of all top-level windows. Creates the native window, passes its events to two targets, moves the
+// focus with the Tab key, and can be shown as a modal dialog.
 #pragma once
 
 #include "gui/Targets.h"
@@ -13,16 +14,16 @@ public:
     CWindow();
     ~CWindow() override;
 
-    // The context's window becomes the owner.
+    // The argument's top-level window becomes the owner.
     bool CreateIn(IWindow& window) override;
     bool Create(IWidget* parent) override;
     bool CreateAt(ILightWidget& context) override;
     virtual bool CreateNativeWindow(HWND owner) = 0;
 
-    // Keeps the person from the owner until the window is destroyed, or is over at once when there is none.
-    // `then` runs from the message loop.
+    // Returns immediately, but disables the owner until this window is destroyed. After that, `then` is
+    // called from the message loop. Without a native window, ShowModal only calls `then`.
     void ShowModal(std::function<void()> then);
-    // For a program's main window: returns when that is destroyed and later calls like this are over.
+    // For a program's main window: runs the message loop until the window is destroyed.
     void RunModal(bool disableOwner);
 
 protected:
@@ -30,21 +31,21 @@ protected:
     bool CreateDialogWindow(HWND owner, DWORD style = 0);
     bool CreateToolFrameWindow(HWND owner) { return CreateFrameWindow(owner, 0, WS_EX_TOOLWINDOW); }
 
-    // Asked anew for each message.
+    // Called again for each message, so the result may change.
     virtual IWidgetEventsTarget* GetEventsTarget() { return nativeEventsTarget_.get(); }
     virtual IKeyboardTarget* GetKeyboardTarget() { return nativeKeyboardTarget_.get(); }
     void ProcessNativeEvent(INativeEvent& event) override;
 
 private:
     static LRESULT CreationProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam);
-    bool CreateOfClass(const char* className, int background, HWND owner, DWORD style, DWORD exStyle);
+    bool CreateWindowOfClass(const char* className, int background, HWND owner, DWORD style, DWORD exStyle);
     void ProcessKey(INativeEvent& event);
     void FocusNextTabStop();
 
     std::unique_ptr<IWidgetEventsTarget> nativeEventsTarget_;
     std::unique_ptr<IKeyboardTarget> nativeKeyboardTarget_;
-    HWND createdFor_ = nullptr;      // may be a child window, which the owner never is
-    std::function<void()> modalEnd_; // while it is shown as a dialog
+    HWND requester_ = nullptr; // the window that was given as owner; unlike the owner, can be a child window
+    std::function<void()> modalEnd_; // set by ShowModal, and called when the window is destroyed
 };
 
 class CFrameWindow : public CWindow {

@@ -8,7 +8,7 @@ namespace Ardel::GUI {
 CWindowBase::~CWindowBase() {
     life_.End();
     deleted_.Notify();
-    ReleaseContent();
+    DisconnectContent();
     if (const HWND handle = DetachHandle()) DestroyWindow(handle);
 }
 
@@ -29,7 +29,7 @@ void CWindowBase::SetEnabled(bool enabled) {
 }
 
 void CWindowBase::SetContent(IWidget* content, bool owned) {
-    ReleaseContent();
+    DisconnectContent();
     contentLife_ = content ? content->GetLifeToken() : Core::CLifeToken();
     content_.Set(content, owned);
     if (!content) return;
@@ -37,12 +37,14 @@ void CWindowBase::SetContent(IWidget* content, bool owned) {
     content->GetSizeChangedEvent().AddListener(&onContentResized_);
 }
 
-// Keeps a content that can go on without the native window.
-void CWindowBase::ReleaseContent() {
+// The content is only disconnected, so that it can be used again when the window is created again. But it is
+// dropped if it has been deleted, or if it is the adapter of this native window.
+void CWindowBase::DisconnectContent() {
     IWidget* content = GetContent();
     if (content) content->GetSizeChangedEvent().RemoveListener(&onContentResized_);
-    if (content && (!handle_ || content->GetHandle() != handle_)) return;
-    content_.Set(content_.Get(), false); // it is deleted elsewhere
+    const bool isOwnAdapter = content && handle_ && content->GetHandle() == handle_;
+    if (content && !isOwnAdapter) return;
+    content_.Set(content_.Get(), false); // without ownership, the next line deletes nothing
     content_.Set(nullptr, false);
 }
 
@@ -52,8 +54,8 @@ void CWindowBase::FitToContent() {
         Win32Widget::SetSize(handle_, content->GetSize());
 }
 
-// Without a content, the window itself is seen as the widget that its parts are created in. That
-// adapter lies below the window's own procedure and hands the messages of controls back to them.
+// Controls need a parent widget, which sends their messages back to them. If the window has no content, an
+// adapter is created as their parent. It is attached before this object, which therefore gets messages first.
 void CWindowBase::AttachHandle(HWND handle) {
     IWidget* content = GetContent();
     SetContent(content ? content : Win32Widget::GetOrCreateObject(handle), content && content_.IsOwned());
@@ -63,7 +65,7 @@ void CWindowBase::AttachHandle(HWND handle) {
 bool CWindowBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) {
     switch (event.GetMessage()) {
     case WM_NCDESTROY:
-        ReleaseContent();
+        DisconnectContent();
         return true;
     case WM_KEYDOWN: {
         const EKey key = CWin32KeyEvent(event).GetKey();
@@ -90,8 +92,8 @@ void CWindowBase::PostProcessNativeEvent(INativeEvent& event, bool enableChanged
     const Core::CLifeToken life = GetLifeToken();
     switch (event.GetMessage()) {
     case WM_CLOSE:
-        // If the default processing has destroyed the window, the result is 0, and WM_DESTROY has already
-        // notified both events below. Then only destroyed_ is notified a second time.
+        // Normally, the default processing has destroyed the window and returned 0. WM_DESTROY has then
+        // already notified both events below. It is intended that only destroyed_ is notified a second time.
         if (event.GetResult() == 0) closedByUser_ = false;
         [[fallthrough]];
     case WM_DESTROY:

@@ -1,4 +1,4 @@
-// What top-level windows add to the road of their messages, and the widget that fills them.
+// Message handling for top-level windows, and the content: a widget that fills the window.
 #pragma once
 
 #include "gui/window/WindowRoot.h"
@@ -9,7 +9,7 @@ class CWindowBase : public CWindowRoot {
 public:
     ~CWindowBase() override;
 
-    // Both may be called on any thread; the native window follows on its own.
+    // Both may be called on any thread. The native window changes later, on its own thread.
     void SetVisible(bool visible) override;
     void SetEnabled(bool enabled) override;
 
@@ -23,7 +23,7 @@ protected:
     void FitToContent();
 
 private:
-    void ReleaseContent();
+    void DisconnectContent();
 
     Core::TCommand<CWindowBase> onContentResized_{this, &CWindowBase::FitToContent};
 };

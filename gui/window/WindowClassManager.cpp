@@ -47,7 +47,8 @@ CWin32WindowClassManager::~CWin32WindowClassManager() {
 }
 
 bool CWin32WindowClassManager::Register(const WNDCLASSA& windowClass) {
-    // The window follows. With the system's own procedure it never runs code of the module.
+    // The caller will now create a window of this class. This thread then handles its messages with code of
+    // this module, unless the window procedure is the system's own.
     if (windowClass.lpfnWndProc != &DefWindowProcA) isWindowThread = true;
     const Core::CAutoLock hold(lock_);
     if (!RegisterClassA(&windowClass)) return false;

@@ -1,5 +1,5 @@
-// The window classes of this module. Their names begin with the module's handle, since two
-// plug-ins in one process each need their own.
+// Registers the window classes of this module. Their names begin with the module's handle, since each plug-in
+// in a process needs its own classes.
 #pragma once
 
 #include "foundation/core/Lock.h"
@@ -10,10 +10,10 @@
 
 namespace Ardel::GUI {
 
-// The program or a library, and the file that it came from.
+// Finds the program or library that contains an address, and its file.
 class CModulePath {
 public:
-    explicit CModulePath(const void* address = nullptr); // anything in the module; null: in this one
+    explicit CModulePath(const void* address = nullptr); // null: an address in this module
     explicit CModulePath(HINSTANCE module);              // null: the program
 
     HINSTANCE GetModuleHandle() const { return module_; }
@@ -27,14 +27,14 @@ private:
 
 HINSTANCE GetThisModule();
 std::string GetWindowClassName(const char* text);
-// Whether this thread has made windows of the module: only there it may be in their messages.
+// Whether this thread has created windows of this module, and so may be handling one of their messages.
 bool IsWindowThread();
 
 class CWin32WindowClassManager {
 public:
     static CWin32WindowClassManager& GetInstance();
 
-    // False when there is a class of that name; that one serves then.
+    // Returns false if a class with this name exists. That class can be used.
     bool Register(const WNDCLASSA& windowClass);
     void Unregister(const char* name);
 

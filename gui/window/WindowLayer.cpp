@@ -173,7 +173,7 @@ void MoveBy(HWND handle, const Core::C2DVector& offset) {
     if (offset != Core::C2DVector()) MoveTo(handle, GetPositionInParent(handle) + offset);
 }
 
-// Windows are put behind another one: here the one that is above `other` now.
+// SetWindowPos places a window behind another one: here, behind the one that is directly above `other` now.
 void PlaceAbove(HWND handle, HWND other) {
     if (handle == other || GetWindow(handle, GW_HWNDNEXT) == other) return;
     SetWindowPos(handle, GetWindow(other, GW_HWNDPREV), 0, 0, 0, 0, OrderOnly);
@@ -200,7 +200,7 @@ CWidgetBase* GetObject(HWND handle) {
 IWidget* GetOrCreateObject(HWND handle) {
     if (!IsWindow(handle)) return nullptr;
     if (CWidgetBase* widget = GetObject(handle)) return widget;
-    return new CWidgetAdapter(handle); // its window ends it
+    return new CWidgetAdapter(handle); // deletes itself after the window has been destroyed
 }
 
 } // namespace Win32Widget
@@ -217,14 +217,12 @@ void SetParentHandle(HWND child, HWND parent) {
 }
 
 void InvalidateTransparentSiblingsAbove(const IWidget& widget, const Core::C2DRectangle& rectangle) {
-    Core::C2DRectangle changed = rectangle; // on the screen
-    const Core::C2DPoint position = widget.GetScreenPosition();
-    changed += Core::C2DVector(position.x, position.y);
+    const Core::C2DRectangle changedOnScreen = rectangle + Core::C2DVector(widget.GetScreenPosition());
     for (HWND above = GetWindow(widget.GetHandle(), GW_HWNDPREV); above;
          above = GetWindow(above, GW_HWNDPREV)) {
         CWidgetBase* other = Win32Widget::GetObject(above);
         if (!other || !IsWindowVisible(above) || !other->IsTransparent()) continue;
-        Core::C2DRectangle covered = Core::C2DRectangle::Intersection(GetRectangle(above), changed);
+        Core::C2DRectangle covered = Core::C2DRectangle::Intersection(GetRectangle(above), changedOnScreen);
         if (covered.IsEmpty()) continue;
         const Core::C2DPoint corner = other->GetScreenPosition();
         covered += Core::C2DVector(-corner.x, -corner.y);
@@ -234,10 +232,10 @@ void InvalidateTransparentSiblingsAbove(const IWidget& widget, const Core::C2DRe
 
 void CenterWindow(IWindow& window) {
     const Core::C2DSize size = window.GetSize();
-    if (size.width == CW_USEDEFAULT || size.height == CW_USEDEFAULT) return; // the system does it
-    RECT below{0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
-    GetWindowRect(window.GetTopLevelHandle(), &below);
-    const RECT place = platform::PlaceOver(below, {size.width, size.height});
+    if (size.width == CW_USEDEFAULT || size.height == CW_USEDEFAULT) return; // the system places the window
+    RECT ownerOrScreen{0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
+    GetWindowRect(window.GetTopLevelHandle(), &ownerOrScreen); // changes nothing if there is no owner
+    const RECT place = platform::CenterOver(ownerOrScreen, {size.width, size.height});
     window.SetPosition({place.left, place.top});
 }
 

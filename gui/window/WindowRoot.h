@@ -1,4 +1,4 @@
-// What every top-level window keeps.
+// The state of top-level windows. Title, size and position can be set before the native window exists.
 #pragma once
 
 #include "foundation/core/Ownership.h"
@@ -21,7 +21,7 @@ public:
 
     void SetPosition(const Core::C2DPoint& position) override; // on the screen
     Core::C2DPoint GetPosition() const override;
-    void SetSize(const Core::C2DSize& size) override; // the outer size
+    void SetSize(const Core::C2DSize& size) override; // including the frame
     Core::C2DSize GetSize() const override;
     Core::C2DSize GetClientSize() const override;
     Core::C2DRectangle GetClientArea() const override;
@@ -36,7 +36,7 @@ protected:
     Core::CEventProvider closedByUserEvent_;
     mutable std::string title_;
     Core::TOwnership<IWidget> content_;
-    Core::CLifeToken contentLife_; // it may be deleted elsewhere
+    Core::CLifeToken contentLife_; // the content may be deleted while it is in the window
     CDefaultButtonManager defaultButtons_;
     bool closeOnEscape_ = false;
     bool closedByUser_ = false;

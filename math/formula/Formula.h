@@ -1,7 +1,6 @@
-// Formulas such as "2*pi*x" or "gain * shape(x)" as function objects.
+// Creates function objects from formulas such as "2*pi*x" or "gain * shape(x)".
 //
-// All answer null for a text that is missing, is no formula, or uses a name that it cannot
-// know. Names are case-sensitive.
+// The result is null if the text is null, invalid or contains an unknown name. Names are case-sensitive.
 #pragma once
 
 #include "math/formula/ParametrizedFunction.h"
@@ -13,7 +12,7 @@ std::unique_ptr<IFunction> CreateFunctionFromFormula(const char* text, const cha
 std::unique_ptr<IBinaryFunction> CreateBinaryFunctionFromFormula(const char* text, const char* firstVariable,
                                                                  const char* secondVariable);
 
-// Here a name that is neither a variable nor the language's own becomes a slot.
+// In these formulas, each unknown name becomes a slot for a value or function, which can be set later.
 std::unique_ptr<TIParametrizedFunction<IConstant>> CreateParametrizedConstantFromFormula(const char* text);
 std::unique_ptr<TIParametrizedFunction<IFunction>>
 CreateParametrizedFunctionFromFormula(const char* text, const char* variable);

@@ -43,7 +43,7 @@ template <class T>
 std::unique_ptr<T> TLocalFormulaBuilder<T>::CreateFromText(const char* text) try {
     const CSyntaxTree tree(text);
     std::unique_ptr<T> function = tree.IsValid() ? Build(tree.GetRoot(), 1) : nullptr;
-    // A parameter that stands for a function holds one that lies deeper than the formula's own.
+    // The objects may be nested more deeply than the formula, since slots contain functions of their own.
     if (function && GetNesting(*function).depth > Serialization::MaxObjectDepth) return nullptr;
     return function;
 } catch (const std::bad_alloc&) {
@@ -92,7 +92,7 @@ std::unique_ptr<T> TLocalFormulaBuilder<T>::Build(CSyntaxNode node, int depth) {
     }
     for (const COperator& entry : operators)
         if (entry.token == type) return BuildBinaryOperation(node, entry.getInstance()->Clone(), depth);
-    return nullptr; // texts and dates have no value
+    return nullptr; // texts and dates have no numeric value
 }
 
 template <class T>

@@ -1,5 +1,5 @@
-// Turns the syntax tree of a formula into function objects: a number becomes a constant, an
-// operator the combination of its sides, a call the composition of function and argument.
+// Turns the syntax tree of a formula into function objects. Numbers become constants. Operators and function
+// calls become compositions if they have one operand or argument, and combinations if they have two.
 #pragma once
 
 #include "foundation/core/CharString.h"
@@ -10,7 +10,7 @@
 
 namespace Ardel::Math {
 
-// What the function objects of one kind are made of.
+// The classes that represent numbers and operators in formulas of type T.
 template <class T>
 struct TFormulaParts;
 template <>
@@ -29,7 +29,7 @@ struct TFormulaParts<IBinaryFunction> {
     using CCombination = CBinaryFunctionsCombination;
 };
 
-// T is IConstant, IFunction or IBinaryFunction. Whatever is built is null when it fails.
+// T is IConstant, IFunction or IBinaryFunction. All functions of this class return null if they fail.
 template <class T>
 class TLocalFormulaBuilder {
 public:
@@ -38,7 +38,7 @@ public:
     std::unique_ptr<T> CreateFromText(const char* text);
 
 protected:
-    // What a name stands for; null when it is unknown. Subclasses add names of their own.
+    // Return the object for a name in the formula, or null if it is unknown. Derived classes add names.
     virtual std::unique_ptr<T> CreateParameter(const char* name);
     virtual std::unique_ptr<IFunction> CreateFunction(const char* name);
     virtual std::unique_ptr<IBinaryFunction> CreateBinaryFunction(const char* name);

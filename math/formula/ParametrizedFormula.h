@@ -1,5 +1,5 @@
-// The one implementation of TIParametrizedFunction, and the builders that fill it: they turn
-// each name that other formulas refuse into a slot.
+// Implements TIParametrizedFunction, and the formula builders that create it: they turn each unknown name
+// into a slot, where other formula builders fail.
 #pragma once
 
 #include "foundation/containers/Iterators.h"
@@ -25,7 +25,7 @@ public:
         depth_ = GetNesting(*function_).depth;
     }
 
-    // A name has a slot for each time that the formula uses it.
+    // To be called for each occurrence of a name in the formula, since each gets its own slot.
     std::unique_ptr<CValue> AddParameter(const char* name) { return Add(parameters_, name); }
     std::unique_ptr<CFunctionProxy> AddFunction(const char* name) { return Add(functions_, name); }
     std::unique_ptr<CBinaryFunctionProxy> AddBinaryFunction(const char* name) {
@@ -42,22 +42,24 @@ public:
         return true;
     }
     bool SetFunctionParameter(const char* name, const IFunction& function) override {
-        return Bind(functions_, name, function);
+        return SetFunctionInSlots(functions_, name, function);
     }
     bool SetBinaryFunctionParameter(const char* name, const IBinaryFunction& function) override {
-        return Bind(binaryFunctions_, name, function);
+        return SetFunctionInSlots(binaryFunctions_, name, function);
     }
 
-    std::unique_ptr<INames> CreateParametersIterator() const override { return CreateNames(parameters_); }
+    std::unique_ptr<INames> CreateParametersIterator() const override {
+        return CreateNamesIterator(parameters_);
+    }
     std::unique_ptr<INames> CreateFunctionParametersIterator() const override {
-        return CreateNames(functions_);
+        return CreateNamesIterator(functions_);
     }
     std::unique_ptr<INames> CreateBinaryFunctionParametersIterator() const override {
-        return CreateNames(binaryFunctions_);
+        return CreateNamesIterator(binaryFunctions_);
     }
 
 private:
-    // The objects belong to the function.
+    // The slots of each name. They are parts of function_, which owns them.
     template <class Slot>
     using TSlots =
         std::unordered_map<Core::CCharString, std::vector<Slot*>, Core::CCharHash, Core::CCharEquals>;
@@ -70,16 +72,17 @@ private:
     }
 
     template <class Slot, class F>
-    bool Bind(TSlots<Slot>& slots, const char* name, const F& function) {
+    bool SetFunctionInSlots(TSlots<Slot>& slots, const char* name, const F& function) {
         const auto found = slots.find(name);
         Core::CChainStep step;
         if (found == slots.end() || !step) return false;
-        // As if the slot were the deepest place. A slot's default counts in depth_ already.
         const CNesting nesting = GetNesting(function);
-        if (!step.Weigh(nesting.count)) return false;
-        if (depth_ - 1 + nesting.depth > Serialization::MaxObjectDepth ||
+        if (!step.Spend(nesting.count)) return false;
+        // Assumes that the slot is at the deepest place. The new function replaces a default with depth 1.
+        const int newDepth = depth_ - 1 + nesting.depth;
+        if (newDepth > Serialization::MaxObjectDepth ||
             nesting.count > CNesting::MaxCount / static_cast<int>(found->second.size())) {
-            Core::CChainStep::Refuse();
+            Core::CChainStep::RecordRefusal();
             return false;
         }
         const std::shared_ptr<const F> copy = function.Clone();
@@ -89,19 +92,19 @@ private:
     }
 
     template <class Slots>
-    static std::unique_ptr<INames> CreateNames(const Slots& slots) {
+    static std::unique_ptr<INames> CreateNamesIterator(const Slots& slots) {
         return std::make_unique<
             Containers::TStdConstValueIterator<const char*, Slots, Containers::CFirstAdapt>>(slots);
     }
 
     std::unique_ptr<T> function_;
-    int depth_ = 0; // before anything was bound
+    int depth_ = 0; // of function_, with the default functions in its slots
     TSlots<CValue> parameters_;
     TSlots<CFunctionProxy> functions_;
     TSlots<CBinaryFunctionProxy> binaryFunctions_;
 };
 
-// Base is the builder that knows the variables.
+// Base is a formula builder without slots, which knows the names of the variables.
 template <class T, class Base>
 class TParametrizedFunctionFormulaBuilder final : public Base {
 public:

@@ -13,7 +13,7 @@ namespace Ardel::Math {
 
 namespace {
 
-struct CFree {
+struct CAntlrDeleter {
     template <class T>
     void operator()(T* object) const {
         object->free(object);
@@ -21,9 +21,10 @@ struct CFree {
     void operator()(ANTLR3_INPUT_STREAM* input) const { input->close(input); }
 };
 template <class T>
-using TRuntimeObject = std::unique_ptr<T, CFree>;
+using TAntlrPointer = std::unique_ptr<T, CAntlrDeleter>;
 
-// The parser calls itself for each open parenthesis, also while it recovers from errors.
+// The parser calls itself for each open parenthesis, even while it recovers from errors. Too many of them
+// would overflow the stack.
 bool IsNestedTooDeep(ANTLR3_COMMON_TOKEN_STREAM& stream) {
     ANTLR3_VECTOR& tokens = *stream.getTokens(&stream);
     int open = 0;
@@ -36,14 +37,15 @@ bool IsNestedTooDeep(ANTLR3_COMMON_TOKEN_STREAM& stream) {
     return false;
 }
 
-// In place of the library's message for each error, each with all that it knows of the text.
+// Replaces a function of the library that would print a long message for each error.
 void CountError(pANTLR3_BASE_RECOGNIZER recognizer, pANTLR3_UINT8*) {
-    if (recognizer->type == ANTLR3_TYPE_LEXER) ++recognizer->state->errorCount; // the parser's are counted
+    // The library itself counts only the errors of the parser.
+    if (recognizer->type == ANTLR3_TYPE_LEXER) ++recognizer->state->errorCount;
 }
 
 void ReportErrors(const char* text) {
-    constexpr int mostCharacters = 60;
-    std::string start(text, static_cast<size_t>(std::min(Core::StringLength(text), mostCharacters)));
+    constexpr int maxCharacters = 60;
+    std::string start(text, static_cast<size_t>(std::min(Core::StringLength(text), maxCharacters)));
     for (char& c : start)
         if (c < ' ' || c > '~') c = '?';
     std::fprintf(stderr, "Formula with errors: %s\n", start.c_str());
@@ -64,7 +66,7 @@ CSyntaxNode CSyntaxNode::GetChild(unsigned index) const {
     return CSyntaxNode(static_cast<pANTLR3_BASE_TREE>(node_->getChild(node_, index)));
 }
 
-// Each part refers to the one before.
+// The order of the members matters, because each one uses the one before it.
 struct CSyntaxTree::CRecognizer {
     explicit CRecognizer(char* text)
         : input(antlr3StringStreamNew(reinterpret_cast<pANTLR3_UINT8>(text), ANTLR3_ENC_8BIT,
@@ -81,10 +83,10 @@ struct CSyntaxTree::CRecognizer {
         if (lexerState.errorCount + parserState.errorCount > 0) ReportErrors(text);
     }
 
-    TRuntimeObject<ANTLR3_INPUT_STREAM> input;
-    TRuntimeObject<FormulaLexer> lexer;
-    TRuntimeObject<ANTLR3_COMMON_TOKEN_STREAM> tokens;
-    TRuntimeObject<FormulaParser> parser;
+    TAntlrPointer<ANTLR3_INPUT_STREAM> input;
+    TAntlrPointer<FormulaLexer> lexer;
+    TAntlrPointer<ANTLR3_COMMON_TOKEN_STREAM> tokens;
+    TAntlrPointer<FormulaParser> parser;
     pANTLR3_BASE_TREE root = nullptr;
 };
 

@@ -1,4 +1,4 @@
-// What the generated recognizer makes of the text of a formula.
+// The syntax tree of a formula, created by the generated parser in SkinEngine/Formula.
 #pragma once
 
 #include <memory>
@@ -7,7 +7,7 @@ struct ANTLR3_BASE_TREE_struct;
 
 namespace Ardel::Math {
 
-// The types are the token constants of the generated parser; texts are as written.
+// A node's type is one of the token constants in FormulaParser.h, and its text is a part of the formula.
 class CSyntaxNode {
 public:
     explicit CSyntaxNode(ANTLR3_BASE_TREE_struct* node) : node_(node) {}
@@ -20,13 +20,13 @@ private:
     ANTLR3_BASE_TREE_struct* node_;
 };
 
-// Nodes and their texts live as long as the tree, and the tree no longer than the text.
+// The formula's text must outlive the tree, and the tree must outlive its nodes and their texts.
 class CSyntaxTree {
 public:
     explicit CSyntaxTree(const char* text);
     ~CSyntaxTree();
 
-    // Characters that belong to no token are skipped; what remains must be a formula.
+    // Characters that can't occur in a formula are skipped; the rest must be a valid formula.
     bool IsValid() const;
     CSyntaxNode GetRoot() const;
 

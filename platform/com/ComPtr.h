@@ -1,4 +1,3 @@
-// Holds one reference to a component.
 #pragma once
 
 #include "platform/com/Unknown.h"
@@ -23,13 +22,13 @@ public:
         return *this;
     }
 
-    // Takes over the reference that the caller holds.
+    // Takes over the caller's reference, without calling AddRef.
     static ComPtr Adopt(T* object) {
         ComPtr pointer;
         pointer.object_ = object;
         return pointer;
     }
-    // Asks a component for this interface; empty when it is null or does not offer it.
+    // Queries the component for the interface T. Returns an empty pointer if it doesn't have one.
     static ComPtr From(IUnknown* object) {
         void* found = nullptr;
         if (!object || FAILED(object->QueryInterface(T::iid, &found))) return {};
@@ -41,7 +40,7 @@ public:
     T& operator*() const { return *object_; }
     explicit operator bool() const { return object_; }
 
-    // For operations that hand out a reference: empties the pointer first.
+    // For output parameters that return a reference. Releases the pointer's own reference first.
     T** Out() {
         *this = {};
         return &object_;
@@ -53,7 +52,7 @@ private:
     T* object_ = nullptr;
 };
 
-// Creates a component; the pointer holds its first reference.
+// A new component already counts one reference, which the pointer takes over.
 template <class T, class... ARGS>
 ComPtr<T> MakeComponent(ARGS&&... args) {
     return ComPtr<T>::Adopt(new T(std::forward<ARGS>(args)...));

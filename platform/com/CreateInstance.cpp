@@ -15,8 +15,7 @@ using CanUnloadNow = HRESULT (*)();
 
 std::mutex librariesLock;
 
-// By path: a library stays loaded until it says that it can go.
-std::map<std::string, void*>& GetLibraries() {
+std::map<std::string, void*>& GetLoadedLibraries() {
     static std::map<std::string, void*> libraries;
     return libraries;
 }
@@ -29,7 +28,7 @@ std::string FindServer(const GUID& classId) {
         RegQueryValueEx(key, "", path);
         RegCloseKey(key);
     }
-    return path.c_str(); // a stored end zero is not part of the path
+    return path.c_str(); // drops the final zero that the stored value may contain
 }
 
 } // namespace
@@ -41,9 +40,9 @@ HRESULT CoCreateInstance(const GUID& classId, IUnknown* outer, const GUID& wante
     if (path.empty()) return REGDB_E_CLASSNOTREG;
     ComPtr<IClassFactory> factory;
     {
-        // Held until the factory counts as an object, so that the library cannot go.
+        // CoFreeUnusedLibraries needs this lock, too, so it can't unload the library before a factory exists.
         std::lock_guard guard(librariesLock);
-        void*& library = GetLibraries()[path];
+        void*& library = GetLoadedLibraries()[path];
         if (!library) library = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
         const auto getClassObject =
             library ? reinterpret_cast<GetClassObject>(dlsym(library, "DllGetClassObject")) : nullptr;
@@ -56,7 +55,7 @@ HRESULT CoCreateInstance(const GUID& classId, IUnknown* outer, const GUID& wante
 
 void CoFreeUnusedLibraries() {
     std::lock_guard guard(librariesLock);
-    std::erase_if(GetLibraries(), [](auto& entry) {
+    std::erase_if(GetLoadedLibraries(), [](auto& entry) {
         if (!entry.second) return true;
         const auto canUnload = reinterpret_cast<CanUnloadNow>(dlsym(entry.second, "DllCanUnloadNow"));
         return canUnload && canUnload() == S_OK && dlclose(entry.second) == 0;

@@ -1,16 +1,14 @@
-// Creates components of registered classes from the libraries that hold them.
 #pragma once
 
 #include "platform/com/Unknown.h"
 
-// Loads the library named under CLSID\{class}\InprocServer32 unless it is loaded, and
-// asks its class factory for an object.
+// Loads the library that the registry lists at CLSID\{class}\InprocServer32, and has it create the object.
 PLATFORM_API HRESULT CoCreateInstance(const GUID& classId, IUnknown* outer, const GUID& wanted,
                                       void** object);
 
-// Unloads those libraries loaded above that have no objects any more.
+// Unloads the libraries that CoCreateInstance has loaded and whose objects have all been released.
 PLATFORM_API void CoFreeUnusedLibraries();
 
-// Components work on every thread without preparation.
+// These do nothing, since components can be used by every thread without initialization.
 inline HRESULT CoInitialize(void*) { return S_OK; }
 inline void CoUninitialize() {}

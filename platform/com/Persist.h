@@ -1,9 +1,9 @@
-// How a component writes itself into a stream and reads itself back.
+// Interfaces by which a component saves its state to a stream and loads it again.
 #pragma once
 
 #include "platform/com/Unknown.h"
 
-// Fewer bytes than asked for may be read or written; the count tells.
+// Both functions may process fewer than `size` bytes, and return their actual number in the last argument.
 struct IStream : IUnknown {
     static constexpr GUID iid = ToGuid("0000000C-0000-0000-C000-000000000046");
     virtual HRESULT Read(void* data, ULONG size, ULONG* read) = 0;

@@ -1,4 +1,4 @@
-// Property pages: how a component names its pages, and how a host shows one.
+// Interfaces by which a component lists its property pages, and the host shows them.
 #pragma once
 
 #include "platform/com/Unknown.h"
@@ -6,7 +6,7 @@
 using HWND = struct WindowHandle*;
 struct MSG;
 
-// A list of identifiers in task memory; the caller frees it.
+// A list of class identifiers. The caller frees it with CoTaskMemFree.
 struct CAUUID {
     ULONG cElems;
     GUID* pElems;
@@ -17,7 +17,7 @@ struct ISpecifyPropertyPages : IUnknown {
     virtual HRESULT GetPages(CAUUID* pages) = 0;
 };
 
-// The texts lie in task memory; the caller frees them.
+// The caller frees the texts with CoTaskMemFree.
 struct PROPPAGEINFO {
     ULONG cb;
     WCHAR* pszTitle;

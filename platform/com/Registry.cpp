@@ -14,7 +14,7 @@
 
 namespace fs = std::filesystem;
 
-// A key is a folder, a value a file in it whose name begins with "=".
+// Each key is stored as a folder, and its values as files in this folder whose names begin with "=".
 struct RegistryKey {
     fs::path folder;
 };
@@ -28,9 +28,10 @@ fs::path GetRoot() {
     return data.empty() ? fs::path() : fs::path(data) / "registry";
 }
 
-bool IsReserved(const std::string& name, size_t i) {
+bool MustBeEscaped(const std::string& name, size_t i) {
     const unsigned char c = name[i];
-    return c == '/' || c == '%' || c < ' ' || (i == 0 && (c == '.' || c == '='));
+    const bool isReservedAtStart = c == '.' || c == '='; // "." and ".." are folders, "=" marks a value
+    return c == '/' || c == '%' || c < ' ' || (i == 0 && isReservedAtStart);
 }
 
 std::string ToFileName(const std::string& name) {
@@ -38,7 +39,7 @@ std::string ToFileName(const std::string& name) {
     std::string file;
     for (size_t i = 0; i < name.size(); ++i) {
         const unsigned char c = name[i];
-        if (IsReserved(name, i)) {
+        if (MustBeEscaped(name, i)) {
             file += {'%', digits[c >> 4], digits[c & 15]};
         } else {
             file += static_cast<char>(c);
@@ -60,7 +61,7 @@ std::string FromFileName(const std::string& file) {
     return name;
 }
 
-std::optional<fs::path> GetFolder(HKEY key) {
+std::optional<fs::path> GetKeyFolder(HKEY key) {
     if (!key) return {};
     if (key != HKEY_CLASSES_ROOT) return key->folder;
     const fs::path root = GetRoot();
@@ -68,13 +69,16 @@ std::optional<fs::path> GetFolder(HKEY key) {
     return root / "classes";
 }
 
-// Nothing when the parent is no key or the path names none below it.
-std::optional<fs::path> GetFolder(HKEY parent, const std::string& path) {
-    auto folder = GetFolder(parent);
+// Returns nothing if `path` contains no name, so that nobody opens or deletes the parent itself by accident.
+std::optional<fs::path> GetKeyFolder(HKEY parent, const std::string& path) {
+    auto folder = GetKeyFolder(parent);
     size_t depth = 0;
     for (size_t begin = 0; folder && begin <= path.size();) {
         const size_t end = std::min(path.find('\\', begin), path.size());
-        if (end > begin) *folder /= ToFileName(path.substr(begin, end - begin)), ++depth;
+        if (end > begin) {
+            *folder /= ToFileName(path.substr(begin, end - begin));
+            ++depth;
+        }
         begin = end + 1;
     }
     return depth ? folder : std::nullopt;
@@ -98,7 +102,7 @@ fs::path GetValueFile(const fs::path& folder, const std::string& name) {
 LONG RegOpenKeyEx(HKEY parent, const std::string& path, HKEY* key) {
     if (!key) return ERROR_INVALID_PARAMETER;
     *key = nullptr;
-    const auto folder = GetFolder(parent, path);
+    const auto folder = GetKeyFolder(parent, path);
     std::error_code error;
     if (!folder || !fs::is_directory(*folder, error)) return ERROR_FILE_NOT_FOUND;
     *key = new RegistryKey{*folder};
@@ -108,7 +112,7 @@ LONG RegOpenKeyEx(HKEY parent, const std::string& path, HKEY* key) {
 LONG RegCreateKeyEx(HKEY parent, const std::string& path, HKEY* key) {
     if (!key) return ERROR_INVALID_PARAMETER;
     *key = nullptr;
-    const auto folder = GetFolder(parent, path);
+    const auto folder = GetKeyFolder(parent, path);
     if (!folder) return ERROR_INVALID_PARAMETER;
     std::error_code error;
     fs::create_directories(*folder, error);
@@ -121,16 +125,17 @@ LONG RegCloseKey(HKEY key) {
 }
 
 LONG RegSetValueEx(HKEY key, const std::string& name, const void* data, DWORD size) {
-    const auto folder = GetFolder(key);
+    const auto folder = GetKeyFolder(key);
     if (!folder || (size && !data)) return ERROR_INVALID_PARAMETER;
-    // Other processes see the old value or the new one.
-    ReplacementFile file(GetValueFile(*folder, name), false);
+    // Replaces the file in one step, so that other processes never read an incomplete value.
+    constexpr bool waitForDisk = false;
+    ReplacementFile file(GetValueFile(*folder, name), waitForDisk);
     if (!file.Get()) return ERROR_ACCESS_DENIED;
     return file.Finish(data, size) ? ERROR_SUCCESS : ERROR_WRITE_FAULT;
 }
 
 LONG RegQueryValueEx(HKEY key, const std::string& name, std::string& bytes) {
-    const auto folder = GetFolder(key);
+    const auto folder = GetKeyFolder(key);
     if (!folder) return ERROR_INVALID_PARAMETER;
     std::ifstream file = OpenInputFile(GetValueFile(*folder, name));
     if (!file) return ERROR_FILE_NOT_FOUND;
@@ -139,7 +144,7 @@ LONG RegQueryValueEx(HKEY key, const std::string& name, std::string& bytes) {
 }
 
 LONG RegEnumKeyEx(HKEY key, DWORD index, std::string& name) {
-    const auto folder = GetFolder(key);
+    const auto folder = GetKeyFolder(key);
     if (!folder) return ERROR_INVALID_PARAMETER;
     const auto names = GetSubkeys(*folder);
     if (index >= names.size()) return ERROR_NO_MORE_ITEMS;
@@ -148,7 +153,7 @@ LONG RegEnumKeyEx(HKEY key, DWORD index, std::string& name) {
 }
 
 LONG RegDeleteKey(HKEY parent, const std::string& path) {
-    const auto folder = GetFolder(parent, path);
+    const auto folder = GetKeyFolder(parent, path);
     std::error_code error;
     if (!folder || !fs::is_directory(*folder, error)) return ERROR_FILE_NOT_FOUND;
     if (!GetSubkeys(*folder).empty()) return ERROR_ACCESS_DENIED;
@@ -157,13 +162,14 @@ LONG RegDeleteKey(HKEY parent, const std::string& path) {
         values.push_back(entry->path());
     for (auto& value : values)
         fs::remove(value, error);
-    // Removes only an empty folder: a subkey made meanwhile stays.
+    // This fails if another process has created a subkey in the meantime, since the folder isn't empty then.
     return fs::remove(*folder, error) ? ERROR_SUCCESS : ERROR_ACCESS_DENIED;
 }
 
 std::string ToText(const GUID& guid) {
-    WCHAR text[39];
-    StringFromGUID2(guid, text, 39);
+    constexpr int length = 39;
+    WCHAR text[length];
+    StringFromGUID2(guid, text, length);
     return WideCharToMultiByte(text);
 }
 
@@ -171,9 +177,10 @@ LONG DeleteKeyRecursive(HKEY parent, const std::string& path) {
     HKEY key;
     LONG result = RegOpenKeyEx(parent, path, &key);
     if (result != ERROR_SUCCESS) return result;
-    std::string child;
-    while (result == ERROR_SUCCESS && RegEnumKeyEx(key, 0, child) == ERROR_SUCCESS)
-        result = DeleteKeyRecursive(key, child);
+    constexpr DWORD first = 0; // always the next subkey, since the one before has been deleted
+    std::string subkey;
+    while (result == ERROR_SUCCESS && RegEnumKeyEx(key, first, subkey) == ERROR_SUCCESS)
+        result = DeleteKeyRecursive(key, subkey);
     RegCloseKey(key);
     return result == ERROR_SUCCESS ? RegDeleteKey(parent, path) : result;
 }

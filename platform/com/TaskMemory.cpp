@@ -7,7 +7,7 @@ void CoTaskMemFree(void* block) { std::free(block); }
 
 namespace {
 
-// One for the life of the process, hence without a count.
+// Needs no reference count, since its only object exists as long as the process.
 class TaskMemory final : public IMalloc {
 public:
     HRESULT QueryInterface(const GUID& wanted, void** object) override {

@@ -1,4 +1,4 @@
-// Memory that one component allocates and another frees.
+// Memory that one component may allocate and another one free.
 #pragma once
 
 #include "platform/com/Unknown.h"
@@ -8,7 +8,7 @@
 PLATFORM_API void* CoTaskMemAlloc(size_t size);
 PLATFORM_API void CoTaskMemFree(void* block);
 
-// The same memory as a component; its operations after these are not used here.
+// Access to the same memory through an interface. Its remaining functions are left out, since none is called.
 struct IMalloc : IUnknown {
     static constexpr GUID iid = ToGuid("00000002-0000-0000-C000-000000000046");
     virtual void* Alloc(size_t size) = 0;

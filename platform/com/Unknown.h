@@ -1,7 +1,5 @@
-// The two interfaces that every component has, and the result codes around them.
-//
-// Each interface carries its identifier as `iid`. The order of its operations is its
-// binary form and never changes.
+// Each interface has its identifier in `iid`. The order of its functions must never change, since
+// hosts and plug-ins that are already compiled rely on it.
 #pragma once
 
 #include "platform/Guid.h"

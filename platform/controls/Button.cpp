@@ -23,40 +23,40 @@ class Button final : public Control {
         case WM_LBUTTONDBLCLK:
             SetFocus(window_);
             SetCapture(window_);
-            mouseDown_ = true;
-            SetDown(true);
+            isMousePressed_ = true;
+            SetPressed(true);
             return 0;
         case WM_MOUSEMOVE:
-            if (mouseDown_)
-                SetDown(Covers(lParam));
+            if (isMousePressed_)
+                SetPressed(IsOnButton(lParam));
             else
-                SetHot(true);
+                SetHovered(true);
             return 0;
         case WM_MOUSELEAVE:
-            SetHot(false);
+            SetHovered(false);
             return 0;
         case WM_LBUTTONUP:
-            if (mouseDown_) {
-                mouseDown_ = false;
-                SetDown(false);
+            if (isMousePressed_) {
+                isMousePressed_ = false;
+                SetPressed(false);
                 ReleaseCapture();
-                if (Covers(lParam)) Click();
+                if (IsOnButton(lParam)) Click();
             }
             return 0;
         case WM_KILLFOCUS:
-            if (mouseDown_) ReleaseCapture();
-            SetDown(false);
+            if (isMousePressed_) ReleaseCapture();
+            SetPressed(false);
             break;
         case WM_CAPTURECHANGED:
-            mouseDown_ = false;
-            SetDown(false);
+            isMousePressed_ = false;
+            SetPressed(false);
             break;
         case WM_KEYDOWN:
-            if (wParam == VK_SPACE) SetDown(true);
+            if (wParam == VK_SPACE) SetPressed(true);
             return 0;
         case WM_KEYUP:
-            if (wParam == VK_SPACE && down_ && !mouseDown_) {
-                SetDown(false);
+            if (wParam == VK_SPACE && isPressed_ && !isMousePressed_) {
+                SetPressed(false);
                 Click();
             }
             return 0;
@@ -65,10 +65,10 @@ class Button final : public Control {
             SendMessageA(window_, WM_LBUTTONUP, 0, 0);
             return 0;
         case BM_GETCHECK:
-            return checked_ ? BST_CHECKED : BST_UNCHECKED;
+            return isChecked_ ? BST_CHECKED : BST_UNCHECKED;
         case BM_SETCHECK:
-            if (IsCheckBox() && checked_ != (wParam != BST_UNCHECKED)) {
-                checked_ = !checked_;
+            if (IsCheckBox() && isChecked_ != (wParam != BST_UNCHECKED)) {
+                isChecked_ = !isChecked_;
                 Redraw();
             }
             return 0;
@@ -76,34 +76,34 @@ class Button final : public Control {
         return Control::OnMessage(message, wParam, lParam);
     }
 
-    bool Covers(LPARAM position) const {
-        return Contains(Client(), {GET_X_LPARAM(position), GET_Y_LPARAM(position)});
+    bool IsOnButton(LPARAM position) const {
+        return Contains(ClientRect(), {GET_X_LPARAM(position), GET_Y_LPARAM(position)});
     }
 
     void Click() {
         if (IsCheckBox()) {
-            checked_ = !checked_;
+            isChecked_ = !isChecked_;
             Redraw();
         }
         Notify(BN_CLICKED);
     }
 
-    void SetDown(bool now) {
-        if (down_ == now) return;
-        down_ = now;
+    void SetPressed(bool now) {
+        if (isPressed_ == now) return;
+        isPressed_ = now;
         Redraw();
     }
 
-    void SetHot(bool now) {
-        if (hot_ == now) return;
-        hot_ = now;
+    void SetHovered(bool now) {
+        if (isHovered_ == now) return;
+        isHovered_ = now;
         Redraw();
-        if (hot_) AwaitLeave();
+        if (isHovered_) RequestMouseLeave();
     }
 
     void Paint(HDC dc, const RECT& client) override {
-        PaintParent(dc);
-        const std::string label = WithoutMnemonics(OwnText(window_));
+        PaintParentBackground(dc);
+        const std::string label = WithoutMnemonics(GetStoredText(window_));
         if (IsCheckBox() && !(Style() & BS_PUSHLIKE))
             PaintCheckBox(dc, client, label);
         else
@@ -111,54 +111,56 @@ class Button final : public Control {
     }
 
     void PaintPushButton(HDC dc, const RECT& client, const std::string& label) const {
-        const bool enabled = IsWindowEnabled(window_), on = IsCheckBox() && checked_;
+        const bool enabled = IsWindowEnabled(window_);
+        // Check boxes with the style BS_PUSHLIKE are painted as push buttons, too.
+        const bool isChecked = IsCheckBox() && isChecked_;
         const bool focused = enabled && HasFocus();
-        COLORREF fill = down_ ? theme::pressed : hot_ ? theme::hover : theme::paper;
-        if (on) fill = down_ ? theme::accentDark : theme::accent;
-        if (!enabled) fill = on ? theme::selected : theme::face;
-        const bool framed = enabled && (focused || IsDefault());
-        const COLORREF edge = on ? fill : framed ? theme::accent : theme::edge;
+        COLORREF fill = isPressed_ ? theme::pressed : isHovered_ ? theme::hover : theme::paper;
+        if (isChecked) fill = isPressed_ ? theme::accentDark : theme::accent;
+        if (!enabled) fill = isChecked ? theme::selected : theme::face;
+        const bool hasAccentEdge = enabled && (focused || IsDefault());
+        const COLORREF edge = isChecked ? fill : hasAccentEdge ? theme::accent : theme::edge;
         theme::DrawBox(dc, client, fill, edge, focused ? 2 : 1);
-        if (focused && on) theme::DrawFocus(dc, client, theme::onAccent);
+        if (focused && isChecked) theme::DrawFocus(dc, client, theme::onAccent);
         RECT inside{client.left + 4, client.top, client.right - 4, client.bottom};
         theme::DrawLabel(dc, label.c_str(), inside,
-                         !enabled ? theme::faint
-                         : on     ? theme::onAccent
-                                  : theme::text,
+                         !enabled    ? theme::disabled
+                         : isChecked ? theme::onAccent
+                                     : theme::text,
                          DT_CENTER);
     }
 
     void PaintCheckBox(HDC dc, const RECT& client, const std::string& label) const {
         const bool enabled = IsWindowEnabled(window_);
-        const int size = std::min({theme::checkBox, int(client.right), int(client.bottom)});
+        const int size = std::min({theme::checkBoxSize, int(client.right), int(client.bottom)});
         const int top = (client.bottom - size) / 2;
         const RECT box{0, top, size, top + size};
         const bool focused = enabled && HasFocus();
-        COLORREF fill = down_ ? theme::pressed : hot_ ? theme::hover : theme::paper;
+        COLORREF fill = isPressed_ ? theme::pressed : isHovered_ ? theme::hover : theme::paper;
         COLORREF edge = focused ? theme::accent : theme::edge;
-        if (checked_) {
-            fill = down_ ? theme::accentDark : theme::accent;
+        if (isChecked_) {
+            fill = isPressed_ ? theme::accentDark : theme::accent;
             edge = focused ? theme::accentDark : fill;
         }
         if (!enabled) {
-            fill = checked_ ? theme::faint : theme::face;
-            edge = checked_ ? fill : edge;
+            fill = isChecked_ ? theme::disabled : theme::face;
+            edge = isChecked_ ? fill : edge;
         }
         theme::DrawBox(dc, box, fill, edge, focused ? 2 : 1);
-        if (checked_) theme::DrawCheckMark(dc, box, theme::onAccent);
-        const RECT beside{size + 6, 0, client.right, client.bottom};
-        if (label.empty() || beside.left >= beside.right) return;
-        theme::DrawLabel(dc, label.c_str(), beside, enabled ? theme::text : theme::faint);
+        if (isChecked_) theme::DrawCheckMark(dc, box, theme::onAccent);
+        const RECT labelArea{size + 6, 0, client.right, client.bottom};
+        if (label.empty() || labelArea.left >= labelArea.right) return;
+        theme::DrawLabel(dc, label.c_str(), labelArea, enabled ? theme::text : theme::disabled);
     }
 
-    bool mouseDown_ = false; // the press began here and the button is still down
-    bool down_ = false;
-    bool hot_ = false;
-    bool checked_ = false;
+    bool isMousePressed_ = false; // the mouse was pressed on this control and has not been released yet
+    bool isPressed_ = false;      // by the space bar, or by the mouse while the pointer is on the control
+    bool isHovered_ = false;
+    bool isChecked_ = false;
 };
 
 const SystemClassRegistration
-    registration({.name = "Button", .style = CS_DBLCLKS, .create = MakeControl<Button>});
+    registration({.name = "Button", .style = CS_DBLCLKS, .create = CreateControl<Button>});
 
 } // namespace
 } // namespace platform

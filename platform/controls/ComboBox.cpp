@@ -1,5 +1,4 @@
-// The drop-down list: a closed box that shows the choice, and a popup with all
-// choices while it is open.
+// The drop-down list: a box that shows the selected item, and a popup that shows all items.
 #include "platform/Rect.h"
 #include "platform/controls/Control.h"
 #include "platform/controls/PopupList.h"
@@ -13,43 +12,44 @@
 namespace platform {
 namespace {
 
-constexpr int mostRowsShown = 16;
+constexpr int maxVisibleRows = 16;
 constexpr int arrowWidth = 22;
 
 class ComboBox final : public Control {
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
-    LRESULT HandleList(UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT HandleListMessage(UINT message, WPARAM wParam, LPARAM lParam);
     void Paint(HDC dc, const RECT& client) override;
 
     int Count() const { return static_cast<int>(list_.items.size()); }
     bool IsOpen() const { return popup_ != nullptr; }
     void Open();
-    void Close(bool choose);
-    bool IsSecondClick() const; // on the box, which a double-click has opened
-    bool HandlePopup(UINT message, WPARAM wParam, LPARAM lParam);
-    void KeepHeight();
-    void KeyDown(int key);
-    void Choose(int index);
-    void Changed() {
+    static constexpr bool choose = true, cancel = false;
+    void Close(bool chooseHighlighted);
+    bool IsSecondClickOnBox() const;
+    bool HandlePopupMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    void AdaptHeightToFont();
+    void HandleKey(int key);
+    void ChooseWhileClosed(int index);
+    void RedrawWithPopup() {
         Redraw();
         if (IsOpen()) InvalidateRect(popup_, nullptr, FALSE);
     }
 
-    ItemList list_; // its highlight is the choice offered while the list is open
+    ItemList list_; // while the list is open, highlighting an item doesn't select it yet
     HWND popup_ = nullptr;
     uint64_t openedAt_ = 0; // milliseconds
     int selection_ = -1;
-    bool hot_ = false;
+    bool isHovered_ = false;
 };
 
-// The popup holds the capture while it is open; the focus stays with the box.
-bool ComboBox::HandlePopup(UINT message, WPARAM wParam, LPARAM lParam) {
+// The popup has the mouse capture, so it also gets clicks outside. The focus stays on the box.
+bool ComboBox::HandlePopupMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     RECT client{};
     GetClientRect(popup_, &client);
     switch (message) {
     case WM_CAPTURECHANGED:
-        Close(false);
+        Close(cancel);
         return true;
     case WM_DESTROY:
         popup_ = nullptr;
@@ -59,35 +59,36 @@ bool ComboBox::HandlePopup(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_RBUTTONDOWN:
     case WM_MBUTTONDOWN:
         if (Contains(client, point)) break;
-        if (!IsSecondClick()) Close(false);
+        if (!IsSecondClickOnBox()) Close(cancel);
         return true;
     }
     if (message < WM_MOUSEFIRST || message > WM_MOUSELAST) return false;
     const ItemList::Answer answer = list_.HandlePopupMouse(message, wParam, point);
-    if (answer == ItemList::Answer::Changed) Changed();
-    if (answer == ItemList::Answer::Chosen) Close(true);
+    if (answer == ItemList::Answer::NeedsRedraw) RedrawWithPopup();
+    if (answer == ItemList::Answer::Chosen) Close(choose);
     return true;
 }
 
 LRESULT ComboBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_NCCREATE:
-        // The scroll bar that the style asks for is the popup's.
+        // The style WS_VSCROLL is meant for the popup, which draws its own scroll bar.
         SetWindowLongA(window_, GWL_STYLE, Style() & ~WS_VSCROLL);
         break;
     case WM_CREATE:
     case WM_SIZE:
-        KeepHeight();
+        AdaptHeightToFont();
         return 0;
     case WM_SETFONT: {
         const LRESULT result = Control::OnMessage(message, wParam, lParam);
-        KeepHeight();
+        AdaptHeightToFont();
         return result;
     }
     case WM_GETDLGCODE: {
-        const bool ends = wParam == VK_RETURN || wParam == VK_ESCAPE;
-        const bool moves = wParam == VK_F4 || (wParam >= VK_PRIOR && wParam <= VK_HOME);
-        return DLGC_WANTCHARS | DLGC_WANTARROWS | (moves || (IsOpen() && ends) ? DLGC_WANTALLKEYS : 0);
+        const bool closesList = wParam == VK_RETURN || wParam == VK_ESCAPE;
+        const bool jumpsInList = wParam >= VK_PRIOR && wParam <= VK_HOME; // Page Up, Page Down, End or Home
+        const bool isWanted = wParam == VK_F4 || jumpsInList || (IsOpen() && closesList);
+        return DLGC_WANTCHARS | DLGC_WANTARROWS | (isWanted ? DLGC_WANTALLKEYS : 0);
     }
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
@@ -95,48 +96,50 @@ LRESULT ComboBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         if (IsWindow(window_) && !IsOpen()) Open();
         return 0;
     case WM_MOUSEMOVE:
-        if (!hot_) {
-            hot_ = true;
+        if (!isHovered_) {
+            isHovered_ = true;
             Redraw();
-            AwaitLeave();
+            RequestMouseLeave();
         }
         return 0;
     case WM_MOUSELEAVE:
-        hot_ = false;
+        isHovered_ = false;
         Redraw();
         return 0;
     case WM_MOUSEWHEEL:
-        if (GetFocus() != window_) break; // it is meant for the page that the list lies on
-        Choose(selection_ + (static_cast<int16_t>(HIWORD(wParam)) < 0 ? 1 : -1));
+        // Without the focus, the message is passed to the parent, which may scroll the whole page.
+        if (GetFocus() != window_) break;
+        ChooseWhileClosed(selection_ + (static_cast<int16_t>(HIWORD(wParam)) < 0 ? 1 : -1));
         return 0;
     case WM_KEYDOWN:
     case WM_SYSKEYDOWN:
         if (message == WM_SYSKEYDOWN && wParam != VK_DOWN && wParam != VK_UP) break;
-        if (message == WM_SYSKEYDOWN) wParam = VK_F4;
-        KeyDown(static_cast<int>(wParam));
+        if (message == WM_SYSKEYDOWN) wParam = VK_F4; // Alt+Down and Alt+Up do the same as F4
+        HandleKey(static_cast<int>(wParam));
         return 0;
     case WM_CHAR:
         if (const int found = list_.FindTyped(wParam); found >= 0) {
             if (IsOpen()) {
                 list_.Highlight(found);
-                Changed();
+                RedrawWithPopup();
             } else {
-                Choose(found);
+                ChooseWhileClosed(found);
             }
         }
         return 0;
     case WM_KILLFOCUS:
-        Close(false);
+        Close(cancel);
         break;
     case WM_DESTROY:
         if (IsOpen()) DestroyWindow(std::exchange(popup_, nullptr));
         return 0;
     }
-    if (message >= CB_ADDSTRING && message <= CB_INITSTORAGE) return HandleList(message, wParam, lParam);
+    if (message >= CB_ADDSTRING && message <= CB_INITSTORAGE)
+        return HandleListMessage(message, wParam, lParam);
     return Control::OnMessage(message, wParam, lParam);
 }
 
-LRESULT ComboBox::HandleList(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT ComboBox::HandleListMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const int index = static_cast<int>(wParam);
     const auto* text = reinterpret_cast<const char*>(lParam);
     LRESULT result = CB_ERR;
@@ -180,11 +183,11 @@ LRESULT ComboBox::HandleList(UINT message, WPARAM wParam, LPARAM lParam) {
         return Control::OnMessage(message, wParam, lParam);
     }
     list_.Highlight(IsOpen() ? std::min(list_.highlighted, Count() - 1) : selection_);
-    Changed();
+    RedrawWithPopup();
     return result;
 }
 
-void ComboBox::KeepHeight() {
+void ComboBox::AdaptHeightToFont() {
     RECT area{}, client{};
     GetWindowRect(window_, &area);
     GetClientRect(window_, &client);
@@ -199,16 +202,18 @@ void ComboBox::Open() {
     RECT box{};
     GetWindowRect(window_, &box);
     const RECT work = GetWorkArea(Middle(box));
-    const int row = ItemList::RowHeight(Font());
-    SIZE size = PopupList::SizeFor(list_, Font());
-    const LONG frame = size.cy - Count() * row;
-    // Never over the box, and whole rows.
-    const LONG room = std::max(box.top - work.top, work.bottom - box.bottom) - frame;
-    size = {std::max(Width(box), std::min(size.cx, 2 * Width(box))),
-            std::clamp<LONG>(room / row, 1, std::clamp(Count(), 1, mostRowsShown)) * row + frame};
-    popup_ = PopupList::Open(
-        window_, PopupList::PlaceAt(box, size, false), list_, Font(),
-        [this](UINT message, WPARAM wParam, LPARAM lParam) { return HandlePopup(message, wParam, lParam); });
+    const int rowHeight = ItemList::RowHeight(Font());
+    SIZE size = PopupList::SizeForWholeList(list_, Font());
+    const LONG frame = size.cy - Count() * rowHeight;
+    // The popup must not cover the box, and shows whole rows only.
+    const LONG availableHeight = std::max(box.top - work.top, work.bottom - box.bottom) - frame;
+    const LONG rows =
+        std::clamp<LONG>(availableHeight / rowHeight, 1, std::clamp(Count(), 1, maxVisibleRows));
+    size = {std::max(Width(box), std::min(size.cx, 2 * Width(box))), rows * rowHeight + frame};
+    popup_ = PopupList::Open(window_, PopupList::ChoosePlace(box, size, PopupList::Side::Below), list_,
+                             Font(), [this](UINT message, WPARAM wParam, LPARAM lParam) {
+                                 return HandlePopupMessage(message, wParam, lParam);
+                             });
     if (!popup_) return;
     list_.Highlight(selection_);
     openedAt_ = GetDisplayTime();
@@ -216,7 +221,8 @@ void ComboBox::Open() {
     Redraw();
 }
 
-bool ComboBox::IsSecondClick() const {
+// A double-click on the box opens the list, too: the second click must not close it again.
+bool ComboBox::IsSecondClickOnBox() const {
     RECT box{};
     POINT pointer{};
     GetWindowRect(window_, &box);
@@ -224,72 +230,72 @@ bool ComboBox::IsSecondClick() const {
     return Contains(box, pointer) && GetDisplayTime() - openedAt_ <= GetDoubleClickTime();
 }
 
-void ComboBox::Close(bool choose) {
+void ComboBox::Close(bool chooseHighlighted) {
     if (!IsOpen()) return;
     const int chosen = list_.highlighted;
-    HWND open = std::exchange(popup_, nullptr);
-    list_.HandleScrolling(WM_CAPTURECHANGED, 0, {});
-    if (GetCapture() == open) ReleaseCapture();
-    DestroyWindow(open);
-    choose = choose && chosen >= 0;
-    if (choose) selection_ = chosen;
+    HWND popup = std::exchange(popup_, nullptr);
+    list_.HandleScrolling(WM_CAPTURECHANGED, 0, {}); // ends a drag of the scroll bar
+    if (GetCapture() == popup) ReleaseCapture();
+    DestroyWindow(popup);
+    const bool isChosen = chooseHighlighted && chosen >= 0;
+    if (isChosen) selection_ = chosen;
     Redraw();
-    if (!Notify(choose ? CBN_SELENDOK : CBN_SELENDCANCEL) || !Notify(CBN_CLOSEUP)) return;
-    if (!choose) return;
-    // A handler that has shown its old value meanwhile must not undo the choice.
+    if (!Notify(isChosen ? CBN_SELENDOK : CBN_SELENDCANCEL) || !Notify(CBN_CLOSEUP)) return;
+    if (!isChosen) return;
+    // The program may have selected the old item again in the meantime. The user's choice takes precedence.
     if (chosen < Count()) selection_ = chosen;
     Notify(CBN_SELCHANGE);
 }
 
-// On the closed list. Its owner hears the same as when the list was open.
-void ComboBox::Choose(int index) {
+// The parent gets the same notifications as for a choice from the open list, except CBN_CLOSEUP.
+void ComboBox::ChooseWhileClosed(int index) {
     if (Count() == 0) return;
     index = std::clamp(index, 0, Count() - 1);
     if (index == selection_) return;
     selection_ = index;
     Redraw();
     if (!Notify(CBN_SELENDOK)) return;
-    if (index < Count()) selection_ = index;
+    if (index < Count()) selection_ = index; // the program may have changed it, as in Close
     list_.Highlight(selection_);
     Notify(CBN_SELCHANGE);
 }
 
-void ComboBox::KeyDown(int key) {
+void ComboBox::HandleKey(int key) {
     if (key == VK_F4) {
         if (IsOpen())
-            Close(true);
+            Close(choose);
         else
             Open();
     } else if (IsOpen() && (key == VK_RETURN || key == VK_ESCAPE)) {
-        Close(key == VK_RETURN);
+        Close(key == VK_RETURN ? choose : cancel);
     } else if (IsOpen()) {
-        if (list_.MoveByKey(key)) Changed();
+        if (list_.MoveByKey(key)) RedrawWithPopup();
     } else {
         if (key == VK_LEFT) key = VK_UP;
         if (key == VK_RIGHT) key = VK_DOWN;
         list_.Highlight(selection_);
-        if (list_.MoveByKey(key)) Choose(list_.highlighted);
+        if (list_.MoveByKey(key)) ChooseWhileClosed(list_.highlighted);
     }
 }
 
 void ComboBox::Paint(HDC dc, const RECT& client) {
     const bool enabled = IsWindowEnabled(window_);
-    const COLORREF fill = !enabled   ? theme::face
-                          : IsOpen() ? theme::pressed
-                          : hot_     ? theme::hover
-                                     : theme::paper;
+    const COLORREF fill = !enabled     ? theme::face
+                          : IsOpen()   ? theme::pressed
+                          : isHovered_ ? theme::hover
+                                       : theme::paper;
     theme::Fill(dc, client, fill);
     SetEdgeFill(window_, fill);
     const RECT arrow{client.right - arrowWidth, 0, client.right, client.bottom};
-    theme::DrawArrow(dc, arrow, theme::Arrow::Down, enabled ? theme::mark : theme::faint);
+    theme::DrawArrow(dc, arrow, theme::Arrow::Down, enabled ? theme::mark : theme::disabled);
     if (selection_ >= 0)
         theme::DrawLabel(dc, list_.items[selection_].text.c_str(),
                          {theme::fieldPadding, 0, arrow.left, client.bottom},
-                         enabled ? theme::text : theme::faint);
+                         enabled ? theme::text : theme::disabled);
 }
 
 const SystemClassRegistration
-    boxRegistration({.name = "ComboBox", .style = CS_DBLCLKS, .create = MakeControl<ComboBox>});
+    boxRegistration({.name = "ComboBox", .style = CS_DBLCLKS, .create = CreateControl<ComboBox>});
 
 } // namespace
 } // namespace platform

@@ -9,9 +9,9 @@ BOOL InitCommonControlsEx(const INITCOMMONCONTROLSEX* classes) { return classes 
 
 namespace platform {
 
-std::string OwnText(HWND window) {
+std::string GetStoredText(HWND window) {
     std::string text(static_cast<size_t>(DefWindowProcA(window, WM_GETTEXTLENGTH, 0, 0)), '\0');
-    // The end zero lands on the string's own.
+    // WM_GETTEXT also writes a terminating zero, which overwrites the one that the string already has.
     DefWindowProcA(window, WM_GETTEXT, text.size() + 1, reinterpret_cast<LPARAM>(text.data()));
     return text;
 }
@@ -61,7 +61,7 @@ LRESULT Control::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 void Control::PaintOn(HDC dc) {
     const int state = SaveDC(dc);
     SelectObject(dc, Font());
-    Paint(dc, Client());
+    Paint(dc, ClientRect());
     RestoreDC(dc, state);
 }
 
@@ -73,14 +73,14 @@ bool Control::Notify(WORD code) {
 
 void Control::Redraw() const { InvalidateRect(window_, nullptr, FALSE); }
 
-void Control::AwaitLeave() const {
+void Control::RequestMouseLeave() const {
     TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, window_, 0};
     TrackMouseEvent(&leave);
 }
 
 bool Control::HasFocus() const { return GetFocus() == window_; }
 
-RECT Control::Client() const {
+RECT Control::ClientRect() const {
     RECT client{};
     GetClientRect(window_, &client);
     return client;
@@ -88,18 +88,19 @@ RECT Control::Client() const {
 
 HFONT Control::Font() const { return font_ ? font_ : static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
 
-HBRUSH Control::AskColors(HDC dc, UINT message) const {
+HBRUSH Control::AskParentForColors(HDC dc, UINT message) const {
     return reinterpret_cast<HBRUSH>(SendMessageA(GetParent(window_), message, reinterpret_cast<WPARAM>(dc),
                                                  reinterpret_cast<LPARAM>(window_)));
 }
 
-void Control::PaintParent(HDC dc) const {
+void Control::PaintParentBackground(HDC dc) const {
     HWND parent = GetParent(window_);
     POINT corner{};
     ClientToScreen(window_, &corner);
     ScreenToClient(parent, &corner);
     const int state = SaveDC(dc);
-    const RECT client = Client(); // some parents draw no more than a set clip region asks for
+    // Some parents paint nothing at WM_PRINTCLIENT if no clip region has been set.
+    const RECT client = ClientRect();
     IntersectClipRect(dc, client.left, client.top, client.right, client.bottom);
     OffsetViewportOrgEx(dc, -corner.x, -corner.y, nullptr);
     SendMessageA(parent, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc), 0);

@@ -1,5 +1,4 @@
-// What all native controls share: font, colours asked of the parent, painting and
-// telling the parent.
+// What all controls, such as buttons and lists, have in common: painting, fonts, and messages to the parent.
 #pragma once
 
 #include "platform/controls/Controls.h"
@@ -10,10 +9,10 @@
 
 namespace platform {
 
-// The text as the window itself keeps it, past any subclass.
-std::string OwnText(HWND window);
-// Without the marks of mnemonic letters: "&Open" is "Open", "&&" is "&", and an "&"
-// before a blank or at the end stays.
+// Unlike GetWindowTextA, this doesn't ask the window procedure, which a program may have replaced.
+std::string GetStoredText(HWND window);
+// Removes the marks of mnemonic letters: "&Open" becomes "Open", and "&&" becomes "&". An "&" before a space
+// or at the end of the text stays.
 std::string WithoutMnemonics(const std::string& text);
 
 class Control : public WindowObject {
@@ -21,23 +20,23 @@ public:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 protected:
-    virtual void Paint(HDC dc, const RECT& client) = 0; // everything, the background too
+    virtual void Paint(HDC dc, const RECT& client) = 0; // must also paint the background
 
-    // Sends WM_COMMAND to the parent. The window may be gone afterwards: then false.
+    // Sends WM_COMMAND to the parent. Returns false if that has destroyed this window.
     bool Notify(WORD code);
     void Redraw() const;
-    // Asks for a WM_MOUSELEAVE.
-    void AwaitLeave() const;
+    void RequestMouseLeave() const;
 
     DWORD Style() const { return static_cast<DWORD>(GetWindowLongA(window_, GWL_STYLE)); }
     bool HasFocus() const;
-    RECT Client() const;
+    RECT ClientRect() const;
     HFONT Font() const;
 
-    // Lets the parent choose colours and brush by a WM_CTLCOLOR... message.
-    HBRUSH AskColors(HDC dc, UINT message) const;
-    // What the parent shows behind this control.
-    void PaintParent(HDC dc) const;
+    // Sends one of the WM_CTLCOLOR... messages. The parent can then set the text colours of `dc`, and returns
+    // a brush for the background.
+    HBRUSH AskParentForColors(HDC dc, UINT message) const;
+    // For controls that don't cover their whole area, for example because they have round corners.
+    void PaintParentBackground(HDC dc) const;
 
 private:
     void PaintOn(HDC dc);
@@ -45,9 +44,9 @@ private:
     HFONT font_ = nullptr;
 };
 
-// For the table of a system class.
+// For SystemClass::create.
 template <class Type>
-std::unique_ptr<WindowObject> MakeControl() {
+std::unique_ptr<WindowObject> CreateControl() {
     return std::make_unique<Type>();
 }
 

@@ -1,10 +1,10 @@
-// The native controls: their messages, notifications and styles. The classes are
-// "Button", "ComboBox", "Edit", "Static", "SysTabControl32" and "tooltips_class32".
+// The messages, notifications and styles of the native controls. Their window classes are "Button",
+// "ComboBox", "Edit", "Static", "SysTabControl32" and "tooltips_class32".
 #pragma once
 
 #include "platform/window/Window.h"
 
-// The classes are always there; the calls stay for programs that expect them.
+// The window classes are always registered, so there is no need to call these functions.
 struct INITCOMMONCONTROLSEX {
     DWORD dwSize;
     DWORD dwICC;
@@ -27,8 +27,7 @@ constexpr LRESULT BST_CHECKED = 1;
 
 constexpr WORD BN_CLICKED = 0;
 
-// ---- ComboBox: always a drop-down list. The window has the height of the closed
-// list, whatever height it was given.
+// ---- ComboBox: a drop-down list. Its window always has the height of the closed list.
 
 constexpr DWORD CBS_DROPDOWNLIST = 3;
 
@@ -47,7 +46,7 @@ constexpr WORD CBN_CLOSEUP = 8;
 constexpr WORD CBN_SELENDOK = 9;
 constexpr WORD CBN_SELENDCANCEL = 10;
 
-// ---- Edit: one line of text; positions count bytes
+// ---- Edit: a single line of text. Positions are in bytes.
 
 constexpr DWORD ES_UPPERCASE = 0x08;
 constexpr DWORD ES_LOWERCASE = 0x10;
@@ -80,14 +79,14 @@ struct TCITEMA {
     LPARAM lParam;
 };
 
-constexpr UINT TCM_SETIMAGELIST = 0x1303; // lParam; answers the one before. It stays the program's
+constexpr UINT TCM_SETIMAGELIST = 0x1303; // returns the previous list. The control never destroys a list
 constexpr UINT TCM_INSERTITEMA = 0x1307;
 constexpr UINT TCM_DELETEALLITEMS = 0x1309;
 constexpr UINT TCM_GETCURSEL = 0x130B;
 constexpr UINT TCM_SETCURSEL = 0x130C;
 
 constexpr UINT TCN_SELCHANGE = static_cast<UINT>(-551);
-constexpr UINT TCN_SELCHANGING = static_cast<UINT>(-552); // an answer other than 0 refuses
+constexpr UINT TCN_SELCHANGING = static_cast<UINT>(-552); // the parent returns 0 to allow the change
 
 // ---- tooltips_class32
 
@@ -118,7 +117,7 @@ constexpr UINT TTM_SETTIPBKCOLOR = 0x413;
 constexpr UINT TTM_SETTIPTEXTCOLOR = 0x414;
 constexpr UINT TTM_SETMAXTIPWIDTH = 0x418;
 
-// TTM_SETDELAYTIME, wParam; the low word of lParam are milliseconds, 0xFFFF the default.
+// wParam of TTM_SETDELAYTIME. The low word of lParam is in milliseconds, and 0xFFFF means the default.
 constexpr WPARAM TTDT_RESHOW = 1;
 constexpr WPARAM TTDT_AUTOPOP = 2;
 constexpr WPARAM TTDT_INITIAL = 3;

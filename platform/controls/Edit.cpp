@@ -21,6 +21,7 @@ namespace {
 constexpr int margin = theme::fieldPadding;
 constexpr UINT_PTR caretTimer = 0xCA8E7;
 constexpr UINT blinkMs = 530;
+constexpr int endOfText = -1; // for SetSelection
 
 bool IsHeld(int key) { return GetKeyState(key) < 0; }
 
@@ -49,7 +50,7 @@ class Edit final : public Control {
         }
         case WM_SETTEXT:
             edit_.Assign(lParam ? reinterpret_cast<const char*>(lParam) : "");
-            Changed();
+            ReportChange();
             return TRUE;
         case WM_GETTEXTLENGTH:
             return static_cast<LRESULT>(edit_.Text().size());
@@ -75,15 +76,15 @@ class Edit final : public Control {
 
         case WM_SETFOCUS:
             ShowCaret();
-            // Who comes here by Tab writes something new.
-            if (IsHeld(VK_TAB)) SetSelection(0, -1);
+            // After the Tab key, the whole text is selected, so that typing replaces it.
+            if (IsHeld(VK_TAB)) SetSelection(0, endOfText);
             break;
         case WM_KILLFOCUS:
             KillTimer(window_, caretTimer);
             break;
         case WM_TIMER:
             if (wParam != caretTimer) break;
-            caretShown_ = !caretShown_;
+            isCaretVisible_ = !isCaretVisible_;
             Redraw();
             return 0;
         case WM_SETCURSOR:
@@ -93,30 +94,31 @@ class Edit final : public Control {
 
         case WM_LBUTTONDOWN:
             SetFocus(window_);
-            if (doubled_ && GetDisplayTime() - *std::exchange(doubled_, {}) <= GetDoubleClickTime()) {
-                SetSelection(0, -1); // the third click
+            if (lastDoubleClick_ &&
+                GetDisplayTime() - *std::exchange(lastDoubleClick_, {}) <= GetDoubleClickTime()) {
+                SetSelection(0, endOfText); // this is the third click
                 return 0;
             }
             SetCapture(window_);
-            selecting_ = true;
+            isSelecting_ = true;
             edit_.MoveTo(PositionAt(GET_X_LPARAM(lParam)), IsHeld(VK_SHIFT));
             ShowCaret();
             return 0;
         case WM_MOUSEMOVE:
-            if (selecting_) {
+            if (isSelecting_) {
                 edit_.MoveTo(PositionAt(GET_X_LPARAM(lParam)), true);
                 ShowCaret();
             }
             return 0;
         case WM_LBUTTONUP:
-            if (std::exchange(selecting_, false)) ReleaseCapture();
+            if (std::exchange(isSelecting_, false)) ReleaseCapture();
             return 0;
         case WM_CAPTURECHANGED:
-            selecting_ = false;
+            isSelecting_ = false;
             return 0;
         case WM_LBUTTONDBLCLK:
             edit_.SelectWord(PositionAt(GET_X_LPARAM(lParam)));
-            doubled_ = GetDisplayTime();
+            lastDoubleClick_ = GetDisplayTime();
             ShowCaret();
             return 0;
 
@@ -131,26 +133,26 @@ class Edit final : public Control {
         }
 
         case WM_KEYDOWN:
-            KeyDown(static_cast<int>(wParam));
+            HandleKey(static_cast<int>(wParam));
             return 0;
         case WM_CHAR:
-            Type(wParam);
+            HandleTypedByte(wParam);
             return 0;
         case WM_COPY:
             Copy();
             return 0;
         case WM_CUT:
             Copy();
-            if (IsWritable() && password_.empty()) Apply(edit_.EraseSelection());
+            if (IsWritable() && password_.empty()) ReportIfChanged(edit_.EraseSelection());
             return 0;
         case WM_PASTE:
             if (IsWritable()) Insert(ReadClipboard());
             return 0;
         case WM_CLEAR:
-            if (IsWritable()) Apply(edit_.EraseSelection());
+            if (IsWritable()) ReportIfChanged(edit_.EraseSelection());
             return 0;
         case WM_UNDO:
-            if (IsWritable()) Apply(edit_.Undo());
+            if (IsWritable()) ReportIfChanged(edit_.Undo());
             return TRUE;
         }
         return Control::OnMessage(message, wParam, lParam);
@@ -158,7 +160,7 @@ class Edit final : public Control {
 
     bool IsWritable() const { return !(Style() & ES_READONLY); }
 
-    // An end of -1 is that of the text; a start of -1 only takes the selection away.
+    // The same as EM_SETSEL: with a start of -1, there is no selection, and the caret doesn't move.
     void SetSelection(int start, int end) {
         const size_t length = edit_.Text().size();
         if (start < 0)
@@ -168,23 +170,23 @@ class Edit final : public Control {
         ShowCaret();
     }
 
-    void KeyDown(int key) {
+    void HandleKey(int key) {
         const bool shift = IsHeld(VK_SHIFT), control = IsHeld(VK_CONTROL);
         const std::string& text = edit_.Text();
         const size_t caret = edit_.Caret();
-        // An arrow without Shift leaves a selection at its end.
-        const bool leaves = edit_.HasSelection() && !shift && !control;
+        // Without Shift and Ctrl, Left and Right move the caret to that end of the selection and deselect it.
+        const bool leavesSelection = edit_.HasSelection() && !shift && !control;
         switch (key) {
         case VK_LEFT:
-            edit_.MoveTo(leaves    ? edit_.SelectionStart()
-                         : control ? edit_.WordLeft()
-                                   : PreviousCharacter(text, caret),
+            edit_.MoveTo(leavesSelection ? edit_.SelectionStart()
+                         : control       ? edit_.WordLeft()
+                                         : PreviousCharacter(text, caret),
                          shift);
             break;
         case VK_RIGHT:
-            edit_.MoveTo(leaves    ? edit_.SelectionEnd()
-                         : control ? edit_.WordRight()
-                                   : NextCharacter(text, caret),
+            edit_.MoveTo(leavesSelection ? edit_.SelectionEnd()
+                         : control       ? edit_.WordRight()
+                                         : NextCharacter(text, caret),
                          shift);
             break;
         case VK_HOME:
@@ -196,17 +198,18 @@ class Edit final : public Control {
         case VK_BACK:
             if (!IsWritable()) return;
             if (edit_.HasSelection())
-                Apply(edit_.EraseSelection());
+                ReportIfChanged(edit_.EraseSelection());
             else
-                Apply(edit_.Erase(control ? edit_.WordLeft() : PreviousCharacter(text, caret), caret));
+                ReportIfChanged(
+                    edit_.Erase(control ? edit_.WordLeft() : PreviousCharacter(text, caret), caret));
             return;
         case VK_DELETE:
             if (shift) return void(SendMessageA(window_, WM_CUT, 0, 0));
             if (!IsWritable()) return;
             if (edit_.HasSelection())
-                Apply(edit_.EraseSelection());
+                ReportIfChanged(edit_.EraseSelection());
             else
-                Apply(edit_.Erase(caret, control ? edit_.WordRight() : NextCharacter(text, caret)));
+                ReportIfChanged(edit_.Erase(caret, control ? edit_.WordRight() : NextCharacter(text, caret)));
             return;
         case VK_INSERT:
             if (shift)
@@ -215,14 +218,14 @@ class Edit final : public Control {
                 SendMessageA(window_, WM_COPY, 0, 0);
             return;
         case VK_APPS: {
-            HDC dc = Measure();
-            POINT below{X(dc, caret), Client().bottom};
+            HDC dc = CreateMeasuringContext();
+            POINT below{XAt(dc, caret), ClientRect().bottom};
             DeleteDC(dc);
             ClientToScreen(window_, &below);
             return ShowMenu(below);
         }
         default:
-            // With Alt it is a typed character on many keyboards.
+            // On many keyboards, the user types special characters with Ctrl+Alt.
             if (!control || IsHeld(VK_MENU)) return;
             if (key == 'A')
                 edit_.Select(0, text.size());
@@ -243,26 +246,27 @@ class Edit final : public Control {
     }
 
     void Redo() {
-        if (IsWritable()) Apply(edit_.Redo());
+        if (IsWritable()) ReportIfChanged(edit_.Redo());
     }
 
     void ShowMenu(POINT at) {
-        const bool writable = IsWritable(), chosen = edit_.HasSelection(), open = password_.empty();
+        const bool writable = IsWritable(), hasSelection = edit_.HasSelection();
+        const bool copyable = hasSelection && password_.empty();
         const struct {
-            const char* text; // null: a line
+            const char* text; // null for a separator
             bool enabled = false;
             std::function<void()> action = {};
         } items[] = {
             {"Undo", writable && edit_.CanUndo(), [this] { SendMessageA(window_, WM_UNDO, 0, 0); }},
             {"Redo", writable && edit_.CanRedo(), [this] { Redo(); }},
             {nullptr},
-            {"Cut", writable && chosen && open, [this] { SendMessageA(window_, WM_CUT, 0, 0); }},
-            {"Copy", chosen && open, [this] { SendMessageA(window_, WM_COPY, 0, 0); }},
+            {"Cut", writable && copyable, [this] { SendMessageA(window_, WM_CUT, 0, 0); }},
+            {"Copy", copyable, [this] { SendMessageA(window_, WM_COPY, 0, 0); }},
             {"Paste", writable && IsClipboardFormatAvailable(CF_TEXT),
              [this] { SendMessageA(window_, WM_PASTE, 0, 0); }},
-            {"Delete", writable && chosen, [this] { SendMessageA(window_, WM_CLEAR, 0, 0); }},
+            {"Delete", writable && hasSelection, [this] { SendMessageA(window_, WM_CLEAR, 0, 0); }},
             {nullptr},
-            {"Select all", !edit_.Text().empty(), [this] { SetSelection(0, -1); }},
+            {"Select all", !edit_.Text().empty(), [this] { SetSelection(0, endOfText); }},
         };
         HMENU menu = CreatePopupMenu();
         for (const auto& item : items) {
@@ -275,129 +279,135 @@ class Edit final : public Control {
         }
         TrackPopupMenu(menu, TPM_RIGHTBUTTON, at.x, at.y, 0, window_, nullptr);
         DestroyMenu(menu);
-        // The window's own procedure may be a program's, which knows nothing of this menu.
+        // TrackPopupMenu has posted the choice. It must not reach the window procedure: a program may have
+        // replaced that by its own, which doesn't know this menu.
         MSG choice;
         if (IsWindow(window_) && PeekMessageA(&choice, window_, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE))
             items[choice.wParam].action();
     }
 
-    void Type(WPARAM byte) {
+    void HandleTypedByte(WPARAM byte) {
         if (!IsWritable()) return;
         if (byte < 0x20 || byte == 0x7F) return;
-        Insert(CompleteTyped(typed_, static_cast<char>(byte)));
+        Insert(AddTypedByte(incompleteCharacter_, static_cast<char>(byte)));
     }
 
     void Insert(std::string text) {
         if (text.empty()) return;
         if (Style() & ES_UPPERCASE) text = UpperCase(text);
         if (Style() & ES_LOWERCASE) text = LowerCase(text);
-        Apply(edit_.Insert(text));
+        ReportIfChanged(edit_.Insert(text));
     }
 
     void Copy() const {
-        if (edit_.HasSelection() && password_.empty()) WriteClipboardText(edit_.Selected());
+        if (edit_.HasSelection() && password_.empty()) WriteClipboardText(edit_.SelectedText());
     }
 
-    void Apply(bool changed) {
-        if (changed) Changed();
+    void ReportIfChanged(bool changed) {
+        if (changed) ReportChange();
     }
 
-    void Changed() {
+    void ReportChange() {
         ShowCaret();
         Notify(EN_UPDATE);
     }
 
-    // ---- places
+    // ---- positions in the text and on the screen
 
-    // What is seen of the text up to a position.
-    std::string Seen(size_t end) const {
-        std::string seen;
+    // The text up to `end` as the user sees it: with hidden passwords, and spaces for control characters.
+    std::string DisplayedText(size_t end) const {
+        std::string displayed;
         if (!password_.empty()) {
             for (size_t at = 0; at < end; at = NextCharacter(edit_.Text(), at))
-                seen += password_;
-            return seen;
+                displayed += password_;
+            return displayed;
         }
-        seen = edit_.Text().substr(0, end);
+        displayed = edit_.Text().substr(0, end);
         std::replace_if(
-            seen.begin(), seen.end(), [](unsigned char c) { return c < 0x20; }, ' ');
-        return seen;
+            displayed.begin(), displayed.end(), [](unsigned char c) { return c < 0x20; }, ' ');
+        return displayed;
     }
 
-    int X(HDC dc, size_t position) const {
-        return margin - scroll_ + theme::TextWidth(dc, Seen(position).c_str());
+    int XAt(HDC dc, size_t position) const {
+        return margin - scroll_ + theme::TextWidth(dc, DisplayedText(position).c_str());
     }
 
-    HDC Measure() const {
+    HDC CreateMeasuringContext() const {
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, Font());
         return dc;
     }
 
     size_t PositionAt(int x) const {
-        HDC dc = Measure();
+        HDC dc = CreateMeasuringContext();
         const std::string& text = edit_.Text();
-        size_t before = 0, after = text.size(); // the point lies between these two
+        size_t before = 0, after = text.size(); // a binary search narrows this range to one character
         while (NextCharacter(text, before) < after) {
-            size_t middle = WholeCharacter(text, (before + after) / 2);
+            size_t middle = StartOfCharacter(text, (before + after) / 2);
             if (middle <= before) middle = NextCharacter(text, before);
-            (X(dc, middle) <= x ? before : after) = middle;
+            if (XAt(dc, middle) <= x)
+                before = middle;
+            else
+                after = middle;
         }
-        const size_t nearest = x - X(dc, before) < X(dc, after) - x ? before : after;
+        const size_t nearest = x - XAt(dc, before) < XAt(dc, after) - x ? before : after;
         DeleteDC(dc);
         return nearest;
     }
 
-    // Scrolls to the caret and lets it blink anew.
+    // Scrolls to the caret, and shows it for a full blinking interval.
     void ShowCaret() {
-        const int room = std::max<int>(1, Client().right - 2 * margin);
-        HDC dc = Measure();
-        const int caret = X(dc, edit_.Caret()) - margin + scroll_;
-        const int whole = X(dc, edit_.Text().size()) - margin + scroll_;
+        const int visibleWidth = std::max<int>(1, ClientRect().right - 2 * margin);
+        HDC dc = CreateMeasuringContext();
+        const int caret = XAt(dc, edit_.Caret()) - margin + scroll_;
+        const int textWidth = XAt(dc, edit_.Text().size()) - margin + scroll_;
         DeleteDC(dc);
-        scroll_ = std::clamp(scroll_, caret - room + 1, std::max(caret, 0));
-        scroll_ = std::clamp(scroll_, 0, std::max(0, whole - room + 1));
-        caretShown_ = true;
+        // Scrolls just enough to show the caret, but not beyond either end of the text.
+        scroll_ = std::clamp(scroll_, caret - visibleWidth + 1, std::max(caret, 0));
+        scroll_ = std::clamp(scroll_, 0, std::max(0, textWidth - visibleWidth + 1));
+        isCaretVisible_ = true;
         if (HasFocus()) SetTimer(window_, caretTimer, blinkMs, nullptr);
         Redraw();
     }
 
     void Paint(HDC dc, const RECT& client) override {
         const bool enabled = IsWindowEnabled(window_);
-        HBRUSH brush = AskColors(dc, enabled && IsWritable() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
+        HBRUSH brush = AskParentForColors(dc, enabled && IsWritable() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
         FillRect(dc, &client, brush);
         if (LOGBRUSH about{}; GetObjectA(brush, sizeof about, &about)) SetEdgeFill(window_, about.lbColor);
-        if (!enabled) SetTextColor(dc, theme::faint);
-        const std::string text = Seen(edit_.Text().size());
+        if (!enabled) SetTextColor(dc, theme::disabled);
+        const std::string text = DisplayedText(edit_.Text().size());
         const int top = (client.bottom - theme::TextHeight(dc)) / 2, left = margin - scroll_;
         const int state = SaveDC(dc);
         IntersectClipRect(dc, margin, 0, client.right - margin + 1, client.bottom);
         TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
-        const int caret = X(dc, edit_.Caret());
+        const int caret = XAt(dc, edit_.Caret());
         if (HasFocus() && edit_.HasSelection()) {
-            const RECT chosen{X(dc, edit_.SelectionStart()), top, X(dc, edit_.SelectionEnd()),
-                              top + theme::TextHeight(dc)};
-            IntersectClipRect(dc, chosen.left, chosen.top, chosen.right, chosen.bottom);
+            // Draws the whole text again in other colours, but clipped to the selection.
+            const RECT selection{XAt(dc, edit_.SelectionStart()), top, XAt(dc, edit_.SelectionEnd()),
+                                 top + theme::TextHeight(dc)};
+            IntersectClipRect(dc, selection.left, selection.top, selection.right, selection.bottom);
             SetTextColor(dc, theme::onAccent);
             SetBkColor(dc, theme::accent);
             TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
         }
         RestoreDC(dc, state);
         if (HasFocus()) PlaceCaret(window_, {caret, top + theme::TextHeight(dc)});
-        if (HasFocus() && caretShown_)
+        if (HasFocus() && isCaretVisible_)
             theme::Fill(dc, {caret, top, caret + 1, top + theme::TextHeight(dc)}, GetTextColor(dc));
     }
 
     EditText edit_;
-    std::string typed_;    // the bytes of a character that is not complete yet
-    std::string password_; // shown in place of each character
-    int scroll_ = 0;       // pixels of the text to the left of the box
-    bool selecting_ = false;
-    std::optional<uint64_t> doubled_; // when the last double-click came
-    bool caretShown_ = false;
+    std::string incompleteCharacter_; // see AddTypedByte
+    std::string password_;            // shown instead of each character; empty if the text is visible
+    int scroll_ = 0;                  // how many pixels of the text are hidden on the left
+    bool isSelecting_ = false;
+    std::optional<uint64_t> lastDoubleClick_; // its time, to recognise a third click
+    bool isCaretVisible_ = false;
 };
 
 const SystemClassRegistration
-    registration({.name = "Edit", .style = CS_DBLCLKS, .create = MakeControl<Edit>});
+    registration({.name = "Edit", .style = CS_DBLCLKS, .create = CreateControl<Edit>});
 
 } // namespace
 } // namespace platform

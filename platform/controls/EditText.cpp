@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-constexpr size_t undoSteps = 100;
+constexpr size_t maxUndoSteps = 100;
 
 bool IsBlank(char c) { return c == ' ' || c == '\t'; }
 
@@ -17,14 +17,14 @@ bool IsBlank(char c) { return c == ' ' || c == '\t'; }
 void EditText::Assign(std::string text) {
     text_ = std::move(text);
     anchor_ = caret_ = 0;
-    past_.clear();
-    undone_.clear();
-    typedUpTo_ = std::string::npos;
+    undoStates_.clear();
+    redoStates_.clear();
+    typingEnd_ = std::string::npos;
 }
 
 void EditText::Select(size_t anchor, size_t caret) {
-    anchor_ = WholeCharacter(text_, anchor);
-    caret_ = WholeCharacter(text_, caret);
+    anchor_ = StartOfCharacter(text_, anchor);
+    caret_ = StartOfCharacter(text_, caret);
 }
 
 size_t EditText::WordLeft() const {
@@ -54,35 +54,38 @@ void EditText::SelectWord(size_t position) {
     Select(from, to);
 }
 
-void EditText::Remember(bool typing) {
-    undone_.clear();
-    if (!typing || typedUpTo_ != caret_ || past_.empty() || HasSelection()) {
-        if (past_.size() == undoSteps) past_.erase(past_.begin());
-        past_.push_back({text_, anchor_, caret_});
+void EditText::AddUndoStep(bool isTyping) {
+    redoStates_.clear();
+    const bool continuesTyping = isTyping && typingEnd_ == caret_ && !undoStates_.empty() && !HasSelection();
+    if (!continuesTyping) {
+        if (undoStates_.size() == maxUndoSteps) undoStates_.erase(undoStates_.begin());
+        undoStates_.push_back({text_, anchor_, caret_});
     }
 }
 
 bool EditText::Insert(std::string_view added) {
     if (added.empty()) return EraseSelection();
-    const bool typing = NextCharacter(added, 0) == added.size();
-    Remember(typing);
+    // Typed characters arrive one at a time. A longer text, such as a pasted one, is a separate undo step.
+    const bool isTyping = NextCharacter(added, 0) == added.size();
+    AddUndoStep(isTyping);
     const size_t from = SelectionStart();
     text_.replace(from, SelectionEnd() - from, added);
     anchor_ = caret_ = from + added.size();
-    typedUpTo_ = typing ? caret_ : std::string::npos;
+    typingEnd_ = isTyping ? caret_ : std::string::npos;
     return true;
 }
 
 bool EditText::Erase(size_t from, size_t to) {
     if (from >= to) return false;
-    Remember(false);
-    typedUpTo_ = std::string::npos;
+    constexpr bool isTyping = false;
+    AddUndoStep(isTyping);
+    typingEnd_ = std::string::npos;
     text_.erase(from, to - from);
     anchor_ = caret_ = from;
     return true;
 }
 
-bool EditText::Restore(std::vector<State>& from, std::vector<State>& to) {
+bool EditText::RestoreState(std::vector<State>& from, std::vector<State>& to) {
     if (from.empty()) return false;
     to.push_back({std::move(text_), anchor_, caret_});
     State& state = from.back();
@@ -90,7 +93,7 @@ bool EditText::Restore(std::vector<State>& from, std::vector<State>& to) {
     anchor_ = state.anchor;
     caret_ = state.caret;
     from.pop_back();
-    typedUpTo_ = std::string::npos;
+    typingEnd_ = std::string::npos;
     return true;
 }
 

@@ -1,4 +1,4 @@
-// Lists of small pictures of one size.
+// Lists of small images that all have the same size, for example for tabs.
 #pragma once
 
 #include "platform/Handles.h"
@@ -9,11 +9,11 @@ using HIMAGELIST = struct ImageListHandle*;
 constexpr UINT ILC_COLORDDB = 0xFE;
 
 PLATFORM_API HIMAGELIST ImageList_Create(int width, int height, UINT flags, int initial, int grow);
-// Copies the pictures that lie side by side in the bitmap; answers the index of the
-// first, or -1. Masks are not kept.
+// Copies the images, which are next to each other in the bitmap, and returns the index of the first one, or
+// -1 on failure. The mask is ignored.
 PLATFORM_API int ImageList_Add(HIMAGELIST list, HBITMAP image, HBITMAP mask);
 PLATFORM_API BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
-// Draws a picture with its alpha; what is below shows through by half with ILD_BLEND50.
+// ImageList_Draw uses the image's alpha channel. With ILD_BLEND50, the image is half transparent as well.
 constexpr UINT ILD_NORMAL = 0;
 constexpr UINT ILD_BLEND50 = 4;
 PLATFORM_API BOOL ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT style);

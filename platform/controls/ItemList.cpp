@@ -13,29 +13,29 @@ namespace {
 
 constexpr int shortestThumb = 24;
 constexpr int separatorHeight = 9;
-constexpr int checkWidth = 24, arrowWidth = 20; // of menus
-constexpr uint64_t typingPauseMs = 1000;        // after it a new word begins
+constexpr int checkWidth = 24, arrowWidth = 20; // columns that only menus have
+constexpr uint64_t typingPauseMs = 1000;        // after a longer pause, the user starts a new word
 
 } // namespace
 
 int ItemList::RowHeight(HFONT font) {
     HDC dc = CreateCompatibleDC(nullptr);
     SelectObject(dc, font);
-    const int height = theme::TextHeight(dc) + theme::rowGap;
+    const int height = theme::TextHeight(dc) + theme::rowPadding;
     DeleteDC(dc);
     return height;
 }
 
-void ItemList::Place(const RECT& place, HFONT font) {
+void ItemList::SetArea(const RECT& place, HFONT font) {
     area_ = place;
-    row_ = RowHeight(font);
+    rowHeight_ = RowHeight(font);
     ScrollBy(0);
 }
 
-SIZE ItemList::WholeSize(HFONT font) const {
+SIZE ItemList::FullSize(HFONT font) const {
     HDC dc = CreateCompatibleDC(nullptr);
     SelectObject(dc, font);
-    const int height = theme::TextHeight(dc) + theme::rowGap;
+    const int height = theme::TextHeight(dc) + theme::rowPadding;
     SIZE size{0, 2 * inset};
     for (const ListItem& item : items) {
         size.cx = std::max<LONG>(size.cx, theme::TextWidth(dc, item.text.c_str()));
@@ -46,43 +46,43 @@ SIZE ItemList::WholeSize(HFONT font) const {
     return size;
 }
 
-// ---- places
+// ---- layout
 
-int ItemList::TopOf(int index) const {
+int ItemList::RowTop(int index) const {
     int top = inset;
     for (int i = 0; i < index; ++i)
-        top += items[i].separator ? separatorHeight : row_;
+        top += items[i].separator ? separatorHeight : rowHeight_;
     return top;
 }
 
-int ItemList::MostScrolled() const { return std::max(0, TopOf(Count()) + inset - Room()); }
+int ItemList::MaxScroll() const { return std::max(0, RowTop(Count()) + inset - VisibleHeight()); }
 
-void ItemList::ScrollBy(int pixels) { scrolled_ = std::clamp(scrolled_ + pixels, 0, MostScrolled()); }
+void ItemList::ScrollBy(int pixels) { scrolled_ = std::clamp(scrolled_ + pixels, 0, MaxScroll()); }
 
-RECT ItemList::Bar() const {
-    if (MostScrolled() == 0) return {};
-    return {area_.right - theme::scrollBar, area_.top, area_.right, area_.bottom};
+RECT ItemList::ScrollBarRect() const {
+    if (MaxScroll() == 0) return {};
+    return {area_.right - theme::scrollBarWidth, area_.top, area_.right, area_.bottom};
 }
 
-RECT ItemList::Thumb() const {
-    const int most = MostScrolled(), room = Room();
-    const int size = std::min(room, std::max<int>(shortestThumb, int64_t{room} * room / (room + most)));
-    const int start = area_.top + static_cast<int>(int64_t{room - size} * scrolled_ / std::max(1, most));
-    return {area_.right - theme::scrollBar, start, area_.right, start + size};
+RECT ItemList::ThumbRect() const {
+    const int most = MaxScroll(), track = VisibleHeight();
+    const int size = std::min(track, std::max<int>(shortestThumb, int64_t{track} * track / (track + most)));
+    const int start = area_.top + static_cast<int>(int64_t{track - size} * scrolled_ / std::max(1, most));
+    return {area_.right - theme::scrollBarWidth, start, area_.right, start + size};
 }
 
 RECT ItemList::RowArea(int index) const {
-    const int top = area_.top + TopOf(index) - scrolled_;
-    return {area_.left + inset, top, area_.right - inset - Width(Bar()),
-            top + (items[index].separator ? separatorHeight : row_)};
+    const int top = area_.top + RowTop(index) - scrolled_;
+    return {area_.left + inset, top, area_.right - inset - Width(ScrollBarRect()),
+            top + (items[index].separator ? separatorHeight : rowHeight_)};
 }
 
 int ItemList::ItemAt(POINT point) const {
-    if (!Contains(area_, point) || Contains(Bar(), point)) return -1;
+    if (!Contains(area_, point) || Contains(ScrollBarRect(), point)) return -1;
     int bottom = area_.top + inset - scrolled_;
     if (point.y < bottom) return -1;
     for (int index = 0; index < Count(); ++index) {
-        bottom += items[index].separator ? separatorHeight : row_;
+        bottom += items[index].separator ? separatorHeight : rowHeight_;
         if (point.y < bottom) return items[index].separator ? -1 : index;
     }
     return -1;
@@ -90,40 +90,42 @@ int ItemList::ItemAt(POINT point) const {
 
 void ItemList::Highlight(int index) {
     highlighted = index;
-    if (index >= 0 && row_ > 0) {
-        // As far as the row and what separates it from the edge.
-        const int top = TopOf(index) - inset, bottom = TopOf(index) + row_ + inset;
-        scrolled_ = std::min(std::max(scrolled_, bottom - Room()), top);
+    if (index >= 0 && rowHeight_ > 0) {
+        // Scrolls only as far as necessary to show the row and the inset next to it.
+        const int top = RowTop(index) - inset, bottom = RowTop(index) + rowHeight_ + inset;
+        scrolled_ = std::min(std::max(scrolled_, bottom - VisibleHeight()), top);
     }
     ScrollBy(0);
 }
 
-// ---- looks
+// ---- painting
 
 void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
     const int state = SaveDC(dc);
     SelectObject(dc, font);
     IntersectClipRect(dc, area_.left, area_.top, area_.right, area_.bottom);
     theme::Fill(dc, area_, theme::paper);
-    const RECT bar = Bar();
+    const RECT bar = ScrollBarRect();
     RECT place{area_.left + inset, 0, area_.right - inset - Width(bar), area_.top + inset - scrolled_};
     for (int index = 0; index < Count() && place.bottom < area_.bottom; ++index) {
         const ListItem& item = items[index];
         place.top = place.bottom;
-        place.bottom += item.separator ? separatorHeight : row_;
+        place.bottom += item.separator ? separatorHeight : rowHeight_;
         if (place.bottom <= area_.top) continue;
         if (item.separator) {
             const int middle = (place.top + place.bottom) / 2;
             theme::Fill(dc, {place.left, middle, place.right, middle + 1}, theme::hairline);
             continue;
         }
-        const bool strong = index == highlighted && hasFocus && item.enabled;
+        const bool isAccented = index == highlighted && hasFocus && item.enabled;
         if (index == highlighted) {
-            const COLORREF fill = strong ? theme::accent : theme::selected;
+            const COLORREF fill = isAccented ? theme::accent : theme::selected;
             theme::DrawBox(dc, place, fill, fill);
         }
-        const COLORREF color = strong ? theme::onAccent : item.enabled ? theme::text : theme::faint;
-        const COLORREF quiet = strong ? theme::onAccent : item.enabled ? theme::mark : theme::faint;
+        const COLORREF color = isAccented ? theme::onAccent : item.enabled ? theme::text : theme::disabled;
+        const COLORREF noteColor = isAccented     ? theme::onAccent
+                                   : item.enabled ? theme::mark
+                                                  : theme::disabled;
         RECT label{place.left + theme::padding, place.top, place.right - theme::padding, place.bottom};
         if (isMenu_) {
             label.left = place.left + checkWidth;
@@ -132,7 +134,7 @@ void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
                 theme::DrawCheckMark(dc, {place.left, place.top, label.left, place.bottom}, color);
             if (item.opensMenu)
                 theme::DrawArrow(dc, {label.right, place.top, place.right, place.bottom}, theme::Arrow::Right,
-                                 quiet);
+                                 noteColor);
         }
         if (item.icon != ListItem::None) {
             const RECT icon{label.left, place.top, label.left + 16, place.bottom};
@@ -140,68 +142,70 @@ void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
             label.left += 16 + 6;
         }
         if (!item.note.empty()) {
-            theme::DrawLabel(dc, item.note.c_str(), label, quiet, DT_RIGHT);
+            theme::DrawLabel(dc, item.note.c_str(), label, noteColor, DT_RIGHT);
             label.right -= theme::TextWidth(dc, item.note.c_str()) + theme::padding;
         }
         theme::DrawLabel(dc, item.text.c_str(), label, color);
     }
-    if (Width(bar) > 0) theme::DrawThumb(dc, Thumb(), IsDragged());
+    if (Width(bar) > 0) theme::DrawThumb(dc, ThumbRect(), IsThumbDragged());
     RestoreDC(dc, state);
 }
 
-// ---- the mouse
+// ---- mouse
 
 bool ItemList::HandleScrolling(UINT message, WPARAM wParam, POINT point) {
-    const RECT thumb = Thumb();
+    const RECT thumb = ThumbRect();
     switch (message) {
     case WM_MOUSEWHEEL:
-        ScrollBy(-3 * row_ * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
+        ScrollBy(-3 * rowHeight_ * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
         return true;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
-        if (!Contains(Bar(), point)) return false;
+        if (!Contains(ScrollBarRect(), point)) return false;
         if (point.y < thumb.top)
-            ScrollBy(-Room());
+            ScrollBy(-VisibleHeight());
         else if (point.y >= thumb.bottom)
-            ScrollBy(Room());
+            ScrollBy(VisibleHeight());
         else
-            grip_ = point.y - thumb.top;
+            dragOffset_ = point.y - thumb.top;
         return true;
     case WM_MOUSEMOVE:
-        if (!IsDragged()) return false;
-        if (const int way = Room() - Height(thumb); way > 0) {
-            scrolled_ = static_cast<int>(int64_t{point.y - grip_ - area_.top} * MostScrolled() / way);
-            ScrollBy(0);
+        if (!IsThumbDragged()) return false;
+        if (const int thumbRange = VisibleHeight() - Height(thumb); thumbRange > 0) {
+            scrolled_ =
+                static_cast<int>(int64_t{point.y - dragOffset_ - area_.top} * MaxScroll() / thumbRange);
+            ScrollBy(0); // clamps the new position
         }
         return true;
     case WM_LBUTTONUP:
     case WM_CAPTURECHANGED:
-        if (!IsDragged()) return false;
-        grip_ = -1;
+        if (!IsThumbDragged()) return false;
+        dragOffset_ = -1;
         return true;
     }
     return false;
 }
 
 ItemList::Answer ItemList::HandlePopupMouse(UINT message, WPARAM wParam, POINT point) {
-    if (HandleScrolling(message, wParam, point)) return Answer::Changed;
+    if (HandleScrolling(message, wParam, point)) return Answer::NeedsRedraw;
     const int item = ItemAt(point);
     if (item < 0) return Answer::Nothing;
     const bool moved = message == WM_MOUSEMOVE && item != highlighted;
     const bool released = message == WM_LBUTTONUP || message == WM_RBUTTONUP;
-    if (moved || released) highlighted = item; // without scrolling: it is under the pointer
-    return released ? Answer::Chosen : moved ? Answer::Changed : Answer::Nothing;
+    if (moved || released) highlighted = item; // Highlight() could scroll the item away from the pointer
+    return released ? Answer::Chosen : moved ? Answer::NeedsRedraw : Answer::Nothing;
 }
 
-// ---- the keyboard
+// ---- keyboard
 
 bool ItemList::MoveByKey(int key) {
-    const int page = std::max(1, Room() / std::max(1, row_) - 1);
-    int to = highlighted, way = 1;
+    const int page = std::max(1, VisibleHeight() / std::max(1, rowHeight_) - 1);
+    int to = highlighted;
+    int skipStep = 1; // the direction in which separators are skipped
     switch (key) {
     case VK_UP:
-        to = std::max(to, 0) - 1;
-        way = -1;
+        to = std::max(to, 0) - 1; // if nothing is highlighted, does the same as on the first item
+        skipStep = -1;
         break;
     case VK_DOWN:
         ++to;
@@ -211,28 +215,28 @@ bool ItemList::MoveByKey(int key) {
         break;
     case VK_NEXT:
         to += page;
-        way = -1;
+        skipStep = -1;
         break;
     case VK_HOME:
         to = 0;
         break;
     case VK_END:
         to = Count() - 1;
-        way = -1;
+        skipStep = -1;
         break;
     default:
         return false;
     }
     if (items.empty()) return true;
-    const bool around = isMenu_ && (key == VK_UP || key == VK_DOWN);
-    to = around ? (to + Count()) % Count() : std::clamp(to, 0, Count() - 1);
+    const bool wrapsAround = isMenu_ && (key == VK_UP || key == VK_DOWN);
+    to = wrapsAround ? (to + Count()) % Count() : std::clamp(to, 0, Count() - 1);
     for (int tries = Count(); tries > 0 && items[to].separator; --tries)
-        to = (to + way + Count()) % Count();
+        to = (to + skipStep + Count()) % Count();
     Highlight(to);
     return true;
 }
 
-int ItemList::Find(const std::string& start, int from) const {
+int ItemList::FindByPrefix(const std::string& start, int from) const {
     for (int step = 0; step < Count(); ++step) {
         const int index = (from + step) % Count();
         if (!items[index].separator && LowerCase(items[index].text).starts_with(start)) return index;
@@ -244,17 +248,18 @@ int ItemList::FindTyped(WPARAM byte) {
     if (byte < 0x20) return -1;
     const uint64_t now = GetDisplayTime();
     if (now - lastTyped_ > typingPauseMs) {
-        word_.clear();
-        incomplete_.clear();
+        typedWord_.clear();
+        incompleteCharacter_.clear();
     }
     lastTyped_ = now;
-    const std::string character = LowerCase(CompleteTyped(incomplete_, static_cast<char>(byte)));
+    const std::string character = LowerCase(AddTypedByte(incompleteCharacter_, static_cast<char>(byte)));
     if (character.empty()) return -1;
     const int next = highlighted + 1;
-    if (word_.empty()) return Find(word_ = character, next);
-    const int found = Find(word_ + character, std::max(highlighted, 0));
-    if (found < 0 && word_ == character) return Find(character, next);
-    word_ += character;
+    if (typedWord_.empty()) return FindByPrefix(typedWord_ = character, next);
+    const int found = FindByPrefix(typedWord_ + character, std::max(highlighted, 0));
+    const bool isRepeated = typedWord_ == character;
+    if (found < 0 && isRepeated) return FindByPrefix(character, next);
+    typedWord_ += character;
     return found;
 }
 

@@ -1,5 +1,5 @@
-// A column of choices with a highlighted one and a scroll bar of its own: the inside of
-// drop-down lists, menus and the file dialogs.
+// The rows of drop-down lists, menus and the lists in file dialogs, with a scroll bar and one highlighted
+// item. An ItemList isn't a window: the window that shows it passes on the messages.
 #pragma once
 
 #include "platform/drawing/Gdi.h"
@@ -12,65 +12,64 @@ namespace platform {
 
 struct ListItem {
     std::string text;
-    std::string note = {}; // at the right end
+    std::string note = {}; // a second text at the right end of the row
     enum Icon { None, Folder, File } icon = None;
-    // Of menus.
+    // Only for menus.
     bool separator = false, enabled = true, checked = false, opensMenu = false;
 };
 
 class ItemList {
 public:
-    static constexpr int inset = 4; // around the rows
+    static constexpr int inset = 4; // the distance from the rows to the edge of the list
 
     explicit ItemList(bool isMenu = false) : isMenu_(isMenu) {}
 
     std::vector<ListItem> items;
     int highlighted = -1;
 
-    // Puts the rows into an area. Their height comes from the font.
-    void Place(const RECT& area, HFONT font);
+    void SetArea(const RECT& area, HFONT font);
     static int RowHeight(HFONT font);
-    SIZE WholeSize(HFONT font) const; // with which nothing is cut
+    SIZE FullSize(HFONT font) const; // the size at which all rows are completely visible
     RECT RowArea(int index) const;
     void Paint(HDC dc, HFONT font, bool hasFocus = true) const;
 
-    void Highlight(int index); // and scrolls to it; -1 for none
+    void Highlight(int index); // also scrolls to the item; -1 highlights none
     void ScrollToTop() { scrolled_ = 0; }
-    int ItemAt(POINT point) const; // -1: none
+    int ItemAt(POINT point) const; // -1 if there is no item, or a separator
 
-    // Wheel and scroll bar. True when the message was theirs: then paint again.
+    // Handles the mouse wheel and the scroll bar. If this returns true, the list must be repainted.
     bool HandleScrolling(UINT message, WPARAM wParam, POINT point);
-    bool IsDragged() const { return grip_ >= 0; }
+    bool IsThumbDragged() const { return dragOffset_ >= 0; }
 
-    // In a list that has opened by itself the highlight follows the pointer, and a release
-    // chooses what is under it.
-    enum class Answer { Nothing, Changed, Chosen };
+    // For popups: the highlight follows the pointer, and releasing a mouse button chooses an item.
+    enum class Answer { Nothing, NeedsRedraw, Chosen };
     Answer HandlePopupMouse(UINT message, WPARAM wParam, POINT point);
 
-    // Up, Down, Page up, Page down, Home and End; false for any other key.
+    // Handles Up, Down, Page Up, Page Down, Home and End. Returns false for other keys.
     bool MoveByKey(int key);
-    // Takes a byte of WM_CHAR and answers the item that is meant, or -1. Letters typed quickly
-    // are one word; one letter again and again leads through all that begin with it.
+    // Must be called for each WM_CHAR. Returns the item that starts with the letters that the user has typed
+    // without a pause, or -1. If the user repeats a letter, and no item starts with "aa", for example,
+    // returns the next item that starts with "a".
     int FindTyped(WPARAM byte);
 
 private:
     int Count() const { return static_cast<int>(items.size()); }
-    int TopOf(int index) const; // from the start of the content; that of Count() is its end
-    int Room() const { return area_.bottom - area_.top; }
-    int MostScrolled() const;
+    int RowTop(int index) const; // without scrolling. RowTop(Count()) is the end of the last row
+    int VisibleHeight() const { return area_.bottom - area_.top; }
+    int MaxScroll() const;
     void ScrollBy(int pixels);
-    RECT Bar() const; // empty when there is nothing to scroll
-    RECT Thumb() const;
-    int Find(const std::string& start, int from) const;
+    RECT ScrollBarRect() const; // empty if all rows are visible
+    RECT ThumbRect() const;
+    int FindByPrefix(const std::string& start, int from) const;
 
-    const bool isMenu_; // with columns for check marks and arrows; the keys go round its ends
+    const bool isMenu_; // if true, there are columns for check marks and arrows, and Up and Down wrap around
     RECT area_{};
-    int row_ = 0;
+    int rowHeight_ = 0;
     int scrolled_ = 0; // pixels
-    int grip_ = -1;    // where the thumb is held, while it is dragged
+    int dragOffset_ = -1; // from the top of the thumb to the pointer, or -1 if the user isn't dragging it
 
-    std::string incomplete_; // the bytes of a character
-    std::string word_;
+    std::string incompleteCharacter_; // see AddTypedByte
+    std::string typedWord_;
     uint64_t lastTyped_ = 0;
 };
 

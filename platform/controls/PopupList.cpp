@@ -12,26 +12,27 @@ namespace platform {
 namespace {
 
 const SystemClassRegistration
-    registration({.name = "PopupList", .popup = true, .create = MakeControl<PopupList>});
+    registration({.name = "PopupList", .popup = true, .create = CreateControl<PopupList>});
 
 } // namespace
 
-SIZE PopupList::SizeFor(const ItemList& list, HFONT font) {
-    const SIZE size = list.WholeSize(font);
+SIZE PopupList::SizeForWholeList(const ItemList& list, HFONT font) {
+    const SIZE size = list.FullSize(font);
     return {size.cx + 2 * border, size.cy + 2 * border};
 }
 
-RECT PopupList::PlaceAt(const RECT& anchor, SIZE size, bool beside) {
+RECT PopupList::ChoosePlace(const RECT& anchor, SIZE size, Side side) {
     const RECT work = GetWorkArea(Middle(anchor));
     size.cx = std::min(size.cx, Width(work));
     size.cy = std::min(size.cy, Height(work));
-    // One axis goes past the anchor, the other starts where the anchor does.
-    const auto past = [](LONG low, LONG high, LONG length, LONG first, LONG last) {
-        const bool turns = high + length > last && low - first > last - high;
-        return turns ? low - length : high;
+    // On one axis, the popup is after or before the anchor. On the other, both start at the same position.
+    const auto nextTo = [](LONG anchorStart, LONG anchorEnd, LONG length, LONG first, LONG last) {
+        const bool isBefore = anchorEnd + length > last && anchorStart - first > last - anchorEnd;
+        return isBefore ? anchorStart - length : anchorEnd;
     };
-    LONG x = beside ? past(anchor.left, anchor.right, size.cx, work.left, work.right) : anchor.left;
-    LONG y = beside ? anchor.top : past(anchor.top, anchor.bottom, size.cy, work.top, work.bottom);
+    const bool isRight = side == Side::Right;
+    LONG x = isRight ? nextTo(anchor.left, anchor.right, size.cx, work.left, work.right) : anchor.left;
+    LONG y = isRight ? anchor.top : nextTo(anchor.top, anchor.bottom, size.cy, work.top, work.bottom);
     x = std::clamp(x, work.left, work.right - size.cx);
     y = std::clamp(y, work.top, work.bottom - size.cy);
     return {x, y, x + size.cx, y + size.cy};
@@ -45,7 +46,7 @@ HWND PopupList::Open(HWND owner, const RECT& place, ItemList& list, HFONT font, 
     popup->list_ = &list;
     popup->font_ = font;
     popup->handler_ = std::move(handler);
-    list.Place({border, border, Width(place) - border, Height(place) - border}, font);
+    list.SetArea({border, border, Width(place) - border, Height(place) - border}, font);
     ShowWindow(window, SW_SHOWNOACTIVATE);
     return window;
 }

@@ -1,4 +1,4 @@
-// A list in a window of its own above all others: what drop-down lists and menus open.
+// A popup window that shows an ItemList, for drop-down lists and menus.
 #pragma once
 
 #include "platform/controls/ItemList.h"
@@ -12,17 +12,17 @@ class PopupList final : public WindowObject {
 public:
     static constexpr int border = 1;
 
-    // Sees each message first and answers true for what it took. The window may end in it,
-    // and whoever gave the handler, too.
+    // Gets each message first, and returns true if the popup must not handle it. The handler may destroy the
+    // window, and also the object that has passed the handler.
     using Handler = std::function<bool(UINT message, WPARAM wParam, LPARAM lParam)>;
 
-    // Shows a list, which must live as long as the window; null when that fails.
+    // `list` must exist as long as the window. Returns null on failure.
     static HWND Open(HWND owner, const RECT& place, ItemList& list, HFONT font, Handler handler);
-    // With room for the whole list.
-    static SIZE SizeFor(const ItemList& list, HFONT font);
-    // Below a part of the screen, or beside it; on its other side where there is more room,
-    // and all on one monitor.
-    static RECT PlaceAt(const RECT& anchor, SIZE size, bool beside);
+    static SIZE SizeForWholeList(const ItemList& list, HFONT font);
+    // Chooses a place next to `anchor`, a part of the screen. If the popup doesn't fit on the given side, it
+    // is placed on the opposite side, provided that there is more space. It never extends beyond the monitor.
+    enum class Side { Below, Right };
+    static RECT ChoosePlace(const RECT& anchor, SIZE size, Side side);
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 

@@ -1,4 +1,4 @@
-// Text that only shows, broken into lines at the width of the window.
+// Labels: text that is wrapped at the width of the window and lets the mouse through.
 #include "platform/controls/Control.h"
 #include "platform/controls/Theme.h"
 
@@ -13,18 +13,18 @@ class Static final : public Control {
     }
 
     void Paint(HDC dc, const RECT& client) override {
-        HBRUSH brush = AskColors(dc, WM_CTLCOLORSTATIC);
+        HBRUSH brush = AskParentForColors(dc, WM_CTLCOLORSTATIC);
         FillRect(dc, &client, brush);
-        if (!IsWindowEnabled(window_)) SetTextColor(dc, theme::faint);
+        if (!IsWindowEnabled(window_)) SetTextColor(dc, theme::disabled);
         SetBkMode(dc, TRANSPARENT);
-        const std::string text = OwnText(window_);
+        const std::string text = GetStoredText(window_);
         RECT area = client;
         DrawTextA(dc, text.c_str(), -1, &area, DT_LEFT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX);
     }
 };
 
 const SystemClassRegistration
-    registration({.name = "Static", .style = CS_DBLCLKS, .create = MakeControl<Static>});
+    registration({.name = "Static", .style = CS_DBLCLKS, .create = CreateControl<Static>});
 
 } // namespace
 } // namespace platform

@@ -1,4 +1,4 @@
-// A row of tabs above a page. The pages are the parent program's.
+// A row of tabs. When the user selects another one, the parent shows the page that belongs to it.
 #include "platform/controls/Control.h"
 #include "platform/controls/ImageList.h"
 #include "platform/controls/Theme.h"
@@ -11,9 +11,9 @@
 namespace platform {
 namespace {
 
-constexpr int headerHeight = 22; // programs place their pages right below it
+constexpr int headerHeight = 22; // programs place their pages directly below
 constexpr int tabPadding = 12;
-constexpr int imageGap = 6; // to the caption
+constexpr int imageGap = 6; // between the image and the caption
 
 class TabControl final : public Control {
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
@@ -21,7 +21,7 @@ class TabControl final : public Control {
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case TCM_INSERTITEMA:
-            return Insert(static_cast<int>(wParam), reinterpret_cast<const TCITEMA*>(lParam));
+            return InsertTab(static_cast<int>(wParam), reinterpret_cast<const TCITEMA*>(lParam));
         case TCM_GETCURSEL:
             return selection_;
         case TCM_SETCURSEL: {
@@ -45,24 +45,24 @@ class TabControl final : public Control {
         case WM_LBUTTONDBLCLK: {
             const int tab = TabAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
             if (tab < 0) return 0;
-            // A press on the selected tab gives it the keyboard.
+            // Only a press on the tab that is already selected moves the focus to the tabs.
             if (tab == selection_)
                 SetFocus(window_);
             else
-                Choose(tab);
+                SelectAndNotify(tab);
             return 0;
         }
         case WM_MOUSEMOVE:
-            SetHot(TabAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}));
+            SetHoveredTab(TabAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}));
             return 0;
         case WM_MOUSELEAVE:
-            SetHot(-1);
+            SetHoveredTab(-1);
             return 0;
         case WM_KEYDOWN:
-            if (wParam == VK_LEFT) Choose(selection_ - 1);
-            if (wParam == VK_RIGHT) Choose(selection_ + 1);
-            if (wParam == VK_HOME) Choose(0);
-            if (wParam == VK_END) Choose(Count() - 1);
+            if (wParam == VK_LEFT) SelectAndNotify(selection_ - 1);
+            if (wParam == VK_RIGHT) SelectAndNotify(selection_ + 1);
+            if (wParam == VK_HOME) SelectAndNotify(0);
+            if (wParam == VK_END) SelectAndNotify(Count() - 1);
             return 0;
         }
         return Control::OnMessage(message, wParam, lParam);
@@ -70,17 +70,17 @@ class TabControl final : public Control {
 
     struct Tab {
         std::string caption;
-        int image; // -1: none
+        int image; // its index in the image list, or -1
     };
 
     int Count() const { return static_cast<int>(tabs_.size()); }
 
-    LRESULT Insert(int index, const TCITEMA* item) {
+    LRESULT InsertTab(int index, const TCITEMA* item) {
         if (!item || index < 0) return -1;
         index = std::min(index, Count());
         tabs_.insert(tabs_.begin() + index, {item->mask & TCIF_TEXT && item->pszText ? item->pszText : "",
                                              item->mask & TCIF_IMAGE ? item->iImage : -1});
-        // A control with tabs always has one selected.
+        // One of the tabs is always selected, so the first one is selected immediately.
         if (selection_ < 0)
             selection_ = 0;
         else if (index <= selection_)
@@ -89,16 +89,17 @@ class TabControl final : public Control {
         return index;
     }
 
-    // What the user does; a choice from code notifies nobody.
-    void Choose(int index) {
+    // For changes by the user, which the parent may refuse. TCM_SETCURSEL doesn't notify the parent.
+    void SelectAndNotify(int index) {
         if (index < 0 || index >= Count() || index == selection_) return;
-        if (Tell(TCN_SELCHANGING) || !IsWindow(window_) || index >= Count()) return;
+        const bool isRefused = NotifyParent(TCN_SELCHANGING) != 0;
+        if (isRefused || !IsWindow(window_) || index >= Count()) return;
         selection_ = index;
         Redraw();
-        Tell(TCN_SELCHANGE);
+        NotifyParent(TCN_SELCHANGE);
     }
 
-    LRESULT Tell(UINT code) {
+    LRESULT NotifyParent(UINT code) {
         const UINT_PTR id = static_cast<UINT_PTR>(GetWindowLongA(window_, GWL_ID));
         NMHDR header{window_, id, code};
         return SendMessageA(GetParent(window_), WM_NOTIFY, id, reinterpret_cast<LPARAM>(&header));
@@ -110,17 +111,17 @@ class TabControl final : public Control {
         return {width, height};
     }
 
-    // What the image takes from the caption's room.
-    int ImageRoom(const Tab& tab) const {
+    // The width of the tab's image and of the gap to its caption.
+    int ImageSpace(const Tab& tab) const {
         const int width = ImageSize(tab).cx;
         return width == 0 || tab.caption.empty() ? width : width + imageGap;
     }
 
-    // One more than the tabs: the last is where the row ends.
-    std::vector<int> Edges(HDC dc) const {
+    // The left edge of each tab, followed by the right edge of the last one.
+    std::vector<int> TabEdges(HDC dc) const {
         std::vector<int> edges{0};
         for (const Tab& tab : tabs_)
-            edges.push_back(edges.back() + ImageRoom(tab) + theme::TextWidth(dc, tab.caption.c_str()) +
+            edges.push_back(edges.back() + ImageSpace(tab) + theme::TextWidth(dc, tab.caption.c_str()) +
                             2 * tabPadding);
         return edges;
     }
@@ -129,34 +130,34 @@ class TabControl final : public Control {
         if (point.y < 0 || point.y >= headerHeight || point.x < 0) return -1;
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, Font());
-        const std::vector<int> edges = Edges(dc);
+        const std::vector<int> edges = TabEdges(dc);
         DeleteDC(dc);
         const auto after = std::upper_bound(edges.begin(), edges.end(), point.x);
         return after == edges.end() ? -1 : static_cast<int>(after - edges.begin()) - 1;
     }
 
-    void SetHot(int tab) {
-        if (tab == hot_) return;
-        hot_ = tab;
+    void SetHoveredTab(int tab) {
+        if (tab == hoveredTab_) return;
+        hoveredTab_ = tab;
         Redraw();
-        if (hot_ >= 0) AwaitLeave();
+        if (hoveredTab_ >= 0) RequestMouseLeave();
     }
 
     void Paint(HDC dc, const RECT& client) override {
         theme::Fill(dc, client, theme::face);
         theme::Fill(dc, {0, headerHeight - 1, client.right, headerHeight}, theme::edge);
-        const std::vector<int> edges = Edges(dc);
+        const std::vector<int> edges = TabEdges(dc);
         const bool enabled = IsWindowEnabled(window_);
-        const COLORREF accent = enabled ? theme::accent : theme::faint;
+        const COLORREF accent = enabled ? theme::accent : theme::disabled;
         for (int index = 0; index < Count(); ++index) {
             const Tab& tab = tabs_[index];
             const RECT area{edges[index], 0, edges[index + 1], headerHeight - 2};
             const bool chosen = index == selection_;
-            if (index == hot_ && !chosen) theme::Fill(dc, area, theme::hover);
+            if (index == hoveredTab_ && !chosen) theme::Fill(dc, area, theme::hover);
             ImageList_Draw(images_, tab.image, dc, area.left + tabPadding,
                            (area.bottom - ImageSize(tab).cy) / 2, enabled ? ILD_NORMAL : ILD_BLEND50);
             theme::DrawLabel(dc, tab.caption.c_str(),
-                             {area.left + ImageRoom(tab), area.top, area.right, area.bottom},
+                             {area.left + ImageSpace(tab), area.top, area.right, area.bottom},
                              chosen || !enabled ? accent : theme::text, DT_CENTER);
             if (!chosen) continue;
             theme::Fill(dc, {area.left, headerHeight - 2, area.right, headerHeight}, accent);
@@ -168,11 +169,11 @@ class TabControl final : public Control {
     std::vector<Tab> tabs_;
     HIMAGELIST images_ = nullptr;
     int selection_ = -1;
-    int hot_ = -1;
+    int hoveredTab_ = -1;
 };
 
 const SystemClassRegistration
-    registration({.name = "SysTabControl32", .style = CS_DBLCLKS, .create = MakeControl<TabControl>});
+    registration({.name = "SysTabControl32", .style = CS_DBLCLKS, .create = CreateControl<TabControl>});
 
 } // namespace
 } // namespace platform

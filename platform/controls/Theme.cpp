@@ -12,11 +12,11 @@ namespace {
 
 struct Shade {
     COLORREF color;
-    double share; // of the pixel that it covers
+    double coverage; // the part of the pixel that is covered. Values below 0 count as 0, above 1 as 1
 };
 
-// Blends a shape into the context. `shade` answers for the centre of a pixel, counted from
-// the area's corner.
+// Draws a shape with smooth edges. `shade` is called for the centre of each pixel, relative to the upper left
+// corner of `area`, and returns a Shade.
 template <class Painter>
 void DrawShape(HDC dc, const RECT& area, Painter shade) {
     const int width = area.right - area.left, height = area.bottom - area.top;
@@ -27,15 +27,16 @@ void DrawShape(HDC dc, const RECT& area, Painter shade) {
     HBITMAP bitmap = CreateDIBSection(dc, &info, DIB_RGB_COLORS, &bits, nullptr, 0);
     if (!bitmap) return;
     auto* pixel = static_cast<uint32_t*>(bits);
-    for (int y = height - 1; y >= 0; --y)
+    for (int y = height - 1; y >= 0; --y) // the bitmap starts with its lowest row
         for (int x = 0; x < width; ++x) {
             const Shade here = shade(x + 0.5, y + 0.5);
-            const double share = std::clamp<double>(here.share, 0, 1);
-            const auto part = [&](int shift) {
-                return static_cast<uint32_t>(std::lround(share * (here.color >> shift & 0xFF)));
+            const double alpha = std::clamp<double>(here.coverage, 0, 1);
+            // AlphaBlend expects colours that have been multiplied by their alpha.
+            const auto component = [&](int shift) {
+                return static_cast<uint32_t>(std::lround(alpha * (here.color >> shift & 0xFF)));
             };
-            *pixel++ = static_cast<uint32_t>(std::lround(share * 255)) << 24 | part(0) << 16 | part(8) << 8 |
-                       part(16);
+            *pixel++ = static_cast<uint32_t>(std::lround(alpha * 255)) << 24 | component(0) << 16 |
+                       component(8) << 8 | component(16);
         }
     HDC memory = CreateCompatibleDC(dc);
     SelectObject(memory, bitmap);
@@ -47,54 +48,62 @@ void DrawShape(HDC dc, const RECT& area, Painter shade) {
 
 COLORREF Mix(COLORREF below, COLORREF above, double share) {
     share = std::clamp<double>(share, 0, 1);
-    const auto part = [&](int shift) {
+    const auto mixComponent = [&](int shift) {
         const double from = below >> shift & 0xFF, to = above >> shift & 0xFF;
         return static_cast<COLORREF>(std::lround(from + share * (to - from))) << shift;
     };
-    return part(0) | part(8) | part(16);
+    return mixComponent(0) | mixComponent(8) | mixComponent(16);
 }
 
-// How far a point lies outside a box with round corners; negative inside.
-double OutsideBox(double x, double y, double width, double height, double inset, double radius) {
+// Negative inside the box, which has round corners and is smaller than the given size by `inset` on each
+// side.
+double DistanceFromBox(double x, double y, double width, double height, double inset, double radius) {
     radius = std::max(0.0, radius - inset);
     const double dx = std::abs(x - width / 2) - (width / 2 - inset - radius);
     const double dy = std::abs(y - height / 2) - (height / 2 - inset - radius);
     return std::hypot(std::max(dx, 0.0), std::max(dy, 0.0)) + std::min(std::max(dx, dy), 0.0) - radius;
 }
 
-struct Spot {
+struct Point2D {
     double x, y;
 };
 
-// Like OutsideBox, for a balloon.
-double OutsideBalloon(Spot p, const RECT& box, POINT tailEnd) {
-    constexpr double radius = 7, halfRoot = 5, overlap = 4;
+// A balloon is a box with a tail that points at something above or below it. The result is negative inside.
+double DistanceFromBalloon(Point2D p, const RECT& box, POINT tailEnd) {
+    constexpr double radius = 7, halfRootWidth = 5, overlap = 4;
     const double width = box.right - box.left, height = box.bottom - box.top;
-    const double outsideBox = OutsideBox(p.x - box.left, p.y - box.top, width, height, 0, radius);
-    // The tail runs from its end to its root at the rim of the box, and a little on.
-    const Spot end{tailEnd.x + 0.5, double(tailEnd.y)};
-    const double rim = tailEnd.y < box.top ? box.top : box.bottom, length = std::abs(rim - end.y);
-    const double root = std::clamp(end.x, box.left + radius + halfRoot, box.right - radius - halfRoot);
-    const double along = std::abs(p.y - end.y) / length;
-    const double aside = p.x - end.x - along * (root - end.x);
-    const double slope = (root - end.x + std::copysign(halfRoot, aside)) / length;
-    const double outsideTail = (std::abs(aside) - std::max(0.5, along * halfRoot)) / std::hypot(1, slope);
-    return std::min(outsideBox, std::max(outsideTail, along * length - length - overlap));
+    const double outsideBox = DistanceFromBox(p.x - box.left, p.y - box.top, width, height, 0, radius);
+
+    // The tail is a triangle. One corner is its end. The opposite side is its root, at the edge of the box.
+    const Point2D end{tailEnd.x + 0.5, double(tailEnd.y)};
+    const double rootY = tailEnd.y < box.top ? box.top : box.bottom, length = std::abs(rootY - end.y);
+    const double rootX =
+        std::clamp(end.x, box.left + radius + halfRootWidth, box.right - radius - halfRootWidth);
+    const double along = std::abs(p.y - end.y) / length; // 0 at the end of the tail, 1 at its root
+    // The horizontal distance from the line between the end and the middle of the root.
+    const double fromMiddle = p.x - end.x - along * (rootX - end.x);
+    const double halfTailWidth = std::max(0.5, along * halfRootWidth); // at the height of the point
+    // Division by the hypotenuse turns the horizontal distance from the slanted side into the shortest one.
+    const double slope = (rootX - end.x + std::copysign(halfRootWidth, fromMiddle)) / length;
+    const double outsideSide = (std::abs(fromMiddle) - halfTailWidth) / std::hypot(1, slope);
+    // The tail extends a little into the box, so that there is no gap between them.
+    const double beyondRoot = along * length - length - overlap;
+    return std::min(outsideBox, std::max(outsideSide, beyondRoot));
 }
 
-double ToLine(Spot p, Spot a, Spot b) {
+double DistanceFromLine(Point2D p, Point2D a, Point2D b) {
     const double dx = b.x - a.x, dy = b.y - a.y;
     const double along = std::clamp(((p.x - a.x) * dx + (p.y - a.y) * dy) / (dx * dx + dy * dy), 0.0, 1.0);
     return std::hypot(p.x - a.x - along * dx, p.y - a.y - along * dy);
 }
 
-// A bent stroke through three points around the middle of the area.
-void DrawStroke(HDC dc, const RECT& area, COLORREF color, Spot a, Spot b, Spot c, double width) {
+// Draws a line from `a` through `b` to `c`. The points are relative to the middle of the area.
+void DrawBentLine(HDC dc, const RECT& area, COLORREF color, Point2D a, Point2D b, Point2D c, double width) {
     constexpr int size = 14;
     const int left = (area.left + area.right - size) / 2, top = (area.top + area.bottom - size) / 2;
     DrawShape(dc, {left, top, left + size, top + size}, [&](double x, double y) {
-        const Spot p{x - size / 2, y - size / 2};
-        return Shade{color, width / 2 + 0.5 - std::min(ToLine(p, a, b), ToLine(p, b, c))};
+        const Point2D p{x - size / 2, y - size / 2};
+        return Shade{color, width / 2 + 0.5 - std::min(DistanceFromLine(p, a, b), DistanceFromLine(p, b, c))};
     });
 }
 
@@ -109,15 +118,16 @@ void Fill(HDC dc, const RECT& area, COLORREF color) {
 void DrawBox(HDC dc, const RECT& area, COLORREF fill, COLORREF edgeColor, int edgeWidth) {
     const double width = area.right - area.left, height = area.bottom - area.top;
     DrawShape(dc, area, [&](double x, double y) {
-        const double inside = 0.5 - OutsideBox(x, y, width, height, edgeWidth, corner);
-        return Shade{Mix(edgeColor, fill, inside), 0.5 - OutsideBox(x, y, width, height, 0, corner)};
+        const double inside = 0.5 - DistanceFromBox(x, y, width, height, edgeWidth, cornerRadius);
+        return Shade{Mix(edgeColor, fill, inside),
+                     0.5 - DistanceFromBox(x, y, width, height, 0, cornerRadius)};
     });
 }
 
 void DrawFocus(HDC dc, const RECT& area, COLORREF color) {
     const double width = area.right - area.left, height = area.bottom - area.top;
     DrawShape(dc, area, [&](double x, double y) {
-        const double line = std::abs(OutsideBox(x, y, width, height, 2.5, corner));
+        const double line = std::abs(DistanceFromBox(x, y, width, height, 2.5, cornerRadius));
         return Shade{color, 1 - line};
     });
 }
@@ -125,7 +135,9 @@ void DrawFocus(HDC dc, const RECT& area, COLORREF color) {
 Region BalloonShape(const RECT& box, POINT tailEnd) {
     Region shape;
     for (LONG y = std::min(box.top, tailEnd.y); y < std::max(box.bottom, tailEnd.y); ++y) {
-        const auto isOutside = [&](LONG x) { return OutsideBalloon({x + 0.5, y + 0.5}, box, tailEnd) > 0; };
+        const auto isOutside = [&](LONG x) {
+            return DistanceFromBalloon({x + 0.5, y + 0.5}, box, tailEnd) > 0;
+        };
         LONG left = box.left, right = box.right;
         while (left < right && isOutside(left))
             ++left;
@@ -136,16 +148,16 @@ Region BalloonShape(const RECT& box, POINT tailEnd) {
     return shape;
 }
 
-// Only its inner side is smooth. All beyond it gets the same color: the window's shape leaves that out.
+// The area outside the balloon is coloured, too, but stays invisible because the window has the same shape.
 void DrawBalloonEdge(HDC dc, const RECT& box, POINT tailEnd, COLORREF color) {
     const RECT area{box.left, std::min(box.top, tailEnd.y), box.right, std::max(box.bottom, tailEnd.y)};
     DrawShape(dc, area, [&](double x, double y) {
-        return Shade{color, 1.5 + OutsideBalloon({area.left + x, area.top + y}, box, tailEnd)};
+        return Shade{color, 1.5 + DistanceFromBalloon({area.left + x, area.top + y}, box, tailEnd)};
     });
 }
 
 void DrawArrow(HDC dc, const RECT& area, Arrow direction, COLORREF color) {
-    const auto turn = [&](Spot p) -> Spot {
+    const auto turn = [&](Point2D p) -> Point2D {
         switch (direction) {
         case Arrow::Up:
             return {p.x, -p.y};
@@ -157,18 +169,18 @@ void DrawArrow(HDC dc, const RECT& area, Arrow direction, COLORREF color) {
             return p;
         }
     };
-    DrawStroke(dc, area, color, turn({-3.5, -1.75}), turn({0, 1.75}), turn({3.5, -1.75}), 1.5);
+    DrawBentLine(dc, area, color, turn({-3.5, -1.75}), turn({0, 1.75}), turn({3.5, -1.75}), 1.5);
 }
 
 void DrawCheckMark(HDC dc, const RECT& area, COLORREF color) {
-    DrawStroke(dc, area, color, {-3.5, 0.2}, {-1, 2.7}, {3.5, -2.5}, 1.8);
+    DrawBentLine(dc, area, color, {-3.5, 0.2}, {-1, 2.7}, {3.5, -2.5}, 1.8);
 }
 
 void DrawFolder(HDC dc, const RECT& area) {
     const int left = (area.left + area.right - 16) / 2, top = (area.top + area.bottom - 13) / 2;
     DrawShape(dc, {left, top, left + 16, top + 13}, [](double x, double y) {
-        return Shade{folder,
-                     0.5 - std::min(OutsideBox(x, y, 7, 8, 0, 1.5), OutsideBox(x, y - 2, 16, 11, 0, 1.5))};
+        return Shade{folder, 0.5 - std::min(DistanceFromBox(x, y, 7, 8, 0, 1.5),
+                                            DistanceFromBox(x, y - 2, 16, 11, 0, 1.5))};
     });
 }
 
@@ -176,13 +188,13 @@ void DrawFile(HDC dc, const RECT& area) {
     const int left = (area.left + area.right - 11) / 2, top = (area.top + area.bottom - 14) / 2;
     DrawShape(dc, {left, top, left + 11, top + 14}, [](double x, double y) {
         const bool line = x > 3 && x < 8 && (std::abs(y - 5.5) < 0.5 || std::abs(y - 8.5) < 0.5);
-        const double inside = line ? 0 : 0.5 - OutsideBox(x, y, 11, 14, 1, 1.5);
-        return Shade{Mix(faint, paper, inside), 0.5 - OutsideBox(x, y, 11, 14, 0, 1.5)};
+        const double inside = line ? 0 : 0.5 - DistanceFromBox(x, y, 11, 14, 1, 1.5);
+        return Shade{Mix(disabled, paper, inside), 0.5 - DistanceFromBox(x, y, 11, 14, 0, 1.5)};
     });
 }
 
-void DrawThumb(HDC dc, const RECT& area, bool held) {
-    const COLORREF color = held ? mark : edge;
+void DrawThumb(HDC dc, const RECT& area, bool isDragged) {
+    const COLORREF color = isDragged ? mark : edge;
     DrawBox(dc, {area.left + 3, area.top + 3, area.right - 3, area.bottom - 3}, color, color);
 }
 
@@ -199,27 +211,30 @@ int TextWidth(HDC dc, const char* text, int length) {
 }
 
 void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT align) {
-    const int room = area.right - area.left;
+    const int width = area.right - area.left;
     std::string label = text;
-    if (TextWidth(dc, text) > room) {
-        // The longest start that leaves room for the dots.
+    if (TextWidth(dc, text) > width) {
+        // Searches for the longest beginning of the text that fits together with the dots.
         const std::string dots = "…";
         size_t fits = 0, tooLong = label.size();
         while (NextCharacter(label, fits) < tooLong) {
-            size_t middle = WholeCharacter(label, (fits + tooLong) / 2);
+            size_t middle = StartOfCharacter(label, (fits + tooLong) / 2);
             if (middle <= fits) middle = NextCharacter(label, fits);
             const std::string tried = label.substr(0, middle) + dots;
-            (TextWidth(dc, tried.c_str()) <= room ? fits : tooLong) = middle;
+            if (TextWidth(dc, tried.c_str()) <= width)
+                fits = middle;
+            else
+                tooLong = middle;
         }
         label = label.substr(0, fits) + dots;
         align = DT_LEFT;
     }
-    const COLORREF before = SetTextColor(dc, color);
-    const int mode = SetBkMode(dc, TRANSPARENT);
+    const COLORREF oldColor = SetTextColor(dc, color);
+    const int oldMode = SetBkMode(dc, TRANSPARENT);
     RECT place = area;
     DrawTextA(dc, label.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | align);
-    SetBkMode(dc, mode);
-    SetTextColor(dc, before);
+    SetBkMode(dc, oldMode);
+    SetTextColor(dc, oldColor);
 }
 
 } // namespace platform::theme

@@ -1,5 +1,5 @@
-// Tips: a popup with a text that appears while the pointer rests over a tool. The
-// program relays the mouse moves of its tools.
+// A tooltip is a popup with a text. It appears when the pointer rests on a tool, which is another window. The
+// program must pass that window's mouse messages to the tooltip, with TTM_RELAYEVENT.
 #include "platform/Rect.h"
 #include "platform/controls/Control.h"
 #include "platform/controls/Theme.h"
@@ -36,14 +36,15 @@ class Tooltip final : public Control {
                 break;
             return 0;
         case TTM_ADDTOOLA:
-            return Add(*reinterpret_cast<const TOOLINFOA*>(lParam));
+            return AddTool(*reinterpret_cast<const TOOLINFOA*>(lParam));
         case TTM_UPDATETIPTEXTA: {
             const auto& info = *reinterpret_cast<const TOOLINFOA*>(lParam);
-            if (Tool* tool = Find(info.hwnd, info.uId)) {
+            if (Tool* tool = FindTool(info.hwnd, info.uId)) {
                 tool->text = info.lpszText ? info.lpszText : "";
                 if (IsShown()) {
-                    Place();
-                    SetTimer(window_, hideTimer, popDelay_, nullptr); // there is something new to read
+                    PlaceAtPointer();
+                    // Restarts the delay, so that the user has enough time to read the new text.
+                    SetTimer(window_, hideTimer, hideDelay_, nullptr);
                 }
             }
             return 0;
@@ -51,12 +52,12 @@ class Tooltip final : public Control {
         case TTM_GETTOOLCOUNT:
             return static_cast<LRESULT>(tools_.size());
         case TTM_RELAYEVENT:
-            Relay(*reinterpret_cast<const MSG*>(lParam));
+            HandleRelayedMessage(*reinterpret_cast<const MSG*>(lParam));
             return 0;
         case TTM_ACTIVATE:
-            if (active_ == (wParam != 0)) return 0;
-            active_ = !active_;
-            current_ = -1;
+            if (isActive_ == (wParam != 0)) return 0;
+            isActive_ = !isActive_;
+            currentTool_ = -1;
             Hide();
             return 0;
         case TTM_SETDELAYTIME:
@@ -76,14 +77,14 @@ class Tooltip final : public Control {
         return Control::OnMessage(message, wParam, lParam);
     }
 
-    Tool* Find(HWND owner, UINT_PTR id) {
+    Tool* FindTool(HWND owner, UINT_PTR id) {
         const auto found = std::find_if(tools_.begin(), tools_.end(),
                                         [&](const Tool& t) { return t.owner == owner && t.id == id; });
         return found == tools_.end() ? nullptr : &*found;
     }
 
-    BOOL Add(const TOOLINFOA& info) {
-        if (Find(info.hwnd, info.uId)) return FALSE;
+    BOOL AddTool(const TOOLINFOA& info) {
+        if (FindTool(info.hwnd, info.uId)) return FALSE;
         tools_.push_back({info.hwnd, info.uId, info.lpszText ? info.lpszText : ""});
         return TRUE;
     }
@@ -92,11 +93,11 @@ class Tooltip final : public Control {
         const bool standard = milliseconds == 0xFFFF;
         if (which == TTDT_INITIAL) initialDelay_ = standard ? 500 : milliseconds;
         if (which == TTDT_RESHOW) reshowDelay_ = standard ? 100 : milliseconds;
-        if (which == TTDT_AUTOPOP) popDelay_ = standard ? 5000 : milliseconds;
+        if (which == TTDT_AUTOPOP) hideDelay_ = standard ? 5000 : milliseconds;
     }
 
-    void Relay(const MSG& message) {
-        if (!active_ || message.message != WM_MOUSEMOVE) return;
+    void HandleRelayedMessage(const MSG& message) {
+        if (!isActive_ || message.message != WM_MOUSEMOVE) return;
         const auto tool = std::find_if(tools_.begin(), tools_.end(), [&](const Tool& t) {
             return reinterpret_cast<HWND>(t.id) == message.hwnd;
         });
@@ -104,18 +105,19 @@ class Tooltip final : public Control {
         POINT pointer{};
         GetCursorPos(&pointer);
         const int index = static_cast<int>(tool - tools_.begin());
-        if (index != current_) {
-            const bool another = IsShown();
+        if (index != currentTool_) {
+            const bool wasShown = IsShown(); // for another tool
             Hide();
-            current_ = index;
-            rest_ = pointer;
-            const UINT delay = another ? reshowDelay_ : initialDelay_;
+            currentTool_ = index;
+            restingPoint_ = pointer;
+            const UINT delay = wasShown ? reshowDelay_ : initialDelay_;
             if (delay == 0) return Show();
-            waiting_ = true;
+            isWaiting_ = true;
             SetTimer(window_, showTimer, delay, nullptr);
-        } else if (waiting_ && (pointer.x != rest_.x || pointer.y != rest_.y)) {
-            rest_ = pointer;
-            // Not at rest yet. But who drags a knob never rests.
+        } else if (isWaiting_ && (pointer.x != restingPoint_.x || pointer.y != restingPoint_.y)) {
+            restingPoint_ = pointer;
+            // The pointer doesn't rest yet, so the delay starts again. But while the user drags a knob, the
+            // tip must appear although the pointer keeps moving.
             if (!IsButtonDown()) SetTimer(window_, showTimer, initialDelay_, nullptr);
         }
     }
@@ -128,61 +130,73 @@ class Tooltip final : public Control {
 
     void Show() {
         KillTimer(window_, showTimer);
-        waiting_ = false;
-        if (!active_ || current_ < 0) return;
-        const HWND tool = reinterpret_cast<HWND>(tools_[current_].id);
+        isWaiting_ = false;
+        if (!isActive_ || currentTool_ < 0) return;
+        const HWND tool = reinterpret_cast<HWND>(tools_[currentTool_].id);
         POINT pointer{};
         RECT area{};
         GetCursorPos(&pointer);
-        if (!IsWindowVisible(tool) || !GetWindowRect(tool, &area) || tools_[current_].text.empty()) return;
-        if (GetCapture() != tool && !(Contains(area, pointer) && IsUnderPointer(tool))) return;
-        rest_ = pointer;
+        if (!IsWindowVisible(tool) || !GetWindowRect(tool, &area) || tools_[currentTool_].text.empty())
+            return;
+        const bool isDragging = GetCapture() == tool;
+        if (!isDragging && !(Contains(area, pointer) && IsUnderPointer(tool))) return;
+        restingPoint_ = pointer;
+        // SetWindowRgn fails if the display supports only rectangular windows.
         hasTail_ = IsBalloon() && SetWindowRgn(window_, {});
-        Place();
+        PlaceAtPointer();
         ShowWindow(window_, SW_SHOWNOACTIVATE);
-        SetTimer(window_, hideTimer, popDelay_, nullptr);
+        SetTimer(window_, hideTimer, hideDelay_, nullptr);
     }
 
-    // The tip stays away until another tool is relayed or the control is activated anew.
+    // The tip stays hidden until the mouse moves on another tool, or TTM_ACTIVATE activates the tips again.
     void Hide() {
         KillTimer(window_, showTimer);
         KillTimer(window_, hideTimer);
-        waiting_ = false;
+        isWaiting_ = false;
         if (IsShown()) ShowWindow(window_, SW_HIDE);
     }
 
     bool IsBalloon() const { return Style() & TTS_BALLOON; }
     int MarginX() const { return IsBalloon() ? 12 : 8; }
     int MarginY() const { return IsBalloon() ? 9 : 4; }
-    UINT Format() const { return DT_LEFT | DT_EXPANDTABS | DT_NOPREFIX | (maxWidth_ > 0 ? DT_WORDBREAK : 0); }
+    UINT TextFormat() const {
+        return DT_LEFT | DT_EXPANDTABS | DT_NOPREFIX | (maxWidth_ > 0 ? DT_WORDBREAK : 0);
+    }
     std::string Text() const {
-        const std::string text = current_ >= 0 ? tools_[current_].text : "";
+        const std::string text = currentTool_ >= 0 ? tools_[currentTool_].text : "";
         return Style() & TTS_NOPREFIX ? text : WithoutMnemonics(text);
     }
 
-    // Below the pointer, or above where there is no room. One that is too large is cut to the screen.
-    void Place() {
+    // Balloons are shown above the pointer, other tips below it. If the tip doesn't fit there, it is shown on
+    // the other side. If it fits on neither side, it is shown where there is more space, and is cut off.
+    void PlaceAtPointer() {
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, Font());
-        const RECT screen = GetWorkArea(rest_);
+        const RECT screen = GetWorkArea(restingPoint_);
         const int widest = Width(screen) - 2 * MarginX();
         RECT text{0, 0, maxWidth_ > 0 ? std::min(maxWidth_, widest) : widest, 0};
-        DrawTextA(dc, Text().c_str(), -1, &text, Format() | DT_CALCRECT);
+        DrawTextA(dc, Text().c_str(), -1, &text, TextFormat() | DT_CALCRECT);
         DeleteDC(dc);
         const int width = std::min(text.right + 2 * MarginX(), Width(screen));
-        const int start = rest_.x - (hasTail_ ? std::min(20, width / 2) : 0);
-        const int x = std::max(screen.left, std::min(start, screen.right - width));
-        const int lowest = rest_.y - 4; // of one above the pointer
-        const int roomAbove = lowest - screen.top, roomBelow = screen.bottom - rest_.y - pointerHeight;
-        const int tail = hasTail_ ? theme::balloonTail : 0;
-        int height = text.bottom + 2 * MarginY() + tail;
-        const bool above = height <= roomAbove ? IsBalloon() || height > roomBelow
-                                               : height > roomBelow && roomAbove > roomBelow;
-        height = std::min(height, above ? roomAbove : std::max(roomBelow, 0));
-        const int y = above ? lowest - height : rest_.y + pointerHeight;
+        const int distanceToTail = hasTail_ ? std::min(20, width / 2) : 0; // from the left edge
+        const int wantedX = restingPoint_.x - distanceToTail;
+        const int x = std::max(screen.left, std::min(wantedX, screen.right - width));
+
+        const int bottomIfAbove = restingPoint_.y - 4, topIfBelow = restingPoint_.y + pointerHeight;
+        const int spaceAbove = bottomIfAbove - screen.top, spaceBelow = screen.bottom - topIfBelow;
+        const int tailHeight = hasTail_ ? theme::balloonTailHeight : 0;
+        const int fullHeight = text.bottom + 2 * MarginY() + tailHeight;
+        const bool fitsAbove = fullHeight <= spaceAbove, fitsBelow = fullHeight <= spaceBelow;
+        const bool isAbove = fitsAbove && fitsBelow   ? IsBalloon()
+                             : fitsAbove || fitsBelow ? fitsAbove
+                                                      : spaceAbove > spaceBelow;
+        const int height = std::min(fullHeight, isAbove ? spaceAbove : std::max(spaceBelow, 0));
+        const int y = isAbove ? bottomIfAbove - height : topIfBelow;
         SetWindowPos(window_, HWND_TOPMOST, x, y, width, height, SWP_NOACTIVATE);
-        box_ = {0, above ? 0 : tail, width, above ? height - tail : height};
-        tailEnd_ = {std::clamp(rest_.x - x, 0, width - 1), above ? height : 0};
+
+        // The tail points at the pointer, so it is at the lower edge of a window above the pointer.
+        box_ = {0, isAbove ? 0 : tailHeight, width, isAbove ? height - tailHeight : height};
+        tailEnd_ = {std::clamp(restingPoint_.x - x, 0, width - 1), isAbove ? height : 0};
         if (hasTail_) SetWindowRgn(window_, theme::BalloonShape(box_, tailEnd_));
         Redraw();
     }
@@ -198,24 +212,24 @@ class Tooltip final : public Control {
         SetTextColor(dc, foreground_);
         SetBkMode(dc, TRANSPARENT);
         RECT area{MarginX(), box_.top + MarginY(), box_.right - MarginX() + 1, box_.bottom - MarginY()};
-        DrawTextA(dc, Text().c_str(), -1, &area, Format());
+        DrawTextA(dc, Text().c_str(), -1, &area, TextFormat());
     }
 
     std::vector<Tool> tools_;
-    int current_ = -1; // the tool that was relayed last
-    bool active_ = true;
-    bool waiting_ = false;
-    POINT rest_{};
-    bool hasTail_ = false; // a balloon, where windows have shapes
-    RECT box_{};           // without the tail
+    int currentTool_ = -1; // the index of the tool on which the mouse has moved last
+    bool isActive_ = true;
+    bool isWaiting_ = false; // for the delay before the tip appears
+    POINT restingPoint_{};
+    bool hasTail_ = false;
+    RECT box_{}; // the tip without its tail
     POINT tailEnd_{};
-    UINT initialDelay_ = 500, reshowDelay_ = 100, popDelay_ = 5000; // milliseconds
+    UINT initialDelay_ = 500, reshowDelay_ = 100, hideDelay_ = 5000; // milliseconds
     int maxWidth_ = -1;
     COLORREF background_ = theme::paper, foreground_ = theme::text;
 };
 
 const SystemClassRegistration
-    registration({.name = "tooltips_class32", .popup = true, .create = MakeControl<Tooltip>});
+    registration({.name = "tooltips_class32", .popup = true, .create = CreateControl<Tooltip>});
 
 } // namespace
 } // namespace platform

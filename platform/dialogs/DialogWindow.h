@@ -1,4 +1,4 @@
-// Modal dialogs written in C++.
+// The base class of the platform's own modal dialogs.
 #pragma once
 
 #include "platform/window/SystemClass.h"
@@ -7,37 +7,38 @@
 
 namespace platform {
 
-// Lives as long as its window. Nobody waits for it: it tells how it ended. The keyboard works as everywhere:
-// Tab and arrows move the focus, Return presses the push button that has it, else the default one, Escape
-// sends WM_COMMAND with IDCANCEL.
+// The object exists as long as the dialog's window. Open returns immediately, and OnClosed gets the result
+// later. Tab and the arrow keys move the focus. Return presses the push button that has the focus, or else
+// the default button. Escape sends WM_COMMAND with IDCANCEL.
 class DialogWindow : public WindowObject {
 public:
-    // Answers the window; null when it can't be made, and then it has ended, too.
-    static HWND Show(std::unique_ptr<DialogWindow> dialog, HWND owner);
+    // Returns the window. If it can't be created, calls OnClosed(-1) and returns null.
+    static HWND Open(std::unique_ptr<DialogWindow> dialog, HWND owner);
 
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
-    bool TakesKey(HWND target, int key) override;
+    bool PreprocessKey(HWND target, int key) override;
 
 protected:
-    void End(int result);
+    void Close(int result);
 
-    virtual void Build() = 0;
-    virtual void OnEnd(int result) = 0; // the window is as good as gone
-    HWND Add(const char* className, const char* text, DWORD style, int id, DWORD exStyle = 0);
+    virtual void CreateControls() = 0;
+    virtual void OnClosed(int result) = 0; // called while the window is being destroyed
+    HWND AddControl(const char* className, const char* text, DWORD style, int id, DWORD exStyle = 0);
 
-    std::string title_; // this and what follows it are set before it is shown
+    // These members must be set before Open is called.
+    std::string title_;
     SIZE size_{};
     bool resizable_ = false;
 
 private:
-    int result_ = -1; // without an answer
+    int result_ = -1; // for a window that is destroyed without Close, for example together with its owner
 };
 
 constexpr int IDOK = 1;
 constexpr int IDCANCEL = 2;
 
-// What a dialog lies over: its owner, the active window if the owner can't be seen, or else the monitor that
-// the pointer is on.
-RECT PartBelow(HWND owner);
+// The part of the screen over which a dialog is centred: its owner, or the active window if there is no
+// visible owner. If there is neither, it is the monitor with the pointer.
+RECT GetAreaToCenterOver(HWND owner);
 
 } // namespace platform

@@ -19,10 +19,11 @@ namespace {
 
 constexpr int margin = 12, gap = 8, rowHeight = 28, labelWidth = 56, buttonWidth = 96, placesWidth = 132;
 enum { foldersId = 100, upId, newFolderId, placesId, listId, nameId, filterId };
+constexpr UINT noTimeout = 0;
 
 using Purpose = FileQuestion::Purpose;
 
-// Empty when there is none.
+// Returns an empty path if the folder doesn't exist.
 fs::path DocumentsFolder() {
     std::string documents;
     std::error_code missing;
@@ -31,7 +32,7 @@ fs::path DocumentsFolder() {
     return found ? documents : "";
 }
 
-fs::path FirstFolder() {
+fs::path DefaultFolder() {
     if (const fs::path documents = DocumentsFolder(); !documents.empty()) return documents;
     const char* home = std::getenv("HOME");
     return home ? home : "/";
@@ -43,24 +44,24 @@ std::string TextOf(HWND window) {
     return text;
 }
 
-// Asks for one line of text.
+// Asks for the name of a new folder.
 class NameQuestion final : public DialogWindow {
 public:
-    static void Show(HWND owner, const std::string& caption, const std::string& name,
+    static void Open(HWND owner, const std::string& caption, const std::string& name,
                      std::function<void(const std::string&)> then) {
         auto question = std::make_unique<NameQuestion>();
         question->title_ = caption;
         question->size_ = {320, 104};
         question->name_ = name;
-        question->then = std::move(then);
-        DialogWindow::Show(std::move(question), owner);
+        question->then_ = std::move(then);
+        DialogWindow::Open(std::move(question), owner);
     }
 
 private:
-    void Build() override {
-        box_ = Add("Edit", name_.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
-        HWND ok = Add("Button", "Create", WS_TABSTOP | BS_DEFPUSHBUTTON, IDOK),
-             cancel = Add("Button", "Cancel", WS_TABSTOP, IDCANCEL);
+    void CreateControls() override {
+        box_ = AddControl("Edit", name_.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
+        HWND ok = AddControl("Button", "Create", WS_TABSTOP | BS_DEFPUSHBUTTON, IDOK),
+             cancel = AddControl("Button", "Cancel", WS_TABSTOP, IDCANCEL);
         MoveWindow(box_, 16, 16, 288, 25, FALSE);
         MoveWindow(ok, 304 - 2 * buttonWidth - gap, 60, buttonWidth, rowHeight, FALSE);
         MoveWindow(cancel, 304 - buttonWidth, 60, buttonWidth, rowHeight, FALSE);
@@ -71,15 +72,15 @@ private:
         if (message != WM_COMMAND) return DialogWindow::OnMessage(message, wParam, lParam);
         const int id = LOWORD(wParam);
         name_ = TextOf(box_);
-        if (id == IDCANCEL || (id == IDOK && !name_.empty())) End(id);
+        if (id == IDCANCEL || (id == IDOK && !name_.empty())) Close(id);
         return 0;
     }
-    void OnEnd(int result) override {
-        if (result == IDOK) then(name_);
+    void OnClosed(int result) override {
+        if (result == IDOK) then_(name_);
     }
 
     std::string name_;
-    std::function<void(const std::string&)> then;
+    std::function<void(const std::string&)> then_;
     HWND box_ = nullptr;
 };
 
@@ -88,31 +89,31 @@ public:
     FileChooser(FileQuestion asked, FileAnswer then);
 
 private:
-    void Build() override;
+    void CreateControls() override;
     void Layout();
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void OnEnd(int) override { then_(chosen_); }
+    void OnClosed(int) override { then_(chosen_); }
     void OnCommand(int id, WORD code);
-    void Show(const fs::path& where, bool reportFailure = true);
-    void ShowFolders();
+    void ShowFolder(const fs::path& folder, bool reportFailure = true);
+    void ShowCurrentFolder();
     void FillPlaces();
-    void MakeFolder();
+    void AskForNewFolder();
     void Accept();
     void AcceptFile(fs::path path);
-    void Choose(const fs::path& path) {
+    void CloseWithPath(const fs::path& path) {
         chosen_ = path.string();
-        End(IDOK);
+        Close(IDOK);
     }
-    void Report(const std::string& text) {
-        Ask(window_, text, title_, MB_ICONWARNING, {}, 0, [](int) {});
+    void ShowWarning(const std::string& text) {
+        Ask(window_, text, title_, MB_ICONWARNING, {}, noTimeout, [](int) {});
     }
 
     std::string Patterns() const {
         return filterIndex_ < question_.filters.size() ? question_.filters[filterIndex_].patterns : "*";
     }
-    ListControl* List() const { return static_cast<ListControl*>(GetWindowObject(list_)); }
+    ListControl* Files() const { return static_cast<ListControl*>(GetWindowObject(list_)); }
     ListControl* Places() const { return static_cast<ListControl*>(GetWindowObject(places_)); }
-    void SetName(const std::string& text) { // typing replaces it
+    void SetName(const std::string& text) { // also selects the name, so that typing replaces it
         SetWindowTextA(nameBox_, text.c_str());
         SendMessageA(nameBox_, EM_SETSEL, 0, -1);
     }
@@ -120,7 +121,7 @@ private:
     const FileQuestion question_;
     const FileAnswer then_;
     const Purpose purpose_ = question_.purpose;
-    fs::path folder_; // shown
+    fs::path folder_; // the one that is shown
     std::string name_;
     size_t filterIndex_ = 0;
     std::optional<std::string> chosen_;
@@ -136,34 +137,35 @@ FileChooser::FileChooser(FileQuestion asked, FileAnswer then)
     title_ = question_.title.empty() ? titles[static_cast<int>(purpose_)] : question_.title;
     size_ = {720, 480};
     resizable_ = true;
-    folder_ = question_.folder.empty() ? FirstFolder() : ResolvePath(FirstFolder(), question_.folder);
+    folder_ = question_.folder.empty() ? DefaultFolder() : ResolvePath(DefaultFolder(), question_.folder);
     if (question_.file.empty()) return;
     const fs::path file = ResolvePath(folder_, question_.file);
     folder_ = file.parent_path();
     name_ = file.filename().string();
 }
 
-void FileChooser::Build() {
+void FileChooser::CreateControls() {
     const bool forFolder = purpose_ == Purpose::Folder;
-    foldersLabel_ = Add("Static", "Folder", SS_LEFT, -1);
-    folders_ = Add("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, foldersId, WS_EX_CLIENTEDGE);
-    up_ = Add("Button", "Up", WS_TABSTOP, upId);
-    if (purpose_ != Purpose::Open) newFolder_ = Add("Button", "New folder", WS_TABSTOP, newFolderId);
-    places_ = Add("FileList", "", WS_TABSTOP, placesId);
-    list_ = Add("FileList", "", WS_TABSTOP, listId);
-    nameLabel_ = Add("Static", forFolder ? "Choice" : "Name", SS_LEFT, -1);
-    nameBox_ = Add("Edit", name_.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
+    foldersLabel_ = AddControl("Static", "Folder", SS_LEFT, -1);
+    folders_ = AddControl("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, foldersId, WS_EX_CLIENTEDGE);
+    up_ = AddControl("Button", "Up", WS_TABSTOP, upId);
+    if (purpose_ != Purpose::Open) newFolder_ = AddControl("Button", "New folder", WS_TABSTOP, newFolderId);
+    places_ = AddControl("FileList", "", WS_TABSTOP, placesId);
+    list_ = AddControl("FileList", "", WS_TABSTOP, listId);
+    nameLabel_ = AddControl("Static", forFolder ? "Choice" : "Name", SS_LEFT, -1);
+    nameBox_ = AddControl("Edit", name_.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
     if (!question_.filters.empty()) {
-        filterBox_ = Add("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, filterId, WS_EX_CLIENTEDGE);
+        filterBox_ = AddControl("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, filterId, WS_EX_CLIENTEDGE);
         for (const FileFilter& filter : question_.filters)
             SendMessageA(filterBox_, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(filter.description.c_str()));
         SendMessageA(filterBox_, CB_SETCURSEL, filterIndex_, 0);
     }
     const char* action = purpose_ == Purpose::Open ? "Open" : purpose_ == Purpose::Save ? "Save" : "Choose";
-    ok_ = Add("Button", action, WS_TABSTOP | BS_DEFPUSHBUTTON, IDOK);
-    cancel_ = Add("Button", "Cancel", WS_TABSTOP, IDCANCEL);
+    ok_ = AddControl("Button", action, WS_TABSTOP | BS_DEFPUSHBUTTON, IDOK);
+    cancel_ = AddControl("Button", "Cancel", WS_TABSTOP, IDCANCEL);
     Layout();
-    Show(folder_, false);
+    constexpr bool reportFailure = false;
+    ShowFolder(folder_, reportFailure);
     FillPlaces();
     if (!forFolder) SetName(name_);
     SetFocus(forFolder ? list_ : nameBox_);
@@ -173,13 +175,13 @@ void FileChooser::Layout() {
     RECT client{};
     GetClientRect(window_, &client);
     const auto place = [](HWND control, int left, int top, int right, int height = rowHeight) {
-        // Centred in the row, for the controls that choose their height.
         MoveWindow(control, left, top, std::max(0, right - left), height, TRUE);
-        RECT taken{};
-        GetWindowRect(control, &taken);
-        const int spare = height - (taken.bottom - taken.top);
+        // A drop-down list keeps its own height. It is centred in the row.
+        RECT actual{};
+        GetWindowRect(control, &actual);
+        const int spare = height - (actual.bottom - actual.top);
         if (spare > 0)
-            MoveWindow(control, left, top + spare / 2, std::max(0, right - left), taken.bottom - taken.top,
+            MoveWindow(control, left, top + spare / 2, std::max(0, right - left), actual.bottom - actual.top,
                        TRUE);
     };
     const int left = margin, right = client.right - margin, fields = left + labelWidth;
@@ -217,7 +219,7 @@ LRESULT FileChooser::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         OnCommand(LOWORD(wParam), HIWORD(wParam));
         return 0;
     case WM_MOUSEWHEEL:
-        // From beside the lists, or from a control that has no use for it.
+        // If the control under the pointer doesn't use the wheel, the list of files scrolls.
         return SendMessageA(list_, message, wParam, lParam);
     }
     return DialogWindow::OnMessage(message, wParam, lParam);
@@ -229,45 +231,46 @@ void FileChooser::OnCommand(int id, WORD code) {
         Accept();
         break;
     case IDCANCEL:
-        End(IDCANCEL);
+        Close(IDCANCEL);
         break;
     case upId:
-        Show(folder_.parent_path());
+        ShowFolder(folder_.parent_path());
         break;
     case newFolderId:
-        MakeFolder();
+        AskForNewFolder();
         break;
     case foldersId:
         if (code != CBN_SELCHANGE) break;
         if (const auto index = static_cast<size_t>(SendMessageA(folders_, CB_GETCURSEL, 0, 0));
             index < folderPaths_.size())
-            Show(fs::path(folderPaths_[index]));
+            ShowFolder(fs::path(folderPaths_[index])); // a copy, because ShowFolder changes folderPaths_
         break;
     case placesId:
-        if (Places()->ChosenIndex() >= 0) Show(placePaths_[Places()->ChosenIndex()]);
+        if (Places()->SelectedIndex() >= 0) ShowFolder(placePaths_[Places()->SelectedIndex()]);
         break;
     case filterId:
         if (code != CBN_SELCHANGE) break;
         filterIndex_ = static_cast<size_t>(SendMessageA(filterBox_, CB_GETCURSEL, 0, 0));
-        Show(folder_);
+        ShowFolder(folder_);
         break;
     case listId:
+        // Selecting an item sets the name, but only if it is of the kind that the dialog asks for.
         if (code == listDoubleClick)
             Accept();
-        else if (const ListItem* item = List()->Chosen();
+        else if (const ListItem* item = Files()->SelectedItem();
                  item && (item->icon == ListItem::Folder) == (purpose_ == Purpose::Folder))
             SetName(purpose_ == Purpose::Folder ? (folder_ / item->text).string() : item->text);
         break;
     }
 }
 
-// Goes to a folder; one that can't be read leaves the dialog where it is.
-void FileChooser::Show(const fs::path& where, bool reportFailure) {
+// If the folder can't be read, the user is told so, and the dialog stays in the current folder. But if
+// `reportFailure` is false, the nearest readable parent folder is shown.
+void FileChooser::ShowFolder(const fs::path& folder, bool reportFailure) {
     std::vector<ListItem> items;
-    fs::path target = where;
+    fs::path target = folder;
     if (!ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items)) {
-        if (reportFailure) return Report("The folder “" + target.string() + "” can't be opened.");
-        // At the start, the nearest folder that is there.
+        if (reportFailure) return ShowWarning("The folder “" + target.string() + "” can't be opened.");
         while (target.has_relative_path() &&
                !ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items))
             target = target.parent_path();
@@ -277,14 +280,14 @@ void FileChooser::Show(const fs::path& where, bool reportFailure) {
         }
     }
     folder_ = target;
-    List()->SetItems(std::move(items));
-    ShowFolders();
+    Files()->SetItems(std::move(items));
+    ShowCurrentFolder();
     EnableWindow(up_, folder_.has_relative_path());
     if (purpose_ == Purpose::Folder) SetName(folder_.string());
 }
 
-// The folder itself and those above it.
-void FileChooser::ShowFolders() {
+// Fills the drop-down list with the current folder and its parents, and updates the highlighted place.
+void FileChooser::ShowCurrentFolder() {
     folderPaths_.clear();
     for (fs::path path = folder_; path.has_relative_path(); path = path.parent_path())
         folderPaths_.push_back(path);
@@ -294,10 +297,10 @@ void FileChooser::ShowFolders() {
         SendMessageA(folders_, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(path.c_str()));
     SendMessageA(folders_, CB_SETCURSEL, 0, 0);
     const auto place = std::find(placePaths_.begin(), placePaths_.end(), folder_);
-    Places()->Show(place == placePaths_.end() ? -1 : static_cast<int>(place - placePaths_.begin()));
+    Places()->Highlight(place == placePaths_.end() ? -1 : static_cast<int>(place - placePaths_.begin()));
 }
 
-// Home, documents, where the dialog began, and the root of all.
+// Lists the folders that the user can always reach with one click.
 void FileChooser::FillPlaces() {
     std::vector<ListItem> items;
     const auto add = [&](const fs::path& path, const std::string& text) {
@@ -308,40 +311,41 @@ void FileChooser::FillPlaces() {
     };
     if (const char* home = std::getenv("HOME")) add(home, "Home");
     add(DocumentsFolder(), "Documents");
-    if (folder_.has_relative_path()) add(folder_, folder_.filename());
+    if (folder_.has_relative_path()) add(folder_, folder_.filename()); // the folder that is shown first
     add("/", "Computer");
     Places()->SetItems(std::move(items));
-    ShowFolders();
+    ShowCurrentFolder();
 }
 
-void FileChooser::MakeFolder() {
-    NameQuestion::Show(window_, "New folder", "New folder", [this](const std::string& typed) {
+void FileChooser::AskForNewFolder() {
+    NameQuestion::Open(window_, "New folder", "New folder", [this](const std::string& typed) {
         const fs::path made = ResolvePath(folder_, typed);
         std::error_code error;
         if (fs::create_directory(made, error)) {
-            Show(made);
+            ShowFolder(made);
             if (purpose_ == Purpose::Save) SetFocus(nameBox_);
         } else {
-            Report("The folder “" + made.string() + "” can't be created: " +
-                   (error ? error.message() : "a file or folder with that name already exists") + ".");
+            ShowWarning("The folder “" + made.string() + "” can't be created: " +
+                        (error ? error.message() : "a file or folder with that name already exists") + ".");
         }
     });
 }
 
 void FileChooser::Accept() {
     const std::string typed = TextOf(nameBox_);
-    const ListItem* item = List()->Chosen();
+    const ListItem* item = Files()->SelectedItem();
     std::error_code error;
+    // Return and a double-click in the list open the selected folder, whatever the name box contains.
     if (item && item->icon == ListItem::Folder && (GetFocus() == list_ || typed.empty()))
-        return Show(folder_ / item->text);
+        return ShowFolder(folder_ / item->text);
     if (typed.empty()) return;
     const fs::path path = ResolvePath(folder_, typed);
     const bool isFolder = fs::is_directory(path, error);
     if (purpose_ == Purpose::Folder) {
-        if (!isFolder) return Report("There is no folder “" + path.string() + "”.");
-        Choose(path);
+        if (!isFolder) return ShowWarning("There is no folder “" + path.string() + "”.");
+        CloseWithPath(path);
     } else if (isFolder) {
-        Show(path);
+        ShowFolder(path);
         SetName("");
     } else {
         AcceptFile(path);
@@ -350,26 +354,27 @@ void FileChooser::Accept() {
 
 void FileChooser::AcceptFile(fs::path path) {
     std::error_code error;
-    const bool fits = path.has_extension() && MatchesPatterns(path.filename().string(), Patterns());
-    const bool complete =
-        fits || question_.extension.empty() || (purpose_ == Purpose::Open && fs::exists(path, error));
-    if (!complete) path += "." + question_.extension;
+    const bool matchesFilter = path.has_extension() && MatchesPatterns(path.filename().string(), Patterns());
+    const bool isComplete = matchesFilter || question_.extension.empty() ||
+                            (purpose_ == Purpose::Open && fs::exists(path, error));
+    if (!isComplete) path += "." + question_.extension;
     if (!fs::is_directory(path.parent_path(), error))
-        return Report("There is no folder “" + path.parent_path().string() + "”.");
+        return ShowWarning("There is no folder “" + path.parent_path().string() + "”.");
     const bool exists = fs::exists(path, error);
     if (purpose_ == Purpose::Open && question_.mustExist && !exists)
-        return Report("The file “" + path.filename().string() + "” was not found.");
-    if (purpose_ == Purpose::Open || !exists) return Choose(path);
+        return ShowWarning("The file “" + path.filename().string() + "” was not found.");
+    if (purpose_ == Purpose::Open || !exists) return CloseWithPath(path);
+    constexpr int replaceButton = 1;
     Ask(window_, "“" + path.filename().string() + "” already exists. Replace it?", title_, MB_ICONWARNING,
-        {"Cancel", "Replace"}, 0, [this, path](int pressed) {
-            if (pressed == 1) Choose(path);
+        {"Cancel", "Replace"}, noTimeout, [this, path](int pressed) {
+            if (pressed == replaceButton) CloseWithPath(path);
         });
 }
 
 } // namespace
 
 HWND AskForFile(HWND owner, FileQuestion question, FileAnswer then) {
-    return DialogWindow::Show(std::make_unique<FileChooser>(std::move(question), std::move(then)), owner);
+    return DialogWindow::Open(std::make_unique<FileChooser>(std::move(question), std::move(then)), owner);
 }
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// The dialogs that ask for a file or a folder. Paths are native.
+// Lets the user choose a file to open, a name and a place for saving a file, or a folder.
 #pragma once
 
 #include "platform/Handles.h"
@@ -20,16 +20,19 @@ struct FileQuestion {
     enum class Purpose { Open, Save, Folder };
 
     Purpose purpose = Purpose::Open;
-    std::string title;               // empty: the system's own
-    std::string folder;              // shown at first; empty: the system's choice
-    std::string file;                // its folder is shown in place of that; it need not exist
-    std::vector<FileFilter> filters; // the first one holds until another is chosen
-    std::string extension;           // for names without one; without the dot
-    bool mustExist = true;           // when opening
+    std::string title;               // empty for the default title
+    std::string folder;              // shown first; empty for the default, usually the documents folder
+    std::string file;                // suggested to the user; a path relative to `folder`, or an absolute one
+    std::vector<FileFilter> filters; // the first one is used until the user chooses another
+    // Added to the name that the user types, for example "txt" (without a dot). It is not added if the name
+    // already has an extension that fits the filter, or is the name of an existing file to be opened.
+    std::string extension;
+    bool mustExist = true; // only for Purpose::Open
 };
 using FileAnswer = std::function<void(const std::optional<std::string>&)>;
 
-// Shows the dialog and answers its window. `then` gets the path, or nothing when the dialog was cancelled.
+// Opens the dialog and returns its window immediately. When the dialog is closed, `then` gets the path, or
+// nothing if the user hasn't chosen one.
 PLATFORM_API HWND AskForFile(HWND owner, FileQuestion question, FileAnswer then);
 
 } // namespace platform

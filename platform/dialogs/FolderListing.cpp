@@ -13,26 +13,29 @@ namespace platform {
 namespace {
 
 bool MatchesPattern(std::string_view name, std::string_view pattern) {
-    // After a star, where to go on when the rest does not fit.
-    size_t at = 0, in = 0, starAt = std::string::npos, starIn = 0;
-    while (at < name.size()) {
-        if (in < pattern.size() && pattern[in] == '*') {
-            starAt = at;
-            starIn = ++in;
-        } else if (in < pattern.size() && pattern[in] == '?') {
-            at = NextCharacter(name, at);
-            ++in;
-        } else if (in < pattern.size() && pattern[in] == name[at]) {
-            ++at;
-            ++in;
-        } else if (starAt != std::string::npos) {
-            at = ++starAt;
-            in = starIn;
+    size_t inName = 0, inPattern = 0;
+    // The last "*" that was reached in the pattern matches a part of the name, which ends at `starEnd`. The
+    // pattern continues at `afterStar`.
+    size_t starEnd = std::string::npos, afterStar = 0;
+    while (inName < name.size()) {
+        if (inPattern < pattern.size() && pattern[inPattern] == '*') {
+            starEnd = inName;
+            afterStar = ++inPattern;
+        } else if (inPattern < pattern.size() && pattern[inPattern] == '?') {
+            inName = NextCharacter(name, inName);
+            ++inPattern;
+        } else if (inPattern < pattern.size() && pattern[inPattern] == name[inName]) {
+            ++inName;
+            ++inPattern;
+        } else if (starEnd != std::string::npos) {
+            // The rest doesn't match from here, so the star must match one more byte.
+            inName = ++starEnd;
+            inPattern = afterStar;
         } else {
             return false;
         }
     }
-    return pattern.find_first_not_of('*', in) == std::string::npos;
+    return pattern.find_first_not_of('*', inPattern) == std::string::npos;
 }
 
 std::string DateOf(const std::filesystem::path& path) {
@@ -50,7 +53,7 @@ bool MatchesPatterns(const std::string& name, const std::string& patterns) {
         const size_t end = std::min(patterns.find(';', from), patterns.size());
         std::string pattern = patterns.substr(from, end - from);
         std::erase(pattern, ' ');
-        // "*.*" has always meant every file.
+        // By convention, "*.*" also matches names without a dot.
         if (!pattern.empty() && (pattern == "*.*" || MatchesPattern(LowerCase(name), LowerCase(pattern))))
             return true;
         from = end + 1;

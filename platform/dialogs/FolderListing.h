@@ -1,4 +1,4 @@
-// What the file dialogs know of the disk.
+// Lists folders and resolves paths for the file dialogs.
 #pragma once
 
 #include "platform/controls/ItemList.h"
@@ -9,15 +9,15 @@
 
 namespace platform {
 
-// Whether a name fits one of several patterns with * and ?, "*.a;*.b", without regard to case.
+// Whether the name matches one of the patterns, such as "*.wav;take?.*". Ignores the case.
 bool MatchesPatterns(const std::string& name, const std::string& patterns);
 
-// Folders first, then the files that match, as people sort them: "Take 2"
-// before "take 10"; hidden ones are left out. False when the folder can't be read.
+// Lists the sub-folders and then the files that match `patterns`, both sorted by ComesBefore. Hidden ones are
+// left out. Returns false if the folder can't be read.
 bool ListFolder(const std::filesystem::path& folder, const std::string& patterns, bool onlyFolders,
                 std::vector<ListItem>& items);
 
-// What was typed as a path, from a folder; "~" is the home folder.
+// Resolves a typed path relative to `folder`. "~" and paths such as "~/Music" refer to the home folder.
 std::filesystem::path ResolvePath(const std::filesystem::path& folder, const std::string& typed);
 
 } // namespace platform

@@ -10,29 +10,29 @@ namespace platform {
 void ListControl::SetItems(std::vector<ListItem> items) {
     list_.items = std::move(items);
     list_.ScrollToTop();
-    Show(-1);
+    Highlight(-1);
 }
 
-const ListItem* ListControl::Chosen() const {
+const ListItem* ListControl::SelectedItem() const {
     return list_.highlighted >= 0 ? &list_.items[list_.highlighted] : nullptr;
 }
 
-void ListControl::Show(int index) {
+void ListControl::Highlight(int index) {
     list_.Highlight(index);
     Redraw();
 }
 
-void ListControl::Choose(int index) {
+void ListControl::SelectAndNotify(int index) {
     if (index < 0) return;
-    Show(index);
+    Highlight(index);
     Notify(listChoice);
 }
 
 LRESULT ListControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     if (list_.HandleScrolling(message, wParam, point)) {
-        if (list_.IsDragged() && GetCapture() != window_) SetCapture(window_);
-        if (!list_.IsDragged() && GetCapture() == window_) ReleaseCapture();
+        if (list_.IsThumbDragged() && GetCapture() != window_) SetCapture(window_);
+        if (!list_.IsThumbDragged() && GetCapture() == window_) ReleaseCapture();
         Redraw();
         return 0;
     }
@@ -40,23 +40,23 @@ LRESULT ListControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_GETDLGCODE:
         return DLGC_WANTARROWS | DLGC_WANTCHARS;
     case WM_SIZE: {
-        const RECT client = Client();
-        list_.Place({1, 1, client.right - 1, client.bottom - 1}, Font());
+        const RECT client = ClientRect();
+        list_.SetArea({1, 1, client.right - 1, client.bottom - 1}, Font());
         Redraw();
         return 0;
     }
     case WM_LBUTTONDOWN:
         SetFocus(window_);
-        Choose(list_.ItemAt(point));
+        SelectAndNotify(list_.ItemAt(point));
         return 0;
     case WM_LBUTTONDBLCLK:
         if (list_.ItemAt(point) >= 0) Notify(listDoubleClick);
         return 0;
     case WM_KEYDOWN:
-        if (list_.MoveByKey(static_cast<int>(wParam))) Choose(list_.highlighted);
+        if (list_.MoveByKey(static_cast<int>(wParam))) SelectAndNotify(list_.highlighted);
         return 0;
     case WM_CHAR:
-        Choose(list_.FindTyped(wParam));
+        SelectAndNotify(list_.FindTyped(wParam));
         return 0;
     }
     return Control::OnMessage(message, wParam, lParam);
@@ -69,6 +69,6 @@ void ListControl::Paint(HDC dc, const RECT& client) {
 }
 
 static const SystemClassRegistration
-    registration({.name = "FileList", .style = CS_DBLCLKS, .create = MakeControl<ListControl>});
+    registration({.name = "FileList", .style = CS_DBLCLKS, .create = CreateControl<ListControl>});
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// A list as a control of the file dialogs. It tells its parent about a choice and
-// about a double click.
+// The lists of places and files in the file dialogs. The parent gets a WM_COMMAND when the user selects or
+// double-clicks an item.
 #pragma once
 
 #include "platform/controls/Control.h"
@@ -7,19 +7,19 @@
 
 namespace platform {
 
-constexpr WORD listChoice = 1, listDoubleClick = 2; // high word of WM_COMMAND's wParam
+constexpr WORD listChoice = 1, listDoubleClick = 2; // in the high word of WM_COMMAND's wParam
 
 class ListControl final : public Control {
 public:
     void SetItems(std::vector<ListItem> items);
-    const ListItem* Chosen() const;
-    int ChosenIndex() const { return list_.highlighted; }
-    void Show(int index); // highlights it without telling anybody; -1 for none
+    const ListItem* SelectedItem() const;
+    int SelectedIndex() const { return list_.highlighted; }
+    void Highlight(int index); // doesn't notify the parent; -1 highlights none
 
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Paint(HDC dc, const RECT& client) override;
-    void Choose(int index);
+    void SelectAndNotify(int index);
 
     ItemList list_;
 };

@@ -13,8 +13,8 @@ using Items = std::vector<MenuItem>;
 struct Menu {
     std::shared_ptr<Items> items = std::make_shared<Items>();
 
-    // For a change: who shows the items keeps what he has.
-    Items& Own() {
+    // An open menu reads its items without holding the lock. They are therefore copied before a change.
+    Items& ItemsForChange() {
         if (items.use_count() > 1) items = std::make_shared<Items>(*items);
         return *items;
     }
@@ -23,7 +23,7 @@ struct Menu {
 struct Menus {
     std::mutex lock;
     std::map<HMENU, Menu> alive;
-    UINT_PTR last = 0;
+    UINT_PTR lastHandle = 0;
 
     Menu* Find(HMENU menu) {
         const auto found = alive.find(menu);
@@ -33,10 +33,9 @@ struct Menus {
         const Menu* found = Find(menu);
         return found && position < found->items->size() ? &(*found->items)[position] : nullptr;
     }
-    // A menu that was put into itself ends the walk, since it is gone by then.
     bool Destroy(HMENU menu) {
         auto node = alive.extract(menu);
-        if (!node) return false;
+        if (!node) return false; // also ends the recursion if a menu contains itself
         for (const MenuItem& item : *node.mapped().items)
             if (item.subMenu) Destroy(item.subMenu);
         return true;
@@ -44,11 +43,12 @@ struct Menus {
 };
 
 Menus& GetMenus() {
-    static Menus& menus = *new Menus; // plug-ins may outlive what a program destroys at its end
+    // Never deleted: plug-ins may still use menus after the program's static objects have been destroyed.
+    static Menus& menus = *new Menus;
     return menus;
 }
 
-void Apply(MenuItem& item, const MENUITEMINFOA& info) {
+void SetFields(MenuItem& item, const MENUITEMINFOA& info) {
     if (info.fMask & MIIM_FTYPE) item.type = info.fType;
     if (info.fMask & MIIM_STATE) item.state = info.fState;
     if (info.fMask & MIIM_ID) item.id = info.wID;
@@ -74,7 +74,7 @@ using namespace platform;
 HMENU CreateMenu() {
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
-    const auto menu = reinterpret_cast<HMENU>(++menus.last);
+    const auto menu = reinterpret_cast<HMENU>(++menus.lastHandle);
     menus.alive[menu];
     return menu;
 }
@@ -100,8 +100,8 @@ BOOL InsertMenuItemA(HMENU menu, UINT position, BOOL byPosition, const MENUITEMI
     Menu* found = menus.Find(menu);
     if (!found || !info || !byPosition) return FALSE;
     MenuItem item;
-    Apply(item, *info);
-    Items& items = found->Own();
+    SetFields(item, *info);
+    Items& items = found->ItemsForChange();
     items.insert(items.begin() + std::min<size_t>(position, items.size()), std::move(item));
     return TRUE;
 }
@@ -127,7 +127,7 @@ BOOL SetMenuItemInfoA(HMENU menu, UINT position, BOOL byPosition, const MENUITEM
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
     if (!menus.Find(menu, position) || !info || !byPosition) return FALSE;
-    Apply(menus.Find(menu)->Own()[position], *info);
+    SetFields(menus.Find(menu)->ItemsForChange()[position], *info);
     return TRUE;
 }
 
@@ -135,7 +135,7 @@ BOOL RemoveMenu(HMENU menu, UINT position, UINT flags) {
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
     if (!(flags & MF_BYPOSITION) || !menus.Find(menu, position)) return FALSE;
-    Items& items = menus.Find(menu)->Own();
+    Items& items = menus.Find(menu)->ItemsForChange();
     items.erase(items.begin() + position);
     return TRUE;
 }

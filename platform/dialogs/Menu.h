@@ -1,5 +1,5 @@
-// Menus. Items are found by their position; a choice is posted to the owner as
-// WM_MENUCOMMAND with the position in wParam and the item's own menu in lParam.
+// Menus. When the user chooses an item, WM_MENUCOMMAND is posted to the owner, with the item's position in
+// wParam and the menu that contains it in lParam.
 #pragma once
 
 #include "platform/Handles.h"
@@ -36,15 +36,15 @@ constexpr UINT TPM_RIGHTBUTTON = 2;
 
 PLATFORM_API HMENU CreateMenu();
 PLATFORM_API HMENU CreatePopupMenu();
-PLATFORM_API BOOL DestroyMenu(HMENU menu); // and the sub-menus that are still in it
+PLATFORM_API BOOL DestroyMenu(HMENU menu); // also destroys its sub-menus, unless they have been removed
 
-PLATFORM_API int GetMenuItemCount(HMENU menu); // -1 for a dead menu
-// An item past the end is appended. `byPosition` must be TRUE in all calls.
+PLATFORM_API int GetMenuItemCount(HMENU menu); // -1 if the menu doesn't exist
+// `byPosition` must be TRUE. If `position` is after the last item, InsertMenuItemA appends the new one.
 PLATFORM_API BOOL InsertMenuItemA(HMENU menu, UINT position, BOOL byPosition, const MENUITEMINFOA* info);
 PLATFORM_API BOOL GetMenuItemInfoA(HMENU menu, UINT position, BOOL byPosition, MENUITEMINFOA* info);
 PLATFORM_API BOOL SetMenuItemInfoA(HMENU menu, UINT position, BOOL byPosition, const MENUITEMINFOA* info);
-PLATFORM_API BOOL RemoveMenu(HMENU menu, UINT position, UINT flags); // a sub-menu lives on
+PLATFORM_API BOOL RemoveMenu(HMENU menu, UINT position, UINT flags); // doesn't destroy the item's sub-menu
 
-// Shows the menu at a point of the screen and returns when it is closed.
+// Shows the menu at a position on the screen, and returns when the menu has been closed.
 PLATFORM_API BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner,
                                  const RECT* ignored);

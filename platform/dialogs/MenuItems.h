@@ -1,4 +1,4 @@
-// What a menu consists of, for the code that shows it.
+// Read access to the items of menus, for the code that shows them.
 #pragma once
 
 #include "platform/dialogs/Menu.h"
@@ -21,8 +21,9 @@ struct MenuItem {
     bool IsEnabled() const { return !IsSeparator() && !(state & MFS_DISABLED); }
 };
 
-// As they are now; empty for a dead menu. The same object as before when nothing has changed.
 using SharedMenuItems = std::shared_ptr<const std::vector<MenuItem>>;
+// Returns the current items, or none if the menu doesn't exist. They don't change as long as the caller keeps
+// them: if the menu is changed, it gets a new list.
 SharedMenuItems GetMenuItems(HMENU menu);
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// Shows a menu with its sub-menus and follows mouse and keyboard until it closes.
+// Shows a menu with its sub-menus, and handles the mouse and the keyboard while it is open.
 #include "platform/Rect.h"
 #include "platform/controls/Control.h"
 #include "platform/controls/PopupList.h"
@@ -14,48 +14,49 @@
 namespace platform {
 namespace {
 
-constexpr UINT hoverMs = 180; // until a sub-menu opens, so that the way to it may cross other items
+// An item must be highlighted for this long before its sub-menu opens and others close. So the pointer can
+// cross other items on its way to an open sub-menu.
+constexpr UINT hoverMs = 180;
 constexpr UINT_PTR hoverTimer = 1;
 
 HFONT MenuFont() { return static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
 
-// One open menu.
+// The menu itself or one of its sub-menus, while it is open.
 class MenuLevel {
 public:
     MenuLevel(HMENU menu, int parentItem) : menu(menu), parentItem(parentItem) { ReadItems(); }
     ~MenuLevel() { DestroyWindow(window); }
     MenuLevel(const MenuLevel&) = delete;
 
-    bool Open(HWND owner, const RECT& anchor, bool beside, PopupList::Handler handler = {});
-    // Items may change while they show: what a program can do now, for instance.
+    bool Open(HWND owner, const RECT& anchor, PopupList::Side side, PopupList::Handler handler = {});
+    // Called repeatedly, because the program may change the items while the menu is open.
     void ReadItems();
     void Redraw() const { InvalidateRect(window, nullptr, FALSE); }
     void Highlight(int index) {
-        index = std::min(index, static_cast<int>(items_->size()) - 1); // some may have gone
+        index = std::min(index, static_cast<int>(items_->size()) - 1); // the program may have removed items
         if (index == list.highlighted) return;
         list.Highlight(index);
         Redraw();
     }
-    // Null when nothing is highlighted.
-    const MenuItem* Highlighted() const {
+    const MenuItem* HighlightedItem() const {
         return list.highlighted >= 0 ? &(*items_)[list.highlighted] : nullptr;
     }
 
     const HMENU menu;
-    const int parentItem; // that it belongs to, in the menu before
+    const int parentItem; // the index of the item that has opened this sub-menu
     HWND window = nullptr;
-    RECT place{}; // on the screen
-    ItemList list{true};
+    RECT place{}; // in screen coordinates
+    static constexpr bool isMenu = true;
+    ItemList list{isMenu};
 
 private:
     SharedMenuItems items_;
 };
 
 void MenuLevel::ReadItems() {
-    if (const SharedMenuItems now = GetMenuItems(menu); now != items_)
-        items_ = now;
-    else
-        return;
+    const SharedMenuItems current = GetMenuItems(menu);
+    if (current == items_) return;
+    items_ = current;
     list.items.clear();
     for (const MenuItem& item : *items_) {
         ListItem& row = list.items.emplace_back();
@@ -69,13 +70,13 @@ void MenuLevel::ReadItems() {
     if (window) Redraw();
 }
 
-bool MenuLevel::Open(HWND owner, const RECT& anchor, bool beside, PopupList::Handler handler) {
-    place = PopupList::PlaceAt(anchor, PopupList::SizeFor(list, MenuFont()), beside);
+bool MenuLevel::Open(HWND owner, const RECT& anchor, PopupList::Side side, PopupList::Handler handler) {
+    place = PopupList::ChoosePlace(anchor, PopupList::SizeForWholeList(list, MenuFont()), side);
     window = PopupList::Open(owner, place, list, MenuFont(), std::move(handler));
     return window != nullptr;
 }
 
-// All that happens between the opening and the end.
+// Shows a menu until the user has chosen an item or closed the menu.
 class MenuTracker {
 public:
     explicit MenuTracker(HWND owner) : owner_(owner) {}
@@ -85,47 +86,50 @@ private:
     bool OnMessage(const MSG& message);
     void OnMouse(const MSG& message);
     void OnKey(int key);
-    void Choose(size_t level, bool byKey);
-    void OpenSubMenu(size_t level, bool byKey);
+    enum class Input { Mouse, Key };
+    void Choose(size_t level, Input input);
+    void OpenSubMenu(size_t level, Input input);
     void CloseBelow(size_t level) {
         while (levels_.size() > level + 1)
             levels_.pop_back();
     }
-    size_t LevelAt(POINT screen) const; // the number of levels: none
-    HWND Root() const { return levels_.front().window; }
+    size_t LevelAt(POINT screen) const; // returns levels_.size() if there is none
+    HWND RootWindow() const { return levels_.front().window; }
 
     const HWND owner_;
-    std::deque<MenuLevel> levels_; // the root first
-    size_t hovered_ = 0;           // the level that the pointer is in
-    POINT start_{};
+    std::deque<MenuLevel> levels_; // the menu itself, followed by its open sub-menus
+    size_t hoveredLevel_ = 0;      // the level in which the mouse has highlighted an item last
+    POINT startPoint_{};
     uint64_t openedAt_ = 0; // milliseconds
-    bool armed_ = false;    // the press that opened the menu no longer counts
-    bool done_ = false;
+    bool canChoose_ = false; // false as long as a release may belong to the press that has opened the menu
+    bool isDone_ = false;
     struct {
         HMENU menu = nullptr;
         int item = -1;
-    } choice;
+    } choice_;
 };
 
 bool MenuTracker::Run(HMENU menu, POINT at) {
     if (GetMenuItemCount(menu) <= 0) return false;
-    levels_.emplace_back(menu, -1);
+    constexpr int noParent = -1;
+    levels_.emplace_back(menu, noParent);
     const auto endWithCapture = [this](UINT message, WPARAM, LPARAM) {
-        if (message == WM_CAPTURECHANGED) done_ = true;
+        if (message == WM_CAPTURECHANGED) isDone_ = true;
         return false;
     };
-    if (!levels_.back().Open(owner_, {at.x, at.y, at.x, at.y}, false, endWithCapture)) return false;
-    GetCursorPos(&start_);
+    const RECT anchor{at.x, at.y, at.x, at.y};
+    if (!levels_.back().Open(owner_, anchor, PopupList::Side::Below, endWithCapture)) return false;
+    GetCursorPos(&startPoint_);
     openedAt_ = GetDisplayTime();
-    SetCapture(Root());
+    SetCapture(RootWindow());
     SetCursor(LoadCursorA(nullptr, IDC_ARROW));
-    RunModalLoop([this] { return done_ || !IsWindow(Root()) || !IsWindow(owner_); },
+    RunModalLoop([this] { return isDone_ || !IsWindow(RootWindow()) || !IsWindow(owner_); },
                  [this](const MSG& message) { return OnMessage(message); });
-    if (GetCapture() == Root()) ReleaseCapture();
+    if (GetCapture() == RootWindow()) ReleaseCapture();
     levels_.clear();
-    if (choice.menu)
-        PostMessageA(owner_, WM_MENUCOMMAND, static_cast<WPARAM>(choice.item),
-                     reinterpret_cast<LPARAM>(choice.menu));
+    if (choice_.menu)
+        PostMessageA(owner_, WM_MENUCOMMAND, static_cast<WPARAM>(choice_.item),
+                     reinterpret_cast<LPARAM>(choice_.menu));
     return true;
 }
 
@@ -138,21 +142,21 @@ bool MenuTracker::OnMessage(const MSG& message) {
     }
     if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) {
         OnKey(static_cast<int>(message.wParam));
-        if (!done_) TranslateMessage(&message);
+        if (!isDone_) TranslateMessage(&message);
     }
     if (message.message == WM_CHAR)
         if (const int found = levels_.back().list.FindTyped(message.wParam); found >= 0)
             levels_.back().Highlight(found);
     if (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST) return true;
-    if (message.message != WM_TIMER || message.hwnd != Root()) return false;
-    KillTimer(Root(), hoverTimer);
-    if (hovered_ < levels_.size()) OpenSubMenu(hovered_, false);
+    if (message.message != WM_TIMER || message.hwnd != RootWindow()) return false;
+    KillTimer(RootWindow(), hoverTimer);
+    if (hoveredLevel_ < levels_.size()) OpenSubMenu(hoveredLevel_, Input::Mouse);
     return true;
 }
 
 size_t MenuTracker::LevelAt(POINT screen) const {
     for (size_t level = levels_.size(); level-- > 0;)
-        if (levels_[level].list.IsDragged() || Contains(levels_[level].place, screen)) return level;
+        if (levels_[level].list.IsThumbDragged() || Contains(levels_[level].place, screen)) return level;
     return levels_.size();
 }
 
@@ -160,31 +164,33 @@ void MenuTracker::OnMouse(const MSG& message) {
     POINT pointer{GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)};
     if (message.message != WM_MOUSEWHEEL) ClientToScreen(message.hwnd, &pointer);
     const bool moved = message.message == WM_MOUSEMOVE;
-    const bool pressed = !moved && message.message != WM_MOUSEWHEEL && message.message != WM_LBUTTONUP &&
-                         message.message != WM_RBUTTONUP && message.message != WM_MBUTTONUP;
-    const bool away = std::abs(pointer.x - start_.x) + std::abs(pointer.y - start_.y) > 4;
-    if (pressed && !away && GetDisplayTime() - openedAt_ <= GetDoubleClickTime()) return; // a double-click
-    if (pressed || away) armed_ = true;
+    const bool released =
+        message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP || message.message == WM_MBUTTONUP;
+    const bool pressed = !moved && !released && message.message != WM_MOUSEWHEEL;
+    const bool isAway = std::abs(pointer.x - startPoint_.x) + std::abs(pointer.y - startPoint_.y) > 4;
+    // Users may open the menu with a double-click. The second click is ignored.
+    if (pressed && !isAway && GetDisplayTime() - openedAt_ <= GetDoubleClickTime()) return;
+    if (pressed || isAway) canChoose_ = true;
 
     const size_t at = LevelAt(pointer);
     if (at == levels_.size()) {
-        if (pressed) done_ = true;
+        if (pressed) isDone_ = true;
         if (moved) levels_.back().Highlight(-1);
         return;
     }
     MenuLevel& level = levels_[at];
-    const int before = level.list.highlighted;
+    const int oldHighlighted = level.list.highlighted;
     const auto answer = level.list.HandlePopupMouse(
         message.message, message.wParam, {pointer.x - level.place.left, pointer.y - level.place.top});
     if (answer == ItemList::Answer::Nothing) return;
     level.Redraw();
-    if (answer == ItemList::Answer::Chosen && armed_) return Choose(at, false);
-    if (moved && level.list.highlighted != before) {
-        hovered_ = at;
-        // The way here may have crossed other items.
+    if (answer == ItemList::Answer::Chosen && canChoose_) return Choose(at, Input::Mouse);
+    if (moved && level.list.highlighted != oldHighlighted) {
+        hoveredLevel_ = at;
+        // On its way to this sub-menu, the pointer may have highlighted other items in the menus before it.
         for (size_t above = 0; above < at; ++above)
             levels_[above].Highlight(levels_[above + 1].parentItem);
-        SetTimer(Root(), hoverTimer, hoverMs, nullptr);
+        SetTimer(RootWindow(), hoverTimer, hoverMs, nullptr);
     }
 }
 
@@ -193,49 +199,50 @@ void MenuTracker::OnKey(int key) {
     MenuLevel& level = levels_[last];
     switch (key) {
     case VK_RIGHT:
-        OpenSubMenu(last, true);
+        OpenSubMenu(last, Input::Key);
         break;
     case VK_LEFT:
         if (last > 0) CloseBelow(last - 1);
         break;
     case VK_RETURN:
-        Choose(last, true);
+        Choose(last, Input::Key);
         break;
     case VK_ESCAPE:
         if (last > 0)
             CloseBelow(last - 1);
         else
-            done_ = true;
+            isDone_ = true;
         break;
     default:
         if (level.list.MoveByKey(key)) level.Redraw();
     }
 }
 
-void MenuTracker::Choose(size_t level, bool byKey) {
-    const MenuItem* item = levels_[level].Highlighted();
+void MenuTracker::Choose(size_t level, Input input) {
+    const MenuItem* item = levels_[level].HighlightedItem();
     if (!item || !item->IsEnabled()) return;
-    if (item->subMenu) return OpenSubMenu(level, byKey);
-    done_ = true;
-    choice = {levels_[level].menu, levels_[level].list.highlighted};
+    if (item->subMenu) return OpenSubMenu(level, input);
+    isDone_ = true;
+    choice_ = {levels_[level].menu, levels_[level].list.highlighted};
 }
 
-// Opens what belongs to the highlighted item and closes what belongs to another.
-void MenuTracker::OpenSubMenu(size_t at, bool byKey) {
+// Opens the sub-menu of the highlighted item, if it has one, and closes that of any other item.
+void MenuTracker::OpenSubMenu(size_t at, Input input) {
     const MenuLevel& level = levels_[at];
-    const MenuItem* item = level.Highlighted();
-    const bool opens = item && item->IsEnabled() && GetMenuItemCount(item->subMenu) > 0;
-    if (!opens || levels_.size() <= at + 1 || levels_[at + 1].menu != item->subMenu) {
+    const MenuItem* item = level.HighlightedItem();
+    const bool hasSubMenu = item && item->IsEnabled() && GetMenuItemCount(item->subMenu) > 0;
+    const bool isOpen = hasSubMenu && levels_.size() > at + 1 && levels_[at + 1].menu == item->subMenu;
+    if (!isOpen) {
         CloseBelow(at);
-        if (!opens) return;
-        // Its first row comes to lie beside the item.
+        if (!hasSubMenu) return;
+        // Aligns the first row of the sub-menu with the item.
         const int top = level.list.RowArea(level.list.highlighted).top - ItemList::inset - PopupList::border;
         const RECT anchor{level.place.left + 2, level.place.top + top, level.place.right - 2,
                           level.place.top + top};
         levels_.emplace_back(item->subMenu, level.list.highlighted);
-        if (!levels_.back().Open(owner_, anchor, true)) return levels_.pop_back();
+        if (!levels_.back().Open(owner_, anchor, PopupList::Side::Right)) return levels_.pop_back();
     }
-    if (byKey) {
+    if (input == Input::Key) { // highlights the first item
         levels_.back().Highlight(-1);
         levels_.back().list.MoveByKey(VK_DOWN);
         levels_.back().Redraw();

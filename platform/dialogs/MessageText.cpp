@@ -12,17 +12,18 @@ namespace {
 constexpr UINT format = DT_LEFT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX;
 constexpr int wheelLines = 3;
 
-class Measuring {
+class TextMeasurer {
 public:
-    explicit Measuring(HFONT font) { SelectObject(dc_, font); }
-    Measuring(const Measuring&) = delete;
-    ~Measuring() { DeleteDC(dc_); }
+    explicit TextMeasurer(HFONT font) { SelectObject(dc_, font); }
+    TextMeasurer(const TextMeasurer&) = delete;
+    ~TextMeasurer() { DeleteDC(dc_); }
 
     int LineHeight() const { return theme::TextHeight(dc_); }
 
+    // Adds line breaks only within words that are wider than a line.
     std::string BreakWords(const std::string& text, int width) const {
         std::string broken;
-        size_t start = 0; // of the word, or of what goes on in a new line
+        size_t start = 0; // of the current word, or of its last part if it has been broken
         for (size_t at = 0, next; at < text.size(); at = next) {
             next = NextCharacter(text, at);
             if (std::string_view(" \t\r\n").find(text[at]) != std::string_view::npos) {
@@ -49,29 +50,29 @@ private:
 } // namespace
 
 SIZE MessageText::Measure(const std::string& text, int widest, int highest) {
-    const Measuring measuring(static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)));
-    const SIZE size = measuring.Size(measuring.BreakWords(text, widest), widest);
+    const TextMeasurer measurer(static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)));
+    const SIZE size = measurer.Size(measurer.BreakWords(text, widest), widest);
     if (size.cy <= highest) return size;
     return {size.cx + theme::padding + GetSystemMetrics(SM_CXVSCROLL),
-            highest - highest % measuring.LineHeight()};
+            highest - highest % measurer.LineHeight()};
 }
 
-// Whether there is a bar now must not decide whether one is needed: its own width would keep it
-// where it is. Comes back here when that shows or hides it.
-void MessageText::Lay() {
-    const Measuring measuring(Font());
-    const RECT client = Client();
+// First tries the text without a scroll bar, even if there is one now: the bar's own width could otherwise be
+// the only reason to keep it. If SetScrollInfo shows or hides the bar, WM_SIZE leads to another call.
+void MessageText::UpdateLayout() {
+    const TextMeasurer measurer(Font());
+    const RECT client = ClientRect();
     const int barWidth = GetSystemMetrics(SM_CXVSCROLL);
-    const std::string text = OwnText(window_);
+    const std::string text = GetStoredText(window_);
     const auto breakLines = [&](int within) {
         width_ = within;
-        lines_ = measuring.BreakWords(text, width_);
-        height_ = measuring.Size(lines_, width_).cy;
+        lines_ = measurer.BreakWords(text, width_);
+        height_ = measurer.Size(lines_, width_).cy;
     };
-    const int whole = client.right + (Style() & WS_VSCROLL ? barWidth : 0);
-    breakLines(whole);
-    if (height_ > client.bottom) breakLines(whole - barWidth - theme::padding);
-    lineHeight_ = measuring.LineHeight();
+    const int widthWithoutBar = client.right + (Style() & WS_VSCROLL ? barWidth : 0);
+    breakLines(widthWithoutBar);
+    if (height_ > client.bottom) breakLines(widthWithoutBar - barWidth - theme::padding);
+    lineHeight_ = measurer.LineHeight();
     SCROLLINFO info{};
     info.fMask = SIF_RANGE | SIF_PAGE;
     info.nMax = height_ - 1;
@@ -90,7 +91,7 @@ void MessageText::ScrollTo(int position) {
 
 bool MessageText::ScrollByKey(int key) {
     if (!(Style() & WS_VSCROLL)) return false;
-    const int page = Client().bottom - lineHeight_;
+    const int page = ClientRect().bottom - lineHeight_;
     switch (key) {
     case VK_UP:
         ScrollTo(scrolled_ - lineHeight_);
@@ -119,13 +120,13 @@ LRESULT MessageText::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_GETDLGCODE:
         return DLGC_STATIC;
     case WM_SIZE:
-        Lay();
+        UpdateLayout();
         return 0;
     case WM_MOUSEWHEEL:
         ScrollTo(scrolled_ - wheelLines * lineHeight_ * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
         return 0;
     case WM_VSCROLL: {
-        constexpr int keys[] = {VK_UP, VK_DOWN, VK_PRIOR, VK_NEXT}; // from SB_LINEUP to SB_PAGEDOWN
+        constexpr int keys[] = {VK_UP, VK_DOWN, VK_PRIOR, VK_NEXT}; // for SB_LINEUP to SB_PAGEDOWN
         const WORD request = LOWORD(wParam);
         if (request <= SB_PAGEDOWN) {
             ScrollByKey(keys[request]);
@@ -142,13 +143,13 @@ LRESULT MessageText::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 void MessageText::Paint(HDC dc, const RECT& client) {
-    FillRect(dc, &client, AskColors(dc, WM_CTLCOLORSTATIC));
+    FillRect(dc, &client, AskParentForColors(dc, WM_CTLCOLORSTATIC));
     SetBkMode(dc, TRANSPARENT);
     RECT area{0, -scrolled_, width_, client.bottom};
     DrawTextA(dc, lines_.c_str(), -1, &area, format);
 }
 
 static const SystemClassRegistration registration({.name = "MessageText",
-                                                   .create = MakeControl<MessageText>});
+                                                   .create = CreateControl<MessageText>});
 
 } // namespace platform

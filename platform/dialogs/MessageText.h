@@ -1,5 +1,5 @@
-// The text of a message box. What is higher than the control can be scrolled, and words that are wider
-// than a line go on in the next one.
+// The text of a message box. A text that is too high can be scrolled, and a word that is wider than a line is
+// continued on the next one.
 #pragma once
 
 #include "platform/controls/Control.h"
@@ -8,14 +8,14 @@ namespace platform {
 
 class MessageText final : public Control {
 public:
-    // What a control with this text needs.
+    // The size that a control needs for this text, with a scroll bar if the text is higher than `highest`.
     static SIZE Measure(const std::string& text, int widest, int highest);
-    bool ScrollByKey(int key); // when there is more than is shown
+    bool ScrollByKey(int key); // returns false if there is nothing to scroll, or for other keys
 
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Paint(HDC dc, const RECT& client) override;
-    void Lay();
+    void UpdateLayout();
     void ScrollTo(int position);
 
     std::string lines_;

@@ -16,73 +16,75 @@ namespace platform {
 namespace {
 
 constexpr int margin = 24, iconSize = 32, gap = 16;
-constexpr int buttonHeight = 26, narrowestButton = 88, buttonGap = 6, stripPadding = 12;
-constexpr int aroundCaption = 130; // the buttons of a frame; its letters may be bolder than ours
+constexpr int buttonHeight = 26, narrowestButton = 88, buttonGap = 6, buttonPadding = 12;
+constexpr int titleBarSpace = 130; // for the buttons next to the title, whose font may be wider than ours
 constexpr UINT_PTR timeoutTimer = 3;
 constexpr int firstButton = 100;
+constexpr int noButton = -1;
 
 class Question final : public DialogWindow {
 public:
     Question(const std::string& text, const std::string& caption, UINT icon,
              const std::vector<std::string>& buttons, UINT timeoutMs, std::function<void(int)> then)
         : text_(text), onlyOk_(buttons.empty()), buttons_(onlyOk_ ? std::vector<std::string>{"OK"} : buttons),
-          timeoutMs_(timeoutMs), then(std::move(then)) {
+          timeoutMs_(timeoutMs), then_(std::move(then)) {
+        // MB_ICONERROR is 0x10, MB_ICONQUESTION 0x20 and so on.
         const char* names[] = {nullptr, IDI_HAND, IDI_QUESTION, IDI_EXCLAMATION, IDI_ASTERISK};
-        if (icon >> 4 <= 4 && names[icon >> 4]) picture_ = LoadIconA(nullptr, names[icon >> 4]);
+        if (icon >> 4 <= 4 && names[icon >> 4]) icon_ = LoadIconA(nullptr, names[icon >> 4]);
         title_ = caption;
     }
 
-    static HWND Show(std::unique_ptr<Question> question, HWND owner) {
-        question->Measure(GetWorkArea(Middle(PartBelow(owner))));
-        return DialogWindow::Show(std::move(question), owner);
+    static HWND Open(std::unique_ptr<Question> question, HWND owner) {
+        question->CalculateLayout(GetWorkArea(Middle(GetAreaToCenterOver(owner))));
+        return DialogWindow::Open(std::move(question), owner);
     }
 
 private:
-    void Measure(const RECT& work) {
+    void CalculateLayout(const RECT& work) {
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
-        const LONG widestText = GetSystemMetrics(SM_CXSCREEN) / 2 - 10 - (picture_ ? iconSize + gap : 0);
-        const int around = 2 * margin + buttonHeight + 2 * stripPadding;
-        const SIZE needed = MessageText::Measure(text_, widestText, Height(work) * 3 / 4 - around);
-        int row = 0;
+        const LONG widestText = GetSystemMetrics(SM_CXSCREEN) / 2 - 10 - (icon_ ? iconSize + gap : 0);
+        const int otherHeight = 2 * margin + buttonHeight + 2 * buttonPadding;
+        const SIZE textSize = MessageText::Measure(text_, widestText, Height(work) * 3 / 4 - otherHeight);
+        int buttonsWidth = 0;
         for (const std::string& button : buttons_) {
-            widths_.push_back(std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + 20));
-            row += widths_.back() + buttonGap;
+            buttonWidths_.push_back(std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + 20));
+            buttonsWidth += buttonWidths_.back() + buttonGap;
         }
-        const LONG head = std::min(LONG{theme::TextWidth(dc, title_.c_str())}, widestText) + aroundCaption;
+        const LONG titleWidth =
+            std::min(LONG{theme::TextWidth(dc, title_.c_str())}, widestText) + titleBarSpace;
         DeleteDC(dc);
-        const int left = margin + (picture_ ? iconSize + gap : 0),
-                  height = std::max(iconSize, int(needed.cy));
-        // A short text lies beside the middle of the icon.
-        const int top = margin + (height - needed.cy) / 2;
-        textArea_ = {left, top, left + needed.cx + 1, top + needed.cy};
-        size_.cx = std::max({LONG{240}, head, textArea_.right + margin, LONG{row + 2 * stripPadding}});
-        strip_ = margin + height + margin;
-        size_.cy = strip_ + buttonHeight + 2 * stripPadding;
+        const int left = margin + (icon_ ? iconSize + gap : 0), height = std::max(iconSize, int(textSize.cy));
+        const int top = margin + (height - textSize.cy) / 2; // centres a text that is lower than the icon
+        textArea_ = {left, top, left + textSize.cx + 1, top + textSize.cy};
+        size_.cx = std::max(
+            {LONG{240}, titleWidth, textArea_.right + margin, LONG{buttonsWidth + 2 * buttonPadding}});
+        upperHeight_ = margin + height + margin;
+        size_.cy = upperHeight_ + buttonHeight + 2 * buttonPadding;
     }
 
-    void Build() override {
-        label_ = Add("MessageText", text_.c_str(), 0, -1);
+    void CreateControls() override {
+        label_ = AddControl("MessageText", text_.c_str(), 0, -1);
         MoveWindow(label_, textArea_.left, textArea_.top, textArea_.right - textArea_.left,
                    textArea_.bottom - textArea_.top, FALSE);
-        int x = size_.cx - stripPadding;
-        for (int width : widths_)
+        int x = size_.cx - buttonPadding;
+        for (int width : buttonWidths_)
             x -= width + buttonGap;
         x += buttonGap;
         for (size_t i = 0; i < buttons_.size(); ++i) {
-            HWND button =
-                Add("Button", buttons_[i].c_str(), WS_TABSTOP | (i == 0 ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
-                    firstButton + static_cast<int>(i));
-            MoveWindow(button, x, strip_ + stripPadding, widths_[i], buttonHeight, FALSE);
-            x += widths_[i] + buttonGap;
+            HWND button = AddControl("Button", buttons_[i].c_str(),
+                                     WS_TABSTOP | (i == 0 ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
+                                     firstButton + static_cast<int>(i));
+            MoveWindow(button, x, upperHeight_ + buttonPadding, buttonWidths_[i], buttonHeight, FALSE);
+            x += buttonWidths_[i] + buttonGap;
         }
         if (timeoutMs_) SetTimer(window_, timeoutTimer, timeoutMs_, nullptr);
     }
 
-    bool TakesKey(HWND target, int key) override {
+    bool PreprocessKey(HWND target, int key) override {
         auto* const message = static_cast<MessageText*>(GetWindowObject(label_));
         if (message && message->ScrollByKey(key)) return true;
-        if (key != 'C' || GetKeyState(VK_CONTROL) >= 0) return DialogWindow::TakesKey(target, key);
+        if (key != 'C' || GetKeyState(VK_CONTROL) >= 0) return DialogWindow::PreprocessKey(target, key);
         const std::string line = "---------------------------\r\n";
         std::string all = line + title_ + "\r\n" + line + text_ + "\r\n" + line;
         for (const std::string& button : buttons_) {
@@ -98,44 +100,44 @@ private:
         const auto dc = reinterpret_cast<HDC>(wParam);
         switch (message) {
         case WM_ERASEBKGND:
-            theme::Fill(dc, {0, 0, size_.cx, strip_}, theme::paper);
-            theme::Fill(dc, {0, strip_, size_.cx, size_.cy}, theme::face);
-            if (picture_) DrawIcon(dc, margin, margin, picture_);
+            theme::Fill(dc, {0, 0, size_.cx, upperHeight_}, theme::paper);
+            theme::Fill(dc, {0, upperHeight_, size_.cx, size_.cy}, theme::face);
+            if (icon_) DrawIcon(dc, margin, margin, icon_);
             return 1;
         case WM_CTLCOLORSTATIC:
             SetTextColor(dc, theme::text);
             SetBkColor(dc, theme::paper);
             return reinterpret_cast<LRESULT>(GetStockObject(WHITE_BRUSH));
-        case WM_MOUSEWHEEL: // from beside the text
+        case WM_MOUSEWHEEL: // scrolls the text even if the pointer is elsewhere in the box
             return SendMessageA(label_, message, wParam, lParam);
         case WM_TIMER:
             if (wParam != timeoutTimer) break;
-            End(-1);
+            Close(noButton);
             return 0;
         case WM_COMMAND: {
             const int id = LOWORD(wParam);
             if (id == IDCANCEL)
-                End(onlyOk_ ? 0 : -1);
+                Close(onlyOk_ ? 0 : noButton);
             else if (id >= firstButton && HIWORD(wParam) == BN_CLICKED)
-                End(id - firstButton);
+                Close(id - firstButton);
             return 0;
         }
         }
         return DialogWindow::OnMessage(message, wParam, lParam);
     }
 
-    void OnEnd(int result) override { then(result); }
+    void OnClosed(int result) override { then_(result); }
 
     const std::string text_;
     const bool onlyOk_;
     const std::vector<std::string> buttons_;
     const UINT timeoutMs_;
-    const std::function<void(int)> then;
+    const std::function<void(int)> then_;
     HWND label_ = nullptr;
-    std::vector<int> widths_;
-    HICON picture_ = nullptr;
+    std::vector<int> buttonWidths_;
+    HICON icon_ = nullptr;
     RECT textArea_{};
-    LONG strip_ = 0; // where the row of buttons begins
+    LONG upperHeight_ = 0; // the height of the upper part; the buttons are below it
 };
 
 } // namespace
@@ -143,7 +145,7 @@ private:
 HWND Ask(HWND owner, const std::string& text, const std::string& caption, UINT icon,
          const std::vector<std::string>& buttons, UINT timeoutMs, std::function<void(int)> then) {
     MessageBeep(icon);
-    return Question::Show(
+    return Question::Open(
         std::make_unique<Question>(text, caption, icon, buttons, timeoutMs, std::move(then)), owner);
 }
 

@@ -1,4 +1,4 @@
-// A message with an icon and buttons.
+// Message boxes with an icon and buttons.
 #pragma once
 
 #include "platform/Handles.h"
@@ -15,9 +15,10 @@ constexpr UINT MB_ICONINFORMATION = 0x40;
 
 namespace platform {
 
-// Shows the message and answers its window. `then` gets the index of the pressed button, the first being the
-// default one; -1 when the box went without any, which it does by itself after a timeout. Without
-// buttons there is "OK", which closing the box presses, too. Ctrl+C copies all texts.
+// Opens a message box and returns its window immediately. When the box is closed, `then` gets the index of
+// the pressed button, or -1 if none was pressed, for example after the timeout (0 means no timeout). The
+// first button is the default one. If `buttons` is empty, there is an "OK" button, and closing the box counts
+// as pressing it. Ctrl+C copies all texts.
 PLATFORM_API HWND Ask(HWND owner, const std::string& text, const std::string& caption, UINT icon,
                       const std::vector<std::string>& buttons, UINT timeoutMs, std::function<void(int)> then);
 

@@ -1,8 +1,8 @@
-// What the window layer needs of a screen with its mouse and keyboard. One top-level
-// window is one native window; everything inside it is the window layer's own.
+// The screen, mouse and keyboard. Each top-level window is a native window. Its child windows usually aren't:
+// only platform/window/ knows them.
 //
-// All places are in the program's pixels, from the corner of the main monitor on. A dense
-// screen has several dots for each of them; that is the display's own affair.
+// Coordinates are in the program's pixels and start at the corner of the main monitor. On a high-resolution
+// screen, the display enlarges each pixel to several dots.
 #pragma once
 
 #include "platform/Rect.h"
@@ -21,77 +21,77 @@ namespace platform {
 
 struct DisplayEvent {
     enum Kind {
-        Action, // run `action`
+        Action,
         MouseMove,
-        Look,       // the pointer rests, but what is under it may have changed
-        MouseLeave, // the pointer left all windows of the program
+        PointerCheck, // the pointer hasn't moved, but another window may now be under it
+        MouseLeave,
         ButtonDown,
         ButtonUp,
         Wheel,
         KeyDown,
         KeyUp,
         Close,
-        Exposed, // `place` of it, in its own coordinates, must be shown again
-        Placed,  // by the person or the window manager
-        Entered, // the window has the keyboard
-        Left,
-        Lost // the window can't be seen any more, nor any other
+        Exposed, // the part `place` of the window, in its own coordinates, must be presented again
+        Placed,  // the user or the window manager has moved or resized the window
+        Entered, // the window has got the keyboard
+        Left,    // the window no longer has the keyboard
+        Lost     // the connection to the display is lost, and the window with it
     };
     Kind kind = Action;
-    HWND window = nullptr; // the top-level window that it came to; null when only the place says it
+    HWND window = nullptr; // a top-level window; may be null if the position or the focus tells which one
     POINT screen{};
-    int key = 0;      // virtual key, that of the mouse button included; left and right ones apart
+    int key = 0;      // a virtual key or mouse button; distinguishes VK_LSHIFT from VK_RSHIFT, for example
     std::string text; // what the key types
-    // Whether Shift, Control and Alt were down before it, where it knows. What happens to keys while
-    // another program or the window manager has the keyboard is told by nothing else.
+    // Whether Shift, Control and Alt were held before the event, if known. Keys that are pressed or released
+    // while another program has the keyboard are noticed only by this.
     std::optional<std::array<bool, 3>> modifiers;
     int wheel = 0;
     RECT place{};
     std::function<void()> action;
-    uint64_t passingMs = 0; // Entered and Left: within this time newer news may void it
+    uint64_t maxDelayMs = 0; // how long Entered or Left may be postponed: see Queue::HandleNativeFocus
 };
 
-// What a top-level window is to the screen.
+// The properties of a top-level window that matter to the display.
 struct NativeWindow {
     RECT place{};
-    bool placed = false; // else the window manager finds a place
-    bool popup = false;  // no frame, no activation, above all others
+    bool placed = false; // if false, the window manager chooses the position
+    bool popup = false;  // a menu, for example: has no frame, is never active, and covers other windows
     bool framed = true;
     bool resizable = false;
     bool minimizable = false;
     bool maximizable = false;
     bool topmost = false;
-    bool tool = false; // a small frame, and no place among the programs' windows
+    bool tool = false; // window managers usually give it a small frame and don't list it in the taskbar
     HWND owner = nullptr;
     std::string title;
     BYTE opacity = 255;
-    Region shape; // what is to be seen of it; empty: all
+    Region shape; // the visible part, or empty if all of the window is visible
 
     friend bool operator==(const NativeWindow&, const NativeWindow&) = default;
 };
 
 struct Monitor {
     RECT place{};
-    RECT work{}; // without the panels of the desktop
+    RECT work{}; // without the desktop's panels
 };
 
-// Where the display has a real window for other code within a top-level one.
+// The position of a foreign window (see Display::CreateForeignWindow).
 struct ForeignPlace {
     HWND topLevel = nullptr;
-    RECT place{}; // in it
+    RECT place{}; // relative to `topLevel`
     bool shown = false;
 
     friend bool operator==(const ForeignPlace&, const ForeignPlace&) = default;
 };
 
-// All calls are made under the desk's lock.
+// The caller of these functions must hold the lock that guards all windows (Locked in window/Desk.h).
 class Display {
 public:
     virtual ~Display() = default;
 
-    virtual std::vector<Monitor> Monitors() = 0; // the main one first; never none
-    Monitor MonitorAt(POINT screen) {            // or the nearest one
-        const std::vector<Monitor> monitors = Monitors();
+    virtual std::vector<Monitor> GetMonitors() = 0; // at least one; the main monitor comes first
+    Monitor FindNearestMonitor(POINT screen) {
+        const std::vector<Monitor> monitors = GetMonitors();
         const auto distance = [&](const Monitor& monitor) {
             const RECT& place = monitor.place;
             return std::max({place.left - screen.x, screen.x - place.right + 1, 0}) +
@@ -104,41 +104,44 @@ public:
         return static_cast<uint64_t>(
             duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
     }
-    // Whether waiting until a time is of use; false after jumping there at once.
-    virtual bool MustWaitUntil(uint64_t) { return true; }
+    // On the headless display, the clock can jump to the given time, so that the caller needn't wait. A real
+    // clock can't do this: the function then returns false.
+    virtual bool TrySkipTo(uint64_t) { return false; }
 
-    // Makes the window and shows it, or brings a shown one up to date.
+    // Creates and shows the native window, or updates the one that is already shown.
     virtual void Show(HWND window, const NativeWindow& look) = 0;
     virtual void Hide(HWND window) = 0;
     virtual void Raise(HWND window) = 0;
     virtual void Activate(HWND window) = 0;
-    // All mouse events of the screen go to this window; null ends it.
-    virtual void Grab(HWND window) = 0;
-    // Where text is written, in the top-level window: an input method composes it there.
+    // Sends all mouse events to this window, even those over other programs. Null ends this.
+    virtual void GrabMouse(HWND window) = 0;
+    // Tells input methods where to show unfinished text. The position is relative to the top-level window.
     virtual void PlaceCaret(HWND, POINT) {}
     virtual void Beep() {}
     // Null hides the pointer.
     virtual void SetCursor(const std::shared_ptr<const IconImage>& cursor) = 0;
     virtual void Present(HWND window, const PixelBuffer& buffer, const Region& changed) = 0;
 
-    // Real windows for code that draws by itself; 0 where there are none. They outlive the native
-    // windows of the top-level ones that they lie in, which come and go as those are shown and hidden.
-    virtual uintptr_t MakeForeign() { return 0; }
-    virtual void PlaceForeign(uintptr_t, const ForeignPlace&) {}
-    virtual void EndForeign(uintptr_t) {}
-    virtual int Scale() { return 1; } // dots for each pixel
-    virtual bool HasShapes() { return true; } // else all windows are rectangles
+    // A foreign window is a native window inside a top-level window, for code that draws by itself, such as a
+    // hosted plug-in. Hiding the top-level window destroys that window's native window, but must not destroy
+    // the foreign one. Returns 0 if the display doesn't support foreign windows.
+    virtual uintptr_t CreateForeignWindow() { return 0; }
+    virtual void PlaceForeignWindow(uintptr_t, const ForeignPlace&) {}
+    virtual void DestroyForeignWindow(uintptr_t) {}
+    virtual int GetDotsPerPixel() { return 1; }
+    virtual bool HasShapes() { return true; } // if false, NativeWindow::shape has no effect
 
     virtual bool NextEvent(DisplayEvent& event) = 0;
-    virtual int Descriptor() { return -1; } // readable when events may be there
-    virtual POINT Pointer() = 0;
-    // Not where another program covers the top-level window, or it is on another desktop.
+    virtual int GetEventDescriptor() { return -1; } // for poll: becomes readable when events arrive
+    virtual POINT GetPointerPosition() = 0;
+    // Whether the pointer is on this window. Returns false also if another program's window covers it there,
+    // or if it is on another virtual desktop.
     virtual bool IsUnderPointer(HWND) { return true; }
 };
 
-// Null when no X server can be reached.
+// Returns null if there is no connection to an X server.
 std::unique_ptr<Display> OpenX11Display();
-// A display in memory with the real time.
+// Returns an in-memory display. Its clock runs in real time until headless::AdvanceClock is called.
 std::unique_ptr<Display> OpenHeadlessDisplay();
 
 } // namespace platform

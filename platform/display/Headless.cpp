@@ -16,16 +16,20 @@ namespace {
 
 constexpr uint32_t desktopColor = 0x3A6EA5;
 
-// What a US keyboard types.
-std::string TextOf(int key, bool shift, bool control) {
-    if (control)
+// Returns VK_LSHIFT for VK_SHIFT, and the same for Control and Alt. Other keys are returned as they are.
+int ToLeftKey(int key) { return key >= VK_SHIFT && key <= VK_MENU ? VK_LSHIFT + 2 * (key - VK_SHIFT) : key; }
+
+std::string GetUsKeyboardText(int key, bool shift, bool control) {
+    if (control) // Ctrl+A types the control character 0x01, Ctrl+B 0x02 and so on
         return key >= 'A' && key <= 'Z' ? std::string(1, static_cast<char>(key - 'A' + 1)) : std::string();
-    if (key >= 'A' && key <= 'Z') return std::string(1, static_cast<char>(shift ? key : key + 32));
+    constexpr int toLower = 'a' - 'A';
+    if (key >= 'A' && key <= 'Z') return std::string(1, static_cast<char>(shift ? key : key + toLower));
     if (key >= '0' && key <= '9')
         return std::string(1, shift ? ")!@#$%^&*("[key - '0'] : static_cast<char>(key));
     if (key >= VK_NUMPAD0 && key <= VK_NUMPAD9)
         return std::string(1, static_cast<char>(key - VK_NUMPAD0 + '0'));
     static const std::map<int, const char*> others{
+        // without Shift, with Shift
         {VK_SPACE, "  "},        {VK_RETURN, "\r\r"},  {VK_TAB, "\t\t"},      {VK_BACK, "\b\b"},
         {VK_ESCAPE, "\x1b\x1b"}, {VK_OEM_COMMA, ",<"}, {VK_OEM_PERIOD, ".>"}, {VK_OEM_MINUS, "-_"},
         {VK_OEM_PLUS, "=+"},     {VK_OEM_1, ";:"},     {VK_OEM_2, "/?"},      {VK_OEM_7, "'\""},
@@ -36,17 +40,17 @@ std::string TextOf(int key, bool shift, bool control) {
 
 class HeadlessDisplay final : public Display {
 public:
-    std::vector<Monitor> Monitors() override {
+    std::vector<Monitor> GetMonitors() override {
         if (monitors.empty()) return {{{0, 0, width, height}, {0, 0, width, height}}};
         std::vector<Monitor> all;
         for (const RECT& place : monitors)
             all.push_back({place, place});
         return all;
     }
-    uint64_t Now() override { return standing ? *standing : Display::Now(); }
-    bool MustWaitUntil(uint64_t time) override {
-        if (standing) standing = std::max(*standing, time);
-        return !standing;
+    uint64_t Now() override { return stoppedTime ? *stoppedTime : Display::Now(); }
+    bool TrySkipTo(uint64_t time) override {
+        if (stoppedTime) stoppedTime = std::max(*stoppedTime, time);
+        return stoppedTime.has_value();
     }
 
     void Show(HWND window, const NativeWindow& look) override {
@@ -65,7 +69,7 @@ public:
         if (found != windows_.end()) std::rotate(found, found + 1, windows_.end());
     }
     void Activate(HWND) override {}
-    void Grab(HWND) override {}
+    void GrabMouse(HWND) override {}
     void SetCursor(const std::shared_ptr<const IconImage>&) override {}
     void Present(HWND window, const PixelBuffer& buffer, const Region& changed) override {
         Shown& shown = Find(window);
@@ -81,7 +85,7 @@ public:
         if (events.empty()) return false;
         event = std::move(events.front());
         events.pop_front();
-        // Only mouse moves bring a position. All other events happen where the pointer is.
+        // Only mouse moves contain a position. The other events happen where the pointer is.
         if (event.kind == DisplayEvent::MouseMove)
             pointer_ = event.screen;
         else
@@ -91,20 +95,20 @@ public:
             down_[event.key] = true;
         if (event.kind == DisplayEvent::KeyUp || event.kind == DisplayEvent::ButtonUp)
             down_[event.key] = false;
-        if (event.kind == DisplayEvent::KeyDown && event.text == untold)
-            event.text = TextOf(event.key, IsDown(VK_SHIFT), IsDown(VK_CONTROL));
+        if (event.kind == DisplayEvent::KeyDown && event.text == usKeyboardText)
+            event.text = GetUsKeyboardText(event.key, IsDown(VK_SHIFT), IsDown(VK_CONTROL));
         return true;
     }
-    POINT Pointer() override { return pointer_; }
+    POINT GetPointerPosition() override { return pointer_; }
     bool IsDown(int key) const {
         if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU) {
-            const int left = VK_LSHIFT + 2 * (key - VK_SHIFT);
-            return down_[left] || down_[left + 1];
+            const int left = ToLeftKey(key), right = left + 1;
+            return down_[left] || down_[right];
         }
         return down_[key & 0xFF];
     }
 
-    headless::Picture Look() const {
+    headless::Picture ComposeScreen() const {
         headless::Picture picture{width, height, {}};
         picture.pixels.assign(static_cast<size_t>(width) * static_cast<size_t>(height), desktopColor);
         for (const Shown& shown : windows_) {
@@ -118,17 +122,19 @@ public:
                     const uint32_t from =
                         shown.pixels[static_cast<size_t>(y - place.top) * static_cast<size_t>(Width(place)) +
                                      static_cast<size_t>(x - place.left)];
-                    to = drawing::Mixed(to, from, shown.look.opacity);
+                    to = drawing::MixColors(to, from, shown.look.opacity);
                 }
         }
         return picture;
     }
 
     int width = 1024, height = 768;
-    std::vector<RECT> monitors;       // none: one that is as large as the screen
-    std::optional<uint64_t> standing; // the clock, unless it runs by itself
+    std::vector<RECT> monitors;          // if empty, there is one, as large as the screen
+    std::optional<uint64_t> stoppedTime; // what the clock shows; empty while it runs in real time
     std::deque<DisplayEvent> events;
-    static inline const std::string untold{"\0", 1}; // the keyboard decides what the key types
+    // A KeyDown event with this text types what the key would on a US keyboard. NextEvent looks this up,
+    // because it depends on whether Shift or Control is held at that time.
+    static inline const std::string usKeyboardText{"\0", 1};
 
 private:
     struct Shown {
@@ -143,40 +149,38 @@ private:
         return windows_.emplace_back(Shown{window, {}, {}});
     }
 
-    std::vector<Shown> windows_; // the topmost last
+    std::vector<Shown> windows_; // the topmost window is the last one
     POINT pointer_{-1, -1};
     bool down_[256] = {};
 };
 
-HeadlessDisplay* active() { return dynamic_cast<HeadlessDisplay*>(&TheDesk().Screen()); }
+HeadlessDisplay* FindActiveDisplay() { return dynamic_cast<HeadlessDisplay*>(&TheDesk().GetDisplay()); }
 
-HeadlessDisplay& Active() {
-    HeadlessDisplay* display = active();
+HeadlessDisplay& GetActiveDisplay() {
+    HeadlessDisplay* display = FindActiveDisplay();
     if (!display) throw std::logic_error("the headless display is not in use");
     return *display;
 }
 
 void Inject(DisplayEvent event) {
     const Locked locked;
-    Active().events.push_back(std::move(event));
+    GetActiveDisplay().events.push_back(std::move(event));
     for (Queue* queue : TheDesk().queues)
         queue->Wake();
 }
 
-DisplayEvent Event(DisplayEvent::Kind kind, int key = 0) {
+DisplayEvent MakeEvent(DisplayEvent::Kind kind, int key = 0) {
     DisplayEvent event;
     event.kind = kind;
     event.key = key;
     return event;
 }
 
-int KeyOf(headless::Button button) {
+int ButtonToKey(headless::Button button) {
     return button == headless::Button::Left    ? VK_LBUTTON
            : button == headless::Button::Right ? VK_RBUTTON
                                                : VK_MBUTTON;
 }
-
-int LeftKeyOf(int key) { return key >= VK_SHIFT && key <= VK_MENU ? VK_LSHIFT + 2 * (key - VK_SHIFT) : key; }
 
 } // namespace
 
@@ -191,9 +195,9 @@ void Start(int width, int height) {
     auto display = std::make_unique<HeadlessDisplay>();
     display->width = width;
     display->height = height;
-    display->standing = 0;
+    display->stoppedTime = 0;
     desk.display = std::move(display);
-    UseFixedFonts();
+    IgnoreFontSettings();
     desk.pointer = {-1, -1};
     desk.cursor = nullptr;
     for (Queue* queue : desk.queues)
@@ -202,27 +206,27 @@ void Start(int width, int height) {
 
 void SetMonitors(std::vector<RECT> places) {
     const Locked locked;
-    Active().monitors = std::move(places);
+    GetActiveDisplay().monitors = std::move(places);
 }
 
 bool IsActive() {
     const Locked locked;
-    return active() != nullptr;
+    return FindActiveDisplay() != nullptr;
 }
 
 void AdvanceClock(uint64_t milliseconds) {
     const Locked locked;
-    Active().standing = Active().Now() + milliseconds;
+    GetActiveDisplay().stoppedTime = GetActiveDisplay().Now() + milliseconds;
 }
 
 void MoveMouse(int screenX, int screenY) {
-    DisplayEvent event = Event(DisplayEvent::MouseMove);
+    DisplayEvent event = MakeEvent(DisplayEvent::MouseMove);
     event.screen = {screenX, screenY};
     Inject(std::move(event));
 }
 
-void PressButton(Button button) { Inject(Event(DisplayEvent::ButtonDown, KeyOf(button))); }
-void ReleaseButton(Button button) { Inject(Event(DisplayEvent::ButtonUp, KeyOf(button))); }
+void PressButton(Button button) { Inject(MakeEvent(DisplayEvent::ButtonDown, ButtonToKey(button))); }
+void ReleaseButton(Button button) { Inject(MakeEvent(DisplayEvent::ButtonUp, ButtonToKey(button))); }
 
 void Click(int screenX, int screenY, Button button) {
     MoveMouse(screenX, screenY);
@@ -231,19 +235,19 @@ void Click(int screenX, int screenY, Button button) {
 }
 
 void TurnWheel(int notches) {
-    DisplayEvent event = Event(DisplayEvent::Wheel);
+    DisplayEvent event = MakeEvent(DisplayEvent::Wheel);
     event.wheel = notches * WHEEL_DELTA;
     Inject(std::move(event));
 }
 
 void PressKey(int virtualKey, const std::string& text) {
-    DisplayEvent event = Event(DisplayEvent::KeyDown, LeftKeyOf(virtualKey));
+    DisplayEvent event = MakeEvent(DisplayEvent::KeyDown, ToLeftKey(virtualKey));
     event.text = text;
     Inject(std::move(event));
 }
 
-void PressKey(int virtualKey) { PressKey(virtualKey, HeadlessDisplay::untold); }
-void ReleaseKey(int virtualKey) { Inject(Event(DisplayEvent::KeyUp, LeftKeyOf(virtualKey))); }
+void PressKey(int virtualKey) { PressKey(virtualKey, HeadlessDisplay::usKeyboardText); }
+void ReleaseKey(int virtualKey) { Inject(MakeEvent(DisplayEvent::KeyUp, ToLeftKey(virtualKey))); }
 
 void TypeKey(int virtualKey) {
     PressKey(virtualKey);
@@ -253,13 +257,13 @@ void TypeKey(int virtualKey) {
 void TypeText(const std::string& text) {
     for (size_t at = 0; at < text.size();) {
         size_t end = at + 1;
-        while (end < text.size() && (text[end] & 0xC0) == 0x80)
+        while (end < text.size() && (text[end] & 0xC0) == 0x80) // the character's further bytes in UTF-8
             ++end;
         const char first = text[at];
-        const bool letter = (first >= 'a' && first <= 'z') || (first >= 'A' && first <= 'Z');
-        const int key = letter                                           ? first & ~0x20
-                        : (first >= '0' && first <= '9') || first == ' ' ? first
-                                                                         : VK_OEM_102;
+        const bool isLetter = (first >= 'a' && first <= 'z') || (first >= 'A' && first <= 'Z');
+        const bool isDigitOrSpace = (first >= '0' && first <= '9') || first == ' ';
+        constexpr int lowerCaseBit = 0x20, anyOtherKey = VK_OEM_102;
+        const int key = isLetter ? first & ~lowerCaseBit : isDigitOrSpace ? first : anyOtherKey;
         PressKey(key, text.substr(at, end - at));
         ReleaseKey(key);
         at = end;
@@ -267,28 +271,28 @@ void TypeText(const std::string& text) {
 }
 
 void CloseBox(HWND window) {
-    DisplayEvent event = Event(DisplayEvent::Close);
+    DisplayEvent event = MakeEvent(DisplayEvent::Close);
     event.window = window;
     Inject(std::move(event));
 }
 
 void PlaceByUser(HWND window, int x, int y, int width, int height) {
-    DisplayEvent event = Event(DisplayEvent::Placed);
+    DisplayEvent event = MakeEvent(DisplayEvent::Placed);
     event.window = window;
     event.place = {x, y, x + width, y + height};
     Inject(std::move(event));
 }
 
-void LeaveProgram() { Inject(Event(DisplayEvent::Left)); }
+void LeaveProgram() { Inject(MakeEvent(DisplayEvent::Left)); }
 
 void ReturnTo(HWND window) {
-    DisplayEvent event = Event(DisplayEvent::Entered);
+    DisplayEvent event = MakeEvent(DisplayEvent::Entered);
     event.window = window;
     Inject(std::move(event));
 }
 
 void Then(std::function<void()> action) {
-    DisplayEvent event = Event(DisplayEvent::Action);
+    DisplayEvent event = MakeEvent(DisplayEvent::Action);
     event.action = std::move(action);
     Inject(std::move(event));
 }
@@ -313,7 +317,7 @@ void RunUntilIdle() {
 Picture Screenshot() {
     const Locked locked;
     Present();
-    return Active().Look();
+    return GetActiveDisplay().ComposeScreen();
 }
 
 Picture Screenshot(HWND handle) {

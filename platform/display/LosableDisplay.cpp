@@ -8,73 +8,75 @@ namespace {
 class LosableDisplay final : public Display {
 public:
     explicit LosableDisplay(std::unique_ptr<Display> display)
-        : monitors_(display->Monitors()), scale_(display->Scale()), display_(display.release()) {}
+        : lastMonitors_(display->GetMonitors()), scale_(display->GetDotsPerPixel()),
+          display_(display.release()) {}
     ~LosableDisplay() override {
-        if (!lost_) delete display_;
+        if (!isLost_) delete display_;
     }
 
-    std::vector<Monitor> Monitors() override {
-        if (auto now = Ask(&Display::Monitors); !now.empty()) monitors_ = std::move(now);
-        return monitors_;
+    std::vector<Monitor> GetMonitors() override {
+        if (auto current = Call(&Display::GetMonitors); !current.empty()) lastMonitors_ = std::move(current);
+        return lastMonitors_;
     }
     void Show(HWND window, const NativeWindow& look) override {
         if (std::ranges::find(shown_, window) == shown_.end()) shown_.push_back(window);
-        Ask(&Display::Show, window, look);
+        Call(&Display::Show, window, look);
     }
     void Hide(HWND window) override {
         std::erase(shown_, window);
-        Ask(&Display::Hide, window);
+        Call(&Display::Hide, window);
     }
-    void Raise(HWND window) override { Ask(&Display::Raise, window); }
-    void Activate(HWND window) override { Ask(&Display::Activate, window); }
-    void Grab(HWND window) override { Ask(&Display::Grab, window); }
-    void PlaceCaret(HWND window, POINT at) override { Ask(&Display::PlaceCaret, window, at); }
-    void Beep() override { Ask(&Display::Beep); }
+    void Raise(HWND window) override { Call(&Display::Raise, window); }
+    void Activate(HWND window) override { Call(&Display::Activate, window); }
+    void GrabMouse(HWND window) override { Call(&Display::GrabMouse, window); }
+    void PlaceCaret(HWND window, POINT at) override { Call(&Display::PlaceCaret, window, at); }
+    void Beep() override { Call(&Display::Beep); }
     void SetCursor(const std::shared_ptr<const IconImage>& cursor) override {
-        Ask(&Display::SetCursor, cursor);
+        Call(&Display::SetCursor, cursor);
     }
     void Present(HWND window, const PixelBuffer& buffer, const Region& changed) override {
-        Ask(&Display::Present, window, buffer, changed);
+        Call(&Display::Present, window, buffer, changed);
     }
 
-    uintptr_t MakeForeign() override { return Ask(&Display::MakeForeign); }
-    void PlaceForeign(uintptr_t id, const ForeignPlace& place) override {
-        Ask(&Display::PlaceForeign, id, place);
+    uintptr_t CreateForeignWindow() override { return Call(&Display::CreateForeignWindow); }
+    void PlaceForeignWindow(uintptr_t id, const ForeignPlace& place) override {
+        Call(&Display::PlaceForeignWindow, id, place);
     }
-    void EndForeign(uintptr_t id) override { Ask(&Display::EndForeign, id); }
-    int Scale() override { return scale_; }
-    bool HasShapes() override { return Ask(&Display::HasShapes); }
+    void DestroyForeignWindow(uintptr_t id) override { Call(&Display::DestroyForeignWindow, id); }
+    int GetDotsPerPixel() override { return scale_; }
+    bool HasShapes() override { return Call(&Display::HasShapes); }
 
-    // Dialogs end before the windows that wait for them.
     bool NextEvent(DisplayEvent& event) override {
-        if (Ask(&Display::NextEvent, event)) return true;
-        if (!lost_ || shown_.empty()) return false;
+        if (Call(&Display::NextEvent, event)) return true;
+        if (!isLost_ || shown_.empty()) return false;
+        // The window shown last is reported first, so that a dialog is destroyed before its owner.
         event = {};
         event.kind = DisplayEvent::Lost;
         event.window = shown_.back();
         shown_.pop_back();
         return true;
     }
-    int Descriptor() override { return lost_ ? -1 : Ask(&Display::Descriptor); }
-    POINT Pointer() override { return Ask(&Display::Pointer); }
-    bool IsUnderPointer(HWND window) override { return Ask(&Display::IsUnderPointer, window); }
+    int GetEventDescriptor() override { return isLost_ ? -1 : Call(&Display::GetEventDescriptor); }
+    POINT GetPointerPosition() override { return Call(&Display::GetPointerPosition); }
+    bool IsUnderPointer(HWND window) override { return Call(&Display::IsUnderPointer, window); }
 
 private:
+    // After a loss, this returns false, 0 or an empty value without calling the display.
     template <class Result, class... Parameters, class... Arguments>
-    Result Ask(Result (Display::*operation)(Parameters...), Arguments&&... arguments) {
+    Result Call(Result (Display::*operation)(Parameters...), Arguments&&... arguments) {
         try {
-            if (!lost_) return (display_->*operation)(std::forward<Arguments>(arguments)...);
+            if (!isLost_) return (display_->*operation)(std::forward<Arguments>(arguments)...);
         } catch (const DisplayLost&) {
-            lost_ = true;
+            isLost_ = true;
         }
         return Result();
     }
 
-    std::vector<Monitor> monitors_;
+    std::vector<Monitor> lastMonitors_; // still returned after a loss
     const int scale_;
-    Display* const display_;  // not even deleted once it is lost
-    std::vector<HWND> shown_; // the last one last
-    bool lost_ = false;
+    Display* const display_;  // not deleted after a loss, because its destructor is no longer safe
+    std::vector<HWND> shown_; // in the order in which they were shown
+    bool isLost_ = false;
 };
 
 } // namespace

@@ -20,23 +20,23 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// An owner that gives no sign for so long won't answer any more.
-constexpr auto patience = 1500ms;
-// It is not asked again for this long, or each look at the clipboard would hang.
-constexpr auto grudge = 10s;
-// More than this travels in pieces of this size.
+constexpr auto answerTimeout = 1500ms;
+// If the program that owns the clipboard doesn't answer, it isn't asked again for this long. Otherwise, each
+// look at the clipboard would wait for the timeout.
+constexpr auto unresponsivePause = 10s;
+// Longer contents are transferred in pieces of this size.
 constexpr size_t pieceBytes = 200'000;
 
-struct Free {
+struct FreeReply {
     void operator()(void* reply) const { std::free(reply); }
 };
 template <class Reply>
-std::unique_ptr<Reply, Free> Own(Reply* reply) {
-    return std::unique_ptr<Reply, Free>(reply);
+std::unique_ptr<Reply, FreeReply> ToUniquePtr(Reply* reply) {
+    return std::unique_ptr<Reply, FreeReply>(reply);
 }
 
-// A thread of its own answers other programs, whatever the windows' threads are busy
-// with; it is also the one that receives what they answer.
+// A worker thread answers the requests of other programs, even while the threads with windows are busy. It
+// also receives the answers to our own requests.
 class X11Clipboard final : public IClipboardDisplay {
 public:
     explicit X11Clipboard(xcb_connection_t* connection) : connection_(connection) {
@@ -52,15 +52,16 @@ public:
                                                              {utf8_, "UTF8_STRING"},
                                                              {utf8Mime_, "text/plain;charset=utf-8"},
                                                              {text_, "TEXT"},
-                                                             {arrival_, "CLIPBOARD_ARRIVAL"},
-                                                             {clockTick_, "CLIPBOARD_CLOCK"},
-                                                             {stop_, "CLIPBOARD_STOP"}};
-        std::vector<xcb_intern_atom_cookie_t> asked; // all before the first answer
+                                                             {receiveProperty_, "CLIPBOARD_ARRIVAL"},
+                                                             {clockProperty_, "CLIPBOARD_CLOCK"},
+                                                             {stopMessage_, "CLIPBOARD_STOP"}};
+        // Sending all requests before waiting for the first reply saves time on a slow connection.
+        std::vector<xcb_intern_atom_cookie_t> cookies;
         for (const auto& [atom, name] : atoms)
-            asked.push_back(AskForAtom(name));
-        for (size_t i = 0; i < asked.size(); ++i)
-            atoms[i].first = TakeAtom(asked[i]);
-        worker_ = std::thread([this] { Run(); });
+            cookies.push_back(RequestAtom(name));
+        for (size_t i = 0; i < cookies.size(); ++i)
+            atoms[i].first = ReceiveAtom(cookies[i]);
+        worker_ = std::thread([this] { HandleEvents(); });
         ConnectClipboard(this);
     }
 
@@ -70,7 +71,7 @@ public:
         goodbye.response_type = XCB_CLIENT_MESSAGE;
         goodbye.format = 32;
         goodbye.window = window_;
-        goodbye.type = stop_;
+        goodbye.type = stopMessage_;
         xcb_send_event(connection_, false, window_, 0, reinterpret_cast<const char*>(&goodbye));
         xcb_flush(connection_);
         worker_.join();
@@ -78,18 +79,18 @@ public:
     }
 
     bool IsForeign() override {
-        const xcb_window_t owner = Owner();
+        const xcb_window_t owner = GetOwner();
         return owner != XCB_NONE && owner != window_;
     }
 
     std::vector<UINT> GetForeignFormats() override {
         std::string bytes;
         std::vector<UINT> formats;
-        if (!Fetch(targets_, bytes)) return formats;
+        if (!RequestContent(targets_, bytes)) return formats;
         std::vector<xcb_atom_t> atoms(bytes.size() / sizeof(xcb_atom_t));
         std::copy_n(bytes.data(), atoms.size() * sizeof(xcb_atom_t), reinterpret_cast<char*>(atoms.data()));
         for (xcb_atom_t atom : atoms) {
-            const UINT format = FormatOf(atom);
+            const UINT format = ToFormat(atom);
             if (format && std::find(formats.begin(), formats.end(), format) == formats.end())
                 formats.push_back(format);
         }
@@ -97,10 +98,10 @@ public:
     }
 
     bool ReadForeign(UINT format, std::string& bytes) override {
-        if (format != CF_TEXT) return Fetch(TargetOf(format), bytes);
-        if (!Fetch(utf8_, bytes)) {
+        if (format != CF_TEXT) return RequestContent(ToTarget(format), bytes);
+        if (!RequestContent(utf8_, bytes)) {
             std::string latin;
-            if (!Fetch(XCB_ATOM_STRING, latin)) return false;
+            if (!RequestContent(XCB_ATOM_STRING, latin)) return false;
             bytes.clear();
             for (const unsigned char c : latin)
                 AppendCharacter(bytes, c);
@@ -112,32 +113,33 @@ public:
     void Claim() override {
         std::unique_lock guard(lock_);
         claimed_ = false;
-        // The change of a property tells the server's time, which the claim must carry.
-        xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, window_, clockTick_, XCB_ATOM_INTEGER, 32, 0,
-                            nullptr);
-        if (xcb_flush(connection_) <= 0) return; // the server is gone
-        changed_.wait_for(guard, patience, [this] { return claimed_; });
+        // A claim must contain the server's time. To get it, a property is changed: the resulting event
+        // contains the time, and OnPropertyNotify then makes the claim.
+        xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, window_, clockProperty_, XCB_ATOM_INTEGER, 32,
+                            0, nullptr);
+        if (xcb_flush(connection_) <= 0) return; // the connection is lost
+        changed_.wait_for(guard, answerTimeout, [this] { return claimed_; });
     }
 
 private:
-    struct Transfer { // to another program, in pieces
+    struct Transfer { // to another program, in several pieces
         xcb_window_t to;
         xcb_atom_t property, type;
         std::string bytes;
         size_t sent = 0;
-        std::chrono::steady_clock::time_point last = std::chrono::steady_clock::now();
+        std::chrono::steady_clock::time_point lastPieceTime = std::chrono::steady_clock::now();
     };
 
-    xcb_intern_atom_cookie_t AskForAtom(const std::string& name) {
+    xcb_intern_atom_cookie_t RequestAtom(const std::string& name) {
         return xcb_intern_atom(connection_, false, static_cast<uint16_t>(name.size()), name.data());
     }
-    xcb_atom_t TakeAtom(xcb_intern_atom_cookie_t asked) {
-        const auto reply = Own(xcb_intern_atom_reply(connection_, asked, nullptr));
+    xcb_atom_t ReceiveAtom(xcb_intern_atom_cookie_t cookie) {
+        const auto reply = ToUniquePtr(xcb_intern_atom_reply(connection_, cookie, nullptr));
         return reply ? reply->atom : xcb_atom_t{};
     }
 
-    xcb_window_t Owner() const {
-        const auto reply = Own(xcb_get_selection_owner_reply(
+    xcb_window_t GetOwner() const {
+        const auto reply = ToUniquePtr(xcb_get_selection_owner_reply(
             connection_, xcb_get_selection_owner(connection_, clipboard_), nullptr));
         return reply ? reply->owner : xcb_window_t{XCB_NONE};
     }
@@ -146,11 +148,11 @@ private:
         return target == utf8_ || target == utf8Mime_ || target == text_ || target == XCB_ATOM_STRING;
     }
 
-    // 0 for targets that are no content.
-    UINT FormatOf(xcb_atom_t target) {
+    // Returns 0 for targets that don't stand for content, but for other kinds of requests.
+    UINT ToFormat(xcb_atom_t target) {
         if (IsText(target)) return CF_TEXT;
-        const auto reply =
-            Own(xcb_get_atom_name_reply(connection_, xcb_get_atom_name(connection_, target), nullptr));
+        const auto reply = ToUniquePtr(
+            xcb_get_atom_name_reply(connection_, xcb_get_atom_name(connection_, target), nullptr));
         if (!reply) return 0;
         const std::string name(xcb_get_atom_name_name(reply.get()),
                                xcb_get_atom_name_name_length(reply.get()));
@@ -159,51 +161,54 @@ private:
         return RegisterClipboardFormatA(name.c_str());
     }
 
-    xcb_atom_t TargetOf(UINT format) {
+    xcb_atom_t ToTarget(UINT format) {
         char name[256];
         if (!GetClipboardFormatNameA(format, name, sizeof name)) return XCB_ATOM_NONE;
-        return TakeAtom(AskForAtom(name));
+        return ReceiveAtom(RequestAtom(name));
     }
 
-    // ---- reading
+    // ---- reading the contents of other programs
 
-    bool Fetch(xcb_atom_t target, std::string& bytes) {
+    bool RequestContent(xcb_atom_t target, std::string& bytes) {
         if (target == XCB_ATOM_NONE) return false;
-        const xcb_window_t asked = Owner();
+        const xcb_window_t owner = GetOwner();
         std::unique_lock guard(lock_);
-        if (asked == muteOwner_ && std::chrono::steady_clock::now() < muteUntil_) return false;
-        request = {};
-        request.target = target;
-        request.pending = true;
-        xcb_delete_property(connection_, window_, arrival_);
-        xcb_convert_selection(connection_, window_, clipboard_, target, arrival_, XCB_CURRENT_TIME);
+        if (owner == unresponsiveOwner_ && std::chrono::steady_clock::now() < ignoreOwnerUntil_) return false;
+        request_ = {};
+        request_.target = target;
+        request_.pending = true;
+        xcb_delete_property(connection_, window_, receiveProperty_);
+        xcb_convert_selection(connection_, window_, clipboard_, target, receiveProperty_, XCB_CURRENT_TIME);
         xcb_flush(connection_);
-        for (int seen = -1; request.pending && seen != request.progress;) {
-            seen = request.progress;
-            changed_.wait_for(guard, patience, [&] { return !request.pending || seen != request.progress; });
+        // The timeout begins anew with each piece that arrives.
+        for (int seen = -1; request_.pending && seen != request_.progress;) {
+            seen = request_.progress;
+            changed_.wait_for(guard, answerTimeout,
+                              [&] { return !request_.pending || seen != request_.progress; });
         }
-        if (std::exchange(request.pending, false)) {
-            muteOwner_ = asked;
-            muteUntil_ = std::chrono::steady_clock::now() + grudge;
+        const bool hasTimedOut = std::exchange(request_.pending, false);
+        if (hasTimedOut) {
+            unresponsiveOwner_ = owner;
+            ignoreOwnerUntil_ = std::chrono::steady_clock::now() + unresponsivePause;
         }
-        bytes = std::move(request.bytes);
-        return request.complete;
+        bytes = std::move(request_.bytes);
+        return request_.complete;
     }
 
     void EndRequest(bool complete) {
-        request.pending = false;
-        request.complete = complete;
+        request_.pending = false;
+        request_.complete = complete;
         changed_.notify_all();
     }
 
-    // Takes what has arrived in the property and removes it.
-    std::string TakeArrival(xcb_atom_t& type) {
+    // Reads and deletes the property. The other program then writes the next piece, if there is one.
+    std::string TakeReceivedBytes(xcb_atom_t& type) {
         std::string bytes;
         type = XCB_ATOM_NONE;
         for (uint32_t rest = 1; rest > 0;) {
-            const auto part = Own(xcb_get_property_reply(
+            const auto part = ToUniquePtr(xcb_get_property_reply(
                 connection_,
-                xcb_get_property(connection_, false, window_, arrival_, XCB_GET_PROPERTY_TYPE_ANY,
+                xcb_get_property(connection_, false, window_, receiveProperty_, XCB_GET_PROPERTY_TYPE_ANY,
                                  static_cast<uint32_t>(bytes.size() / 4), pieceBytes),
                 nullptr));
             if (!part) break;
@@ -212,23 +217,23 @@ private:
                          static_cast<size_t>(xcb_get_property_value_length(part.get())));
             rest = part->bytes_after;
         }
-        xcb_delete_property(connection_, window_, arrival_);
+        xcb_delete_property(connection_, window_, receiveProperty_);
         xcb_flush(connection_);
         return bytes;
     }
 
     void OnSelectionNotify(const xcb_selection_notify_event_t& event) {
         std::lock_guard guard(lock_);
-        if (!request.pending || event.target != request.target) return;
+        if (!request_.pending || event.target != request_.target) return;
         if (event.property == XCB_ATOM_NONE) return EndRequest(false);
         xcb_atom_t type;
-        std::string bytes = TakeArrival(type);
-        ++request.progress;
+        std::string bytes = TakeReceivedBytes(type);
+        ++request_.progress;
         changed_.notify_all();
-        if (type == incremental_) {
-            request.inPieces = true;
+        if (type == incremental_) { // the pieces will follow: see OnPropertyNotify
+            request_.inPieces = true;
         } else {
-            request.bytes = std::move(bytes);
+            request_.bytes = std::move(bytes);
             EndRequest(type != XCB_ATOM_NONE);
         }
     }
@@ -240,31 +245,32 @@ private:
         }
         std::lock_guard guard(lock_);
         if (event.state != XCB_PROPERTY_NEW_VALUE) return;
-        if (event.atom == clockTick_) {
+        if (event.atom == clockProperty_) {
             claimTime_ = event.time;
             xcb_set_selection_owner(connection_, window_, clipboard_, event.time);
             xcb_flush(connection_);
             claimed_ = true;
             changed_.notify_all();
-        } else if (event.atom == arrival_ && request.pending && request.inPieces) {
+        } else if (event.atom == receiveProperty_ && request_.pending && request_.inPieces) {
             xcb_atom_t type;
-            const std::string piece = TakeArrival(type);
-            request.bytes += piece;
-            ++request.progress;
+            const std::string piece = TakeReceivedBytes(type);
+            request_.bytes += piece;
+            ++request_.progress;
             changed_.notify_all();
             if (piece.empty()) EndRequest(true);
         }
     }
 
-    // ---- serving
+    // ---- answering the requests of other programs
 
-    void Put(xcb_window_t to, xcb_atom_t property, xcb_atom_t type, uint8_t format, const void* data,
-             size_t count) {
+    void WriteProperty(xcb_window_t to, xcb_atom_t property, xcb_atom_t type, uint8_t format,
+                       const void* data, size_t count) {
         xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, to, property, type, format,
                             static_cast<uint32_t>(count), data);
     }
 
     void OnSelectionRequest(const xcb_selection_request_event_t& event) {
+        // Some old programs don't name a property. By convention, the target is used instead.
         const xcb_atom_t property = event.property != XCB_ATOM_NONE ? event.property : event.target;
         xcb_selection_notify_event_t answer{};
         answer.response_type = XCB_SELECTION_NOTIFY;
@@ -273,67 +279,69 @@ private:
         answer.selection = event.selection;
         answer.target = event.target;
         answer.property =
-            Serve(event.requestor, event.target, property) ? property : xcb_atom_t{XCB_ATOM_NONE};
+            WriteContent(event.requestor, event.target, property) ? property : xcb_atom_t{XCB_ATOM_NONE};
         xcb_send_event(connection_, false, event.requestor, 0, reinterpret_cast<const char*>(&answer));
         xcb_flush(connection_);
     }
 
-    bool Serve(xcb_window_t to, xcb_atom_t target, xcb_atom_t property) {
+    bool WriteContent(xcb_window_t to, xcb_atom_t target, xcb_atom_t property) {
         if (target == targets_) {
             std::vector<xcb_atom_t> atoms{targets_, timestamp_};
             for (UINT format : GetOwnClipboardFormats()) {
                 if (format == CF_TEXT)
                     atoms.insert(atoms.end(), {utf8_, utf8Mime_, text_});
-                else if (const xcb_atom_t atom = TargetOf(format))
+                else if (const xcb_atom_t atom = ToTarget(format))
                     atoms.push_back(atom);
             }
-            Put(to, property, XCB_ATOM_ATOM, 32, atoms.data(), atoms.size());
+            WriteProperty(to, property, XCB_ATOM_ATOM, 32, atoms.data(), atoms.size());
             return true;
         }
         if (target == timestamp_) {
             std::lock_guard guard(lock_);
-            Put(to, property, XCB_ATOM_INTEGER, 32, &claimTime_, 1);
+            WriteProperty(to, property, XCB_ATOM_INTEGER, 32, &claimTime_, 1);
             return true;
         }
         std::string bytes;
-        const UINT format = FormatOf(target);
-        if (!format || target == XCB_ATOM_STRING || !ReadOwnClipboard(format, bytes)) return false;
+        const UINT format = ToFormat(target);
+        const bool isLatin1 = target == XCB_ATOM_STRING; // not offered: our text is in UTF-8
+        if (!format || isLatin1 || !ReadOwnClipboard(format, bytes)) return false;
         if (format == CF_TEXT) {
             bytes.resize(std::min(bytes.find('\0'), bytes.size()));
             std::erase(bytes, '\r');
         }
-        const xcb_atom_t type = target == text_ ? utf8_ : target;
+        const xcb_atom_t type = target == text_ ? utf8_ : target; // TEXT leaves the encoding to us
         if (bytes.size() <= pieceBytes) {
-            Put(to, property, type, 8, bytes.data(), bytes.size());
+            WriteProperty(to, property, type, 8, bytes.data(), bytes.size());
             return true;
         }
         const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE, size = static_cast<uint32_t>(bytes.size());
         xcb_change_window_attributes(connection_, to, XCB_CW_EVENT_MASK, &events);
-        Put(to, property, incremental_, 32, &size, 1);
-        // Whoever stopped asking long ago won't ask again.
+        WriteProperty(to, property, incremental_, 32, &size, 1);
+        // Transfers that the other program has abandoned are removed.
         std::erase_if(transfers_, [](const Transfer& transfer) {
-            return std::chrono::steady_clock::now() - transfer.last > 60s;
+            return std::chrono::steady_clock::now() - transfer.lastPieceTime > 60s;
         });
         transfers_.push_back({to, property, type, std::move(bytes)});
         return true;
     }
 
-    // The other program took a piece and removed the property; an empty one ends it.
+    // The other program asks for the next piece by deleting the property. The last piece is followed by an
+    // empty one, which ends the transfer.
     void SendNextPiece(xcb_window_t to, xcb_atom_t property) {
         const auto transfer = std::find_if(transfers_.begin(), transfers_.end(), [&](const Transfer& t) {
             return t.to == to && t.property == property;
         });
         if (transfer == transfers_.end()) return;
         const size_t size = std::min(pieceBytes, transfer->bytes.size() - transfer->sent);
-        Put(to, property, transfer->type, 8, transfer->bytes.data() + transfer->sent, size);
+        WriteProperty(to, property, transfer->type, 8, transfer->bytes.data() + transfer->sent, size);
         transfer->sent += size;
-        transfer->last = std::chrono::steady_clock::now();
+        transfer->lastPieceTime = std::chrono::steady_clock::now();
         if (size == 0) transfers_.erase(transfer);
         xcb_flush(connection_);
     }
 
-    void Run() {
-        while (const auto event = Own(xcb_wait_for_event(connection_))) {
+    void HandleEvents() {
+        while (const auto event = ToUniquePtr(xcb_wait_for_event(connection_))) {
             switch (event->response_type & 0x7F) {
             case XCB_SELECTION_NOTIFY:
                 OnSelectionNotify(reinterpret_cast<const xcb_selection_notify_event_t&>(*event));
@@ -345,7 +353,7 @@ private:
                 OnSelectionRequest(reinterpret_cast<const xcb_selection_request_event_t&>(*event));
                 break;
             case XCB_CLIENT_MESSAGE:
-                if (reinterpret_cast<const xcb_client_message_event_t&>(*event).type == stop_) return;
+                if (reinterpret_cast<const xcb_client_message_event_t&>(*event).type == stopMessage_) return;
                 break;
             }
         }
@@ -353,21 +361,21 @@ private:
 
     xcb_connection_t* const connection_;
     xcb_window_t window_;
-    xcb_atom_t clipboard_, targets_, timestamp_, incremental_, utf8_, utf8Mime_, text_, arrival_, clockTick_,
-        stop_;
+    xcb_atom_t clipboard_, targets_, timestamp_, incremental_, utf8_, utf8Mime_, text_, receiveProperty_,
+        clockProperty_, stopMessage_;
 
-    std::mutex lock_; // of all that follows, but for the transfers: they are the worker's
+    std::mutex lock_; // guards the members below, except transfers_, which only the worker thread uses
     std::condition_variable changed_;
     struct Request {
         xcb_atom_t target = XCB_ATOM_NONE;
         bool pending = false;
         bool inPieces = false;
         bool complete = false;
-        int progress = 0;
+        int progress = 0; // counts the answers and pieces that have arrived
         std::string bytes;
-    } request;
-    xcb_window_t muteOwner_ = XCB_NONE;
-    std::chrono::steady_clock::time_point muteUntil_;
+    } request_;
+    xcb_window_t unresponsiveOwner_ = XCB_NONE;
+    std::chrono::steady_clock::time_point ignoreOwnerUntil_;
     bool claimed_ = false;
     xcb_timestamp_t claimTime_ = XCB_CURRENT_TIME;
     std::list<Transfer> transfers_;

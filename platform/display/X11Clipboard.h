@@ -1,10 +1,10 @@
-// Joins the clipboard to that of the other programs on an X display.
+// Shares the clipboard with the other programs on an X display.
 #pragma once
 
 namespace platform {
 
-// Opens a connection of its own to the display that DISPLAY names; further calls do
-// nothing. Without a display the clipboard stays within the process.
+// Opens a separate connection to the display that the environment variable DISPLAY names. Without such a
+// display, the clipboard works only within the process. Further calls do nothing.
 void ConnectX11Clipboard();
 
 } // namespace platform

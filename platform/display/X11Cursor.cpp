@@ -6,7 +6,7 @@ namespace platform {
 namespace {
 
 struct StandardCursor {
-    int number;
+    int number; // as in drawing/Icons.h: 32512 is IDC_ARROW
     unsigned shape;
 };
 constexpr StandardCursor standardCursors[] = {
@@ -25,7 +25,7 @@ constexpr StandardCursor standardCursors[] = {
     {32650, XC_watch},
 };
 
-::Cursor MakeStandard(::Display* connection, int number) {
+::Cursor CreateStandardCursor(::Display* connection, int number) {
     unsigned shape = XC_left_ptr;
     for (const StandardCursor& standard : standardCursors)
         if (standard.number == number) shape = standard.shape;
@@ -34,9 +34,9 @@ constexpr StandardCursor standardCursors[] = {
 
 } // namespace
 
-::Cursor MakeX11Cursor(::Display* connection, Visual* visual, const IconImage* image, int scale) {
-    if (image && image->standard) return MakeStandard(connection, image->standard);
-    std::vector<uint32_t> pixels{0};
+::Cursor CreateX11Cursor(::Display* connection, Visual* visual, const IconImage* image, int scale) {
+    if (image && image->standard) return CreateStandardCursor(connection, image->standard);
+    std::vector<uint32_t> pixels{0}; // transparent
     SIZE size{1, 1};
     POINT hotSpot{};
     if (image && !image->pixels.empty()) {
@@ -52,16 +52,16 @@ constexpr StandardCursor standardCursors[] = {
                                    width, height, 32, 0);
     picture->byte_order = LSBFirst;
     XPutImage(connection, pixmap, graphics, picture, 0, 0, 0, 0, width, height);
-    picture->data = nullptr;
+    picture->data = nullptr; // XDestroyImage would free it, but it belongs to `pixels`
     XDestroyImage(picture);
     const Picture source = XRenderCreatePicture(
         connection, pixmap, XRenderFindStandardFormat(connection, PictStandardARGB32), 0, nullptr);
-    const ::Cursor made = XRenderCreateCursor(connection, source, static_cast<unsigned>(hotSpot.x),
-                                              static_cast<unsigned>(hotSpot.y));
+    const ::Cursor cursor = XRenderCreateCursor(connection, source, static_cast<unsigned>(hotSpot.x),
+                                                static_cast<unsigned>(hotSpot.y));
     XRenderFreePicture(connection, source);
     XFreeGC(connection, graphics);
     XFreePixmap(connection, pixmap);
-    return made;
+    return cursor;
 }
 
 } // namespace platform

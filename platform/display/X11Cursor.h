@@ -1,4 +1,3 @@
-// Cursors of an X server, the standard ones and pictures.
 #pragma once
 
 #include "platform/display/Xlib.h"
@@ -6,7 +5,7 @@
 
 namespace platform {
 
-// Without an image the pointer is invisible. Pictures are enlarged by the scale.
-::Cursor MakeX11Cursor(::Display* connection, Visual* visual, const IconImage* image, int scale);
+// If `image` is null, the cursor is invisible. Each pixel of a picture is enlarged to `scale` x `scale` dots.
+::Cursor CreateX11Cursor(::Display* connection, Visual* visual, const IconImage* image, int scale);
 
 } // namespace platform

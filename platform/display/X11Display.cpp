@@ -21,7 +21,11 @@ constexpr long windowEvents = KeyPressMask | KeyReleaseMask | ButtonPressMask | 
                               PointerMotionMask | EnterWindowMask | LeaveWindowMask | ExposureMask |
                               StructureNotifyMask | FocusChangeMask | PropertyChangeMask;
 
-// All that are asked for below. Xlib remembers them, and each by itself is a way to the server and back.
+// Requests to the window manager say who sends them: 1 is a normal program, and 2 a tool such as a taskbar.
+constexpr long fromApplication = 1;
+
+// All atoms that this file uses. Requesting them together is faster, because Xlib waits for the server only
+// once. Later, it finds them in its cache.
 constexpr const char* atoms[] = {"_MOTIF_WM_HINTS",
                                  "_NET_ACTIVE_WINDOW",
                                  "_NET_FRAME_EXTENTS",
@@ -43,41 +47,45 @@ constexpr const char* atoms[] = {"_MOTIF_WM_HINTS",
                                  "WM_NAME",
                                  "WM_PROTOCOLS"};
 
-void LearnAtoms(Connection* connection) {
+void CacheAtoms(Connection* connection) {
     Atom found[std::size(atoms)];
     XInternAtoms(connection, const_cast<char**>(atoms), std::size(atoms), False, found);
 }
 
-// By the server's resources; 96 dots an inch are usual. What is only rounded up leaves room for the
-// largest dialog and its frame, in pixels. Where so much is asked for, dialogs have to be lower.
+// In the desktop's settings, 96 dots per inch mean one dot per pixel, 192 mean two, and so on.
 int DotsPerPixel(Connection* connection, const RECT& screen) {
     const char* resources = XResourceManagerString(connection);
     const char* found = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
     const int dotsPerInch = found ? std::atoi(found + std::strlen("Xft.dpi:")) : 0;
-    const auto limit = [&](int scale, LONG width, LONG height) {
-        return static_cast<int>(
-            std::min({LONG{scale}, Width(screen) / width, Height(screen) / height, LONG{8}}));
+    const auto limit = [&](int scale, LONG neededWidth, LONG neededHeight) {
+        constexpr LONG largestScale = 8;
+        return static_cast<int>(std::min(
+            {LONG{scale}, Width(screen) / neededWidth, Height(screen) / neededHeight, largestScale}));
     };
-    return std::max({1, limit(dotsPerInch / 96, 800, 480), limit((dotsPerInch + 48) / 96, 800, 640)});
+    // The more dots a pixel has, the fewer pixels fit on the screen. The largest dialog needs 800 x 640
+    // pixels, or 800 x 480 if it is made lower. This is only acceptable if the setting really asks for such
+    // large pixels, not if it was rounded up.
+    const int roundedDown = dotsPerInch / 96, rounded = (dotsPerInch + 48) / 96;
+    return std::max({1, limit(roundedDown, 800, 480), limit(rounded, 800, 640)});
 }
 
 } // namespace
 
 X11Display::X11Display(Connection* opened, const XVisualInfo& visual)
     : connection_(opened), root_(DefaultRootWindow(opened)), visualInfo_(visual) {
-    AdoptErrors(connection_);
+    StartHandlingErrors(connection_);
     colormap_ = XCreateColormap(connection_, root_, visualInfo_.visual, AllocNone);
     XkbSetDetectableAutoRepeat(connection_, True, nullptr);
-    LearnAtoms(connection_);
+    CacheAtoms(connection_);
     inputMethod_.emplace(connection_);
-    deleteWindow_ = Intern("WM_DELETE_WINDOW");
-    frameExtents_ = Intern("_NET_FRAME_EXTENTS");
-    // Who asks for the monitors hears what changes them from now on.
+    deleteWindow_ = GetAtom("WM_DELETE_WINDOW");
+    frameExtents_ = GetAtom("_NET_FRAME_EXTENTS");
+    // These events are selected before the monitors are read, so that no change in between is missed.
     XSelectInput(connection_, root_, StructureNotifyMask | PropertyChangeMask);
     XRRSelectInput(connection_, root_,
                    RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
-    workArea_ = Intern("_NET_WORKAREA");
-    const Monitor main = MonitorsInDots().front();
+    workArea_ = GetAtom("_NET_WORKAREA");
+    const Monitor main = GetMonitorsInDots().front();
     origin_ = {main.place.left, main.place.top};
     scale_ = DotsPerPixel(connection_, main.work);
 }
@@ -86,14 +94,14 @@ X11Display::~X11Display() {
     try {
         while (!windows_.empty())
             Hide(windows_.begin()->first);
-        inputMethod_->End();
+        inputMethod_->Close();
         XCloseDisplay(connection_);
     } catch (const DisplayLost&) {
     }
-    ReleaseErrors(connection_);
+    StopHandlingErrors(connection_);
 }
 
-void X11Display::Grab(HWND window) {
+void X11Display::GrabMouse(HWND window) {
     if (const Native* native = Find(window))
         XGrabPointer(connection_, native->id, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask,
                      GrabModeAsync, GrabModeAsync, None, None, CurrentTime);
@@ -108,9 +116,9 @@ void X11Display::PlaceCaret(HWND window, POINT at) {
                                  {static_cast<short>(at.x * scale_), static_cast<short>(at.y * scale_)});
 }
 
-void X11Display::EndForeign(uintptr_t id) {
+void X11Display::DestroyForeignWindow(uintptr_t id) {
     XDestroyWindow(connection_, id);
-    foreign_.erase(id);
+    foreignWindows_.erase(id);
     XFlush(connection_);
 }
 
@@ -119,7 +127,7 @@ bool X11Display::HasShapes() {
     return XShapeQueryExtension(connection_, &firstEvent, &firstError);
 }
 
-POINT X11Display::Pointer() {
+POINT X11Display::GetPointerPosition() {
     POINT point{};
     QueryPointer(point);
     return point;
@@ -136,19 +144,19 @@ unsigned X11Display::QueryPointer(POINT& point) {
 
 void X11Display::SetProperty(::Window id, const char* name, Atom type, int bits, const void* data,
                              size_t count) {
-    XChangeProperty(connection_, id, Intern(name), type, bits, PropModeReplace,
+    XChangeProperty(connection_, id, GetAtom(name), type, bits, PropModeReplace,
                     static_cast<const unsigned char*>(data), static_cast<int>(count));
 }
 
-std::vector<long> X11Display::ReadNumbers(::Window id, const char* name, Atom type, long most) {
+std::vector<long> X11Display::ReadNumberProperty(::Window id, const char* name, Atom type, long maxCount) {
     Atom found;
     int format = 0;
     unsigned long count = 0, rest;
     unsigned char* data = nullptr;
-    XGetWindowProperty(connection_, id, Intern(name), 0, most, False, type, &found, &format, &count, &rest,
-                       &data);
+    XGetWindowProperty(connection_, id, GetAtom(name), 0, maxCount, False, type, &found, &format, &count,
+                       &rest, &data);
     std::vector<long> numbers;
-    if (data && format == 32) {
+    if (data && format == 32) { // Xlib stores each 32-bit number in a long
         const long* first = reinterpret_cast<const long*>(data);
         numbers.assign(first, first + count);
     }
@@ -160,53 +168,56 @@ void X11Display::AskWindowManager(::Window id, const char* message, const std::a
     XEvent request{};
     request.xclient.type = ClientMessage;
     request.xclient.window = id;
-    request.xclient.message_type = Intern(message);
+    request.xclient.message_type = GetAtom(message);
     request.xclient.format = 32;
     std::copy(data.begin(), data.end(), request.xclient.data.l);
     XSendEvent(connection_, root_, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
 }
 
-const std::vector<Monitor>& X11Display::MonitorsInDots() {
-    if (!monitors_.empty()) return monitors_;
+const std::vector<Monitor>& X11Display::GetMonitorsInDots() {
+    if (!cachedMonitors_.empty()) return cachedMonitors_;
     const int number = DefaultScreen(connection_);
     const RECT whole{0, 0, DisplayWidth(connection_, number), DisplayHeight(connection_, number)};
-    RECT free = whole;
-    if (const auto area = ReadNumbers(root_, "_NET_WORKAREA", XA_CARDINAL, 4); area.size() == 4)
-        free = {static_cast<LONG>(area[0]), static_cast<LONG>(area[1]), static_cast<LONG>(area[0] + area[2]),
-                static_cast<LONG>(area[1] + area[3])};
+    RECT workArea = whole; // of all monitors together
+    if (const auto area = ReadNumberProperty(root_, "_NET_WORKAREA", XA_CARDINAL, 4); area.size() == 4)
+        workArea = {static_cast<LONG>(area[0]), static_cast<LONG>(area[1]),
+                    static_cast<LONG>(area[0] + area[2]), static_cast<LONG>(area[1] + area[3])};
+    constexpr Bool onlyActive = True;
     int count = 0;
-    XRRMonitorInfo* found = XRRGetMonitors(connection_, root_, True, &count);
+    XRRMonitorInfo* found = XRRGetMonitors(connection_, root_, onlyActive, &count);
     for (int i = 0; found && i < count; ++i) {
-        const XRRMonitorInfo& one = found[i];
-        const RECT place{one.x, one.y, one.x + one.width, one.y + one.height};
-        const RECT work = Intersect(place, free);
-        monitors_.insert(one.primary ? monitors_.begin() : monitors_.end(),
-                         {place, Width(work) > 0 ? work : place});
+        const XRRMonitorInfo& monitor = found[i];
+        const RECT place{monitor.x, monitor.y, monitor.x + monitor.width, monitor.y + monitor.height};
+        const RECT work = Intersect(place, workArea);
+        cachedMonitors_.insert(monitor.primary ? cachedMonitors_.begin() : cachedMonitors_.end(),
+                               {place, Width(work) > 0 ? work : place});
     }
     if (found) XRRFreeMonitors(found);
-    if (monitors_.empty()) monitors_.push_back({whole, free});
-    return monitors_;
+    if (cachedMonitors_.empty()) cachedMonitors_.push_back({whole, workArea});
+    return cachedMonitors_;
 }
 
-std::vector<Monitor> X11Display::Monitors() {
-    std::vector<Monitor> all = MonitorsInDots();
+std::vector<Monitor> X11Display::GetMonitors() {
+    std::vector<Monitor> all = GetMonitorsInDots();
     for (Monitor& monitor : all)
         monitor = {ToPixels(monitor.place), ToPixels(monitor.work)};
     return all;
 }
 
-// The program places the area inside the frame. Where that starts on the screen, its
-// frame must not lie beyond the edge: nobody could move the window by its title.
-RECT X11Display::PlaceInDots(const Native& native, const NativeWindow& look) {
+// `look.place` is the area inside the frame. If the frame's left or top edge would be outside the monitor's
+// work area, the window is moved: otherwise the user couldn't reach its title bar. A window that itself
+// begins beyond the monitor's edge is left there.
+RECT X11Display::GetPlaceInDots(const Native& native, const NativeWindow& look) {
     const RECT place = ToDots(look.place);
     if (look.popup || native.frame.size() != 4) return place;
-    const Monitor monitor = MonitorAt({look.place.left, look.place.top});
+    const Monitor monitor = FindNearestMonitor({look.place.left, look.place.top});
     const RECT whole = ToDots(monitor.place), work = ToDots(monitor.work);
-    const auto missing = [](LONG start, LONG edge, LONG workEdge, long frame) {
-        return start < edge ? 0 : std::max<LONG>(0, workEdge + static_cast<LONG>(frame) - start);
+    const auto getShift = [](LONG start, LONG edge, LONG workEdge, long frameSize) {
+        return start < edge ? 0 : std::max<LONG>(0, workEdge + static_cast<LONG>(frameSize) - start);
     };
-    return Moved(place, missing(place.left, whole.left, work.left, native.frame[0]),
-                 missing(place.top, whole.top, work.top, native.frame[2]));
+    const long frameLeft = native.frame[0], frameTop = native.frame[2];
+    return Moved(place, getShift(place.left, whole.left, work.left, frameLeft),
+                 getShift(place.top, whole.top, work.top, frameTop));
 }
 
 void X11Display::Create(Native& native, const NativeWindow& look) {
@@ -221,15 +232,17 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
         static_cast<unsigned>(std::max<LONG>(1, Height(place))), 0, visualInfo_.depth, InputOutput,
         visualInfo_.visual, CWColormap | CWBorderPixel | CWBitGravity | CWOverrideRedirect, &attributes);
     native.graphics = XCreateGC(connection_, native.id, 0, nullptr);
-    inputMethod_->Add(native.id, windowEvents);
+    inputMethod_->AddWindow(native.id, windowEvents);
     XSetWMProtocols(connection_, native.id, &deleteWindow_, 1);
-    // Moving 4, closing 32, then what not every window can; the frame is there or not.
-    const long functions = 4 | 32 | (look.resizable ? 2 : 0) | (look.minimizable ? 8 : 0) |
-                           (look.resizable && look.maximizable ? 16 : 0);
-    const long frame[5] = {3, functions, look.framed ? 1 : 0, 0, 0};
-    const Atom frameHints = Intern("_MOTIF_WM_HINTS");
+    constexpr long canResize = 2, canMove = 4, canMinimize = 8, canMaximize = 16, canClose = 32;
+    const long functions = canMove | canClose | (look.resizable ? canResize : 0) |
+                           (look.minimizable ? canMinimize : 0) |
+                           (look.resizable && look.maximizable ? canMaximize : 0);
+    constexpr long hasFunctionsAndFrame = 3;
+    const long frame[5] = {hasFunctionsAndFrame, functions, look.framed ? 1 : 0, 0, 0};
+    const Atom frameHints = GetAtom("_MOTIF_WM_HINTS");
     SetProperty(native.id, "_MOTIF_WM_HINTS", frameHints, 32, frame, 5);
-    // Taskbars and rules know windows by their program.
+    // Taskbars group windows by the program's name, and window managers may have rules for it.
     XClassHint program{program_invocation_short_name, program_invocation_short_name};
     XSetClassHint(connection_, native.id, &program);
     const long process = getpid();
@@ -237,10 +250,10 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     char machine[256] = "";
     gethostname(machine, sizeof machine - 1);
     SetProperty(native.id, "WM_CLIENT_MACHINE", XA_STRING, 8, machine, std::strlen(machine));
-    const Atom type = Intern(look.popup   ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
-                             : look.tool  ? "_NET_WM_WINDOW_TYPE_UTILITY"
-                             : look.owner ? "_NET_WM_WINDOW_TYPE_DIALOG"
-                                          : "_NET_WM_WINDOW_TYPE_NORMAL");
+    const Atom type = GetAtom(look.popup   ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
+                              : look.tool  ? "_NET_WM_WINDOW_TYPE_UTILITY"
+                              : look.owner ? "_NET_WM_WINDOW_TYPE_DIALOG"
+                                           : "_NET_WM_WINDOW_TYPE_NORMAL");
     SetProperty(native.id, "_NET_WM_WINDOW_TYPE", XA_ATOM, 32, &type, 1);
     XWMHints hints{};
     hints.flags = InputHint | StateHint;
@@ -250,22 +263,21 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     if (cursor_) XDefineCursor(connection_, native.id, cursor_);
 }
 
-void X11Display::Describe(Native& native, const NativeWindow& look) {
+void X11Display::UpdateProperties(Native& native, const NativeWindow& look) {
     for (const char* name : {"WM_NAME", "_NET_WM_NAME"})
-        SetProperty(native.id, name, Intern("UTF8_STRING"), 8, look.title.data(), look.title.size());
+        SetProperty(native.id, name, GetAtom("UTF8_STRING"), 8, look.title.data(), look.title.size());
     if (const Native* owner = Find(look.owner)) XSetTransientForHint(connection_, native.id, owner->id);
     if (look.opacity < 255) {
         const unsigned long opacity = 0x01010101UL * look.opacity;
         SetProperty(native.id, "_NET_WM_WINDOW_OPACITY", XA_CARDINAL, 32, &opacity, 1);
     } else {
-        XDeleteProperty(connection_, native.id, Intern("_NET_WM_WINDOW_OPACITY"));
+        XDeleteProperty(connection_, native.id, GetAtom("_NET_WM_WINDOW_OPACITY"));
     }
 
-    // The place is that of the window's own area, not of its frame.
-    const RECT place = PlaceInDots(native, look);
+    const RECT place = GetPlaceInDots(native, look);
     XSizeHints size{};
     size.flags = PWinGravity | PSize | (look.placed ? USPosition | PPosition : 0);
-    size.win_gravity = StaticGravity;
+    size.win_gravity = StaticGravity; // the position is that of the area inside the frame
     size.width = Width(place);
     size.height = Height(place);
     size.x = place.left;
@@ -279,10 +291,13 @@ void X11Display::Describe(Native& native, const NativeWindow& look) {
     if (look.shape != native.look.shape) SetShape(native.id, look.shape);
 
     if (look.topmost == native.look.topmost) return;
-    const Atom above = Intern("_NET_WM_STATE_ABOVE");
+    const Atom above = GetAtom("_NET_WM_STATE_ABOVE");
     SetProperty(native.id, "_NET_WM_STATE", XA_ATOM, 32, &above, look.topmost ? 1 : 0);
-    // The property counts before the window is shown, the message afterwards.
-    AskWindowManager(native.id, "_NET_WM_STATE", {look.topmost ? 1 : 0, static_cast<long>(above), 0, 1});
+    // Window managers read the property when the window is shown. Later, they only respond to messages.
+    constexpr long removeState = 0, addState = 1, noSecondState = 0;
+    AskWindowManager(
+        native.id, "_NET_WM_STATE",
+        {look.topmost ? addState : removeState, static_cast<long>(above), noSecondState, fromApplication});
 }
 
 void X11Display::SetShape(::Window id, const Region& shape) {
@@ -301,11 +316,11 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
     const bool isNew = !native.id;
     if (!isNew && native.look == look) return;
     if (isNew) Create(native, look);
-    Describe(native, look);
+    UpdateProperties(native, look);
     if (!isNew && native.look.place != look.place) {
-        const RECT place = PlaceInDots(native, look);
+        const RECT place = GetPlaceInDots(native, look);
         native.remainder = {};
-        native.lastPlacing = NextRequest(connection_);
+        native.lastMoveRequest = NextRequest(connection_);
         XMoveResizeWindow(connection_, native.id, place.left, place.top,
                           static_cast<unsigned>(std::max<LONG>(1, Width(place))),
                           static_cast<unsigned>(std::max<LONG>(1, Height(place))));
@@ -313,13 +328,14 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
     native.look = look;
     if (isNew) {
         XMapRaised(connection_, native.id);
-        NameAsOwner(window); // a window manager looks for it at once, so it has to be there
+        SetOwnerHints(window); // after XMapRaised, because window managers immediately look for the owner
     }
     XFlush(connection_);
 }
 
-// To those that belong to it, which know only the window that it had before it was hidden.
-void X11Display::NameAsOwner(HWND window) {
+// Names `window` as the owner of its dialogs. Showing a window again creates a new native window, while the
+// dialogs still refer to the old one.
+void X11Display::SetOwnerHints(HWND window) {
     const Native& native = windows_[window];
     for (const auto& [handle, other] : windows_)
         if (other.look.owner == window) XSetTransientForHint(connection_, other.id, native.id);
@@ -328,34 +344,33 @@ void X11Display::NameAsOwner(HWND window) {
 void X11Display::Hide(HWND window) {
     const Native* native = Find(window);
     if (!native) return;
-    for (auto& [id, topLevel] : foreign_)
+    for (auto& [id, topLevel] : foreignWindows_)
         if (topLevel == window) {
             XUnmapWindow(connection_, id);
             XReparentWindow(connection_, id, root_, 0, 0);
             topLevel = nullptr;
         }
-    inputMethod_->Remove(native->id);
+    inputMethod_->RemoveWindow(native->id);
     XFreeGC(connection_, native->graphics);
     XDestroyWindow(connection_, native->id);
     windows_.erase(window);
     XFlush(connection_);
 }
 
-// Other code reaches it by a connection of its own, so the server has to know it already. Until it
-// has a place it waits, unseen, on the root: no window manager is to meddle with it.
-uintptr_t X11Display::MakeForeign() {
+// Until PlaceForeignWindow is called, the new window is a hidden child of the root window.
+uintptr_t X11Display::CreateForeignWindow() {
     XSetWindowAttributes attributes{};
-    attributes.override_redirect = True;
+    attributes.override_redirect = True; // window managers ignore it
     const ::Window id = XCreateWindow(connection_, root_, 0, 0, 1, 1, 0, CopyFromParent, InputOutput,
                                       CopyFromParent, CWOverrideRedirect, &attributes);
-    foreign_[id] = nullptr;
-    XSync(connection_, False);
+    foreignWindows_[id] = nullptr;
+    XSync(connection_, False); // the window must exist before a hosted plug-in uses it on another connection
     return id;
 }
 
-void X11Display::PlaceForeign(uintptr_t id, const ForeignPlace& wanted) {
+void X11Display::PlaceForeignWindow(uintptr_t id, const ForeignPlace& wanted) {
     const Native* native = Find(wanted.topLevel);
-    HWND& topLevel = foreign_[id];
+    HWND& topLevel = foreignWindows_[id];
     const RECT& place = wanted.place;
     if (native && topLevel != wanted.topLevel) {
         XUnmapWindow(connection_, id);
@@ -372,12 +387,11 @@ void X11Display::PlaceForeign(uintptr_t id, const ForeignPlace& wanted) {
     XFlush(connection_);
 }
 
-// Code that draws by itself takes the keyboard for its own windows. To a window manager the window
-// around them is active all the same, and it may see no reason to do anything.
+// True if the window or any window inside it has the keyboard.
 bool X11Display::HasKeyboardInside(::Window window) {
     ::Window at = None;
-    int whenGone;
-    XGetInputFocus(connection_, &at, &whenGone);
+    int revertTo;
+    XGetInputFocus(connection_, &at, &revertTo);
     while (at != None && at != PointerRoot && at != window) {
         ::Window top, parent = None, *children = nullptr;
         unsigned count;
@@ -388,22 +402,24 @@ bool X11Display::HasKeyboardInside(::Window window) {
     return at == window;
 }
 
-// A window manager gives the keyboard to new windows itself and judges requests;
-// without one the window takes it.
 void X11Display::Activate(HWND window) {
     const Native* native = Find(window);
     if (!native) return;
-    const bool managed = !ReadNumbers(root_, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
-    if (managed) AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {1});
-    const bool hasGuest =
-        std::ranges::any_of(foreign_, [window](const auto& guest) { return guest.second == window; });
-    if (!managed || (hasGuest && HasKeyboardInside(native->id)))
-        XSetInputFocus(connection_, native->id, RevertToParent, CurrentTime);
+    const bool hasManager = !ReadNumberProperty(root_, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
+    if (hasManager) AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {fromApplication});
+    // Without a window manager, the window must take the keyboard itself. This is also necessary if a hosted
+    // plug-in has given the keyboard to its own window inside this one: the window manager then still regards
+    // this window as active, and may ignore the request.
+    const bool hasForeignWindow = std::ranges::any_of(
+        foreignWindows_, [window](const auto& foreign) { return foreign.second == window; });
+    const bool mustTakeKeyboard = !hasManager || (hasForeignWindow && HasKeyboardInside(native->id));
+    if (mustTakeKeyboard) XSetInputFocus(connection_, native->id, RevertToParent, CurrentTime);
     XFlush(connection_);
 }
 
 bool X11Display::IsUnderPointer(HWND window) {
     const Native* native = Find(window);
+    // XQueryPointer returns the child window at the pointer. The search begins with the children of the root.
     ::Window at = root_;
     while (native && at != None && at != native->id) {
         ::Window top, inside = None;
@@ -416,18 +432,18 @@ bool X11Display::IsUnderPointer(HWND window) {
 }
 
 void X11Display::SetCursor(const std::shared_ptr<const IconImage>& image) {
-    const ::Cursor made = MakeX11Cursor(connection_, visualInfo_.visual, image.get(), scale_);
+    const ::Cursor cursor = CreateX11Cursor(connection_, visualInfo_.visual, image.get(), scale_);
     for (const auto& [handle, native] : windows_)
-        XDefineCursor(connection_, native.id, made);
+        XDefineCursor(connection_, native.id, cursor);
     if (cursor_) XFreeCursor(connection_, cursor_);
-    cursor_ = made;
+    cursor_ = cursor;
     XFlush(connection_);
 }
 
 void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& changed) {
     const Native* native = Find(window);
-    // The server forgets what comes before the window is there, and then asks for all of it.
-    if (!native || !native->mapped || buffer.pixels.empty()) return;
+    // The server ignores what is drawn in a window that isn't shown yet. It sends an Expose event later.
+    if (!native || !native->isMapped || buffer.pixels.empty()) return;
     const X11Target target{connection_, visualInfo_, native->id, native->graphics};
     for (const RECT& part : changed.Rectangles()) {
         if (scale_ == 1) {
@@ -445,9 +461,9 @@ void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& c
 
 void X11Display::KeepFrameOnScreen(HWND window) {
     Native& native = windows_[window];
-    native.frame = ReadNumbers(native.id, "_NET_FRAME_EXTENTS", XA_CARDINAL, 4);
-    const RECT wanted = PlaceInDots(native, native.look), now = ToDots(native.look.place);
-    if (wanted != now && native.look.placed) XMoveWindow(connection_, native.id, wanted.left, wanted.top);
+    native.frame = ReadNumberProperty(native.id, "_NET_FRAME_EXTENTS", XA_CARDINAL, 4);
+    const RECT wanted = GetPlaceInDots(native, native.look), current = ToDots(native.look.place);
+    if (wanted != current && native.look.placed) XMoveWindow(connection_, native.id, wanted.left, wanted.top);
 }
 
 std::unique_ptr<platform::Display> OpenX11Display() {

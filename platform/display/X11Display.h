@@ -1,5 +1,4 @@
-// The screen, mouse and keyboard of an X server: X11Display.cpp shows windows there, X11Events.cpp
-// converts the server's events.
+// X11Display.cpp shows the windows on an X server, and X11Events.cpp converts the server's events.
 #pragma once
 
 #include "platform/display/Display.h"
@@ -12,7 +11,7 @@
 
 namespace platform {
 
-inline int FloorOf(int number, int divisor) {
+inline int FloorDivide(int number, int divisor) {
     return number >= 0 ? number / divisor : -((divisor - 1 - number) / divisor);
 }
 
@@ -21,14 +20,14 @@ public:
     X11Display(::Display* opened, const XVisualInfo& visual);
     ~X11Display() override;
 
-    std::vector<Monitor> Monitors() override; // asked for all the time
+    std::vector<Monitor> GetMonitors() override;
     void Show(HWND window, const NativeWindow& look) override;
     void Hide(HWND window) override;
     void Raise(HWND window) override {
         if (const Native* native = Find(window)) XRaiseWindow(connection_, native->id);
     }
     void Activate(HWND window) override;
-    void Grab(HWND window) override;
+    void GrabMouse(HWND window) override;
     void PlaceCaret(HWND window, POINT at) override;
     void Beep() override {
         XBell(connection_, 0);
@@ -37,16 +36,16 @@ public:
     void SetCursor(const std::shared_ptr<const IconImage>& image) override;
     void Present(HWND window, const PixelBuffer& buffer, const Region& changed) override;
 
-    uintptr_t MakeForeign() override;
-    void PlaceForeign(uintptr_t id, const ForeignPlace& place) override;
-    void EndForeign(uintptr_t id) override;
-    int Scale() override { return scale_; }
+    uintptr_t CreateForeignWindow() override;
+    void PlaceForeignWindow(uintptr_t id, const ForeignPlace& place) override;
+    void DestroyForeignWindow(uintptr_t id) override;
+    int GetDotsPerPixel() override { return scale_; }
     bool HasShapes() override;
 
     bool NextEvent(DisplayEvent& event) override;
-    int Descriptor() override { return ConnectionNumber(connection_); }
+    int GetEventDescriptor() override { return ConnectionNumber(connection_); }
 
-    POINT Pointer() override;
+    POINT GetPointerPosition() override;
     bool IsUnderPointer(HWND window) override;
 
 private:
@@ -54,16 +53,19 @@ private:
         ::Window id = 0;
         NativeWindow look;
         GC graphics = nullptr;
-        POINT remainder{};             // of the real place in dots, for one that isn't whole pixels
-        std::vector<long> frame;       // _NET_FRAME_EXTENTS: left, right, top, bottom
-        unsigned long lastPlacing = 0; // the request; older news of the place are void
-        bool mapped = false;
+        // `look.place` contains whole pixels, but the user can move a window by single dots. This is the
+        // difference, in dots.
+        POINT remainder{};
+        std::vector<long> frame;           // _NET_FRAME_EXTENTS: left, right, top, bottom
+        unsigned long lastMoveRequest = 0; // its serial number; older events about the position are ignored
+        bool isMapped = false;
     };
 
-    // Dots of the X screen and pixels of the program.
-    POINT ToPixels(int x, int y, const Native* over = nullptr) const {
-        const POINT start = over ? over->remainder : POINT{};
-        return {FloorOf(x - origin_.x - start.x, scale_), FloorOf(y - origin_.y - start.y, scale_)};
+    // The X server counts in dots, the program in pixels, which may be larger. If a window is given, the
+    // result takes account of its `remainder`.
+    POINT ToPixels(int x, int y, const Native* window = nullptr) const {
+        const POINT start = window ? window->remainder : POINT{};
+        return {FloorDivide(x - origin_.x - start.x, scale_), FloorDivide(y - origin_.y - start.y, scale_)};
     }
     RECT ToPixels(const RECT& dots) const {
         const POINT first = ToPixels(dots.left, dots.top), last = ToPixels(dots.right, dots.bottom);
@@ -75,7 +77,7 @@ private:
             origin_.x, origin_.y);
     }
 
-    Atom Intern(const char* name) { return XInternAtom(connection_, name, False); }
+    Atom GetAtom(const char* name) { return XInternAtom(connection_, name, False); }
     Native* Find(HWND window) {
         const auto found = windows_.find(window);
         return found == windows_.end() ? nullptr : &found->second;
@@ -88,34 +90,36 @@ private:
     unsigned QueryPointer(POINT& point);
     bool EndComposition(DisplayEvent& event);
     void SetProperty(::Window id, const char* name, Atom type, int bits, const void* data, size_t count);
-    std::vector<long> ReadNumbers(::Window id, const char* name, Atom type, long most);
+    std::vector<long> ReadNumberProperty(::Window id, const char* name, Atom type, long maxCount);
     void AskWindowManager(::Window id, const char* message, const std::array<long, 4>& data);
-    const std::vector<Monitor>& MonitorsInDots();
-    RECT PlaceInDots(const Native& native, const NativeWindow& look);
+    const std::vector<Monitor>& GetMonitorsInDots();
+    RECT GetPlaceInDots(const Native& native, const NativeWindow& look);
     void Create(Native& native, const NativeWindow& look);
-    void Describe(Native& native, const NativeWindow& look);
+    void UpdateProperties(Native& native, const NativeWindow& look);
     void SetShape(::Window id, const Region& shape);
-    std::array<bool, 3> Modifiers(unsigned state) const;
+    std::array<bool, 3> GetModifiers(unsigned state) const;
     bool HasKeyboardInside(::Window window);
     void KeepFrameOnScreen(HWND window);
-    void NameAsOwner(HWND window);
+    void SetOwnerHints(HWND window);
     bool Convert(XEvent& native, DisplayEvent& event);
     bool ConvertKey(XKeyEvent& native, DisplayEvent& event);
-    bool ConvertPlace(const XConfigureEvent& native, DisplayEvent& event);
+    bool ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent& event);
 
     ::Display* const connection_;
     const ::Window root_;
     const XVisualInfo visualInfo_;
     Colormap colormap_ = 0;
     std::optional<X11InputMethod> inputMethod_;
-    std::optional<DisplayEvent> delayed_; // until the text before it has arrived
+    // A click, for example, ends the composition of text in the input method. NextEvent first returns that
+    // text, and then this event.
+    std::optional<DisplayEvent> delayedEvent_;
     Atom deleteWindow_ = 0, frameExtents_ = 0, workArea_ = 0;
-    std::vector<Monitor> monitors_; // until they change
-    POINT origin_{};                // the corner of the main monitor, in dots
-    int scale_ = 1;                 // dots for each pixel
+    std::vector<Monitor> cachedMonitors_; // in dots
+    POINT origin_{};                      // the corner of the main monitor, in dots
+    int scale_ = 1;                       // dots per pixel
     ::Cursor cursor_ = 0;
     std::map<HWND, Native> windows_;
-    std::map<::Window, HWND> foreign_; // and the top-level windows that they are in now
+    std::map<::Window, HWND> foreignWindows_; // with the top-level window that contains each of them, or null
 };
 
 } // namespace platform

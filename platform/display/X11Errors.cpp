@@ -12,60 +12,70 @@ struct Handlers {
     XErrorHandler error = nullptr;
     XIOErrorHandler loss = nullptr;
 };
-Handlers Exchange(const Handlers& handlers) {
+Handlers ExchangeHandlers(const Handlers& handlers) {
     return {XSetErrorHandler(handlers.error), XSetIOErrorHandler(handlers.loss)};
 }
 
 ::Display* ownConnection = nullptr;
-Handlers others;
+Handlers hostHandlers;
 XErrorHandler xlibErrorHandler = nullptr;
 
-// A window may be gone on the server before we hear of it: no reason to end the program. Xlib's own handler
-// ends it also for what hosted plug-ins do on their connections.
-int IgnoreErrors(::Display* connection, XErrorEvent* error) {
-    return connection == ownConnection || others.error == xlibErrorHandler ? 0
-                                                                           : others.error(connection, error);
+// Errors of our own connection are harmless: for example, a window may have been destroyed on the server
+// before we are notified. Errors of other connections, such as those of hosted plug-ins, are passed on only
+// if the host has set a handler, because Xlib's default handler would end the program.
+int OnError(::Display* connection, XErrorEvent* error) {
+    return connection == ownConnection || hostHandlers.error == xlibErrorHandler
+               ? 0
+               : hostHandlers.error(connection, error);
 }
 
-// Xlib ends the program with its connection, unless both handlers leave that out. No call is safe
-// any more then, not even the rest of the one that has found out: an exception leaves it at once.
-int LetOwnLossPass(::Display* connection) {
-    return connection == ownConnection || !others.loss ? 0 : others.loss(connection);
+// After this handler has returned, Xlib ends the program. But for our own connection, it calls ThrowLoss
+// instead. Only an exception prevents the current Xlib function from using the lost connection again.
+int OnConnectionLost(::Display* connection) {
+    return connection == ownConnection || !hostHandlers.loss ? 0 : hostHandlers.loss(connection);
 }
 void ThrowLoss(::Display*, void*) { throw DisplayLost(); }
 
-constexpr Handlers own{IgnoreErrors, LetOwnLossPass};
+constexpr Handlers ownHandlers{OnError, OnConnectionLost};
 
-// What foreign calls bring back. They may overlap, and the display may be opened during one.
+// During a ForeignCall, a hosted plug-in, for example, may replace the handlers. When the call ends, those in
+// `handlersAfterCall` are set again. Several threads may be in such calls at the same time.
 std::mutex mutex;
 int foreignCalls = 0;
-Handlers kept;
+Handlers handlersAfterCall;
 
 } // namespace
 
-void AdoptErrors(::Display* connection) {
+void StartHandlingErrors(::Display* connection) {
     ownConnection = connection;
     XSetIOErrorExitHandler(connection, ThrowLoss, nullptr);
     const std::lock_guard hold(mutex);
     if (xlibErrorHandler) return;
-    if (foreignCalls > 0) Exchange(kept);
-    others = Exchange({});
-    xlibErrorHandler = Exchange(own).error;
-    kept = own;
+    // Our display may be opened during a foreign call. The current handlers may then belong to a hosted
+    // plug-in, so the host's handlers are set again first.
+    if (foreignCalls > 0) ExchangeHandlers(handlersAfterCall);
+    // Xlib returns handlers only when they are replaced: first the host's, then its own default handlers.
+    constexpr Handlers xlibDefaults{};
+    hostHandlers = ExchangeHandlers(xlibDefaults);
+    xlibErrorHandler = ExchangeHandlers(ownHandlers).error;
+    handlersAfterCall = ownHandlers; // so that the end of a foreign call doesn't remove them
 }
 
-void ReleaseErrors(::Display* connection) {
+void StopHandlingErrors(::Display* connection) {
     if (ownConnection == connection) ownConnection = nullptr;
 }
 
 ForeignCall::ForeignCall() {
     const std::lock_guard hold(mutex);
-    if (foreignCalls++ == 0) Exchange(kept = Exchange(own));
+    if (foreignCalls++ > 0) return;
+    // Xlib returns the current handlers only when others are set. So they are replaced and set again.
+    handlersAfterCall = ExchangeHandlers(ownHandlers);
+    ExchangeHandlers(handlersAfterCall);
 }
 
 ForeignCall::~ForeignCall() {
     const std::lock_guard hold(mutex);
-    Exchange(kept);
+    ExchangeHandlers(handlersAfterCall);
     --foreignCalls;
 }
 

@@ -9,27 +9,29 @@ int ButtonKey(unsigned button) {
     return button == Button1 ? VK_LBUTTON : button == Button3 ? VK_RBUTTON : VK_MBUTTON;
 }
 
-// One click makes some window managers take the keyboard away and bring it back.
+// With some window managers, a click takes the keyboard away from the window and immediately gives it back.
+// For this long, such events may be postponed.
 constexpr uint64_t keyboardSettlesMs = 200;
 
-// Where only a part of the last pixel can be seen, it is there all the same.
-int PixelsFor(int dots, int scale) { return (dots + scale - 1) / scale; }
+// Rounds up, because a pixel that is only partly visible must be painted, too.
+int PixelsToCover(int dots, int scale) { return (dots + scale - 1) / scale; }
 
 } // namespace
 
 bool X11Display::NextEvent(DisplayEvent& event) {
-    if (delayed_) {
-        event = std::move(*delayed_);
-        delayed_.reset();
+    if (delayedEvent_) {
+        event = std::move(*delayedEvent_);
+        delayedEvent_.reset();
         return true;
     }
     while (XPending(connection_) > 0) {
         XEvent native;
         XNextEvent(connection_, &native);
         event = {};
-        if (inputMethod_->Takes(native)) continue;
-        if ((native.type == ButtonPress || native.type == FocusOut) && EndComposition(event)) {
-            if (DisplayEvent next; Convert(native, next)) delayed_ = std::move(next);
+        if (inputMethod_->HandleEvent(native)) continue;
+        const bool endsComposition = native.type == ButtonPress || native.type == FocusOut;
+        if (endsComposition && EndComposition(event)) {
+            if (DisplayEvent next; Convert(native, next)) delayedEvent_ = std::move(next);
             return true;
         }
         if (Convert(native, event)) return true;
@@ -37,7 +39,7 @@ bool X11Display::NextEvent(DisplayEvent& event) {
     return false;
 }
 
-// Who clicks elsewhere has typed what the input method still holds.
+// If there is unfinished text in the input method, removes it there and returns it in the event as typed.
 bool X11Display::EndComposition(DisplayEvent& event) {
     const auto [window, text] = inputMethod_->EndComposition();
     if (text.empty()) return false;
@@ -48,7 +50,7 @@ bool X11Display::EndComposition(DisplayEvent& event) {
     return true;
 }
 
-std::array<bool, 3> X11Display::Modifiers(unsigned state) const {
+std::array<bool, 3> X11Display::GetModifiers(unsigned state) const {
     const unsigned alt =
         XkbKeysymToModifiers(connection_, XK_Alt_L) | XkbKeysymToModifiers(connection_, XK_Alt_R);
     return {(state & ShiftMask) != 0, (state & ControlMask) != 0, (state & alt) != 0};
@@ -58,29 +60,33 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     const bool down = native.type == KeyPress;
     event.kind = down ? DisplayEvent::KeyDown : DisplayEvent::KeyUp;
     event.screen = ToPixels(native.x_root, native.y_root, Find(event.window));
-    if (native.keycode) event.modifiers = Modifiers(native.state); // text of an input method has none
+    const bool isRealKey = native.keycode != 0; // an input method sends its text without a key code
+    if (isRealKey) event.modifiers = GetModifiers(native.state);
     KeySym symbol;
-    event.text = inputMethod_->Read(native, symbol);
-    if (event.text == "\x7f") event.text.clear(); // Delete types nothing
-    // Neither does a command, beyond the control characters of letters.
-    if (native.keycode && native.state & ControlMask && !event.text.empty() && (event.text[0] & 0xE0))
-        event.text.clear();
-    event.key = VirtualKey(native, symbol);
-    // Such text comes without a key.
-    if (event.key == 0 && !event.text.empty()) event.key = VK_PROCESSKEY;
+    event.text = inputMethod_->ReadKey(native, symbol);
+    const bool isDeleteCharacter = event.text == "\x7f"; // programs expect Delete to type nothing
+    if (isDeleteCharacter) event.text.clear();
+    // Together with Control, a key may only type a control character, as Ctrl+A does.
+    const bool startsWithControlCharacter = !event.text.empty() && !(event.text[0] & 0xE0);
+    if (isRealKey && native.state & ControlMask && !startsWithControlCharacter) event.text.clear();
+    event.key = GetVirtualKey(native, symbol);
+    const bool isTextWithoutKey = event.key == 0 && !event.text.empty(); // from an input method, for example
+    if (isTextWithoutKey) event.key = VK_PROCESSKEY;
     return event.key != 0;
 }
 
-bool X11Display::ConvertPlace(const XConfigureEvent& native, DisplayEvent& event) {
+bool X11Display::ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent& event) {
     Native* window = Find(event.window);
-    if (!window || window->look.popup || native.serial < window->lastPlacing) return false;
+    if (!window || window->look.popup || native.serial < window->lastMoveRequest) return false;
     int x = native.x, y = native.y;
     ::Window child;
-    // Only the window manager's own message speaks of the screen.
-    if (!native.send_event) XTranslateCoordinates(connection_, native.window, root_, 0, 0, &x, &y, &child);
+    // An event from the window manager contains the position on the screen. An event from the server contains
+    // the position within the window's frame, which has to be converted.
+    const bool isFromServer = !native.send_event;
+    if (isFromServer) XTranslateCoordinates(connection_, native.window, root_, 0, 0, &x, &y, &child);
     const POINT corner = ToPixels(x, y);
-    const RECT place{corner.x, corner.y, corner.x + PixelsFor(native.width, scale_),
-                     corner.y + PixelsFor(native.height, scale_)};
+    const RECT place{corner.x, corner.y, corner.x + PixelsToCover(native.width, scale_),
+                     corner.y + PixelsToCover(native.height, scale_)};
     window->remainder = {x - origin_.x - corner.x * scale_, y - origin_.y - corner.y * scale_};
     if (place == window->look.place) return false;
     window->look.place = place;
@@ -92,8 +98,8 @@ bool X11Display::ConvertPlace(const XConfigureEvent& native, DisplayEvent& event
 
 bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     if (native.xany.window == root_) {
-        if (native.type != PropertyNotify || native.xproperty.atom == workArea_) monitors_.clear();
-        if (native.type != PropertyNotify) XRRUpdateConfiguration(&native); // the size that Xlib knows
+        if (native.type != PropertyNotify || native.xproperty.atom == workArea_) cachedMonitors_.clear();
+        if (native.type != PropertyNotify) XRRUpdateConfiguration(&native); // updates Xlib's DisplayWidth
         return false;
     }
     event.window = FindHandle(native.xany.window);
@@ -102,7 +108,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     if (!window) return false;
     switch (native.type) {
     case MotionNotify: {
-        // Of a run of moves the last one counts.
+        // If the pointer has moved several times, only the last move is reported.
         XEvent next;
         while (XEventsQueued(connection_, QueuedAfterReading) > 0) {
             XPeekEvent(connection_, &next);
@@ -111,24 +117,24 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         }
         event.kind = DisplayEvent::MouseMove;
         event.screen = ToPixels(native.xmotion.x_root, native.xmotion.y_root, window);
-        event.modifiers = Modifiers(native.xmotion.state);
+        event.modifiers = GetModifiers(native.xmotion.state);
         return true;
     }
     case EnterNotify:
         event.kind = DisplayEvent::MouseMove;
         event.screen = ToPixels(native.xcrossing.x_root, native.xcrossing.y_root, window);
-        event.modifiers = Modifiers(native.xcrossing.state);
+        event.modifiers = GetModifiers(native.xcrossing.state);
         return native.xcrossing.mode != NotifyGrab;
     case LeaveNotify:
         event.kind = DisplayEvent::MouseLeave;
         event.screen = ToPixels(native.xcrossing.x_root, native.xcrossing.y_root, window);
-        event.modifiers = Modifiers(native.xcrossing.state);
+        event.modifiers = GetModifiers(native.xcrossing.state);
         return native.xcrossing.mode != NotifyGrab;
     case ButtonPress:
     case ButtonRelease: {
         const unsigned button = native.xbutton.button;
         event.screen = ToPixels(native.xbutton.x_root, native.xbutton.y_root, window);
-        event.modifiers = Modifiers(native.xbutton.state);
+        event.modifiers = GetModifiers(native.xbutton.state);
         if (button <= Button3) {
             event.kind = native.type == ButtonPress ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp;
             event.key = ButtonKey(button);
@@ -146,37 +152,39 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         const XFocusChangeEvent& focus = native.xfocus;
         if (focus.mode == NotifyGrab || focus.mode == NotifyUngrab || focus.detail == NotifyPointer)
             return false;
-        inputMethod_->HaveKeyboard(window->id, native.type == FocusIn);
-        // Where the keyboard has moved on since, the next event tells it.
-        ::Window holder = 0;
-        int whenGone;
-        XGetInputFocus(connection_, &holder, &whenGone);
-        const bool isHere = holder == focus.window;
-        event.kind = isHere ? DisplayEvent::Entered : DisplayEvent::Left;
-        event.passingMs = keyboardSettlesMs;
-        if (isHere) {
+        inputMethod_->SetHasKeyboard(window->id, native.type == FocusIn);
+        ::Window focused = 0;
+        int revertTo;
+        XGetInputFocus(connection_, &focused, &revertTo);
+        const bool hasKeyboard = focused == focus.window;
+        event.kind = hasKeyboard ? DisplayEvent::Entered : DisplayEvent::Left;
+        event.maxDelayMs = keyboardSettlesMs;
+        if (hasKeyboard) {
             POINT pointer;
-            event.modifiers = Modifiers(QueryPointer(pointer));
+            event.modifiers = GetModifiers(QueryPointer(pointer));
         }
-        return isHere == (native.type == FocusIn);
+        // If the keyboard focus has changed again since the event was sent, the event is ignored, because
+        // another one will follow.
+        const bool isStillTrue = hasKeyboard == (native.type == FocusIn);
+        return isStillTrue;
     }
     case Expose:
         event.kind = DisplayEvent::Exposed;
-        event.place = {FloorOf(native.xexpose.x, scale_), FloorOf(native.xexpose.y, scale_),
-                       PixelsFor(native.xexpose.x + native.xexpose.width, scale_),
-                       PixelsFor(native.xexpose.y + native.xexpose.height, scale_)};
+        event.place = {FloorDivide(native.xexpose.x, scale_), FloorDivide(native.xexpose.y, scale_),
+                       PixelsToCover(native.xexpose.x + native.xexpose.width, scale_),
+                       PixelsToCover(native.xexpose.y + native.xexpose.height, scale_)};
         return true;
     case PropertyNotify:
         if (native.xproperty.atom == frameExtents_ && window->frame.empty()) KeepFrameOnScreen(event.window);
         return false;
     case MapNotify:
-        window->mapped = true;
-        // What a window manager hears before may be lost.
+        window->isMapped = true;
+        // Repeated here, because a window manager may have ignored the requests before the window was shown.
         KeepFrameOnScreen(event.window);
-        NameAsOwner(event.window);
+        SetOwnerHints(event.window);
         return false;
     case ConfigureNotify:
-        return ConvertPlace(native.xconfigure, event);
+        return ConvertMoveOrResize(native.xconfigure, event);
     case ClientMessage:
         event.kind = DisplayEvent::Close;
         return static_cast<Atom>(native.xclient.data.l[0]) == deleteWindow_;

@@ -12,7 +12,7 @@ constexpr XIMStyle composingAtCaret = XIMPreeditPosition | XIMStatusNothing;
 
 X11InputMethod::X11InputMethod(::Display* connection) : connection_(connection) { Open(); }
 
-void X11InputMethod::End() {
+void X11InputMethod::Close() {
     if (method_) XCloseIM(method_);
     if (font_) XFreeFontSet(connection_, font_);
 }
@@ -24,12 +24,12 @@ void X11InputMethod::Open() {
     }
     if (!method_) return;
     XIMCallback onEnd{reinterpret_cast<XPointer>(this), [](XIM, XPointer self, XPointer) {
-                          // Xlib has freed all that belongs to it.
-                          auto* input = reinterpret_cast<X11InputMethod*>(self);
-                          input->method_ = nullptr;
-                          input->ended_ = true;
-                          for (auto& [window, one] : input->inputs_)
-                              one.context = nullptr;
+                          // Xlib has already freed the method and its contexts.
+                          auto* object = reinterpret_cast<X11InputMethod*>(self);
+                          object->method_ = nullptr;
+                          object->hasEnded_ = true;
+                          for (auto& [window, input] : object->inputs_)
+                              input.context = nullptr;
                       }};
     XSetIMValues(method_, XNDestroyCallback, &onEnd, nullptr);
     LoadFont();
@@ -37,15 +37,15 @@ void X11InputMethod::Open() {
         OpenContext(window, input);
 }
 
-// Takes a tenth of a second, which only those wait for who have such a method.
+// Only input methods that can show unfinished text at the caret need a font. Loading takes about 0.1 seconds.
 void X11InputMethod::LoadFont() {
     XIMStyles* styles = nullptr;
     if (font_ || XGetIMValues(method_, XNQueryInputStyle, &styles, nullptr) || !styles) return;
     const XIMStyle* const first = styles->supported_styles;
     const XIMStyle* const end = first + styles->count_styles;
-    const bool wanted = std::find(first, end, composingAtCaret) != end;
+    const bool isNeeded = std::find(first, end, composingAtCaret) != end;
     XFree(styles);
-    if (!wanted) return;
+    if (!isNeeded) return;
     char** missing = nullptr;
     int count = 0;
     char* standIn = nullptr;
@@ -56,7 +56,6 @@ void X11InputMethod::LoadFont() {
 
 void X11InputMethod::OpenContext(::Window window, Input& input) {
     if (!method_) return;
-    // At the caret where the method can do that, else in a window of its own.
     if (font_) {
         const XVaNestedList place =
             XVaCreateNestedList(0, XNSpotLocation, &input.caret, XNFontSet, font_, nullptr);
@@ -64,33 +63,33 @@ void X11InputMethod::OpenContext(::Window window, Input& input) {
                                   XNFocusWindow, window, XNPreeditAttributes, place, nullptr);
         XFree(place);
     }
-    if (!input.context)
+    if (!input.context) // then the input method shows unfinished text in a window of its own
         input.context = XCreateIC(method_, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow,
                                   window, XNFocusWindow, window, nullptr);
-    long wanted = 0;
-    if (!input.context || XGetICValues(input.context, XNFilterEvents, &wanted, nullptr)) return;
-    XSelectInput(connection_, window, input.events | wanted);
+    long methodEvents = 0;
+    if (!input.context || XGetICValues(input.context, XNFilterEvents, &methodEvents, nullptr)) return;
+    XSelectInput(connection_, window, input.events | methodEvents);
 }
 
-XIC X11InputMethod::Find(::Window window) const {
+XIC X11InputMethod::FindContext(::Window window) const {
     const auto found = inputs_.find(window);
     return found == inputs_.end() ? nullptr : found->second.context;
 }
 
-void X11InputMethod::Add(::Window window, long events) {
+void X11InputMethod::AddWindow(::Window window, long events) {
     XSelectInput(connection_, window, events);
     Input& input = inputs_[window];
     input.events = events;
     OpenContext(window, input);
 }
 
-void X11InputMethod::Remove(::Window window) {
-    if (const XIC context = Find(window)) XDestroyIC(context);
+void X11InputMethod::RemoveWindow(::Window window) {
+    if (const XIC context = FindContext(window)) XDestroyIC(context);
     inputs_.erase(window);
 }
 
-void X11InputMethod::HaveKeyboard(::Window window, bool has) {
-    if (const XIC context = Find(window)) has ? XSetICFocus(context) : XUnsetICFocus(context);
+void X11InputMethod::SetHasKeyboard(::Window window, bool has) {
+    if (const XIC context = FindContext(window)) has ? XSetICFocus(context) : XUnsetICFocus(context);
 }
 
 void X11InputMethod::PlaceCaret(::Window window, XPoint dots) {
@@ -105,18 +104,18 @@ void X11InputMethod::PlaceCaret(::Window window, XPoint dots) {
     XFree(place);
 }
 
-bool X11InputMethod::Takes(XEvent& event) {
-    const bool taken = XFilterEvent(&event, None);
-    if (std::exchange(ended_, false)) Open();
-    if (taken && event.type == KeyPress) composing_ = event.xany.window;
-    return taken;
+bool X11InputMethod::HandleEvent(XEvent& event) {
+    const bool isUsed = XFilterEvent(&event, None);
+    if (std::exchange(hasEnded_, false)) Open();
+    if (isUsed && event.type == KeyPress) composing_ = event.xany.window;
+    return isUsed;
 }
 
-std::string X11InputMethod::Read(XKeyEvent& event, KeySym& symbol) {
-    char text[4096]; // an input method gives whole sentences
+std::string X11InputMethod::ReadKey(XKeyEvent& event, KeySym& symbol) {
+    char text[4096]; // an input method may return whole sentences
     symbol = NoSymbol;
     const bool down = event.type == KeyPress;
-    if (const XIC context = down ? Find(event.window) : nullptr) {
+    if (const XIC context = down ? FindContext(event.window) : nullptr) {
         Status status;
         const int length = Xutf8LookupString(context, &event, text, sizeof text, &symbol, &status);
         const bool types = status == XLookupChars || status == XLookupBoth;
@@ -128,10 +127,10 @@ std::string X11InputMethod::Read(XKeyEvent& event, KeySym& symbol) {
 
 X11InputMethod::Composition X11InputMethod::EndComposition() {
     const ::Window window = std::exchange(composing_, 0);
-    const XIC context = Find(window);
-    char* const held = context ? Xutf8ResetIC(context) : nullptr;
-    Composition composition{window, held ? held : ""};
-    if (held) XFree(held);
+    const XIC context = FindContext(window);
+    char* const unfinished = context ? Xutf8ResetIC(context) : nullptr;
+    Composition composition{window, unfinished ? unfinished : ""};
+    if (unfinished) XFree(unfinished);
     return composition;
 }
 

@@ -1,4 +1,3 @@
-// What turns keys into text: accents, composed characters and the input methods of other scripts.
 #pragma once
 
 #include "platform/display/Xlib.h"
@@ -8,26 +7,28 @@
 
 namespace platform {
 
-// The one that XMODIFIERS names; where that doesn't run, the one built into Xlib, which knows accents.
+// Input methods convert keys to text, for example several keys to one Chinese character. This class uses the
+// one that the environment variable XMODIFIERS names. If that isn't running, it uses the one built into Xlib,
+// which only composes characters with accents.
 class X11InputMethod {
 public:
     explicit X11InputMethod(::Display* connection);
-    void End(); // before the connection does
+    void Close(); // must be called before the connection is closed
 
-    // Selects the events of the window, and those that the method needs there.
-    void Add(::Window window, long events);
-    void Remove(::Window window);
-    void HaveKeyboard(::Window window, bool has);
+    // Selects `events` for the window, and those that the input method needs.
+    void AddWindow(::Window window, long events);
+    void RemoveWindow(::Window window);
+    void SetHasKeyboard(::Window window, bool has);
     void PlaceCaret(::Window window, XPoint dots);
 
-    bool Takes(XEvent& event); // then the event means nothing else
-    // What a key types, and its symbol with the modifiers that were down.
-    std::string Read(XKeyEvent& event, KeySym& symbol);
+    bool HandleEvent(XEvent& event); // true if the input method has used the event: ignore it then
+    // Returns the text that the key types. `symbol` takes account of Shift and other held modifiers.
+    std::string ReadKey(XKeyEvent& event, KeySym& symbol);
     struct Composition {
         ::Window window;
         std::string text;
     };
-    // Ends what is being composed. Text that the method still held is typed where the keyboard has been.
+    // Returns the unfinished text, if there is any, and the window that it was typed into.
     Composition EndComposition();
 
 private:
@@ -39,13 +40,13 @@ private:
     void Open();
     void LoadFont();
     void OpenContext(::Window window, Input& input);
-    XIC Find(::Window window) const;
+    XIC FindContext(::Window window) const;
 
     ::Display* const connection_;
     XIM method_ = nullptr;
-    bool ended_ = false;
-    XFontSet font_ = nullptr; // of a method that composes at the caret
-    ::Window composing_ = 0;  // whose last keys the method took
+    bool hasEnded_ = false;   // the input method has ended, so another one must be opened
+    XFontSet font_ = nullptr; // null if the input method can't show unfinished text at the caret
+    ::Window composing_ = 0;  // the window whose keys the input method has used last
     std::map<::Window, Input> inputs_;
 };
 

@@ -5,11 +5,11 @@
 namespace platform {
 namespace {
 
-struct Named {
+struct NamedKey {
     KeySym symbol;
     int key;
 };
-constexpr Named namedKeys[] = {
+constexpr NamedKey namedKeys[] = {
     {XK_BackSpace, VK_BACK},
     {XK_Tab, VK_TAB},
     {XK_ISO_Left_Tab, VK_TAB},
@@ -72,33 +72,37 @@ constexpr Named namedKeys[] = {
     {XK_less, VK_OEM_102},
 };
 
-int Find(KeySym symbol) {
+int FindKey(KeySym symbol) {
     if (symbol >= XK_a && symbol <= XK_z) return static_cast<int>(symbol - XK_a + 'A');
     if (symbol >= XK_A && symbol <= XK_Z) return static_cast<int>(symbol);
     if (symbol >= XK_0 && symbol <= XK_9) return static_cast<int>(symbol);
     if (symbol >= XK_F1 && symbol <= XK_F24) return static_cast<int>(symbol - XK_F1) + VK_F1;
     if (symbol >= XK_KP_0 && symbol <= XK_KP_9) return static_cast<int>(symbol - XK_KP_0) + VK_NUMPAD0;
-    for (const Named& named : namedKeys)
+    for (const NamedKey& named : namedKeys)
         if (named.symbol == symbol) return named.key;
     return 0;
 }
 
 } // namespace
 
-int VirtualKey(const XKeyEvent& event, KeySym typed) {
-    // Num Lock decides what the keys of the keypad are.
-    if (typed >= XK_KP_Space && typed <= XK_KP_9) return Find(typed);
+int GetVirtualKey(const XKeyEvent& event, KeySym typed) {
+    // On the keypad, the virtual key depends on Num Lock, and so does the typed symbol.
+    if (typed >= XK_KP_Space && typed <= XK_KP_9) return FindKey(typed);
     const auto code = static_cast<KeyCode>(event.keycode);
-    const int letter = Find(XkbKeycodeToKeysym(event.display, code, XkbGroupForCoreState(event.state), 0));
+    const int letter = FindKey(XkbKeycodeToKeysym(event.display, code, XkbGroupForCoreState(event.state), 0));
     if (letter >= 'A' && letter <= 'Z') return letter;
-    // Other keys are named by their plain digit, on a layout of another script by the letter
-    // of the next layout that has one.
+    // A key can have two symbols in each keyboard layout: without and with Shift. The first symbol that has a
+    // virtual key is used. For a Greek letter, for example, this is the Latin letter in the next layout.
+    constexpr int withoutShift = 0, withShift = 1;
     for (unsigned layout = 0; layout < 4; ++layout)
-        for (int level = 0; level < 2; ++level) {
-            const int key = Find(XkbKeycodeToKeysym(event.display, code, layout, level));
-            const bool named = (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z') || level == 1;
-            if (key && (named || !Find(XkbKeycodeToKeysym(event.display, code, layout, 1)) || key < VK_OEM_1))
-                return key;
+        for (const int level : {withoutShift, withShift}) {
+            const int key = FindKey(XkbKeycodeToKeysym(event.display, code, layout, level));
+            // But a mark without Shift isn't used if the symbol with Shift has a virtual key, too. On French
+            // keyboards, that symbol is a digit.
+            const bool isPunctuation = key >= VK_OEM_1;
+            const bool hasPriority = level == withShift || !isPunctuation ||
+                                     !FindKey(XkbKeycodeToKeysym(event.display, code, layout, withShift));
+            if (key && hasPriority) return key;
         }
     return 0;
 }

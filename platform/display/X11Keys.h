@@ -1,11 +1,10 @@
-// Keys of an X server as virtual keys.
 #pragma once
 
 #include "platform/display/Xlib.h"
 
 namespace platform {
 
-// `typed` is the symbol with the modifiers that were down. 0 for an unknown key.
-int VirtualKey(const XKeyEvent& event, KeySym typed);
+// Returns 0 for an unknown key. `typed` is the symbol that the key types together with the held modifiers.
+int GetVirtualKey(const XKeyEvent& event, KeySym typed);
 
 } // namespace platform

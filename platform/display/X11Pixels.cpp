@@ -13,14 +13,16 @@ namespace {
 
 constexpr int usualDepth = 24;
 
-bool HasOwnPixels(const XVisualInfo& visual) {
+// True if the visual's pixels are 0x__RRGGBB, like those of the program.
+bool HasProgramFormat(const XVisualInfo& visual) {
     return visual.red_mask == 0xFF0000 && visual.green_mask == 0xFF00 && visual.blue_mask == 0xFF;
 }
 
-uint32_t Channel(uint32_t value, unsigned long mask) {
+// Converts 0 to 255 to the range of the bits in the mask.
+uint32_t ScaleToMask(uint32_t value, unsigned long mask) {
     const int shift = std::countr_zero(mask);
-    const auto most = static_cast<uint32_t>(mask >> shift);
-    return (value * most + 127) / 255 << shift;
+    const auto maximum = static_cast<uint32_t>(mask >> shift);
+    return (value * maximum + 127) / 255 << shift;
 }
 
 } // namespace
@@ -33,10 +35,10 @@ std::optional<XVisualInfo> FindVisual(::Display* connection) {
     XVisualInfo* const found =
         XGetVisualInfo(connection, VisualScreenMask | VisualClassMask, &wanted, &count);
     if (!found) return std::nullopt;
-    // Windows with more bits than colours need may be translucent.
+    // Visuals with 32 bits are avoided: their additional bits could make windows translucent.
     const VisualID usual = XVisualIDFromVisual(DefaultVisual(connection, wanted.screen));
     const auto rank = [&](const XVisualInfo& visual) {
-        return std::tuple(visual.depth == usualDepth && HasOwnPixels(visual), visual.visualid == usual,
+        return std::tuple(visual.depth == usualDepth && HasProgramFormat(visual), visual.visualid == usual,
                           visual.depth < 32, visual.depth);
     };
     const XVisualInfo best =
@@ -55,23 +57,24 @@ void PutPixels(const X11Target& target, POINT at, const uint32_t* pixels, int wi
     image.bitmap_unit = image.bitmap_pad = image.bits_per_pixel = 32;
     image.depth = target.visual.depth;
     POINT from{part.left, part.top};
+    // If the formats differ, only the required part of the picture is converted, and becomes the whole image.
     std::vector<uint32_t> converted;
-    if (!HasOwnPixels(target.visual)) {
+    if (!HasProgramFormat(target.visual)) {
         const XVisualInfo& visual = target.visual;
         converted.reserve(static_cast<size_t>(Width(part)) * static_cast<size_t>(Height(part)));
         for (LONG y = part.top; y < part.bottom; ++y)
             for (const uint32_t pixel :
                  std::span(pixels + ptrdiff_t{y} * width + part.left, static_cast<size_t>(Width(part))))
-                converted.push_back(Channel(pixel >> 16 & 0xFF, visual.red_mask) |
-                                    Channel(pixel >> 8 & 0xFF, visual.green_mask) |
-                                    Channel(pixel & 0xFF, visual.blue_mask));
+                converted.push_back(ScaleToMask(pixel >> 16 & 0xFF, visual.red_mask) |
+                                    ScaleToMask(pixel >> 8 & 0xFF, visual.green_mask) |
+                                    ScaleToMask(pixel & 0xFF, visual.blue_mask));
         image.width = Width(part);
         image.height = Height(part);
         image.data = reinterpret_cast<char*>(converted.data());
         from = {};
     }
     image.bytes_per_line = image.width * 4;
-    // Xlib packs them as the server stores this depth.
+    // XPutImage converts the image if the server uses another number of bits per pixel.
     if (XInitImage(&image))
         XPutImage(target.connection, target.drawable, target.graphics, &image, from.x, from.y, at.x, at.y,
                   static_cast<unsigned>(Width(part)), static_cast<unsigned>(Height(part)));

@@ -1,4 +1,4 @@
-// How pixels come to a window of an X server, whatever its own look like.
+// Draws pictures in windows of an X server, and converts them to the pixel format of the window if necessary.
 #pragma once
 
 #include "platform/Types.h"
@@ -9,7 +9,7 @@
 
 namespace platform {
 
-// None where colours can't be written as such.
+// Chooses the pixel format for new windows. Returns nothing if the screen supports only colour palettes.
 std::optional<XVisualInfo> FindVisual(::Display* connection);
 
 struct X11Target {
@@ -18,7 +18,7 @@ struct X11Target {
     Drawable drawable;
     GC graphics;
 };
-// A part of a picture, whose rows hold 0x__RRGGBB one after the other.
+// Draws a part of a picture at `at`. The whole picture is `width` pixels wide, and each pixel is 0x__RRGGBB.
 void PutPixels(const X11Target& target, POINT at, const uint32_t* pixels, int width, const RECT& part);
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// Xlib and what belongs to it. Its Region has another name here: the platform has one of its own.
+// Xlib and its extensions. Xlib's type Region is renamed here, because the platform has a type of that name.
 #pragma once
 
 #define Region XlibRegion

@@ -1,4 +1,4 @@
-// The memory behind a bitmap handle.
+// The object behind an HBITMAP, which owns the pixels.
 #pragma once
 
 #include "platform/drawing/Object.h"
@@ -8,17 +8,23 @@
 
 namespace drawing {
 
+struct BitmapFormat {
+    int bits = 32;
+    bool isTopDown = true;
+    bool isSection = false; // a DIB section, whose creator may access the pixels directly
+};
+
 class Bitmap : public Object {
 public:
-    // A size that can't be had leaves no pixels.
-    Bitmap(int width, int height, int bits, bool topDown, bool isSection, std::vector<uint32_t> colors = {});
+    // If the size is invalid or there is too little memory, the bitmap has no pixels and converts to false.
+    Bitmap(int width, int height, const BitmapFormat& format, std::vector<uint32_t> colors = {});
 
     explicit operator bool() const { return memory_ != nullptr; }
     const Raster& Pixels() const { return raster_; }
     void* Bits() const { return memory_.get(); }
     int Width() const { return raster_.bounds.right; }
     int Height() const { return raster_.bounds.bottom; }
-    int Describe(int size, void* description) const override;
+    int CopyDescription(int size, void* description) const override;
 
 private:
     struct Free {

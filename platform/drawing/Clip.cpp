@@ -11,19 +11,19 @@ constexpr RECT everything{INT32_MIN / 2, INT32_MIN / 2, INT32_MAX / 2, INT32_MAX
 int GetClipBox(HDC dc, RECT* box) {
     const auto context = FindDC(dc);
     if (!context || !box) return RGN_ERROR;
-    const Region region = context->Drawable(everything);
+    const Region region = context->ClipToDrawable(everything);
     const POINT origin = context->state.origin;
     *box = region.IsEmpty() ? RECT{} : platform::Moved(region.Bounds(), -origin.x, -origin.y);
-    return Kind(region);
+    return GetComplexity(region);
 }
 
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
     const auto context = FindDC(dc);
     if (!context) return RGN_ERROR;
-    Region inside(context->Device({left, top, right, bottom}));
+    Region inside(context->ToDeviceRect({left, top, right, bottom}));
     auto& clip = context->state.clip;
     clip = clip ? *clip & inside : inside;
-    return Kind(*clip);
+    return GetComplexity(*clip);
 }
 
 int GetClipRgn(HDC dc, HRGN region) {
@@ -41,12 +41,12 @@ int ExtSelectClipRgn(HDC dc, HRGN handle, int mode) {
     auto& clip = context->state.clip;
     if (!handle && mode == RGN_COPY) {
         clip.reset();
-        return Kind(context->Drawable(everything));
+        return GetComplexity(context->ClipToDrawable(everything));
     }
     Region region;
     if (!ReadRegion(handle, region)) return RGN_ERROR;
     Region result = clip ? *clip : Region(everything);
     if (!Combine(result, region, mode)) return RGN_ERROR;
     clip = result;
-    return Kind(*clip);
+    return GetComplexity(*clip);
 }

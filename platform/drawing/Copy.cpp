@@ -1,11 +1,10 @@
-// Copies from bitmap to bitmap: plain, blended, scaled.
 #include "platform/drawing/DeviceContext.h"
 #include "platform/drawing/Scale.h"
 
 #include <algorithm>
 #include <cstdlib>
 
-using drawing::Bounded;
+using drawing::ClampCoordinate;
 using drawing::DeviceContext;
 using drawing::FindDC;
 using drawing::opaque;
@@ -17,16 +16,18 @@ using platform::Width;
 
 namespace {
 
-// Pixels of their own in a raster's clothes; `area` is what they stand for.
-struct Scratch {
-    explicit Scratch(const RECT& area)
+// Owns 32-bit pixels for `area` of another raster. Each pixel has the same coordinates in both rasters.
+struct TemporaryRaster {
+    explicit TemporaryRaster(const RECT& area)
         : pixels(static_cast<size_t>(Width(area)) * static_cast<size_t>(Height(area))) {
-        View(area);
+        SetUpRaster(area);
     }
-    Scratch(const RECT& area, std::vector<uint32_t> made) : pixels(std::move(made)) { View(area); }
-    Scratch(const Raster& from, const RECT& area) : Scratch(area) {
+    TemporaryRaster(const RECT& area, std::vector<uint32_t> areaPixels) : pixels(std::move(areaPixels)) {
+        SetUpRaster(area);
+    }
+    TemporaryRaster(const Raster& from, const RECT& area) : TemporaryRaster(area) {
         for (int y = area.top; y < area.bottom; y++)
-            from.Read(area.left, y, Width(area), raster.At(area.left, y));
+            from.Read(area.left, y, Width(area), raster.AddressOf(area.left, y));
         raster.hasAlpha = from.hasAlpha;
     }
 
@@ -34,7 +35,7 @@ struct Scratch {
     Raster raster;
 
 private:
-    void View(const RECT& area) {
+    void SetUpRaster(const RECT& area) {
         raster.data = reinterpret_cast<uint8_t*>(pixels.data());
         raster.stride = static_cast<ptrdiff_t>(Width(area)) * 4;
         raster.origin = {-area.left, -area.top};
@@ -43,100 +44,102 @@ private:
     }
 };
 
-// `area` is in the target's pixels; the source's lie (dx, dy) further.
-void CopyPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy,
-              uint32_t fromBackground) {
+// `area` is part of the target. The pixel at (x, y) comes from (x + dx, y + dy) of the source.
+void CopyPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy, uint32_t colorOfOnes) {
     const int width = Width(area);
-    std::vector<uint32_t> row(to.bits == 32 && from.bits == 32 ? 0 : static_cast<size_t>(width));
-    const bool sameIndexes =
+    const bool bothHave32Bits = to.bits == 32 && from.bits == 32;
+    const bool haveSamePalette =
         to.palette && from.palette && to.bits == from.bits && to.palette->colors == from.palette->colors;
+    std::vector<uint32_t> colors(bothHave32Bits ? 0 : static_cast<size_t>(width));
     for (int y = area.top; y < area.bottom; y++) {
         const int fromX = area.left + dx, fromY = y + dy;
-        if (to.bits == 32 && from.bits == 32) {
-            to.Write(area.left, y, width, from.At(fromX, fromY));
-        } else if (sameIndexes) {
+        if (bothHave32Bits) {
+            to.Write(area.left, y, width, from.AddressOf(fromX, fromY));
+        } else if (haveSamePalette) {
             for (int x = 0; x < width; x++)
                 to.WriteIndex(area.left + x, y, from.ReadIndex(fromX + x, fromY));
         } else {
-            from.Read(fromX, fromY, width, row.data());
+            from.Read(fromX, fromY, width, colors.data());
             if (to.bits == 1 && from.bits != 1) {
                 for (int x = 0; x < width; x++)
-                    to.WriteIndex(area.left + x, y, (row[static_cast<size_t>(x)] | opaque) == fromBackground);
+                    to.WriteIndex(area.left + x, y, (colors[static_cast<size_t>(x)] | opaque) == colorOfOnes);
             } else {
-                to.Write(area.left, y, width, row.data());
+                to.Write(area.left, y, width, colors.data());
             }
         }
     }
 }
 
-pixman_image_t* View(const Raster& raster, const RECT& area, bool withAlpha) {
-    return pixman_image_create_bits_no_clear(withAlpha ? PIXMAN_a8r8g8b8 : PIXMAN_x8r8g8b8, Width(area),
-                                             Height(area), raster.At(area.left, area.top),
+pixman_image_t* CreateImage(const Raster& raster, const RECT& area, pixman_format_code_t format) {
+    return pixman_image_create_bits_no_clear(format, Width(area), Height(area),
+                                             raster.AddressOf(area.left, area.top),
                                              static_cast<int>(raster.stride));
 }
 
-// pixman's "over" is the rule wanted here: the source times the constant, then
-// target x (255 - alpha) / 255 added, each rounded, their sum kept at 255 at most.
+// Calculates source x c + target x (1 - a x c), where a is the source's alpha and c the constant alpha, both
+// from 0 to 1. pixman's operator "over" does this; it rounds each product and clamps the sum to 255.
 void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy,
                const BLENDFUNCTION& blend) {
-    constexpr int largest = 32766; // pixman draws nothing that is larger
-    if (Width(area) > largest || Height(area) > largest) {
-        for (LONG top = area.top; top < area.bottom; top += largest)
-            for (LONG left = area.left; left < area.right; left += largest)
-                BlendPart(to, from, Intersect(area, {left, top, left + largest, top + largest}), dx, dy,
+    constexpr int maxSide = 32766; // pixman doesn't draw larger areas
+    if (Width(area) > maxSide || Height(area) > maxSide) {
+        for (LONG top = area.top; top < area.bottom; top += maxSide)
+            for (LONG left = area.left; left < area.right; left += maxSide)
+                BlendPart(to, from, Intersect(area, {left, top, left + maxSide, top + maxSide}), dx, dy,
                           blend);
         return;
     }
+    // Rasters of other depths are blended by way of a 32-bit copy.
     if (to.bits != 32) {
-        const Scratch mixed(to, area);
-        BlendPart(mixed.raster, from, area, dx, dy, blend);
+        const TemporaryRaster blended(to, area);
+        BlendPart(blended.raster, from, area, dx, dy, blend);
         for (int y = area.top; y < area.bottom; y++)
-            to.Write(area.left, y, Width(area), mixed.raster.At(area.left, y));
+            to.Write(area.left, y, Width(area), blended.raster.AddressOf(area.left, y));
         return;
     }
     const RECT fromArea = Moved(area, dx, dy);
-    if (from.bits != 32) return BlendPart(to, Scratch(from, fromArea).raster, area, dx, dy, blend);
+    if (from.bits != 32) return BlendPart(to, TemporaryRaster(from, fromArea).raster, area, dx, dy, blend);
 
-    pixman_image_t* source = View(from, fromArea, from.hasAlpha && blend.AlphaFormat == AC_SRC_ALPHA);
-    pixman_image_t* target = View(to, area, true);
-    pixman_image_t* constant = nullptr;
+    const bool usesSourceAlpha = from.hasAlpha && blend.AlphaFormat == AC_SRC_ALPHA;
+    pixman_image_t* source = CreateImage(from, fromArea, usesSourceAlpha ? PIXMAN_a8r8g8b8 : PIXMAN_x8r8g8b8);
+    pixman_image_t* target = CreateImage(to, area, PIXMAN_a8r8g8b8);
+    pixman_image_t* constantAlpha = nullptr;
     if (blend.SourceConstantAlpha != 255) {
         const pixman_color_t alpha{0, 0, 0, static_cast<uint16_t>(blend.SourceConstantAlpha * 0x101)};
-        constant = pixman_image_create_solid_fill(&alpha);
+        constantAlpha = pixman_image_create_solid_fill(&alpha);
     }
-    // pixman's code for ARM reads ahead by addresses that move a byte with each row, not a whole one: in
-    // rasters that go upwards it would leave them after as many rows as a row has bytes.
-    const int most = static_cast<int>(std::min(std::abs(to.stride), std::abs(from.stride)));
-    for (int y = 0; y < Height(area); y += most)
-        pixman_image_composite32(PIXMAN_OP_OVER, source, constant, target, 0, y, 0, 0, 0, y, Width(area),
-                                 std::min<int>(most, Height(area) - y));
-    for (pixman_image_t* image : {source, target, constant})
+    // On ARM, pixman reads ahead from a wrong address, which advances by only one byte for each row. In a
+    // bottom-up raster, the top row is the last one in memory, so that after `stride` rows this address would
+    // be past the end. Therefore no call blends more rows.
+    const int maxRows = static_cast<int>(std::min(std::abs(to.stride), std::abs(from.stride)));
+    for (int y = 0; y < Height(area); y += maxRows)
+        pixman_image_composite32(PIXMAN_OP_OVER, source, constantAlpha, target, 0, y, 0, 0, 0, y, Width(area),
+                                 std::min<int>(maxRows, Height(area) - y));
+    for (pixman_image_t* image : {source, target, constantAlpha})
         if (image) pixman_image_unref(image);
 }
 
-// What becomes 1 in a bitmap of one bit.
-uint32_t MarkedColor(const DeviceContext& from) {
+// The source colour that becomes 1 in a one-bit bitmap; all others become 0.
+uint32_t GetColorOfOnes(const DeviceContext& from) {
     const Raster source = from.Pixels();
     return source.bits == 1 ? source.palette->colors[1] : drawing::FromColorRef(from.state.backColor);
 }
 
-// The target and source of one call, in device pixels.
 struct Transfer {
     std::shared_ptr<DeviceContext> to, from;
-    RECT toArea{}, fromArea{};
+    RECT toArea{}, fromArea{}; // in device pixels
 
     Transfer(HDC toDC, int x, int y, int width, int height, HDC fromDC, int fromX, int fromY, int fromWidth,
              int fromHeight)
         : to(FindDC(toDC)), from(FindDC(fromDC)) {
-        if (!IsGood()) return;
+        if (!IsValid()) return;
         const auto box = [](const DeviceContext& context, int x, int y, int width, int height) {
-            const int left = context.X(x), top = context.Y(y);
-            return RECT{left, top, left + Bounded(width), top + Bounded(height)};
+            const int left = context.ToDeviceX(x), top = context.ToDeviceY(y);
+            return RECT{left, top, left + ClampCoordinate(width), top + ClampCoordinate(height)};
         };
         toArea = box(*to, x, y, width, height);
         fromArea = box(*from, fromX, fromY, fromWidth, fromHeight);
     }
-    bool IsGood() const { return to && from; }
+    bool IsValid() const { return to && from; }
 
     // Calls draw(target, source, part, dx, dy) for each rectangle of the target that can be drawn. The pixel
     // at (x, y) of the target comes from (x + dx, y + dy) of the source.
@@ -144,11 +147,11 @@ struct Transfer {
     void DrawUnscaled(Draw draw) {
         const int dx = fromArea.left - toArea.left, dy = fromArea.top - toArea.top;
         Raster source = from->Pixels();
-        const RECT sourceBounds = Moved(source.bounds, -dx, -dy);         // in the target's pixels
-        const Region region = to->Touch(Intersect(toArea, sourceBounds)); // marks it as changed
+        const RECT sourceBounds = Moved(source.bounds, -dx, -dy); // in the target's coordinates
+        const Region region = to->ClipAndMarkChanged(Intersect(toArea, sourceBounds));
         if (region.IsEmpty()) return;
         const Raster target = to->Pixels();
-        std::optional<Scratch> sourceCopy;
+        std::optional<TemporaryRaster> sourceCopy;
         if (source.data == target.data) { // the areas may overlap
             sourceCopy.emplace(source, Moved(region.Bounds(), dx, dy));
             source = sourceCopy->raster;
@@ -157,19 +160,21 @@ struct Transfer {
             draw(target, source, part, dx, dy);
     }
 
-    // The same with a source that is scaled to the target's area first. False if one of the areas is empty.
+    // Scales the source to the target's area before it calls draw, with dx and dy 0. Returns false if one of
+    // the areas is empty.
     template <typename Draw>
     bool DrawScaled(drawing::ScaleFunction scale, Draw draw) {
         const Raster source = from->Pixels();
         if (Width(toArea) <= 0 || Height(toArea) <= 0 || Width(fromArea) <= 0 || Height(fromArea) <= 0 ||
             Width(source.bounds) <= 0)
             return false;
-        const Region region = to->Touch(toArea);
+        const Region region = to->ClipAndMarkChanged(toArea);
         if (region.IsEmpty()) return true;
-        const RECT wanted = region.Bounds();
-        Scratch scaled(wanted, scale(source, {fromArea,
-                                              {Width(toArea), Height(toArea)},
-                                              Moved(wanted, -toArea.left, -toArea.top)}));
+        const RECT neededArea = region.Bounds();
+        const drawing::Scaling scaling{.fromArea = fromArea,
+                                       .toSize = {Width(toArea), Height(toArea)},
+                                       .wanted = Moved(neededArea, -toArea.left, -toArea.top)};
+        TemporaryRaster scaled(neededArea, scale(source, scaling));
         scaled.raster.hasAlpha = source.hasAlpha;
         const Raster target = to->Pixels();
         for (const RECT& part : region.Rectangles())
@@ -182,10 +187,10 @@ struct Transfer {
 
 BOOL BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, DWORD operation) {
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, width, height);
-    if (!transfer.IsGood() || operation != SRCCOPY) return FALSE;
-    const uint32_t background = MarkedColor(*transfer.from);
+    if (!transfer.IsValid() || operation != SRCCOPY) return FALSE;
+    const uint32_t colorOfOnes = GetColorOfOnes(*transfer.from);
     transfer.DrawUnscaled([&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
-        CopyPart(target, source, part, dx, dy, background);
+        CopyPart(target, source, part, dx, dy, colorOfOnes);
     });
     return TRUE;
 }
@@ -193,12 +198,12 @@ BOOL BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, in
 BOOL StretchBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, int fromWidth,
                 int fromHeight, DWORD operation) {
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, fromWidth, fromHeight);
-    if (!transfer.IsGood() || operation != SRCCOPY) return FALSE;
-    const uint32_t background = MarkedColor(*transfer.from);
+    if (!transfer.IsValid() || operation != SRCCOPY) return FALSE;
+    const uint32_t colorOfOnes = GetColorOfOnes(*transfer.from);
     const auto scale =
         transfer.to->state.stretchMode == COLORONCOLOR ? drawing::ScaleToNearest : drawing::Scale;
     const auto draw = [&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
-        CopyPart(target, source, part, dx, dy, background);
+        CopyPart(target, source, part, dx, dy, colorOfOnes);
     };
     return transfer.DrawScaled(scale, draw);
 }
@@ -206,7 +211,7 @@ BOOL StretchBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX
 BOOL AlphaBlend(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, int fromWidth,
                 int fromHeight, BLENDFUNCTION blend) {
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, fromWidth, fromHeight);
-    if (!transfer.IsGood() || blend.BlendOp != AC_SRC_OVER) return FALSE;
+    if (!transfer.IsValid() || blend.BlendOp != AC_SRC_OVER) return FALSE;
     const auto draw = [&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
         BlendPart(target, source, part, dx, dy, blend);
     };

@@ -7,10 +7,10 @@
 namespace drawing {
 
 DeviceContext::DeviceContext() {
-    void* handle = AddObject(std::make_shared<Bitmap>(1, 1, 32, true, false));
-    first = Selection<Bitmap>(handle);
-    bitmap = first;
-    RemoveObject(handle); // it goes with this context
+    void* handle = AddObject(std::make_shared<Bitmap>(1, 1, BitmapFormat{}));
+    initialBitmap = Selection<Bitmap>(handle);
+    bitmap = initialBitmap;
+    RemoveObject(handle); // takes effect when the bitmap is no longer selected
 }
 
 Raster DeviceContext::Pixels() const {
@@ -21,25 +21,25 @@ Raster DeviceContext::Pixels() const {
     raster.data = reinterpret_cast<uint8_t*>(buffer.pixels.data());
     raster.stride = static_cast<ptrdiff_t>(buffer.width) * 4;
     raster.origin = surface->origin;
-    const RECT whole{-surface->origin.x, -surface->origin.y, buffer.width - surface->origin.x,
-                     buffer.height - surface->origin.y};
-    raster.bounds = platform::Intersect(whole, {0, 0, surface->size.cx, surface->size.cy});
+    const RECT bufferArea{-surface->origin.x, -surface->origin.y, buffer.width - surface->origin.x,
+                          buffer.height - surface->origin.y};
+    raster.bounds = platform::Intersect(bufferArea, {0, 0, surface->size.cx, surface->size.cy});
     return raster;
 }
 
-Region DeviceContext::Drawable(const RECT& area) const {
+Region DeviceContext::ClipToDrawable(const RECT& area) const {
     Region region(platform::Intersect(area, Pixels().bounds));
     if (surface) region &= surface->visible;
     if (state.clip) region &= *state.clip;
     return region;
 }
 
-Region DeviceContext::Touch(const RECT& area) {
-    Region region = Drawable(area);
+Region DeviceContext::ClipAndMarkChanged(const RECT& area) {
+    Region region = ClipToDrawable(area);
     if (surface && !region.IsEmpty()) {
-        Region changed(damage);
+        Region changed(changedArea);
         changed |= Region(platform::Moved(region.Bounds(), surface->origin.x, surface->origin.y));
-        damage = changed.Bounds();
+        changedArea = changed.Bounds();
     }
     return region;
 }
@@ -57,14 +57,15 @@ HDC CreateWindowDC(HWND window, const WindowSurface& surface) {
     return drawing::MakeObject<HDC, DeviceContext>(window, surface);
 }
 
-// What stays as it is may be in use: every thread that changes windows comes here for all contexts.
 void SetWindowSurface(HDC dc, const WindowSurface& surface) {
     const auto context = FindDC(dc);
     if (!context || !context->surface) return;
-    const auto values = [](const WindowSurface& of) {
+    const auto members = [](const WindowSurface& of) {
         return std::tie(of.buffer, of.origin.x, of.origin.y, of.size.cx, of.size.cy, of.visible);
     };
-    if (values(*context->surface) != values(surface)) context->surface = surface;
+    // A thread that changes a window updates the contexts of all windows. Those whose surface stays the
+    // same must not be written to, since other threads may be drawing with them.
+    if (members(*context->surface) != members(surface)) context->surface = surface;
 }
 
 BOOL DestroyWindowDC(HDC dc) {
@@ -72,9 +73,9 @@ BOOL DestroyWindowDC(HDC dc) {
     return context && context->surface && drawing::RemoveObject(dc);
 }
 
-RECT TakeDamage(HDC dc) {
+RECT TakeChangedArea(HDC dc) {
     const auto context = FindDC(dc);
-    return context ? std::exchange(context->damage, {}) : RECT{};
+    return context ? std::exchange(context->changedArea, {}) : RECT{};
 }
 
 HWND WindowFromDC(HDC dc) {
@@ -98,7 +99,7 @@ BOOL DeleteObject(HGDIOBJ object) { return !Find<DeviceContext>(object) && drawi
 namespace {
 
 template <typename Type>
-HGDIOBJ Replace(Selection<Type>& current, HGDIOBJ object) {
+HGDIOBJ ReplaceSelection(Selection<Type>& current, HGDIOBJ object) {
     return std::exchange(current, Selection<Type>(object)).Handle();
 }
 
@@ -108,11 +109,11 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ object) {
     const auto context = FindDC(dc);
     const auto chosen = drawing::FindObject(object);
     if (!context || !chosen) return nullptr;
-    if (dynamic_cast<drawing::Pen*>(chosen.get())) return Replace(context->state.pen, object);
-    if (dynamic_cast<drawing::Brush*>(chosen.get())) return Replace(context->state.brush, object);
-    if (dynamic_cast<drawing::Font*>(chosen.get())) return Replace(context->state.font, object);
+    if (dynamic_cast<drawing::Pen*>(chosen.get())) return ReplaceSelection(context->state.pen, object);
+    if (dynamic_cast<drawing::Brush*>(chosen.get())) return ReplaceSelection(context->state.brush, object);
+    if (dynamic_cast<drawing::Font*>(chosen.get())) return ReplaceSelection(context->state.font, object);
     if (dynamic_cast<drawing::Bitmap*>(chosen.get()) && !context->surface)
-        return Replace(context->bitmap, object);
+        return ReplaceSelection(context->bitmap, object);
     return nullptr;
 }
 
@@ -136,18 +137,18 @@ HGDIOBJ GetCurrentObject(HDC dc, UINT kind) {
 int SaveDC(HDC dc) {
     const auto context = FindDC(dc);
     if (!context) return 0;
-    context->saved.push_back(context->state);
-    return static_cast<int>(context->saved.size());
+    context->savedStates.push_back(context->state);
+    return static_cast<int>(context->savedStates.size());
 }
 
 BOOL RestoreDC(HDC dc, int level) {
     const auto context = FindDC(dc);
     if (!context) return FALSE;
-    const int depth = static_cast<int>(context->saved.size());
-    if (level < 0) level += depth + 1; // counted from the last one
+    const int depth = static_cast<int>(context->savedStates.size());
+    if (level < 0) level += depth + 1; // -1 means the last one
     if (level < 1 || level > depth) return FALSE;
-    context->state = std::move(context->saved[static_cast<size_t>(level) - 1]);
-    context->saved.resize(static_cast<size_t>(level) - 1);
+    context->state = std::move(context->savedStates[static_cast<size_t>(level) - 1]);
+    context->savedStates.resize(static_cast<size_t>(level) - 1);
     return TRUE;
 }
 
@@ -156,13 +157,13 @@ BOOL RestoreDC(HDC dc, int level) {
 namespace {
 
 template <typename Value>
-Value Set(HDC dc, Value DeviceContext::State::*member, Value value, Value failure) {
+Value SetMember(HDC dc, Value DeviceContext::State::*member, Value value, Value failure) {
     const auto context = FindDC(dc);
     return context ? std::exchange(context->state.*member, value) : failure;
 }
 
 template <typename Value>
-Value Get(HDC dc, Value DeviceContext::State::*member, Value failure) {
+Value GetMember(HDC dc, Value DeviceContext::State::*member, Value failure) {
     const auto context = FindDC(dc);
     return context ? context->state.*member : failure;
 }
@@ -171,21 +172,21 @@ Value Get(HDC dc, Value DeviceContext::State::*member, Value failure) {
 
 using State = DeviceContext::State;
 
-COLORREF SetTextColor(HDC dc, COLORREF color) { return Set(dc, &State::textColor, color, CLR_INVALID); }
-COLORREF GetTextColor(HDC dc) { return Get(dc, &State::textColor, CLR_INVALID); }
-COLORREF SetBkColor(HDC dc, COLORREF color) { return Set(dc, &State::backColor, color, CLR_INVALID); }
-COLORREF GetBkColor(HDC dc) { return Get(dc, &State::backColor, CLR_INVALID); }
-int SetBkMode(HDC dc, int mode) { return Set(dc, &State::backMode, mode, 0); }
-int GetBkMode(HDC dc) { return Get(dc, &State::backMode, 0); }
-int SetStretchBltMode(HDC dc, int mode) { return Set(dc, &State::stretchMode, mode, 0); }
-int GetStretchBltMode(HDC dc) { return Get(dc, &State::stretchMode, 0); }
+COLORREF SetTextColor(HDC dc, COLORREF color) { return SetMember(dc, &State::textColor, color, CLR_INVALID); }
+COLORREF GetTextColor(HDC dc) { return GetMember(dc, &State::textColor, CLR_INVALID); }
+COLORREF SetBkColor(HDC dc, COLORREF color) { return SetMember(dc, &State::backColor, color, CLR_INVALID); }
+COLORREF GetBkColor(HDC dc) { return GetMember(dc, &State::backColor, CLR_INVALID); }
+int SetBkMode(HDC dc, int mode) { return SetMember(dc, &State::backMode, mode, 0); }
+int GetBkMode(HDC dc) { return GetMember(dc, &State::backMode, 0); }
+int SetStretchBltMode(HDC dc, int mode) { return SetMember(dc, &State::stretchMode, mode, 0); }
+int GetStretchBltMode(HDC dc) { return GetMember(dc, &State::stretchMode, 0); }
 
 BOOL OffsetViewportOrgEx(HDC dc, int x, int y, POINT* previous) {
     const auto context = FindDC(dc);
     if (!context) return FALSE;
     POINT& origin = context->state.origin;
     if (previous) *previous = origin;
-    origin = {context->X(x), context->Y(y)};
+    origin = {context->ToDeviceX(x), context->ToDeviceY(y)};
     return TRUE;
 }
 

@@ -1,4 +1,4 @@
-// The state of a device context and the pixels that it may touch.
+// The object behind an HDC: its settings, and the pixels of the window or bitmap that it draws on.
 #pragma once
 
 #include "platform/Rect.h"
@@ -13,10 +13,10 @@
 
 namespace drawing {
 
-// Coordinates beyond any bitmap are cut, so that sums of two never overflow.
-constexpr int Bounded(int64_t coordinate) {
-    constexpr int64_t most = 1 << 29;
-    return static_cast<int>(coordinate > most ? most : coordinate < -most ? -most : coordinate);
+// The limits are beyond the size of any bitmap, but small enough that adding two coordinates can't overflow.
+constexpr int ClampCoordinate(int64_t coordinate) {
+    constexpr int64_t limit = 1 << 29;
+    return static_cast<int>(coordinate > limit ? limit : coordinate < -limit ? -limit : coordinate);
 }
 
 class DeviceContext : public Object {
@@ -28,34 +28,34 @@ public:
         COLORREF textColor = RGB(0, 0, 0);
         COLORREF backColor = RGB(255, 255, 255);
         int backMode = OPAQUE;
-        int stretchMode = 1;
+        int stretchMode = BLACKONWHITE;
         POINT origin{};
-        POINT position{}; // where the next line starts, logical
+        POINT position{}; // start of the next LineTo, in logical coordinates
         std::optional<Region> clip;
     };
 
-    DeviceContext();                                         // in memory, on a bitmap of one pixel
-    DeviceContext(HWND window, const WindowSurface& surface) // of a window or the screen
-        : window(window), surface(surface) {}
+    DeviceContext(); // a memory context, which starts with a bitmap of one pixel
+    DeviceContext(HWND window, const WindowSurface& surface) : window(window), surface(surface) {}
 
     State state;
-    std::vector<State> saved;
-    Selection<Bitmap> first; // what a memory context starts on; its user may put it back at the end
+    std::vector<State> savedStates;
+    Selection<Bitmap> initialBitmap; // kept, since callers usually select it again at the end
     Selection<Bitmap> bitmap;
     HWND window = nullptr;
-    std::optional<WindowSurface> surface;
-    RECT damage{}; // in buffer pixels
+    std::optional<WindowSurface> surface; // none in a memory context
+    RECT changedArea{};                   // in pixels of the surface's buffer
 
     Raster Pixels() const;
-    // What of a rectangle in device pixels exists, is visible and inside the clip.
-    Region Drawable(const RECT& area) const;
-    // The same, for drawing there: a window remembers it as changed.
-    Region Touch(const RECT& area);
+    // Returns the part of `area` (in device pixels) that exists, is visible and inside the clip region.
+    Region ClipToDrawable(const RECT& area) const;
+    // Returns the same part. Called before drawing there, so that the window is updated on the screen.
+    Region ClipAndMarkChanged(const RECT& area);
 
-    int X(int64_t logical) const { return Bounded(logical + state.origin.x); }
-    int Y(int64_t logical) const { return Bounded(logical + state.origin.y); }
-    RECT Device(const RECT& logical) const {
-        return {X(logical.left), Y(logical.top), X(logical.right), Y(logical.bottom)};
+    int ToDeviceX(int64_t logical) const { return ClampCoordinate(logical + state.origin.x); }
+    int ToDeviceY(int64_t logical) const { return ClampCoordinate(logical + state.origin.y); }
+    RECT ToDeviceRect(const RECT& logical) const {
+        return {ToDeviceX(logical.left), ToDeviceY(logical.top), ToDeviceX(logical.right),
+                ToDeviceY(logical.bottom)};
     }
 };
 

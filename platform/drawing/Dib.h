@@ -1,4 +1,4 @@
-// The picture block that BMP and cursor files share: a header, colours, rows.
+// A device-independent bitmap, which BMP and cursor files contain: a header, a palette and rows of pixels.
 #pragma once
 
 #include "platform/drawing/Raster.h"
@@ -11,28 +11,29 @@ namespace drawing {
 
 class Dib {
 public:
-    // `bytes` starts at the header and must outlive this. Cursors state twice their height.
-    // A pixel offset of 0 means right behind the colours. Nothing unless all rows are there.
+    // `bytes` starts with the header, and must exist as long as the result. A pixelOffset of 0 means that the
+    // pixels follow the palette. A cursor's header states twice the picture's height, since a mask follows.
+    // Returns nothing if the data is invalid or incomplete.
     static std::optional<Dib> Read(std::span<const uint8_t> bytes, size_t pixelOffset, bool isCursor);
 
     int width = 0;
     int height = 0;
     int bits = 0;
-    std::vector<uint32_t> colors;           // the palette, full length
-    std::span<const uint8_t> trailingBytes; // what follows the last row
+    std::vector<uint32_t> colors;           // the palette, filled up with black to its full length
+    std::span<const uint8_t> trailingBytes; // all data after the pixels, such as a cursor's mask
 
-    // True when the rows are laid out just as in a bitmap of these bits.
-    bool isPlain = true;
+    // Rows can be copied unchanged into a Bitmap of the same depth.
+    bool hasBitmapLayout = true;
     std::span<const uint8_t> Row(int y) const; // 0 is the top one
-    // The same as colours; 32 bits keep their alpha, others get 255.
-    std::vector<uint32_t> ReadRow(int y) const;
+    // Returns 0xAARRGGBB colours. Their alpha is 255 if the file's pixels have none.
+    std::vector<uint32_t> ReadColors(int y) const;
 
 private:
     std::span<const uint8_t> pixels_;
-    std::vector<uint8_t> unpacked_; // instead of these, when the file holds runs
+    std::vector<uint8_t> decodedPixels_; // used instead of pixels_ if the file is run-length encoded
     size_t stride_ = 0;
-    bool topDown_ = false;
-    std::array<uint32_t, 4> masks_{}; // red, green, blue, alpha of 16 and 32 bits
+    bool isTopDown_ = false;
+    std::array<uint32_t, 4> masks_{}; // the bits of red, green, blue and alpha in pixels of 16 or 32 bits
 };
 
 } // namespace drawing

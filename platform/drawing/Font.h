@@ -7,16 +7,18 @@ namespace drawing {
 
 class Font : public Object {
 public:
-    explicit Font(const LOGFONTA& about) : about(about) {}
-    int Describe(int size, void* description) const override { return Copy(about, size, description); }
+    explicit Font(const LOGFONTA& properties) : properties(properties) {}
+    int CopyDescription(int size, void* description) const override {
+        return CopyStructure(properties, size, description);
+    }
 
-    // Looked up at the first use; call it under the typeface lock.
-    Typeface& Face() const {
-        if (!face_) face_ = FindTypeface(about);
+    // Finds the typeface at the first call. Must be called while TypefaceLock() is held.
+    Typeface& GetTypeface() const {
+        if (!face_) face_ = FindTypeface(properties);
         return *face_;
     }
 
-    const LOGFONTA about; // exactly as given
+    const LOGFONTA properties;
 
 private:
     mutable std::shared_ptr<Typeface> face_;

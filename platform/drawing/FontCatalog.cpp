@@ -14,10 +14,10 @@ namespace drawing {
 
 namespace {
 
-// The face in pictures that are compared, and the last resort everywhere.
-constexpr const char* fixedFace = "DejaVu Sans";
+// The default font and the replacement of unknown ones, if the computer's settings are ignored or name none.
+constexpr const char* fallbackFace = "DejaVu Sans";
 
-const FcChar8* Text(const char* text) { return reinterpret_cast<const FcChar8*>(text); }
+const FcChar8* ToFcString(const char* text) { return reinterpret_cast<const FcChar8*>(text); }
 
 struct Release {
     void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); }
@@ -25,11 +25,11 @@ struct Release {
 };
 using Pattern = std::unique_ptr<FcPattern, Release>;
 
-class Catalog {
+class FontCatalog {
 public:
-    // Never destroyed: static objects of the process may still ask, and then find no font.
-    static Catalog& Get() {
-        static Catalog& catalog = *new Catalog;
+    // Never destroyed, since destructors of static objects may still call it at exit.
+    static FontCatalog& Get() {
+        static FontCatalog& catalog = *new FontCatalog;
         return catalog;
     }
 
@@ -39,16 +39,17 @@ public:
         const Pattern wanted(FcPatternCreate());
         const std::string face(font.lfFaceName, strnlen(font.lfFaceName, sizeof font.lfFaceName));
         const bool isDefault = face.empty() || strcasecmp(face.c_str(), "sans-serif") == 0;
-        if (!isDefault) FcPatternAddString(wanted.get(), FC_FAMILY, Text(face.c_str()));
-        if (fixed_)
-            FcPatternAddString(wanted.get(), FC_FAMILY, Text(fixedFace));
+        if (!isDefault) FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString(face.c_str()));
+        if (ignoresSettings_)
+            FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString(fallbackFace));
         else if (isDefault)
-            FcPatternAddString(wanted.get(), FC_FAMILY, Text("sans-serif"));
+            FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString("sans-serif"));
         const bool bold = font.lfWeight > 550, italic = font.lfItalic != 0;
         FcPatternAddInteger(wanted.get(), FC_WEIGHT,
                             FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : 400));
         FcPatternAddInteger(wanted.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
-        // Only outlines can be drawn. FC_OUTLINE itself would count less than the name.
+        // Only outline fonts can be drawn. fontconfig compares FC_SCALABLE before the name (FC_OUTLINE
+        // later), so it doesn't choose a bitmap font because of its name.
         FcPatternAddBool(wanted.get(), FC_SCALABLE, FcTrue);
         FcPatternAddBool(wanted.get(), FC_COLOR, FcFalse);
         if (character) {
@@ -56,10 +57,10 @@ public:
             FcCharSetAddChar(set.get(), character);
             FcPatternAddCharSet(wanted.get(), FC_CHARSET, set.get());
         }
-        if (!fixed_) // the user's own rules: substitutes for fonts that are not there
+        if (!ignoresSettings_) // applies the computer's rules, for example replacements for missing fonts
             FcConfigSubstitute(config_, wanted.get(), FcMatchPattern);
-        const FcValue last{FcTypeString, {.s = Text(fixedFace)}};
-        FcPatternAddWeak(wanted.get(), FC_FAMILY, last, FcTrue); // after all substitutes
+        const FcValue lastChoice{FcTypeString, {.s = ToFcString(fallbackFace)}};
+        FcPatternAddWeak(wanted.get(), FC_FAMILY, lastChoice, FcTrue);
         FcDefaultSubstitute(wanted.get());
 
         FcResult result;
@@ -72,8 +73,8 @@ public:
         int weight = FC_WEIGHT_REGULAR, slant = FC_SLANT_ROMAN;
         FcPatternGetInteger(found.get(), FC_WEIGHT, 0, &weight);
         FcPatternGetInteger(found.get(), FC_SLANT, 0, &slant);
-        // Many systems have rules that tell of a face as if it were made bold or slanted already, and
-        // ask for that here.
+        // If a font lacks the wanted style, the rules of many systems report it as bold or slanted anyway,
+        // and ask for an imitation by FC_EMBOLDEN and FC_MATRIX.
         FcBool embolden = FcFalse;
         FcMatrix* matrix = nullptr;
         FcPatternGetBool(found.get(), FC_EMBOLDEN, 0, &embolden);
@@ -86,40 +87,40 @@ public:
     int Add(const char* path) {
         std::lock_guard guard(lock_);
         const int faces = CountFaces(path);
-        if (!config_ || faces == 0 || !FcConfigAppFontAddFile(config_, Text(path))) return 0;
-        added_.emplace_back(path);
-        changes_++;
+        if (!config_ || faces == 0 || !FcConfigAppFontAddFile(config_, ToFcString(path))) return 0;
+        addedFiles_.emplace_back(path);
+        version_++;
         return faces;
     }
 
     bool Remove(const char* path) {
         std::lock_guard guard(lock_);
-        const auto found = std::ranges::find(added_, path);
-        if (found == added_.end()) return false;
-        added_.erase(found);
-        // Fonts can only be taken out all at once.
+        const auto found = std::ranges::find(addedFiles_, path);
+        if (found == addedFiles_.end()) return false;
+        addedFiles_.erase(found);
+        // fontconfig can't remove a single font, so all are removed and the others are added again.
         FcConfigAppFontClear(config_);
-        for (const std::string& file : added_)
-            FcConfigAppFontAddFile(config_, Text(file.c_str()));
-        changes_++;
+        for (const std::string& file : addedFiles_)
+            FcConfigAppFontAddFile(config_, ToFcString(file.c_str()));
+        version_++;
         return true;
     }
 
-    void UseFixed() {
+    void IgnoreFontSettings() {
         std::lock_guard guard(lock_);
-        fixed_ = true;
-        changes_++;
+        ignoresSettings_ = true;
+        version_++;
     }
 
     unsigned Version() {
         std::lock_guard guard(lock_);
-        return changes_;
+        return version_;
     }
 
 private:
-    Catalog() {
+    FontCatalog() {
         std::atexit([] {
-            Catalog& catalog = Get();
+            FontCatalog& catalog = Get();
             std::lock_guard guard(catalog.lock_);
             FcConfigDestroy(std::exchange(catalog.config_, nullptr));
         });
@@ -129,34 +130,35 @@ private:
         const std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)> set(FcFontSetCreate(),
                                                                           FcFontSetDestroy);
         int faces = 0;
-        FcFreeTypeQueryAll(Text(path), static_cast<unsigned>(-1), nullptr, &faces, set.get());
+        constexpr unsigned allFaces = static_cast<unsigned>(-1);
+        FcFreeTypeQueryAll(ToFcString(path), allFaces, nullptr, &faces, set.get());
         return set->nfont > 0 ? std::max(faces, 1) : 0;
     }
 
     std::mutex lock_;
-    // Our own, so that private fonts stay out of the host program's.
+    // Not the configuration that the whole process shares, so that added fonts don't appear in the host.
     FcConfig* config_ = FcInitLoadConfigAndFonts();
-    std::vector<std::string> added_;
-    bool fixed_ = false;
-    unsigned changes_ = 0;
+    std::vector<std::string> addedFiles_;
+    bool ignoresSettings_ = false;
+    unsigned version_ = 0;
 };
 
 } // namespace
 
-FontFile FindFontFile(const LOGFONTA& font) { return Catalog::Get().Find(font, 0); }
+FontFile FindFontFile(const LOGFONTA& font) { return FontCatalog::Get().Find(font, 0); }
 FontFile FindFontFile(const LOGFONTA& font, char32_t character) {
-    return Catalog::Get().Find(font, character);
+    return FontCatalog::Get().Find(font, character);
 }
-unsigned FontCatalogVersion() { return Catalog::Get().Version(); }
+unsigned FontCatalogVersion() { return FontCatalog::Get().Version(); }
 
 } // namespace drawing
 
-void UseFixedFonts() { drawing::Catalog::Get().UseFixed(); }
+void IgnoreFontSettings() { drawing::FontCatalog::Get().IgnoreFontSettings(); }
 
 int AddFontResourceExA(const char* path, DWORD, void*) {
-    return path ? drawing::Catalog::Get().Add(path) : 0;
+    return path ? drawing::FontCatalog::Get().Add(path) : 0;
 }
 
 BOOL RemoveFontResourceExA(const char* path, DWORD, void*) {
-    return path && drawing::Catalog::Get().Remove(path);
+    return path && drawing::FontCatalog::Get().Remove(path);
 }

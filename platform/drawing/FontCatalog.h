@@ -1,4 +1,4 @@
-// Which font file serves a description: the machine's fonts and those private to this process.
+// Finds the file for a font among the installed fonts and those that AddFontResourceExA has added.
 #pragma once
 
 #include "platform/drawing/Gdi.h"
@@ -10,18 +10,19 @@ namespace drawing {
 struct FontFile {
     std::string path;
     int index = 0;
-    bool makeBold = false; // the file has no such style: the glyphs are changed
+    // The file lacks these styles, so its glyphs must be thickened or slanted.
+    bool makeBold = false;
     bool makeItalic = false;
 
     friend bool operator==(const FontFile&, const FontFile&) = default;
 };
 
-// The nearest font; an empty path only when the machine has none at all.
+// Returns the most similar font. The path is empty if there are no fonts at all.
 FontFile FindFontFile(const LOGFONTA& font);
-// A file that has the character, for fonts that lack it.
+// Returns the most similar font that contains `character`, if there is one.
 FontFile FindFontFile(const LOGFONTA& font, char32_t character);
 
-// Changes whenever an equal description may find another file.
+// Changes whenever FindFontFile might return another file than before, such as after fonts were added.
 unsigned FontCatalogVersion();
 
 } // namespace drawing

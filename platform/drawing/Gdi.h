@@ -1,9 +1,9 @@
 // Drawing into windows and bitmaps: device contexts, their state, regions, pens,
 // brushes, bitmaps, fonts and text. Text is UTF-8.
 //
-// A 32-bit DIB section keeps an alpha byte. Text leaves 0 in every pixel it touches,
-// all other drawing leaves 255, copies and blends carry the alpha of their source.
-// Windows and compatible bitmaps are opaque always.
+// Pixels of 32-bit DIB sections have an alpha byte. Text sets it to 0 in every pixel that
+// it changes, and lines and filled areas set it to 255. Copies take it from their source;
+// AlphaBlend blends it like a colour. Windows and compatible bitmaps are always opaque.
 #pragma once
 
 #include "platform/Handles.h"
@@ -36,7 +36,7 @@ struct LOGBRUSH {
     UINT_PTR lbHatch;
 };
 struct LOGFONTA {
-    LONG lfHeight; // > 0: of the character cell, < 0: of the em square, 0: default
+    LONG lfHeight; // > 0: height of the character cell, < 0: of the em square, 0: default
     LONG lfWidth;
     LONG lfEscapement; // tenths of a degree, counter-clockwise
     LONG lfOrientation;
@@ -68,17 +68,17 @@ PLATFORM_API HBRUSH CreateSolidBrush(COLORREF color);
 PLATFORM_API HFONT CreateFontIndirectA(const LOGFONTA* font);
 PLATFORM_API HGDIOBJ GetStockObject(int index);
 
-// Copies the object's description, BITMAP, LOGPEN, LOGBRUSH or LOGFONTA, and answers
-// its size; 0 for a dead handle or too small a buffer.
+// Copies the object's BITMAP, LOGPEN, LOGBRUSH or LOGFONTA, and returns the size of this
+// structure. Returns 0 if the handle is invalid or the buffer is too small.
 PLATFORM_API int GetObjectA(HGDIOBJ object, int size, void* description);
 
-// An object that is selected somewhere lives on until it no longer is.
+// An object that is still selected into a device context is deleted when it no longer is.
 PLATFORM_API BOOL DeleteObject(HGDIOBJ object);
 
 // ---- Device contexts -----------------------------------------------------------
 
 constexpr int TRANSPARENT = 1, OPAQUE = 2;
-constexpr int COLORONCOLOR = 3, HALFTONE = 4;
+constexpr int BLACKONWHITE = 1, COLORONCOLOR = 3, HALFTONE = 4;
 
 PLATFORM_API HDC CreateCompatibleDC(HDC like);
 PLATFORM_API BOOL DeleteDC(HDC dc);
@@ -100,7 +100,7 @@ PLATFORM_API BOOL OffsetViewportOrgEx(HDC dc, int x, int y, POINT* previous);
 PLATFORM_API BOOL GetViewportOrgEx(HDC dc, POINT* origin);
 
 // ---- Regions and clipping ------------------------------------------------------
-// Regions are in device pixels: the viewport origin does not move them.
+// Regions are in device pixels, so the viewport origin doesn't move them.
 
 constexpr int RGN_ERROR = 0, NULLREGION = 1, SIMPLEREGION = 2, COMPLEXREGION = 3;
 constexpr int RGN_AND = 1, RGN_OR = 2, RGN_DIFF = 4, RGN_COPY = 5;
@@ -121,12 +121,12 @@ PLATFORM_API HRGN CreateRectRgn(int left, int top, int right, int bottom);
 PLATFORM_API int CombineRgn(HRGN result, HRGN first, HRGN second, int mode);
 PLATFORM_API int OffsetRgn(HRGN region, int x, int y);
 PLATFORM_API int GetRgnBox(HRGN region, RECT* box);
-// Answers the bytes needed when data is null, the bytes written otherwise, 0 when they do not fit.
+// Returns the number of bytes written, 0 if `size` is too small, or the size needed if `data` is null.
 PLATFORM_API DWORD GetRegionData(HRGN region, DWORD size, RGNDATA* data);
 
 PLATFORM_API int GetClipBox(HDC dc, RECT* box);
 PLATFORM_API int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
-PLATFORM_API int GetClipRgn(HDC dc, HRGN region); // 1: copied, 0: none is set, -1: error
+PLATFORM_API int GetClipRgn(HDC dc, HRGN region); // 1: copied, 0: the context has no clip region, -1: error
 PLATFORM_API int SelectClipRgn(HDC dc, HRGN region);
 PLATFORM_API int ExtSelectClipRgn(HDC dc, HRGN region, int mode);
 
@@ -135,7 +135,7 @@ PLATFORM_API int ExtSelectClipRgn(HDC dc, HRGN region, int mode);
 PLATFORM_API int FillRect(HDC dc, const RECT* area, HBRUSH brush);
 PLATFORM_API BOOL Rectangle(HDC dc, int left, int top, int right, int bottom);
 PLATFORM_API BOOL MoveToEx(HDC dc, int x, int y, POINT* previous);
-PLATFORM_API BOOL LineTo(HDC dc, int x, int y); // the end pixel is left out
+PLATFORM_API BOOL LineTo(HDC dc, int x, int y); // doesn't draw the pixel at (x, y) itself
 PLATFORM_API BOOL Polyline(HDC dc, const POINT* points, int count);
 PLATFORM_API COLORREF GetPixel(HDC dc, int x, int y);
 PLATFORM_API COLORREF SetPixel(HDC dc, int x, int y, COLORREF color);
@@ -151,7 +151,7 @@ struct RGBQUAD {
 struct BITMAPINFOHEADER {
     DWORD biSize;
     LONG biWidth;
-    LONG biHeight; // > 0: the last row comes first in memory
+    LONG biHeight; // > 0: the bottom row is the first in memory, < 0: the top row
     WORD biPlanes;
     WORD biBitCount;
     DWORD biCompression;
@@ -182,12 +182,12 @@ PLATFORM_API HBITMAP CreateCompatibleBitmap(HDC like, int width, int height);
 PLATFORM_API HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT usage, void** bits, HANDLE section,
                                       DWORD offset);
 
-// The only operation is SRCCOPY. A copy into a 1-bit bitmap sets just the pixels that
-// have the background colour of the source.
+// `operation` must be SRCCOPY. When colours are copied to a 1-bit bitmap, those equal to
+// the source's background colour (SetBkColor) become 1, and all others 0.
 PLATFORM_API BOOL BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY,
                          DWORD operation);
-// Each pixel becomes the mean of what it covers, premultiplied; in the mode COLORONCOLOR
-// the nearest pixel of the source.
+// Each pixel gets the average of the source pixels that it covers, whose colours must be
+// premultiplied. In the mode COLORONCOLOR, it gets the colour of the nearest one instead.
 PLATFORM_API BOOL StretchBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY,
                              int fromWidth, int fromHeight, DWORD operation);
 PLATFORM_API BOOL AlphaBlend(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY,
@@ -201,9 +201,9 @@ constexpr DWORD FR_PRIVATE = 0x10;
 
 PLATFORM_API BOOL TextOutA(HDC dc, int x, int y, const char* text, int length);
 PLATFORM_API BOOL GetTextExtentPoint32A(HDC dc, const char* text, int length, SIZE* size);
-// Answers the height of the text. A length of -1 means up to the end zero.
+// Returns the distance from the top of `area` to the bottom of the text. A length of -1 means up to a zero.
 PLATFORM_API int DrawTextA(HDC dc, const char* text, int length, RECT* area, UINT format);
 
-// Fonts of this process alone; both answer how many faces came or went.
+// Returns the number of fonts in the file. They become available to this process only.
 PLATFORM_API int AddFontResourceExA(const char* path, DWORD flags, void* reserved);
 PLATFORM_API BOOL RemoveFontResourceExA(const char* path, DWORD flags, void* reserved);

@@ -27,25 +27,26 @@ Record ReadRecord(Bytes bytes, size_t offset) {
 }
 
 HBITMAP ReadBitmap(Bytes file) {
-    constexpr size_t headerSize = 14, offsetPlace = 10;
-    if (file.size() < headerSize || file[0] != 'B' || file[1] != 'M') return nullptr;
-    const uint32_t pixelOffset = ReadRecord<uint32_t>(file, offsetPlace);
-    if (pixelOffset < headerSize) return nullptr;
-    const auto dib = drawing::Dib::Read(file.subspan(headerSize), pixelOffset - headerSize, false);
+    constexpr size_t fileHeaderSize = 14, pixelOffsetPosition = 10;
+    if (file.size() < fileHeaderSize || file[0] != 'B' || file[1] != 'M') return nullptr;
+    const uint32_t pixelOffset = ReadRecord<uint32_t>(file, pixelOffsetPosition);
+    if (pixelOffset < fileHeaderSize) return nullptr;
+    constexpr bool isCursor = false;
+    const auto dib = drawing::Dib::Read(file.subspan(fileHeaderSize), pixelOffset - fileHeaderSize, isCursor);
     if (!dib) return nullptr;
-    auto bitmap =
-        std::make_shared<drawing::Bitmap>(dib->width, dib->height, dib->bits, false, true, dib->colors);
+    const drawing::BitmapFormat format{.bits = dib->bits, .isTopDown = false, .isSection = true};
+    auto bitmap = std::make_shared<drawing::Bitmap>(dib->width, dib->height, format, dib->colors);
     if (!*bitmap) return nullptr;
     for (int y = 0; y < dib->height; y++) {
-        if (dib->isPlain)
+        if (dib->hasBitmapLayout)
             std::ranges::copy(dib->Row(y), bitmap->Pixels().Row(y));
         else
-            bitmap->Pixels().Write(0, y, dib->width, dib->ReadRow(y).data());
+            bitmap->Pixels().Write(0, y, dib->width, dib->ReadColors(y).data());
     }
     return static_cast<HBITMAP>(drawing::AddObject(std::move(bitmap)));
 }
 
-uint32_t Premultiplied(uint32_t color) {
+uint32_t Premultiply(uint32_t color) {
     const uint32_t alpha = color >> 24;
     const auto channel = [&](int shift) { return (color >> shift & 0xFF) * alpha / 255 << shift; };
     return alpha << 24 | channel(16) | channel(8) | channel(0);
@@ -58,12 +59,12 @@ std::optional<IconImage> ReadCursorPicture(Bytes bytes, POINT hotSpot) {
     const auto dib = drawing::Dib::Read(bytes, rightAfterColors, isCursor);
     constexpr int maxSize = 256;
     if (!dib || dib->width > maxSize || dib->height > maxSize) return std::nullopt;
-    IconImage image{0, {dib->width, dib->height}, hotSpot, {}};
+    IconImage image{.size = {dib->width, dib->height}, .hotSpot = hotSpot, .pixels = {}};
     for (int y = 0; y < dib->height; y++)
-        std::ranges::copy(dib->ReadRow(y), std::back_inserter(image.pixels));
+        std::ranges::copy(dib->ReadColors(y), std::back_inserter(image.pixels));
     const auto hasAlpha = [](uint32_t color) { return color >> 24 != 0; };
     if (dib->bits == 32 && std::ranges::any_of(image.pixels, hasAlpha)) { // needs no mask
-        std::ranges::transform(image.pixels, image.pixels.begin(), Premultiplied);
+        std::ranges::transform(image.pixels, image.pixels.begin(), Premultiply);
         return image;
     }
     const Bytes mask = dib->trailingBytes;
@@ -88,7 +89,7 @@ std::optional<IconImage> ReadCursorPicture(Bytes bytes, POINT hotSpot) {
 }
 
 HCURSOR ReadCursor(Bytes file) {
-    struct Head {
+    struct FileHeader {
         uint16_t reserved, type, count;
     };
     struct Entry {
@@ -98,15 +99,16 @@ HCURSOR ReadCursor(Bytes file) {
     };
     static_assert(sizeof(Entry) == 16);
     constexpr uint16_t cursorType = 2;
-    if (file.size() < sizeof(Head) || ReadRecord<Head>(file, 0).type != cursorType) return nullptr;
-    const size_t count =
-        std::min<size_t>(ReadRecord<Head>(file, 0).count, (file.size() - sizeof(Head)) / sizeof(Entry));
+    if (file.size() < sizeof(FileHeader)) return nullptr;
+    const FileHeader header = ReadRecord<FileHeader>(file, 0);
+    if (header.type != cursorType) return nullptr;
+    const size_t count = std::min<size_t>(header.count, (file.size() - sizeof(FileHeader)) / sizeof(Entry));
 
-    // Of several pictures the one nearest to the usual size, and of those the last, has most colours.
+    // Uses the picture closest to 32 pixels; of several, the last one, which usually has the most colours.
     std::optional<IconImage> best;
     const auto distance = [](const IconImage& image) { return std::abs(image.size.cx - 32); };
     for (size_t i = 0; i < count; i++) {
-        const Entry entry = ReadRecord<Entry>(file, sizeof(Head) + i * sizeof(Entry));
+        const Entry entry = ReadRecord<Entry>(file, sizeof(FileHeader) + i * sizeof(Entry));
         if (entry.offset > file.size()) continue;
         const Bytes picture =
             file.subspan(entry.offset, std::min<size_t>(entry.size, file.size() - entry.offset));
@@ -122,19 +124,19 @@ std::optional<std::vector<uint8_t>> ReadFile(const char* path) {
     return std::vector<uint8_t>(std::istreambuf_iterator<char>(file), {});
 }
 
-int ResourceNumber(const char* name) {
+// Reverses MAKEINTRESOURCEA. Returns 0 if the name is a text.
+int GetResourceNumber(const char* name) {
     const auto number = reinterpret_cast<uintptr_t>(name);
     return number < 0x10000 ? static_cast<int>(number) : 0;
 }
 
-// One handle for each standard picture, made at its first use.
-template <typename Make>
-HICON Shared(int id, Make make) {
+template <typename Create>
+HICON GetStandardPicture(int id, Create createImage) {
     static std::mutex lock;
     static std::map<int, HICON>& handles = *new std::map<int, HICON>;
     std::lock_guard guard(lock);
     HICON& handle = handles[id];
-    if (!handle) handle = static_cast<HICON>(KeepForever(drawing::MakeObject<HICON, Icon>(make())));
+    if (!handle) handle = static_cast<HICON>(KeepForever(drawing::MakeObject<HICON, Icon>(createImage())));
     return handle;
 }
 
@@ -148,15 +150,13 @@ HANDLE LoadImageA(HINSTANCE, const char* path, UINT type, int, int, UINT flags) 
 }
 
 HCURSOR LoadCursorA(HINSTANCE module, const char* name) {
-    const int id = ResourceNumber(name);
-    const auto is = [id](const char* known) { return ResourceNumber(known) == id; };
-    if (module || std::ranges::none_of(
-                      std::initializer_list<const char*>{
-                          IDC_ARROW, IDC_IBEAM, IDC_WAIT, IDC_CROSS, IDC_UPARROW, IDC_SIZENWSE, IDC_SIZENESW,
-                          IDC_SIZEWE, IDC_SIZENS, IDC_SIZEALL, IDC_NO, IDC_HAND, IDC_APPSTARTING},
-                      is))
-        return nullptr;
-    return Shared(id, [id] { return IconImage{id, {}, {}, {}}; });
+    const int id = GetResourceNumber(name);
+    const auto standardCursors = {IDC_ARROW,    IDC_IBEAM,    IDC_WAIT,       IDC_CROSS,  IDC_UPARROW,
+                                  IDC_SIZENWSE, IDC_SIZENESW, IDC_SIZEWE,     IDC_SIZENS, IDC_SIZEALL,
+                                  IDC_NO,       IDC_HAND,     IDC_APPSTARTING};
+    const auto hasThisId = [id](const char* cursor) { return GetResourceNumber(cursor) == id; };
+    if (module || std::ranges::none_of(standardCursors, hasThisId)) return nullptr;
+    return GetStandardPicture(id, [id] { return IconImage{.standard = id, .pixels = {}}; });
 }
 
 HCURSOR LoadCursorFromFileA(const char* path) {
@@ -166,17 +166,17 @@ HCURSOR LoadCursorFromFileA(const char* path) {
 
 HCURSOR CreateCursorFromPixels(SIZE size, POINT hotSpot, const uint32_t* pixels) {
     return drawing::MakeObject<HCURSOR, Icon>(
-        IconImage{0, size, hotSpot, {pixels, pixels + size.cx * size.cy}});
+        IconImage{.size = size, .hotSpot = hotSpot, .pixels = {pixels, pixels + size.cx * size.cy}});
 }
 
 BOOL DestroyCursor(HCURSOR cursor) { return drawing::Find<Icon>(cursor) && drawing::RemoveObject(cursor); }
 
 HICON LoadIconA(HINSTANCE module, const char* name) {
-    const int id = ResourceNumber(name);
-    const auto kind = drawing::MessageIconOf(id);
+    const int id = GetResourceNumber(name);
+    const auto kind = drawing::FindMessageIcon(id);
     if (module || !kind) return nullptr;
-    // Icons and cursors number themselves alike.
-    return Shared(-id, [&] { return drawing::PaintMessageIcon(*kind); });
+    const int uniqueId = -id; // some cursors have the same numbers as icons
+    return GetStandardPicture(uniqueId, [&] { return drawing::PaintMessageIcon(*kind); });
 }
 
 std::shared_ptr<const IconImage> FindIcon(HICON handle) {
@@ -187,13 +187,16 @@ std::shared_ptr<const IconImage> FindIcon(HICON handle) {
 BOOL DrawIcon(HDC dc, int x, int y, HICON handle) {
     const auto icon = FindIcon(handle);
     if (!icon || icon->pixels.empty() || !drawing::FindDC(dc)) return FALSE;
-    const auto picture = std::make_shared<drawing::Bitmap>(icon->size.cx, icon->size.cy, 32, true, true);
+    const drawing::BitmapFormat withAlpha{.bits = 32, .isSection = true};
+    const auto picture = std::make_shared<drawing::Bitmap>(icon->size.cx, icon->size.cy, withAlpha);
     std::memcpy(picture->Bits(), icon->pixels.data(), icon->pixels.size() * 4);
     const HGDIOBJ bitmap = drawing::AddObject(picture);
     const HDC from = CreateCompatibleDC(dc);
     SelectObject(from, bitmap);
-    const BOOL drawn = AlphaBlend(dc, x, y, icon->size.cx, icon->size.cy, from, 0, 0, icon->size.cx,
-                                  icon->size.cy, {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
+    const BLENDFUNCTION blend{
+        .BlendOp = AC_SRC_OVER, .BlendFlags = 0, .SourceConstantAlpha = 255, .AlphaFormat = AC_SRC_ALPHA};
+    const BOOL drawn =
+        AlphaBlend(dc, x, y, icon->size.cx, icon->size.cy, from, 0, 0, icon->size.cx, icon->size.cy, blend);
     DeleteDC(from);
     DeleteObject(bitmap);
     return drawn;

@@ -1,4 +1,3 @@
-// Cursors, icons and picture files.
 #pragma once
 
 #include "platform/Handles.h"
@@ -6,7 +5,7 @@
 
 #include <cstdint>
 
-// Names of the system's own cursors and icons are small numbers in place of text.
+// The system's own cursors and icons have small numbers, which are passed in place of a pointer to a name.
 inline const char* MAKEINTRESOURCEA(int id) {
     return reinterpret_cast<const char*>(static_cast<UINT_PTR>(id));
 }
@@ -33,8 +32,8 @@ inline const char* const IDI_ASTERISK = MAKEINTRESOURCEA(32516);
 constexpr UINT IMAGE_BITMAP = 0, IMAGE_CURSOR = 2;
 constexpr UINT LR_LOADFROMFILE = 0x10, LR_DEFAULTSIZE = 0x40, LR_CREATEDIBSECTION = 0x2000;
 
-// Reads a BMP file into a DIB section (HBITMAP) or a cursor file (HCURSOR), both in
-// their real size; null for anything else.
+// Loads a BMP file as a DIB section (HBITMAP), or a cursor file as an HCURSOR, always in
+// the original size. Returns null for other types and for pictures that aren't in a file.
 PLATFORM_API HANDLE LoadImageA(HINSTANCE module, const char* path, UINT type, int width, int height,
                                UINT flags);
 
@@ -42,9 +41,9 @@ PLATFORM_API HANDLE LoadImageA(HINSTANCE module, const char* path, UINT type, in
 // destroying it does nothing.
 PLATFORM_API HCURSOR LoadCursorA(HINSTANCE module, const char* name);
 PLATFORM_API HCURSOR LoadCursorFromFileA(const char* path);
-// Premultiplied 0xAARRGGBB, the top row first.
+// The pixels are premultiplied 0xAARRGGBB, the top row first.
 PLATFORM_API HCURSOR CreateCursorFromPixels(SIZE size, POINT hotSpot, const uint32_t* pixels);
 PLATFORM_API BOOL DestroyCursor(HCURSOR cursor);
 
 PLATFORM_API HICON LoadIconA(HINSTANCE module, const char* name);
-PLATFORM_API BOOL DrawIcon(HDC dc, int x, int y, HICON icon); // 32 x 32
+PLATFORM_API BOOL DrawIcon(HDC dc, int x, int y, HICON icon);

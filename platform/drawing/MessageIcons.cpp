@@ -11,65 +11,68 @@ namespace {
 
 constexpr int side = 32;
 
-// Distances from (x, y), with the centre of the icon at (0, 0) and y downwards.
-double ToDot(double x, double y, double centerX, double centerY) {
-    return std::hypot(x - centerX, y - centerY);
+// The centre of an icon is (0, 0), and y increases downwards.
+double DistanceToPoint(double x, double y, double pointX, double pointY) {
+    return std::hypot(x - pointX, y - pointY);
 }
 
-double ToStroke(double x, double y, double x0, double y0, double x1, double y1) {
+double DistanceToLine(double x, double y, double x0, double y0, double x1, double y1) {
     const double dx = x1 - x0, dy = y1 - y0;
-    const double along = std::clamp(((x - x0) * dx + (y - y0) * dy) / (dx * dx + dy * dy), 0.0, 1.0);
-    return std::hypot(x - x0 - along * dx, y - y0 - along * dy);
+    // Where the closest point of the line is, from 0 at its start to 1 at its end.
+    const double closest = std::clamp(((x - x0) * dx + (y - y0) * dy) / (dx * dx + dy * dy), 0.0, 1.0);
+    return std::hypot(x - x0 - closest * dx, y - y0 - closest * dy);
 }
 
-bool InTriangle(double x, double y) {
-    // Sides moved inwards by the radius that rounds the corners.
+bool IsInTriangle(double x, double y) {
+    // The corners are rounded: the shape is a smaller triangle and everything within `radius` of its sides.
     const double slope = 0.58, radius = 2;
     const double top = -14 + radius, bottom = 13 - radius;
     if (y >= top && y <= bottom && std::abs(x) <= (y - top) * slope) return true;
-    const double corner = (bottom - top) * slope;
-    return std::min({ToStroke(x, y, 0, top, corner, bottom), ToStroke(x, y, 0, top, -corner, bottom),
-                     ToStroke(x, y, -corner, bottom, corner, bottom)}) <= radius;
+    const double right = (bottom - top) * slope, left = -right;
+    return std::min({DistanceToLine(x, y, 0, top, right, bottom), DistanceToLine(x, y, 0, top, left, bottom),
+                     DistanceToLine(x, y, left, bottom, right, bottom)}) <= radius;
 }
 
-bool InQuestionMark(double x, double y) {
-    const double width = 1.6, radius = 4.2, centerY = -3.6;
-    const double fromRing = std::abs(ToDot(x, y, 0, centerY) - radius);
-    // The hook: all of the ring but its lower left, then the stem down to the dot.
-    const bool open = x < 0 && y > centerY;
-    return (!open && fromRing <= width && !(y > centerY + radius - 1 && x < -width)) ||
-           ToStroke(x, y, 0, centerY + radius, 0, 3.2) <= width || ToDot(x, y, 0, 8) <= 2;
+bool IsInQuestionMark(double x, double y) {
+    const double halfWidth = 1.6, radius = 4.2, centerY = -3.6;
+    const double distanceToRing = std::abs(DistanceToPoint(x, y, 0, centerY) - radius);
+    const bool isLowerLeft = x < 0 && y > centerY; // the ring is open there
+    const bool isInHook = !isLowerLeft && distanceToRing <= halfWidth;
+    const bool isInStem = DistanceToLine(x, y, 0, centerY + radius, 0, 3.2) <= halfWidth;
+    const bool isInDot = DistanceToPoint(x, y, 0, 8) <= 2;
+    return isInHook || isInStem || isInDot;
 }
 
 struct Sign {
-    uint32_t ground;
-    uint32_t mark;
-    bool (*inGround)(double x, double y);
-    bool (*inMark)(double x, double y);
+    uint32_t backgroundColor;
+    uint32_t markColor;
+    bool (*isInBackground)(double x, double y);
+    bool (*isInMark)(double x, double y);
 };
 
-bool InCircle(double x, double y) { return std::hypot(x, y) <= 14.5; }
+bool IsInCircle(double x, double y) { return std::hypot(x, y) <= 14.5; }
 
-Sign SignOf(MessageIcon kind) {
+Sign GetSign(MessageIcon kind) {
     switch (kind) {
     case MessageIcon::Error:
-        return {0xFFC93434, 0xFFFFFFFF, InCircle, [](double x, double y) {
-                    return std::min(ToStroke(x, y, -5, -5, 5, 5), ToStroke(x, y, -5, 5, 5, -5)) <= 1.8;
+        return {0xFFC93434, 0xFFFFFFFF, IsInCircle, [](double x, double y) {
+                    return std::min(DistanceToLine(x, y, -5, -5, 5, 5), DistanceToLine(x, y, -5, 5, 5, -5)) <=
+                           1.8;
                 }};
     case MessageIcon::Question:
-        return {0xFF2F6FB5, 0xFFFFFFFF, InCircle, InQuestionMark};
+        return {0xFF2F6FB5, 0xFFFFFFFF, IsInCircle, IsInQuestionMark};
     case MessageIcon::Warning:
-        return {0xFFF2B92B, 0xFF3A2E08, InTriangle, [](double x, double y) {
-                    return ToStroke(x, y, 0, -4, 0, 3.5) <= 1.6 || ToDot(x, y, 0, 8) <= 1.9;
+        return {0xFFF2B92B, 0xFF3A2E08, IsInTriangle, [](double x, double y) {
+                    return DistanceToLine(x, y, 0, -4, 0, 3.5) <= 1.6 || DistanceToPoint(x, y, 0, 8) <= 1.9;
                 }};
     default:
-        return {0xFF2F6FB5, 0xFFFFFFFF, InCircle, [](double x, double y) {
-                    return ToDot(x, y, 0, -7) <= 2 || ToStroke(x, y, 0, -1.5, 0, 7.5) <= 1.7;
+        return {0xFF2F6FB5, 0xFFFFFFFF, IsInCircle, [](double x, double y) {
+                    return DistanceToPoint(x, y, 0, -7) <= 2 || DistanceToLine(x, y, 0, -1.5, 0, 7.5) <= 1.7;
                 }};
     }
 }
 
-// Antialiasing by supersampling: averages the colors at several points within the pixel.
+// Averages the colours at several points within the pixel, so that edges are smooth.
 uint32_t SupersamplePixel(const Sign& sign, int x, int y) {
     constexpr int pointsPerSide = 4, points = pointsPerSide * pointsPerSide;
     constexpr int channels = 4;
@@ -78,8 +81,8 @@ uint32_t SupersamplePixel(const Sign& sign, int x, int y) {
         for (int column = 0; column < pointsPerSide; column++) {
             const double pointX = x + (column + 0.5) / pointsPerSide - side / 2;
             const double pointY = y + (row + 0.5) / pointsPerSide - side / 2;
-            if (!sign.inGround(pointX, pointY)) continue; // transparent
-            const uint32_t color = sign.inMark(pointX, pointY) ? sign.mark : sign.ground;
+            if (!sign.isInBackground(pointX, pointY)) continue; // transparent
+            const uint32_t color = sign.isInMark(pointX, pointY) ? sign.markColor : sign.backgroundColor;
             for (int channel = 0; channel < channels; channel++)
                 sums[channel] += color >> (8 * channel) & 0xFF;
         }
@@ -92,7 +95,7 @@ uint32_t SupersamplePixel(const Sign& sign, int x, int y) {
 
 } // namespace
 
-std::optional<MessageIcon> MessageIconOf(int resourceNumber) {
+std::optional<MessageIcon> FindMessageIcon(int resourceNumber) {
     const char* name = MAKEINTRESOURCEA(resourceNumber);
     if (name == IDI_HAND) return MessageIcon::Error;
     if (name == IDI_QUESTION) return MessageIcon::Question;
@@ -102,8 +105,8 @@ std::optional<MessageIcon> MessageIconOf(int resourceNumber) {
 }
 
 IconImage PaintMessageIcon(MessageIcon kind) {
-    const Sign sign = SignOf(kind);
-    IconImage image{0, {side, side}, {}, {}};
+    const Sign sign = GetSign(kind);
+    IconImage image{.size = {side, side}, .pixels = {}};
     for (int y = 0; y < side; y++)
         for (int x = 0; x < side; x++)
             image.pixels.push_back(SupersamplePixel(sign, x, y));

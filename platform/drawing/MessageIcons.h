@@ -1,4 +1,3 @@
-// The signs beside a message: error, question, warning, note.
 #pragma once
 
 #include "platform/drawing/WindowSurface.h"
@@ -9,7 +8,7 @@ namespace drawing {
 
 enum class MessageIcon { Error, Question, Warning, Note };
 
-std::optional<MessageIcon> MessageIconOf(int resourceNumber);
+std::optional<MessageIcon> FindMessageIcon(int resourceNumber);
 IconImage PaintMessageIcon(MessageIcon kind);
 
 } // namespace drawing

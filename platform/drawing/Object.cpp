@@ -10,7 +10,7 @@ namespace drawing {
 
 class ObjectTable {
 public:
-    // Never destroyed: static objects of the process may still delete theirs at its end.
+    // Never destroyed, since destructors of static objects may still delete drawing objects at exit.
     static ObjectTable& Get() {
         static ObjectTable& table = *new ObjectTable;
         return table;
@@ -30,23 +30,25 @@ public:
     }
 
     bool Remove(const void* handle) {
-        std::shared_ptr<Object> last; // its end may come back here: not under the lock
+        // Destroyed after the lock is released: the destructor of a device context calls Deselect.
+        std::shared_ptr<Object> removed;
         std::lock_guard guard(lock_);
         const auto found = objects_.find(Key(handle));
-        if (found == objects_.end() || found->second->doomed_ || found->second->kept_) return false;
+        if (found == objects_.end() || found->second->isDeletePending_ || found->second->isPermanent_)
+            return false;
         if (found->second->selections_ > 0) {
-            found->second->doomed_ = true;
+            found->second->isDeletePending_ = true;
         } else {
-            last = std::move(found->second);
+            removed = std::move(found->second);
             objects_.erase(found);
         }
         return true;
     }
 
-    void Keep(const void* handle) {
+    void MakePermanent(const void* handle) {
         std::lock_guard guard(lock_);
         if (const auto found = objects_.find(Key(handle)); found != objects_.end())
-            found->second->kept_ = true;
+            found->second->isPermanent_ = true;
     }
 
     std::shared_ptr<Object> Select(const void* handle) {
@@ -58,12 +60,12 @@ public:
     }
 
     void Deselect(const void* handle) {
-        std::shared_ptr<Object> last;
+        std::shared_ptr<Object> removed; // destroyed after the lock is released, too
         std::lock_guard guard(lock_);
         const auto found = objects_.find(Key(handle));
         if (found == objects_.end()) return;
-        if (--found->second->selections_ == 0 && found->second->doomed_) {
-            last = std::move(found->second);
+        if (--found->second->selections_ == 0 && found->second->isDeletePending_) {
+            removed = std::move(found->second);
             objects_.erase(found);
         }
     }
@@ -73,14 +75,14 @@ private:
 
     std::mutex lock_;
     std::unordered_map<uintptr_t, std::shared_ptr<Object>> objects_;
-    // Small numbers stand for system colours and resources elsewhere.
+    // Smaller numbers aren't used as handles: in place of a brush, for example, they mean a system colour.
     uintptr_t next_ = 0x10000;
 };
 
 void* AddObject(std::shared_ptr<Object> object) { return ObjectTable::Get().Add(std::move(object)); }
 std::shared_ptr<Object> FindObject(const void* handle) { return ObjectTable::Get().Find(handle); }
 bool RemoveObject(const void* handle) { return ObjectTable::Get().Remove(handle); }
-void KeepObject(const void* handle) { ObjectTable::Get().Keep(handle); }
+void MakePermanent(const void* handle) { ObjectTable::Get().MakePermanent(handle); }
 std::shared_ptr<Object> BeginSelection(const void* handle) { return ObjectTable::Get().Select(handle); }
 void EndSelection(const void* handle) { ObjectTable::Get().Deselect(handle); }
 
@@ -88,10 +90,10 @@ void EndSelection(const void* handle) { ObjectTable::Get().Deselect(handle); }
 
 int GetObjectA(HGDIOBJ handle, int size, void* description) {
     const auto object = drawing::FindObject(handle);
-    return object ? object->Describe(size, description) : 0;
+    return object ? object->CopyDescription(size, description) : 0;
 }
 
 HGDIOBJ KeepForever(HGDIOBJ object) {
-    drawing::KeepObject(object);
+    drawing::MakePermanent(object);
     return object;
 }

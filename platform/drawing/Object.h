@@ -1,5 +1,5 @@
-// The table behind the handles of drawing objects. Numbers are never used twice, so a dead
-// handle finds nothing.
+// Drawing objects and their handles. The number of a handle is never used again, so the handle of a
+// deleted object can't lead to a newer one.
 #pragma once
 
 #include "platform/Types.h"
@@ -12,29 +12,30 @@ namespace drawing {
 class Object {
 public:
     virtual ~Object() = default;
-    // Copies the description that GetObjectA gives; answers its size, 0 when there is none.
-    virtual int Describe(int /*size*/, void* /*description*/) const { return 0; }
+    // Implements GetObjectA for this kind of object.
+    virtual int CopyDescription(int /*size*/, void* /*description*/) const { return 0; }
 
 protected:
-    template <typename Description>
-    static int Copy(const Description& from, int size, void* to) {
-        if (!to) return sizeof(Description);
-        if (size < static_cast<int>(sizeof(Description))) return 0;
-        std::memcpy(to, &from, sizeof(Description));
-        return sizeof(Description);
+    template <typename Structure>
+    static int CopyStructure(const Structure& from, int size, void* to) {
+        if (!to) return sizeof(Structure); // the caller only wants to know the size
+        if (size < static_cast<int>(sizeof(Structure))) return 0;
+        std::memcpy(to, &from, sizeof(Structure));
+        return sizeof(Structure);
     }
 
 private:
     friend class ObjectTable;
     int selections_ = 0;
-    bool doomed_ = false; // deleted while selected: goes with its last selection
-    bool kept_ = false;
+    bool isDeletePending_ = false; // DeleteObject was called while a device context used the object
+    bool isPermanent_ = false;
 };
 
 void* AddObject(std::shared_ptr<Object> object);
 std::shared_ptr<Object> FindObject(const void* handle);
-bool RemoveObject(const void* handle); // false for dead, doomed and kept ones
-void KeepObject(const void* handle);
+// Deletes the object as soon as it isn't selected. False if it is permanent or was removed before.
+bool RemoveObject(const void* handle);
+void MakePermanent(const void* handle);
 
 template <typename Handle, typename Type, typename... Arguments>
 Handle MakeObject(Arguments&&... arguments) {
@@ -46,11 +47,12 @@ std::shared_ptr<Type> Find(const void* handle) {
     return std::dynamic_pointer_cast<Type>(FindObject(handle));
 }
 
-// Null unless the handle is alive and of this kind; counts the selection.
+// RemoveObject doesn't delete an object until each BeginSelection has been followed by an EndSelection.
+// Returns null if the handle is invalid.
 std::shared_ptr<Object> BeginSelection(const void* handle);
 void EndSelection(const void* handle);
 
-// An object in use by a device context: its handle stays good until this goes.
+// Refers to an object that a device context uses, and keeps its handle valid even if DeleteObject is called.
 template <typename Type>
 class Selection {
 public:
@@ -59,7 +61,7 @@ public:
         if (object_)
             handle_ = chosen;
         else
-            EndSelection(chosen);
+            EndSelection(chosen); // undoes BeginSelection if the object has another type
     }
     Selection(const Selection& other) : Selection(other.handle_) {}
     Selection(Selection&& other) noexcept

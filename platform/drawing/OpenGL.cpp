@@ -14,7 +14,7 @@ namespace {
 using drawing::DeviceContext;
 using drawing::FindDC;
 
-// Samples of each pixel format; its number is the place here plus one.
+// Samples per pixel of the pixel formats, which are numbered from 1.
 constexpr std::array formatSamples{0, 2, 4};
 
 class Display {
@@ -32,7 +32,7 @@ private:
     Display() {
         const auto open =
             reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
-        if (open) // draws without any screen
+        if (open) // this platform also works without a screen
             connection_ = open(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
         if (connection_ == EGL_NO_DISPLAY) connection_ = eglGetDisplay(EGL_DEFAULT_DISPLAY);
         if (!eglInitialize(connection_, nullptr, nullptr)) {
@@ -68,7 +68,6 @@ bool IsFormat(int format) {
     return format >= 1 && format <= static_cast<int>(formatSamples.size()) && Display::Get().Config();
 }
 
-// A window keeps its format however many contexts are taken for it.
 struct WindowFormats {
     std::mutex lock;
     std::map<HWND, int> formats;
@@ -77,18 +76,19 @@ struct WindowFormats {
         static WindowFormats& formats = *new WindowFormats;
         return formats;
     }
-    int Of(HWND window) {
+    int Find(HWND window) {
         std::lock_guard guard(lock);
         const auto found = formats.find(window);
         return found == formats.end() ? 0 : found->second;
     }
 };
 
-// Puts the bound frame buffer object into the surface.
-void Flatten(GLuint frame, SIZE size) {
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+// Copies `frameBuffer`, and merges the samples of each pixel. It must be bound, and stays bound.
+void CopyToSurface(GLuint frameBuffer, SIZE size) {
+    constexpr GLuint surface = 0;
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, surface);
     glBlitFramebuffer(0, 0, size.cx, size.cy, 0, 0, size.cx, size.cy, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frameBuffer);
 }
 
 class Context : public drawing::Object {
@@ -100,69 +100,71 @@ public:
         if (surface_ != EGL_NO_SURFACE) eglDestroySurface(display, surface_);
     }
 
-    // The frame buffer has the window's size whenever the context becomes current.
-    bool MakeCurrent(SIZE wanted) {
-        wanted = {std::max(wanted.cx, 1), std::max(wanted.cy, 1)};
+    // Creates a new surface if the window's size has changed.
+    bool MakeCurrent(SIZE windowSize) {
+        const SIZE size{std::max(windowSize.cx, 1), std::max(windowSize.cy, 1)};
         const EGLDisplay display = Display::Get().Connection();
-        if (surface_ != EGL_NO_SURFACE && wanted.cx == size_.cx && wanted.cy == size_.cy)
+        if (surface_ != EGL_NO_SURFACE && size.cx == size_.cx && size.cy == size_.cy)
             return eglMakeCurrent(display, surface_, surface_, context);
-        const EGLint attributes[]{EGL_WIDTH, wanted.cx, EGL_HEIGHT, wanted.cy, EGL_NONE};
-        const EGLSurface made = eglCreatePbufferSurface(display, Display::Get().Config(), attributes);
-        if (made == EGL_NO_SURFACE) return false;
-        if (!eglMakeCurrent(display, made, made, context)) {
-            eglDestroySurface(display, made);
+        const EGLint attributes[]{EGL_WIDTH, size.cx, EGL_HEIGHT, size.cy, EGL_NONE};
+        const EGLSurface newSurface = eglCreatePbufferSurface(display, Display::Get().Config(), attributes);
+        if (newSurface == EGL_NO_SURFACE) return false;
+        if (!eglMakeCurrent(display, newSurface, newSurface, context)) {
+            eglDestroySurface(display, newSurface);
             return false;
         }
         if (surface_ != EGL_NO_SURFACE) eglDestroySurface(display, surface_);
-        surface_ = made;
-        size_ = wanted;
-        if (samples_ > 0) MakeSmooth();
+        surface_ = newSurface;
+        size_ = size;
+        if (samples_ > 0) CreateFrameBuffer();
         return true;
     }
 
     const EGLContext context;
 
 private:
-    // Not every driver reads a surface with several samples. A frame buffer object has them
-    // instead, and SwapBuffers puts it into the surface. Without one the picture is plain.
-    void MakeSmooth() {
-        glDeleteFramebuffers(1, &frame_);
-        glDeleteRenderbuffers(2, buffers_);
-        glGenFramebuffers(1, &frame_);
-        glGenRenderbuffers(2, buffers_);
-        glBindFramebuffer(GL_FRAMEBUFFER, frame_);
-        glGetError(); // forgets what came before
+    // For smooth edges, OpenGL draws to a frame buffer with several samples per pixel. Not every driver can
+    // read such pixels, so SwapBuffers first copies them to the surface, which has one sample per pixel.
+    void CreateFrameBuffer() {
+        glDeleteFramebuffers(1, &frameBuffer_);
+        glDeleteRenderbuffers(2, renderBuffers_);
+        glGenFramebuffers(1, &frameBuffer_);
+        glGenRenderbuffers(2, renderBuffers_);
+        glBindFramebuffer(GL_FRAMEBUFFER, frameBuffer_);
+        glGetError(); // clears earlier errors
         constexpr struct {
-            GLenum place, content;
+            GLenum attachment, format;
         } parts[]{{GL_COLOR_ATTACHMENT0, GL_RGBA8}, {GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24}};
         for (int i = 0; i < 2; i++) {
-            glBindRenderbuffer(GL_RENDERBUFFER, buffers_[i]);
-            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples_, parts[i].content, size_.cx, size_.cy);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, parts[i].place, GL_RENDERBUFFER, buffers_[i]);
+            glBindRenderbuffer(GL_RENDERBUFFER, renderBuffers_[i]);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples_, parts[i].format, size_.cx, size_.cy);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, parts[i].attachment, GL_RENDERBUFFER,
+                                      renderBuffers_[i]);
         }
         if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
-            Flatten(frame_, size_);
+            CopyToSurface(frameBuffer_, size_); // tries whether SwapBuffers will be able to do it
             if (glGetError() == GL_NO_ERROR) return;
         }
-        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        glBindFramebuffer(GL_FRAMEBUFFER, 0); // draws to the surface directly, without smooth edges
     }
 
     const int samples_;
     EGLSurface surface_ = EGL_NO_SURFACE;
     SIZE size_{};
-    GLuint frame_ = 0, buffers_[2]{}; // go with the context
+    GLuint frameBuffer_ = 0, renderBuffers_[2]{}; // OpenGL deletes them together with the context
 };
 
-BOOL ChooseFormatByAttributes(HDC, const int* attributes, const float*, UINT most, int* formats,
+// `attributes` consists of names, each followed by its value, and a final 0.
+BOOL ChooseFormatByAttributes(HDC, const int* attributes, const float*, UINT maxCount, int* formats,
                               UINT* count) {
     if (!attributes || !count || !formats) return FALSE;
-    int samples = 0;
+    int minSamples = 0;
     for (; *attributes; attributes += 2)
-        if (attributes[0] == WGL_SAMPLES_ARB) samples = attributes[1];
+        if (attributes[0] == WGL_SAMPLES_ARB) minSamples = attributes[1];
     *count = 0;
-    for (size_t i = 0; i < formatSamples.size() && *count < most; i++) {
+    for (size_t i = 0; i < formatSamples.size() && *count < maxCount; i++) {
         const int format = static_cast<int>(i) + 1;
-        if (formatSamples[i] >= samples && IsFormat(format)) formats[(*count)++] = format;
+        if (formatSamples[i] >= minSamples && IsFormat(format)) formats[(*count)++] = format;
     }
     return TRUE;
 }
@@ -178,7 +180,8 @@ BOOL SetPixelFormat(HDC dc, int format, const PIXELFORMATDESCRIPTOR*) {
     if (!window || !IsFormat(format)) return FALSE;
     WindowFormats& windows = WindowFormats::Get();
     std::lock_guard guard(windows.lock);
-    return windows.formats.emplace(window, format).first->second == format; // set once for all
+    // A window's format can't be changed: emplace leaves an earlier one as it is.
+    return windows.formats.emplace(window, format).first->second == format;
 }
 
 void ForgetPixelFormat(HWND window) {
@@ -189,7 +192,7 @@ void ForgetPixelFormat(HWND window) {
 
 HGLRC wglCreateContext(HDC dc) {
     const Display& display = Display::Get();
-    const int format = WindowFormats::Get().Of(WindowFromDC(dc));
+    const int format = WindowFormats::Get().Find(WindowFromDC(dc));
     if (!IsFormat(format) || !eglBindAPI(EGL_OPENGL_API)) return nullptr;
     const EGLContext context =
         eglCreateContext(display.Connection(), display.Config(), EGL_NO_CONTEXT, nullptr);
@@ -228,10 +231,10 @@ BOOL SwapBuffers(HDC dc) {
     EGLint width = 0, height = 0;
     eglQuerySurface(display.Connection(), surface, EGL_WIDTH, &width);
     eglQuerySurface(display.Connection(), surface, EGL_HEIGHT, &height);
-    GLint smooth = 0;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &smooth);
-    if (smooth != 0) {
-        Flatten(static_cast<GLuint>(smooth), {width, height});
+    GLint frameBuffer = 0; // stays 0 if OpenGL draws to the surface directly
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &frameBuffer);
+    if (frameBuffer != 0) {
+        CopyToSurface(static_cast<GLuint>(frameBuffer), {width, height});
         glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
     }
     std::vector<uint32_t> frame(static_cast<size_t>(width) * static_cast<size_t>(height));
@@ -242,12 +245,12 @@ BOOL SwapBuffers(HDC dc) {
     glPixelStorei(GL_PACK_ALIGNMENT, 4);
     glReadPixels(0, 0, width, height, GL_BGRA, GL_UNSIGNED_BYTE, frame.data());
     glPopClientAttrib();
-    if (smooth != 0) glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<GLuint>(smooth));
+    if (frameBuffer != 0) glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<GLuint>(frameBuffer));
 
-    const Region region = target->Touch({0, 0, width, height});
+    const Region region = target->ClipAndMarkChanged({0, 0, width, height});
     const drawing::Raster pixels = target->Pixels();
     for (const RECT& part : region.Rectangles())
-        for (int y = part.top; y < part.bottom; y++) // the frame's first row is its lowest
+        for (int y = part.top; y < part.bottom; y++) // the frame starts with the bottom row
             pixels.Write(part.left, y, part.right - part.left,
                          frame.data() + static_cast<ptrdiff_t>(height - 1 - y) * width + part.left);
     return TRUE;

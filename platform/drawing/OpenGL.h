@@ -1,11 +1,11 @@
-// OpenGL in a window. A context draws off screen into a buffer of the window's size;
-// SwapBuffers puts the frame into the window's pixels.
+// OpenGL in a window. A context draws to an invisible buffer of the window's size, which
+// SwapBuffers copies to the window.
 #pragma once
 
 #include "platform/Handles.h"
 #include "platform/Types.h"
 
-#define GL_GLEXT_PROTOTYPES // frame buffer objects
+#define GL_GLEXT_PROTOTYPES // declares the functions for frame buffer objects
 #include <GL/gl.h>
 #include <GL/glu.h>
 

@@ -6,15 +6,19 @@
 namespace drawing {
 
 struct Pen : Object {
-    explicit Pen(const LOGPEN& about) : about(about) {}
-    int Describe(int size, void* description) const override { return Copy(about, size, description); }
-    const LOGPEN about;
+    explicit Pen(const LOGPEN& properties) : properties(properties) {}
+    int CopyDescription(int size, void* description) const override {
+        return CopyStructure(properties, size, description);
+    }
+    const LOGPEN properties;
 };
 
 struct Brush : Object {
-    explicit Brush(const LOGBRUSH& about) : about(about) {}
-    int Describe(int size, void* description) const override { return Copy(about, size, description); }
-    const LOGBRUSH about;
+    explicit Brush(const LOGBRUSH& properties) : properties(properties) {}
+    int CopyDescription(int size, void* description) const override {
+        return CopyStructure(properties, size, description);
+    }
+    const LOGBRUSH properties;
 };
 
 } // namespace drawing

@@ -6,55 +6,56 @@
 namespace drawing {
 
 Palette::Palette(std::vector<uint32_t> entries) : colors(std::move(entries)) {
-    greyRamp = colors.size() == 256;
-    for (uint32_t i = 0; greyRamp && i < 256; i++)
-        greyRamp = colors[i] == (opaque | i * 0x010101);
+    isGreyRamp = colors.size() == 256;
+    for (uint32_t i = 0; isGreyRamp && i < 256; i++)
+        isGreyRamp = colors[i] == (opaque | i * 0x010101);
 }
 
-int Palette::Nearest(uint32_t color) const {
+int Palette::FindNearest(uint32_t color) const {
     const int red = color >> 16 & 0xFF, green = color >> 8 & 0xFF, blue = color & 0xFF;
-    if (greyRamp) return (red + 2 * green + blue) >> 2;
-    int best = 0, least = INT_MAX;
-    for (size_t i = 0; i < colors.size() && least > 0; i++) {
+    if (isGreyRamp) return (red + 2 * green + blue) >> 2; // the index of a grey is its brightness
+    int best = 0, leastDistance = INT_MAX;
+    for (size_t i = 0; i < colors.size() && leastDistance > 0; i++) {
         const int r = static_cast<int>(colors[i] >> 16 & 0xFF) - red;
         const int g = static_cast<int>(colors[i] >> 8 & 0xFF) - green;
         const int b = static_cast<int>(colors[i] & 0xFF) - blue;
-        if (const int distance = r * r + g * g + b * b; distance < least) {
-            least = distance;
+        if (const int distance = r * r + g * g + b * b; distance < leastDistance) {
+            leastDistance = distance;
             best = static_cast<int>(i);
         }
     }
     return best;
 }
 
+// Where several pixels share a byte, the highest bits are the leftmost pixel.
 int Raster::ReadIndex(int x, int y) const {
     const uint8_t* row = Row(y);
-    x += origin.x;
+    const unsigned column = static_cast<unsigned>(x + origin.x);
     switch (bits) {
     case 1:
-        return row[x >> 3] >> (7 - (x & 7)) & 1;
+        return row[column / 8] >> (7 - column % 8) & 1;
     case 4:
-        return row[x >> 1] >> (x & 1 ? 0 : 4) & 15;
+        return row[column / 2] >> (column % 2 ? 0 : 4) & 15;
     default:
-        return row[x];
+        return row[column];
     }
 }
 
 void Raster::WriteIndex(int x, int y, int index) const {
     uint8_t* row = Row(y);
-    x += origin.x;
-    const auto put = [](uint8_t& byte, int shift, int mask, int value) {
+    const unsigned column = static_cast<unsigned>(x + origin.x);
+    const auto replaceBits = [](uint8_t& byte, unsigned shift, int mask, int value) {
         byte = static_cast<uint8_t>((byte & ~(mask << shift)) | value << shift);
     };
     switch (bits) {
     case 1:
-        put(row[x >> 3], 7 - (x & 7), 1, index);
+        replaceBits(row[column / 8], 7 - column % 8, 1, index);
         break;
     case 4:
-        put(row[x >> 1], x & 1 ? 0 : 4, 15, index);
+        replaceBits(row[column / 2], column % 2 ? 0 : 4, 15, index);
         break;
     default:
-        row[x] = static_cast<uint8_t>(index);
+        row[column] = static_cast<uint8_t>(index);
     }
 }
 
@@ -62,7 +63,7 @@ void Raster::Read(int x, int y, int count, uint32_t* colors) const {
     const uint8_t* row = Row(y);
     switch (bits) {
     case 32:
-        std::copy_n(At(x, y), count, colors);
+        std::copy_n(AddressOf(x, y), count, colors);
         break;
     case 24:
         row += static_cast<ptrdiff_t>(x + origin.x) * 3;
@@ -73,7 +74,7 @@ void Raster::Read(int x, int y, int count, uint32_t* colors) const {
         row += static_cast<ptrdiff_t>(x + origin.x) * 2;
         for (int i = 0; i < count; i++, row += 2) {
             const uint32_t word = row[0] | row[1] << 8;
-            // Each 5-bit field repeats its upper bits below, so that white stays white.
+            // The upper bits are repeated at the lower end, so that 31 becomes 255: white stays white.
             const auto widen = [](uint32_t field) { return field << 3 | field >> 2; };
             colors[i] = opaque | widen(word >> 10 & 31) << 16 | widen(word >> 5 & 31) << 8 | widen(word & 31);
         }
@@ -91,9 +92,10 @@ void Raster::Write(int x, int y, int count, const uint32_t* colors) const {
     switch (bits) {
     case 32:
         if (hasAlpha)
-            std::copy_n(colors, count, At(x, y));
+            std::copy_n(colors, count, AddressOf(x, y));
         else
-            std::transform(colors, colors + count, At(x, y), [](uint32_t color) { return color | opaque; });
+            std::transform(colors, colors + count, AddressOf(x, y),
+                           [](uint32_t color) { return color | opaque; });
         break;
     case 24:
         row += static_cast<ptrdiff_t>(x + origin.x) * 3;
@@ -113,13 +115,13 @@ void Raster::Write(int x, int y, int count, const uint32_t* colors) const {
         }
         break;
     default: {
-        // Neighbours often share a colour, and a search costs.
-        uint32_t last = 0;
+        // Searching the palette is slow, so the last index is used again for pixels of the same colour.
+        uint32_t lastColor = 0;
         int index = -1;
         for (int i = 0; i < count; i++) {
-            if (index < 0 || colors[i] != last) {
-                last = colors[i];
-                index = palette->Nearest(last);
+            if (index < 0 || colors[i] != lastColor) {
+                lastColor = colors[i];
+                index = palette->FindNearest(lastColor);
             }
             WriteIndex(x + i, y, index);
         }
@@ -133,7 +135,7 @@ void Raster::Fill(const RECT& area, uint32_t color) const {
     if (bits == 32) {
         if (!hasAlpha) color |= opaque;
         for (int y = area.top; y < area.bottom; y++)
-            std::fill_n(At(area.left, y), width, color);
+            std::fill_n(AddressOf(area.left, y), width, color);
         return;
     }
     if (width == 1) {

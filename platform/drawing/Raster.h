@@ -1,4 +1,4 @@
-// Pixels of any depth, read and written as 0xAARRGGBB.
+// Reads and writes pixels of any depth, from 1 to 32 bits, as 0xAARRGGBB colours.
 #pragma once
 
 #include "platform/Types.h"
@@ -13,38 +13,38 @@ constexpr uint32_t opaque = 0xFF000000;
 
 struct Palette {
     std::vector<uint32_t> colors; // 0xFFRRGGBB
-    bool greyRamp = false;        // 256 greys from black to white
+    bool isGreyRamp = false;      // 256 greys from black to white
 
     explicit Palette(std::vector<uint32_t> entries);
-    int Nearest(uint32_t color) const;
+    int FindNearest(uint32_t color) const;
 };
 
-// A view, not an owner. Coordinates may start anywhere: `origin` is where (0, 0) lies in the
-// memory, and only pixels inside `bounds` exist.
+// Refers to pixels that another object owns. The pixel at (x, y) is stored in row y + origin.y and
+// column x + origin.x; only pixels inside `bounds` exist.
 struct Raster {
     uint8_t* data = nullptr; // the top row
-    ptrdiff_t stride = 0;    // from a row to the one below it
+    ptrdiff_t stride = 0;    // bytes from a row to the one below it; can be negative
     POINT origin{};
     RECT bounds{};
     int bits = 32;
-    bool hasAlpha = false; // without it the alpha byte of 32 bits is 255 always
+    bool hasAlpha = false; // if not, the alpha byte of 32-bit pixels is always 255
     const Palette* palette = nullptr;
 
     uint8_t* Row(int y) const { return data + (static_cast<ptrdiff_t>(y) + origin.y) * stride; }
-    // The pixel's address, for 32 bits alone.
-    uint32_t* At(int x, int y) const { return reinterpret_cast<uint32_t*>(Row(y)) + (x + origin.x); }
+    // Only for 32-bit pixels.
+    uint32_t* AddressOf(int x, int y) const { return reinterpret_cast<uint32_t*>(Row(y)) + (x + origin.x); }
 
-    // A run of pixels in one row, which must lie inside the bounds.
+    // Read and Write handle `count` pixels of one row, starting at (x, y). All must be inside the bounds.
     void Read(int x, int y, int count, uint32_t* colors) const;
     void Write(int x, int y, int count, const uint32_t* colors) const;
     void Fill(const RECT& area, uint32_t color) const;
 
-    // For bitmaps with a palette.
+    // Only for pixels of 1, 4 or 8 bits, which are indexes into the palette.
     int ReadIndex(int x, int y) const;
     void WriteIndex(int x, int y, int index) const;
 };
 
-// 0xFFRRGGBB from the interface's 0x00BBGGRR and back.
+// A COLORREF is 0x00BBGGRR; a Raster has 0xFFRRGGBB.
 constexpr uint32_t FromColorRef(COLORREF color) {
     return opaque | (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
 }
@@ -52,8 +52,8 @@ constexpr COLORREF ToColorRef(uint32_t color) {
     return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
 }
 
-// A colour laid over another, 255 covering it whole. The result has no alpha.
-constexpr uint32_t Mixed(uint32_t below, uint32_t color, int coverage) {
+// A coverage of 255 returns `color`, 0 returns `below`, both with an alpha of 0.
+constexpr uint32_t MixColors(uint32_t below, uint32_t color, int coverage) {
     uint32_t mixed = 0;
     for (int shift = 0; shift < 24; shift += 8) {
         const int from = static_cast<int>(below >> shift & 0xFF),

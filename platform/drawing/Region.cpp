@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstddef>
 
+// Region::Rectangles returns pixman's boxes as RECTs.
 static_assert(sizeof(RECT) == sizeof(pixman_box32_t) &&
               offsetof(RECT, bottom) == offsetof(pixman_box32_t, y2));
 
@@ -19,13 +20,13 @@ Region::Region(const RECT& rectangle) : Region() {
 
 RECT Region::Bounds() const {
     if (IsEmpty()) return {};
-    const pixman_box32_t* box = pixman_region32_extents(Own(*this));
+    const pixman_box32_t* box = pixman_region32_extents(Writable(*this));
     return {box->x1, box->y1, box->x2, box->y2};
 }
 
 std::span<const RECT> Region::Rectangles() const {
     int count = 0;
-    const pixman_box32_t* boxes = pixman_region32_rectangles(Own(*this), &count);
+    const pixman_box32_t* boxes = pixman_region32_rectangles(Writable(*this), &count);
     return {reinterpret_cast<const RECT*>(boxes), static_cast<size_t>(count)};
 }
 
@@ -38,7 +39,7 @@ struct RegionObject : drawing::Object {
 
 } // namespace
 
-int Kind(const Region& region) {
+int GetComplexity(const Region& region) {
     const size_t count = region.Rectangles().size();
     return count == 0 ? NULLREGION : count == 1 ? SIMPLEREGION : COMPLEXREGION;
 }
@@ -83,34 +84,38 @@ int CombineRgn(HRGN result, HRGN first, HRGN second, int mode) {
     Region a, b;
     if (!ReadRegion(first, a)) return RGN_ERROR;
     if (mode != RGN_COPY && (!ReadRegion(second, b) || !Combine(a, b, mode))) return RGN_ERROR;
-    return WriteRegion(result, a) ? Kind(a) : RGN_ERROR;
+    return WriteRegion(result, a) ? GetComplexity(a) : RGN_ERROR;
 }
 
 int OffsetRgn(HRGN handle, int x, int y) {
     const auto object = drawing::Find<RegionObject>(handle);
     if (!object) return RGN_ERROR;
     object->region.Offset(x, y);
-    return Kind(object->region);
+    return GetComplexity(object->region);
 }
 
 int GetRgnBox(HRGN handle, RECT* box) {
     const auto object = drawing::Find<RegionObject>(handle);
     if (!object || !box) return RGN_ERROR;
     *box = object->region.Bounds();
-    return Kind(object->region);
+    return GetComplexity(object->region);
 }
 
 DWORD GetRegionData(HRGN handle, DWORD size, RGNDATA* data) {
     const auto object = drawing::Find<RegionObject>(handle);
     if (!object) return 0;
     const auto rectangles = object->region.Rectangles();
-    const DWORD bytes = static_cast<DWORD>(rectangles.size_bytes());
-    const DWORD needed = sizeof(RGNDATAHEADER) + bytes;
-    if (!data) return needed;
-    if (size < needed) return 0;
-    constexpr DWORD rectangleList = 1;
-    data->rdh = {sizeof(RGNDATAHEADER), rectangleList, static_cast<DWORD>(rectangles.size()), bytes,
-                 object->region.Bounds()};
-    if (bytes) std::memcpy(reinterpret_cast<char*>(data) + sizeof(RGNDATAHEADER), rectangles.data(), bytes);
-    return needed;
+    const DWORD rectanglesSize = static_cast<DWORD>(rectangles.size_bytes());
+    const DWORD neededSize = sizeof(RGNDATAHEADER) + rectanglesSize;
+    if (!data) return neededSize;
+    if (size < neededSize) return 0;
+    constexpr DWORD listOfRectangles = 1;
+    data->rdh = {.dwSize = sizeof(RGNDATAHEADER),
+                 .iType = listOfRectangles,
+                 .nCount = static_cast<DWORD>(rectangles.size()),
+                 .nRgnSize = rectanglesSize,
+                 .rcBound = object->region.Bounds()};
+    if (rectanglesSize)
+        std::memcpy(reinterpret_cast<char*>(data) + sizeof(RGNDATAHEADER), rectangles.data(), rectanglesSize);
+    return neededSize;
 }

@@ -9,73 +9,77 @@ namespace {
 
 using Channels = std::array<float, 4>;
 
-// The source pixels that one target pixel covers along an axis. With the axis cut into
-// fromLength x toLength parts, all shares are whole numbers.
-struct Cover {
+// The source pixels that one target pixel covers in x or y direction. A target pixel is fromLength / toLength
+// source pixels wide. `start` and `end` are multiplied by toLength, so that they are whole numbers.
+struct SourceRange {
     int first, last;
     int64_t start, end, toLength;
 
-    Cover(int target, int fromLength, int toLength)
+    SourceRange(int target, int fromLength, int toLength)
         : start(static_cast<int64_t>(target) * fromLength), end(start + fromLength), toLength(toLength) {
         first = static_cast<int>(start / toLength);
         last = static_cast<int>((end - 1) / toLength);
     }
+    // How much of the target pixel this source pixel covers, from 0 to 1.
     float Share(int source) const {
         const int64_t from = std::max(start, source * toLength), to = std::min(end, (source + 1) * toLength);
         return static_cast<float>(to - from) / static_cast<float>(end - start);
     }
 };
 
-class Scaler {
+class RowScaler {
 public:
-    Scaler(const Raster& from, const Scaling& scaling)
+    RowScaler(const Raster& from, const Scaling& scaling)
         : from_(from), area_(scaling.fromArea), wanted_(scaling.wanted),
           fromWidth_(area_.right - area_.left) {
         for (int x = wanted_.left; x < wanted_.right; x++)
-            covers_.emplace_back(x, fromWidth_, scaling.toSize.cx);
-        firstColumn_ = covers_.front().first;
-        source_.resize(static_cast<size_t>(covers_.back().last - firstColumn_ + 1));
-        row_.resize(covers_.size());
+            ranges_.emplace_back(x, fromWidth_, scaling.toSize.cx);
+        firstColumn_ = ranges_.front().first;
+        sourceRow_.resize(static_cast<size_t>(ranges_.back().last - firstColumn_ + 1));
+        scaledRow_.resize(ranges_.size());
     }
 
-    // One source row, scaled across. Neighbouring target rows often ask for the same one.
-    const std::vector<Channels>& Row(int y) {
-        if (y == rowNumber_) return row_;
-        rowNumber_ = y;
-        ReadRow(std::clamp<LONG>(area_.top + y, from_.bounds.top, from_.bounds.bottom - 1));
-        for (size_t x = 0; x < covers_.size(); x++) {
+    // Scales a source row horizontally. The result is kept, since the next target row may need it, too.
+    const std::vector<Channels>& ScaleRow(int y) {
+        if (y == scaledY_) return scaledRow_;
+        scaledY_ = y;
+        ReadSourceRow(std::clamp<LONG>(area_.top + y, from_.bounds.top, from_.bounds.bottom - 1));
+        for (size_t x = 0; x < ranges_.size(); x++) {
             Channels sum{};
-            for (int column = covers_[x].first; column <= covers_[x].last; column++) {
-                const float share = covers_[x].Share(column);
-                const uint32_t color = source_[static_cast<size_t>(column - firstColumn_)];
+            for (int column = ranges_[x].first; column <= ranges_[x].last; column++) {
+                const float share = ranges_[x].Share(column);
+                const uint32_t color = sourceRow_[static_cast<size_t>(column - firstColumn_)];
                 for (size_t channel = 0; channel < 4; channel++)
                     sum[channel] += share * static_cast<float>(color >> (8 * channel) & 0xFF);
             }
-            row_[x] = sum;
+            scaledRow_[x] = sum;
         }
-        return row_;
+        return scaledRow_;
     }
 
 private:
-    void ReadRow(int y) {
-        const int left = area_.left + firstColumn_, right = left + static_cast<int>(source_.size());
-        const int first = std::clamp<LONG>(left, from_.bounds.left, from_.bounds.right - 1);
-        const int last = std::clamp<LONG>(right, first + 1, from_.bounds.right);
-        const auto inside = source_.begin() + std::clamp<ptrdiff_t>(first - left, 0, std::ssize(source_) - 1);
-        const int count = std::min(last - first, static_cast<int>(source_.end() - inside));
-        from_.Read(first, y, count, &*inside);
-        std::fill(source_.begin(), inside, *inside);
-        std::fill(inside + count, source_.end(), inside[count - 1]);
+    // Reads the needed columns. A column outside the source gets the colours of the source's nearest column.
+    void ReadSourceRow(int y) {
+        const int left = area_.left + firstColumn_, right = left + static_cast<int>(sourceRow_.size());
+        // At least one column is read. If all needed ones are outside the source, it is the nearest to them.
+        const int firstRead = std::clamp<LONG>(left, from_.bounds.left, from_.bounds.right - 1);
+        const int endRead = std::clamp<LONG>(right, firstRead + 1, from_.bounds.right);
+        const auto pixelsRead =
+            sourceRow_.begin() + std::clamp<ptrdiff_t>(firstRead - left, 0, std::ssize(sourceRow_) - 1);
+        const int count = std::min(endRead - firstRead, static_cast<int>(sourceRow_.end() - pixelsRead));
+        from_.Read(firstRead, y, count, &*pixelsRead);
+        std::fill(sourceRow_.begin(), pixelsRead, pixelsRead[0]);
+        std::fill(pixelsRead + count, sourceRow_.end(), pixelsRead[count - 1]);
     }
 
     const Raster& from_;
     const RECT area_, wanted_;
     const int fromWidth_;
-    std::vector<Cover> covers_;
+    std::vector<SourceRange> ranges_;
     int firstColumn_ = 0;
-    std::vector<uint32_t> source_;
-    std::vector<Channels> row_;
-    int rowNumber_ = -1;
+    std::vector<uint32_t> sourceRow_; // starts with firstColumn_
+    std::vector<Channels> scaledRow_;
+    int scaledY_ = -1;
 };
 
 } // namespace
@@ -85,14 +89,15 @@ std::vector<uint32_t> Scale(const Raster& from, const Scaling& scaling) {
     const size_t width = static_cast<size_t>(wanted.right - wanted.left);
     std::vector<uint32_t> result;
     result.reserve(width * static_cast<size_t>(wanted.bottom - wanted.top));
-    Scaler scaler(from, scaling);
+    RowScaler scaler(from, scaling);
     std::vector<Channels> sums(width);
     for (int y = wanted.top; y < wanted.bottom; y++) {
-        const Cover cover(y, scaling.fromArea.bottom - scaling.fromArea.top, scaling.toSize.cy);
-        std::fill(sums.begin(), sums.end(), Channels{0.5f, 0.5f, 0.5f, 0.5f}); // rounds
-        for (int line = cover.first; line <= cover.last; line++) {
-            const float share = cover.Share(line);
-            const std::vector<Channels>& row = scaler.Row(line);
+        const SourceRange sourceRows(y, scaling.fromArea.bottom - scaling.fromArea.top, scaling.toSize.cy);
+        // The sums are truncated below; starting with a half rounds them instead.
+        std::fill(sums.begin(), sums.end(), Channels{0.5f, 0.5f, 0.5f, 0.5f});
+        for (int sourceY = sourceRows.first; sourceY <= sourceRows.last; sourceY++) {
+            const float share = sourceRows.Share(sourceY);
+            const std::vector<Channels>& row = scaler.ScaleRow(sourceY);
             for (size_t x = 0; x < width; x++)
                 for (size_t channel = 0; channel < 4; channel++)
                     sums[x][channel] += share * row[x][channel];
@@ -109,22 +114,23 @@ std::vector<uint32_t> Scale(const Raster& from, const Scaling& scaling) {
 
 std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling) {
     const RECT &area = scaling.fromArea, &wanted = scaling.wanted, &bounds = from.bounds;
-    const auto middle = [](int64_t target, int fromLength, int toLength) {
+    // The source pixel at (target + 1/2) x fromLength / toLength, relative to the area.
+    const auto findNearest = [](int64_t target, int fromLength, int toLength) {
         return static_cast<LONG>((2 * target + 1) * fromLength / (2 * int64_t{toLength}));
     };
     std::vector<ptrdiff_t> columns;
     for (int x = wanted.left; x < wanted.right; x++) {
-        const LONG column = area.left + middle(x, area.right - area.left, scaling.toSize.cx);
+        const LONG column = area.left + findNearest(x, area.right - area.left, scaling.toSize.cx);
         columns.push_back(std::clamp(column, bounds.left, bounds.right - 1) - bounds.left);
     }
     std::vector<uint32_t> row(static_cast<size_t>(bounds.right - bounds.left)), result;
     result.reserve(columns.size() * static_cast<size_t>(wanted.bottom - wanted.top));
-    LONG before = bounds.top - 1;
+    LONG lastSourceY = bounds.top - 1; // none has been read yet
     for (int y = wanted.top; y < wanted.bottom; y++) {
-        const LONG line = std::clamp(area.top + middle(y, area.bottom - area.top, scaling.toSize.cy),
-                                     bounds.top, bounds.bottom - 1);
-        if (line != before) from.Read(bounds.left, line, static_cast<int>(row.size()), row.data());
-        before = line;
+        const LONG sourceY = std::clamp(area.top + findNearest(y, area.bottom - area.top, scaling.toSize.cy),
+                                        bounds.top, bounds.bottom - 1);
+        if (sourceY != lastSourceY) from.Read(bounds.left, sourceY, static_cast<int>(row.size()), row.data());
+        lastSourceY = sourceY;
         for (const ptrdiff_t column : columns)
             result.push_back(row[static_cast<size_t>(column)]);
     }
@@ -133,12 +139,13 @@ std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling)
 
 std::vector<uint32_t> Enlarge(const uint32_t* pixels, int width, const RECT& part, int factor) {
     Raster from;
-    from.data = reinterpret_cast<uint8_t*>(const_cast<uint32_t*>(pixels)); // only read
+    from.data = reinterpret_cast<uint8_t*>(const_cast<uint32_t*>(pixels)); // they are only read
     from.stride = ptrdiff_t{width} * 4;
     from.bounds = part;
     from.hasAlpha = true;
     const SIZE size{(part.right - part.left) * factor, (part.bottom - part.top) * factor};
-    return ScaleToNearest(from, {part, size, {0, 0, size.cx, size.cy}});
+    const RECT wholeResult{0, 0, size.cx, size.cy};
+    return ScaleToNearest(from, {.fromArea = part, .toSize = size, .wanted = wholeResult});
 }
 
 } // namespace drawing

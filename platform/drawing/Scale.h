@@ -5,20 +5,19 @@
 namespace drawing {
 
 struct Scaling {
-    RECT fromArea; // what of the source fills the whole target; beyond the source its edge goes on
+    RECT fromArea; // is scaled to toSize; where it exceeds the source, the source's edge is repeated
     SIZE toSize;
-    RECT wanted; // the part of the target to make
+    RECT wanted; // the part of the scaled picture that is needed
 };
 
-// Both answer rows of `wanted` one after the other.
+// Returns the pixels of scaling.wanted, row by row.
 using ScaleFunction = std::vector<uint32_t> (*)(const Raster& from, const Scaling& scaling);
 
-// Each pixel becomes the mean of the source area that it covers, so that enlarging gives
-// flat bands and shrinking loses nothing. Colours must be premultiplied.
+// Each pixel gets the average of the source area that it covers. Colours with alpha must be premultiplied.
 std::vector<uint32_t> Scale(const Raster& from, const Scaling& scaling);
-// Each pixel becomes the one in the middle of that area: no colour that the source lacks.
+// Each pixel gets the colour of the source pixel at its centre, so there are no new colours.
 std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling);
-// The same for a part of plain pixels in rows, by a whole factor.
+// Repeats each pixel of `part` `factor` times in both directions. `width` is that of the whole picture.
 std::vector<uint32_t> Enlarge(const uint32_t* pixels, int width, const RECT& part, int factor);
 
 } // namespace drawing

@@ -1,4 +1,3 @@
-// Filled rectangles, lines and single pixels.
 #include "platform/drawing/DeviceContext.h"
 
 #include <algorithm>
@@ -12,15 +11,15 @@ using drawing::FromColorRef;
 
 namespace {
 
-void Fill(DeviceContext& context, const RECT& device, uint32_t color) {
-    const Region region = context.Touch(device);
+void FillDeviceRect(DeviceContext& context, const RECT& area, uint32_t color) {
+    const Region region = context.ClipAndMarkChanged(area);
     const drawing::Raster pixels = context.Pixels();
     for (const RECT& part : region.Rectangles())
         pixels.Fill(part, color);
 }
 
-// The lengths of a pen's strokes and gaps in turn; empty for a solid line.
-std::span<const int> Dashes(UINT style) {
+// Returns the length of a dash, of the gap after it, of the next dash, and so on. Empty for a solid line.
+std::span<const int> GetDashes(UINT style) {
     static constexpr std::array dash{18, 6}, dot{3, 3};
     static constexpr std::array dashDot{9, 6, 3, 6};
     static constexpr std::array dashDotDot{9, 3, 3, 3, 3, 3};
@@ -41,56 +40,59 @@ std::span<const int> Dashes(UINT style) {
 class LinePainter {
 public:
     explicit LinePainter(DeviceContext& context)
-        : context_(context), pen_(context.state.pen->about), dashes_(Dashes(pen_.lopnStyle)),
+        : context_(context), pen_(context.state.pen->properties), dashes_(GetDashes(pen_.lopnStyle)),
           color_(FromColorRef(pen_.lopnColor)), gapColor_(FromColorRef(context.state.backColor)),
           paintsGaps_(context.state.backMode == OPAQUE) {
         for (const int length : dashes_)
-            period_ += length;
+            patternLength_ += length;
     }
 
-    // From one device point up to the pixel before the other.
+    // Both points are in device pixels. The pixel at `to` is not drawn.
     void Draw(POINT from, POINT to) {
         const int64_t dx = static_cast<int64_t>(to.x) - from.x, dy = static_cast<int64_t>(to.y) - from.y;
-        const bool steep = std::abs(dy) > std::abs(dx);
-        const int64_t length = steep ? std::abs(dy) : std::abs(dx);
+        // "Along" means in x direction or, if the line is steep, in y direction. "Across" is the other one.
+        const bool isSteep = std::abs(dy) > std::abs(dx);
+        const int64_t length = isSteep ? std::abs(dy) : std::abs(dx);
         if (length == 0) return;
-        // Both directions paint the same pixels, hence the walk always goes up the longer axis.
-        const bool backward = (steep ? dy : dx) < 0;
-        const POINT start = backward ? to : from;
-        const int64_t rise = (steep ? dx : dy) * (backward ? -1 : 1);
-        const int64_t major = steep ? start.y : start.x, minor = steep ? start.x : start.y;
+        // A backward line is computed from its end, so that it covers the same pixels as a forward one.
+        const bool isBackward = (isSteep ? dy : dx) < 0;
+        const POINT start = isBackward ? to : from;
+        const int64_t rise = (isSteep ? dx : dy) * (isBackward ? -1 : 1);
+        const int64_t startAlong = isSteep ? start.y : start.x, startAcross = isSteep ? start.x : start.y;
+        const int64_t firstStep = isBackward ? 1 : 0, endStep = firstStep + length; // leaves out `to`
+        const int64_t nearlyHalf = length - 1 - length / 2; // rounds `offset`, but exact halves down
 
         const RECT box{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x) + 1,
                        std::max(from.y, to.y) + 1};
-        const Region region = context_.Touch(box);
+        const Region region = context_.ClipAndMarkChanged(box);
         const drawing::Raster pixels = context_.Pixels();
         for (const RECT& part : region.Rectangles()) {
-            const int64_t first = std::max<int64_t>((steep ? part.top : part.left) - major, backward ? 1 : 0);
-            const int64_t end =
-                std::min<int64_t>((steep ? part.bottom : part.right) - major, length + (backward ? 1 : 0));
+            const int64_t first = std::max((isSteep ? part.top : part.left) - startAlong, firstStep);
+            const int64_t end = std::min((isSteep ? part.bottom : part.right) - startAlong, endStep);
             for (int64_t step = first; step < end; step++) {
-                const int64_t side = (step * std::abs(rise) + length - 1 - length / 2) / length;
-                const int along = static_cast<int>(major + step);
-                const int across = static_cast<int>(minor + (rise < 0 ? -side : side));
-                const int x = steep ? across : along, y = steep ? along : across;
+                const int64_t offset = (step * std::abs(rise) + nearlyHalf) / length;
+                const int along = static_cast<int>(startAlong + step);
+                const int across = static_cast<int>(startAcross + (rise < 0 ? -offset : offset));
+                const int x = isSteep ? across : along, y = isSteep ? along : across;
                 if (x < part.left || x >= part.right || y < part.top || y >= part.bottom) continue;
-                if (IsStroke(drawn_ + (backward ? length - step : step)))
+                const int64_t distance = isBackward ? length - step : step; // from the point `from`
+                if (IsInDash(drawnLength_ + distance))
                     pixels.Fill({x, y, x + 1, y + 1}, color_);
                 else if (paintsGaps_)
                     pixels.Fill({x, y, x + 1, y + 1}, gapColor_);
             }
         }
-        drawn_ += length;
+        drawnLength_ += length;
     }
 
 private:
-    bool IsStroke(int64_t position) const {
+    bool IsInDash(int64_t position) const {
         if (dashes_.empty()) return true;
-        int rest = static_cast<int>(position % period_);
+        int rest = static_cast<int>(position % patternLength_);
         size_t i = 0;
         while (rest >= dashes_[i])
             rest -= dashes_[i++];
-        return i % 2 == 0;
+        return i % 2 == 0; // the others are gaps
     }
 
     DeviceContext& context_;
@@ -98,8 +100,8 @@ private:
     const std::span<const int> dashes_;
     const uint32_t color_, gapColor_;
     const bool paintsGaps_;
-    int period_ = 0;
-    int64_t drawn_ = 0; // the pattern runs on around the corners
+    int patternLength_ = 0;
+    int64_t drawnLength_ = 0; // so that the pattern of dashes continues after a corner
 };
 
 } // namespace
@@ -108,8 +110,8 @@ int FillRect(HDC dc, const RECT* area, HBRUSH handle) {
     const auto context = FindDC(dc);
     const auto brush = drawing::Find<drawing::Brush>(handle);
     if (!context || !brush || !area) return FALSE;
-    if (brush->about.lbStyle == BS_SOLID)
-        Fill(*context, context->Device(*area), FromColorRef(brush->about.lbColor));
+    if (brush->properties.lbStyle == BS_SOLID)
+        FillDeviceRect(*context, context->ToDeviceRect(*area), FromColorRef(brush->properties.lbColor));
     return TRUE;
 }
 
@@ -125,7 +127,8 @@ BOOL LineTo(HDC dc, int x, int y) {
     const auto context = FindDC(dc);
     if (!context) return FALSE;
     const POINT from = context->state.position;
-    LinePainter(*context).Draw({context->X(from.x), context->Y(from.y)}, {context->X(x), context->Y(y)});
+    LinePainter(*context).Draw({context->ToDeviceX(from.x), context->ToDeviceY(from.y)},
+                               {context->ToDeviceX(x), context->ToDeviceY(y)});
     context->state.position = {x, y};
     return TRUE;
 }
@@ -135,36 +138,33 @@ BOOL Polyline(HDC dc, const POINT* points, int count) {
     if (!context || !points || count < 2) return FALSE;
     LinePainter painter(*context);
     for (int i = 1; i < count; i++)
-        painter.Draw({context->X(points[i - 1].x), context->Y(points[i - 1].y)},
-                     {context->X(points[i].x), context->Y(points[i].y)});
+        painter.Draw({context->ToDeviceX(points[i - 1].x), context->ToDeviceY(points[i - 1].y)},
+                     {context->ToDeviceX(points[i].x), context->ToDeviceY(points[i].y)});
     return TRUE;
 }
 
 BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
     const auto context = FindDC(dc);
     if (!context) return FALSE;
-    RECT box = context->Device(
+    const RECT box = context->ToDeviceRect(
         {std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)});
-    // An outline without width or height is still a line.
-    box.right = std::max(box.right - 1, box.left);
-    box.bottom = std::max(box.bottom - 1, box.top);
+    // The outline's last column and row. A rectangle without width or height is drawn as a line.
+    const int lastX = std::max(box.right - 1, box.left);
+    const int lastY = std::max(box.bottom - 1, box.top);
 
-    const LOGBRUSH& brush = context->state.brush->about;
+    const LOGBRUSH& brush = context->state.brush->properties;
     if (brush.lbStyle == BS_SOLID)
-        Fill(*context, {box.left + 1, box.top + 1, box.right, box.bottom}, FromColorRef(brush.lbColor));
+        FillDeviceRect(*context, {box.left + 1, box.top + 1, lastX, lastY}, FromColorRef(brush.lbColor));
 
     LinePainter painter(*context);
-    if (box.left == box.right || box.top == box.bottom) {
-        const bool upright = box.left == box.right && box.top != box.bottom;
-        painter.Draw({box.left, box.top},
-                     {upright ? box.left : box.right + 1, upright ? box.bottom + 1 : box.top});
+    if (box.left == lastX || box.top == lastY) {
+        const bool isVertical = box.left == lastX && box.top != lastY;
+        const POINT end = isVertical ? POINT{box.left, lastY + 1} : POINT{lastX + 1, box.top};
+        painter.Draw({box.left, box.top}, end);
         return TRUE;
     }
-    const POINT corners[]{{box.left, box.top},
-                          {box.right, box.top},
-                          {box.right, box.bottom},
-                          {box.left, box.bottom},
-                          {box.left, box.top}};
+    const POINT corners[]{
+        {box.left, box.top}, {lastX, box.top}, {lastX, lastY}, {box.left, lastY}, {box.left, box.top}};
     for (size_t i = 1; i < std::size(corners); i++)
         painter.Draw(corners[i - 1], corners[i]);
     return TRUE;
@@ -173,8 +173,8 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
 COLORREF GetPixel(HDC dc, int x, int y) {
     const auto context = FindDC(dc);
     if (!context) return CLR_INVALID;
-    const int deviceX = context->X(x), deviceY = context->Y(y);
-    if (context->Drawable({deviceX, deviceY, deviceX + 1, deviceY + 1}).IsEmpty()) return CLR_INVALID;
+    const int deviceX = context->ToDeviceX(x), deviceY = context->ToDeviceY(y);
+    if (context->ClipToDrawable({deviceX, deviceY, deviceX + 1, deviceY + 1}).IsEmpty()) return CLR_INVALID;
     uint32_t color = 0;
     context->Pixels().Read(deviceX, deviceY, 1, &color);
     return drawing::ToColorRef(color);
@@ -183,8 +183,9 @@ COLORREF GetPixel(HDC dc, int x, int y) {
 COLORREF SetPixel(HDC dc, int x, int y, COLORREF color) {
     const auto context = FindDC(dc);
     if (!context) return CLR_INVALID;
-    const RECT pixel{context->X(x), context->Y(y), context->X(x) + 1, context->Y(y) + 1};
-    if (context->Touch(pixel).IsEmpty()) return CLR_INVALID;
+    const RECT pixel{context->ToDeviceX(x), context->ToDeviceY(y), context->ToDeviceX(x) + 1,
+                     context->ToDeviceY(y) + 1};
+    if (context->ClipAndMarkChanged(pixel).IsEmpty()) return CLR_INVALID;
     context->Pixels().Fill(pixel, FromColorRef(color));
     return color & 0xFFFFFF;
 }

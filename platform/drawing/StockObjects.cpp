@@ -5,17 +5,17 @@
 
 namespace {
 
-HGDIOBJ StockBrush(UINT style, COLORREF color) {
+HGDIOBJ CreateStockBrush(UINT style, COLORREF color) {
     const LOGBRUSH brush{style, color, 0};
     return KeepForever(CreateBrushIndirect(&brush));
 }
 
-HGDIOBJ StockPen(UINT style) {
+HGDIOBJ CreateStockPen(UINT style) {
     const LOGPEN pen{style, {1, 1}, RGB(0, 0, 0)};
     return KeepForever(CreatePenIndirect(&pen));
 }
 
-HGDIOBJ StockFont() {
+HGDIOBJ CreateStockFont() {
     LOGFONTA font{};
     font.lfHeight = -11;
     font.lfWeight = FW_NORMAL;
@@ -27,12 +27,12 @@ HGDIOBJ StockFont() {
 
 HGDIOBJ GetStockObject(int index) {
     static const std::map<int, HGDIOBJ>& stock = *new std::map<int, HGDIOBJ>{
-        {WHITE_BRUSH, StockBrush(BS_SOLID, RGB(255, 255, 255))},
-        {BLACK_BRUSH, StockBrush(BS_SOLID, RGB(0, 0, 0))},
-        {NULL_BRUSH, StockBrush(BS_NULL, 0)},
-        {BLACK_PEN, StockPen(PS_SOLID)},
-        {SYSTEM_FONT, StockFont()},
-        {DEFAULT_GUI_FONT, StockFont()},
+        {WHITE_BRUSH, CreateStockBrush(BS_SOLID, RGB(255, 255, 255))},
+        {BLACK_BRUSH, CreateStockBrush(BS_SOLID, RGB(0, 0, 0))},
+        {NULL_BRUSH, CreateStockBrush(BS_NULL, 0)},
+        {BLACK_PEN, CreateStockPen(PS_SOLID)},
+        {SYSTEM_FONT, CreateStockFont()},
+        {DEFAULT_GUI_FONT, CreateStockFont()},
     };
     const auto found = stock.find(index);
     return found == stock.end() ? nullptr : found->second;

@@ -13,44 +13,46 @@ using drawing::Typeface;
 
 namespace {
 
-char32_t TakeCharacter(std::string_view& text) {
+char32_t RemoveFirstCharacter(std::string_view& text) {
     const platform::Character first = platform::FirstCharacter(text);
     text.remove_prefix(first.bytes);
     return first.code;
 }
 
-int Measure(Typeface& face, std::string_view text) {
+int MeasureWidth(Typeface& face, std::string_view text) {
     int width = 0;
     while (!text.empty())
-        width += face.Measure(TakeCharacter(text)).advance;
-    return drawing::CoveredPixels(width);
+        width += face.Measure(RemoveFirstCharacter(text)).advance;
+    return drawing::RoundUpToPixels(width);
 }
 
-// Writes text into a context, where its font's angle leads. Every colour goes without alpha.
+// Draws text at the font's angle. Its colours have an alpha of 0, by which callers recognise the pixels of a
+// DIB section that text has changed.
 class TextPainter {
 public:
     TextPainter(DeviceContext& context, const RECT* clip = nullptr)
-        : context_(context), font_(context.state.font->about), face_(context.state.font->Face()),
+        : context_(context), font_(context.state.font->properties), face_(context.state.font->GetTypeface()),
           color_(drawing::FromColorRef(context.state.textColor) & 0xFFFFFF), clip_(clip) {
         const double angle = font_.lfEscapement % 3600 * std::numbers::pi / 1800;
         cosine_ = std::cos(angle);
         sine_ = std::sin(angle);
     }
 
-    // (x, y) is the top left of the first character's cell, in device pixels.
+    // (x, y) is the top left corner of the first character's cell, in device pixels.
     void Draw(int x, int y, std::string_view text) {
-        const int width = Measure(face_, text);
+        const int width = MeasureWidth(face_, text);
         if (context_.state.backMode == OPAQUE)
             FillBox(x, y, {0, 0, width, face_.Height()},
                     drawing::FromColorRef(context_.state.backColor) & 0xFFFFFF);
-        int along = 0;
+        int position = 0; // along the line, in 1/64 pixel
         while (!text.empty()) {
-            const char32_t character = TakeCharacter(text);
-            const drawing::LetterMeasures& letter = face_.Measure(character);
-            const POINT pen = Place(x, y, along / drawing::textUnit, face_.Ascent());
-            if (!context_.Drawable(platform::Moved(letter.reach, pen.x, pen.y)).IsEmpty())
-                DrawGlyph(face_.Find(character, along), pen.x, pen.y);
-            along += letter.advance;
+            const char32_t character = RemoveFirstCharacter(text);
+            const drawing::CharacterMeasures& measures = face_.Measure(character);
+            const POINT pen = ToDevicePoint(x, y, position / drawing::unitsPerPixel, face_.Ascent());
+            const bool isVisible =
+                !context_.ClipToDrawable(platform::Moved(measures.bounds, pen.x, pen.y)).IsEmpty();
+            if (isVisible) DrawGlyph(face_.GetGlyph(character, position), pen.x, pen.y);
+            position += measures.advance;
         }
         if (font_.lfUnderline) Underline(x, y, 0, width);
         if (font_.lfStrikeOut) DrawBar(x, y, 0, width, face_.StrikeOutTop());
@@ -59,36 +61,43 @@ public:
     void Underline(int x, int y, int from, int to) { DrawBar(x, y, from, to, face_.UnderlineTop()); }
 
 private:
-    POINT Place(int x, int y, double along, double down) const {
+    // `along` and `down` are relative to (x, y), and turn with the line of text.
+    POINT ToDevicePoint(int x, int y, double along, double down) const {
         return {x + static_cast<int>(std::lround(along * cosine_ + down * sine_)),
                 y + static_cast<int>(std::lround(down * cosine_ - along * sine_))};
     }
 
-    Region Touch(const RECT& box) { return context_.Touch(clip_ ? platform::Intersect(box, *clip_) : box); }
+    Region ClipAndMarkChanged(const RECT& box) {
+        return context_.ClipAndMarkChanged(clip_ ? platform::Intersect(box, *clip_) : box);
+    }
 
     void DrawBar(int x, int y, int from, int to, int fromBaseLine) {
         const int top = face_.Ascent() + fromBaseLine;
         FillBox(x, y, {from, top, to, top + face_.LineThickness()}, color_);
     }
 
-    // A box measured along and across the line of text.
+    // `box` is relative to (x, y), and turns with the line of text.
     void FillBox(int x, int y, const RECT& box, uint32_t fill) {
         if (box.left >= box.right) return;
-        if (sine_ == 0 && cosine_ == 1) {
-            const Region region = Touch({x + box.left, y + box.top, x + box.right, y + box.bottom});
+        const bool isHorizontal = sine_ == 0 && cosine_ == 1;
+        if (isHorizontal) {
+            const Region region =
+                ClipAndMarkChanged({x + box.left, y + box.top, x + box.right, y + box.bottom});
             for (const RECT& part : region.Rectangles())
                 context_.Pixels().Fill(part, fill);
             return;
         }
-        const POINT corners[]{Place(x, y, box.left, box.top), Place(x, y, box.right, box.top),
-                              Place(x, y, box.left, box.bottom), Place(x, y, box.right, box.bottom)};
+        const POINT corners[]{ToDevicePoint(x, y, box.left, box.top), ToDevicePoint(x, y, box.right, box.top),
+                              ToDevicePoint(x, y, box.left, box.bottom),
+                              ToDevicePoint(x, y, box.right, box.bottom)};
         const auto [left, right] = std::ranges::minmax(corners, {}, &POINT::x);
         const auto [top, bottom] = std::ranges::minmax(corners, {}, &POINT::y);
-        const Region region = Touch({left.x - 1, top.y - 1, right.x + 1, bottom.y + 1});
+        const Region region = ClipAndMarkChanged({left.x - 1, top.y - 1, right.x + 1, bottom.y + 1});
         const drawing::Raster pixels = context_.Pixels();
         for (const RECT& part : region.Rectangles()) {
             for (int row = part.top; row < part.bottom; row++) {
                 for (int column = part.left; column < part.right; column++) {
+                    // Fills the pixel if its centre is inside the box.
                     const double dx = column + 0.5 - x, dy = row + 0.5 - y;
                     const double along = dx * cosine_ - dy * sine_, down = dx * sine_ + dy * cosine_;
                     if (along >= box.left && along < box.right && down >= box.top && down < box.bottom)
@@ -100,7 +109,7 @@ private:
 
     void DrawGlyph(const Glyph& glyph, int penX, int penY) {
         const int left = penX + glyph.left, top = penY + glyph.top;
-        const Region region = Touch({left, top, left + glyph.width, top + glyph.height});
+        const Region region = ClipAndMarkChanged({left, top, left + glyph.width, top + glyph.height});
         const drawing::Raster pixels = context_.Pixels();
         for (const RECT& part : region.Rectangles()) {
             const int width = part.right - part.left;
@@ -110,7 +119,7 @@ private:
                                           static_cast<ptrdiff_t>(y - top) * glyph.width + (part.left - left);
                 pixels.Read(part.left, y, width, row_.data());
                 for (size_t x = 0; x < row_.size(); x++)
-                    if (coverage[x]) row_[x] = drawing::Mixed(row_[x], color_, coverage[x]);
+                    if (coverage[x]) row_[x] = drawing::MixColors(row_[x], color_, coverage[x]);
                 pixels.Write(part.left, y, width, row_.data());
             }
         }
@@ -125,12 +134,14 @@ private:
     std::vector<uint32_t> row_;
 };
 
-std::string_view View(const char* text, int length) {
-    if (!text || length == 0 || length < -1) return {};
-    return length < 0 ? std::string_view(text) : std::string_view(text, static_cast<size_t>(length));
+std::string_view ToStringView(const char* text, int length) {
+    constexpr int upToFinalZero = -1;
+    if (!text || length == 0 || length < upToFinalZero) return {};
+    return length == upToFinalZero ? std::string_view(text)
+                                   : std::string_view(text, static_cast<size_t>(length));
 }
 
-// The lines of a block of text and their prefix characters taken out.
+// Divides a text into lines, and replaces its "&" prefixes by underlined characters.
 class TextLayout {
 public:
     struct Line {
@@ -138,15 +149,16 @@ public:
         int width;
     };
 
-    TextLayout(Typeface& face, std::string_view source, UINT format, int mostWidth)
+    TextLayout(Typeface& face, std::string_view source, UINT format, int maxWidth)
         : face_(face), expandsTabs_(format & DT_EXPANDTABS) {
-        TakePrefixes(source, !(format & DT_NOPREFIX));
+        const bool hasPrefixes = !(format & DT_NOPREFIX);
+        SetText(source, hasPrefixes);
         if (format & DT_SINGLELINE) {
-            lines_.push_back({text_, MeasureTabbed(text_)});
+            lines_.push_back({text_, MeasureWithTabs(text_)});
         } else {
             std::string_view rest = text_;
             while (!rest.empty())
-                TakeLine(rest, format & DT_WORDBREAK ? mostWidth : INT32_MAX);
+                AddNextLine(rest, format & DT_WORDBREAK ? maxWidth : INT32_MAX);
         }
     }
 
@@ -161,85 +173,87 @@ public:
 
     void Draw(TextPainter& painter, const Line& line, int x, int y) const {
         std::string_view rest = line.text;
-        int along = 0;
+        int width = 0;
         while (!rest.empty()) {
             const size_t tab = expandsTabs_ ? rest.find('\t') : std::string_view::npos;
-            const std::string_view piece = rest.substr(0, tab);
-            painter.Draw(x + along, y, piece);
-            along += Measure(face_, piece);
+            const std::string_view textBeforeTab = rest.substr(0, tab);
+            painter.Draw(x + width, y, textBeforeTab);
+            width += MeasureWidth(face_, textBeforeTab);
             if (tab == std::string_view::npos) break;
-            along = NextStop(along);
+            width = NextTabStop(width);
             rest.remove_prefix(tab + 1);
         }
-        // The line is a part of text_, to which the underlined positions refer.
+        // Underlined positions refer to text_, of which the line is a part.
         const size_t lineStart = static_cast<size_t>(line.text.data() - text_.data());
-        for (const size_t position : underlined_) {
+        for (const size_t position : underlinedPositions_) {
             if (position < lineStart || position >= lineStart + line.text.size()) continue;
-            const int left = MeasureTabbed(line.text.substr(0, position - lineStart));
+            const int left = MeasureWithTabs(line.text.substr(0, position - lineStart));
             std::string_view remaining = line.text.substr(position - lineStart);
-            const char32_t character = TakeCharacter(remaining);
-            const int width = drawing::CoveredPixels(face_.Measure(character).advance);
-            painter.Underline(x, y, left, left + width);
+            const char32_t character = RemoveFirstCharacter(remaining);
+            const int right = left + drawing::RoundUpToPixels(face_.Measure(character).advance);
+            painter.Underline(x, y, left, right);
         }
     }
 
 private:
-    // "&x" underlines x, "&&" is a "&".
-    void TakePrefixes(std::string_view source, bool hasPrefixes) {
+    // In a text with prefixes, "&x" means an underlined x, and "&&" a single "&".
+    void SetText(std::string_view source, bool hasPrefixes) {
         for (size_t i = 0; i < source.size(); i++) {
             if (hasPrefixes && source[i] == '&') {
                 if (++i == source.size()) break;
-                if (source[i] != '&') underlined_.push_back(text_.size());
+                if (source[i] != '&') underlinedPositions_.push_back(text_.size());
             }
             text_ += source[i];
         }
     }
 
-    int NextStop(int x) const {
-        const int stop = 8 * face_.AverageWidth();
-        return (x / stop + 1) * stop;
+    int NextTabStop(int x) const {
+        const int tabWidth = 8 * face_.AverageWidth();
+        return (x / tabWidth + 1) * tabWidth;
     }
 
-    // In parts of a pixel.
-    int Advance(int x, char32_t character) const {
-        constexpr int unit = drawing::textUnit;
-        return character == '\t' && expandsTabs_ ? NextStop(x / unit) * unit
-                                                 : x + face_.Measure(character).advance;
+    // Both positions are in 1/64 pixel.
+    int GetPositionAfter(char32_t character, int position) const {
+        constexpr int unit = drawing::unitsPerPixel;
+        return character == '\t' && expandsTabs_ ? NextTabStop(position / unit) * unit
+                                                 : position + face_.Measure(character).advance;
     }
 
-    int MeasureTabbed(std::string_view part) const {
-        int x = 0;
+    int MeasureWithTabs(std::string_view part) const {
+        int width = 0;
         while (!part.empty())
-            x = Advance(x, TakeCharacter(part));
-        return drawing::CoveredPixels(x);
+            width = GetPositionAfter(RemoveFirstCharacter(part), width);
+        return drawing::RoundUpToPixels(width);
     }
 
-    void TakeLine(std::string_view& rest, int mostWidth) {
+    // Moves the first line of `rest` to lines_. A line wider than maxWidth is broken at a space, if possible.
+    void AddNextLine(std::string_view& rest, int maxWidth) {
         const std::string_view whole = rest;
-        const auto end = [&](size_t length, size_t skipped) {
+        const auto addLine = [&](size_t length, size_t skipped) {
             const std::string_view line = whole.substr(0, length);
-            lines_.push_back({line, MeasureTabbed(line)});
+            lines_.push_back({line, MeasureWithTabs(line)});
             rest = whole.substr(length + skipped);
         };
-        int x = 0;
+        int width = 0;
         size_t lastSpace = std::string_view::npos;
         while (!rest.empty()) {
             const size_t position = whole.size() - rest.size();
-            if (rest[0] == '\r' || rest[0] == '\n') return end(position, rest.substr(0, 2) == "\r\n" ? 2 : 1);
-            if (rest[0] == ' ') lastSpace = position; // may hang over the edge
-            const char32_t character = TakeCharacter(rest);
-            x = Advance(x, character);
-            if (drawing::CoveredPixels(x) > mostWidth && character != ' ' &&
-                lastSpace != std::string_view::npos)
-                return end(lastSpace, 1);
+            if (rest[0] == '\r' || rest[0] == '\n')
+                return addLine(position, rest.substr(0, 2) == "\r\n" ? 2 : 1);
+            if (rest[0] == ' ') lastSpace = position;
+            const char32_t character = RemoveFirstCharacter(rest);
+            width = GetPositionAfter(character, width);
+            // Spaces at the end of a line can't be seen, so they may exceed the width.
+            const bool isTooWide = drawing::RoundUpToPixels(width) > maxWidth && character != ' ';
+            if (isTooWide && lastSpace != std::string_view::npos) return addLine(lastSpace, 1);
         }
-        end(whole.size(), 0);
+        addLine(whole.size(), 0);
     }
 
     Typeface& face_;
     const bool expandsTabs_;
     std::string text_;
-    std::vector<size_t> underlined_; // where in the text
+    std::vector<size_t> underlinedPositions_;
     std::vector<Line> lines_;
 };
 
@@ -253,7 +267,7 @@ BOOL TextOutA(HDC dc, int x, int y, const char* text, int length) {
     const auto context = FindDC(dc);
     if (!context) return FALSE;
     std::lock_guard guard(drawing::TypefaceLock());
-    TextPainter(*context).Draw(context->X(x), context->Y(y), View(text, length));
+    TextPainter(*context).Draw(context->ToDeviceX(x), context->ToDeviceY(y), ToStringView(text, length));
     return TRUE;
 }
 
@@ -261,9 +275,9 @@ BOOL GetTextExtentPoint32A(HDC dc, const char* text, int length, SIZE* size) {
     const auto context = FindDC(dc);
     if (!context || !size) return FALSE;
     std::lock_guard guard(drawing::TypefaceLock());
-    Typeface& face = context->state.font->Face();
-    const std::string_view measured = View(text, length);
-    *size = measured.empty() ? SIZE{} : SIZE{Measure(face, measured), face.Height()};
+    Typeface& face = context->state.font->GetTypeface();
+    const std::string_view measured = ToStringView(text, length);
+    *size = measured.empty() ? SIZE{} : SIZE{MeasureWidth(face, measured), face.Height()};
     return TRUE;
 }
 
@@ -271,7 +285,7 @@ int DrawTextA(HDC dc, const char* text, int length, RECT* area, UINT format) {
     const auto context = FindDC(dc);
     if (!context || !area) return 0;
     std::lock_guard guard(drawing::TypefaceLock());
-    const TextLayout layout(context->state.font->Face(), View(text, length), format,
+    const TextLayout layout(context->state.font->GetTypeface(), ToStringView(text, length), format,
                             area->right - area->left);
     const int height = layout.Height();
     if (format & DT_CALCRECT) {
@@ -279,7 +293,7 @@ int DrawTextA(HDC dc, const char* text, int length, RECT* area, UINT format) {
         area->bottom = area->top + height;
         return height;
     }
-    const RECT device = context->Device(*area);
+    const RECT device = context->ToDeviceRect(*area);
     int y = device.top;
     if (format & DT_SINGLELINE) {
         if (format & DT_VCENTER)
@@ -292,11 +306,11 @@ int DrawTextA(HDC dc, const char* text, int length, RECT* area, UINT format) {
     for (const TextLayout::Line& line : layout.Lines()) {
         int x = device.left;
         if (format & DT_CENTER)
-            x = (device.left + device.right - line.width) >> 1; // down, also left of the origin
+            x = (device.left + device.right - line.width) >> 1; // rounds negative values down, too
         else if (format & DT_RIGHT)
             x = device.right - line.width;
         layout.Draw(painter, line, x, y);
-        y += context->state.font->Face().Height();
+        y += context->state.font->GetTypeface().Height();
     }
     return bottom - device.top;
 }

@@ -16,7 +16,7 @@ namespace drawing {
 
 namespace {
 
-FT_Library Library() {
+FT_Library GetLibrary() {
     static FT_Library library = [] {
         FT_Library made = nullptr;
         FT_Init_FreeType(&made);
@@ -25,24 +25,25 @@ FT_Library Library() {
     return library;
 }
 
-// 0 where there is none.
+// Returns 0 if the font lacks the character.
 FT_UInt FindGlyph(FT_Face face, char32_t character) {
-    const bool isSymbolic = face->charmap && face->charmap->encoding == FT_ENCODING_MS_SYMBOL;
-    return FT_Get_Char_Index(face, isSymbolic && character < 0x100 ? 0xF000 + character : character);
+    constexpr char32_t firstSymbol = 0xF000; // takes the place of character 0 in symbol fonts
+    const bool isSymbolFont = face->charmap && face->charmap->encoding == FT_ENCODING_MS_SYMBOL;
+    return FT_Get_Char_Index(face, isSymbolFont && character < 0x100 ? firstSymbol + character : character);
 }
 
-// As designed, in parts of a pixel.
-int GetAdvance(FT_Face face, char32_t character) {
+// In 1/64 pixel, and not rounded to whole pixels.
+int GetExactAdvance(FT_Face face, char32_t character) {
     FT_Fixed advance = 0;
     FT_Get_Advance(face, FindGlyph(face, character), FT_LOAD_NO_HINTING, &advance);
-    return static_cast<int>(advance * textUnit / 0x10000);
+    return static_cast<int>(advance * unitsPerPixel / 0x10000);
 }
 
 int Rounded(double value) { return static_cast<int>(std::lround(value)); }
 
-// What a font's designer states, in parts of the em square.
+// The measurements that a font file states, in em. Those that it lacks keep these usual values.
 struct Design {
-    double ascent = 0.93, descent = 0.24, average = 0.5, underline = 0.1, thickness = 0.05;
+    double ascent = 0.93, descent = 0.24, averageWidth = 0.5, underline = 0.1, lineThickness = 0.05;
 
     explicit Design(FT_Face face) {
         if (!face || face->units_per_EM == 0) return;
@@ -50,59 +51,59 @@ struct Design {
         ascent = face->ascender / em;
         descent = -face->descender / em;
         underline = -face->underline_position / em;
-        thickness = face->underline_thickness / em;
+        lineThickness = face->underline_thickness / em;
         const auto* table = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
         if (!table) return;
         if (table->usWinAscent + table->usWinDescent > 0) {
             ascent = table->usWinAscent / em;
             descent = table->usWinDescent / em;
         }
-        if (table->xAvgCharWidth > 0) average = table->xAvgCharWidth / em;
+        if (table->xAvgCharWidth > 0) averageWidth = table->xAvgCharWidth / em;
     }
 };
 
-// Typefaces of all sizes share the face of their file.
+// Typefaces of different sizes share the same open font file.
 std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
-    using Key = std::tuple<unsigned, std::string, int>; // another catalog may mean another file by that name
-    static auto& open = *new std::map<Key, std::weak_ptr<FT_FaceRec_>>;
+    // Includes the catalog's version, since a new file may have replaced the one at that path.
+    using Key = std::tuple<unsigned, std::string, int>;
+    static auto& openFaces = *new std::map<Key, std::weak_ptr<FT_FaceRec_>>;
     std::lock_guard guard(TypefaceLock());
     const Key key(FontCatalogVersion(), file.path, file.index);
-    if (const auto known = open.find(key); known != open.end())
+    if (const auto known = openFaces.find(key); known != openFaces.end())
         if (auto face = known->second.lock()) return face;
-    FT_Face made = nullptr;
-    if (file.path.empty() || FT_New_Face(Library(), file.path.c_str(), file.index, &made) != 0)
+    FT_Face newFace = nullptr;
+    if (file.path.empty() || FT_New_Face(GetLibrary(), file.path.c_str(), file.index, &newFace) != 0)
         return nullptr;
-    if (!made->charmap) FT_Select_Charmap(made, FT_ENCODING_MS_SYMBOL);
-    // The last font to use it may go on any thread.
-    const std::shared_ptr<FT_FaceRec_> face(made, [](FT_Face last) {
+    if (!newFace->charmap) FT_Select_Charmap(newFace, FT_ENCODING_MS_SYMBOL);
+    // The last typeface that uses the face may be destroyed without the lock, on any thread.
+    const std::shared_ptr<FT_FaceRec_> face(newFace, [](FT_Face unusedFace) {
         std::lock_guard closing(TypefaceLock());
-        FT_Done_Face(last);
+        FT_Done_Face(unusedFace);
     });
-    std::erase_if(open, [](const auto& entry) { return entry.second.expired(); });
-    open[key] = face;
+    std::erase_if(openFaces, [](const auto& entry) { return entry.second.expired(); });
+    openFaces[key] = face;
     return face;
 }
 
-// The pictures that all typefaces have drawn. When they are too many all go: those still in use are soon
-// there again.
-struct GlyphStore {
+// Contains the glyphs of all typefaces. When they take too much memory, it deletes them and starts again.
+struct GlyphCache {
     using Key = std::tuple<const Typeface*, char32_t, int>; // the last is the shift to the right
 
-    static GlyphStore& Get() {
-        static GlyphStore& store = *new GlyphStore;
-        return store;
+    static GlyphCache& Get() {
+        static GlyphCache& cache = *new GlyphCache;
+        return cache;
     }
 
     const Glyph& Add(const Key& key, Glyph glyph) {
-        constexpr size_t most = 64 << 20;
-        if (bytes > most) {
+        constexpr size_t maxBytes = 64 << 20;
+        if (bytes > maxBytes) {
             glyphs.clear();
             bytes = 0;
         }
         bytes += SizeOf(glyph);
         return glyphs.insert_or_assign(key, std::move(glyph)).first->second;
     }
-    void Forget(const Typeface* typeface) {
+    void RemoveGlyphsOf(const Typeface* typeface) {
         auto entry = glyphs.lower_bound({typeface, 0, 0});
         for (; entry != glyphs.end() && std::get<0>(entry->first) == typeface; entry = glyphs.erase(entry))
             bytes -= SizeOf(entry->second);
@@ -123,119 +124,126 @@ std::recursive_mutex& TypefaceLock() {
 std::shared_ptr<Typeface> FindTypeface(const LOGFONTA& font) {
     using Cache = std::map<std::string, std::shared_ptr<Typeface>>;
     static Cache& cache = *new Cache;
-    static unsigned version = 0;
-    constexpr size_t most = 64;
+    static unsigned cacheVersion = 0;
+    constexpr size_t maxTypefaces = 64;
 
-    LOGFONTA known = font;
+    // The bytes of the description are the key. Those after the end of the name have no meaning.
+    LOGFONTA description = font;
     const size_t nameLength = strnlen(font.lfFaceName, sizeof font.lfFaceName);
-    std::memset(known.lfFaceName + nameLength, 0, sizeof known.lfFaceName - nameLength);
-    const std::string key(reinterpret_cast<const char*>(&known), sizeof known);
+    std::memset(description.lfFaceName + nameLength, 0, sizeof description.lfFaceName - nameLength);
+    const std::string key(reinterpret_cast<const char*>(&description), sizeof description);
 
     std::lock_guard guard(TypefaceLock());
-    if (const unsigned now = FontCatalogVersion(); now != version || cache.size() > most) {
+    if (const unsigned version = FontCatalogVersion();
+        version != cacheVersion || cache.size() > maxTypefaces) {
         cache.clear();
-        version = now;
+        cacheVersion = version;
     }
     auto& typeface = cache[key];
-    if (!typeface) typeface = std::make_shared<Typeface>(known);
+    if (!typeface) typeface = std::make_shared<Typeface>(description);
     return typeface;
 }
 
 Typeface::Typeface(const LOGFONTA& font) : font_(font) {
     const FontFile file = FindFontFile(font);
     sources_.push_back({file, OpenFace(file)});
-    ReadDesign();
+    ComputeMeasures();
 }
 
 Typeface::~Typeface() {
     std::lock_guard guard(TypefaceLock());
-    GlyphStore::Get().Forget(this);
+    GlyphCache::Get().RemoveGlyphsOf(this);
 }
 
-void Typeface::ReadDesign() {
+void Typeface::ComputeMeasures() {
     const Design design(sources_.front().face.get());
-    constexpr int defaultHeight = 16, mostHeight = 1024; // hardly a letter of that size fits a screen
-    const int asked = std::clamp(font_.lfHeight ? font_.lfHeight : defaultHeight, -mostHeight, mostHeight);
-    const double em = asked < 0 ? -asked : asked / (design.ascent + design.descent);
+    constexpr int defaultHeight = 16, maxSize = 1024; // larger characters would hardly fit on a screen
+    const int height = std::clamp(font_.lfHeight ? font_.lfHeight : defaultHeight, -maxSize, maxSize);
+    const bool isEmHeight = height < 0; // otherwise, it is the height of the character cell
+    const double em = isEmHeight ? -height : height / (design.ascent + design.descent);
     ascent_ = Rounded(design.ascent * em);
-    height_ = asked < 0 ? ascent_ + Rounded(design.descent * em) : asked;
-    const int width = std::abs(std::clamp(font_.lfWidth, -mostHeight, mostHeight));
-    const double stretch = width ? width / (design.average * em) : 1;
-    averageWidth_ = std::max(Rounded(design.average * em * stretch), 1);
+    height_ = isEmHeight ? ascent_ + Rounded(design.descent * em) : height;
+    const int width = std::abs(std::clamp(font_.lfWidth, -maxSize, maxSize));
+    const double stretch = width ? width / (design.averageWidth * em) : 1;
+    averageWidth_ = std::max(Rounded(design.averageWidth * em * stretch), 1);
     emHeight_ = std::max(Rounded(em * 64), 1);
     emWidth_ = std::max(Rounded(em * stretch * 64), 1);
-    lineThickness_ = std::max(Rounded(design.thickness * em), 1);
-    // Keeps the line inside the character cell.
+    lineThickness_ = std::max(Rounded(design.lineThickness * em), 1);
+    // Keeps the underline inside the character cell.
     underlineTop_ = std::max(std::min(Rounded(design.underline * em), height_ - ascent_ - lineThickness_), 0);
     strikeOutTop_ = -Rounded(design.ascent * em * 0.3);
 }
 
-const Typeface::Source& Typeface::SourceFor(char32_t character) {
+const Typeface::Source& Typeface::FindSource(char32_t character) {
     const auto has = [character](const Source& source) {
         return source.face && FindGlyph(source.face.get(), character) != 0;
     };
     for (const Source& source : sources_)
         if (has(source)) return source;
     const FontFile file = FindFontFile(font_, character);
-    const auto open = std::ranges::find(sources_, file, &Source::file);
-    if (open == sources_.end()) {
+    const bool isNewFile = std::ranges::find(sources_, file, &Source::file) == sources_.end();
+    if (isNewFile) {
         if (Source other{file, OpenFace(file)}; has(other)) return sources_.emplace_back(std::move(other));
     }
-    return sources_.front();
+    return sources_.front(); // no font has the character, so the first one draws its sign for missing ones
 }
 
-const LetterMeasures& Typeface::Measure(char32_t character) {
-    if (const auto known = letters_.find(character); known != letters_.end()) return known->second;
-    LetterMeasures measures;
-    if (const FT_Face face = Load(character, 0, measures.advance)) {
+const CharacterMeasures& Typeface::Measure(char32_t character) {
+    if (const auto known = measures_.find(character); known != measures_.end()) return known->second;
+    CharacterMeasures measures;
+    constexpr int noShift = 0;
+    if (const FT_Face face = LoadOutline(character, noShift, measures.advance)) {
         FT_BBox box;
         FT_Outline_Get_CBox(&face->glyph->outline, &box);
-        constexpr int margin = 2; // for the shift, and for what is rounded
-        measures.reach = {static_cast<int>(box.xMin >> 6) - margin, static_cast<int>(-box.yMax >> 6) - margin,
-                          static_cast<int>(box.xMax >> 6) + margin,
-                          static_cast<int>(-box.yMin >> 6) + margin};
+        constexpr int margin = 2; // room for a shift between pixels, and for rounding
+        measures.bounds = {
+            static_cast<int>(box.xMin >> 6) - margin, static_cast<int>(-box.yMax >> 6) - margin,
+            static_cast<int>(box.xMax >> 6) + margin, static_cast<int>(-box.yMin >> 6) + margin};
     }
-    return letters_.emplace(character, measures).first->second;
+    return measures_.emplace(character, measures).first->second;
 }
 
-const Glyph& Typeface::Find(char32_t character, int place) {
-    constexpr int step = textUnit / 4; // finer ones look the same
-    const int shift = place % textUnit / step * step;
-    GlyphStore& store = GlyphStore::Get();
-    const GlyphStore::Key key(this, character, shift);
-    if (const auto found = store.glyphs.find(key); found != store.glyphs.end()) return found->second;
-    return store.Add(key, Render(character, shift));
+const Glyph& Typeface::GetGlyph(char32_t character, int position) {
+    constexpr int step = unitsPerPixel / 4; // smaller shifts can't be seen
+    const int shift = position % unitsPerPixel / step * step;
+    GlyphCache& cache = GlyphCache::Get();
+    const GlyphCache::Key key(this, character, shift);
+    if (const auto found = cache.glyphs.find(key); found != cache.glyphs.end()) return found->second;
+    return cache.Add(key, Render(character, shift));
 }
 
-// Leaves the letter's outline, as it is to be drawn, in the face. Null when there is nothing to draw.
-FT_Face Typeface::Load(char32_t character, int shift, int& advance) {
-    const Source& source = SourceFor(character);
+// The returned face contains the outline until the next call. Returns null if there is nothing to draw.
+FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
+    const Source& source = FindSource(character);
     const FT_Face face = source.face.get();
     if (!face || character < ' ') return nullptr;
     FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_NOMINAL, emWidth_, emHeight_, 0, 0};
     if (FT_Request_Size(face, &size) != 0) return nullptr;
 
-    const int angle = font_.lfEscapement % 3600;
-    const int load = angle                                       ? FT_LOAD_NO_HINTING
-                     : font_.lfQuality == NONANTIALIASED_QUALITY ? FT_LOAD_TARGET_MONO
-                                                                 : FT_LOAD_TARGET_LIGHT;
-    if (FT_Load_Glyph(face, FindGlyph(face, character), load | FT_LOAD_NO_BITMAP) != 0) return nullptr;
-    const bool fine = font_.lfQuality == CLEARTYPE_QUALITY && !angle;
-    const auto setAdvance = [&](int wanted) {
-        advance = fine ? wanted : (wanted + textUnit / 2) / textUnit * textUnit;
+    const int angle = font_.lfEscapement % 3600; // in 1/10 degree
+    int hinting = FT_LOAD_TARGET_LIGHT;
+    if (angle)
+        hinting = FT_LOAD_NO_HINTING;
+    else if (font_.lfQuality == NONANTIALIASED_QUALITY)
+        hinting = FT_LOAD_TARGET_MONO;
+    if (FT_Load_Glyph(face, FindGlyph(face, character), hinting | FT_LOAD_NO_BITMAP) != 0) return nullptr;
+    const bool startsBetweenPixels = font_.lfQuality == CLEARTYPE_QUALITY && !angle;
+    const auto setAdvance = [&](int exactAdvance) {
+        const int wholePixels = (exactAdvance + unitsPerPixel / 2) / unitsPerPixel * unitsPerPixel;
+        advance = startsBetweenPixels ? exactAdvance : wholePixels;
     };
     setAdvance(static_cast<int>(face->glyph->advance.x));
     if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return nullptr;
 
     FT_Outline& outline = face->glyph->outline;
-    if (fine) {
-        const int own = GetAdvance(face, character);
-        setAdvance(own);
-        // Figures take the room of the widest: a number that changes moves nothing beside it.
+    if (startsBetweenPixels) {
+        const int ownAdvance = GetExactAdvance(face, character);
+        setAdvance(ownAdvance);
+        // All digits get the same width, so that a number that changes doesn't move the text after it.
         if (character >= '0' && character <= '9')
-            for (char32_t figure = '0'; figure <= '9'; figure++)
-                setAdvance(std::max(advance, GetAdvance(face, figure)));
-        FT_Outline_Translate(&outline, shift + (advance - own) / 2, 0);
+            for (char32_t digit = '0'; digit <= '9'; digit++)
+                setAdvance(std::max(advance, GetExactAdvance(face, digit)));
+        FT_Outline_Translate(&outline, shift + (advance - ownAdvance) / 2, 0);
     }
     if (source.file.makeBold) {
         const int strength = std::max(emHeight_ / 24, 32);
@@ -243,12 +251,12 @@ FT_Face Typeface::Load(char32_t character, int shift, int& advance) {
         setAdvance(advance + strength);
     }
     if (source.file.makeItalic) {
-        const FT_Matrix slant{0x10000, 0x3700, 0, 0x10000};
+        const FT_Matrix slant{0x10000, 0x3700, 0, 0x10000}; // 12 degrees; 0x10000 means 1
         FT_Outline_Transform(&outline, &slant);
     }
     if (angle) {
-        const double turn = angle * std::numbers::pi / 1800;
-        const FT_Fixed c = Rounded(std::cos(turn) * 0x10000), s = Rounded(std::sin(turn) * 0x10000);
+        const double radians = angle * std::numbers::pi / 1800;
+        const FT_Fixed c = Rounded(std::cos(radians) * 0x10000), s = Rounded(std::sin(radians) * 0x10000);
         const FT_Matrix rotation{c, -s, s, c};
         FT_Outline_Transform(&outline, &rotation);
     }
@@ -257,21 +265,25 @@ FT_Face Typeface::Load(char32_t character, int shift, int& advance) {
 
 Glyph Typeface::Render(char32_t character, int shift) {
     int advance = 0;
-    const FT_Face face = Load(character, shift, advance);
-    const bool edged = font_.lfQuality == NONANTIALIASED_QUALITY;
-    if (!face || FT_Render_Glyph(face->glyph, edged ? FT_RENDER_MODE_MONO : FT_RENDER_MODE_NORMAL) != 0)
+    const FT_Face face = LoadOutline(character, shift, advance);
+    const bool hasOneBit = font_.lfQuality == NONANTIALIASED_QUALITY;
+    if (!face || FT_Render_Glyph(face->glyph, hasOneBit ? FT_RENDER_MODE_MONO : FT_RENDER_MODE_NORMAL) != 0)
         return {};
     const FT_Bitmap& bitmap = face->glyph->bitmap;
-    Glyph glyph{face->glyph->bitmap_left,
-                -face->glyph->bitmap_top,
-                static_cast<int>(bitmap.width),
-                static_cast<int>(bitmap.rows),
-                {}};
+    Glyph glyph{.left = face->glyph->bitmap_left,
+                .top = -face->glyph->bitmap_top,
+                .width = static_cast<int>(bitmap.width),
+                .height = static_cast<int>(bitmap.rows),
+                .coverage = {}};
     glyph.coverage.reserve(static_cast<size_t>(bitmap.width) * bitmap.rows);
     for (unsigned y = 0; y < bitmap.rows; y++) {
         const uint8_t* row = bitmap.buffer + static_cast<ptrdiff_t>(y) * bitmap.pitch;
-        for (unsigned x = 0; x < bitmap.width; x++)
-            glyph.coverage.push_back(!edged ? row[x] : row[x / 8] >> (7 - x % 8) & 1 ? 255 : 0);
+        for (unsigned x = 0; x < bitmap.width; x++) {
+            if (hasOneBit)
+                glyph.coverage.push_back(row[x / 8] >> (7 - x % 8) & 1 ? 255 : 0);
+            else
+                glyph.coverage.push_back(row[x]);
+        }
     }
     return glyph;
 }

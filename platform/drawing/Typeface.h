@@ -1,4 +1,4 @@
-// A font file at one size and angle: its measures and the pictures of its characters.
+// A font at one size and angle: its measurements, and the images of its characters.
 #pragma once
 
 #include "platform/drawing/FontCatalog.h"
@@ -12,19 +12,19 @@ struct FT_FaceRec_;
 
 namespace drawing {
 
-// Places along a line of text are in parts of a pixel.
-constexpr int textUnit = 64;
-constexpr int CoveredPixels(int length) { return (length + textUnit - 1) / textUnit; }
+// Positions and widths in a line of text are in 1/64 pixel, so that characters can start between two pixels.
+constexpr int unitsPerPixel = 64;
+constexpr int RoundUpToPixels(int length) { return (length + unitsPerPixel - 1) / unitsPerPixel; }
 
-struct LetterMeasures {
-    int advance = 0; // along the base line, before any turn, in parts of a pixel
-    RECT reach{};    // holds its picture, seen from the pen position
+struct CharacterMeasures {
+    int advance = 0; // distance to the next character, in 1/64 pixel
+    RECT bounds{};   // contains the character's image; relative to its start on the base line
 };
 
 struct Glyph {
-    int left = 0, top = 0; // from the pen position to the picture's corner, y downwards
+    int left = 0, top = 0; // of the image; relative to the character's start on the base line
     int width = 0, height = 0;
-    std::vector<uint8_t> coverage;
+    std::vector<uint8_t> coverage; // one byte per pixel; 255 is covered entirely
 };
 
 class Typeface {
@@ -34,15 +34,15 @@ public:
     Typeface& operator=(const Typeface&) = delete;
     ~Typeface();
 
-    const LetterMeasures& Measure(char32_t character);
-    // The picture for a place along the line: only the finest quality has several, between the
-    // pixels, and then advances that are no whole pixels. It is there until the next one is asked for.
-    const Glyph& Find(char32_t character, int place);
+    const CharacterMeasures& Measure(char32_t character);
+    // With CLEARTYPE_QUALITY, the image depends on where between two pixels the character starts. The result
+    // is valid until the next call for any typeface.
+    const Glyph& GetGlyph(char32_t character, int position);
 
     int Ascent() const { return ascent_; }
     int Height() const { return height_; }
     int AverageWidth() const { return averageWidth_; }
-    int UnderlineTop() const { return underlineTop_; } // from the base line down
+    int UnderlineTop() const { return underlineTop_; } // distance below the base line
     int StrikeOutTop() const { return strikeOutTop_; }
     int LineThickness() const { return lineThickness_; }
 
@@ -53,22 +53,22 @@ private:
         Face face;
     };
 
-    const Source& SourceFor(char32_t character);
-    FT_FaceRec_* Load(char32_t character, int shift, int& advance);
+    const Source& FindSource(char32_t character);
+    FT_FaceRec_* LoadOutline(char32_t character, int shift, int& advance);
     Glyph Render(char32_t character, int shift);
-    void ReadDesign();
+    void ComputeMeasures();
 
     const LOGFONTA font_;
-    int emHeight_ = 0; // in 1/64 pixel, as the width
-    int emWidth_ = 0;
+    int emHeight_ = 0, emWidth_ = 0; // in 1/64 pixel
     int ascent_ = 0, height_ = 0, averageWidth_ = 1;
     int underlineTop_ = 1, strikeOutTop_ = 0, lineThickness_ = 1;
-    std::vector<Source> sources_; // the font's own first, then those that helped out
-    std::map<char32_t, LetterMeasures> letters_;
+    std::vector<Source> sources_; // the font's file, then others for characters that it lacks
+    std::map<char32_t, CharacterMeasures> measures_;
 };
 
-// Equal descriptions share one. Typefaces are used under this lock alone.
+// Fonts with equal descriptions share a typeface.
 std::shared_ptr<Typeface> FindTypeface(const LOGFONTA& font);
+// Must be held while a typeface is used.
 std::recursive_mutex& TypefaceLock();
 
 } // namespace drawing

@@ -1,5 +1,5 @@
-// What the window layer uses of the drawing layer, inside platform/ only: contexts that
-// draw into a window's part of a back buffer, and the insides of some handles.
+// Functions for the rest of platform/ only: device contexts that draw to a window's part of a
+// back buffer, and access to the objects behind some handles.
 #pragma once
 
 #include "platform/Handles.h"
@@ -21,39 +21,37 @@ struct WindowSurface {
     std::shared_ptr<PixelBuffer> buffer; // of the top-level window; null: nothing is drawn
     POINT origin;                        // of the window's client area in the buffer
     SIZE size;                           // of the client area
-    Region visible;                      // what may be drawn, relative to the origin
+    Region visible;                      // limits all drawing; relative to the origin
 };
 
-// The context's coordinates start at the window's origin. `visible` bounds all drawing and
-// is no clip region of the context: GetClipRgn still answers 0. The buffer may be resized
-// in place at any time. A null window gives a context for the screen.
+// The buffer may be resized between calls that draw. `visible` isn't a clip region of the context, so
+// GetClipRgn returns 0. A null window creates a context for the screen.
 PLATFORM_API HDC CreateWindowDC(HWND window, const WindowSurface& surface);
-// For a context that is held while its window moves, is resized or covered.
+// Must be called when the window was moved, resized or covered while it had a context.
 PLATFORM_API void SetWindowSurface(HDC dc, const WindowSurface& surface);
 PLATFORM_API BOOL DestroyWindowDC(HDC dc);
-// The box of what was drawn through this context since the last call, in buffer pixels.
-PLATFORM_API RECT TakeDamage(HDC dc);
+// Returns the bounds of everything drawn with this context since the last call, in buffer pixels.
+PLATFORM_API RECT TakeChangedArea(HDC dc);
 
-// The region behind a handle; false for a dead one.
+// Both return false if the handle is invalid.
 PLATFORM_API bool ReadRegion(HRGN handle, Region& region);
 PLATFORM_API bool WriteRegion(HRGN handle, const Region& region);
 
-// An object that DeleteObject leaves alone, such as a system colour's brush.
+// Makes DeleteObject ignore this object, for example the brush of a system colour. Returns the object.
 PLATFORM_API HGDIOBJ KeepForever(HGDIOBJ object);
 
-// A cursor's or icon's picture.
 struct IconImage {
-    int standard = 0; // the number of a standard cursor (32512 is the arrow); it has no pixels
+    int standard = 0; // number of a standard cursor, such as IDC_ARROW, which has no pixels; otherwise 0
     SIZE size{};
     POINT hotSpot{};
     std::vector<uint32_t> pixels; // premultiplied 0xAARRGGBB, the top row first
 };
-// Null for a dead handle.
+// Returns null if the handle is invalid.
 PLATFORM_API std::shared_ptr<const IconImage> FindIcon(HICON icon);
 
-// Lets go of the pixel format that OpenGL keeps for a window: call it when the window ends.
+// Must be called when a window is destroyed, since SetPixelFormat may have stored a format for it.
 PLATFORM_API void ForgetPixelFormat(HWND window);
 
-// From now on the default face and the one in place of unknown faces is the same
-// everywhere, whatever the machine prefers: pictures can be compared.
-PLATFORM_API void UseFixedFonts();
+// Prevents the computer's settings from changing the default font, which also replaces unknown fonts, so that
+// screenshots can be compared.
+PLATFORM_API void IgnoreFontSettings();

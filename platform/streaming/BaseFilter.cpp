@@ -73,7 +73,8 @@ HRESULT CBaseFilter::Pause() {
 HRESULT CBaseFilter::Run(REFERENCE_TIME start) {
     std::lock_guard guard(lock_);
     if (state_ == State_Stopped) {
-        const HRESULT result = Pause(); // the derived filter's
+        // This may call the override of a derived class, which prepares its own work.
+        const HRESULT result = Pause();
         if (FAILED(result)) return result;
     }
     if (state_ != State_Running) {
@@ -121,7 +122,8 @@ HRESULT CBaseFilter::QueryFilterInfo(FILTER_INFO* info) {
     if (!info) return E_POINTER;
     std::lock_guard guard(lock_);
     *info = {};
-    std::copy_n(name_.data(), std::min<size_t>(name_.size(), 127), info->achName);
+    constexpr size_t maxLength = sizeof FILTER_INFO::achName / sizeof(WCHAR) - 1;
+    std::copy_n(name_.data(), std::min(name_.size(), maxLength), info->achName);
     info->pGraph = ComPtr<IFilterGraph>(graph_).Detach();
     return S_OK;
 }

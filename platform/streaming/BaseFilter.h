@@ -1,4 +1,4 @@
-// A filter: its pins, its state and its place in a graph.
+// A filter processes a stream of media data. Hosts connect the pins of several filters to a graph.
 #pragma once
 
 #include "platform/streaming/BasePin.h"
@@ -13,12 +13,12 @@ public:
     DECLARE_IUNKNOWN
 
     virtual int GetPinCount() = 0;
-    virtual CBasePin* GetPin(int index) = 0; // null for an index that is no pin
+    virtual CBasePin* GetPin(int index) = 0; // returns null if there is no such pin
     virtual const AMOVIESETUP_FILTER* GetSetupData() { return nullptr; }
 
     bool IsStopped() const { return state_ == State_Stopped; }
     FILTER_STATE GetCurrentState() const { return state_; }
-    IFilterGraph* GetFilterGraph() const { return graph_; } // without a reference
+    IFilterGraph* GetFilterGraph() const { return graph_; } // doesn't add a reference
 
     HRESULT GetClassID(GUID* classId) override;
 
@@ -42,7 +42,7 @@ protected:
     HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override;
 
 private:
-    // Calls every connected pin; answers the first failure.
+    // Calls the function for each connected pin, even after a failure. Returns the first failure.
     template <class CALL>
     HRESULT ForConnectedPins(CALL call);
 
@@ -50,6 +50,6 @@ private:
     const GUID classId_;
     std::atomic<FILTER_STATE> state_ = State_Stopped;
     ComPtr<IReferenceClock> clock_;
-    IFilterGraph* graph_ = nullptr; // the graph holds the filter, not the other way round
+    IFilterGraph* graph_ = nullptr; // without a reference, because the graph has one to the filter
     std::u16string name_;
 };

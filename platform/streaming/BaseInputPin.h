@@ -1,4 +1,3 @@
-// The receiving end of a connection.
 #pragma once
 
 #include "platform/streaming/BasePin.h"

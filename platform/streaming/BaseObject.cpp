@@ -4,21 +4,21 @@ std::atomic<int> CBaseObject::s_count = 0;
 
 namespace {
 
-// Destructors may take and drop references again. They count from here on, which nobody else
-// may join and which never leads back to 0.
-constexpr ULONG ended = 0x80000000;
+// Destructors may add and release references to the component. After the last reference has been removed, the
+// count therefore continues from this value: it can't reach 0 again, and AddIfAlive recognises it.
+constexpr ULONG destructionStart = 0x80000000;
 
 } // namespace
 
 ULONG CReferences::Remove() {
     const ULONG left = --count_;
-    if (left == 0) count_ = ended;
+    if (left == 0) count_ = destructionStart;
     return left;
 }
 
-bool CReferences::AddUnlessEnded() {
+bool CReferences::AddIfAlive() {
     ULONG count = count_;
-    while (count != 0 && count < ended)
+    while (count != 0 && count < destructionStart)
         if (count_.compare_exchange_weak(count, count + 1)) return true;
     return false;
 }

@@ -1,4 +1,3 @@
-// The ground of every component class: counted objects and their identity.
 #pragma once
 
 #include "platform/com/Unknown.h"
@@ -7,10 +6,10 @@
 #include <memory>
 #include <mutex>
 
-// A filter, its pins and whoever works for them share one of these.
+// A filter, its pins and their helper objects share one lock.
 using CCritSec = std::recursive_mutex;
 
-// Counts the live objects of the module: it can only be unloaded without any.
+// Counts the module's objects. A host may unload the module only when there are none.
 class CBaseObject {
 public:
     CBaseObject() { ++s_count; }
@@ -24,7 +23,7 @@ private:
     static std::atomic<int> s_count;
 };
 
-// Gives out an interface with a reference.
+// Stores the interface in `out` and adds a reference, which the receiver must release.
 template <class T>
 HRESULT GetInterface(T* object, void** out) {
     object->AddRef();
@@ -32,36 +31,36 @@ HRESULT GetInterface(T* object, void** out) {
     return S_OK;
 }
 
-// The references to a component. What may outlive the component keeps them too, and asks for a
-// further one before it turns to the component.
+// The reference count of a component. An object that may outlive the component keeps a pointer to the count,
+// and may use the component only after AddIfAlive has returned true.
 class CReferences {
 public:
     ULONG Add() { return ++count_; }
-    ULONG Remove(); // answers 0 once only: whoever gets it deletes the component
-    bool AddUnlessEnded();
+    ULONG Remove(); // returns 0 only once: then the caller must delete the component
+    bool AddIfAlive();
     bool RemoveUnlessLast();
 
 private:
     std::atomic<ULONG> count_{1};
 };
 
-// A component that can be part of another one. Its interfaces send their IUnknown
-// operations to the owner: the outer object, or else the component's own identity.
+// Base class of components. A component can be part of an outer one. Then its interfaces forward
+// QueryInterface, AddRef and Release to the outer component, so that both appear to be one object.
 //
-// Whoever creates the object holds its first reference, so that nothing that happens
-// during construction can end it. The last release deletes it.
+// A new object already has one reference, which belongs to its creator. So it can't be deleted by code that
+// adds and releases references during construction.
 class CUnknown : public CBaseObject {
 public:
     explicit CUnknown(IUnknown* outer) : identity_(*this), owner_(outer ? outer : &identity_) {}
     virtual ~CUnknown() = default;
 
     IUnknown* GetOwner() const { return owner_; }
-    // The component itself, also when it is part of another one.
+    // The component's own IUnknown, which never forwards to an outer component.
     IUnknown* GetNonDelegatingUnknown() { return &identity_; }
     std::shared_ptr<CReferences> GetReferences() const { return identity_.references; }
 
 protected:
-    // Answers the interfaces that the class adds and leaves the rest to its base.
+    // Derived classes return the interfaces that they add, and call the base class for all others.
     virtual HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object);
 
 private:
@@ -79,10 +78,10 @@ private:
     };
 
     Identity identity_;
-    IUnknown* owner_;
+    IUnknown* owner_; // the outer component, or identity_ if there is none
 };
 
-// What a class with interfaces says once, to join them to the owner.
+// Must appear in each class that derives from CUnknown and from interfaces.
 #define DECLARE_IUNKNOWN                                                                                     \
     HRESULT QueryInterface(const GUID& wanted, void** object) override {                                     \
         return GetOwner()->QueryInterface(wanted, object);                                                   \

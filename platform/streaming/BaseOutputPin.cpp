@@ -26,15 +26,15 @@ HRESULT CBaseOutputPin::InitAllocator(IMemAllocator** allocator) {
 }
 
 HRESULT CBaseOutputPin::DecideAllocator() {
-    ALLOCATOR_PROPERTIES wishes = {};
-    receiver_->GetAllocatorRequirements(&wishes);
-    if (wishes.cbAlign == 0) wishes.cbAlign = 1;
+    ALLOCATOR_PROPERTIES requirements = {};
+    receiver_->GetAllocatorRequirements(&requirements);
+    if (requirements.cbAlign == 0) requirements.cbAlign = 1;
     ComPtr<IMemAllocator> allocator;
     HRESULT result = receiver_->GetAllocator(allocator.Out());
-    if (SUCCEEDED(result)) result = UseAllocator(allocator, wishes);
+    if (SUCCEEDED(result)) result = UseAllocator(allocator, requirements);
     if (SUCCEEDED(result)) return result;
     result = InitAllocator(allocator.Out());
-    return SUCCEEDED(result) ? UseAllocator(allocator, wishes) : result;
+    return SUCCEEDED(result) ? UseAllocator(allocator, requirements) : result;
 }
 
 HRESULT CBaseOutputPin::UseAllocator(ComPtr<IMemAllocator> allocator, ALLOCATOR_PROPERTIES request) {

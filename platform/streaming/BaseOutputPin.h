@@ -1,5 +1,3 @@
-// The sending end of a connection. Its deliver operations take no lock: the streaming
-// thread calls them, and a connection only changes while the filter is stopped.
 #pragma once
 
 #include "platform/streaming/BasePin.h"
@@ -9,14 +7,16 @@ public:
     CBaseOutputPin(CBaseFilter& filter, CCritSec& lock, const WCHAR* name)
         : CBasePin(filter, lock, name, PINDIR_OUTPUT) {}
 
-    // Sets the buffers of an allocator that the connection may use. The request comes
-    // with the receiver's wishes and leaves with what was granted.
+    // Sets the number and size of the allocator's buffers. `request` contains the receiver's requirements,
+    // and afterwards the actual properties.
     virtual HRESULT DecideBufferSize(IMemAllocator& allocator, ALLOCATOR_PROPERTIES& request) = 0;
-    // Asked when the receiver's allocator does not do.
+    // Creates the allocator that is used if the receiver's own allocator can't be.
     virtual HRESULT InitAllocator(IMemAllocator** allocator);
 
     IMemAllocator* GetCurrentAllocator() const { return allocator_.Get(); }
 
+    // These functions are called on the streaming thread. They need no lock, because a connection can change
+    // only while the filter is stopped.
     HRESULT GetDeliveryBuffer(IMediaSample** sample, const REFERENCE_TIME* start, const REFERENCE_TIME* end,
                               DWORD flags);
     HRESULT Deliver(IMediaSample* sample);
@@ -31,7 +31,7 @@ public:
     HRESULT Active() override;
     HRESULT Inactive() override;
 
-    // These come from upstream, where an output pin has nobody.
+    // Filters call these functions only on the next filter's input pin.
     HRESULT EndOfStream() override { return E_UNEXPECTED; }
     HRESULT BeginFlush() override { return E_UNEXPECTED; }
     HRESULT EndFlush() override { return E_UNEXPECTED; }

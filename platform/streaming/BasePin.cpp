@@ -24,17 +24,19 @@ struct MediaTypesSource {
     static void Free(AM_MEDIA_TYPE* type) { DeleteMediaType(type); }
 };
 
-// A type given to Connect may leave parts open.
+// Where `wanted` contains GUID_NULL, any value fits. If `wanted` is null, any type fits.
 bool Fits(const AM_MEDIA_TYPE& type, const CMediaType* wanted) {
-    const auto fits = [](const GUID& a, const GUID& b) { return b == GUID_NULL || a == b; };
+    const auto fits = [](const GUID& id, const GUID& wantedId) {
+        return wantedId == GUID_NULL || id == wantedId;
+    };
     return !wanted || (fits(type.majortype, wanted->majortype) && fits(type.subtype, wanted->subtype) &&
                        fits(type.formattype, wanted->formattype));
 }
 
-// The general codes say no more than that the type is not wanted.
-HRESULT ToRefusal(HRESULT result) {
-    const bool general = SUCCEEDED(result) || result == E_FAIL || result == E_INVALIDARG;
-    return general ? VFW_E_TYPE_NOT_ACCEPTED : result;
+// Replaces results that give no specific reason for rejecting a type.
+HRESULT ToTypeError(HRESULT result) {
+    const bool isUnspecific = SUCCEEDED(result) || result == E_FAIL || result == E_INVALIDARG;
+    return isUnspecific ? VFW_E_TYPE_NOT_ACCEPTED : result;
 }
 
 } // namespace
@@ -69,7 +71,7 @@ HRESULT CBasePin::CheckConnect(IPin* peer) {
 
 HRESULT CBasePin::CompleteConnect(IPin*) { return S_OK; }
 
-HRESULT CBasePin::CheckFree() const {
+HRESULT CBasePin::CheckCanConnect() const {
     if (connected_) return VFW_E_ALREADY_CONNECTED;
     return IsStopped() ? S_OK : VFW_E_NOT_STOPPED;
 }
@@ -77,20 +79,22 @@ HRESULT CBasePin::CheckFree() const {
 HRESULT CBasePin::Connect(IPin* receiver, const AM_MEDIA_TYPE* type) {
     if (!receiver) return E_POINTER;
     std::lock_guard guard(lock_);
-    HRESULT result = CheckFree();
+    HRESULT result = CheckCanConnect();
     if (FAILED(result)) return result;
     if (!type) {
-        result = TryTypes(receiver, receiver, nullptr);
-        return SUCCEEDED(result) ? result : TryTypes(receiver, this, nullptr);
+        result = ConnectWithTypesOf(receiver, receiver, nullptr);
+        return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, this, nullptr);
     }
     const CMediaType wanted(*type);
-    if (wanted.majortype != GUID_NULL && wanted.formattype != GUID_NULL)
-        return AttemptConnection(receiver, wanted);
-    result = TryTypes(receiver, receiver, &wanted);
-    return SUCCEEDED(result) ? result : TryTypes(receiver, this, &wanted);
+    // A type without a subtype counts as complete.
+    const bool isComplete = wanted.majortype != GUID_NULL && wanted.formattype != GUID_NULL;
+    if (isComplete) return AttemptConnection(receiver, wanted);
+    result = ConnectWithTypesOf(receiver, receiver, &wanted);
+    return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, this, &wanted);
 }
 
-HRESULT CBasePin::TryTypes(IPin* receiver, IPin* source, const CMediaType* wanted) {
+// Tries the types that `source` offers, which is one of the two pins, until one of them is accepted.
+HRESULT CBasePin::ConnectWithTypesOf(IPin* receiver, IPin* source, const CMediaType* wanted) {
     HRESULT failure = VFW_E_NO_ACCEPTABLE_TYPES;
     ComPtr<IEnumMediaTypes> types;
     if (FAILED(source->EnumMediaTypes(types.Out())) || !types) return failure;
@@ -100,48 +104,50 @@ HRESULT CBasePin::TryTypes(IPin* receiver, IPin* source, const CMediaType* wante
         if (!Fits(type, wanted)) continue;
         const HRESULT result = AttemptConnection(receiver, type);
         if (SUCCEEDED(result)) return result;
-        if (ToRefusal(result) != VFW_E_TYPE_NOT_ACCEPTED) failure = result;
+        const bool hasSpecificReason = ToTypeError(result) != VFW_E_TYPE_NOT_ACCEPTED;
+        if (hasSpecificReason) failure = result;
     }
     return failure;
 }
 
 HRESULT CBasePin::AttemptConnection(IPin* receiver, const CMediaType& type) {
-    HRESULT result = Accept(receiver, type);
+    HRESULT result = BeginConnection(receiver, type);
     if (SUCCEEDED(result)) result = receiver->ReceiveConnection(this, &type);
     if (SUCCEEDED(result)) {
         result = CompleteConnect(receiver);
         if (FAILED(result)) receiver->Disconnect();
     }
-    return SUCCEEDED(result) ? result : GiveUp(result);
+    return SUCCEEDED(result) ? result : CancelConnection(result);
 }
 
 HRESULT CBasePin::ReceiveConnection(IPin* connector, const AM_MEDIA_TYPE* type) {
     if (!connector || !type) return E_POINTER;
     std::lock_guard guard(lock_);
-    HRESULT result = CheckFree();
+    HRESULT result = CheckCanConnect();
     if (FAILED(result)) return result;
-    result = Accept(connector, CMediaType(*type));
+    result = BeginConnection(connector, CMediaType(*type));
     if (SUCCEEDED(result)) result = CompleteConnect(connector);
-    return SUCCEEDED(result) ? result : GiveUp(result);
+    return SUCCEEDED(result) ? result : CancelConnection(result);
 }
 
-HRESULT CBasePin::Accept(IPin* peer, const CMediaType& type) {
+HRESULT CBasePin::BeginConnection(IPin* peer, const CMediaType& type) {
     HRESULT result = CheckConnect(peer);
     if (FAILED(result)) return result;
     result = CheckMediaType(type);
-    if (result != S_OK) return ToRefusal(result);
+    if (result != S_OK) return ToTypeError(result);
     connected_ = ComPtr<IPin>(peer);
     return SetMediaType(type);
 }
 
-HRESULT CBasePin::GiveUp(HRESULT failure) {
+HRESULT CBasePin::CancelConnection(HRESULT failure) {
     BreakConnect();
     connected_ = {};
     return failure;
 }
 
 HRESULT CBasePin::Disconnect() {
-    ComPtr<IPin> peer; // released after the lock: it may be the last reference to a filter
+    // Declared before `guard`, so that the pin is released without the lock: this may delete its filter.
+    ComPtr<IPin> peer;
     std::lock_guard guard(lock_);
     if (!IsStopped()) return VFW_E_NOT_STOPPED;
     if (!connected_) return S_FALSE;
@@ -172,7 +178,8 @@ HRESULT CBasePin::QueryPinInfo(PIN_INFO* info) {
     info->pFilter->AddRef();
     info->dir = direction_;
     const std::u16string_view name = name_;
-    std::copy_n(name.data(), std::min<size_t>(name.size(), 127), info->achName);
+    constexpr size_t maxLength = sizeof PIN_INFO::achName / sizeof(WCHAR) - 1;
+    std::copy_n(name.data(), std::min(name.size(), maxLength), info->achName);
     return S_OK;
 }
 

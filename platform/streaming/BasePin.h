@@ -1,5 +1,5 @@
-// One end of a connection between filters. A pin is part of its filter and lives and
-// dies with it; its references are the filter's.
+// A pin is one end of a connection between two filters. It belongs to its filter and exists as long as that:
+// AddRef and Release change the filter's reference count.
 #pragma once
 
 #include "platform/com/ComPtr.h"
@@ -21,16 +21,18 @@ public:
     IPin* GetConnected() const { return connected_.Get(); }
     const CMediaType& GetConnectionType() const { return type_; }
 
-    // What a pin decides. A type is accepted with S_OK and nothing else.
+    // Returns S_OK to accept the type. All other results reject it, even other success codes.
     virtual HRESULT CheckMediaType(const CMediaType& type) = 0;
-    // The pin's own types in order of preference; VFW_S_NO_MORE_ITEMS after the last.
+    // Returns one of the pin's types. The preferred one is at position 0, and VFW_S_NO_MORE_ITEMS is returned
+    // after the last one.
     virtual HRESULT GetMediaType(int position, CMediaType& type);
     virtual HRESULT SetMediaType(const CMediaType& type);
     virtual HRESULT CheckConnect(IPin* peer);
     virtual HRESULT CompleteConnect(IPin* peer);
     virtual void BreakConnect() {}
 
-    // What a connected pin does when its filter leaves or enters the stopped state, or runs.
+    // Called on connected pins: Active before the filter leaves the stopped state, Run before it starts
+    // running, and Inactive when it stops.
     virtual HRESULT Active() { return S_OK; }
     virtual HRESULT Inactive() { return S_OK; }
     virtual HRESULT Run(REFERENCE_TIME) { return S_OK; }
@@ -58,12 +60,11 @@ protected:
     CCritSec& GetLock() const { return lock_; }
 
 private:
-    HRESULT CheckFree() const;
+    HRESULT CheckCanConnect() const;
     HRESULT AttemptConnection(IPin* receiver, const CMediaType& type);
-    HRESULT TryTypes(IPin* receiver, IPin* source, const CMediaType* wanted);
-    // How both ends of a connection begin, and what they do when it fails.
-    HRESULT Accept(IPin* peer, const CMediaType& type);
-    HRESULT GiveUp(HRESULT failure);
+    HRESULT ConnectWithTypesOf(IPin* receiver, IPin* source, const CMediaType* wanted);
+    HRESULT BeginConnection(IPin* peer, const CMediaType& type);
+    HRESULT CancelConnection(HRESULT failure); // returns `failure`
 
     CBaseFilter& filter_;
     CCritSec& lock_;

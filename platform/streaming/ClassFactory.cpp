@@ -16,7 +16,8 @@ public:
     HRESULT CreateInstance(IUnknown* outer, const GUID& wanted, void** object) override {
         if (!object) return E_POINTER;
         *object = nullptr;
-        // An outer object needs the identity of its new part, nothing else of it.
+        // An outer object needs its new part's own IUnknown. The part's other interfaces would only forward
+        // AddRef and Release to the outer object itself.
         if (outer && wanted != IUnknown::iid) return E_NOINTERFACE;
         HRESULT result = S_OK;
         CUnknown* created = nullptr;

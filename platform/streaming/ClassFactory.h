@@ -1,4 +1,5 @@
-// The classes that a module offers, and the two functions through which hosts reach them.
+// The classes that a module offers. Hosts call DllGetClassObject to create their objects, and DllCanUnloadNow
+// before they unload the module.
 #pragma once
 
 #include "platform/streaming/BaseObject.h"
@@ -9,14 +10,14 @@
 struct CFactoryTemplate {
     const WCHAR* name;
     const GUID* classId;
-    // Answers a new object with its first reference, or null; may report a failure as
-    // well, which ends the object.
+    // Returns a new object with one reference, or null. If it sets `result` to a failure, the object is
+    // released.
     CUnknown* (*create)(IUnknown* outer, HRESULT* result);
-    const AMOVIESETUP_FILTER* setup; // null for a class that is no filter
+    const AMOVIESETUP_FILTER* setup; // null if the class isn't a filter
 };
 
-// Defined by each module that offers classes; a program that defines none has none.
-// Asked for at each use, so that it may be built from other static objects.
+// Each module that offers classes must define this function. Without a definition, there are no classes. It
+// is called whenever the list is needed, but not during static initialisation, so it may use static objects.
 std::span<const CFactoryTemplate> GetFactoryTemplates();
 
 extern "C" {

@@ -1,5 +1,3 @@
-// Walks the pins of a filter or the media types of a pin, from a position that other
-// walks do not disturb.
 #pragma once
 
 #include "platform/com/ComPtr.h"
@@ -7,9 +5,10 @@
 
 #include <new>
 
-// SOURCE says what is walked: the Interface to offer, its Item, the Owner that lives as
-// long as the walk, Get(owner, position, item) which answers S_OK as long as there are
-// items, and Free(item).
+// Enumerates the pins of a filter or the media types of a pin. SOURCE must define these types and functions:
+// - Interface, which the enumerator implements, and Item, which its Next function returns
+// - Owner, the object that has the items. The enumerator keeps a reference to it.
+// - Get(owner, position, item), which returns S_OK if there is an item at this position, and Free(item)
 template <class SOURCE>
 class TEnumerator final : public CUnknown, public SOURCE::Interface {
     using Owner = typename SOURCE::Owner;

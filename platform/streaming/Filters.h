@@ -1,4 +1,4 @@
-// The interfaces of filters, their pins and the graph that joins them.
+// A filter graph connects filters: each output pin sends its data to the input pin of the next filter.
 #pragma once
 
 #include "platform/com/Persist.h"
@@ -28,7 +28,7 @@ struct IEnumMediaTypes : IUnknown {
     virtual HRESULT Clone(IEnumMediaTypes** copy) = 0;
 };
 
-// The filter comes with a reference.
+// The receiver must release pFilter.
 struct PIN_INFO {
     IBaseFilter* pFilter;
     PIN_DIRECTION dir;
@@ -84,7 +84,7 @@ struct IMediaFilter : IPersist {
     virtual HRESULT GetSyncSource(IReferenceClock** clock) = 0;
 };
 
-// The graph comes with a reference.
+// The receiver must release pGraph, unless it is null.
 struct FILTER_INFO {
     WCHAR achName[128];
     IFilterGraph* pGraph;

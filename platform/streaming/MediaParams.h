@@ -1,5 +1,5 @@
-// Host automation: a component's parameters, their values and envelopes, all as
-// control values from 0 to 1.
+// Interfaces for host automation. Our plug-ins use values from 0 to 1 for all parameters. The host can set a
+// value, or an envelope: a curve that the value follows during playback.
 #pragma once
 
 #include "platform/streaming/Samples.h"
@@ -8,7 +8,7 @@ using MP_DATA = float;
 
 enum MP_TYPE : int32_t { MPT_INT, MPT_FLOAT, MPT_BOOL, MPT_ENUM };
 
-// Bits: the curves that a parameter can follow.
+// A combination of the curves that a parameter supports.
 using MP_CAPS = DWORD;
 constexpr MP_CAPS MP_CAPS_CURVE_JUMP = 1;
 constexpr MP_CAPS MP_CAPS_CURVE_LINEAR = 2;
@@ -46,13 +46,13 @@ struct MP_ENVELOPE_SEGMENT {
 static_assert(sizeof(MP_ENVELOPE_SEGMENT) == 32);
 
 constexpr GUID GUID_TIME_REFERENCE = ToGuid("93AD712B-DAA0-4FFE-BC81-B0CE500FCDD9");
-constexpr DWORD DWORD_ALLPARAMS = 0xFFFFFFFF; // as an index: every parameter
+constexpr DWORD DWORD_ALLPARAMS = 0xFFFFFFFF; // used instead of an index, means all parameters
 
 struct IMediaParamInfo : IUnknown {
     static constexpr GUID iid = ToGuid("6D6CBB60-A223-44AA-842F-A2F06750BE6D");
     virtual HRESULT GetParamCount(DWORD* count) = 0;
     virtual HRESULT GetParamInfo(DWORD index, MP_PARAMINFO* info) = 0;
-    // Texts in task memory, each with its end zero, and one more at the end.
+    // Returns zero-terminated texts, followed by another zero. The caller frees them with CoTaskMemFree.
     virtual HRESULT GetParamText(DWORD index, WCHAR** text) = 0;
     virtual HRESULT GetNumTimeFormats(DWORD* count) = 0;
     virtual HRESULT GetSupportedFormat(DWORD index, GUID* format) = 0;
@@ -68,7 +68,8 @@ struct IMediaParams : IUnknown {
     virtual HRESULT SetTimeFormat(GUID format, DWORD timeData) = 0;
 };
 
-// Reports edits that are made on the other side.
+// Is notified of the user's edits in the plug-in's editor. The plug-in implements it for its own parameters,
+// and passes the calls on to the callback that the host has set with IMediaParamsSetUICallback.
 struct IMediaParamsUICallback : IUnknown {
     static constexpr GUID iid = ToGuid("B8E0480A-E08D-4A5D-9228-248017032368");
     virtual HRESULT ParamsBeginCapture(DWORD* indices, DWORD count) = 0;

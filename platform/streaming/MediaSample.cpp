@@ -4,7 +4,7 @@
 #include "platform/streaming/MemAllocator.h"
 #include "platform/streaming/Results.h"
 
-void CMediaSample::Renew() {
+void CMediaSample::PrepareForUse() {
     references_ = 1;
     length_ = size_;
     hasStart_ = hasEnd_ = syncPoint_ = preroll_ = discontinuity_ = false;
@@ -20,7 +20,7 @@ HRESULT CMediaSample::QueryInterface(const GUID& wanted, void** object) {
 
 ULONG CMediaSample::Release() {
     const ULONG left = --references_;
-    if (left == 0) allocator_.ReleaseBuffer(this); // this may be gone afterwards
+    if (left == 0) allocator_.ReleaseBuffer(this); // may delete this sample
     return left;
 }
 

@@ -1,5 +1,5 @@
-// One buffer of an allocator with what is known of its content. The last release gives
-// it back to the allocator.
+// A buffer for media data, with the properties of the data. When the last reference is released, the buffer
+// returns to its allocator, which uses it again.
 #pragma once
 
 #include "platform/streaming/Samples.h"
@@ -16,8 +16,8 @@ public:
     CMediaSample(const CMediaSample&) = delete;
     CMediaSample& operator=(const CMediaSample&) = delete;
 
-    // Called by the allocator before it hands the sample out: as new, with one reference.
-    virtual void Renew();
+    // Resets the properties, and the reference count to 1. The allocator calls it before GetBuffer returns.
+    virtual void PrepareForUse();
 
     HRESULT QueryInterface(const GUID& wanted, void** object) override;
     ULONG AddRef() override { return ++references_; }
@@ -36,7 +36,7 @@ public:
     HRESULT IsDiscontinuity() override { return discontinuity_ ? S_OK : S_FALSE; }
     HRESULT SetDiscontinuity(BOOL set) override { return discontinuity_ = set, S_OK; }
 
-    // A stream keeps its type, and counts no media time.
+    // The type can't change during a stream, and there are no media times.
     HRESULT GetMediaType(AM_MEDIA_TYPE** type) override;
     HRESULT SetMediaType(const AM_MEDIA_TYPE* type) override { return type ? E_NOTIMPL : S_OK; }
     HRESULT GetMediaTime(LONGLONG* start, LONGLONG* end) override;

@@ -1,4 +1,4 @@
-// What kind of data flows through a connection.
+// Describes the data that filters exchange, for example the sample rate and the number of channels.
 #pragma once
 
 #include "platform/com/Unknown.h"
@@ -26,7 +26,7 @@ struct WAVEFORMATEX {
 #pragma pack(pop)
 static_assert(sizeof(WAVEFORMATEX) == 18);
 
-// The format block lies in task memory.
+// pbFormat points to a block from CoTaskMemAlloc. For FORMAT_WaveFormatEx, it contains a WAVEFORMATEX.
 struct AM_MEDIA_TYPE {
     GUID majortype;
     GUID subtype;
@@ -40,13 +40,14 @@ struct AM_MEDIA_TYPE {
 };
 static_assert(sizeof(AM_MEDIA_TYPE) == 88);
 
-// For types that cross an interface: whoever receives one frees it.
+// If a function of an interface returns a media type, its caller must free it: a type that was filled by
+// CopyMediaType with FreeMediaType, and one from CreateMediaType with DeleteMediaType.
 HRESULT CopyMediaType(AM_MEDIA_TYPE* target, const AM_MEDIA_TYPE& source);
-void FreeMediaType(AM_MEDIA_TYPE& type);                     // what the record holds
-AM_MEDIA_TYPE* CreateMediaType(const AM_MEDIA_TYPE& source); // null without memory
-void DeleteMediaType(AM_MEDIA_TYPE* type);                   // the record too
+void FreeMediaType(AM_MEDIA_TYPE& type);                     // frees only what `type` points to
+AM_MEDIA_TYPE* CreateMediaType(const AM_MEDIA_TYPE& source); // returns null if there is not enough memory
+void DeleteMediaType(AM_MEDIA_TYPE* type);                   // also frees `type` itself
 
-// A media type that owns its format block.
+// A media type that frees its format block automatically.
 class CMediaType : public AM_MEDIA_TYPE {
 public:
     CMediaType() : AM_MEDIA_TYPE() {}

@@ -19,8 +19,8 @@ HRESULT CMemAllocator::SetProperties(const ALLOCATOR_PROPERTIES* request, ALLOCA
     *actual = {};
     const LONG align = request->cbAlign;
     if (align <= 0 || (align & (align - 1)) != 0) return VFW_E_BADALIGN;
-    const int64_t end = int64_t{request->cbPrefix} + request->cbBuffer;
-    const int64_t stride = (end + align - 1) / align * align;
+    const int64_t size = int64_t{request->cbPrefix} + request->cbBuffer;
+    const int64_t stride = (size + align - 1) / align * align; // so that all buffers are aligned
     if (request->cBuffers <= 0 || request->cbBuffer <= 0 || request->cbPrefix < 0 ||
         stride > INT32_MAX / request->cBuffers)
         return E_INVALIDARG;
@@ -48,7 +48,8 @@ HRESULT CMemAllocator::Commit() {
     std::lock_guard guard(lock_);
     if (committed_) return S_OK;
     if (properties_.cBuffers == 0) return VFW_E_SIZENOTSET;
-    if (samples_.empty()) { // else they are still there since the last time
+    const bool mustAllocate = samples_.empty(); // false if some samples are still in use since Decommit
+    if (mustAllocate) {
         const size_t align = std::max<size_t>(properties_.cbAlign, alignof(std::max_align_t));
         const size_t stride = properties_.cbPrefix + properties_.cbBuffer;
         const size_t size = (stride * properties_.cBuffers + align - 1) / align * align;
@@ -58,7 +59,7 @@ HRESULT CMemAllocator::Commit() {
         for (LONG i = 0; i < properties_.cBuffers; ++i) {
             BYTE* data = memory_ + i * stride + properties_.cbPrefix;
             samples_.push_back(CreateSample(data, properties_.cbBuffer));
-            free_.push_back(samples_.back().get());
+            unused_.push_back(samples_.back().get());
         }
     }
     committed_ = true;
@@ -69,12 +70,12 @@ HRESULT CMemAllocator::Decommit() {
     std::lock_guard guard(lock_);
     committed_ = false;
     changed_.notify_all();
-    if (free_.size() == samples_.size()) FreeBuffers();
+    if (unused_.size() == samples_.size()) FreeBuffers();
     return S_OK;
 }
 
 void CMemAllocator::FreeBuffers() {
-    free_.clear();
+    unused_.clear();
     samples_.clear();
     std::free(std::exchange(memory_, nullptr));
 }
@@ -84,15 +85,15 @@ HRESULT CMemAllocator::GetBuffer(IMediaSample** sample, const REFERENCE_TIME* st
     if (!sample) return E_POINTER;
     *sample = nullptr;
     std::unique_lock guard(lock_);
-    changed_.wait(guard, [&] { return !committed_ || !free_.empty(); });
+    changed_.wait(guard, [&] { return !committed_ || !unused_.empty(); });
     if (!committed_) return VFW_E_NOT_COMMITTED;
-    CMediaSample* free = free_.back();
-    free_.pop_back();
+    CMediaSample* next = unused_.back();
+    unused_.pop_back();
     guard.unlock();
-    free->Renew();
-    free->SetTime(start, end);
-    AddRef(); // a sample that is out keeps the allocator
-    *sample = free;
+    next->PrepareForUse();
+    next->SetTime(start, end);
+    AddRef(); // until ReleaseBuffer, because the allocator must exist as long as its samples are used
+    *sample = next;
     return S_OK;
 }
 
@@ -100,9 +101,9 @@ HRESULT CMemAllocator::ReleaseBuffer(IMediaSample* sample) {
     if (!sample) return E_POINTER;
     {
         std::lock_guard guard(lock_);
-        free_.push_back(static_cast<CMediaSample*>(sample));
+        unused_.push_back(static_cast<CMediaSample*>(sample));
         changed_.notify_one();
-        if (!committed_ && free_.size() == samples_.size()) FreeBuffers();
+        if (!committed_ && unused_.size() == samples_.size()) FreeBuffers();
     }
     Release();
     return S_OK;

@@ -1,5 +1,4 @@
-// A fixed set of buffers that go round between two filters. Whoever asks for one waits
-// until one comes back.
+// A fixed number of buffers for two connected filters. If all are in use, GetBuffer waits for one.
 #pragma once
 
 #include "platform/streaming/BaseObject.h"
@@ -34,9 +33,8 @@ private:
     std::condition_variable changed_;
     ALLOCATOR_PROPERTIES properties_ = {0, 0, 1, 0};
     bool committed_ = false;
-    // Both empty while nothing is allocated. The memory goes when the allocator is
-    // decommitted and the last sample is back.
+    // After Decommit, these are cleared as soon as no sample is in use any more.
     std::vector<std::unique_ptr<CMediaSample>> samples_;
-    std::vector<CMediaSample*> free_;
+    std::vector<CMediaSample*> unused_;
     BYTE* memory_ = nullptr;
 };

@@ -1,10 +1,10 @@
-// MIDI between a host and a soft synth, and the host's musical time: 960 ticks for a
-// quarter note.
+// Interfaces by which a host and a software synthesizer exchange MIDI messages, and by which the host
+// converts musical time. A quarter note has 960 ticks.
 #pragma once
 
 #include "platform/com/Unknown.h"
 
-// A raw MIDI message.
+// The bytes of a MIDI message. MfxEvent describes a message by its meaning instead.
 struct MfxData {
     LONG ticks;
     BYTE status;
@@ -21,7 +21,7 @@ struct MfxEvent {
     LONG ticks;
     BYTE port;
     BYTE channel;
-    LONG kind; // MFX_CONTROLLER gives the two fields after it their meaning
+    LONG kind; // `controller` and `value` are only used for MFX_CONTROLLER
     BYTE controller;
     BYTE value;
     BYTE rest[5];
@@ -39,11 +39,11 @@ enum MFX_TIME_FORMAT : int32_t {
 
 struct MfxMeasureTime {
     LONG measure;
-    int16_t beat; // from 1
+    int16_t beat; // the first beat is 1
     int16_t tick;
 };
 struct MfxFrameTime {
-    int16_t rate; // 0 to 5 for the known frame rates
+    int16_t rate; // from 0 to 5; each number stands for a frame rate, for example 1 for 25 frames per second
     int16_t padding;
     LONG offset;
 };
@@ -61,10 +61,10 @@ static_assert(sizeof(MfxTime) == 16);
 
 struct MfxMeter {
     LONG numerator;
-    LONG denominatorExponent; // of 2
+    LONG denominatorExponent; // 3 stands for a denominator of 8
 };
 
-// What the host offers. The interfaces without an identifier are only passed along.
+// ---- interfaces of the host
 
 struct IMfxDataQueue : IUnknown {
     virtual HRESULT Add(const MfxData* data) = 0;
@@ -106,11 +106,11 @@ struct IMfxMeterMap : IUnknown {
 
 struct IMfxTimeConverter : IUnknown {
     static constexpr GUID iid = ToGuid("FF94ABA0-4DF9-4120-947D-5E303E49B81F");
-    // The target's format says what is wanted.
+    // The caller must set target->format.
     virtual HRESULT Convert(const MfxTime* source, MfxTime* target) = 0;
 };
 
-// What the soft synth offers.
+// ---- interfaces of the synthesizer
 
 struct IMfxInputPort : IUnknown {
     static constexpr GUID iid = ToGuid("49C2EE08-7DCA-4DF3-9A41-35CFDB44F12E");
@@ -118,7 +118,7 @@ struct IMfxInputPort : IUnknown {
     virtual HRESULT GetCallback(IMfxInputCallback** callback) = 0;
 };
 
-// Texts are 8-bit, sizes count their end zero.
+// `size` is the size of the buffer for the text, including the terminating zero.
 struct IMfxNameList : IUnknown {
     static constexpr GUID iid = ToGuid("857F3281-02A9-11D2-A8E0-0000A0090B97");
     virtual HRESULT GetTitle(char* text, LONG size) = 0;
@@ -137,7 +137,7 @@ struct IMfxNameList2 : IMfxNameList {
 struct IMfxInstrument : IUnknown {
     static constexpr GUID iid = ToGuid("2AC171DF-81E3-496C-BA7A-92EF10B417D9");
     virtual HRESULT GetName(char* text, LONG size) = 0;
-    virtual HRESULT GetBanks(LONG** banks, LONG* count) = 0; // the list lies in task memory
+    virtual HRESULT GetBanks(LONG** banks, LONG* count) = 0; // the caller frees `banks` with CoTaskMemFree
     virtual HRESULT IsDrumPatch(LONG bank, LONG patch) = 0;
     virtual HRESULT IsPatchAvailable(LONG bank, LONG patch) = 0;
     virtual HRESULT GetPatchNames(LONG bank, IMfxNameList** names) = 0;
@@ -150,7 +150,7 @@ struct IMfxInstrument : IUnknown {
 // Times are in ticks.
 struct IMfxSoftSynth : IUnknown {
     static constexpr GUID iid = ToGuid("5BBDF239-3046-4DAA-8ADD-3B9373545B74");
-    virtual HRESULT Connect(IUnknown* context) = 0; // offers the host's interfaces above
+    virtual HRESULT Connect(IUnknown* context) = 0; // `context` provides the host's interfaces
     virtual HRESULT Disconnect() = 0;
     virtual HRESULT OnStart(LONG start) = 0;
     virtual HRESULT OnLoop(LONG first, LONG second) = 0;

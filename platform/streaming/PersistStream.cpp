@@ -10,11 +10,11 @@ constexpr int prefixLength = 12;
 
 } // namespace
 
-// Each call keeps the component: its last owner may let go of it meanwhile.
+// These functions hold a reference to the component, because the host may release its own during the call.
 
 HRESULT CPersistStream::Save(IStream* stream, BOOL clearDirty) {
     if (!stream) return E_POINTER;
-    const ComPtr<IPersistStream> kept(this);
+    const ComPtr<IPersistStream> keepAlive(this);
     char text[16];
     std::snprintf(text, sizeof text, "%011d ", GetSoftwareVersion());
     WCHAR prefix[prefixLength];
@@ -30,8 +30,8 @@ HRESULT CPersistStream::Save(IStream* stream, BOOL clearDirty) {
 
 HRESULT CPersistStream::Load(IStream* stream) {
     if (!stream) return E_POINTER;
-    const ComPtr<IPersistStream> kept(this);
-    // The digits end with the first blank, wherever it stands.
+    const ComPtr<IPersistStream> keepAlive(this);
+    // The body begins after the first blank, even if the version has fewer digits than Save writes.
     for (int i = 0; i < prefixLength; ++i) {
         WCHAR c = 0;
         ULONG read = 0;
@@ -46,7 +46,7 @@ HRESULT CPersistStream::Load(IStream* stream) {
 
 HRESULT CPersistStream::GetSizeMax(uint64_t* size) {
     if (!size) return E_POINTER;
-    const ComPtr<IPersistStream> kept(this);
+    const ComPtr<IPersistStream> keepAlive(this);
     *size = prefixLength * sizeof(WCHAR) + GetBodySizeMax();
     return S_OK;
 }

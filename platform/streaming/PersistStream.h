@@ -1,5 +1,5 @@
-// Stores a component in a stream behind its version, a text of 12 wide characters. The
-// component derives from this beside its other bases and gives class and body.
+// Saves a component to a stream and loads it again. The data begins with the component's version, as a text
+// of 12 wide characters. Derived classes read and write the rest, which is called the body.
 #pragma once
 
 #include "platform/com/Persist.h"

@@ -1,12 +1,11 @@
-// Answers questions about the position in the stream for an output pin, by asking the
-// filter before its own: the one that the given input pin is connected to.
 #pragma once
 
 #include "platform/streaming/BaseObject.h"
 #include "platform/streaming/Filters.h"
 #include "platform/streaming/Seeking.h"
 
-// Part of the output pin, which must hold it and outlives it, as must the input pin.
+// Lets hosts seek in the stream through a filter's output pin, `owner`. All calls are forwarded to the
+// previous filter, which `input` is connected to. Both pins must outlive this object.
 class CPosPassThru final : public CUnknown, public IMediaSeeking, public IMediaPosition {
 public:
     CPosPassThru(IUnknown* owner, IPin& input) : CUnknown(owner), input_(input) {}

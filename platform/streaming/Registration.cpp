@@ -12,12 +12,12 @@ namespace {
 
 std::string GetClassKey(const GUID& classId) { return "CLSID\\" + ToText(classId); }
 
-// The category under which this platform lists all its filters.
+// Returns the filter's key in the list of all filters.
 std::string GetFilterKey(const GUID& classId) {
     return "CLSID\\{083863F1-70DE-11D0-BD40-00A0C911CE86}\\Instance\\" + ToText(classId);
 }
 
-// Creates keys and values one after the other; the first failure stops it.
+// Writes keys and their values. After a failure, Open and Set do nothing, and Finish returns the error.
 class KeyWriter {
 public:
     void Open(const std::string& path) {
@@ -42,12 +42,12 @@ private:
     LONG error_ = ERROR_SUCCESS;
 };
 
-HRESULT Delete(const std::string& path) {
+HRESULT DeleteKey(const std::string& path) {
     const LONG error = DeleteKeyRecursive(HKEY_CLASSES_ROOT, path);
     return error == ERROR_FILE_NOT_FOUND ? S_OK : HRESULT_FROM_WIN32(error);
 }
 
-HRESULT EnterClass(const CFactoryTemplate& entry, const std::string& module) {
+HRESULT RegisterComponent(const CFactoryTemplate& entry, const std::string& module) {
     const std::string key = GetClassKey(*entry.classId);
     KeyWriter writer;
     writer.Open(key);
@@ -81,12 +81,12 @@ HRESULT RegisterFilter(const AMOVIESETUP_FILTER& setup) {
     return writer.Finish();
 }
 
-HRESULT UnregisterFilter(const GUID& classId) { return Delete(GetFilterKey(classId)); }
+HRESULT UnregisterFilter(const GUID& classId) { return DeleteKey(GetFilterKey(classId)); }
 
 HRESULT AMovieDllRegisterServer2(BOOL add) {
     const std::string module = GetModuleFileName(reinterpret_cast<const void*>(&AMovieDllRegisterServer2));
     for (const CFactoryTemplate& entry : GetFactoryTemplates()) {
-        HRESULT result = add ? EnterClass(entry, module) : Delete(GetClassKey(*entry.classId));
+        HRESULT result = add ? RegisterComponent(entry, module) : DeleteKey(GetClassKey(*entry.classId));
         if (SUCCEEDED(result) && entry.setup)
             result = add ? RegisterFilter(*entry.setup) : UnregisterFilter(*entry.classId);
         if (FAILED(result)) return result;

@@ -1,4 +1,4 @@
-// How the classes of a module and its filters are entered into the registry.
+// Adds a module's classes to the registry, where hosts look for them.
 #pragma once
 
 #include "platform/Types.h"
@@ -28,10 +28,9 @@ struct AMOVIESETUP_FILTER {
     const AMOVIESETUP_PIN* lpPin;
 };
 
-// Enters or removes one filter in the list through which hosts find filters. Removing
-// what is not there succeeds.
+// Hosts look for filters in a list in the registry. Removing a filter that isn't in the list succeeds, too.
 HRESULT RegisterFilter(const AMOVIESETUP_FILTER& setup);
 HRESULT UnregisterFilter(const GUID& classId);
 
-// Enters or removes every class of the module's table, and the filters among them.
+// Adds or removes all classes from GetFactoryTemplates, and their entries in the list of filters.
 HRESULT AMovieDllRegisterServer2(BOOL add);

@@ -1,4 +1,3 @@
-// The result codes of media streaming.
 #pragma once
 
 #include "platform/Types.h"

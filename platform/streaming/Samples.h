@@ -1,4 +1,4 @@
-// The interfaces through which buffers of media data travel.
+// Filters exchange media data in samples: buffers from an allocator, with a start and an end time.
 #pragma once
 
 #include "platform/streaming/MediaType.h"

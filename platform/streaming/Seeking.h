@@ -1,4 +1,4 @@
-// The two interfaces for positions in a stream: one in any time format, one in seconds.
+// For positions in a stream, IMediaSeeking supports several time formats, and IMediaPosition only seconds.
 #pragma once
 
 #include "platform/streaming/Samples.h"

@@ -11,27 +11,27 @@ namespace {
 
 bool CanBeActive(const Window& topLevel) { return !topLevel.IsPopup() && !topLevel.Is(WS_DISABLED); }
 
-bool AllEnabled(const Window& window) {
+bool IsEnabledWithParents(const Window& window) {
     for (const Window* at = &window; at; at = at->parent.get())
         if (at->Is(WS_DISABLED)) return false;
     return true;
 }
 
 // The edge of a control shows whether it has the focus.
-void RepaintEdge(const WindowRef& window) {
+void InvalidateEdge(const WindowRef& window) {
     if (window && window->windowClass->system && window->exStyle & WS_EX_CLIENTEDGE)
         window->frameInvalid = true;
 }
 
-void DropFocus(Queue& queue) {
+void ClearFocus(Queue& queue) {
     const WindowRef focus = TheDesk().Find(std::exchange(queue.focus, nullptr));
     if (!focus) return;
-    RepaintEdge(focus);
+    InvalidateEdge(focus);
     Send(focus, WM_KILLFOCUS);
 }
 
-// The window that the person would go on with.
-WindowRef NextActive(const Window& leaving) {
+// Returns the window's owner if that can be active, or else the topmost other window of the thread that can.
+WindowRef FindNextActive(const Window& leaving) {
     Desk& desk = TheDesk();
     if (const WindowRef owner = desk.Find(leaving.owner); owner && IsShown(*owner) && CanBeActive(*owner))
         return owner;
@@ -42,17 +42,17 @@ WindowRef NextActive(const Window& leaving) {
     return nullptr;
 }
 
-// Whether the wish is granted, the display tells later (KeyboardArrived).
-void AskForKeyboard(const WindowRef& window) {
+// The display may refuse. If it agrees, it sends an event, for which OnNativeFocusGained is called.
+void RequestNativeFocus(const WindowRef& window) {
     if (!window->Is(WS_VISIBLE)) return;
-    PutOnTop(window);
-    TheDesk().Screen().Activate(window->handle);
+    BringToTop(window);
+    TheDesk().GetDisplay().Activate(window->handle);
 }
 
-// Open menus and lists close.
+// Menus and drop-down lists have the capture while they are open, and close when they lose it.
 void ClosePopups(Queue& queue) {
     if (const WindowRef capture = TheDesk().Find(queue.capture); capture && TopLevelOf(*capture).IsPopup())
-        queue.Capture(nullptr);
+        queue.ChangeCapture(nullptr);
 }
 
 bool BecomeActive(const WindowRef& window, WORD how) {
@@ -64,66 +64,69 @@ bool BecomeActive(const WindowRef& window, WORD how) {
     queue.active = window->handle;
     for (WindowRef owner = desk.Find(window->owner); owner; owner = desk.Find(owner->owner))
         owner->lastPopup = window->handle;
+    // Each message may activate another window or destroy this one.
+    const auto isStillActive = [&] { return queue.active == window->handle && IsWindow(window->handle); };
     if (before) Send(before, WM_ACTIVATE, WA_INACTIVE, ToParam(window->handle));
-    if (queue.active != window->handle || !IsWindow(window->handle)) return false;
+    if (!isStillActive()) return false;
     Send(window, WM_ACTIVATE, how, ToParam(before ? before->handle : nullptr));
-    if (queue.active != window->handle || !IsWindow(window->handle)) return false;
-    // A window that answers WM_ACTIVATE itself may have left the focus where it was.
+    if (!isStillActive()) return false;
+    // DefWindowProcA moves the focus into the window at WM_ACTIVATE, but the window may not have called it.
     const WindowRef focus = desk.Find(queue.focus);
-    if (focus && !IsInside(window.get(), focus.get())) ReturnFocus(window);
-    return queue.active == window->handle && IsWindow(window->handle);
+    if (focus && !IsInside(window.get(), focus.get())) RestoreFocus(window);
+    return isStillActive();
 }
 
 } // namespace
 
-HWND Focus(const WindowRef& window) {
+HWND ChangeFocus(const WindowRef& window) {
     Desk& desk = TheDesk();
     Queue& queue = window ? *window->queue : Queue::Current();
     const HWND before = queue.focus;
     if (window) {
-        if (!AllEnabled(*window)) return nullptr;
+        if (!IsEnabledWithParents(*window)) return nullptr;
         const WindowRef topLevel = TopLevelOf(*window).shared_from_this();
         if (!Activate(topLevel, WA_ACTIVE) || !IsWindow(window->handle)) return nullptr;
     }
-    const WindowRef loser = desk.Find(queue.focus);
+    const WindowRef loser = desk.Find(queue.focus); // Activate may have moved the focus away from `before`
     if (loser == window) return before;
-    const HWND wanted = window ? window->handle : nullptr;
-    queue.focus = wanted;
-    if (window) TopLevelOf(*window).lastFocus = wanted;
-    RepaintEdge(loser);
-    RepaintEdge(window);
-    if (loser) Send(loser, WM_KILLFOCUS, ToWParam(wanted));
-    if (window && queue.focus == wanted && IsWindow(wanted))
+    const HWND newFocus = window ? window->handle : nullptr;
+    queue.focus = newFocus;
+    if (window) TopLevelOf(*window).lastFocus = newFocus;
+    InvalidateEdge(loser);
+    InvalidateEdge(window);
+    if (loser) Send(loser, WM_KILLFOCUS, ToWParam(newFocus));
+    if (window && queue.focus == newFocus && IsWindow(newFocus))
         Send(window, WM_SETFOCUS, ToWParam(loser ? loser->handle : nullptr));
     return before;
 }
 
-void ReturnFocus(const WindowRef& topLevel) {
+void RestoreFocus(const WindowRef& topLevel) {
     const WindowRef last = TheDesk().Find(topLevel->lastFocus);
-    const bool canHave = last && IsInside(topLevel.get(), last.get()) && IsShown(*last) && AllEnabled(*last);
-    Focus(canHave ? last : topLevel);
+    const bool canHave =
+        last && IsInside(topLevel.get(), last.get()) && IsShown(*last) && IsEnabledWithParents(*last);
+    ChangeFocus(canHave ? last : topLevel);
 }
 
 bool Activate(const WindowRef& window, WORD how) {
     if (window->queue->active == window->handle) return true;
     if (!CanBeActive(*window)) return false;
-    window->queue->activated = TheDesk().Screen().Now();
-    AskForKeyboard(window);
+    window->queue->activationTime = TheDesk().GetDisplay().Now();
+    RequestNativeFocus(window);
     return BecomeActive(window, how);
 }
 
-// To ask the display in answer to its own news would let two windows take the keyboard
-// from each other for ever. Only the owner of a modal dialog must hand it on.
-void KeyboardArrived(const WindowRef& window) {
+// Doesn't request the keyboard for `window`, or two windows could take it from each other forever. But if a
+// modal dialog has disabled `window`, the keyboard is requested for the dialog.
+void OnNativeFocusGained(const WindowRef& window) {
     if (window->queue->active != window->handle) ClosePopups(*window->queue);
     if (!window->Is(WS_DISABLED)) {
-        ListOnTop(window);
+        MoveToTopOfList(window);
         BecomeActive(window, WA_ACTIVE);
         return;
     }
     const WindowRef dialog = TheDesk().Find(GetLastActivePopup(window->handle));
     if (!dialog || !CanBeActive(*dialog)) return;
-    AskForKeyboard(dialog);
+    RequestNativeFocus(dialog);
     BecomeActive(dialog, WA_ACTIVE);
 }
 
@@ -131,7 +134,8 @@ void Deactivate(Queue& queue) {
     ClosePopups(queue);
     const WindowRef active = TheDesk().Find(std::exchange(queue.active, nullptr));
     if (active) Send(active, WM_ACTIVATE, WA_INACTIVE, 0);
-    if (!queue.active) DropFocus(queue);
+    const bool hasNewActive = queue.active != nullptr; // chosen by the program in response to WM_ACTIVATE
+    if (!hasNewActive) ClearFocus(queue);
 }
 
 void EnableOwner(const WindowRef& window) {
@@ -146,26 +150,28 @@ void DisableOwner(HWND handle) {
     const WindowRef window = TheDesk().Find(handle);
     const WindowRef owner = window ? TheDesk().Find(window->owner) : nullptr;
     if (!owner) return;
-    const auto& all = TheDesk().topLevels;
-    // Who was disabled before the first dialog stays so.
-    window->disablesOwner = !owner->Is(WS_DISABLED) || std::ranges::any_of(all, [&](const WindowRef& other) {
+    const bool isDisabledByDialog = std::ranges::any_of(TheDesk().topLevels, [&](const WindowRef& other) {
         return other->disablesOwner && other->owner == owner->handle;
     });
+    // If the program itself has disabled the owner, it stays disabled when the dialogs are closed.
+    window->disablesOwner = !owner->Is(WS_DISABLED) || isDisabledByDialog;
     EnableWindow(owner->handle, FALSE);
 }
 
-void LeaveWindow(const WindowRef& window) {
+void ReleaseFocusAndCapture(const WindowRef& window) {
     Desk& desk = TheDesk();
     Queue& queue = *window->queue;
     if (const WindowRef capture = desk.Find(queue.capture); capture && IsInside(window.get(), capture.get()))
-        queue.Capture(nullptr);
+        queue.ChangeCapture(nullptr);
     if (queue.active == window->handle) {
-        const WindowRef next = NextActive(*window);
+        const WindowRef next = FindNextActive(*window);
         if (!next || !Activate(next, WA_ACTIVE)) Deactivate(queue);
     }
     const WindowRef focus = desk.Find(queue.focus);
     if (focus && IsInside(window.get(), focus.get())) {
-        if (!window->parent || window->parent->destroying || !Focus(window->parent)) DropFocus(queue);
+        const bool canTryParent = window->parent && !window->parent->destroying;
+        // ChangeFocus returns null if the parent can't have the focus.
+        if (!canTryParent || !ChangeFocus(window->parent)) ClearFocus(queue);
     }
 }
 
@@ -175,7 +181,7 @@ HWND SetFocus(HWND handle) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);
     if (handle && !window) return nullptr;
-    return Focus(window);
+    return ChangeFocus(window);
 }
 
 HWND GetFocus() {

@@ -10,7 +10,7 @@ namespace platform {
 namespace {
 
 LRESULT SystemClassProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
-    WindowRef window; // keeps the object alive until it has answered
+    WindowRef window; // keeps the object alive until OnMessage has returned
     {
         const Locked locked;
         window = TheDesk().Find(handle);
@@ -29,20 +29,20 @@ std::string ClassKey(const char* name) {
 
 SystemClassRegistration::SystemClassRegistration(const SystemClass& systemClass) {
     const Locked locked;
-    auto made = std::make_shared<WindowClass>();
-    made->style = systemClass.style;
-    made->procedure = SystemClassProcedure;
-    made->system = systemClass;
-    if (systemClass.background >= 0)
-        made->background = reinterpret_cast<HBRUSH>(LONG_PTR{systemClass.background} + 1);
-    TheDesk().classes[ClassKey(systemClass.name)] = std::move(made);
+    auto newClass = std::make_shared<WindowClass>();
+    newClass->style = systemClass.style;
+    newClass->procedure = SystemClassProcedure;
+    newClass->system = systemClass;
+    if (systemClass.background >= 0) // stored in the same way as WNDCLASSA::hbrBackground
+        newClass->background = reinterpret_cast<HBRUSH>(LONG_PTR{systemClass.background} + 1);
+    TheDesk().classes[ClassKey(systemClass.name)] = std::move(newClass);
 }
 
 LRESULT WindowObject::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     return DefWindowProcA(window_, message, wParam, lParam);
 }
 
-bool WindowObject::TakesKey(HWND, int) { return false; }
+bool WindowObject::PreprocessKey(HWND, int) { return false; }
 
 WindowObject* GetWindowObject(HWND handle) {
     const Locked locked;
@@ -68,22 +68,24 @@ ATOM RegisterClassA(const WNDCLASSA* windowClass) {
     auto& classes = TheDesk().classes;
     const std::string key = ClassKey(windowClass->lpszClassName);
     if (classes.contains(key)) return 0;
-    auto made = std::make_shared<WindowClass>();
-    made->style = windowClass->style;
-    made->procedure = windowClass->lpfnWndProc;
-    made->extraBytes = static_cast<size_t>(std::max(0, windowClass->cbWndExtra));
-    made->background = windowClass->hbrBackground;
-    made->cursor = windowClass->hCursor;
-    classes[key] = std::move(made);
-    static ATOM atom = 0xC000;
-    return atom = static_cast<ATOM>(std::max(0xC000, (atom + 1) & 0xFFFF));
+    auto newClass = std::make_shared<WindowClass>();
+    newClass->style = windowClass->style;
+    newClass->procedure = windowClass->lpfnWndProc;
+    newClass->extraBytes = static_cast<size_t>(std::max(0, windowClass->cbWndExtra));
+    newClass->background = windowClass->hbrBackground;
+    newClass->cursor = windowClass->hCursor;
+    classes[key] = std::move(newClass);
+    // An ATOM has 16 bits, so the numbers start again after the largest one.
+    constexpr int smallestAtom = 0xC000;
+    static ATOM lastAtom = smallestAtom;
+    return lastAtom = static_cast<ATOM>(std::max(smallestAtom, (lastAtom + 1) & 0xFFFF));
 }
 
 BOOL UnregisterClassA(const char* name, HINSTANCE) {
     const Locked locked;
     auto& classes = TheDesk().classes;
     const auto found = classes.find(ClassKey(name));
-    if (found == classes.end() || found->second->system || found->second->windows > 0) return FALSE;
+    if (found == classes.end() || found->second->system || found->second->windowCount > 0) return FALSE;
     classes.erase(found);
     return TRUE;
 }

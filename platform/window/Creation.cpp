@@ -1,4 +1,3 @@
-// The birth and death of windows.
 #include "platform/window/Queue.h"
 #include "platform/window/System.h"
 
@@ -10,8 +9,8 @@ namespace platform {
 
 namespace {
 
-RECT FirstPlace(const Window& window, int x, int y, int width, int height) {
-    const RECT screen = TheDesk().Screen().Monitors().front().work;
+RECT ChooseInitialRect(const Window& window, int x, int y, int width, int height) {
+    const RECT screen = TheDesk().GetDisplay().GetMonitors().front().work;
     if (width == CW_USEDEFAULT) width = window.parent ? 0 : Width(screen) * 3 / 4;
     if (height == CW_USEDEFAULT) height = window.parent ? 0 : Height(screen) * 3 / 4;
     width = std::max(0, width);
@@ -25,9 +24,9 @@ RECT FirstPlace(const Window& window, int x, int y, int width, int height) {
     return {x, y, x + width, y + height};
 }
 
-// Once for each, whoever ends one of the others in answer to it.
+// Sends WM_DESTROY to the window and its children, but only once, even if one of them destroys another.
 void SendDestroy(const WindowRef& window) {
-    if (std::exchange(window->hasHeardOfEnd, true)) return;
+    if (std::exchange(window->wasSentDestroy, true)) return;
     window->destroying = true;
     Send(window, WM_DESTROY);
     const auto children = window->children;
@@ -35,37 +34,38 @@ void SendDestroy(const WindowRef& window) {
         if (child->parent == window) SendDestroy(child);
 }
 
-void SendLastAndFree(const WindowRef& window) {
+void SendNcDestroyAndFree(const WindowRef& window) {
     while (!window->children.empty()) {
-        // A child that was made or moved here in the meantime hasn't heard of it yet.
+        // A child that was created or moved here during WM_DESTROY hasn't got that message yet.
         const WindowRef child = window->children.front();
         SendDestroy(child);
-        if (child->parent == window) SendLastAndFree(child);
+        if (child->parent == window) SendNcDestroyAndFree(child);
     }
-    // Whoever ends the parent in answer to this must not find the window there once more.
+    // Removed before WM_NCDESTROY: if the program destroys the parent in response, this window must not be
+    // destroyed a second time.
     std::erase(Siblings(*window), window);
     Send(window, WM_NCDESTROY);
-    Free(window);
+    FreeWindow(window);
 }
 
 } // namespace
 
-void Free(const WindowRef& window) {
+void FreeWindow(const WindowRef& window) {
     Desk& desk = TheDesk();
     if (desk.Find(window->handle) != window) return;
-    if (!window->parent) desk.Screen().Hide(window->handle);
+    if (!window->parent) desk.GetDisplay().Hide(window->handle);
     ForgetPixelFormat(window->handle);
     std::erase(Siblings(*window), window);
     for (const WindowRef& child : std::exchange(window->children, {})) {
         child->parent = nullptr;
-        Free(child);
+        FreeWindow(child);
     }
     window->parent = nullptr;
-    --window->windowClass->windows;
+    --window->windowClass->windowCount;
     desk.Remove(window->handle);
-    // Threads that wait for an answer of this window, and the pointer over it.
+    // Also the queues of other threads: they may contain mouse messages for this window.
     for (Queue* queue : desk.queues)
-        queue->Forget(window->handle);
+        queue->ForgetWindow(window->handle);
     UpdateContexts();
 }
 
@@ -94,13 +94,13 @@ HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWO
     else if (parent)
         window->owner = TopLevelOf(*parent).handle;
     if (!desk.Add(window)) return nullptr;
-    ++window->windowClass->windows;
+    ++window->windowClass->windowCount;
     if (isChild)
         parent->children.push_back(window);
     else
-        PutOnTop(window);
+        BringToTop(window);
     window->placed = x != CW_USEDEFAULT;
-    window->rect = FirstPlace(*window, x, y, width, height);
+    window->rect = ChooseInitialRect(*window, x, y, width, height);
     if (found->second->system && found->second->system->create) {
         const auto create = found->second->system->create;
         const Unlocked unlocked;
@@ -109,21 +109,21 @@ HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWO
 
     const HWND handle = window->handle;
     const RECT rect = window->rect;
-    const CREATESTRUCTA creation{parameter,
-                                 instance,
-                                 menu,
-                                 parentHandle,
-                                 static_cast<int>(Height(rect)),
-                                 static_cast<int>(Width(rect)),
-                                 static_cast<int>(rect.top),
-                                 static_cast<int>(rect.left),
-                                 static_cast<LONG>(style),
-                                 text,
-                                 className,
-                                 exStyle};
+    const CREATESTRUCTA creation{.lpCreateParams = parameter,
+                                 .hInstance = instance,
+                                 .hMenu = menu,
+                                 .hwndParent = parentHandle,
+                                 .cy = Height(rect),
+                                 .cx = Width(rect),
+                                 .y = rect.top,
+                                 .x = rect.left,
+                                 .style = static_cast<LONG>(style),
+                                 .lpszName = text,
+                                 .lpszClass = className,
+                                 .dwExStyle = exStyle};
     const auto creationParam = reinterpret_cast<LPARAM>(&creation);
     if (!Send(window, WM_NCCREATE, 0, creationParam)) {
-        Free(window);
+        FreeWindow(window);
         return nullptr;
     }
     if (!IsWindow(handle)) return nullptr;
@@ -146,15 +146,15 @@ BOOL DestroyWindow(HWND handle) {
     if (window->destroying) return TRUE;
     window->destroying = true;
 
-    EnableOwner(window); // first, so that the keyboard goes back to it
+    EnableOwner(window); // first, so that the owner can become active when this window is hidden
     ShowWindow(handle, SW_HIDE);
-    LeaveWindow(window);
+    ReleaseFocusAndCapture(window);
     const auto topLevels = desk.topLevels;
     for (const WindowRef& other : topLevels)
         if (other->owner == handle && IsWindow(other->handle)) DestroyWindow(other->handle);
     if (!IsWindow(handle)) return TRUE;
     SendDestroy(window);
-    SendLastAndFree(window);
+    SendNcDestroyAndFree(window);
     return TRUE;
 }
 

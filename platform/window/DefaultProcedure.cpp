@@ -4,6 +4,8 @@
 #include "platform/window/System.h"
 #include "platform/window/Window.h"
 
+#include <ranges>
+
 using namespace platform;
 
 namespace platform {
@@ -12,14 +14,14 @@ namespace {
 LRESULT EraseBackground(const Window& window, HDC dc) {
     HBRUSH brush = window.windowClass->background;
     if (!brush) return 0;
-    // Small numbers are system colours.
+    // Instead of a brush, the class may have the COLOR_... value of a system colour + 1.
     if (const auto number = reinterpret_cast<UINT_PTR>(brush); number <= COLOR_INFOBK + 1)
         brush = GetSysColorBrush(static_cast<int>(number) - 1);
     const RECT all = ClientArea(window);
     return FillRect(dc, &all, brush) ? 1 : 0;
 }
 
-// The parent may decide; else the class does.
+// The parent is asked first. If it doesn't set a cursor, the window gets that of its class.
 LRESULT ChooseCursor(const WindowRef& window, WPARAM wParam, LPARAM lParam) {
     if (window->parent && Send(window->parent, WM_SETCURSOR, wParam, lParam)) return TRUE;
     HCURSOR cursor = window->windowClass->cursor;
@@ -27,10 +29,10 @@ LRESULT ChooseCursor(const WindowRef& window, WPARAM wParam, LPARAM lParam) {
     return FALSE;
 }
 
-// The window draws itself as if its upper left corner were at the context's origin.
+// Draws the window on any device context, with its upper left corner at the context's origin.
 LRESULT Print(const WindowRef& window, HDC dc, LPARAM flags) {
     if (flags & PRF_CHECKVISIBLE && !IsShown(*window)) return 0;
-    const Insets frame = flags & PRF_NONCLIENT ? FrameOf(*window) : Insets{};
+    const Insets frame = flags & PRF_NONCLIENT ? FrameInsets(*window) : Insets{};
     if (frame.Any()) PaintFrame(*window, dc);
     const int level = SaveDC(dc);
     const SIZE size = ClientSize(*window);
@@ -41,13 +43,13 @@ LRESULT Print(const WindowRef& window, HDC dc, LPARAM flags) {
     if (flags & PRF_CLIENT) Send(window, WM_PRINTCLIENT, context, flags);
     if (flags & PRF_CHILDREN) {
         const auto children = window->children;
-        for (auto child = children.rbegin(); child != children.rend(); ++child) {
-            if ((*child)->parent != window || !(*child)->Is(WS_VISIBLE)) continue;
-            const RECT rect = (*child)->rect;
+        for (const WindowRef& child : std::views::reverse(children)) {
+            if (child->parent != window || !child->Is(WS_VISIBLE)) continue;
+            const RECT rect = child->rect;
             const int childLevel = SaveDC(dc);
             OffsetViewportOrgEx(dc, rect.left, rect.top, nullptr);
             IntersectClipRect(dc, 0, 0, Width(rect), Height(rect));
-            Send(*child, WM_PRINT, context, flags | PRF_NONCLIENT);
+            Send(child, WM_PRINT, context, flags | PRF_NONCLIENT);
             RestoreDC(dc, childLevel);
         }
     }
@@ -64,7 +66,7 @@ LRESULT ColorControl(HDC dc, UINT message) {
 }
 
 void PaintOwnFrame(Window& window) {
-    if (const HDC dc = OpenContext({window.handle, true, {}})) {
+    if (const HDC dc = OpenContext({.window = window.handle, .isForFrame = true})) {
         PaintFrame(window, dc);
         CloseContext(dc);
     }
@@ -85,7 +87,7 @@ LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
     }
     case WM_SETTEXT:
         window->text = lParam ? reinterpret_cast<const char*>(lParam) : "";
-        UpdateNative(*window);
+        UpdateNativeWindow(*window);
         return TRUE;
     case WM_GETTEXT:
         return static_cast<LRESULT>(CopyText(window->text, reinterpret_cast<char*>(lParam), wParam));
@@ -111,7 +113,7 @@ LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
     case WM_PRINT:
         return Print(window, reinterpret_cast<HDC>(wParam), lParam);
     case WM_NCHITTEST:
-        return HitFrame(*window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+        return FindWindowPart(*window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
     case WM_NCLBUTTONDOWN:
         if (wParam == HTVSCROLL || wParam == HTHSCROLL)
             TrackScrollBar(window, wParam == HTVSCROLL ? SB_VERT : SB_HORZ,
@@ -127,7 +129,7 @@ LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
     case WM_ACTIVATE:
         if (LOWORD(wParam) != WA_INACTIVE &&
             !IsInside(window.get(), TheDesk().Find(window->queue->focus).get()))
-            ReturnFocus(window);
+            RestoreFocus(window);
         return 0;
     case WM_CTLCOLORMSGBOX:
     case WM_CTLCOLOREDIT:

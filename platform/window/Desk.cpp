@@ -13,7 +13,9 @@ std::mutex deskMutex;
 thread_local int lockDepth = 0;
 
 constexpr int edgeWidth = 2;
+// A handle consists of the index of the window's slot, in the lower bits, and the slot's generation.
 constexpr int generationShift = 20;
+constexpr uintptr_t indexMask = (uintptr_t{1} << generationShift) - 1;
 
 } // namespace
 
@@ -34,13 +36,13 @@ Unlocked::~Unlocked() {
     lockDepth = depth_;
 }
 
-// Never deleted: threads may still ask for it while the process ends.
+// The desk is never deleted, because threads may still use it while the process ends.
 Desk& TheDesk() {
     static Desk& desk = *new Desk;
     return desk;
 }
 
-Display& Desk::Screen() {
+Display& Desk::GetDisplay() {
     if (!display) {
         const char* wanted = std::getenv("PLATFORM_DISPLAY");
         if (!wanted || std::strcmp(wanted, "headless") != 0) display = OpenX11Display();
@@ -51,14 +53,14 @@ Display& Desk::Screen() {
 
 WindowRef Desk::Find(HWND handle) const {
     const auto value = reinterpret_cast<uintptr_t>(handle);
-    const size_t index = value & ((uintptr_t{1} << generationShift) - 1);
+    const size_t index = value & indexMask;
     if (index >= slots_.size() || slots_[index].generation != value >> generationShift) return nullptr;
     return slots_[index].window;
 }
 
 HWND Desk::Add(const WindowRef& window) {
     if (freeSlots_.empty()) {
-        if (slots_.size() >> generationShift) return nullptr;
+        if (slots_.size() > indexMask) return nullptr; // there are too many windows
         freeSlots_.push_back(slots_.size());
         slots_.emplace_back();
     }
@@ -70,7 +72,7 @@ HWND Desk::Add(const WindowRef& window) {
 }
 
 void Desk::Remove(HWND handle) {
-    const size_t index = reinterpret_cast<uintptr_t>(handle) & ((uintptr_t{1} << generationShift) - 1);
+    const size_t index = reinterpret_cast<uintptr_t>(handle) & indexMask;
     slots_[index].window = nullptr;
     ++slots_[index].generation;
     freeSlots_.push_back(index);
@@ -83,8 +85,8 @@ std::vector<WindowRef> Desk::AllWindows() const {
     return all;
 }
 
-// The window manager draws the frame of top-level windows.
-Insets FrameOf(const Window& window) {
+// Top-level windows have no edge, because the window manager draws a frame around them.
+Insets FrameInsets(const Window& window) {
     const int edge = window.parent && window.exStyle & WS_EX_CLIENTEDGE ? edgeWidth : 0;
     Insets frame{edge, edge, edge, edge};
     if (window.Is(WS_VSCROLL)) frame.right += scrollBarSize;
@@ -93,7 +95,7 @@ Insets FrameOf(const Window& window) {
 }
 
 SIZE ClientSize(const Window& window) {
-    const Insets frame = FrameOf(window);
+    const Insets frame = FrameInsets(window);
     return {std::max<LONG>(0, Width(window.rect) - frame.left - frame.right),
             std::max<LONG>(0, Height(window.rect) - frame.top - frame.bottom)};
 }
@@ -111,7 +113,7 @@ RECT ScreenRect(const Window& window) {
 
 POINT ClientOrigin(const Window& window) {
     const RECT rect = ScreenRect(window);
-    const Insets frame = FrameOf(window);
+    const Insets frame = FrameInsets(window);
     return {rect.left + frame.left, rect.top + frame.top};
 }
 
@@ -144,13 +146,11 @@ std::vector<WindowRef>& Siblings(Window& window) {
     return window.parent ? window.parent->children : TheDesk().topLevels;
 }
 
-// The reference keeps the window and the object behind it alive until the procedure is back.
-// Who still holds one of a window that has gone meanwhile reaches nobody.
 LRESULT Send(const WindowRef& window, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (!window || TheDesk().Find(window->handle) != window) return 0;
-    const WindowRef kept = window;
+    if (!window || TheDesk().Find(window->handle) != window) return 0; // there is none, or it was destroyed
+    const WindowRef kept = window; // keeps the window and its object alive until the procedure has returned
     Queue& own = Queue::Current();
-    if (kept->queue != &own) return own.SendAcross(*kept->queue, kept->handle, message, wParam, lParam);
+    if (kept->queue != &own) return own.SendToThread(*kept->queue, kept->handle, message, wParam, lParam);
     const WNDPROC procedure = kept->procedure;
     const Unlocked unlocked;
     return procedure(kept->handle, message, wParam, lParam);

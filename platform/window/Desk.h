@@ -1,9 +1,8 @@
-// The one place that knows all windows, threads and their queues.
+// The desk: all windows of the process and the message queues of its threads.
 //
-// A single lock guards it. Each call of the platform holds the lock from its start
-// to its end and lets go of it (Unlocked) only while a window procedure runs or a
-// thread waits: the code in between needs no further thought about threads, but
-// after every message it sent it must look again at what is still there.
+// A single lock guards it. Each call of the platform holds the lock from its start to its end, and releases
+// it (Unlocked) only for callbacks, such as window procedures, and while the thread waits. So the code needs
+// no other locks. But after each message that it has sent, it must check whether its windows still exist.
 #pragma once
 
 #include "platform/Rect.h"
@@ -30,6 +29,7 @@ public:
     ~Locked();
     Locked(const Locked&) = delete;
 };
+// Releases the lock, however often this thread holds it, and takes it back in the destructor.
 class Unlocked {
 public:
     Unlocked();
@@ -51,20 +51,20 @@ struct WindowClass {
     HBRUSH background = nullptr;
     HCURSOR cursor = nullptr;
     std::optional<SystemClass> system;
-    int windows = 0;
+    int windowCount = 0;
 };
 
 struct ScrollBar {
     int minimum = 0, maximum = 100, page = 0, position = 0;
-    int track = 0; // where the thumb is drawn
-    bool dragged = false;
+    int thumbPosition = 0; // may differ from `position` while the user drags the thumb
+    bool isDragged = false;
 };
 
 struct Window : std::enable_shared_from_this<Window> {
     HWND handle = nullptr;
-    Queue* queue = nullptr; // of the thread that made it
+    Queue* queue = nullptr; // of the thread that created the window
     std::shared_ptr<WindowClass> windowClass;
-    std::unique_ptr<WindowObject> object; // of a system class
+    std::unique_ptr<WindowObject> object; // only for windows of a system class
 
     WNDPROC procedure = nullptr;
     DWORD style = 0, exStyle = 0;
@@ -76,25 +76,25 @@ struct Window : std::enable_shared_from_this<Window> {
 
     WindowRef parent;                // null for a top-level window
     std::vector<WindowRef> children; // the topmost first
-    RECT rect{};                     // in the parent's client coordinates
-    ScrollBar bars[2];               // SB_HORZ, SB_VERT
-    bool sizingBars = false;
+    RECT rect{};                     // in the parent's client coordinates; if there is none, on the screen
+    ScrollBar bars[2];               // indexed by SB_HORZ and SB_VERT
+    bool isResizingForBars = false;
 
-    Region update; // client coordinates
-    bool erase = false, frameInvalid = false;
-    COLORREF edgeFill = theme::paper; // between the line of the edge and the client area
+    Region update; // the part of the client area that must be painted, in client coordinates
+    bool needsErase = false, frameInvalid = false;
+    COLORREF edgeFill = theme::paper; // the colour between the edge line and the client area
     bool destroying = false;
-    bool hasHeardOfEnd = false; // WM_DESTROY
+    bool wasSentDestroy = false;
 
-    // Top-level windows only.
+    // These members are used only in top-level windows.
     std::shared_ptr<PixelBuffer> buffer;
-    Region dirty; // painted but not yet shown, in buffer pixels
-    bool placed = false;
+    Region dirty;        // painted but not yet passed to the display, in pixels of `buffer`
+    bool placed = false; // if false, the window manager chooses the position
     BYTE opacity = 255;
-    Region shape; // empty: all of it
-    HWND lastPopup = nullptr;
+    Region shape;             // the visible part, or empty if all of the window is visible
+    HWND lastPopup = nullptr; // the last active one of the windows that this one owns, even indirectly
     bool disablesOwner = false;
-    HWND lastFocus = nullptr; // has the focus whenever the window is active
+    HWND lastFocus = nullptr; // had the focus last, and gets it back when this window becomes active again
 
     bool Is(DWORD bits) const { return (style & bits) != 0; }
     bool IsPopup() const { return windowClass->system && windowClass->system->popup; }
@@ -103,36 +103,36 @@ struct Window : std::enable_shared_from_this<Window> {
 // A device context that draws into a window.
 struct Context {
     HWND window;
-    bool frame = false;          // into the whole window rectangle
-    std::optional<Region> limit; // what BeginPaint allows, in client coordinates
+    bool isForFrame = false;       // draws the frame instead of the client area
+    std::optional<Region> limit{}; // after BeginPaint: the part that must be painted, in client coordinates
 };
 
-// A real window of the display that other code draws into.
-struct Foreign {
+// A native window that a hosted plug-in draws into.
+struct ForeignWindow {
     uintptr_t id = 0;
     ForeignPlace place;
 };
 
 struct Desk {
-    Display& Screen(); // chosen at the first call
+    Display& GetDisplay(); // opens the display at the first call
 
     std::unique_ptr<Display> display;
     std::vector<Queue*> queues;
     std::vector<WindowRef> topLevels; // the topmost first
     std::map<std::string, std::shared_ptr<WindowClass>> classes;
     std::unordered_map<HDC, Context> contexts;
-    std::map<HWND, Foreign> foreign; // by the window whose place they take
+    std::map<HWND, ForeignWindow> foreign; // each covers the client area of the window that is its key
     HCURSOR cursor = nullptr;
-    POINT pointer{}; // on the screen, as of the last event
+    POINT pointer{}; // the last known position of the mouse pointer on the screen
 
-    WindowRef Find(HWND handle) const; // null for a dead or null handle
+    WindowRef Find(HWND handle) const; // returns null if `handle` is null or the window has been destroyed
     HWND Add(const WindowRef& window);
     void Remove(HWND handle);
     std::vector<WindowRef> AllWindows() const;
 
 private:
     struct Slot {
-        uintptr_t generation = 1;
+        uintptr_t generation = 1; // part of the handle, so that handles of destroyed windows are recognised
         WindowRef window;
     };
     std::vector<Slot> slots_;
@@ -147,16 +147,16 @@ struct Insets {
 
     bool Any() const { return left || top || right || bottom; }
 };
-Insets FrameOf(const Window& window); // between window and client rectangle
+Insets FrameInsets(const Window& window); // the distance between the window's edges and its client area
 SIZE ClientSize(const Window& window);
-RECT ClientArea(const Window& window);    // in its own coordinates
+RECT ClientArea(const Window& window);    // in client coordinates, so it begins at (0, 0)
 POINT ClientOrigin(const Window& window); // on the screen
 RECT ClientOnScreen(const Window& window);
 RECT ScreenRect(const Window& window);
 Window& TopLevelOf(Window& window);
-bool IsInside(const Window* ancestor, const Window* window); // or the same
-bool IsShown(const Window& window);
-std::vector<WindowRef>& Siblings(Window& window); // itself included
+bool IsInside(const Window* ancestor, const Window* window); // true also if they are the same window
+bool IsShown(const Window& window);                          // false also if one of its parents is hidden
+std::vector<WindowRef>& Siblings(Window& window);            // including the window itself
 
 // ---- messages
 
@@ -166,41 +166,47 @@ inline WPARAM ToWParam(HWND window) { return reinterpret_cast<WPARAM>(window); }
 
 // ---- painting
 
-// Marks what lies under a part of a window's client area, children included.
+// Invalidates a part of the window's client area, and the child windows in it.
 void InvalidateTree(Window& window, const Region& area, bool erase = true);
-void InvalidateWhole(Window& window); // with its frame
-// Contexts that are held and foreign windows follow their windows.
+void InvalidateWhole(Window& window); // including its frame
+// Adjusts device contexts and foreign windows. Must be called after windows have moved, appeared or vanished.
 void UpdateContexts();
-void UpdateForeign();
-// What has been painted comes to the screen.
+void UpdateForeignWindows();
+// Shows everything that has been painted since the last call.
 void Present();
-void SendFramePaint(const WindowRef& window); // if its frame is invalid
-void SizeBuffer(Window& topLevel);
-// Shown windows only; the next one to get WM_PAINT.
-WindowRef NextToPaint(const Queue& queue, HWND filter);
+void SendFramePaint(const WindowRef& window); // does nothing if the frame is valid
+void ResizeBuffer(Window& topLevel);
+// If `filter` isn't null, only that window and the windows in it are searched.
+WindowRef FindWindowToPaint(const Queue& queue, HWND filter);
 HDC OpenContext(const Context& context);
 void CloseContext(HDC dc);
 
 // ---- state shared by several calls
 
-void UpdateNative(Window& topLevel);                // tells the display
-bool Activate(const WindowRef& topLevel, WORD how); // as the program or a click wishes
-void KeyboardArrived(const WindowRef& topLevel);    // as the display tells
-void ReturnFocus(const WindowRef& topLevel);        // to who had it last in there
-void Deactivate(Queue& queue);                      // another program is active
-void EnableOwner(const WindowRef& window);          // if no other dialog is open over it
-void LeaveWindow(const WindowRef& window);          // focus, activation and capture go elsewhere
-HWND Focus(const WindowRef& window);                // null: nowhere; answers the window before
+// Shows, changes or hides the native window, so that it agrees with `topLevel`. Ignores child windows.
+void UpdateNativeWindow(Window& topLevel);
+// Makes the window active and requests the keyboard for it. `how` is the WA_... value for WM_ACTIVATE.
+// Returns whether the window is active afterwards.
+bool Activate(const WindowRef& topLevel, WORD how);
+void OnNativeFocusGained(const WindowRef& topLevel); // the display has given it the keyboard
+void RestoreFocus(const WindowRef& topLevel);        // to the child window that had it last
+void Deactivate(Queue& queue);                       // leaves the thread without an active window
+void EnableOwner(const WindowRef& window);           // undoes DisableOwner, unless another dialog needs it
+// Called before the window is hidden or destroyed. If it is active, another one becomes active, if possible.
+void ReleaseFocusAndCapture(const WindowRef& window);
+// Returns the window that had the focus before, or null if `window` can't have it. A null `window` leaves the
+// thread without focus.
+HWND ChangeFocus(const WindowRef& window);
 void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw);
 void SendMove(const WindowRef& window);
 void SendSize(const WindowRef& window);
-void PutOnTop(const WindowRef& topLevel);  // with the windows that it owns
-void ListOnTop(const WindowRef& topLevel); // the same where the display has done it
-void Free(const WindowRef& window);
-std::string ClassKey(const char* name); // classes are found without regard to case
+void BringToTop(const WindowRef& topLevel);      // together with the windows that it owns
+void MoveToTopOfList(const WindowRef& topLevel); // like BringToTop, but the display isn't asked to do it
+void FreeWindow(const WindowRef& window);        // without sending messages
+std::string ClassKey(const char* name);          // the same for names that differ only in case
 
-void PaintFrame(Window& window, HDC dc); // edge and scroll bars, at the context's origin
-LRESULT HitFrame(const Window& window, POINT screen);
+void PaintFrame(Window& window, HDC dc);                    // paints the edge and the scroll bars
+LRESULT FindWindowPart(const Window& window, POINT screen); // returns an HT... code
 void TrackScrollBar(const WindowRef& window, int bar, POINT screen);
 
 } // namespace platform

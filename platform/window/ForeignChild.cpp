@@ -4,13 +4,13 @@
 
 namespace platform {
 
-void UpdateForeign() {
+void UpdateForeignWindows() {
     Desk& desk = TheDesk();
     for (auto at = desk.foreign.begin(); at != desk.foreign.end();) {
         auto& [handle, foreign] = *at;
         const WindowRef window = desk.Find(handle);
         if (!window) {
-            desk.Screen().EndForeign(foreign.id);
+            desk.GetDisplay().DestroyForeignWindow(foreign.id);
             at = desk.foreign.erase(at);
             continue;
         }
@@ -20,7 +20,7 @@ void UpdateForeign() {
                                  IsShown(*window)};
         if (place == foreign.place) continue;
         foreign.place = place;
-        desk.Screen().PlaceForeign(foreign.id, place);
+        desk.GetDisplay().PlaceForeignWindow(foreign.id, place);
     }
 }
 
@@ -28,11 +28,11 @@ ForeignChild GetForeignChild(HWND handle) {
     const Locked locked;
     Desk& desk = TheDesk();
     if (!desk.Find(handle)) return {};
-    Foreign& foreign = desk.foreign[handle];
-    if (!foreign.id) foreign.id = desk.Screen().MakeForeign();
-    const ForeignChild child{foreign.id, desk.Screen().Scale()};
+    ForeignWindow& foreign = desk.foreign[handle];
+    if (!foreign.id) foreign.id = desk.GetDisplay().CreateForeignWindow();
+    const ForeignChild child{foreign.id, desk.GetDisplay().GetDotsPerPixel()};
     if (child.id)
-        UpdateForeign();
+        UpdateForeignWindows();
     else
         desk.foreign.erase(handle);
     return child;

@@ -1,4 +1,4 @@
-// Windows for code that draws by itself, on the screen and not into ours.
+// Native child windows for code that draws directly on the screen, such as the editors of hosted plug-ins.
 #pragma once
 
 #include "platform/Handles.h"
@@ -9,16 +9,16 @@
 namespace platform {
 
 struct ForeignChild {
-    uintptr_t id = 0; // the display's own; 0 where it has no such windows
+    uintptr_t id = 0; // the display's identifier of the window; 0 if it doesn't support such windows
     int dotsPerPixel = 1;
 };
 
-// The real window over the client area of one of ours: made at the first call. It moves, hides and
-// ends with it, also while the top-level window around it is not on the screen.
+// Returns the native window that covers the client area of `window`, and creates it at the first call. It is
+// moved, hidden and destroyed together with `window`, but still exists while the top-level window is hidden.
 PLATFORM_API ForeignChild GetForeignChild(HWND window);
 
-// Held while such code is called that may set the process's handlers of X errors and lost connections, and
-// brings them back: those of GTK end the program with the next error, whoever makes it.
+// Must exist during each call that may replace the process's handlers for X errors and lost connections. Its
+// destructor restores them. GTK's handlers, for example, would end the program at any later X error.
 class PLATFORM_API ForeignCall {
 public:
     ForeignCall();

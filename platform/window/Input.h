@@ -24,16 +24,16 @@ PLATFORM_API BOOL TrackMouseEvent(TRACKMOUSEEVENT* request);
 
 PLATFORM_API BOOL GetCursorPos(POINT* point);
 
-// Null hides the pointer. Answers the cursor before. Where they come from: platform/drawing/Icons.h.
+// Returns the previous cursor. Null hides the pointer. Cursors are loaded with platform/drawing/Icons.h.
 PLATFORM_API HCURSOR SetCursor(HCURSOR cursor);
 PLATFORM_API HCURSOR GetCursor();
 
 PLATFORM_API UINT GetDoubleClickTime(); // milliseconds
 
-// As of the last message that the thread took out; the sign bit says "down".
+// Negative if the key is down, odd if it is toggled. As of the last event that this thread has handled.
 PLATFORM_API int16_t GetKeyState(int key);
 
-// wParam of the mouse messages.
+// Flags for the low word of wParam in mouse messages.
 constexpr WPARAM MK_LBUTTON = 0x01;
 constexpr WPARAM MK_RBUTTON = 0x02;
 constexpr WPARAM MK_SHIFT = 0x04;
@@ -67,7 +67,7 @@ constexpr int VK_DOWN = 0x28;
 constexpr int VK_SNAPSHOT = 0x2C;
 constexpr int VK_INSERT = 0x2D;
 constexpr int VK_DELETE = 0x2E;
-// '0' to '9' and 'A' to 'Z' are their own codes.
+// The codes of digit and letter keys are '0' to '9' and 'A' to 'Z'.
 constexpr int VK_LWIN = 0x5B;
 constexpr int VK_RWIN = 0x5C;
 constexpr int VK_APPS = 0x5D;
@@ -101,4 +101,4 @@ constexpr int VK_OEM_5 = 0xDC;
 constexpr int VK_OEM_6 = 0xDD;
 constexpr int VK_OEM_7 = 0xDE;
 constexpr int VK_OEM_102 = 0xE2;
-constexpr int VK_PROCESSKEY = 0xE5; // of an input method
+constexpr int VK_PROCESSKEY = 0xE5; // for text that no key types, for example from an input method

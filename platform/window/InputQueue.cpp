@@ -1,4 +1,4 @@
-// How events of mouse and keyboard become messages.
+// Converts the events of mouse and keyboard to messages.
 #include "platform/window/Queue.h"
 #include "platform/window/SystemClass.h"
 #include "platform/window/Window.h"
@@ -13,11 +13,15 @@ namespace {
 
 constexpr UINT doubleClickMs = 500;
 constexpr uint64_t hoverMs = 400;
-constexpr uint64_t turningMs = 1000; // between two notches of the wheel
-constexpr LONG stillPixels = 4;      // so far the hand may tremble
+constexpr uint64_t longestWheelPauseMs = 1000;
+constexpr LONG tremblePixels = 4; // movements of the mouse up to this size are considered accidental
+
+// The button messages have consecutive numbers: WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK and so on.
+constexpr UINT downToUp = 1;
+constexpr UINT downToDoubleClick = 2;
 
 bool IsNear(POINT a, POINT b) {
-    return std::abs(a.x - b.x) <= stillPixels && std::abs(a.y - b.y) <= stillPixels;
+    return std::abs(a.x - b.x) <= tremblePixels && std::abs(a.y - b.y) <= tremblePixels;
 }
 
 LPARAM ToParam(POINT point) { return MAKELPARAM(point.x, point.y); }
@@ -27,16 +31,16 @@ struct Hit {
     LRESULT code = HTNOWHERE;
 };
 
-// Deepest window first; one that answers HTTRANSPARENT leaves the point to the
-// siblings below it, then to the parent. A disabled one leaves it to the parent at once.
-Hit HitTree(const WindowRef& window, POINT point) {
+// Finds the innermost window at the point. If a child returns HTTRANSPARENT, the siblings below it are tried
+// and then its parent. If it is disabled, the parent is tried immediately.
+Hit HitTestTree(const WindowRef& window, POINT point) {
     if (Contains(ClientOnScreen(*window), point)) {
         const auto children = window->children;
         for (const WindowRef& child : children) {
             if (child->parent != window || !child->Is(WS_VISIBLE)) continue;
             if (!Contains(ScreenRect(*child), point)) continue;
             if (child->Is(WS_DISABLED)) break;
-            if (Hit hit = HitTree(child, point); hit.window) return hit;
+            if (Hit hit = HitTestTree(child, point); hit.window) return hit;
         }
     }
     const LRESULT code = Send(window, WM_NCHITTEST, 0, ToParam(point));
@@ -44,16 +48,17 @@ Hit HitTree(const WindowRef& window, POINT point) {
     return {window, code};
 }
 
-// `first` is the top-level window that the display found, if it did.
+// `first` is the top-level window that the display has found there, if any. Those above it are skipped.
 Hit HitTest(const WindowRef& first, POINT point) {
     const auto topLevels = TheDesk().topLevels;
-    bool below = !first || !Contains(first->rect, point);
+    bool isFirstReached = !first || !Contains(first->rect, point);
     for (const WindowRef& window : topLevels) {
-        below |= window == first;
-        if (!below || !IsWindow(window->handle) || !window->Is(WS_VISIBLE) || !Contains(window->rect, point))
+        isFirstReached |= window == first;
+        if (!isFirstReached || !IsWindow(window->handle) || !window->Is(WS_VISIBLE) ||
+            !Contains(window->rect, point))
             continue;
         if (window->Is(WS_DISABLED)) return {};
-        if (Hit hit = HitTree(window, point); hit.window) return hit;
+        if (Hit hit = HitTestTree(window, point); hit.window) return hit;
     }
     return {};
 }
@@ -61,14 +66,24 @@ Hit HitTest(const WindowRef& first, POINT point) {
 bool IsButton(int key) { return key == VK_LBUTTON || key == VK_RBUTTON || key == VK_MBUTTON; }
 
 UINT ButtonMessage(int key, bool down) {
-    const UINT first = key == VK_LBUTTON   ? WM_LBUTTONDOWN
-                       : key == VK_RBUTTON ? WM_RBUTTONDOWN
-                                           : WM_MBUTTONDOWN;
-    return down ? first : first + 1;
+    const UINT downMessage = key == VK_LBUTTON   ? WM_LBUTTONDOWN
+                             : key == VK_RBUTTON ? WM_RBUTTONDOWN
+                                                 : WM_MBUTTONDOWN;
+    return down ? downMessage : downMessage + downToUp;
 }
 
-// Shift, Control and Alt as such, whichever side is pressed.
-int CommonKey(int key) {
+// Asks `window` whether the press may activate its top-level window, and whether it wants to get the press
+// itself. Returns false if it doesn't.
+bool ActivateByPress(const Queue& queue, const WindowRef& window, LPARAM hitAndMessage) {
+    const WindowRef topLevel = TopLevelOf(*window).shared_from_this();
+    if (queue.active == topLevel->handle || topLevel->IsPopup()) return true;
+    const LRESULT answer = Send(window, WM_MOUSEACTIVATE, ToWParam(topLevel->handle), hitAndMessage);
+    if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT && IsWindow(topLevel->handle))
+        Activate(topLevel, WA_CLICKACTIVE);
+    return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
+}
+
+int GetSideIndependentKey(int key) {
     switch (key) {
     case VK_LSHIFT:
     case VK_RSHIFT:
@@ -83,45 +98,47 @@ int CommonKey(int key) {
     return key;
 }
 
-void SetKey(uint8_t& state, bool down) {
-    const bool toggles = down && !(state & 0x80);
-    state = static_cast<uint8_t>(((state & 1) ^ (toggles ? 1 : 0)) | (down ? 0x80 : 0));
+void UpdateKeyState(uint8_t& state, bool down) {
+    const bool isNewPress = down && !(state & Queue::keyDown);
+    const int toggled = (state & Queue::keyToggled) ^ (isNewPress ? Queue::keyToggled : 0);
+    state = static_cast<uint8_t>(toggled | (down ? Queue::keyDown : 0));
 }
 
-// The thread that an event belongs to.
-Queue* OwnerOf(const DisplayEvent& event, Queue& asking) {
+Queue* FindQueueFor(const DisplayEvent& event, Queue& current) {
     Desk& desk = TheDesk();
     if (const WindowRef window = desk.Find(event.window)) return window->queue;
-    if (event.kind == DisplayEvent::Action) return &asking;
+    if (event.kind == DisplayEvent::Action) return &current;
+    // Without a window, a key belongs to the thread that has an active window, and any other event to the one
+    // that has the capture or else the window at that position.
     const bool isKey = event.kind == DisplayEvent::KeyDown || event.kind == DisplayEvent::KeyUp;
     for (Queue* queue : desk.queues)
         if (isKey ? queue->active != nullptr : queue->capture != nullptr) return queue;
     for (const WindowRef& window : desk.topLevels)
         if (window->Is(WS_VISIBLE) && Contains(window->rect, event.screen)) return window->queue;
-    return &asking;
+    return &current;
 }
 
 } // namespace
 
 void Queue::Reset() {
-    focus = active = capture = under_ = nullptr;
+    focus = active = capture = hovered_ = nullptr;
     std::fill(std::begin(keys), std::end(keys), uint8_t{0});
     posted_.clear();
     input_.clear();
     events_.clear();
     timers_.clear();
-    quit_.reset();
-    passing_.reset();
-    activated = 0;
+    quitCode_.reset();
+    pendingFocus_.reset();
+    activationTime = 0;
     tracking_ = {};
-    lastPress = lastTurn_ = {};
+    lastPress_ = lastWheelTurn_ = {};
     lastPresent_ = 0;
 }
 
 bool Queue::FetchEvent() {
     DisplayEvent event;
-    while (TheDesk().Screen().NextEvent(event)) {
-        Queue* owner = OwnerOf(event, *this);
+    while (TheDesk().GetDisplay().NextEvent(event)) {
+        Queue* owner = FindQueueFor(event, *this);
         owner->events_.push_back(std::move(event));
         if (owner == this) return true;
         owner->Wake();
@@ -129,7 +146,7 @@ bool Queue::FetchEvent() {
     return false;
 }
 
-bool Queue::FetchInput() {
+bool Queue::HandleNextEvent() {
     if (events_.empty() && !FetchEvent()) return false;
     DisplayEvent event = std::move(events_.front());
     events_.pop_front();
@@ -139,35 +156,35 @@ bool Queue::FetchInput() {
 
 void Queue::HandleEvent(DisplayEvent& event) {
     const WindowRef window = TheDesk().Find(event.window);
-    if (event.modifiers) HoldModifiers(*event.modifiers);
+    if (event.modifiers) UpdateModifiers(*event.modifiers);
     switch (event.kind) {
     case DisplayEvent::Action: {
         const Unlocked unlocked;
         event.action();
         break;
     }
-    case DisplayEvent::Look:
+    case DisplayEvent::PointerCheck:
     case DisplayEvent::MouseMove:
     case DisplayEvent::ButtonDown:
     case DisplayEvent::ButtonUp: {
-        // A move to where the pointer is already is none: windows that open under it make some.
+        // The display may also report a move if the pointer rests and a window has opened under it.
         POINT& pointer = TheDesk().pointer;
         if (event.kind == DisplayEvent::MouseMove && event.screen.x == pointer.x &&
             event.screen.y == pointer.y)
-            event.kind = DisplayEvent::Look;
+            event.kind = DisplayEvent::PointerCheck;
         pointer = event.screen;
         HandleMouse(event);
         break;
     }
     case DisplayEvent::MouseLeave:
-        if (!capture) PointerOver(nullptr, event.screen);
+        if (!capture) SetHoveredWindow(nullptr, event.screen);
         break;
     case DisplayEvent::Wheel:
-        if (const WindowRef target = WheelTarget(window, event.screen))
+        if (const WindowRef target = FindWheelTarget(window, event.screen)) {
+            const WPARAM keysAndWheel = MAKEWPARAM(static_cast<LONG>(GetHeldKeyFlags()), event.wheel);
             input_.push_back(
-                {Make(target->handle, WM_MOUSEWHEEL, MAKEWPARAM(static_cast<LONG>(MouseKeys()), event.wheel),
-                      ToParam(event.screen)),
-                 {}});
+                {MakeMessage(target->handle, WM_MOUSEWHEEL, keysAndWheel, ToParam(event.screen))});
+        }
         break;
     case DisplayEvent::KeyDown:
     case DisplayEvent::KeyUp:
@@ -185,181 +202,185 @@ void Queue::HandleEvent(DisplayEvent& event) {
         break;
     case DisplayEvent::Entered:
     case DisplayEvent::Left:
-        HandleKeyboard(event);
+        HandleNativeFocus(event);
         break;
     case DisplayEvent::Lost:
         if (!window) break;
         DestroyWindow(window->handle);
-        Post(nullptr, WM_NULL, 0, 0); // whoever waits for its end looks again
+        Post(nullptr, WM_NULL, 0, 0); // wakes a modal loop that lasts until the window is destroyed
         break;
     }
 }
 
-// What the display tells may be older than what the program has chosen since: a click may open a box
-// before the keyboard has come to the window that was clicked.
-void Queue::HandleKeyboard(DisplayEvent& event) {
+// The event may be older than the program's latest choice of the active window. For example, a click may open
+// a dialog before the display reports that the clicked window has the keyboard. So an event that contradicts
+// this choice is postponed for a short time, and has no effect if a newer event replaces it in the meantime.
+void Queue::HandleNativeFocus(DisplayEvent& event) {
     const WindowRef window = TheDesk().Find(event.window);
-    const bool left = event.kind == DisplayEvent::Left;
-    if (left && passing_ && passing_->window == event.window)
-        event.window = nullptr; // nothing of the program has the keyboard, whatever the program has chosen
-    else if (left && window && active != window->handle)
-        return;
-    passing_.reset();
-    const uint64_t now = TheDesk().Screen().Now();
-    const uint64_t due = (left ? now : activated) + event.passingMs;
-    if (event.passingMs && due > now && active && (left || active != event.window)) {
-        event.passingMs = 0;
-        passing_ = std::move(event);
-        passingDue_ = due;
-    } else if (left) {
+    const bool hasLeft = event.kind == DisplayEvent::Left;
+    const bool hasPendingEvent = pendingFocus_ && pendingFocus_->window == event.window;
+    // If the window has lost the keyboard before it could become active, the whole program is now without the
+    // keyboard. The null stands for this: the event then applies to whichever window is active.
+    if (hasLeft && hasPendingEvent)
+        event.window = nullptr;
+    else if (hasLeft && window && active != window->handle)
+        return; // the program has already made another window active, or none
+    pendingFocus_.reset();
+    const uint64_t now = TheDesk().GetDisplay().Now();
+    // The keyboard may come back just after Left. Entered is considered outdated only just after Activate.
+    const uint64_t due = (hasLeft ? now : activationTime) + event.maxDelayMs;
+    const bool contradictsProgram = active && (hasLeft || active != event.window);
+    if (event.maxDelayMs && due > now && contradictsProgram) {
+        event.maxDelayMs = 0; // so that it isn't postponed again
+        pendingFocus_ = std::move(event);
+        pendingFocusDue_ = due;
+    } else if (hasLeft) {
         Deactivate(*this);
     } else if (window) {
-        KeyboardArrived(window);
+        OnNativeFocusGained(window);
     }
 }
 
-bool Queue::Settle() {
-    if (!passing_ || TheDesk().Screen().Now() < passingDue_) return false;
-    DisplayEvent event = *std::exchange(passing_, std::nullopt);
-    HandleKeyboard(event);
+bool Queue::ApplyPendingFocusIfDue() {
+    if (!pendingFocus_ || TheDesk().GetDisplay().Now() < pendingFocusDue_) return false;
+    DisplayEvent event = *std::exchange(pendingFocus_, std::nullopt);
+    HandleNativeFocus(event);
     return true;
 }
 
 void Queue::HandleMouse(const DisplayEvent& event) {
     Desk& desk = TheDesk();
-    const bool press = event.kind == DisplayEvent::ButtonDown;
-    const UINT message = IsButton(event.key) ? ButtonMessage(event.key, press) : WM_MOUSEMOVE;
-    if (IsButton(event.key)) SetKey(keys[event.key], press);
+    const bool isPress = event.kind == DisplayEvent::ButtonDown;
+    const bool isPointerCheck = event.kind == DisplayEvent::PointerCheck;
+    const UINT message = IsButton(event.key) ? ButtonMessage(event.key, isPress) : WM_MOUSEMOVE;
+    if (IsButton(event.key)) UpdateKeyState(keys[event.key], isPress);
 
     const WindowRef captured = desk.Find(capture);
-    if (captured && event.kind == DisplayEvent::Look) return;
+    if (captured && isPointerCheck) return;
     Hit hit{captured, HTCLIENT};
-    if (!captured) {
+    if (captured) {
+        SetHoveredWindow(captured->handle, event.screen);
+    } else {
         hit = HitTest(desk.Find(event.window), event.screen);
         const HWND found = hit.window ? hit.window->handle : nullptr;
-        if (event.kind == DisplayEvent::Look && found == under_) return;
-        if (press && hit.window) {
-            const WindowRef topLevel = TopLevelOf(*hit.window).shared_from_this();
-            const LPARAM what = MAKELPARAM(static_cast<LONG>(hit.code), static_cast<LONG>(message));
-            if (active != topLevel->handle && !topLevel->IsPopup()) {
-                const LRESULT answer = Send(hit.window, WM_MOUSEACTIVATE, ToWParam(topLevel->handle), what);
-                if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT && IsWindow(topLevel->handle))
-                    Activate(topLevel, WA_CLICKACTIVE);
-                if (answer == MA_ACTIVATEANDEAT || answer == MA_NOACTIVATEANDEAT) return;
-            }
-        }
-        PointerOver(hit.code == HTCLIENT && hit.window ? hit.window->handle : nullptr, event.screen);
-        if (hit.window && IsWindow(hit.window->handle))
-            Send(hit.window, WM_SETCURSOR, ToWParam(hit.window->handle),
-                 MAKELPARAM(static_cast<LONG>(hit.code), static_cast<LONG>(message)));
-    } else {
-        PointerOver(captured->handle, event.screen);
+        if (isPointerCheck && found == hovered_) return; // still the same window
+        const LPARAM hitAndMessage = MAKELPARAM(static_cast<LONG>(hit.code), static_cast<LONG>(message));
+        const bool discardsPress =
+            isPress && hit.window && !ActivateByPress(*this, hit.window, hitAndMessage);
+        if (discardsPress) return;
+        SetHoveredWindow(hit.code == HTCLIENT ? found : nullptr, event.screen);
+        if (hit.window && IsWindow(found)) Send(hit.window, WM_SETCURSOR, ToWParam(found), hitAndMessage);
     }
-    if (!hit.window || !IsWindow(hit.window->handle)) return;
+    if (!hit.window || !IsWindow(hit.window->handle)) return; // the messages above may have destroyed it
 
     const HWND target = hit.window->handle;
     if (hit.code != HTCLIENT) {
         if (message == WM_LBUTTONDOWN)
-            input_.push_back(
-                {Make(target, WM_NCLBUTTONDOWN, static_cast<WPARAM>(hit.code), ToParam(event.screen)), {}});
+            input_.push_back({MakeMessage(target, WM_NCLBUTTONDOWN, static_cast<WPARAM>(hit.code),
+                                          ToParam(event.screen))});
         return;
     }
-    const MSG made = Make(target, message, MouseKeys(), 0);
-    bool doubled = false;
-    if (press) {
-        const uint64_t now = desk.Screen().Now();
-        doubled = hit.window->windowClass->style & CS_DBLCLKS && lastPress.window == target &&
-                  lastPress.key == event.key && now - lastPress.time <= doubleClickMs &&
-                  IsNear(lastPress.screen, event.screen);
-        lastPress = doubled ? Press{} : Press{target, event.key, now, event.screen};
-    }
     const POINT origin = ClientOrigin(*hit.window);
-    input_.push_back({made, {}});
-    input_.back().message.lParam = MAKELPARAM(event.screen.x - origin.x, event.screen.y - origin.y);
-    if (doubled) input_.back().message.message = message + 2;
+    MSG mouseMessage = MakeMessage(target, message, GetHeldKeyFlags(),
+                                   MAKELPARAM(event.screen.x - origin.x, event.screen.y - origin.y));
+    if (isPress) {
+        const uint64_t now = desk.GetDisplay().Now();
+        const bool isDoubleClick = hit.window->windowClass->style & CS_DBLCLKS &&
+                                   lastPress_.window == target && lastPress_.key == event.key &&
+                                   now - lastPress_.time <= doubleClickMs &&
+                                   IsNear(lastPress_.screen, event.screen);
+        if (isDoubleClick) mouseMessage.message += downToDoubleClick;
+        // After a double click, the next press is a single click again.
+        lastPress_ = isDoubleClick ? MouseAction{} : MouseAction{target, event.key, now, event.screen};
+    }
+    input_.push_back({mouseMessage});
 }
 
-// Keeps account of where the pointer is, for those who asked to be told.
-void Queue::PointerOver(HWND window, POINT screen) {
-    under_ = window;
+// If the pointer has left a window that has called TrackMouseEvent, this adds WM_MOUSELEAVE.
+void Queue::SetHoveredWindow(HWND window, POINT screen) {
+    hovered_ = window;
     if (!tracking_.window) return;
     if (tracking_.window != window) {
-        if (tracking_.leave) input_.push_back({Make(tracking_.window, WM_MOUSELEAVE, 0, 0), {}});
+        if (tracking_.wantsLeave) input_.push_back({MakeMessage(tracking_.window, WM_MOUSELEAVE, 0, 0)});
         tracking_ = {};
-    } else if (tracking_.hover && !IsNear(tracking_.anchor, screen)) {
-        tracking_.anchor = screen;
-        tracking_.hoverDue = TheDesk().Screen().Now() + tracking_.hoverMs;
+    } else if (tracking_.wantsHover && !IsNear(tracking_.hoverStart, screen)) {
+        tracking_.hoverStart = screen;
+        tracking_.hoverDue = TheDesk().GetDisplay().Now() + tracking_.hoverMs;
     }
 }
 
-bool Queue::Hover() {
-    if (!tracking_.hover || TheDesk().Screen().Now() < tracking_.hoverDue) return false;
-    tracking_.hover = false;
+bool Queue::QueueHoverIfDue() {
+    if (!tracking_.wantsHover || TheDesk().GetDisplay().Now() < tracking_.hoverDue) return false;
+    tracking_.wantsHover = false;
     const WindowRef window = TheDesk().Find(tracking_.window);
     if (!window) return false;
     const POINT origin = ClientOrigin(*window);
     const POINT pointer = TheDesk().pointer;
-    input_.push_back({Make(window->handle, WM_MOUSEHOVER, MouseKeys(),
-                           MAKELPARAM(pointer.x - origin.x, pointer.y - origin.y)),
-                      {}});
+    input_.push_back({MakeMessage(window->handle, WM_MOUSEHOVER, GetHeldKeyFlags(),
+                                  MAKELPARAM(pointer.x - origin.x, pointer.y - origin.y))});
     return true;
 }
 
-void Queue::Track(const TRACKMOUSEEVENT& request) {
-    if (under_ != request.hwndTrack) {
+void Queue::TrackMouse(const TRACKMOUSEEVENT& request) {
+    const bool hasAlreadyLeft = hovered_ != request.hwndTrack;
+    if (hasAlreadyLeft) {
         if (request.dwFlags & TME_LEAVE) Post(request.hwndTrack, WM_MOUSELEAVE, 0, 0);
         return;
     }
     if (tracking_.window != request.hwndTrack) tracking_ = {};
     tracking_.window = request.hwndTrack;
-    tracking_.leave |= (request.dwFlags & TME_LEAVE) != 0;
+    tracking_.wantsLeave |= (request.dwFlags & TME_LEAVE) != 0;
     if (request.dwFlags & TME_HOVER) {
-        tracking_.hover = true;
+        tracking_.wantsHover = true;
         tracking_.hoverMs =
             request.dwHoverTime == HOVER_DEFAULT || request.dwHoverTime == 0 ? hoverMs : request.dwHoverTime;
-        tracking_.hoverDue = TheDesk().Screen().Now() + tracking_.hoverMs;
-        tracking_.anchor = TheDesk().pointer;
+        tracking_.hoverDue = TheDesk().GetDisplay().Now() + tracking_.hoverMs;
+        tracking_.hoverStart = TheDesk().pointer;
     }
 }
 
-void Queue::Capture(const WindowRef& window) {
+void Queue::ChangeCapture(const WindowRef& window) {
     Desk& desk = TheDesk();
     const HWND handle = window ? window->handle : nullptr;
     const WindowRef loser = desk.Find(std::exchange(capture, handle));
     if (loser == window) return;
-    const auto grabs = [](const WindowRef& one) { return one && TopLevelOf(*one).IsPopup(); };
-    if (grabs(window) || grabs(loser))
-        desk.Screen().Grab(grabs(window) ? TopLevelOf(*window).handle : nullptr);
+    // A popup also needs the presses in other programs, because they close it.
+    const auto grabsScreen = [](const WindowRef& one) { return one && TopLevelOf(*one).IsPopup(); };
+    if (grabsScreen(window) || grabsScreen(loser))
+        desk.GetDisplay().GrabMouse(grabsScreen(window) ? TopLevelOf(*window).handle : nullptr);
     if (loser) Send(loser, WM_CAPTURECHANGED, 0, ToParam(handle));
-    if (!capture) LookUnderPointer();
+    if (!capture) QueuePointerCheck();
 }
 
-void Queue::LookUnderPointer() {
-    if (!under_ || (!events_.empty() && events_.back().kind == DisplayEvent::Look)) return;
-    DisplayEvent look;
-    look.kind = DisplayEvent::Look;
-    look.screen = TheDesk().pointer;
-    events_.push_back(std::move(look));
+void Queue::QueuePointerCheck() {
+    const bool isAlreadyQueued = !events_.empty() && events_.back().kind == DisplayEvent::PointerCheck;
+    if (!hovered_ || isAlreadyQueued) return;
+    DisplayEvent check;
+    check.kind = DisplayEvent::PointerCheck;
+    check.screen = TheDesk().pointer;
+    events_.push_back(std::move(check));
 }
 
-// The wheel turns what lies under the pointer. What a page that it scrolls brings there doesn't take it
-// over in the middle of the turning.
-WindowRef Queue::WheelTarget(const WindowRef& topLevel, POINT screen) {
+// The wheel acts on the window under the pointer. Until the user pauses or moves the pointer, this remains
+// the same window, even if scrolling brings another one there.
+WindowRef Queue::FindWheelTarget(const WindowRef& topLevel, POINT screen) {
     Desk& desk = TheDesk();
     if (const WindowRef captured = desk.Find(capture)) return captured;
     const WindowRef hit = HitTest(topLevel, screen).window;
-    const WindowRef before = desk.Find(lastTurn_.window);
-    const uint64_t now = desk.Screen().Now();
-    const bool goesOn = before && hit && &TopLevelOf(*before) == &TopLevelOf(*hit) && IsShown(*before) &&
-                        !before->Is(WS_DISABLED) && now - lastTurn_.time <= turningMs &&
-                        IsNear(lastTurn_.screen, screen);
-    const WindowRef target = goesOn ? before : hit;
-    lastTurn_ = {target ? target->handle : nullptr, 0, now, goesOn ? lastTurn_.screen : screen};
+    const WindowRef before = desk.Find(lastWheelTurn_.window);
+    const uint64_t now = desk.GetDisplay().Now();
+    const bool isSameTurn = before && hit && &TopLevelOf(*before) == &TopLevelOf(*hit) && IsShown(*before) &&
+                            !before->Is(WS_DISABLED) && now - lastWheelTurn_.time <= longestWheelPauseMs &&
+                            IsNear(lastWheelTurn_.screen, screen);
+    const WindowRef target = isSameTurn ? before : hit;
+    lastWheelTurn_ = {.window = target ? target->handle : nullptr,
+                      .time = now,
+                      .screen = isSameTurn ? lastWheelTurn_.screen : screen};
     return target;
 }
 
-// Keys go to the focus. Where that is disabled, to who holds it.
-WindowRef Queue::KeyTarget() const {
+// If the window with the focus is disabled, its nearest enabled parent gets the keys.
+WindowRef Queue::FindKeyTarget() const {
     Desk& desk = TheDesk();
     WindowRef target = desk.Find(focus ? focus : active);
     if (!target || TopLevelOf(*target).Is(WS_DISABLED)) return nullptr;
@@ -368,49 +389,54 @@ WindowRef Queue::KeyTarget() const {
     return target;
 }
 
-WPARAM Queue::MouseKeys() const {
-    const auto held = [&](int key, WPARAM flag) { return keys[key] & 0x80 ? flag : 0; };
-    return held(VK_LBUTTON, MK_LBUTTON) | held(VK_RBUTTON, MK_RBUTTON) | held(VK_MBUTTON, MK_MBUTTON) |
-           held(VK_SHIFT, MK_SHIFT) | held(VK_CONTROL, MK_CONTROL);
+WPARAM Queue::GetHeldKeyFlags() const {
+    const auto flagIfHeld = [&](int key, WPARAM flag) { return keys[key] & keyDown ? flag : 0; };
+    return flagIfHeld(VK_LBUTTON, MK_LBUTTON) | flagIfHeld(VK_RBUTTON, MK_RBUTTON) |
+           flagIfHeld(VK_MBUTTON, MK_MBUTTON) | flagIfHeld(VK_SHIFT, MK_SHIFT) |
+           flagIfHeld(VK_CONTROL, MK_CONTROL);
 }
 
-void Queue::HoldModifiers(const std::array<bool, 3>& held) {
+void Queue::UpdateModifiers(const std::array<bool, 3>& held) {
+    // The codes of Shift, Control and Alt are consecutive, and so are those of their left and right keys.
     for (int i = 0; i < 3; ++i) {
         uint8_t& common = keys[VK_SHIFT + i];
-        if (held[static_cast<size_t>(i)] == ((common & 0x80) != 0)) continue;
-        // Which side is held is not known.
-        common ^= 0x80;
+        if (held[static_cast<size_t>(i)] == ((common & keyDown) != 0)) continue;
+        common ^= keyDown;
+        // The display doesn't report which of the two keys is held, so neither counts as held.
         for (const int side : {VK_LSHIFT + 2 * i, VK_RSHIFT + 2 * i})
-            keys[side] &= 0x7F;
+            keys[side] &= static_cast<uint8_t>(~keyDown);
     }
 }
 
 void Queue::HandleKey(const DisplayEvent& event) {
     const int key = event.key & 0xFF;
-    const int common = CommonKey(key);
+    const int common = GetSideIndependentKey(key);
     const bool down = event.kind == DisplayEvent::KeyDown;
-    const bool wasDown = keys[key] & 0x80;
-    SetKey(keys[key], down);
+    const bool wasDown = keys[key] & keyDown;
+    UpdateKeyState(keys[key], down);
     if (common != key) {
         const int left = common == VK_SHIFT ? VK_LSHIFT : common == VK_CONTROL ? VK_LCONTROL : VK_LMENU;
-        SetKey(keys[common], (keys[left] | keys[left + 1]) & 0x80);
+        const int right = left + 1;
+        UpdateKeyState(keys[common], (keys[left] | keys[right]) & keyDown);
     }
 
-    const WindowRef target = KeyTarget();
+    const WindowRef target = FindKeyTarget();
     if (!target) return;
-    const bool system = common == VK_MENU || (keys[VK_MENU] & 0x80 && !(keys[VK_CONTROL] & 0x80));
+    // Keys pressed with Alt are system keys. But Control and Alt together are AltGr, which types text.
+    const bool isSystemKey = common == VK_MENU || (keys[VK_MENU] & keyDown && !(keys[VK_CONTROL] & keyDown));
     UINT message = down ? WM_KEYDOWN : WM_KEYUP;
-    if (system) message = down ? WM_SYSKEYDOWN : WM_SYSKEYUP;
-    // One repeat; the key's state before; whether it comes up.
-    const auto details = 1u | (wasDown ? 1u << 30 : 0) | (down ? 0 : 1u << 31) | (system ? 1u << 29 : 0);
+    if (isSystemKey) message = down ? WM_SYSKEYDOWN : WM_SYSKEYUP;
+    constexpr unsigned repeatCount = 1, altFlag = 1u << 29, wasDownFlag = 1u << 30, upFlag = 1u << 31;
+    const auto details =
+        repeatCount | (wasDown ? wasDownFlag : 0) | (down ? 0 : upFlag) | (isSystemKey ? altFlag : 0);
     input_.push_back(
-        {Make(target->handle, message, static_cast<WPARAM>(common), static_cast<LPARAM>(details)),
+        {MakeMessage(target->handle, message, static_cast<WPARAM>(common), static_cast<LPARAM>(details)),
          down ? event.text : std::string()});
 }
 
-// Only keys of the keyboard give characters. A key message that a window hands on to
-// its parent has done so already.
-bool Queue::Translate(const MSG& message) {
+// Only the last key message from the queue types characters, and only once. This ignores copies that a window
+// has passed on to its parent, and messages that don't come from the keyboard.
+bool Queue::PostCharacters(const MSG& message) {
     const MSG& last = lastKey_.message;
     if (message.message != WM_KEYDOWN || message.hwnd != last.hwnd || message.message != last.message ||
         message.wParam != last.wParam || message.lParam != last.lParam || message.time != last.time)
@@ -427,7 +453,7 @@ void PlaceCaret(HWND handle, POINT at) {
     if (!window) return;
     const Window& topLevel = TopLevelOf(*window);
     const POINT origin = ClientOrigin(*window);
-    TheDesk().Screen().PlaceCaret(
+    TheDesk().GetDisplay().PlaceCaret(
         topLevel.handle, {origin.x + at.x - topLevel.rect.left, origin.y + at.y - topLevel.rect.top});
 }
 
@@ -438,13 +464,13 @@ HWND SetCapture(HWND handle) {
     const WindowRef window = TheDesk().Find(handle);
     Queue& queue = Queue::Current();
     const HWND before = queue.capture;
-    if (window && window->queue == &queue) queue.Capture(window);
+    if (window && window->queue == &queue) queue.ChangeCapture(window);
     return before;
 }
 
 BOOL ReleaseCapture() {
     const Locked locked;
-    Queue::Current().Capture(nullptr);
+    Queue::Current().ChangeCapture(nullptr);
     return TRUE;
 }
 
@@ -458,14 +484,14 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* request) {
     if (!request) return FALSE;
     const WindowRef window = TheDesk().Find(request->hwndTrack);
     if (!window) return FALSE;
-    window->queue->Track(*request);
+    window->queue->TrackMouse(*request);
     return TRUE;
 }
 
 BOOL GetCursorPos(POINT* point) {
     const Locked locked;
     if (!point) return FALSE;
-    *point = TheDesk().Screen().Pointer();
+    *point = TheDesk().GetDisplay().GetPointerPosition();
     return TRUE;
 }
 
@@ -475,7 +501,7 @@ HCURSOR SetCursor(HCURSOR cursor) {
     const HCURSOR before = desk.cursor;
     if (cursor != before) {
         desk.cursor = cursor;
-        desk.Screen().SetCursor(cursor ? FindIcon(cursor) : nullptr);
+        desk.GetDisplay().SetCursor(cursor ? FindIcon(cursor) : nullptr);
     }
     return before;
 }
@@ -491,5 +517,5 @@ int16_t GetKeyState(int key) {
     const Locked locked;
     if (key <= 0 || key > 0xFF) return 0;
     const uint8_t state = Queue::Current().keys[key];
-    return static_cast<int16_t>((state & 0x80 ? 0xFF80 : 0) | (state & 1));
+    return static_cast<int16_t>((state & Queue::keyDown ? 0xFF80 : 0) | (state & Queue::keyToggled));
 }

@@ -1,4 +1,4 @@
-// Messages: their numbers, queues, sending, posting, the loop and timers.
+// Window messages and their parameters, the message loop, and timers.
 #pragma once
 
 #include "platform/Handles.h"
@@ -10,7 +10,7 @@ struct MSG {
     WPARAM wParam;
     LPARAM lParam;
     DWORD time; // milliseconds
-    POINT pt;   // the pointer on the screen
+    POINT pt;   // the pointer's position on the screen
 };
 
 using WNDPROC = LRESULT (*)(HWND, UINT, WPARAM, LPARAM);
@@ -83,25 +83,25 @@ constexpr UINT WM_COPY = 0x0301;
 constexpr UINT WM_PASTE = 0x0302;
 constexpr UINT WM_CLEAR = 0x0303;
 constexpr UINT WM_UNDO = 0x0304;
-constexpr UINT WM_HOTKEY = 0x0312; // never sent: there is no call that registers one
+constexpr UINT WM_HOTKEY = 0x0312; // isn't sent, since hot keys can't be registered
 constexpr UINT WM_PRINT = 0x0317;
 constexpr UINT WM_PRINTCLIENT = 0x0318;
 constexpr UINT WM_APP = 0x8000;
 
-// WM_SIZE, wParam.
+// wParam of WM_SIZE.
 constexpr WPARAM SIZE_RESTORED = 0;
-// WM_ACTIVATE, low word of wParam.
+// Low word of wParam in WM_ACTIVATE.
 constexpr WORD WA_INACTIVE = 0;
 constexpr WORD WA_ACTIVE = 1;
 constexpr WORD WA_CLICKACTIVE = 2;
-// WM_MOUSEACTIVATE, result.
+// Results of WM_MOUSEACTIVATE. "Eat" means that the window doesn't get the click itself.
 constexpr LRESULT MA_ACTIVATE = 1;
 constexpr LRESULT MA_ACTIVATEANDEAT = 2;
 constexpr LRESULT MA_NOACTIVATE = 3;
 constexpr LRESULT MA_NOACTIVATEANDEAT = 4;
-// WM_SYSCOMMAND, wParam.
+// wParam of WM_SYSCOMMAND.
 constexpr WPARAM SC_CLOSE = 0xF060;
-// WM_NCHITTEST, result.
+// Results of WM_NCHITTEST: the part of the window at that point.
 constexpr LRESULT HTERROR = -2;
 constexpr LRESULT HTTRANSPARENT = -1;
 constexpr LRESULT HTNOWHERE = 0;
@@ -109,7 +109,7 @@ constexpr LRESULT HTCLIENT = 1;
 constexpr LRESULT HTHSCROLL = 6;
 constexpr LRESULT HTVSCROLL = 7;
 constexpr LRESULT HTBORDER = 18;
-// WM_GETDLGCODE, result.
+// Results of WM_GETDLGCODE: the kind of a control, and the keys that it wants to handle itself.
 constexpr LRESULT DLGC_WANTARROWS = 0x0001;
 constexpr LRESULT DLGC_WANTTAB = 0x0002;
 constexpr LRESULT DLGC_WANTALLKEYS = 0x0004;
@@ -120,7 +120,7 @@ constexpr LRESULT DLGC_RADIOBUTTON = 0x0040;
 constexpr LRESULT DLGC_WANTCHARS = 0x0080;
 constexpr LRESULT DLGC_STATIC = 0x0100;
 constexpr LRESULT DLGC_BUTTON = 0x2000;
-// WM_PRINT, lParam.
+// Flags in lParam of WM_PRINT: the parts that are drawn.
 constexpr LPARAM PRF_CHECKVISIBLE = 1;
 constexpr LPARAM PRF_NONCLIENT = 2;
 constexpr LPARAM PRF_CLIENT = 4;
@@ -154,10 +154,10 @@ PLATFORM_API LRESULT SendMessageA(HWND window, UINT message, WPARAM wParam, LPAR
 PLATFORM_API BOOL PostMessageA(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 PLATFORM_API void PostQuitMessage(int exitCode);
 
-// A window of null takes the messages of every window of the thread; the two
-// message numbers of 0 take every message.
+// If `window` is null, messages of all windows of this thread are returned; if `first` and `last` are 0,
+// messages of all kinds.
 PLATFORM_API BOOL PeekMessageA(MSG* message, HWND window, UINT first, UINT last, UINT remove);
-// 0 at WM_QUIT.
+// Returns 0 for WM_QUIT, so that the message loop ends.
 PLATFORM_API BOOL GetMessageA(MSG* message, HWND window, UINT first, UINT last);
 PLATFORM_API BOOL WaitMessage();
 PLATFORM_API BOOL TranslateMessage(const MSG* message);

@@ -3,6 +3,7 @@
 #include "platform/window/System.h"
 
 #include <algorithm>
+#include <ranges>
 
 using namespace platform;
 
@@ -14,8 +15,8 @@ Region Moved(Region region, LONG x, LONG y) {
     return region;
 }
 
-// The part of a screen rectangle of a window that nothing covers which it must respect.
-Region Uncovered(const Window& window, const RECT& rect) {
+// The part of a screen rectangle that is inside all parents and, with WS_CLIPSIBLINGS, not under siblings.
+Region GetUncoveredPart(const Window& window, const RECT& rect) {
     Region region(rect);
     for (const Window* at = &window; at->parent; at = at->parent.get()) {
         if (at->Is(WS_CLIPSIBLINGS))
@@ -28,20 +29,20 @@ Region Uncovered(const Window& window, const RECT& rect) {
     return region;
 }
 
-WindowSurface SurfaceFor(const Context& context) {
+WindowSurface MakeSurface(const Context& context) {
     WindowSurface surface{};
     const WindowRef window = TheDesk().Find(context.window);
     if (!window) return surface;
     const RECT client = ClientOnScreen(*window);
-    const RECT rect = context.frame ? ScreenRect(*window) : client;
+    const RECT rect = context.isForFrame ? ScreenRect(*window) : client;
     surface.size = {Width(rect), Height(rect)};
     const Window& topLevel = TopLevelOf(*window);
     surface.origin = {rect.left - topLevel.rect.left, rect.top - topLevel.rect.top};
     if (!IsShown(*window)) return surface;
     surface.buffer = topLevel.buffer;
 
-    Region visible = Uncovered(*window, rect);
-    if (context.frame)
+    Region visible = GetUncoveredPart(*window, rect);
+    if (context.isForFrame)
         visible -= Region(client);
     else if (window->Is(WS_CLIPCHILDREN))
         for (const WindowRef& child : window->children)
@@ -52,17 +53,17 @@ WindowSurface SurfaceFor(const Context& context) {
     return surface;
 }
 
-void CollectDamage(HDC dc, const Context& context) {
-    const RECT damage = TakeDamage(dc);
+void CollectChangedArea(HDC dc, const Context& context) {
+    const RECT damage = TakeChangedArea(dc);
     if (const WindowRef window = TheDesk().Find(context.window)) TopLevelOf(*window).dirty |= Region(damage);
 }
 
-// With all that is in them, and their frames.
+// Invalidates the child windows in `area`, together with their frames and their own children.
 void InvalidateChildren(const Window& window, const Region& area, bool erase) {
     for (const WindowRef& child : window.children) {
         const Region part = area & Region(child->rect);
         if (!child->Is(WS_VISIBLE) || part.IsEmpty()) continue;
-        const Insets frame = FrameOf(*child);
+        const Insets frame = FrameInsets(*child);
         if (frame.Any()) child->frameInvalid = true;
         InvalidateTree(*child, Moved(part, -child->rect.left - frame.left, -child->rect.top - frame.top),
                        erase);
@@ -73,8 +74,9 @@ void Invalidate(Window& window, const Region& area, bool erase) {
     const Region inside = area & Region(ClientArea(window));
     if (inside.IsEmpty()) return;
     window.update |= inside;
-    window.erase |= erase;
-    if (!window.Is(WS_CLIPCHILDREN)) InvalidateChildren(window, inside, erase); // it will paint over them
+    window.needsErase |= erase;
+    const bool paintsOverChildren = !window.Is(WS_CLIPCHILDREN);
+    if (paintsOverChildren) InvalidateChildren(window, inside, erase);
 }
 
 WindowRef FindInvalid(const WindowRef& window, const Queue& queue, const Window* filter) {
@@ -82,16 +84,16 @@ WindowRef FindInvalid(const WindowRef& window, const Queue& queue, const Window*
     if (window->queue == &queue && (!window->update.IsEmpty() || window->frameInvalid) &&
         (!filter || IsInside(filter, window.get())))
         return window;
-    // From the bottom up: what lies above is painted last.
-    for (auto child = window->children.rbegin(); child != window->children.rend(); ++child)
-        if (WindowRef found = FindInvalid(*child, queue, filter)) return found;
+    // The lowest child comes first, so that those above it are painted over it.
+    for (const WindowRef& child : std::views::reverse(window->children))
+        if (WindowRef found = FindInvalid(child, queue, filter)) return found;
     return nullptr;
 }
 
 } // namespace
 
 HDC OpenContext(const Context& context) {
-    const HDC dc = CreateWindowDC(context.window, SurfaceFor(context));
+    const HDC dc = CreateWindowDC(context.window, MakeSurface(context));
     if (dc) TheDesk().contexts[dc] = context;
     return dc;
 }
@@ -100,36 +102,36 @@ void CloseContext(HDC dc) {
     auto& contexts = TheDesk().contexts;
     const auto found = contexts.find(dc);
     if (found == contexts.end()) return;
-    CollectDamage(dc, found->second);
+    CollectChangedArea(dc, found->second);
     contexts.erase(found);
     DestroyWindowDC(dc);
 }
 
 void UpdateContexts() {
     for (const auto& [dc, context] : TheDesk().contexts)
-        SetWindowSurface(dc, SurfaceFor(context));
-    UpdateForeign();
+        SetWindowSurface(dc, MakeSurface(context));
+    UpdateForeignWindows();
 }
 
 void Present() {
     Desk& desk = TheDesk();
     for (const auto& [dc, context] : desk.contexts)
-        CollectDamage(dc, context);
+        CollectChangedArea(dc, context);
     for (const WindowRef& window : desk.topLevels) {
         if (!window->Is(WS_VISIBLE) || !window->buffer || window->dirty.IsEmpty()) continue;
         window->dirty &= Region({0, 0, window->buffer->width, window->buffer->height});
-        desk.Screen().Present(window->handle, *window->buffer, window->dirty);
+        desk.GetDisplay().Present(window->handle, *window->buffer, window->dirty);
         window->dirty = Region();
     }
 }
 
-void SizeBuffer(Window& window) {
+void ResizeBuffer(Window& window) {
     const int width = Width(window.rect), height = Height(window.rect);
     if (!window.buffer) window.buffer = std::make_shared<PixelBuffer>();
     PixelBuffer& buffer = *window.buffer;
     if (buffer.width == width && buffer.height == height) return;
-    const uint32_t fresh = drawing::FromColorRef(GetSysColor(COLOR_BTNFACE));
-    std::vector<uint32_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height), fresh);
+    const uint32_t background = drawing::FromColorRef(GetSysColor(COLOR_BTNFACE));
+    std::vector<uint32_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height), background);
     for (int y = 0; y < std::min(height, buffer.height); ++y)
         std::copy_n(buffer.pixels.begin() + ptrdiff_t{y} * buffer.width, std::min(width, buffer.width),
                     pixels.begin() + ptrdiff_t{y} * width);
@@ -143,18 +145,18 @@ void InvalidateTree(Window& window, const Region& area, bool erase) {
     if (!IsShown(window)) return;
     const Region inside = area & Region(ClientArea(window));
     InvalidateChildren(window, inside, erase);
-    Region own = inside;
+    Region ownPart = inside; // what the window itself paints
     if (window.Is(WS_CLIPCHILDREN))
         for (const WindowRef& child : window.children)
-            if (child->Is(WS_VISIBLE)) own -= Region(child->rect);
-    if (own.IsEmpty()) return;
-    window.update |= own;
-    window.erase |= erase;
+            if (child->Is(WS_VISIBLE)) ownPart -= Region(child->rect);
+    if (ownPart.IsEmpty()) return;
+    window.update |= ownPart;
+    window.needsErase |= erase;
 }
 
 void InvalidateWhole(Window& window) {
     if (!IsShown(window)) return;
-    if (FrameOf(window).Any()) window.frameInvalid = true;
+    if (FrameInsets(window).Any()) window.frameInvalid = true;
     InvalidateTree(window, Region(ClientArea(window)));
 }
 
@@ -165,7 +167,7 @@ void SetEdgeFill(HWND handle, COLORREF color) {
     if (window->exStyle & WS_EX_CLIENTEDGE) window->frameInvalid = true;
 }
 
-WindowRef NextToPaint(const Queue& queue, HWND filterHandle) {
+WindowRef FindWindowToPaint(const Queue& queue, HWND filterHandle) {
     const WindowRef filter = TheDesk().Find(filterHandle);
     for (const WindowRef& window : TheDesk().topLevels)
         if (WindowRef found = FindInvalid(window, queue, filter.get())) return found;
@@ -173,7 +175,8 @@ WindowRef NextToPaint(const Queue& queue, HWND filterHandle) {
 }
 
 void SendFramePaint(const WindowRef& window) {
-    if (std::exchange(window->frameInvalid, false)) Send(window, WM_NCPAINT, 1);
+    constexpr WPARAM wholeFrame = 1;
+    if (std::exchange(window->frameInvalid, false)) Send(window, WM_NCPAINT, wholeFrame);
 }
 
 } // namespace platform
@@ -213,8 +216,8 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     if (!window || !paint) return nullptr;
     SendFramePaint(window);
     const Region update = std::exchange(window->update, Region());
-    const bool erase = std::exchange(window->erase, false);
-    const HDC dc = OpenContext({handle, false, update});
+    const bool erase = std::exchange(window->needsErase, false);
+    const HDC dc = OpenContext({.window = handle, .limit = update});
     *paint = {dc, erase, {}};
     GetClipBox(dc, &paint->rcPaint);
     if (dc && erase && !update.IsEmpty())
@@ -231,12 +234,12 @@ BOOL EndPaint(HWND, const PAINTSTRUCT* paint) {
 HDC GetDC(HWND handle) {
     const Locked locked;
     if (!handle) {
-        const RECT screen = TheDesk().Screen().Monitors().front().place;
+        const RECT screen = TheDesk().GetDisplay().GetMonitors().front().place;
         WindowSurface surface{};
         surface.size = {Width(screen), Height(screen)};
         return CreateWindowDC(nullptr, surface);
     }
-    return TheDesk().Find(handle) ? OpenContext({handle, false, {}}) : nullptr;
+    return TheDesk().Find(handle) ? OpenContext({.window = handle}) : nullptr;
 }
 
 int ReleaseDC(HWND handle, HDC dc) {
@@ -252,39 +255,40 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* scroll, const RECT* c
     const WindowRef window = TheDesk().Find(handle);
     if (!window || scroll || clip) return FALSE;
     if (dx == 0 && dy == 0) return TRUE;
-    Region kept;
+    Region copied; // the part of the client area that needn't be painted again, in client coordinates
     if (IsShown(*window)) {
         Present();
-        // What can be copied: valid pixels of this window's area that stay within it.
         Window& topLevel = TopLevelOf(*window);
         const RECT client = ClientOnScreen(*window);
         const int x = client.left - topLevel.rect.left, y = client.top - topLevel.rect.top;
-        const Region visible = Moved(Uncovered(*window, client), -client.left, -client.top);
-        kept = visible & Moved(visible - window->update, dx, dy);
+        const Region visible = Moved(GetUncoveredPart(*window, client), -client.left, -client.top);
+        const Region valid = visible - window->update;
+        copied = visible & Moved(valid, dx, dy);
         PixelBuffer& buffer = *topLevel.buffer;
-        const auto eachRow = [&](auto copy) {
-            for (const RECT& part : kept.Rectangles())
+        const auto forEachTargetRow = [&](auto action) {
+            for (const RECT& part : copied.Rectangles())
                 for (LONG row = part.top; row < part.bottom; ++row)
-                    copy(buffer.pixels.begin() + ptrdiff_t{row + y} * buffer.width + part.left + x,
-                         Width(part));
+                    action(buffer.pixels.begin() + ptrdiff_t{row + y} * buffer.width + part.left + x,
+                           Width(part));
         };
-        std::vector<uint32_t> moved; // all is read before any of it is overwritten
-        eachRow([&](auto to, LONG width) {
+        // All pixels are read before the first one is overwritten, since source and target may overlap.
+        std::vector<uint32_t> pixels;
+        forEachTargetRow([&](auto to, LONG width) {
             const auto from = to - ptrdiff_t{dy} * buffer.width - dx;
-            moved.insert(moved.end(), from, from + width);
+            pixels.insert(pixels.end(), from, from + width);
         });
-        auto next = moved.cbegin();
-        eachRow([&](auto to, LONG width) {
+        auto next = pixels.cbegin();
+        forEachTargetRow([&](auto to, LONG width) {
             std::copy_n(next, width, to);
             next += width;
         });
-        topLevel.dirty |= Moved(kept, x, y);
+        topLevel.dirty |= Moved(copied, x, y);
     }
 
     const auto children = window->children;
     for (const WindowRef& child : children)
         child->rect = Moved(child->rect, dx, dy);
-    InvalidateTree(*window, Region(ClientArea(*window)) - kept);
+    InvalidateTree(*window, Region(ClientArea(*window)) - copied);
     UpdateContexts();
     for (const WindowRef& child : children)
         if (IsWindow(child->handle)) SendMove(child);

@@ -1,4 +1,4 @@
-// When and where a window is painted. What is drawn there: platform/drawing/.
+// Invalidating and painting windows. The drawing functions are in platform/drawing/.
 #pragma once
 
 #include "platform/Handles.h"
@@ -10,15 +10,15 @@ struct PAINTSTRUCT {
     RECT rcPaint;
 };
 
-// Null: the whole client area.
+// If `rect` is null, the whole client area becomes invalid.
 PLATFORM_API BOOL InvalidateRect(HWND window, const RECT* rect, BOOL erase);
-// Paints at once when anything is invalid.
+// Repaints the invalid parts immediately, not when the thread next waits for messages.
 PLATFORM_API BOOL UpdateWindow(HWND window);
-// In client coordinates; answers the kind of the region.
+// Copies the invalid part, in client coordinates, to `region`. Returns RGN_ERROR, NULLREGION and so on.
 PLATFORM_API int GetUpdateRgn(HWND window, HRGN region, BOOL erase);
 PLATFORM_API HDC BeginPaint(HWND window, PAINTSTRUCT* paint);
 PLATFORM_API BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
 
-// Null: the screen, which can be measured but not drawn on.
+// If `window` is null, the context is that of the screen: it can be measured but not drawn on.
 PLATFORM_API HDC GetDC(HWND window);
 PLATFORM_API int ReleaseDC(HWND window, HDC dc);

@@ -1,7 +1,8 @@
-// Where windows are: rectangles, order and the tree.
+// The position and size of windows, their order, and their parents.
 #include "platform/window/Queue.h"
 
 #include <algorithm>
+#include <ranges>
 
 using namespace platform;
 
@@ -13,8 +14,8 @@ void MoveInList(std::vector<WindowRef>& list, const WindowRef& window, size_t to
     list.insert(list.begin() + static_cast<ptrdiff_t>(std::min(to, list.size())), window);
 }
 
-// The place in a list of siblings, the window itself left out.
-size_t PlaceFor(const WindowRef& window, HWND after) {
+// The window's new index among its siblings, directly below `after`. The window itself isn't counted.
+size_t FindPositionAfter(const WindowRef& window, HWND after) {
     const auto& list = Siblings(*window);
     if (after == HWND_TOPMOST || after == HWND_TOP) return 0;
     if (after == HWND_BOTTOM) return list.size();
@@ -27,7 +28,7 @@ size_t PlaceFor(const WindowRef& window, HWND after) {
     return 0;
 }
 
-// Through any number of owners; a window counts as its own.
+// Returns true also for an owner of the owner and so on, and for the window itself.
 bool IsOwnedBy(const Window& window, const Window& owner) {
     if (&window == &owner) return true;
     const WindowRef next = TheDesk().Find(window.owner);
@@ -38,50 +39,49 @@ void Reorder(const WindowRef& window, HWND after, bool redraw) {
     if (!window->parent && (after == HWND_TOPMOST || after == HWND_NOTOPMOST)) {
         window->exStyle &= ~WS_EX_TOPMOST;
         if (after == HWND_TOPMOST) window->exStyle |= WS_EX_TOPMOST;
-        UpdateNative(*window);
+        UpdateNativeWindow(*window);
     }
     auto& list = Siblings(*window);
-    const auto before = std::find(list.begin(), list.end(), window) - list.begin();
-    const size_t to = after == window->handle ? static_cast<size_t>(before) : PlaceFor(window, after);
+    const auto from = static_cast<size_t>(std::find(list.begin(), list.end(), window) - list.begin());
+    const size_t to = after == window->handle ? from : FindPositionAfter(window, after);
     if (!window->parent && to == 0) {
-        PutOnTop(window);
+        BringToTop(window);
         return;
     }
-    if (static_cast<size_t>(before) == to) return;
+    if (from == to) return;
     MoveInList(list, window, to);
     if (!window->parent || !redraw) return;
-    if (to < static_cast<size_t>(before))
+    const bool isHigher = to < from;
+    if (isHigher)
         InvalidateWhole(*window);
-    else
+    else // the siblings that now cover the window must be painted
         InvalidateTree(*window->parent, Region(window->rect));
 }
 
 } // namespace
 
-void ListOnTop(const WindowRef& window) {
+void MoveToTopOfList(const WindowRef& window) {
     auto& list = TheDesk().topLevels;
-    // Topmost windows stay above the others.
-    const bool high = window->IsPopup() || window->exStyle & WS_EX_TOPMOST;
+    const auto isTopmost = [](const Window& one) { return one.IsPopup() || one.exStyle & WS_EX_TOPMOST; };
     size_t to = 0;
-    if (!high)
+    if (!isTopmost(*window)) // it stays below all topmost windows
         for (const WindowRef& other : list)
-            if (other != window && (other->IsPopup() || other->exStyle & WS_EX_TOPMOST)) ++to;
+            if (other != window && isTopmost(*other)) ++to;
     MoveInList(list, window, to);
+    // The lowest of the owned windows is moved first, so that they keep their order.
     const auto all = list;
-    for (auto owned = all.rbegin(); owned != all.rend(); ++owned)
-        if ((*owned)->owner == window->handle && *owned != window) ListOnTop(*owned);
+    for (const WindowRef& other : std::views::reverse(all))
+        if (other->owner == window->handle && other != window) MoveToTopOfList(other);
 }
 
-void PutOnTop(const WindowRef& window) {
-    ListOnTop(window);
-    const auto& list = TheDesk().topLevels;
-    for (auto owned = list.rbegin(); owned != list.rend(); ++owned)
-        if (IsOwnedBy(**owned, *window) && (*owned)->Is(WS_VISIBLE))
-            TheDesk().Screen().Raise((*owned)->handle);
+void BringToTop(const WindowRef& window) {
+    MoveToTopOfList(window);
+    for (const WindowRef& other : std::views::reverse(TheDesk().topLevels))
+        if (IsOwnedBy(*other, *window) && other->Is(WS_VISIBLE)) TheDesk().GetDisplay().Raise(other->handle);
 }
 
 void SendMove(const WindowRef& window) {
-    const Insets frame = FrameOf(*window);
+    const Insets frame = FrameInsets(*window);
     Send(window, WM_MOVE, 0, MAKELPARAM(window->rect.left + frame.left, window->rect.top + frame.top));
 }
 
@@ -93,22 +93,23 @@ void SendSize(const WindowRef& window) {
 void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw) {
     const RECT before = window->rect;
     const SIZE clientBefore = ClientSize(*window);
-    const bool moved = rect.left != before.left || rect.top != before.top;
-    const bool sized = Width(rect) != Width(before) || Height(rect) != Height(before);
-    if (!moved && !sized) return;
+    const bool isMoved = rect.left != before.left || rect.top != before.top;
+    const bool isResized = Width(rect) != Width(before) || Height(rect) != Height(before);
+    if (!isMoved && !isResized) return;
     window->rect = rect;
     if (!window->parent) {
-        if (moved) window->placed = true;
-        UpdateNative(*window);
-        if (sized) InvalidateWhole(*window);
+        if (isMoved) window->placed = true;
+        UpdateNativeWindow(*window);
+        if (isResized) InvalidateWhole(*window);
     } else if (redraw) {
         InvalidateTree(*window->parent, Region(before) - Region(rect));
         InvalidateWhole(*window);
     }
     UpdateContexts();
-    if (moved) SendMove(window);
+    if (isMoved) SendMove(window);
     const SIZE client = ClientSize(*window);
-    if (sized && IsWindow(window->handle) && (client.cx != clientBefore.cx || client.cy != clientBefore.cy))
+    if (isResized && IsWindow(window->handle) &&
+        (client.cx != clientBefore.cx || client.cy != clientBefore.cy))
         SendSize(window);
 }
 
@@ -230,16 +231,16 @@ HWND SetParent(HWND handle, HWND parentHandle) {
     if (window->parent)
         InvalidateTree(*window->parent, Region(window->rect));
     else
-        desk.Screen().Hide(handle);
+        desk.GetDisplay().Hide(handle);
     std::erase(Siblings(*window), window);
     window->parent = parent;
     if (parent) {
         parent->children.insert(parent->children.begin(), window);
-        window->buffer = nullptr;
+        window->buffer = nullptr; // it is now painted into the buffer of its top-level window
         window->owner = nullptr;
     } else {
-        PutOnTop(window);
-        UpdateNative(*window);
+        BringToTop(window);
+        UpdateNativeWindow(*window);
     }
     InvalidateWhole(*window);
     UpdateContexts();

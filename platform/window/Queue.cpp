@@ -16,31 +16,32 @@ namespace {
 
 thread_local Queue* currentQueue = nullptr;
 
-// The windows of a thread end with it, without a word.
-void EndThread(void* queue) {
+// Called at the end of each thread that has a queue. The thread's windows are removed without any messages.
+void OnThreadEnd(void* queue) {
     const Locked locked;
     delete static_cast<Queue*>(queue);
     currentQueue = nullptr;
 }
 
-pthread_key_t ThreadEnd() {
+pthread_key_t GetThreadEndKey() {
     static const pthread_key_t key = [] {
         pthread_key_t made;
-        pthread_key_create(&made, EndThread);
+        pthread_key_create(&made, OnThreadEnd);
         return made;
     }();
     return key;
 }
 
-constexpr uint64_t shortestPeriodMs = 10;
-constexpr uint64_t longestUnseenMs = 16;
+constexpr uint64_t never = UINT64_MAX;
+constexpr uint64_t shortestPeriodMs = 10;  // of timers
+constexpr uint64_t presentIntervalMs = 16; // for a thread that paints without pause
 
 } // namespace
 
 Queue& Queue::Current() {
     if (!currentQueue) {
         currentQueue = new Queue;
-        pthread_setspecific(ThreadEnd(), currentQueue);
+        pthread_setspecific(GetThreadEndKey(), currentQueue);
     }
     return *currentQueue;
 }
@@ -51,14 +52,14 @@ Queue::Queue() : thread(GetCurrentThreadId()), wakeDescriptor_(eventfd(0, EFD_NO
 
 Queue::~Queue() {
     Desk& desk = TheDesk();
-    for (bool found = true; std::exchange(found, false);) {
+    const auto findOwnWindow = [&]() -> WindowRef {
         for (const WindowRef& window : desk.AllWindows())
-            if (window->queue == this) {
-                Free(window);
-                found = true;
-                break;
-            }
-    }
+            if (window->queue == this) return window;
+        return nullptr;
+    };
+    // Searched again each time, because FreeWindow also removes the children.
+    while (const WindowRef window = findOwnWindow())
+        FreeWindow(window);
     std::erase(desk.queues, this);
     close(wakeDescriptor_);
 }
@@ -73,62 +74,62 @@ bool Queue::Filter::Wants(const MSG& message) const {
     return (first == 0 && last == 0) || (message.message >= first && message.message <= last);
 }
 
-bool Queue::Filter::WantsRange(UINT from, UINT to) const {
+bool Queue::Filter::WantsAnyIn(UINT from, UINT to) const {
     return (first == 0 && last == 0) || (first <= to && last >= from);
 }
 
-MSG Queue::Make(HWND window, UINT message, WPARAM wParam, LPARAM lParam) const {
+MSG Queue::MakeMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) const {
     Desk& desk = TheDesk();
-    return {window, message, wParam, lParam, static_cast<DWORD>(desk.Screen().Now()), desk.pointer};
+    return {window, message, wParam, lParam, static_cast<DWORD>(desk.GetDisplay().Now()), desk.pointer};
 }
 
 void Queue::Post(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    posted_.push_back({Make(window, message, wParam, lParam), {}});
+    posted_.push_back({MakeMessage(window, message, wParam, lParam), {}});
     if (this != currentQueue) Wake();
 }
 
-// While it waits, the thread answers messages that others send to it: two threads
-// that send to each other both come through.
-LRESULT Queue::SendAcross(Queue& target, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    const auto letter = std::make_shared<SentMessage>(SentMessage{window, message, wParam, lParam, this});
-    target.sent_.push_back(letter);
+// While this thread waits, it answers the messages of other threads. Otherwise, two threads that send
+// messages to each other would wait forever.
+LRESULT Queue::SendToThread(Queue& target, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    const auto sent = std::make_shared<SentMessage>(SentMessage{window, message, wParam, lParam, this});
+    target.sent_.push_back(sent);
     target.Wake();
-    while (!letter->done)
-        if (!HandleSent()) Sleep(false, std::nullopt);
-    return letter->result;
+    while (!sent->done)
+        if (!HandleSentMessage()) Sleep(WakeBy::Threads);
+    return sent->result;
 }
 
-bool Queue::HandleSent() {
+bool Queue::HandleSentMessage() {
     if (sent_.empty()) return false;
-    const std::shared_ptr<SentMessage> letter = sent_.front();
+    const std::shared_ptr<SentMessage> sent = sent_.front();
     sent_.pop_front();
-    if (const WindowRef window = TheDesk().Find(letter->window))
-        letter->result = Send(window, letter->message, letter->wParam, letter->lParam);
-    letter->done = true;
-    letter->sender->Wake();
+    if (const WindowRef window = TheDesk().Find(sent->window))
+        sent->result = Send(window, sent->message, sent->wParam, sent->lParam);
+    sent->done = true;
+    sent->sender->Wake();
     return true;
 }
 
-void Queue::Forget(HWND window) {
+void Queue::ForgetWindow(HWND window) {
     const auto isTo = [&](const Entry& entry) { return entry.message.hwnd == window; };
     std::erase_if(posted_, isTo);
     std::erase_if(input_, isTo);
     std::erase_if(timers_, [&](const Timer& timer) { return timer.window == window; });
-    std::erase_if(sent_, [&](const std::shared_ptr<SentMessage>& letter) {
-        if (letter->window != window) return false;
-        letter->done = true;
-        letter->sender->Wake();
+    std::erase_if(sent_, [&](const std::shared_ptr<SentMessage>& sent) {
+        if (sent->window != window) return false;
+        sent->done = true;
+        sent->sender->Wake();
         return true;
     });
-    for (HWND* mine : {&focus, &active, &capture, &tracking_.window, &lastPress.window})
-        if (*mine == window) *mine = nullptr;
-    if (under_ == window) {
-        LookUnderPointer();
-        under_ = nullptr;
+    for (HWND* handle : {&focus, &active, &capture, &tracking_.window, &lastPress_.window})
+        if (*handle == window) *handle = nullptr;
+    if (hovered_ == window) {
+        QueuePointerCheck(); // needs hovered_, which is therefore cleared afterwards
+        hovered_ = nullptr;
     }
 }
 
-void Queue::ForgetCharacters(HWND window) {
+void Queue::RemoveCharacters(HWND window) {
     std::erase_if(posted_, [window](const Entry& entry) {
         return entry.message.hwnd == window && entry.message.message == WM_CHAR;
     });
@@ -137,7 +138,7 @@ void Queue::ForgetCharacters(HWND window) {
 void Queue::SetTimer(HWND window, UINT_PTR id, UINT periodMs, TIMERPROC procedure) {
     KillTimer(window, id);
     const uint64_t period = std::max<uint64_t>(periodMs, shortestPeriodMs);
-    timers_.push_back({window, id, period, TheDesk().Screen().Now() + period, procedure});
+    timers_.push_back({window, id, period, TheDesk().GetDisplay().Now() + period, procedure});
     if (this != currentQueue) Wake();
 }
 
@@ -146,14 +147,14 @@ bool Queue::KillTimer(HWND window, UINT_PTR id) {
                          [&](const Timer& timer) { return timer.window == window && timer.id == id; }) > 0;
 }
 
-bool Queue::TakeFrom(std::deque<Entry>& messages, MSG& message, const Filter& filter, bool remove) {
+bool Queue::PeekEntries(std::deque<Entry>& messages, MSG& message, const Filter& filter, bool remove) {
     const auto found = std::find_if(messages.begin(), messages.end(),
                                     [&](const Entry& entry) { return filter.Wants(entry.message); });
     if (found == messages.end()) return false;
     message = found->message;
     if (remove) {
         if (&messages == &input_ && message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST)
-            lastKey_ = *found;
+            lastKey_ = *found; // for PostCharacters
         messages.erase(found);
     }
     return true;
@@ -161,99 +162,105 @@ bool Queue::TakeFrom(std::deque<Entry>& messages, MSG& message, const Filter& fi
 
 bool Queue::Peek(MSG& message, const Filter& filter, bool remove) {
     const bool wantsInput =
-        filter.WantsRange(WM_KEYFIRST, WM_KEYLAST) || filter.WantsRange(WM_MOUSEFIRST, WM_MOUSELEAVE);
-    for (bool more = true; more;) {
-        while (HandleSent()) {
+        filter.WantsAnyIn(WM_KEYFIRST, WM_KEYLAST) || filter.WantsAnyIn(WM_MOUSEFIRST, WM_MOUSELEAVE);
+    // Handling an event may have posted other messages, too, so each time the search begins anew.
+    do {
+        while (HandleSentMessage()) {
         }
-        if (TakeFrom(posted_, message, filter, remove)) return true;
-        if (quit_ && filter.WantsRange(WM_QUIT, WM_QUIT)) {
-            message = Make(nullptr, WM_QUIT, static_cast<WPARAM>(*quit_), 0);
-            if (remove) quit_.reset();
+        if (PeekEntries(posted_, message, filter, remove)) return true;
+        if (quitCode_ && filter.WantsAnyIn(WM_QUIT, WM_QUIT)) {
+            message = MakeMessage(nullptr, WM_QUIT, static_cast<WPARAM>(*quitCode_), 0);
+            if (remove) quitCode_.reset();
             return true;
         }
-        if (wantsInput && TakeFrom(input_, message, filter, remove)) return true;
-        // Making an event into a message may have sent and posted others.
-        more = wantsInput && (FetchInput() || Hover() || Settle());
-    }
+        if (wantsInput && PeekEntries(input_, message, filter, remove)) return true;
+    } while (wantsInput && (HandleNextEvent() || QueueHoverIfDue() || ApplyPendingFocusIfDue()));
 
-    if (filter.WantsRange(WM_PAINT, WM_PAINT))
-        while (const WindowRef window = NextToPaint(*this, filter.window)) {
+    if (filter.WantsAnyIn(WM_PAINT, WM_PAINT))
+        while (const WindowRef window = FindWindowToPaint(*this, filter.window)) {
             if (window->frameInvalid) {
                 SendFramePaint(window);
                 continue;
             }
-            // Whoever paints without end is still seen.
-            if (TheDesk().Screen().Now() - lastPresent_ > longestUnseenMs) ShowPainted();
-            message = Make(window->handle, WM_PAINT, 0, 0);
+            // A thread that always has something to paint wouldn't get to PresentPainted below.
+            if (TheDesk().GetDisplay().Now() - lastPresent_ > presentIntervalMs) PresentPainted();
+            message = MakeMessage(window->handle, WM_PAINT, 0, 0);
             return true;
         }
-    ShowPainted();
-    return filter.WantsRange(WM_TIMER, WM_TIMER) && TakeTimer(message, filter, remove);
+    PresentPainted();
+    return filter.WantsAnyIn(WM_TIMER, WM_TIMER) && PeekTimer(message, filter, remove);
 }
 
-void Queue::ShowPainted() {
-    lastPresent_ = TheDesk().Screen().Now();
+void Queue::PresentPainted() {
+    lastPresent_ = TheDesk().GetDisplay().Now();
     Present();
 }
 
-bool Queue::TakeTimer(MSG& message, const Filter& filter, bool remove) {
-    const uint64_t now = TheDesk().Screen().Now();
+bool Queue::PeekTimer(MSG& message, const Filter& filter, bool remove) {
+    const uint64_t now = TheDesk().GetDisplay().Now();
     Timer* next = nullptr;
     for (Timer& timer : timers_) {
         if (timer.due > now || (next && next->due <= timer.due)) continue;
         if (filter.Wants({timer.window, WM_TIMER, 0, 0, 0, {}})) next = &timer;
     }
     if (!next) return false;
-    message = Make(next->window, WM_TIMER, next->id, reinterpret_cast<LPARAM>(next->procedure));
-    // Ticks that nobody could take are lost, not made up for.
+    message = MakeMessage(next->window, WM_TIMER, next->id, reinterpret_cast<LPARAM>(next->procedure));
+    // If the thread was busy for several periods, it doesn't get a message for each of them.
     if (remove) next->due = std::max(next->due + next->periodMs, now + 1);
     return true;
 }
 
-uint64_t Queue::NextDue() const {
-    uint64_t due = tracking_.hover ? tracking_.hoverDue : UINT64_MAX;
-    if (passing_) due = std::min(due, passingDue_);
+uint64_t Queue::GetNextDueTime() const {
+    uint64_t due = tracking_.wantsHover ? tracking_.hoverDue : never;
+    if (pendingFocus_) due = std::min(due, pendingFocusDue_);
     for (const Timer& timer : timers_)
         due = std::min(due, timer.due);
     return due;
 }
 
 void Queue::Wait() {
-    Display& display = TheDesk().Screen();
+    Display& display = TheDesk().GetDisplay();
     const auto hasWork = [&] {
-        return !sent_.empty() || !posted_.empty() || !input_.empty() || quit_ || !events_.empty() ||
-               FetchEvent() || NextToPaint(*this, nullptr) || NextDue() <= display.Now();
+        return !sent_.empty() || !posted_.empty() || !input_.empty() || quitCode_ || !events_.empty() ||
+               FetchEvent() || FindWindowToPaint(*this, nullptr) || GetNextDueTime() <= display.Now();
     };
-    // Whatever talks to the display may take in events: the look for them comes last.
-    for (ShowPainted(); !hasWork(); ShowPainted()) {
-        const uint64_t due = NextDue();
-        if (due == UINT64_MAX)
-            Sleep(true, std::nullopt);
-        else if (display.MustWaitUntil(due))
-            Sleep(true, due);
+    while (true) {
+        // PresentPainted may already receive events, for which Sleep wouldn't wake up. So hasWork, which
+        // finds them, must be called between the two.
+        PresentPainted();
+        if (hasWork()) return;
+        const uint64_t due = GetNextDueTime();
+        if (due == never) {
+            Sleep(WakeBy::ThreadsAndDisplay);
+            continue;
+        }
+        const bool hasSkippedTime = display.TrySkipTo(due); // only on the headless display
+        if (!hasSkippedTime) Sleep(WakeBy::ThreadsAndDisplay, due);
     }
 }
 
-void Queue::Sleep(bool withDisplay, std::optional<uint64_t> until) {
-    pollfd sources[2] = {{wakeDescriptor_, POLLIN, 0}, {-1, POLLIN, 0}};
-    int timeoutMs = -1;
-    if (withDisplay) {
-        Display& display = TheDesk().Screen();
-        sources[1].fd = display.Descriptor();
+void Queue::Sleep(WakeBy wakeBy, std::optional<uint64_t> until) {
+    constexpr int noDescriptor = -1, noTimeout = -1;
+    constexpr uint64_t longestMs = 60000; // fits into poll's int; the callers sleep again if necessary
+    pollfd sources[2] = {{wakeDescriptor_, POLLIN, 0}, {noDescriptor, POLLIN, 0}};
+    int timeoutMs = noTimeout;
+    if (wakeBy == WakeBy::ThreadsAndDisplay) {
+        Display& display = TheDesk().GetDisplay();
+        sources[1].fd = display.GetEventDescriptor();
         if (until) {
             const uint64_t now = display.Now();
-            timeoutMs = *until > now ? static_cast<int>(std::min<uint64_t>(*until - now, 60000)) : 0;
+            timeoutMs = *until > now ? static_cast<int>(std::min<uint64_t>(*until - now, longestMs)) : 0;
         }
     }
     const Unlocked unlocked;
     poll(sources, 2, timeoutMs);
-    uint64_t count;
+    uint64_t count; // reading it resets the descriptor
     [[maybe_unused]] const ssize_t got = read(wakeDescriptor_, &count, sizeof count);
 }
 
 namespace {
 
-bool IsTakenByTopLevel(const MSG& message) {
+bool LetTopLevelHandleKey(const MSG& message) {
     if (message.message != WM_KEYDOWN) return false;
     const Locked locked;
     const WindowRef target = TheDesk().Find(message.hwnd);
@@ -261,9 +268,9 @@ bool IsTakenByTopLevel(const MSG& message) {
     if (!topLevel || !topLevel->object) return false;
     {
         const Unlocked unlocked;
-        if (!topLevel->object->TakesKey(message.hwnd, static_cast<int>(message.wParam))) return false;
+        if (!topLevel->object->PreprocessKey(message.hwnd, static_cast<int>(message.wParam))) return false;
     }
-    Queue::Current().ForgetCharacters(message.hwnd);
+    Queue::Current().RemoveCharacters(message.hwnd);
     return true;
 }
 
@@ -285,7 +292,7 @@ BOOL PostMessageA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
 
 void PostQuitMessage(int exitCode) {
     const Locked locked;
-    Queue::Current().Quit(exitCode);
+    Queue::Current().PostQuit(exitCode);
 }
 
 BOOL PeekMessageA(MSG* message, HWND window, UINT first, UINT last, UINT remove) {
@@ -311,12 +318,13 @@ BOOL WaitMessage() {
 
 BOOL TranslateMessage(const MSG* message) {
     const Locked locked;
-    return message && Queue::Current().Translate(*message) ? TRUE : FALSE;
+    return message && Queue::Current().PostCharacters(*message) ? TRUE : FALSE;
 }
 
 LRESULT DispatchMessageA(const MSG* message) {
-    if (!message || !message->hwnd || IsTakenByTopLevel(*message)) return 0;
-    if (message->message == WM_TIMER && message->lParam) {
+    if (!message || !message->hwnd || LetTopLevelHandleKey(*message)) return 0;
+    const bool isTimerWithProcedure = message->message == WM_TIMER && message->lParam;
+    if (isTimerWithProcedure) {
         if (!IsWindow(message->hwnd)) return 0;
         const auto procedure = reinterpret_cast<TIMERPROC>(message->lParam);
         procedure(message->hwnd, WM_TIMER, message->wParam, message->time);
@@ -349,7 +357,7 @@ bool RunModalLoop(const std::function<bool()>& done, const std::function<bool(co
     while (!done()) {
         MSG message;
         if (!PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
-            // A message sent meanwhile may have been the end.
+            // PeekMessageA may have called window procedures, and one of them may have ended the loop.
             if (!done()) WaitMessage();
             continue;
         }

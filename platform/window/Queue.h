@@ -22,39 +22,42 @@ class Queue {
 public:
     Queue();
     ~Queue();
-    static Queue& Current(); // made when the thread first asks
+    static Queue& Current();
 
     struct Filter {
         HWND window;
         UINT first, last;
         bool Wants(const MSG& message) const;
-        bool WantsRange(UINT from, UINT to) const;
+        bool WantsAnyIn(UINT from, UINT to) const; // whether it wants any message with a number in this range
     };
 
     bool Peek(MSG& message, const Filter& filter, bool remove);
-    void Wait(); // until there is something to take out
+    void Wait(); // until Peek has something to do
     void Post(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-    LRESULT SendAcross(Queue& target, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT SendToThread(Queue& target, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     void Wake();
-    void Forget(HWND window); // it is gone
-    void Reset();             // as if no input had ever come
-    void Quit(int code) { quit_ = code; }
+    void ForgetWindow(HWND window);
+    void Reset(); // called when a test starts a new headless display
+    void PostQuit(int code) { quitCode_ = code; }
     void SetTimer(HWND window, UINT_PTR id, UINT periodMs, TIMERPROC procedure);
     bool KillTimer(HWND window, UINT_PTR id);
 
     // ---- input (InputQueue.cpp)
 
-    bool Translate(const MSG& message); // the last key taken out into characters
-    void ForgetCharacters(HWND window); // of that key
-    void Track(const TRACKMOUSEEVENT& request);
-    void Capture(const WindowRef& window);
-    // The pointer may be over another window now, without having moved.
-    void LookUnderPointer();
+    bool PostCharacters(const MSG& message); // WM_CHAR messages, for what the key types
+    void RemoveCharacters(HWND window);
+    void TrackMouse(const TRACKMOUSEEVENT& request);
+    void ChangeCapture(const WindowRef& window);
+    // Called when another window may have got under the pointer, although the pointer hasn't moved.
+    void QueuePointerCheck();
 
     const DWORD thread;
     HWND focus = nullptr, active = nullptr, capture = nullptr;
-    uint64_t activated = 0; // when the program last chose the active window
-    uint8_t keys[256] = {}; // as of the last message; 0x80: down, 1: toggled
+    uint64_t activationTime = 0; // when Activate last changed the active window
+    // The state of each key as of the last event that this thread has handled: keyDown and keyToggled.
+    uint8_t keys[256] = {};
+    static constexpr uint8_t keyDown = 0x80;
+    static constexpr uint8_t keyToggled = 1; // changes with each press, for example for Caps Lock
 
 private:
     struct Timer {
@@ -65,57 +68,58 @@ private:
     };
     struct MouseTracking {
         HWND window = nullptr;
-        bool leave = false, hover = false;
+        bool wantsLeave = false, wantsHover = false;
         uint64_t hoverMs = 0, hoverDue = 0;
-        POINT anchor{};
+        POINT hoverStart{}; // a larger movement from here restarts the hover time
     };
 
-    bool HandleSent();
-    bool TakeTimer(MSG& message, const Filter& filter, bool remove);
-    void ShowPainted();
-    // A message that waits, with what its key types.
+    bool HandleSentMessage(); // answers one message from another thread; false if there is none
+    bool PeekTimer(MSG& message, const Filter& filter, bool remove);
+    void PresentPainted();
     struct Entry {
         MSG message;
-        std::string text;
+        std::string text{}; // what the key of a WM_KEYDOWN message types
     };
-    bool TakeFrom(std::deque<Entry>& messages, MSG& message, const Filter& filter, bool remove);
-    bool FetchInput(); // makes one event into messages; false when there is none
-    bool FetchEvent();
-    uint64_t NextDue() const;
-    void Sleep(bool withDisplay, std::optional<uint64_t> until);
-    MSG Make(HWND window, UINT message, WPARAM wParam, LPARAM lParam) const;
+    bool PeekEntries(std::deque<Entry>& messages, MSG& message, const Filter& filter, bool remove);
+    bool HandleNextEvent(); // converts one event to messages; false if there is none
+    bool FetchEvent();      // reads events from the display, up to the first one for this thread
+    uint64_t GetNextDueTime() const;
+    enum class WakeBy { Threads, ThreadsAndDisplay };
+    void Sleep(WakeBy wakeBy, std::optional<uint64_t> until = std::nullopt);
+    MSG MakeMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) const;
 
     void HandleEvent(DisplayEvent& event);
-    void HandleKeyboard(DisplayEvent& event); // that has come or gone
-    bool Settle();                            // nothing has voided the last such news
+    void HandleNativeFocus(DisplayEvent& event);
+    bool ApplyPendingFocusIfDue();
     void HandleMouse(const DisplayEvent& event);
     void HandleKey(const DisplayEvent& event);
-    void HoldModifiers(const std::array<bool, 3>& held);
-    void PointerOver(HWND window, POINT screen);
-    bool Hover(); // the pointer has rested long enough
-    WindowRef KeyTarget() const;
-    WindowRef WheelTarget(const WindowRef& topLevel, POINT screen);
-    WPARAM MouseKeys() const;
+    void UpdateModifiers(const std::array<bool, 3>& held);
+    void SetHoveredWindow(HWND window, POINT screen);
+    bool QueueHoverIfDue(); // adds WM_MOUSEHOVER if the pointer has rested long enough
+    WindowRef FindKeyTarget() const;
+    WindowRef FindWheelTarget(const WindowRef& topLevel, POINT screen);
+    WPARAM GetHeldKeyFlags() const; // the MK_... flags for mouse messages
 
     int wakeDescriptor_;
     std::deque<Entry> posted_, input_;
-    std::deque<DisplayEvent> events_; // not yet made into messages
-    std::deque<std::shared_ptr<SentMessage>> sent_;
-    std::optional<DisplayEvent> passing_; // it counts when its time is over
-    uint64_t passingDue_ = 0;
+    std::deque<DisplayEvent> events_;               // not yet converted to messages
+    std::deque<std::shared_ptr<SentMessage>> sent_; // by other threads, which wait for the results
+    // An Entered or Left event that was postponed (see HandleNativeFocus).
+    std::optional<DisplayEvent> pendingFocus_;
+    uint64_t pendingFocusDue_ = 0;
     std::vector<Timer> timers_;
-    std::optional<int> quit_;
+    std::optional<int> quitCode_; // set while WM_QUIT is waiting
     uint64_t lastPresent_ = 0;
     MouseTracking tracking_;
-    HWND under_ = nullptr; // the window that the pointer was last over
+    HWND hovered_ = nullptr; // the window that the pointer was over at the last mouse event
 
-    struct Press {
+    struct MouseAction {
         HWND window = nullptr;
         int key = 0;
         uint64_t time = 0;
         POINT screen{};
-    } lastPress, lastTurn_; // of a button, of the wheel
-    Entry lastKey_{};       // the last key message taken out
+    } lastPress_, lastWheelTurn_;
+    Entry lastKey_{}; // the last key message that was removed from the queue
 };
 
 } // namespace platform

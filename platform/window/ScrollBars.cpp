@@ -1,4 +1,4 @@
-// Scroll bars and the edge: all that a child window has outside its client area.
+// The frame of a child window, which consists of an edge and scroll bars.
 #include "platform/window/Queue.h"
 #include "platform/window/Window.h"
 
@@ -21,78 +21,82 @@ int LastPosition(const ScrollBar& bar) {
 
 bool IsNeeded(const ScrollBar& bar) { return int64_t{bar.maximum} - bar.minimum + 1 > bar.page; }
 
-// In the window's own coordinates, with its frame.
+// Relative to the upper left corner of the window, not of its client area.
 RECT BarRect(const Window& window, int bar) {
-    const Insets frame = FrameOf(window);
+    const Insets frame = FrameInsets(window);
     const SIZE size = ClientSize(window);
     if (bar == SB_VERT)
         return {frame.left + size.cx, frame.top, frame.left + size.cx + scrollBarSize, frame.top + size.cy};
     return {frame.left, frame.top + size.cy, frame.left + size.cx, frame.top + size.cy + scrollBarSize};
 }
 
-// Along the bar, from its start: arrow, track with the thumb, arrow.
+// A bar consists of an arrow, the track with the thumb, and another arrow. Offsets are from the bar's start.
 struct Layout {
-    int length, arrow, thumbStart, thumbLength;
+    int length, arrowLength, thumbStart, thumbLength;
 
     Layout(const Window& window, int bar) {
         const RECT rect = BarRect(window, bar);
         const ScrollBar& state = window.bars[bar];
         length = bar == SB_VERT ? Height(rect) : Width(rect);
-        arrow = std::min(scrollBarSize, length / 2);
-        const int track = length - 2 * arrow;
-        const double all = double(state.maximum) - state.minimum + 1;
-        const double share = state.page > 0 && all > 0 ? std::min(1.0, state.page / all) : 0;
-        thumbLength = std::min(track, std::max(shortestThumb, static_cast<int>(track * share)));
+        arrowLength = std::min(scrollBarSize, length / 2);
+        const int trackLength = length - 2 * arrowLength;
+        const double contentSize = double(state.maximum) - state.minimum + 1;
+        const double visiblePart =
+            state.page > 0 && contentSize > 0 ? std::min(1.0, state.page / contentSize) : 0;
+        thumbLength =
+            std::min(trackLength, std::max(shortestThumb, static_cast<int>(trackLength * visiblePart)));
         const double range = double(LastPosition(state)) - state.minimum;
-        const double at = range > 0 ? (double(state.track) - state.minimum) / range : 0;
-        thumbStart = arrow + static_cast<int>(at * (track - thumbLength) + 0.5);
+        const double fraction = range > 0 ? (double(state.thumbPosition) - state.minimum) / range : 0;
+        thumbStart = arrowLength + static_cast<int>(fraction * (trackLength - thumbLength) + 0.5);
     }
-    int PositionFor(const ScrollBar& state, int start) const {
-        const int room = length - 2 * arrow - thumbLength;
-        if (room <= 0) return state.minimum;
-        const double at = std::clamp(double(start - arrow) / room, 0.0, 1.0);
-        return state.minimum + static_cast<int>(at * (double(LastPosition(state)) - state.minimum) + 0.5);
+    int PositionForThumb(const ScrollBar& state, int newThumbStart) const {
+        const int longestWay = length - 2 * arrowLength - thumbLength;
+        if (longestWay <= 0) return state.minimum;
+        const double fraction = std::clamp(double(newThumbStart - arrowLength) / longestWay, 0.0, 1.0);
+        return state.minimum +
+               static_cast<int>(fraction * (double(LastPosition(state)) - state.minimum) + 0.5);
     }
-    // SB_THUMBTRACK for the thumb, else the request that a press there makes.
-    WORD RequestAt(int at) const {
-        if (at < arrow) return SB_LINEUP;
-        if (at >= length - arrow) return SB_LINEDOWN;
-        if (at < thumbStart) return SB_PAGEUP;
-        return at < thumbStart + thumbLength ? SB_THUMBTRACK : SB_PAGEDOWN;
+    // The request that a press at this offset causes. SB_THUMBTRACK means that the thumb is there.
+    WORD RequestAt(int offset) const {
+        if (offset < arrowLength) return SB_LINEUP;
+        if (offset >= length - arrowLength) return SB_LINEDOWN;
+        if (offset < thumbStart) return SB_PAGEUP;
+        return offset < thumbStart + thumbLength ? SB_THUMBTRACK : SB_PAGEDOWN;
     }
 };
 
-int Along(const Window& window, int bar, POINT screen) {
+int GetOffsetInBar(const Window& window, int bar, POINT screen) {
     const RECT outer = ScreenRect(window), rect = BarRect(window, bar);
     return bar == SB_VERT ? screen.y - outer.top - rect.top : screen.x - outer.left - rect.left;
 }
 
-void Redraw(const WindowRef& window) {
+void InvalidateFrame(const WindowRef& window) {
     if (!IsShown(*window)) return;
     window->frameInvalid = true;
     if (window->queue != &Queue::Current()) window->queue->Wake();
 }
 
-void Request(const WindowRef& window, int bar, WORD request, int position = 0) {
+void SendScrollRequest(const WindowRef& window, int bar, WORD request, int position = 0) {
     Send(window, bar == SB_VERT ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(request, position));
 }
 
-// Bars come and go with the client size, which the answer to WM_SIZE may change once
-// more: nested changes are collected, and the last size is always told.
+// This changes the client size. In response to WM_SIZE, the program may call SetScrollInfo, which may change
+// the size again. The nested call doesn't send WM_SIZE itself: the outer one repeats it with the new size.
 void ShowOrHideBar(const WindowRef& window, int bar) {
     if (IsNeeded(window->bars[bar]) == window->Is(StyleOf(bar))) return;
     window->style ^= StyleOf(bar);
-    if (window->sizingBars) return;
-    window->sizingBars = true;
-    for (int round = 0; round < 4; ++round) {
-        const SIZE told = ClientSize(*window);
+    if (window->isResizingForBars) return;
+    window->isResizingForBars = true;
+    constexpr int maxRounds = 4; // otherwise, the bar could appear and disappear forever
+    for (int round = 0; round < maxRounds; ++round) {
+        const SIZE sentSize = ClientSize(*window);
         InvalidateWhole(*window);
         UpdateContexts();
         SendSize(window);
-        const SIZE now = ClientSize(*window);
-        if (!IsWindow(window->handle) || (now.cx == told.cx && now.cy == told.cy)) break;
+        const SIZE newSize = ClientSize(*window);
+        if (!IsWindow(window->handle) || (newSize.cx == sentSize.cx && newSize.cy == sentSize.cy)) break;
     }
-    window->sizingBars = false;
+    window->isResizingForBars = false;
 }
 
 void DrawBar(const Window& window, int bar, HDC dc) {
@@ -105,19 +109,20 @@ void DrawBar(const Window& window, int bar, HDC dc) {
     };
     theme::Fill(dc, rect, theme::face);
     using theme::Arrow;
-    theme::DrawArrow(dc, part(0, layout.arrow), vertical ? Arrow::Up : Arrow::Left, theme::mark);
-    theme::DrawArrow(dc, part(layout.length - layout.arrow, layout.length),
+    theme::DrawArrow(dc, part(0, layout.arrowLength), vertical ? Arrow::Up : Arrow::Left, theme::mark);
+    theme::DrawArrow(dc, part(layout.length - layout.arrowLength, layout.length),
                      vertical ? Arrow::Down : Arrow::Right, theme::mark);
     theme::DrawThumb(dc, part(layout.thumbStart, layout.thumbStart + layout.thumbLength),
-                     window.bars[bar].dragged);
+                     window.bars[bar].isDragged);
 }
 
 } // namespace
 
 void PaintFrame(Window& window, HDC dc) {
-    const Insets frame = FrameOf(window);
+    const Insets frame = FrameInsets(window);
     const LONG width = Width(window.rect), height = Height(window.rect);
-    if (frame.left) {
+    const bool hasEdge = frame.left != 0;
+    if (hasEdge) {
         const bool hasFocus = window.windowClass->system && window.queue->focus == window.handle;
         theme::Fill(dc, {0, 0, width, height}, hasFocus ? theme::accent : theme::edge);
         theme::Fill(dc, {1, 1, width - 1, height - 1}, window.edgeFill);
@@ -126,36 +131,37 @@ void PaintFrame(Window& window, HDC dc) {
         if (window.Is(StyleOf(bar))) DrawBar(window, bar, dc);
     if (window.Is(WS_VSCROLL) && window.Is(WS_HSCROLL)) {
         const RECT vertical = BarRect(window, SB_VERT), horizontal = BarRect(window, SB_HORZ);
-        theme::Fill(dc, {vertical.left, horizontal.top, vertical.right, horizontal.bottom}, theme::face);
+        const RECT corner{vertical.left, horizontal.top, vertical.right, horizontal.bottom};
+        theme::Fill(dc, corner, theme::face);
     }
 }
 
-LRESULT HitFrame(const Window& window, POINT screen) {
+LRESULT FindWindowPart(const Window& window, POINT screen) {
     const RECT outer = ScreenRect(window);
     if (!Contains(outer, screen)) return HTNOWHERE;
     const POINT point{screen.x - outer.left, screen.y - outer.top};
     if (window.Is(WS_VSCROLL) && Contains(BarRect(window, SB_VERT), point)) return HTVSCROLL;
     if (window.Is(WS_HSCROLL) && Contains(BarRect(window, SB_HORZ), point)) return HTHSCROLL;
-    const Insets frame = FrameOf(window);
+    const Insets frame = FrameInsets(window);
     const RECT client{frame.left, frame.top, Width(outer) - frame.right, Height(outer) - frame.bottom};
     return Contains(client, point) ? HTCLIENT : HTBORDER;
 }
 
-// From the press to the release: lines and pages repeat, the thumb follows the pointer.
+// Until the button is released, the thumb follows the pointer, or the pressed part repeats its request.
 void TrackScrollBar(const WindowRef& window, int bar, POINT screen) {
     const HWND handle = window->handle;
     const Layout layout(*window, bar);
-    const int start = Along(*window, bar, screen);
+    const int start = GetOffsetInBar(*window, bar, screen);
     const WORD request = layout.RequestAt(start);
-    const bool thumb = request == SB_THUMBTRACK;
-    const int grip = start - layout.thumbStart;
+    const bool isThumb = request == SB_THUMBTRACK;
+    const int offsetInThumb = start - layout.thumbStart;
     ScrollBar& state = window->bars[bar];
-    const auto timer = reinterpret_cast<UINT_PTR>(&state);
+    const auto timer = reinterpret_cast<UINT_PTR>(&state); // a number that the program's timers don't have
 
     SetCapture(handle);
-    state.dragged = thumb;
-    if (!thumb) {
-        Request(window, bar, request);
+    state.isDragged = isThumb;
+    if (!isThumb) {
+        SendScrollRequest(window, bar, request);
         if (IsWindow(handle)) SetTimer(handle, timer, firstRepeatMs, nullptr);
     }
     bool released = false;
@@ -170,31 +176,35 @@ void TrackScrollBar(const WindowRef& window, int bar, POINT screen) {
                                         origin.y + GET_Y_LPARAM(message.lParam)};
                          if (message.message == WM_LBUTTONUP) {
                              released = true;
-                         } else if (message.message == WM_MOUSEMOVE && thumb) {
-                             const int position = layout.PositionFor(state, Along(*window, bar, at) - grip);
-                             if (position == state.track) return true;
-                             state.track = position;
-                             Redraw(window);
-                             Request(window, bar, SB_THUMBTRACK, position);
+                         } else if (message.message == WM_MOUSEMOVE && isThumb) {
+                             const int thumbStart = GetOffsetInBar(*window, bar, at) - offsetInThumb;
+                             const int position = layout.PositionForThumb(state, thumbStart);
+                             if (position == state.thumbPosition) return true;
+                             state.thumbPosition = position;
+                             InvalidateFrame(window);
+                             SendScrollRequest(window, bar, SB_THUMBTRACK, position);
                          } else if (message.message == WM_TIMER && message.wParam == timer) {
                              SetTimer(handle, timer, nextRepeatMs, nullptr);
-                             const int along = Along(*window, bar, TheDesk().pointer);
-                             if (Layout(*window, bar).RequestAt(along) == request)
-                                 Request(window, bar, request);
+                             // Repeats only while the pointer is on the pressed part. So paging stops when
+                             // the thumb gets there.
+                             const int offset = GetOffsetInBar(*window, bar, TheDesk().pointer);
+                             if (Layout(*window, bar).RequestAt(offset) == request)
+                                 SendScrollRequest(window, bar, request);
                          } else {
+                             // The window doesn't get mouse messages while the bar is pressed.
                              return message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
                          }
                          return true;
                      });
     }
-    state.dragged = false;
+    state.isDragged = false;
     if (!IsWindow(handle)) return;
     KillTimer(handle, timer);
     if (GetCapture() == handle) ReleaseCapture();
-    if (thumb && IsWindow(handle)) Request(window, bar, SB_THUMBPOSITION, state.track);
-    state.track = state.position;
-    Redraw(window);
-    if (IsWindow(handle)) Request(window, bar, SB_ENDSCROLL);
+    if (isThumb && IsWindow(handle)) SendScrollRequest(window, bar, SB_THUMBPOSITION, state.thumbPosition);
+    state.thumbPosition = state.position;
+    InvalidateFrame(window);
+    if (IsWindow(handle)) SendScrollRequest(window, bar, SB_ENDSCROLL);
 }
 
 } // namespace platform
@@ -211,10 +221,10 @@ int SetScrollInfo(HWND handle, int which, const SCROLLINFO* info, BOOL redraw) {
     if (info->fMask & SIF_PAGE) bar.page = static_cast<int>(std::min<UINT>(info->nPage, 0x7FFFFFFF));
     if (info->fMask & SIF_POS) bar.position = info->nPos;
     bar.position = std::clamp(bar.position, bar.minimum, LastPosition(bar));
-    // A thumb that is being dragged stays under the pointer.
-    if (!bar.dragged) bar.track = bar.position;
+    // While the user drags the thumb, it stays under the pointer.
+    if (!bar.isDragged) bar.thumbPosition = bar.position;
     if (info->fMask & (SIF_RANGE | SIF_PAGE)) ShowOrHideBar(window, which);
-    if (redraw && window->Is(StyleOf(which))) Redraw(window);
+    if (redraw && window->Is(StyleOf(which))) InvalidateFrame(window);
     return bar.position;
 }
 
@@ -229,6 +239,6 @@ BOOL GetScrollInfo(HWND handle, int which, SCROLLINFO* info) {
     }
     if (info->fMask & SIF_PAGE) info->nPage = static_cast<UINT>(bar.page);
     if (info->fMask & SIF_POS) info->nPos = bar.position;
-    if (info->fMask & SIF_TRACKPOS) info->nTrackPos = bar.track;
+    if (info->fMask & SIF_TRACKPOS) info->nTrackPos = bar.thumbPosition;
     return TRUE;
 }

@@ -12,7 +12,7 @@ constexpr UINT SIF_POS = 4;
 constexpr UINT SIF_TRACKPOS = 16;
 constexpr UINT SIF_ALL = 23;
 
-// Requests: the low word of wParam in WM_VSCROLL and WM_HSCROLL, where up is left.
+// Requests in the low word of wParam of WM_VSCROLL and WM_HSCROLL. In WM_HSCROLL, "up" means left.
 constexpr WORD SB_LINEUP = 0;
 constexpr WORD SB_LINEDOWN = 1;
 constexpr WORD SB_PAGEUP = 2;
@@ -30,11 +30,11 @@ struct SCROLLINFO {
     int nMax;
     UINT nPage;
     int nPos;
-    int nTrackPos; // where the thumb is while it is dragged
+    int nTrackPos; // the thumb's position while the user drags it
 };
 
-// Answers the position that holds afterwards.
+// Returns the new position, which is clamped so that the last page ends at the maximum.
 PLATFORM_API int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);
 PLATFORM_API BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
-// Shifts the client pixels and the child windows. The rectangles must be null.
+// Moves the content of the client area and the child windows. `scroll` and `clip` must be null.
 PLATFORM_API BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip);

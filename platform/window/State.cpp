@@ -1,4 +1,4 @@
-// What a window carries: styles, properties, text, visibility, being enabled.
+// The state of a window: styles, properties, text, visibility, and whether it is enabled.
 #include "platform/window/Queue.h"
 #include "platform/window/System.h"
 
@@ -8,14 +8,14 @@ using namespace platform;
 
 namespace platform {
 
-void UpdateNative(Window& window) {
+void UpdateNativeWindow(Window& window) {
     if (window.parent) return;
-    Display& display = TheDesk().Screen();
+    Display& display = TheDesk().GetDisplay();
     if (!window.Is(WS_VISIBLE)) {
         display.Hide(window.handle);
         return;
     }
-    SizeBuffer(window);
+    ResizeBuffer(window);
     NativeWindow look;
     look.place = window.rect;
     look.placed = window.placed;
@@ -23,7 +23,7 @@ void UpdateNative(Window& window) {
     look.framed = (window.style & WS_CAPTION) == WS_CAPTION || !window.Is(WS_POPUP);
     look.resizable = window.Is(WS_THICKFRAME);
     look.tool = (window.exStyle & WS_EX_TOOLWINDOW) != 0;
-    // A dialog would take its owner with it, or leave it waiting for nobody.
+    // If a dialog could be minimized, its owner could stay disabled without a visible reason.
     look.minimizable = window.Is(WS_MINIMIZEBOX) && !look.tool && !window.owner;
     look.maximizable = window.Is(WS_MAXIMIZEBOX) && !look.tool;
     look.topmost = (window.exStyle & WS_EX_TOPMOST) != 0;
@@ -37,9 +37,9 @@ void UpdateNative(Window& window) {
 bool SetWindowRgn(HWND handle, const Region& region) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);
-    if (!window || !TheDesk().Screen().HasShapes()) return false;
+    if (!window || !TheDesk().GetDisplay().HasShapes()) return false;
     window->shape = region;
-    UpdateNative(*window);
+    UpdateNativeWindow(*window);
     return true;
 }
 
@@ -82,19 +82,19 @@ LONG_PTR SetWindowLongA(HWND handle, int index, LONG_PTR value) {
             window->owner = TopLevelOf(*owner).handle;
         else
             window->owner = nullptr;
-        UpdateNative(*window);
+        UpdateNativeWindow(*window);
         break;
     case GWL_ID:
         window->id = value;
         break;
     case GWL_STYLE:
         window->style = static_cast<DWORD>(value);
-        UpdateNative(*window);
+        UpdateNativeWindow(*window);
         UpdateContexts();
         break;
     case GWL_EXSTYLE:
         window->exStyle = static_cast<DWORD>(value);
-        UpdateNative(*window);
+        UpdateNativeWindow(*window);
         break;
     case GWL_USERDATA:
         window->userData = value;
@@ -153,7 +153,7 @@ BOOL SetLayeredWindowAttributes(HWND handle, COLORREF, BYTE alpha, DWORD flags) 
     const WindowRef window = TheDesk().Find(handle);
     if (!window || !(window->exStyle & WS_EX_LAYERED)) return FALSE;
     if (flags & LWA_ALPHA) window->opacity = alpha;
-    UpdateNative(*window);
+    UpdateNativeWindow(*window);
     return TRUE;
 }
 
@@ -169,38 +169,38 @@ BOOL ShowWindow(HWND handle, int command) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);
     if (!window) return FALSE;
-    const BOOL before = window->Is(WS_VISIBLE);
+    const BOOL wasVisible = window->Is(WS_VISIBLE);
     const bool activates = !window->parent && (command == SW_SHOWNORMAL || command == SW_SHOW);
     if (command == SW_HIDE) {
-        if (!before) return FALSE;
-        LeaveWindow(window);
+        if (!wasVisible) return FALSE;
+        ReleaseFocusAndCapture(window);
         if (!IsWindow(handle)) return TRUE;
         window->style &= ~WS_VISIBLE;
         if (window->parent)
             InvalidateTree(*window->parent, Region(window->rect));
         else
-            UpdateNative(*window);
-    } else if (!before) {
+            UpdateNativeWindow(*window);
+    } else if (!wasVisible) {
         window->style |= WS_VISIBLE;
         if (!window->parent) {
-            UpdateNative(*window);
-            PutOnTop(window); // with those that were shown all the time
-            // It may open under a pointer that rests outside the program. In a drag all moves are
-            // known, but for those on their way, which still count.
-            if (!window->queue->capture) TheDesk().pointer = TheDesk().Screen().Pointer();
+            UpdateNativeWindow(*window);
+            BringToTop(window); // for the windows that it owns: they may already be visible
+            // The display reports moves outside the program only during a drag, so the position may be old.
+            // During a drag it must not change here: HandleEvent would ignore a queued move to it.
+            if (!window->queue->capture) TheDesk().pointer = TheDesk().GetDisplay().GetPointerPosition();
         }
         InvalidateWhole(*window);
     }
-    if (!before || command == SW_HIDE) {
+    if (!wasVisible || command == SW_HIDE) {
         UpdateContexts();
-        window->queue->LookUnderPointer();
+        window->queue->QueuePointerCheck();
     }
     if (activates) {
-        // It may have become active while it was hidden.
-        if (!before && window->queue->active == handle) TheDesk().Screen().Activate(handle);
+        // If it became active while it was hidden, the display hasn't been asked for the keyboard yet.
+        if (!wasVisible && window->queue->active == handle) TheDesk().GetDisplay().Activate(handle);
         Activate(window, WA_ACTIVE);
     }
-    return before;
+    return wasVisible;
 }
 
 BOOL IsWindowVisible(HWND handle) {

@@ -22,7 +22,7 @@ constexpr SystemColor systemColors[] = {
 
 int GetSystemMetrics(int index) {
     const Locked locked;
-    const std::vector<Monitor> monitors = TheDesk().Screen().Monitors();
+    const std::vector<Monitor> monitors = TheDesk().GetDisplay().GetMonitors();
     RECT all = monitors.front().place;
     for (const Monitor& monitor : monitors)
         all = Union(all, monitor.place);
@@ -68,7 +68,7 @@ HBRUSH GetSysColorBrush(int index) {
 
 BOOL MessageBeep(UINT) {
     const Locked locked;
-    TheDesk().Screen().Beep();
+    TheDesk().GetDisplay().Beep();
     return TRUE;
 }
 
@@ -85,16 +85,16 @@ namespace platform {
 
 RECT GetWorkArea(POINT screen) {
     const Locked locked;
-    return TheDesk().Screen().MonitorAt(screen).work;
+    return TheDesk().GetDisplay().FindNearestMonitor(screen).work;
 }
 
 bool IsUnderPointer(HWND handle) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);
-    return window && TheDesk().Screen().IsUnderPointer(TopLevelOf(*window).handle);
+    return window && TheDesk().GetDisplay().IsUnderPointer(TopLevelOf(*window).handle);
 }
 
-RECT PlaceOver(const RECT& part, SIZE size) {
+RECT CenterOver(const RECT& part, SIZE size) {
     const RECT work = GetWorkArea(Middle(part));
     size = {std::min(size.cx, Width(work)), std::min(size.cy, Height(work))};
     const LONG x = std::clamp(part.left + (Width(part) - size.cx) / 2, work.left, work.right - size.cx);
@@ -104,7 +104,7 @@ RECT PlaceOver(const RECT& part, SIZE size) {
 
 uint64_t GetDisplayTime() {
     const Locked locked;
-    return TheDesk().Screen().Now();
+    return TheDesk().GetDisplay().Now();
 }
 
 } // namespace platform

@@ -1,12 +1,12 @@
-// The system around the windows: measures, colours, threads and modules.
+// System metrics and colours, threads and modules.
 #pragma once
 
-#include "platform/Clipboard.h" // memory blocks
+#include "platform/Clipboard.h" // for GlobalAlloc
 #include "platform/drawing/Gdi.h"
 
 #include <cstddef>
 
-// ---- measures and colours
+// ---- metrics and colours
 
 constexpr int SM_CXSCREEN = 0;
 constexpr int SM_CYSCREEN = 1;
@@ -25,7 +25,7 @@ constexpr int COLOR_BTNFACE = 15;
 constexpr int COLOR_INFOTEXT = 23;
 constexpr int COLOR_INFOBK = 24;
 PLATFORM_API DWORD GetSysColor(int index);
-// Shared: deleting it does nothing.
+// The brush is shared. Deleting it has no effect.
 PLATFORM_API HBRUSH GetSysColorBrush(int index);
 
 PLATFORM_API BOOL MessageBeep(UINT type);
@@ -36,7 +36,7 @@ PLATFORM_API DWORD GetCurrentThreadId();
 
 struct MEMORY_BASIC_INFORMATION {
     void* BaseAddress;
-    void* AllocationBase; // the module that holds the address
+    void* AllocationBase; // the start of the program or library that contains the address
 };
-// Answers 0 for an address outside every module.
+// Returns 0 if the address isn't in any program or library.
 PLATFORM_API size_t VirtualQuery(const void* address, MEMORY_BASIC_INFORMATION* information, size_t size);

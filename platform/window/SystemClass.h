@@ -1,5 +1,4 @@
-// What the system's own controls, menus and dialogs are built with, on top of
-// the window calls. Not for users of the platform.
+// What the platform's own controls, menus and dialogs need in addition to the public window calls.
 #pragma once
 
 #include "platform/window/Window.h"
@@ -11,83 +10,85 @@ class Region;
 
 namespace platform {
 
-// What stands behind one window of a system class; deleted when the window's last message
-// has returned after WM_NCDESTROY.
+// The state and the window procedure of one window of a system class. It is deleted after the window has been
+// destroyed, but not before all calls of OnMessage have returned.
 class PLATFORM_API WindowObject {
 public:
     virtual ~WindowObject() = default;
-    // The window procedure. A derived class passes on to its base what it doesn't handle; here that
-    // goes to DefWindowProcA.
+    // The window procedure. An override passes the messages that it doesn't handle to its base class. This
+    // one passes all of them to DefWindowProcA.
     virtual LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam);
-    // Top-level windows see the keys that go down in them first, whoever runs the message loop. True:
-    // `target` doesn't hear of it.
-    virtual bool TakesKey(HWND target, int key);
+    // Called for a top-level window before `target`, which is this window or one inside it, gets WM_KEYDOWN
+    // from DispatchMessageA. If the function returns true, `target` doesn't get the message.
+    virtual bool PreprocessKey(HWND target, int key);
 
 protected:
-    HWND window_ = nullptr; // from the first message on
+    HWND window_ = nullptr;
 
 private:
     friend void SetWindowObject(HWND window, std::unique_ptr<WindowObject> object);
 };
 
 struct SystemClass {
-    const char* name; // found without regard to case
+    const char* name; // not case-sensitive
     UINT style = 0;   // CS_...
-    // Top-level windows of the class are popups (menus, drop-down lists, tooltips):
-    // without frame, above all others, placed by the program alone, and never
-    // active: the focus stays where it is while they show.
+    // Makes the top-level windows of the class popups, such as menus, drop-down lists and tooltips. They have
+    // no frame and are above all other windows. The window manager doesn't move them, and they don't become
+    // active, so the focus stays where it is.
     bool popup = false;
-    // The object of a new window, before its WM_NCCREATE. Null: whoever makes a window sets its object.
+    // Creates the object of a new window, before WM_NCCREATE. If this is null, the code that creates the
+    // window must call SetWindowObject afterwards.
     std::unique_ptr<WindowObject> (*create)() = nullptr;
-    int background = -1; // a COLOR_... number for WM_ERASEBKGND, -1 for none
+    int background = -1; // the COLOR_... value that WM_ERASEBKGND fills the window with, or -1
 };
 
-// Make one static object for each class:
+// Create one static object for each class:
 //     const platform::SystemClassRegistration button({.name = "Button", .create = ...});
 struct PLATFORM_API SystemClassRegistration {
     explicit SystemClassRegistration(const SystemClass& systemClass);
 };
 
-// The object behind a window of a system class; null for any other window.
+// Returns null if the window isn't of a system class.
 PLATFORM_API WindowObject* GetWindowObject(HWND window);
-void SetWindowObject(HWND window, std::unique_ptr<WindowObject> object); // once for each
+// Must be called only once for a window.
+void SetWindowObject(HWND window, std::unique_ptr<WindowObject> object);
 
-// The colour just inside the edge of a WS_EX_CLIENTEDGE window; white at first.
+// Sets the colour just inside the edge of a WS_EX_CLIENTEDGE window, which is white by default.
 void SetEdgeFill(HWND window, COLORREF color);
 
-// What is to be seen of a top-level window, in its own coordinates; an empty region stands for all.
-// False where the display knows only rectangles.
+// Makes only `region` of a top-level window visible (in the window's coordinates), or all of it if `region`
+// is empty. Returns false if the display supports only rectangular windows.
 PLATFORM_API bool SetWindowRgn(HWND window, const Region& region);
 
-// Tells input methods where a control writes, the lower end of its caret in client coordinates.
+// Tells input methods where the user is typing. `at` is the lower end of the caret, in client coordinates.
 void PlaceCaret(HWND window, POINT at);
 
-// True for children of children, too.
+// True also for children of children.
 bool IsChild(HWND ancestor, HWND window);
 
-// Keeps the person from the owner of a window until that goes. The owner then becomes active in its place.
+// Disables the owner of a modal dialog. When the dialog is destroyed, the owner becomes active in its place.
 PLATFORM_API void DisableOwner(HWND window);
 
-// Takes out and dispatches messages until `done` answers true. `filter` sees each
-// message before it is dispatched and answers true to keep it from its window.
-// Ends early at WM_QUIT, which stays in the queue for the outer loop: then false.
+// Reads and dispatches messages until `done` returns true. Each message is first passed to `filter`, which
+// returns true if it must not be dispatched. At WM_QUIT, RunModalLoop returns false, and leaves WM_QUIT in
+// the queue to end the outer loop as well.
 //
-// A menu sets the capture to its popup: all mouse messages of the program then come
-// to that window, a press in another program too, and with no focus window keys come
-// to the active window; the filter sees all of them.
+// While a menu is open, its popup has the capture. So `filter` gets all mouse messages of the program, and
+// also the presses in other programs. It also gets the keys, which are sent to the focus window or, if there
+// is none, to the active window.
 PLATFORM_API bool RunModalLoop(const std::function<bool()>& done,
                                const std::function<bool(const MSG&)>& filter = {});
 
-// Of the monitor that a point of the screen lies on, or of the nearest one, the part that
-// menus, lists and dialogs may cover: all but the panels of the desktop.
+// The part of a monitor that menus, lists and dialogs may cover: all but the panels of the desktop. The
+// monitor is the one at the point `screen`, or the nearest one.
 PLATFORM_API RECT GetWorkArea(POINT screen);
-// Where something of a size lies over the middle of a part of the screen, whole on the monitor there.
-PLATFORM_API RECT PlaceOver(const RECT& part, SIZE size);
+// A rectangle of this size over the middle of `part`, but moved and reduced to fit into the work area there.
+PLATFORM_API RECT CenterOver(const RECT& part, SIZE size);
 
-// Whether the screen shows, where the pointer is, the top-level window that this one is in.
+// Whether the pointer is on the top-level window of `window`, and no other program covers it there.
 PLATFORM_API bool IsUnderPointer(HWND window);
 
-// Milliseconds, of the clock that timers and double clicks follow.
+// In milliseconds. Timers and double clicks use the same clock.
 PLATFORM_API uint64_t GetDisplayTime();
 
 } // namespace platform

@@ -16,13 +16,13 @@ struct WNDCLASSA {
     HINSTANCE hInstance;
     HICON hIcon;
     HCURSOR hCursor;
-    HBRUSH hbrBackground; // a brush, or a system colour's number + 1
+    HBRUSH hbrBackground; // a brush, or the COLOR_... value of a system colour + 1
     const char* lpszMenuName;
     const char* lpszClassName;
 };
 
 PLATFORM_API ATOM RegisterClassA(const WNDCLASSA* windowClass);
-// Fails while windows of the class are alive.
+// Fails while there are windows of the class.
 PLATFORM_API BOOL UnregisterClassA(const char* name, HINSTANCE instance);
 
 // ---- styles
@@ -38,9 +38,9 @@ constexpr DWORD WS_VSCROLL = 0x00200000;
 constexpr DWORD WS_HSCROLL = 0x00100000;
 constexpr DWORD WS_SYSMENU = 0x00080000;
 constexpr DWORD WS_THICKFRAME = 0x00040000;
-constexpr DWORD WS_MINIMIZEBOX = 0x00020000; // of a top-level window
-constexpr DWORD WS_MAXIMIZEBOX = 0x00010000;
-constexpr DWORD WS_TABSTOP = 0x00010000; // of a child
+constexpr DWORD WS_MINIMIZEBOX = 0x00020000;
+constexpr DWORD WS_MAXIMIZEBOX = 0x00010000; // in top-level windows
+constexpr DWORD WS_TABSTOP = 0x00010000;     // in child windows, where the same bit has this meaning
 constexpr DWORD WS_OVERLAPPEDWINDOW = 0x00CF0000;
 
 constexpr DWORD WS_EX_DLGMODALFRAME = 0x00000001;
@@ -65,7 +65,7 @@ struct CREATESTRUCTA {
     DWORD dwExStyle;
 };
 
-// For a child, `menu` is its identifier.
+// For a child window, `menu` is its identifier instead of a menu.
 PLATFORM_API HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWORD style, int x,
                                   int y, int width, int height, HWND parent, HMENU menu, HINSTANCE instance,
                                   void* parameter);
@@ -80,7 +80,7 @@ constexpr int SW_SHOWNOACTIVATE = 4;
 constexpr int SW_SHOW = 5;
 constexpr int SW_SHOWNA = 8;
 
-// Answers whether the window was visible before.
+// Returns whether the window was visible before.
 PLATFORM_API BOOL ShowWindow(HWND window, int command);
 PLATFORM_API BOOL IsWindowVisible(HWND window);
 PLATFORM_API BOOL EnableWindow(HWND window, BOOL enable);
@@ -88,12 +88,12 @@ PLATFORM_API BOOL IsWindowEnabled(HWND window);
 
 constexpr int GWL_WNDPROC = -4;
 constexpr int GWL_HWNDPARENT = -8;
-constexpr int GWL_ID = -12; // of a child
+constexpr int GWL_ID = -12;
 constexpr int GWL_STYLE = -16;
 constexpr int GWL_EXSTYLE = -20;
 constexpr int GWL_USERDATA = -21;
 
-// An index from 0 reads or writes the extra bytes of the window's class.
+// An `index` of 0 or more is an offset in the extra bytes that the window's class has asked for (cbWndExtra).
 PLATFORM_API LONG_PTR GetWindowLongA(HWND window, int index);
 PLATFORM_API LONG_PTR SetWindowLongA(HWND window, int index, LONG_PTR value);
 
@@ -114,13 +114,13 @@ PLATFORM_API DWORD GetWindowThreadProcessId(HWND window, DWORD* processId);
 
 constexpr UINT GW_HWNDFIRST = 0;
 constexpr UINT GW_HWNDLAST = 1;
-constexpr UINT GW_HWNDNEXT = 2; // below
-constexpr UINT GW_HWNDPREV = 3; // above
+constexpr UINT GW_HWNDNEXT = 2; // the next window below this one
+constexpr UINT GW_HWNDPREV = 3; // the next window above this one
 constexpr UINT GW_OWNER = 4;
 constexpr UINT GW_CHILD = 5; // the topmost child
 
 PLATFORM_API HWND GetWindow(HWND window, UINT relation);
-PLATFORM_API HWND GetParent(HWND window); // the owner of a popup
+PLATFORM_API HWND GetParent(HWND window); // for a WS_POPUP window: its owner
 PLATFORM_API HWND SetParent(HWND window, HWND parent);
 
 PLATFORM_API HWND GetActiveWindow();

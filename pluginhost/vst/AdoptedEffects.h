@@ -1,4 +1,4 @@
-// What the host callback knows of the plug-ins that call it.
+// Lets HostCallback find out which plug-in is calling.
 #pragma once
 
 #include "pluginhost/vst/VstInterface.h"
@@ -14,16 +14,17 @@ void Remove(AEffect& effect);
 
 } // namespace AdoptedEffects
 
-// The plug-in of a shell that is meant while a library's entry point runs on this thread.
-class CShellChoice {
+// Selects a plug-in of a shell library. While this object exists, HostCallback returns the identifier when
+// the library's entry point asks for it on the same thread.
+class CScopedShellId {
 public:
-    explicit CShellChoice(int32_t id);
-    CShellChoice(const CShellChoice&) = delete;
-    CShellChoice& operator=(const CShellChoice&) = delete;
-    ~CShellChoice();
+    explicit CScopedShellId(int32_t id);
+    CScopedShellId(const CScopedShellId&) = delete;
+    CScopedShellId& operator=(const CScopedShellId&) = delete;
+    ~CScopedShellId();
 
 private:
-    const int32_t before_;
+    const int32_t previous_;
 };
 
 } // namespace Ardel::Audio::VSTHost

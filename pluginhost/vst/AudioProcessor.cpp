@@ -16,15 +16,15 @@ bool CanDo(AEffect& effect, const char* what) {
     return Dispatch(effect, effCanDo, 0, 0, const_cast<char*>(what)) == 1;
 }
 
-// The plug-in may change its counts at any time.
-int32_t CountOf(int32_t channels) { return std::clamp(channels, 0, MaxEffectChannels); }
+// The plug-in may change its channel counts at any time, even to invalid values.
+int32_t ClampChannelCount(int32_t channels) { return std::clamp(channels, 0, MaxEffectChannels); }
 
-// The room for an arrangement with its speakers.
-std::vector<char> MakeSpeakers(int32_t count) {
+// Returns a buffer that contains a VstSpeakerArrangement, followed by the properties of its speakers.
+std::vector<char> CreateSpeakerArrangement(int32_t count) {
     constexpr int32_t leastSpeakers = 8;
     const auto speakers = static_cast<size_t>(std::max(count, leastSpeakers));
-    std::vector<char> room(sizeof(VstSpeakerArrangement) + speakers * sizeof(VstSpeakerProperties));
-    auto& arrangement = *reinterpret_cast<VstSpeakerArrangement*>(room.data());
+    std::vector<char> buffer(sizeof(VstSpeakerArrangement) + speakers * sizeof(VstSpeakerProperties));
+    auto& arrangement = *reinterpret_cast<VstSpeakerArrangement*>(buffer.data());
     arrangement.type = count == 0   ? kSpeakerArrEmpty
                        : count == 1 ? kSpeakerArrMono
                        : count == 2 ? kSpeakerArrStereo
@@ -33,66 +33,67 @@ std::vector<char> MakeSpeakers(int32_t count) {
     auto* const first = reinterpret_cast<VstSpeakerProperties*>(&arrangement + 1);
     for (size_t i = 0; i < speakers; ++i)
         first[i].type = kSpeakerUndefined;
-    return room;
+    return buffer;
 }
 
-bool CanBeHandedOver(const DSP::IAudioStream& stream) {
+bool CanBeUsedDirectly(const DSP::IAudioStream& stream) {
     return stream.GetConstBuffer() && stream.GetStride() == 1;
 }
 
 } // namespace
 
-void CVSTAudioProcessor::CSide::SetCount(int32_t count) {
+void CVSTAudioProcessor::CChannels::SetCount(int32_t count) {
     pointers.resize(static_cast<size_t>(count));
     buffers.resize(static_cast<size_t>(count));
 }
 
-void CVSTAudioProcessor::CSide::SetFramesCount(int32_t count) {
+void CVSTAudioProcessor::CChannels::SetFramesCount(int32_t count) {
     for (DSP::CDynamicAudioStream& buffer : buffers)
         buffer.SetFramesCount(count);
 }
 
 CVSTAudioProcessor::CVSTAudioProcessor(AEffect& effect, VstDispatcher host)
     : effect_(effect), params_(effect, host),
-      processInfo_(CountOf(effect.numInputs), CountOf(effect.numOutputs)) {
+      processInfo_(ClampChannelCount(effect.numInputs), ClampChannelCount(effect.numOutputs)) {
     for (size_t i = 0; i < midiEvents_.size(); ++i)
         events_.events[i] = &midiEvents_[i];
     UpdateTimeInfo(timeInfo_, nullptr, sampleRate_);
-    NameChannels();
+    ReadChannelNames();
     AllocateChannels(0);
     bypassesItself_ = CanDo(effect, "bypass");
     if (CanDo(effect, "receiveTimeInfo")) timeInfoWanted_ = true;
 }
 
-void CVSTAudioProcessor::NameChannels() {
-    const auto name = [this](auto& channels, EEffectOpcode opcode) {
+void CVSTAudioProcessor::ReadChannelNames() {
+    const auto readNames = [this](auto& channels, EEffectOpcode opcode) {
         for (int32_t i = 0; i < channels.GetCount(); ++i) {
             struct {
                 VstPinProperties pin;
-                char more[1024]; // for labels that are too long
+                char reserve[1024]; // in case the plug-in writes a label that is too long
             } properties{};
             if (!Dispatch(effect_, opcode, i, 0, &properties)) continue;
             properties.pin.label[sizeof properties.pin.label - 1] = 0;
             channels.At(i).SetName(properties.pin.label);
         }
     };
-    name(processInfo_.inputs, effGetInputProperties);
-    name(processInfo_.outputs, effGetOutputProperties);
+    readNames(processInfo_.inputs, effGetInputProperties);
+    readNames(processInfo_.outputs, effGetOutputProperties);
 }
 
-// The lines of the delay serve the host's channels, of which there may be more than the plug-in has.
 void CVSTAudioProcessor::AllocateChannels(int32_t hostOutputsCount) {
     constexpr int32_t usualOutputs = 2;
-    inputs_.SetCount(CountOf(effect_.numInputs));
-    outputs_.SetCount(CountOf(effect_.numOutputs));
-    bypassDelay_.SetLineCount(std::max({usualOutputs, hostOutputsCount, bypassDelay_.GetLineCount(),
-                                        CountOf(effect_.numInputs), CountOf(effect_.numOutputs)}));
+    inputs_.SetCount(ClampChannelCount(effect_.numInputs));
+    outputs_.SetCount(ClampChannelCount(effect_.numOutputs));
+    // The delay needs a line for each of the host's outputs, even if the plug-in has fewer.
+    bypassDelay_.SetLineCount(
+        std::max({usualOutputs, hostOutputsCount, bypassDelay_.GetLineCount(),
+                  ClampChannelCount(effect_.numInputs), ClampChannelCount(effect_.numOutputs)}));
     bypassDelay_.SetDelay(GetLatency());
     bypassDelay_.Clear();
 }
 
 int CVSTAudioProcessor::GetTailLength() {
-    const VstIntPtr tail = Dispatch(effect_, effGetTailSize);
+    const VstIntPtr tail = Dispatch(effect_, effGetTailSize); // 0: unknown; 1: no tail; otherwise its length
     return tail == 0 ? -1 : tail == 1 ? 0 : Core::ToInt32(static_cast<double>(tail));
 }
 
@@ -103,13 +104,13 @@ int CVSTAudioProcessor::GetLatency() const {
 
 void CVSTAudioProcessor::Initialize(double sampleRate, const Plugin::CProcessSettings& settings) {
     Suspend();
-    if (sampleRate > 0) sampleRate_ = sampleRate; // unknown until the host plays
+    if (sampleRate > 0) sampleRate_ = sampleRate; // it may be 0 until the host starts playback
     Dispatch(effect_, effSetSampleRate, 0, 0, nullptr, static_cast<float>(sampleRate_));
     maxBlockSize_ = std::max(settings.maxBlockSize, 0);
     Dispatch(effect_, effSetBlockSize, 0, GetBlockSize());
     if (settings.inputsCount >= 0 && settings.outputsCount >= 0)
-        SetSpeakerArrangement(std::min(settings.inputsCount, CountOf(effect_.numInputs)),
-                              std::min(settings.outputsCount, CountOf(effect_.numOutputs)));
+        SetSpeakerArrangement(std::min(settings.inputsCount, ClampChannelCount(effect_.numInputs)),
+                              std::min(settings.outputsCount, ClampChannelCount(effect_.numOutputs)));
     Resume();
     AllocateChannels(settings.outputsCount);
     inputs_.SetFramesCount(GetBlockSize());
@@ -117,7 +118,8 @@ void CVSTAudioProcessor::Initialize(double sampleRate, const Plugin::CProcessSet
 }
 
 void CVSTAudioProcessor::SetSpeakerArrangement(int32_t inputsCount, int32_t outputsCount) {
-    std::vector<char> inputs = MakeSpeakers(inputsCount), outputs = MakeSpeakers(outputsCount);
+    std::vector<char> inputs = CreateSpeakerArrangement(inputsCount);
+    std::vector<char> outputs = CreateSpeakerArrangement(outputsCount);
     Dispatch(effect_, effSetSpeakerArrangement, 0, reinterpret_cast<VstIntPtr>(inputs.data()),
              outputs.data());
 }
@@ -136,23 +138,26 @@ bool CVSTAudioProcessor::SetBypass(bool bypass) {
 }
 
 void CVSTAudioProcessor::SetParameter(int index, double value) {
-    if (index >= 0 && index < params_.GetCount() && params_.At(index).IsThere())
+    if (index >= 0 && index < params_.GetCount() && params_.At(index).IsAvailable())
         effect_.setParameter(&effect_, index, static_cast<float>(value));
 }
 
 void CVSTAudioProcessor::Process(const Plugin::CProcessBlock& block) {
     const int32_t hostOutputs = block.outputs ? block.outputs->GetCount() : 0;
-    if (CountOf(effect_.numInputs) > static_cast<int32_t>(inputs_.pointers.size()) ||
-        CountOf(effect_.numOutputs) > static_cast<int32_t>(outputs_.pointers.size()) ||
-        hostOutputs > bypassDelay_.GetLineCount())
-        AllocateChannels(hostOutputs);
+    const bool hasNewChannels =
+        ClampChannelCount(effect_.numInputs) > static_cast<int32_t>(inputs_.pointers.size()) ||
+        ClampChannelCount(effect_.numOutputs) > static_cast<int32_t>(outputs_.pointers.size()) ||
+        hostOutputs > bypassDelay_.GetLineCount();
+    if (hasNewChannels) AllocateChannels(hostOutputs);
     if (timeInfoWanted_) UpdateTimeInfo(timeInfo_, block.transport, sampleRate_);
 
-    // One that has grown beyond all measure would read past the end of what it gets.
-    const bool isTooWide = effect_.numInputs > MaxEffectChannels || effect_.numOutputs > MaxEffectChannels;
-    if (!bypassesItself_ || isTooWide) {
+    // With too many channels, the plug-in would access memory beyond the end of our arrays, so it is bypassed
+    // even if the user hasn't chosen this.
+    const bool hasTooManyChannels =
+        effect_.numInputs > MaxEffectChannels || effect_.numOutputs > MaxEffectChannels;
+    if (!bypassesItself_ || hasTooManyChannels) {
         bypassDelay_.SetDelay(GetLatency());
-        if (bypassed_ || isTooWide) {
+        if (bypassed_ || hasTooManyChannels) {
             if (block.outputs) bypassDelay_.Process(block.inputs, *block.outputs, block.framesCount);
             return;
         }
@@ -164,22 +169,22 @@ void CVSTAudioProcessor::Process(const Plugin::CProcessBlock& block) {
     const int32_t blockSize = GetBlockSize();
     for (int32_t first = 0; first < block.framesCount; first += blockSize) {
         const int32_t count = std::min(blockSize, block.framesCount - first);
-        SendEvents(block, first, count);
+        SendMidiEvents(block, first, count);
         effect_.processReplacing(&effect_, inputs_.pointers.data(), outputs_.pointers.data(), count);
-        for (CSide* const side : {&inputs_, &outputs_})
-            for (float*& pointer : side->pointers)
+        for (CChannels* const channels : {&inputs_, &outputs_})
+            for (float*& pointer : channels->pointers)
                 pointer += count;
     }
-    ReturnOutputs(block);
+    CompleteOutputs(block);
 }
 
-// A single channel feeds all inputs.
+// If the host has only one channel, all inputs of the plug-in get it.
 void CVSTAudioProcessor::ConnectInputs(const Plugin::CProcessBlock& block) {
     const int32_t hostInputs = block.inputs ? block.inputs->GetCount() : 0;
     for (int32_t i = 0; i < static_cast<int32_t>(inputs_.pointers.size()); ++i) {
         const auto at = static_cast<size_t>(i);
-        if (i < hostInputs && CanBeHandedOver(block.inputs->Get(i))) {
-            // Plug-ins leave their inputs alone.
+        if (i < hostInputs && CanBeUsedDirectly(block.inputs->Get(i))) {
+            // Plug-ins don't write to their inputs, although the interface has no const.
             inputs_.pointers[at] = const_cast<float*>(block.inputs->Get(i).GetConstBuffer());
             continue;
         }
@@ -209,17 +214,19 @@ void CVSTAudioProcessor::ConnectOutputs(const Plugin::CProcessBlock& block) {
     }
 }
 
-// What the plug-in has not written itself. A single output goes to all channels.
-void CVSTAudioProcessor::ReturnOutputs(const Plugin::CProcessBlock& block) {
+// Fills the host's outputs that the plug-in hasn't written to directly. If the host has more outputs than the
+// plug-in, the additional ones get a copy of the plug-in's output if it has exactly one. Otherwise, they get
+// the host's inputs or, if there are none left, silence.
+void CVSTAudioProcessor::CompleteOutputs(const Plugin::CProcessBlock& block) {
     const int32_t hostInputs = block.inputs ? block.inputs->GetCount() : 0;
     const int32_t hostOutputs = block.outputs ? block.outputs->GetCount() : 0;
-    const auto count = static_cast<int32_t>(outputs_.pointers.size());
+    const auto pluginOutputs = static_cast<int32_t>(outputs_.pointers.size());
     for (int32_t i = 0; i < hostOutputs; ++i) {
         DSP::IAudioStream& output = block.outputs->Get(i);
-        if (i < count) {
+        if (i < pluginOutputs) {
             if (output.GetStride() != 1)
                 DSP::CopyStream(outputs_.buffers[static_cast<size_t>(i)], output, block.framesCount);
-        } else if (count == 1) {
+        } else if (pluginOutputs == 1) {
             const bool isDirect = block.outputs->Get(0).GetBuffer() && block.outputs->Get(0).GetStride() == 1;
             const DSP::IAudioStream& only = outputs_.buffers[0];
             DSP::CopyStream(isDirect ? block.outputs->Get(0) : only, output, block.framesCount);
@@ -231,8 +238,8 @@ void CVSTAudioProcessor::ReturnOutputs(const Plugin::CProcessBlock& block) {
     }
 }
 
-// Those of a part of the block; the first part takes what is early, the last one what is late.
-void CVSTAudioProcessor::SendEvents(const Plugin::CProcessBlock& block, int32_t first, int32_t count) {
+// Sends the events for one part of the block. Those outside the block are moved to its start or end.
+void CVSTAudioProcessor::SendMidiEvents(const Plugin::CProcessBlock& block, int32_t first, int32_t count) {
     const int32_t available = block.midiEvents ? std::min(block.midiEvents->GetCount(), VstMaxEvents) : 0;
     events_.numEvents = 0;
     for (int32_t i = 0; i < available; ++i) {

@@ -1,5 +1,5 @@
-// The sound of a hosted plug-in: gives it the blocks, the notes and the song position in the form that
-// it expects, whatever the host streams.
+// Processes sound with a hosted VST 2 plug-in. Converts the audio streams, the MIDI events and the song
+// position to the form that the plug-in expects.
 #pragma once
 
 #include "pluginhost/AudioPlugin.h"
@@ -12,16 +12,16 @@
 
 namespace Ardel::Audio::VSTHost {
 
-// The plug-in is open, and stays so for as long as anything but the destructor is called.
+// The plug-in must be open whenever a function other than the destructor is called.
 class CVSTAudioProcessor : public virtual Plugin::IAudioProcessor {
 public:
-    static constexpr int32_t DefaultBlockSize = 1024; // where the host does not know its own
+    static constexpr int32_t DefaultBlockSize = 1024; // used if the host's block size is unknown
 
     CVSTAudioProcessor(AEffect& effect, VstDispatcher host);
 
     const DSP::IProcessInfo& GetProcessInfo() const override { return processInfo_; }
     int GetTailLength() override;
-    int GetLatency() const override; // ten seconds at most
+    int GetLatency() const override; // at most 10 seconds, whatever the plug-in reports
     void Initialize(double sampleRate, const Plugin::CProcessSettings& settings) override;
     void Resume() override;
     void Process(const Plugin::CProcessBlock& block) override;
@@ -32,38 +32,39 @@ public:
     CVSTHostParamsAdapter& GetParams() override { return params_; }
     void SetParameter(int index, double value) override;
 
-    // What the plug-in asks for, on any thread.
+    // The plug-in calls these through HostCallback, on any thread.
     double GetSampleRate() const { return sampleRate_; }
     int32_t GetBlockSize() const { return maxBlockSize_ > 0 ? maxBlockSize_.load() : DefaultBlockSize; }
-    VstTimeInfo* AskForTimeInfo() {
-        timeInfoWanted_ = true;
+    VstTimeInfo* RequestTimeInfo() {
+        timeInfoWanted_ = true; // from now on, Process updates it
         return &timeInfo_;
     }
 
 private:
-    // The channels of one side. Each has a buffer of its own for what can't be handed over directly.
-    struct CSide {
+    // The plug-in's inputs or outputs. Each pointer points to the samples of one of the host's streams or, if
+    // the plug-in can't use these directly, to those in the buffer with the same index.
+    struct CChannels {
         void SetCount(int32_t count);
         void SetFramesCount(int32_t count);
         std::vector<float*> pointers;
         std::vector<DSP::CDynamicAudioStream> buffers;
     };
 
-    void NameChannels();
+    void ReadChannelNames();
     void AllocateChannels(int32_t hostOutputsCount);
     void SetSpeakerArrangement(int32_t inputsCount, int32_t outputsCount);
     void ConnectInputs(const Plugin::CProcessBlock& block);
     void ConnectOutputs(const Plugin::CProcessBlock& block);
-    void ReturnOutputs(const Plugin::CProcessBlock& block);
-    void SendEvents(const Plugin::CProcessBlock& block, int32_t first, int32_t count);
+    void CompleteOutputs(const Plugin::CProcessBlock& block);
+    void SendMidiEvents(const Plugin::CProcessBlock& block, int32_t first, int32_t count);
 
     AEffect& effect_;
     CVSTHostParamsAdapter params_;
     DSP::CProcessInfo processInfo_;
     std::atomic<double> sampleRate_ = 44100;
     std::atomic<int32_t> maxBlockSize_ = -1;
-    CSide inputs_;
-    CSide outputs_;
+    CChannels inputs_;
+    CChannels outputs_;
     CBypassDelay bypassDelay_;
     std::array<VstMidiEvent, VstMaxEvents> midiEvents_{};
     VstEvents events_{};

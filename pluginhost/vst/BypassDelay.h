@@ -1,4 +1,4 @@
-// Takes the place of a plug-in that is bypassed: the input as late as the plug-in's output would be.
+// Replaces a bypassed plug-in. Delays the sound by the plug-in's latency, so that its timing doesn't change.
 #pragma once
 
 #include "dsp/streams/AudioStream.h"
@@ -8,8 +8,8 @@
 
 namespace Ardel::Audio::VSTHost {
 
-// One line for each channel. It has to see the input also while the plug-in works, so that the
-// sound goes on without a gap.
+// Has one delay line for each channel. While the plug-in isn't bypassed, Feed must be called with its input,
+// so that there is no gap when the user switches to bypass.
 class CBypassDelay {
 public:
     void SetLineCount(int32_t count) { lines_.resize(static_cast<size_t>(count)); }
@@ -33,8 +33,7 @@ public:
         }
     }
 
-    // Outputs without an input get what is left in their line, then silence. There are lines for
-    // all outputs.
+    // Outputs without an input get the rest of their delay line, then silence. Each output must have a line.
     void Process(const DSP::IConstAudioStreams* inputs, DSP::IAudioStreams& outputs, int32_t framesCount) {
         for (int32_t i = 0; i < outputs.GetCount(); ++i) {
             const CReader input(inputs, i);

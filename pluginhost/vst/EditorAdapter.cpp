@@ -8,7 +8,7 @@ namespace Ardel::Audio::VSTHost {
 
 namespace {
 
-constexpr Core::C2DSize NotTold{-1, -1};
+constexpr Core::C2DSize NoSize{-1, -1};
 
 } // namespace
 
@@ -19,10 +19,10 @@ bool CVSTEditorAdapter::Open(HWND parent) {
     dotsPerPixel_ = child.dotsPerPixel;
     thread_ = std::this_thread::get_id();
     const platform::ForeignCall call;
-    ReadRectangle();
+    ReadEditorSize();
     parent_ = parent;
     Dispatch(effect_, effEditOpen, 0, 0, reinterpret_cast<void*>(child.id));
-    ReadRectangle();
+    ReadEditorSize(); // again, because the size may have changed when the editor was opened
     return true;
 }
 
@@ -30,30 +30,31 @@ void CVSTEditorAdapter::Close() {
     if (!std::exchange(parent_, nullptr)) return;
     const platform::ForeignCall call;
     Dispatch(effect_, effEditClose);
-    toldSize_ = NotTold;
+    pendingSize_ = NoSize;
     SetSize({});
 }
 
 void CVSTEditorAdapter::Idle() {
-    const auto kept = plugin_.lock(); // it may have a message loop, in which the host lets go of it
+    // The plug-in may run a message loop, in which the host may release it.
+    const auto keepAlive = plugin_.lock();
     const platform::ForeignCall call;
     Dispatch(effect_, effIdle);
     Dispatch(effect_, effEditIdle);
-    if (!resizesItself_) ReadRectangle();
-    const Core::C2DSize told = toldSize_.exchange(NotTold);
-    if (told != NotTold) SetSize(told);
+    if (!resizesItself_) ReadEditorSize();
+    const Core::C2DSize size = pendingSize_.exchange(NoSize);
+    if (size != NoSize) SetSize(size);
 }
 
 void CVSTEditorAdapter::OnResized(int32_t width, int32_t height) {
-    OnResizesItself();
+    SetResizesItself();
     const Core::C2DSize size = ToPixels(width, height);
     if (thread_.load() == std::this_thread::get_id())
         SetSize(size);
     else
-        toldSize_ = size;
+        pendingSize_ = size;
 }
 
-void CVSTEditorAdapter::ReadRectangle() {
+void CVSTEditorAdapter::ReadEditorSize() {
     ERect* rectangle = nullptr;
     Dispatch(effect_, effEditGetRect, 0, 0, &rectangle);
     if (rectangle) SetSize(ToPixels(rectangle->right - rectangle->left, rectangle->bottom - rectangle->top));
@@ -65,9 +66,9 @@ void CVSTEditorAdapter::SetSize(const Core::C2DSize& size) {
     sizeChanged_.Notify();
 }
 
-// Part of a pixel needs a whole one.
+// Rounds up, so that the whole editor is visible.
 Core::C2DSize CVSTEditorAdapter::ToPixels(int32_t width, int32_t height) const {
-    constexpr int32_t largest = 8192; // the window around it keeps a picture as large
+    constexpr int32_t largest = 8192; // limits the memory that the surrounding window needs for its picture
     const int scale = dotsPerPixel_;
     const auto convert = [=](int32_t dots) { return (std::clamp(dots, 0, largest) + scale - 1) / scale; };
     return {convert(width), convert(height)};

@@ -1,4 +1,4 @@
-// The editor of a hosted plug-in, which lives in a real window inside one of ours.
+// The editor of a hosted plug-in, which draws in a native child window of one of our windows.
 #pragma once
 
 #include "pluginhost/AudioPlugin.h"
@@ -14,10 +14,10 @@ class CVSTEditorAdapter : public virtual Plugin::IPluginEditor {
 public:
     explicit CVSTEditorAdapter(AEffect& effect) : effect_(effect) {}
     ~CVSTEditorAdapter() override { Close(); }
-    // Whose editor this is.
+    // Idle keeps this plug-in alive while its code runs.
     void SetPlugin(std::weak_ptr<void> plugin) { plugin_ = std::move(plugin); }
 
-    // False, and the plug-in hears nothing, where there are no real windows.
+    // Returns false, without opening the plug-in's editor, if the display has no native child windows.
     bool Open(HWND parent) override;
     bool HasBeenOpen() const { return thread_.load() != std::thread::id(); }
     void Close() override;
@@ -25,24 +25,24 @@ public:
     Core::C2DSize GetSize() const override { return size_; }
     Core::IEventProvider& GetSizeChangedEvent() override { return sizeChanged_; }
 
-    // What the plug-in says on any thread. One that tells its size itself is not asked for it; what it
-    // tells on another thread is announced with the next idle call.
-    void OnResizesItself() { resizesItself_ = true; }
+    // The plug-in may call these on any thread. If it reports its editor's size itself, Idle doesn't ask for
+    // it. A size that is reported on another thread takes effect at the next call of Idle.
+    void SetResizesItself() { resizesItself_ = true; }
     void OnResized(int32_t width, int32_t height);
 
 private:
-    void ReadRectangle();
+    void ReadEditorSize();
     void SetSize(const Core::C2DSize& size);
     Core::C2DSize ToPixels(int32_t width, int32_t height) const;
 
     AEffect& effect_;
     std::weak_ptr<void> plugin_;
     Core::C2DSize size_;
-    std::atomic<Core::C2DSize> toldSize_{Core::C2DSize{-1, -1}};
+    std::atomic<Core::C2DSize> pendingSize_{Core::C2DSize{-1, -1}};
     Core::CEventProvider sizeChanged_;
     HWND parent_ = nullptr;
-    std::atomic<int> dotsPerPixel_ = 1; // plug-ins count the dots of the screen
-    std::atomic<std::thread::id> thread_;
+    std::atomic<int> dotsPerPixel_ = 1;   // plug-ins measure in dots of the screen, our windows in pixels
+    std::atomic<std::thread::id> thread_; // on which the editor was opened
     std::atomic<bool> resizesItself_ = false;
 };
 

@@ -11,7 +11,7 @@ namespace Ardel::Audio::VSTHost {
 
 namespace {
 
-// The lock is held for a look only, never while a plug-in's code runs.
+// Locked only while `adopted` is accessed, never while a plug-in's code runs.
 std::mutex adoptedLock;
 std::unordered_map<const AEffect*, CVSTPluginAdapter*> adopted;
 
@@ -39,8 +39,9 @@ void CopyName(const char* name, void* target) {
 
 bool CanDo(CVSTPluginAdapter* adapter, const char* what) {
     if (!what) return false;
+    // A plug-in that asks for "sizeWindow" reports its editor's size itself.
     if (Core::AreStringsEqual(what, "sizeWindow")) {
-        if (adapter && adapter->GetEditor()) adapter->GetEditor()->OnResizesItself();
+        if (adapter && adapter->GetEditor()) adapter->GetEditor()->SetResizesItself();
         return true;
     }
     static constexpr const char* abilities[] = {"sendVstEvents", "sendVstMidiEvent", "shellCategory",
@@ -61,8 +62,8 @@ void AdoptedEffects::Remove(AEffect& effect) {
     adopted.erase(&effect);
 }
 
-CShellChoice::CShellChoice(int32_t id) : before_(std::exchange(currentShellId, id)) {}
-CShellChoice::~CShellChoice() { currentShellId = before_; }
+CScopedShellId::CScopedShellId(int32_t id) : previous_(std::exchange(currentShellId, id)) {}
+CScopedShellId::~CScopedShellId() { currentShellId = previous_; }
 
 VstIntPtr HostCallback(AEffect* effect, int32_t opcode, int32_t index, VstIntPtr value, void* pointer,
                        float) {
@@ -84,7 +85,7 @@ VstIntPtr HostCallback(AEffect* effect, int32_t opcode, int32_t index, VstIntPtr
     case audioMasterCurrentId:
         return currentShellId;
     case audioMasterGetTime:
-        return adapter ? reinterpret_cast<VstIntPtr>(adapter->GetProcessor().AskForTimeInfo()) : 0;
+        return adapter ? reinterpret_cast<VstIntPtr>(adapter->GetProcessor().RequestTimeInfo()) : 0;
     case audioMasterSizeWindow:
         if (adapter && adapter->GetEditor())
             adapter->GetEditor()->OnResized(index, static_cast<int32_t>(value));

@@ -5,19 +5,19 @@ namespace Ardel::Audio::VSTHost {
 CVSTHostParamAdapter::CVSTParamInfoAdapter::CVSTParamInfoAdapter(AEffect& effect, int32_t index,
                                                                  Core::CLifeToken effectLife)
     : effect_(effect), index_(index), effectLife_(std::move(effectLife)) {
-    if (!CanBeAsked()) return;
+    if (!IsAvailable()) return;
     name_ = CEffectText(effect, effGetParamName, index).text;
     unit_ = CEffectText(effect, effGetParamLabel, index).text;
 }
 
 Core::CCharString CVSTHostParamAdapter::CVSTParamInfoAdapter::ValueToText(double value) const {
-    if (!CanBeAsked()) return Core::FormatDouble("%g", value);
-    const float before = effect_.getParameter(&effect_, index_);
+    if (!IsAvailable()) return Core::FormatDouble("%g", value);
+    const float original = effect_.getParameter(&effect_, index_);
     const auto wanted = static_cast<float>(value);
-    if (wanted == before) return CEffectText(effect_, effGetParamDisplay, index_).text;
+    if (wanted == original) return CEffectText(effect_, effGetParamDisplay, index_).text;
     effect_.setParameter(&effect_, index_, wanted);
     const CEffectText display(effect_, effGetParamDisplay, index_);
-    effect_.setParameter(&effect_, index_, before);
+    effect_.setParameter(&effect_, index_, original);
     return display.text;
 }
 
@@ -30,10 +30,9 @@ CVSTHostParamAdapter::CVSTParamInfoAdapter::Clone() const {
     return std::make_unique<CVSTParamInfoAdapter>(effect_, index_, effectLife_);
 }
 
-// The plug-in keeps single precision: what it answers is compared in that.
 void CVSTHostParamAdapter::SetValue(double value) {
-    const auto wanted = static_cast<float>(value);
-    if (!IsThere() || effect_.getParameter(&effect_, index_) == wanted) return;
+    const auto wanted = static_cast<float>(value); // the plug-in's values have single precision
+    if (!IsAvailable() || effect_.getParameter(&effect_, index_) == wanted) return;
     effect_.setParameter(&effect_, index_, wanted);
     if (host_) host_(&effect_, audioMasterAutomate, index_, 0, nullptr, wanted);
 }

@@ -1,6 +1,6 @@
-// The parameters of a hosted plug-in as capture objects. Edits travel both ways through the host
-// callback: it tells the object of those that the plug-in makes itself, on any thread. A plug-in may
-// have fewer parameters later on: it is not asked for the others, which then stand still at 0.
+// The parameters of a hosted plug-in as capture objects. All edits are reported through HostCallback, whether
+// the plug-in makes them (on any thread) or one of these objects. If the plug-in later has fewer parameters,
+// it isn't asked for the others, and their value is 0.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -16,8 +16,8 @@ namespace Ardel::Audio::VSTHost {
 
 class CVSTHostParamAdapter : public virtual DataModel::ICaptureParam {
 public:
-    // All values are normalised. The plug-in itself formats them; a formatter that outlives it
-    // gives plain numbers.
+    // All values are between 0 and 1. The plug-in converts them to text, such as "-6". A copy of this object
+    // that outlives the plug-in returns plain numbers instead.
     class CVSTParamInfoAdapter : public virtual DataModel::Objects::IConstParamInfo,
                                  public virtual DataModel::Objects::IParamValueToText {
     public:
@@ -34,13 +34,13 @@ public:
         double GetDefaultValue() const override { return 0; }
         double GetMax() const override { return 1; }
 
-        // Changes the parameter for a moment, unless it has the value.
+        // The plug-in can only format its current value, so this may change the parameter for a moment.
         Core::CCharString ValueToText(double value) const override;
         bool TextToValue(const char* text, double& value) const override;
         std::unique_ptr<IParamValueToText> Clone() const override;
 
     private:
-        bool CanBeAsked() const { return effectLife_.IsAlive() && index_ < effect_.numParams; }
+        bool IsAvailable() const { return effectLife_.IsAlive() && index_ < effect_.numParams; }
 
         AEffect& effect_;
         const int32_t index_;
@@ -55,8 +55,8 @@ public:
         : effect_(effect), index_(index), host_(host), info_(effect, index, std::move(effectLife)) {}
 
     const DataModel::Objects::IConstParamInfo& GetInfo() const override { return info_; }
-    bool IsThere() const { return index_ < effect_.numParams; }
-    double GetValue() const override { return IsThere() ? effect_.getParameter(&effect_, index_) : 0; }
+    bool IsAvailable() const { return index_ < effect_.numParams; }
+    double GetValue() const override { return IsAvailable() ? effect_.getParameter(&effect_, index_) : 0; }
     void SetValue(double value) override;
     void BeginCapture() override;
     void EndCapture() override;
@@ -65,7 +65,7 @@ public:
     Core::IEventProvider& GetBeginCaptureEvent() override { return beginCapture_; }
     Core::IEventProvider& GetEndCaptureEvent() override { return endCapture_; }
 
-    // What the plug-in reports.
+    // Called by HostCallback.
     void OnAutomated() { valueChanged_.Notify(); }
     void OnBeginEdit();
     void OnEndEdit();

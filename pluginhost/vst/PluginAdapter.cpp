@@ -22,12 +22,12 @@ namespace {
 
 constexpr int32_t StateVersion = 2;
 
-// A library with its effect, until somebody takes both over.
+// Loads a library and creates its effect. The destructor closes both, unless ReleaseOwnership was called.
 class CLibrary {
 public:
     explicit CLibrary(const char* path) {
-        // A mere name would stand for a library of the system.
-        const Core::CCharString file = System::FindPath(path);
+        // A file name without a folder could load a system library.
+        const Core::CCharString file = System::FindPathIgnoringCase(path);
         if (!file.IsAbsolutePath()) return;
         module_ = System::LoadDynamicLibrary(file.GetString());
         for (const char* const name : {"VSTPluginMain", "main"})
@@ -40,15 +40,15 @@ public:
         if (module_) System::FreeDynamicLibrary(module_);
     }
 
-    // Null for a plug-in that can't be called.
     AEffect* CreateEffect() {
         try {
             if (entry_) effect_ = entry_(HostCallback);
-        } catch (...) { // here, while the library that made it is still loaded
+        } catch (...) {
+            // Caught here, because the library contains the exception's destructor, and may soon be unloaded.
         }
         return effect_ && effect_->dispatcher ? effect_ : nullptr;
     }
-    void* Release() {
+    void* ReleaseOwnership() {
         effect_ = nullptr;
         return std::exchange(module_, nullptr);
     }
@@ -69,14 +69,15 @@ bool IsUsable(const AEffect& effect) {
 Core::CCharString GetFileTitle(const char* path) { return Core::CCharString(path).DuplicateFileTitle(); }
 
 int32_t GetProductCode(AEffect& effect) {
-    if (effect.flags & effFlagsIsSynth) return 7;
+    constexpr int32_t synthesizer = 7;
+    if (effect.flags & effFlagsIsSynth) return synthesizer;
     switch (Dispatch(effect, effGetPlugCategory)) {
     case kPlugCategUnknown:
         return 9;
     case kPlugCategEffect:
         return 2;
     case kPlugCategSynth:
-        return 7;
+        return synthesizer;
     case kPlugCategAnalysis:
         return 0;
     case kPlugCategMastering:
@@ -91,7 +92,7 @@ int32_t GetProductCode(AEffect& effect) {
 } // namespace
 
 std::vector<CShellPlugin> EnumerateShellPlugins(const char* path) {
-    constexpr size_t mostPlugins = 4096;
+    constexpr size_t mostPlugins = 4096; // in case a faulty library never reports the end of its list
     CLibrary library(path);
     AEffect* const effect = library.CreateEffect();
     if (!effect) return {};
@@ -123,49 +124,51 @@ bool CVSTPreset::Load() {
     return true;
 }
 
-class CVSTPluginAdapter::CHomeThread {
+class CVSTPluginAdapter::CUIThread {
 public:
-    CHomeThread() = default;
-    CHomeThread(const CHomeThread&) = delete;
-    CHomeThread& operator=(const CHomeThread&) = delete;
-    ~CHomeThread() { DestroyWindow(window_); }
+    CUIThread() = default;
+    CUIThread(const CUIThread&) = delete;
+    CUIThread& operator=(const CUIThread&) = delete;
+    ~CUIThread() { DestroyWindow(window_); }
     GUI::CWin32ThreadInvokerBase& GetInvoker() { return invoker_; }
-    bool IsThis() const { return GetWindowThreadProcessId(window_, nullptr) == GetCurrentThreadId(); }
+    bool IsCurrent() const { return GetWindowThreadProcessId(window_, nullptr) == GetCurrentThreadId(); }
 
 private:
     const HWND window_ = CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
     GUI::CWin32ThreadInvoker invoker_{window_};
 };
 
-// Whoever stores a state or a step back may be the last to have the plug-in. The command is there for what it
-// holds, also when nobody runs it any more.
-void CVSTPluginAdapter::End(CVSTPluginAdapter* plugin) {
+// The last reference may be released on any thread, for example by one that saves a state. If the plug-in was
+// loaded on the UI thread, it is passed back to that thread in a command that does nothing, and is destroyed
+// together with the command. `inUse` keeps our module loaded until then.
+void CVSTPluginAdapter::DestroyOnLoadingThread(CVSTPluginAdapter* plugin) {
     std::shared_ptr<CVSTPluginAdapter> last(plugin);
-    if (!plugin->home_ || plugin->home_->IsThis()) return;
-    GUI::CWin32ThreadInvokerBase& invoker = plugin->home_->GetInvoker();
+    if (!plugin->uiThread_ || plugin->uiThread_->IsCurrent()) return;
+    GUI::CWin32ThreadInvokerBase& invoker = plugin->uiThread_->GetInvoker();
+    constexpr bool destroyAfter = true;
     invoker.Post(
         new Core::CFunctionCommand([last = std::move(last), inUse = std::make_shared<CBaseObject>()] {}),
-        true);
+        destroyAfter);
 }
 
 std::shared_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Load(const char* path, int32_t shellId) {
     CLibrary library(path);
     AEffect* effect;
     {
-        const CShellChoice choice(shellId);
+        const CScopedShellId selection(shellId);
         effect = library.CreateEffect();
     }
     if (!effect || !IsUsable(*effect)) return nullptr;
     Dispatch(*effect, effOpen);
-    void* const module = library.Release();
+    void* const module = library.ReleaseOwnership();
     const std::shared_ptr<CVSTPluginAdapter> plugin(
-        new CVSTPluginAdapter(*effect, module, GetFileTitle(path).GetString()), &End);
+        new CVSTPluginAdapter(*effect, module, GetFileTitle(path).GetString()), &DestroyOnLoadingThread);
     if (plugin->editor_) plugin->editor_->SetPlugin(plugin);
     return plugin;
 }
 
 CVSTPluginAdapter::CVSTPluginAdapter(AEffect& effect, void* library, const char* name)
-    : home_(GUI::IsWindowThread() ? std::make_unique<CHomeThread>() : nullptr), library_(library),
+    : uiThread_(GUI::IsWindowThread() ? std::make_unique<CUIThread>() : nullptr), library_(library),
       effect_(effect), processor_(effect, HostCallback) {
     ReadInfo(name);
     if (effect_.flags & effFlagsHasEditor) editor_ = std::make_unique<CVSTEditorAdapter>(effect_);
@@ -174,14 +177,15 @@ CVSTPluginAdapter::CVSTPluginAdapter(AEffect& effect, void* library, const char*
     AdoptedEffects::Add(effect_, *this);
 }
 
-// The plug-in may call until it is closed: all that it reaches stays until then.
+// The plug-in may call HostCallback until it is closed. The members that such a call uses exist until then.
 CVSTPluginAdapter::~CVSTPluginAdapter() {
     const platform::ForeignCall call;
     if (editor_) editor_->Close();
     processor_.Suspend();
     AdoptedEffects::Remove(effect_);
     Dispatch(effect_, effClose);
-    // Toolkits such as GTK register types with the process that lead there for good.
+    // If the editor has been open, the library stays loaded: toolkits such as GTK register types with the
+    // process that refer to the library's code, and never remove them.
     if (!editor_ || !editor_->HasBeenOpen()) System::FreeDynamicLibrary(library_);
 }
 
@@ -209,7 +213,7 @@ bool CVSTPluginAdapter::SerializeTo(IWriteDataStream& writer) const {
             ok &= size <= INT32_MAX && writer.WriteData("chunk", data, static_cast<int>(size));
     } else {
         const CVSTHostParamsAdapter& params = processor_.GetParams();
-        for (int32_t i = 0; i < params.GetCount() && params.At(i).IsThere(); ++i)
+        for (int32_t i = 0; i < params.GetCount() && params.At(i).IsAvailable(); ++i)
             ok &= writer.WriteDouble(Serialization::ItemKey("p", i).GetString(), params.Get(i).GetValue());
     }
     ok &= writer.WriteInt("programNumber", static_cast<int32_t>(Dispatch(effect_, effGetProgram)));
@@ -227,13 +231,14 @@ bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
     ok &= reader.ReadInt("uniqueID", id);
     if (id != effect_.uniqueID) return false;
 
-    // Choosing the program first leaves the values that follow as they were stored. A chunk may choose
-    // another one.
+    // Choosing a program changes the plug-in's values, so the program is chosen before the values are
+    // restored.
     int32_t program = -1;
     if (stateVersion_ > 1) reader.ReadInt("programNumber", program);
     if (UsesChunks()) {
         ChooseProgram(program);
         ok &= ReadChunk(reader);
+        // The chunk may have chosen another program.
         if (Dispatch(effect_, effGetProgram) != program) ChooseProgram(program);
     } else {
         ok &= ReadParams(reader, program);
@@ -250,13 +255,13 @@ bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader) {
     if (chunk.empty()) return true;
     const int32_t isProgramOnly = stateVersion_ < 2;
     const auto size = static_cast<VstIntPtr>(chunk.size());
-    chunk.push_back(0); // some take it for a text
+    chunk.push_back(0); // some plug-ins read the chunk as a null-terminated text
     Dispatch(effect_, effSetChunk, isProgramOnly, size, chunk.data());
     return true;
 }
 
-// A difference leaves out the values that have not changed, which the program would replace. The program
-// may have more parameters than the one before.
+// Choosing the program replaces the parameters' values. An incremental stream omits unchanged values, so
+// these are remembered and set again. The number of available parameters may depend on the program.
 bool CVSTPluginAdapter::ReadParams(const IReadDataStream& reader, int32_t program) {
     CVSTHostParamsAdapter& params = processor_.GetParams();
     std::vector<std::optional<double>> values(static_cast<size_t>(params.GetCount()));
@@ -264,9 +269,9 @@ bool CVSTPluginAdapter::ReadParams(const IReadDataStream& reader, int32_t progra
     for (int32_t i = 0; i < params.GetCount(); ++i) {
         double value = params.Get(i).GetValue();
         const bool isStored = reader.ReadDouble(Serialization::ItemKey("p", i).GetString(), value);
-        const bool isThere = params.At(i).IsThere();
-        if (isStored || (isThere && reader.IsIncremental())) values[static_cast<size_t>(i)] = value;
-        ok &= isStored || !isThere;
+        const bool isAvailable = params.At(i).IsAvailable();
+        if (isStored || (isAvailable && reader.IsIncremental())) values[static_cast<size_t>(i)] = value;
+        ok &= isStored || !isAvailable;
     }
     ChooseProgram(program);
     for (int32_t i = 0; i < params.GetCount(); ++i)

@@ -1,5 +1,4 @@
-// A library with the plug-in interface, version 2, as a plug-in of ours; and what its plug-ins get to
-// hear from their host.
+// Adapts a VST 2 plug-in to the interface IAudioPlugin, and handles the calls that it makes to its host.
 #pragma once
 
 #include "dsp/filter/FilterProductInfo.h"
@@ -15,7 +14,7 @@ namespace Ardel::Audio::VSTHost {
 
 inline constexpr char LibraryExtension[] = ".so";
 
-// The host callback: plug-ins call it on any thread.
+// Plug-ins call this function, on any thread, to notify their host or to ask it something.
 VstIntPtr HostCallback(AEffect* effect, int32_t opcode, int32_t index, VstIntPtr value, void* pointer,
                        float option);
 
@@ -23,7 +22,7 @@ struct CShellPlugin {
     int32_t id = 0;
     Core::CCharString name;
 };
-// What can be chosen from in a library: the one plug-in, with the number 0, or those of a shell.
+// A *shell* is a library that contains several plug-ins. Any other usable library has one, with the id 0.
 std::vector<CShellPlugin> EnumerateShellPlugins(const char* path);
 
 class CVSTPreset : public virtual Plugin::IPreset {
@@ -42,8 +41,8 @@ private:
 
 class CVSTPluginAdapter : public virtual Plugin::IAudioPlugin {
 public:
-    // Null when there is no such library or it holds no plug-in that can be used. The number chooses
-    // from a shell. Made on the thread of the windows, it ends there, too, whoever lets go of it last.
+    // Returns null if the library doesn't exist or has no usable plug-in. `shellId` selects a plug-in of a
+    // shell. If the UI thread loads a plug-in, it also destroys it, even if another thread releases it last.
     static std::shared_ptr<CVSTPluginAdapter> Load(const char* path, int32_t shellId);
     CVSTPluginAdapter(const CVSTPluginAdapter&) = delete;
     CVSTPluginAdapter& operator=(const CVSTPluginAdapter&) = delete;
@@ -57,7 +56,7 @@ public:
     bool IsStateChanging() const override { return stateLock_.IsStateChanging(); }
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
-    // The state of another plug-in is refused.
+    // Returns false for the state of another plug-in.
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
 private:
@@ -70,18 +69,18 @@ private:
         std::vector<CVSTPreset> presets;
     };
 
-    class CHomeThread;
+    class CUIThread;
     CVSTPluginAdapter(AEffect& effect, void* library, const char* name);
-    static void End(CVSTPluginAdapter* plugin);
+    static void DestroyOnLoadingThread(CVSTPluginAdapter* plugin);
     void ReadInfo(const char* name);
     bool UsesChunks() const { return (effect_.flags & effFlagsProgramChunks) != 0; }
     bool ReadChunk(const Serialization::IReadDataStream& reader);
     bool ReadParams(const Serialization::IReadDataStream& reader, int32_t program);
-    void ChooseProgram(int32_t program); // if there is one
+    void ChooseProgram(int32_t program); // does nothing if the plug-in has no such program
 
-    const std::unique_ptr<CHomeThread> home_; // null when that isn't the windows'
+    const std::unique_ptr<CUIThread> uiThread_; // null if another thread has loaded the plug-in
     void* const library_;
-    AEffect& effect_; // open
+    AEffect& effect_;
     mutable CStateLock stateLock_;
     DSP::CFilterProductInfo info_;
     CVSTAudioProcessor processor_;

@@ -9,12 +9,13 @@ namespace Ardel::Audio::VSTHost {
 
 namespace {
 
-// Whoever waits here is in the middle of something. So what the person does waits, too, and the skin and
-// all that belongs to it stay until that is over.
-class CMessagesService {
+// Handles window messages while the UI thread waits for the lock. The code that waits may be in the middle of
+// a change, so the user's input stays in the queue. If the editor is closed during the wait, COutsideCall
+// delays the destruction of the skin's objects.
+class CMessageHandler {
 public:
-    // False when there is nothing to do.
-    bool ServeOne() {
+    // Returns false if no message is waiting.
+    bool HandleNextMessage() {
         constexpr UINT allButInput[][2] = {
             {1, WM_KEYFIRST - 1}, {WM_KEYLAST + 1, WM_MOUSEFIRST - 1}, {WM_MOUSELEAVE + 1, 0xFFFF}};
         for (const auto& [first, last] : allButInput) {
@@ -28,8 +29,8 @@ public:
         }
         return false;
     }
-    ~CMessagesService() {
-        if (exitCode_) PostQuitMessage(*exitCode_);
+    ~CMessageHandler() {
+        if (exitCode_) PostQuitMessage(*exitCode_); // again, for the program's own message loop
     }
 
 private:
@@ -40,20 +41,21 @@ private:
 } // namespace
 
 void CStateLock::Lock() {
-    constexpr std::chrono::milliseconds betweenMessages(5);
+    constexpr std::chrono::milliseconds messageCheckInterval(5);
     const auto self = std::this_thread::get_id();
-    std::optional<CMessagesService> service; // ends after the hold
+    // Declared before `hold`, because its destructor must run without the lock.
+    std::optional<CMessageHandler> messages;
     std::unique_lock hold(lock_);
     const auto isFree = [&] { return depth_ == 0 || owner_ == self; };
     if (!GUI::IsWindowThread()) {
         freed_.wait(hold, isFree);
     } else if (!isFree()) {
-        service.emplace();
+        messages.emplace();
         while (!isFree()) {
             hold.unlock();
-            const bool served = service->ServeOne();
+            const bool wasMessageHandled = messages->HandleNextMessage();
             hold.lock();
-            if (!served) freed_.wait_for(hold, betweenMessages, isFree);
+            if (!wasMessageHandled) freed_.wait_for(hold, messageCheckInterval, isFree);
         }
     }
     owner_ = self;

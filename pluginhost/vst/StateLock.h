@@ -9,9 +9,9 @@
 
 namespace Ardel::Audio::VSTHost {
 
-// Lets one caller at a time have to do with the state of a plug-in, whose answer lasts only until it is
-// asked again. Its sound goes on meanwhile. The plug-in may need the thread of the windows for its answer:
-// that one serves messages while it waits. Whoever has the lock may enter it again.
+// A recursive lock for reading and changing the state of a plug-in, but not for audio processing. It is
+// needed because the data that a plug-in returns is valid only until the next request. Since the plug-in may
+// need the UI thread to answer, that thread handles window messages while it waits for the lock.
 class CStateLock final : public Core::ILock {
 public:
     void Lock() override;
@@ -27,7 +27,7 @@ private:
     std::atomic<int> changes_ = 0;
 };
 
-// Holds the lock while a state or a program is on its way into the plug-in.
+// Holds the lock while a state or program is loaded into the plug-in.
 class CStateChange {
 public:
     explicit CStateChange(CStateLock& lock) : hold_(lock), changes_(lock.changes_) { ++changes_; }

@@ -34,13 +34,13 @@ void CopyTransport(VstTimeInfo& info, const DSP::ITransportInfo& transport) {
     }
     SetFlags(info, kVstTransportCycleActive | kVstCyclePosValid, loops);
 
-    // By the host's number of the format.
-    static constexpr int32_t rates[] = {0, 0, 1, 2, 4, 3, 5, 10, 11, 12, 13};
-    constexpr int subframes = 80;
+    // The plug-in interface numbers the frame rates differently. The array is indexed by the host's number.
+    static constexpr int32_t rateNumbers[] = {0, 0, 1, 2, 4, 3, 5, 10, 11, 12, 13};
+    constexpr int subframesPerFrame = 80;
     const int format = transport.GetFrameTimeFormat();
-    const bool isKnown = format > 0 && format < static_cast<int>(std::size(rates));
-    info.smpteOffset = Core::ToInt32(transport.GetFrameTimeOffset() * subframes);
-    info.smpteFrameRate = isKnown ? rates[format] : 0;
+    const bool isKnown = format > 0 && format < static_cast<int>(std::size(rateNumbers));
+    info.smpteOffset = Core::ToInt32(transport.GetFrameTimeOffset() * subframesPerFrame);
+    info.smpteFrameRate = isKnown ? rateNumbers[format] : 0;
     SetFlags(info, kVstSmpteValid, isKnown);
 }
 

@@ -5,7 +5,7 @@
 
 namespace Ardel::Audio::VSTHost {
 
-// Tells a plug-in where the host's song stands, as far as the host says so itself; null: it does not.
+// Fills in the song position and tempo for a plug-in. `transport` is null if the host doesn't provide them.
 void UpdateTimeInfo(VstTimeInfo& info, const DSP::ITransportInfo* transport, double sampleRate);
 
 } // namespace Ardel::Audio::VSTHost

@@ -1,5 +1,4 @@
-// The binary interface of hosted plug-ins, version 2.4: structures, opcodes and flags under their
-// published names.
+// The binary interface of VST plug-ins, version 2.4. Types and constants have their published names.
 #pragma once
 
 #include <cstddef>
@@ -12,7 +11,7 @@ namespace Ardel::Audio::VSTHost {
 struct AEffect;
 using VstIntPtr = intptr_t;
 
-// Both directions have this form: what the host asks of a plug-in and what a plug-in asks of its host.
+// For calls in both directions: ours to a hosted plug-in, and the plug-in's to HostCallback.
 using VstDispatcher = VstIntPtr (*)(AEffect* effect, int32_t opcode, int32_t index, VstIntPtr value,
                                     void* pointer, float option);
 using VstProcess = void (*)(AEffect* effect, float** inputs, float** outputs, int32_t frames);
@@ -103,7 +102,7 @@ struct VstSpeakerProperties {
 };
 static_assert(sizeof(VstSpeakerProperties) == 112);
 
-// The speakers follow it: eight at least.
+// Followed in memory by the VstSpeakerProperties of at least eight speakers.
 struct VstSpeakerArrangement {
     int32_t type;
     int32_t numChannels;
@@ -207,7 +206,7 @@ constexpr int32_t kVstCyclePosValid = 0x1000;
 constexpr int32_t kVstTimeSigValid = 0x2000;
 constexpr int32_t kVstSmpteValid = 0x4000;
 
-// What a plug-in says of its own size counts up to here; one that says more is refused.
+// Plug-ins that report higher counts when they are loaded are refused.
 constexpr int32_t MaxEffectChannels = 1024;
 constexpr int32_t MaxEffectParams = 65536;
 constexpr int32_t MaxEffectPrograms = 65536;
@@ -217,7 +216,7 @@ inline VstIntPtr Dispatch(AEffect& effect, EEffectOpcode opcode, int32_t index =
     return effect.dispatcher(&effect, opcode, index, value, pointer, option);
 }
 
-// Plug-ins write longer texts than the interface allows.
+// A text from a plug-in. The buffer is large because some plug-ins write more than the interface allows.
 struct CEffectText {
     CEffectText() = default;
     CEffectText(AEffect& effect, EEffectOpcode opcode, int32_t index = 0) {

@@ -10,11 +10,11 @@
 namespace Ardel::DataModel {
 namespace {
 
-// Notes its runs and its end.
-class CNotingCommand : public Core::ICommand {
+// Logs 'x' after each Execute, and '~' when it is destroyed.
+class CLoggingCommand : public Core::ICommand {
 public:
-    explicit CNotingCommand(std::string& log) : log_(log) {}
-    ~CNotingCommand() override { log_ += '~'; }
+    explicit CLoggingCommand(std::string& log) : log_(log) {}
+    ~CLoggingCommand() override { log_ += '~'; }
     void Execute() override {
         if (onExecute) onExecute();
         log_ += 'x';
@@ -27,7 +27,7 @@ private:
 
 TEST(Action, RunsOnlyWhileEnabled) {
     std::string runs;
-    CNotingCommand command(runs);
+    CLoggingCommand command(runs);
     Objects::CAction action(&command, false);
     CEventLog log;
     log.Listen(action.GetEnableChangedEvent(), 'e');
@@ -41,21 +41,21 @@ TEST(Action, RunsOnlyWhileEnabled) {
     EXPECT_EQ(log.Take(), "ee");
     action.Disconnect();
     action.Execute();
-    EXPECT_EQ(runs, "x") << "a lent command is only let go";
+    EXPECT_EQ(runs, "x") << "a command that isn't owned isn't destroyed";
 }
 
 TEST(Action, OwnedCommandSurvivesItsRun) {
     std::string log;
-    auto* command = new CNotingCommand(log);
+    auto* command = new CLoggingCommand(log);
     std::optional<Objects::CAction> action(std::in_place, command, true);
     action->SetCommand(command, true);
-    EXPECT_EQ(log, "") << "the same command stays";
-    command->onExecute = [&] { action.reset(); }; // as when an action loads another skin
+    EXPECT_EQ(log, "") << "setting the same command again doesn't destroy it";
+    command->onExecute = [&] { action.reset(); }; // for example, an action may load another skin
     action->Execute();
     EXPECT_EQ(log, "x~");
 }
 
-TEST(CaptureDynamicObject, OffersTheInterfacesOfTheKind) {
+TEST(CaptureDynamicObject, ProvidesTheInterfacesOfItsKind) {
     Objects::CCaptureParam param;
     const auto object = CreateCaptureDynamicObject<CParamKind>(&param);
     EXPECT_EQ(Runtime::Query<IConstCaptureParam>(*object), &param);
@@ -69,18 +69,18 @@ TEST(CaptureDynamicObject, OffersTheInterfacesOfTheKind) {
     EXPECT_EQ(Runtime::Query<IConstCaptureParam>(*CreateCaptureDynamicObject<CParamKind>(nullptr)), nullptr);
 }
 
-struct CModel : IDestroyList {
+struct CModel : IObjectOwner {
     void AddOwnedObject(std::unique_ptr<Core::IDestroy> object) override {
         objects.push_back(std::move(object));
     }
     std::vector<std::unique_ptr<Core::IDestroy>> objects;
 };
 
-TEST(CaptureDynamicObject, ModelDestroysWhatItAdopted) {
+TEST(CaptureDynamicObject, ModelDestroysAdoptedObjects) {
     std::string log;
     {
         CModel model;
-        Core::ICommand* command = Adopt<Core::ICommand>(model, std::make_unique<CNotingCommand>(log));
+        Core::ICommand* command = Adopt<Core::ICommand>(model, std::make_unique<CLoggingCommand>(log));
         command->Execute();
     }
     EXPECT_EQ(log, "x~");

@@ -11,7 +11,7 @@
 namespace Ardel::DataModel::Objects {
 namespace {
 
-TEST(CaptureParam, ClampsAndTellsChangesFromSets) {
+TEST(CaptureParam, ClampsValuesAndHasDifferentEventsForSetsAndChanges) {
     CCaptureParam param;
     CEventLog log;
     log.ListenTo(param);
@@ -33,7 +33,7 @@ TEST(CaptureParam, ClampsAndTellsChangesFromSets) {
     EXPECT_EQ(log.Take(), "vs");
 }
 
-TEST(CaptureParam, FollowsItsRange) {
+TEST(CaptureParam, ClampsItsValueWhenTheRangeChanges) {
     CCaptureParam param;
     param.GetInfo().SetMax(10);
     param.SetValue(8);
@@ -48,7 +48,7 @@ TEST(CaptureParam, FollowsItsRange) {
     EXPECT_EQ(log.Take(), "v");
     param.GetInfo().SetMax(1);
     param.SetValue(3);
-    EXPECT_EQ(param.GetValue(), 1) << "of two crossed bounds the upper one holds";
+    EXPECT_EQ(param.GetValue(), 1) << "if the minimum is greater than the maximum, the maximum applies";
 }
 
 template <class Object>
@@ -57,7 +57,7 @@ using Objects = testing::Types<CCaptureParam, CCaptureString, CCaptureCurve, CCa
                                CCaptureCustomProperty, CCaptureText>;
 TYPED_TEST_SUITE(CaptureGesture, Objects);
 
-TYPED_TEST(CaptureGesture, NotifiesRealChangesOnly) {
+TYPED_TEST(CaptureGesture, NotifiesOnlyWhenItBeginsOrEnds) {
     TypeParam object;
     CEventLog log;
     log.ListenTo(object);
@@ -72,7 +72,7 @@ TYPED_TEST(CaptureGesture, NotifiesRealChangesOnly) {
     EXPECT_EQ(log.Take(), "()");
 }
 
-TEST(CaptureString, NotifiesNewTextsOnly) {
+TEST(CaptureString, NotifiesOnlyOfDifferentTexts) {
     CCaptureString string;
     CEventLog log;
     log.ListenTo(string);
@@ -90,10 +90,10 @@ TEST(CaptureString, NotifiesNewTextsOnly) {
     log.ListenTo(text);
     text.SetValue(text.GetValue());
     EXPECT_STREQ(text.GetValue(), "a");
-    EXPECT_EQ(log.Take(), "v") << "a text without description notifies every set";
+    EXPECT_EQ(log.Take(), "v") << "a text without a description always notifies";
 }
 
-TEST(CaptureCurve, KeepsCloneAndNotifiesEverySet) {
+TEST(CaptureCurve, ClonesItsValueAndAlwaysNotifies) {
     CCaptureCurve curve;
     EXPECT_EQ(curve.GetValue().Evaluate(0.3), 0.3);
     CEventLog log;
@@ -112,9 +112,9 @@ TEST(CaptureCurve, StartsWithDefaultsOfItsKind) {
     EXPECT_EQ(CCaptureSurface().GetValue().Evaluate(1, 3), 2);
     EXPECT_TRUE(CCaptureCustomProperty().GetValue().IsEqual(CEmptyDynamicPropertyValue()));
 
-    const Math::CConstantFunction lent(4);
-    const CConstCaptureCurve borrower(&lent, false);
-    EXPECT_EQ(&borrower.GetValue(), &lent);
+    const Math::CConstantFunction borrowed(4);
+    const CConstCaptureCurve borrower(&borrowed, false);
+    EXPECT_EQ(&borrower.GetValue(), &borrowed);
 }
 
 } // namespace

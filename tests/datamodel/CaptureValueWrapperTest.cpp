@@ -57,16 +57,16 @@ TEST_F(CaptureValueWrapper, ConvertsWithoutClamping) {
     EXPECT_EQ(thing.align, EAlign::Right);
 }
 
-TEST_F(CaptureValueWrapper, ReachesOneFieldOfAStruct) {
+TEST_F(CaptureValueWrapper, CanWrapOneFieldOfAStruct) {
     const auto width =
-        CreateCaptureValueWrapper(&thing, info, GetField(&CThing::GetSize, &Core::C2DSize::width),
-                                  SetField(&CThing::GetSize, &CThing::SetSize, &Core::C2DSize::width));
+        CreateCaptureValueWrapper(&thing, info, MakeFieldGetter(&CThing::GetSize, &Core::C2DSize::width),
+                                  MakeFieldSetter(&CThing::GetSize, &CThing::SetSize, &Core::C2DSize::width));
     EXPECT_EQ(width->GetValue(), 3);
     width->SetValue(7.5);
     EXPECT_EQ(thing.size, (Core::C2DSize{7, 4}));
 }
 
-TEST_F(CaptureValueWrapper, ShowsTexts) {
+TEST_F(CaptureValueWrapper, CanWrapTexts) {
     const auto name =
         CreateConstCaptureValueWrapper(&thing, Objects::CStringInfo("Name", "", "nothing"), &CThing::GetName);
     EXPECT_STREQ(name->GetValue(), "thing");
@@ -74,7 +74,7 @@ TEST_F(CaptureValueWrapper, ShowsTexts) {
     EXPECT_STREQ(name->GetValue(), "nothing");
 }
 
-TEST_F(CaptureValueWrapper, KeepsItsOwnStateForASilentObject) {
+TEST_F(CaptureValueWrapper, NotifiesListenersItselfIfTheObjectHasNoEvents) {
     const auto wrapper = CreateCaptureValueWrapper(&thing, info, &CThing::GetGain, &CThing::SetGain);
     CEventLog log;
     log.ListenTo(*wrapper);
@@ -88,7 +88,7 @@ TEST_F(CaptureValueWrapper, KeepsItsOwnStateForASilentObject) {
     EXPECT_EQ(log.Take(), "()");
 }
 
-TEST_F(CaptureValueWrapper, LeavesTheEventsToAnObjectThatHasThem) {
+TEST_F(CaptureValueWrapper, ForwardsTheEventsOfTheObject) {
     Objects::CCaptureParam param;
     param.GetInfo().SetMax(10);
     const auto wrapper = CreateCaptureValueWrapper(
@@ -110,17 +110,17 @@ TEST_F(CaptureValueWrapper, LeavesTheEventsToAnObjectThatHasThem) {
     wrapper->Disconnect();
     wrapper->Disconnect();
     EXPECT_FALSE(wrapper->IsCaptured());
-    EXPECT_EQ(log.Take(), "") << "cutting loose is silent";
+    EXPECT_EQ(log.Take(), "") << "Disconnect notifies no listeners";
     param.SetValue(1);
     wrapper->SetValue(5);
     EXPECT_EQ(param.GetValue(), 1);
     EXPECT_EQ(wrapper->GetValue(), 0.25);
-    EXPECT_EQ(log.Take(), "v") << "from the wrapper's own set";
+    EXPECT_EQ(log.Take(), "v") << "notified by the wrapper's own SetValue";
     wrapper->BeginCapture();
     EXPECT_EQ(log.Take(), "(");
 }
 
-TEST_F(CaptureValueWrapper, LivesWithoutAnObject) {
+TEST_F(CaptureValueWrapper, ReturnsTheDefaultValueWithoutAnObject) {
     const auto wrapper =
         CreateCaptureValueWrapper(static_cast<CThing*>(nullptr), info, &CThing::IsOn, &CThing::SetOn);
     wrapper->SetValue(1);
@@ -155,7 +155,7 @@ TEST(PropertyParam, FollowsTheModelsState) {
     EXPECT_EQ(log.Take(), "v");
 }
 
-TEST(PropertyParam, LimitsTheFirstCount) {
+TEST(PropertyParam, LimitsTheDefaultCount) {
     const auto info = CreateCountInfo("items.count", 2, 10, 12);
     EXPECT_EQ(info.GetMin(), 2);
     EXPECT_EQ(info.GetMax(), 10);

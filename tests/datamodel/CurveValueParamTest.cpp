@@ -28,7 +28,7 @@ TEST_F(CurveValueParam, ReadsThePointAndItsDescription) {
     CCaptureCurveValueParam point(&curve, &x);
     EXPECT_STREQ(point.GetInfo().GetUnit(), "dB");
     curve.GetInfo().GetYParamInfo().SetDefaultValue(5);
-    EXPECT_EQ(point.GetInfo().GetDefaultValue(), 5) << "the description is followed";
+    EXPECT_EQ(point.GetInfo().GetDefaultValue(), 5) << "changes of the curve's description are copied";
 
     CEventLog log;
     log.ListenTo(point);
@@ -50,12 +50,12 @@ TEST_F(CurveValueParam, TakesSurfaceArgumentsInOrder) {
     x.SetValue(3);
     y.SetValue(1);
     CCaptureSurfaceValueParam point(&surface, &x, nullptr);
-    EXPECT_EQ(point.GetValue(), 0) << "the default while an argument is missing";
+    EXPECT_EQ(point.GetValue(), 0) << "the default value, since an argument is missing";
     point.SetYParam(&y);
     EXPECT_EQ(point.GetValue(), 2);
 }
 
-TEST_F(CurveValueParam, JoinsTheGesturesOfItsSources) {
+TEST_F(CurveValueParam, IsCapturedWhileAnySourceIsCaptured) {
     CCaptureCurveValueParam point(&curve, &x);
     CEventLog log;
     log.ListenTo(point);
@@ -70,7 +70,7 @@ TEST_F(CurveValueParam, JoinsTheGesturesOfItsSources) {
 
     x.BeginCapture();
     point.SetXParam(&y);
-    EXPECT_FALSE(point.IsCaptured()) << "a gesture goes with its source";
+    EXPECT_FALSE(point.IsCaptured()) << "the gesture of a replaced source no longer counts";
     EXPECT_EQ(log.Take(), "()");
     x.EndCapture();
     EXPECT_EQ(log.Take(), "");

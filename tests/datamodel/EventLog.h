@@ -1,5 +1,5 @@
-// Notes down events by letter, so that a test can compare what happened and in what order. It
-// must outlive whoever may still cause them.
+// Records each event as a letter, so that a test can check which listeners were notified, and in what order.
+// A log must exist until the events can no longer be notified.
 #pragma once
 
 #include "foundation/core/Event.h"
@@ -23,14 +23,14 @@ public:
         listeners_.push_back(std::make_unique<Core::CFunctionCommand>([this, letter] { log_ += letter; }));
         provider.AddListener(*listeners_.back());
     }
-    // v: the value changed; ( and ): a gesture began and ended.
+    // Records 'v' when the value changes, and '(' and ')' when a gesture begins and ends.
     template <class Object>
     void ListenTo(Object& object) {
         Listen(object.GetValueChangedEvent(), 'v');
         Listen(object.GetBeginCaptureEvent(), '(');
         Listen(object.GetEndCaptureEvent(), ')');
     }
-    std::string Take() { return std::exchange(log_, {}); }
+    std::string Take() { return std::exchange(log_, {}); } // the events since the last call
 
 private:
     std::vector<std::unique_ptr<Core::CFunctionCommand>> listeners_;

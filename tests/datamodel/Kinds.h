@@ -1,4 +1,5 @@
-// What tests over all five kinds need: values made of a number, sources, and a log of events.
+// Helpers for tests that run with all five kinds of capture objects. They represent a number as a value of
+// any kind, and read it back.
 #pragma once
 
 #include "datamodel/CaptureCurve.h"
@@ -49,10 +50,10 @@ inline double Read(const Objects::IDynamicPropertyValue& value) {
 template <class Kind, class Object>
 void Set(Object& object, double number) {
     const auto value = Make<Kind>(number);
-    object.SetValue(TProxyValue<typename Kind::T>::Lend(value));
+    object.SetValue(TProxyValue<typename Kind::T>::Get(value));
 }
 
-// Writes down what an object notifies: "[" and "]" for a gesture, the numbers between.
+// Records the notifications of an object, for example "[1 2 ]" for a gesture that sets the values 1 and 2.
 template <class Kind>
 class TEventLog {
 public:
@@ -61,7 +62,7 @@ public:
         object.GetValueChangedEvent().AddListener(value_);
         object.GetEndCaptureEvent().AddListener(end_);
     }
-    std::string Take() { return std::exchange(text_, {}); }
+    std::string Take() { return std::exchange(text_, {}); } // the notifications since the last call
 
 private:
     TConstObjectOf<Kind>& object_;

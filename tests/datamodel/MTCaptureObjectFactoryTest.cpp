@@ -16,7 +16,7 @@ using Math::CConstantFunction;
 using CTexts = TMTRefCountCaptureObjectFactory<CStringKind>;
 using CCurves = TMTRefCountCaptureObjectFactory<CCurveKind>;
 
-TEST(MTRefCountCaptureObjectFactory, InstallsNewTextsOnly) {
+TEST(MTRefCountCaptureObjectFactory, IgnoresEqualTexts) {
     CTexts factory;
     CEventLog log;
     log.ListenTo(factory);
@@ -28,11 +28,11 @@ TEST(MTRefCountCaptureObjectFactory, InstallsNewTextsOnly) {
     EXPECT_EQ(log.Take(), "v");
     factory.SetValue(nullptr);
     factory.SetValue(nullptr);
-    EXPECT_EQ(log.Take(), "vv") << "null is never what is held";
+    EXPECT_EQ(log.Take(), "vv") << "null is stored as an empty text, so it always counts as a change";
     EXPECT_STREQ(factory.CreateValue().GetString(), "");
 }
 
-TEST(MTRefCountCaptureObjectFactory, TellsCurvesApartByIdentity) {
+TEST(MTRefCountCaptureObjectFactory, ComparesCurvesByIdentity) {
     CCurves factory;
     factory.SetValue(CConstantFunction(1));
     CEventLog log;
@@ -50,7 +50,7 @@ TEST(MTRefCountCaptureObjectFactory, TellsCurvesApartByIdentity) {
     EXPECT_EQ(log.Take(), "") << "properties are compared by value";
 }
 
-// Counts the copies that live.
+// Counts its existing copies.
 class CCountedFunction : public CConstantFunction {
 public:
     explicit CCountedFunction(int& alive) : alive_(alive) { ++alive_; }
@@ -64,7 +64,7 @@ private:
     int& alive_;
 };
 
-TEST(MTRefCountCaptureObjectFactory, DestroysSnapshotsOnTheWritersSide) {
+TEST(MTRefCountCaptureObjectFactory, DestroysReplacedItemsWhenWriting) {
     int alive = 0;
     const CConstantFunction other;
     Core::IRefCountItem<const Math::IFunction&>* held;
@@ -73,7 +73,7 @@ TEST(MTRefCountCaptureObjectFactory, DestroysSnapshotsOnTheWritersSide) {
         const auto write = [&] { factory.SetValue(CCountedFunction(alive)); };
         write();
         factory.SetValue(other);
-        EXPECT_EQ(alive, 0) << "nobody else held it";
+        EXPECT_EQ(alive, 0) << "unused, so the next write destroys it";
 
         write();
         held = factory.GetCurrentItem();
@@ -82,9 +82,9 @@ TEST(MTRefCountCaptureObjectFactory, DestroysSnapshotsOnTheWritersSide) {
         factory.ReleaseUnusedItems();
         EXPECT_EQ(alive, 1);
         held->Release();
-        EXPECT_EQ(alive, 1) << "a reader never destroys";
+        EXPECT_EQ(alive, 1) << "the factory keeps it until the next write";
         factory.SetValue(factory.GetCurrentItem()->GetValue());
-        EXPECT_EQ(alive, 0) << "an unchanged write sweeps, too";
+        EXPECT_EQ(alive, 0) << "writing an equal value also destroys unused items";
 
         write();
         held = factory.GetCurrentItem();
@@ -97,13 +97,13 @@ TEST(MTRefCountCaptureObjectFactory, DestroysSnapshotsOnTheWritersSide) {
     EXPECT_EQ(alive, 0);
 }
 
-TEST(MTCaptureObjectFactory, ShowsTheOwnersObjectsAndCopiesWrites) {
+TEST(MTCaptureObjectFactory, BorrowsTheOwnersValuesAndCopiesOthers) {
     TMTCaptureObjectFactory<CCurveKind> factory;
     CEventLog log;
     log.ListenTo(factory);
     CConstantFunction output(1);
     factory.ClearChanged();
-    factory.ShowValue(output);
+    factory.BorrowValue(output);
     EXPECT_TRUE(factory.IsChanged());
     output.SetValue(2);
     EXPECT_EQ(factory.CreateValue()->Evaluate(0), 2);
@@ -119,7 +119,7 @@ TEST(MTCaptureObjectFactory, ShowsTheOwnersObjectsAndCopiesWrites) {
     EXPECT_EQ(copy.CreateValue()->Evaluate(0), 2);
 }
 
-TEST(MTCaptureObjectFactoryThreads, WritersAndReadersShareSnapshots) {
+TEST(MTCaptureObjectFactoryThreads, CanBeReadWhileOthersWrite) {
     System::CCriticalSection lock;
     CTexts factory;
     factory.SetLock(&lock);
@@ -131,7 +131,7 @@ TEST(MTCaptureObjectFactoryThreads, WritersAndReadersShareSnapshots) {
         for (int i = 0; i < 20000; ++i)
             factory.SetValue(i % 3 ? a : b);
     };
-    std::thread reader([&] { // as the audio side does
+    std::thread reader([&] { // like the audio thread
         while (!stop) {
             Core::RefCountItemPtr<const char*> item;
             {

@@ -5,10 +5,10 @@
 namespace Ardel::DataModel {
 namespace {
 
-TEST(MTCaptureParamTest, ClampsWhatIsSetAndNotWhatItHolds) {
+TEST(MTCaptureParamTest, NewRangesAffectOnlyLaterValues) {
     Objects::CMTCaptureParam param;
     TEventLog<CParamKind> log(param);
-    param.SetValue(3); // the range of a new one is [0, 0]
+    param.SetValue(3); // clamped to 0: the range of a new parameter is [0, 0]
     EXPECT_EQ(log.Take(), "");
     param.GetInfo().SetMax(1);
     param.SetValue(2);

@@ -56,8 +56,8 @@ TYPED_TEST(MTProxyTest, MergesChangesUntilTheReaderRuns) {
     this->reader.RunPosted();
     EXPECT_EQ(log.Take(), "[4 ");
 
-    // A gesture that ends and starts anew before the reader runs is one to it; the final
-    // end must not overtake the last value.
+    // If a gesture ends and another begins before the reader runs, the reader sees only one gesture. Its end
+    // must be notified after the last value.
     this->source.EndCapture();
     this->source.BeginCapture();
     Set<TypeParam>(this->source, 5);
@@ -71,7 +71,7 @@ TYPED_TEST(MTProxyTest, MergesChangesUntilTheReaderRuns) {
     EXPECT_EQ(log.Take(), "");
 }
 
-TYPED_TEST(MTProxyTest, WritesReachTheSourceAtOnce) {
+TYPED_TEST(MTProxyTest, WritesReachTheSourceImmediately) {
     TObjectMTProxy<TypeParam> proxy(this->source, &this->reader, this->owner);
     TEventLog<TypeParam> log(proxy);
     proxy.BeginCapture();
@@ -80,21 +80,21 @@ TYPED_TEST(MTProxyTest, WritesReachTheSourceAtOnce) {
     Set<TypeParam>(proxy, 2);
     EXPECT_EQ(Read(proxy.GetValue()), 2);
     EXPECT_EQ(Read(this->source.GetValue()), 2);
-    const bool notifiesAtOnce = TProxyValue<typename TypeParam::T>::IsComparable;
-    EXPECT_EQ(log.Take(), notifiesAtOnce ? "[2 " : "[");
+    const bool notifiesImmediately = TProxyValue<typename TypeParam::T>::IsComparable;
+    EXPECT_EQ(log.Take(), notifiesImmediately ? "[2 " : "[");
     this->reader.RunPosted();
-    EXPECT_EQ(log.Take(), notifiesAtOnce ? "" : "2 ");
+    EXPECT_EQ(log.Take(), notifiesImmediately ? "" : "2 ");
 
-    proxy.SetValue(proxy.GetValue()); // its own copy
+    proxy.SetValue(proxy.GetValue()); // SetValue must accept the proxy's own value
     EXPECT_EQ(Read(this->source.GetValue()), 2);
     proxy.EndCapture();
     proxy.EndCapture();
     EXPECT_FALSE(this->source.IsCaptured());
     this->reader.RunPosted();
-    EXPECT_EQ(log.Take(), notifiesAtOnce ? "]" : "]2 ");
+    EXPECT_EQ(log.Take(), notifiesImmediately ? "]" : "]2 ");
 }
 
-TYPED_TEST(MTProxyTest, ValuesWaitWhileUpdatesAreOffAndGesturesPass) {
+TYPED_TEST(MTProxyTest, DisablingUpdatesDelaysValuesButNotGestures) {
     TConstObjectMTProxy<TypeParam> proxy(this->source, &this->reader, this->owner);
     TEventLog<TypeParam> log(proxy);
     proxy.SetUpdateEnabled(false);
@@ -107,7 +107,7 @@ TYPED_TEST(MTProxyTest, ValuesWaitWhileUpdatesAreOffAndGesturesPass) {
     EXPECT_EQ(log.Take(), "2 ");
 }
 
-TYPED_TEST(MTProxyTest, WithoutReadersInvokerReadsAreUpToDate) {
+TYPED_TEST(MTProxyTest, ReturnsTheCurrentValueWithoutAReaderThread) {
     TConstObjectMTProxy<TypeParam> proxy(this->source, nullptr, this->owner);
     TEventLog<TypeParam> log(proxy);
     this->source.BeginCapture();
@@ -117,19 +117,19 @@ TYPED_TEST(MTProxyTest, WithoutReadersInvokerReadsAreUpToDate) {
     EXPECT_EQ(log.Take(), "[2 ");
 }
 
-TYPED_TEST(MTProxyTest, MayGoBeforeItsPostsAndAfterItsOwnersThread) {
+TYPED_TEST(MTProxyTest, MayBeDestroyedBeforePostedCommandsAndAfterTheOwnersThread) {
     auto proxy = std::make_unique<TObjectMTProxy<TypeParam>>(this->source, &this->reader, this->owner);
     Set<TypeParam>(this->source, 2);
     this->owner.takesCalls = false;
     Set<TypeParam>(*proxy, 3);
     EXPECT_EQ(Read(this->source.GetValue()), 2);
     proxy.reset();
-    Set<TypeParam>(this->source, 4); // nobody listens any more
+    Set<TypeParam>(this->source, 4); // must not use the destroyed proxy
     EXPECT_EQ(this->reader.posted.size(), 1u);
     this->reader.RunPosted();
 }
 
-TYPED_TEST(MTProxyTest, OutlivesItsSourceAndFindsTheNext) {
+TYPED_TEST(MTProxyTest, KeepsItsValueUntilItGetsANewSource) {
     auto first = std::make_unique<typename SourceOf<TypeParam>::Type>();
     if constexpr (std::is_same_v<TypeParam, CParamKind>) first->GetInfo().SetMax(10);
     Set<TypeParam>(*first, 3);
@@ -148,7 +148,7 @@ TYPED_TEST(MTProxyTest, OutlivesItsSourceAndFindsTheNext) {
     EXPECT_EQ(Read(this->source.GetValue()), 5);
 }
 
-TYPED_TEST(MTProxyTest, EndsItsOwnGestureWhenItGoes) {
+TYPED_TEST(MTProxyTest, EndsItsOwnGestureWhenItIsDestroyed) {
     {
         TObjectMTProxy<TypeParam> proxy(this->source, &this->reader, this->owner);
         proxy.BeginCapture();
@@ -168,7 +168,7 @@ TYPED_TEST(MTProxyTest, MayBeDestroyedByAListener) {
 
 using MTParamProxyTest = MTProxyTest<CParamKind>;
 
-TEST_F(MTParamProxyTest, ShowsWhatTheSourceMadeOfAWrite) {
+TEST_F(MTParamProxyTest, PublishesTheValueThatTheSourceHasClamped) {
     TObjectMTProxy<CParamKind> proxy(source, &reader, owner);
     TEventLog<CParamKind> log(proxy);
     proxy.SetValue(20);
@@ -178,7 +178,7 @@ TEST_F(MTParamProxyTest, ShowsWhatTheSourceMadeOfAWrite) {
     EXPECT_EQ(log.Take(), "");
 }
 
-TEST_F(MTParamProxyTest, AValueThatCameBackIsNoChange) {
+TEST_F(MTParamProxyTest, DoesNotNotifyIfTheOldValueIsRestored) {
     TConstObjectMTProxy<CParamKind> proxy(source, &reader, owner);
     TEventLog<CParamKind> log(proxy);
     source.SetValue(2);

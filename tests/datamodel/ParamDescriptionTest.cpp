@@ -19,7 +19,7 @@ TEST(ParamType, ReadsItsAttribute) {
     }
 }
 
-TEST(ParamTextEnumValueBuilderString, LabelsFromTheMinimumOn) {
+TEST(ParamTextEnumValueBuilderString, FirstLabelIsForTheMinimum) {
     CParamInfo info(ParamInteger, -2, 0, 0, "Mode", "", "");
     {
         CParamTextEnumValueBuilderString labels(info);
@@ -31,7 +31,7 @@ TEST(ParamTextEnumValueBuilderString, LabelsFromTheMinimumOn) {
         EXPECT_EQ(changes, 1);
         info.GetInfoChangedEvent().RemoveListener(&count);
     }
-    // The labels outlive the text.
+    // The labels remain after the object that has set them is destroyed.
     EXPECT_STREQ(info.GetValueToText().ValueToText(-2).GetString(), "low");
     EXPECT_STREQ(info.GetValueToText().ValueToText(0).GetString(), "high");
 }

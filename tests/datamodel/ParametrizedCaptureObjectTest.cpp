@@ -25,7 +25,7 @@ protected:
     CEventLog log;
 };
 
-TEST_F(ParametrizedCaptureObject, FollowsItsNames) {
+TEST_F(ParametrizedCaptureObject, FollowsTheSourcesOfItsNames) {
     CFormulaParam product(Math::CreateParametrizedConstantFromFormula("a * b"));
     product.SetSource("a", a);
     product.SetSource("b", b);
@@ -42,10 +42,10 @@ TEST_F(ParametrizedCaptureObject, FollowsItsNames) {
     EXPECT_EQ(product.GetValue(), 9);
     log.Take();
     a.SetValue(5);
-    EXPECT_EQ(log.Take(), "") << "the first source is let go";
+    EXPECT_EQ(log.Take(), "") << "the replaced source is no longer used";
 }
 
-TEST_F(ParametrizedCaptureObject, JoinsGestures) {
+TEST_F(ParametrizedCaptureObject, IsCapturedWhileAnySourceIsCaptured) {
     CFormulaParam product(Math::CreateParametrizedConstantFromFormula("a * b"));
     product.SetSource("a", a);
     product.SetSource("b", b);
@@ -60,11 +60,12 @@ TEST_F(ParametrizedCaptureObject, JoinsGestures) {
 
     a.BeginCapture();
     product.SetSource("a", b);
-    EXPECT_FALSE(product.IsCaptured()) << "a gesture goes with its source";
+    EXPECT_FALSE(product.IsCaptured()) << "the gesture of a replaced source no longer counts";
 }
 
-// A link from the formula back to a source holds that one for as long as the formula is held.
-TEST_F(ParametrizedCaptureObject, LetsGoOfASourceThatItHoldsItself) {
+// The link captures b while the formula is captured. But b is also a source of the formula, so that the two
+// could keep each other captured forever.
+TEST_F(ParametrizedCaptureObject, ItsGestureEndsDespiteALinkBackToASource) {
     CFormulaParam sum(Math::CreateParametrizedConstantFromFormula("a + b"));
     sum.SetSource("a", a);
     sum.SetSource("b", b);
@@ -72,22 +73,22 @@ TEST_F(ParametrizedCaptureObject, LetsGoOfASourceThatItHoldsItself) {
     link.SetSource(&sum);
     link.SetDestination(&b);
     link.SetEnabled(true);
-    for (CCaptureParam* const held : {&a, &b}) {
-        held->BeginCapture();
+    for (CCaptureParam* const source : {&a, &b}) {
+        source->BeginCapture();
         EXPECT_TRUE(sum.IsCaptured() && b.IsCaptured());
-        held->EndCapture();
+        source->EndCapture();
         EXPECT_FALSE(sum.IsCaptured() || b.IsCaptured());
     }
 }
 
-TEST_F(ParametrizedCaptureObject, TakesItsOwnValueInOnceForEachChange) {
+TEST_F(ParametrizedCaptureObject, CanUseItsOwnLastValue) {
     CFormulaParam peak(Math::CreateParametrizedConstantFromFormula("max(a, peak * 0.9)"));
     peak.SetSource("a", a);
     peak.SetSource("peak", peak);
     a.SetValue(20);
     EXPECT_EQ(peak.GetValue(), 20);
     a.SetValue(0);
-    EXPECT_DOUBLE_EQ(peak.GetValue(), 20 * 0.9 * 0.9) << "the signal's change and its own";
+    EXPECT_DOUBLE_EQ(peak.GetValue(), 20 * 0.9 * 0.9) << "computed twice, because both sources have changed";
 }
 
 TEST_F(ParametrizedCaptureObject, KeepsItsLastValuesWhenDisconnected) {
@@ -121,7 +122,7 @@ TEST_F(ParametrizedCaptureObject, AppliesCurvesAndSurfaces) {
     EXPECT_EQ(surface.GetValue().Evaluate(10, 3), 20 - 9);
 }
 
-TEST_F(ParametrizedCaptureObject, IsNeverMadeOfItself) {
+TEST_F(ParametrizedCaptureObject, CurvesIgnoreThemselvesAsASource) {
     CFormulaCurve curve(Math::CreateParametrizedFunctionFromFormula("curve(x) + curve(x) + a", "x"));
     curve.SetSource("curve", curve);
     curve.SetSource("a", a);

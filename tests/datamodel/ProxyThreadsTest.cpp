@@ -20,7 +20,7 @@ void RunOn(System::IThreadInvoker& thread, F&& function) {
     thread.Send(&command, false);
 }
 
-// Follows a proxy on its own thread and says what it heard last.
+// Listens to a proxy on the proxy's thread, and makes the latest values available to the test's thread.
 class CFollower {
 public:
     explicit CFollower(IConstCaptureParam& proxy) : proxy_(proxy) {
@@ -38,8 +38,8 @@ private:
     Core::CFunctionCommand captureEnded_{[this] { valueAtEnd_ = value_.load(); }};
 };
 
-// Both the editor and a model file may have collections whose items come and go.
-TEST(ProxyThreads, LinksOnTwoThreadsWatchOneDescription) {
+// The editor and models create and destroy links on different threads, for example in collections.
+TEST(ProxyThreads, LinksOnTwoThreadsCanUseTheSameParameter) {
     Objects::CMTCaptureParam param;
     Audio::Plugin::TMTCaptureObjectFactory<CStringKind> text;
     const auto link = [&] {
@@ -58,9 +58,9 @@ TEST(ProxyThreads, LinksOnTwoThreadsWatchOneDescription) {
     models.join();
 }
 
-// One thread turns a parameter, two others follow it, each in its own way: both must hear
-// the last value, and the end of the gesture only then.
-TEST(ProxyThreads, TheLastValueArrivesAndThenTheEndOfTheGesture) {
+// One thread changes a parameter, and two others follow it with different kinds of proxies. Both must be
+// notified of the last value, and only then of the end of the gesture.
+TEST(ProxyThreads, TheLastValueArrivesBeforeTheEndOfTheGesture) {
     System::CMessageLoopThread reader, ticker, owner;
     Objects::CMTCaptureParam source;
     source.GetInfo().SetMax(1e9);
@@ -81,7 +81,7 @@ TEST(ProxyThreads, TheLastValueArrivesAndThenTheEndOfTheGesture) {
     double value = 0;
     while (std::chrono::steady_clock::now() < end) {
         source.BeginCapture();
-        // A gesture that followers can't miss: they have to see that it has begun.
+        // Proxies may skip a short gesture. So this waits until both have noticed this one.
         ASSERT_TRUE(Await([&] { return posted->IsCaptured() && timed->IsCaptured(); }));
         for (int i = 0; i < 500; ++i)
             source.SetValue(++value);
@@ -103,7 +103,7 @@ class ProxyKindThreads : public testing::Test {};
 using Copied = testing::Types<CStringKind, CCurveKind>;
 TYPED_TEST_SUITE(ProxyKindThreads, Copied);
 
-TYPED_TEST(ProxyKindThreads, BothSidesWriteAndAgreeInTheEnd) {
+TYPED_TEST(ProxyKindThreads, BothSidesHaveTheSameValueAfterBothWereWriting) {
     using Source = std::conditional_t<std::is_same_v<TypeParam, CStringKind>, Objects::CCaptureString,
                                       Objects::CCaptureCurve>;
     System::CMessageLoopThread reader, owner;
@@ -123,14 +123,14 @@ TYPED_TEST(ProxyKindThreads, BothSidesWriteAndAgreeInTheEnd) {
     }));
     EXPECT_EQ(atSource, -300);
 
-    // The proxy goes while changes are on their way to it.
+    // The proxy is destroyed before it has published all changes.
     for (int i = 0; i < 100; ++i)
         owner.Post(new Core::CFunctionCommand([&source, i] { Set<TypeParam>(source, i); }), true);
     RunOn(reader, [&] { proxy.reset(); });
     RunOn(reader, [] {});
 }
 
-TYPED_TEST(ProxyKindThreads, SourcesComeAndGoWhileTheReaderWrites) {
+TYPED_TEST(ProxyKindThreads, SourcesCanBeReplacedWhileTheReaderWrites) {
     using Source = std::conditional_t<std::is_same_v<TypeParam, CStringKind>, Objects::CCaptureString,
                                       Objects::CCaptureCurve>;
     System::CMessageLoopThread reader, owner;
@@ -180,7 +180,7 @@ TYPED_TEST(ProxyKindThreads, ATimerProxyFollowsAFactoryThatTwoThreadsWrite) {
         double atProxy = 0;
         ASSERT_TRUE(Await([&] {
             RunOn(ticker, [&] { atProxy = Read(proxy->GetValue()); });
-            return atProxy == Read(TProxyValue<typename TypeParam::T>::Lend(last));
+            return atProxy == Read(TProxyValue<typename TypeParam::T>::Get(last));
         }));
     }
     RunOn(ticker, [&] { proxy.reset(); });

@@ -20,7 +20,7 @@ struct CurveOverTime : testing::Test {
     double At(double seconds) const { return curve.GetValue().Evaluate(seconds); }
 };
 
-TEST_F(CurveOverTime, RecordsEachTickWhetherTheValueChangedOrNot) {
+TEST_F(CurveOverTime, RecordsTheValueAtEachTickEvenIfItIsUnchanged) {
     timer.TickAfter(2);
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     const auto beforeSecond = std::chrono::steady_clock::now();
@@ -29,11 +29,11 @@ TEST_F(CurveOverTime, RecordsEachTickWhetherTheValueChangedOrNot) {
     timer.TickAfter(2);
     const std::chrono::duration<double> sinceSecond = std::chrono::steady_clock::now() - beforeSecond;
     EXPECT_EQ(At(0), 1);
-    EXPECT_EQ(At(-sinceSecond.count()), 0.5); // in the first stretch, which was flat
-    EXPECT_EQ(At(-9), 0);                     // before the record: the parameter's default
+    EXPECT_EQ(At(-sinceSecond.count()), 0.5); // between the first two ticks, when the value was constant
+    EXPECT_EQ(At(-9), 0);                     // before the first tick: the parameter's default value
 }
 
-TEST_F(CurveOverTime, PausesAndForgets) {
+TEST_F(CurveOverTime, CanBePausedAndIsClearedByANewRefreshTime) {
     CEventLog log(curve);
     curve.SetPaused(true);
     timer.TickAfter(2);
@@ -52,7 +52,7 @@ TEST_F(CurveOverTime, PausesAndForgets) {
     EXPECT_EQ(At(0), 0);
 }
 
-TEST_F(CurveOverTime, TheTimeAxisSpansAnyDuration) {
+TEST_F(CurveOverTime, AcceptsAnyDuration) {
     curve.SetDuration(5000);
     EXPECT_EQ(curve.GetInfo().GetXParamInfo().GetMin(), -5);
     EXPECT_EQ(curve.GetInfo().GetXParamInfo().GetMax(), 0);
@@ -85,7 +85,7 @@ TEST(SurfaceOverTime, RecordsTheCurve) {
     EXPECT_EQ(surface.GetValue().Evaluate(-5, 2), 0);
 }
 
-TEST(ConstantToCaptureParamAdapter, AsksTheConstantEachTime) {
+TEST(ConstantToCaptureParamAdapter, ReturnsTheCurrentValueOfTheConstant) {
     EXPECT_EQ(CConstantToCaptureParamAdapter(nullptr, true).GetValue(), 0);
     Math::CConstant constant(2);
     CConstantToCaptureParamAdapter adapter(&constant, false);

@@ -23,7 +23,7 @@ protected:
 };
 TYPED_TEST_SUITE(TimerProxyTest, AllKinds);
 
-TYPED_TEST(TimerProxyTest, PublishesOnTicksInTheOrderOfAGesture) {
+TYPED_TEST(TimerProxyTest, PublishesGesturesAndValuesInOrderOnTicks) {
     this->source.BeginCapture();
     TConstCaptureObjectTimerProxy<TypeParam> proxy(this->source, this->timers);
     TEventLog<TypeParam> log(proxy);
@@ -42,7 +42,7 @@ TYPED_TEST(TimerProxyTest, PublishesOnTicksInTheOrderOfAGesture) {
     this->timers.Tick();
     EXPECT_EQ(log.Take(), "[4 ");
     Set<TypeParam>(this->source, 5);
-    Set<TypeParam>(this->source, 4); // back again, published all the same
+    Set<TypeParam>(this->source, 4); // the old value again, which is nevertheless published
     this->source.EndCapture();
     this->timers.Tick();
     EXPECT_EQ(log.Take(), "4 ]");
@@ -68,11 +68,11 @@ TYPED_TEST(TimerProxyTest, WritesAreNotifiedOnce) {
     this->timers.Tick();
     EXPECT_EQ(log.Take(), "]");
     EXPECT_FALSE(this->source.IsCaptured());
-    proxy.SetValue(proxy.GetValue()); // its own copy
+    proxy.SetValue(proxy.GetValue()); // SetValue must accept the proxy's own value
     EXPECT_EQ(Read(proxy.GetValue()), 2);
 }
 
-TYPED_TEST(TimerProxyTest, EndsItsOwnGestureWhenItGoes) {
+TYPED_TEST(TimerProxyTest, EndsItsOwnGestureWhenItIsDestroyed) {
     using Proxy = TCaptureObjectTimerProxy<TypeParam>;
     auto proxy = std::make_unique<Proxy>(this->source, this->timers);
     proxy->BeginCapture();
@@ -83,12 +83,12 @@ TYPED_TEST(TimerProxyTest, EndsItsOwnGestureWhenItGoes) {
     proxy->BeginCapture();
     this->source.EndCapture();
     this->timers.Tick();
-    this->source.BeginCapture(); // by somebody else
+    this->source.BeginCapture(); // not by the proxy, so it must not end this gesture
     proxy.reset();
     EXPECT_TRUE(this->source.IsCaptured());
 }
 
-TYPED_TEST(TimerProxyTest, RestsWhilePausedAndWhileItsSourcesChangeTogether) {
+TYPED_TEST(TimerProxyTest, PublishesNothingWhilePausedAndNoValuesWhileItsGateIsClosed) {
     CProxyGate gate;
     TCaptureObjectTimerProxy<TypeParam> proxy(this->source, this->timers, &gate);
     TEventLog<TypeParam> log(proxy);
@@ -98,22 +98,22 @@ TYPED_TEST(TimerProxyTest, RestsWhilePausedAndWhileItsSourcesChangeTogether) {
     this->timers.Tick();
     EXPECT_EQ(log.Take(), "");
     gate.BeginChange();
-    gate.BeginChange(); // two at once
+    gate.BeginChange(); // a second change at the same time
     proxy.SetPaused(false);
     this->timers.Tick();
     EXPECT_EQ(log.Take(), "[");
     Set<TypeParam>(proxy, 3);
     gate.EndChange();
-    EXPECT_FALSE(gate.TakeInEnd());
+    EXPECT_FALSE(gate.TryOpen());
     gate.EndChange();
     this->timers.Tick();
-    EXPECT_EQ(log.Take(), "") << "nobody has taken the end in";
-    EXPECT_TRUE(gate.TakeInEnd());
+    EXPECT_EQ(log.Take(), "") << "the gate stays closed until TryOpen is called";
+    EXPECT_TRUE(gate.TryOpen());
     this->timers.Tick();
     EXPECT_EQ(log.Take(), "2 ");
 }
 
-TYPED_TEST(TimerProxyTest, ValuesWaitWhileUpdatesAreOffAndGesturesPass) {
+TYPED_TEST(TimerProxyTest, DisablingUpdatesDelaysValuesButNotGestures) {
     TCaptureObjectTimerProxy<TypeParam> proxy(this->source, this->timers);
     TEventLog<TypeParam> log(proxy);
     proxy.SetUpdateEnabled(false);
@@ -147,12 +147,12 @@ TYPED_TEST(TimerProxyTest, ListenersMayChangeTheTimerAndDestroyTheProxy) {
     this->timers.Tick();
     EXPECT_FALSE(proxy);
     EXPECT_TRUE(this->timers.timers.empty());
-    Set<TypeParam>(this->source, 4); // nobody listens any more
+    Set<TypeParam>(this->source, 4); // must not use the destroyed proxy
 }
 
 using ParamTimerProxyTest = TimerProxyTest<CParamKind>;
 
-TEST_F(ParamTimerProxyTest, ShowsWhatTheSourceMadeOfAWrite) {
+TEST_F(ParamTimerProxyTest, PublishesValuesThatTheSourceHasAdjusted) {
     Objects::CCaptureParamTimerProxy proxy(source, timers);
     TEventLog<CParamKind> log(proxy);
     proxy.SetValue(20);
@@ -160,7 +160,7 @@ TEST_F(ParamTimerProxyTest, ShowsWhatTheSourceMadeOfAWrite) {
     proxy.SetValue(30);
     timers.Tick();
     EXPECT_EQ(log.Take(), "");
-    // A host that answers with a value of its own during the write.
+    // A host may respond to a write by setting another value.
     Core::CFunctionCommand answer([&] { source.SetValue(7); });
     source.GetValueChangedEvent().AddListener(answer);
     proxy.SetValue(3);
@@ -168,8 +168,8 @@ TEST_F(ParamTimerProxyTest, ShowsWhatTheSourceMadeOfAWrite) {
     EXPECT_EQ(log.Take(), "3 7 ");
 }
 
-// Hosts take each write for an edit, and record those of a gesture.
-TEST_F(ParamTimerProxyTest, WhatHoldsAlreadyIsWrittenInGesturesOnly) {
+// Hosts take each write for an edit. Only during a gesture do they also have to record equal values.
+TEST_F(ParamTimerProxyTest, WritesEqualValuesOnlyDuringGestures) {
     struct CHostParam : Objects::CMTCaptureParam {
         void SetValue(double value) override {
             ++writes;
@@ -192,8 +192,7 @@ TEST_F(ParamTimerProxyTest, WhatHoldsAlreadyIsWrittenInGesturesOnly) {
     EXPECT_EQ(param.GetValue(), 3);
 }
 
-// Whoever loads a state meanwhile wins.
-TEST_F(ParamTimerProxyTest, WhileItsModelComesBackOnlyTheLastValueIsWritten) {
+TEST_F(ParamTimerProxyTest, WhileItsModelIsRestoredOnlyTheLastValueIsWritten) {
     CProxyGate gate;
     Objects::CCaptureParamTimerProxy proxy(source, timers, &gate);
     TEventLog<CParamKind> written(source);
@@ -205,18 +204,19 @@ TEST_F(ParamTimerProxyTest, WhileItsModelComesBackOnlyTheLastValueIsWritten) {
     proxy.SetRestoring(false);
     EXPECT_EQ(written.Take(), "3 ");
 
+    // If the source is being changed when the restoring ends, not even the last value is written.
     proxy.SetRestoring(true);
     proxy.SetValue(4);
     gate.BeginChange();
     proxy.SetRestoring(false);
     gate.EndChange();
-    gate.TakeInEnd();
+    gate.TryOpen();
     timers.Tick();
     EXPECT_EQ(written.Take(), "");
     EXPECT_EQ(proxy.GetValue(), 3);
 }
 
-TEST_F(ParamTimerProxyTest, RoundingByTheSourceIsNoChange) {
+TEST_F(ParamTimerProxyTest, DoesNotPublishRoundingByTheSource) {
     Core::CFunctionCommand round([&] { source.SetValue(static_cast<float>(source.GetValue())); });
     source.GetValueChangedEvent().AddListener(round);
     Objects::CCaptureParamTimerProxy proxy(source, timers);

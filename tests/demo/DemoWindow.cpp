@@ -38,7 +38,7 @@ public:
     explicit CEditBox(const char* text) : THolder(text), CTextEditBoxBase(held_) {}
 };
 
-// A light widget whose colour tells its state.
+// A light widget whose colour shows whether it is disabled, focused or under the mouse pointer.
 class CTile : public LightWidgets::CTextLightWidget {
 public:
     CTile(const char* text, const Core::C2DRectangle& place) : CTextLightWidget(false) {
@@ -63,7 +63,7 @@ private:
     Core::TCommand<CTile> onStateChanged_{this, &CTile::ShowState};
 };
 
-// Lines in all colours, larger than the pane that shows them.
+// Draws lines that fan out from the top left corner.
 class CFan : public Graphics::C2DGraphicsBase {
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) override {
         surface.SetFillColor(Panel);
@@ -82,7 +82,7 @@ class CFan : public Graphics::C2DGraphicsBase {
     bool IsTransparent() const override { return false; }
 };
 
-// A page of tiles that a layout places, anew whenever the page changes its size.
+// A page whose tiles are arranged again whenever its size changes.
 class CLayoutPage : public CLightWidgetAdapter {
 public:
     explicit CLayoutPage(std::unique_ptr<CBaseGroupLayoutCell> layout)
@@ -108,7 +108,6 @@ private:
     Core::TCommand<CLayoutPage> onResized_{this, &CLayoutPage::LayOut};
 };
 
-// What is not drawn stays transparent.
 Graphics::COffscreen MakeTabImage(std::initializer_list<Core::C2DRectangle> tiles) {
     Graphics::COffscreen image(Graphics::CreateDIB({16, 16}, 32));
     const auto surface = image.CreateDrawSurface(nullptr);
@@ -137,8 +136,6 @@ CDemoWindow::~CDemoWindow() {
     GetDefaultButtonManager().SetDefault(nullptr);
     GetDefaultButtonManager().Clear();
 }
-
-// ---- the parts
 
 CDemoWindow::CGroup& CDemoWindow::AddGroup(CGroup& in, int type, int spacing, float relativeWidth) {
     auto* const group = new CGroup(0, 0, 0, 0, spacing, type);
@@ -300,8 +297,6 @@ void CDemoWindow::FillLayouts(CGroup& row) {
     content->Create(&scrolled);
     scrolled.SetContent(content.release(), true);
 }
-
-// ---- the window
 
 bool CDemoWindow::OnCreate(const IWindowCreateEvent& event) {
     if (!CWidgetEventsTarget::OnCreate(event)) return false;

@@ -1,4 +1,4 @@
-// One window with everything that the toolkit has, to look at and to play with.
+// A window with examples of the controls, light widgets, layouts and dialogs in gui/, to try out by hand.
 #pragma once
 
 #include "gui/controls/Button.h"
@@ -25,7 +25,7 @@ protected:
 private:
     using CGroup = Layout::CGroupLayoutCell;
 
-    // Each makes something at the end of a group.
+    // These functions create something at the end of a group.
     CGroup& AddGroup(CGroup& in, int type, int spacing, float relativeWidth = -1);
     template <class Widget>
     Widget& Add(CGroup& in, std::unique_ptr<Widget> widget, float relativeWidth = -1, float flex = 0);
@@ -43,7 +43,7 @@ private:
     void Ask();
     void Choose();
 
-    LightWidgets::CTextLightWidget* status_ = nullptr; // tells what happened last
+    LightWidgets::CTextLightWidget* status_ = nullptr; // describes the user's last action
     std::unique_ptr<CWidgetLayoutCell> layout_;
     std::vector<std::unique_ptr<Core::CFunctionCommand>> commands_;
     std::vector<std::unique_ptr<IWidget>> widgets_;

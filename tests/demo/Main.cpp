@@ -1,5 +1,4 @@
-// The demonstration window as a program: desktop_demo. With the name of a picture it writes its own
-// screenshot there and ends.
+// The program desktop_demo shows the demo window. Given a file name, it only saves a screenshot there.
 #include "platform/display/Headless.h"
 #include "tests/demo/DemoWindow.h"
 

@@ -1,5 +1,4 @@
-// Plays through a filter as a plug-in does: one record of parameter changes, interleaved
-// blocks processed in place.
+// Processes audio and parameter changes with a filter, in the same way as the plug-in does.
 #pragma once
 
 #include "dsp/filter/Filter.h"
@@ -18,25 +17,25 @@ public:
         changes.Commit();
     }
 
-    // Before the next block.
+    // Sets a parameter before the next block.
     void Set(int32_t param, double value) {
         Change(param, value);
         filter_.SetParamsValues(changes.GetEndValues());
         changes.Commit();
     }
-    // During the next block, in a straight line.
-    void Move(int32_t param, double value) {
+    // Changes a parameter linearly during the next block.
+    void RampTo(int32_t param, double value) {
         Change(param, value);
-        moving_ = true;
+        hasRamps_ = true;
     }
-    // During the next block, from a value of its own, as automation does.
-    void MoveFrom(int32_t param, double first, double last) {
+    // Also changes the value at the beginning of the block, as automation may do.
+    void Ramp(int32_t param, double first, double last) {
         changes.GetStartValues().GetParamsValues().SetValue(param, first);
         changes.GetStartValues().GetChanges(InputParams).Get(param).SetDirty();
-        Move(param, last);
+        RampTo(param, last);
     }
 
-    // Every channel gets the same input; the answer is interleaved.
+    // Every channel gets the same input. The result contains all channels, interleaved.
     std::vector<float> Process(const std::vector<float>& input) {
         std::vector<float> samples;
         for (const float x : input)
@@ -48,7 +47,7 @@ public:
         const CFilterProcessData data = GetBlock(samples, frames);
         filter_.Process(data);
         changes.Commit();
-        moving_ = false;
+        hasRamps_ = false;
     }
     std::vector<float> ProcessInBlocks(const std::vector<float>& input, size_t frames) {
         std::vector<float> output;
@@ -68,7 +67,7 @@ public:
         CFilterProcessData data;
         data.inputs = data.outputs = &vector_;
         data.framesCount = frames;
-        if (moving_) {
+        if (hasRamps_) {
             changes.PrepareRamps(frames);
             data.variations = &changes;
         }
@@ -87,7 +86,7 @@ private:
     IFilter& filter_;
     std::vector<CAudioStream> streams_;
     CAudioStreams vector_{0, nullptr};
-    bool moving_ = false;
+    bool hasRamps_ = false;
 };
 
 } // namespace Ardel::Audio::DSP

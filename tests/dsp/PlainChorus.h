@@ -1,5 +1,5 @@
-// The chorus as one thinks of it, a sample at a time: what the fast one must sound like,
-// and what its speed is measured against.
+// A simple implementation of the chorus, which processes one sample at a time. The real chorus must sound the
+// same, and benchmarks compare its speed with this one.
 #pragma once
 
 #include "dsp/algorithm/LFO.h"
@@ -11,7 +11,7 @@ namespace Ardel {
 
 class CPlainChorus {
 public:
-    using CValues = std::array<double, 8>; // in the units of the parameters, like their steps
+    using CValues = std::array<double, 8>; // one for each parameter, in its unit
 
     explicit CPlainChorus(double sampleRate)
         : sampleRate_(sampleRate), line_(1 + static_cast<uint32_t>(sampleRate * 0.08)) {

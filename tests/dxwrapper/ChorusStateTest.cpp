@@ -1,4 +1,4 @@
-// The stored state of the real effect, as hosts and preset files hold it.
+// Saves and loads the state of the chorus, as a host does with a song.
 #include "tests/dxwrapper/PlayedChorus.h"
 #include "tests/plugin/StateText.h"
 
@@ -21,7 +21,7 @@ struct ChorusState : testing::Test {
     IMediaParams& params = *chorus.automation.params;
 };
 
-TEST_F(ChorusState, OfAFreshInstance) {
+TEST_F(ChorusState, ContainsTheDefaultsOfANewInstance) {
     const std::string state = Save();
     for (const char* part :
          {"<Preset version=\"4\" progName=\"Default Settings\" MIDIInputDefault=\"1\" "
@@ -32,7 +32,7 @@ TEST_F(ChorusState, OfAFreshInstance) {
         EXPECT_NE(state.find(part), std::string::npos) << part << '\n' << state;
 }
 
-TEST_F(ChorusState, ReachesTheHostAsControlValues) {
+TEST_F(ChorusState, IsReportedToTheHostAsControlValues) {
     params.SetParam(Chorus::Rate, 0.5);
     EXPECT_NE(Save().find(" p6=\"1.809975"), std::string::npos);
     Load("<Preset version=\"4\"><inputParams count=\"9\" p1=\"-3.3\"/></Preset>");
@@ -41,8 +41,8 @@ TEST_F(ChorusState, ReachesTheHostAsControlValues) {
     EXPECT_EQ(GetGain(), -3.3);
 }
 
-// Some hosts write what they hear into their automation, and from there back.
-TEST_F(ChorusState, StaysInAHostThatWritesBackWhatItHears) {
+// When the plug-in reports an edit, some hosts write the reported value to the same parameter.
+TEST_F(ChorusState, IsRestoredEvenIfTheHostWritesReportedValuesBack) {
     class CHost final : public CUnknown, public IMediaParamsUICallback {
     public:
         explicit CHost(IMediaParams& params) : CUnknown(nullptr), params_(params) {}
@@ -70,7 +70,7 @@ TEST_F(ChorusState, StaysInAHostThatWritesBackWhatItHears) {
     host->SetUICallback(nullptr);
 }
 
-TEST_F(ChorusState, ComesInTheMiddleOfAGesture) {
+TEST_F(ChorusState, CanBeLoadedDuringAGesture) {
     auto& gain = chorus.filter->GetInputParams().At(Chorus::Gain);
     gain.BeginCapture();
     chorus.automation.TakeEdits();
@@ -83,7 +83,7 @@ TEST_F(ChorusState, ComesInTheMiddleOfAGesture) {
                                                    {Host::ParamEdit::End, Chorus::Gain, 0}}));
 }
 
-TEST_F(ChorusState, BindsControllers) {
+TEST_F(ChorusState, AssignsControllersToParameters) {
     LoadWithGainSetting("<setting1 version=\"3\" channel=\"5\" number=\"7\" midiEnabled=\"1\" "
                         "automationEnabled=\"1\" curve=\"Exp2\" min=\"-20\" max=\"20\" type=\"CC\"/>");
     MIDI::CMIDIEvent event;
@@ -108,7 +108,7 @@ TEST_F(ChorusState, BindsControllers) {
         << Save();
 }
 
-TEST_F(ChorusState, UndoLeavesAloneWhatWasNotStored) {
+TEST_F(ChorusState, UndoKeepsChangesThatWereNotStored) {
     auto& inputs = chorus.filter->GetInputParams();
     internals.GetHistory().StoreState();
     inputs.At(Chorus::Gain).SetValue(10);

@@ -10,7 +10,7 @@
 namespace Ardel::Audio::DX {
 namespace {
 
-// A value that takes its time to be stored, as a hosted plug-in may.
+// Calls `meanwhile` while it is being saved. A hosted plug-in may take a long time for that.
 struct CSlowProperty : Plugin::CTestProperty {
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
         if (const auto call = std::exchange(meanwhile, nullptr)) call();
@@ -22,7 +22,8 @@ struct CSlowProperty : Plugin::CTestProperty {
     static inline std::function<void()> meanwhile;
 };
 
-// The level comes before the property in a state, the memory behind it.
+// In a state, the slow property is between the level and the effect's memory. So if a state is loaded while
+// the property is being saved, the saved state could contain the old level and the new memory.
 struct CSlowEffect : Plugin::CEveryKindEffect {
     explicit CSlowEffect(CLog& log) : CEveryKindEffect(log) {
         inputCustomPropertiesInfo_.At(0).SetDefaultValue(CSlowProperty());
@@ -53,7 +54,7 @@ struct DXPlugThreads : testing::Test {
         slow->memory = value;
     }
 
-    // The process has settings for the parameters of the first effect.
+    // Created first: the default settings of the process depend on the parameters of the first effect.
     const CPlayedChorus first{44100};
     Plugin::CEveryKindEffect::CLog log;
     CSlowEffect* slow = nullptr;
@@ -62,7 +63,7 @@ struct DXPlugThreads : testing::Test {
 
 } // namespace
 
-TEST_F(DXPlugThreads, StoresOneStateThoughAnotherIsLoaded) {
+TEST_F(DXPlugThreads, SavesACompleteStateWhileAnotherIsLoaded) {
     SetAll(2);
     const std::string other = Save();
     SetAll(1);
@@ -70,8 +71,9 @@ TEST_F(DXPlugThreads, StoresOneStateThoughAnotherIsLoaded) {
     EXPECT_EQ(Save(), other);
 }
 
-// As a hosted plug-in may that needs the thread of the windows, where the host loads, too.
-TEST_F(DXPlugThreads, LoadsAStateForWhichAnotherOneWaits) {
+// While one thread loads a state, it may have to wait for a second thread that is loading, too. For example,
+// a hosted plug-in may need the UI thread, on which the host has just begun to load another state.
+TEST_F(DXPlugThreads, LoadsAStateWhileAnotherLoadWaitsForIt) {
     SetAll(2);
     const std::string state = Save();
     SetAll(1);

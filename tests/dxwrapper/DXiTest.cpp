@@ -1,4 +1,4 @@
-// The filter as a soft synth in a host with musical time.
+// Tests the filter as a soft synth. The host provides musical time and MIDI events.
 #include "dxwrapper/DXPlug.h"
 
 #include "dsp/PluginDefinition.h"
@@ -17,7 +17,7 @@ using Host::MfxDataQueue;
 using Host::MfxEventQueue;
 using Host::MfxSetup;
 
-constexpr int Delay = 4; // its row
+constexpr int Delay = 4; // the parameter's index
 constexpr BYTE Controller = 20;
 
 class Synth : public testing::Test {
@@ -63,28 +63,28 @@ protected:
     std::optional<Host::Player> player;
 };
 
-// 120 beats a minute: a tick is 25 frames.
+// At 120 beats per minute, a tick lasts 25 frames. So each buffer of 480 frames lasts 19.2 ticks.
 TEST_F(Synth, ControllersWaitForTheirBuffer) {
     for (const bool converter : {true, false}) {
         const auto context = MakeComponent<MfxContext>(MfxSetup{.offerTimeConverter = converter});
         ASSERT_EQ(synth->Connect(context.Get()), S_OK);
         ASSERT_EQ(synth->OnStart(960), S_OK);
         const double before = GetDelay();
-        SendEvent(960 + 4000, 127); // far ahead; it must not hold up the others
-        SendEvent(960 + 20, 0);     // the second buffer
-        SendEvent(0, 127);          // too late
+        SendEvent(960 + 4000, 127); // far ahead: must not delay the others
+        SendEvent(960 + 20, 0);     // due in the second buffer
+        SendEvent(0, 127);          // already past, so it is ignored
         Push(480);
         EXPECT_EQ(GetDelay(), before);
         Push(480);
         EXPECT_EQ(GetDelay(), 0);
-        // A loop of 3960 ticks brings the far one near.
+        // When the host jumps back by 3960 ticks, the first event becomes due in the next buffer.
         ASSERT_EQ(synth->OnLoop(960 + 3960, 960), S_OK);
         Push(480);
         EXPECT_EQ(GetDelay(), 30);
     }
 }
 
-TEST_F(Synth, WithoutTimeEventsComeWithTheNextBuffer) {
+TEST_F(Synth, WithoutMusicalTimeEventsApplyToTheNextBuffer) {
     Push(480);
     SendEvent(5000, 127);
     EXPECT_EQ(GetDelay(), 20);
@@ -92,7 +92,7 @@ TEST_F(Synth, WithoutTimeEventsComeWithTheNextBuffer) {
     EXPECT_EQ(GetDelay(), 30);
 }
 
-TEST_F(Synth, DataCountsAtOnceAndOnlyOnItsChannel) {
+TEST_F(Synth, DataAppliesImmediatelyButOnlyOnItsChannel) {
     const auto send = [&](BYTE status, BYTE value) {
         const MfxData data = {0, status, Controller, value, 0};
         return synth->OnData(0, ComPtr<MfxDataQueue>::Adopt(new MfxDataQueue({data})).Get());
@@ -106,13 +106,13 @@ TEST_F(Synth, DataCountsAtOnceAndOnlyOnItsChannel) {
     EXPECT_EQ(synth->Connect(nullptr), E_POINTER);
 }
 
-TEST_F(Synth, TellsTheEffectWhereTheSongStands) {
+TEST_F(Synth, ProvidesTheSongPositionToTheEffect) {
     const DSP::ITransportInfo& transport = filter->GetTransportInfo();
     EXPECT_EQ(transport.GetTempo(), 0);
     EXPECT_EQ(transport.GetTimeSignatureDenominator(), 0);
     EXPECT_TRUE(transport.IsPlaying());
     for (const bool converter : {true, false}) {
-        // Two bars of 4/4, then 6/8; the song stands half a beat into the second eighth of bar 3.
+        // Two bars of 4/4, then 6/8. The song starts in bar 3, in the middle of the second eighth note.
         const auto context = MakeComponent<MfxContext>(MfxSetup{.tempos = {{0, 12000}, {1920, 6000}},
                                                                 .meters = {{0, {4, 2}}, {7680, {6, 3}}},
                                                                 .offerTimeConverter = converter});
@@ -133,7 +133,7 @@ TEST_F(Synth, TellsTheEffectWhereTheSongStands) {
     }
 }
 
-TEST_F(Synth, KeepsTheHostsCallback) {
+TEST_F(Synth, ProvidesTheHostsCallbackWhileConnected) {
     const auto port = ComPtr<IMfxInputPort>::From(synth.Get());
     ComPtr<IMfxInputCallback> callback;
     EXPECT_EQ(port->GetCallback(callback.Out()), S_FALSE);

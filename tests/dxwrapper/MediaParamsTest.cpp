@@ -49,7 +49,7 @@ TEST_F(MediaParams, DescribeEveryParameter) {
     CoTaskMemFree(text);
 }
 
-TEST_F(MediaParams, RefuseWhatMakesNoSense) {
+TEST_F(MediaParams, RejectInvalidArguments) {
     MP_DATA value = 0;
     MP_PARAMINFO row;
     GUID format;
@@ -76,7 +76,7 @@ TEST_F(MediaParams, RefuseWhatMakesNoSense) {
     EXPECT_EQ(chorus.automation.editor->ParamsBeginCapture(nullptr, 1), E_POINTER);
 }
 
-TEST_F(MediaParams, HostAndPlugInHearOfEachOthersEdits) {
+TEST_F(MediaParams, HostAndPlugInAreNotifiedOfEachOthersEdits) {
     delay.GetValueChangedEvent().AddListener(count);
     EXPECT_EQ(params.SetParam(Chorus::Delay, 1.5), S_OK);
     EXPECT_EQ(chorus.automation.Get(Chorus::Delay), 1);
@@ -86,7 +86,7 @@ TEST_F(MediaParams, HostAndPlugInHearOfEachOthersEdits) {
     EXPECT_EQ(notifications, 1);
     EXPECT_TRUE(chorus.automation.TakeEdits().empty());
 
-    // The value stays as it was typed, although the host knows it in single precision only.
+    // The parameter keeps its exact value, although the host gets and returns it in single precision.
     delay.BeginCapture();
     delay.BeginCapture();
     delay.SetValue(12.5);
@@ -104,8 +104,8 @@ TEST_F(MediaParams, HostAndPlugInHearOfEachOthersEdits) {
     EXPECT_EQ(delay.GetValue(), 30);
 }
 
-// The parameter stays where it is.
-TEST_F(MediaParams, ChangeTheirPositionsWithTheirRange) {
+// The host sees a control value from 0 to 1. A new range changes it, but not the parameter's own value.
+TEST_F(MediaParams, ChangeTheirControlValuesWithTheirRange) {
     auto& setting = filter.GetInternals().GetMIDIController().inputs.At(Chorus::Delay);
     delay.GetValueChangedEvent().AddListener(count);
     setting.SetMin(10);
@@ -121,10 +121,11 @@ TEST_F(MediaParams, ChangeTheirPositionsWithTheirRange) {
 
     chorus.automation.AddSegment(Chorus::Delay, MP_CURVE_JUMP, 0, 100000000, 1, 1);
     setting.SetMin(0);
-    EXPECT_FLOAT_EQ(*chorus.automation.Get(Chorus::Delay), std::sqrt(0.5f)) << "until that plays";
+    EXPECT_FLOAT_EQ(*chorus.automation.Get(Chorus::Delay), std::sqrt(0.5f))
+        << "the segment has no effect until it is played";
 }
 
-TEST_F(MediaParams, AGestureHoldsAgainstTheAutomation) {
+TEST_F(MediaParams, AGestureOverridesTheAutomation) {
     chorus.Start();
     chorus.automation.AddSegment(Chorus::Delay, MP_CURVE_JUMP, 0, 100000000, 0.25f, 0.25f);
     const auto play = [this] { chorus.Push(std::vector<float>(200, 0.5f)); };

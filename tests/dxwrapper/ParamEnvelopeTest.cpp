@@ -28,7 +28,7 @@ struct ParamEnvelope : testing::Test {
     std::optional<CParamEnvelope::CRamp> ramp;
 };
 
-TEST_F(ParamEnvelope, EveryCurveHasItsValues) {
+TEST_F(ParamEnvelope, EvaluatesEveryCurve) {
     struct {
         MP_CURVE_TYPE curve;
         MP_DATA start, quarter, end;
@@ -55,7 +55,7 @@ TEST_F(ParamEnvelope, RampsLeadToTheNextValues) {
     EXPECT_EQ(GetAt(Second / 2), 0.5);
     ASSERT_TRUE(ramp);
     EXPECT_DOUBLE_EQ(ramp->step, 1.0 / Rate);
-    EXPECT_EQ(ramp->growth, 0);
+    EXPECT_EQ(ramp->stepGrowth, 0);
     EXPECT_DOUBLE_EQ(ramp->framesLeft, Rate / 2);
     GetAt(Second);
     ASSERT_TRUE(ramp);
@@ -65,7 +65,7 @@ TEST_F(ParamEnvelope, RampsLeadToTheNextValues) {
     EXPECT_FALSE(ramp);
 }
 
-TEST_F(ParamEnvelope, AWrittenValueHoldsUntilASegment) {
+TEST_F(ParamEnvelope, AWrittenValueRemainsUntilTheNextSegment) {
     envelope.SetValue(0.7f);
     Add(MP_CURVE_JUMP, Second, 2 * Second, 0.1f, 0.2f);
     EXPECT_EQ(GetAt(0), 0.7f);
@@ -79,9 +79,9 @@ TEST_F(ParamEnvelope, AWrittenValueHoldsUntilASegment) {
     EXPECT_EQ(GetAt(5 * Second + 1), 0.5f);
 }
 
-TEST_F(ParamEnvelope, FlushingKeepsWhatOnlyTouches) {
+TEST_F(ParamEnvelope, FlushKeepsSegmentsThatOnlyTouchTheRange) {
     Add(MP_CURVE_JUMP, 0, Second, 0.1f, 0.1f);
-    Add(MP_CURVE_JUMP, 0, Second, 0.1f, 0.1f); // the same again
+    Add(MP_CURVE_JUMP, 0, Second, 0.1f, 0.1f); // a duplicate
     Add(MP_CURVE_JUMP, Second, 2 * Second, 0.2f, 0.2f);
     envelope.Flush(Second, 3 * Second, Rate);
     EXPECT_EQ(GetAt(Second / 2), 0.1f);
@@ -92,9 +92,9 @@ TEST_F(ParamEnvelope, FlushingKeepsWhatOnlyTouches) {
     EXPECT_EQ(GetAt(0), 0.1f);
 }
 
-// As a sequencer does all through a long song, each time that it is played, with a change far back now and
-// then.
-TEST_F(ParamEnvelope, GrowsAtItsEndAndKeepsWhatWasPlayed) {
+// While a song is played, a sequencer may keep replacing the next piece of the automation. Here it plays a
+// long song twice, and then changes earlier segments.
+TEST_F(ParamEnvelope, KeepsPlayedSegmentsWhileOthersAreAdded) {
     constexpr int count = 20000;
     const auto value = [](int i) { return static_cast<MP_DATA>(i % 100) / 100; };
     for (int piece = 0; piece < 2 * count; ++piece) {

@@ -10,8 +10,7 @@
 
 namespace Ardel::Audio::DX {
 
-// The stereo chorus in a host's stream of one input format. Samples are those of both
-// channels in turn.
+// Sends sound through the stereo chorus, like a host. In lists of samples, left and right alternate.
 class CPlayedChorus {
 public:
     static constexpr int Gain = 1, Dry = 2, Wet = 3, Delay = 4, Depth = 5, Rate = 6;
@@ -41,7 +40,7 @@ public:
             player->GetSource().Push({.data = data, .start = start, .discontinuity = start && discontinuity}),
             S_OK);
     }
-    // All that has come out, as floats.
+    // Returns everything that was delivered so far, if the output's format is float.
     std::vector<float> GetOutput() {
         const auto data = player->GetSink().GetData();
         std::vector<float> samples(data.size() / 4);
@@ -59,7 +58,7 @@ private:
     const CMediaType inputType_;
 };
 
-// The same value in both channels of each frame.
+// In frame i, both channels have the value `value(i)`.
 template <class F>
 std::vector<float> MakeFrames(int count, F value) {
     std::vector<float> samples;

@@ -1,4 +1,4 @@
-// The deliverables give these functions; here the tests are one.
+// Each product implements these functions. Here, the test program takes its place.
 #include "tests/dxwrapper/PluginDefinition.h"
 
 #include "dsp/PluginDefinition.h"

@@ -8,7 +8,7 @@
 
 namespace Ardel::Audio::DX {
 
-TEST(Server, MakesNoFilterWithoutAnEffect) {
+TEST(Server, CreatesNoFilterWithoutAnEffect) {
     for (const bool hasEffect : {false, true}) {
         Plugin::canCreateFilter = hasEffect;
         ComPtr<IClassFactory> factory;

@@ -1,4 +1,4 @@
-// The streaming thread among others.
+// Tests the streaming thread while other threads use the same plug-in.
 #include <gtest/gtest.h>
 
 #include "foundation/serialization/XmlDataObject.h"
@@ -15,7 +15,7 @@ namespace {
 using Chorus = CPlayedChorus;
 using Host::SampleFormat;
 
-TEST(Streaming, AllocatesNothingOnceItRuns) {
+TEST(Streaming, AllocatesNoMemoryDuringPlayback) {
     for (const SampleFormat format : {SampleFormat::Float32, SampleFormat::Pcm16}) {
         Chorus chorus(48000, format);
         chorus.filter->maxFrames = 512;
@@ -37,8 +37,8 @@ TEST(Streaming, AllocatesNothingOnceItRuns) {
     }
 }
 
-// Whatever a host and an editor do meanwhile, sound goes on.
-TEST(StreamingThreads, BearsEverythingAtOnce) {
+// Playback must continue while the host writes automation and the editor changes parameters and settings.
+TEST(StreamingThreads, PlaysWhileHostAndEditorChangeEverything) {
     Chorus chorus(48000);
     std::atomic<int> badSamples = 0;
     std::atomic<long> samples = 0;
@@ -93,31 +93,31 @@ TEST(StreamingThreads, BearsEverythingAtOnce) {
     EXPECT_GT(samples, 48000);
 }
 
-// A model file and the editor may both have collections whose items come and go.
-TEST(StreamingThreads, ModelsAndTheEditorWatchADescription) {
+// Models and the editor may connect to a parameter, and disconnect from it, on different threads.
+TEST(StreamingThreads, ModelsAndTheEditorListenToTheSameDescription) {
     const Chorus chorus(48000);
-    const auto watch = [&] {
+    const auto listenRepeatedly = [&] {
         Core::CFunctionCommand listener([] {});
         auto& event = chorus.filter->GetInputParams().At(Chorus::Delay).GetInfo().GetInfoChangedEvent();
         for (int i = 0; i < 20000; ++i)
             const CoreUtilities::CCallbackHelper listening(&event, &listener);
     };
-    std::thread models(watch);
-    watch();
+    std::thread models(listenRepeatedly);
+    listenRepeatedly();
     models.join();
 }
 
-// As when a track is deleted while its automation is still being written.
-TEST(StreamingThreads, ParametersOutliveTheFilterThatIsBeingUsed) {
+// A host may delete a track while it is still writing its automation.
+TEST(StreamingThreads, ParametersOutliveTheFilterWhileTheyAreUsed) {
     for (int i = 0; i < 100; ++i) {
         auto filter = MakeComponent<CTestFilter>(std::make_unique<PluginsFilters::CStereoChorus>());
         const auto params = ComPtr<IMediaParams>::From(static_cast<IBaseFilter*>(filter.Get()));
         std::atomic<int> steps = 0;
         std::thread automation([&] {
-            bool isThere = true;
-            while (isThere) {
+            bool hasFilter = true;
+            while (hasFilter) {
                 params->SetParam(Chorus::Delay, static_cast<float>(++steps % 100) / 100);
-                isThere = static_cast<bool>(ComPtr<IBaseFilter>::From(params.Get()));
+                hasFilter = static_cast<bool>(ComPtr<IBaseFilter>::From(params.Get()));
             }
             EXPECT_EQ(params->SetParam(Chorus::Delay, 1), S_OK);
         });

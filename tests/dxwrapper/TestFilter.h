@@ -1,7 +1,7 @@
-// An effect in a filter that has nothing but the way of the buffers.
+// A minimal filter, in which CBufferPipeline passes the host's buffers to an effect.
 #pragma once
 
-#include "dxwrapper/FilterBufferRoad.h"
+#include "dxwrapper/BufferPipeline.h"
 #include "platform/streaming/BaseFilter.h"
 
 #include <optional>
@@ -41,13 +41,13 @@ public:
     HRESULT Pause() override {
         const std::lock_guard hold(lock_);
         const bool wasStopped = IsStopped();
-        road.ResetPosition();
+        pipeline.ResetPosition();
         const HRESULT result = CBaseFilter::Pause();
         if (wasStopped && SUCCEEDED(result)) StartStreaming(maxFrames);
         return result;
     }
     HRESULT Stop() override {
-        const std::scoped_lock hold(road.GetStreamLock(), lock_);
+        const std::scoped_lock hold(pipeline.GetStreamLock(), lock_);
         const HRESULT result = CBaseFilter::Stop();
         StopStreaming();
         return result;
@@ -57,8 +57,8 @@ public:
     void ProcessPendingCCEvents(int32_t) override {}
     void SendOutputCC(int32_t) override {}
 
-    std::optional<CMediaType> outputType; // none: that of the input
-    int32_t outputFrames = 512;           // a sample of the output
+    std::optional<CMediaType> outputType; // by default, the type of the input
+    int32_t outputFrames = 512;           // the size of each output buffer
     int32_t maxFrames = 9600;
 
 protected:
@@ -85,8 +85,8 @@ private:
             owner.SetInputFormat(GetFormat(type));
             return CBaseInputPin::SetMediaType(type);
         }
-        HRESULT Receive(IMediaSample* sample) override { return owner.road.Receive(sample); }
-        HRESULT EndOfStream() override { return owner.road.EndOfStream(); }
+        HRESULT Receive(IMediaSample* sample) override { return owner.pipeline.Receive(sample); }
+        HRESULT EndOfStream() override { return owner.pipeline.EndOfStream(); }
         CTestFilter& owner;
     };
     struct COutput final : CBaseOutputPin {
@@ -116,7 +116,7 @@ private:
     CNoTransport transport_;
 
 public:
-    CFilterBufferRoad road{lock_, *this, output_};
+    CBufferPipeline pipeline{lock_, *this, output_};
 };
 
 } // namespace Ardel::Audio::DX

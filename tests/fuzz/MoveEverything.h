@@ -1,4 +1,3 @@
-// What a user, a host or a stored state may do to the model of a skin.
 #pragma once
 
 #include "SkinEngine/model/SkinModel.h"
@@ -9,11 +8,12 @@
 
 namespace Ardel::AppEngine {
 
-// Takes every parameter to both ends of its range, and its state back to where it was.
+// Moves every parameter to both ends of its range, but not beyond -10 and 10. Then restores the model's
+// state.
 inline void MoveEverything(ISkinModel& model) {
     Serialization::CMemDataObject state;
     model.SerializeTo(state);
-    std::vector<std::string> names; // setting one may add others or take them away
+    std::vector<std::string> names; // collected first, since setting a parameter may create or destroy others
     model.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject&) { names.emplace_back(id); });
     for (const bool up : {true, false})
         for (const std::string& name : names)

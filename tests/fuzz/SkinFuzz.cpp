@@ -1,4 +1,4 @@
-// Feeds the skin parser and the data model with whatever the fuzzer comes up with. It needs the
+// Parses the fuzzer's input as a skin, and changes all values of the resulting model. The fuzzer needs the
 // packages clang and libclang-rt-14-dev, which tools/prepare does not install:
 //
 //   cmake --preset fuzz && cmake --build --preset fuzz --target fuzz_skin
@@ -7,7 +7,7 @@
 //       -max_len=1500 -timeout=60 -rss_limit_mb=2500 -max_total_time=3600 -artifact_prefix=/tmp/found/ \
 //       -dict=tests/fuzz/skin.dict /tmp/corpus tests/fuzz/skins
 //
-// With -fork=1 it goes on after a fault. A file that it has found is run again when it is the only argument.
+// With -fork=1, the fuzzer continues after a failure. To repeat one, pass only its file from /tmp/found.
 #include "SkinEngine/model/SkinModelFactory.h"
 #include "tests/SkinEngine/model/ModelFixture.h"
 #include "tests/fuzz/MoveEverything.h"

@@ -1,5 +1,5 @@
-// Lets the fuzzer write skins, not only bytes: it puts whole elements together by a few names. So the same
-// name comes twice, names lead back to themselves, and links write what other elements publish.
+// Lets the fuzzer insert whole skin elements, not only random bytes. All elements share a few names. So some
+// names are defined twice, some elements refer to themselves, and links change properties of other elements.
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
@@ -16,15 +16,15 @@ namespace {
 
 using namespace std::string_view_literals;
 
-// In a part's text stand for something of the fuzzer's choice:
+// A piece of a skin. These placeholders in its text are replaced by random values:
 //   %P %C %S %T %K %W   the name of a new parameter, curve, surface, string, collection or anything else
-//   %p %c %s %t %k      a name of that kind that is known, it hopes; %p may be a property
+//   %p %c %s %t %k %w   the name of such an object, which may not exist; %p can also be a property
 //   %#                  a number
-//   %_                  anything else that an attribute may hold, above all nothing
-//   %+                  further parts
+//   %_                  another value of an attribute, often an empty one
+//   %+                  up to three more parts
 struct CPart {
     const char* text;
-    const char* properties; // what it publishes as "id.property"
+    const char* properties; // other elements can use them as "id.property"
 };
 
 constexpr CPart ModelParts[] = {
@@ -107,26 +107,26 @@ public:
     bool IsSkin() const { return HasWidgets() || skin_.find("<MODEL") != std::string::npos; }
 
     void Edit() {
-        const unsigned choice = Draw(8);
+        const unsigned choice = RandomBelow(8);
         if (choice < 4)
             Insert(WritePart(0));
         else if (choice < 5)
             Insert(WriteChain());
         else if (choice < 7)
-            Rename();
+            ReplaceAttributeValue();
         else
-            Remove();
+            RemoveElement();
     }
 
 private:
-    unsigned Draw(size_t count) { return static_cast<unsigned>(random_() % count); }
+    unsigned RandomBelow(size_t count) { return static_cast<unsigned>(random_() % count); }
     template <class List>
     auto& Pick(const List& list) {
-        return *(std::begin(list) + Draw(std::size(list)));
+        return *(std::begin(list) + RandomBelow(std::size(list)));
     }
     bool HasWidgets() const { return skin_.find("<SKIN") != std::string::npos; }
 
-    // Where something begins behind the start of the root, its end included.
+    // Returns the positions of all tags after the root's opening tag, including its closing tag.
     std::vector<size_t> FindTags() const {
         std::vector<size_t> tags;
         size_t root = skin_.find(HasWidgets() ? "<SKIN" : "<MODEL");
@@ -139,16 +139,15 @@ private:
         if (const auto tags = FindTags(); !tags.empty()) skin_.insert(Pick(tags), text);
     }
 
-    // An element without content.
-    void Remove() {
+    // Removes a random tag if it is an element without content.
+    void RemoveElement() {
         const auto tags = FindTags();
         if (tags.empty()) return;
         const size_t start = Pick(tags), end = skin_.find('>', start);
         if (end != std::string::npos && skin_[end - 1] == '/') skin_.erase(start, end + 1 - start);
     }
 
-    // Gives an attribute another name or number, or nothing.
-    void Rename() {
+    void ReplaceAttributeValue() {
         const auto tags = FindTags();
         if (tags.empty()) return;
         const size_t start = skin_.find_first_of("'\"", Pick(tags));
@@ -159,7 +158,7 @@ private:
     }
 
     std::string WritePart(int depth) {
-        const bool widget = HasWidgets() && Draw(2) == 0;
+        const bool widget = HasWidgets() && RandomBelow(2) == 0;
         const CPart& part = widget ? Pick(WidgetParts) : Pick(ModelParts);
         std::string text;
         for (const char* c = part.text; *c; ++c)
@@ -167,12 +166,12 @@ private:
         return text;
     }
 
-    // Some thirty steps that all use the one before, most of them twice: what doubles with each of them ends
-    // a program.
+    // Writes 30 groups of elements, each of which refers to the previous group, often more than once. If the
+    // work doubles with each group, the program runs out of time or memory.
     std::string WriteChain() {
         inChain_ = true;
         std::string steps;
-        for (unsigned i = Draw(3); i < 3; ++i)
+        for (unsigned i = RandomBelow(3); i < 3; ++i)
             steps += WritePart(1);
         inChain_ = false;
         return "<REPEAT count='30'><VARIABLE id='j' formula='$index$+1' override='true'/>" + steps +
@@ -187,21 +186,22 @@ private:
         if (what == '_') return Pick(others);
         if (what == '+') {
             std::string parts;
-            for (unsigned i = depth < 2 ? Draw(4) : 0; i > 0; --i)
+            for (unsigned i = depth < 2 ? RandomBelow(4) : 0; i > 0; --i)
                 parts += WritePart(depth + 1);
             return parts;
         }
         const bool isNew = what < 'a';
         if (inChain_)
-            return static_cast<char>(what | 0x20) + std::string(isNew || Draw(4) == 0 ? "$j$" : "$index$");
-        if (what == 'p' && Draw(3) == 0) return WriteProperty();
-        if (Draw(12) == 0) what = Pick("pcstkw"sv); // of another kind
-        const std::string name = {static_cast<char>(what | 0x20), static_cast<char>('0' + Draw(4))};
-        if (Draw(6) != 0) return name;
-        return isNew ? "$item_id$." + name : "k" + std::to_string(Draw(3)) + "[0]." + name;
+            return static_cast<char>(what | 0x20) +
+                   std::string(isNew || RandomBelow(4) == 0 ? "$j$" : "$index$");
+        if (what == 'p' && RandomBelow(3) == 0) return WriteProperty();
+        if (RandomBelow(12) == 0) what = Pick("pcstkw"sv); // usually the name of an object of the wrong kind
+        const std::string name = {static_cast<char>(what | 0x20), static_cast<char>('0' + RandomBelow(4))};
+        if (RandomBelow(6) != 0) return name;
+        return isNew ? "$item_id$." + name : "k" + std::to_string(RandomBelow(3)) + "[0]." + name;
     }
 
-    // One that an element of the skin publishes.
+    // Returns a property of a random element of the skin, or a parameter's name if the element has none.
     std::string WriteProperty() {
         const auto tags = FindTags();
         if (tags.empty()) return "p0";

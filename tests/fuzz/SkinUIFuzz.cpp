@@ -1,5 +1,6 @@
-// Opens whatever the fuzzer comes up with as a skin on the headless display and works it by hand. Built
-// and run like SkinFuzz.cpp, with skins/ui in place of skins; the target is fuzz_skin_ui.
+// Opens the fuzzer's input as a skin on the headless display, and sends it mouse and keyboard input.
+// SkinFuzz.cpp explains how to build and run a fuzzer. Here, the target is fuzz_skin_ui, and the folder with
+// the first skins is tests/fuzz/skins/ui.
 #include "SkinEngine/ui/SkinWindow.h"
 #include "platform/window/Input.h"
 #include "tests/TestFolder.h"
@@ -8,8 +9,8 @@
 
 namespace {
 
-// Mouse and keys follow from the skin's own bytes: a case can be repeated.
-void Work(const uint8_t* data, size_t size) {
+// The skin's own bytes determine the input, so that a failure can be repeated.
+void ClickAndType(const uint8_t* data, size_t size) {
     using namespace platform::headless;
     constexpr size_t mostSteps = 32;
     for (size_t i = 0; i + 2 < size && i < mostSteps * 3; i += 3) {
@@ -30,7 +31,7 @@ void Work(const uint8_t* data, size_t size) {
         default:
             TypeKey(VK_TAB), TypeKey(x % 2 ? VK_UP : VK_DOWN);
         }
-        TypeKey(VK_ESCAPE); // whatever has opened
+        TypeKey(VK_ESCAPE); // closes a menu or dialog that may have opened
         RunUntilIdle();
     }
 }
@@ -46,7 +47,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (skin.OpenSkin(&host.widget, file.c_str(), true)) {
         Ardel::AppEngine::MoveEverything(skin.GetSkinModel());
         platform::headless::RunUntilIdle();
-        Work(data, size);
+        ClickAndType(data, size);
     }
     skin.Destroy();
     platform::headless::RunUntilIdle();

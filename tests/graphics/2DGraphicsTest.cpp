@@ -9,7 +9,7 @@
 namespace Ardel::Graphics {
 namespace {
 
-TEST(ColorDrawer, TellsItsSizeAndWhatMustBeDrawnAgain) {
+TEST(ColorDrawer, NotifiesWhenItsSizeOrColourChanges) {
     CColorDrawer drawer({255, 0, 0}, true);
     CCounter sizes, redraws;
     drawer.GetSizeChangedEvent().AddListener(static_cast<Core::ICommand&>(sizes));
@@ -19,7 +19,7 @@ TEST(ColorDrawer, TellsItsSizeAndWhatMustBeDrawnAgain) {
     EXPECT_EQ(sizes.count, 0);
     drawer.SetSize({-3, 4});
     EXPECT_EQ(drawer.GetSize(), (Core::C2DSize{0, 4}));
-    drawer.SetSize({-3, 4}); // compared as asked for
+    drawer.SetSize({-3, 4}); // notifies again, because the current width is 0 and not -3
     EXPECT_EQ(sizes.count, 2);
 
     drawer.SetSize({3, 2});
@@ -30,15 +30,15 @@ TEST(ColorDrawer, TellsItsSizeAndWhatMustBeDrawnAgain) {
     EXPECT_EQ(redraws.last, (Core::C2DRectangle{0, 0, 3, 2}));
 }
 
-TEST(ColorDrawer, FillsWhatNeedsPainting) {
+TEST(ColorDrawer, FillsTheClipRegionOrItsWholeSize) {
     CTestBitmap target(4, 3);
     CColorDrawer drawer({255, 0, 0}, true);
     drawer.SetSize({3, 2});
     const CSimple2DRegion clip({1, 0, 1, 3});
     drawer.Draw(*target.surface, &clip);
-    EXPECT_EQ(target.Look(), (Picture{".#..", ".#..", ".#.."}));
+    EXPECT_EQ(target.GetPicture(), (Picture{".#..", ".#..", ".#.."}));
     drawer.Draw(*target.surface, nullptr);
-    EXPECT_EQ(target.Look(), (Picture{"###.", "###.", ".#.."}));
+    EXPECT_EQ(target.GetPicture(), (Picture{"###.", "###.", ".#.."}));
     EXPECT_EQ(target.At(0, 0), 0xFFFF0000);
 }
 

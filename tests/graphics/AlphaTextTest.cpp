@@ -1,4 +1,4 @@
-// Text on bitmaps of 32 bits: what the desktop would draw, and an alpha that suits it.
+// Tests text on bitmaps with an alpha channel. It must look the same as text on a window.
 #include "graphics/Offscreen.h"
 #include "platform/drawing/Gdi.h"
 #include "tests/graphics/TestBitmap.h"
@@ -67,7 +67,7 @@ TEST(AlphaText, LooksTheSameInATranslucentBitmapAndOnAWindow) {
     EXPECT_EQ(CountPixels(buffer, 0, {0, 0, 6, 30}), 0);
 }
 
-TEST(AlphaText, HasTheFillColourBehindItWhenOpaque) {
+TEST(AlphaText, HasTheFillColourBehindItUnlessTransparent) {
     for (const uint32_t below : {0xFFFFFFFFu, 0x00000000u}) {
         CTestBitmap bitmap(60, 30, below);
         bitmap.surface->SetFillColor(Red);
@@ -99,7 +99,7 @@ TEST(AlphaText, StaysInsideClipAndBitmap) {
     }
 }
 
-TEST(AlphaText, FillsItsRectangleAtEveryAngle) {
+TEST(AlphaText, FitsItsMeasuredSizeAtEveryAngle) {
     const CTurnedFont upright(0);
     CTestBitmap measure(1, 1);
     upright.SelectInto(*measure.surface);
@@ -122,7 +122,7 @@ TEST(AlphaText, FillsItsRectangleAtEveryAngle) {
         EXPECT_GT(inside, 200);
         EXPECT_EQ(CountPixels(bitmap, 0, {0, 0, 150, 150}), inside);
 
-        // Nothing of it was cut off: a larger area shows no more.
+        // In a larger rectangle, the text covers the same number of pixels: it was complete before.
         same.surface->DrawTextInRectangle("Hamburg", {20, 20, 130, 130}, {});
         EXPECT_EQ(CountPixels(same, 0, {0, 0, 150, 150}), inside);
     }
@@ -141,7 +141,7 @@ TEST(AlphaText, MeasuresLines) {
     EXPECT_EQ(surface.MeasureFormattedText(nullptr, format, 50), C2DSize());
 }
 
-TEST(AlphaText, ShowsEveryCharacterAsItIs) {
+TEST(AlphaText, DrawsAmpersandsAsTheyAre) {
     CTestBitmap free(60, 20), placed(60, 20);
     for (CTestBitmap* each : {&free, &placed}) {
         each->surface->SetTransparentBackground(true);
@@ -150,7 +150,7 @@ TEST(AlphaText, ShowsEveryCharacterAsItIs) {
     free.surface->DrawText("R&B", {0, 0});
     placed.surface->DrawTextInRectangle("R&B", {0, 0, 60, 20},
                                         {CTextFormat::SingleLine, Core::Align::VTop, Core::Align::HLeft});
-    EXPECT_EQ(placed.Look(), free.Look());
+    EXPECT_EQ(placed.GetPicture(), free.GetPicture());
 }
 
 } // namespace

@@ -12,7 +12,7 @@ namespace {
 
 using Core::C2DSize;
 
-TEST(Bitmap, GoesWithTheLastThatSharesIt) {
+TEST(Bitmap, IsDeletedWithItsLastOwner) {
     auto first = std::make_unique<CSharedBitmap>(CreateDIB({3, 2}, 32));
     const HBITMAP handle = first->GetHandle();
     auto second = first->Clone();
@@ -27,7 +27,7 @@ TEST(Bitmap, GoesWithTheLastThatSharesIt) {
     EXPECT_EQ(GetBitmapSize(handle), C2DSize());
 }
 
-TEST(Bitmap, KnowsItsDepthWithoutPixels) {
+TEST(Bitmap, KeepsItsDepthWhileItIsEmpty) {
     CDIBBitmap bitmap({0, 10}, 32);
     EXPECT_EQ(bitmap.GetHandle(), nullptr);
     EXPECT_EQ(bitmap.GetSize(), C2DSize());
@@ -60,7 +60,7 @@ TEST(Bitmap, ReadsAndWritesPixelsOfEveryDepth) {
         EXPECT_EQ(access->GetPixel({2, 0}), read);
         EXPECT_EQ(access->GetPixel({1, 0}), CColor());
         EXPECT_EQ(access->GetPixel({2, 1}), CColor());
-        // The desktop's own drawing finds it at the same place.
+        // The platform's drawing functions find the pixel at the same position.
         const auto surface = bitmap.CreateDrawSurface(nullptr);
         EXPECT_NE(GetPixel(surface->GetHDC(), 2, 0), 0u);
         if (bits == 32) {
@@ -88,13 +88,13 @@ TEST(Offscreen, ShowsWhatWasDrawn) {
     CTestBitmap target(6, 4);
     target.surface->DrawOffscreen(offscreen, {1, 0});
     EXPECT_EQ(target.At(2, 1), 0xFFFF0000u);
-    EXPECT_EQ(target.Look(0xFF000000), (Picture{"#....#", "#.##.#", "#....#", "######"}));
+    EXPECT_EQ(target.GetPicture(0xFF000000), (Picture{"#....#", "#.##.#", "#....#", "######"}));
 
     offscreen.Resize({0, 3}, *target.surface);
     EXPECT_EQ(offscreen.CreateDrawSurface(nullptr), nullptr);
 }
 
-TEST(Offscreen, GivesItsBitmapAway) {
+TEST(Offscreen, DetachedBitmapOutlivesIt) {
     HBITMAP bitmap;
     {
         CDDBOffscreen offscreen({4, 3}, nullptr);

@@ -21,12 +21,12 @@ void ExpectNear(uint32_t pixel, int red, int green, int blue) {
     EXPECT_EQ(pixel >> 24, 255u);
 }
 
-TEST(DrawSurface, BlendsPicturesByPixelAndAsAWhole) {
+TEST(DrawSurface, BlendsWithPixelAndConstantAlpha) {
     CTestBitmap half(2, 2, 0x80808080), whole(2, 2, 0xFFFFFFFF);
     CTestBitmap blue(4, 2, 0xFF0000FF), black(4, 2, 0xFF000000);
     blue.surface->DrawBitmapBlended(half.bitmap, {0, 0}, {1, 0}, {2, 2}, 255);
     ExpectNear(blue.At(1, 1), 128, 128, 255);
-    EXPECT_EQ(blue.Look(0xFF0000FF), (Picture{".##.", ".##."}));
+    EXPECT_EQ(blue.GetPicture(0xFF0000FF), (Picture{".##.", ".##."}));
     black.surface->DrawImageBlended(*whole.bitmap.CreateImage(), {0, 0}, {0, 0}, {2, 2}, 128);
     ExpectNear(black.At(0, 0), 128, 128, 128);
 
@@ -35,14 +35,14 @@ TEST(DrawSurface, BlendsPicturesByPixelAndAsAWhole) {
     ExpectNear(black.At(0, 0), 64, 64, 64);
 }
 
-TEST(DrawSurface, StretchesToItsPlaceInsideTheClip) {
+TEST(DrawSurface, StretchesOnlyInsideTheClip) {
     CTestBitmap source(2, 2, 0x80402010), target(8, 6);
     source.At(0, 0) = 0xFFFFFFFF;
     target.surface->OffsetOrigin({1, 1});
     target.surface->IntersectClip({0, 0, 4, 3});
-    // As large as the whole bitmap: it must not fill it.
+    // The target rectangle is as large as the whole bitmap, but only the part inside the clip may be drawn.
     target.surface->DrawBitmapStretched(source.bitmap, {0, 0, 2, 2}, {0, 0, 8, 6});
-    EXPECT_EQ(target.Look(),
+    EXPECT_EQ(target.GetPicture(),
               (Picture{"........", ".####...", ".####...", ".####...", "........", "........"}));
     EXPECT_EQ(target.At(1, 1), 0xFFFFFFFFu);
 
@@ -51,16 +51,16 @@ TEST(DrawSurface, StretchesToItsPlaceInsideTheClip) {
     EXPECT_EQ(target.At(1, 1), 0xFF000000u);
 }
 
-TEST(DrawSurface, KeepsFramesAndFillsVisibleInTranslucentBitmaps) {
+TEST(DrawSurface, DrawsOpaqueRectanglesIntoTranslucentBitmaps) {
     CTestBitmap buffer(6, 5), page(6, 5, 0xFFFFFFFF);
-    buffer.surface->FillRectangle({0, 0, 6, 5}); // no colour yet
+    buffer.surface->FillRectangle({0, 0, 6, 5}); // draws nothing, because there is no fill colour yet
     EXPECT_EQ(buffer.At(0, 0), 0u);
     buffer.surface->SetColor(Black);
     buffer.surface->DrawRectangle({0, 0, 6, 5});
     buffer.surface->SetFillColor(Red);
     buffer.surface->FillRectangle({2, 2, 2, 1});
     page.surface->DrawBitmapBlended(buffer.bitmap, {0, 0}, {0, 0}, {6, 5}, 255);
-    EXPECT_EQ(page.Look(0xFF000000), (Picture{"......", ".####.", ".####.", ".####.", "......"}));
+    EXPECT_EQ(page.GetPicture(0xFF000000), (Picture{"......", ".####.", ".####.", ".####.", "......"}));
     EXPECT_EQ(page.At(2, 2), 0xFFFF0000u);
     EXPECT_EQ(page.At(1, 1), 0xFFFFFFFFu);
 }
@@ -79,7 +79,7 @@ TEST(DrawSurface, RestoresOriginClipAndColours) {
     EXPECT_EQ(surface.GetClipBox(), C2DRectangle(0, 0, 10, 10));
 }
 
-TEST(DrawSurface, SuitsItsContext) {
+TEST(DrawSurface, WritesDirectlyToTheContextsBitmapIfPossible) {
     EXPECT_EQ(CreateDrawSurface(nullptr), nullptr);
     const HDC dc = CreateCompatibleDC(nullptr);
     const auto plain = CreateDrawSurface(dc);
@@ -90,11 +90,11 @@ TEST(DrawSurface, SuitsItsContext) {
     ASSERT_NE(direct->GetBitmap(), nullptr);
     EXPECT_EQ(direct->GetBitmap()->GetHandle(), bitmap.bitmap.GetHandle());
     direct->DetachDC();
-    direct->DrawPoint({1, 1}); // its pixels are gone
+    direct->DrawPoint({1, 1}); // draws nothing: the surface has lost its bitmap
     EXPECT_EQ(bitmap.At(1, 1), 0u);
 }
 
-TEST(Region, CutsAndMoves) {
+TEST(Region, IntersectsAndMoves) {
     CSimple2DRegion region(C2DRectangle(1, 2, 5, 4));
     const auto copy = region.Clone();
     region.Intersect({3, 0, 10, 4});

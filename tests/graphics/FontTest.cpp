@@ -37,7 +37,7 @@ TEST(Font, KeepsEveryPropertyInItsHandle) {
     }
 }
 
-TEST(Font, TurnsDegreesIntoTenths) {
+TEST(Font, ConvertsDegreesToTenths) {
     for (const auto& [degrees, tenths] : {std::pair(12.34f, 123), {-4.5f, -44}, {NAN, 0}}) {
         CFontDescription description;
         description.SetEscapement(degrees);
@@ -48,7 +48,7 @@ TEST(Font, TurnsDegreesIntoTenths) {
     }
 }
 
-TEST(Font, MakesItsHandleAnewOnlyAfterAChange) {
+TEST(Font, CreatesANewHandleOnlyAfterAChange) {
     const HFONT first = CreateFontFromDescription(Describe("sans-serif", 12));
     CFont font(first);
     EXPECT_EQ(font.GetHeight(), 12);
@@ -82,7 +82,7 @@ TEST(SharedFont, EqualDescriptionsShareOneHandle) {
     EXPECT_FALSE(IsAlive(handle));
 }
 
-TEST(SharedFont, BeginsWithTheDesktopsFont) {
+TEST(SharedFont, DefaultFontIsTheDesktopsFont) {
     LOGFONTA about;
     GetObjectA(GetStockObject(DEFAULT_GUI_FONT), sizeof about, &about);
     EXPECT_STREQ(GetDefaultFont().GetFaceName(), about.lfFaceName);

@@ -13,7 +13,7 @@ using namespace std::string_literals;
 
 class GraphicResourcesManager : public testing::Test {
 protected:
-    // One row of greys with alpha.
+    // Writes a PNG file with a single row of pixels, each of which has a grey byte and an alpha byte.
     std::string Write(const char* name, const std::string& row) const {
         const CPngFile file{static_cast<png_uint_32>(row.size() / 2), 8, PNG_COLOR_TYPE_GA, {row}};
         return folder.Write(name, file.GetBytes());
@@ -23,7 +23,7 @@ protected:
     CGraphicResourcesManager manager;
 };
 
-TEST_F(GraphicResourcesManager, ReadsAFileOnceUntilItChanges) {
+TEST_F(GraphicResourcesManager, ReadsAFileAgainOnlyAfterItHasChanged) {
     const std::string path = Write("a.png", "\xFF\x80"), mask = Write("mask.png", "\xFF\xFF");
     const auto all = [&] {
         return std::vector{manager.GetImage(path.c_str()).image->GetHandle(),
@@ -35,25 +35,25 @@ TEST_F(GraphicResourcesManager, ReadsAFileOnceUntilItChanges) {
     const auto first = all();
     EXPECT_EQ(first[0], used.image->GetHandle());
     manager.Purge(false);
-    EXPECT_EQ(all(), first) << "the next skin finds them, too";
+    EXPECT_EQ(all(), first) << "kept for the next skin";
 
-    Write("a.png", "\x10\x80\x10\x80"); // of another size
-    EXPECT_EQ(all(), first) << "nobody has looked";
+    Write("a.png", "\x10\x80\x10\x80"); // also changes the file's size
+    EXPECT_EQ(all(), first) << "only Purge looks for changed files";
     manager.Purge(false);
     EXPECT_EQ(GetPixels(*manager.GetImage(path.c_str()).image), (Pixels{0x80080808, 0x80080808}));
     const auto second = all();
     for (size_t i = 0; i < first.size(); ++i)
         EXPECT_NE(second[i], first[i]) << i;
-    EXPECT_EQ(GetPixels(*used.image), Pixels{0x80808080}) << "lives on";
+    EXPECT_EQ(GetPixels(*used.image), Pixels{0x80808080}) << "images in use stay as they are";
 
     std::filesystem::remove(path);
     manager.Purge(false);
     EXPECT_FALSE(manager.GetImage(path.c_str()).image);
 }
 
-TEST_F(GraphicResourcesManager, KeepsAsMuchUnusedAsThereIsRoomFor) {
-    constexpr int width = 1 << 18; // 1 MB
-    constexpr int room = CGraphicResourcesManager::RoomForUnusedBytes >> 20;
+TEST_F(GraphicResourcesManager, KeepsUnusedImagesUpToALimit) {
+    constexpr int width = 1 << 18; // a row of this width takes 1 MB
+    constexpr int room = CGraphicResourcesManager::MaxUnusedBytes >> 20;
     const auto get = [&](int i) { return manager.GetImage(folder.At(std::to_string(i) + ".png").c_str()); };
     const auto write = [&](int i, int pixels) {
         Write((std::to_string(i) + ".png").c_str(), std::string(2 * pixels, '\xFF'));
@@ -65,7 +65,7 @@ TEST_F(GraphicResourcesManager, KeepsAsMuchUnusedAsThereIsRoomFor) {
     const CLoadedImage used = get(0);
     manager.Purge(false);
     for (int i = 0; i < room + 2; ++i) {
-        write(i, 1); // which is seen where it must be read again
+        write(i, 1); // only an image that is read again gets this new width
         EXPECT_EQ(get(i).image->GetSize().width, i == 1 ? 1 : width) << i;
     }
 }
@@ -80,10 +80,10 @@ TEST_F(GraphicResourcesManager, RemembersFailuresUntilItIsPurged) {
     EXPECT_FALSE(manager.GetImage(nullptr).image);
 }
 
-TEST_F(GraphicResourcesManager, JoinsPictureAndMask) {
+TEST_F(GraphicResourcesManager, CombinesPictureAndMask) {
     const std::string picture = Write("a.png", "\xFF\xFF"), mask = folder.At("mask.png");
     const auto get = [&] { return manager.GetMaskedImage(picture.c_str(), mask.c_str()); };
-    EXPECT_FALSE(get().hasAlpha); // there is no such mask
+    EXPECT_FALSE(get().hasAlpha); // the mask's file doesn't exist yet
     EXPECT_EQ(get().image->GetHandle(), manager.GetImage(picture.c_str()).image->GetHandle());
     EXPECT_EQ(manager.GetMaskedImage(picture.c_str(), "").image->GetHandle(), get().image->GetHandle());
     EXPECT_FALSE(manager.GetMaskedImage(mask.c_str(), picture.c_str()).image);
@@ -101,7 +101,7 @@ TEST_F(GraphicResourcesManager, JoinsPictureAndMask) {
     EXPECT_FALSE(LoadSharedMaskedImage("", mask.c_str()).image);
 }
 
-TEST_F(GraphicResourcesManager, MakesMasksForTheMouse) {
+TEST_F(GraphicResourcesManager, CreatesMasksForHitTests) {
     const std::string picture = Write("a.png", "\xFF\xFF\x10\xFF\xFF\x80");
     const auto white = manager.GetMaskBitmap(picture.c_str()),
                opaque = manager.GetAlphaMaskBitmap(picture.c_str());

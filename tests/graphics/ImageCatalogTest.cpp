@@ -19,7 +19,7 @@ std::unique_ptr<ISharedImage> MakePlain(int width, int height, uint32_t color = 
     return MakeImage(width, Pixels(static_cast<size_t>(width * height), color));
 }
 
-TEST(ImageCatalog, PlacesWithoutAnImageAreHarmless) {
+TEST(ImageCatalog, MissingImagesAreHarmless) {
     CImageCatalog catalog(2);
     catalog.SetNormalImage(0, *MakePlain(2, 1), nullptr);
     catalog.SetNormalImage(2, *MakePlain(2, 1), nullptr);
@@ -33,16 +33,16 @@ TEST(ImageCatalog, PlacesWithoutAnImageAreHarmless) {
         EXPECT_FALSE(catalog.AreElementsSameImage(index, 0));
         EXPECT_FALSE(catalog.AreElementsSameImage(index, index));
     }
-    EXPECT_EQ(target.Look(), Picture{".."});
+    EXPECT_EQ(target.GetPicture(), Picture{".."});
     EXPECT_FALSE(catalog.IsElementTransparent(0));
 
     catalog.SetCount(1);
     catalog.SetCount(3);
     catalog.DrawElement(0, *target.surface, {1, 0});
-    EXPECT_EQ(target.Look(), Picture{".#"});
+    EXPECT_EQ(target.GetPicture(), Picture{".#"});
 }
 
-TEST(ImageCatalog, TakesTheMouseOnTheImageOrWhereItsMaskIsLightEnough) {
+TEST(ImageCatalog, IsHitInsideTheImageOrWhereItsMaskIsLight) {
     CImageCatalog catalog(2);
     catalog.SetNormalImage(0, *MakePlain(3, 2), nullptr);
     EXPECT_TRUE(catalog.HitTestElement(0, {2, 1}));
@@ -71,7 +71,7 @@ TEST(ImageCatalog, FadesFromOneElementToTheNext) {
     };
     EXPECT_EQ(blend(1), White);
     EXPECT_EQ(blend(2), Red);
-    const uint32_t mixed = blend(1.25f); // 191 of white, then 64 of red above it
+    const uint32_t mixed = blend(1.25f); // draws white with an alpha of 191, and then red with 64
     EXPECT_NEAR(mixed & 0xFF, 191 * 191 / 255, 1);
     EXPECT_NEAR(mixed >> 16 & 0xFF, 191 * 191 / 255 + 64, 1);
     for (const float outside : {-0.5f, 3.0f, 1e30f, NAN})
@@ -95,13 +95,13 @@ TEST(MultiImageDrawer, ShowsTheChosenImage) {
     CTestBitmap target(3, 3);
     const CSimple2DRegion clip({1, 0, 5, 5});
     drawer.Draw(*target.surface, &clip);
-    EXPECT_EQ(target.Look(), (Picture{".##", "...", "..."}));
+    EXPECT_EQ(target.GetPicture(), (Picture{".##", "...", "..."}));
     EXPECT_TRUE(drawer.HitTest({2, 0}));
     EXPECT_FALSE(drawer.HitTest({0, 1}));
-    EXPECT_TRUE(drawer.IsTransparent()) << "below the picture";
+    EXPECT_TRUE(drawer.IsTransparent()) << "the picture doesn't cover the whole height";
 }
 
-// A strip whose pixels tell their number in it.
+// Creates a film strip in which the colour of each pixel is the pixel's index.
 std::unique_ptr<ISharedImage> MakeStrip(int width, int height) {
     Pixels pixels;
     for (int i = 0; i < width * height; i++)
@@ -138,7 +138,7 @@ TEST(MultiFilmStripDrawer, ShowsNothingOfTheNextFrame) {
     drawer.SetFrameCount(2);
     drawer.GetCatalog().SetCount(2);
     drawer.GetCatalog().SetNormalImage(0, *MakeStrip(1, 2), nullptr);
-    drawer.GetCatalog().SetNormalImage(1, *MakeStrip(1, 4), nullptr); // whose frames are larger
+    drawer.GetCatalog().SetNormalImage(1, *MakeStrip(1, 4), nullptr); // its frames are twice as high
     drawer.FitToFrames();
     CTestBitmap target(1, 2);
     const uint32_t before = target.At(0, 1);
@@ -150,7 +150,7 @@ TEST(MultiFilmStripDrawer, ShowsNothingOfTheNextFrame) {
     EXPECT_FALSE(drawer.IsTransparent());
 }
 
-TEST(MultiFilmStripDrawer, RedrawsOnlyForAnotherPicture) {
+TEST(MultiFilmStripDrawer, RedrawsOnlyIfThePictureChanges) {
     CMultiFilmStripDrawer drawer;
     drawer.GetCatalog().SetCount(3);
     const auto strip = MakeStrip(1, 2);

@@ -88,7 +88,7 @@ TEST(ImageFile, ReadsBitmapFiles) {
     EXPECT_TRUE(loaded.hasAlpha);
 }
 
-TEST(ImageFile, ReadsAPngUnderAnyName) {
+TEST(ImageFile, LoadPNGFileIgnoresTheExtension) {
     const CTestFolder folder;
     const std::string path =
         folder.Write("a.dat", CPngFile{1, 8, PNG_COLOR_TYPE_GA, {"\xFF\x80"}}.GetBytes());
@@ -100,13 +100,13 @@ TEST(ImageFile, ReadsAPngUnderAnyName) {
     EXPECT_FALSE(LoadBitmapFile(nullptr).image);
 }
 
-TEST(ImageFile, FindsFilesWhateverTheirLetterCase) {
+TEST(ImageFile, FindsFilesRegardlessOfCase) {
     const CTestFolder folder;
     folder.Write("Knob.bmp", MakeBmp(1, 1, 24, "\1\2\3\0"s));
     EXPECT_TRUE(LoadImageFile(folder.At("knob.BMP").c_str()).image);
 }
 
-TEST(ImageFile, GivesNothingForBadFiles) {
+TEST(ImageFile, RejectsDamagedFiles) {
     std::string noise;
     for (int i = 0; i < 40 * 40 * 3; i++)
         noise += static_cast<char>(i * i >> 3);
@@ -114,7 +114,7 @@ TEST(ImageFile, GivesNothingForBadFiles) {
     for (size_t y = 0; y < 40; y++)
         picture.rows.push_back(noise.substr(y * 120, 120));
     const std::string whole = picture.GetBytes();
-    // Width and height come first in the file; without their check sum libpng would refuse them.
+    // Sets the width and height to a million pixels, and corrects the checksum, which libpng tests first.
     std::string huge = CPngFile{1, 8, PNG_COLOR_TYPE_RGBA, {"abcd"}}.GetBytes();
     huge.replace(16, 8, "\0\x0F\x42\x40\0\x0F\x42\x40"s);
     const uLong sum = crc32(0, reinterpret_cast<const Bytef*>(huge.data()) + 12, 17);
@@ -130,7 +130,7 @@ TEST(ImageFile, GivesNothingForBadFiles) {
         {"header.png", whole.substr(0, 30)},
         {"half.png", whole.substr(0, whole.size() / 2)},
         {"huge.png", huge},
-        {"vast.png", vast.GetBytes()}, // small as a file
+        {"vast.png", vast.GetBytes()}, // a small file with a huge picture
         {"other.png", MakeBmp(1, 1, 24, "\1\2\3\0"s)},
         {"empty.bmp", ""},
         {"half.bmp", MakeBmp(100, 100, 24, "\1\2\3\0"s)},
@@ -146,7 +146,7 @@ TEST(ImageFile, GivesNothingForBadFiles) {
     EXPECT_FALSE(LoadImageFile(nullptr).image);
 }
 
-TEST(ImageFile, HalfTransparentPixelsShowHalfOfWhatLiesBelow) {
+TEST(ImageFile, HalfTransparentPixelsAreMixedWithTheBackground) {
     const CTestFolder folder;
     const CPngFile file{1, 8, PNG_COLOR_TYPE_RGBA, {"\xFF\xFF\xFF\x80"}};
     const CLoadedImage loaded = LoadImageFile(folder.Write("a.png", file.GetBytes()).c_str());

@@ -9,7 +9,7 @@
 namespace Ardel::Graphics {
 namespace {
 
-TEST(ImageGraphics, RepeatsItsPictureFromItsCorner) {
+TEST(ImageGraphics, TilesItsPictureFromTheTopLeftCorner) {
     Pixels pixels;
     for (uint32_t i = 1; i <= 6; i++)
         pixels.push_back(0xFF000000 | i);
@@ -39,26 +39,26 @@ TEST(ImageGraphics, StretchesItsPictureToItsSize) {
     graphics.SetSize({4, 2});
     graphics.SetDrawMode(CImageGraphics::DrawStretched);
     CTestBitmap target(4, 2, 0xFF0000FF);
-    graphics.Draw(*target.surface, nullptr); // has none yet
+    graphics.Draw(*target.surface, nullptr); // draws nothing: there is no picture yet
     EXPECT_EQ(target.At(0, 0), 0xFF0000FF);
 
     graphics.SetNormalImage(*MakeImage(1, {0xFFFF0000}), nullptr);
     const CSimple2DRegion clip({1, 0, 2, 2});
     graphics.Draw(*target.surface, &clip);
-    EXPECT_EQ(target.Look(0xFF0000FF), (Picture{".##.", ".##."}));
+    EXPECT_EQ(target.GetPicture(0xFF0000FF), (Picture{".##.", ".##."}));
     EXPECT_EQ(target.At(1, 1), 0xFFFF0000);
 
-    // Another picture, then another size.
+    // After both the picture and the size have changed, the new picture is stretched to the new size.
     graphics.SetAlphaImage(*MakeImage(1, {0x80008000}), nullptr, 255);
     graphics.SetSize({1, 2});
     graphics.Draw(*target.surface, nullptr);
-    EXPECT_EQ(target.Look(0xFF0000FF), (Picture{"###.", "###."}));
+    EXPECT_EQ(target.GetPicture(0xFF0000FF), (Picture{"###.", "###."}));
     EXPECT_NEAR(target.At(0, 0) >> 8 & 0xFF, 0x80, 1);
     EXPECT_NEAR(target.At(0, 0) & 0xFF, 0x7F, 1);
     EXPECT_TRUE(graphics.HitTest({0, 0}));
 }
 
-TEST(ImageGraphics, ShowsItsPictureOnceAndTellsOfChanges) {
+TEST(ImageGraphics, ShowsItsPictureOnceAndReportsChanges) {
     CImageGraphics graphics;
     CCounter redraws;
     graphics.GetRedrawEvent().AddListener(&redraws);
@@ -74,7 +74,7 @@ TEST(ImageGraphics, ShowsItsPictureOnceAndTellsOfChanges) {
     graphics.SetSize({4, 4});
     CTestBitmap target(4, 2);
     graphics.Draw(*target.surface, nullptr);
-    EXPECT_EQ(target.Look(), (Picture{"##..", "...."}));
+    EXPECT_EQ(target.GetPicture(), (Picture{"##..", "...."}));
     EXPECT_FALSE(graphics.HitTest({2, 0}));
     EXPECT_TRUE(graphics.IsTransparent()) << "beside the picture";
 }

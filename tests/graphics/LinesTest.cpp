@@ -1,4 +1,4 @@
-// Lines and points, on bitmaps that are drawn into directly and on those that are not.
+// Tests lines and points, both on bitmaps whose pixels are written directly and on windows.
 #include "graphics/Offscreen.h"
 #include "graphics/Pen.h"
 #include "platform/drawing/Gdi.h"
@@ -13,8 +13,8 @@ namespace {
 
 constexpr CColor White{255, 255, 255}, Red{255, 0, 0};
 
-// Levels of red on a black bitmap, row by row.
-std::vector<std::vector<int>> Reds(IDrawSurface& surface, int width, int height) {
+// Returns the red component of all pixels, row by row.
+std::vector<std::vector<int>> GetRedLevels(IDrawSurface& surface, int width, int height) {
     std::vector<std::vector<int>> rows;
     for (int y = 0; y < height; y++) {
         rows.emplace_back();
@@ -30,7 +30,7 @@ TEST(Lines, OnBitmapsIncludeTheirEndAndOnWindowsDoNot) {
     bitmap.surface->SetLineStyle(1);
     bitmap.surface->DrawLine({0, 0}, {3, 0});
     bitmap.surface->DrawLine({4, 4}, {1, 2});
-    EXPECT_EQ(bitmap.Look(), (Picture{"####.", ".....", ".#...", "..##.", "....#"}));
+    EXPECT_EQ(bitmap.GetPicture(), (Picture{"####.", ".....", ".#...", "..##.", "....#"}));
     EXPECT_EQ(bitmap.At(0, 0), 0xFFFF0000u);
 
     const CDDBOffscreen offscreen({5, 2}, nullptr);
@@ -38,7 +38,7 @@ TEST(Lines, OnBitmapsIncludeTheirEndAndOnWindowsDoNot) {
     surface->SetColor(Red);
     surface->DrawLine({0, 0}, {3, 0});
     surface->DrawPoint({4, 1});
-    EXPECT_EQ(Reds(*surface, 5, 2),
+    EXPECT_EQ(GetRedLevels(*surface, 5, 2),
               (std::vector<std::vector<int>>{{255, 255, 255, 0, 0}, {0, 0, 0, 0, 255}}));
 }
 
@@ -50,7 +50,7 @@ TEST(Lines, FollowOriginAndClip) {
     bitmap.surface->DrawLine({-5, -5}, {9, 9});
     bitmap.surface->DrawPoint({2, 0});
     bitmap.surface->DrawPoint({3, 0});
-    EXPECT_EQ(bitmap.Look(),
+    EXPECT_EQ(bitmap.GetPicture(),
               (Picture{"........", "..#.#...", "...#....", "....#...", "........", "........"}));
 }
 
@@ -62,23 +62,23 @@ TEST(Lines, SmoothLinesShareTheirColourBetweenNeighbours) {
         surface->SetColor(Red);
         surface->DrawSmoothLine({0.2f, 3.0f}, {9.7f, 3.0f});
         surface->DrawSmoothLine({9.7f, 5.5f}, {0.2f, 5.5f});
-        const auto rows = Reds(*surface, 12, 7);
+        const auto rows = GetRedLevels(*surface, 12, 7);
         EXPECT_EQ(rows[3][5], 255);
-        EXPECT_EQ(rows[5][5], 127); // 128/256 of 255
+        EXPECT_EQ(rows[5][5], 127); // the two rows share the colour
         EXPECT_EQ(rows[6][5], 126);
-        EXPECT_EQ(rows[3][0], 75); // reaches 0.3 of the way into its first pixel
+        EXPECT_EQ(rows[3][0], 75); // the line covers 0.3 of its first pixel
         EXPECT_EQ(rows[3][11] + rows[2][5] + rows[4][5], 0);
     }
     EXPECT_EQ(bitmap.At(5, 5), 0x807F0000u);
 }
 
-TEST(Lines, SmoothPointsLightTheirMirroredNeighbours) {
+TEST(Lines, SmoothPointsAreOffsetRightAndDown) {
     CTestBitmap bitmap(12, 12);
     bitmap.surface->SetColor(White);
     bitmap.surface->DrawSmoothPoint({5.0f, 7.0f});
     EXPECT_EQ(bitmap.At(6, 8), 0xFFFEFEFEu);
     bitmap.At(6, 8) = 0;
-    EXPECT_EQ(bitmap.Look(), Picture(12, std::string(12, '.')));
+    EXPECT_EQ(bitmap.GetPicture(), Picture(12, std::string(12, '.')));
 
     const C2DFloatPoint points[]{{2.5f, 2.5f}, {10.5f, 10.5f}, {11.0f, 5.0f}, {-1.0f, 5.0f}};
     bitmap.surface->DrawSmoothPoints(points, 4);
@@ -88,11 +88,11 @@ TEST(Lines, SmoothPointsLightTheirMirroredNeighbours) {
     }
     EXPECT_EQ(bitmap.At(0, 6) >> 24, 255u);
     bitmap.At(0, 6) = bitmap.At(10, 11) = 0;
-    EXPECT_EQ(bitmap.Look(), Picture(12, std::string(12, '.')));
+    EXPECT_EQ(bitmap.GetPicture(), Picture(12, std::string(12, '.')));
 }
 
-// As after changes in several places: what lies between them keeps what it has.
-TEST(Lines, RepaintOnlyWhatIsAskedFor) {
+// Repaints two separate areas at the same time. The pixels between them must not change.
+TEST(Lines, LookTheSameAfterAPartialRepaint) {
     constexpr int side = 40;
     CTestBitmap once(side, side), twice(side, side);
     const auto draw = [](IDrawSurface& surface) {
@@ -133,7 +133,7 @@ TEST(Lines, BlendInEveryDepth) {
     }
 }
 
-TEST(Lines, StandWhatFormulasMakeOfTheirPoints) {
+TEST(Lines, SurviveInfiniteAndInvalidCoordinates) {
     constexpr float nan = std::numeric_limits<float>::quiet_NaN(),
                     most = std::numeric_limits<float>::infinity();
     const float places[]{nan, most, -most, 1e30f, -1e30f, 3e9f, -0.6f, 3.7f, 7.5f};
@@ -163,15 +163,15 @@ TEST(Lines, StandWhatFormulasMakeOfTheirPoints) {
     EXPECT_EQ(bitmap.At(0, 0), 0u);
 }
 
-TEST(Lines, EndsRoundedPastTheBorderLeaveNoSpecks) {
+TEST(Lines, EndsJustOutsideTheBitmapLeaveNoSpecks) {
     CTestBitmap bitmap(12, 6);
     bitmap.surface->SetColor(White);
-    bitmap.surface->DrawSmoothLine({4, 3.75f}, {7.75f, 0}); // goes on to (8, -0.25)
-    EXPECT_EQ(bitmap.At(8, 0) >> 24, 47u);                  // 3/4 of the colour, 1/4 of the pixel
+    bitmap.surface->DrawSmoothLine({4, 3.75f}, {7.75f, 0}); // its end is rounded to (8, -0.25)
+    EXPECT_EQ(bitmap.At(8, 0) >> 24, 47u); // covered by 3/4 of the height and 1/4 of the width
     EXPECT_EQ(bitmap.At(8, 1), 0u);
 }
 
-TEST(Pen, ComesBackWithTheSavedState) {
+TEST(Pen, IsRestoredWithTheSavedState) {
     const CDDBOffscreen offscreen({4, 4}, nullptr);
     const auto window = offscreen.CreateDrawSurface(nullptr);
     CTestBitmap bitmap(4, 4);
@@ -184,19 +184,19 @@ TEST(Pen, ComesBackWithTheSavedState) {
         surface->SetLineStyle(2);
         surface->RestoreState();
         surface->RestoreState();
-        surface->SetLineStyle(0); // builds no pen of the inner colour
+        surface->SetLineStyle(0); // the restored pen already has this style, and must stay red
         surface->DrawPoint({1, 1});
         EXPECT_EQ(GetPixel(surface->GetHDC(), 1, 1), Red.GetColorRef());
         surface->SetColor({0, 0, 255});
         surface->DrawPoint({1, 1});
         EXPECT_EQ(GetPixel(surface->GetHDC(), 1, 1), RGB(0, 0, 255));
-        surface->RestoreState(); // one too many
+        surface->RestoreState(); // has no effect: there is no saved state left
         surface->DrawPoint({2, 2});
         EXPECT_EQ(GetPixel(surface->GetHDC(), 2, 2), RGB(0, 0, 255));
     }
 }
 
-TEST(Pen, LeavesABorrowedContextAsItWas) {
+TEST(Pen, RestoresTheContextsOwnPen) {
     const HDC dc = CreateCompatibleDC(nullptr);
     const HGDIOBJ found = GetCurrentObject(dc, OBJ_PEN);
     for (int i = 0; i < 2; i++) {

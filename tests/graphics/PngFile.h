@@ -1,4 +1,4 @@
-// PNG files of every kind, written for a test.
+// Creates PNG files of any kind for tests.
 #pragma once
 
 #include <png.h>
@@ -7,9 +7,9 @@
 
 struct CPngFile {
     png_uint_32 width;
-    int bits; // of each channel
+    int bits; // per channel
     int colorType;
-    std::vector<std::string> rows; // as they lie in the file
+    std::vector<std::string> rows; // in the pixel format of the file
     int interlace = PNG_INTERLACE_NONE;
     std::vector<png_color> palette = {};
     std::string paletteAlpha = {};

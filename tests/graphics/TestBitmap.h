@@ -1,4 +1,4 @@
-// A 32-bit bitmap with a surface, and its pixels to look at.
+// A 32-bit bitmap to draw on, whose pixels can be compared with an expected picture.
 #pragma once
 
 #include "graphics/Bitmap.h"
@@ -20,14 +20,14 @@ struct CTestBitmap {
                 At(x, y) = color;
     }
 
-    // 0xAARRGGBB
+    // The pixel as 0xAARRGGBB.
     uint32_t& At(int x, int y) {
         const auto [width, height] = bitmap.GetSize();
         return static_cast<uint32_t*>(bitmap.GetBits())[(height - 1 - y) * width + x];
     }
 
-    // '.' for the pixels of that colour, '#' for all others.
-    Picture Look(uint32_t background = 0) {
+    // Returns '.' for each pixel with the background colour, and '#' for all others.
+    Picture GetPicture(uint32_t background = 0) {
         Picture picture;
         for (int y = 0; y < bitmap.GetSize().height; y++) {
             picture.emplace_back();

@@ -1,4 +1,4 @@
-// Images made of pixels, pixels of images, and events counted.
+// Converts lists of pixels to images and back, and counts events.
 #pragma once
 
 #include "foundation/core/Event.h"
@@ -21,7 +21,7 @@ inline std::unique_ptr<ISharedImage> MakeImage(int width, const Pixels& pixels) 
     return bitmap.CreateImage();
 }
 
-inline Pixels GetPixels(const IImage& image) { // of 32 bits
+inline Pixels GetPixels(const IImage& image) { // only for images with 32 bits per pixel
     Pixels pixels;
     const auto [width, height] = image.GetSize();
     const auto* bits = static_cast<const uint32_t*>(GetBitmapBits(image.GetHandle()));
@@ -30,7 +30,7 @@ inline Pixels GetPixels(const IImage& image) { // of 32 bits
     return pixels;
 }
 
-// Of a mask: 1 for white.
+// Returns 1 for each white pixel of a mask, and 0 for all others.
 inline std::vector<int> GetBits(const IBitmap& mask) {
     std::vector<int> bits;
     const auto access = mask.CreatePixelAccess();

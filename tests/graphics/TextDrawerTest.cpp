@@ -14,7 +14,7 @@ constexpr int Width = 120, Height = 20;
 
 int MeasureWidth(const char* text) { return MeasureTextWithFont(text, &GetDefaultFont(), nullptr).width; }
 
-// White on nothing, in a box of that width.
+// Draws white text on a transparent background, in a box with the given width.
 Picture Draw(const char* text, int width, CTextDrawer::EFit fit) {
     Core::TValue<const char*> value(text);
     CTextDrawer drawer(value);
@@ -25,10 +25,10 @@ Picture Draw(const char* text, int width, CTextDrawer::EFit fit) {
     drawer.SetTruncation(fit);
     CTestBitmap target(Width, Height);
     drawer.Draw(*target.surface, nullptr);
-    return target.Look();
+    return target.GetPicture();
 }
 
-TEST(TextDrawer, MakesTextsFit) {
+TEST(TextDrawer, ShortensTextsThatDoNotFit) {
     const struct {
         CTextDrawer::EFit fit;
         const char* text;
@@ -51,8 +51,8 @@ TEST(TextDrawer, MakesTextsFit) {
               Draw("LwFreqnc", MeasureWidth("LwFreqnc"), CTextDrawer::FitByClipping));
 }
 
-// The longest form that fits, at every width.
-TEST(TextDrawer, TakesAsLittleAsNecessary) {
+// At every width, the drawer must show the longest shortened text that fits.
+TEST(TextDrawer, ShortensNoMoreThanNecessary) {
     const std::string text = "Low Frequency, setttings (dB) \u00D6 & more";
     for (int width = 0; width < MeasureWidth(text.c_str()) + 2; width += 3) {
         Core::CCharString shorter = text.c_str(), abbreviated = shorter;
@@ -85,7 +85,7 @@ TEST(TextDrawer, FollowsItsText) {
     drawer.SetTextFormat(drawer.GetTextFormat());
     EXPECT_EQ(redraws.count, 2);
 
-    // Its height alone: words go onto new lines.
+    // If only the height adapts to the text, a long text is broken into lines.
     drawer.SetAutoSize(false, true);
     const int line = drawer.GetSize().height;
     drawer.SetTextFormat({CTextFormat::WordBreak});
@@ -102,10 +102,10 @@ TEST(TextDrawer, PaintsItsBackgroundUnlessTransparent) {
     CTestBitmap target(3, 1);
     drawer.SetTransparent(true);
     drawer.Draw(*target.surface, nullptr);
-    EXPECT_EQ(target.Look(), Picture{"..."});
+    EXPECT_EQ(target.GetPicture(), Picture{"..."});
     drawer.SetTransparent(false);
     drawer.Draw(*target.surface, nullptr);
-    EXPECT_EQ(target.Look(0xFF010203), Picture{"..#"});
+    EXPECT_EQ(target.GetPicture(0xFF010203), Picture{"..#"});
 }
 
 } // namespace

@@ -8,7 +8,7 @@
 namespace Ardel::Graphics {
 namespace {
 
-TEST(TextMeasure, LeavesOutWhatIsMissedLeast) {
+TEST(TextMeasure, AbbreviationsLeaveOutTheLeastImportantLetters) {
     const struct {
         const char* text;
         int length;
@@ -26,9 +26,9 @@ TEST(TextMeasure, LeavesOutWhatIsMissedLeast) {
         {"Setttings", 5, "Stngs"},
         {"Out. (dB)", 6, "Ot(dB)"},
         {"Gain", 2, "Gn"},
-        {"Bass", 2, "Bs"}, // the a, then the second s
+        {"Bass", 2, "Bs"}, // first the a is left out, then the second s
         {"Dry", 1, "D"},
-        {"Left", 2, "Lt"}, // the last letter goes last
+        {"Left", 2, "Lt"}, // the last letter is kept longer than those in the middle
         {"ABC123", 4, "ABC1"},
         {"ABC", 0, ""},
         {"\u00C4\u00D6\u00DC", 2, "\u00C4\u00D6"},
@@ -39,7 +39,7 @@ TEST(TextMeasure, LeavesOutWhatIsMissedLeast) {
     EXPECT_STREQ(AbbreviateText("a.b.C", 4, false).GetString(), "a..C");
 }
 
-TEST(TextMeasure, TakesTheFontForOneMeasurementOnly) {
+TEST(TextMeasure, UsesTheGivenFontForOneMeasurementOnly) {
     CTestBitmap target(4, 4);
     CSharedFont large(GetDefaultFont());
     large.SetHeight(-40);

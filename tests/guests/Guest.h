@@ -1,5 +1,5 @@
-// A small plug-in to be hosted, and what it has seen. It doubles its input. The libraries here hold
-// one each; tests that need no library make their own.
+// A small plug-in for tests of the plug-in host. It doubles its input and records the calls that it gets.
+// Tests create it directly, or load a library that is built from Library.cpp.
 #pragma once
 
 #include "pluginhost/vst/VstInterface.h"
@@ -37,7 +37,7 @@ struct CGuest {
     }
     CGuest(const CGuest&) = delete;
 
-    // From now on its chunk holds the values of all programs.
+    // From now on, the saved state (the chunk) contains the parameter values of all programs.
     void UseBank() {
         effect.flags |= Ardel::Audio::VSTHost::effFlagsProgramChunks;
         bank.resize(static_cast<size_t>(effect.numPrograms), params);
@@ -58,16 +58,16 @@ struct CGuest {
     std::vector<float> params{0.1F, 0.2F, 0.3F};
     int32_t program = 0;
     std::string programName = "Init";
-    bool namesPrograms = true;            // also those that aren't chosen
-    std::vector<std::vector<float>> bank; // of all programs; empty for those that forget them
-    bool isLate = false;                  // it tells its new values when the test says so
+    bool namesPrograms = true;            // whether the host can ask for the names of all programs
+    std::vector<std::vector<float>> bank; // the values of each program; empty: a change of program loses them
+    bool isLate = false;                  // reports new values only when the test calls TellValues
     bool hasNews = false;
-    std::string chunk; // the state, for those that have chunks
-    int32_t chunkKind = -1;
-    bool isChunkText = false;              // it can be read as one
-    std::unique_ptr<std::string> answer;   // the last one, until the state is asked for again
-    std::function<void()> onChunk = [] {}; // before it is given or taken
-    std::function<void(int32_t opcode)> onCall = [](int32_t) {}; // before it answers
+    std::string chunk;                     // the saved state, if the plug-in has effFlagsProgramChunks
+    int32_t chunkKind = -1;                // of the last loaded state: 0 for a bank, 1 for a single program
+    bool isChunkText = false;              // whether a null character followed the last loaded state
+    std::unique_ptr<std::string> answer;   // the host may read it until it asks for the state again
+    std::function<void()> onChunk = [] {}; // called before the state is saved or loaded
+    std::function<void(int32_t opcode)> onCall = [](int32_t) {}; // called before the plug-in responds
     std::vector<std::string> abilities;
 
     std::map<int32_t, int> calls; // by opcode
@@ -87,7 +87,7 @@ private:
             for (const float value : values)
                 chunk += " " + std::to_string(value);
     }
-    // Given as a single program, it means something else.
+    // If the host passes the bank as a single program by mistake, all values become 0.
     void ReadBank() {
         std::istringstream text(chunk.substr(4));
         for (auto& values : bank)
@@ -115,7 +115,7 @@ private:
             return 1;
         };
         switch (opcode) {
-        case effSetProgram: // which brings its own values, and tells of them
+        case effSetProgram: // also replaces all parameter values
             if (!guest.bank.empty()) guest.bank[static_cast<size_t>(guest.program)] = guest.params;
             guest.program = static_cast<int32_t>(value);
             std::fill(guest.params.begin(), guest.params.end(), 0.5F);
@@ -188,13 +188,13 @@ private:
     }
 };
 
-// Of all plug-ins of a library.
+// Shared by all plug-ins of a library. Tests access it as the library's variable guestRecord.
 struct CGuestRecord {
-    int entered = 0; // calls of the entry point
-    int open = 0;
-    bool talk = false;                        // new ones call their host from a thread of their own
-    void (*prepare)(CGuest& guest) = nullptr; // before its host sees it
+    int entered = 0;                          // calls of the entry point
+    int open = 0;                             // existing plug-ins
+    bool talk = false;                        // new plug-ins keep calling the host on another thread
+    void (*prepare)(CGuest& guest) = nullptr; // changes a new plug-in before the host gets it
     CGuest* last = nullptr;
-    std::thread::id endedOn; // the last that has ended
+    std::thread::id endedOn; // the thread on which a plug-in was last destroyed
     std::vector<CGuest*> guests;
 };

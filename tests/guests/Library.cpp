@@ -1,5 +1,5 @@
-// The libraries that tests host: an effect with an editor, a shell with two plug-ins, and one that lies
-// about its counts.
+// This file is built three times, with different definitions: as an effect with an editor, as a shell that
+// contains two plug-ins, and as a shell that reports absurd numbers of plug-ins, parameters and programs.
 #include "tests/guests/Guest.h"
 
 using namespace Ardel::Audio::VSTHost;
@@ -9,7 +9,7 @@ CGuestRecord guestRecord;
 
 namespace {
 
-// Closing ends the guest.
+// Deletes itself when the host closes it.
 class CLibraryGuest : public CGuest {
 public:
     explicit CLibraryGuest(VstDispatcher host) : CGuest(2, 2, host), dispatch_(effect.dispatcher) {
@@ -66,7 +66,7 @@ extern "C" __attribute__((visibility("default"))) AEffect* VSTPluginMain(VstDisp
     ++guestRecord.entered;
     if (host(nullptr, audioMasterVersion, 0, 0, nullptr, 0) < 2400) return nullptr;
     auto* const guest = new CLibraryGuest(host);
-    guest->effect.resvd1 = 1; // means nothing yet
+    guest->effect.resvd1 = 1; // a reserved field, which the host must ignore
     host(&guest->effect, audioMasterGetBlockSize, 0, 0, nullptr, 0);
     guest->effect.flags = effFlagsHasEditor;
     if (GUEST_IS_SHELL) {

@@ -21,7 +21,7 @@ TEST(Cursor, SystemCursorsAreThoseOfTheDesktop) {
     EXPECT_FALSE(CreateCursorFromFile("/no/such/file.cur"));
 }
 
-TEST(Cursor, FilesAreFoundWhateverTheirLetterCase) {
+TEST(Cursor, FilesAreFoundRegardlessOfCase) {
     using namespace std::string_literals;
     const std::string directory = "\0\0\2\0\1\0\1\1\2\0\0\0\0\0\x38\0\0\0\x16\0\0\0"s;
     const std::string header = "\x28\0\0\0\1\0\0\0\2\0\0\0\1\0\1\0"s + std::string(24, '\0');

@@ -1,4 +1,4 @@
-// The demonstration window under a monkey's hands: no order of clicks, keys and closings may crash.
+// Sends random input to the demo window. No order of clicks, keys and closed windows may crash it.
 #include "platform/display/Headless.h"
 #include "platform/window/Input.h"
 #include "tests/demo/DemoWindow.h"
@@ -14,7 +14,7 @@ namespace headless = platform::headless;
 
 class Demonstration : public testing::TestWithParam<unsigned> {};
 
-TEST_P(Demonstration, StandsRandomInput) {
+TEST_P(Demonstration, SurvivesRandomInput) {
     headless::Start(800, 600);
     auto window = std::make_unique<CDemoWindow>();
     ASSERT_TRUE(window->Create(nullptr));
@@ -47,7 +47,7 @@ TEST_P(Demonstration, StandsRandomInput) {
             headless::MoveMouse(below(800), below(600));
         }
     }
-    // The window goes while anything may be open, pressed or typed in.
+    // Destroys the window while a menu or dialog may be open, or a mouse button pressed.
     headless::Then([&] { window->Destroy(); });
     for (int i = 0; i < 40; ++i)
         headless::TypeKey(VK_ESCAPE);

@@ -22,7 +22,7 @@ protected:
         RunUntilIdle();
     }
 
-    // What the person types while the menu is open, and its answer.
+    // Shows the menu, which receives these keys. Returns the index of the chosen item, or -1.
     int Choose(std::initializer_list<int> keys) {
         for (const int key : keys)
             TypeKey(key);
@@ -42,7 +42,7 @@ protected:
     Core::CFunctionCommand count_{[this] { ++runs_; }};
 };
 
-TEST_F(Menu, AnswersThePlaceOfTheChosenItem) {
+TEST_F(Menu, ReturnsTheIndexOfTheChosenItem) {
     EXPECT_EQ(menu_->AddItem("a"), 0);
     EXPECT_EQ(menu_->AddSeparator(), 1);
     EXPECT_EQ(menu_->AddItem("b"), 2);
@@ -68,11 +68,11 @@ TEST_F(Menu, ItemFollowsItsAction) {
     EXPECT_EQ(Choose({VK_DOWN, VK_RETURN}), 0);
     EXPECT_EQ(runs_, 1);
     menu_->Clear(true);
-    action.SetEnabled(false); // nobody listens any more
+    action.SetEnabled(false); // must not affect the menu, which has been cleared
     EXPECT_EQ(GetMenuItemCount(menu_->GetHandle()), 0);
 }
 
-TEST_F(Menu, LaterItemsMoveUp) {
+TEST_F(Menu, ItemsMoveUpWhenAnEarlierOneIsRemoved) {
     CAction action(&count_);
     menu_->AddItem("a");
     menu_->AddCommandItem(&action, false);
@@ -87,7 +87,7 @@ TEST_F(Menu, LaterItemsMoveUp) {
     EXPECT_EQ(menu_->FindItem(action), -1);
 }
 
-TEST_F(Menu, SubMenusAnswerForThemselves) {
+TEST_F(Menu, ReturnsTheIndexWithinTheSubMenu) {
     CMenu kept("Kept");
     kept.AddItem("x");
     auto* owned = new CMenu("Owned");
@@ -106,8 +106,8 @@ TEST_F(Menu, SubMenusAnswerForThemselves) {
     EXPECT_EQ(GetMenuItemCount(kept.GetHandle()), 0);
 }
 
-// Choosing a preset or a skin builds the menu anew.
-TEST_F(Menu, ActionMayEndTheMenu) {
+// For example, the menu of presets is rebuilt by the action that loads a preset.
+TEST_F(Menu, ActionMayDestroyTheMenu) {
     Core::CFunctionCommand clear([this] { menu_->Clear(true); });
     Core::CFunctionCommand end([this] { menu_.reset(); });
     menu_->AddItem("a");
@@ -118,7 +118,7 @@ TEST_F(Menu, ActionMayEndTheMenu) {
     EXPECT_FALSE(menu_);
 }
 
-TEST_F(Menu, MayEndWhileItIsOpen) {
+TEST_F(Menu, MayBeDestroyedWhileItIsOpen) {
     menu_->AddCommandItem(new CAction(&count_), true);
     Then([this] { menu_.reset(); });
     EXPECT_EQ(Choose({VK_DOWN, VK_RETURN, VK_ESCAPE}), -1);

@@ -22,19 +22,20 @@ protected:
         other_.CreateNativeWindow(nullptr);
     }
     ~ModalCall() override { RunUntilIdle(); }
-    // The dialog that lies over a window.
+    // Returns the dialog that is open over a window, or null.
     static HWND GetDialog(const CFrameWindow& owner) {
         const HWND dialog = GetLastActivePopup(owner.GetHandle());
         return dialog == owner.GetHandle() ? nullptr : dialog;
     }
 
     CFrameWindow owner_, other_;
-    const CBaseObject inUse_; // the count of others is the same as before
-    const int objects_ = CBaseObject::GetObjectCount();
+    const CBaseObject effect_; // like the effect that a host has created before it shows an editor
+    const int objects_ = CBaseObject::GetObjectCount(); // without any menu or dialog
 };
 
-// An editor that goes meanwhile frees what the menu's caller may still use once that has returned.
-TEST_F(ModalCall, MenuEndsWithItsOwner) {
+// If an editor is destroyed while its menu is open, its objects are deleted only after the function that
+// opened the menu has returned, because that function may still use them.
+TEST_F(ModalCall, MenuClosesWhenItsOwnerIsDestroyed) {
     CPopupMenu menu;
     menu.AddItem("a");
     bool freed = false, open = false;
@@ -52,7 +53,7 @@ TEST_F(ModalCall, MenuEndsWithItsOwner) {
     EXPECT_TRUE(freed);
 }
 
-TEST_F(ModalCall, DialogsAreClosedWithoutAnAnswer) {
+TEST_F(ModalCall, DialogsCanBeClosedWithoutAnAnswer) {
     const HWND handle = owner_.GetHandle();
     bool answered = false;
     const auto answer = [&](const auto&) { answered = true; };
@@ -90,8 +91,8 @@ TEST_F(ModalCall, DialogsAreClosedWithoutAnAnswer) {
     }
 }
 
-// The skin that has asked may have been replaced by then.
-TEST_F(ModalCall, DialogsCloseWithTheChildWindowThatTheyAreFor) {
+// Even if the skin that opened a dialog has been destroyed, the dialog is closed together with the editor.
+TEST_F(ModalCall, CloseOverClosesDialogsThatAChildWindowRequested) {
     const auto createIn = [](HWND parent) {
         return CreateWindowExA(0, "Static", "", WS_CHILD, 0, 0, 9, 9, parent, nullptr, nullptr, nullptr);
     };
@@ -112,8 +113,8 @@ TEST_F(ModalCall, DialogsCloseWithTheChildWindowThatTheyAreFor) {
     EXPECT_FALSE(answered);
 }
 
-// The first one's answer counts at once, while the second one is open, and its window can be used.
-TEST_F(ModalCall, DialogsOfTwoWindowsWaitForNobody) {
+// The answer to one dialog takes effect immediately, even if a dialog of another window is still open.
+TEST_F(ModalCall, DialogsOfTwoWindowsAreIndependent) {
     std::string answers;
     const auto ask = [&](CFrameWindow& owner, char yes) {
         CMessageRequest request;
@@ -141,8 +142,8 @@ TEST_F(ModalCall, DialogsOfTwoWindowsWaitForNobody) {
     EXPECT_EQ(answers, "a-c");
 }
 
-// What belongs together is read in its order.
-TEST_F(ModalCall, MessagesComeOneAfterTheOther) {
+// Each message waits until the user has closed the previous one, so that they are read in the right order.
+TEST_F(ModalCall, MessagesAppearOneAfterTheOther) {
     std::string read;
     for (const char* const text : {"1", "2", "3"})
         ShowInformationMessage(owner_.GetHandle(), text, "", [&read, text, this] {
@@ -157,8 +158,8 @@ TEST_F(ModalCall, MessagesComeOneAfterTheOther) {
     EXPECT_TRUE(owner_.IsEnabled());
 }
 
-// Such as a skin that has failed to load.
-TEST_F(ModalCall, MessagesOutliveTheChildWindowThatTheyAreFor) {
+// For example, a skin that has failed to load is destroyed before the user has read the error message.
+TEST_F(ModalCall, MessagesOutliveTheChildWindowThatRequestedThem) {
     const HWND frame = owner_.GetHandle();
     const HWND child =
         CreateWindowExA(0, "Static", "", WS_CHILD, 0, 0, 9, 9, frame, nullptr, nullptr, nullptr);

@@ -39,7 +39,7 @@ TEST(Win32Event, ReadsKeys) {
     EXPECT_EQ(GetVirtualKey(OtherKey), 0);
 }
 
-TEST(Win32Event, CopyHasNoResultYet) {
+TEST(Win32Event, CopyDoesNotIncludeTheResult) {
     CWin32NativeEvent native(nullptr, WM_SIZE, 1, 2);
     native.SetResult(7);
     const CWin32NativeEvent copy(native);

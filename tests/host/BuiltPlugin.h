@@ -1,5 +1,5 @@
-// A built plug-in as a host has it: registered, loaded and with one effect created. The tests
-// have a home of their own, and with it a registry.
+// Loads and registers a built plug-in as a host would, and creates an effect. The user's registry doesn't
+// change, because the tests run with a temporary home folder.
 #pragma once
 
 #include "host/AudioFormat.h"

@@ -1,4 +1,4 @@
-// How parameters learn their controllers in the editor.
+// Assigning MIDI controllers to parameters with the editor's Learn commands.
 #include "tests/host/EditorStage.h"
 
 using namespace Host;
@@ -25,7 +25,7 @@ TEST_F(EditorLearning, LearnsAController) {
         EXPECT_NE(stored.find(part), stored.npos) << part << " in " << stored;
 
     SendController(3, 74, 127);
-    EXPECT_TRUE(Becomes([&] { return LookAtFrame(Knob) == 10; })) << LookAtFrame(Knob);
+    EXPECT_TRUE(Becomes([&] { return GetShownFrame(Knob) == 10; })) << GetShownFrame(Knob);
     EXPECT_EQ(GetInput(4), 30);
     Choose(Setup, "MIDI Unlearn");
     Settle();
@@ -36,11 +36,11 @@ TEST_F(EditorLearning, LearnsAController) {
     Settle();
     EXPECT_EQ(plugin->Load(*plugin->effect, before), S_OK);
     Settle();
-    EXPECT_NE(Save().find("MIDIInputDefault=\"1\""), std::string::npos) << "what the skin shows is no choice";
+    EXPECT_NE(Save().find("MIDIInputDefault=\"1\""), std::string::npos)
+        << "loading a state must not count as the user's change";
 }
 
-// Where no controller was moved, nothing was learned.
-TEST_F(EditorLearning, LearningThatIsGivenUpChangesNothing) {
+TEST_F(EditorLearning, ChangesNothingUnlessAControllerIsMoved) {
     Open();
     const std::string before = Save();
     for (const Cell cell : {Setup, Setup, OtherSetup, Setup, Setup}) {
@@ -52,7 +52,7 @@ TEST_F(EditorLearning, LearningThatIsGivenUpChangesNothing) {
     Settle();
     for (int press = 0; press < 2; ++press)
         Click(FindByText(GetActiveWindow(), "Learn"));
-    for (int stop = 0; stop < 5; ++stop) // once through all boxes
+    for (int stop = 0; stop < 5; ++stop) // moves the focus through all text boxes
         platform::headless::TypeKey(VK_TAB);
     platform::headless::TypeKey(VK_ESCAPE);
     Settle();
@@ -63,7 +63,7 @@ TEST_F(EditorLearning, LearningThatIsGivenUpChangesNothing) {
     Settle();
     EXPECT_EQ(Save(), before);
 
-    // Another preset comes while it learns.
+    // Loading another preset does not stop the learning.
     Choose(Setup, "MIDI Learn");
     Settle();
     Click(Next);
@@ -74,10 +74,10 @@ TEST_F(EditorLearning, LearningThatIsGivenUpChangesNothing) {
     const std::string learned = Save();
     EXPECT_NE(learned.find("MIDIInputDefault=\"0\""), learned.npos);
     Click(Undo);
-    EXPECT_NE(Save().find("MIDIInputDefault=\"1\""), std::string::npos) << "learning is a step of its own";
+    EXPECT_NE(Save().find("MIDIInputDefault=\"1\""), std::string::npos) << "learning is a separate undo step";
 }
 
-TEST_F(EditorLearning, OneParameterLearnsAtATime) {
+TEST_F(EditorLearning, OnlyOneParameterLearnsAtATime) {
     Open();
     const auto move = [this](int controller) {
         static int value = 0;
@@ -92,7 +92,7 @@ TEST_F(EditorLearning, OneParameterLearnsAtATime) {
     Settle();
     move(74);
     move(1);
-    EXPECT_EQ(getNumbers().first, 74) << "learned is learned";
+    EXPECT_EQ(getNumbers().first, 74) << "the menu command learns only one controller";
     Choose(OtherSetup, "MIDI Learn");
     Settle();
     Choose(Setup, "MIDI Learn");
@@ -102,7 +102,7 @@ TEST_F(EditorLearning, OneParameterLearnsAtATime) {
     EXPECT_EQ(getNumbers().first, 20);
     EXPECT_NE(before, 20);
 
-    // A switch in a dialog stays on until somebody else learns.
+    // The Learn button in the Settings dialog stays on until another parameter learns.
     const auto pressLearn = [this](Cell cell) {
         Choose(cell, "Settings");
         Settle();

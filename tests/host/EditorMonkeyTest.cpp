@@ -1,5 +1,5 @@
-// The editor in the hands of a monkey, while the host plays, automates, saves and loads. With
-// STRESS_SECONDS and STRESS_SEED it goes on for longer, and does other things.
+// Sends random input to the editor while the host plays, automates, saves and loads. STRESS_SECONDS makes the
+// tests run longer, and STRESS_SEED selects other input.
 #include "tests/host/EditorStage.h"
 
 #include <cstdlib>
@@ -19,12 +19,12 @@ int ReadSetting(const char* name, int otherwise) {
 class EditorMonkey : public EditorStage, public testing::WithParamInterface<unsigned> {
 protected:
     EditorMonkey() {
-        isPatient = false;
+        failsOnOpenDialog = false;
         setenv("PATH", "/nowhere", 1); // no browser for the web pages in the menu
-        Settle();                      // from now on someone escapes from forgotten questions
+        Settle();                      // starts the timer that closes forgotten dialogs
     }
     ~EditorMonkey() override {
-        isPatient = true;
+        failsOnOpenDialog = true;
         setenv("PATH", path_.c_str(), 1);
     }
 
@@ -33,7 +33,7 @@ protected:
         return std::chrono::steady_clock::now() + std::chrono::seconds(ReadSetting("STRESS_SECONDS", 2));
     }
 
-    // With the skin that everybody has, with one of their own, and with one that can't be loaded.
+    // Returns states with the global skin, with a skin of their own, and with a skin that can't be loaded.
     std::vector<std::string> MakeStates() {
         folder.Write("ChorusStereo data/Skins/broken.xml", "<SKIN>");
         std::vector<std::string> states = {Save()};
@@ -44,12 +44,13 @@ protected:
         }
         return states;
     }
-    void Open() { // the host or the person may have closed it before it has opened
+    // Unlike EditorStage::Open, may fail: the editor may be closed again while it opens.
+    void Open() {
         std::string error;
         if (!plugin) Load();
         if (plugin->effect) editor = EditorWindow::Open(*plugin->library, *plugin->effect, "Test", error);
     }
-    void Play() {
+    void QueueRandomInput() {
         const int keys[] = {VK_TAB,  VK_RETURN, VK_ESCAPE, VK_ESCAPE, VK_SPACE, VK_UP,
                             VK_DOWN, VK_LEFT,   VK_RIGHT,  VK_BACK,   VK_DOWN,  VK_DOWN};
         for (int i = 0; i < 40; ++i) {
@@ -91,19 +92,19 @@ private:
     std::minstd_rand random_{GetParam() + static_cast<unsigned>(ReadSetting("STRESS_SEED", 0))};
 };
 
-// A host that uses every call that it gets, and every question to the person, to do something else.
+// A host that may do something unexpected whenever the editor calls it or waits for the user's answer.
 class RudeHostMonkey : public EditorMonkey {
 protected:
     class Listener final : public CUnknown, public IMediaParamsUICallback {
     public:
         explicit Listener(RudeHostMonkey& host) : CUnknown(nullptr), host_(host) {}
         DECLARE_IUNKNOWN
-        HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return Hear(); }
-        HRESULT ParamsChanged(DWORD*, DWORD, MP_DATA*) override { return Hear(); }
-        HRESULT ParamsEndCapture(DWORD*, DWORD) override { return Hear(); }
+        HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return OnEdit(); }
+        HRESULT ParamsChanged(DWORD*, DWORD, MP_DATA*) override { return OnEdit(); }
+        HRESULT ParamsEndCapture(DWORD*, DWORD) override { return OnEdit(); }
 
     private:
-        HRESULT Hear() {
+        HRESULT OnEdit() {
             if (std::this_thread::get_id() == thread_ && host_.GetRandom(3) == 0) host_.Act();
             return S_OK;
         }
@@ -112,8 +113,8 @@ protected:
     };
 
     void Act() {
-        constexpr int deepest = 4; // calls within each other
-        if (depth_ == deepest) return;
+        constexpr int maxNestedCalls = 4;
+        if (depth_ == maxNestedCalls) return;
         ++depth_;
         const bool isOpen = editor && editor->IsOpen();
         switch (GetRandom(8)) {
@@ -148,18 +149,18 @@ protected:
     }
 
     std::vector<std::string> states;
-    const bool isPlaying = GetParam() % 2 == 0; // then it keeps the effect
+    const bool isPlaying = GetParam() % 2 == 0; // if so, Act doesn't release the effect, which is in use
 
 private:
     int depth_ = 0;
 };
 
-constexpr auto longestWait = 5s; // of the sound, with room for slow machines
+constexpr auto longestWait = 5s; // for one buffer of sound, even on a slow machine
 
-// All that a host does beside its windows, until the end of its life.
-class Busy {
+// As long as this object exists, other threads play sound, and automate, save and load the plug-in.
+class BackgroundHost {
 public:
-    Busy(const BuiltPlugin& plugin, std::vector<std::string> states)
+    BackgroundHost(const BuiltPlugin& plugin, std::vector<std::string> states)
         : plugin_(plugin), states_(std::move(states)), automation_(plugin.effect.Get()),
           player_({.types = {MakeType(SampleFormat::Float32, 2)}}, plugin.effect.Get(),
                   {.onData = [](auto) {}}) {
@@ -173,7 +174,7 @@ public:
         });
         host_ = std::thread([this] { Work(); });
     }
-    ~Busy() {
+    ~BackgroundHost() {
         stop_ = true;
         host_.join();
         player_.Stop();
@@ -204,18 +205,18 @@ private:
 
 } // namespace
 
-TEST_P(EditorMonkey, FindsNothingToBreak) {
+TEST_P(EditorMonkey, BreaksNothingWithRandomInput) {
     Open();
     std::vector<std::string> states = MakeStates();
     {
-        const Busy busy(*plugin, std::move(states));
+        const BackgroundHost background(*plugin, std::move(states));
         for (const auto end = GetEnd(); std::chrono::steady_clock::now() < end;) {
             if (!editor || !editor->IsOpen()) {
                 for (int i = 0; i < 12; ++i)
                     headless::TypeKey(VK_ESCAPE);
                 Open();
             }
-            Play();
+            QueueRandomInput();
             if (GetRandom(6) == 0) headless::Then([&] { editor.reset(); });
             Escape();
         }
@@ -227,11 +228,11 @@ TEST_P(EditorMonkey, FindsNothingToBreak) {
     EXPECT_TRUE(plugin->library->CanUnload());
 }
 
-TEST_P(RudeHostMonkey, FindsNothingToBreak) {
+TEST_P(RudeHostMonkey, BreaksNothingWithRandomInputAndCalls) {
     Load();
     states = MakeStates();
-    std::optional<Busy> busy;
-    if (isPlaying) busy.emplace(*plugin, states);
+    std::optional<BackgroundHost> background;
+    if (isPlaying) background.emplace(*plugin, states);
     for (const auto end = GetEnd(); std::chrono::steady_clock::now() < end;) {
         if (!plugin) Load();
         for (int i = 0; i < 12; ++i)
@@ -240,7 +241,7 @@ TEST_P(RudeHostMonkey, FindsNothingToBreak) {
         if (plugin->effect)
             ComPtr<IMediaParamsSetUICallback>::From(plugin->effect.Get())
                 ->SetUICallback(MakeComponent<Listener>(*this).Get());
-        Play();
+        QueueRandomInput();
         for (int i = GetRandom(4); i > 0; --i)
             headless::Then([this] { Act(); });
         Escape();

@@ -1,4 +1,4 @@
-// Presets and the way back to them, from the editor's menus and buttons.
+// Loading, saving and undoing presets with the editor's menus and buttons.
 #include "tests/host/EditorStage.h"
 
 using namespace Host;
@@ -9,11 +9,11 @@ using EditorPresets = EditorStage;
 
 } // namespace
 
-TEST_F(EditorPresets, KnobsPresetsAndTheirMarkAreUndone) {
+TEST_F(EditorPresets, UndoRestoresKnobsPresetsAndTheModifiedMark) {
     Open();
     AutomationClient automation(plugin->effect.Get());
     automation.TakeEdits();
-    const auto atFirst = Look();
+    const auto atFirst = TakePicture();
     Click(Knob, -10);
     const double turned = GetInput(4);
     EXPECT_GT(turned, 21);
@@ -22,18 +22,18 @@ TEST_F(EditorPresets, KnobsPresetsAndTheirMarkAreUndone) {
     ASSERT_GE(edits.size(), 3u);
     EXPECT_EQ(edits.front().kind, ParamEdit::Begin);
     EXPECT_EQ(edits.back().kind, ParamEdit::End);
-    EXPECT_EQ(LookAtFrame(Mark), 1);
-    const auto withKnob = Look();
+    EXPECT_EQ(GetShownFrame(Mark), 1);
+    const auto withKnob = TakePicture();
 
     Click(Next);
-    EXPECT_TRUE(Becomes([&] { return LookAtFrame(Knob) == 10; }));
+    EXPECT_TRUE(Becomes([&] { return GetShownFrame(Knob) == 10; }));
     EXPECT_EQ(GetInput(4), 30);
-    EXPECT_EQ(LookAtFrame(Mark), 0);
-    const auto withPreset = Look();
+    EXPECT_EQ(GetShownFrame(Mark), 0);
+    const auto withPreset = TakePicture();
     EXPECT_NE(withPreset.pixels, withKnob.pixels);
 
     const auto looks = [&](const platform::headless::Picture& picture) {
-        return Becomes([&] { return Look().pixels == picture.pixels; });
+        return Becomes([&] { return TakePicture().pixels == picture.pixels; });
     };
     Click(Undo);
     EXPECT_TRUE(looks(withKnob));
@@ -57,7 +57,7 @@ TEST_F(EditorPresets, PresetsAreSavedLoadedAndCopied) {
     Type(folder.At("mine"));
     Settle();
     EXPECT_NE(folder.Read("mine.preset").find("changedSincePresetLoaded=\"0\""), std::string::npos);
-    EXPECT_EQ(LookAtFrame(Mark), 0);
+    EXPECT_EQ(GetShownFrame(Mark), 0);
     Choose(Presets, "Copy");
     Settle();
     Click(Next);
@@ -77,27 +77,27 @@ TEST_F(EditorPresets, PresetsAreSavedLoadedAndCopied) {
     Answer(VK_RETURN);
     platform::headless::TypeKey(VK_ESCAPE);
     Settle();
-    EXPECT_EQ(LookAtFrame(Mark), 1) << "it was not saved";
+    EXPECT_EQ(GetShownFrame(Mark), 1) << "it was not saved";
     EXPECT_NE(Save().find("progName=\"mine\""), std::string::npos);
 }
 
-TEST_F(EditorPresets, TellsOfPresetsThatItCannotRead) {
+TEST_F(EditorPresets, ReportsPresetsThatItCannotRead) {
     folder.Write("ChorusStereo data/Presets/Bad.preset", "<Preset");
     Open();
     Click(Knob, -10);
     const std::string turned = Save();
-    const auto expectTold = [&] {
+    const auto expectError = [&] {
         Answer(VK_RETURN);
         Settle();
-        EXPECT_EQ(TakeTold(), Texts{"Load Preset Error"});
+        EXPECT_EQ(TakeDialogTitles(), Texts{"Load Preset Error"});
         EXPECT_EQ(Save(), turned);
     };
     Choose(Presets, "Factory");
     Type("Bad");
-    expectTold();
+    expectError();
     Choose(Presets, "Load");
     Type(folder.At("ChorusStereo data/Presets/Bad"));
-    expectTold();
+    expectError();
     Click(Next);
-    EXPECT_EQ(GetInput(4), 30) << "the one after it";
+    EXPECT_EQ(GetInput(4), 30) << "Next must skip the broken preset";
 }

@@ -1,4 +1,4 @@
-// The settings dialogs of the editor.
+// Tests which changes in the editor's settings dialogs are applied, and which are discarded.
 #include "tests/host/EditorStage.h"
 
 using namespace Host;
@@ -8,7 +8,7 @@ namespace {
 
 class EditorSettings : public EditorStage {
 protected:
-    // A dialog's pages, and what can be set on the one that is shown.
+    // Finds the tabs by their size, clicks on the first one, and selects the page with the arrow key.
     static void TurnTo(HWND dialog, int page) {
         std::vector<HWND> all;
         AddVisible(dialog, all);
@@ -24,6 +24,7 @@ protected:
         }
         platform::headless::RunUntilIdle();
     }
+    // Returns the settings on the current page, from top to bottom.
     static std::vector<HWND> GetControls(HWND dialog) {
         std::vector<HWND> controls;
         AddVisible(dialog, controls);
@@ -48,7 +49,7 @@ protected:
 
 } // namespace
 
-TEST_F(EditorSettings, SettingsDialogEditsCopies) {
+TEST_F(EditorSettings, CancellingADialogDiscardsAllChanges) {
     Open();
     const AutomationClient automation(plugin->effect.Get());
     const std::string state = Save();
@@ -81,7 +82,7 @@ TEST_F(EditorSettings, SettingsDialogEditsCopies) {
     EXPECT_GT(edited, 50);
 }
 
-TEST_F(EditorSettings, SettingsAreTakenWithOk) {
+TEST_F(EditorSettings, OkAppliesTheSettings) {
     Open();
     const auto chooseResponse = [&](const char* menuItem, int input, const char* response) {
         Choose(Menu, menuItem);
@@ -94,8 +95,8 @@ TEST_F(EditorSettings, SettingsAreTakenWithOk) {
                 GetClientRect(control, &area);
                 (area.right > 65 && area.right < 75 ? lists : others).push_back(control);
             }
-            ASSERT_EQ(lists.size(), 10u) << "all parameters, and each";
-            if (!IsWindowEnabled(lists[0])) Click(others[0]); // the global settings are not to be used
+            ASSERT_EQ(lists.size(), 10u) << "one for all parameters together, and one for each";
+            if (!IsWindowEnabled(lists[0])) Click(others[0]); // switches "Use global setting" off
             EXPECT_TRUE(IsWindowEnabled(lists[0]));
             Click(lists[static_cast<size_t>(input + 1)]);
             Type(response);
@@ -110,26 +111,26 @@ TEST_F(EditorSettings, SettingsAreTakenWithOk) {
     Choose(Menu, "Preset Settings");
     platform::headless::TypeKey(VK_RETURN);
     Settle();
-    EXPECT_EQ(LookAtFrame(Mark), 0) << "nothing was changed";
+    EXPECT_EQ(GetShownFrame(Mark), 0) << "nothing was changed";
     EXPECT_FALSE(GetConnections().history->CanUndo());
     chooseResponse("Preset Settings", 4, "Fast 2");
     EXPECT_EQ(getCurve(4), 3);
     EXPECT_EQ(getCurve(3), 6);
     constexpr int allInputs = -1;
     chooseResponse("Preset Settings", allInputs, "Linear");
-    EXPECT_EQ(getCurve(4), 6) << "what is shown there already is chosen, too";
+    EXPECT_EQ(getCurve(4), 6) << "choosing the response that the list already shows must have an effect";
     Click(Undo);
     EXPECT_EQ(getCurve(4), 3);
     const std::string state = Save();
     EXPECT_NE(state.find("MIDIInputDefault=\"0\""), state.npos);
-    EXPECT_EQ(LookAtFrame(Mark), 1);
+    EXPECT_EQ(GetShownFrame(Mark), 1);
     Click(Undo);
     EXPECT_EQ(getCurve(4), 6);
     Click(Redo);
     EXPECT_EQ(getCurve(4), 3);
 
     chooseResponse("Global", 3, "Slow 5");
-    EXPECT_EQ(getCurve(3), 6) << "this preset has its own";
+    EXPECT_EQ(getCurve(3), 6) << "this preset has settings of its own";
     const auto second = plugin->library->CreateEffect(plugin->classId);
     EXPECT_EQ(ComPtr<Ardel::Audio::DX::IDXCustomData>::From(second.Get())
                   ->GetGUIConnections()
@@ -139,12 +140,12 @@ TEST_F(EditorSettings, SettingsAreTakenWithOk) {
               12);
 }
 
-// The cursor is still in the box.
-TEST_F(EditorSettings, TakesWhatHasBeenTypedWhenTheHostClosesTheEditor) {
+// The text box still has the focus, so it has not applied the text yet.
+TEST_F(EditorSettings, AppliesTypedTextWhenTheHostClosesTheEditor) {
     Open();
     Choose(Setup, "Settings");
     Settle();
-    Click(FindByText(GetActiveWindow(), "0")); // any channel
+    Click(FindByText(GetActiveWindow(), "0")); // the text box for the channel; 0 stands for any
     platform::headless::TypeText("12");
     platform::headless::RunUntilIdle();
     editor.reset();
@@ -152,8 +153,8 @@ TEST_F(EditorSettings, TakesWhatHasBeenTypedWhenTheHostClosesTheEditor) {
     EXPECT_NE(Save().find("channel=\"12\""), std::string::npos) << Save();
 }
 
-// Another program changes them before the dialog opens, and again while it is open.
-TEST_F(EditorSettings, LeavesTheGlobalSettingsOfOtherProgramsAlone) {
+// Another program changes the settings file before the dialog opens, and again while it is open.
+TEST_F(EditorSettings, KeepsGlobalSettingsThatAnotherProgramHasChanged) {
     Open();
     GetConnections().globalSettings->Save();
     const auto change = [](const std::string& from, const std::string& to) {
@@ -178,7 +179,7 @@ TEST_F(EditorSettings, LeavesTheGlobalSettingsOfOtherProgramsAlone) {
     for (const std::string& kept :
          {std::string("outputRefreshRate=\"33\""), otherSkin, std::string("<item4 channel=\"7\"")})
         EXPECT_NE(preferences.find(kept), preferences.npos) << kept << " in " << preferences;
-    EXPECT_EQ(LookAtBackground(), yellow);
+    EXPECT_EQ(GetBackgroundColor(), yellow);
     EXPECT_EQ(GetConnections().midiController->GetInputSettings().Get(4).GetChannel(), 7);
 
     fs::remove(GetPreferencesFile());
@@ -187,5 +188,5 @@ TEST_F(EditorSettings, LeavesTheGlobalSettingsOfOtherProgramsAlone) {
     platform::headless::TypeKey(VK_RETURN);
     Answer(VK_RETURN);
     Settle();
-    EXPECT_EQ(TakeTold(), Texts{"Save Settings Error"});
+    EXPECT_EQ(TakeDialogTitles(), Texts{"Save Settings Error"});
 }

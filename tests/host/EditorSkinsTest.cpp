@@ -13,7 +13,7 @@ using EditorSkins = EditorStage;
 
 } // namespace
 
-TEST_F(EditorSkins, SkinOfThePresetIsStored) {
+TEST_F(EditorSkins, TheSkinOfThePresetIsSaved) {
     Open();
     std::string state = SaveGUI();
     for (const char* const part :
@@ -24,13 +24,13 @@ TEST_F(EditorSkins, SkinOfThePresetIsStored) {
     Choose(Menu, "Set Preset");
     Type(SkinPath("other.xml"));
     Settle();
-    EXPECT_EQ(LookAtBackground(), yellow);
+    EXPECT_EQ(GetBackgroundColor(), yellow);
     state = SaveGUI();
     EXPECT_NE(state.find("useDefault=\"0\""), state.npos);
     EXPECT_NE(state.find("skinFile=\"Skins\\other.xml\""), state.npos) << state;
     EXPECT_NE(state.find("changedSincePresetLoaded=\"1\""), state.npos);
 
-    // On another computer, where the plug-in lies elsewhere.
+    // Opens the song on another computer, where the plug-in is in another folder.
     const std::string project = Save();
     editor.reset();
     plugin.reset();
@@ -40,13 +40,14 @@ TEST_F(EditorSkins, SkinOfThePresetIsStored) {
     plugin.emplace(elsewhere.At("ChorusStereo.so"));
     EXPECT_EQ(plugin->Load(*plugin->effect, project), S_OK);
     Open();
-    EXPECT_EQ(LookAtBackground(), yellow);
-    MoveTo(GetGUI().GetWindowHandle(), SkinSize.cx - 2, SkinSize.cy - 2); // as in a skin without a menu
+    EXPECT_EQ(GetBackgroundColor(), yellow);
+    // A right click on the background opens the menu, even in skins without a menu button.
+    MoveTo(GetGUI().GetWindowHandle(), SkinSize.cx - 2, SkinSize.cy - 2);
     platform::headless::PressButton(platform::headless::Button::Right);
     platform::headless::ReleaseButton(platform::headless::Button::Right);
     Type("Use Global");
     Settle();
-    EXPECT_EQ(LookAtBackground(), white);
+    EXPECT_EQ(GetBackgroundColor(), white);
     EXPECT_NE(SaveGUI().find("useDefault=\"1\""), std::string::npos);
     editor.reset();
     plugin.reset();
@@ -65,54 +66,56 @@ TEST_F(EditorSkins, FallsBackFromOneSkinToTheNext) {
     };
     answerAll(10);
     Open();
-    EXPECT_EQ(LookAtBackground(), white);
-    EXPECT_NE(SaveGUI().find("skinFile=\"Skins\\missing.xml\""), std::string::npos) << "it may come back";
-    Texts texts = TakeTold();
+    EXPECT_EQ(GetBackgroundColor(), white);
+    EXPECT_NE(SaveGUI().find("skinFile=\"Skins\\missing.xml\""), std::string::npos)
+        << "the missing skin may be restored later";
+    Texts texts = TakeDialogTitles();
     texts.erase(std::remove(texts.begin(), texts.end(), "Test"), texts.end());
     EXPECT_EQ(texts, (Texts{"Skin Parsing Error", "Error", "Choose skin for current preset", "Information"}));
     editor.reset();
 
     Open();
-    EXPECT_EQ(LookAtBackground(), white);
-    EXPECT_EQ(TakeTold(), Texts{}) << "asked once is enough";
+    EXPECT_EQ(GetBackgroundColor(), white);
+    EXPECT_EQ(TakeDialogTitles(), Texts{}) << "the user is asked only once";
     fs::copy(SkinPath("other.xml"), SkinPath("missing.xml"));
     editor.reset();
     Open();
-    EXPECT_EQ(LookAtBackground(), yellow);
+    EXPECT_EQ(GetBackgroundColor(), yellow);
     editor.reset();
 
-    // The global skin, too: what the plug-in came with stands in for it.
+    // If the global skin can't be loaded, the skin that came with the plug-in replaces it.
     GetConnections().globalSettings->SetSkinFile(broken.c_str());
     EXPECT_EQ(plugin->Load(*plugin->effect, good), S_OK);
     answerAll(10);
     Open();
-    EXPECT_EQ(LookAtBackground(), white);
+    EXPECT_EQ(GetBackgroundColor(), white);
     EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), broken.c_str());
-    texts = TakeTold();
+    texts = TakeDialogTitles();
     EXPECT_EQ(std::count(texts.begin(), texts.end(), "Choose global skin"), 1);
     Click(Knob, -10);
     Click(Undo);
-    EXPECT_EQ(LookAtBackground(), white);
-    EXPECT_EQ(TakeTold(), Texts{});
+    EXPECT_EQ(GetBackgroundColor(), white);
+    EXPECT_EQ(TakeDialogTitles(), Texts{});
     editor.reset();
 
-    // Nothing at all can be shown; the page stands and the plug-in works.
+    // If no skin can be loaded, the editor still opens, and its state can be saved.
     folder.Write("ChorusStereo data/Skins/default.xml", "<SKIN");
     answerAll(12);
     Open();
     SaveGUI();
     editor.reset();
 
-    // The person chooses another one.
+    // The user chooses another skin in the file dialog.
     answerAll(2);
     Type(SkinPath("other.xml"));
     Open();
-    EXPECT_EQ(LookAtBackground(), yellow);
+    EXPECT_EQ(GetBackgroundColor(), yellow);
     EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), SkinPath("other.xml").c_str());
 }
 
-// What the one before it has had under the same name would reach the sound, and the host as an edit.
-TEST_F(EditorSkins, BeginWithTheValuesOfTheirSong) {
+// Both skins have a parameter "own". If the new skin started with the value from the previous skin instead of
+// the song's, its link from "own" would change the sound and report a wrong edit to the host.
+TEST_F(EditorSkins, StartWithTheValuesOfTheirSong) {
     const std::string skin = "ChorusStereo data/Skins/other.xml", choice = "useDefault=\"1\"",
                       chosen = "useDefault=\"0\" skinFile=\"Skins\\other.xml\"";
     folder.Write(skin,
@@ -125,7 +128,7 @@ TEST_F(EditorSkins, BeginWithTheValuesOfTheirSong) {
     AutomationClient automation(plugin->effect.Get());
     EXPECT_EQ(LoadChanged(second, choice, chosen), S_OK);
     Settle();
-    EXPECT_EQ(LookAtBackground(), yellow);
+    EXPECT_EQ(GetBackgroundColor(), yellow);
     EXPECT_EQ(GetInput(4), 7);
     for (const ParamEdit& edit : automation.TakeEdits())
         if (edit.index == 4 && edit.kind == ParamEdit::Change) {
@@ -133,8 +136,9 @@ TEST_F(EditorSkins, BeginWithTheValuesOfTheirSong) {
         }
 }
 
-// A text box takes it when the skin goes.
-TEST_F(EditorSkins, KeepWhatHasBeenTypedFromTheNextSong) {
+// A text box applies its text when the skin is unloaded. If the reason is that another song has been loaded,
+// the text must not change that song.
+TEST_F(EditorSkins, DoNotApplyTypedTextToTheNextSong) {
     folder.Write("ChorusStereo data/Skins/default.xml", R"(<SKIN width="300" height="40"
         internal_v_align="top"><ROW h_align="left">
         <PARAM_TEXT_EDIT_BOX param_id="dsp.input4" width="60" height="20"/></ROW></SKIN>)");
@@ -152,12 +156,12 @@ TEST_F(EditorSkins, KeepWhatHasBeenTypedFromTheNextSong) {
     type();
     EXPECT_EQ(LoadChanged(song, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\other.xml\""), S_OK);
     Settle();
-    EXPECT_EQ(LookAtBackground(), yellow);
+    EXPECT_EQ(GetBackgroundColor(), yellow);
     EXPECT_EQ(GetInput(4), 20);
 }
 
-// The host loads while a skin is being loaded, and doesn't wait for it.
-TEST_F(EditorSkins, LoadsOnlyTheLastSkinAndThatOnce) {
+// The host loads states with different skins without waiting until the editor has shown them.
+TEST_F(EditorSkins, OnlyTheLastRequestedSkinIsLoadedAndOnlyOnce) {
     const auto write = [this](const std::string& name, const std::string& color, const std::string& content) {
         folder.Write("ChorusStereo data/Skins/" + name,
                      "<SKIN width=\"300\" height=\"40\" background_color=\"" + color + "\">" + content +
@@ -173,23 +177,23 @@ TEST_F(EditorSkins, LoadsOnlyTheLastSkinAndThatOnce) {
         const std::string file = "useDefault=\"0\" skinFile=\"Skins\\" + skin + "\"";
         EXPECT_EQ(LoadChanged(state, "useDefault=\"1\"", file), S_OK);
     };
-    const auto countTold = [&] {
+    const auto countWarnings = [&] {
         for (int i = 0; i < 12; ++i)
             Answer(VK_ESCAPE);
         Settle();
-        const Texts texts = TakeTold();
+        const Texts texts = TakeDialogTitles();
         return std::count(texts.begin(), texts.end(), "Skin Parsing Warning");
     };
     load("telling.xml");
-    const auto once = countTold();
+    const auto once = countWarnings();
     EXPECT_GT(once, 0);
     load("default.xml");
     Settle();
     load("telling.xml");
     platform::headless::Then([&] { std::async(std::launch::async, load, "telling.xml").get(); });
-    EXPECT_EQ(countTold(), once);
+    EXPECT_EQ(countWarnings(), once);
 
-    // Two take turns, and the person still gets a word in.
+    // Even if the host keeps switching between two slow skins, the editor still handles input.
     std::atomic<bool> stop = false;
     std::atomic<int> turns = 0;
     std::thread host([&] {
@@ -202,11 +206,11 @@ TEST_F(EditorSkins, LoadsOnlyTheLastSkinAndThatOnce) {
         stop = true;
     });
     EXPECT_TRUE(Await([&] { return turns >= 2; }));
-    bool heard = false;
-    platform::headless::Then([&] { heard = !stop.exchange(true); });
+    bool isInputHandled = false;
+    platform::headless::Then([&] { isInputHandled = !stop.exchange(true); });
     Settle();
     host.join();
-    EXPECT_TRUE(heard);
+    EXPECT_TRUE(isInputHandled);
     Settle();
-    EXPECT_EQ(LookAtBackground(), yellow);
+    EXPECT_EQ(GetBackgroundColor(), yellow);
 }

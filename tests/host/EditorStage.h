@@ -1,5 +1,5 @@
-// A copy of the plug-in with a small skin of its own, in the window of a host, and the hands of the
-// person who works with it.
+// A fixture for tests of the editor. It shows a copy of the stereo chorus, with a small test skin, in a
+// host's window, and simulates the user's input.
 #pragma once
 
 #include "dxwrapper/DXCustomData.h"
@@ -22,19 +22,19 @@ namespace Host {
 
 class EditorStage : public testing::Test {
 protected:
-    // What the skin shows from left to right, each 20 pixels wide.
+    // The parts of the skin from left to right, each 20 pixels wide.
     enum Cell { Menu, Presets, Undo, Redo, Next, Setup, Bypass, Own, Knob, Mark, OtherSetup };
     static constexpr int Side = 20;
     static constexpr SIZE SkinSize = {300, 40};
-    static constexpr uint32_t white = 0xFFFFFF, yellow = 0xFFFF00; // the two skins
+    static constexpr uint32_t white = 0xFFFFFF, yellow = 0xFFFF00; // backgrounds of default.xml and other.xml
     using Texts = std::vector<std::string>;
 
     EditorStage() {
         using namespace platform::headless;
         Start();
-        watch = CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
-        for (const char* const left : {"config", "Documents"}) // by the test before
-            std::filesystem::remove_all(std::filesystem::path(std::getenv("HOME")) / left);
+        helperWindow = CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+        for (const char* const name : {"config", "Documents"}) // the previous test may have left them
+            std::filesystem::remove_all(std::filesystem::path(std::getenv("HOME")) / name);
         std::filesystem::copy_file(CHORUSSTEREO_FILE, file);
         WriteSkin("default.xml", "#FFFFFF");
         WriteSkin("other.xml", "#FFFF00");
@@ -48,7 +48,7 @@ protected:
     ~EditorStage() override {
         editor.reset();
         Settle();
-        DestroyWindow(watch);
+        DestroyWindow(helperWindow);
     }
 
     std::string SkinPath(const std::string& name) const {
@@ -71,7 +71,8 @@ protected:
         <PARAM id="own" type="integer" min="0" max="9" persistent="true"/>
         <PARAM id="assigned"/><PARAM_LINK from="midi.input4.enabled" to="assigned"/></SKIN>)");
     }
-    // One frame for each tenth of the way, of the colour 0x000010, 0x000020 and so on.
+    // The frames are below each other. Their colours are 0x000010, 0x000020 and so on, so that GetShownFrame
+    // can tell which one a widget shows.
     void WritePicture(const std::string& name, int frames) const {
         platform::headless::Picture picture{Side, Side * frames, {}};
         for (int frame = 0; frame < frames; ++frame)
@@ -91,7 +92,7 @@ protected:
         ASSERT_TRUE(editor) << error;
         Settle();
     }
-    // As of a host that has frames of its own for the pages.
+    // For tests that show the page in a window of their own, instead of an EditorWindow.
     ComPtr<IPropertyPage> CreatePage(IBaseFilter& effect) const {
         CAUUID pages = {};
         ComPtr<ISpecifyPropertyPages>::From(&effect)->GetPages(&pages);
@@ -107,26 +108,27 @@ protected:
         return CreateWindowExA(0, "Static", "", WS_POPUP | WS_VISIBLE, 100, 100, 400, 200, nullptr, nullptr,
                                nullptr, nullptr);
     }
-    // The topmost window that keeps the person from its owner.
-    static HWND FindQuestion() {
-        for (HWND window = GetWindow(watch, GW_HWNDFIRST); window; window = GetWindow(window, GW_HWNDNEXT)) {
+    static HWND FindModalDialog() {
+        for (HWND window = GetWindow(helperWindow, GW_HWNDFIRST); window;
+             window = GetWindow(window, GW_HWNDNEXT)) {
             const HWND owner = GetWindow(window, GW_OWNER);
             if (owner && !IsWindowEnabled(owner) && IsWindowEnabled(window) && IsWindowVisible(window))
                 return window;
         }
         return nullptr;
     }
-    // Times for the editor to catch up with the plug-in, and for the plug-in with the editor.
+    // Handles all input, and lets some time pass: the editor and the plug-in exchange their values by timers.
     static void Settle() {
-        // The clock gets there only while everything waits for an answer that nobody gives.
-        const UINT patienceMs = isPatient ? 300000 : 10000;
-        SetTimer(watch, 1, patienceMs, [](HWND, UINT, UINT_PTR, DWORD) {
-            if (isPatient) {
+        // The simulated clock gets this far only while a dialog or menu waits for input that never comes.
+        const UINT timeoutMs = failsOnOpenDialog ? 300000 : 10000;
+        SetTimer(helperWindow, 1, timeoutMs, [](HWND, UINT, UINT_PTR, DWORD) {
+            if (failsOnOpenDialog) {
                 const std::string picture = std::filesystem::temp_directory_path() / "editor-left-open.png";
                 SavePng(platform::headless::Screenshot(), picture);
                 ADD_FAILURE() << "\"" << GetText(GetActiveWindow()) << "\" waits for an answer: " << picture;
             } else {
-                SetForegroundWindow(FindQuestion()); // the host may have brought another window to the front
+                // The host may have brought another window to the front.
+                SetForegroundWindow(FindModalDialog());
             }
             platform::headless::TypeKey(VK_ESCAPE);
         });
@@ -149,21 +151,20 @@ protected:
     }
     double GetInput(int index) const { return GetConnections().inputParams->Get(index).GetValue(); }
 
-    // What the skin shows.
-    platform::headless::Picture Look() const {
+    platform::headless::Picture TakePicture() const {
         return platform::headless::Screenshot(GetGUI().GetWindowHandle());
     }
-    uint32_t LookAt(int cell) const { return Look().At(cell * Side + Side / 2, Side / 2); }
-    uint32_t LookAtBackground() const { return Look().At(SkinSize.cx - 2, SkinSize.cy - 2); }
-    int LookAtFrame(Cell cell) const { return static_cast<int>(LookAt(cell) / 16) - 1; }
+    uint32_t GetColorAt(int cell) const { return TakePicture().At(cell * Side + Side / 2, Side / 2); }
+    uint32_t GetBackgroundColor() const { return TakePicture().At(SkinSize.cx - 2, SkinSize.cy - 2); }
+    int GetShownFrame(Cell cell) const { return static_cast<int>(GetColorAt(cell) / 16) - 1; }
 
     static void MoveTo(HWND window, int x, int y) {
         POINT point = {x, y};
         ClientToScreen(window, &point);
         platform::headless::MoveMouse(point.x, point.y);
     }
-    // Presses and releases, and lets what follows happen later.
-    void Touch(Cell cell, int dragY = 0) const {
+    // The input is handled only by the next message loop, for example in Settle.
+    void QueueClick(Cell cell, int dragY = 0) const {
         platform::headless::AdvanceClock(2000); // no double-click
         const HWND window = GetGUI().GetWindowHandle();
         MoveTo(window, cell * Side + Side / 2, Side / 2);
@@ -172,32 +173,32 @@ protected:
         platform::headless::ReleaseButton();
     }
     void Click(Cell cell, int dragY = 0) const {
-        Touch(cell, dragY);
+        QueueClick(cell, dragY);
         Settle();
     }
     static void Type(const std::string& text) {
         platform::headless::TypeText(text);
         platform::headless::TypeKey(VK_RETURN);
     }
-    // By its first letters; what follows in the menu or in a dialog that it opens has to be typed after it.
+    // Types the first letters of a menu item. Input for the dialog that it opens must be queued afterwards.
     void Choose(Cell menu, const std::string& item) const {
-        Touch(menu);
+        QueueClick(menu);
         Type(item);
     }
 
-    // Boxes that will come up are read and answered one after the other.
+    // Queues the answer to a dialog that is about to open. Before that, its title is added to `dialogTitles`.
     void Answer(int key) {
-        platform::headless::Then([this] { told.push_back(GetText(GetActiveWindow())); });
+        platform::headless::Then([this] { dialogTitles.push_back(GetText(GetActiveWindow())); });
         platform::headless::TypeKey(key);
     }
-    Texts TakeTold() { return std::exchange(told, {}); }
+    Texts TakeDialogTitles() { return std::exchange(dialogTitles, {}); }
 
     static std::string GetText(HWND window) {
         std::string text(static_cast<size_t>(GetWindowTextLengthA(window)) + 1, '\0');
         text.resize(static_cast<size_t>(GetWindowTextA(window, text.data(), static_cast<int>(text.size()))));
         return text;
     }
-    // A window and all within that can be seen.
+    // Adds the window and the child windows at every level, except for hidden ones.
     static void AddVisible(HWND window, std::vector<HWND>& found) {
         if (!IsWindowVisible(window)) return;
         found.push_back(window);
@@ -218,7 +219,7 @@ protected:
         AddVisible(window, all);
         for (const HWND found : all)
             if (GetText(found) == text) return found;
-        ADD_FAILURE() << "nothing says " << text;
+        ADD_FAILURE() << "no visible window has the text " << text;
         return nullptr;
     }
 
@@ -234,7 +235,7 @@ protected:
         EXPECT_NE(at, text.npos) << from << " in " << text;
         return at == text.npos ? text : text.replace(at, from.size(), to);
     }
-    // Its length is told before the text.
+    // Also corrects the length, which is stored before the text.
     HRESULT LoadChanged(std::string state, const std::string& from, const std::string& to) const {
         state = Replace(std::move(state), from, to);
         constexpr size_t header = 24;
@@ -250,12 +251,13 @@ protected:
         EXPECT_EQ(synth->OnData(0, MakeComponent<MfxDataQueue>(std::vector{message}).Get()), S_OK);
     }
 
-    static inline HWND watch = nullptr;
-    static inline bool isPatient = true; // otherwise the person escapes from questions
+    static inline HWND helperWindow = nullptr;
+    // Settle closes dialogs that a test has left open. If this is true, it also reports them as failures.
+    static inline bool failsOnOpenDialog = true;
     const PrivateRegistry registry;
     const CTestFolder folder;
     const std::filesystem::path file = folder.path / "ChorusStereo.so";
-    Texts told;
+    Texts dialogTitles;
     std::optional<BuiltPlugin> plugin;
     std::unique_ptr<EditorWindow> editor;
 };

@@ -1,4 +1,4 @@
-// The editor of the built plug-in, as hosts and people use it.
+// The editor of the built plug-in: how it works with the host, and with other editors on the same screen.
 #include "platform/com/TaskMemory.h"
 #include "tests/host/EditorStage.h"
 
@@ -33,7 +33,7 @@ public:
 
 } // namespace
 
-TEST_F(Editor, PageServesItsHost) {
+TEST_F(Editor, ThePropertyPageShowsItAndReportsChanges) {
     Load();
     CAUUID pages = {};
     ASSERT_EQ(ComPtr<ISpecifyPropertyPages>::From(plugin->effect.Get())->GetPages(&pages), S_OK);
@@ -75,7 +75,7 @@ TEST_F(Editor, PageServesItsHost) {
     GetWindowRect(shown, &area);
     EXPECT_EQ(area.left, 110);
     EXPECT_EQ(area.top, 120);
-    EXPECT_EQ(LookAtBackground(), white);
+    EXPECT_EQ(GetBackgroundColor(), white);
 
     EXPECT_EQ(page->Show(2), E_INVALIDARG);
     EXPECT_EQ(page->Apply(), S_OK);
@@ -95,15 +95,15 @@ TEST_F(Editor, PageServesItsHost) {
     EXPECT_FALSE(IsWindowVisible(shown));
     EXPECT_EQ(page->Deactivate(), S_OK);
     EXPECT_FALSE(IsWindow(shown));
-    EXPECT_EQ(page->Activate(frame, &place, FALSE), S_OK) << "again";
-    EXPECT_EQ(LookAtBackground(), white);
-    page = {}; // still active
+    EXPECT_EQ(page->Activate(frame, &place, FALSE), S_OK) << "a page can be activated again";
+    EXPECT_EQ(GetBackgroundColor(), white);
+    page = {}; // released while it is still active
     EXPECT_EQ(GetGUI().GetWindowHandle(), nullptr);
     Settle();
     DestroyWindow(frame);
 }
 
-TEST_F(Editor, StateLoadedElsewhereOutlivesTheWindow) {
+TEST_F(Editor, KeepsAStateThatWasLoadedOnAnotherThreadWhenItsWindowIsClosed) {
     Open();
     Click(Own);
     const std::string state = Save();
@@ -112,8 +112,8 @@ TEST_F(Editor, StateLoadedElsewhereOutlivesTheWindow) {
         EXPECT_EQ(std::async(std::launch::async, [&] { return LoadChanged(state, one, seven); }).get(), S_OK);
     };
     load();
-    EXPECT_NE(Save().find(seven), std::string::npos) << "saved at once";
-    Click(Own); // it is shown by now
+    EXPECT_NE(Save().find(seven), std::string::npos) << "must be saved even before the editor shows it";
+    Click(Own); // by now, the editor shows the loaded state
     EXPECT_NE(Save().find("name=\"own\" value=\"8\""), std::string::npos) << SaveGUI();
     load();
     editor.reset();
@@ -122,8 +122,8 @@ TEST_F(Editor, StateLoadedElsewhereOutlivesTheWindow) {
     EXPECT_NE(Save().find(seven), std::string::npos) << SaveGUI();
 }
 
-// It would leave the knob to its automation.
-TEST_F(Editor, KeepsAKnobInTheHandWhenTheHostStops) {
+// If the drag ended, the parameter's automation would move the knob.
+TEST_F(Editor, ADragContinuesWhenTheHostStopsPlaying) {
     Open();
     AutomationClient automation(plugin->effect.Get());
     automation.AddSegment(BuiltPlugin::Delay, MP_CURVE_LINEAR, 0, 1000000000, 0, 0);
@@ -160,14 +160,14 @@ TEST_F(Editor, KeepsAKnobInTheHandWhenTheHostStops) {
     EXPECT_EQ(edits.back(), end);
     EXPECT_EQ(play(), 0);
 
-    // Nobody holds this one.
+    // This gesture does not come from the editor, so it ends when the host stops.
     auto& input = GetConnections().inputParams->Get(BuiltPlugin::Delay);
     input.BeginCapture();
     EXPECT_EQ(player.Stop(), S_OK);
     EXPECT_FALSE(input.IsCaptured());
 }
 
-TEST_F(Editor, KeepsOffTheInputsWhileAStateIsLoadedElsewhere) {
+TEST_F(Editor, DoesNotAccessParametersWhileAnotherThreadLoadsAState) {
     Open();
     const auto call = [this](void (Ardel::Audio::Plugin::IPluginGUI::*operation)()) {
         std::async(std::launch::async, [&] { (GetGUI().*operation)(); }).get();
@@ -177,15 +177,14 @@ TEST_F(Editor, KeepsOffTheInputsWhileAStateIsLoadedElsewhere) {
     EXPECT_EQ(GetInput(4), 20);
     GetConnections().inputParams->Get(4).SetValue(30);
     Settle();
-    EXPECT_LT(LookAtFrame(Knob), 10) << "the rest may be missing";
+    EXPECT_LT(GetShownFrame(Knob), 10) << "the other values may not have been loaded yet";
     call(&Ardel::Audio::Plugin::IPluginGUI::EnableGUI);
-    EXPECT_TRUE(Becomes([&] { return LookAtFrame(Knob) == 10; }));
+    EXPECT_TRUE(Becomes([&] { return GetShownFrame(Knob) == 10; }));
     Click(Knob, 10);
     EXPECT_LT(GetInput(4), 30);
 }
 
-// Whatever waits for the person's answer: the host saves and the sound goes on.
-TEST_F(Editor, QuestionsHoldUpNobody) {
+TEST_F(Editor, TheHostCanSaveLoadAndPlayWhileADialogOrMenuIsOpen) {
     Open();
     std::atomic<int> blocks = 0;
     const AutomationClient automation(plugin->effect.Get());
@@ -217,7 +216,7 @@ TEST_F(Editor, QuestionsHoldUpNobody) {
         EXPECT_FALSE(IsWindow(GetWindow(editor->GetHandle(), GW_OWNER)));
     }
     for (const Cell menu : {Menu, Presets, Setup}) {
-        Touch(menu);
+        QueueClick(menu);
         saveMeanwhile();
         Settle();
     }
@@ -226,7 +225,7 @@ TEST_F(Editor, QuestionsHoldUpNobody) {
     player.Stop();
 }
 
-TEST_F(Editor, TellsOfModelsThatItCannotLoad) {
+TEST_F(Editor, ReportsModelsThatCannotBeLoadedAndKeepsTheirState) {
     const std::string good = R"(<MODEL id="core"><PARAM id="a" max="9" persistent="true"/></MODEL>)";
     folder.Write("ChorusStereo data/Model/model.model", good);
     Load();
@@ -242,10 +241,10 @@ TEST_F(Editor, TellsOfModelsThatItCannotLoad) {
     EXPECT_NE(Save().find(seven), std::string::npos);
     Answer(VK_ESCAPE);
     Open();
-    EXPECT_EQ(TakeTold(), Texts{"Error"});
+    EXPECT_EQ(TakeDialogTitles(), Texts{"Error"});
     EXPECT_NE(Save().find(seven), std::string::npos);
     Click(Next);
-    EXPECT_EQ(Save().find(seven), std::string::npos) << "the preset is silent about it";
+    EXPECT_EQ(Save().find(seven), std::string::npos) << "the preset contains no state for the model";
     Click(Undo);
     const std::string kept = Save();
     EXPECT_NE(kept.find(seven), kept.npos) << kept;
@@ -258,7 +257,7 @@ TEST_F(Editor, TellsOfModelsThatItCannotLoad) {
     EXPECT_NE(Save().find(seven), std::string::npos);
 }
 
-TEST_F(Editor, SharesTheScreenWithItsTwin) {
+TEST_F(Editor, WorksAfterTheMonoVersionsEditorHasBeenClosedAndUnloaded) {
     Open();
     fs::copy_file(CHORUSMONO_FILE, folder.At("ChorusMono.so"));
     fs::copy(folder.At("ChorusStereo data"), folder.At("ChorusMono data"), fs::copy_options::recursive);
@@ -281,14 +280,14 @@ TEST_F(Editor, SharesTheScreenWithItsTwin) {
     EXPECT_EQ(GetInput(4), 20);
 }
 
-TEST_F(Editor, SharesTheScreenWithAnotherOneThatAsks) {
+TEST_F(Editor, CanBeUsedWhileAnotherEditorHasADialogOpen) {
     Open();
     PlaceWindow(*editor, 0);
     auto second = plugin->library->CreateEffect(plugin->classId);
     std::string error;
     const auto secondEditor = EditorWindow::Open(*plugin->library, *second, "Second", error);
     ASSERT_TRUE(secondEditor) << error;
-    PlaceWindow(*secondEditor, 700); // their dialogs leave the other one free
+    PlaceWindow(*secondEditor, 700); // so that its dialogs don't cover the first editor
 
     for (const char* const item : {"About", "Global", "Set Preset"}) {
         SCOPED_TRACE(item);
@@ -320,8 +319,7 @@ TEST_F(Editor, SharesTheScreenWithAnotherOneThatAsks) {
     }
 }
 
-// Everything of the editor may be open when the host lets go of the plug-in.
-TEST_F(Editor, GoesWithAllThatIsOpen) {
+TEST_F(Editor, CanBeClosedWhileAnyOfItsMenusOrDialogsIsOpen) {
     Load();
     const std::pair<Cell, const char*> questions[] = {
         {Menu, nullptr},           {Presets, nullptr},  {Setup, nullptr}, {Menu, "Set Preset"},
@@ -336,7 +334,7 @@ TEST_F(Editor, GoesWithAllThatIsOpen) {
             if (item)
                 Choose(cell, item);
             else
-                Touch(cell);
+                QueueClick(cell);
             bool gone = false;
             platform::headless::Then([&] {
                 editor.reset();
@@ -354,8 +352,8 @@ TEST_F(Editor, GoesWithAllThatIsOpen) {
         }
 }
 
-// Under names that everybody knows.
-TEST_F(Editor, WaitsForNoPipes) {
+// Any program could create pipes with the names of these files. Opening a pipe may block forever.
+TEST_F(Editor, DoesNotWaitForPipesInPlaceOfItsFiles) {
     const fs::path presets = fs::path(std::getenv("HOME")) / "Documents/Quillon Audio/Chorus/Stereo/Presets";
     for (const fs::path& file : {GetPreferencesFile(), presets / "Default.preset",
                                  fs::path(SkinPath("knob.png")), fs::path(SkinPath("mark.png"))}) {
@@ -364,5 +362,5 @@ TEST_F(Editor, WaitsForNoPipes) {
         ASSERT_EQ(mkfifo(file.c_str(), 0600), 0) << file;
     }
     Open();
-    EXPECT_EQ(LookAtBackground(), white);
+    EXPECT_EQ(GetBackgroundColor(), white);
 }

@@ -1,4 +1,4 @@
-// Hosts load and bounce on threads of their own, while somebody works with an editor.
+// The host creates and releases effects and pages on other threads, while the user works with the editor.
 #include "tests/host/EditorStage.h"
 
 #include <atomic>
@@ -7,7 +7,7 @@ using namespace Host;
 
 using EditorThreads = EditorStage;
 
-TEST_F(EditorThreads, EffectsComeAndGoBesideAUsedEditor) {
+TEST_F(EditorThreads, CreatesAndDestroysEffectsWhileAnEditorIsInUse) {
     for (const bool withPage : {false, true}) {
         SCOPED_TRACE(withPage ? "each has a page that is never shown" : "without pages");
         Load();
@@ -24,7 +24,7 @@ TEST_F(EditorThreads, EffectsComeAndGoBesideAUsedEditor) {
         for (int i = 0; i < 20; ++i) {
             Open();
             for (const Cell cell : {Menu, Knob, Next, Presets, Undo}) {
-                Touch(cell, cell == Knob ? -10 : 0);
+                QueueClick(cell, cell == Knob ? -10 : 0);
                 platform::headless::Then([] { std::this_thread::sleep_for(std::chrono::milliseconds(10)); });
                 platform::headless::TypeKey(VK_ESCAPE);
                 Settle();
@@ -42,15 +42,15 @@ TEST_F(EditorThreads, EffectsComeAndGoBesideAUsedEditor) {
     }
 }
 
-TEST_F(EditorThreads, TheLastReferenceGoesUnderAnOpenMenu) {
+TEST_F(EditorThreads, ReleasesTheEffectOnAnotherThreadWhileAMenuIsOpen) {
     for (const Cell menu : {Menu, Presets}) {
         Open();
-        Touch(menu);
+        QueueClick(menu);
         std::thread host;
         platform::headless::Then([&] {
             editor.reset();
             host = std::thread([this] { plugin->effect = {}; });
-            std::this_thread::sleep_for(std::chrono::milliseconds(100)); // it waits for the menu's end
+            std::this_thread::sleep_for(std::chrono::milliseconds(100)); // keeps the menu open meanwhile
         });
         Settle();
         host.join();
@@ -59,8 +59,8 @@ TEST_F(EditorThreads, TheLastReferenceGoesUnderAnOpenMenu) {
     }
 }
 
-// It leaves its hidden window behind: hence a process of its own.
-TEST_F(EditorThreads, ThePageGoesBeforeItsFrame) {
+// Needs a separate process: a page that is released on another thread can't destroy its hidden window.
+TEST_F(EditorThreads, ReleasesThePageOnAnotherThreadBeforeItsFrameIsDestroyed) {
     const auto run = [this] {
         Load();
         const HWND frame = CreateFrame();
@@ -70,12 +70,12 @@ TEST_F(EditorThreads, ThePageGoesBeforeItsFrame) {
         Settle();
         std::atomic<bool> isGone = false;
         std::thread host([&] {
-            page = {}; // the editor closes where it was opened
+            page = {}; // waits until the window's thread has closed the editor
             isGone = true;
         });
         const bool hasEnded = Becomes([&] { return isGone.load(); });
         host.join();
-        Settle(); // the frame's timers go on
+        Settle(); // the page's timer window still exists in the frame, and gets timer messages
         DestroyWindow(frame);
         plugin->effect = {};
         std::exit(hasEnded && plugin->library->CanUnload() ? 0 : 1);

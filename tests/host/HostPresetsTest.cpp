@@ -1,4 +1,4 @@
-// Presets that the host sets from a list of its own, while somebody works with the editor.
+// Presets that the user chooses in the host's own list of presets, while the editor is open.
 #include "platform/streaming/FilterPresets.h"
 #include "tests/host/EditorStage.h"
 
@@ -9,7 +9,7 @@ namespace {
 
 class HostPresets : public EditorStage {
 protected:
-    enum { Long, Short }; // 30 ms and 0 ms
+    enum { Long, Short }; // presets with a delay of 30 ms and 0 ms
     void SetPreset(int index) {
         EXPECT_EQ(ComPtr<IStaticFilterPreset>::From(plugin->effect.Get())->LoadPreset(index), S_OK);
     }
@@ -25,7 +25,7 @@ protected:
 
 } // namespace
 
-TEST_F(HostPresets, AreUndoneToWhatWasThere) {
+TEST_F(HostPresets, CanBeUndone) {
     Open();
     Automate(0.25f);
     SetPreset(Long);
@@ -34,15 +34,15 @@ TEST_F(HostPresets, AreUndoneToWhatWasThere) {
     EXPECT_EQ(GetDelayAfter(Redo), 30);
     EXPECT_EQ(GetDelayAfter(Undo), 7.5);
 
-    // Before the editor has taken in the first one, they are one step.
+    // If the second preset follows before the editor has shown the first one, they are a single undo step.
     SetPreset(Long);
     SetPreset(Short);
     Settle();
     EXPECT_EQ(GetDelayAfter(Undo), 7.5);
 }
 
-// The host has closed the one before it at once.
-TEST_F(HostPresets, AreUndoneInTheNextEditor) {
+// The host closes the editor before it has shown the preset, and opens it again.
+TEST_F(HostPresets, CanBeUndoneAfterTheEditorHasBeenReopened) {
     Open();
     Automate(0.25f);
     SetPreset(Long);
@@ -58,7 +58,7 @@ TEST_F(HostPresets, AreUndoneInTheNextEditor) {
     EXPECT_EQ(GetDelayAfter(Undo), 0);
     EXPECT_EQ(GetDelayAfter(Undo), 30);
 
-    // What is no step of its own goes with the next one.
+    // Automation is not an undo step. But when Redo has changed the automated value, Undo restores it.
     Automate(0.5f);
     editor.reset();
     Open();
@@ -66,7 +66,7 @@ TEST_F(HostPresets, AreUndoneInTheNextEditor) {
     EXPECT_EQ(GetDelayAfter(Undo), 15);
 }
 
-TEST_F(HostPresets, LeaveAKnobInTheHand) {
+TEST_F(HostPresets, DoNotEndADrag) {
     Open();
     Click(Knob, -3);
     const double before = GetInput(BuiltPlugin::Delay);
@@ -97,8 +97,8 @@ TEST_F(HostPresets, LeaveAKnobInTheHand) {
     EXPECT_EQ(GetDelayAfter(Redo), after);
 }
 
-// One that the skin has for itself.
-TEST_F(HostPresets, AreUndoneWithTheGestureThatTheyInterrupt) {
+// The user is dragging a knob for a value that exists only in the skin.
+TEST_F(HostPresets, AreUndoneTogetherWithTheGestureThatTheyInterrupt) {
     const std::string skin = "ChorusStereo data/Skins/default.xml";
     folder.Write(skin, Replace(folder.Read(skin), "KNOB param_id=\"dsp.input4\"", "KNOB param_id=\"own\""));
     Open();

@@ -1,5 +1,5 @@
-// A rack of two slots, in which all that changes a slot is done in any order, and undone: what was before
-// comes back. With STRESS_SECONDS and STRESS_SEED it goes on for longer, and does other things.
+// Hosts plug-ins in two slots of a skin and changes them at random. Undo and Redo must restore each state
+// exactly. STRESS_SECONDS makes the test run longer, and STRESS_SEED selects other changes.
 #include "tests/host/EditorStage.h"
 #include "tests/pluginhost/Guests.h"
 
@@ -17,7 +17,7 @@ int ReadSetting(const char* name, int otherwise) {
 
 class HostedPluginStorm : public EditorStage, public testing::WithParamInterface<unsigned> {
 protected:
-    static constexpr Cell Slots[] = {Setup, Bypass}; // where the other skin has these
+    static constexpr Cell Slots[] = {Setup, Bypass}; // here, these cells open the menus of the two slots
 
     HostedPluginStorm() {
         std::string slots, buttons;
@@ -62,25 +62,25 @@ protected:
             guest.isLate = true;
         };
         Open();
-        // Presets with a plug-in in each slot.
+        // Creates presets with a plug-in in each slot.
         for (const std::string name : {"Rack", "Other rack"}) {
             for (int slot = 0; slot < 2; ++slot) {
                 Do(Slots[slot], {"Load", GetAny(paths)});
-                Rest();
-                Turn();
-                Rest();
+                SettleWithGuests();
+                TurnGuestKnob();
+                SettleWithGuests();
             }
             const std::string song = Save();
             const size_t from = song.find("<Preset"), to = song.find("</Preset>");
             folder.Write("ChorusStereo data/Presets/" + name + ".preset", song.substr(from, to + 9 - from));
         }
-        End();
+        CloseEffect();
         Open();
     }
-    ~HostedPluginStorm() override { End(); }
+    ~HostedPluginStorm() override { CloseEffect(); }
 
-    // A hosted plug-in that a model had ends with the next messages.
-    void End() {
+    // Waits, because a plug-in that a model has hosted is destroyed only by later window messages.
+    void CloseEffect() {
         editor.reset();
         plugin->effect = {};
         EXPECT_TRUE(Becomes([this] { return plugin->library->CanUnload(); }));
@@ -91,8 +91,8 @@ protected:
     const std::string& GetAny(const std::vector<std::string>& from) {
         return from[static_cast<size_t>(GetRandom(from.size()))];
     }
-    // Until everything has its way.
-    void Rest() {
+    // Like Settle, but also lets the hosted plug-ins report values that they have held back.
+    void SettleWithGuests() {
         Settle();
         for (const auto& library : libraries)
             for (CGuest* const guest : library->record.guests)
@@ -100,23 +100,23 @@ protected:
         Settle();
     }
 
-    // Editors come up over the skin.
+    // Hosted plug-ins open their editors over the skin, which would then get no clicks.
     void MoveEditorsAside() const {
         HWND next = nullptr;
-        for (HWND window = GetWindow(watch, GW_HWNDFIRST); window; window = next) {
+        for (HWND window = GetWindow(helperWindow, GW_HWNDFIRST); window; window = next) {
             next = GetWindow(window, GW_HWNDNEXT);
             if (IsWindowVisible(window) && GetWindow(window, GW_OWNER) == editor->GetHandle())
                 platform::headless::PlaceByUser(window, 700, 100, 120, 60);
         }
     }
     void Do(Cell menu, const std::vector<std::string>& items) {
-        Touch(menu);
+        QueueClick(menu);
         for (const std::string& item : items)
             Type(item);
-        for (size_t i = 0; i <= items.size(); ++i) // what is not offered leaves menus open
+        for (size_t i = 0; i <= items.size(); ++i) // closes menus that didn't contain the item
             platform::headless::TypeKey(VK_ESCAPE);
     }
-    std::string Turn() {
+    std::string TurnGuestKnob() {
         std::vector<CGuest*> guests;
         for (const auto& library : libraries)
             guests.insert(guests.end(), library->record.guests.begin(), library->record.guests.end());
@@ -133,7 +133,7 @@ protected:
         return "knob " + std::to_string(param) + " of " + guest.name;
     }
 
-    // What a person and the host do to the rack.
+    // Actions of the user and the host.
     enum Kind { Load, Empty, Pass, Program, CopyOther, Assign, Preset, Store, Song, Button, Turned, Count };
     std::string Step(Kind kind) {
         const int slot = GetRandom(2);
@@ -177,20 +177,20 @@ protected:
             Click(Knob, GetRandom(2) ? 10 : -10);
             return "knob of the skin";
         default:
-            return Turn();
+            return TurnGuestKnob();
         }
     }
-    // The first place at which they differ.
+    // Returns both texts near the first difference, or an empty text if there is none.
     static std::string Compare(std::string a, std::string b) {
         for (std::string* const state : {&a, &b})
-            *state = state->substr(state->find("<Preset")); // behind its length
+            *state = state->substr(state->find("<Preset")); // skips the header, which contains the length
         const auto at =
             static_cast<size_t>(std::mismatch(a.begin(), a.end(), b.begin(), b.end()).first - a.begin());
         const size_t from = at < 80 ? 0 : at - 80;
         return a == b ? "" : a.substr(from, 200) + " - now: " + b.substr(from, 200);
     }
 
-    // Models take their time.
+    // Waits first, because models run on a thread of their own.
     std::string CompareWith(const std::string& state) const {
         Becomes([&] { return Save() == state; });
         return Compare(state, Save());
@@ -215,7 +215,7 @@ private:
 
 } // namespace
 
-TEST_P(HostedPluginStorm, IsUndoneStepByStep) {
+TEST_P(HostedPluginStorm, UndoAndRedoRestoreEachState) {
     const auto end =
         std::chrono::steady_clock::now() + std::chrono::seconds(ReadSetting("STRESS_SECONDS", 0));
     const AutomationClient automation(plugin->effect.Get());
@@ -226,27 +226,28 @@ TEST_P(HostedPluginStorm, IsUndoneStepByStep) {
         if (GetRandom(3) == 0)
             automation.params->SetParam(BuiltPlugin::Dry, static_cast<float>(GetRandom(9)) / 8);
         MoveEditorsAside();
-        if (kind == Song) Click(Own); // so that the history knows what the host has set
-        Rest();
+        if (kind == Song) Click(Own); // stores an undo step that includes what the host has automated
+        SettleWithGuests();
         const std::string before = Save();
         steps += "\n" + Step(kind);
-        Rest();
+        SettleWithGuests();
         const std::string after = Save();
         if (after == before) {
-            ASSERT_TRUE(kind != Turned || steps.ends_with("no plug-in")) << "reaches no song:" << steps;
+            ASSERT_TRUE(kind != Turned || steps.ends_with("no plug-in"))
+                << "the song doesn't contain the plug-in's new value:" << steps;
             steps += ": nothing";
             continue;
         }
         ++undone;
         Click(Undo);
-        Rest();
+        SettleWithGuests();
         ASSERT_EQ(CompareWith(before), "") << "undone:" << steps;
         Click(Redo);
-        Rest();
+        SettleWithGuests();
         ASSERT_EQ(CompareWith(after), "") << "done again:" << steps;
         if (GetRandom(4)) continue;
         Click(Undo);
-        Rest();
+        SettleWithGuests();
         steps += ", undone";
     }
     EXPECT_GT(undone, 30) << steps;

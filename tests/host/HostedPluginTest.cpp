@@ -1,4 +1,4 @@
-// Songs with a plug-in that a skin hosts.
+// Songs that contain a hosted plug-in, which was loaded by a skin.
 #include "tests/Await.h"
 #include "tests/host/EditorStage.h"
 #include "tests/pluginhost/Guests.h"
@@ -11,7 +11,7 @@ namespace vst = Ardel::Audio::VSTHost;
 
 namespace {
 
-// As songs have them.
+// How a song stores that a slot has no plug-in, and which plug-in it has otherwise.
 constexpr char EmptySlot[] = R"(type="{161949FE-1A10-44e5-80F6-0B946CA65F5B}">)";
 std::string GetSlotWith(const std::string& path) {
     return R"(type="{37B3E375-2258-4189-8507-350088B68F4C}"><content path=")" + path + R"("/>)";
@@ -33,14 +33,15 @@ protected:
     }
 
     CGuest& GetGuest() const { return *library.record.last; }
-    // In one of its calls the plug-in has a message loop, in which the host does something.
+    // Calls `act` once, while the hosted plug-in handles a call with this opcode. A real plug-in may run a
+    // message loop there, so that the host can do anything in the meantime.
     void During(int32_t opcode, std::function<void()> act) const {
         GetGuest().onCall = [opcode, act = std::move(act)](int32_t called) mutable {
             if (called == opcode && act) std::exchange(act, nullptr)();
         };
     }
 
-    // The sound of a track, which goes on until the end of the test.
+    // Sends silence through the effect until the end of the test.
     struct CTrack {
         explicit CTrack(IBaseFilter& effect)
             : player({.types = {MakeType(SampleFormat::Float32, 2)}}, &effect, {}) {
@@ -51,7 +52,7 @@ protected:
                 return source.Push({.data = data});
             });
         }
-        bool GoesOn() {
+        bool IsStillPlaying() {
             SinkFilter& sink = player.GetSink();
             return sink.WaitForBuffers(sink.GetReceived().size() + 3, 5s);
         }
@@ -69,13 +70,12 @@ using HostedPluginSongThreads = HostedPluginSong;
 
 } // namespace
 
-// The guest ends with the last state that is loaded: nobody looks at it then.
-TEST_F(HostedPluginSongThreads, SoundsWhileThePluginTakesItsTime) {
+TEST_F(HostedPluginSongThreads, KeepsPlayingWhileTheHostedPluginSavesAndLoadsSlowly) {
     CTrack track(*plugin->effect);
-    std::atomic<int> chunks = 0, silences = 0;
+    std::atomic<int> chunks = 0, interruptions = 0;
     GetGuest().onChunk = [&] {
         ++chunks;
-        silences += !track.GoesOn();
+        interruptions += !track.IsStillPlaying();
     };
     const auto store = [&] {
         const std::string state = Save();
@@ -88,17 +88,17 @@ TEST_F(HostedPluginSongThreads, SoundsWhileThePluginTakesItsTime) {
     editor.reset();
     std::async(std::launch::async, store).wait();
     EXPECT_GT(chunks, 3);
-    EXPECT_EQ(silences, 0);
+    EXPECT_EQ(interruptions, 0);
 }
 
-TEST_F(HostedPluginSongThreads, IsStoredWhileTheWindowsThreadLoadsStates) {
+TEST_F(HostedPluginSongThreads, IsSavedWhileTheWindowThreadLoadsStates) {
     const std::string song = Save();
     std::atomic<int> wanted = 0, loaded = 0;
     GetGuest().onChunk = [&, windows = std::this_thread::get_id()] {
         if (std::this_thread::get_id() == windows) return;
         ++wanted;
-        EXPECT_TRUE(Await([&] { return loaded >= wanted; })) << "the windows' thread stands still";
-        std::this_thread::sleep_for(200ms); // for the state to be shown
+        EXPECT_TRUE(Await([&] { return loaded >= wanted; })) << "the window thread hangs";
+        std::this_thread::sleep_for(200ms); // until the editor is showing the loaded state
     };
     auto stored = std::async(std::launch::async, [this] { return Save(); });
     while (stored.wait_for(1ms) != std::future_status::ready)
@@ -114,17 +114,17 @@ TEST_F(HostedPluginSongThreads, IsStoredWhileTheWindowsThreadLoadsStates) {
 
 namespace {
 
-// The host stores the song on a thread of its own, and the windows' thread has to wait for the plug-in while
-// it shows another one.
+// The host saves the song on another thread, which keeps the hosted plug-in busy. So the window thread has to
+// wait for the plug-in when it shows the next song.
 class BusyHostedPluginThreads : public HostedPluginSong {
 protected:
     template <class F>
-    void ShowASong(F&& meanwhile) {
+    void ShowSongWhilePluginIsBusy(F&& meanwhile) {
         std::promise<void> isStoring;
         GetGuest().onChunk = [&, asked = std::make_shared<std::atomic<bool>>()] {
             if (asked->exchange(true)) return std::this_thread::sleep_for(100ms);
             isStoring.set_value();
-            std::this_thread::sleep_for(200ms); // until the song is being shown
+            std::this_thread::sleep_for(200ms); // until the editor is showing the next song
             meanwhile();
             std::this_thread::sleep_for(200ms);
         };
@@ -134,15 +134,14 @@ protected:
         Settle();
         EXPECT_NE(stored.get().find(Chunk), std::string::npos);
     }
-    // By a message.
-    void OnWindowsThread(std::function<void()> function) {
+    void PostToWindowThread(std::function<void()> function) {
         static std::function<void()> called;
         called = std::move(function);
-        SetWindowLongA(watch, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(+[](HWND, UINT, WPARAM, LPARAM) {
+        SetWindowLongA(helperWindow, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(+[](HWND, UINT, WPARAM, LPARAM) {
                            if (const auto call = std::exchange(called, nullptr)) call();
                            return LRESULT{0};
                        }));
-        PostMessageA(watch, WM_APP, 0, 0);
+        PostMessageA(helperWindow, WM_APP, 0, 0);
     }
 
     static constexpr char Chunk[] = "chunk=\"bXVjaA==\"";
@@ -151,22 +150,22 @@ protected:
 
 } // namespace
 
-TEST_F(BusyHostedPluginThreads, ShowsTheNextSongAfterThat) {
-    ShowASong([this] { EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK); });
+TEST_F(BusyHostedPluginThreads, AllowsAnotherSongToBeLoadedMeanwhile) {
+    ShowSongWhilePluginIsBusy([this] { EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK); });
     Settle();
     EXPECT_NE(Save().find(Chunk), std::string::npos);
     EXPECT_EQ(library.record.open, 1);
 }
 
-TEST_F(BusyHostedPluginThreads, BearsThatItsEditorIsClosed) {
-    ShowASong([this] { OnWindowsThread([this] { editor.reset(); }); });
+TEST_F(BusyHostedPluginThreads, SurvivesWhenTheHostClosesTheEditor) {
+    ShowSongWhilePluginIsBusy([this] { PostToWindowThread([this] { editor.reset(); }); });
     EXPECT_FALSE(editor);
     EXPECT_NE(Save().find(Chunk), std::string::npos);
 }
 
-TEST_F(BusyHostedPluginThreads, BearsThatItsTrackIsDeleted) {
-    ShowASong([this] {
-        OnWindowsThread([this] {
+TEST_F(BusyHostedPluginThreads, SurvivesWhenTheHostDeletesTheTrack) {
+    ShowSongWhilePluginIsBusy([this] {
+        PostToWindowThread([this] {
             editor.reset();
             plugin->effect = {};
         });
@@ -178,8 +177,8 @@ TEST_F(BusyHostedPluginThreads, BearsThatItsTrackIsDeleted) {
 using HostedPluginOfAModel = EditorStage;
 using HostedPluginOfASkin = EditorStage;
 
-// The first song's plug-in is so slow that it keeps the windows alive meanwhile.
-TEST_F(HostedPluginOfAModel, IsThatOfTheLastSong) {
+// The first song's plug-in handles window messages while it is loading, so the host can load another song.
+TEST_F(HostedPluginOfAModel, OnlyThatOfTheLastSongRemains) {
     folder.Write("ChorusStereo data/Model/model.model",
                  R"(<MODEL id="song"><PROPERTY id="guest" persistent="true" exposed="true"/></MODEL>)");
     folder.Write("ChorusStereo data/Skins/default.xml", R"(<SKIN width="100" height="50">
@@ -205,8 +204,8 @@ TEST_F(HostedPluginOfAModel, IsThatOfTheLastSong) {
     EXPECT_TRUE(Becomes([this] { return plugin->library->CanUnload(); }));
 }
 
-// It comes with the skin of its song.
-TEST_F(HostedPluginOfASkin, BearsThatItsTrackIsDeletedWhileItLoads) {
+// The hosted plug-in is loaded together with the song's own skin.
+TEST_F(HostedPluginOfASkin, SurvivesWhenTheHostDeletesTheTrackWhileItLoads) {
     const std::string global = "useDefault=\"1\"", own = "useDefault=\"0\" skinFile=\"Skins\\own.xml\"";
     folder.Write("ChorusStereo data/Skins/own.xml", R"(<SKIN width="100" height="50">
         <PROPERTY id="guest" persistent="true"/>
@@ -235,21 +234,23 @@ TEST_F(HostedPluginOfASkin, BearsThatItsTrackIsDeletedWhileItLoads) {
     EXPECT_TRUE(plugin->library->CanUnload());
 }
 
-TEST_F(HostedPluginSongThreads, SoundsWhileTheWindowSystemHangs) {
-    AutomationClient automation(plugin->effect.Get()); // of what the skin shows
+TEST_F(HostedPluginSongThreads, KeepsPlayingWhileTheWindowSystemHangs) {
+    AutomationClient automation(plugin->effect.Get());
+    // The skin shows this parameter, so its automation could make the audio thread wait for a window.
     automation.AddSegment(BuiltPlugin::Delay, MP_CURVE_LINEAR, 0, 1000000000, 0, 1);
     CTrack track(*plugin->effect);
     std::future<HRESULT> loaded;
     platform::headless::Hang([&] {
         loaded = std::async(std::launch::async, [&] { return plugin->Load(*plugin->effect, Save()); });
         EXPECT_EQ(loaded.wait_for(100ms), std::future_status::timeout);
-        EXPECT_TRUE(track.GoesOn());
+        EXPECT_TRUE(track.IsStillPlaying());
     });
     EXPECT_EQ(loaded.get(), S_OK);
 }
 
-// The song before has left its skin.
-TEST_F(HostedPluginSong, EndsWhileItsHostLoadsTheNextSong) {
+// When the editor opens the second song's skin, it first closes the first song's plug-in. During that call,
+// the host loads a third song, whose delay must not be changed by the link in the second skin.
+TEST_F(HostedPluginSong, MayCloseWhileTheHostLoadsAnotherSong) {
     const auto fresh = plugin->library->CreateEffect(plugin->classId);
     const std::string second = plugin->Save(*fresh);
     AutomationClient(fresh.Get()).params->SetParam(BuiltPlugin::Delay, 1);
@@ -265,7 +266,7 @@ TEST_F(HostedPluginSong, EndsWhileItsHostLoadsTheNextSong) {
     EXPECT_EQ(GetInput(BuiltPlugin::Delay), 30);
 }
 
-TEST_F(HostedPluginSong, KeepsWhatAPluginHasToSay) {
+TEST_F(HostedPluginSong, SavesAndLoadsAPluginStateOf50Megabytes) {
     GetGuest().chunk = std::string(50 << 20, 'x');
     const std::string state = Save();
     EXPECT_GT(state.size(), size_t{4 * 50 / 3} << 20);
@@ -275,8 +276,7 @@ TEST_F(HostedPluginSong, KeepsWhatAPluginHasToSay) {
     EXPECT_EQ(GetGuest().chunk.size(), size_t{50} << 20);
 }
 
-// In a call in which the plug-in has a message loop.
-TEST_F(HostedPluginSong, BearsThatItsHostTakesItsWindowsAway) {
+TEST_F(HostedPluginSong, SurvivesWhenTheHostClosesItsEditorDuringACall) {
     struct SCall {
         const char* what;
         int32_t opcode;
@@ -285,10 +285,11 @@ TEST_F(HostedPluginSong, BearsThatItsHostTakesItsWindowsAway) {
     };
     const std::string song = Save(), ownSkin = "useDefault=\"0\" skinFile=\"Skins\\other.xml\"";
     const SCall calls[] = {
-        {"names for its menu", vst::effGetProgramNameIndexed, false, [this] { Click(Menu); }},
-        {"names for its menu, with its track", vst::effGetProgramNameIndexed, true, [this] { Click(Menu); }},
-        {"idle", vst::effIdle, true, [this] { Choose(Menu, "Show Editor"); }},
-        {"the end, with its skin", vst::effClose, true,
+        {"request for a program name", vst::effGetProgramNameIndexed, false, [this] { Click(Menu); }},
+        {"the same, but the track is deleted, too", vst::effGetProgramNameIndexed, true,
+         [this] { Click(Menu); }},
+        {"idle call", vst::effIdle, true, [this] { Choose(Menu, "Show Editor"); }},
+        {"closing after a change of skin", vst::effClose, true,
          [&] { EXPECT_EQ(LoadChanged(Save(), "useDefault=\"1\"", ownSkin), S_OK); }},
     };
     editor.reset();
@@ -312,7 +313,7 @@ TEST_F(HostedPluginSong, BearsThatItsHostTakesItsWindowsAway) {
     }
 }
 
-TEST_F(HostedPluginSongThreads, EndsWhileAnotherThreadLoadsASong) {
+TEST_F(HostedPluginSongThreads, ClosesWhileAnotherThreadLoadsASong) {
     std::future<HRESULT> loaded;
     During(vst::effClose, [&, song = Save()] {
         loaded = std::async(std::launch::async, [&, song] { return plugin->Load(*plugin->effect, song); });
@@ -324,8 +325,7 @@ TEST_F(HostedPluginSongThreads, EndsWhileAnotherThreadLoadsASong) {
     EXPECT_EQ(loaded.get(), S_OK);
 }
 
-// As when a track is deleted while the song is being saved.
-TEST_F(HostedPluginSongThreads, EndsWhileItIsStored) {
+TEST_F(HostedPluginSongThreads, SurvivesWhenTheHostDeletesTheTrackWhileSavingIt) {
     std::promise<void> isStoring, hasGone;
     GetGuest().onChunk = [&, asked = false]() mutable {
         if (std::exchange(asked, true)) return;

@@ -16,7 +16,7 @@
 
 using namespace Host;
 
-TEST(Library, IsFoundThroughTheRegistryAndReallyUnloads) {
+TEST(Library, IsFoundThroughTheRegistryAndUnloadsCompletely) {
     const PrivateRegistry registry;
     for (int round = 0; round < 2; ++round) {
         std::string error;
@@ -43,7 +43,7 @@ TEST(Library, IsFoundThroughTheRegistryAndReallyUnloads) {
     }
 }
 
-TEST(PrivateRegistry, ClearsAwayWhatKilledHostsHaveLeft) {
+TEST(PrivateRegistry, DeletesTheFoldersOfKilledHosts) {
     namespace fs = std::filesystem;
     const fs::path folder = fs::temp_directory_path();
     const auto make = [&](const char* name, const char* file) {
@@ -65,7 +65,7 @@ TEST(PrivateRegistry, ClearsAwayWhatKilledHostsHaveLeft) {
     fs::remove_all(folder / "registry-notes");
 }
 
-TEST(Library, SaysWhatIsNoPlugin) {
+TEST(Library, ReportsFilesThatAreNotPlugins) {
     std::string error;
     EXPECT_FALSE(Library::Load("/no/such file.so", error));
     EXPECT_NE(error.find("/no/such file.so"), error.npos);
@@ -73,7 +73,7 @@ TEST(Library, SaysWhatIsNoPlugin) {
     EXPECT_EQ(error.find('\n'), error.npos);
 }
 
-TEST(Library, PlaysAndKeepsItsState) {
+TEST(Library, PlaysAndSavesItsState) {
     std::string error;
     const auto library = Library::Load(TESTEFFECT_FILE, error);
     ASSERT_TRUE(library) << error;

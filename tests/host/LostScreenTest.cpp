@@ -1,4 +1,4 @@
-// The X server ends while a host plays and shows the editor.
+// The X server ends while the host is playing and showing the editor.
 #include "host/EditorWindow.h"
 #include "tests/host/BuiltPlugin.h"
 #include "tests/platform/XServer.h"
@@ -7,7 +7,7 @@ using namespace Host;
 
 namespace {
 
-void PlayOn() {
+void LoseScreenWhilePlaying() {
     auto server = std::make_unique<XServer>();
     const BuiltPlugin plugin;
     std::atomic<int> played = 0;
@@ -47,4 +47,4 @@ void PlayOn() {
 
 } // namespace
 
-TEST(LostScreen, LeavesTheSoundAndTheState) { RunOnXServer(PlayOn); }
+TEST(LostScreen, DoesNotInterruptTheSoundOrLoseTheState) { RunOnXServer(LoseScreenWhilePlaying); }

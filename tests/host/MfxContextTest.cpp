@@ -5,7 +5,7 @@
 using namespace Host;
 
 TEST(MfxContext, ConvertsMusicalTime) {
-    // A second at 120, then 60 beats a minute; two bars of 4/4, then 6/8.
+    // The tempo is 120 beats per minute for a second, then 60. The meter is 4/4 for two bars, then 6/8.
     const auto context = MakeComponent<MfxContext>(
         MfxSetup{.tempos = {{0, 12000}, {1920, 6000}}, .meters = {{0, {4, 2}}, {7680, {6, 3}}}});
     const auto converter = ComPtr<IMfxTimeConverter>::From(context.Get());
@@ -34,7 +34,7 @@ TEST(MfxContext, ConvertsMusicalTime) {
     EXPECT_EQ(std::tuple(time.measure, time.beat, time.tick), std::tuple(4, 2, 0));
 }
 
-TEST(MfxContext, OffersWhatItIsToldTo) {
+TEST(MfxContext, OffersOnlyTheSelectedInterfaces) {
     const auto context = MakeComponent<MfxContext>(MfxSetup{.offerTimeConverter = false});
     EXPECT_FALSE(ComPtr<IMfxTimeConverter>::From(context.Get()));
     const auto callback = ComPtr<IMfxInputCallback>::From(context.Get());

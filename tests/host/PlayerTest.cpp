@@ -14,7 +14,6 @@ namespace {
 const CMediaType mono8 = MakeMediaType(MakeWaveFormat(SampleFormat::Pcm8, 1, 8000));
 const CMediaType stereo16 = MakeMediaType(MakeWaveFormat(SampleFormat::Pcm16, 2, 44100));
 
-// The effect's library, loaded for as long as a test runs.
 struct WithEffect : testing::Test {
     std::string error;
     std::unique_ptr<Library> library = Library::Load(TESTEFFECT_FILE, error);
@@ -23,7 +22,7 @@ struct WithEffect : testing::Test {
 using Playing = WithEffect;
 using PlayingThreads = WithEffect;
 
-// Pushes buffers that count up, until there are enough.
+// Returns a function for Player::Start that pushes buffers of one byte: 0, 1, 2 and so on.
 std::function<HRESULT(SourceFilter&)> Count(int buffers) {
     return [n = 0, buffers](SourceFilter& source) mutable {
         if (n == buffers) return S_FALSE;
@@ -34,7 +33,7 @@ std::function<HRESULT(SourceFilter&)> Count(int buffers) {
 
 } // namespace
 
-TEST_F(Playing, CarriesDataAndFlags) {
+TEST_F(Playing, DeliversDataAndFlags) {
     Player player({.types = {mono8}, .bufferBytes = 4}, nullptr, {.types = {mono8}});
     ASSERT_EQ(player.Connect(), S_OK);
     const BYTE data[] = {1, 2, 3, 4, 5};
@@ -52,7 +51,7 @@ TEST_F(Playing, CarriesDataAndFlags) {
     EXPECT_TRUE(!received[1].discontinuity && !received[1].syncPoint && received[1].preroll);
 }
 
-TEST_F(Playing, GivesSamplesTheirExtension) {
+TEST_F(Playing, DeliversTheSampleExtensionIfItIsEnabled) {
     for (const bool extended : {false, true}) {
         Player player({.types = {mono8}, .sampleExtension = extended}, effect.Get(), {});
         ASSERT_EQ(player.Connect(), S_OK);
@@ -127,7 +126,7 @@ TEST_F(PlayingThreads, WaitsForHeldSamples) {
     ASSERT_EQ(player.Run(), S_OK);
     player.Start(Count(3));
     EXPECT_TRUE(player.GetSink().WaitForBuffers(2, 10s));
-    EXPECT_EQ(player.Stop(), S_OK); // the third never found a buffer
+    EXPECT_EQ(player.Stop(), S_OK); // while the third Push is still waiting for a free sample
     EXPECT_EQ(player.Finish(), VFW_E_NOT_COMMITTED);
     const auto held = player.GetSink().ReadHeldSamples();
     ASSERT_EQ(held.size(), 2u);

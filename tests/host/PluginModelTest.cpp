@@ -13,7 +13,7 @@ using namespace Host;
 
 namespace {
 
-// A copy of the plug-in, since its data folder is the one beside it.
+// Uses a copy of the plug-in, because it looks for its data folder next to its own file.
 class PluginModel : public testing::Test {
 protected:
     static constexpr DWORD Gain = 1;
@@ -25,7 +25,7 @@ protected:
 
     void Write(const char* name, const char* text) { std::ofstream(models / name) << text; }
 
-    // The models follow on a thread of their own.
+    // Waits for the change, because models run on a thread of their own.
     static bool Becomes(const AutomationClient& automation, DWORD row, float value) {
         return Await([&] { return std::fabs(automation.Get(row).value() - value) < 1e-5f; });
     }
@@ -38,7 +38,7 @@ protected:
 
 } // namespace
 
-TEST_F(PluginModel, IsPartOfTheHostsProject) {
+TEST_F(PluginModel, IsSavedWithTheHostsProject) {
     Write("model.model", R"(<MODEL id="core">
         <PARAM id="a" min="0" max="10" default="2" persistent="true"/>
         <PARAM id="b" min="0" max="10" default="3" persistent="true"/>
@@ -62,7 +62,7 @@ TEST_F(PluginModel, SetsParametersOfANewInstance) {
     EXPECT_NEAR(AutomationClient(plugin.effect.Get()).Get(BuiltPlugin::Dry).value(), 0.3, 1e-6);
 }
 
-// The host rounds to single precision: the two sides must not correct each other for ever.
+// The host rounds values to single precision. This must not make the parameters correct each other forever.
 TEST_F(PluginModel, ConnectsParameters) {
     Write("model.model", R"(<MODEL><PARAM_CONNECTION id1="dsp.input2" id2="dsp.input3" normalized="true"
         response_curve="square"/></MODEL>)");
@@ -78,7 +78,7 @@ TEST_F(PluginModel, ConnectsParameters) {
     EXPECT_TRUE(Becomes(automation, BuiltPlugin::Dry, 0.8f));
 }
 
-TEST_F(PluginModel, JoinsInstances) {
+TEST_F(PluginModel, ConnectsInstances) {
     Write("shared.model", R"(<MODEL id="shared"><PARAM id="g" min="-20" max="20" exposed="true"/></MODEL>)");
     Write("model.model", R"(<MODEL><PARAM_LINK from="dsp.input1" to="shared.g" trigger_condition="modify"/>
         <PARAM_LINK from="shared.g" to="dsp.input1" trigger_condition="modify"/></MODEL>)");
@@ -95,8 +95,8 @@ TEST_F(PluginModel, JoinsInstances) {
     EXPECT_TRUE(Becomes(AutomationClient(plugin.effect.Get()), Gain, 0.25f));
 }
 
-// What comes back in one is somebody's change for the other.
-TEST_F(PluginModel, ASongOfOneInstanceMovesThoseThatAreJoinedToIt) {
+// In the second instance, even links react that only transfer changes (trigger_condition="modify").
+TEST_F(PluginModel, LoadingASongInOneInstanceChangesTheInstancesThatAreConnectedToIt) {
     Write("shared.model", R"(<MODEL id="shared"><PARAM id="g" max="100" exposed="true"/></MODEL>)");
     Write("model.model", R"(<MODEL><PARAM id="a" max="100" default="30" persistent="true"/>
         <PARAM_LINK from="a" to="shared.g"/><PARAM_LINK from="shared.g" to="dsp.input2"/>

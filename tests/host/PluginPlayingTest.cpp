@@ -1,4 +1,4 @@
-// Sound through the built plug-ins.
+// Plays sound through the built plug-ins.
 #include "host/MfxContext.h"
 #include "tests/host/BuiltPlugin.h"
 
@@ -61,19 +61,19 @@ TEST(PluginPlaying, FollowsAutomation) {
     for (size_t frame = 0; frame < 9600; ++frame)
         ASSERT_NEAR(output[2 * frame], 0.5 * unityGain * std::min(frame / 4800.0, 1.0), 1e-4) << frame;
 
-    // Pausing returns to the beginning, so the next sound meets the ramp again.
+    // A pause returns to the beginning of the song, so the next buffer gets the same ramp again.
     playing.player.Pause();
     playing.player.Run();
     playing.Push(std::vector<float>(960, 0.5f));
     EXPECT_NEAR(playing.GetOutput().back(), 0.05, 1e-3);
 }
 
-TEST(PluginPlaying, AutomationBypassesFromItsMiddleOn) {
+TEST(PluginPlaying, IsBypassedByAutomationValuesFromOneHalfUpwards) {
     const BuiltPlugin plugin;
     Playing playing(plugin);
     playing.automation.params->SetParam(BuiltPlugin::Dry, 0);
     playing.player.Run();
-    playing.Push(std::vector<float>(1024)); // the way to there
+    playing.Push(std::vector<float>(1024)); // until the dry level has faded to 0
     for (const float control : {0.0f, 0.49f, 0.5f, 1.0f, 0.4f}) {
         playing.automation.params->SetParam(BuiltPlugin::Bypass, control);
         playing.Push(std::vector<float>(1024, 0.5f));
@@ -83,8 +83,9 @@ TEST(PluginPlaying, AutomationBypassesFromItsMiddleOn) {
     }
 }
 
-// Nobody hears the oscillator then, but everybody hears where it has come to.
-TEST(PluginPlaying, GoesOnAfterARestAsInBuffersOfAnySize) {
+// During silence or a bypass, the effect's oscillator is inaudible. But it must keep moving at the right
+// speed, because its position can be heard afterwards.
+TEST(PluginPlaying, SoundsTheSameAfterSilenceOrBypassInBuffersOfAnySize) {
     const BuiltPlugin plugin;
     constexpr size_t restFrames = 48000;
     for (const bool bypassed : {false, true}) {
@@ -110,8 +111,8 @@ TEST(PluginPlaying, GoesOnAfterARestAsInBuffersOfAnySize) {
     }
 }
 
-// Points of another parameter's automation cut the buffers into pieces of their own.
-TEST(PluginPlaying, MovesTheSameBesideAutomation) {
+// Buffers are split wherever an automation curve begins or ends. Other parameters must still change smoothly.
+TEST(PluginPlaying, AutomationOfOneParameterDoesNotAffectAnother) {
     const BuiltPlugin plugin;
     const auto play = [&](bool automated) {
         Playing playing(plugin);
@@ -125,13 +126,13 @@ TEST(PluginPlaying, MovesTheSameBesideAutomation) {
         }
         return playing.GetOutput();
     };
-    const auto alone = play(false), beside = play(true);
-    ASSERT_EQ(alone.size(), beside.size());
-    for (size_t i = 0; i < alone.size(); ++i)
-        ASSERT_NEAR(alone[i], beside[i], 1e-5) << i / 2;
+    const auto without = play(false), with = play(true);
+    ASSERT_EQ(without.size(), with.size());
+    for (size_t i = 0; i < without.size(); ++i)
+        ASSERT_NEAR(without[i], with[i], 1e-5) << i / 2;
 }
 
-TEST(PluginPlaying, EchoesThroughAPauseButNotThroughAFlush) {
+TEST(PluginPlaying, KeepsItsEchoDuringAPauseButNotDuringAFlush) {
     const BuiltPlugin plugin;
     for (const bool flush : {false, true}) {
         Playing playing(plugin);
@@ -141,7 +142,7 @@ TEST(PluginPlaying, EchoesThroughAPauseButNotThroughAFlush) {
         playing.player.Pause();
         if (flush) {
             EXPECT_EQ(playing.player.GetSource().GetOutput().DeliverBeginFlush(), S_OK);
-            playing.Push(std::vector<float>(512, 0.5f)); // was on its way
+            playing.Push(std::vector<float>(512, 0.5f)); // like a buffer that was sent before the flush
             EXPECT_EQ(playing.player.GetSource().GetOutput().DeliverEndFlush(), S_OK);
         }
         playing.player.Run();
@@ -159,7 +160,7 @@ TEST(PluginPlaying, ConvertsBetweenItsPins) {
     const BuiltPlugin plugin;
     Playing playing(plugin, {.types = {MakeType(SampleFormat::Float32, 2)}}, SampleFormat::Pcm16);
     playing.player.Run();
-    // As many frames as a buffer takes: the floats need twice the room.
+    // Fills a whole buffer. As floats, the same frames need twice as much space.
     const std::vector<int16_t> samples(1 << 16, 16384);
     const std::span<const BYTE> data(reinterpret_cast<const BYTE*>(samples.data()), samples.size() * 2);
     EXPECT_EQ(playing.player.GetSource().Push({.data = data}), S_OK);
@@ -170,7 +171,7 @@ TEST(PluginPlaying, ConvertsBetweenItsPins) {
         ASSERT_NEAR(sample, 0.5, 1e-3);
 }
 
-TEST(PluginPlaying, EndsAtOnceWithoutAnInput) {
+TEST(PluginPlaying, EndsTheStreamImmediatelyIfTheInputIsNotConnected) {
     const BuiltPlugin plugin;
     for (const SampleFormat format : {SampleFormat::Float32, SampleFormat::Pcm16}) {
         Playing playing(plugin, {}, format);
@@ -187,7 +188,7 @@ TEST(PluginPlaying, EndsAtOnceWithoutAnInput) {
     }
 }
 
-TEST(PluginPlaying, RefusesPinsThatCannotAgree) {
+TEST(PluginPlaying, RefusesDifferentSampleRatesForInputAndOutput) {
     const BuiltPlugin plugin;
     Player player({.types = {MakeType(SampleFormat::Float32, 2, 44100)}}, plugin.effect.Get(),
                   {.types = {MakeType(SampleFormat::Float32, 2, 48000)}});
@@ -214,8 +215,8 @@ TEST(PluginPlayingThreads, FlushesAndStopsWhileTheSinkWaits) {
     EXPECT_TRUE(playing.player.GetSink().GetReceived().empty());
 }
 
-// As a person does who pauses the song and stores it.
-TEST(PluginPlayingThreads, ServesItsHostWhileAPausedSinkWaits) {
+// For example, the user pauses the song and saves it.
+TEST(PluginPlayingThreads, SavesAndLoadsWhileAPausedSinkBlocksTheStream) {
     for (const SampleFormat output : {SampleFormat::Float32, SampleFormat::Pcm16}) {
         const BuiltPlugin plugin;
         Playing playing(plugin, {.types = {MakeType(output, 2)}, .blockWhilePaused = true});
@@ -225,7 +226,8 @@ TEST(PluginPlayingThreads, ServesItsHostWhileAPausedSinkWaits) {
         EXPECT_TRUE(playing.player.GetSink().WaitForBuffers(3, 5s));
 
         auto served = std::async(std::launch::async, [&] {
-            EXPECT_EQ(playing.player.Pause(), S_OK); // the sink first, which then keeps a buffer waiting
+            // The player pauses the sink first, which then blocks the next buffer.
+            EXPECT_EQ(playing.player.Pause(), S_OK);
             std::this_thread::sleep_for(30ms);
             EXPECT_EQ(plugin.Load(*playing.effect, plugin.Save(*playing.effect)), S_OK);
             const auto context = MakeComponent<MfxContext>(MfxSetup{});
@@ -243,7 +245,7 @@ TEST(PluginPlayingThreads, ServesItsHostWhileAPausedSinkWaits) {
 
 namespace {
 
-// Waits in each call until the sound has gone on.
+// Simulates a slow disk: each call waits until more sound has been played.
 class SlowStream final : public CUnknown, public IStream {
 public:
     SlowStream(SinkFilter& sink, std::string bytes)
@@ -266,7 +268,7 @@ private:
 
 } // namespace
 
-TEST(PluginPlayingThreads, SoundsWhileItsStateGoesToASlowDisk) {
+TEST(PluginPlayingThreads, KeepsPlayingWhileASlowDiskDelaysItsState) {
     const BuiltPlugin plugin;
     Playing playing(plugin);
     const std::vector<BYTE> data(4096);
@@ -283,8 +285,8 @@ TEST(PluginPlayingThreads, SoundsWhileItsStateGoesToASlowDisk) {
     EXPECT_EQ(playing.player.Stop(), S_OK);
 }
 
-// Both libraries play at once while their host does whatever a host does.
-TEST(PluginPlayingThreads, BearAllThatHostsDo) {
+// Both plug-ins play at the same time, while the host automates, loads, flushes, stops and restarts them.
+TEST(PluginPlayingThreads, ProducesValidSoundWhateverTheHostDoes) {
     const auto play = [](const BuiltPlugin& plugin, int channels) {
         AutomationClient automation(plugin.effect.Get());
         std::atomic<long> samples = 0;
@@ -308,7 +310,7 @@ TEST(PluginPlayingThreads, BearAllThatHostsDo) {
             player.Start([&](SourceFilter& source) {
                 if (stop) return S_FALSE;
                 source.Push({.data = {reinterpret_cast<const BYTE*>(sound.data()), sound.size() * 4}});
-                return S_OK; // what a flush or a stop cuts off is lost
+                return S_OK; // even if a flush or a stop has made Push fail
             });
         };
         start();

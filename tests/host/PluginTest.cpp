@@ -1,4 +1,4 @@
-// What a host sees of the built plug-ins before it plays through them.
+// What the built plug-ins offer to a host, apart from playing sound.
 #include "host/PrivateRegistry.h"
 #include "platform/Text.h"
 #include "platform/com/CreateInstance.h"
@@ -33,12 +33,12 @@ std::optional<std::string> ReadValue(const std::string& path, const char* name) 
 
 } // namespace
 
-TEST(Plugin, RegistersForHostsAndLeavesNothing) {
+TEST(Plugin, RegistersForHostsAndUnregistersCompletely) {
     const PrivateRegistry registry;
     std::string error;
     const auto library = Library::Load(CHORUSSTEREO_FILE, error);
     ASSERT_TRUE(library) << error;
-    EXPECT_EQ(library->Unregister(), S_OK) << "although nothing is there";
+    EXPECT_EQ(library->Unregister(), S_OK) << "although it isn't registered";
     ASSERT_EQ(library->Register(), S_OK);
     for (const std::string parent : {"DXPlugins\\", "MfxSoftSynths\\"}) {
         EXPECT_EQ(ReadValue(parent + stereoId, "Description"), "Chorus Stereo");
@@ -54,7 +54,7 @@ TEST(Plugin, RegistersForHostsAndLeavesNothing) {
     EXPECT_EQ(library->Unregister(), S_OK);
 }
 
-TEST(Plugin, IsASoftSynthOnlyWhileItsKeyIsThere) {
+TEST(Plugin, CreatesSoftSynthsOnlyWhileItsRegistryKeyExists) {
     const BuiltPlugin plugin;
     EXPECT_TRUE(ComPtr<IMfxSoftSynth>::From(plugin.effect.Get()));
     EXPECT_TRUE(ComPtr<IMfxInputPort>::From(plugin.effect.Get()));
@@ -92,7 +92,7 @@ TEST(Plugin, DescribesItsParameters) {
     EXPECT_EQ(automation.params->SetParam(BuiltPlugin::Delay, std::nanf("")), E_INVALIDARG);
 }
 
-TEST(Plugin, AcceptsWhatItCanPlay) {
+TEST(Plugin, AcceptsOnlyFormatsThatItCanPlay) {
     const auto change = [](CMediaType type, auto edit) {
         edit(*reinterpret_cast<WAVEFORMATEX*>(type.pbFormat));
         return type;
@@ -143,7 +143,7 @@ TEST(Plugin, AcceptsWhatItCanPlay) {
     }
 }
 
-TEST(Plugin, KeepsItsState) {
+TEST(Plugin, SavesAndLoadsItsState) {
     const BuiltPlugin plugin;
     const std::string saved = plugin.Save(*plugin.effect);
     std::string prefix;
@@ -171,7 +171,7 @@ TEST(Plugin, KeepsItsState) {
     EXPECT_EQ(plugin.Load(*other, changed), S_OK);
     EXPECT_EQ(plugin.Save(*other), changed);
 
-    // Broken ones are refused and change nothing.
+    // Damaged states are refused and change nothing.
     const auto withLength = [&](ULONG size) {
         return prefix + std::string(reinterpret_cast<char*>(&size), 4) + text;
     };
@@ -182,7 +182,7 @@ TEST(Plugin, KeepsItsState) {
     EXPECT_EQ(plugin.Save(*other), changed);
 }
 
-TEST(Plugin, OutlivedByItsParts) {
+TEST(Plugin, ItsInterfacesWorkAfterTheEffectHasBeenReleased) {
     BuiltPlugin plugin;
     auto params = ComPtr<IMediaParams>::From(plugin.effect.Get());
     ComPtr<IMfxNameList> names;
@@ -267,8 +267,8 @@ TEST(Plugin, ListsAndLoadsItsPresets) {
     EXPECT_EQ(presets->LoadPreset(2), E_INVALIDARG);
 }
 
-// Twice and in both orders, with settings and documents of their own.
-TEST(Plugin, SharesAProcessWithItsTwin) {
+// Both versions are loaded several times, and unloaded in either order.
+TEST(Plugin, StereoAndMonoVersionsShareAProcess) {
     for (const bool stereoFirst : {true, false, true}) {
         std::optional<BuiltPlugin> stereo(CHORUSSTEREO_FILE), mono(CHORUSMONO_FILE);
         EXPECT_FALSE(stereo->classId == mono->classId);

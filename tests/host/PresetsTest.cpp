@@ -9,16 +9,15 @@ using namespace Host;
 
 namespace {
 
-// The loudness of a sound: its power, in dB.
-double GetLevel(std::span<const float> samples) {
+double GetPowerDb(std::span<const float> samples) {
     double sum = 0;
     for (const float sample : samples)
         sum += double{sample} * double{sample};
     return 10 * std::log10(sum / static_cast<double>(samples.size()));
 }
 
-// Two seconds of low noise: like music it holds all frequencies, the lower the louder.
-std::vector<float> MakeSound(size_t channels) {
+// Returns two seconds of noise. Like music, it contains all frequencies, and the low ones are the loudest.
+std::vector<float> MakeNoise(size_t channels) {
     std::mt19937 random;
     std::vector<float> samples;
     float low = 0;
@@ -44,10 +43,10 @@ std::vector<float> Play(IBaseFilter* effect, int channels, const std::vector<flo
 
 } // namespace
 
-// Who steps through them should compare sounds, not loudness.
+// Users who try one preset after another should compare the sounds, not their loudness.
 TEST(Presets, AreAsLoudAsTheDrySound) {
     for (const int channels : {1, 2}) {
-        const std::vector<float> sound = MakeSound(static_cast<size_t>(channels));
+        const std::vector<float> sound = MakeNoise(static_cast<size_t>(channels));
         const BuiltPlugin plugin(channels == 1 ? CHORUSMONO_FILE : CHORUSSTEREO_FILE);
         const auto presets = ComPtr<IStaticFilterPreset>::From(plugin.effect.Get());
         LONG count = 0;
@@ -59,13 +58,14 @@ TEST(Presets, AreAsLoudAsTheDrySound) {
             ASSERT_EQ(presets->LoadPreset(i), S_OK) << i;
             const std::vector<float> output = Play(plugin.effect.Get(), channels, sound);
             ASSERT_EQ(output.size(), sound.size());
-            EXPECT_NEAR(GetLevel(output), GetLevel(sound), 3) << testing::PrintToString(std::u16string(name));
+            EXPECT_NEAR(GetPowerDb(output), GetPowerDb(sound), 3)
+                << testing::PrintToString(std::u16string(name));
         }
     }
 }
 
-// Which editors show by a dot.
-TEST(Presets, AreUnchangedOnceTheHostHasSetThem) {
+// The editor marks presets that the user has changed. It must not mark one that has just been loaded.
+TEST(Presets, CountAsUnchangedAfterTheHostHasLoadedThem) {
     for (const char* const file : {CHORUSMONO_FILE, CHORUSSTEREO_FILE}) {
         const BuiltPlugin plugin(file);
         const std::string unchanged = "changedSincePresetLoaded=\"0\"";

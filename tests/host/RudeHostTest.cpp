@@ -1,4 +1,4 @@
-// Hosts that take everything away while the editor waits for them, or for the person.
+// Hosts that close, release or load something while the editor calls them or waits for the user's answer.
 #include "platform/com/TaskMemory.h"
 #include "platform/streaming/FilterPresets.h"
 #include "tests/host/EditorStage.h"
@@ -8,19 +8,19 @@ namespace headless = platform::headless;
 
 namespace {
 
-// Acts once, in a call that tells the host of an edit.
+// Calls a function once, when the host is notified of an edit of the given kind.
 class RudeListener final : public CUnknown, public IMediaParamsUICallback {
 public:
     RudeListener(ParamEdit::Kind kind, std::function<void()> act)
         : CUnknown(nullptr), kind_(kind), act_(std::move(act)) {}
     DECLARE_IUNKNOWN
 
-    HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return Hear(ParamEdit::Begin); }
-    HRESULT ParamsChanged(DWORD*, DWORD, MP_DATA*) override { return Hear(ParamEdit::Change); }
-    HRESULT ParamsEndCapture(DWORD*, DWORD) override { return Hear(ParamEdit::End); }
+    HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return OnEdit(ParamEdit::Begin); }
+    HRESULT ParamsChanged(DWORD*, DWORD, MP_DATA*) override { return OnEdit(ParamEdit::Change); }
+    HRESULT ParamsEndCapture(DWORD*, DWORD) override { return OnEdit(ParamEdit::End); }
 
 private:
-    HRESULT Hear(ParamEdit::Kind kind) {
+    HRESULT OnEdit(ParamEdit::Kind kind) {
         if (kind == kind_)
             if (const auto act = std::exchange(act_, nullptr)) act();
         return S_OK;
@@ -30,16 +30,15 @@ private:
     std::function<void()> act_;
 };
 
-// Of the program: they go after all that the plug-in's library has of that kind.
+// Released only when the program ends, like objects in a host's global variables.
 std::vector<ComPtr<IUnknown>> globals;
 
 class RudeHost : public EditorStage {
 protected:
-    // All the ways to edit, by mouse, wheel and keyboard.
     void Edit(const std::string& how) const {
-        if (how == "drag") return Touch(Knob, -10);
-        if (how == "button") return Touch(Bypass);
-        if (how == "preset") return Touch(Next);
+        if (how == "drag") return QueueClick(Knob, -10);
+        if (how == "button") return QueueClick(Bypass);
+        if (how == "preset") return QueueClick(Next);
         headless::AdvanceClock(2000);
         MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, Side / 2);
         if (how == "wheel") {
@@ -67,7 +66,7 @@ protected:
     }
 };
 
-TEST_F(RudeHost, TakesTheEditorAwayInTheMiddleOfAnEdit) {
+TEST_F(RudeHost, MayCloseTheEditorDuringAnEdit) {
     for (const std::string how : {"drag", "button", "preset", "wheel", "reset", "key", "typed"})
         for (const auto kind : {ParamEdit::Begin, ParamEdit::Change, ParamEdit::End})
             for (const bool withEffect : {false, true}) {
@@ -79,7 +78,7 @@ TEST_F(RudeHost, TakesTheEditorAwayInTheMiddleOfAnEdit) {
                     acted = true;
                     editor.reset();
                     if (withEffect) plugin->effect = {};
-                    // A host that asks something has a message loop of its own there.
+                    // The host may also show a dialog in this call. Its message loop handles all messages.
                     headless::AdvanceClock(100);
                     headless::RunUntilIdle();
                     EXPECT_FALSE(plugin->library->CanUnload());
@@ -96,8 +95,8 @@ TEST_F(RudeHost, TakesTheEditorAwayInTheMiddleOfAnEdit) {
             }
 }
 
-// The undo history of the host, for one, takes the state in with each edit that it hears of.
-TEST_F(RudeHost, StoresTheStateInTheMiddleOfAnEdit) {
+// For its own undo history, a host may save the plug-in's state whenever it is notified of an edit.
+TEST_F(RudeHost, MaySaveTheStateDuringAnEdit) {
     Open();
     for (const auto kind : {ParamEdit::Begin, ParamEdit::Change, ParamEdit::End})
         for (const Cell cell : {Next, Undo, Redo}) {
@@ -114,8 +113,8 @@ TEST_F(RudeHost, StoresTheStateInTheMiddleOfAnEdit) {
         }
 }
 
-// In answer to an edit that a link of the skin makes.
-TEST_F(RudeHost, SetsAPresetWhileTheEditorOpens) {
+// While the skin is being opened, one of its links edits a parameter. The host responds by loading a preset.
+TEST_F(RudeHost, MayLoadAPresetWhileTheEditorOpens) {
     const std::string skin = "ChorusStereo data/Skins/default.xml";
     folder.Write(skin, Replace(folder.Read(skin), "</SKIN>", R"(<PARAM id="nine" default="9" max="9"/>
         <PARAM_LINK from="nine" to="dsp.input5"/></SKIN>)"));
@@ -131,8 +130,8 @@ TEST_F(RudeHost, SetsAPresetWhileTheEditorOpens) {
     EXPECT_EQ(GetInput(BuiltPlugin::Delay), 20);
 }
 
-// It has no message loop any more that could clear up after the editor.
-TEST_F(RudeHost, EndsTheProgramInTheMiddleOfAnEdit) {
+// A later window message would destroy the rest of the editor, but the program ends before it handles that.
+TEST_F(RudeHost, MayEndTheProgramAfterClosingTheEditorDuringAnEdit) {
     const auto run = [this] {
         Open();
         bool acted = false;
@@ -152,8 +151,8 @@ TEST_F(RudeHost, EndsTheProgramInTheMiddleOfAnEdit) {
     EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
 
-// Everything is released with the program's global variables.
-TEST_F(RudeHost, EndsTheProgramWithAnOpenPage) {
+// The host releases the page and the effect only when its global variables are destroyed.
+TEST_F(RudeHost, MayEndTheProgramWithAnOpenPage) {
     for (const std::string open : {"nothing", "page", "About", "Global", "Set Preset"}) {
         const auto run = [&] {
             constexpr RECT place = {0, 0, 300, 40};
@@ -178,9 +177,9 @@ TEST_F(RudeHost, EndsTheProgramWithAnOpenPage) {
     }
 }
 
-// The project comes from another machine. Whatever the host does, it does it while one of the
-// questions stands, and goes on with the page afterwards.
-TEST_F(RudeHost, TakesTheEditorAwayWhileItAsksForASkin) {
+// The song's skin is missing, so the editor opens four dialogs, one after another. While one of them is open,
+// the host releases the page or something that the page needs.
+TEST_F(RudeHost, MayCloseTheEditorWhileItAsksForASkin) {
     constexpr RECT place = {0, 0, 300, 40};
     Load();
     const std::string good = Save();
@@ -191,7 +190,7 @@ TEST_F(RudeHost, TakesTheEditorAwayWhileItAsksForASkin) {
                 SCOPED_TRACE((onlyInfo ? "info: " : "activation: ") + what + " after " +
                              std::to_string(answered));
                 if (!plugin) Load();
-                // It asks for each missing skin once.
+                // A new name each time, because the editor doesn't ask for the same missing skin again.
                 const std::string skin = "missing" + std::to_string(projects++) + ".xml";
                 EXPECT_EQ(LoadChanged(good, "useDefault=\"1\"",
                                       "useDefault=\"0\" skinFile=\"Skins\\" + skin + "\""),
@@ -229,7 +228,7 @@ TEST_F(RudeHost, TakesTheEditorAwayWhileItAsksForASkin) {
                 Settle();
                 EXPECT_TRUE(acted);
                 if (other) {
-                    EXPECT_EQ(LookAtBackground(), 0xFFFFFFu);
+                    EXPECT_EQ(GetBackgroundColor(), 0xFFFFFFu);
                 }
                 page = other = {};
                 for (const HWND left : {frame, otherFrame})
@@ -241,7 +240,7 @@ TEST_F(RudeHost, TakesTheEditorAwayWhileItAsksForASkin) {
             }
 }
 
-TEST_F(RudeHost, ClosesOneOfTwoEditorsInAWindowWhileTheOtherAsks) {
+TEST_F(RudeHost, MayCloseOneOfTwoEditorsInAWindowWhileTheOtherHasADialogOpen) {
     constexpr RECT upper = {0, 0, 300, 40}, lower = {0, 50, 300, 90};
     const auto loadMissingSkin = [this] {
         EXPECT_EQ(LoadChanged(Save(), "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"none.xml\""), S_OK);
@@ -263,16 +262,17 @@ TEST_F(RudeHost, ClosesOneOfTwoEditorsInAWindowWhileTheOtherAsks) {
             Answer(VK_ESCAPE);
         if (how != "while open") asking->Activate(frame, &lower, FALSE);
         Settle();
-        EXPECT_EQ(TakeTold(), (std::vector<std::string>{"Skin Parsing Error", "Error",
-                                                        "Choose skin for current preset", "Information"}));
-        ASSERT_EQ(LookAtBackground(), 0xFFFFFFu);
+        EXPECT_EQ(TakeDialogTitles(),
+                  (std::vector<std::string>{"Skin Parsing Error", "Error", "Choose skin for current preset",
+                                            "Information"}));
+        ASSERT_EQ(GetBackgroundColor(), 0xFFFFFFu);
         EXPECT_TRUE(IsWindowEnabled(frame));
         DestroyWindow(frame);
         Settle();
     }
 }
 
-TEST_F(RudeHost, OpensAnEditorInTheWindowOfAnothersDialog) {
+TEST_F(RudeHost, MayOpenASecondEditorInAWindowWhileTheFirstHasADialogOpen) {
     constexpr RECT upper = {0, 0, 300, 40}, lower = {0, 50, 300, 90};
     Load();
     const HWND frame = CreateFrame();
@@ -286,16 +286,16 @@ TEST_F(RudeHost, OpensAnEditorInTheWindowOfAnothersDialog) {
     const auto page = CreatePage();
     for (int i = 0; i < 2; ++i) {
         ASSERT_EQ(page->Activate(frame, &lower, FALSE), S_OK);
-        EXPECT_TRUE(IsWindow(dialog)) << "nobody has answered it";
+        EXPECT_TRUE(IsWindow(dialog)) << "the first editor's dialog must stay open";
         Settle();
-        EXPECT_EQ(LookAtBackground(), 0xFFFFFFu);
+        EXPECT_EQ(GetBackgroundColor(), 0xFFFFFFu);
         page->Deactivate();
     }
     DestroyWindow(frame);
 }
 
-// Those that a skin opens name no window.
-TEST_F(RudeHost, ClosesTheDialogsOfASkinWithItsEditorAlone) {
+// Two editors share a window, and a skin's dialogs don't always specify which of the two has opened them.
+TEST_F(RudeHost, ClosesASkinsDialogsOnlyTogetherWithTheirOwnEditor) {
     constexpr RECT upper = {0, 0, 300, 40}, lower = {0, 50, 300, 90};
     const std::string skins = "ChorusStereo data/Skins/", skin = folder.Read(skins + "default.xml");
     folder.Write(skins + "warns.xml",
@@ -319,7 +319,7 @@ TEST_F(RudeHost, ClosesTheDialogsOfASkinWithItsEditorAlone) {
         const HWND second = CreateFrame(), first = CreateFrame();
         const auto neighbour = CreatePage();
         ASSERT_EQ(neighbour->Activate(first, &upper, FALSE), S_OK);
-        Click(Undo); // it has the focus
+        Click(Undo); // gives the neighbour the focus
         plugin->effect = plugin->library->CreateEffect(plugin->classId);
         auto page = CreatePage(), next = CreatePage();
         ASSERT_EQ(page->Activate(first, &lower, FALSE), S_OK);
@@ -337,7 +337,7 @@ TEST_F(RudeHost, ClosesTheDialogsOfASkinWithItsEditorAlone) {
     }
 }
 
-TEST_F(RudeHost, MovesTheEditorAwayFromItsDialogAndReleasesIt) {
+TEST_F(RudeHost, MayMoveTheEditorToAnotherWindowAndReleaseItDuringADialog) {
     constexpr RECT place = {0, 0, 300, 40};
     folder.Write("ChorusStereo data/About/about.xml", R"(<SKIN width="50" height="50"/>)");
     for (const char* const item : {"Preset Settings", "Global", "About", "Set Preset"}) {
@@ -363,13 +363,13 @@ TEST_F(RudeHost, MovesTheEditorAwayFromItsDialogAndReleasesIt) {
     }
 }
 
-TEST_F(RudeHost, OpensASecondPage) {
+TEST_F(RudeHost, MovesTheEditorToASecondPageUntilThatIsClosed) {
     constexpr RECT place = {0, 0, 300, 40};
     Open();
     const auto isIn = [this](HWND window) {
         Settle();
         const HWND shown = GetGUI().GetWindowHandle();
-        return GetParent(shown) == window && IsWindowVisible(shown) && LookAtBackground() == 0xFFFFFF;
+        return GetParent(shown) == window && IsWindowVisible(shown) && GetBackgroundColor() == 0xFFFFFF;
     };
     const HWND first = editor->GetHandle(), second = CreateFrame();
     ComPtr<IPropertyPage> page = CreatePage();
@@ -396,7 +396,7 @@ TEST_F(RudeHost, OpensASecondPage) {
     DestroyWindow(second);
 }
 
-TEST_F(RudeHost, GetsItsWindowsBackAsTranslucentAsTheyWere) {
+TEST_F(RudeHost, FindsEachWindowAsTranslucentAsBeforeWhenTheEditorHasLeftIt) {
     constexpr RECT place = {0, 0, 300, 40};
     const auto isTranslucent = [](HWND window) {
         return (GetWindowLongA(window, GWL_EXSTYLE) & WS_EX_LAYERED) != 0;
@@ -423,8 +423,8 @@ TEST_F(RudeHost, GetsItsWindowsBackAsTranslucentAsTheyWere) {
     }
 }
 
-// Whatever the page has been told to stand for since, it takes out of the window what it has put there.
-TEST_F(RudeHost, TakesTheEffectAwayFromAnOpenPage) {
+// When the page is closed, it must still remove the first effect's editor from the window.
+TEST_F(RudeHost, MayGiveAnOpenPageAnotherEffectOrNone) {
     constexpr RECT place = {0, 0, 300, 40};
     Load();
     const auto other = plugin->library->CreateEffect(plugin->classId);
@@ -451,7 +451,7 @@ TEST_F(RudeHost, TakesTheEffectAwayFromAnOpenPage) {
     DestroyWindow(frame);
 }
 
-TEST_F(RudeHost, LetsGoOfThePageThatItCloses) {
+TEST_F(RudeHost, MayReleaseThePageWhileItIsClosing) {
     constexpr RECT place = {0, 0, 300, 40};
     Load();
     const HWND frame = CreateFrame();
@@ -472,8 +472,9 @@ TEST_F(RudeHost, LetsGoOfThePageThatItCloses) {
     DestroyWindow(frame);
 }
 
-// In answer to the end of a gesture that the next song has cut short.
-TEST_F(RudeHost, ClosesTheEditorBeforeABrokenSkin) {
+// Before the editor shows the skin of a newly loaded song, it ends the user's drag. The host is notified of
+// that and closes the editor, which must then not report that the new skin is broken.
+TEST_F(RudeHost, MayCloseTheEditorBeforeItLoadsABrokenSkin) {
     folder.Write("ChorusStereo data/Skins/broken.xml", "<SKIN>");
     Open();
     MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, Side / 2);
@@ -486,13 +487,13 @@ TEST_F(RudeHost, ClosesTheEditorBeforeABrokenSkin) {
         ->SetUICallback(MakeComponent<RudeListener>(ParamEdit::End, [&] { editor.reset(); }).Get());
     Settle();
     EXPECT_FALSE(editor);
-    EXPECT_EQ(GetText(GetActiveWindow()), "") << "nobody is there to be asked";
+    EXPECT_EQ(GetText(GetActiveWindow()), "") << "the closed editor has opened a dialog";
     headless::ReleaseButton();
     plugin->effect = {};
     EXPECT_TRUE(plugin->library->CanUnload());
 }
 
-TEST_F(RudeHost, HidesThePageDuringADrag) {
+TEST_F(RudeHost, EndsADragByHidingThePage) {
     Open();
     AutomationClient automation(plugin->effect.Get());
     for (const bool withFrame : {false, true}) {
@@ -515,8 +516,8 @@ TEST_F(RudeHost, HidesThePageDuringADrag) {
     }
 }
 
-// A page that goes on another thread leaves its hidden window behind: hence a process of its own.
-TEST_F(RudeHost, EndsAllElsewhereUnderTheMenuOfAController) {
+// Needs a separate process: a page that is released on another thread can't destroy its hidden window.
+TEST_F(RudeHost, MayReleaseEverythingOnAnotherThreadWhileAMenuIsOpen) {
     const auto run = [this] {
         constexpr RECT place = {0, 0, 300, 40};
         Load();
@@ -524,7 +525,7 @@ TEST_F(RudeHost, EndsAllElsewhereUnderTheMenuOfAController) {
         auto page = CreatePage();
         page->Activate(frame, &place, FALSE);
         Settle();
-        Touch(Setup);
+        QueueClick(Setup);
         headless::Then([&] {
             DestroyWindow(frame);
             std::thread([&] {

@@ -7,9 +7,9 @@ namespace {
 
 class SkinDialogs : public EditorStage {
 protected:
-    static constexpr Cell Ask = Next; // where the other skin has that
+    static constexpr Cell Ask = Next; // this cell contains the button that opens the dialog
 
-    // The content follows four buttons of the other skin.
+    // Writes a skin with the first four buttons of EditorStage's skin, followed by the content.
     void WriteAskingSkin(const std::string& name, const std::string& content) const {
         std::string row;
         for (const char* const action : {"OpenMenu", "OpenPresetsMenu", "Undo", "Redo"})
@@ -26,7 +26,7 @@ protected:
 
 } // namespace
 
-TEST_F(SkinDialogs, AnswersAreStepsInLaterSkinsToo) {
+TEST_F(SkinDialogs, AnswersCanBeUndoneEvenInSkinsThatWereLoadedLater) {
     const std::string chosenFile = folder.Write("Chosen/file.txt", "x"), chosenFolder = folder.At("Chosen");
     const struct {
         std::string action, typed, result;
@@ -64,7 +64,7 @@ TEST_F(SkinDialogs, AnswersAreStepsInLaterSkinsToo) {
         }
 }
 
-// The row is there unless the effect is bypassed.
+// The answer switches the effect's Bypass on. This removes the row that contains the dialog's action.
 TEST_F(SkinDialogs, AnAnswerMayRemoveItsOwnAction) {
     WriteAskingSkin("default.xml", R"(<INVISIBLE_PARAM_BUTTON width="20" height="20" param_id="own"/>
         <PARAM id="own" type="integer" max="9" persistent="true"/>
@@ -90,8 +90,8 @@ TEST_F(SkinDialogs, AnAnswerMayRemoveItsOwnAction) {
     EXPECT_EQ(GetInput(0), 0);
 }
 
-// The press is over only when the dialog is there.
-TEST_F(SkinDialogs, AFileDialogOfAPressStaysInFront) {
+// The button opens the dialog when it is pressed. The user releases it only after that.
+TEST_F(SkinDialogs, AFileDialogStaysInFrontWhenItsButtonIsReleased) {
     WriteAskingSkin("default.xml", R"(<INVISIBLE_ACTION_BUTTON width="20" height="20" action="ask"
         execute_on_mouse_down="true"/><ACTION id="ask" type="DisplayFileOpenDialog"/>)");
     Open();
@@ -99,7 +99,7 @@ TEST_F(SkinDialogs, AFileDialogOfAPressStaysInFront) {
     EXPECT_EQ(GetText(GetActiveWindow()), "Open");
 }
 
-TEST_F(SkinDialogs, AFileDialogHoldsUpNoMessages) {
+TEST_F(SkinDialogs, ErrorMessagesAppearEvenWhileAFileDialogIsOpen) {
     WriteAskingSkin("default.xml", GetButton("ask") + R"(<ACTION id="ask" type="DisplayFileOpenDialog"/>)");
     Open();
     Click(Ask);
@@ -114,7 +114,7 @@ TEST_F(SkinDialogs, AFileDialogHoldsUpNoMessages) {
     EXPECT_FALSE(IsWindow(asking));
 }
 
-TEST_F(SkinDialogs, TheAboutBoxNamesALanguageForEverySkin) {
+TEST_F(SkinDialogs, TheAboutBoxShowsTheSameLanguageVersionForEverySkin) {
     folder.Write("ChorusStereo data/About/about.xml", R"(<SKIN width="90" height="30" text_color="#FFFFFF">
         <TEXT value="$SKIN_ENGINE_VERSION$"/></SKIN>)");
     const auto showAbout = [this](const std::string& attributes) {
@@ -131,7 +131,7 @@ TEST_F(SkinDialogs, TheAboutBoxNamesALanguageForEverySkin) {
     EXPECT_EQ(showAbout(""), showAbout(R"(language_version="1.9.2")"));
 }
 
-TEST_F(SkinDialogs, MistakesInTheAboutBoxAreTold) {
+TEST_F(SkinDialogs, ErrorsInTheAboutBoxAreReported) {
     folder.Write("ChorusStereo data/About/about.xml", R"(<SKIN><PARAM_TEXT param_id="none"/></SKIN>)");
     Open();
     Choose(Menu, "About");
@@ -140,5 +140,5 @@ TEST_F(SkinDialogs, MistakesInTheAboutBoxAreTold) {
         Answer(VK_ESCAPE);
     }
     Settle();
-    EXPECT_EQ(TakeTold(), (std::vector<std::string>{"Skin Parsing Error", "About Chorus Stereo"}));
+    EXPECT_EQ(TakeDialogTitles(), (std::vector<std::string>{"Skin Parsing Error", "About Chorus Stereo"}));
 }

@@ -1,4 +1,4 @@
-// What links from a skin's formulas write into the effect's parameters.
+// Tests which values the links of a skin write from its formulas to the plug-in's parameters.
 #include "tests/host/EditorStage.h"
 
 using namespace Host;
@@ -7,7 +7,7 @@ namespace {
 
 class SkinFormulas : public EditorStage {
 protected:
-    // With a button that takes "tap" from 0 to 1.
+    // Opens a skin with this model and a button, and clicks on the button, which changes "tap" from 0 to 1.
     void OpenAndTap(const std::string& model) {
         folder.Write("ChorusStereo data/Skins/default.xml",
                      R"(<SKIN width="20" height="20"><PARAM id="tap" type="boolean"/>
@@ -20,7 +20,7 @@ protected:
 
 } // namespace
 
-TEST_F(SkinFormulas, ALinkHasTheLastValueOfAFormulaThatChangesTwice) {
+TEST_F(SkinFormulas, ALinkWritesTheFinalValueOfAFormulaThatChangesTwice) {
     OpenAndTap(
         R"x(<FORMULA_PARAM id="share" formula="tap / 2"/> <FORMULA_PARAM id="rest" formula="1 - share"/>
         <FORMULA_PARAM id="wet" formula="50 * tap * (1 + rest)"/>
@@ -28,12 +28,12 @@ TEST_F(SkinFormulas, ALinkHasTheLastValueOfAFormulaThatChangesTwice) {
     EXPECT_EQ(GetInput(BuiltPlugin::Wet), 75);
 }
 
-TEST_F(SkinFormulas, TheFirstValueInANewItemIsNoChange) {
+TEST_F(SkinFormulas, TheFirstValueInANewItemDoesNotCountAsAChange) {
     OpenAndTap(R"(<PARAM_LINK from="tap" to="rows.count"/> <PARAM_LINK from="rows.count" to="dsp.input4"/>
         <COLLECTION id="rows"><PARAM id="$item_id$.level" default="0.1"/>
         <FORMULA_PARAM id="$item_id$.percent" formula="$item_id$.level * 100"/>
         <PARAM_MULTI_LINK from="$item_id$.percent" to="dsp.input3" trigger_condition="modify"/></COLLECTION>)");
-    EXPECT_EQ(GetInput(BuiltPlugin::Delay), 1) << "the item is there";
+    EXPECT_EQ(GetInput(BuiltPlugin::Delay), 1) << "the click must create an item";
     EXPECT_EQ(GetInput(BuiltPlugin::Wet), 50);
 }
 

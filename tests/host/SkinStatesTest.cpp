@@ -1,4 +1,5 @@
-// What comes back is as it was: with an editor that is opened again, with a song, and with Undo and Redo.
+// A skin must look and sound exactly as before when its editor is reopened, when its song is loaded again,
+// and after Undo and Redo.
 #include "tests/host/EditorStage.h"
 
 #include <sstream>
@@ -10,18 +11,19 @@ namespace {
 
 struct SSkin {
     const char* what;
-    std::string content;  // STORED is a parameter that songs keep, PUSH turns one by a step
-    std::string clicks;   // on the first widget, "0", and those to the right of it
-    float automated = -1; // what the host sets the delay to afterwards
-    bool isOfSong = false;
+    std::string content;  // XML: STORED is a parameter saved in songs, PUSH a button that changes a parameter
+    std::string clicks;   // each digit is a click on a widget: "0" on the first one, "1" on the second
+    float automated = -1; // the delay that the host sets after the clicks, from 0 to 1; or -1
+    bool isOfSong = false; // whether the song selects this skin; otherwise, it is the global one
 };
 
-// The second parameter gets twice the range.
+// The button for "wide" doubles the range of "p".
 const std::string Wider =
     R"(<STORED id="wide" max="1"/><PUSH param_id="wide"/><STORED id="p"/><PUSH param_id="p"/>
     <PARAM_LINK from="wide" to="p.max" formula="10 + 10 * x"/>)";
 
-// The range of the item's first value follows one of the skin, and the sound its second.
+// The skin's value "b" sets the range of the item's value "v", and the item's value "w" sets the delay. The
+// skins below add different links from "v" to "w".
 const std::string PositionsInItems =
     R"(<STORED id="b" max="4"/><PUSH param_id="b"/><PARAM_LINK from="c[0].w" to="dsp.input4"/>
     <COLLECTION id="c" count="1" persistent="true"><STORED id="$item_id$.v" max="4" default="1"/>
@@ -31,14 +33,14 @@ const SSkin Skins[] = {
     {"no links", R"(<STORED id="p"/><PUSH param_id="p"/><PARAM_TEXT param_id="p"/>)", "0"},
     {"a link to the sound", R"(<STORED id="p"/><PUSH param_id="p"/><PARAM_LINK from="p" to="dsp.input4"/>)",
      "00"},
-    {"and in a skin of the song's own",
+    {"the same in a skin that the song selects",
      R"(<STORED id="p"/><PUSH param_id="p"/><PARAM_LINK from="p" to="dsp.input4"/>)", "00", -1, true},
     {"items that move the sound",
      R"(<COLLECTION id="c" count="2" persistent="true">
         <STORED id="$item_id$.v"/><PUSH param_id="$item_id$.v"/>
         <PARAM_LINK from="$item_id$.v" to="dsp.input6" mode="diff"/></COLLECTION>)",
      "01"},
-    {"and both ways",
+    {"items that move the sound and follow it",
      R"(<COLLECTION id="c" count="2" persistent="true">
         <STORED id="$item_id$.v"/><PUSH param_id="$item_id$.v"/>
         <PARAM_CONNECTION id1="$item_id$.v" id2="dsp.input6" mode="diff"/></COLLECTION>)",
@@ -47,7 +49,7 @@ const SSkin Skins[] = {
      R"(<COLLECTION id="c" count="1" persistent="true"><STORED id="$item_id$.v"/><PUSH param_id="$item_id$.v"/>
         <PARAM_LINK from="$item_id$.v" to="dsp.input4"/></COLLECTION>)",
      "00"},
-    {"items that follow the sound, of which the host has made another one",
+    {"items that follow the sound, which the host has changed",
      R"(<STORED id="n" max="1"/><PUSH param_id="n"/><PARAM_LINK from="n" to="c.count"/><COLLECTION id="c">
         <STORED id="$item_id$.v" type="continuous" max="50"/><PARAM_TEXT param_id="$item_id$.v"/>
         <PARAM_CONNECTION id1="dsp.input4" id2="$item_id$.v"/></COLLECTION>)",
@@ -57,12 +59,12 @@ const SSkin Skins[] = {
         <STORED id="$item_id$.v"/><PUSH param_id="$item_id$.v"/>
         <PARAM_LINK from="$item_id$.v" to="dsp.input4" trigger_condition="modify"/></COLLECTION>)",
      "01", 0.25f},
-    {"items that a link counts",
+    {"items whose number is set by a link",
      R"(<STORED id="n" max="1"/><PUSH param_id="n"/><PARAM_LINK from="n" to="c.count"/>
         <COLLECTION id="c"><STORED id="$item_id$.v"/><PUSH param_id="$item_id$.v"/>
         <PARAM_TEXT param_id="$item_id$.v"/></COLLECTION>)",
      "01"},
-    {"their texts and curves",
+    {"texts and curves in such items",
      R"(<STORED id="n" max="1"/><PUSH param_id="n"/><PARAM_LINK from="n" to="c.count"/>
         <PARAM id="p" type="integer" max="4"/><PUSH param_id="p"/><FORMULA_CURVE id="line" formula="p * x"/>
         <COLLECTION id="c"><STRING id="$item_id$.text" persistent="true"/><TEXT string_id="$item_id$.text"/>
@@ -70,59 +72,60 @@ const SSkin Skins[] = {
         <CURVE id="$item_id$.curve" persistent="true"/>
         <CURVE_LINK from="line" to="$item_id$.curve" trigger_condition="modify"/></COLLECTION>)",
      "01"},
-    {"their own items",
+    {"items within such items",
      R"(<STORED id="n" max="1"/><PUSH param_id="n"/><PARAM_LINK from="n" to="c.count"/>
         <COLLECTION id="c"><PUSH param_id="$item_id$.d.count"/>
         <COLLECTION id="$item_id$.d" max_count="3" persistent="true"><STORED id="$item_id$.v"/>
         <PUSH param_id="$item_id$.v"/><PARAM_TEXT param_id="$item_id$.v"/></COLLECTION></COLLECTION>)",
      "012"},
-    {"a connection above the link that makes room for its value",
+    {"a connection before the link that extends the range for its value",
      R"(<PARAM id="room" max="9" default="9"/><STORED id="p" type="continuous" max="3"/>
         <PARAM_CONNECTION id1="dsp.input4" id2="p"/><PARAM_LINK from="room" to="p.max"/>)",
      "", 0.25f},
-    {"a link that follows changes above the one that makes them",
+    {"a link of differences before the link that causes them",
      R"(<STORED id="knob"/><PUSH param_id="knob"/><PARAM id="mid" max="9"/>
         <PARAM_LINK from="mid" to="dsp.input4" mode="diff"/><PARAM_LINK from="knob" to="mid"/>)",
      "00"},
-    {"and one that would follow the end of the skin, though not its beginning",
+    {"a link of differences that must not react when the skin is closed",
      R"(<STORED id="p"/><PUSH param_id="p"/><PARAM_LINK from="alive" to="dsp.input4" mode="diff"/>)", "0"},
-    {"a value that a link makes room for",
+    {"a value whose range a link extends",
      R"(<PARAM id="pages" max="9" default="9"/><STORED id="page" max="1"/><PUSH param_id="page"/>
         <PARAM_LINK from="pages" to="page.max"/><PARAM_LINK from="page" to="dsp.input4"/>)",
      "00"},
-    {"and one whose room comes by way of a connection",
+    {"a value whose range is extended through a connection",
      R"(<PARAM id="pages" max="9" default="9"/><PARAM id="last" max="9" default="1"/>
         <STORED id="page" max="1"/><PUSH param_id="page"/><PARAM_TEXT param_id="page"/>
         <PARAM_LINK from="last" to="page.max"/><PARAM_CONNECTION id1="pages" id2="last"/>)",
      "00"},
-    {"a value that fits, though its room comes late",
+    {"a value that always fits its range, which is changed late",
      R"(<PARAM id="pages" max="9" default="9"/><PARAM id="last" max="9"/><STORED id="page"/>
         <PUSH param_id="page"/><PARAM_LINK from="page" to="dsp.input4"/>
         <PARAM_LINK from="last" to="page.max"/><PARAM_LINK from="pages" to="last"/>)",
      "00"},
-    {"and by way of a formula",
+    {"the same, but the range is changed through a formula",
      R"(<PARAM id="pages" max="9" default="9"/><PARAM id="last" max="9"/><STORED id="page"/>
         <PUSH param_id="page"/><PARAM_LINK from="page" to="dsp.input4"/>
         <FORMULA_PARAM id="room" formula="last"/><PARAM_LINK from="room" to="page.max"/>
         <PARAM_LINK from="pages" to="last"/>)",
      "00"},
-    {"a link of positions whose source gets another range",
+    {"a normalized link whose source gets another range",
      Wider + R"(<PARAM_LINK from="p" to="dsp.input4" normalized="true"/>)", "110"},
-    {"and a link of several", Wider + R"(<PARAM_MULTI_LINK from="p" to="dsp.input4" normalized="true"/>)",
-     "110"},
-    {"and a connection", R"(<PARAM_CONNECTION id1="p" id2="dsp.input4" normalized="true"/>)" + Wider, "110"},
-    {"links of positions in items",
+    {"a normalized multi-link whose source gets another range",
+     Wider + R"(<PARAM_MULTI_LINK from="p" to="dsp.input4" normalized="true"/>)", "110"},
+    {"a normalized connection whose source gets another range",
+     R"(<PARAM_CONNECTION id1="p" id2="dsp.input4" normalized="true"/>)" + Wider, "110"},
+    {"normalized links in items",
      PositionsInItems + R"(<PARAM_LINK from="$item_id$.v" to="$item_id$.w" normalized="true"/></COLLECTION>)",
      "0"},
-    {"and links of several",
+    {"normalized multi-links in items",
      PositionsInItems +
          R"(<PARAM_MULTI_LINK from="$item_id$.v" to="$item_id$.w" normalized="true"/></COLLECTION>)",
      "0"},
-    {"and connections",
+    {"normalized connections in items",
      PositionsInItems +
          R"(<PARAM_CONNECTION id1="$item_id$.v" id2="$item_id$.w" normalized="true"/></COLLECTION>)",
      "0"},
-    {"an item's value that has gone on from the position that leads it",
+    {"an item's value that was changed after a normalized link had set it",
      R"(<STORED id="n"/><PUSH param_id="n"/><STORED id="a" default="5"/>
         <PARAM_LINK from="n" to="a.max" formula="10 + x"/><COLLECTION id="c" count="1" persistent="true">
         <STORED id="$item_id$.w"/><PUSH param_id="$item_id$.w"/>
@@ -132,7 +135,7 @@ const SSkin Skins[] = {
 
 class SkinStates : public EditorStage {
 protected:
-    static constexpr Cell First = Next; // of the content; Undo and Redo have their places before it
+    static constexpr Cell First = Next; // where the content begins, to the right of Undo and Redo
 
     void WriteSkinOf(const std::string& content, const std::string& name) const {
         folder.Write("ChorusStereo data/Skins/" + name, R"(<SKIN width="300" height="40"
@@ -170,7 +173,7 @@ protected:
     void LoadSong(const std::string& song) {
         host->TakeEdits();
         EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK);
-        EXPECT_EQ(host->TakeEdits().size(), 3 * host->GetCount()) << "each value is told once";
+        EXPECT_EQ(host->TakeEdits().size(), 3 * host->GetCount()) << "each value must be reported once";
         EXPECT_EQ(Save(), song);
         Settle();
     }
@@ -181,19 +184,19 @@ protected:
         headless::Picture picture;
     };
     SState GetState() const {
-        headless::MoveMouse(1000, 700); // nothing is lit by the mouse
+        headless::MoveMouse(1000, 700); // away from the skin, so that no widget is highlighted
         headless::RunUntilIdle();
-        SState state{{}, Save(), Look()};
+        SState state{{}, Save(), TakePicture()};
         for (int i = 0; i < GetConnections().inputParams->GetCount(); ++i)
             state.sound.push_back(GetInput(i));
         return state;
     }
-    std::string TakeHeard() {
+    std::string TakeEditsAsText() {
         constexpr const char* kinds[] = {"begin ", "set ", "end "};
-        std::ostringstream heard;
+        std::ostringstream text;
         for (const ParamEdit& edit : host->TakeEdits())
-            heard << kinds[edit.kind] << edit.index << " to " << edit.value << "; ";
-        return heard.str();
+            text << kinds[edit.kind] << edit.index << " to " << edit.value << "; ";
+        return text.str();
     }
 
     std::optional<AutomationClient> host;
@@ -201,7 +204,7 @@ protected:
 
 } // namespace
 
-TEST_F(SkinStates, ComeBackAsTheyWere) {
+TEST_F(SkinStates, AreRestoredExactly) {
     Load();
     const auto changeAndUndo = [this](auto&) {
         for (const Cell cell : {First, Undo, Redo, Undo})
@@ -217,15 +220,15 @@ TEST_F(SkinStates, ComeBackAsTheyWere) {
         {"changed and undone", changeAndUndo},
     };
     for (const SSkin& skin : Skins)
-        for (const auto& [way, comeBack] : ways) {
+        for (const auto& [way, restore] : ways) {
             SCOPED_TRACE(skin.what);
             SCOPED_TRACE(way);
             Begin(skin);
             const SState before = GetState();
-            TakeHeard();
-            comeBack(before.saved);
+            TakeEditsAsText();
+            restore(before.saved);
             const SState after = GetState();
-            EXPECT_EQ(TakeHeard(), "");
+            EXPECT_EQ(TakeEditsAsText(), "");
             EXPECT_EQ(after.sound, before.sound);
             EXPECT_EQ(after.saved, before.saved);
             EXPECT_TRUE(after.picture.pixels == before.picture.pixels);

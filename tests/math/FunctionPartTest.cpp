@@ -1,4 +1,4 @@
-// What function objects do with their parts when only some of them are stored.
+// Function objects that consist of others. In many of these tests, only some of the parts are stored.
 #include "foundation/functions/ConstantFunction.h"
 #include "foundation/serialization/MemDataObject.h"
 #include "math/FunctionProxy.h"
@@ -34,7 +34,7 @@ TEST(FunctionPart, MissingPartsTakeTheirDefaults) {
     EXPECT_EQ(sum.GetCount(), 0);
 }
 
-TEST(FunctionPart, AnEmptyEntryLeavesTheFunction) {
+TEST(FunctionPart, KeepsTheFunctionIfNullWasStored) {
     Serialization::CMemDataObject stored;
     Serialization::WriteTypedObject<IFunction>(stored, "value", nullptr);
     CFunctionProxy proxy(std::make_unique<TFunction<Square>>());
@@ -42,7 +42,7 @@ TEST(FunctionPart, AnEmptyEntryLeavesTheFunction) {
     EXPECT_EQ(proxy.Evaluate(3), 9);
 }
 
-TEST(FunctionPart, AStepChangesWhatDiffersAndKeepsTheObjects) {
+TEST(FunctionPart, IncrementalStreamsChangePartsInPlace) {
     const auto build = [](double value) {
         return std::make_unique<CFunctionsCombination>(std::make_unique<TFunction<Identity>>(),
                                                        std::make_unique<CConstantFunction>(value),
@@ -52,18 +52,18 @@ TEST(FunctionPart, AStepChangesWhatDiffersAndKeepsTheObjects) {
     CConstantFunction* const kept = constant.get();
     CFunctionsCombination target(std::make_unique<TFunction<Identity>>(), std::move(constant),
                                  std::make_unique<TBinaryFunction<Product>>());
-    EXPECT_TRUE(Step(*build(2), *build(5), target));
+    EXPECT_TRUE(ApplyDifference(*build(2), *build(5), target));
     EXPECT_EQ(target.Evaluate(3), 15);
     EXPECT_EQ(kept->GetValue(), 5);
 }
 
-TEST(FunctionPart, ReadingAProxyLeavesThoseThatShareItsFunction) {
+TEST(FunctionPart, ReadingAProxyDoesNotAffectOthersWithTheSameFunction) {
     const std::shared_ptr<const IFunction> shared = std::make_unique<CConstantFunction>(2);
     CFunctionProxy first(shared);
     const CFunctionProxy second(shared);
-    EXPECT_TRUE(Step(first, CFunctionProxy(std::make_unique<CConstantFunction>(5)), first));
+    EXPECT_TRUE(ApplyDifference(first, CFunctionProxy(std::make_unique<CConstantFunction>(5)), first));
     EXPECT_EQ(first.Evaluate(0), 5);
-    EXPECT_TRUE(Step(first, CFunctionProxy(std::make_unique<TFunction<Square>>()), first));
+    EXPECT_TRUE(ApplyDifference(first, CFunctionProxy(std::make_unique<TFunction<Square>>()), first));
     EXPECT_EQ(first.Evaluate(3), 9);
     EXPECT_EQ(second.Evaluate(0), 2);
 }
@@ -81,7 +81,7 @@ TEST(FunctionsAggregate, AppliesItsItemsInOrder) {
     CFunctionsComposition chain(3);
     chain.SetFunction(0, std::make_unique<TFunction<Square>>());
     chain.SetFunction(2, std::make_unique<TFunction<Negate>>());
-    chain.SetFunction(3, std::make_unique<TFunction<Cos>>()); // no such item
+    chain.SetFunction(3, std::make_unique<TFunction<Cos>>()); // ignored, since there is no such item
     EXPECT_EQ(chain.Evaluate(3), -9);
 
     TFunctionsOperation<Difference> difference(3);
@@ -97,7 +97,7 @@ TEST(FunctionsAggregate, AppliesItsItemsInOrder) {
     EXPECT_STREQ(difference.CreateEmpty()->GetTypeId(), difference.GetTypeId());
 }
 
-TEST(FunctionsAggregate, TakesOverEmptyItems) {
+TEST(FunctionsAggregate, RestoresEmptyItems) {
     TFunctionsOperation<Sum> stored(2), sum(2);
     stored.SetFunction(0, std::make_unique<TFunction<Identity>>());
     for (const int32_t i : {0, 1})
@@ -108,8 +108,8 @@ TEST(FunctionsAggregate, TakesOverEmptyItems) {
     EXPECT_EQ(sum.Evaluate(3), 3);
 }
 
-// The deepest objects of every kind of nesting that a formula makes come back from a file.
-TEST(FunctionNesting, WhatIsWithinTheLimitCanBeReadAgain) {
+// Formulas nest functions in these two ways. The deepest allowed functions must still be readable.
+TEST(FunctionNesting, FunctionsWithinTheLimitCanBeReadAgain) {
     const auto compose = [](std::unique_ptr<IFunction> inner) -> std::unique_ptr<IFunction> {
         return std::make_unique<CFunctionsComposition>(std::move(inner),
                                                        std::make_unique<TFunction<Negate>>());

@@ -18,7 +18,7 @@ void ExpectSame(double value, double expected, int line) {
         EXPECT_DOUBLE_EQ(value, expected) << "line " << line;
 }
 
-TEST(FunctionsLibrary, GivesItsValuesAlsoAtTheEdges) {
+TEST(FunctionsLibrary, HandlesSpecialValues) {
     const struct {
         int line;
         double value;
@@ -32,7 +32,7 @@ TEST(FunctionsLibrary, GivesItsValuesAlsoAtTheEdges) {
         {__LINE__, Round(-0.5), -1},
         {__LINE__, Round(0.4999), 0},
         {__LINE__, Round(1e12), 1e12},
-        {__LINE__, 1 / Round(-0.2), inf}, // no negative zero
+        {__LINE__, 1 / Round(-0.2), inf}, // Round returns 0 here, not -0
         {__LINE__, Modulo(7.9, 3.2), 1},
         {__LINE__, Modulo(-7, 3), -1},
         {__LINE__, Modulo(7, -3), 1},
@@ -60,7 +60,7 @@ TEST(FunctionsLibrary, GivesItsValuesAlsoAtTheEdges) {
         ExpectSame(row.value, row.expected, row.line);
 }
 
-TEST(FunctionsLibrary, ResponseShapesKeepTheirEndsAndUndoEachOther) {
+TEST(FunctionsLibrary, ResponseCurvesKeepZeroAndOneAndHaveInverses) {
     constexpr std::pair<CUnary*, CUnary*> pairs[] = {
         {NormExp, NormLog}, {NormExp1, NormLog1}, {NormExp2, NormLog2}, {NormExp3, NormLog3}};
     double last = 0.3;
@@ -70,12 +70,12 @@ TEST(FunctionsLibrary, ResponseShapesKeepTheirEndsAndUndoEachOther) {
             EXPECT_NEAR(shape(1), 1, 1e-12);
         }
         EXPECT_NEAR(log(exp(0.3)), 0.3, 1e-12);
-        EXPECT_LT(exp(0.3), last); // each bends more
+        EXPECT_LT(exp(0.3), last); // each pair is bent more than the previous one
         last = exp(0.3);
     }
 }
 
-TEST(LibraryFunction, NamesAreExact) {
+TEST(LibraryFunction, IsFoundOnlyByItsExactName) {
     ASSERT_TRUE(FindNamedFunction("sqrt"));
     EXPECT_EQ(FindNamedFunction("sqrt")->Evaluate(9), 3);
     ASSERT_TRUE(FindNamedBinaryFunction("max"));

@@ -7,7 +7,7 @@
 
 namespace Ardel::Math {
 
-TEST(Random, FillsItsRangesUpToTheirEnds) {
+TEST(Random, CoversTheWholeRange) {
     const CRandomSeeder seeder;
     double low = 1;
     double high = 0;
@@ -16,7 +16,7 @@ TEST(Random, FillsItsRangesUpToTheirEnds) {
         const double value = RandomDouble(0, 1);
         low = std::min(low, value);
         high = std::max(high, value);
-        const float single = RandomFloat(5, 1); // also with its ends exchanged
+        const float single = RandomFloat(5, 1); // the limits may be exchanged
         ASSERT_TRUE(single >= 1 && single <= 5);
         whole.insert(RandomInt(3, 5));
     }

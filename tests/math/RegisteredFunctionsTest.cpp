@@ -1,4 +1,5 @@
-// Every class of function objects: stored files depend on the identifiers.
+// Checks that every class of function objects can be stored, and that its identifier hasn't changed, because
+// existing files contain it.
 #include "foundation/functions/ConstantFunction.h"
 #include "math/FunctionProxy.h"
 #include "math/FunctionsCombination.h"
@@ -27,11 +28,11 @@ auto Make(A&&... arguments) {
 }
 
 template <CUnary* F>
-P<IFunction> Unary1() {
+P<IFunction> MakeUnary() {
     return Make<TFunction<F>>();
 }
 template <CBinary* F>
-P<IBinaryFunction> Binary1() {
+P<IBinaryFunction> MakeBinary() {
     return Make<TBinaryFunction<F>>();
 }
 
@@ -47,8 +48,8 @@ void ExpectStorable(const std::string& typeId, const T& function) {
     ASSERT_TRUE(copy);
     EXPECT_EQ(typeId, copy->GetTypeId());
     const P<T> clone = function.Clone();
-    for (const double x : {-0.75, 0.0, 0.6}) {
-        EXPECT_EQ(std::to_string(At(*copy, x)), std::to_string(At(function, x))) << x; // also for nan
+    for (const double x : {-0.75, 0.0, 0.6}) { // compares texts, because NaN isn't equal to itself
+        EXPECT_EQ(std::to_string(At(*copy, x)), std::to_string(At(function, x))) << x;
         EXPECT_EQ(std::to_string(At(*clone, x)), std::to_string(At(function, x))) << x;
     }
 
@@ -72,15 +73,15 @@ void ExpectLibraryStorable(const auto& table) {
 }
 
 template <CBinary* F>
-P<IFunction> Operation() {
+P<IFunction> MakeOperation() {
     auto operation = Make<TFunctionsOperation<F>>(4);
-    operation->SetFunction(0, Unary1<Cos>());
-    operation->SetFunction(1, Unary1<Exp>()); // 2 stays empty
+    operation->SetFunction(0, MakeUnary<Cos>());
+    operation->SetFunction(1, MakeUnary<Exp>()); // item 2 remains empty
     operation->SetFunction(3, Make<CConstantFunction>(0.5));
     return operation;
 }
 
-TEST(RegisteredFunctions, AreReadBackAsTheyWere) {
+TEST(RegisteredFunctions, AreUnchangedAfterStoringAndLoading) {
     EXPECT_EQ(std::size(Unary) + std::size(Binary), 48U);
     ExpectLibraryStorable<IFunction>(Unary);
     ExpectLibraryStorable<IBinaryFunction>(Binary);
@@ -92,34 +93,34 @@ TEST(RegisteredFunctions, AreReadBackAsTheyWere) {
         values->AddPoint(0.2 * i, i * i);
     auto curves = Make<CSweptCurvesFunction>();
     curves->Resize(4);
-    curves->AddCurve(1, *Unary1<Cos>());
+    curves->AddCurve(1, *MakeUnary<Cos>());
     curves->AddCurve(2, CConstantFunction(3));
-    curves->SetDefaultFunction(*Unary1<Sin>());
+    curves->SetDefaultFunction(*MakeUnary<Sin>());
 
     const std::pair<const char*, P<IFunction>> functions[] = {
         {"{72E2E475-5248-41cb-BBE2-9E1F1E4BAF30}", Make<CConstantFunction>(0.1)},
-        {"{709DCE8B-8C2B-44c4-AF00-EF02D7F53121}", Make<CFunctionProxy>(Unary1<Square>())},
+        {"{709DCE8B-8C2B-44c4-AF00-EF02D7F53121}", Make<CFunctionProxy>(MakeUnary<Square>())},
         {"{852FDB81-5DDA-4440-9598-AF98A8CFBC3D}", std::move(values)},
         {"{FA439331-DF20-4e00-8922-1FEEE83F9B39}",
-         Make<CFunctionsCombination>(Unary1<Sin>(), Unary1<Exp>(), Binary1<Product>())},
+         Make<CFunctionsCombination>(MakeUnary<Sin>(), MakeUnary<Exp>(), MakeBinary<Product>())},
         {"{C6B18AB7-10C4-46c3-975E-91255060ECA9}",
-         Make<CFunctionsComposition>(Unary1<Square>(), Unary1<Cos>())},
-        {"{B8280134-87FF-44ae-809E-1B645160B214}", Operation<Sum>()},
-        {"{F95377FF-6828-4a2d-8CB9-2A63C47EA65D}", Operation<Difference>()},
-        {"{41B8F3B2-540C-4c85-B874-FFA435C71129}", Operation<Division>()},
-        {"{3D5E106B-C306-476c-8817-24E755168A5C}", Operation<Product>()},
+         Make<CFunctionsComposition>(MakeUnary<Square>(), MakeUnary<Cos>())},
+        {"{B8280134-87FF-44ae-809E-1B645160B214}", MakeOperation<Sum>()},
+        {"{F95377FF-6828-4a2d-8CB9-2A63C47EA65D}", MakeOperation<Difference>()},
+        {"{41B8F3B2-540C-4c85-B874-FFA435C71129}", MakeOperation<Division>()},
+        {"{3D5E106B-C306-476c-8817-24E755168A5C}", MakeOperation<Product>()},
     };
     for (const auto& [typeId, function] : functions)
         ExpectStorable(typeId, *function);
 
     const std::pair<const char*, P<IBinaryFunction>> binaryFunctions[] = {
         {"{D21815E0-885C-4996-B493-90E08E953055}", Make<CConstantBinaryFunction>(0.1)},
-        {"{3F409A8F-20F5-4531-80DA-99441215C125}", Make<CBinaryFunctionProxy>(Binary1<Module>())},
+        {"{3F409A8F-20F5-4531-80DA-99441215C125}", Make<CBinaryFunctionProxy>(MakeBinary<Module>())},
         {"{D4E5AB2C-72BD-446e-BC18-BA7745DCA94A}", std::move(curves)},
         {"{A8FBFEF4-0FFE-41a6-83AC-D8B94B84AABF}",
-         Make<CBinaryFunctionsCombination>(Binary1<X>(), Binary1<Y>(), Binary1<Difference>())},
+         Make<CBinaryFunctionsCombination>(MakeBinary<X>(), MakeBinary<Y>(), MakeBinary<Difference>())},
         {"{D9BEEC6F-C530-46c7-A19C-FF009E5E2C26}",
-         Make<CBinaryFunctionComposition>(Unary1<Abs>(), Binary1<Difference>())},
+         Make<CBinaryFunctionComposition>(MakeUnary<Abs>(), MakeBinary<Difference>())},
     };
     for (const auto& [typeId, function] : binaryFunctions)
         ExpectStorable(typeId, *function);
@@ -127,9 +128,9 @@ TEST(RegisteredFunctions, AreReadBackAsTheyWere) {
     const std::pair<const char*, P<IConstant>> constants[] = {
         {"{8794ACBA-1CC8-4ab8-902F-3A2C352E66CE}", Make<CConstant>(2.5)},
         {"{5145420A-1DCF-449e-8AC4-0006CF96D0F2}",
-         Make<CConstantsCombination>(Make<CConstant>(2), Make<CConstant>(3), Binary1<Power>())},
+         Make<CConstantsCombination>(Make<CConstant>(2), Make<CConstant>(3), MakeBinary<Power>())},
         {"{83F37E7C-0ABF-4083-9F35-DD6310CC0951}",
-         Make<CConstantComposition>(Unary1<Negate>(), Make<CConstant>(2))},
+         Make<CConstantComposition>(MakeUnary<Negate>(), Make<CConstant>(2))},
     };
     for (const auto& [typeId, function] : constants)
         ExpectStorable(typeId, *function);
@@ -151,7 +152,7 @@ TEST(RegisteredFunctions, StartWithTheirDefaults) {
         EXPECT_EQ(Runtime::Create<IBinaryFunction>(typeId)->Evaluate(3, 4), 3.5) << typeId;
     for (const char* typeId : {CConstantsCombination::TypeId, CConstantComposition::TypeId})
         EXPECT_EQ(Runtime::Create<IConstant>(typeId)->GetValue(), 0) << typeId;
-    EXPECT_FALSE(Runtime::Create<IBinaryFunction>(CFunctionProxy::TypeId)); // another interface
+    EXPECT_FALSE(Runtime::Create<IBinaryFunction>(CFunctionProxy::TypeId)); // not a function of two variables
 }
 
 } // namespace Ardel::Math

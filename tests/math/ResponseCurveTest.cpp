@@ -8,7 +8,7 @@ namespace Ardel::DataModel::Objects {
 
 using namespace Math::FunctionsLibrary;
 
-TEST(ResponseCurve, CodesTextsAndFunctionsBelongTogether) {
+TEST(ResponseCurve, CodesAndNamesSelectTheRightFunctions) {
     const struct {
         int code;
         const char* text;

@@ -1,4 +1,4 @@
-// Function objects through the text of a stored file, and steps between two states of one.
+// Helpers that store function objects as XML, load them, and change them with incremental streams.
 #pragma once
 
 #include "foundation/serialization/IncrementalMemDataObject.h"
@@ -27,9 +27,9 @@ std::unique_ptr<T> Load(const Core::CCharString& text) {
     return function;
 }
 
-// Brings target, which is in the state of from, to that of to.
-inline bool Step(const Serialization::ISerializable& from, const Serialization::ISerializable& to,
-                 Serialization::IDeSerialize& target) {
+// Changes `target` from the state of `from` to that of `to`, as undo does.
+inline bool ApplyDifference(const Serialization::ISerializable& from, const Serialization::ISerializable& to,
+                            Serialization::IDeSerialize& target) {
     Serialization::CIncrementalMemDataObject before;
     from.SerializeTo(before);
     Serialization::CIncrementalMemDataObject after(&before);

@@ -11,7 +11,7 @@
 
 namespace Ardel::Math {
 
-constexpr double nothing = -7;
+constexpr double defaultValue = -7;
 
 void ExpectValues(const IFunction& history, std::initializer_list<std::pair<double, double>> points) {
     for (const auto& [x, value] : points)
@@ -20,26 +20,27 @@ void ExpectValues(const IFunction& history, std::initializer_list<std::pair<doub
 
 TEST(SweptValues, InterpolatesBetweenTheLatestPoints) {
     CSweptValues history;
-    history.SetDefaultValue(nothing);
-    EXPECT_FALSE(history.AddPoint(0, 1)); // never sized
+    history.SetDefaultValue(defaultValue);
+    EXPECT_FALSE(history.AddPoint(0, 1)); // Resize must be called first
     history.Resize(4);
-    ExpectValues(history, {{0, nothing}, {-1, nothing}});
+    ExpectValues(history, {{0, defaultValue}, {-1, defaultValue}});
     EXPECT_TRUE(history.AddPoint(1, 10));
     EXPECT_FALSE(history.AddPoint(1, 11));
     EXPECT_FALSE(history.AddPoint(0.5, 11));
-    ExpectValues(history, {{0, 10}, {-0.1, nothing}});
+    ExpectValues(history, {{0, 10}, {-0.1, defaultValue}});
     history.AddPoint(2, 20);
-    ExpectValues(history, {{3, 20}, {0, 20}, {-0.5, 15}, {-1, 10}, {-1.5, nothing}});
+    ExpectValues(history, {{3, 20}, {0, 20}, {-0.5, 15}, {-1, 10}, {-1.5, defaultValue}});
     for (int i = 3; i <= 6; ++i)
         history.AddPoint(i, 10 * i);
-    ExpectValues(history, {{0, 60}, {-2.25, 37.5}, {-3, 30}, {-3.5, nothing}});
+    ExpectValues(history, {{0, 60}, {-2.25, 37.5}, {-3, 30}, {-3.5, defaultValue}});
     history.ShiftTimes(1000);
     EXPECT_FALSE(history.AddPoint(1000, 0));
-    ExpectValues(history, {{-2.25, 37.5}, {-1e300, nothing}});
+    ExpectValues(history, {{-2.25, 37.5}, {-1e300, defaultValue}});
 }
 
-// The right edge of a graph: the next slot still holds a point long gone.
-TEST(SweptValues, ATinyOffsetIsThePresent) {
+// At its right edge, a graph may read a time just before the latest point, because of rounding. The next
+// entry of the ring buffer still contains an old point, which must not be used.
+TEST(SweptValues, ReturnsTheLatestValueJustBeforeItsTime) {
     CSweptValues history;
     history.Resize(4);
     for (int i = 0; i <= 5; ++i)
@@ -55,10 +56,10 @@ TEST(SweptValues, ATinyOffsetIsThePresent) {
 
 TEST(SweptValues, FindsPointsAtUnevenTimes) {
     CSweptValues history;
-    history.SetDefaultValue(nothing);
+    history.SetDefaultValue(defaultValue);
     history.Resize(8);
     for (const double time : {0.0, 0.01, 0.02, 5.0, 5.01, 9.0, 10.0})
-        history.AddPoint(time, time); // so that the value tells the time
+        history.AddPoint(time, time); // each value equals its time
     for (double x = -10; x <= 0; x += 0.005)
         EXPECT_NEAR(history.Evaluate(x), 10 + x, 1e-9);
 }
@@ -72,7 +73,7 @@ TEST(SweptValues, SizesArePowersOfTwo) {
         EXPECT_EQ(times.Resize(n), size) << n;
 }
 
-TEST(SweptValues, ReadsNothingOutsideItsBuffers) {
+TEST(SweptValues, RejectsStoredIndicesOutsideItsBuffers) {
     CSweptValues history;
     history.Resize(4);
     history.AddPoint(1, 10);
@@ -85,32 +86,32 @@ TEST(SweptValues, ReadsNothingOutsideItsBuffers) {
         history.SerializeTo(stored);
         stored.WriteInt(key, value);
         CSweptValues copy;
-        copy.SetDefaultValue(nothing);
+        copy.SetDefaultValue(defaultValue);
         EXPECT_FALSE(copy.DeSerializeFrom(stored)) << key << value;
         ExpectValues(copy, {{0, 0}, {-0.5, 0}});
         EXPECT_FALSE(copy.AddPoint(3, 1));
     }
 }
 
-TEST(SweptValues, HistoriesWithoutPointsAreReadBack) {
+TEST(SweptValues, CanBeStoredWithoutPoints) {
     CSweptValues history;
-    history.SetDefaultValue(nothing);
+    history.SetDefaultValue(defaultValue);
     for (const int size : {-1, 0, 2}) {
         if (size >= 0) history.Resize(static_cast<unsigned>(size));
         const auto copy = Load<IFunction>(Store<IFunction>(history));
         ASSERT_TRUE(copy) << size;
-        EXPECT_EQ(copy->Evaluate(0), nothing);
+        EXPECT_EQ(copy->Evaluate(0), defaultValue);
     }
 }
 
-TEST(SweptValues, AStepBringsTheDifference) {
+TEST(SweptValues, AcceptsIncrementalStreams) {
     CSweptValues history;
     history.Resize(4);
     history.AddPoint(1, 10);
     CSweptValues later = history;
     later.AddPoint(2, 20);
     CSweptValues target = history;
-    EXPECT_TRUE(Step(history, later, target));
+    EXPECT_TRUE(ApplyDifference(history, later, target));
     ExpectValues(target, {{0, 20}, {-0.5, 15}});
 }
 

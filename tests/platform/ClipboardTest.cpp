@@ -17,7 +17,7 @@ std::string Text(HGLOBAL block) {
     return block ? std::string(static_cast<char*>(GlobalLock(block)), GlobalSize(block)) : "none";
 }
 
-// Another program that holds one format.
+// Another program, which offers data in one format.
 struct OtherProgram : IClipboardDisplay {
     UINT format = RegisterClipboardFormatA("other");
     bool foreign = true;
@@ -42,7 +42,7 @@ struct OtherProgram : IClipboardDisplay {
 
 } // namespace
 
-TEST(Clipboard, HoldsFormatsInTheirOrder) {
+TEST(Clipboard, ListsFormatsInTheOrderInWhichTheyWereSet) {
     const UINT a = RegisterClipboardFormatA("format a"), b = RegisterClipboardFormatA("format b");
     EXPECT_NE(a, b);
     EXPECT_EQ(RegisterClipboardFormatA("format a"), a);
@@ -68,7 +68,7 @@ TEST(Clipboard, HoldsFormatsInTheirOrder) {
     EXPECT_FALSE(GetClipboardData(a)) << "closed";
 }
 
-TEST(Clipboard, IsOpenOnOneThread) {
+TEST(Clipboard, CanBeOpenOnOnlyOneThread) {
     ASSERT_TRUE(OpenClipboard(nullptr));
     BOOL opened = TRUE, closed = TRUE;
     std::thread([&] { opened = OpenClipboard(nullptr), closed = CloseClipboard(); }).join();
@@ -79,7 +79,7 @@ TEST(Clipboard, IsOpenOnOneThread) {
     EXPECT_TRUE(opened && closed);
 }
 
-TEST(Clipboard, MeetsOtherPrograms) {
+TEST(Clipboard, ExchangesDataWithOtherPrograms) {
     OtherProgram other;
     EXPECT_TRUE(IsClipboardFormatAvailable(other.format));
     ASSERT_TRUE(OpenClipboard(nullptr));

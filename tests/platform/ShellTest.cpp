@@ -23,7 +23,7 @@ protected:
         unsetenv("XDG_CONFIG_HOME");
     }
     ~Shell() override {
-        for (; !old.empty(); old.pop_back()) { // the oldest value last
+        for (; !old.empty(); old.pop_back()) { // newest first, since a variable may have been set twice
             const auto& [name, value] = old.back();
             value.empty() ? unsetenv(name) : setenv(name, value.c_str(), 1);
         }
@@ -65,7 +65,7 @@ TEST_F(Shell, FindsAndCreatesFolders) {
     EXPECT_EQ(Folder(CSIDL_APPDATA | CSIDL_FLAG_CREATE), "");
 }
 
-TEST_F(Shell, OpensWithOneArgument) {
+TEST_F(Shell, PassesTheDocumentToTheOpenerAsOneArgument) {
     std::ofstream(home + "/xdg-open") << "#!/bin/sh\nprintf '%s|%s' \"$#\" \"$1\" > \"$HOME/part\"\n"
                                          "mv \"$HOME/part\" \"$HOME/opened\"\n";
     Set("PATH", home);
@@ -90,9 +90,9 @@ TEST_F(Shell, OpensWithOneArgument) {
     fs::current_path(before);
 }
 
-// The opener ends with an error when the desktop has no program for the document. Hosts deal with the ends
-// of processes in ways of their own.
-TEST_F(Shell, TellsWhatCannotBeOpened) {
+// xdg-open exits with an error if the desktop has no program for the document. ShellExecute must notice that
+// even if the host ignores SIGCHLD or waits for all child processes itself.
+TEST_F(Shell, ReportsWhenADocumentCannotBeOpened) {
     Set("PATH", home + ":/usr/bin:/bin");
     const auto open = [&](const std::string& opener) {
         std::ofstream(home + "/xdg-open") << "#!/bin/sh\n" << opener;
@@ -121,7 +121,7 @@ TEST_F(Shell, TellsWhatCannotBeOpened) {
     collector.join();
 }
 
-TEST_F(Shell, NamesModules) {
+TEST_F(Shell, FindsTheFileOfAModule) {
     const auto program = fs::read_symlink("/proc/self/exe").string();
     EXPECT_EQ(GetModuleFileName(nullptr), program);
     static int here;

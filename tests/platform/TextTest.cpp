@@ -10,13 +10,13 @@ TEST(TextConversion, RoundTrips) {
     EXPECT_EQ(MultiByteToWideChar("\xF4\x8F\xBF\xBF"), last);
 }
 
-TEST(TextConversion, ShowsWhatIsInvalid) {
+TEST(TextConversion, ReplacesInvalidCharacters) {
     const std::pair<const char*, std::u16string> cases[] = {
         {"a\xFFz", u"a\uFFFDz"},
-        {"\xC3", u"\uFFFD"},                               // cut off
-        {"\xC0\x80", u"\uFFFD\uFFFD"},                     // longer than needed
-        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},           // half a pair
-        {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"}, // beyond the last character
+        {"\xC3", u"\uFFFD"},                               // truncated
+        {"\xC0\x80", u"\uFFFD\uFFFD"},                     // encoded with more bytes than necessary
+        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},           // half of a surrogate pair
+        {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"}, // above U+10FFFF
         {"\xE6\x97z", u"\uFFFD\uFFFDz"},
     };
     for (auto& [text, wide] : cases)
@@ -25,7 +25,7 @@ TEST(TextConversion, ShowsWhatIsInvalid) {
     EXPECT_EQ(WideCharToMultiByte(halves), "a\uFFFD\uFFFDz");
 }
 
-TEST(TextConversion, CutsBetweenCharacters) {
+TEST(TextConversion, TruncatesBetweenCharacters) {
     WCHAR out[5] = {9, 9, 9, 9, 9};
     EXPECT_EQ(MultiByteToWideChar("ab\U0001F3B8", out, 4), 2);
     EXPECT_EQ(std::u16string(out), u"ab");

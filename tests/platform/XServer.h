@@ -1,5 +1,5 @@
-// An X server for one test, and the means to use it in a process of its own: a
-// process chooses its display only once.
+// Runs a test with its own X server. The test needs a separate process, because a process chooses its display
+// only once.
 #pragma once
 
 #include "platform/display/Headless.h"
@@ -14,8 +14,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// On a free display number, which becomes DISPLAY. It ends with the object, or with the thread that made it:
-// a test that crashes is over for the test library only when nothing that it has started is left.
+// Starts Xvfb on a free display number and sets DISPLAY. The server ends when the object is destroyed or the
+// thread that created it ends. After a crash, the test library waits until no process of the test is left.
 class XServer {
 public:
     explicit XServer(const char* screen = "640x480x24") {
@@ -25,7 +25,7 @@ public:
         process = fork();
         if (process == 0) {
             prctl(PR_SET_PDEATHSIG, SIGTERM);
-            if (getppid() != test) _exit(1); // it has crashed before that
+            if (getppid() != test) _exit(1); // the test has already crashed: no signal will come
             const std::string end = std::to_string(pipeEnds[1]);
             if (!freopen("/dev/null", "w", stderr)) _exit(1);
             execlp("Xvfb", "Xvfb", "-displayfd", end.c_str(), "-screen", "0", screen, "-nolisten", "tcp",
@@ -33,7 +33,7 @@ public:
             _exit(1);
         }
         close(pipeEnds[1]);
-        std::string number; // and the end of its line, which comes apart from it
+        std::string number; // read up to the line end, which may arrive later than the digits
         for (char c = 0; read(pipeEnds[0], &c, 1) == 1 && c != '\n';)
             number += c;
         close(pipeEnds[0]);
@@ -49,7 +49,8 @@ private:
     pid_t process = 0;
 };
 
-// Failures of a process of its own are not shown by themselves.
+// Prints the failed assertions of a test in a separate process, which the test library doesn't show. Returns
+// the exit status.
 inline int ReportFailures() {
     const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
     for (int i = 0; i < result.total_part_count(); ++i)
@@ -58,7 +59,7 @@ inline int ReportFailures() {
     return result.Failed() ? 1 : 0;
 }
 
-// Handles messages until something holds, which may be in passing: for a minute at the most.
+// Handles messages until the condition is true, if only for a moment. Returns false after a minute.
 template <typename Condition>
 bool RunUntil(Condition condition, void (*run)() = platform::headless::RunUntilIdle) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
@@ -74,7 +75,6 @@ inline bool IsInstalled(const std::string& program) {
     return system(("command -v " + program + " >/dev/null").c_str()) == 0;
 }
 
-// Runs a function with an X server in a process of its own.
 inline void RunOnXServer(void (*test)(), const char* screen = "640x480x24") {
     if (!IsInstalled("Xvfb") || !IsInstalled("xdotool")) GTEST_SKIP() << "Xvfb and xdotool are not installed";
     GTEST_FLAG_SET(death_test_style, "threadsafe");
@@ -84,7 +84,7 @@ inline void RunOnXServer(void (*test)(), const char* screen = "640x480x24") {
                 const XServer server(screen);
                 test();
             }
-            std::exit(ReportFailures()); // the folder that is the process's home goes with it
+            std::exit(ReportFailures()); // also destroys static objects, such as the private home folder
         },
         testing::ExitedWithCode(0), "");
 }

@@ -37,7 +37,7 @@ protected:
     CTestFilePaths paths{folder};
 };
 
-TEST_F(AudioPluginDefaultSettingsTest, FirstStartHasTheDefaultAssignment) {
+TEST_F(AudioPluginDefaultSettingsTest, UsesDefaultsAtTheFirstStart) {
     CInstance settings(paths, 3);
     EXPECT_STREQ(settings.GetSkinFile().GetString(), paths.GetDefaultSkinPath());
     EXPECT_EQ(settings.GetOutputRefreshRate(), 50);
@@ -58,7 +58,7 @@ TEST_F(AudioPluginDefaultSettingsTest, FirstStartHasTheDefaultAssignment) {
     EXPECT_EQ(many.Output(127).GetNumber(), 0);
 }
 
-TEST_F(AudioPluginDefaultSettingsTest, WhatWasSavedComesBackAsFarAsTheParametersGo) {
+TEST_F(AudioPluginDefaultSettingsTest, RestoresSettingsEvenIfTheNumberOfParametersDiffers) {
     CInstance first(paths, 3);
     first.Input(0);
     first.inputs.At(1).SetNumber(99);
@@ -89,7 +89,7 @@ TEST_F(AudioPluginDefaultSettingsTest, WhatWasSavedComesBackAsFarAsTheParameters
     EXPECT_STREQ(CInstance(paths, 2).GetSkinFile().GetString(), "/elsewhere/skin.xml");
 }
 
-TEST_F(AudioPluginDefaultSettingsTest, FollowsOtherProgramsUnlessItCouldNotSave) {
+TEST_F(AudioPluginDefaultSettingsTest, LoadsChangesOfOtherProgramsUnlessItsOwnAreUnsaved) {
     CInstance settings(paths, 3), other(paths, 3);
     int changes = 0;
     Core::CFunctionCommand count([&] { ++changes; });
@@ -127,7 +127,7 @@ TEST_F(AudioPluginDefaultSettingsTest, FollowsOtherProgramsUnlessItCouldNotSave)
     EXPECT_EQ(other.GetOutputRefreshRate(), 20);
 }
 
-TEST_F(AudioPluginDefaultSettingsTest, UnusableRefreshRatesGiveTheDefault) {
+TEST_F(AudioPluginDefaultSettingsTest, InvalidRefreshRatesGiveTheDefault) {
     const struct {
         const char* attributes;
         double rateHz;
@@ -166,7 +166,7 @@ public:
     explicit CConfigPaths(const IPackageInfo* package) { SetUserDataFolder(package->GetProduct()); }
 };
 
-TEST_F(AudioPluginDefaultSettingsTest, TheFirstInstanceLoadsForAll) {
+TEST_F(AudioPluginDefaultSettingsTest, OnlyTheFirstInstanceLoadsTheSettings) {
     const CPackageInfo package("", (folder.path / "settings").c_str(), "");
     folder.Write("settings/global.pref", R"(<GlobalSettings version="3" outputRefreshRate="12.5"/>)");
     TAudioPluginConfig<CConfigPaths> config(&package);
@@ -177,7 +177,7 @@ TEST_F(AudioPluginDefaultSettingsTest, TheFirstInstanceLoadsForAll) {
     EXPECT_EQ(config.GetDefaultSettings().GetOutputRefreshRate(), 7);
 }
 
-TEST(AudioPluginDefaultSettingsThreads, InstancesStartAndFollowOnTheirOwnThreads) {
+TEST(AudioPluginDefaultSettingsThreads, InstancesUseTheSettingsOnTheirOwnThreads) {
     CTestFolder folder;
     const CPackageInfo package("", folder.path.c_str(), "");
     TAudioPluginConfig<CConfigPaths> config(&package);

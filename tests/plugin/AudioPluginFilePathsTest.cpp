@@ -12,7 +12,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The desktop's folders of the person lie in the test's folder meanwhile.
+// During each test, the user's home and configuration folders are replaced by folders of the test.
 class AudioPluginFilePathsTest : public testing::Test {
 protected:
     AudioPluginFilePathsTest() {
@@ -39,7 +39,7 @@ protected:
     CTestFolder home;
 };
 
-TEST_F(AudioPluginFilePathsTest, UserFoldersAreNamedAfterThePackageAndMade) {
+TEST_F(AudioPluginFilePathsTest, CreatesUserFoldersNamedAfterThePackage) {
     const CPackageInfo package("Maker", "Thing", "Stereo");
     const CAudioPluginDllFilePaths paths(&package);
     const fs::path user = home.path / "Documents/Maker/Thing/Stereo";
@@ -72,11 +72,11 @@ TEST(DataFoldersTest, UnknownRootsGiveNoPath) {
     EXPECT_STREQ(GetDataFolderOf("/lib/a.b.so").GetString(), "/lib/a.b data");
 }
 
-TEST(DataFoldersTest, LinkedModulesFindTheirData) {
+TEST(DataFoldersTest, FindsTheDataOfModulesThatAreSymbolicLinks) {
     const CTestFolder folder;
     fs::create_symlink(folder.Write("installed/Thing.so"), folder.path / "other.so");
     const auto find = [&] { return std::string(GetDataFolderOf(folder.At("other.so").c_str()).GetString()); };
-    EXPECT_EQ(find(), folder.At("other data")) << "none is there";
+    EXPECT_EQ(find(), folder.At("other data")) << "there is no data folder yet";
     fs::create_directory(folder.path / "installed/Thing data");
     EXPECT_EQ(find(), fs::canonical(folder.path) / "installed/Thing data");
     fs::create_directory(folder.path / "other data");

@@ -13,7 +13,7 @@
 namespace Ardel::Audio::Plugin {
 namespace {
 
-// Notes what it is told, and whether the effect was still there then.
+// Records calls, and whether they came after the effect had been deleted ("too late").
 class CTestGUI : public virtual IPluginGUI {
 public:
     struct CLog {
@@ -44,7 +44,7 @@ public:
         log_.onDisable();
     }
     void EnableGUI() override { log_.calls += "enable "; }
-    bool IsHeld() const override { return false; }
+    bool IsInGesture() const override { return false; }
     bool PostStoreUndoState() override { return false; }
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override {
         return writer.WriteInt("page", 3);
@@ -60,7 +60,7 @@ private:
     Core::CEventProvider event_;
 };
 
-TEST(AudioPluginInternals, ShowEverythingAroundTheEffect) {
+TEST(AudioPluginInternals, ProvideWhatTheEditorNeeds) {
     CTestInstance plugin({.savesState = false});
     const auto& infos = plugin.internals.GetInputParamsInfo();
     ASSERT_EQ(infos.GetCount(), 2);
@@ -82,7 +82,7 @@ TEST(AudioPluginInternals, ShowEverythingAroundTheEffect) {
     EXPECT_NE(thread, std::this_thread::get_id());
 }
 
-TEST(AudioPluginInternals, TheEffectOutlivesWhoeverLooksAtIt) {
+TEST(AudioPluginInternals, TheEditorIsDisconnectedBeforeTheEffectIsDeleted) {
     CTestGUI::CLog gui;
     {
         CTestInstance plugin({}, std::make_unique<CTestGUI>(gui));
@@ -97,7 +97,7 @@ TEST(AudioPluginInternals, TheEffectOutlivesWhoeverLooksAtIt) {
     EXPECT_EQ(gui.calls, "connect disconnect ");
 }
 
-TEST(AudioPluginInternals, StateReadsAreAnnouncedToTheEditor) {
+TEST(AudioPluginInternals, TheEditorIsDisabledWhileAStateIsLoaded) {
     CTestGUI::CLog gui;
     CTestInstance plugin({}, std::make_unique<CTestGUI>(gui));
     const std::string state = plugin.Save();
@@ -107,7 +107,7 @@ TEST(AudioPluginInternals, StateReadsAreAnnouncedToTheEditor) {
     EXPECT_EQ(gui.calls, "connect disable read enable disable reset enable ");
 }
 
-TEST(AudioPluginInternals, TheEffectsOwnPresetsSetItsInputs) {
+TEST(AudioPluginInternals, BuiltInPresetsOfTheEffectSetItsInputs) {
     CTestInstance plugin;
     IPresetsManager& presets = plugin.internals.GetPresetsManager();
     ASSERT_EQ(presets.GetFactoryPresets().GetCount(), 2);
@@ -122,7 +122,7 @@ TEST(AudioPluginInternals, TheEffectsOwnPresetsSetItsInputs) {
     EXPECT_EQ(gestures, 1);
 }
 
-TEST(AudioPluginProcessing, OnlyChangesReachThePreparedEffect) {
+TEST(AudioPluginProcessing, PassesOnlyChangesToThePreparedEffect) {
     CTestInstance plugin;
     CAudioPluginInternals& internals = plugin.internals;
     plugin.inputs.At(CTestInstance::Level).SetValue(3);
@@ -147,9 +147,8 @@ TEST(AudioPluginProcessing, OnlyChangesReachThePreparedEffect) {
     EXPECT_FALSE(internals.GetParamsChanges(10, 10));
 }
 
-// Blocks that are played while a state is being loaded keep the old one: half of the new one can
-// be far too loud.
-TEST(AudioPluginProcessing, AStateArrivesAsAWhole) {
+// Until a state is complete, the effect continues to use the old one: a mixture could be far too loud.
+TEST(AudioPluginProcessing, AStateReachesTheEffectOnlyWhenItIsComplete) {
     CTestInstance plugin;
     CAudioPluginInternals& internals = plugin.internals;
     auto& level = plugin.inputs.At(CTestInstance::Level);
@@ -176,7 +175,7 @@ TEST(AudioPluginProcessing, AStateArrivesAsAWhole) {
     EXPECT_EQ(changes->GetEndValues().GetCurvesValues().GetValue(0)->GetValue().Evaluate(0), 0.5);
 }
 
-TEST(AudioPluginProcessing, CustomPropertiesArePreparedForTheAudio) {
+TEST(AudioPluginProcessing, CustomPropertiesGetTheAudioSetup) {
     CTestInstance plugin;
     plugin.internals.Prepare(44100, {.applyDefaultValues = false, .maxBlockSize = 64});
     const auto value = plugin.GetConnections().inputCustomProperties->Get(0).CreateValue();
@@ -186,18 +185,19 @@ TEST(AudioPluginProcessing, CustomPropertiesArePreparedForTheAudio) {
     EXPECT_EQ(property.setup.maxBlockSize, 64);
     EXPECT_EQ(property.setup.inputsCount, 2);
 
-    // Also where the value counts as the same one.
+    // The new value must be used even though IsEqual, which ignores the block size, returns true.
     plugin.internals.Prepare(44100, {.applyDefaultValues = false, .maxBlockSize = 128});
     const auto next = plugin.GetConnections().inputCustomProperties->Get(0).CreateValue();
     EXPECT_EQ(dynamic_cast<const CTestProperty&>(*next).setup.maxBlockSize, 128);
 }
 
-// The editor's thread has to answer while a state is read, whatever it is doing.
-TEST(AudioPluginProcessing, PreparingKeepsNoOtherThreadWaiting) {
+// Loading a state may need the editor's thread, for example for a hosted plug-in. So that thread must not be
+// blocked meanwhile when it uses settings or inputs.
+TEST(AudioPluginProcessing, PrepareDoesNotBlockOtherThreads) {
     CTestGUI::CLog gui;
     CTestInstance plugin({}, std::make_unique<CTestGUI>(gui));
     ASSERT_TRUE(plugin.internals.GetPresetsManager().SaveAsDefaultPreset());
-    std::vector<std::future<void>> tasks; // they end after the plug-in's call at the latest
+    std::vector<std::future<void>> tasks; // kept, because the destructor of a future waits for its task
     int answers = 0;
     const auto askAnotherThread = [&](auto work) {
         tasks.push_back(std::async(std::launch::async, work));
@@ -214,8 +214,8 @@ TEST(AudioPluginProcessing, PreparingKeepsNoOtherThreadWaiting) {
     EXPECT_EQ(answers, 2);
 }
 
-TEST(AudioPluginProcessing, OutputsComeAtTheirRate) {
-    CTestInstance plugin; // 50 times a second: every 20 frames
+TEST(AudioPluginProcessing, OutputsAreUpdatedAtTheRefreshRate) {
+    CTestInstance plugin; // 50 updates a second: at 1000 Hz, one every 20 frames
     plugin.Prepare();
     CAudioPluginInternals& internals = plugin.internals;
     CEveryKindEffect& effect = plugin.GetEffect();
@@ -232,7 +232,7 @@ TEST(AudioPluginProcessing, OutputsComeAtTheirRate) {
     effect.text.SetValue(0, "news");
     effect.privateParams.SetValue(0, 8);
     internals.PublishOutputs(true);
-    EXPECT_EQ(text.CreateValue(), "fresh"); // the effect has not said that it is new
+    EXPECT_EQ(text.CreateValue(), "fresh"); // the effect hasn't marked the text as changed yet
     EXPECT_EQ(plugin.GetConnections().privateOutputParams->Get(0).GetValue(), 8);
     effect.changes[0].Get(0).SetDirty();
     internals.PublishOutputs(true);
@@ -240,13 +240,13 @@ TEST(AudioPluginProcessing, OutputsComeAtTheirRate) {
     EXPECT_EQ(text.CreateValue(), "news");
     EXPECT_EQ(notifications, 1);
 
-    plugin.config.GetDefaultSettings().SetOutputRefreshRate(0); // always
+    plugin.config.GetDefaultSettings().SetOutputRefreshRate(0); // no limit
     EXPECT_TRUE(internals.UpdateOutputs());
     EXPECT_TRUE(internals.UpdateOutputs());
 }
 
-// As a new effect is before all of it has been written.
-TEST(EffectOutputs, CountWithValuesAndChangesOnly) {
+// The author of an effect may have written only one of the two functions that an output needs.
+TEST(EffectOutputs, AreIgnoredUnlessTheyHaveValuesAndChanges) {
     struct CDeclaring : CEveryKindEffect {
         CDeclaring(CLog& log, bool hasValues) : CEveryKindEffect(log), hasValues(hasValues) {}
         const IValues<const char*>& GetOutputStringsValues() const override {
@@ -280,8 +280,8 @@ TEST(EffectOutputs, CountWithValuesAndChangesOnly) {
     }
 }
 
-// An editor that is open before the host has ever played.
-TEST(AudioPluginProcessing, OutputsAreThereBeforeTheFirstBlock) {
+// An editor may be open before the host plays for the first time.
+TEST(AudioPluginProcessing, UpdatesOutputsBeforeTheFirstBlock) {
     CTestInstance plugin;
     EXPECT_TRUE(Await([&] { return plugin.published > 0; }));
     EXPECT_TRUE(
@@ -293,7 +293,7 @@ TEST(AudioPluginProcessing, OutputsAreThereBeforeTheFirstBlock) {
     EXPECT_EQ(plugin.log.level, 7);
 }
 
-TEST(AudioPluginProcessing, InputsAndOutputsGoOnWithoutBlocks) {
+TEST(AudioPluginProcessing, UpdatesOutputsAgainIfNoMoreBlocksArrive) {
     using namespace std::chrono;
     CTestInstance plugin;
     plugin.Prepare();

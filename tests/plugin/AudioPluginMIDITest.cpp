@@ -17,7 +17,7 @@ CMIDIEvent MakeEvent(std::initializer_list<int> bytes) {
     return event;
 }
 
-TEST(ShortMIDIMessage, HasParts) {
+TEST(ShortMIDIMessage, ReadsAndWritesItsParts) {
     struct {
         std::initializer_list<int> bytes;
         int type, channel, data1, data2;
@@ -63,7 +63,7 @@ struct AudioPluginMIDI : testing::Test {
     CMIDICCMessage message;
 };
 
-TEST_F(AudioPluginMIDI, ControllersSetTheInputsBoundToThem) {
+TEST_F(AudioPluginMIDI, ControllersSetTheInputsAssignedToThem) {
     EXPECT_TRUE(Apply({0xB4, 7, 127}));
     EXPECT_EQ(param.GetValue(), 10);
     EXPECT_TRUE(Apply({0xB3, 7, 0})); // another channel
@@ -72,11 +72,11 @@ TEST_F(AudioPluginMIDI, ControllersSetTheInputsBoundToThem) {
     EXPECT_EQ(message.GetChannel(), 5);
     EXPECT_EQ(message.GetNumber(), 8);
     EXPECT_FALSE(Apply({0x94, 7, 0}));
-    EXPECT_FALSE(Apply({0xB4, 7})); // cut off
+    EXPECT_FALSE(Apply({0xB4, 7})); // an incomplete message
     EXPECT_EQ(param.GetValue(), 10);
     EXPECT_EQ(message.GetNumber(), 8);
 
-    // One controller drives as many inputs as want it.
+    // One controller can set several inputs.
     IMIDICCSetting& bypass = plugin.internals.GetMIDIController().inputs.At(CTestInstance::Bypass);
     bypass.SetMIDIEnabled(true);
     bypass.SetNumber(7);
@@ -87,7 +87,7 @@ TEST_F(AudioPluginMIDI, ControllersSetTheInputsBoundToThem) {
     EXPECT_TRUE(Apply({0xB4, 7, 127}));
     EXPECT_EQ(plugin.inputs.At(CTestInstance::Bypass).GetValue(), 1);
     EXPECT_FALSE(plugin.inputs.At(CTestInstance::Bypass).IsCaptured());
-    EXPECT_TRUE(param.IsCaptured()); // held by the person
+    EXPECT_TRUE(param.IsCaptured()); // the controller doesn't end the user's gesture
     level.SetType(1);
     EXPECT_TRUE(Apply({0xB4, 7, 0}));
     EXPECT_EQ(param.GetValue(), 10);

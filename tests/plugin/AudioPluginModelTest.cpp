@@ -8,8 +8,8 @@
 namespace Ardel::Audio::Plugin {
 namespace {
 
-// The files of a plug-in's models, for as many instances as a test makes. Rows of the
-// parameters: 0 Bypass, 1 Level (0 to 10).
+// Writes model files and creates plug-in instances that load them. In a model, "dsp.input0" is Bypass and
+// "dsp.input1" is Level, from 0 to 10.
 struct AudioPluginModel : testing::Test {
     void WriteModel(const std::string& file, const std::string& text) {
         config.GetFolder().Write("data/Model/" + file + ".model", text);
@@ -31,7 +31,7 @@ struct AudioPluginModel : testing::Test {
     CTestConfig config;
 };
 
-TEST_F(AudioPluginModel, KeepsItsPersistentObjectsInTheState) {
+TEST_F(AudioPluginModel, SavesItsPersistentObjectsInTheState) {
     const auto plugin = Open(R"(<MODEL id="M"><PARAM id="b" max="10" default="3" persistent="true"/>
         <PARAM id="a" max="10" default="2.5" persistent="true"/>
         <STRING id="s" default="hi" persistent="true"/></MODEL>)");
@@ -55,7 +55,7 @@ TEST_F(AudioPluginModel, KeepsItsPersistentObjectsInTheState) {
     }
 }
 
-TEST_F(AudioPluginModel, FormulasFollowAStateThatIsLoaded) {
+TEST_F(AudioPluginModel, FormulasAreComputedAfterAStateIsLoaded) {
     const auto plugin = Open(R"(<MODEL id="core"><PARAM id="a" max="10" default="2" persistent="true"/>
         <PARAM id="b" max="10" default="3" persistent="true"/><PARAM id="ab" max="100" persistent="true"/>
         <FORMULA_PARAM id="f" formula="a*b"/><PARAM_LINK from="f" to="ab"/><STRING id="txt" persistent="true"/>
@@ -81,8 +81,8 @@ TEST_F(AudioPluginModel, CurvesAreStoredWithTheirClass) {
     EXPECT_TRUE(Contains(GetModelState(*plugin), "value=\"0.25\"")) << plugin->Save();
 }
 
-// No file can hold such an identifier as a name.
-TEST_F(AudioPluginModel, AnyIdentifierLeavesTheStateReadable) {
+// The state contains an element for the model, but these identifiers are not valid names for elements.
+TEST_F(AudioPluginModel, TheStateIsReadableWithAnyIdentifier) {
     for (const std::string id : {"my model", "1st", "a/../b", ""}) {
         const auto plugin =
             Open("<MODEL id=\"" + id + R"("><PARAM id="a" max="9" persistent="true"/></MODEL>)");
@@ -103,7 +103,7 @@ TEST_F(AudioPluginModel, AFileWithErrorsGivesNoModel) {
     EXPECT_TRUE(Contains(plugin->Save(), "<model />"));
 }
 
-TEST_F(AudioPluginModel, UndoTakesItBack) {
+TEST_F(AudioPluginModel, UndoRevertsChangesOfTheModel) {
     const auto plugin = Open(R"(<MODEL id="M"><PARAM id="a" max="10" persistent="true"/>
         <PARAM id="b" max="10" persistent="true"/>
         <PARAM_LINK from="dsp.input1" to="a" trigger_condition="modify"/></MODEL>)");
@@ -130,7 +130,7 @@ TEST_F(AudioPluginModel, LinksInputsOfThePlugin) {
     EXPECT_TRUE(Await([&] { return plugin->inputs.At(CTestInstance::Bypass).GetValue() == 1; }));
 }
 
-TEST_F(AudioPluginModel, KnowsEverythingOfThePlugin) {
+TEST_F(AudioPluginModel, CanUseAllObjectsOfThePlugin) {
     const auto plugin = Open(R"(<MODEL id="M">
         <STRING id="counts" persistent="true" default="$PLUGIN_AUDIO_INPUTS_COUNT$ $PLUGIN_INPUT_PARAMS_COUNT$ $PLUGIN_OUTPUT_CURVES_COUNT$ $PLUGIN_NAME$"/>
         <STRING id="title" persistent="true"/><STRING_LINK from="dsp.input_string0" to="title"/>
@@ -189,7 +189,7 @@ TEST_F(AudioPluginModel, InstancesShareAModel) {
     EXPECT_TRUE(follows(*third, 2.5));
 }
 
-TEST_F(AudioPluginModel, TheGlobalModelOutlivesItsInstances) {
+TEST_F(AudioPluginModel, TheGlobalModelIsSavedInAFile) {
     struct {
         const char* id;
         const char* file;
@@ -206,7 +206,7 @@ TEST_F(AudioPluginModel, TheGlobalModelOutlivesItsInstances) {
             R"(" trigger_condition="modify"/><PARAM id="copy" max="10" persistent="true"/>
                                   <PARAM_LINK from=")" +
             name + R"(" to="copy"/></MODEL>)";
-        Open(model)->inputs.At(CTestInstance::Level).SetValue(5); // no change
+        Open(model)->inputs.At(CTestInstance::Level).SetValue(5); // the default, so nothing changes
         {
             const auto plugin = Open(model);
             plugin->inputs.At(CTestInstance::Level).SetValue(4);
@@ -218,7 +218,7 @@ TEST_F(AudioPluginModel, TheGlobalModelOutlivesItsInstances) {
     }
 }
 
-TEST_F(AudioPluginModel, PreferencesOfOtherProgramsStay) {
+TEST_F(AudioPluginModel, SavingPreferencesKeepsThoseOfOtherPrograms) {
     WriteModel("global", R"(<MODEL id="Prefs"><PARAM id="a" max="10" persistent="true" exposed="true"/>
         <PARAM id="b" max="10" persistent="true"/></MODEL>)");
     const auto plugin =
@@ -236,7 +236,7 @@ TEST_F(AudioPluginModel, PreferencesOfOtherProgramsStay) {
     EXPECT_TRUE(Contains(read(), "name=\"b\" value=\"7\"")) << read();
 }
 
-TEST_F(AudioPluginModel, PropertiesUseItsPreferences) {
+TEST_F(AudioPluginModel, CustomPropertiesCanUsePreferences) {
     WriteModel("global", R"(<MODEL><STRING id="folder" default="/music" persistent="true"/></MODEL>)");
     const auto plugin = Open();
     auto& input = plugin->GetConnections().inputCustomProperties->Get(0);
@@ -249,14 +249,13 @@ TEST_F(AudioPluginModel, PropertiesUseItsPreferences) {
         return folder ? folder->GetValue() : "";
     };
     EXPECT_EQ(getFolder(), "/music");
-    // The effect still has the old value, with its preference, when the plug-in closes.
+    // The effect still uses the old value, which is connected to a preference. This must not make the plug-in
+    // crash when it is closed, at the end of this test.
     plugin->Prepare();
     input.SetValue(CTestProperty(1));
 }
 
-// An editor marks the state as changed by the first, and ends a gesture in an undo step by the
-// second.
-TEST_F(AudioPluginModel, TellsOfChanges) {
+TEST_F(AudioPluginModel, ReportsChangesAndEdits) {
     const auto plugin = Open(R"(<MODEL><PARAM id="a" max="10" persistent="true"/>
         <PARAM_LINK from="dsp.input1" to="a" trigger_condition="modify"/></MODEL>)");
     IAudioPluginModel& model = *plugin->GetConnections().model;
@@ -280,8 +279,8 @@ TEST_F(AudioPluginModel, TellsOfChanges) {
 
 } // namespace
 
-// States are read and written while the models work and other instances come and go.
-TEST(AudioPluginModelThreads, InstancesWorkSideBySide) {
+// States are saved and loaded while models are running, and while other instances are created and destroyed.
+TEST(AudioPluginModelThreads, InstancesRunAtTheSameTime) {
     CTestConfig config;
     config.GetFolder().Write("data/Model/shared.model",
                              R"(<MODEL id="shared"><PARAM id="g" max="10" exposed="true"/></MODEL>)");

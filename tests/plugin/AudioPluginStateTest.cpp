@@ -18,7 +18,7 @@ struct AudioPluginState : testing::Test {
         all.inputCustomProperties->Get(0).SetValue(CTestProperty(42));
         plugin.GetEffect().memory = 11;
     }
-    // Of the inputs, in the order above.
+    // Returns the values that ChangeEverything changes, in the same order. For texts, that is the length.
     static std::vector<double> GetValues(CTestInstance& plugin) {
         const CGUIConnections& all = plugin.GetConnections();
         const auto property = all.inputCustomProperties->Get(0).CreateValue();
@@ -35,7 +35,7 @@ struct AudioPluginState : testing::Test {
     const std::vector<double> defaults = GetValues(plugin);
 };
 
-TEST_F(AudioPluginState, GoesWholeIntoAnotherInstance) {
+TEST_F(AudioPluginState, CanBeLoadedIntoAnotherInstance) {
     ChangeEverything(plugin);
     const std::string state = plugin.Save();
     CTestInstance other;
@@ -48,18 +48,18 @@ TEST_F(AudioPluginState, GoesWholeIntoAnotherInstance) {
         EXPECT_NE(state.find(part), std::string::npos) << part << '\n' << state;
 }
 
-TEST_F(AudioPluginState, WhatIsMissingTakesItsDefault) {
+TEST_F(AudioPluginState, MissingInputsGetTheirDefaults) {
     ChangeEverything(plugin);
     plugin.Load("<Preset version=\"4\"><inputParams count=\"2\" p1=\"nan\"/></Preset>");
     auto expected = defaults;
-    expected.back() = 11; // nothing says what the effect's memory should be
+    expected.back() = 11; // the effect's internal state has no default, so it remains
     EXPECT_EQ(GetValues(plugin), expected);
     EXPECT_EQ(plugin.internals.GetPresetsManager().GetProgramName(), "Default");
-    plugin.Load("<Preset version=\"4\"><inputParams p1=\"1e9\"/></Preset>"); // nobody needs its count
+    plugin.Load("<Preset version=\"4\"><inputParams p1=\"1e9\"/></Preset>"); // `count` is optional
     EXPECT_EQ(plugin.inputs.At(CTestInstance::Level).GetValue(), 10);
 }
 
-TEST_F(AudioPluginState, OldStatesHadParametersOnly) {
+TEST_F(AudioPluginState, FromOldStatesOnlyParametersAreLoaded) {
     ChangeEverything(plugin);
     std::string state = plugin.Save();
     state.replace(state.find("version=\"4\""), 11, "version=\"2\"");
@@ -72,8 +72,8 @@ TEST_F(AudioPluginState, OldStatesHadParametersOnly) {
     EXPECT_EQ(GetValues(plugin), expected);
 }
 
-// An undo step brings back what it knows to have changed, and nothing else.
-TEST_F(AudioPluginState, UndoTakesBackWhatWasStored) {
+// Undo reverts only changes between the calls of StoreState. Later changes of other inputs remain.
+TEST_F(AudioPluginState, UndoRevertsOnlyStoredChanges) {
     Serialization::IHistoryManager& history = plugin.internals.GetHistory();
     const CGUIConnections& all = plugin.GetConnections();
     history.StoreState();
@@ -94,7 +94,7 @@ TEST_F(AudioPluginState, UndoTakesBackWhatWasStored) {
     EXPECT_EQ(GetValues(plugin), expected);
 }
 
-TEST_F(AudioPluginState, MIDISettingsFollowTheGlobalOnesOrTheirOwn) {
+TEST_F(AudioPluginState, MIDISettingsAreGlobalOrBelongToTheInstance) {
     const CGUIConnections& all = plugin.GetConnections();
     auto& globalSettings = plugin.config.GetDefaultSettings();
     IMIDICCSetting& level = all.midiController->GetInputSettings().Get(CTestInstance::Level);
@@ -121,7 +121,7 @@ TEST_F(AudioPluginState, MIDISettingsFollowTheGlobalOnesOrTheirOwn) {
     EXPECT_EQ(level.GetNumber(), 21);
 }
 
-TEST_F(AudioPluginState, CanBeLeftOutOfTheHostsProjects) {
+TEST_F(AudioPluginState, IsNotSavedIfAnOptionForbidsIt) {
     CTestInstance other({.savesState = false});
     EXPECT_EQ(other.Save().find("version=\"4\""), std::string::npos);
 }

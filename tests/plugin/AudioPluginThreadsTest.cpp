@@ -16,8 +16,8 @@ using CSharedParams =
                                       Containers::IVector<DataModel::ICaptureParam>,
                                       Core::TNCDynamicVector<DataModel::Objects::CMTCaptureParam>>;
 
-// A project, a preset file or an undo step is stored while a state is being loaded.
-TEST(AudioPluginThreads, AStateIsReadBetweenLoads) {
+// A project, preset or undo step that is saved during a load must contain the complete new state.
+TEST(AudioPluginThreads, SavingWaitsUntilAStateIsLoaded) {
     CTestInstance plugin;
     auto& level = plugin.inputs.At(CTestInstance::Level);
     auto& curve = plugin.GetConnections().inputCurves->Get(0);
@@ -69,7 +69,7 @@ TEST(AudioPluginThreads, AStateIsReadBetweenLoads) {
     }
 }
 
-TEST(AudioPluginThreads, WhoStoresKeepsNoChangeFromTheSound) {
+TEST(AudioPluginThreads, SavingDoesNotDelayChangesOfTheSound) {
     CLoadingLock lock;
     std::atomic<int> stored = 0;
     const std::jthread storing([&](const std::stop_token& stop) {
@@ -81,12 +81,12 @@ TEST(AudioPluginThreads, WhoStoresKeepsNoChangeFromTheSound) {
         lock.RunUnlessLoading([&] { ++served; });
     EXPECT_EQ(served, blocks);
     const CLoadingGuard loading(lock);
-    lock.RunUnlessLoading([] { ADD_FAILURE() << "half a state"; });
+    lock.RunUnlessLoading([] { ADD_FAILURE() << "called while a state is being loaded"; });
 }
 
 namespace {
 
-// Halfway through, something happens.
+// Calls a function when half of the state has been loaded.
 struct CInterruptedState : Serialization::CXmlDataObject {
     explicit CInterruptedState(std::function<void()> interrupt)
         : CXmlDataObject("Preset"), interrupt(std::move(interrupt)) {}
@@ -99,7 +99,7 @@ struct CInterruptedState : Serialization::CXmlDataObject {
 
 } // namespace
 
-// The person chooses it while the host loads a song.
+// The user chooses a preset while the host is loading a song.
 TEST(AudioPluginThreads, APresetIsLoadedAfterTheSong) {
     CTestInstance plugin;
     auto& presets = plugin.internals.GetPresetsManager();
@@ -123,9 +123,9 @@ TEST(AudioPluginThreads, APresetIsLoadedAfterTheSong) {
     EXPECT_EQ(plugin.Save(), preset);
 }
 
-// The host plays, stores the project and starts again with other formats, the person turns
-// everything, and the settings change: all at once.
-TEST(AudioPluginThreads, EverybodyUsesOneInstance) {
+// At the same time, one thread plays, one edits all inputs, one saves and loads states and changes the sample
+// rate, and one changes the settings.
+TEST(AudioPluginThreads, SeveralThreadsUseOneInstance) {
     CEveryKindEffect::CLog log;
     CTestConfig config;
     CAudioPluginDefinition definition;

@@ -10,7 +10,7 @@
 
 namespace Ardel::Audio::Plugin {
 
-// A custom property that is a number and remembers for which audio it was prepared.
+// A custom property that contains a number, and remembers the sample rate and setup that it was given.
 class CTestProperty : public virtual DataModel::Objects::IDynamicPropertyValue,
                       public virtual IAudioInit,
                       public virtual ISampleRate,
@@ -63,11 +63,11 @@ public:
 
 class CEveryKindEffect : public DSP::CBaseCoreDSPFilter, public virtual Serialization::ISerializable {
 public:
-    // What the effect was given last: its parameters, and how many inputs of all kinds were new.
+    // Belongs to the test, which can read it even after the effect has been deleted.
     struct CLog {
         double level = -1;
-        int newValues = 0;
-        int updates = 0; // of the outputs
+        int newValues = 0; // how many kinds of inputs had changes in the last call of SetParamsValues
+        int updates = 0;   // calls of UpdateOutputs
         bool isDeleted = false;
     };
 

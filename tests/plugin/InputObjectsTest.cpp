@@ -37,7 +37,7 @@ protected:
     TMTRefCountCaptureObjectFactories<CCurveKind> curves{MakeInfos(2), &lock};
 };
 
-TEST_F(InputObjectsTest, StartWithTheirDefaultsAndComeBack) {
+TEST_F(InputObjectsTest, StartWithTheirDefaultsAndCanBeRestored) {
     EXPECT_EQ(Value(0), 0.5);
     EXPECT_EQ(Value(1), 1.5);
     Set(1, 7);
@@ -50,26 +50,26 @@ TEST_F(InputObjectsTest, StartWithTheirDefaultsAndComeBack) {
     EXPECT_EQ(Value(1), 7);
 }
 
-TEST_F(InputObjectsTest, WhatAWholeStateLacksTakesItsDefault) {
+TEST_F(InputObjectsTest, GetTheirDefaultsIfTheStateDoesNotContainThem) {
     const std::string text = R"(<curves count="-5">
         <obj0 isNull="0" type="{00000000-0000-0000-0000-000000000000}"/></curves>)";
     Serialization::CXmlDataObject stored("curves");
     ASSERT_TRUE(stored.ReadFromString(text.c_str(), static_cast<int>(text.size())));
     Set(0, 8);
     Set(1, 9);
-    int told = 0;
+    int notifications = 0;
     struct CObserver : Core::TIArgCommand<Math::IFunction*> {
-        explicit CObserver(int& told) : told(told) {}
-        void Execute(Math::IFunction* function) override { told += function != nullptr; }
-        int& told;
-    } observer(told);
+        explicit CObserver(int& notifications) : notifications(notifications) {}
+        void Execute(Math::IFunction* function) override { notifications += function != nullptr; }
+        int& notifications;
+    } observer(notifications);
     EXPECT_TRUE(TInputObjectsDeSerializer<CCurveKind>(curves, &observer).DeSerializeFrom(stored));
     EXPECT_EQ(Value(0), 0.5);
     EXPECT_EQ(Value(1), 1.5);
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(notifications, 2);
 }
 
-TEST_F(InputObjectsTest, AnUndoStepHoldsOnlyWhatDiffers) {
+TEST_F(InputObjectsTest, AnUndoStepContainsOnlyDifferences) {
     const auto store = [&](Serialization::CIncrementalMemDataObject& state) {
         TInputObjectsSerializer<CCurveKind>(curves).SerializeTo(state);
     };
@@ -87,7 +87,7 @@ TEST_F(InputObjectsTest, AnUndoStepHoldsOnlyWhatDiffers) {
     EXPECT_EQ(Value(1), 7);
 }
 
-TEST_F(InputObjectsTest, OutputsShowTheEffectsObjectsAsCopies) {
+TEST_F(InputObjectsTest, OutputsReturnCopiesOfTheEffectsObjects) {
     CConstantFunction first(1);
     const CConstantFunction second(2);
     Containers::TPointersValueVector<Math::IFunction> values(2);

@@ -1,4 +1,4 @@
-// A preset is the old sound or the new one, wherever the process that saves it ends.
+// If a process is killed while it saves a preset, the file must contain the complete old or new preset.
 #include "tests/plugin/PresetsTarget.h"
 #include "tests/plugin/TestFilePaths.h"
 
@@ -18,7 +18,7 @@ namespace {
 
 constexpr int ParamsCount = 500;
 
-// All parameters of a sound have the same value.
+// In each preset, all parameters have the same value. So a mixture of two presets would be noticed.
 [[noreturn]] void SaveUntilKilled(const char* path) {
     const CNoFilePaths noPaths;
     CTestPresetsTarget target(ParamsCount);
@@ -30,7 +30,7 @@ constexpr int ParamsCount = 500;
     }
 }
 
-// Starts this program as the process to be killed and waits for its first save.
+// Starts this program again, as the process that will be killed, and waits until it has saved once.
 pid_t StartSaving(const std::string& path, int& output) {
     int ends[2];
     EXPECT_EQ(pipe2(ends, O_CLOEXEC), 0);
@@ -67,7 +67,7 @@ void KillWhileSaving(const std::string& path, int rounds) {
         int status = 0;
         waitpid(child, &status, 0);
         close(output);
-        ASSERT_TRUE(WIFSIGNALED(status)) << "it stopped saving by itself: " << status;
+        ASSERT_TRUE(WIFSIGNALED(status)) << "the process ended by itself: " << status;
 
         ASSERT_TRUE(presets.LoadPreset(path.c_str()));
         const double sound = target.params.Get(0).GetValue();
@@ -78,7 +78,7 @@ void KillWhileSaving(const std::string& path, int rounds) {
     EXPECT_TRUE(presets.SavePreset(path.c_str()));
 }
 
-TEST(InterruptedSaveTest, LeavesAWholeSound) {
+TEST(InterruptedSaveTest, LeavesACompletePreset) {
     if (const char* const path = std::getenv("PRESET_TO_SAVE")) SaveUntilKilled(path);
     CTestFolder folder;
     std::vector<std::thread> killers;

@@ -40,7 +40,7 @@ TEST_F(MIDICCSettingTest, SettersNotifyRealChangesOnly) {
     EXPECT_EQ(setting.GetNumber(), 300);
 }
 
-TEST_F(MIDICCSettingTest, RecordComesBackWithOneNotification) {
+TEST_F(MIDICCSettingTest, RestoringASettingNotifiesOnce) {
     CMIDICCSetting source;
     source.SetChannel(5);
     source.SetNumber(7);
@@ -64,11 +64,11 @@ TEST_F(MIDICCSettingTest, RecordComesBackWithOneNotification) {
     EXPECT_FALSE(unnamed.HasKey("type"));
 }
 
-TEST_F(MIDICCSettingTest, OldRecordsHaveOneSwitch) {
+TEST_F(MIDICCSettingTest, OldRecordsHaveOneSwitchForMIDIAndAutomation) {
     setting.SetType(1);
     setting.SetAutomationEnabled(false);
     EXPECT_FALSE(Read(R"(version="1" channel="2" number="9" enabled="1" curve="exp2" min="-20" max="20")"))
-        << "no curve is spelled like that";
+        << "no curve has the name exp2, only Exp2";
     EXPECT_TRUE(setting.IsMIDIEnabled());
     EXPECT_TRUE(setting.IsAutomationEnabled());
     EXPECT_EQ(setting.GetCurve(), 6);
@@ -82,7 +82,7 @@ TEST_F(MIDICCSettingTest, OldRecordsHaveOneSwitch) {
     EXPECT_EQ(setting.GetCurve(), 11);
 }
 
-TEST_F(MIDICCSettingTest, UndoStepsLeaveTheRestAlone) {
+TEST_F(MIDICCSettingTest, UndoStepsChangeOnlyWhatTheyContain) {
     setting.SetCurve(11);
     setting.SetChannel(4);
     Serialization::CIncrementalMemDataObject step(nullptr, true);

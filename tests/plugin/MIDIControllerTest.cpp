@@ -7,7 +7,7 @@
 namespace Ardel::Audio::Plugin {
 namespace {
 
-TEST(MIDIEventTest, HoldsAShortMessage) {
+TEST(MIDIEventTest, StoresAShortMessage) {
     MIDI::CMIDIEvent event;
     EXPECT_EQ(event.GetSize(), 3);
     EXPECT_EQ(event.GetTime(), 0);
@@ -21,7 +21,7 @@ TEST(MIDIEventTest, HoldsAShortMessage) {
     EXPECT_EQ(copy.GetTime(), 17);
 }
 
-TEST(MIDICCMessageTest, EveryMessageIsReceivedButOnlyNewOnesChange) {
+TEST(MIDICCMessageTest, ReportsEveryMessageButOnlyNewOnesAsChanges) {
     int changed = 0;
     int received = 0;
     Core::CFunctionCommand onChanged([&] { ++changed; });
@@ -44,7 +44,7 @@ TEST(MIDICCMessageTest, EveryMessageIsReceivedButOnlyNewOnesChange) {
     EXPECT_EQ(received, 4);
 }
 
-TEST(MIDILearnerTest, TakesTheMovedControllerWhileEnabled) {
+TEST(MIDILearnerTest, AssignsTheMovedControllerWhileEnabled) {
     CMIDIController controller(2, 1);
     IMIDICCSetting& setting = controller.GetInputSettings().Get(1);
     EXPECT_TRUE(setting.IsAutomationEnabled());
@@ -60,7 +60,7 @@ TEST(MIDILearnerTest, TakesTheMovedControllerWhileEnabled) {
         EXPECT_EQ(setting.GetNumber(), 0);
         learner.SetEnabled(true);
         controller.lastMessage.Set(moved, false);
-        EXPECT_EQ(setting.GetNumber(), 0) << "nothing was moved since";
+        EXPECT_EQ(setting.GetNumber(), 0) << "the controller hasn't been moved since";
         moved.SetValue(1);
         controller.lastMessage.Set(moved, false);
         EXPECT_EQ(setting.GetNumber(), 74);

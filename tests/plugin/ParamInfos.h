@@ -1,4 +1,3 @@
-// Descriptions of parameters as effects give them.
 #pragma once
 
 #include "foundation/containers/Collections.h"

@@ -13,7 +13,7 @@ TEST(ParamsAdapterTest, StartsWithDefaultsAndFollowsTheParameters) {
     CConstParamsAdapter params(CParamInfos(2, descriptions));
     EXPECT_STREQ(params.Get(0).GetInfo().GetUnit(), "dB");
     EXPECT_EQ(params.UpdateValues().GetValue(0), 5);
-    EXPECT_EQ(params.UpdateValues().GetValue(1), 1) << "a default beyond the range";
+    EXPECT_EQ(params.UpdateValues().GetValue(1), 1) << "a default beyond the range is clamped";
     params.At(0).SetValue(-7);
     const DSP::IConstParamsValues& values = params.UpdateValues();
     EXPECT_EQ(values.GetCount(), 2);

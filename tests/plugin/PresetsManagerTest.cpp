@@ -60,7 +60,7 @@ TEST_F(PresetsManagerTest, ListsSubFoldersFirstInAFixedOrder) {
     EXPECT_STREQ(presets->GetProgramName().GetString(), "A");
 }
 
-TEST_F(PresetsManagerTest, StepsThroughBothListsAndWraps) {
+TEST_F(PresetsManagerTest, NextAndPreviousStepThroughBothLists) {
     WritePreset("data/Presets/f.preset", 1);
     WritePreset("user/Presets/u.preset", 2);
     WritePreset("user/Presets/v.preset", 3);
@@ -82,7 +82,7 @@ TEST_F(PresetsManagerTest, StepsThroughBothListsAndWraps) {
     EXPECT_EQ(Sound(), 3);
 }
 
-TEST_F(PresetsManagerTest, StepsGoOnFromTheFileUsedLast) {
+TEST_F(PresetsManagerTest, NextContinuesAfterTheFileThatWasUsedLast) {
     for (const char* const name : {"b", "d", "f"})
         WritePreset(std::string("user/Presets/") + name + ".preset", name[0] - 'a');
     const std::string user = folder.At("user/Presets/");
@@ -99,30 +99,30 @@ TEST_F(PresetsManagerTest, StepsGoOnFromTheFileUsedLast) {
     EXPECT_TRUE(presets->LoadPreset((user + "../Presets/d.preset").c_str()));
     WritePreset("user/Presets/a.preset", 0);
     WritePreset("user/Presets/c.preset", 2);
-    expectNext('e', "others came before it");
+    expectNext('e', "after files were added before the current one");
     fs::remove(user + "e.preset");
-    expectNext('f', "it has gone");
+    expectNext('f', "after the current file was deleted");
     fs::remove(user + "f.preset");
     EXPECT_TRUE(presets->PreviousPreset());
-    EXPECT_EQ('a' + Sound(), 'd') << "the last has gone";
+    EXPECT_EQ('a' + Sound(), 'd') << "after the last file, the current one, was deleted";
     WritePreset("user/Presets/f.preset", 5);
 
     EXPECT_TRUE(presets->LoadPreset((user + "c.preset").c_str()));
     WritePreset("elsewhere/a.preset", 9);
     EXPECT_TRUE(presets->LoadPreset(folder.At("elsewhere/a.preset").c_str()));
-    expectNext('d', "it lies elsewhere");
-    presets->SetProgramName("a"); // as a song does
+    expectNext('d', "the last loaded file is in another folder");
+    presets->SetProgramName("a"); // as when a song is loaded
     expectNext('b', "only the name is known");
     presets->SetProgramName("Other");
-    expectNext('a', "nothing is known");
+    expectNext('a', "no preset has this name");
 
     WritePreset("user/Presets/more/d.preset", 9);
     presets->RefreshPresets();
     EXPECT_TRUE(presets->LoadPreset((user + "d.preset").c_str()));
-    expectNext('f', "another has its name");
+    expectNext('f', "another preset has the same name");
 }
 
-TEST_F(PresetsManagerTest, ABrokenPresetIsNotShownAsLoadedButSteppedOver) {
+TEST_F(PresetsManagerTest, SkipsABrokenPresetAndDoesNotShowItsName) {
     WritePreset("user/Presets/a.preset", 1);
     folder.Write("user/Presets/b.preset", "<Preset p0=\"2\"");
     WritePreset("user/Presets/c.preset", 3);
@@ -155,9 +155,9 @@ TEST_F(PresetsManagerTest, SavesAndResetsTheDefault) {
     EXPECT_TRUE(presets->ResetDefaultPreset());
     presets->LoadDefaultSettings();
     EXPECT_EQ(Sound(), 1);
-    EXPECT_TRUE(presets->ResetDefaultPreset()) << "there is none";
+    EXPECT_TRUE(presets->ResetDefaultPreset()) << "there is no preset to delete";
     WritePreset("user/Presets/Default.preset/in it.preset", 3);
-    EXPECT_FALSE(presets->ResetDefaultPreset()) << "it can't be removed";
+    EXPECT_FALSE(presets->ResetDefaultPreset()) << "a folder with files can't be deleted";
 
     EXPECT_FALSE(presets->SavePreset((folder.path / "missing/x.preset").c_str()));
     EXPECT_FALSE(presets->LoadPreset((folder.path / "missing/x.preset").c_str()));
@@ -165,7 +165,7 @@ TEST_F(PresetsManagerTest, SavesAndResetsTheDefault) {
     EXPECT_EQ(folder.Read("empty.preset").find("p0"), std::string::npos);
 }
 
-TEST_F(PresetsManagerTest, WithoutAUserFolderNothingIsTouched) {
+TEST_F(PresetsManagerTest, ChangesNoFilesWithoutAUserFolder) {
     const CNoFilePaths noPaths;
     const fs::path before = fs::current_path();
     fs::current_path(folder.path);
@@ -180,7 +180,7 @@ TEST_F(PresetsManagerTest, WithoutAUserFolderNothingIsTouched) {
     fs::current_path(before);
 }
 
-TEST_F(PresetsManagerTest, BuiltInPresetsAreEditsOfEachParameter) {
+TEST_F(PresetsManagerTest, BuiltInPresetsSetEachParameterInAGesture) {
     const double values[] = {3, 4};
     const double choice[] = {0, 1};
     const DSP::CLegacyPreset builtIn[] = {

@@ -1,4 +1,4 @@
-// A plug-in that has nothing but parameters, for the presets to be loaded into.
+// Replaces the plug-in in tests of the presets manager. It has parameters only.
 #pragma once
 
 #include "plugin/ParamsAdapter.h"

@@ -1,4 +1,4 @@
-// The state of an instance as preset files hold it.
+// Saves and loads the state of an instance as XML text, in the format of preset files.
 #pragma once
 
 #include "foundation/serialization/XmlDataObject.h"

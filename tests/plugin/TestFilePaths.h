@@ -1,4 +1,4 @@
-// A plug-in's files: "data", "settings" and "user" in a folder of the test's.
+// Places a plug-in's files in the subfolders "data", "settings" and "user" of a test's folder.
 #pragma once
 
 #include "plugin/AudioPluginFilePaths.h"
@@ -16,7 +16,6 @@ public:
     }
 };
 
-// Of a plug-in that has no files.
 class CNoFilePaths : public CAudioPluginFilePathsBase {};
 
 } // namespace Ardel::Audio::Plugin

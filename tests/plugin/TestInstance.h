@@ -1,5 +1,5 @@
-// One plug-in instance around the effect with inputs and outputs of every kind, with files in
-// a folder of its own and parameters as a wrapper has them.
+// A plug-in instance with the effect CEveryKindEffect. The parameters and the folder with its files are
+// created by the test instead of the host's wrapper.
 #pragma once
 
 #include "plugin/ParamsAdapter.h"
@@ -29,7 +29,7 @@ class CTestInstance {
 public:
     static constexpr int Bypass = 0, Level = 1;
 
-    // Instances may share a configuration, and its files with it.
+    // Instances with the same `shared` configuration use the same files.
     explicit CTestInstance(CPluginOptions options = {}, std::unique_ptr<IPluginGUI> gui = nullptr,
                            CTestConfig* shared = nullptr)
         : ownConfig_(shared ? nullptr : std::make_unique<CTestConfig>()),

@@ -16,7 +16,7 @@ namespace {
 
 constexpr CAudioSetup StereoSetup{48000, 512, 2, 2};
 
-// Preferences with one folder.
+// Preferences that contain only the folder of hosted plug-ins.
 class CFolderPreference : public Runtime::INamedObjectsFactory {
 public:
     explicit CFolderPreference(const std::string& folder) : folder_(folder) {}
@@ -79,7 +79,7 @@ TEST_F(HostedPluginValue, KeepsTheStateOfAMissingPlugin) {
         value.SerializeTo(state);
     }
     std::filesystem::remove(path);
-    // By way of a file, as a song is stored.
+    // The value is written to a document and read again, as when a song is saved and opened.
     Serialization::CXmlDataObject document("Song");
     {
         CVSTAudioPluginPropertyValue missing = MakeValue(folder);
@@ -95,7 +95,7 @@ TEST_F(HostedPluginValue, KeepsTheStateOfAMissingPlugin) {
     ASSERT_TRUE(Serialization::ReadRuntimeObject(document, "plugin", value));
     auto* const found = Runtime::Query<CVSTAudioPluginPropertyValue>(*value);
     ASSERT_TRUE(found);
-    EXPECT_FALSE(found->GetPlugin()) << "it waits for its setup";
+    EXPECT_FALSE(found->GetPlugin()) << "the plug-in is loaded only when the value gets its setup";
     CFolderPreference preferences(folder.path);
     found->Connect(preferences);
     found->Initialize(StereoSetup);
@@ -115,14 +115,15 @@ TEST_F(HostedPluginValue, SharesThePluginWithItsCopies) {
         value.SerializeTo(state);
         value.GetPlugin()->GetProcessor().GetParams().Get(0).SetValue(1);
         EXPECT_TRUE(value.DeSerializeFrom(state));
-        EXPECT_FLOAT_EQ(library.record.last->params[0], 0.1F) << "the same one has its state back";
+        EXPECT_FLOAT_EQ(library.record.last->params[0], 0.1F)
+            << "the plug-in that was already loaded gets the state";
 
-        CVSTAudioPluginPropertyValue restored; // as a step of the history makes it
+        CVSTAudioPluginPropertyValue restored; // like a value that undo creates
         EXPECT_TRUE(restored.DeSerializeFrom(state));
         EXPECT_FALSE(restored.IsEqual(value));
         CFolderPreference preferences(folder.path);
         restored.Connect(preferences);
-        restored.ShareFrom(value);
+        restored.ShareLoadedPlugin(value);
         EXPECT_EQ(restored.GetPlugin(), value.GetPlugin());
         EXPECT_EQ(library.record.entered, 1);
 
@@ -134,7 +135,7 @@ TEST_F(HostedPluginValue, SharesThePluginWithItsCopies) {
     EXPECT_EQ(library.record.open, 0);
 }
 
-TEST_F(HostedPluginValue, StaysBelowThePluginsFolder) {
+TEST_F(HostedPluginValue, RelativePathsCannotLeaveThePluginsFolder) {
     folder.Install("Effect", "outside.so");
     const std::string below = folder.At("plugins");
     std::filesystem::create_directories(below);
@@ -153,7 +154,7 @@ TEST_F(HostedPluginValue, StaysBelowThePluginsFolder) {
     }
 }
 
-TEST(ParamsMappingTable, IsStoredByControl) {
+TEST(ParamsMappingTable, StoresOneEntryPerControl) {
     CParamsMappingTable table;
     table.entries = {{0, 0}, {0, 1}};
     CMemDataObject state;

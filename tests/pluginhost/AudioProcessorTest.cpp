@@ -12,14 +12,13 @@ namespace {
 
 using Samples = std::vector<float>;
 
-// Plays blocks of any layout through a processor.
 class CPlayer {
 public:
     CPlayer(CGuest& guest, int32_t maxBlockSize = 0) : processor(guest.effect, nullptr) {
         processor.Initialize(48000, {maxBlockSize, 2, 2});
     }
 
-    // Outputs begin with what no plug-in gives.
+    // The outputs are filled with -99 first, so that a test notices samples that were not written.
     std::vector<Samples> Play(std::vector<Samples> inputs, size_t outputsCount, int32_t frames) {
         std::vector<Samples> outputs(outputsCount, Samples(static_cast<size_t>(frames), -99));
         auto in = Wrap(inputs), out = Wrap(outputs);
@@ -48,7 +47,7 @@ private:
 
 } // namespace
 
-TEST(HostedAudioProcessor, NeverGivesMoreFramesThanItAnnounced) {
+TEST(HostedAudioProcessor, SplitsBlocksThatAreLargerThanAnnounced) {
     Samples ramp(3000);
     std::iota(ramp.begin(), ramp.end(), 1.0F);
     struct {
@@ -66,15 +65,15 @@ TEST(HostedAudioProcessor, NeverGivesMoreFramesThanItAnnounced) {
     }
 }
 
-TEST(HostedAudioProcessor, FitsChannelsToEachOther) {
+TEST(HostedAudioProcessor, AdaptsDifferentNumbersOfChannels) {
     struct {
         int32_t guestInputs, guestOutputs;
         std::vector<Samples> inputs;
         std::vector<Samples> outputs;
     } const cases[] = {
-        {2, 2, {{1, 2}}, {{2, 4}, {2, 4}}},                         // one channel feeds all
-        {1, 1, {{1, 2}, {3, 4}}, {{2, 4}, {2, 4}}},                 // one output goes everywhere
-        {2, 2, {{1, 2}, {3, 4}, {5, 6}}, {{2, 4}, {6, 8}, {5, 6}}}, // the others pass by
+        {2, 2, {{1, 2}}, {{2, 4}, {2, 4}}},                         // the only input feeds both channels
+        {1, 1, {{1, 2}, {3, 4}}, {{2, 4}, {2, 4}}},                 // the only output is copied to both
+        {2, 2, {{1, 2}, {3, 4}, {5, 6}}, {{2, 4}, {6, 8}, {5, 6}}}, // the third channel bypasses the plug-in
         {0, 2, {}, {{0, 0}, {0, 0}, {0, 0}}},
     };
     for (const auto& c : cases) {
@@ -83,7 +82,7 @@ TEST(HostedAudioProcessor, FitsChannelsToEachOther) {
     }
 }
 
-TEST(HostedAudioProcessor, TakesInterleavedBuffers) {
+TEST(HostedAudioProcessor, ProcessesInterleavedBuffers) {
     CGuest guest;
     CPlayer player(guest);
     float buffer[] = {1, 10, 2, 20, 3, 30};
@@ -99,16 +98,17 @@ TEST(HostedAudioProcessor, BypassKeepsTheLatency) {
     CPlayer player(guest);
     player.Play({{1, 2, 3, 4}, {10, 20, 30, 40}}, 2, 4);
     EXPECT_FALSE(player.processor.SetBypass(true));
-    // The second channel is one that the plug-in has not.
+    // The plug-in has only one channel, but the second one must be delayed by the same time.
     EXPECT_EQ(player.Play({{5, 6, 7, 8}, {50, 60, 70, 80}}, 2, 4),
               (std::vector<Samples>{{2, 3, 4, 5}, {20, 30, 40, 50}}));
-    EXPECT_EQ(player.Play({}, 2, 4), (std::vector<Samples>{{6, 7, 8, 0}, {60, 70, 80, 0}})) << "the tail";
+    EXPECT_EQ(player.Play({}, 2, 4), (std::vector<Samples>{{6, 7, 8, 0}, {60, 70, 80, 0}}))
+        << "the rest of the delayed input";
 
     guest.effect.initialDelay = 2000000000;
-    EXPECT_EQ(player.processor.GetLatency(), 480000) << "ten seconds are enough";
+    EXPECT_EQ(player.processor.GetLatency(), 480000) << "the latency is limited to ten seconds";
 }
 
-TEST(HostedAudioProcessor, LeavesBypassToThoseWhoCan) {
+TEST(HostedAudioProcessor, LeavesBypassToPluginsThatSupportIt) {
     CGuest guest;
     guest.abilities = {"bypass"};
     CPlayer player(guest);
@@ -117,7 +117,7 @@ TEST(HostedAudioProcessor, LeavesBypassToThoseWhoCan) {
     EXPECT_EQ(player.Play({{1}, {2}}, 2, 1), (std::vector<Samples>{{2}, {4}}));
 }
 
-TEST(HostedAudioProcessor, SendsNotesWithTheirPartOfTheBlock) {
+TEST(HostedAudioProcessor, SendsNotesWithTheRightPartOfTheBlock) {
     CGuest guest(0, 2);
     CPlayer player(guest, 100);
     player.midi.store.SetCount(3, true);
@@ -129,17 +129,17 @@ TEST(HostedAudioProcessor, SendsNotesWithTheirPartOfTheBlock) {
     player.Play({}, 2, 250);
     ASSERT_EQ(guest.events.size(), 3U);
     EXPECT_EQ(guest.calls[effProcessEvents], 3);
-    const int32_t expected[] = {5, 0, 49}; // one that is late comes with the last frame
+    const int32_t expected[] = {5, 0, 49}; // a time beyond the block means its last frame
     for (size_t i = 0; i < 3; ++i) {
         EXPECT_EQ(guest.events[i].deltaFrames, expected[i]);
         EXPECT_EQ(guest.events[i].midiData[1], static_cast<char>(60 + i));
     }
 }
 
-TEST(HostedAudioProcessor, TellsTheTimeOnceAsked) {
+TEST(HostedAudioProcessor, ProvidesTheTimeAfterARequest) {
     CGuest guest;
     CPlayer player(guest);
-    const VstTimeInfo& info = *player.processor.AskForTimeInfo();
+    const VstTimeInfo& info = *player.processor.RequestTimeInfo();
     player.Play({{1}}, 1, 1);
     EXPECT_EQ(info.sampleRate, 48000);
     EXPECT_EQ(info.tempo, 100);

@@ -1,4 +1,5 @@
-// Libraries of guests in a folder of the test's own, so that they can come and go.
+// Gives access to the libraries of test plug-ins ("guests"). CGuestFolder copies them to a folder of the
+// test, where they can be renamed or deleted.
 #pragma once
 
 #include "foundation/system/Thread.h"
@@ -10,7 +11,7 @@
 
 class CGuestFolder : public CTestFolder {
 public:
-    // Answers the path.
+    // Returns the path of the copy.
     std::string Install(const std::string& guest, const std::string& name) const {
         std::filesystem::create_directories((path / name).parent_path());
         std::filesystem::copy_file(std::filesystem::path(GUESTS_FOLDER) / (guest + ".so"), path / name);
@@ -18,7 +19,7 @@ public:
     }
 };
 
-// Keeps a library loaded and shows what its plug-ins have seen.
+// Keeps a library loaded, so that the test can look at its plug-ins through `record`.
 class CGuestLibrary {
 public:
     explicit CGuestLibrary(const std::string& path)

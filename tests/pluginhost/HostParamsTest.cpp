@@ -8,12 +8,12 @@ namespace Ardel::Audio::VSTHost {
 
 namespace {
 
-// What the host callback was told, and its answer to the parameter.
-std::vector<int32_t> told;
+// Records what the plug-in's host is notified of. Like the real one, Callback also notifies the parameter.
+std::vector<int32_t> receivedOpcodes;
 CVSTHostParamsAdapter* host = nullptr;
 
 VstIntPtr Callback(AEffect*, int32_t opcode, int32_t index, VstIntPtr, void*, float) {
-    told.push_back(opcode);
+    receivedOpcodes.push_back(opcode);
     if (opcode == audioMasterAutomate) host->At(index).OnAutomated();
     if (opcode == audioMasterBeginEdit) host->At(index).OnBeginEdit();
     if (opcode == audioMasterEndEdit) host->At(index).OnEndEdit();
@@ -24,7 +24,7 @@ class HostParams : public testing::Test {
 protected:
     HostParams() {
         host = &params;
-        told.clear();
+        receivedOpcodes.clear();
     }
 
     CGuest guest;
@@ -33,7 +33,7 @@ protected:
 
 } // namespace
 
-TEST_F(HostParams, WritesOnlyWhatIsNew) {
+TEST_F(HostParams, WritesOnlyNewValues) {
     ASSERT_EQ(params.GetCount(), 3);
     auto& gain = params.Get(0);
     EXPECT_STREQ(gain.GetInfo().GetName(), "Gain");
@@ -41,7 +41,7 @@ TEST_F(HostParams, WritesOnlyWhatIsNew) {
     int changes = 0;
     Core::CFunctionCommand count([&changes] { ++changes; });
     gain.GetValueChangedEvent().AddListener(count);
-    gain.SetValue(0.1); // which no float equals
+    gain.SetValue(0.1); // the plug-in's value, although that is a float and therefore not exactly 0.1
     EXPECT_EQ(guest.parameterWrites + changes, 0);
     gain.SetValue(0.7);
     gain.SetValue(0.7);
@@ -49,7 +49,7 @@ TEST_F(HostParams, WritesOnlyWhatIsNew) {
     EXPECT_FLOAT_EQ(static_cast<float>(gain.GetValue()), 0.7F);
 }
 
-TEST_F(HostParams, TellsOfGesturesOnce) {
+TEST_F(HostParams, ReportsEachGestureOnce) {
     auto& tone = params.Get(1);
     tone.EndCapture();
     tone.BeginCapture();
@@ -58,13 +58,13 @@ TEST_F(HostParams, TellsOfGesturesOnce) {
     tone.EndCapture();
     tone.EndCapture();
     EXPECT_FALSE(tone.IsCaptured());
-    EXPECT_EQ(told, (std::vector<int32_t>{audioMasterBeginEdit, audioMasterEndEdit}));
+    EXPECT_EQ(receivedOpcodes, (std::vector<int32_t>{audioMasterBeginEdit, audioMasterEndEdit}));
 }
 
 TEST_F(HostParams, AreFormattedByThePlugin) {
     const auto& text = params.Get(0).GetInfo().GetValueToText();
     EXPECT_STREQ(text.ValueToText(0.1).GetString(), "10");
-    EXPECT_EQ(guest.parameterWrites, 0) << "it has the value";
+    EXPECT_EQ(guest.parameterWrites, 0) << "the plug-in already has this value";
     EXPECT_STREQ(text.ValueToText(0.75).GetString(), "75");
     EXPECT_FLOAT_EQ(guest.params[0], 0.1F);
     double value = 7;
@@ -73,8 +73,9 @@ TEST_F(HostParams, AreFormattedByThePlugin) {
     EXPECT_EQ(value, 0.5);
 }
 
-// As after another patch was loaded. The guest throws when it is asked beyond what it has.
-TEST_F(HostParams, StandStillWhileThePluginHasFewer) {
+// A plug-in may have fewer parameters after it has loaded another preset. The guest throws if the host uses
+// one that no longer exists.
+TEST_F(HostParams, AreNotUsedWhileThePluginHasFewer) {
     auto& width = params.Get(2);
     const auto& text = width.GetInfo().GetValueToText();
     guest.effect.numParams = 2;

@@ -1,4 +1,4 @@
-// The action in a skin, worked by its menu as a person does.
+// Tests the action in a skin, mostly by choosing items from its menu like a user.
 #include "pluginhost/LoadAudioPluginAction.h"
 
 #include "foundation/serialization/MemDataObject.h"
@@ -55,7 +55,7 @@ protected:
         ASSERT_TRUE(skin.OpenSkin(&host.widget, file.c_str(), true));
         Wait();
     }
-    // Until what waits for the model's thread has run.
+    // Lets timers and posted calls run.
     static void Wait() {
         AdvanceClock(200);
         RunUntilIdle();
@@ -68,7 +68,7 @@ protected:
     std::string GetText(const char* id) { return Get<ICaptureString>(id).GetValue(); }
     ICaptureCustomProperty& GetProperty() { return Get<ICaptureCustomProperty>("dsp.input_property0"); }
 
-    // Each text is the beginning of an item; the last one is chosen.
+    // Chooses from the menu. Each text begins the name of an item; all but the last item open submenus.
     void Choose(std::initializer_list<const char*> items) {
         for (const char* const item : items) {
             TypeText(item);
@@ -96,7 +96,7 @@ protected:
             entries.emplace_back(entry.plugin, entry.param);
         return entries;
     }
-    // The person moves a control of the guest's own editor.
+    // Acts as if the user moved a control in the guest's own editor.
     static void Move(CGuest& guest, int32_t param, float value) {
         VSTHost::HostCallback(&guest.effect, VSTHost::audioMasterBeginEdit, param, 0, nullptr, 0);
         guest.params[static_cast<size_t>(param)] = value;
@@ -116,7 +116,7 @@ protected:
 
 } // namespace
 
-TEST_F(LoadPluginAction, ShowsWhatIsLoaded) {
+TEST_F(LoadPluginAction, ShowsTheLoadedPlugin) {
     EXPECT_EQ(GetText("name"), "No Plug-in");
     EXPECT_EQ(GetNumber("loaded"), 0);
     Load(path);
@@ -131,11 +131,11 @@ TEST_F(LoadPluginAction, ShowsWhatIsLoaded) {
     EXPECT_EQ(library.record.last->program, 1);
     Choose({"No"});
     EXPECT_EQ(GetText("name"), "No Plug-in");
-    skin.GetState(); // as the editor asks for it after each change
+    skin.GetState(); // replaces the last stored state, which still contains the plug-in
     EXPECT_EQ(library.record.open, 0);
 }
 
-TEST_F(LoadPluginAction, ShowsTheEditorWhereItWasLeft) {
+TEST_F(LoadPluginAction, ShowsTheEditorAtItsLastPosition) {
     const auto getEditor = [] {
         const HWND window = GetActiveWindow();
         char title[100] = "";
@@ -187,7 +187,7 @@ TEST_F(LoadPluginAction, LoadsAFile) {
         return GetText("name");
     };
     EXPECT_EQ(load(path, {}), "Doubler");
-    // A library of several plug-ins asks which one.
+    // If a library contains several plug-ins, another menu asks which one to load.
     const std::string shell = folder.Install("Shell", "Synths.so");
     EXPECT_EQ(load(shell, {VK_ESCAPE}), "Doubler");
     EXPECT_EQ(load(shell, {VK_DOWN, VK_RETURN}), "Synths");
@@ -198,7 +198,7 @@ TEST_F(LoadPluginAction, LoadsAFile) {
     EXPECT_EQ(id, 1002) << "the second one";
 }
 
-TEST_F(LoadPluginAction, PastesAnInstanceOfItsOwn) {
+TEST_F(LoadPluginAction, PasteCreatesASeparateInstance) {
     Load(path);
     library.record.last->params[0] = 0.75F;
     CGuest* const first = library.record.last;
@@ -217,7 +217,7 @@ TEST_F(LoadPluginAction, MapsParametersToControls) {
     EXPECT_EQ(GetText("message"), "Not enough controls for all parameters.");
     EXPECT_EQ(GetText("label0") + GetText("label1"), "GainTone");
     EXPECT_EQ(GetNumber("on0"), 1);
-    EXPECT_FLOAT_EQ(static_cast<float>(GetNumber("knob0")), 1); // a tenth of its range
+    EXPECT_FLOAT_EQ(static_cast<float>(GetNumber("knob0")), 1); // 0.1 of the knob's range
     Move(*library.record.last, 0, 0.5F);
     EXPECT_EQ(GetNumber("knob0"), 5);
 
@@ -229,21 +229,21 @@ TEST_F(LoadPluginAction, MapsParametersToControls) {
     EXPECT_EQ(GetNumber("knob0"), 5);
 }
 
-TEST_F(LoadPluginAction, LearnsWhatIsTouched) {
+TEST_F(LoadPluginAction, LearnModeMapsParametersThatTheUserMoves) {
     Load(path);
     Choose({"Params", "Learn"});
     Move(*library.record.last, 2, 0.5F);
     EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 2}}));
     EXPECT_EQ(GetText("message"), "Width mapped to First");
     Move(*library.record.last, 2, 0.75F);
-    EXPECT_EQ(GetNumber("knob0"), 7.5) << "it stays mapped";
+    EXPECT_EQ(GetNumber("knob0"), 7.5) << "the parameter remains mapped";
     Move(*library.record.last, 0, 0.5F);
     Move(*library.record.last, 1, 0.5F);
     EXPECT_EQ(GetText("message"), "Mapping failed: no control available.");
     EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 2}, {0, 0}}));
 }
 
-TEST_F(LoadPluginAction, LearnsNothingFromStatesAndPrograms) {
+TEST_F(LoadPluginAction, LearnModeIgnoresUndoAndProgramChanges) {
     Load(path);
     history.UpdateCurrentState();
     Move(*library.record.last, 2, 0.5F);
@@ -258,8 +258,8 @@ TEST_F(LoadPluginAction, LearnsNothingFromStatesAndPrograms) {
     EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 1}}));
 }
 
-// A plug-in may report the values of a new state when it gets to it.
-TEST_F(LoadPluginAction, LearnsNothingFromWhatIsToldLate) {
+// A plug-in may report the values of a restored state some time later. They are not edits by the user.
+TEST_F(LoadPluginAction, LearnModeIgnoresValuesThatAreReportedLate) {
     Load(path);
     CGuest& guest = *library.record.last;
     guest.isLate = true;
@@ -275,14 +275,14 @@ TEST_F(LoadPluginAction, LearnsNothingFromWhatIsToldLate) {
     guest.TellValues();
     Wait();
     EXPECT_TRUE(GetMapping().empty());
-    // Some tell of no gestures, but then a hand is in their editor.
+    // Some plug-ins report no gestures. While their editor is active, their changes count as the user's.
     SetFocus(editor);
     VSTHost::HostCallback(&guest.effect, VSTHost::audioMasterAutomate, 1, 0, nullptr, 0);
     Wait();
     EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 1}}));
 }
 
-TEST_F(LoadPluginAction, BypassIsAStep) {
+TEST_F(LoadPluginAction, BypassCanBeUndone) {
     Load(path);
     const auto isBypassed = [this] {
         const auto& value = *Runtime::Query<IAudioPluginPropertyValue>(GetProperty().GetValue());
@@ -299,20 +299,20 @@ TEST_F(LoadPluginAction, BypassIsAStep) {
     EXPECT_EQ(GetNumber("bypass"), 1);
 }
 
-TEST_F(LoadPluginAction, OffersNoEditorWhereThereIsNone) {
+TEST_F(LoadPluginAction, OffersNoEditorIfThePluginHasNone) {
     library.record.prepare = [](CGuest& guest) { guest.effect.flags = 0; };
     Load(path);
-    Get<ICaptureParam>("shown").SetValue(1); // by the skin
+    Get<ICaptureParam>("shown").SetValue(1); // skins can do this even if there is no editor
     for (const char* const item : {"Hide", "Show", "Center"}) {
         TypeText(item);
         TypeKey(VK_RETURN);
-        TypeKey(VK_ESCAPE); // the menu stays open
+        TypeKey(VK_ESCAPE); // the item can't be chosen, so the menu is still open
         Run();
         EXPECT_EQ(GetNumber("shown"), 1) << item;
     }
 }
 
-TEST_F(LoadPluginAction, GivesAMovedPluginItsSettingsBack) {
+TEST_F(LoadPluginAction, RestoresTheSettingsOfAPluginThatWasMoved) {
     const std::string file = folder.Install("Effect", "Old/Moved.so");
     Load(file);
     Choose({"Params", "Gain"});
@@ -344,13 +344,14 @@ TEST_F(LoadPluginAction, GivesAMovedPluginItsSettingsBack) {
     EXPECT_EQ(GetMapping(), (std::vector<std::pair<int, int>>{{0, 0}}));
 
     const std::string near = folder.Install("Effect", "New/Near.so");
-    load("Near.so"); // beside the last one
+    load("Near.so"); // the file dialog starts in the folder of the last plug-in
     EXPECT_EQ(Runtime::Query<CVSTAudioPluginPropertyValue>(GetProperty().GetValue())->GetPath(),
               near.c_str());
 }
 
-TEST_F(LoadPluginAction, KeepsTheSongOfAMissingPlugin) {
-    const std::string file = folder.Install("Effect", "Gone.so"); // which nobody else holds
+TEST_F(LoadPluginAction, KeepsTheStateOfAMissingPlugin) {
+    const std::string file =
+        folder.Install("Effect", "Gone.so"); // unlike `path`, not kept loaded by `library`
     const auto getParam = [this]() -> ICaptureParam& {
         const auto& value = *Runtime::Query<IAudioPluginPropertyValue>(GetProperty().GetValue());
         return value.GetPlugin()->GetProcessor().GetParams().Get(1);
@@ -387,7 +388,7 @@ TEST_F(LoadPluginAction, KeepsTheSongOfAMissingPlugin) {
     EXPECT_EQ(getParam().GetValue(), 0.875);
 }
 
-TEST_F(LoadPluginAction, ReadsAnotherStateIntoThePluginThatIsThere) {
+TEST_F(LoadPluginAction, LoadsAStateIntoTheExistingPlugin) {
     Load(path);
     Serialization::CMemDataObject song;
     skin.SerializeTo(song);
@@ -407,18 +408,18 @@ TEST_F(LoadPluginAction, EditsWithinThePluginCanBeUndone) {
     EXPECT_EQ(library.record.last->params[0], 0.1F);
     history.Redo();
     EXPECT_EQ(library.record.last->params[0], 0.75F);
-    EXPECT_EQ(library.record.entered, 1) << "it is the same one all the time";
+    EXPECT_EQ(library.record.entered, 1) << "the plug-in was created only once";
 }
 
-// As when its window is closed while a knob is held.
-TEST_F(LoadPluginAction, UndoKeepsWhatWasSetAfterAnEditWithoutAnEnd) {
+// A plug-in may not report the end of a gesture if its window is closed while the user drags a knob.
+TEST_F(LoadPluginAction, UndoKeepsEditsAfterAGestureWithoutAnEnd) {
     Load(path);
     history.UpdateCurrentState();
     VSTHost::HostCallback(&library.record.last->effect, VSTHost::audioMasterBeginEdit, 0, 0, nullptr, 0);
     Wait();
     Move(*library.record.last, 1, 0.75F);
     Move(*library.record.last, 2, 0.5F);
-    skin.GetSkinUI()->BeginCapture(); // as the button does
+    skin.GetSkinUI()->BeginCapture(); // like the button that runs the action
     Choose({"No Plug"});
     skin.GetSkinUI()->EndCapture();
     history.Undo();
@@ -427,7 +428,7 @@ TEST_F(LoadPluginAction, UndoKeepsWhatWasSetAfterAnEditWithoutAnEnd) {
     EXPECT_EQ(library.record.last->params, (std::vector<float>{0.1F, 0.75F, 0.5F}));
 }
 
-TEST_F(LoadPluginAction, AKnobThatTeachesIsAStepOfItsOwn) {
+TEST_F(LoadPluginAction, UndoOfAnEditInLearnModeKeepsTheMapping) {
     Load(path);
     history.UpdateCurrentState();
     Choose({"Params", "Learn"});
@@ -438,12 +439,12 @@ TEST_F(LoadPluginAction, AKnobThatTeachesIsAStepOfItsOwn) {
     EXPECT_EQ(GetMapping().size(), 1u);
 }
 
-TEST_F(LoadPluginAction, ProgramsCanBeUndone) {
+TEST_F(LoadPluginAction, ProgramChangesCanBeUndone) {
     Load(path);
     history.UpdateCurrentState();
     CGuest& guest = *library.record.last;
     Move(guest, 1, 0.75F);
-    guest.params[0] = 0.25F; // by the host: no part of any step
+    guest.params[0] = 0.25F; // not an edit by the user, so no undo step contains it
     Choose({"Presets", "Program 1"});
     history.Undo();
     EXPECT_EQ(guest.program, 0);
@@ -452,16 +453,16 @@ TEST_F(LoadPluginAction, ProgramsCanBeUndone) {
     EXPECT_EQ(guest.program, 1);
     EXPECT_EQ(guest.params, (std::vector<float>{0.5F, 0.5F, 0.5F}));
 
-    Choose({"Track"}); // off
+    Choose({"Track"}); // switches off "Track Undo"
     Choose({"Presets", "Program 0"});
     history.Undo();
     EXPECT_EQ(guest.program, 0);
 }
 
-TEST_F(LoadPluginAction, ProgramsTakeTheControlsAlong) {
+TEST_F(LoadPluginAction, ProgramChangesUpdateMappedControls) {
     Load(path);
     Choose({"Params", "Gain"});
-    Get<ICaptureParam>("knob0").SetValue(7); // by hand
+    Get<ICaptureParam>("knob0").SetValue(7);
     Choose({"Presets", "Program 1"});
     EXPECT_EQ(GetNumber("knob0"), 5);
     history.Undo();
@@ -472,7 +473,7 @@ TEST_F(LoadPluginAction, ProgramsTakeTheControlsAlong) {
     EXPECT_EQ(GetNumber("knob0"), 5);
 }
 
-TEST_F(LoadPluginAction, SurvivesTheEndOfTheSkinWhileItsMenuIsOpen) {
+TEST_F(LoadPluginAction, SurvivesWhenTheSkinIsDestroyedWhileItsMenuIsOpen) {
     Load(path);
     Then([this] { skin.Destroy(); });
     Get<DataModel::Objects::IConstAction>("load").Execute();

@@ -13,7 +13,7 @@ namespace Ardel::Audio::VSTHost {
 
 using Serialization::CMemDataObject;
 
-TEST(HostedPlugin, IsDescribedAndCounted) {
+TEST(HostedPlugin, ProvidesItsDescriptionAndPresets) {
     const CGuestFolder folder;
     const std::string path = folder.Install("Effect", "Some Effect.so");
     const CGuestLibrary library(path);
@@ -37,7 +37,7 @@ TEST(HostedPlugin, IsDescribedAndCounted) {
     EXPECT_FALSE(CVSTPluginAdapter::Load("libm.so.6", 0));
 }
 
-TEST(HostedPlugin, OfAShellIsChosenByItsNumber) {
+TEST(HostedPlugin, IsChosenFromAShellByItsId) {
     const CGuestFolder folder;
     const std::string shell = folder.Install("Shell", "Synths.so");
     const auto plugins = EnumerateShellPlugins(shell.c_str());
@@ -46,7 +46,8 @@ TEST(HostedPlugin, OfAShellIsChosenByItsNumber) {
     const auto plugin = CVSTPluginAdapter::Load(shell.c_str(), plugins[1].id);
     ASSERT_TRUE(plugin);
     EXPECT_EQ(plugin->GetUniqueId(), 1002);
-    EXPECT_STREQ(plugin->GetInfo().GetName(), "Synths") << "without a name of its own";
+    EXPECT_STREQ(plugin->GetInfo().GetName(), "Synths")
+        << "the plug-in has no name, so that of the file is used";
     EXPECT_EQ(plugin->GetInfo().GetProductCode(), 7);
     EXPECT_FALSE(plugin->GetEditor());
 
@@ -57,7 +58,7 @@ TEST(HostedPlugin, OfAShellIsChosenByItsNumber) {
     EXPECT_STREQ(only[0].name.GetString(), "One");
 }
 
-TEST(HostedPlugin, IsRefusedWhenItsCountsAreAbsurd) {
+TEST(HostedPlugin, IsRefusedIfItsCountsAreAbsurd) {
     const CGuestFolder folder;
     const std::string path = folder.Install("Liar", "Liar.so");
     const CGuestLibrary library(path);
@@ -66,7 +67,7 @@ TEST(HostedPlugin, IsRefusedWhenItsCountsAreAbsurd) {
     EXPECT_EQ(library.record.open, 0);
 }
 
-TEST(HostedPlugin, IsGoneWhenItsEntryPointThrows) {
+TEST(HostedPlugin, IsUnloadedIfItsEntryPointThrows) {
     const CGuestFolder folder;
     const std::string path = folder.Install("Effect", "Effect.so");
     {
@@ -82,7 +83,7 @@ TEST(HostedPlugin, IsGoneWhenItsEntryPointThrows) {
     EXPECT_EQ(dlopen(path.c_str(), RTLD_NOLOAD | RTLD_LAZY), nullptr) << "still loaded";
 }
 
-TEST(HostedPlugin, KeepsItsParametersThoughItsProgramHasOthers) {
+TEST(HostedPlugin, RestoresParametersThatDifferFromItsProgram) {
     const CGuestFolder folder;
     const std::string path = folder.Install("Effect", "Effect.so");
     const CGuestLibrary library(path);
@@ -105,11 +106,11 @@ TEST(HostedPlugin, KeepsItsParametersThoughItsProgramHasOthers) {
 
     state.WriteInt("uniqueID", 99);
     state.WriteDouble("p0", 1);
-    EXPECT_FALSE(plugin->DeSerializeFrom(state)) << "of another plug-in";
+    EXPECT_FALSE(plugin->DeSerializeFrom(state)) << "the state belongs to another plug-in";
     EXPECT_EQ(guest.params[0], 0.25F);
 }
 
-TEST(HostedPlugin, MayHaveLessThanAtFirst) {
+TEST(HostedPlugin, MayLaterHaveFewerParametersAndPrograms) {
     const CGuestFolder folder;
     const std::string path = folder.Install("Effect", "Effect.so");
     const CGuestLibrary library(path);
@@ -130,14 +131,14 @@ TEST(HostedPlugin, MayHaveLessThanAtFirst) {
     EXPECT_EQ(guest.calls[effGetProgramNameIndexed], namesRead);
 }
 
-TEST(HostedPlugin, OldStatesHoldAChunkOfOneProgram) {
+TEST(HostedPlugin, OldStatesContainAChunkOfOneProgram) {
     const CGuestFolder folder;
     const std::string path = folder.Install("Shell", "Shell.so");
     const CGuestLibrary library(path);
     const auto plugin = CVSTPluginAdapter::Load(path.c_str(), 1001);
     CMemDataObject state;
     plugin->SerializeTo(state);
-    EXPECT_FALSE(state.HasKey("chunk")) << "there is none";
+    EXPECT_FALSE(state.HasKey("chunk")) << "the plug-in has no chunk yet";
     state.WriteData("chunk", "abc", 3);
     CGuest& guest = *library.record.last;
     guest.onChunk = [&guest] { guest.params[0] = 0.25F; };
@@ -145,7 +146,7 @@ TEST(HostedPlugin, OldStatesHoldAChunkOfOneProgram) {
     EXPECT_EQ(guest.chunk, "abc");
     EXPECT_EQ(guest.chunkKind, 0);
     EXPECT_TRUE(guest.isChunkText);
-    EXPECT_EQ(guest.params[0], 0.25F) << "that of its program";
+    EXPECT_EQ(guest.params[0], 0.25F) << "the value from the chunk";
     guest.program = 7;
     state.RemoveKey("version");
     EXPECT_TRUE(plugin->DeSerializeFrom(state));
@@ -153,7 +154,7 @@ TEST(HostedPlugin, OldStatesHoldAChunkOfOneProgram) {
     EXPECT_EQ(guest.program, 7);
 }
 
-TEST(HostedPlugin, HearsOfItsHost) {
+TEST(HostedPlugin, CanAskForPropertiesOfItsHost) {
     AEffect unknown{};
     const auto ask = [](AEffect* effect, EMasterOpcode opcode, void* pointer = nullptr) {
         return HostCallback(effect, opcode, 0, 0, pointer, 0);
@@ -177,7 +178,7 @@ TEST(HostedPlugin, HearsOfItsHost) {
     plugin->GetProcessor().Initialize(96000, {256, 2, 2});
     EXPECT_EQ(ask(effect, audioMasterGetBlockSize), 256);
     EXPECT_EQ(ask(effect, audioMasterGetSampleRate), 96000);
-    plugin->GetProcessor().Initialize(0, {256, 2, 2}); // as it is before a host plays
+    plugin->GetProcessor().Initialize(0, {256, 2, 2}); // before the host plays for the first time
     EXPECT_EQ(library.record.last->sampleRate, 96000);
 }
 
@@ -206,7 +207,7 @@ protected:
 
 } // namespace
 
-TEST_F(HostedPluginStateThreads, IsGivenToOneAtATime) {
+TEST_F(HostedPluginStateThreads, IsAccessedByOneThreadAtATime) {
     CMemDataObject state;
     plugin->SerializeTo(state);
     std::vector<std::jthread> threads;
@@ -222,18 +223,21 @@ TEST_F(HostedPluginStateThreads, IsGivenToOneAtATime) {
         });
 }
 
-// What the person does meanwhile comes afterwards.
-TEST_F(HostedPluginStateThreads, MayNeedTheWindowsThread) {
-    std::promise<void> isAsked;
-    std::atomic<bool> asked = false, helped = false;
+// The state is saved on two threads. The first one waits in onChunk until the UI thread has run a function,
+// but the UI thread is itself waiting to save the state. Meanwhile, it must run posted functions, but not
+// handle any input by the user.
+TEST_F(HostedPluginStateThreads, MayNeedTheUIThread) {
+    std::promise<void> chunkRequest;
+    std::atomic<bool> wasRequested = false, hasUIThreadResponded = false;
     guest.onChunk = [&] {
-        if (asked.exchange(true)) return;
-        isAsked.set_value();
-        host.widget.GetThreadInvoker().Post(new Core::CFunctionCommand([&] { helped = true; }), true);
-        EXPECT_TRUE(Await([&] { return helped.load(); }));
+        if (wasRequested.exchange(true)) return;
+        chunkRequest.set_value();
+        host.widget.GetThreadInvoker().Post(new Core::CFunctionCommand([&] { hasUIThreadResponded = true; }),
+                                            true);
+        EXPECT_TRUE(Await([&] { return hasUIThreadResponded.load(); }));
     };
     auto other = std::async(std::launch::async, [this] { return Store(); });
-    isAsked.get_future().wait();
+    chunkRequest.get_future().wait();
     bool pressed = false;
     platform::headless::Then([&] { pressed = true; });
     EXPECT_EQ(Store(), ChunkSize);
@@ -241,22 +245,22 @@ TEST_F(HostedPluginStateThreads, MayNeedTheWindowsThread) {
     EXPECT_FALSE(pressed);
 }
 
-TEST(HostedPluginThreads, ComeAndGoWhileTheyTalk) {
+TEST(HostedPluginThreads, CanBeDestroyedWhileTheyCallTheHost) {
     const CGuestFolder folder;
     const std::string path = folder.Install("Effect", "Effect.so");
     const CGuestLibrary library(path);
     library.record.talk = true;
-    std::atomic<int> heard = 0;
-    Core::CFunctionCommand listener([&heard] { ++heard; });
+    std::atomic<int> notifications = 0;
+    Core::CFunctionCommand listener([&notifications] { ++notifications; });
     for (int i = 0; i < 20; ++i) {
         const auto plugin = CVSTPluginAdapter::Load(path.c_str(), 0);
         auto& param = plugin->GetProcessor().GetParams().Get(1);
         param.GetValueChangedEvent().AddListener(listener);
-        const int before = heard;
-        EXPECT_TRUE(i > 0 || Await([&] { return heard > before; }));
+        const int before = notifications;
+        EXPECT_TRUE(i > 0 || Await([&] { return notifications > before; }));
         param.GetValueChangedEvent().RemoveListener(&listener);
     }
-    EXPECT_GT(heard, 0);
+    EXPECT_GT(notifications, 0);
 }
 
 } // namespace Ardel::Audio::VSTHost

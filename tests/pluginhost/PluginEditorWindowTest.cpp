@@ -5,7 +5,7 @@
 #include "tests/platform/XServer.h"
 #include "tests/pluginhost/Guests.h"
 
-#include <X11/Xlib.h> // its macros must not reach the test library
+#include <X11/Xlib.h> // after the test library, which doesn't compile with the macros defined here
 
 #include <dlfcn.h>
 
@@ -13,16 +13,16 @@ namespace Ardel::Audio::PluginHost {
 
 namespace {
 
-// What another program, as which the guest connects, sees of a window.
+// Reads the state of windows through its own connection to the X server, like the guest's editor.
 class CScreen {
 public:
     ~CScreen() { XCloseDisplay(display_); }
-    XWindowAttributes Look(const void* window) const {
+    XWindowAttributes GetAttributes(const void* window) const {
         XWindowAttributes attributes{};
         XGetWindowAttributes(display_, reinterpret_cast<::Window>(window), &attributes);
         return attributes;
     }
-    bool IsSeen(const void* window) const { return Look(window).map_state == IsViewable; }
+    bool IsVisible(const void* window) const { return GetAttributes(window).map_state == IsViewable; }
 
 private:
     ::Display* const display_ = XOpenDisplay(nullptr);
@@ -45,28 +45,28 @@ void ShowEditor(const std::string& path) {
     EXPECT_STREQ(window.GetTitle(), "Guest: Doubler");
     ASSERT_TRUE(guest.editorParent);
     const CScreen screen;
-    EXPECT_FALSE(screen.IsSeen(guest.editorParent));
+    EXPECT_FALSE(screen.IsVisible(guest.editorParent));
 
     window.SetVisible(true);
-    EXPECT_TRUE(RunUntil([&] { return screen.IsSeen(guest.editorParent); }));
-    EXPECT_EQ(screen.Look(guest.editorParent).width, 120);
-    EXPECT_EQ(screen.Look(guest.editorParent).height, 60);
+    EXPECT_TRUE(RunUntil([&] { return screen.IsVisible(guest.editorParent); }));
+    EXPECT_EQ(screen.GetAttributes(guest.editorParent).width, 120);
+    EXPECT_EQ(screen.GetAttributes(guest.editorParent).height, 60);
     EXPECT_TRUE(RunUntil([&] { return guest.calls[effEditIdle] > 2; }));
 
     guest.editorRectangle = {0, 0, 100, 200};
-    EXPECT_TRUE(RunUntil([&] { return screen.Look(guest.editorParent).width == 200; }));
+    EXPECT_TRUE(RunUntil([&] { return screen.GetAttributes(guest.editorParent).width == 200; }));
     EXPECT_EQ(window.GetClientSize(), (Core::C2DSize{200, 100}));
     guest.host(&guest.effect, VSTHost::audioMasterSizeWindow, 32000, 50, nullptr, 0);
     EXPECT_EQ(window.GetClientSize(), (Core::C2DSize{8192, 50}));
 
-    // It outlives the window that it was in on the screen.
+    // Hiding the editor must not destroy the window that the guest has drawn into.
     const void* const parent = guest.editorParent;
     window.SetVisible(false);
-    EXPECT_TRUE(RunUntil([&] { return !screen.IsSeen(parent); }));
+    EXPECT_TRUE(RunUntil([&] { return !screen.IsVisible(parent); }));
     window.SetVisible(true);
-    EXPECT_TRUE(RunUntil([&] { return screen.IsSeen(parent); }));
+    EXPECT_TRUE(RunUntil([&] { return screen.IsVisible(parent); }));
 
-    owner.Destroy(); // and the windows that it owns
+    owner.Destroy(); // also destroys the editor window, which it owns
     EXPECT_FALSE(window.IsCreated());
     EXPECT_EQ(guest.calls[effEditClose], 1);
     const int idle = guest.calls[effEditIdle];
@@ -85,10 +85,11 @@ void ShowEditorOnScreen() {
     const CGuestFolder folder;
     const std::string path = folder.Install("Effect", "Effect.so");
     ShowEditor(path);
-    EXPECT_TRUE(dlopen(path.c_str(), RTLD_NOLOAD | RTLD_LAZY)) << "what toolkits keep leads there";
+    EXPECT_TRUE(dlopen(path.c_str(), RTLD_NOLOAD | RTLD_LAZY))
+        << "the library stays loaded, because toolkits may keep pointers to it";
 }
 
-// As GTK does for the whole process.
+// Some plug-ins use toolkits, such as GTK, that replace the error handlers of the whole process.
 void SetOwnHandlers() {
     XSetErrorHandler([](::Display*, XErrorEvent*) -> int { _exit(2); });
     XSetIOErrorHandler([](::Display*) -> int { _exit(3); });
@@ -110,7 +111,7 @@ void UseAPluginWithHandlers() {
     };
     auto plugin = VSTHost::CVSTPluginAdapter::Load(path.c_str(), 0);
     ASSERT_TRUE(plugin);
-    EXPECT_FALSE(CScreen().IsSeen(nullptr)) << "an error that nobody listens to";
+    EXPECT_FALSE(CScreen().IsVisible(nullptr)) << "causes an X error, which must not end the process";
 
     const XErrorHandler onError = [](::Display*, XErrorEvent*) { return 0; };
     const XIOErrorHandler onLoss = [](::Display*) { return 0; };
@@ -132,11 +133,11 @@ void UseAPluginWithHandlers() {
 
 } // namespace
 
-TEST(PluginEditorWindow, LeavesTheHandlersOfErrorsToTheHost) { RunOnXServer(UseAPluginWithHandlers); }
+TEST(PluginEditorWindow, RestoresTheErrorHandlersOfTheHost) { RunOnXServer(UseAPluginWithHandlers); }
 
-TEST(PluginEditorWindow, HoldsARealWindowForThePlugin) { RunOnXServer(ShowEditorOnScreen); }
+TEST(PluginEditorWindow, ProvidesANativeWindowForThePlugin) { RunOnXServer(ShowEditorOnScreen); }
 
-TEST(PluginEditorWindow, TellsThePluginNothingWithoutAScreen) {
+TEST(PluginEditorWindow, DoesNotOpenThePluginsEditorWithoutAScreen) {
     platform::headless::Start();
     CGuest guest;
     VSTHost::CVSTEditorAdapter editor(guest.effect);

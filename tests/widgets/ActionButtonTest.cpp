@@ -19,10 +19,10 @@ protected:
     int TakeRuns() { return std::exchange(runs, 0); }
 
     int runs = 0;
-    std::function<void()> doMore = [] {};
+    std::function<void()> onRun = [] {};
     Core::CFunctionCommand command{[this] {
         ++runs;
-        doMore();
+        onRun();
     }};
     Objects::CAction action{&command};
     std::unique_ptr<CGUIInvisibleActionButton> button = std::make_unique<CGUIInvisibleActionButton>(action);
@@ -56,13 +56,13 @@ TEST_F(ActionButton, RunsOnceForEachClick) {
     Release();
     EXPECT_EQ(TakeRuns(), 0);
     PressKey(VK_RETURN);
-    PressKey(VK_RETURN); // it repeats
+    PressKey(VK_RETURN); // repeated, as by a key that is held down
     EXPECT_EQ(TakeRuns(), 1);
     ReleaseKey(VK_RETURN);
     EXPECT_EQ(TakeRuns(), 0);
 }
 
-TEST_F(ActionButton, FollowsItsAction) {
+TEST_F(ActionButton, IsEnabledWhileItsActionIs) {
     action.SetEnabled(false);
     EXPECT_EQ(button->GetState().GetValue(), PushableWidget::kDisabled);
     Click(20, 10);
@@ -76,9 +76,9 @@ TEST_F(ActionButton, FollowsItsAction) {
     button->GetControl().Connect(action);
 }
 
-// As when it loads another skin.
-TEST_F(ActionButton, ActionMayEndTheButton) {
-    doMore = [this] { button.reset(); };
+// For example, the action may load another skin.
+TEST_F(ActionButton, ActionMayDestroyTheButton) {
+    onRun = [this] { button.reset(); };
     Click(20, 10);
     EXPECT_EQ(runs, 1);
     button = std::make_unique<CGUIInvisibleActionButton>(action);
@@ -96,7 +96,7 @@ protected:
         Show(*button);
         Move(20, 10);
     }
-    // What the person types in the menu that the click opens.
+    // Clicks the button, and presses these keys while its menu is open.
     void Choose(std::initializer_list<int> keys) {
         platform::headless::AdvanceClock(2000);
         platform::headless::PressButton();
@@ -114,7 +114,7 @@ protected:
 
 TEST_F(ParamMenuButton, OffersEveryPosition) {
     Choose({});
-    EXPECT_EQ(log.Take(), "") << "a continuous parameter has none";
+    EXPECT_EQ(log.Take(), "") << "a continuous parameter has no positions to choose from";
     Controls::CParamControl& control = button->GetMenu().GetControl();
     control.SetPositionsCount(3);
     Choose({VK_UP, VK_RETURN});
@@ -147,7 +147,7 @@ TEST_F(ParamMenuButton, SetsTheDefaultValue) {
     }
 }
 
-TEST_F(ParamMenuButton, MayEndOrMoveOnWhileTheMenuIsOpen) {
+TEST_F(ParamMenuButton, MayBeReconnectedOrDestroyedWhileItsMenuIsOpen) {
     Objects::CTestParam other{6, 0, 10};
     button->GetMenu().GetControl().SetPositionsCount(3);
     const auto chooseAfter = [this](std::function<void()> action) {

@@ -9,7 +9,7 @@ namespace {
 
 using Graphics::CColor;
 
-TEST(ColorGradient, WalksThroughTheHues) {
+TEST(ColorGradient, PassesThroughTheHuesBetweenItsColors) {
     struct CCase {
         CColor low, high;
         double t;
@@ -37,7 +37,8 @@ TEST(ColorGradient, WalksThroughTheHues) {
         EXPECT_NEAR(exact[1], test.color.green / 255., 1 / 255.);
         EXPECT_NEAR(exact[2], test.color.blue / 255., 1 / 255.);
     }
-    EXPECT_EQ(CColorGradient().GetColor(0.5), (CColor{127, 127, 127})) << "black to white";
+    EXPECT_EQ(CColorGradient().GetColor(0.5), (CColor{127, 127, 127}))
+        << "without settings, it goes from black to white";
 }
 
 } // namespace

@@ -39,7 +39,7 @@ protected:
 
 TEST_F(FineEditDialog, TypedValueIsOneGesture) {
     DoubleClick(20, 20);
-    EXPECT_EQ(log.Take(), "()(") << "the first click, then the dialog; its release ends nothing";
+    EXPECT_EQ(log.Take(), "()(") << "the first click makes a gesture, and the open dialog another one";
     const HWND dialog = GetDialog();
     ASSERT_NE(dialog, nullptr);
     EXPECT_EQ(GUI::GetWindowTextString(dialog), "Depth");
@@ -48,14 +48,14 @@ TEST_F(FineEditDialog, TypedValueIsOneGesture) {
     Type("0.875");
     EXPECT_EQ(log.Take(), "");
     Type("\r");
-    EXPECT_EQ(param.GetValue(), 0.875) << "and not what the box shows of it";
+    EXPECT_EQ(param.GetValue(), 0.875) << "the exact value, although the edit box displays fewer digits";
     EXPECT_EQ(log.Take(), "v)");
     EXPECT_FALSE(IsWindow(dialog));
     Type("d");
-    EXPECT_EQ(param.GetValue(), 0) << "the keys are the knob's again";
+    EXPECT_EQ(param.GetValue(), 0) << "the knob has the keyboard focus again";
 }
 
-TEST_F(FineEditDialog, EveryOtherWayOutKeepsWhatWasTyped) {
+TEST_F(FineEditDialog, ClosingItWithoutEscapeAppliesTheTypedValue) {
     const auto expect = [&](double value, const char* events) {
         EXPECT_EQ(param.GetValue(), value);
         EXPECT_EQ(log.Take(), events);
@@ -72,9 +72,9 @@ TEST_F(FineEditDialog, EveryOtherWayOutKeepsWhatWasTyped) {
     expect(0.75, "v)");
     Open();
     Type("1.5");
-    DoubleClick(10, 10); // beside the dialog
+    DoubleClick(10, 10); // outside the dialog
     EXPECT_EQ(param.GetValue(), 1);
-    EXPECT_EQ(log.Take(), "v)()(") << "a new dialog takes the place of the old one";
+    EXPECT_EQ(log.Take(), "v)()(") << "a new dialog replaces the old one";
     Type("no number\r");
     expect(1, ")");
 
@@ -90,34 +90,35 @@ TEST_F(FineEditDialog, EveryOtherWayOutKeepsWhatWasTyped) {
     expect(0.123, ")");
 }
 
-TEST_F(FineEditDialog, EscapeDropsWhatWasTyped) {
+TEST_F(FineEditDialog, EscapeDiscardsTheTypedValue) {
     Open();
-    EXPECT_FALSE(GUI::HasStyleBits(GetDialog(), WS_OVERLAPPEDWINDOW)) << "a frame larger than the box";
+    EXPECT_FALSE(GUI::HasStyleBits(GetDialog(), WS_OVERLAPPEDWINDOW))
+        << "a window frame would be larger than the edit box";
     Type("0.25");
     PressKey(VK_ESCAPE);
     EXPECT_EQ(param.GetValue(), 0.5);
     EXPECT_EQ(log.Take(), ")");
     EXPECT_EQ(GetDialog(), nullptr);
     Type("d");
-    EXPECT_EQ(param.GetValue(), 0) << "the keys are the knob's again";
+    EXPECT_EQ(param.GetValue(), 0) << "the knob has the keyboard focus again";
 }
 
-TEST_F(FineEditDialog, GivesWayToTheWheel) {
-    for (const int y : {10, 30}) { // beside the box and over it
+TEST_F(FineEditDialog, ClosesWhenTheWheelIsTurned) {
+    for (const int y : {10, 30}) { // outside the dialog and inside
         param.SetValue(0.5);
         Open();
         Type("0");
         Move(25, y);
         TurnWheel(1);
-        EXPECT_EQ(param.GetValue(), 1 / 60.0) << "a step further than what was typed";
+        EXPECT_EQ(param.GetValue(), 1 / 60.0) << "one step more than the typed value";
         EXPECT_EQ(log.Take(), "v)(v)");
         EXPECT_EQ(GetDialog(), nullptr);
         Type("d");
-        EXPECT_EQ(param.GetValue(), 0) << "the keys are the knob's again";
+        EXPECT_EQ(param.GetValue(), 0) << "the knob has the keyboard focus again";
     }
 }
 
-TEST_F(FineEditDialog, FollowsItsControlAndGoesWithIt) {
+TEST_F(FineEditDialog, FollowsItsControlAndIsDestroyedWithIt) {
     CTestParam other{0.5};
     CEventLog otherLog{other};
     Move(20, 20);
@@ -134,7 +135,7 @@ TEST_F(FineEditDialog, FollowsItsControlAndGoesWithIt) {
     Open();
     Type("0.5");
     knob.reset();
-    EXPECT_EQ(otherLog.Take(), "()(v)") << "what was typed is kept even then";
+    EXPECT_EQ(otherLog.Take(), "()(v)") << "the typed value is applied nevertheless";
     EXPECT_EQ(GetDialog(), nullptr);
 }
 
@@ -159,7 +160,7 @@ TEST_F(FineEditDialog, EditsTexts) {
     EXPECT_STREQ(other.GetValue(), "other");
 }
 
-TEST_F(FineEditDialog, KeepsWhatIsTypedWhileItsParameterMoves) {
+TEST_F(FineEditDialog, KeepsTheTypedTextWhenItsParameterChanges) {
     Open();
     param.SetValue(0.6);
     Type("0.");

@@ -21,7 +21,7 @@ protected:
 
 TEST_F(ImageGroupBox, FillsAnySizeWithNinePieces) {
     for (int piece = 0; piece < Box::PiecesCount; ++piece) {
-        EXPECT_TRUE(box.IsTransparent()) << "there is a gap";
+        EXPECT_TRUE(box.IsTransparent()) << "some pieces have no image yet";
         SetPiece(piece, {10, 10});
     }
     EXPECT_FALSE(box.IsTransparent());
@@ -38,7 +38,7 @@ TEST_F(ImageGroupBox, FillsAnySizeWithNinePieces) {
     EXPECT_EQ(PieceAt(14, 0), Box::TopRight) << "corners overlap when there is no room";
 }
 
-TEST_F(ImageGroupBox, RepeatsOrStretchesWhatLiesBetweenTheCorners) {
+TEST_F(ImageGroupBox, RepeatsOrStretchesItsCentre) {
     box.GetGraphics()->SetNormalImage(Box::Center, *Graphics::MakeBands({2, 1}, {{1, 0, 0}, {9, 0, 0}}),
                                       nullptr);
     box.SetSize({20, 8});

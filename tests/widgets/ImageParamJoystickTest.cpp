@@ -11,7 +11,7 @@ namespace {
 using Core::C2DPoint;
 using ImageParamJoystick = SkinWindow;
 
-TEST_F(ImageParamJoystick, ThumbStaysUnderTheHand) {
+TEST_F(ImageParamJoystick, ThumbFollowsThePointer) {
     Objects::CTestParam x(0.25), y(0.75), z;
     CGUIImageParamJoystick joystick(x, y, z);
     CImageJoystickGraphics& graphics = *joystick.GetGraphics();
@@ -28,7 +28,7 @@ TEST_F(ImageParamJoystick, ThumbStaysUnderTheHand) {
 
     CEventLog log(x);
     Press(60, 60);
-    EXPECT_EQ(log.Take(), "") << "beside the thumb";
+    EXPECT_EQ(log.Take(), "") << "outside the thumb";
     Release();
     Press(30, 30);
     Move(70, 90);
@@ -40,7 +40,7 @@ TEST_F(ImageParamJoystick, ThumbStaysUnderTheHand) {
     EXPECT_EQ(y.GetValue(), 0);
     EXPECT_EQ(log.Take(), "(v)");
 
-    graphics.SetHorizontalMargin(30); // half the field, twice the speed
+    graphics.SetHorizontalMargin(30); // half the distance, so twice the speed
     EXPECT_EQ(graphics.GetThumbPosition(), (C2DPoint{50, 80}));
     Press(60, 85);
     Move(40, 85);

@@ -21,7 +21,7 @@ protected:
     }
     void ShowKnob() {
         CParamKnobGraphics& strip = *knob->GetGraphics();
-        for (int state = 0; state < PushableWidget::StatesCount; ++state) // only pictures take the mouse
+        for (int state = 0; state < PushableWidget::StatesCount; ++state) // needed to receive the mouse
             strip.GetCatalog().SetNormalImage(
                 state, *Graphics::MakePicture({40, 40 * strip.GetFrameCount()}, Red), nullptr);
         strip.FitToFrames();
@@ -33,7 +33,7 @@ protected:
     std::unique_ptr<CGUIImageParamKnob> knob = std::make_unique<CGUIImageParamKnob>(param);
 };
 
-TEST_F(ImageParamKnob, StaysUnderTheHand) {
+TEST_F(ImageParamKnob, FollowsTheDraggedPointer) {
     Press(20, 20);
     Move(20, -10);
     EXPECT_DOUBLE_EQ(param.GetValue(), 32 / 63.0);
@@ -43,7 +43,7 @@ TEST_F(ImageParamKnob, StaysUnderTheHand) {
     Move(20, -34);
     EXPECT_DOUBLE_EQ(param.GetValue(), 345 / 630.0);
     ReleaseKey(VK_SHIFT);
-    EXPECT_EQ(log.Take(), "(vv") << "Shift is let go in the middle of the drag";
+    EXPECT_EQ(log.Take(), "(vv") << "releasing Shift during the drag doesn't change the value";
     Move(20, -94);
     EXPECT_EQ(param.GetValue(), 1);
     Release();
@@ -55,7 +55,7 @@ TEST_F(ImageParamKnob, StaysUnderTheHand) {
     knob->SetHorizontalDrag(true);
     knob->SetPixelRange(120);
     Press(20, 20);
-    knob->Move({30, 0}); // as one beside a text that grows with its value
+    knob->Move({30, 0}); // like a knob next to a text that becomes wider
     Move(-70, 80);
     Release();
     EXPECT_NEAR(param.GetValue(), 0.5, 0.5 / 63);
@@ -67,7 +67,7 @@ TEST_F(ImageParamKnob, StaysUnderTheHand) {
     EXPECT_EQ(log.Take(), ")");
 }
 
-TEST_F(ImageParamKnob, Resets) {
+TEST_F(ImageParamKnob, ResetsToTheDefaultValue) {
     param.GetInfo().SetDefaultValue(0.25);
     const auto expectReset = [&](const char* events) {
         EXPECT_EQ(param.GetValue(), 0.25);
@@ -100,11 +100,12 @@ TEST_F(ImageParamKnob, Resets) {
 TEST_F(ImageParamKnob, StepsByWheelAndKeys) {
     Move(20, 20);
     TurnWheel(3);
-    EXPECT_DOUBLE_EQ(param.GetValue(), 3 / 63.0) << "without the keyboard";
+    EXPECT_DOUBLE_EQ(param.GetValue(), 3 / 63.0) << "the wheel works without the keyboard focus";
     Press(20, 20);
     TurnWheel(6);
     Move(21, 20);
-    EXPECT_DOUBLE_EQ(param.GetValue(), 9 / 63.0) << "a drag goes on from where the wheel has led";
+    EXPECT_DOUBLE_EQ(param.GetValue(), 9 / 63.0)
+        << "the drag continues from the value that the wheel has set";
     Release();
     param.SetValue(0);
     Click(20, 20);
@@ -117,7 +118,7 @@ TEST_F(ImageParamKnob, StepsByWheelAndKeys) {
     TurnWheel(3);
     expectFrame(3, "(v)");
     PressKey(VK_UP);
-    PressKey(VK_UP); // it repeats
+    PressKey(VK_UP); // repeated, as by a key that is held down
     expectFrame(5, "(vv");
     ReleaseKey(VK_UP);
     EXPECT_EQ(log.Take(), ")");
@@ -129,7 +130,8 @@ TEST_F(ImageParamKnob, StepsByWheelAndKeys) {
 
     knob->GetControl().SetReverse(true);
     Type("+");
-    EXPECT_DOUBLE_EQ(param.GetValue(), 2 / 63.0) << "the value rises, not the position";
+    EXPECT_DOUBLE_EQ(param.GetValue(), 2 / 63.0)
+        << "\"+\" increases the value even if this lowers the position";
     knob->GetControl().SetReverse(false);
     param.SetValue(0);
     knob->GetControl().SetPositionsCount(-1);
@@ -140,11 +142,10 @@ TEST_F(ImageParamKnob, StepsByWheelAndKeys) {
     log.Take();
     TurnWheel(1);
     Type("+");
-    EXPECT_EQ(log.Take().find('v'), std::string::npos) << "a single position leads nowhere";
+    EXPECT_EQ(log.Take().find('v'), std::string::npos) << "there is no other position";
 }
 
-// Each hand ends what it began, and nothing else.
-TEST_F(ImageParamKnob, NeverLeavesTheParameterHeld) {
+TEST_F(ImageParamKnob, EndsItsGestureEvenIfItIsInterrupted) {
     Press(20, 20);
     PressKey(VK_UP);
     ReleaseKey(VK_UP);
@@ -158,7 +159,7 @@ TEST_F(ImageParamKnob, NeverLeavesTheParameterHeld) {
     ReleaseKey(VK_SHIFT);
     EXPECT_EQ(log.Take(), "(v");
     background_.SetFocus(true);
-    EXPECT_EQ(log.Take(), ")") << "the focus went while the key was down";
+    EXPECT_EQ(log.Take(), ")") << "the knob has lost the focus while the key was down";
     ReleaseKey(VK_UP);
 
     CTestParam other(0.5);
@@ -170,7 +171,7 @@ TEST_F(ImageParamKnob, NeverLeavesTheParameterHeld) {
     Move(20, -30);
     Release();
     EXPECT_EQ(log.Take(), ")");
-    EXPECT_EQ(otherLog.Take(), "") << "the drag belonged to the other parameter";
+    EXPECT_EQ(otherLog.Take(), "") << "the drag has begun on the previous parameter";
 
     Press(20, 20);
     knob.reset();
@@ -182,7 +183,7 @@ TEST_F(ImageParamKnob, NeverLeavesTheParameterHeld) {
     Press(20, 20);
     EXPECT_EQ(log.Take(), "(");
     background_.RemoveChild(knob.get());
-    EXPECT_EQ(log.Take(), ")") << "taken out of its window";
+    EXPECT_EQ(log.Take(), ")") << "the knob was removed from its window";
     Release();
     Show(*knob);
     Press(20, 20);

@@ -36,7 +36,7 @@ protected:
     CSkinLinearParamSlider slider{param};
 };
 
-TEST_F(ImageParamSlider, JumpsToThePressAndDragsOn) {
+TEST_F(ImageParamSlider, JumpsToThePointerAndFollowsIt) {
     slider.GetControl().SetResponseCurve(Objects::CurveExp2);
     Build(true, {200, 20}, {11, 30}, 10, 10);
     EXPECT_EQ(slider.GetSize(), C2DSize(200, 30));
@@ -48,7 +48,7 @@ TEST_F(ImageParamSlider, JumpsToThePressAndDragsOn) {
     Release();
     EXPECT_EQ(log.Take(), "(vv)");
 
-    // From the thumb there is no jump: the grabbed pixel stays under the pointer.
+    // If the thumb is pressed, the slider doesn't jump: the thumb keeps its distance from the pointer.
     Press(143, 15);
     EXPECT_EQ(log.Take(), "(");
     Move(143 + 18, 15);
@@ -58,17 +58,17 @@ TEST_F(ImageParamSlider, JumpsToThePressAndDragsOn) {
     log.Take();
     Click(20, 15);
     ReleaseKey(VK_MENU);
-    EXPECT_EQ(log.Take(), "(v)") << "a reset makes no jump either";
+    EXPECT_EQ(log.Take(), "(v)") << "the reset is the only change";
     EXPECT_EQ(param.GetValue(), 0);
 
-    // The text of its value, beside it, may need more room.
-    Core::CFunctionCommand push([&] { slider.SetPosition({50, 10}); });
-    param.GetValueChangedEvent().AddListener(push);
+    // The slider may move during the drag, for example because a text next to it becomes wider.
+    Core::CFunctionCommand moveSlider([&] { slider.SetPosition({50, 10}); });
+    param.GetValueChangedEvent().AddListener(moveSlider);
     Press(100, 15);
     Move(100 - 30 + 18, 15);
     EXPECT_NEAR(slider.GetControl().GetPosition(), 0.6, 1e-12);
     Release();
-    param.GetValueChangedEvent().RemoveListener(&push);
+    param.GetValueChangedEvent().RemoveListener(&moveSlider);
 }
 
 TEST_F(ImageParamSlider, DragRangeFollowsTheTrack) {
@@ -83,7 +83,7 @@ TEST_F(ImageParamSlider, DragRangeFollowsTheTrack) {
     Release();
 
     param.SetValue(0);
-    slider.SetSize({20, 202}); // the thumb sticks out by 2 at the top
+    slider.SetSize({20, 202}); // the thumb may extend 2 pixels beyond the top of the track
     const int travel = slider.GetGraphics()->GetTrack().GetUsableLength();
     EXPECT_EQ(travel, 200 - 4 - 2);
     const int thumb = slider.GetGraphics()->GetThumbPosition().y + 4;
@@ -98,7 +98,7 @@ TEST_F(ImageParamSlider, DragRangeFollowsTheTrack) {
     EXPECT_EQ(log.Take(), "(v)");
 
     slider.SetSize({20, 5});
-    Click(18, 3); // beside the thumb
+    Click(18, 3); // outside the thumb
     EXPECT_EQ(param.GetValue(), 0) << "no track is left";
     Press(18, 3);
     Move(18, 30);

@@ -24,7 +24,7 @@ protected:
     CEventLog log{param};
 };
 
-TEST_F(ParamButton, StepsWhenItIsLetGo) {
+TEST_F(ParamButton, StepsWhenItIsReleased) {
     CGUIInvisibleParamButton button(param);
     button.GetControl().SetPositionsCount(4);
     ShowInvisible(button);
@@ -40,7 +40,7 @@ TEST_F(ParamButton, StepsWhenItIsLetGo) {
 
     Press(20, 10);
     Move(200, 10);
-    EXPECT_EQ(log.Take(), "()") << "let go as soon as the pointer leaves";
+    EXPECT_EQ(log.Take(), "()") << "the gesture ends as soon as the pointer leaves";
     EXPECT_FALSE(button.GetState().IsPushed());
     Move(20, 10);
     EXPECT_TRUE(button.GetState().IsPushed());
@@ -57,7 +57,7 @@ TEST_F(ParamButton, StepsWhenItIsLetGo) {
     EXPECT_EQ(param.GetValue(), 1);
     button.SetLoop(true);
     DoubleClick(20, 10);
-    EXPECT_DOUBLE_EQ(param.GetValue(), 1 / 3.0) << "two clicks";
+    EXPECT_DOUBLE_EQ(param.GetValue(), 1 / 3.0) << "a double-click counts as two clicks";
 }
 
 TEST_F(ParamButton, ResetsAndFollowsKeys) {
@@ -82,21 +82,21 @@ TEST_F(ParamButton, ResetsAndFollowsKeys) {
     param.SetValue(0);
     log.Take();
     Type("dD");
-    EXPECT_EQ(log.Take(), "(v)") << "\"D\" means nothing to it";
+    EXPECT_EQ(log.Take(), "(v)") << "only the lower-case letter resets the button";
 
     param.SetValue(0);
     log.Take();
     PressKey(VK_LEFT);
-    PressKey(VK_LEFT); // it repeats
+    PressKey(VK_LEFT); // repeated, as by a key that is held down
     EXPECT_EQ(log.Take(), "(");
     Press(20, 10);
     Release();
-    EXPECT_EQ(log.Take(), "") << "the key still holds it";
+    EXPECT_EQ(log.Take(), "") << "the gesture continues while the key is down";
     ReleaseKey(VK_LEFT);
     EXPECT_EQ(log.Take(), "v)");
     PressKey(VK_RETURN);
     button.SetFocus(false);
-    EXPECT_EQ(log.Take(), "()") << "the release will not come";
+    EXPECT_EQ(log.Take(), "()") << "the button won't receive the release of the key";
     EXPECT_FALSE(button.GetState().IsPushed());
     ReleaseKey(VK_RETURN);
 }
@@ -113,7 +113,7 @@ TEST_F(ParamButton, ShiftMakesTheStepFiner) {
     button.GetControl().SetPositionsCount(-1);
     log.Take();
     Click(20, 10);
-    EXPECT_EQ(log.Take(), "()") << "nowhere to step to";
+    EXPECT_EQ(log.Take(), "()") << "there are no positions to step to";
 }
 
 TEST_F(ParamButton, ShowsPositionAndState) {
@@ -134,9 +134,9 @@ TEST_F(ParamButton, ShowsPositionAndState) {
     EXPECT_EQ(PixelAt(5, 5), 0x00FF00u);
 }
 
-TEST_F(ParamButton, SwitchIsOnWhileItIsHeld) {
-    auto held = std::make_unique<CGUIInvisibleParamToggleSwitch>(param);
-    ShowInvisible(*held);
+TEST_F(ParamButton, ToggleSwitchIsOnWhileItIsPressed) {
+    auto toggle = std::make_unique<CGUIInvisibleParamToggleSwitch>(param);
+    ShowInvisible(*toggle);
     Press(20, 10);
     EXPECT_EQ(param.GetValue(), 1);
     EXPECT_EQ(log.Take(), "(v");
@@ -152,21 +152,21 @@ TEST_F(ParamButton, SwitchIsOnWhileItIsHeld) {
     PressKey(VK_NEXT);
     PressKey(VK_NEXT);
     EXPECT_EQ(log.Take(), "(v");
-    held->SetFocus(false);
+    toggle->SetFocus(false);
     EXPECT_EQ(log.Take(), "v)");
     ReleaseKey(VK_NEXT);
 
     Press(20, 10);
     CTestParam other;
-    held->GetControl().Connect(other);
+    toggle->GetControl().Connect(other);
     EXPECT_EQ(log.Take(), "(vv)") << "it must not stay on";
     Release();
     EXPECT_EQ(other.GetValue(), 0);
-    held->GetControl().SetReverse(true);
+    toggle->GetControl().SetReverse(true);
     Press(20, 10);
     EXPECT_EQ(other.GetValue(), 0);
     CEventLog otherLog(other);
-    held.reset();
+    toggle.reset();
     EXPECT_EQ(otherLog.Take(), "v)");
     EXPECT_EQ(other.GetValue(), 1);
     Release();

@@ -25,7 +25,7 @@ protected:
         graphics.FitToImages();
         Show(meter);
     }
-    // The colours along the middle of the bar as letters with their lengths.
+    // Describes the pixels along the middle of the bar: "f10e90" means 10 filled ones, then 90 empty ones.
     std::string Scan() {
         std::string runs;
         const bool horizontal = bar.IsHorizontal();
@@ -55,7 +55,7 @@ protected:
     Graphics::CMultiBitmapLinearDrawer& bar = graphics.GetTrack();
 };
 
-TEST_F(ParamLinearGraphics, FillsItsTrackAndLightsMarginsAsAWhole) {
+TEST_F(ParamLinearGraphics, FillsEachMarginCompletelyOrNotAtAll) {
     bar.SetMarginBefore(10);
     bar.SetMarginAfter(20);
     Build(true, {100, 5}, {});
@@ -82,10 +82,10 @@ TEST_F(ParamLinearGraphics, FillsFromTheBottom) {
     bar.SetMarginAfter(6);
     Build(false, {5, 100}, {});
     param.SetValue(0.25);
-    EXPECT_EQ(Scan(), "e73f27"); // 23 of 90 and the margin
+    EXPECT_EQ(Scan(), "e73f27"); // 23 of 90 pixels, and the margin of 4
 }
 
-TEST_F(ParamLinearGraphics, LetsThePanelShowBesideItsTrack) {
+TEST_F(ParamLinearGraphics, IsTransparentOutsideItsTrack) {
     Build(true, {100, 5}, {});
     EXPECT_FALSE(graphics.IsTransparent());
     meter.SetSize({100, 20});
@@ -93,7 +93,7 @@ TEST_F(ParamLinearGraphics, LetsThePanelShowBesideItsTrack) {
     EXPECT_EQ(TakePicture().At(50, 15), BackgroundPixel);
 }
 
-TEST_F(ParamLinearGraphics, ThumbMayStickOutOfTheTrack) {
+TEST_F(ParamLinearGraphics, ThumbMayBeLargerThanTheTrack) {
     Build(true, {100, 20}, {11, 30});
     EXPECT_EQ(graphics.GetTrackOrigin(), (C2DPoint{5, 5}));
     EXPECT_EQ(meter.GetSize(), C2DSize(110, 30));
@@ -108,16 +108,16 @@ TEST_F(ParamLinearGraphics, ThumbMayStickOutOfTheTrack) {
     EXPECT_FALSE(graphics.HitTest({50, 1}));
 }
 
-TEST_F(ParamLinearGraphics, VerticalThumbRunsBetweenTheMargins) {
+TEST_F(ParamLinearGraphics, VerticalThumbMovesBetweenTheMargins) {
     bar.SetMarginBefore(4);
     bar.SetMarginAfter(2);
     Build(false, {9, 50}, {3, 3});
-    const auto hotRow = [&] {
+    const auto getThumbRow = [&] {
         return graphics.GetThumbPosition().y + graphics.GetThumbCenter().y - graphics.GetTrackOrigin().y;
     };
-    EXPECT_EQ(hotRow(), 45);
+    EXPECT_EQ(getThumbRow(), 45);
     param.SetValue(1);
-    EXPECT_EQ(hotRow(), 2);
+    EXPECT_EQ(getThumbRow(), 2);
     EXPECT_FALSE(graphics.IsTransparent());
 }
 

@@ -1,4 +1,4 @@
-// Pictures of plain colours for widgets to show.
+// Plain images for tests of widgets that display images.
 #pragma once
 
 #include "graphics/Bitmap.h"
@@ -8,7 +8,7 @@
 
 namespace Ardel::Graphics {
 
-// Bands of one size each, from top to bottom or from left to right.
+// Bands of equal size, from top to bottom or from left to right.
 inline std::unique_ptr<ISharedImage> MakeBands(const Core::C2DSize& band, const std::vector<CColor>& colors,
                                                bool vertical = true) {
     const int count = static_cast<int>(colors.size());

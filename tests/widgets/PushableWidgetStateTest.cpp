@@ -17,7 +17,7 @@ protected:
     CPushableWidgetState state{widget};
 };
 
-TEST_F(PushableWidgetState, FollowsTheWidgetAndIsPushedFirst) {
+TEST_F(PushableWidgetState, PushedTakesPrecedenceOverHoverAndFocus) {
     EXPECT_EQ(state.GetValue(), PushableWidget::kNormal);
     Show(widget);
     Move(20, 10);
@@ -45,7 +45,7 @@ TEST_F(PushableWidgetState, FollowsTheWidgetAndIsPushedFirst) {
     EXPECT_EQ(CPushableWidgetState(widget).GetValue(), PushableWidget::kDisabled);
 }
 
-TEST_F(PushableWidgetState, InvisibleWidgetsTakeTheMouseAndFramesDoNot) {
+TEST_F(PushableWidgetState, InvisibleWidgetsReceiveTheMouseButFramesDoNot) {
     EXPECT_TRUE(graphics.HitTest({39, 19}));
     EXPECT_FALSE(graphics.HitTest({40, 0}));
     EXPECT_FALSE(graphics.HitTest({-1, 5}));

@@ -27,7 +27,7 @@ protected:
     CParamScratchPad pad{x, y, z};
 };
 
-TEST_F(ScratchPad, DragsAcrossAndUpwards) {
+TEST_F(ScratchPad, DraggingChangesXAndY) {
     Press(100, 100);
     Move(110, 80);
     Expect(0.5, 0.75, 0.25);
@@ -48,14 +48,14 @@ TEST_F(ScratchPad, DragsAcrossAndUpwards) {
     pad.Move({20, 10});
     Move(40, 90);
     Expect(0.3, 0.5, 0.25);
-    pad.GetControl(PadX).Connect(y); // the skin binds it anew
+    pad.GetControl(PadX).Connect(y); // as a skin may do at any time
     Move(0, 90);
     Release();
     Expect(0.3, 0.5, 0.25);
     EXPECT_EQ(xLog.Take(), "(v)");
 }
 
-TEST_F(ScratchPad, ResetsAll) {
+TEST_F(ScratchPad, ResetsAllThreeParameters) {
     const auto expectReset = [&](const char* events) {
         Expect(0, 0, 0);
         for (CTestParam* param : {&x, &y, &z})
@@ -104,7 +104,7 @@ TEST_F(ScratchPad, StepsByWheelAndKeys) {
     Expect(0.275, 0.4, 0.25);
 }
 
-TEST_F(ScratchPad, LetsZBeTyped) {
+TEST_F(ScratchPad, LetsTheUserTypeTheValueOfZ) {
     pad.SetZEnabled(false);
     DoubleClick(100, 100);
     Type("e");

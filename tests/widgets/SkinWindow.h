@@ -1,4 +1,4 @@
-// A window on the headless display with light widgets in it, and the hand that works on them.
+// A window with lightweight widgets on the headless display, and functions that send user input to them.
 #pragma once
 
 #include "gui/light/BasicLightWidgets.h"
@@ -12,7 +12,7 @@
 
 namespace Ardel {
 
-// Points are those of the widget that was shown last.
+// Points are relative to the widget that was shown last.
 class SkinWindow : public testing::Test {
 protected:
     SkinWindow() {
@@ -26,7 +26,7 @@ protected:
         platform::headless::RunUntilIdle();
     }
 
-    // The widget belongs to the test.
+    // Doesn't take ownership of the widget.
     void Show(GUI::ILightWidget& widget, const Core::C2DPoint& position = {20, 10}) {
         widget.SetPosition(position);
         background_.AddChild(&widget, false);
@@ -40,7 +40,7 @@ protected:
         platform::headless::MoveMouse(point.x, point.y);
         platform::headless::RunUntilIdle();
     }
-    // Not within the time of a double-click after the last one.
+    // Advances the clock first, so that two calls don't result in a double-click.
     void Press(int x, int y, platform::headless::Button button = platform::headless::Button::Left) {
         Move(x, y);
         platform::headless::AdvanceClock(2000);
@@ -77,7 +77,7 @@ protected:
         platform::headless::RunUntilIdle();
     }
 
-    // What the screen shows from the widget's corner on, 0x00RRGGBB.
+    // The part of the window from the widget's top left corner. Pixels have the format 0x00RRGGBB.
     platform::headless::Picture TakePicture() {
         platform::headless::RunUntilIdle();
         const platform::headless::Picture all = platform::headless::Screenshot(host_.GetHandle());

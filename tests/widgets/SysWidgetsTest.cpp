@@ -15,7 +15,7 @@ protected:
     CEventLog log{param};
 };
 
-TEST_F(SysWidgets, CheckBoxIsTheParametersUpperHalf) {
+TEST_F(SysWidgets, CheckBoxIsCheckedInTheUpperHalfOfTheRange) {
     CGUISysParamCheckBox box(param);
     box.Create(&host_);
     EXPECT_FALSE(box.IsChecked());
@@ -29,7 +29,7 @@ TEST_F(SysWidgets, CheckBoxIsTheParametersUpperHalf) {
     EXPECT_TRUE(box.IsChecked());
 }
 
-TEST_F(SysWidgets, EscapeDropsAHalfTypedValue) {
+TEST_F(SysWidgets, EscapeDiscardsTheTypedValue) {
     CGUISysParamTextEditBox box(param), other(param);
     box.Create(&host_);
     other.Create(&host_);
@@ -47,7 +47,7 @@ TEST_F(SysWidgets, ListHasAnItemForEachPosition) {
     CGUISysParamDropDownList list(param);
     list.SetSize({80, 100});
     list.Create(&host_);
-    param.SetValue(0); // nothing to select yet
+    param.SetValue(0); // the list is still empty
     for (const char* item : {"a", "b", "c", "d", "e"})
         list.AddItem(item);
     param.SetValue(0.12);
@@ -62,7 +62,7 @@ TEST_F(SysWidgets, ListHasAnItemForEachPosition) {
     EXPECT_EQ(log.Take(), "(v)");
 }
 
-TEST_F(SysWidgets, TipsShowTheModel) {
+TEST_F(SysWidgets, TooltipsShowTextsAndParameters) {
     Objects::CCaptureString string("text");
     CGUISysStringTooltip tip(string, true);
     EXPECT_STREQ(tip.GetViewer().GetValue(), "text");

@@ -11,7 +11,7 @@ namespace {
 
 class TextWidgets : public SkinWindow {};
 
-TEST_F(TextWidgets, FollowTheModelWithTheirSize) {
+TEST_F(TextWidgets, AdaptTheirSizeToTheText) {
     Objects::CTestParam param{1, 0, 100000};
     CGUIParamTextWidget text(param);
     Show(text);
@@ -30,7 +30,7 @@ TEST_F(TextWidgets, FollowTheModelWithTheirSize) {
     EXPECT_EQ(viewer.GetSize().width, 4 * oneLetter);
 }
 
-TEST_F(TextWidgets, StringIsTypedAfterAClick) {
+TEST_F(TextWidgets, StringCanBeTypedAfterAClick) {
     Objects::CCaptureString string("old");
     string.GetInfo().SetDefaultValue("none");
     CEventLog log(string);
@@ -53,7 +53,7 @@ TEST_F(TextWidgets, StringIsTypedAfterAClick) {
     EXPECT_EQ(log.Take(), "(");
 }
 
-TEST_F(TextWidgets, ParameterTextTurnsLikeAKnob) {
+TEST_F(TextWidgets, ParameterTextCanBeDraggedLikeAKnob) {
     Objects::CTestParam param;
     CEventLog log(param);
     CGUIParamTextControl text(param, true);
@@ -77,8 +77,8 @@ TEST_F(TextWidgets, ParameterTextTurnsLikeAKnob) {
     EXPECT_EQ(text.GetGraphics()->GetTextColor(), (Graphics::CColor{4, 5, 6}));
 }
 
-// However often and far they click: what is typed next is the value.
-TEST_F(TextWidgets, MoreClicksThanNeededSpoilNothing) {
+// Impatient users click more often than necessary. What they type next must still replace the whole text.
+TEST_F(TextWidgets, TypingReplacesTheTextAfterAnyNumberOfClicks) {
     Objects::CTestParam param{0.5};
     Objects::CCaptureString string("old text");
     CGUIParamTextControl value(param, true);
@@ -88,7 +88,7 @@ TEST_F(TextWidgets, MoreClicksThanNeededSpoilNothing) {
     for (GUI::ILightWidget* const widget : std::initializer_list<GUI::ILightWidget*>{&value, &text}) {
         widget->SetSize({200, 20});
         Show(*widget);
-        for (const int x : {5, 60, 150}) // the box covers a part of the text only
+        for (const int x : {5, 60, 150}) // the edit box covers only a part of the widget
             for (const int clicks : {1, 2, 3, 4}) {
                 SCOPED_TRACE(testing::Message() << clicks << " clicks at " << x);
                 param.SetValue(0.5);
@@ -98,7 +98,7 @@ TEST_F(TextWidgets, MoreClicksThanNeededSpoilNothing) {
                     Move(x, 5);
                     platform::headless::PressButton();
                     platform::headless::RunUntilIdle();
-                    Move(x + 1, 6); // the hand trembles
+                    Move(x + 1, 6); // the mouse moves slightly during the click
                     Release();
                     platform::headless::AdvanceClock(200);
                 }
@@ -115,9 +115,9 @@ TEST_F(TextWidgets, MoreClicksThanNeededSpoilNothing) {
     Show(value, {20, 100});
     Click(5, 5);
     platform::headless::AdvanceClock(2000);
-    Click(5, 5); // sets the caret
+    Click(5, 5); // deselects the text and moves the caret to its beginning
     Type("1\r");
-    EXPECT_EQ(param.GetValue(), 1) << "10.50";
+    EXPECT_EQ(param.GetValue(), 1) << "the text is 10.50, which is above the maximum";
 }
 
 } // namespace

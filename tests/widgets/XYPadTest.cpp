@@ -13,7 +13,7 @@ using Control = CZoomSelectorControls;
 
 class XYPad : public SkinWindow {};
 
-TEST_F(XYPad, TellsWhereThePointerIs) {
+TEST_F(XYPad, ReportsThePointersPosition) {
     CTestParam x, y;
     CEventLog log(x);
     CGUIParamMouseCoordinates pad(x, y);
@@ -28,7 +28,7 @@ TEST_F(XYPad, TellsWhereThePointerIs) {
     EXPECT_EQ(y.GetValue(), 0);
     Move(200, 10);
     EXPECT_EQ(x.GetValue(), 1);
-    EXPECT_EQ(log.Take().find('('), std::string::npos) << "nobody edits anything";
+    EXPECT_EQ(log.Take().find('('), std::string::npos) << "moving the pointer is not an edit";
 }
 
 class XYZoomSelector : public SkinWindow {
@@ -66,21 +66,22 @@ TEST_F(XYZoomSelector, ZoomsInOnTheSelection) {
     ExpectView(2.01, 2.02, 0.5, 0.5);
     EXPECT_EQ(log.Take(), "(v)");
 
-    // The graph shows the right half and the upper half now.
+    // Now the graph shows only the upper half of the x range and of the y range.
     selector.GetControl(Control::X).SetZoom(2);
     selector.GetControl(Control::X).SetOffset(1);
     selector.GetControl(Control::Y).SetZoom(2);
     selector.GetControl(Control::Y).SetOffset(1);
-    Select(100, 50, 400, -300); // ends where the range does
+    Select(100, 50, 400, -300); // the selection is limited to the widget
     ExpectView(4.02, 4.04, 3.0175 / 3.02, 3.035 / 3.04);
     Select(100, 50, 100, 50);
     EXPECT_EQ(xZoom.GetValue(), 2);
-    EXPECT_NEAR(xOffset.GetValue(), 1, 1e-9) << "0.75 of the range in the middle";
+    EXPECT_NEAR(xOffset.GetValue(), 1, 1e-9)
+        << "a click keeps the zoom and centres the view on that point, here 0.75";
 }
 
-TEST_F(XYZoomSelector, ResetsAndForgetsLostPresses) {
+TEST_F(XYZoomSelector, ResetsTheZoomAndIgnoresInterruptedSelections) {
     Select(50, 25, 60, 35);
-    EXPECT_EQ(xZoom.GetValue(), 10) << "the most that there is";
+    EXPECT_EQ(xZoom.GetValue(), 10) << "the maximum zoom";
     xZoom.GetInfo().SetDefaultValue(1);
     log.Take();
     Click(50, 50, Button::Right);

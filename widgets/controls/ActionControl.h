@@ -1,4 +1,4 @@
-// What stands between a button and its action. As a capture it tells that the button is held.
+// Connects a button to its action. IsCaptured is true while the action runs.
 #pragma once
 
 #include "datamodel/Action.h"
@@ -7,7 +7,6 @@
 
 namespace Ardel::DataModel::Controls {
 
-// Enabled while its action is.
 class CActionControl final : public Core::CCapture,
                              public virtual Core::IConstEnable,
                              public virtual Core::TIConnect<Objects::IConstAction&> {

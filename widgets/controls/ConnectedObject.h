@@ -1,5 +1,4 @@
-// What every viewer and control of a model object needs: to follow the object, and to move on
-// to another one when a skin binds it anew.
+// Building blocks of the viewers and controls in this folder, which connect widgets to the data model.
 #pragma once
 
 #include "datamodel/SourceFollower.h"
@@ -10,7 +9,8 @@
 
 namespace Ardel::DataModel::Controls {
 
-// The object shown. It must be there until another one takes its place.
+// The object that a viewer or control shows. It must exist until another one is connected or the viewer is
+// destroyed.
 template <class Kind>
 class TConnectedObject {
 public:
@@ -27,7 +27,7 @@ public:
     Object& Get() const { return *object_; }
     Object* operator->() const { return object_; }
 
-    // Whether anybody is editing the object.
+    // Captured during every gesture on the object, also if another widget makes it.
     Core::CCapture& GetCapture() { return capture_; }
     bool IsCaptured() const { return capture_.IsCaptured(); }
 
@@ -40,10 +40,10 @@ private:
     std::optional<CSourceFollower> follower_;
 };
 
-class CHand;
+class CInputGesture;
 
-// The gesture of a control. It is made on the object that the control edits, too, and never
-// left open there: it ends when the control moves on to another object or goes.
+// A gesture made with a control. The object that the control edits is captured as well, until the gesture
+// ends, the control is connected to another object, or the control is destroyed.
 class CControlGesture final : public Core::CCapture {
 public:
     CControlGesture() = default;
@@ -63,38 +63,39 @@ public:
     }
     void EndCapture() override {
         if (!IsCaptured()) return;
-        Core::ICapture& target = *target_; // a listener may destroy the control
-        hands_.clear();
+        Core::ICapture& target = *target_; // a listener of the event below may destroy this object
+        activeInputs_.clear();
         Core::CCapture::EndCapture();
         target.EndCapture();
     }
 
 private:
-    friend class CHand;
-    Core::ICapture* target_ = nullptr; // a viewer has none and makes no gestures
-    std::vector<const CHand*> hands_;
+    friend class CInputGesture;
+    Core::ICapture* target_ = nullptr; // null in a viewer, which makes no gestures
+    std::vector<const CInputGesture*> activeInputs_;
 };
 
-// What a widget edits with: a mouse button, a key, a dialog. Several hands may share a gesture,
-// which then lasts until the last of them lets go. A hand lets go when it is destroyed.
-class CHand {
+// The part of one input, such as a mouse button, a key or a dialog, in a control's gesture. If several inputs
+// are used at the same time, the gesture lasts until the last of them has ended.
+class CInputGesture {
 public:
-    explicit CHand(CControlGesture& gesture) : gesture_(gesture) {}
-    CHand(const CHand&) = delete;
-    CHand& operator=(const CHand&) = delete;
-    ~CHand() { LetGo(); }
+    explicit CInputGesture(CControlGesture& gesture) : gesture_(gesture) {}
+    CInputGesture(const CInputGesture&) = delete;
+    CInputGesture& operator=(const CInputGesture&) = delete;
+    ~CInputGesture() { End(); }
 
-    void Hold() {
-        if (IsHolding()) return;
-        gesture_.hands_.push_back(this);
+    void Begin() {
+        if (IsActive()) return;
+        gesture_.activeInputs_.push_back(this);
         gesture_.BeginCapture();
     }
-    void LetGo() {
-        if (std::erase(gesture_.hands_, this) && gesture_.hands_.empty()) gesture_.EndCapture();
+    void End() {
+        if (std::erase(gesture_.activeInputs_, this) && gesture_.activeInputs_.empty()) gesture_.EndCapture();
     }
-    // No longer once the control is connected to another object: then the edit must not go on.
-    bool IsHolding() const {
-        return std::find(gesture_.hands_.begin(), gesture_.hands_.end(), this) != gesture_.hands_.end();
+    // Also becomes false when the control is connected to another object: the edit must not continue there.
+    bool IsActive() const {
+        return std::find(gesture_.activeInputs_.begin(), gesture_.activeInputs_.end(), this) !=
+               gesture_.activeInputs_.end();
     }
 
 private:

@@ -7,19 +7,19 @@ namespace {
 using Objects::IConstCurveInfo;
 using Objects::IConstSurfaceInfo;
 
-std::array<CParamViewerConfig, 2> MakeAxes(const IConstCurveInfo& info) {
+std::array<CParamViewerConfig, 2> CreateAxes(const IConstCurveInfo& info) {
     return {CParamViewerConfig(info.GetXParamInfo()), CParamViewerConfig(info.GetYParamInfo())};
 }
-std::array<CParamViewerConfig, 3> MakeAxes(const IConstSurfaceInfo& info) {
+std::array<CParamViewerConfig, 3> CreateAxes(const IConstSurfaceInfo& info) {
     return {CParamViewerConfig(info.GetXParamInfo()), CParamViewerConfig(info.GetYParamInfo()),
             CParamViewerConfig(info.GetZParamInfo())};
 }
 
-void SetInfos(std::array<CParamViewerConfig, 2>& axes, const IConstCurveInfo& info) {
+void SetAxisInfos(std::array<CParamViewerConfig, 2>& axes, const IConstCurveInfo& info) {
     axes[0].SetParamInfo(info.GetXParamInfo());
     axes[1].SetParamInfo(info.GetYParamInfo());
 }
-void SetInfos(std::array<CParamViewerConfig, 3>& axes, const IConstSurfaceInfo& info) {
+void SetAxisInfos(std::array<CParamViewerConfig, 3>& axes, const IConstSurfaceInfo& info) {
     axes[0].SetParamInfo(info.GetXParamInfo());
     axes[1].SetParamInfo(info.GetYParamInfo());
     axes[2].SetParamInfo(info.GetZParamInfo());
@@ -28,7 +28,7 @@ void SetInfos(std::array<CParamViewerConfig, 3>& axes, const IConstSurfaceInfo& 
 } // namespace
 
 template <class Kind, class Viewer, int axes>
-TAxesViewer<Kind, Viewer, axes>::TAxesViewer(Object& object) : axes_(MakeAxes(object.GetInfo())) {
+TAxesViewer<Kind, Viewer, axes>::TAxesViewer(Object& object) : axes_(CreateAxes(object.GetInfo())) {
     for (CParamViewerConfig& axis : axes_) {
         axis.GetMappingChangedEvent().AddListener(mappingListener_);
         axis.GetZoomChangedEvent().AddListener(zoomListener_);
@@ -39,7 +39,7 @@ TAxesViewer<Kind, Viewer, axes>::TAxesViewer(Object& object) : axes_(MakeAxes(ob
 template <class Kind, class Viewer, int axes>
 void TAxesViewer<Kind, Viewer, axes>::Connect(Object& object) {
     object_.Connect(object);
-    SetInfos(axes_, object.GetInfo()); // each axis tells that the picture has changed
+    SetAxisInfos(axes_, object.GetInfo()); // each axis sends its mapping event, which redraws the graph
 }
 
 template <class Kind, class Viewer, int axes>

@@ -1,5 +1,5 @@
-// What stands between a graph and the curve or the surface that it shows: the function in
-// positions, 0 to 1 along each axis.
+// Viewers connect a graph to the curve or surface that it shows. They convert the function's arguments and
+// values to positions from 0 to 1 along each axis.
 #pragma once
 
 #include "widgets/controls/ConnectedObject.h"
@@ -9,7 +9,7 @@
 
 namespace Ardel::DataModel::Controls {
 
-// What both kinds offer. As a capture it tells whether anybody edits the function.
+// IsCaptured is true during every gesture on the curve or surface, also if it is edited elsewhere.
 template <class Kind>
 class TIAxesViewer : public virtual Core::IConstCapture {
 public:
@@ -18,9 +18,9 @@ public:
     virtual const IParamViewerConfig& GetXConfig() const = 0;
     virtual IParamViewerConfig& GetYConfig() = 0;
     virtual const IParamViewerConfig& GetYConfig() const = 0;
-    virtual void ResetPositionsCounts() = 0; // of every axis
+    virtual void ResetPositionsCounts() = 0;
 
-    virtual Core::IEventProvider& GetChangedEvent() = 0; // the picture is another one, for any reason
+    virtual Core::IEventProvider& GetChangedEvent() = 0; // after any change that affects how the graph looks
     virtual Core::IEventProvider& GetMappingChangedEvent() = 0;
     virtual Core::IEventProvider& GetZoomChangedEvent() = 0;
 };
@@ -29,7 +29,8 @@ class ICurveViewer : public virtual TIAxesViewer<CCurveKind> {
 public:
     virtual void SetVertical(bool vertical) = 0;
     virtual bool IsVertical() const = 0;
-    // The position along y. Where the function has none it is not finite, or 0 if clamped.
+    // Returns a position on the y axis. Where the curve has no value, it is 0 if clamped, otherwise not
+    // finite.
     virtual double GetPosition(double x, bool clamp) const = 0;
 };
 
@@ -37,10 +38,12 @@ class ISurfaceViewer : public virtual TIAxesViewer<CSurfaceKind> {
 public:
     virtual IParamViewerConfig& GetZConfig() = 0;
     virtual const IParamViewerConfig& GetZConfig() const = 0;
-    virtual double GetPosition(double x, double y, bool clamp) const = 0; // along z, as above
+    // Returns a position on the z axis. Where the surface has no value, it is 0 if clamped, otherwise not
+    // finite.
+    virtual double GetPosition(double x, double y, bool clamp) const = 0;
 };
 
-// Viewer is the interface that is implemented.
+// Implements the interface `Viewer`, which is ICurveViewer or ISurfaceViewer.
 template <class Kind, class Viewer, int axes>
 class TAxesViewer : public virtual Viewer, public virtual Core::TIConnect<TConstObjectOf<Kind>&> {
 public:

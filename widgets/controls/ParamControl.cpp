@@ -14,7 +14,7 @@ CBaseParamViewer::CBaseParamViewer(IConstCaptureParam& object) : CParamViewerCon
 
 void CBaseParamViewer::ConnectSource(IConstCaptureParam& object) {
     object_.Connect(object);
-    SetParamInfo(object.GetInfo()); // changes the mapping, which updates the position
+    SetParamInfo(object.GetInfo()); // sends the mapping event, which updates the position
 }
 
 void CBaseParamViewer::UpdatePosition() {
@@ -29,7 +29,7 @@ CParamControl::CParamControl(ICaptureParam& object) : CBaseParamViewer(object), 
 }
 
 void CParamControl::Connect(ICaptureParam& object) {
-    // The positions of fine mode belong to the old parameter: the new one might cap them.
+    // The new parameter may have too few values for fine mode.
     SetFineMode(false);
     gesture_.Connect(object);
     target_ = &object;
@@ -49,19 +49,23 @@ void CParamControl::SetDefaultValue() {
 void CParamControl::SetFineMode(bool on) {
     if (on == fineMode_) return;
     fineMode_ = on;
+    // This sends no mapping event, so the widget doesn't jump from a fine position to a coarse one.
     if (!on) return ApplyPositionsCount(coarseCount_);
+
     coarseCount_ = GetWantedPositionsCount();
     const int count = GetPositionsCount();
-    if (count == -1) return;
+    const bool isContinuous = count == -1;
+    if (isContinuous) return;
     const double fineCount = static_cast<double>(fineRatio_) * (count - 1) + 1;
     CBaseParamViewer::SetPositionsCount(Core::ToInt32(fineCount));
-    if (GetPositionsCount() == fineCount) return;
+    const bool isPossible = GetPositionsCount() == fineCount; // the parameter may have fewer values
+    if (isPossible) return;
     CBaseParamViewer::SetPositionsCount(coarseCount_);
     fineMode_ = false;
 }
 
 void CParamControl::SetPositionsCount(int count) {
-    SetFineMode(false); // its positions are counted from these
+    SetFineMode(false); // otherwise, leaving fine mode later would restore the old count
     CBaseParamViewer::SetPositionsCount(count);
 }
 
@@ -75,8 +79,8 @@ void CParamControl::SetFineRatio(int ratio) {
 }
 
 void ResetToDefault(IParamControl& control) {
-    CHand hand(control.GetGesture());
-    hand.Hold();
+    CInputGesture gesture(control.GetGesture());
+    gesture.Begin();
     control.SetDefaultValue();
 }
 

@@ -1,5 +1,5 @@
-// What stands between a widget and its parameter. A viewer tells the widget the parameter's
-// position; a control also moves it.
+// Viewers and controls connect a widget to a parameter. Both convert the parameter's value to a position on
+// the widget; a control can also change the value.
 #pragma once
 
 #include "widgets/controls/ConnectedObject.h"
@@ -7,20 +7,20 @@
 
 namespace Ardel::DataModel::Controls {
 
-// As a capture it tells of the widget's own gestures, which a mere viewer never makes.
+// IsCaptured only covers the widget's own gestures, GetSourceCapture all gestures on the parameter.
 class IParamViewer : public virtual Core::IConstCapture,
                      public virtual IParamViewerConfig,
                      public virtual IReverse {
 public:
     virtual IConstCaptureParam& GetConnectedObject() const = 0;
-    virtual double GetPosition() const = 0;              // 0 to 1
-    virtual Core::IConstCapture& GetSourceCapture() = 0; // whether anybody edits the parameter
+    virtual double GetPosition() const = 0; // 0 to 1
+    virtual Core::IConstCapture& GetSourceCapture() = 0;
     virtual Core::IEventProvider& GetPositionChangedEvent() = 0;
 };
 
-// Every edit is a gesture: BeginCapture, SetPosition as often as needed, EndCapture. A gesture
-// ends by itself when the control is connected to another parameter. Widgets, which have several
-// ways to edit, begin and end it with a CHand for each.
+// To edit the parameter, call BeginCapture, then SetPosition as often as needed, then EndCapture. If several
+// inputs may be used at the same time, such as the mouse and the keyboard, use a CInputGesture for each
+// instead. The gesture ends automatically when the control is connected to another parameter.
 class IParamControl : public virtual IParamViewer,
                       public virtual Core::ICapture,
                       public virtual Core::IEnable {
@@ -28,22 +28,22 @@ public:
     ICaptureParam& GetConnectedObject() const override = 0;
     virtual CControlGesture& GetGesture() = 0;
 
-    // A disabled control ignores these.
+    // A disabled control ignores both calls.
     virtual void SetPosition(double position) = 0; // clamped to 0..1; ignored if not finite
     virtual void SetDefaultValue() = 0;
 
-    // Shows the parameter as being edited until its next gesture ends.
+    // Makes GetSourceCapture report a gesture until the next real gesture on the parameter ends.
     virtual void BeginSourceCapture() = 0;
 
-    // In fine mode there are as many positions more as the ratio says. Without a positions
-    // count the widget divides its movement by the ratio itself. A parameter of whole steps
-    // may have no finer ones; the mode then stays off.
+    // Fine mode divides the step from one position to the next by the fine ratio. If the positions are
+    // continuous, the widget must divide its movements itself. The mode stays off if the parameter has too
+    // few values for the additional positions.
     virtual void SetFineMode(bool on) = 0;
     virtual bool IsFineMode() const = 0;
-    virtual void SetFineRatio(int ratio) = 0; // below 1 counts as 1
+    virtual void SetFineRatio(int ratio) = 0; // values below 1 are taken as 1
     virtual int GetFineRatio() const = 0;
 
-    virtual double GetPageFactor() const = 0; // steps that a page key goes at once
+    virtual double GetPageFactor() const = 0; // the number of steps that a page key moves by
 };
 
 class CBaseParamViewer : public CParamViewerConfig, public virtual IParamViewer {
@@ -109,9 +109,10 @@ private:
     Core::CEnable enable_;
     int fineRatio_ = 10;
     bool fineMode_ = false;
-    int coarseCount_ = -1; // of positions, wanted outside fine mode
+    int coarseCount_ = -1; // the positions count to restore when fine mode is switched off
 };
 
-void ResetToDefault(IParamControl& control); // a whole gesture
+// Makes a complete gesture. SetDefaultValue is for use within a gesture.
+void ResetToDefault(IParamControl& control);
 
 } // namespace Ardel::DataModel::Controls

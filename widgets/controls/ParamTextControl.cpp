@@ -8,9 +8,9 @@ namespace Ardel::DataModel::Controls {
 
 namespace {
 
-// "2,5" is two and a half wherever a comma parts the decimals. With several of them, or with a
-// point, they part thousands.
-void ReadDecimalComma(std::string& text) {
+// Changes "2,5" to "2.5", for countries that use a decimal comma. If there are several commas, or also a
+// point, the commas separate thousands, and the text isn't changed.
+void ReplaceDecimalComma(std::string& text) {
     const auto isDigit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
     const size_t comma = text.find(',');
     if (comma == text.npos || comma != text.rfind(',') || text.find('.') != text.npos) return;
@@ -58,12 +58,12 @@ void CParamTextControl::SetValue(const char* text) {
     const Objects::IConstParamInfo& info = target_->GetInfo();
     const bool isContinuous = info.GetType() == Objects::ParamContinuous;
     std::string typed = text_.GetString();
-    typed.erase(typed.find_last_not_of(' ') + 1); // what is shown ends in one if there is no unit
-    if (isContinuous) ReadDecimalComma(typed);
+    typed.erase(typed.find_last_not_of(' ') + 1); // the displayed text ends in a space if there is no unit
+    if (isContinuous) ReplaceDecimalComma(typed);
     double value;
     if (formatter_.TextToValue(typed.c_str(), value))
         target_->SetValue(Objects::ClampToRange(isContinuous ? value : std::trunc(value), info));
-    textChanged_.Notify();
+    textChanged_.Notify(); // UpdateText doesn't notify the listeners if the value's text equals the typed one
     UpdateText();
 }
 

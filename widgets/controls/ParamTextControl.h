@@ -1,4 +1,4 @@
-// Parameters as texts: a viewer keeps the text of the value, a control takes a typed one.
+// Viewers convert a parameter's value to text. Controls also convert typed text to a value.
 #pragma once
 
 #include "foundation/description/ValueToText.h"
@@ -6,7 +6,7 @@
 
 namespace Ardel::DataModel::Controls {
 
-// As a capture it tells whether anybody edits the parameter.
+// IsCaptured is true during every gesture on the parameter, also if another widget makes it.
 class IParamTextViewer : public virtual TIConstCaptureValue<const char*> {
 public:
     virtual IConstCaptureParam& GetConnectedObject() const = 0;
@@ -22,11 +22,11 @@ public:
     CBaseParamTextViewer(const CBaseParamTextViewer&) = delete;
     CBaseParamTextViewer& operator=(const CBaseParamTextViewer&) = delete;
 
-    // How the text is made; the widget may set it up and the text follows.
+    // Changes to the formatter update the text immediately.
     Objects::CParamDataToText& GetFormatter() { return formatter_; }
 
     IConstCaptureParam& GetConnectedObject() const override { return object_.Get(); }
-    const char* GetValue() const override { return text_.GetString(); } // until it changes
+    const char* GetValue() const override { return text_.GetString(); } // valid until the text changes
     Core::IEventProvider& GetValueChangedEvent() override { return textChanged_; }
     Core::IEventProvider& GetBeginCaptureEvent() override {
         return object_.GetCapture().GetBeginCaptureEvent();
@@ -67,12 +67,13 @@ public:
     explicit CParamTextControl(ICaptureParam& object);
     void Connect(ICaptureParam& object) override;
     ICaptureParam& GetConnectedObject() const override { return *target_; }
-    CControlGesture& GetGesture() { return gesture_; } // the control's own
+    CControlGesture& GetGesture() { return gesture_; } // only this control's gestures, unlike IsCaptured()
 
-    // Whatever was typed, the text of the parameter's value takes its place.
+    // Changes the parameter if the text can be converted. In any case, GetValue then returns the text of the
+    // parameter's value, not the typed text.
     void SetValue(const char* text) override;
 
-    // Ends the gesture on the parameter whoever began it.
+    // EndCapture also ends a gesture that somebody else has begun on the parameter.
     void BeginCapture() override;
     void EndCapture() override;
 

@@ -11,7 +11,7 @@ using namespace Objects;
 
 namespace {
 
-// The nearest of count positions, which lie at 0, 1 / (count - 1) and so on.
+// Returns the nearest of `count` evenly spaced positions, of which the first is 0 and the last is 1.
 double Snap(double position, int count) {
     return count > 1 ? std::trunc((count - 1) * position + 0.5) / (count - 1) : 0;
 }
@@ -26,7 +26,7 @@ void CParamViewerConfig::SetParamInfo(const IConstParamInfo& info) {
 }
 
 void CParamViewerConfig::UpdateRange() {
-    ApplyPositionsCount(wantedPositionsCount_);
+    ApplyPositionsCount(wantedPositionsCount_); // the new range may allow more or fewer positions
     const double min = info_->GetMin();
     const double max = info_->GetMax();
     linearFactor_ = max == min ? 0 : 1 / (max - min);
@@ -98,7 +98,7 @@ double CParamViewerConfig::GetPositionsZoomFactor() const {
     if (!positionsZoom_) return 1;
     double factor = 1;
     if (positionsZoomBase_ > 1) {
-        // Not by logarithms: those of 1000 and 10 miss the third power.
+        // A loop avoids the rounding errors of logarithms: log(1000) / log(10) is slightly less than 3.
         while (factor * positionsZoomBase_ <= zoom_)
             factor *= positionsZoomBase_;
     } else {
@@ -145,7 +145,7 @@ double CParamViewerConfig::ValueToPosition(double value, bool clamp) const {
     if (reverse_) position = 1 - position;
     if (positionsCount_ != -1) position = Snap(position, GetZoomedPositionsCount());
     position = zoom_ * position - GetZoomShift();
-    // In this order of arguments not-a-number becomes 0.
+    // With the arguments in this order, not-a-number becomes 0.
     return clamp ? std::max(0.0, std::min(position, 1.0)) : position;
 }
 

@@ -1,5 +1,5 @@
-// How the value of a parameter sits on a widget: as a position from 0 to 1 along a knob's turn,
-// a slider's track, an axis of a graph. Widgets know positions only.
+// Converts a parameter's values to positions on a widget, and back. A position is a number from 0 to 1, for
+// example along a slider's track, a knob's turn or the axis of a graph.
 #pragma once
 
 #include "datamodel/CaptureObject.h"
@@ -9,52 +9,53 @@
 
 namespace Ardel::DataModel::Controls {
 
-// Of the whole range a zoomed widget shows a window, 1/zoom long; offset 0 shows the start of
-// the range, 1 its end. A positions count divides the whole range, -1 leaves it continuous.
-// The positions that are handed out and taken are those within the window.
+// A zoomed widget shows only a part of the parameter's range: its length is 1/zoom of the range, and the
+// offset moves it from the start of the range (0) to the end (1). Positions refer to the visible part.
 class IParamViewerConfig {
 public:
     virtual const Objects::IConstParamInfo& GetParamInfo() const = 0;
-    virtual void SetResponseFunctions(const Objects::CResponseFunctions& functions) = 0; // not owned
+    // The functions are not copied: they must exist until others are set or this object is destroyed.
+    virtual void SetResponseFunctions(const Objects::CResponseFunctions& functions) = 0;
     virtual void SetResponseCurve(Objects::EParamValueCurve code) = 0;
-    virtual void SetLogScale(bool on) = 0;          // goes before the parameter's own curve
-    virtual void SetUseParameterCurve(bool on) = 0; // the position mapper of its description
-    virtual void SetZoom(double zoom) = 0;          // below 1 counts as 1
+    virtual void SetLogScale(bool on) = 0;          // takes precedence over the parameter's own curve
+    virtual void SetUseParameterCurve(bool on) = 0; // uses the position mapper of GetParamInfo()
+    virtual void SetZoom(double zoom) = 0;          // values below 1 are taken as 1
     virtual double GetZoom() const = 0;
     virtual void SetOffset(double offset) = 0;
     virtual double GetOffset() const = 0;
 
-    // Lets the positions become finer with the zoom: by the largest power of the base factor
-    // that fits into it, or by whole numbers for a base of 1; -1: without a maximum.
+    // When this is on, zooming in divides the steps between positions. With a base factor of 10, the divisor
+    // is 1, 10, 100 and so on: the largest that doesn't exceed the zoom. With a base factor of 1, it is the
+    // zoom, rounded down. SetMaxPositionsZoom limits the divisor; -1 means no limit.
     virtual void EnablePositionsZoom(bool on) = 0;
     virtual bool IsPositionsZoomEnabled() const = 0;
     virtual void SetPositionsZoomBaseFactor(int factor) = 0;
     virtual void SetMaxPositionsZoom(int factor) = 0;
 
-    // A parameter of whole steps never shows more positions than it has steps; -1: all of them, however many
-    // there will be.
+    // Divides the whole range into evenly spaced positions; -1 makes them continuous. An integer or boolean
+    // parameter can't have more positions than values, and -1 gives it one position for each value.
     virtual void SetPositionsCount(int count) = 0;
     virtual int GetPositionsCount() const = 0;
-    virtual int GetZoomedPositionsCount() const = 0;     // over the whole range
-    virtual double GetVisiblePositionsCount() const = 0; // within the window, with a fraction
-    virtual void ResetPositionsCount() = 0;              // one for each step of the parameter
+    virtual int GetZoomedPositionsCount() const = 0;     // in the whole range, with those that zooming adds
+    virtual double GetVisiblePositionsCount() const = 0; // in the visible part; may have a fraction
+    virtual void ResetPositionsCount() = 0;              // sets the count to -1
 
-    // Without clamping these may lie outside the window, and may not be finite where the value
-    // has no place on a logarithmic scale. Clamped, such a value is at 0.
+    // Without clamping, the result is below 0 or above 1 if the value is outside the visible part, and not
+    // finite if a logarithmic scale has no position for the value. Clamping changes the latter to 0.
     virtual double GetDefaultPosition(bool clamp) const = 0;
-    virtual double GetMinPosition(bool clamp) const = 0; // of the end of the range that comes first
+    virtual double GetMinPosition(bool clamp) const = 0; // of the minimum or, if reversed, of the maximum
     virtual double GetMaxPosition(bool clamp) const = 0;
     virtual double ValueToPosition(double value, bool clamp) const = 0;
-    virtual double PositionToValue(double position) const = 0; // not clamped
+    virtual double PositionToValue(double position) const = 0; // may be outside the parameter's range
 
-    virtual Core::IEventProvider& GetMappingChangedEvent() = 0; // after every change of the above
+    virtual Core::IEventProvider& GetMappingChangedEvent() = 0; // values may have other positions now
     virtual Core::IEventProvider& GetZoomChangedEvent() = 0;
     virtual Core::IEventProvider& GetOffsetChangedEvent() = 0;
-    virtual Core::IEventProvider& GetParamInfoChangedEvent() = 0; // another description was set
+    virtual Core::IEventProvider& GetParamInfoChangedEvent() = 0; // GetParamInfo() returns another object now
     virtual ~IParamViewerConfig() = default;
 };
 
-// The description must be there until another one is set.
+// The parameter's description must exist until another one is set or this object is destroyed.
 class CParamViewerConfig : public virtual IParamViewerConfig, public virtual IReverse {
 public:
     explicit CParamViewerConfig(const Objects::IConstParamInfo& info) { SetParamInfo(info); }
@@ -66,8 +67,8 @@ public:
 
     void SetResponseFunctions(const Objects::CResponseFunctions& functions) override;
     void SetResponseCurve(Objects::EParamValueCurve code) override;
-    void SetLogScale(bool on) override { Change(logScale_, on); }
-    void SetUseParameterCurve(bool on) override { Change(useParameterCurve_, on); }
+    void SetLogScale(bool on) override { ChangeSetting(logScale_, on); }
+    void SetUseParameterCurve(bool on) override { ChangeSetting(useParameterCurve_, on); }
     void SetZoom(double zoom) override;
     double GetZoom() const override { return zoom_; }
     void SetOffset(double offset) override;
@@ -75,10 +76,10 @@ public:
     void SetReverse(bool reverse) override;
     bool IsReverse() const override { return reverse_; }
 
-    void EnablePositionsZoom(bool on) override { Change(positionsZoom_, on); }
+    void EnablePositionsZoom(bool on) override { ChangeSetting(positionsZoom_, on); }
     bool IsPositionsZoomEnabled() const override { return positionsZoom_; }
-    void SetPositionsZoomBaseFactor(int factor) override { Change(positionsZoomBase_, factor); }
-    void SetMaxPositionsZoom(int factor) override { Change(maxPositionsZoom_, factor); }
+    void SetPositionsZoomBaseFactor(int factor) override { ChangeSetting(positionsZoomBase_, factor); }
+    void SetMaxPositionsZoom(int factor) override { ChangeSetting(maxPositionsZoom_, factor); }
 
     void SetPositionsCount(int count) override;
     int GetPositionsCount() const override { return positionsCount_; }
@@ -99,12 +100,12 @@ public:
     Core::IEventProvider& GetReverseChangedEvent() override { return reverseChanged_; }
 
 protected:
-    void ApplyPositionsCount(int count); // notifies nothing
+    void ApplyPositionsCount(int count); // unlike SetPositionsCount, sends no event
     int GetWantedPositionsCount() const { return wantedPositionsCount_; }
 
 private:
     template <class T>
-    void Change(T& field, T value) {
+    void ChangeSetting(T& field, T value) {
         if (field == value) return;
         field = value;
         mappingChanged_.Notify();
@@ -119,7 +120,7 @@ private:
     const Objects::IConstParamInfo* info_ = nullptr; // never null once constructed
     Objects::CResponseFunctions response_ = Objects::CreateResponseCurveFunctions(Objects::CurveLinear);
     int positionsCount_ = -1;
-    int wantedPositionsCount_ = -1; // the parameter may have room for it later
+    int wantedPositionsCount_ = -1; // as last set; positionsCount_ is limited by the parameter's range
     bool reverse_ = false;
     bool logScale_ = false;
     bool useParameterCurve_ = true;
@@ -129,11 +130,10 @@ private:
     int positionsZoomBase_ = 1;
     int maxPositionsZoom_ = -1;
 
-    // The range as the two kinds of scale need it. A logarithmic one over a range that touches
-    // or crosses 0 is not possible: its factor is 0.
-    double linearFactor_ = 0;
-    double ratio_ = 1;
-    double logFactor_ = 0;
+    double linearFactor_ = 0; // 1 / (max - min)
+    // 1 and 0 if the range is empty or includes 0, because it can't have a logarithmic scale then.
+    double ratio_ = 1;     // max / min
+    double logFactor_ = 0; // 1 / log(ratio_)
 
     Core::CEventProvider mappingChanged_;
     Core::CEventProvider zoomChanged_;

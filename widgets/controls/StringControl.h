@@ -1,12 +1,12 @@
-// What stands between a widget and a text of the model. Both are such texts themselves, so
-// that edit boxes and text drawers take them as they are.
+// Viewers and controls connect a widget to a text of the data model. They have the same interface as the text
+// itself, so edit boxes and text drawers can use either.
 #pragma once
 
 #include "widgets/controls/ConnectedObject.h"
 
 namespace Ardel::DataModel::Controls {
 
-// As a capture it tells of the widget's own gestures, which a mere viewer never makes.
+// IsCaptured and its events only cover the widget's own gestures, so a CStringViewer is never captured.
 class CBaseStringViewer : public virtual IConstCaptureString {
 public:
     const Objects::IConstStringInfo& GetInfo() const override { return object_->GetInfo(); }

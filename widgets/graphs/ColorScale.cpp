@@ -16,9 +16,10 @@ void CColorScaleGraphics::SetHighColor(const Graphics::CColor& color) {
 
 void CColorScaleGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
     const Core::C2DSize size = GetSize();
-    const int count = GetMapSamples(axis_, vertical_ ? size.height : size.width, 1);
+    constexpr float samplesPerPixel = 1;
+    const int count = GetSampleCount(axis_, vertical_ ? size.height : size.width, samplesPerPixel);
     strip_.Reset(vertical_ ? Core::C2DSize{1, count} : Core::C2DSize{count, 1});
-    // The axis says where a value stands; its colour depends on the value alone.
+    // The colour depends on the value, not on its position: the axis may be zoomed or logarithmic.
     const Objects::IConstParamInfo& info = axis_.GetParamInfo();
     for (int i = 0; i < count; ++i) {
         const double value = axis_.PositionToValue(GetSamplePosition(i, count));

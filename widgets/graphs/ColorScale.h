@@ -1,4 +1,4 @@
-// The legend of a colour map: the colours along the axis of a parameter.
+// The legend of a colour map: shows which colour stands for which value.
 #pragma once
 
 #include "widgets/ColorGradient.h"
@@ -16,7 +16,7 @@ public:
 
     void SetLowColor(const Graphics::CColor& color);
     void SetHighColor(const Graphics::CColor& color);
-    void SetVertical(bool vertical) { Change(vertical_, vertical); } // from the bottom up
+    void SetVertical(bool vertical) { Change(vertical_, vertical); } // with position 0 at the bottom
 
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) override;
     bool IsTransparent() const override { return false; }

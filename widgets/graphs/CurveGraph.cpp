@@ -10,7 +10,8 @@ CCurveGraphics::CCurveGraphics(Controls::ICurveViewer& curve)
 void CCurveGraphics::Plot(Graphics::IDrawSurface& surface) {
     const CPlotArea area = GetArea();
     if (!bars_) {
-        PlotRuns(surface, GetCurveLine(curve_, area, samplesPerPixel_), area, true);
+        constexpr bool connectPoints = true;
+        PlotRuns(surface, GetCurveLine(curve_, area, samplesPerPixel_), area, connectPoints);
         return;
     }
     for (const CPlotBar& bar : GetCurveBars(curve_, area, samplesPerPixel_, IsAntiAlias()))

@@ -1,4 +1,4 @@
-// One curve as a line, or as bars that grow from the default value.
+// Draws a curve as a line, or as bars that start at the default value.
 #pragma once
 
 #include "widgets/graphs/GraphWidget.h"

@@ -1,4 +1,4 @@
-// Which lines of a scrolling picture of a curve are due, and what they show.
+// Computes a scrolling picture that shows how a curve changes over time.
 #pragma once
 
 #include "widgets/controls/CurveViewer.h"
@@ -8,29 +8,31 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// The picture is a ring of lines, each a sampling of the whole curve. Lines that the curve was
-// not sampled for are blended from the samplings around them.
+// The picture is a ring buffer of lines: a new line replaces the oldest one. Each line contains samples of
+// the whole curve at one moment. If several lines are due at the same time, the curve is only sampled for the
+// last of them; the others are interpolated.
 class CCurveHistory {
 public:
-    // Gets the index of a line and its samples, 0 to 1 each, from the beginning of the x axis on.
+    // `samples` are positions on the curve's y axis, from 0 to 1, in the order of its x axis.
     using CPaintLine = std::function<void(int line, const std::vector<double>& samples)>;
 
-    void Reset(int lines, int samples); // and starts at the time 0
+    void Reset(int lines, int samples); // the time starts at 0 again
 
-    // Paints what is due at a time since the last reset; durationMs is that of the whole ring.
+    // Paints the lines that have become due. `timeMs` is the time since the last reset, and `durationMs` the
+    // time that the whole picture covers.
     void Advance(double timeMs, double durationMs, const Controls::ICurveViewer& curve,
                  const CPaintLine& paint);
 
-    // The newest line; the oldest follows it. -1 before the first.
+    // The oldest line comes directly after the newest one. Returns -1 until Advance has been called.
     int GetNewestLine() const { return newest_; }
 
 private:
     int lines_ = 0;
     int newest_ = -1;
-    double consumedMs_ = 0; // what the lines so far stand for
+    double consumedMs_ = 0; // the time covered by all lines since the last reset
     std::vector<double> previous_;
     std::vector<double> current_;
-    std::vector<double> blended_;
+    std::vector<double> interpolated_;
 };
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -37,10 +37,11 @@ void CGUICurveOverTimeColorMapDrawer::Reset() {
 
 void CGUICurveOverTimeColorMapDrawer::UpdateGeometry() {
     const Core::C2DSize size = GetSize();
-    const int length = vertical_ ? size.height : size.width;
+    const int timeAxisLength = vertical_ ? size.height : size.width;
+    const int curveAxisLength = vertical_ ? size.width : size.height;
     const auto [lines, samples] =
-        map_.Fit({GetMapSamples(length, samplesPerPixel_),
-                  GetMapSamples(GetXAxis(), vertical_ ? size.width : size.height, samplesPerPixel_)});
+        map_.LimitSize({GetSampleCount(timeAxisLength, samplesPerPixel_),
+                        GetSampleCount(GetXAxis(), curveAxisLength, samplesPerPixel_)});
     if (lines == lines_ && samples == samples_) return;
     lines_ = lines;
     samples_ = samples;
@@ -63,22 +64,24 @@ void CGUICurveOverTimeColorMapDrawer::PaintLine(int line, const std::vector<doub
     }
 }
 
-// The map is a ring: the newest line stands before the oldest one.
+// The map is a ring buffer: the lines after the newest one are the oldest. It is therefore drawn in two
+// parts, with the older lines at the left or top.
 void CGUICurveOverTimeColorMapDrawer::Draw(Graphics::IDrawSurface& surface,
                                            const Graphics::ISimple2DRegion*) {
     UpdateGeometry();
     if (history_.GetNewestLine() < 0) return;
     const auto [width, height] = GetSize();
-    const int newer = history_.GetNewestLine() + 1;
-    const int older = lines_ - newer;
+    const int newLines = history_.GetNewestLine() + 1;
+    const int oldLines = lines_ - newLines;
     const int length = vertical_ ? height : width;
-    const int split = length - static_cast<int>(RoundPosition(static_cast<double>(newer) * length / lines_));
+    const int split =
+        length - static_cast<int>(RoundPosition(static_cast<double>(newLines) * length / lines_));
     if (vertical_) {
-        map_.Draw(surface, {0, 0, samples_, newer}, {0, split, width, height - split});
-        map_.Draw(surface, {0, newer, samples_, older}, {0, 0, width, split});
+        map_.Draw(surface, {0, 0, samples_, newLines}, {0, split, width, height - split});
+        map_.Draw(surface, {0, newLines, samples_, oldLines}, {0, 0, width, split});
     } else {
-        map_.Draw(surface, {0, 0, newer, samples_}, {split, 0, width - split, height});
-        map_.Draw(surface, {newer, 0, older, samples_}, {0, 0, split, height});
+        map_.Draw(surface, {0, 0, newLines, samples_}, {split, 0, width - split, height});
+        map_.Draw(surface, {newLines, 0, oldLines, samples_}, {0, 0, split, height});
     }
 }
 

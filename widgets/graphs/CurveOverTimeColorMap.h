@@ -1,5 +1,5 @@
-// The last seconds of a curve: a line of colours for each moment, the newest at the right or, when
-// vertical, at the bottom.
+// Shows how a curve has changed in the last seconds. Each moment is a line of colours. The newest line is at
+// the right or, if vertical, at the bottom.
 #pragma once
 
 #include "foundation/system/CpuWatch.h"
@@ -12,7 +12,7 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// The curve's own changes draw nothing: only ticks do.
+// Samples the curve and is redrawn with each Tick, not when the curve changes.
 class CGUICurveOverTimeColorMapDrawer final : public CZoomedGraphics {
 public:
     explicit CGUICurveOverTimeColorMapDrawer(Controls::ICurveViewer& curve);
@@ -21,9 +21,9 @@ public:
     void SetHighColor(const Graphics::CColor& color) { gradient_.SetHighColor(color); }
     void SetSampleRate(float samplesPerPixel) { samplesPerPixel_ = samplesPerPixel; }
 
-    // These begin a new history, and so does going on after a pause.
+    // A new orientation or duration clears the picture, and so does continuing after a pause.
     void SetVertical(bool vertical);
-    void SetDuration(int ms); // of all that is shown
+    void SetDuration(int ms); // the time that the whole picture covers
     void SetPaused(bool paused);
     bool IsPaused() const { return paused_; }
 
@@ -44,13 +44,13 @@ private:
     int durationMs_ = 5000;
     bool paused_ = false;
     int lines_ = 0;
-    int samples_ = 0; // of each line
+    int samples_ = 0; // per line
     System::CPreciseCPUWatch watch_;
     CCurveHistory history_;
     CSampleMap map_;
 };
 
-// The timers must outlive the widget.
+// `timers` must outlive the widget.
 class CGUICurveOverTimeColorMap final : public GUI::CLightWidget {
 public:
     CGUICurveOverTimeColorMap(System::ITimerProvider& timers, IConstCaptureCurve& curve);

@@ -16,24 +16,25 @@ namespace {
 constexpr int maxSamplesPerPixel = 16;
 constexpr int maxXYPoints = 1000000;
 
-// Far outside every graph, and still a coordinate that can be drawn to.
-constexpr double farAway = 1e6;
+// Coordinates are clamped to this: it is far outside every graph, but small enough for the drawing functions.
+constexpr double maxDistance = 1e6;
 
 double ToPixels(double position, int length) {
     const double pixels = position * (length - 1);
-    return std::isnan(pixels) ? pixels : std::clamp(pixels, -farAway, farAway);
+    return std::isnan(pixels) ? pixels : std::clamp(pixels, -maxDistance, maxDistance);
 }
 
-// Where a curve is evaluated: at so many samples, one step of pixels apart.
+// One sample for each position on the x axis or, if it is continuous, `perPixel` samples for each pixel.
 struct CSampling {
     int count = 0;
-    double step = 0;
+    double step = 0; // distance between two samples in pixels
 
     CSampling(const ICurveViewer& curve, int length, float perPixel) {
         const int limit = Core::ToInt32(static_cast<double>(maxSamplesPerPixel) * length);
         const int positions = Core::ToInt32(curve.GetXConfig().GetVisiblePositionsCount());
+        const bool isContinuous = positions == -1;
         if (length < 2) return;
-        if (positions != -1) {
+        if (!isContinuous) {
             count = std::min(positions, limit);
             step = static_cast<double>(length - 1) / (count - 1);
         } else if (perPixel > 0) {
@@ -45,15 +46,15 @@ struct CSampling {
     }
 };
 
-void Append(CPlotRuns& runs, const CPlotPoint& point) {
-    if (std::isnan(point.along) || std::isnan(point.level))
+void AppendPoint(CPlotRuns& runs, const CPlotPoint& point) {
+    const bool isGap = std::isnan(point.along) || std::isnan(point.level);
+    if (isGap)
         runs.emplace_back();
     else
         runs.back().push_back(point);
 }
 
-// Without the empty runs that gaps leave.
-CPlotRuns Finish(CPlotRuns runs) {
+CPlotRuns RemoveEmptyRuns(CPlotRuns runs) {
     std::erase_if(runs, [](const auto& run) { return run.empty(); });
     return runs;
 }
@@ -77,14 +78,14 @@ CPlotRuns GetCurveLine(const ICurveViewer& curve, const CPlotArea& area, float s
     const double end = area.GetLength() - 1;
     const CSampling sampling(curve, area.GetLength(), samplesPerPixel);
     const auto append = [&](double along) {
-        Append(runs, {along, ToPixels(curve.GetPosition(along / end, false), area.GetHeight())});
+        AppendPoint(runs, {along, ToPixels(curve.GetPosition(along / end, false), area.GetHeight())});
     };
     for (int i = 0; i < sampling.count; ++i)
         append(i * sampling.step);
-    // Samples further apart than the pixels may stop short of the last one.
-    constexpr double inexact = 1e-6;
-    if (sampling.count > 0 && (sampling.count - 1) * sampling.step < end - inexact) append(end);
-    return Finish(std::move(runs));
+    // Depending on the distance between the samples, the last one may not reach the end of the graph.
+    constexpr double roundingError = 1e-6;
+    if (sampling.count > 0 && (sampling.count - 1) * sampling.step < end - roundingError) append(end);
+    return RemoveEmptyRuns(std::move(runs));
 }
 
 std::vector<CPlotBar> GetCurveBars(const ICurveViewer& curve, const CPlotArea& area, float samplesPerPixel,
@@ -98,6 +99,7 @@ std::vector<CPlotBar> GetCurveBars(const ICurveViewer& curve, const CPlotArea& a
     const double base = ToPixels(curve.GetYConfig().GetDefaultPosition(false), area.GetHeight());
     if (sampling.count == 0 || std::isnan(base)) return bars;
     for (int i = 0; i * sampling.step < length; ++i) {
+        // The curve is evaluated exactly where the bar is drawn. Smooth drawing uses float coordinates.
         const double along =
             smooth ? static_cast<float>(i * sampling.step) : RoundPosition(i * sampling.step);
         const double level = ToPixels(curve.GetPosition(along / (length - 1), false), area.GetHeight());
@@ -113,10 +115,10 @@ bool IsOnCurve(const ICurveViewer& curve, const CPlotArea& area, bool bars, cons
     const auto toPixel = [&](double position) {
         return RoundPosition((area.vertical ? position : 1 - position) * (area.GetHeight() - 1));
     };
-    const double at = toPixel(curve.GetPosition(along / (area.GetLength() - 1), false));
-    if (!bars) return at - 2 <= across && across < at + 2;
+    const double value = toPixel(curve.GetPosition(along / (area.GetLength() - 1), false));
+    if (!bars) return value - 2 <= across && across < value + 2;
     const double base = toPixel(curve.GetYConfig().GetDefaultPosition(false));
-    return across < base ? across >= at : across <= at;
+    return across < base ? across >= value : across <= value; // between the bar's base and its end
 }
 
 CPlotRuns GetXYLine(const ICurveViewer& x, const ICurveViewer& y, const Core::C2DSize& size, int count) {
@@ -124,10 +126,10 @@ CPlotRuns GetXYLine(const ICurveViewer& x, const ICurveViewer& y, const Core::C2
     count = std::min(count, maxXYPoints);
     for (int i = 0; count > 1 && i < count; ++i) {
         const double t = static_cast<double>(i) / (count - 1);
-        Append(runs, {ToPixels(x.GetPosition(t, false), size.width),
-                      ToPixels(y.GetPosition(t, false), size.height)});
+        AppendPoint(runs, {ToPixels(x.GetPosition(t, false), size.width),
+                           ToPixels(y.GetPosition(t, false), size.height)});
     }
-    return Finish(std::move(runs));
+    return RemoveEmptyRuns(std::move(runs));
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -1,4 +1,4 @@
-// Curves as points on the pixels of a graph, ready to be joined by lines.
+// Converts curves to the points and bars that a graph draws.
 #pragma once
 
 #include "graphics/DrawSurface.h"
@@ -8,14 +8,13 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// Pixels from the beginning of each axis; not rounded, and maybe outside the graph.
+// A point of a curve, in pixels. It isn't rounded, and may be outside the graph.
 struct CPlotPoint {
-    double along = 0; // the axis that the curve runs over
-    double level = 0; // the axis of its values
+    double along = 0; // distance from the beginning of the curve's x axis
+    double level = 0; // distance from the beginning of its y axis, which shows the curve's value
 };
 
-// Where the axes lie on a widget: the curve runs to the right and its values upwards, or, when
-// vertical, downwards and to the right.
+// Places a curve on a widget: x runs to the right and y upwards or, if vertical, x down and y to the right.
 struct CPlotArea {
     Core::C2DSize size;
     bool vertical = false;
@@ -26,15 +25,16 @@ struct CPlotArea {
     Graphics::C2DFloatPoint GetSmoothPoint(const CPlotPoint& point) const;
 };
 
-// Lines through the points of one run each: a curve is interrupted where it has no value.
+// A run is an uninterrupted part of a line. The next one begins after a gap where the curve has no value.
 using CPlotRuns = std::vector<std::vector<CPlotPoint>>;
 
-// One sample for each position of the x axis, or samplesPerPixel of them (16 at most) where it
-// is continuous. Empty for fewer than two samples.
+// Evaluates the curve once for each position on its x axis or, if the axis is continuous, `samplesPerPixel`
+// times for each pixel. There are at most 16 samples per pixel. With fewer than two samples in total, the
+// result is empty.
 CPlotRuns GetCurveLine(const Controls::ICurveViewer& curve, const CPlotArea& area, float samplesPerPixel);
 
-// Bars from the default value to the curve. Those without a length are left out. Smooth ones
-// may stand between the pixels.
+// A bar from the default value to the curve. GetCurveBars omits bars without a length. If `smooth` is true,
+// it doesn't align them to whole pixels.
 struct CPlotBar {
     CPlotPoint from;
     CPlotPoint to;
@@ -42,11 +42,11 @@ struct CPlotBar {
 std::vector<CPlotBar> GetCurveBars(const Controls::ICurveViewer& curve, const CPlotArea& area,
                                    float samplesPerPixel, bool smooth);
 
-// Whether a pixel belongs to the curve, with some room around a line.
+// Finds out whether the mouse is over the curve. A line only needs to be hit within about two pixels.
 bool IsOnCurve(const Controls::ICurveViewer& curve, const CPlotArea& area, bool bars,
                const Core::C2DPoint& pixel);
 
-// One curve over another: along is the value of x. A million points at most.
+// Plots the values of `y` against the values of `x`, at `count` points but not more than a million.
 CPlotRuns GetXYLine(const Controls::ICurveViewer& x, const Controls::ICurveViewer& y,
                     const Core::C2DSize& size, int count);
 

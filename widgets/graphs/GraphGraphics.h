@@ -1,4 +1,4 @@
-// What the drawings of all graphs share: they follow their axes and their settings.
+// Base classes for the graphics of graphs, grids and rulers.
 #pragma once
 
 #include "graphics/2DGraphics.h"
@@ -13,7 +13,7 @@ public:
     bool HitTest(const Core::C2DPoint&) override { return true; }
 
 protected:
-    // The provider must outlive the graphics.
+    // `event` must outlive this object.
     void RedrawOn(Core::IEventProvider& event) { listeners_.emplace_back(&event, &redraw_); }
 
 private:
@@ -23,8 +23,8 @@ private:
     std::list<CoreUtilities::CCallbackHelper> listeners_;
 };
 
-// A graph that shows a window on something larger once its axes are zoomed. A skin scrolls it
-// over the pixels that do not fit in.
+// Graphics with two axes that can be zoomed and then show only a part of the whole picture. The extra pixels
+// are those that don't fit into the widget. Skins can use their number, for example to scroll.
 class CZoomedGraphics : public CGraphGraphics {
 public:
     double GetXExtraPixels() const { return (x_.GetZoom() - 1) * GetSize().width; }
@@ -33,20 +33,20 @@ public:
 
 protected:
     CZoomedGraphics(Controls::IParamViewerConfig& x, Controls::IParamViewerConfig& y)
-        : x_(x), y_(y), xListener_(&x.GetZoomChangedEvent(), &onExtraPixels_),
-          yListener_(&y.GetZoomChangedEvent(), &onExtraPixels_),
-          sizeListener_(&GetSizeChangedEvent(), &onExtraPixels_) {}
+        : x_(x), y_(y), xListener_(&x.GetZoomChangedEvent(), &onExtraPixelsChanged_),
+          yListener_(&y.GetZoomChangedEvent(), &onExtraPixelsChanged_),
+          sizeListener_(&GetSizeChangedEvent(), &onExtraPixelsChanged_) {}
 
     const Controls::IParamViewerConfig& GetXAxis() const { return x_; }
     const Controls::IParamViewerConfig& GetYAxis() const { return y_; }
 
 private:
-    void OnExtraPixels() { extraPixelsChanged_.Notify(); }
+    void OnExtraPixelsChanged() { extraPixelsChanged_.Notify(); }
 
     Controls::IParamViewerConfig& x_;
     Controls::IParamViewerConfig& y_;
     Core::CEventProvider extraPixelsChanged_;
-    Core::TCommand<CZoomedGraphics> onExtraPixels_{this, &CZoomedGraphics::OnExtraPixels};
+    Core::TCommand<CZoomedGraphics> onExtraPixelsChanged_{this, &CZoomedGraphics::OnExtraPixelsChanged};
     CoreUtilities::CCallbackHelper xListener_;
     CoreUtilities::CCallbackHelper yListener_;
     CoreUtilities::CCallbackHelper sizeListener_;

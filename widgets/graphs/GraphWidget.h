@@ -1,5 +1,5 @@
-// A light widget around the drawing of one graph and around what that looks at: an axis, a curve
-// or a surface.
+// A light widget that consists of a graph's graphics and of the viewer that provides what they show: an axis,
+// a curve or a surface.
 #pragma once
 
 #include "gui/light/LightWidget.h"
@@ -9,7 +9,7 @@ namespace Ardel::DataModel::GUIWidgets {
 template <class Viewer, class GraphicsClass>
 class TGraphWidget final : public GUI::CLightWidget {
 public:
-    // Of what the viewer is connected to at first.
+    // The viewer can be connected to another object later.
     template <class Object>
     explicit TGraphWidget(Object& object) : viewer_(object) {}
 

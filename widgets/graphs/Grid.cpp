@@ -14,13 +14,13 @@ CGridGraphics::CGridGraphics(Controls::IParamViewerConfig& x, Controls::IParamVi
 void CGridGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
     const auto [width, height] = GetSize();
     if (width < 1 || height < 1) return;
-    const auto use = [&surface](const CPenSettings& pen) {
+    const auto selectPen = [&surface](const CPenSettings& pen) {
         surface.SetColor(pen.color);
         surface.SetLineStyle(pen.style);
     };
     const auto drawColumn = [&, height = height](int x) { surface.DrawLine({x, 0}, {x, height}); };
-    const auto drawRow = [&, width = width, bottom = height - 1](int place) {
-        surface.DrawLine({0, bottom - place}, {width, bottom - place});
+    const auto drawRow = [&, width = width, bottom = height - 1](int pixel) {
+        surface.DrawLine({0, bottom - pixel}, {width, bottom - pixel});
     };
 
     surface.SaveState();
@@ -28,20 +28,21 @@ void CGridGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
     CGridLines columns;
     if (showXLines_) columns = GetGridLines(GetXAxis(), width, xSubdivisions_);
     for (const CGridLine& line : columns.lines) {
-        use(line.isSubdivision ? subdivision_ : main_);
-        drawColumn(line.place);
+        selectPen(line.isSubdivision ? subdivision_ : main_);
+        drawColumn(line.pixel);
     }
     if (showYLines_) {
         const CGridLines rows = GetGridLines(GetYAxis(), height, ySubdivisions_);
-        use(origin_);
+        selectPen(origin_);
+        // Unlike its x counterpart, this line is omitted if the axis has only one position.
         if (rows.origin && GetYAxis().GetVisiblePositionsCount() != 1) drawRow(*rows.origin);
         for (const CGridLine& line : rows.lines) {
-            use(line.isSubdivision ? subdivision_ : main_);
-            drawRow(line.place);
+            selectPen(line.isSubdivision ? subdivision_ : main_);
+            drawRow(line.pixel);
         }
     }
-    use(origin_);
-    if (columns.origin) drawColumn(*columns.origin);
+    selectPen(origin_);
+    if (columns.origin) drawColumn(*columns.origin); // last, so that it covers all other lines
     surface.RestoreState();
 }
 

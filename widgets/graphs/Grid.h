@@ -1,4 +1,4 @@
-// Lines at even steps from the default value of a parameter, along one axis or both.
+// Draws evenly spaced grid lines for one axis or for both. One line is at the parameter's default value.
 #pragma once
 
 #include "widgets/controls/CurveViewer.h"
@@ -13,7 +13,7 @@ public:
     explicit CGridGraphics(Controls::ICurveViewer& curve)
         : CGridGraphics(curve.GetXConfig(), curve.GetYConfig()) {}
 
-    void SetShowXLines(bool show) { Change(showXLines_, show); } // the vertical ones
+    void SetShowXLines(bool show) { Change(showXLines_, show); } // vertical lines, at positions on the x axis
     void SetShowYLines(bool show) { Change(showYLines_, show); }
     void SetColor(const Graphics::CColor& color) { Change(main_.color, color); }
     void SetPenStyle(int style) { Change(main_.style, style); }
@@ -21,7 +21,7 @@ public:
     void SetOriginPenStyle(int style) { Change(origin_.style, style); }
     void SetSubdivColor(const Graphics::CColor& color) { Change(subdivision_.color, color); }
     void SetSubdivPenStyle(int style) { Change(subdivision_.style, style); }
-    void SetXSubdivCount(int count) { Change(xSubdivisions_, count); } // between two lines
+    void SetXSubdivCount(int count) { Change(xSubdivisions_, count); } // between two main lines
     void SetYSubdivCount(int count) { Change(ySubdivisions_, count); }
 
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) override;
@@ -30,13 +30,13 @@ public:
 private:
     struct CPenSettings {
         Graphics::CColor color;
-        int style = 0; // as of IDrawSurface::SetLineStyle
+        int style = 0; // see IDrawSurface::SetLineStyle
     };
 
     bool showXLines_ = true;
     bool showYLines_ = true;
     CPenSettings main_;
-    CPenSettings origin_; // at the default value
+    CPenSettings origin_; // for the lines at the default values
     CPenSettings subdivision_;
     int xSubdivisions_ = 0;
     int ySubdivisions_ = 0;

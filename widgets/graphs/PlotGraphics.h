@@ -1,4 +1,4 @@
-// What the graphs that plot curves with a pen share.
+// Base class of the graphs that draw curves with a pen.
 #pragma once
 
 #include "widgets/graphs/CurvePlot.h"
@@ -9,7 +9,7 @@ namespace Ardel::DataModel::GUIWidgets {
 class CPlotGraphics : public CZoomedGraphics {
 public:
     void SetColor(const Graphics::CColor& color) { Change(color_, color); }
-    void SetPenStyle(int style) { Change(penStyle_, style); } // as of IDrawSurface::SetLineStyle
+    void SetPenStyle(int style) { Change(penStyle_, style); } // see IDrawSurface::SetLineStyle
     void SetAntiAlias(bool on) { Change(antiAlias_, on); }
     bool IsAntiAlias() const { return antiAlias_; }
 
@@ -19,9 +19,9 @@ public:
 protected:
     using CZoomedGraphics::CZoomedGraphics;
 
-    virtual void Plot(Graphics::IDrawSurface& surface) = 0; // the pen is set
+    virtual void Plot(Graphics::IDrawSurface& surface) = 0; // called with the pen's colour and style set
     void PlotRuns(Graphics::IDrawSurface& surface, const CPlotRuns& runs, const CPlotArea& area,
-                  bool joined) const; // else each point by itself
+                  bool connectPoints) const;
 
 private:
     void PlotWithPen(Graphics::IDrawSurface& surface);

@@ -26,7 +26,7 @@ void CGUIRulerGraphics::FitHeightToLabel() {
     if (const int height = label_.GetSize().height) SetSize({GetSize().width, height});
 }
 
-Core::C2DPoint CGUIRulerGraphics::GetLabelPlace(double position) const {
+Core::C2DPoint CGUIRulerGraphics::GetLabelCorner(double position) const {
     const Core::C2DSize size = GetSize();
     const Core::C2DSize label = label_.GetSize();
     const int length = (vertical_ ? size.height : size.width) - 2 * margin_ - 1;
@@ -41,7 +41,7 @@ void CGUIRulerGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::IS
     const int length = vertical_ ? GetSize().height : GetSize().width;
     for (const double position : GetLabelPositions(axis_, length)) {
         value_.SetValue(axis_.PositionToValue(position));
-        const Core::C2DVector toLabel(GetLabelPlace(position));
+        const Core::C2DVector toLabel(GetLabelCorner(position));
         surface.OffsetOrigin(toLabel);
         label_.Draw(surface, nullptr);
         surface.OffsetOrigin(-toLabel);

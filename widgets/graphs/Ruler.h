@@ -1,4 +1,4 @@
-// The values of a parameter written along its axis.
+// A ruler shows the values of a parameter as labels along an axis.
 #pragma once
 
 #include "datamodel/CaptureParam.h"
@@ -17,37 +17,34 @@ public:
     void SetTextColor(const Graphics::CColor& color);
     void SetFont(const Graphics::IFont& font);
     void SetVertical(bool vertical) { Change(vertical_, vertical); }
-    void SetMargin(int margin) { Change(margin_, margin); } // left free at both ends
+    void SetMargin(int margin) { Change(margin_, margin); } // from the widget's edges to the ends of the axis
     void SetCentredLabels(bool centred) { Change(centred_, centred); }
     void FitHeightToLabel();
 
-    // How the labels are written.
     Objects::CParamDataToText& GetFormatter() { return text_.GetFormatter(); }
 
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) override;
     bool IsTransparent() const override { return true; }
 
 private:
-    Core::C2DPoint GetLabelPlace(double position) const; // of the label that is in the drawer
+    Core::C2DPoint GetLabelCorner(double position) const; // depends on the size of the current text in label_
 
     Controls::IParamViewerConfig& axis_;
     bool vertical_ = false;
     int margin_ = 0;
     bool centred_ = true;
 
-    // These write one label after the other.
+    // Used for one label after the other: text_ converts the value to text, and label_ draws it.
     Objects::CCaptureParam value_;
     Controls::CParamTextViewer text_{value_};
     Graphics::CTextDrawer label_{text_};
 };
 
-// Along the values that a curve runs over.
 class CXCurveRulerGraphics final : public CGUIRulerGraphics {
 public:
     explicit CXCurveRulerGraphics(Controls::ICurveViewer& curve) : CGUIRulerGraphics(curve.GetXConfig()) {}
 };
 
-// Along the curve's own values.
 class CYCurveRulerGraphics final : public CGUIRulerGraphics {
 public:
     explicit CYCurveRulerGraphics(Controls::ICurveViewer& curve) : CGUIRulerGraphics(curve.GetYConfig()) {

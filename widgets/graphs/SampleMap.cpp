@@ -9,44 +9,44 @@ namespace Ardel::DataModel::GUIWidgets {
 
 namespace {
 
-constexpr int longestSide = 1 << 13; // no screen shows more, and a square of them fits into memory
+constexpr int maxSamplesPerSide = 1 << 13; // enough for any screen, and even a square map fits into memory
 
-int LimitSamples(double wanted, int pixels) {
-    const int most = 2 * std::clamp(pixels, 0, longestSide / 2);
-    return wanted >= 1 ? static_cast<int>(std::min<double>(wanted, most)) : std::min(most, 1);
+int ClampSampleCount(double wanted, int pixels) {
+    const int maxCount = 2 * std::clamp(pixels, 0, maxSamplesPerSide / 2); // 0 for an empty widget
+    return wanted >= 1 ? static_cast<int>(std::min<double>(wanted, maxCount)) : std::min(maxCount, 1);
 }
 
-// All maps together take no more than one does that fills the largest screen: their pixels need memory,
-// and each sample its time.
-constexpr int64_t mostSamples = int64_t{1} << 25;
-constexpr int64_t fewestSamples = 1 << 12; // any map may have these
-int64_t samplesOfAll = 0;
+// For all maps together, because each sample takes memory and time. It is enough to fill an 8K screen once.
+constexpr int64_t maxTotalSamples = int64_t{1} << 25;
+constexpr int64_t guaranteedSamples = 1 << 12; // for each map, even if the limit is exceeded
+int64_t totalSamples = 0;
 
-int64_t Count(const Core::C2DSize& size) { return int64_t{size.width} * size.height; }
+int64_t CountSamples(const Core::C2DSize& size) { return int64_t{size.width} * size.height; }
 
 } // namespace
 
-int GetMapSamples(int pixels, float samplesPerPixel) {
-    return LimitSamples(static_cast<float>(pixels) * samplesPerPixel, pixels);
+int GetSampleCount(int pixels, float samplesPerPixel) {
+    return ClampSampleCount(static_cast<float>(pixels) * samplesPerPixel, pixels);
 }
 
-int GetMapSamples(const Controls::IParamViewerConfig& axis, int pixels, float samplesPerPixel) {
+int GetSampleCount(const Controls::IParamViewerConfig& axis, int pixels, float samplesPerPixel) {
     const double positions = axis.GetVisiblePositionsCount();
-    return positions == -1 ? GetMapSamples(pixels, samplesPerPixel)
-                           : LimitSamples(RoundPosition(positions), pixels);
+    return positions == -1 ? GetSampleCount(pixels, samplesPerPixel)
+                           : ClampSampleCount(RoundPosition(positions), pixels);
 }
 
-Core::C2DSize CSampleMap::Fit(Core::C2DSize wanted) const {
-    const int64_t room = std::max(mostSamples - (samplesOfAll - Count(GetSize())), fewestSamples);
-    while (Count(wanted) > room)
+Core::C2DSize CSampleMap::LimitSize(Core::C2DSize wanted) const {
+    const int64_t samplesOfOtherMaps = totalSamples - CountSamples(GetSize());
+    const int64_t available = std::max(maxTotalSamples - samplesOfOtherMaps, guaranteedSamples);
+    while (CountSamples(wanted) > available)
         (wanted.width > wanted.height ? wanted.width : wanted.height) /= 2;
     return wanted;
 }
 
 void CSampleMap::Reset(const Core::C2DSize& size) {
-    samplesOfAll -= Count(GetSize());
+    totalSamples -= CountSamples(GetSize());
     bitmap_.Resize(size);
-    samplesOfAll += Count(GetSize());
+    totalSamples += CountSamples(GetSize());
     bitmap_.Clear();
     pixels_ = {bitmap_.GetBits(), size.width, size.height};
 }

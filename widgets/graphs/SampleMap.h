@@ -1,4 +1,4 @@
-// A picture with one pixel for each sample, stretched over a widget.
+// A bitmap with one pixel for each sample of a graph. It is stretched to fill the widget.
 #pragma once
 
 #include "graphics/Bitmap.h"
@@ -7,13 +7,13 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// How many samples so many pixels get: at least one, and at most two on each, which is as fine as
-// anybody sees. An axis that has positions gets one for each of them.
-int GetMapSamples(int pixels, float samplesPerPixel);
-int GetMapSamples(const Controls::IParamViewerConfig& axis, int pixels, float samplesPerPixel);
+// The number of samples for a widget's width or height. There is at least one, and at most two per pixel,
+// because more would look the same. Within these limits, an axis with positions gets one sample for each
+// visible position.
+int GetSampleCount(int pixels, float samplesPerPixel);
+int GetSampleCount(const Controls::IParamViewerConfig& axis, int pixels, float samplesPerPixel);
 
-// The position of a sample, 0 to 1.
-inline double GetSamplePosition(int sample, int count) {
+inline double GetSamplePosition(int sample, int count) { // 0 to 1
     return count > 1 ? static_cast<double>(sample) / (count - 1) : 0;
 }
 
@@ -25,9 +25,9 @@ public:
     ~CSampleMap() { Reset({}); }
 
     Core::C2DSize GetSize() const { return bitmap_.GetSize(); }
-    // So many samples or, where the other maps leave less room than that, fewer.
-    Core::C2DSize Fit(Core::C2DSize wanted) const;
-    void Reset(const Core::C2DSize& size); // and clears it
+    // Reduces the wanted size if all maps together would otherwise exceed their limit.
+    Core::C2DSize LimitSize(Core::C2DSize wanted) const;
+    void Reset(const Core::C2DSize& size); // also clears all pixels
     void SetPixel(int x, int y, const Graphics::CColor& color) { pixels_.At(x, y).Set(color); }
     void Draw(Graphics::IDrawSurface& surface, const Core::C2DRectangle& part,
               const Core::C2DRectangle& place) const;

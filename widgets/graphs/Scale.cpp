@@ -8,54 +8,59 @@ namespace Ardel::DataModel::GUIWidgets {
 
 namespace {
 
-double GetVisibleCount(const Controls::IParamViewerConfig& axis, int length) {
+// The steps between lines or labels are at least one pixel long, so `length` steps cross the whole widget.
+// The spare ones are needed because counting begins a little before the widget.
+constexpr int SpareSteps = 8;
+
+// Limits the number to one position per pixel. On a continuous axis, every pixel is a position.
+double CountVisiblePositions(const Controls::IParamViewerConfig& axis, int length) {
     const double count = axis.GetVisiblePositionsCount();
     return count == -1 ? length : std::min<double>(count, length);
 }
 
-// The lines on one side of the origin: direction is 1 towards the end of the axis, -1 towards
-// its beginning.
+// Computes the grid lines on one side of the origin, which is the position of the default value. `direction`
+// is 1 for the lines towards the end of the axis, and -1 for those towards its beginning.
 class CGridSide {
 public:
     CGridSide(double origin, double steps, int length, int subdivisions, int direction)
         : origin_(origin), steps_(steps), length_(length), direction_(direction),
-          // More of them than pixels would look the same.
+          // More subdivisions than there are pixels between two lines would look the same.
           subdivisions_(std::min<double>(subdivisions, std::ceil((length - 1) / steps))) {}
 
-    void AppendTo(std::vector<CGridLine>& lines) const {
-        // The origin may be far away from the window.
-        const double distance = direction_ > 0 ? -origin_ : origin_ - 1;
-        const double first = std::max(1.0, std::floor(distance * steps_) - 2);
-        // Steps are a pixel long or longer.
-        for (int i = 0; i < length_ + 8; ++i) {
-            const double place = RoundPosition((origin_ + direction_ * (first + i) / steps_) * (length_ - 1));
-            if (direction_ > 0 ? place < 0 : place >= length_) continue;
-            AppendSubdivisions(place, lines);
-            if (!IsInside(place)) break;
-            lines.push_back({static_cast<int>(place), false});
+    void AppendLines(std::vector<CGridLine>& lines) const {
+        // If the origin is far outside the widget, most lines between it and the widget are skipped.
+        const double originToWidget = direction_ > 0 ? -origin_ : origin_ - 1;
+        const double first = std::max(1.0, std::floor(originToWidget * steps_) - 2);
+        for (int i = 0; i < length_ + SpareSteps; ++i) {
+            const double pixel = RoundPosition((origin_ + direction_ * (first + i) / steps_) * (length_ - 1));
+            const bool isBeforeWidget = direction_ > 0 ? pixel < 0 : pixel >= length_;
+            if (isBeforeWidget) continue;
+            AppendSubdivisions(pixel, lines); // they may be inside even if this line is beyond the widget
+            if (!IsInside(pixel)) break;
+            lines.push_back({.pixel = static_cast<int>(pixel), .isSubdivision = false});
         }
     }
 
 private:
-    bool IsInside(double place) const { return place >= 0 && place < length_; }
+    bool IsInside(double pixel) const { return pixel >= 0 && pixel < length_; }
 
-    // Those between a line and the one before it.
-    void AppendSubdivisions(double place, std::vector<CGridLine>& lines) const {
-        const double spacing = (length_ - 1) / steps_ / (subdivisions_ + 1);
-        const double outside = direction_ > 0 ? place - length_ : -place;
-        const double first = std::max(1.0, std::floor(outside / spacing) - 1);
+    // Appends the subdivisions between the line at pixel `mainLine` and the previous one, in reverse order.
+    void AppendSubdivisions(double mainLine, std::vector<CGridLine>& lines) const {
+        // If the main line is far beyond the widget, most subdivisions between them are skipped.
+        const double spacing = (length_ - 1) / steps_ / (subdivisions_ + 1); // in pixels
+        const double widgetToMainLine = direction_ > 0 ? mainLine - length_ : -mainLine;
+        const double first = std::max(1.0, std::floor(widgetToMainLine / spacing) - 1);
         for (double i = first; i <= subdivisions_; ++i) {
-            const double at =
-                place - direction_ * RoundPosition(i / steps_ / (subdivisions_ + 1) * (length_ - 1));
-            if (IsInside(at))
-                lines.push_back({static_cast<int>(at), true});
-            else if (direction_ > 0 ? at < 0 : at >= length_)
-                break;
+            const double pixel =
+                mainLine - direction_ * RoundPosition(i / steps_ / (subdivisions_ + 1) * (length_ - 1));
+            const bool isBeforeWidget = direction_ > 0 ? pixel < 0 : pixel >= length_;
+            if (isBeforeWidget) break; // the others are even closer to the origin
+            if (IsInside(pixel)) lines.push_back({.pixel = static_cast<int>(pixel), .isSubdivision = true});
         }
     }
 
-    double origin_;
-    double steps_; // from one end of the axis to the other
+    double origin_; // 0: at the beginning of the axis; 1: at its end
+    double steps_;  // number of steps from one end of the axis to the other
     int length_;
     int direction_;
     double subdivisions_;
@@ -67,33 +72,39 @@ CGridLines GetGridLines(const Controls::IParamViewerConfig& axis, int length, in
     CGridLines grid;
     const double origin = axis.GetDefaultPosition(false);
     if (length < 1 || !std::isfinite(origin)) return grid;
-    const double place = RoundPosition(origin * (length - 1));
-    if (place >= 0 && place < length) grid.origin = static_cast<int>(place);
+    const double pixel = RoundPosition(origin * (length - 1));
+    if (pixel >= 0 && pixel < length) grid.origin = static_cast<int>(pixel);
 
-    const double steps = GetVisibleCount(axis, length) - 1;
+    const double steps = CountVisiblePositions(axis, length) - 1;
     if (!(steps > 0)) return grid;
     for (const int direction : {1, -1})
-        CGridSide(origin, steps, length, std::max(subdivisions, 0), direction).AppendTo(grid.lines);
+        CGridSide(origin, steps, length, std::max(subdivisions, 0), direction).AppendLines(grid.lines);
     return grid;
 }
 
 std::vector<double> GetLabelPositions(const Controls::IParamViewerConfig& axis, int length) {
     std::vector<double> positions;
     const double origin = axis.GetDefaultPosition(false);
-    const double steps = GetVisibleCount(axis, length) - 1;
+    const double steps = CountVisiblePositions(axis, length) - 1;
     if (!(steps > 0) || !std::isfinite(origin)) return positions;
 
-    // The half step makes up for inexact sums at the far end.
     const double step = 1 / steps;
-    if (origin > -step && origin < 1 + step) positions.push_back(origin);
-    const double firstUp = std::max(1.0, std::floor(-origin * steps));
-    for (int i = 0; i < length + 8; ++i)
-        if (const double p = origin + (firstUp + i) * step; p > -step && p <= 1 + step / 2)
-            positions.push_back(p);
-    const double firstDown = std::max(1.0, std::floor((origin - 1) * steps));
-    for (int i = 0; i < length + 8; ++i)
-        if (const double p = origin - (firstDown + i) * step; p < 1 + step && p >= -step / 2)
-            positions.push_back(p);
+    const auto isNearRuler = [step](double position) { return position > -step && position < 1 + step; };
+    if (isNearRuler(origin)) positions.push_back(origin);
+
+    // Half a step beyond the ends of the ruler, so that rounding errors can't remove the labels there.
+    const double lowest = -step / 2;
+    const double highest = 1 + step / 2;
+    const double firstAbove = std::max(1.0, std::floor(-origin * steps)); // skips steps far outside the ruler
+    for (int i = 0; i < length + SpareSteps; ++i) {
+        const double position = origin + (firstAbove + i) * step;
+        if (isNearRuler(position) && position <= highest) positions.push_back(position);
+    }
+    const double firstBelow = std::max(1.0, std::floor((origin - 1) * steps));
+    for (int i = 0; i < length + SpareSteps; ++i) {
+        const double position = origin - (firstBelow + i) * step;
+        if (isNearRuler(position) && position >= lowest) positions.push_back(position);
+    }
     return positions;
 }
 

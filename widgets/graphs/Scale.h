@@ -1,5 +1,5 @@
-// Where the lines of a grid and the labels of a ruler stand along one axis. They are counted
-// from the default value of the parameter, not from an edge.
+// Computes where the lines of a grid and the labels of a ruler are drawn along one axis. There is one at the
+// parameter's default value; the others follow at equal distances on both sides.
 #pragma once
 
 #include "widgets/controls/ParamViewerConfig.h"
@@ -9,23 +9,22 @@
 
 namespace Ardel::DataModel::GUIWidgets {
 
-// Places are pixels from the axis's beginning, all of them inside the widget.
 struct CGridLine {
-    int place;
+    int pixel; // distance from the beginning of the axis; always inside the widget
     bool isSubdivision;
     bool operator==(const CGridLine&) const = default;
 };
 struct CGridLines {
-    std::vector<CGridLine> lines; // to be drawn in this order
-    std::optional<int> origin;    // the default value
+    std::vector<CGridLine> lines; // in drawing order: a line may cover an earlier one
+    std::optional<int> origin;    // the pixel of the default value, if that is visible
 };
 
-// There are never more lines than pixels, whatever a skin asks for. An axis without a positions
-// count has a line on each pixel; where the default value has no place, there are none.
+// `length` is in pixels. It limits the number of lines, because skins may ask for millions. A continuous axis
+// gets a line on each pixel. If the default value has no position, there are no lines.
 CGridLines GetGridLines(const Controls::IParamViewerConfig& axis, int length, int subdivisions);
 
-// The positions that get a label on a ruler of that many pixels, the default value's first.
-// Those just outside are among them: their texts may reach in.
+// Returns the positions of the labels for a ruler with a length in pixels. Positions just outside the ruler
+// are included, because a part of their text may still be visible.
 std::vector<double> GetLabelPositions(const Controls::IParamViewerConfig& axis, int length);
 
 } // namespace Ardel::DataModel::GUIWidgets

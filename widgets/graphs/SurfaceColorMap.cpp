@@ -7,7 +7,7 @@ CGUISurfaceColorMapDrawer::CGUISurfaceColorMapDrawer(Controls::ISurfaceViewer& s
       changeListener_(&surface.GetChangedEvent(), &onChanged_) {}
 
 void CGUISurfaceColorMapDrawer::OnChanged() {
-    stale_ = true;
+    isMapStale_ = true;
     NotifyChanged();
 }
 
@@ -22,7 +22,7 @@ void CGUISurfaceColorMapDrawer::SetHighColor(const Graphics::CColor& color) {
 }
 
 void CGUISurfaceColorMapDrawer::SetSampleRate(float samplesPerPixel) {
-    Change(samplesPerPixel_, samplesPerPixel); // the map gets another size
+    Change(samplesPerPixel_, samplesPerPixel); // Draw updates the map if its size changes
 }
 
 void CGUISurfaceColorMapDrawer::SetVertical(bool vertical) {
@@ -42,16 +42,17 @@ void CGUISurfaceColorMapDrawer::FillMap(const Core::C2DSize& samples) {
             map_.SetPixel(column, row, gradient_.GetColor(height));
         }
     }
-    stale_ = false;
+    isMapStale_ = false;
 }
 
 void CGUISurfaceColorMapDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
     const Core::C2DSize size = GetSize();
     const Core::C2DSize samples =
-        map_.Fit({GetMapSamples(vertical_ ? GetYAxis() : GetXAxis(), size.width, samplesPerPixel_),
-                  GetMapSamples(vertical_ ? GetXAxis() : GetYAxis(), size.height, samplesPerPixel_)});
-    // The surface may be costly, and others repaint what lies beneath them often.
-    if (stale_ || samples != map_.GetSize()) FillMap(samples);
+        map_.LimitSize({GetSampleCount(vertical_ ? GetYAxis() : GetXAxis(), size.width, samplesPerPixel_),
+                        GetSampleCount(vertical_ ? GetXAxis() : GetYAxis(), size.height, samplesPerPixel_)});
+    // The map is only filled when necessary: evaluating the surface may take long, and this function is also
+    // called whenever a widget in front of this one changes.
+    if (isMapStale_ || samples != map_.GetSize()) FillMap(samples);
     map_.Draw(surface, {{}, samples}, {{}, size});
 }
 

@@ -1,4 +1,4 @@
-// A surface seen from above, its heights as colours.
+// Draws a surface as seen from above, with its heights as colours.
 #pragma once
 
 #include "widgets/ColorGradient.h"
@@ -30,7 +30,7 @@ private:
     float samplesPerPixel_ = 1;
     bool vertical_ = false;
     CSampleMap map_;
-    bool stale_ = true; // what the map shows
+    bool isMapStale_ = true;
     Core::TCommand<CGUISurfaceColorMapDrawer> onChanged_{this, &CGUISurfaceColorMapDrawer::OnChanged};
     CoreUtilities::CCallbackHelper changeListener_;
 };

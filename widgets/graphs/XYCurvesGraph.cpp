@@ -9,8 +9,9 @@ CXYCurvesGraphics::CXYCurvesGraphics(Controls::ICurveViewer& x, Controls::ICurve
 }
 
 void CXYCurvesGraphics::Plot(Graphics::IDrawSurface& surface) {
-    PlotRuns(surface, GetXYLine(xCurve_, yCurve_, GetSize(), positionsCount_), {GetSize(), false},
-             style_ == Curve);
+    const CPlotArea area{.size = GetSize()};
+    const bool connectPoints = style_ == Curve;
+    PlotRuns(surface, GetXYLine(xCurve_, yCurve_, area.size, positionsCount_), area, connectPoints);
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

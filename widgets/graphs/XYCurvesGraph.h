@@ -1,4 +1,4 @@
-// One curve over another: both run along together, one moves the pen across and one upwards.
+// Plots two curves against each other: the value of one is the x coordinate, the value of the other is y.
 #pragma once
 
 #include "gui/light/LightWidget.h"
@@ -14,7 +14,7 @@ public:
 
     void SetGraphStyle(EGraphStyle style) { Change(style_, style); }
     EGraphStyle GetGraphStyle() const { return style_; }
-    void SetPositionsCount(int count) { Change(positionsCount_, count); } // points of the figure
+    void SetPositionsCount(int count) { Change(positionsCount_, count); } // number of points to plot
     int GetPositionsCount() const { return positionsCount_; }
 
 private:

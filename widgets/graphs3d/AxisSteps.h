@@ -1,4 +1,4 @@
-// How finely an axis of a 3D object is divided.
+// The evenly spaced positions on one axis at which a 3D object is drawn.
 #pragma once
 
 #include "widgets/controls/ParamViewerConfig.h"
@@ -8,20 +8,22 @@
 namespace Ardel::DataModel::GUIWidgets {
 
 struct CAxisSteps {
-    static constexpr int Most = 1024; // of the points on a side; more would only take time
+    static constexpr int MaxCount = 1024; // more positions would make drawing slow, but look the same
 
     int count;
     double first;
-    double step; // from one point to the next
+    double step;
 
     CAxisSteps(const Controls::IParamViewerConfig& axis, int countIfContinuous)
         : count(axis.GetZoomedPositionsCount()), first(axis.GetMinPosition(false)) {
         if (count == -1) count = countIfContinuous;
+        // Positions 0 and 1 are the ends of the visible part, so zooming in makes the steps longer.
         const double visible = axis.GetVisiblePositionsCount();
         step = 1 / ((visible > 1 ? visible : count) - 1);
-        if (count <= Most) return;
-        step *= static_cast<double>(count - 1) / (Most - 1);
-        count = Most;
+        if (count <= MaxCount) return;
+        // Fewer and longer steps cover the same length.
+        step *= static_cast<double>(count - 1) / (MaxCount - 1);
+        count = MaxCount;
     }
 };
 

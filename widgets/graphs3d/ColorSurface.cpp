@@ -10,17 +10,18 @@ namespace Ardel::DataModel::GUIWidgets {
 
 void C3DColorSurface::SetLowColor(const Graphics::CColor& color) {
     gradient_.SetLowColor(color);
-    OnChanged();
+    NotifyIfVisible();
 }
 
 void C3DColorSurface::SetHighColor(const Graphics::CColor& color) {
     gradient_.SetHighColor(color);
-    OnChanged();
+    NotifyIfVisible();
 }
 
 void C3DColorSurface::DrawContent() {
-    const CAxisSteps x(viewer_.GetXConfig(), 128);
-    const CAxisSteps y(viewer_.GetYConfig(), 128);
+    constexpr int countIfContinuous = 128;
+    const CAxisSteps x(viewer_.GetXConfig(), countIfContinuous);
+    const CAxisSteps y(viewer_.GetYConfig(), countIfContinuous);
     if (x.count < 2 || y.count < 2) return;
 
     struct CPoint {
@@ -40,7 +41,7 @@ void C3DColorSurface::DrawContent() {
     };
     const auto drawSquare = [&](std::initializer_list<const CPoint*> corners) {
         for (const CPoint* corner : corners)
-            if (!std::isfinite(corner->height)) return; // a hole
+            if (!std::isfinite(corner->height)) return; // leaves a hole where the surface has no value
         for (const CPoint* corner : corners) {
             const auto [red, green, blue] = corner->color;
             glColor4d(red, green, blue, static_cast<double>(GetOpacity()));
@@ -60,7 +61,7 @@ void C3DColorSurface::DrawContent() {
         left.swap(right);
     }
     glEnd();
-    glPolygonMode(GL_FRONT_AND_BACK, GL_FILL); // as others draw
+    glPolygonMode(GL_FRONT_AND_BACK, GL_FILL); // the default, which other objects rely on
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -1,4 +1,4 @@
-// A surface as a landscape whose heights have colours.
+// Draws a surface as a landscape that is coloured by height.
 #pragma once
 
 #include "gui/opengl/Object3D.h"
@@ -15,7 +15,7 @@ public:
 
     void SetLowColor(const Graphics::CColor& color);
     void SetHighColor(const Graphics::CColor& color);
-    void SetDrawStyle(int style) { Change(drawStyle_, style); }
+    void SetDrawStyle(int style) { ChangeSetting(drawStyle_, style); }
     int GetDrawStyle() const { return drawStyle_; }
     Controls::CSurfaceViewer& GetViewer() { return viewer_; }
 

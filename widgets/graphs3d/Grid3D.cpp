@@ -13,15 +13,16 @@ namespace {
 struct CAxis {
     double first, last;
     double origin;
-    std::vector<double> lines; // in whole steps from the origin
+    std::vector<double> lines; // positions at whole steps from the origin
 
     explicit CAxis(const Controls::IParamViewerConfig& axis)
         : first(axis.GetMinPosition(false)), last(axis.GetMaxPosition(false)),
           origin(axis.GetDefaultPosition(false)) {
-        const CAxisSteps steps(axis, 11);
+        constexpr int countIfContinuous = 11;
+        const CAxisSteps steps(axis, countIfContinuous);
         if (steps.count < 2 || !std::isfinite(first + last + origin)) return;
-        const double step = std::max(steps.step, (last - first) / (CAxisSteps::Most - 1));
-        // A quarter of a step makes up for inexact sums.
+        const double step = std::max(steps.step, (last - first) / (CAxisSteps::MaxCount - 1));
+        // Without the quarter of a step, rounding errors could omit the lines at the ends of the axis.
         const double end = std::floor((last - origin) / step + 0.25);
         for (double i = std::ceil((first - origin) / step - 0.25); i <= end; ++i)
             lines.push_back(origin + i * step);
@@ -37,15 +38,15 @@ void C3DGrid::DrawContent() {
 
     glColor4f(color_.red / 255.0f, color_.green / 255.0f, color_.blue / 255.0f, GetOpacity());
     glBegin(GL_LINES);
-    // Through each step of an axis goes one line along each of the two others.
+    // At each grid position of an axis, one line is drawn parallel to each of the other two axes.
     for (int axis = 0; axis < 3; ++axis)
-        for (const int along : {(axis + 1) % 3, (axis + 2) % 3})
-            for (const double line : axes[axis].lines) {
+        for (const int parallelAxis : {(axis + 1) % 3, (axis + 2) % 3})
+            for (const double position : axes[axis].lines) {
                 double point[]{axes[0].origin, axes[1].origin, axes[2].origin};
-                point[axis] = line;
-                point[along] = axes[along].first;
+                point[axis] = position;
+                point[parallelAxis] = axes[parallelAxis].first;
                 glVertex3dv(point);
-                point[along] = axes[along].last;
+                point[parallelAxis] = axes[parallelAxis].last;
                 glVertex3dv(point);
             }
     glEnd();

@@ -1,4 +1,4 @@
-// Three planes of lines that meet at the default values of three parameters.
+// Draws grid lines in three planes, which meet at the default values of the three parameters.
 #pragma once
 
 #include "graphics/Color.h"
@@ -13,7 +13,7 @@ public:
             const Objects::IConstParamInfo& z)
         : x_(x), y_(y), z_(z) {}
 
-    void SetColor(const Graphics::CColor& color) { Change(color_, color); }
+    void SetColor(const Graphics::CColor& color) { ChangeSetting(color_, color); }
     Controls::CParamViewerConfig& GetXConfig() { return x_; }
     Controls::CParamViewerConfig& GetYConfig() { return y_; }
     Controls::CParamViewerConfig& GetZConfig() { return z_; }

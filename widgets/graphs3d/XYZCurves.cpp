@@ -17,7 +17,7 @@ struct CPoint {
     bool IsFinite() const { return std::isfinite(x) && std::isfinite(y) && std::isfinite(z); }
 };
 
-void Emit(const CPoint& point) { glVertex3d(point.x, point.y, point.z); }
+void AddVertex(const CPoint& point) { glVertex3d(point.x, point.y, point.z); }
 
 } // namespace
 
@@ -30,11 +30,12 @@ void C3DXYZCurves::DrawContent() {
     };
     std::vector<CPoint> points;
     for (int i = 0; i < count; ++i) {
-        const double x = getInput(x_, i);
-        const double y = getInput(y_, i);
-        points.push_back({x_.GetPosition(x, false), y_.GetPosition(y, false), (x + y) / 2});
+        const double xInput = getInput(x_, i);
+        const double yInput = getInput(y_, i);
+        const double z = (xInput + yInput) / 2; // the inputs differ if the curves are zoomed differently
+        points.push_back({x_.GetPosition(xInput, false), y_.GetPosition(yInput, false), z});
     }
-    // Where a curve has no value the line is interrupted.
+    // The line is interrupted where one of the curves has no value.
     const auto forEachPiece = [&points](auto draw) {
         for (size_t i = 1; i < points.size(); ++i)
             if (points[i - 1].IsFinite() && points[i].IsFinite()) draw(points[i - 1], points[i]);
@@ -45,16 +46,19 @@ void C3DXYZCurves::DrawContent() {
 
     setColor(GetOpacity());
     glBegin(GL_LINES);
-    forEachPiece([](const CPoint& from, const CPoint& to) { Emit(from), Emit(to); });
+    forEachPiece([](const CPoint& from, const CPoint& to) { AddVertex(from), AddVertex(to); });
     glEnd();
 
-    const double x = x_.GetYConfig().GetDefaultPosition(false);
-    const double y = y_.GetYConfig().GetDefaultPosition(false);
-    if (!std::isfinite(x) || !std::isfinite(y)) return;
+    const double defaultX = x_.GetYConfig().GetDefaultPosition(false);
+    const double defaultY = y_.GetYConfig().GetDefaultPosition(false);
+    if (!std::isfinite(defaultX) || !std::isfinite(defaultY)) return;
     setColor(GetOpacity() / 2);
     glBegin(GL_QUADS);
-    forEachPiece([x, y](const CPoint& from, const CPoint& to) {
-        Emit({x, y, from.z}), Emit(from), Emit(to), Emit({x, y, to.z});
+    forEachPiece([defaultX, defaultY](const CPoint& from, const CPoint& to) {
+        AddVertex({defaultX, defaultY, from.z});
+        AddVertex(from);
+        AddVertex(to);
+        AddVertex({defaultX, defaultY, to.z});
     });
     glEnd();
 }

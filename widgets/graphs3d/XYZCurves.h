@@ -1,4 +1,5 @@
-// Two curves as one line in space, with a veil between it and their default values.
+// Draws a line in space: one curve gives its x coordinates, the other its y coordinates. A half-transparent
+// band connects it to the straight line where both curves have their default values.
 #pragma once
 
 #include "graphics/Color.h"
@@ -11,8 +12,8 @@ class C3DXYZCurves final : public GUI::OpenGL::C3DObjectBase {
 public:
     C3DXYZCurves(IConstCaptureCurve& x, IConstCaptureCurve& y) : x_(x), y_(y) {}
 
-    void SetColor(const Graphics::CColor& color) { Change(color_, color); }
-    void SetPointsCount(int count) { Change(pointsCount_, count); }
+    void SetColor(const Graphics::CColor& color) { ChangeSetting(color_, color); }
+    void SetPointsCount(int count) { ChangeSetting(pointsCount_, count); }
     int GetPointsCount() const { return pointsCount_; }
     Controls::CCurveViewer& GetXViewer() { return x_; }
     Controls::CCurveViewer& GetYViewer() { return y_; }

@@ -1,4 +1,3 @@
-// The view on a 3D scene, and what stands in it.
 #include "SkinEngine/model/ModelElements.h"
 #include "SkinEngine/ui/Exposure.h"
 #include "SkinEngine/ui/ParamAttributes.h"
@@ -28,11 +27,12 @@ constexpr const char* Rotations[]{"transform.rx", "transform.ry", "transform.rz"
 
 // ---- the view
 
-// The skin's state then brings back the place that the user has looked from.
+// Whether the position from which the user looks at the scene is saved with the skin's state.
 bool HasPersistentViewpoint(const Attributes& attributes) {
     return IsAttributeEqual(attributes, "persistent_viewpoint", "true");
 }
 
+// A persistent viewpoint is saved in parameters, which are only created if their names are used.
 bool OnView3DPreParse(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (!id || !*id || !HasPersistentViewpoint(attributes)) return true;
@@ -43,8 +43,8 @@ bool OnView3DPreParse(CSkinUIElementsHandler& handler, const Attributes& attribu
     return true;
 }
 
-bool ExposeText(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const Attributes& attributes,
-                const char* property, const char* (CGUI3DObjectViewer::*getter)() const) {
+bool ExposeDriverText(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const Attributes& attributes,
+                      const char* property, const char* (CGUI3DObjectViewer::*getter)() const) {
     CSkinModelFactory& factory = handler.GetModelFactory();
     const Core::CCharString name = factory.FindUsedProperty(attributes, "", property);
     if (name.IsEmpty()) return true;
@@ -59,9 +59,9 @@ bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const
     for (const auto axis : Axes)
         ok &= ExposeProperty(
             handler, attributes, "", {Ratios[axis]}, view,
-            [axis](const CGUI3DObjectViewer& shown) { return shown.GetScale(axis); },
-            [axis](CGUI3DObjectViewer& shown, double ratio) {
-                shown.SetScale(axis, static_cast<float>(ratio));
+            [axis](const CGUI3DObjectViewer& viewer) { return viewer.GetScale(axis); },
+            [axis](CGUI3DObjectViewer& viewer, double ratio) {
+                viewer.SetScale(axis, static_cast<float>(ratio));
             });
 
     Core::IConstCapture& capture = view.GetCapture();
@@ -77,22 +77,22 @@ bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const
     for (const auto axis : Axes)
         exposeTransform(
             {Rotations[axis], ParamContinuous, -180, 180}, view.GetRotationChangedEvent(axis),
-            [axis](const CGUI3DObjectViewer& shown) { return shown.GetRotation(axis); },
-            [axis](CGUI3DObjectViewer& shown, double degrees) {
-                shown.SetRotation(axis, static_cast<float>(degrees));
+            [axis](const CGUI3DObjectViewer& viewer) { return viewer.GetRotation(axis); },
+            [axis](CGUI3DObjectViewer& viewer, double degrees) {
+                viewer.SetRotation(axis, static_cast<float>(degrees));
             });
     for (const auto axis : Axes)
         exposeTransform(
             {Translations[axis], ParamContinuous, axis == ZAxis ? -20.0 : -10.0, axis == ZAxis ? 0.0 : 10.0},
             view.GetTranslationChangedEvent(axis),
-            [axis](const CGUI3DObjectViewer& shown) { return shown.GetTranslation(axis); },
-            [axis](CGUI3DObjectViewer& shown, double distance) {
-                shown.SetTranslation(axis, static_cast<float>(distance));
+            [axis](const CGUI3DObjectViewer& viewer) { return viewer.GetTranslation(axis); },
+            [axis](CGUI3DObjectViewer& viewer, double distance) {
+                viewer.SetTranslation(axis, static_cast<float>(distance));
             });
 
-    ok &= ExposeText(handler, view, attributes, "vendor", &CGUI3DObjectViewer::GetVendor);
-    ok &= ExposeText(handler, view, attributes, "renderer", &CGUI3DObjectViewer::GetRenderer);
-    ok &= ExposeText(handler, view, attributes, "version", &CGUI3DObjectViewer::GetVersion);
+    ok &= ExposeDriverText(handler, view, attributes, "vendor", &CGUI3DObjectViewer::GetVendor);
+    ok &= ExposeDriverText(handler, view, attributes, "renderer", &CGUI3DObjectViewer::GetRenderer);
+    ok &= ExposeDriverText(handler, view, attributes, "version", &CGUI3DObjectViewer::GetVersion);
     return ok;
 }
 
@@ -111,7 +111,7 @@ bool OnView3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes
         view->SetInitialRotation(axis, GetAttributeAsFloat(attributes, Rotations[axis], 0));
     }
     view->ResetView();
-    const CPlacement placement = ReadPlacement(attributes, {}, true, true);
+    const CPlacement placement = ReadPlacement(attributes, {}, AllowAutoSize, TakesMouse);
     view->SetSize(placement.size);
 
     const char* const id = attributes.GetAttribute("id");
@@ -122,7 +122,7 @@ bool OnView3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes
 
 // ---- the scene
 
-// Takes an object out of a scene that outlives it, as the items of collections need it.
+// Removes an object from the scene when the collection item that contains the object's element is removed.
 class C3DObjectRemoval final : public Core::IDestroy {
 public:
     C3DObjectRemoval(I3DObject& container, I3DObject& object) : container_(container), object_(object) {}
@@ -147,18 +147,19 @@ bool Read3DObjectAttributes(CSkinUIElementsHandler& handler, I3DObject& object,
     return ok;
 }
 
-// Puts a new object into the scene; what is in its element goes into it.
-template <class Object, class... Shown>
-Object* Add3DObject(CSkinUIElementsHandler& handler, Shown&... shown) {
+// Adds a new object to the 3D object or view whose element contains this one.
+template <class Object, class... Arguments>
+Object* Add3DObject(CSkinUIElementsHandler& handler, Arguments&... arguments) {
     I3DObject*& container = handler.GetState().container;
     if (!container) {
         handler.Log(Core::MessageError, {"Cannot create 3D Object outside of a 3D Viewer"});
         return nullptr;
     }
-    auto owned = std::make_unique<Object>(shown...);
+    auto owned = std::make_unique<Object>(arguments...);
     Object* const object = owned.get();
     container->AddChild(std::move(owned));
-    if (container == handler.GetBaseState().container)
+    const bool isContainerOutsideItem = container == handler.GetBaseState().container;
+    if (isContainerOutsideItem)
         handler.GetModel().AddOwnedObject(std::make_unique<C3DObjectRemoval>(*container, *object));
     container = object;
     return object;
@@ -214,7 +215,7 @@ bool OnGrid3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes
 }
 
 const CSkinElement Table3D[] = {
-    {"VIEW_3D", CSkinElement::Widget, &OnView3DStart, {}, nullptr, &OnView3DPreParse},
+    {.name = "VIEW_3D", .kind = CSkinElement::Widget, .start = &OnView3DStart, .preParse = &OnView3DPreParse},
     {"COLOR_SURFACE_3D", CSkinElement::Plain, &OnColorSurfaceStart, {"surface_id"}},
     {"XY_CURVES_3D", CSkinElement::Plain, &OnXYCurvesStart, {"x_curve_id", "y_curve_id"}},
     {"GRID_3D",

@@ -1,4 +1,4 @@
-// Buttons and switches, with pictures or invisible.
+// The elements for buttons and switches. They show an image, or are invisible areas that the user can click.
 #include "SkinEngine/ui/Exposure.h"
 #include "SkinEngine/ui/Images.h"
 #include "SkinEngine/ui/ParamAttributes.h"
@@ -16,26 +16,27 @@ using namespace DataModel;
 using namespace DataModel::GUIWidgets;
 using Attributes = CSkinElement::Attributes;
 
-// Pictures have a size of their own; invisible buttons get theirs from the skin.
-CPlacement ReadLook(CSkinUIElementsHandler&, Graphics::C2DEmptyGraphics&, const Attributes& attributes) {
-    return ReadPlacement(attributes, {}, true, true);
+// Loads the button's images and uses their size. Only invisible buttons get their size from the attributes.
+CPlacement ReadButtonPlacement(CSkinUIElementsHandler&, Graphics::C2DEmptyGraphics&,
+                               const Attributes& attributes) {
+    return ReadPlacement(attributes, {}, AllowAutoSize, TakesMouse);
 }
-CPlacement ReadLook(CSkinUIElementsHandler& handler, CPushableImageWidgetGraphics& graphics,
-                    const Attributes& attributes) {
+CPlacement ReadButtonPlacement(CSkinUIElementsHandler& handler, CPushableImageWidgetGraphics& graphics,
+                               const Attributes& attributes) {
     LoadStateImages(graphics.GetCatalog(), handler.GetParser(), attributes);
     graphics.FitToImages();
-    return {graphics.GetSize(), false, false, true};
+    return {.size = graphics.GetSize(), .takesMouse = true};
 }
-CPlacement ReadLook(CSkinUIElementsHandler& handler, CParamKnobGraphics& graphics,
-                    const Attributes& attributes) {
+CPlacement ReadButtonPlacement(CSkinUIElementsHandler& handler, CParamKnobGraphics& graphics,
+                               const Attributes& attributes) {
     LoadStateImages(graphics.GetCatalog(), handler.GetParser(), attributes);
     graphics.FitToFrames();
-    return {graphics.GetSize(), false, false, true};
+    return {.size = graphics.GetSize(), .takesMouse = true};
 }
 
 template <class Button>
 bool PlaceButton(CSkinUIElementsHandler& handler, TNewWidget<Button> button, const Attributes& attributes) {
-    const CPlacement placement = ReadLook(handler, *button->GetGraphics(), attributes);
+    const CPlacement placement = ReadButtonPlacement(handler, *button->GetGraphics(), attributes);
     const bool ok = ExposePushedState(handler, button->GetState(), attributes);
     return PlaceLightWidget(handler, std::move(button), attributes, placement) && ok;
 }
@@ -71,7 +72,7 @@ bool OnMenuButtonStart(CSkinUIElementsHandler& handler, const Attributes& attrib
     auto button = handler.MakeWidget<Button>(handler.GetModel().GetNotFoundParam());
     CDropDownListButtonAction& menu = button->GetMenu();
     handler.ConnectParam(menu.GetControl(), attributes);
-    handler.GetModelFactory().ConfigureValueToText(menu.GetItemText().GetFormatter(), attributes);
+    handler.GetModelFactory().ConfigureValueToText(menu.GetItemTextViewer().GetFormatter(), attributes);
     const bool ok = ReadParamControlAttributes(handler, menu.GetControl(), attributes);
     return PlaceButton(handler, std::move(button), attributes) && ok;
 }

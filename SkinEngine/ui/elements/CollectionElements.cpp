@@ -1,4 +1,4 @@
-// Pieces of interface that are repeated as often as a parameter says.
+// The content of these elements is recorded, and replayed for each item of the collection.
 #include "SkinEngine/ui/UICollectionItemFactory.h"
 
 namespace Ardel::AppEngine {
@@ -15,13 +15,14 @@ bool OnForEachStart(CSkinUIElementsHandler& handler, const Attributes& attribute
 }
 
 bool OnCollectionEnd(CSkinUIElementsHandler& handler) {
-    auto block = handler.GetParser().StopRecording();
-    if (!block || !handler.GetModelFactory().HasOpenCollection()) return true;
+    auto content = handler.GetParser().StopRecording();
+    if (!content || !handler.GetModelFactory().HasOpenCollection()) return true;
     const CSkinUIElementsHandler::CHandlerState& state = handler.GetState();
-    const bool rows = state.table && state.group == state.table && !state.row;
-    if (!rows) handler.AddPlaceMarker(); // another collection right behind this one has another place
+    const bool itemsAreRows = state.table && state.group == state.table && !state.row;
+    // Separates the items of this collection from those of a collection that follows it directly.
+    if (!itemsAreRows) handler.AddPlaceMarker();
     return handler.GetModelFactory().AddCollectionItemFactory(
-        std::make_unique<CSkinUICollectionItemFactory>(handler, std::move(block), rows));
+        std::make_unique<CSkinUICollectionItemFactory>(handler, std::move(content), itemsAreRows));
 }
 
 const CSkinElement CollectionTable[] = {

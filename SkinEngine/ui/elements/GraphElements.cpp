@@ -1,4 +1,3 @@
-// Grids, rulers and legends, and graphs of curves and surfaces.
 #include "SkinEngine/model/ModelElements.h"
 #include "SkinEngine/ui/Exposure.h"
 #include "SkinEngine/ui/ParamAttributes.h"
@@ -28,14 +27,15 @@ bool IsVertical(const Attributes& attributes) {
     return IsAttributeEqual(attributes, "orientation", "vertical");
 }
 
-bool Place(CSkinUIElementsHandler& handler, TNewWidget<GUI::CLightWidget> widget,
-           const Attributes& attributes) {
-    const CPlacement placement = ReadPlacement(attributes, {}, true, false);
+bool PlaceGraph(CSkinUIElementsHandler& handler, TNewWidget<GUI::CLightWidget> widget,
+                const Attributes& attributes) {
+    const CPlacement placement = ReadPlacement(attributes, {}, AllowAutoSize, IgnoresMouse);
     widget->SetSize(placement.size);
     return PlaceLightWidget(handler, std::move(widget), attributes, placement);
 }
 
-// How much wider and higher the zoomed graph is than its widget, for those who scroll it.
+// Zooming makes a graph larger than its widget, which then shows only a part of it. The extra pixels are the
+// difference between the two sizes.
 bool ExposeExtraPixels(CSkinUIElementsHandler& handler, CZoomedGraphics& graphics,
                        const Attributes& attributes) {
     const CSourceEvents events{&graphics.GetExtraPixelsChangedEvent()};
@@ -81,7 +81,7 @@ bool OnGridStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
         handler.Log(Core::MessageWarning, {handler.GetParser().GetCurrentElement(),
                                            ", not connected to any parameter information (x or y)"});
     ok &= ReadGridAttributes(handler, grid, attributes);
-    return Place(handler, std::move(widget), attributes) && ok;
+    return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
 
 bool OnCurveGridStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
@@ -89,7 +89,7 @@ bool OnCurveGridStart(CSkinUIElementsHandler& handler, const Attributes& attribu
     handler.ConnectCurve(widget->GetViewer(), attributes);
     bool ok = ReadCurveViewerAttributes(handler, widget->GetViewer(), attributes);
     ok &= ReadGridAttributes(handler, *widget->GetGraphics(), attributes);
-    return Place(handler, std::move(widget), attributes) && ok;
+    return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
 
 void ReadLabelAttributes(CSkinUIElementsHandler& handler, CGUIRulerGraphics& ruler,
@@ -111,8 +111,8 @@ bool OnRulerStart(CSkinUIElementsHandler& handler, const Attributes& attributes)
     ReadLabelAttributes(handler, ruler, attributes, IsVertical(attributes),
                         GetAttributeAsPixels(attributes, "margin", 0));
     ruler.FitHeightToLabel();
-    CPlacement placement = ReadPlacement(attributes, widget->GetSize(), true, false);
-    placement.heightFromLayout = false;
+    CPlacement placement = ReadPlacement(attributes, widget->GetSize(), AllowAutoSize, IgnoresMouse);
+    placement.autoHeight = false; // a ruler is as high as its labels, unless the skin sets its height
     widget->SetSize(placement.size);
     return PlaceLightWidget(handler, std::move(widget), attributes, placement) && ok;
 }
@@ -123,7 +123,7 @@ bool OnCurveRulerStart(CSkinUIElementsHandler& handler, const Attributes& attrib
     handler.ConnectCurve(widget->GetViewer(), attributes);
     const bool ok = ReadCurveViewerAttributes(handler, widget->GetViewer(), attributes);
     ReadLabelAttributes(handler, *widget->GetGraphics(), attributes, vertical, 0);
-    return Place(handler, std::move(widget), attributes) && ok;
+    return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
 
 // ---- curves
@@ -146,7 +146,7 @@ bool OnCurveGraphStart(CSkinUIElementsHandler& handler, const Attributes& attrib
     graph.SetBarGraph(IsAttributeEqual(attributes, "graph_style", "bargraph"));
     graph.SetSampleRate(GetAttributeAsFloat(attributes, "sample_rate", 1));
     ok &= ReadPlotAttributes(handler, graph, attributes);
-    return Place(handler, std::move(widget), attributes) && ok;
+    return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
 
 bool OnXYCurvesGraphStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
@@ -168,7 +168,7 @@ bool OnXYCurvesGraphStart(CSkinUIElementsHandler& handler, const Attributes& att
                          graph, &CXYCurvesGraphics::GetGraphStyle, setStyle);
     ok &= ExposeProperty(handler, attributes, "", {"positions_count", ParamInteger, 0, INT_MAX}, graph,
                          &CXYCurvesGraphics::GetPositionsCount, &CXYCurvesGraphics::SetPositionsCount);
-    return Place(handler, std::move(widget), attributes) && ok;
+    return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
 
 // ---- values as colours
@@ -185,7 +185,7 @@ bool OnColorScaleStart(CSkinUIElementsHandler& handler, const Attributes& attrib
     handler.ConnectParamInfo(widget->GetViewer(), attributes);
     const bool ok = ReadParamViewerConfig(handler, widget->GetViewer(), attributes);
     ReadColors(*widget->GetGraphics(), attributes);
-    return Place(handler, std::move(widget), attributes) && ok;
+    return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
 
 bool OnSurfaceColorMapStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
@@ -196,7 +196,7 @@ bool OnSurfaceColorMapStart(CSkinUIElementsHandler& handler, const Attributes& a
     ReadColors(map, attributes);
     map.SetSampleRate(GetAttributeAsFloat(attributes, "sample_rate", 1));
     ok &= ExposeExtraPixels(handler, map, attributes);
-    return Place(handler, std::move(widget), attributes) && ok;
+    return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
 
 bool OnCurveOverTimeColorMapStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
@@ -205,7 +205,7 @@ bool OnCurveOverTimeColorMapStart(CSkinUIElementsHandler& handler, const Attribu
         handler.MakeWidget<CGUICurveOverTimeColorMap>(*model.GetTimerProvider(), model.GetNotFoundCurve());
     CGUICurveOverTimeColorMapDrawer& map = *widget->GetGraphics();
     handler.ConnectCurve(widget->GetViewer(), attributes);
-    // Time runs along x: the curve's own axes are the two others.
+    // The map's x axis is the time, so the attributes for the curve's own axes start with "y_" and "z_".
     bool ok = ReadParamViewerConfig(handler, widget->GetViewer().GetXConfig(), attributes, "y_");
     ok &= ReadParamViewerConfig(handler, widget->GetViewer().GetYConfig(), attributes, "z_");
     ReadColors(map, attributes);
@@ -216,7 +216,7 @@ bool OnCurveOverTimeColorMapStart(CSkinUIElementsHandler& handler, const Attribu
     ok &= ExposeProperty(handler, attributes, "", {"paused", ParamBoolean, 0, 1, nullptr, "running;paused"},
                          map, &CGUICurveOverTimeColorMapDrawer::IsPaused,
                          &CGUICurveOverTimeColorMapDrawer::SetPaused);
-    return Place(handler, std::move(widget), attributes) && ok;
+    return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
 
 const CSkinElement GraphTable[] = {

@@ -1,4 +1,3 @@
-// Pictures that move with a parameter.
 #include "SkinEngine/ui/Images.h"
 #include "SkinEngine/ui/ParamAttributes.h"
 #include "SkinEngine/ui/WidgetPlacement.h"
@@ -63,7 +62,7 @@ CPlacement ReadImagesAndPlacement(CSkinUIElementsHandler& handler, CGUISkinParam
         SetImageFromAttribute(graphics.GetThumbImages(), state, parser, attributes, {"thumb_image", suffix});
     }
     graphics.FitToImages();
-    CPlacement placement = ReadPlacement(attributes, graphics.GetSize(), false, takesMouse);
+    CPlacement placement = ReadPlacement(attributes, graphics.GetSize(), UseDefaultSize, takesMouse);
     graphics.SetSize(placement.size);
     placement.size = graphics.GetSize();
     return placement;
@@ -82,8 +81,7 @@ bool OnSliderStart(CSkinUIElementsHandler& handler, const Attributes& attributes
     };
     graphics.SetTrackCenter(readPoint("h_center", "v_center"));
     graphics.SetThumbCenter(readPoint("thumb_h_center", "thumb_v_center"));
-    constexpr bool takesMouse = true;
-    const CPlacement placement = ReadImagesAndPlacement(handler, graphics, attributes, takesMouse);
+    const CPlacement placement = ReadImagesAndPlacement(handler, graphics, attributes, TakesMouse);
     ReadPixelRange(*slider, attributes);
     ok &= ExposePushedState(handler, slider->GetState(), attributes);
     return PlaceLightWidget(handler, std::move(slider), attributes, placement) && ok;
@@ -95,8 +93,7 @@ bool OnLinearMeterStart(CSkinUIElementsHandler& handler, const Attributes& attri
     CGUISkinParamLinearMeterGraphics& graphics = *meter->GetGraphics();
     graphics.GetTrack().SetHorizontal(IsAttributeEqual(attributes, "orientation", "horizontal"));
     const bool ok = ReadParamMeterAttributes(handler, meter->GetViewer(), attributes);
-    constexpr bool takesMouse = false;
-    const CPlacement placement = ReadImagesAndPlacement(handler, graphics, attributes, takesMouse);
+    const CPlacement placement = ReadImagesAndPlacement(handler, graphics, attributes, IgnoresMouse);
     return PlaceLightWidget(handler, std::move(meter), attributes, placement) && ok;
 }
 

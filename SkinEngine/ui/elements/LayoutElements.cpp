@@ -1,4 +1,4 @@
-// Cells without a widget: flows, stacks and tables.
+// The elements that only arrange other elements and have no widget: rows, columns, stacks and tables.
 #include "SkinEngine/ui/LayoutAttributes.h"
 #include "SkinEngine/ui/Words.h"
 
@@ -63,7 +63,9 @@ bool OnTableRowStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     row.flex = GetAttributeAsFloat(attributes, "flex", 0);
     table->AddRow(row);
     handler.GetState().row = table->GetCurrentRow();
-    if (table == handler.GetBaseState().table) handler.GetSkinUI().AddTableRow(table->GetCurrentRow());
+    // If this row belongs to a collection item and the table doesn't, the row must be removed with the item.
+    const bool isTableOutsideItem = table == handler.GetBaseState().table;
+    if (isTableOutsideItem) handler.GetSkinUI().AddTableRow(table->GetCurrentRow());
     return true;
 }
 

@@ -1,4 +1,3 @@
-// Popup menus.
 #include "SkinEngine/model/ModelElements.h"
 #include "SkinEngine/ui/PopupMenuWidget.h"
 #include "SkinEngine/ui/SkinUIElementsHandler.h"
@@ -11,8 +10,8 @@ namespace {
 using namespace DataModel;
 using Attributes = CSkinElement::Attributes;
 
-// Stands in the menu, which owns it, for an action and for the parameter that sets its check mark. Those
-// may belong to an item of a collection and go before the menu does.
+// The menu owns this stand-in for an action and for the parameter that sets its check mark: these may belong
+// to a collection item and be destroyed before the menu.
 class CMenuItem final : public Objects::CAction {
 public:
     ~CMenuItem() override {
@@ -21,49 +20,49 @@ public:
     }
 
     void SetAction(Objects::IConstAction* action) {
-        if (source_) source_->GetEnableChangedEvent().RemoveListener(&onEnabled_);
-        source_ = action;
+        if (action_) action_->GetEnableChangedEvent().RemoveListener(&onEnabled_);
+        action_ = action;
         SetCommand(action, false);
-        if (source_) source_->GetEnableChangedEvent().AddListener(onEnabled_);
-        OnEnabled();
+        if (action_) action_->GetEnableChangedEvent().AddListener(onEnabled_);
+        UpdateEnabled();
     }
     void SetCheckedParam(IConstCaptureParam* param, GUI::IMenu* menu) {
-        if (checked_) checked_->GetValueChangedEvent().RemoveListener(&onChecked_);
-        checked_ = param;
+        if (checkParam_) checkParam_->GetValueChangedEvent().RemoveListener(&onChecked_);
+        checkParam_ = param;
         menu_ = menu;
-        if (!checked_) return;
-        checked_->GetValueChangedEvent().AddListener(onChecked_);
-        OnChecked();
+        if (!checkParam_) return;
+        checkParam_->GetValueChangedEvent().AddListener(onChecked_);
+        UpdateCheckMark();
     }
     Core::CLifeToken GetLifeToken() const { return life_.GetToken(); }
 
 private:
-    void OnEnabled() { SetEnabled(source_ && source_->IsEnabled()); }
-    void OnChecked() { menu_->SetItemChecked(menu_->FindItem(*this), checked_->GetValue() != 0); }
+    void UpdateEnabled() { SetEnabled(action_ && action_->IsEnabled()); }
+    void UpdateCheckMark() { menu_->SetItemChecked(menu_->FindItem(*this), checkParam_->GetValue() != 0); }
 
-    Objects::IConstAction* source_ = nullptr;
-    IConstCaptureParam* checked_ = nullptr;
+    Objects::IConstAction* action_ = nullptr;
+    IConstCaptureParam* checkParam_ = nullptr;
     GUI::IMenu* menu_ = nullptr;
-    Core::TCommand<CMenuItem> onEnabled_{this, &CMenuItem::OnEnabled};
-    Core::TCommand<CMenuItem> onChecked_{this, &CMenuItem::OnChecked};
+    Core::TCommand<CMenuItem> onEnabled_{this, &CMenuItem::UpdateEnabled};
+    Core::TCommand<CMenuItem> onChecked_{this, &CMenuItem::UpdateCheckMark};
     Core::CLife life_;
 };
 
-// The item may go before the skin, and after it: when it has unloaded the skin itself.
+// Like CSkinUIElementsHandler::Connect, but doesn't call `connect` after the item has been destroyed.
 template <class I>
-bool ConnectItem(CSkinUIElementsHandler& handler, const Core::CCharString& id, const CMenuItem& item,
-                 std::function<void(I*)> connect) {
-    const std::function<void(I*)> connectLiving = [life = item.GetLifeToken(),
-                                                   connect = std::move(connect)](I* object) {
+bool ConnectMenuItem(CSkinUIElementsHandler& handler, const Core::CCharString& id, const CMenuItem& item,
+                     std::function<void(I*)> connect) {
+    const std::function<void(I*)> connectIfAlive = [life = item.GetLifeToken(),
+                                                    connect = std::move(connect)](I* object) {
         if (life.IsAlive()) connect(object);
     };
-    handler.GetSkinUI().AddConnection([connectLiving] { connectLiving(nullptr); });
+    handler.GetSkinUI().AddConnection([connectIfAlive] { connectIfAlive(nullptr); });
     CSkinModelFactory& factory = handler.GetModelFactory();
-    return TConnectCommand<I>(factory.GetObjects(), factory.GetModel(), id.GetString(), connectLiving)
+    return TConnectCommand<I>(factory.GetObjects(), factory.GetModel(), id.GetString(), connectIfAlive)
         .Execute();
 }
 
-// Items wait for the end of the skin: their actions may be declared anywhere.
+// Called at the end of the file, because the item's action may be declared after the menu.
 bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const Core::CCharString& name,
                  const Core::CCharString& actionId, const Core::CCharString& checkedId) {
     auto* const item = new CMenuItem;
@@ -71,7 +70,7 @@ bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const C
     bool ok = true;
     if (!actionId.IsEmpty()) {
         item->GetInfo().SetName("Action Not Found");
-        ok = ConnectItem<Objects::IConstAction>(handler, actionId, *item, [item, name](auto* action) {
+        ok = ConnectMenuItem<Objects::IConstAction>(handler, actionId, *item, [item, name](auto* action) {
             const char* const label = action ? action->GetInfo().GetName() : nullptr;
             if (label) item->GetInfo().SetName(*label ? label : name.GetString());
             item->SetAction(action);
@@ -79,9 +78,9 @@ bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const C
     }
     menu.AddCommandItem(item, true);
     if (!checkedId.IsEmpty())
-        ok &= ConnectItem<IConstCaptureParam>(
+        ok &= ConnectMenuItem<IConstCaptureParam>(
             handler, checkedId, *item, [item, &menu](auto* param) { item->SetCheckedParam(param, &menu); });
-    // It goes with the item of a collection that it was declared in, but not from under the mouse.
+    // A menu item that a collection item contains is removed together with it, but not while a menu is open.
     const auto remove = [&menu, item, menuLife = menu.GetLifeToken(), itemLife = item->GetLifeToken()] {
         if (menuLife.IsAlive() && itemLife.IsAlive()) menu.RemoveItem(menu.FindItem(*item));
     };

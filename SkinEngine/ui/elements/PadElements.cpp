@@ -1,5 +1,5 @@
-// Areas that edit several parameters at once. Each axis has attributes of its own, which begin
-// with its name.
+// The elements for areas in which the user edits several parameters at the same time by moving the mouse. The
+// attributes for each parameter start with a prefix, such as "x_" for the one on the x axis.
 #include "SkinEngine/model/ModelElements.h"
 #include "SkinEngine/ui/Exposure.h"
 #include "SkinEngine/ui/Images.h"
@@ -21,7 +21,7 @@ using Attributes = CSkinElement::Attributes;
 
 constexpr const char* AxisPrefixes[PadAxesCount] = {"x_", "y_", "z_"};
 
-// False for an axis that the element does not name.
+// Returns false if the element has no parameter for this prefix.
 bool ConnectAxis(CSkinUIElementsHandler& handler, Controls::CParamControl& control,
                  const Attributes& attributes, const char* prefix) {
     if (!attributes.GetAttribute(JoinText({prefix, "param_id"}).GetString())) return false;
@@ -37,22 +37,22 @@ void WarnIfUnconnected(CSkinUIElementsHandler& handler, bool connected, const ch
 
 bool PlacePad(CSkinUIElementsHandler& handler, TNewWidget<GUI::CLightWidget> pad,
               const Attributes& attributes) {
-    const CPlacement placement = ReadPlacement(attributes, {}, true, true);
+    const CPlacement placement = ReadPlacement(attributes, {}, AllowAutoSize, TakesMouse);
     pad->SetSize(placement.size);
     return PlaceLightWidget(handler, std::move(pad), attributes, placement);
 }
 
 bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    ICaptureParam& none = handler.GetModel().GetNotFoundParam();
-    auto pad = handler.MakeWidget<CParamScratchPad>(none, none, none);
-    bool connected = false;
+    ICaptureParam& notFound = handler.GetModel().GetNotFoundParam();
+    auto pad = handler.MakeWidget<CParamScratchPad>(notFound, notFound, notFound);
+    bool isAnyConnected = false;
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
-        const bool named = ConnectAxis(handler, pad->GetControl(axis), attributes, AxisPrefixes[axis]);
-        if (axis == PadZ) pad->SetZEnabled(named);
-        connected |= named;
+        const bool isConnected = ConnectAxis(handler, pad->GetControl(axis), attributes, AxisPrefixes[axis]);
+        if (axis == PadZ) pad->SetZEnabled(isConnected);
+        isAnyConnected |= isConnected;
     }
     pad->SetResetModifierKey(ParseResetModifierKey(attributes));
-    WarnIfUnconnected(handler, connected, "x, y or z");
+    WarnIfUnconnected(handler, isAnyConnected, "x, y or z");
 
     bool ok = true;
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
@@ -62,28 +62,28 @@ bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attrib
         if (pixels != -1) pad->SetPixelRange(axis, pixels);
         ok &= ExposeProperty(
             handler, attributes, AxisPrefixes[axis], {"pixel_range", Objects::ParamInteger, 0, INT_MAX}, *pad,
-            [axis](const CParamScratchPad& owner) { return owner.GetPixelRange(axis); },
-            [axis](CParamScratchPad& owner, int range) { owner.SetPixelRange(axis, range); });
+            [axis](const CParamScratchPad& scratchPad) { return scratchPad.GetPixelRange(axis); },
+            [axis](CParamScratchPad& scratchPad, int range) { scratchPad.SetPixelRange(axis, range); });
     }
     return PlacePad(handler, std::move(pad), attributes) && ok;
 }
 
 bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    ICaptureParam& none = handler.GetModel().GetNotFoundParam();
-    auto joystick = handler.MakeWidget<CGUIImageParamJoystick>(none, none, none);
-    bool ok = true, connected = false;
+    ICaptureParam& notFound = handler.GetModel().GetNotFoundParam();
+    auto joystick = handler.MakeWidget<CGUIImageParamJoystick>(notFound, notFound, notFound);
+    bool ok = true, isAnyConnected = false;
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
         Controls::CParamControl& control = joystick->GetControl(axis);
-        const bool named = ConnectAxis(handler, control, attributes, AxisPrefixes[axis]);
-        if (named)
+        const bool isConnected = ConnectAxis(handler, control, attributes, AxisPrefixes[axis]);
+        if (isConnected)
             ok &= handler.GetModelFactory().SetUpEnabledProperty(control, attributes, AxisPrefixes[axis]);
         else
             control.SetEnabled(false);
-        if (axis == PadZ) joystick->SetZEnabled(named);
-        connected |= named;
+        if (axis == PadZ) joystick->SetZEnabled(isConnected);
+        isAnyConnected |= isConnected;
     }
     joystick->SetResetModifierKey(ParseResetModifierKey(attributes));
-    WarnIfUnconnected(handler, connected, "x, y or z");
+    WarnIfUnconnected(handler, isAnyConnected, "x, y or z");
     for (const EPadAxis axis : {PadX, PadY, PadZ})
         ok &= ReadParamControlAttributes(handler, joystick->GetControl(axis), attributes, AxisPrefixes[axis]);
 
@@ -99,11 +99,11 @@ bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attribut
 }
 
 bool OnXYPadStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    ICaptureParam& none = handler.GetModel().GetNotFoundParam();
-    auto pad = handler.MakeWidget<CGUIParamMouseCoordinates>(none, none);
-    bool connected = ConnectAxis(handler, pad->GetXControl(), attributes, "x_");
-    connected |= ConnectAxis(handler, pad->GetYControl(), attributes, "y_");
-    WarnIfUnconnected(handler, connected, "x or y");
+    ICaptureParam& notFound = handler.GetModel().GetNotFoundParam();
+    auto pad = handler.MakeWidget<CGUIParamMouseCoordinates>(notFound, notFound);
+    bool isAnyConnected = ConnectAxis(handler, pad->GetXControl(), attributes, "x_");
+    isAnyConnected |= ConnectAxis(handler, pad->GetYControl(), attributes, "y_");
+    WarnIfUnconnected(handler, isAnyConnected, "x or y");
     bool ok = ReadParamControlAttributes(handler, pad->GetXControl(), attributes, "x_");
     ok &= ReadParamControlAttributes(handler, pad->GetYControl(), attributes, "y_");
     return PlacePad(handler, std::move(pad), attributes) && ok;
@@ -112,8 +112,9 @@ bool OnXYPadStart(CSkinUIElementsHandler& handler, const Attributes& attributes)
 bool OnZoomSelectorStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     constexpr const char* Prefixes[CZoomSelectorControls::Count] = {"x_",      "y_",        "x_zoom_",
                                                                     "y_zoom_", "x_offset_", "y_offset_"};
-    ICaptureParam& none = handler.GetModel().GetNotFoundParam();
-    auto pad = handler.MakeWidget<CGUIXYZoomSelector>(none, none, none, none, none, none);
+    ICaptureParam& notFound = handler.GetModel().GetNotFoundParam();
+    auto pad =
+        handler.MakeWidget<CGUIXYZoomSelector>(notFound, notFound, notFound, notFound, notFound, notFound);
     bool ok = true;
     for (int i = 0; i < CZoomSelectorControls::Count; ++i) {
         Controls::CParamControl& control = pad->GetControl(static_cast<CZoomSelectorControls::EControl>(i));

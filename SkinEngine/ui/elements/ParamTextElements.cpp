@@ -1,4 +1,4 @@
-// Parameters as texts: shown, typed or dragged.
+// The elements that show a parameter's value as text. In some of them, the user can also edit the value.
 #include "SkinEngine/ui/EditBoxAttributes.h"
 #include "SkinEngine/ui/ParamAttributes.h"
 #include "SkinEngine/ui/TextStyle.h"
@@ -14,7 +14,7 @@ namespace {
 using namespace DataModel::GUIWidgets;
 using Attributes = CSkinElement::Attributes;
 
-// How the text looks and what it says, before its size is taken.
+// The placement is read last, because it depends on the size of the formatted text.
 CPlacement ReadParamText(CSkinUIElementsHandler& handler, Graphics::CTextDrawer& drawer,
                          DataModel::Controls::CParamTextViewer& viewer, const Attributes& attributes,
                          bool takesMouse) {
@@ -27,7 +27,7 @@ CPlacement ReadParamText(CSkinUIElementsHandler& handler, Graphics::CTextDrawer&
 bool OnParamTextStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     auto text = handler.MakeWidget<CGUIParamTextWidget>(handler.GetModel().GetNotFoundParam());
     const CPlacement placement =
-        ReadParamText(handler, *text->GetGraphics(), text->GetViewer(), attributes, false);
+        ReadParamText(handler, *text->GetGraphics(), text->GetViewer(), attributes, IgnoresMouse);
     return PlaceLightWidget(handler, std::move(text), attributes, placement);
 }
 
@@ -42,8 +42,8 @@ bool OnParamTextEditBoxStart(CSkinUIElementsHandler& handler, const Attributes& 
 void ReadStateTextColors(CTextControlGraphics& text, const Graphics::CColor& normal,
                          const Attributes& attributes) {
     const auto read = [&](PushableWidget::EStateValue state, const char* name,
-                          const Graphics::CColor& other) {
-        const Graphics::CColor color = GetAttributeAsColor(attributes, name, other);
+                          const Graphics::CColor& defaultColor) {
+        const Graphics::CColor color = GetAttributeAsColor(attributes, name, defaultColor);
         text.SetStateTextColor(state, color);
         return color;
     };
@@ -58,7 +58,7 @@ bool OnParamTextControlStart(CSkinUIElementsHandler& handler, const Attributes& 
     auto text = handler.MakeWidget<CGUIParamTextControl>(handler.GetModel().GetNotFoundParam(), true);
     handler.ConnectParam(text->GetControl(), attributes);
     const CPlacement placement =
-        ReadParamText(handler, *text->GetGraphics(), text->GetViewer(), attributes, true);
+        ReadParamText(handler, *text->GetGraphics(), text->GetViewer(), attributes, TakesMouse);
     text->SetResetModifierKey(ParseResetModifierKey(attributes));
     ReadStateTextColors(*text->GetGraphics(), handler.GetState().textColor, attributes);
     if (const int pixels = GetAttributeAsPixels(attributes, "pixel_range", -1); pixels != -1)

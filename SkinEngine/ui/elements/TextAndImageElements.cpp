@@ -1,4 +1,3 @@
-// Texts, pictures, tips, and the fonts that a skin brings along.
 #include "SkinEngine/model/ModelElements.h"
 #include "SkinEngine/ui/EditBoxAttributes.h"
 #include "SkinEngine/ui/Images.h"
@@ -19,7 +18,7 @@ using namespace DataModel::GUIWidgets;
 using namespace GUI::LightWidgets;
 using Attributes = CSkinElement::Attributes;
 
-// ---- pictures
+// ---- images
 
 bool OnImageGroupBoxStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     constexpr const char* Pieces[CImageGroupBoxGraphics::PiecesCount] = {
@@ -31,7 +30,7 @@ bool OnImageGroupBoxStart(CSkinUIElementsHandler& handler, const Attributes& att
     for (int piece = 0; piece < CImageGroupBoxGraphics::PiecesCount; ++piece)
         anyFound |=
             SetImageFromAttribute(graphics, piece, handler.GetParser(), attributes, {"image", Pieces[piece]});
-    // This name is only the beginning of theirs: no file is missed by itself.
+    // A box doesn't need all pieces, so only a box without any is reported.
     if (const char* const image = attributes.GetAttribute("image"); image && *image && !anyFound)
         handler.GetParser().GetMessageLog().Log(
             Core::MessageWarning,
@@ -42,25 +41,26 @@ bool OnImageGroupBoxStart(CSkinUIElementsHandler& handler, const Attributes& att
             0);
     if (IsAttributeEqual(attributes, "stretch", "true"))
         graphics.SetFillMode(Graphics::CImageGraphics::DrawStretched);
-    return PlaceLightWidget(handler, std::move(box), attributes, ReadPlacement(attributes, {}, true, false));
+    return PlaceLightWidget(handler, std::move(box), attributes,
+                            ReadPlacement(attributes, {}, AllowAutoSize, IgnoresMouse));
 }
 
 bool OnImageStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     auto widget = handler.MakeWidget<CBitmapLightWidget>();
     Graphics::CImageGraphics& image = widget->GetImage();
     SetImageFromAttribute(image, handler.GetParser(), attributes, {"image"});
-    const bool repeat = IsAttributeEqual(attributes, "repeat", "true");
-    if (repeat) image.SetDrawMode(Graphics::CImageGraphics::DrawTiled);
+    const bool isTiled = IsAttributeEqual(attributes, "repeat", "true"); // then the image fits any size
+    if (isTiled) image.SetDrawMode(Graphics::CImageGraphics::DrawTiled);
     if (IsAttributeEqual(attributes, "stretch", "true"))
         image.SetDrawMode(Graphics::CImageGraphics::DrawStretched);
     image.FitToImage();
     return PlaceLightWidget(handler, std::move(widget), attributes,
-                            ReadPlacement(attributes, image.GetSize(), repeat, false));
+                            ReadPlacement(attributes, image.GetSize(), isTiled, IgnoresMouse));
 }
 
 // ---- texts
 
-// The text is what the drawer shows.
+// `text` must be the value that `drawer` draws. Both belong to the widget.
 template <class Widget>
 bool PlaceText(CSkinUIElementsHandler& handler, TNewWidget<Widget> widget, Graphics::CTextDrawer& drawer,
                Core::TIConstValue<const char*>& text, const Attributes& attributes, bool takesMouse) {
@@ -75,13 +75,13 @@ bool OnTextStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
         handler.ConnectConstString(viewer->GetViewer(), attributes);
         Graphics::CTextDrawer& drawer = *viewer->GetGraphics();
         auto& string = viewer->GetViewer();
-        return PlaceText(handler, std::move(viewer), drawer, string, attributes, false);
+        return PlaceText(handler, std::move(viewer), drawer, string, attributes, IgnoresMouse);
     }
     auto text = handler.MakeWidget<CTextLightWidget>(true);
     text->GetText().SetValue(attributes.GetAttribute("value"));
     Graphics::CTextDrawer& drawer = text->GetDrawer();
     auto& value = text->GetText();
-    return PlaceText(handler, std::move(text), drawer, value, attributes, false);
+    return PlaceText(handler, std::move(text), drawer, value, attributes, IgnoresMouse);
 }
 
 bool OnTextFieldStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
@@ -90,7 +90,7 @@ bool OnTextFieldStart(CSkinUIElementsHandler& handler, const Attributes& attribu
     handler.GetSkinUI().AddCapture(field->GetControl());
     Graphics::CTextDrawer& drawer = *field->GetGraphics();
     auto& string = field->GetControl();
-    return PlaceText(handler, std::move(field), drawer, string, attributes, true);
+    return PlaceText(handler, std::move(field), drawer, string, attributes, TakesMouse);
 }
 
 bool OnTextEditBoxStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
@@ -114,7 +114,7 @@ bool OnLoadFontStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     return true;
 }
 
-// ---- tips. They look as the desktop's do, not as the elements around them.
+// ---- tooltips. By default, they have the desktop's font and colours, not those of the surrounding elements.
 
 bool IsBalloon(const Attributes& attributes) { return IsAttributeEqual(attributes, "tip_style", "balloon"); }
 

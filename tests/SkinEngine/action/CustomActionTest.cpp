@@ -7,7 +7,6 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-// Adds one to the parameter that its attribute names.
 class CCountAction : public CBaseCustomAction {
 public:
     explicit CCountAction(const char* param) : param_(param) {}
@@ -41,7 +40,7 @@ public:
 
 class CustomAction : public ModelFixture {
 protected:
-    // Only what is used is made.
+    // Only the id "count" is marked as used, so no other action is added to the model.
     bool LoadActions(const std::string& content) {
         log.Clear();
         CSkinParser parser(log);
@@ -52,7 +51,7 @@ protected:
     }
 };
 
-TEST_F(CustomAction, FindsItsObjectsWhereverTheyAreDeclared) {
+TEST_F(CustomAction, CanUseObjectsThatAreDeclaredLater) {
     ASSERT_TRUE(LoadActions("<ACTION id='count' type='Count' param='n' name='Count' enabled='false'/>"
                             "<ACTION id='unused' type='Count' param='n'/><PARAM id='n' max='9'/>"))
         << Complaints();
@@ -61,7 +60,7 @@ TEST_F(CustomAction, FindsItsObjectsWhereverTheyAreDeclared) {
         const_cast<DataModel::Objects::IConstAction&>(Get<DataModel::Objects::IConstAction>("count"));
     EXPECT_STREQ(action.GetInfo().GetName(), "Count");
     action.Execute();
-    EXPECT_EQ(Value("n"), 0) << "it is switched off";
+    EXPECT_EQ(Value("n"), 0) << "the action is disabled";
     dynamic_cast<Core::IEnable&>(action).SetEnabled(true);
     action.Execute();
     EXPECT_EQ(Value("n"), 1);
@@ -70,10 +69,10 @@ TEST_F(CustomAction, FindsItsObjectsWhereverTheyAreDeclared) {
     EXPECT_EQ(Value("n"), 1);
 }
 
-TEST_F(CustomAction, ReportsWhatItLacks) {
+TEST_F(CustomAction, ReportsMissingObjectsAndAttributes) {
     EXPECT_FALSE(LoadActions("<ACTION id='count' type='Count' param='none'/>"));
     EXPECT_EQ(Complaints(), "nothing to count\nFatal error: model parsing failed\n")
-        << "once: the first pass is silent";
+        << "only the second pass reports it";
     LoadActions("<ACTION type='Count' param='n'/><ACTION id='x' type='Count'/>");
     EXPECT_EQ(Complaints(),
               "count what?\nCannot create action of type Count: id field is empty.\ncount what?\n");

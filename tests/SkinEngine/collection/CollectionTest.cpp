@@ -5,8 +5,9 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-// Writes down what is asked of it.
-struct CScribe : ISkinCollectionItemFactory {
+// Records calls: "(2" and ")" for the begin and end of a change of the count by 2, "+0" for the creation of
+// item 0 with its parameters, "x0" for its disconnection and "-0" for its deletion.
+struct CRecordingItemFactory : ISkinCollectionItemFactory {
     struct CItem : ISkinCollectionItem {
         std::string& diary;
         int index;
@@ -18,7 +19,7 @@ struct CScribe : ISkinCollectionItemFactory {
     std::vector<std::unique_ptr<CItem>> items;
     std::function<void()> onCreate = [] {};
 
-    explicit CScribe(std::string& diary) : diary(diary) {}
+    explicit CRecordingItemFactory(std::string& diary) : diary(diary) {}
     int32_t GetCount() const override { return static_cast<int32_t>(items.size()); }
     void BeginResize(int delta) override {
         diary += "(" + std::to_string(delta) + " ";
@@ -40,75 +41,75 @@ struct CScribe : ISkinCollectionItemFactory {
     }
 };
 
-struct CWritten {
+struct CRecordedCalls {
     std::string diary;
     std::string Take() { return std::exchange(diary, ""); }
 };
 
 } // namespace
 
-TEST(SkinCollection, MakesAndDeletesItemsAtItsEnd) {
-    CWritten w;
+TEST(SkinCollection, CreatesAndDeletesTheLastItems) {
+    CRecordedCalls calls;
     {
         CSkinCollection knobs("knobs");
         knobs.SetCount(2);
-        EXPECT_EQ(w.Take(), "");
-        knobs.SetItemFactory(std::make_unique<CScribe>(w.diary));
-        EXPECT_EQ(w.Take(), "(2 +0 item_id=knobs[0] +1 item_id=knobs[1] ) ");
+        EXPECT_EQ(calls.Take(), "");
+        knobs.SetItemFactory(std::make_unique<CRecordingItemFactory>(calls.diary));
+        EXPECT_EQ(calls.Take(), "(2 +0 item_id=knobs[0] +1 item_id=knobs[1] ) ");
         knobs.SetItemName("k");
         knobs.SetCount(4);
-        EXPECT_EQ(w.Take(), "(2 +2 k=knobs[2] +3 k=knobs[3] ) ");
+        EXPECT_EQ(calls.Take(), "(2 +2 k=knobs[2] +3 k=knobs[3] ) ");
         knobs.SetCount(4);
-        EXPECT_EQ(w.Take(), "");
+        EXPECT_EQ(calls.Take(), "");
         knobs.SetCount(2);
-        EXPECT_EQ(w.Take(), "(-2 x2 x3 -2 -3 ) ");
+        EXPECT_EQ(calls.Take(), "(-2 x2 x3 -2 -3 ) ");
         knobs.SetCount(-5);
         EXPECT_EQ(knobs.GetCount(), 0);
         knobs.SetCount(1);
-        w.Take();
+        calls.Take();
     }
-    EXPECT_EQ(w.Take(), "(-1 x0 -0 ) ");
+    EXPECT_EQ(calls.Take(), "(-1 x0 -0 ) ");
 }
 
-TEST(SkinCollection, AnItemMayChangeTheCount) {
-    CWritten w;
+TEST(SkinCollection, AnItemMayChangeTheCountWhileItIsCreated) {
+    CRecordedCalls calls;
     CSkinCollection knobs("k");
-    auto scribe = std::make_unique<CScribe>(w.diary);
-    scribe->onCreate = [&] { knobs.SetCount(1); };
-    knobs.SetItemFactory(std::move(scribe));
+    auto factory = std::make_unique<CRecordingItemFactory>(calls.diary);
+    factory->onCreate = [&] { knobs.SetCount(1); };
+    knobs.SetItemFactory(std::move(factory));
     knobs.SetCount(3);
     EXPECT_EQ(knobs.GetCount(), 1);
-    EXPECT_EQ(w.Take(), "(3 +0 item_id=k[0] +1 item_id=k[1] +2 item_id=k[2] ) (-2 x1 x2 -1 -2 ) ");
+    EXPECT_EQ(calls.Take(), "(3 +0 item_id=k[0] +1 item_id=k[1] +2 item_id=k[2] ) (-2 x1 x2 -1 -2 ) ");
 }
 
-TEST(SkinCollection, FollowsTheSmallestSource) {
-    CWritten w;
+TEST(SkinCollection, ForEachHasTheCountOfItsSmallestCollection) {
+    CRecordedCalls calls;
     std::string ignored;
     CSkinCollection a("a"), b("b");
-    a.SetItemFactory(std::make_unique<CScribe>(w.diary));
+    a.SetItemFactory(std::make_unique<CRecordingItemFactory>(calls.diary));
     a.SetCount(3);
     b.SetCount(2);
-    b.SetItemFactory(std::make_unique<CScribe>(ignored));
+    b.SetItemFactory(std::make_unique<CRecordingItemFactory>(ignored));
     CForEachSkinCollection both("");
-    both.SetItemFactory(std::make_unique<CScribe>(w.diary));
-    w.Take();
+    both.SetItemFactory(std::make_unique<CRecordingItemFactory>(calls.diary));
+    calls.Take();
     both.AddCollection("b", b);
-    EXPECT_EQ(w.Take(), "(2 +0 b_item_id=b[0] item_id=[0] +1 b_item_id=b[1] item_id=[1] ) ");
+    EXPECT_EQ(calls.Take(), "(2 +0 b_item_id=b[0] item_id=[0] +1 b_item_id=b[1] item_id=[1] ) ");
     both.AddCollection("a", a);
     b.SetCount(4);
-    EXPECT_EQ(w.Take(), "(1 +2 a_item_id=a[2] b_item_id=b[2] item_id=[2] ) ");
+    EXPECT_EQ(calls.Take(), "(1 +2 a_item_id=a[2] b_item_id=b[2] item_id=[2] ) ");
     a.SetCount(2);
-    EXPECT_EQ(w.Take(), "x2 (-1 x2 -2 ) (-1 x2 -2 ) ") << "the follower's item lets go first";
+    EXPECT_EQ(calls.Take(), "x2 (-1 x2 -2 ) (-1 x2 -2 ) ") << "the item of FOREACH is disconnected first";
     both.RemoveCollection("a");
     EXPECT_EQ(both.GetCount(), 4);
     both.Disconnect();
     b.SetCount(0);
-    EXPECT_EQ(both.GetCount(), 4) << "once disconnected it follows nobody";
+    EXPECT_EQ(both.GetCount(), 4) << "after Disconnect, the count no longer changes";
 }
 
 using ModelCollection = ModelFixture;
 
-TEST_F(ModelCollection, LeavesObjectsThatBelongToOthers) {
+TEST_F(ModelCollection, RemovedItemsDeleteOnlyTheirOwnObjects) {
     EXPECT_FALSE(Load(R"(<PARAM id="v[1].a" max="9" default="1"/> <COLLECTION id="v" count="1">
         <PARAM id="$item_id$.a"/><PARAM id="same"/></COLLECTION>
         <PARAM_LINK from="v[0].a" to="missing"/>)"));
@@ -120,7 +121,7 @@ TEST_F(ModelCollection, LeavesObjectsThatBelongToOthers) {
     EXPECT_TRUE(Exists("same"));
 }
 
-// Items read their includes whenever the count grows, long after the file was read.
+// Each new item reads the included file, even if the parser that has loaded main.xml no longer exists.
 TEST_F(ModelCollection, ItemsIncludeFiles) {
     const CTestFolder folder;
     const std::string main =
@@ -136,8 +137,9 @@ TEST_F(ModelCollection, ItemsIncludeFiles) {
     EXPECT_EQ(Value("v[1].a"), 0.5);
 }
 
-// The item that is being made lets go, too, though the item around it has gone before.
-TEST_F(ModelCollection, ItemsMayTakeAwayTheOneThatTheyAreIn) {
+// The new item o[0].c[0] contains a link that sets o.count to 0. This removes o[0], while o[0].c[0] is still
+// being created. The link must be disconnected all the same, or the parameter "none" would change o.count.
+TEST_F(ModelCollection, ItemsCanRemoveTheItemThatContainsThem) {
     ASSERT_TRUE(Load(R"(<PARAM id="none"/> <PARAM id="n" max="1"/> <COLLECTION id="o" item_name="i" count="1">
         <COLLECTION id="$i$.c" item_name="j"><PARAM_LINK from="none" to="o.count"/></COLLECTION>
         <PARAM_LINK from="n" to="$i$.c.count"/></COLLECTION>)"))
@@ -148,7 +150,7 @@ TEST_F(ModelCollection, ItemsMayTakeAwayTheOneThatTheyAreIn) {
     EXPECT_EQ(Value("o.count"), 0);
 }
 
-TEST_F(ModelCollection, EndsItemsThatContainThemselves) {
+TEST_F(ModelCollection, StopsItemsThatIncludeThemselvesEndlessly) {
     const CTestFolder folder;
     const std::string block =
         "<COLLECTION id='v' count='2'><INCLUDE file='v.xml'/><INCLUDE file='v.xml'/></COLLECTION>";

@@ -1,4 +1,4 @@
-// What model files declare, as seen from the finished model.
+// Loads models, and checks the objects, links and formulas that result.
 #include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/TimerProxy.h"
 #include "math/FunctionPart.h"
@@ -16,7 +16,7 @@ using namespace DataModel::Objects;
 
 class ModelFile : public ModelFixture {};
 
-TEST_F(ModelFile, LinksMayComeBeforeWhatTheyLink) {
+TEST_F(ModelFile, LinksMayComeBeforeTheObjectsThatTheyConnect) {
     ASSERT_TRUE(Load(R"(
         <PARAM_LINK from="a" to="c" formula="x*x" response_curve="exp"/>
         <PARAM_LINK from="a" to="d" formula="x*x" trigger_condition="modify"/>
@@ -32,7 +32,7 @@ TEST_F(ModelFile, LinksMayComeBeforeWhatTheyLink) {
     EXPECT_NEAR(Value("n"), 0.8, 1e-12);
 }
 
-TEST_F(ModelFile, CreatesOnlyWhatIsUsed) {
+TEST_F(ModelFile, CreatesOnlyObjectsThatAreUsed) {
     const char* const content = R"(
         <PARAM id="unused"/> <PARAM id="stored" persistent="true"/> <PARAM id="shown" exposed="true"/>
         <PARAM id="listed"/> <PARAM id="from"/> <PARAM id="to"/> <PARAM id="in.formula"/>
@@ -56,8 +56,8 @@ TEST_F(ModelFile, CreatesOnlyWhatIsUsed) {
     EXPECT_EQ(Value("alive"), 1);
 }
 
-// Only the variables of a formula are no names of objects.
-TEST_F(ModelFile, FormulasNameTheirVariables) {
+// With variable="t", the name "x" in the formula means the object x.
+TEST_F(ModelFile, FormulasCanRenameTheirVariables) {
     ASSERT_TRUE(Load(R"(<PARAM id="x" default="2" max="9"/> <PARAM id="y" default="3" max="9"/>
         <FORMULA_CURVE id="c" formula="t*x" variable="t" exposed="true"/>
         <FORMULA_SURFACE id="s" formula="t*u*y" x_variable="t" y_variable="u" exposed="true"/>)",
@@ -67,7 +67,8 @@ TEST_F(ModelFile, FormulasNameTheirVariables) {
     EXPECT_EQ(Get<IConstCaptureSurface>("s").GetValue().Evaluate(5, 2), 30);
 }
 
-// Each item starts afresh, so the first pass must not hold one collection's names against another.
+// Templates and variables that are declared in a collection are only known there. A file is read in two
+// passes, and even the first one must not confuse T in `v` with T in `w`, or the two values of `n`.
 TEST_F(ModelFile, ItemsDeclareTheirOwnTemplates) {
     ASSERT_TRUE(Load(R"(<VARIABLE id="n" value="outside"/>
         <COLLECTION id="v" count="1"><TEMPLATE id="T"><PARAM id="$id$.a"/></TEMPLATE><T id="$item_id$"/></COLLECTION>
@@ -80,7 +81,7 @@ TEST_F(ModelFile, ItemsDeclareTheirOwnTemplates) {
     EXPECT_TRUE(Exists("outside"));
 }
 
-TEST_F(ModelFile, TellsEveryMistakeAtOnce) {
+TEST_F(ModelFile, ReportsAllMistakesTogether) {
     EXPECT_FALSE(Load(R"(
         <PARAM id="a"/> <PARAM id="a"/> <PARAM/> <FORMULA_PARAM id="f" formula="a"/>
         <FORMULA_PARAM id="g" formula="a+"/>
@@ -150,7 +151,7 @@ TEST_F(ModelFile, ComputesObjectsFromOthers) {
     EXPECT_EQ(Value("sv"), -6);
 }
 
-TEST_F(ModelFile, CombinesManySources) {
+TEST_F(ModelFile, MultiLinksCombineTheirSources) {
     ASSERT_TRUE(Load(R"(
         <PARAM id="a" max="9" default="1"/> <PARAM id="b" max="9" default="5"/>
         <PARAM id="mean" max="9"/> <PARAM id="rising" max="9"/>
@@ -166,7 +167,7 @@ TEST_F(ModelFile, CombinesManySources) {
     EXPECT_EQ(Value("rising"), 1);
     EXPECT_EQ(Text("all"), "x, y");
     EXPECT_EQ(Get<ICaptureCurve>("product").GetValue().Evaluate(0), 6);
-    for (const double value : {0.7, 0.1}) { // the bounds belong to the range
+    for (const double value : {0.7, 0.1}) { // trigger_max and trigger_min themselves are in the range
         Set("in", value);
         EXPECT_EQ(Value("out"), value);
     }
@@ -174,7 +175,7 @@ TEST_F(ModelFile, CombinesManySources) {
     EXPECT_EQ(Value("out"), 0.1);
 }
 
-TEST_F(ModelFile, PublishesSettingsAsParameters) {
+TEST_F(ModelFile, SettingsOfLinksCanBeUsedAsParameters) {
     ASSERT_TRUE(Load(R"(
         <PARAM id="a" max="10" default="2"/> <PARAM id="b" max="10"/> <PARAM id="c" max="10"/>
         <PARAM_LINK id="l" from="a" to="b" enabled="false"/>
@@ -217,7 +218,7 @@ TEST_F(ModelFile, TimedObjectsUseTheModelsTimer) {
     EXPECT_TRUE(timer.timers.empty());
 }
 
-TEST_F(ModelFile, OutsideObjectsFollowTheItemsOfCollections) {
+TEST_F(ModelFile, OtherObjectsCanUseItemsThatAreRemovedAndAddedAgain) {
     ASSERT_TRUE(Load(R"(
         <PARAM id="sum" max="99"/> <PARAM id="copy" max="99"/> <PARAM id="gain" max="9" default="3"/>
         <FORMULA_PARAM id="f" formula="v[1].g*2"/>
@@ -263,7 +264,7 @@ TEST_F(ModelFile, AppliesRefreshTimesToTheApplicationsObjects) {
     model.Clear();
 }
 
-TEST_F(ModelFile, RunsScriptsWhereThereAreSome) {
+TEST_F(ModelFile, RunsScriptsWhenValuesChange) {
     struct CHost : IModelScriptHost {
         Core::ICommand* CreateCommand(const char* id, const char* script) override {
             called += std::string(id) + ":" + script;
@@ -284,8 +285,7 @@ TEST_F(ModelFile, RunsScriptsWhereThereAreSome) {
     model.Clear();
 }
 
-// Files may well be wrong in this way.
-TEST_F(ModelFile, ObjectsThatDependOnThemselvesComeToRest) {
+TEST_F(ModelFile, ObjectsThatDependOnThemselvesDoNotUpdateForever) {
     for (const char* const content :
          {R"(<FORMULA_PARAM id="f" formula="g+a"/> <FORMULA_PARAM id="g" formula="f+1"/>
              <PARAM id="a" max="9"/>)",
@@ -308,8 +308,9 @@ TEST_F(ModelFile, ObjectsThatDependOnThemselvesComeToRest) {
     }
 }
 
-// What doesn't get its name is made all the same, and lets go of the others in time.
-TEST_F(ModelFile, TakenNamesLeaveNothingConnected) {
+// Some objects are created and connected even if their id is taken. They must be disconnected before the
+// objects that they use are deleted.
+TEST_F(ModelFile, ObjectsWhoseIdIsTakenAreDisconnectedInTime) {
     for (const char* const content :
          {R"(<COLLECTION id="k" count="1"/> <PARAM id="p"/>
              <COLLECTION id="k" count="1"><FORMULA_PARAM id="f" formula="p+1"/></COLLECTION>)",
@@ -324,7 +325,7 @@ TEST_F(ModelFile, TakenNamesLeaveNothingConnected) {
     }
 }
 
-TEST_F(ModelFile, CollectionsKeepToTheirBounds) {
+TEST_F(ModelFile, CountsOfCollectionsStayBetweenMinAndMax) {
     ASSERT_TRUE(Load(R"(<COLLECTION id="v" min_count="2" max_count="6"><PARAM id="$item_id$.a"/></COLLECTION>
         <PARAM id="n" max="50" default="3"/> <PARAM_LINK from="n" to="v.count"/>)"))
         << Complaints();
@@ -353,8 +354,8 @@ TEST_F(ModelFile, AGraphOf64PointsMayBeSmoothedTwice) {
     EXPECT_NEAR(Get<IConstCaptureCurve>("b").GetValue().Evaluate(0.5), 0.3, 1e-9);
 }
 
-// Each change makes such a curve of itself anew.
-TEST_F(ModelFile, CurvesThatAreMadeOfThemselvesStopGrowing) {
+// Each change builds a new curve out of the previous one. Without a limit, the curve would grow forever.
+TEST_F(ModelFile, CurvesThatDependOnThemselvesStopGrowing) {
     for (const char* const content :
          {R"(<FORMULA_CURVE id="f" formula="c(x)*c(x)+a"/> <CURVE id="c"/> <CURVE_LINK from="f" to="c"/>
              <PARAM id="a" max="100"/>)",
@@ -370,8 +371,9 @@ TEST_F(ModelFile, CurvesThatAreMadeOfThemselvesStopGrowing) {
     }
 }
 
-// Nobody could wait for the end of any of these. All the rest of the model works on.
-TEST_F(ModelFile, ChangesThatSetOffTooMuchEnd) {
+// In each of these models, a change triggers so many others that they would never end, or only after a very
+// long time. They are stopped, and the rest of the model continues to work.
+TEST_F(ModelFile, StopsChangesThatTriggerTooManyOthers) {
     const auto steps = [](const char* content) {
         return std::string("<REPEAT count='30'><VARIABLE id='j' formula='$index$+1' override='true'/>") +
                content + "</REPEAT>";
@@ -416,27 +418,27 @@ TEST_F(ModelFile, ChangesThatSetOffTooMuchEnd) {
     }
 }
 
-// Each way that leads to a value would tell of it again: there are more of them than anybody could wait for.
-TEST_F(ModelFile, ChainsOfFormulasAreRightAfterEachChange) {
+// f0 reaches f71 in an astronomical number of ways. A change must not be passed on along each of them.
+TEST_F(ModelFile, ChainsOfFormulasAreCorrectAfterEachChange) {
     ASSERT_TRUE(Load(R"(<PARAM id="f0" default="1" max="9"/><FORMULA_PARAM id="f1" formula="f0"/>
         <REPEAT count="70" start="2"><VARIABLE id="a" formula="$index$-1" override="true"/>
             <VARIABLE id="b" formula="$index$-2" override="true"/>
             <FORMULA_PARAM id="f$index$" formula="f$a$+f$b$"/></REPEAT>)"))
         << Complaints();
     EXPECT_EQ(Complaints(), "");
-    int told = 0;
-    Core::CFunctionCommand listener([&] { ++told; });
+    int notifications = 0;
+    Core::CFunctionCommand listener([&] { ++notifications; });
     Get<IConstCaptureParam>("f71").GetValueChangedEvent().AddListener(listener);
     for (const double value : {2, 3}) {
         Set("f0", value);
         EXPECT_EQ(Value("f10"), 89 * value);
         EXPECT_EQ(Value("f71"), 498454011879264 * value);
     }
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(notifications, 2);
 }
 
-// Formulas that use each other may come to rest, or not.
-TEST_F(ModelFile, TellsOfValuesThatMayBeWrongAfterTheLoad) {
+// The formulas of the first model settle on a value, those of the second would change forever.
+TEST_F(ModelFile, WarnsIfFormulasNeverSettle) {
     const std::string common = "<PARAM id='a' max='9'/><FORMULA_PARAM id='g' formula='f'/>";
     Load(common + "<FORMULA_PARAM id='f' formula='max(g,a)'/>");
     Set("a", 5);
@@ -447,7 +449,7 @@ TEST_F(ModelFile, TellsOfValuesThatMayBeWrongAfterTheLoad) {
     EXPECT_EQ(Complaints(), std::string(CLoadLimits::TooManyChanges) + "\n");
 }
 
-TEST_F(ModelFile, TextsThatAreJoinedAgainAndAgainEnd) {
+TEST_F(ModelFile, TruncatesTextsThatAreJoinedAgainAndAgain) {
     Load("<STRING id='t0' default='\xC3\xA4x'/><REPEAT count='30'><VARIABLE id='j' formula='$index$+1' "
          "override='true'/><STRING id='t$j$'/><STRING_MULTI_LINK from='t$index$;t$index$' "
          "to='t$j$'/></REPEAT>");
@@ -456,15 +458,15 @@ TEST_F(ModelFile, TextsThatAreJoinedAgainAndAgainEnd) {
     EXPECT_LE(last.size(), size_t{CCaptureString::MaxLength});
 }
 
-TEST_F(ModelFile, CollectionsThatCallForMoreOfThemselvesStopGrowing) {
+TEST_F(ModelFile, CollectionsThatIncreaseTheirOwnCountStopGrowing) {
     EXPECT_FALSE(Load(R"(<COLLECTION id="v" count="1"><PARAM id="$item_id$.a"/></COLLECTION>
         <FORMULA_PARAM id="more" formula="n+1"/><PARAM id="n" max="1000000"/>
         <PARAM_LINK from="v.count" to="n"/><PARAM_LINK from="more" to="v.count"/>)"));
     EXPECT_NE(Complaints().find("too many elements"), std::string::npos) << Complaints();
 }
 
-// As few as in one load: each of the items may ask for very many.
-TEST_F(ModelFile, CollectionsThatGrowLaterStayWithinTheLimitsOfALoad) {
+// A new item may create thousands of others, so a change of the count has the same limits as loading a file.
+TEST_F(ModelFile, CollectionsThatGrowLaterHaveTheLimitsOfALoad) {
     ASSERT_TRUE(Load(R"(<COLLECTION id="v"><COLLECTION id="$item_id$.s" count="4000"/></COLLECTION>)"))
         << Complaints();
     Set("v.count", 5);
@@ -472,8 +474,8 @@ TEST_F(ModelFile, CollectionsThatGrowLaterStayWithinTheLimitsOfALoad) {
     EXPECT_FALSE(Exists("v[4].s.count"));
 }
 
-// Each round builds all the items anew.
-TEST_F(ModelFile, CollectionsThatContradictEachOtherAreToldAfterAFewRounds) {
+// The counts never agree: 16 items on the left require 0 on the right, but these require 0 on the left.
+TEST_F(ModelFile, ReportsCollectionsWhoseCountsContradictEachOther) {
     ASSERT_FALSE(Load(R"(<COLLECTION id="left" count="16"><PARAM id="$item_id$.a"/></COLLECTION>
         <COLLECTION id="right"><PARAM id="$item_id$.a"/></COLLECTION>
         <PARAM_LINK from="left.count" to="right.count" formula="16-x"/>
@@ -481,7 +483,7 @@ TEST_F(ModelFile, CollectionsThatContradictEachOtherAreToldAfterAFewRounds) {
     EXPECT_NE(Complaints().find("too many elements"), std::string::npos) << Complaints();
 }
 
-TEST_F(ModelFile, CollectionsThatContradictThemselvesComeToRest) {
+TEST_F(ModelFile, ItemsMatchTheCountEvenIfALinkContradictsIt) {
     ASSERT_TRUE(Load(R"(<COLLECTION id="v"><PARAM id="$item_id$.a"/></COLLECTION>
         <PARAM_LINK from="v.count" to="v.count" formula="1-x" trigger_condition="modify"/>)"))
         << Complaints();
@@ -489,8 +491,9 @@ TEST_F(ModelFile, CollectionsThatContradictThemselvesComeToRest) {
     EXPECT_EQ(Exists("v[0].a"), Value("v.count") == 1);
 }
 
-// The last item is still at work when it goes.
-TEST_F(ModelFile, ItemsMayEndThemselves) {
+// The link in v[1] reduces the count, which removes v[1] while its link is still running. The item is
+// therefore deleted later, by RunPosted.
+TEST_F(ModelFile, ItemsCanRemoveThemselves) {
     ASSERT_TRUE(Load(R"(
         <COLLECTION id="v" count="2"><PARAM id="$item_id$.left" max="9" default="2"/>
             <PARAM_LINK from="$item_id$.left" to="v.count" trigger_condition="modify"/>
@@ -505,7 +508,7 @@ TEST_F(ModelFile, ItemsMayEndThemselves) {
     EXPECT_EQ(timer.timers.size(), 1u);
 }
 
-TEST_F(ModelFile, DeclaresActions) {
+TEST_F(ModelFile, CreatesActions) {
     const char* const content = R"(
         <FUNCTION_INVOKE_ACTION id="manual" function="OpenUrl" arg_url="'manual.pdf'"/>
         <FUNCTION_INVOKE_ACTION id="page" function="OpenUrl" arg_url="address"/>
@@ -517,7 +520,7 @@ TEST_F(ModelFile, DeclaresActions) {
     EXPECT_NE(Complaints().find("Format: unkown function"), std::string::npos);
 }
 
-TEST_F(ModelFile, CostGrowsWithTheNumberOfObjectsOnly) {
+TEST_F(ModelFile, LoadTimeDoesNotGrowQuadratically) {
     const auto load = [this](int count) {
         std::string content;
         for (int i = 0; i < count; ++i) {
@@ -526,7 +529,7 @@ TEST_F(ModelFile, CostGrowsWithTheNumberOfObjectsOnly) {
             if (i % 2 == 1)
                 content += "<PARAM_LINK from=\"p" + std::to_string(i - 1) + "\" to=\"" + id + "\"/>";
         }
-        const std::clock_t start = std::clock(); // its own time, however busy the machine is
+        const std::clock_t start = std::clock(); // CPU time, which other processes don't affect
         EXPECT_TRUE(Load(content, true)) << Complaints();
         model.Clear();
         return static_cast<double>(std::clock() - start);

@@ -1,4 +1,4 @@
-// A model made from a text, and what became of it.
+// A fixture that loads a data model from XML text, and gives access to its objects by their ids.
 #pragma once
 
 #include "SkinEngine/model/SkinModelFactory.h"
@@ -13,8 +13,8 @@ namespace Ardel::AppEngine {
 
 class ModelFixture : public testing::Test {
 protected:
-    // Reads the text between <MODEL> and </MODEL>. Everything in it is made unless only what it
-    // uses itself is wanted.
+    // `content` is the text between <MODEL> and </MODEL>. With `onlyUsed`, objects are created only if
+    // another element uses them, or if they are persistent or exposed.
     bool Load(const std::string& content, bool onlyUsed = false, const char* attributes = "") {
         CSkinParser parser(log);
         CSkinModelFactory factory(log, parser, model);
@@ -46,7 +46,7 @@ protected:
         return model.DeSerializeFrom(xml);
     }
 
-    // Errors and warnings, one a line.
+    // The errors and warnings, one per line.
     std::string Complaints() {
         std::string text;
         for (const auto& entry : log.GetEntries())

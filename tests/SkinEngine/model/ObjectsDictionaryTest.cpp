@@ -25,7 +25,7 @@ struct ObjectsDictionary : testing::Test {
     std::string LastMessage() { return log.GetEntries().back().text.GetString(); }
 };
 
-TEST_F(ObjectsDictionary, KeepsTheFirstOfTwoEqualNames) {
+TEST_F(ObjectsDictionary, KeepsTheFirstOfTwoObjectsWithTheSameName) {
     auto* const first = new CCountedObject(deleted);
     EXPECT_TRUE(objects.AddObject("gain", first, true));
     EXPECT_TRUE(objects.AddObject("Gain", new CCountedObject(deleted), true));
@@ -37,7 +37,7 @@ TEST_F(ObjectsDictionary, KeepsTheFirstOfTwoEqualNames) {
     EXPECT_EQ(deleted, 3);
 }
 
-TEST_F(ObjectsDictionary, TellsWhenObjectsComeAndGo) {
+TEST_F(ObjectsDictionary, NotifiesWhenObjectsAreAddedOrRemoved) {
     objects.AddObject("a", new CCountedObject(deleted), true);
     struct CListener : Core::TIArgCommand<ISkinDynamicObjectsDictionary::Entry&> {
         explicit CListener(ObjectsDictionary& test) : test(test) {}
@@ -50,8 +50,8 @@ TEST_F(ObjectsDictionary, TellsWhenObjectsComeAndGo) {
     objects.GetObjectRemovedEvent().AddListener(listener);
     const auto alive = std::make_shared<Core::CFunctionCommand>(
         [this] { events.push_back(objects.FindObject("a") ? "come" : "gone"); });
-    objects.AddFollower("a", alive);
-    objects.AddFollower("a", std::make_shared<Core::CFunctionCommand>([] { ADD_FAILURE(); }));
+    objects.AddNameListener("a", alive);
+    objects.AddNameListener("a", std::make_shared<Core::CFunctionCommand>([] { ADD_FAILURE(); }));
 
     const auto detached = objects.DetachObject("a");
     EXPECT_TRUE(detached.IsOwned());
@@ -64,7 +64,7 @@ TEST_F(ObjectsDictionary, TellsWhenObjectsComeAndGo) {
     EXPECT_EQ(events.back(), "come");
 }
 
-TEST_F(ObjectsDictionary, LooksUpByHowAnObjectWasRegistered) {
+TEST_F(ObjectsDictionary, FindsObjectsByTheInterfacesTheyWereAddedWith) {
     using namespace DataModel;
     Objects::CCaptureParam param;
     objects.AddObject("shown", CreateCaptureDynamicObject<CParamKind>(&param).release(), true);
@@ -86,7 +86,7 @@ TEST_F(ObjectsDictionary, LooksUpByHowAnObjectWasRegistered) {
     EXPECT_EQ(LastMessage(), "nope: Unknown identifier (object does not exist).");
 }
 
-TEST_F(ObjectsDictionary, TellsAfterAChangeOfWhatIsStillMissing) {
+TEST_F(ObjectsDictionary, ReportsObjectsThatAreStillMissingAfterAChange) {
     using namespace DataModel;
     Objects::CCaptureParam param;
     CoreUtilities::CMemMessageLog inner;
@@ -95,14 +95,14 @@ TEST_F(ObjectsDictionary, TellsAfterAChangeOfWhatIsStillMissing) {
             EXPECT_FALSE(objects.GetObject<ICaptureParam>(id));
     };
     const auto outerChange = [&] {
-        objects.ReportAfter(change, inner);
+        objects.RunAndReportMissing(change, inner);
         objects.AddObject("shown", CreateCaptureDynamicObject<CParamKind>(&param).release(), true);
         auto writable = CreateCaptureDynamicObject<CParamKind>(&param);
         writable->Add<ICaptureParam>(&param, false);
         objects.AddObject("late", writable.release(), true);
         EXPECT_EQ(log.GetCount(), 0);
     };
-    objects.ReportAfter(outerChange, log);
+    objects.RunAndReportMissing(outerChange, log);
     EXPECT_EQ(inner.GetCount(), 0);
     ASSERT_EQ(log.GetCount(), 2);
     EXPECT_STREQ(log.GetEntries()[0].text.GetString(),
@@ -110,20 +110,25 @@ TEST_F(ObjectsDictionary, TellsAfterAChangeOfWhatIsStillMissing) {
     EXPECT_EQ(LastMessage(), "nope: Unknown identifier (object does not exist).");
 }
 
-TEST_F(ObjectsDictionary, TellsLaterOfWhatAPartOfAChangeHasMissed) {
+TEST_F(ObjectsDictionary, ReportsMissingObjectsOfAPartialChangeLater) {
     using DataModel::ICaptureParam;
-    const auto miss = [&] { EXPECT_FALSE(objects.GetObject<ICaptureParam>("nope")); };
-    EXPECT_FALSE(objects.ReportLater([] {}));
-    EXPECT_TRUE(objects.ReportLater(miss));
+    const auto lookUpMissingObject = [&] { EXPECT_FALSE(objects.GetObject<ICaptureParam>("nope")); };
+    EXPECT_FALSE(objects.RunAndPostponeReports([] {}));
+    EXPECT_TRUE(objects.RunAndPostponeReports(lookUpMissingObject));
     EXPECT_EQ(log.GetCount(), 0);
-    objects.ReportAfter([&] { EXPECT_FALSE(objects.ReportLater(miss)) << "the whole tells of it"; }, log);
+    objects.RunAndReportMissing(
+        [&] {
+            EXPECT_FALSE(objects.RunAndPostponeReports(lookUpMissingObject))
+                << "the surrounding RunAndReportMissing reports the missing object";
+        },
+        log);
     EXPECT_EQ(log.GetCount(), 2);
-    objects.ReportAfter([] {}, log);
+    objects.RunAndReportMissing([] {}, log);
     EXPECT_EQ(log.GetCount(), 2);
 
-    EXPECT_THROW(objects.ReportAfter([] { throw std::bad_alloc(); }, log), std::bad_alloc);
-    miss();
-    EXPECT_EQ(log.GetCount(), 3) << "the change is over";
+    EXPECT_THROW(objects.RunAndReportMissing([] { throw std::bad_alloc(); }, log), std::bad_alloc);
+    lookUpMissingObject();
+    EXPECT_EQ(log.GetCount(), 3) << "the failed change has ended, so messages are logged immediately again";
 }
 
 } // namespace

@@ -1,5 +1,5 @@
-// Models that nobody would think of: a change reaches their objects by several ways, and items come
-// and go meanwhile. What they hold afterwards is compared with what C++ computes.
+// Creates random models, in which a change reaches an object in several ways and also adds or removes items.
+// Afterwards, all values are compared with those that the test computes itself.
 #include "tests/SkinEngine/model/ModelFixture.h"
 
 #include <algorithm>
@@ -17,34 +17,35 @@ int Larger(int a, int b) { return std::max(a, b); }
 int Smaller(int a, int b) { return std::min(a, b); }
 int Sum(int a, int b) { return (a + b) % 9; }
 int Difference(int a, int b) { return (a - b) % 9; }
-int Rest(int a, int) { return 3 - a; }
+int ThreeMinus(int a, int) { return 3 - a; }
 int Four(int, int) { return 4; }
 
-// An object, its link if it has one, and the value that it gets from two others.
-struct CKind {
+// An object that depends on two others, {a} and {b}, maybe through a link. `compute` returns its right value.
+struct CObjectType {
     const char* object;
     const char* link;
     int (*compute)(int a, int b);
 };
 constexpr char Param[] = "<PARAM id='{id}' min='-999999' max='999999'/>";
-const std::vector<CKind> Anywhere = {
+const std::vector<CObjectType> Anywhere = {
     {"<FORMULA_PARAM id='{id}' formula='min({a}, {b})'/>", "", Smaller},
     {"<FORMULA_PARAM id='{id}' formula='({a} + {b}) % 9'/>", "", Sum},
     {"<FORMULA_PARAM id='{id}' formula='({a} - {b}) % 9'/>", "", Difference},
     {Param, "<PARAM_LINK from='{a}' to='{id}'/>", First},
-    {Param, "<PARAM_LINK from='{a}' to='{id}' formula='3 - x'/>", Rest},
+    {Param, "<PARAM_LINK from='{a}' to='{id}' formula='3 - x'/>", ThreeMinus},
     {Param, "<PARAM_MULTI_LINK from='{a};{b}' to='{id}' mux_function='max'/>", Larger},
 };
 
-// Links that heed only changes. A relative one needs a model in order: it would also count what its source is
-// given later while the model loads.
+// These links transfer only changes, so {id} has the value of {a} from the start. `Relative` is not used in
+// models with shuffled elements: there, {a} may still change during the load, and the link would add this
+// change to {id}.
 constexpr char Preset[] = "<PARAM id='{id}' min='-999999' max='999999' default='{value of a}'/>";
-const CKind OnModify = {Preset, "<PARAM_LINK from='{a}' to='{id}' trigger_condition='modify'/>", First};
-const CKind Relative = {Preset, "<PARAM_LINK from='{a}' to='{id}' mode='diff'/>", First};
+const CObjectType OnModify = {Preset, "<PARAM_LINK from='{a}' to='{id}' trigger_condition='modify'/>", First};
+const CObjectType Relative = {Preset, "<PARAM_LINK from='{a}' to='{id}' mode='diff'/>", First};
 
-// The first value in a new item is no change.
+// In a new item, the first value doesn't count as a change, so these links must not modify `untouched`.
 constexpr char Constant[] = "<FORMULA_PARAM id='{id}' formula='two * 2'/>";
-const std::vector<CKind> InItems = {
+const std::vector<CObjectType> InItems = {
     {Constant, "<PARAM_LINK from='{id}' to='untouched' mode='diff'/>", Four},
     {Constant, "<PARAM_LINK from='{id}' to='untouched' trigger_condition='modify'/>", Four},
     {Constant, "<PARAM_MULTI_LINK from='{id}' to='untouched' trigger_condition='modify'/>", Four},
@@ -54,21 +55,22 @@ using CValues = std::map<std::string, int>;
 
 struct CState {
     CValues values;
-    std::vector<std::string> items{""}; // those that are being computed, one within the other
+    // The collection item whose values are being computed, after the items that contain it. "" is the model.
+    std::vector<std::string> items{""};
 
-    // "$item2$.p" belongs to the second of them.
+    // Replaces "$item2$" by the id of the second nested item, for example "c1[0].c3[1]".
     std::string GetFullName(const std::string& name) const {
         return name[0] == '$' ? items[name[5] - '0'] + name.substr(7) : name;
     }
     int& operator[](const std::string& name) { return values[GetFullName(name)]; }
 };
 
-// What is in the model or in each item of a collection.
+// The content of the model, or of each item of a collection.
 struct CContent {
     std::string prefix;
-    std::vector<std::string> names; // that can be used here
+    std::vector<std::string> names; // of the objects that elements can use here
     std::vector<std::string> elements;
-    std::vector<std::function<void(CState&)>> rules; // each after those that it needs
+    std::vector<std::function<void(CState&)>> rules; // compute the expected values, in order of dependence
 };
 
 class RandomModel : public ModelFixture, public testing::WithParamInterface<unsigned> {
@@ -79,29 +81,29 @@ protected:
         text = Write(content_);
     }
 
-    // Answers what it has done.
+    // Returns a description of the change for failure messages.
     std::string Change() {
         const std::string name = Below(2) ? "in1" : "in2";
         const int value = inputs_[name] = static_cast<int>(Below(30)) - 9;
-        const bool isHeld = Below(2);
+        const bool isGesture = Below(2);
         auto& param = Get<DataModel::ICaptureParam>(name.c_str());
-        if (isHeld) param.BeginCapture();
+        if (isGesture) param.BeginCapture();
         param.SetValue(value);
-        if (isHeld) param.EndCapture();
-        if (Below(2)) invoker.RunPosted(); // ends the items that have gone
-        return ", " + name + " = " + std::to_string(value) + (isHeld ? " in a gesture" : "");
+        if (isGesture) param.EndCapture();
+        if (Below(2)) invoker.RunPosted(); // deletes removed items
+        return ", " + name + " = " + std::to_string(value) + (isGesture ? " in a gesture" : "");
     }
 
-    // The first wrong value; empty if there is none.
-    std::string FindFault() {
+    // Returns "" if all values are right.
+    std::string DescribeFirstWrongValue() {
         const CValues expected = Compute().values;
         known_.insert(expected.begin(), expected.end());
         for (const auto& [name, _] : known_) {
             const auto* param =
                 model.GetObjects().GetObject<DataModel::IConstCaptureParam>(name.c_str(), false);
-            const std::string is =
-                !param ? "missing"
-                       : testing::PrintToString(param->GetValue()) + (param->IsCaptured() ? " and held" : "");
+            const std::string is = !param ? "missing"
+                                          : testing::PrintToString(param->GetValue()) +
+                                                (param->IsCaptured() ? " and in a gesture" : "");
             const std::string should =
                 expected.contains(name) ? std::to_string(expected.at(name)) : "missing";
             if (is != should) return name + " is " + is + " instead of " + should;
@@ -114,14 +116,14 @@ protected:
 private:
     size_t Below(size_t limit) { return random_() % limit; }
 
-    // Mostly one of the last: long chains go wrong sooner.
+    // Prefers the newest names, because faults are more likely in long chains of objects.
     std::string Choose(const std::vector<std::string>& names) {
         return names[names.size() - 1 - Below(1 + Below(names.size()))];
     }
-    const CKind& ChooseKind(bool inItem) {
+    const CObjectType& ChooseObjectType(bool inItem) {
         if (Below(4)) return Anywhere[Below(Anywhere.size())];
         if (inItem) return InItems[Below(InItems.size())];
-        return isMixed_ ? OnModify : Relative;
+        return isShuffled_ ? OnModify : Relative;
     }
 
     CState Compute() const {
@@ -133,18 +135,18 @@ private:
 
     void Add(CContent& content, size_t depth = 0) {
         if (depth < 2 && Below(8) == 0) return AddCollection(content, depth + 1);
-        const CKind& kind = ChooseKind(depth > 0);
+        const CObjectType& type = ChooseObjectType(depth > 0);
         const std::string id = content.prefix + "p" + std::to_string(++count_);
         const std::string a = Choose(content.names), b = Choose(content.names);
         const std::string valueOfA = depth ? "" : std::to_string(Compute()[a]);
-        for (std::string element : {kind.object, kind.link}) {
+        for (std::string element : {type.object, type.link}) {
             for (const auto& [name, part] :
                  {std::pair("{id}", id), {"{a}", a}, {"{b}", b}, {"{value of a}", valueOfA}})
                 if (const size_t at = element.find(name); at != std::string::npos)
                     element.replace(at, strlen(name), part);
             if (!element.empty()) content.elements.push_back(element);
         }
-        content.rules.push_back([=](CState& state) { state[id] = kind.compute(state[a], state[b]); });
+        content.rules.push_back([=](CState& state) { state[id] = type.compute(state[a], state[b]); });
         content.names.push_back(id);
     }
 
@@ -171,7 +173,7 @@ private:
     }
 
     std::string Write(CContent& content) {
-        if (isMixed_)
+        if (isShuffled_)
             for (size_t i = content.elements.size(); i > 1; --i)
                 std::swap(content.elements[i - 1], content.elements[Below(i)]);
         std::string lines;
@@ -181,7 +183,7 @@ private:
     }
 
     std::mt19937 random_{GetParam()};
-    const bool isMixed_ = Below(2); // objects may be used before they are there
+    const bool isShuffled_ = Below(2); // elements may use objects that are declared later
     int count_ = 0;
     CContent content_{"",
                       {"in1", "in2"},
@@ -191,15 +193,16 @@ private:
                        "<PARAM id='untouched' max='9' default='7'/>"},
                       {}};
     CValues inputs_{{"in1", 3}, {"in2", 8}, {"two", 2}, {"untouched", 7}};
-    CValues known_; // whatever has existed
+    CValues known_; // all objects that have ever existed
 };
 
-TEST_P(RandomModel, HoldsWhatItShould) {
+TEST_P(RandomModel, HasTheRightValuesAfterEachChange) {
     ASSERT_TRUE(Load(text)) << text << Complaints();
     std::string changes = "loading";
     for (int i = 0; i < 9; ++i) {
         if (i > 0) changes += Change();
-        ASSERT_EQ(FindFault(), "") << "seed " << GetParam() << " after " << changes << ":\n" << text;
+        ASSERT_EQ(DescribeFirstWrongValue(), "") << "seed " << GetParam() << " after " << changes << ":\n"
+                                                 << text;
     }
 }
 

@@ -8,7 +8,7 @@ namespace Ardel::AppEngine {
 
 using namespace DataModel;
 
-// The fixture's model is the one that shares.
+// ModelFixture::model exposes objects, and the model `user` uses them.
 class SharedObjects : public ModelFixture {
 protected:
     void SetUp() override {
@@ -26,12 +26,12 @@ protected:
     CSkinModelExposure used;
 };
 
-TEST_F(SharedObjects, AreKnownByTheNameOfTheirModel) {
+TEST_F(SharedObjects, HaveTheIdOfTheirModelAsPrefix) {
     used.AddUsedName("shared.gain");
     EXPECT_TRUE(ImportExposedObjects(user, model, &used));
     EXPECT_EQ(user.GetObjects().FindObject("shared.gain"), model.GetObjects().FindObject("gain"));
     EXPECT_FALSE(Has("shared.name") || Has("shared.own"));
-    EXPECT_FALSE(ImportExposedObjects(user, model, nullptr)) << "one is there already";
+    EXPECT_FALSE(ImportExposedObjects(user, model, nullptr)) << "shared.gain has already been imported";
     EXPECT_TRUE(Has("shared.name"));
 
     Objects::CCaptureParam own;
@@ -42,13 +42,14 @@ TEST_F(SharedObjects, AreKnownByTheNameOfTheirModel) {
     EXPECT_TRUE(Exists("gain"));
 }
 
-TEST_F(SharedObjects, CrossThreadsAsProxies) {
+TEST_F(SharedObjects, AreUsedThroughProxiesOnOtherThreads) {
     for (const char* name : {"shared.gain", "shared.gain.info", "shared.name", "shared.twice"})
         used.AddUsedName(name);
     EXPECT_TRUE(CreateMTProxies(user, model, &used));
     EXPECT_FALSE(Has("shared.shape"));
     EXPECT_TRUE(Has("shared.gain.info"));
-    EXPECT_EQ(user.GetObjects().GetObject<ICaptureParam>("shared.twice"), nullptr) << "it can be read only";
+    EXPECT_EQ(user.GetObjects().GetObject<ICaptureParam>("shared.twice"), nullptr)
+        << "the result of a formula is read-only";
     auto& gain = *user.GetObjects().GetObject<ICaptureParam>("shared.gain");
     gain.SetValue(3);
     EXPECT_EQ(Value("gain"), 3);
@@ -60,8 +61,9 @@ TEST_F(SharedObjects, CrossThreadsAsProxies) {
     user.Clear();
 }
 
-// The item goes for good as soon as its thread is idle: whoever used it must have let go by then.
-TEST_F(SharedObjects, ThatLeaveAreLetGoAndFoundAgain) {
+// A removed item is deleted when its thread is idle (RunPosted). The link in `user` must be disconnected
+// first.
+TEST_F(SharedObjects, CanBeRemovedAndAddedAgainWhileALinkUsesThem) {
     model.Clear();
     ASSERT_TRUE(
         Load(R"(<COLLECTION id="k" count="1"><PARAM id="$item_id$.p" max="9" default="1"/></COLLECTION>
@@ -85,7 +87,7 @@ TEST_F(SharedObjects, ThatLeaveAreLetGoAndFoundAgain) {
     for (const bool onOwnThread : {false, true}) {
         setCount(1);
         ASSERT_TRUE((onOwnThread ? CreateMTProxies : ImportExposedObjects)(user, model, nullptr));
-        EXPECT_FALSE(parse(text)) << "the item has not come yet";
+        EXPECT_FALSE(parse(text)) << "the item k[1] doesn't exist yet";
         setCount(2);
         for (const double value : {2, 3}) {
             set(value);
@@ -99,7 +101,7 @@ TEST_F(SharedObjects, ThatLeaveAreLetGoAndFoundAgain) {
     }
 }
 
-TEST_F(SharedObjects, StringsAreServedToOtherCode) {
+TEST_F(SharedObjects, ProxyFactoryProvidesStringsOnly) {
     CAppNamedObjectsMTProxyFactory factory(model, nullptr);
     const auto name = factory.Create<ICaptureString>("name");
     ASSERT_TRUE(name);
@@ -111,7 +113,7 @@ TEST_F(SharedObjects, StringsAreServedToOtherCode) {
     EXPECT_FALSE(factory.Create<ICaptureString>("none"));
 }
 
-TEST_F(SharedObjects, ModelsAreReadFromFiles) {
+TEST_F(SharedObjects, LoadsModelsFromFiles) {
     const CTestFolder folder;
     const std::string file = folder.Write(
         "own.model", "<MODEL id='m'><PARAM id='a' max='9' persistent='true'/><PARAM id='b'/></MODEL>");

@@ -9,10 +9,10 @@ using namespace DataModel;
 
 class SkinModelState : public ModelFixture {
 protected:
-    static std::string Replace(std::string text, const std::string& old, const std::string& news) {
+    static std::string Replace(std::string text, const std::string& old, const std::string& replacement) {
         const size_t at = text.find(old);
         EXPECT_NE(at, std::string::npos) << old << " in " << text;
-        return at == std::string::npos ? text : text.replace(at, old.size(), news);
+        return at == std::string::npos ? text : text.replace(at, old.size(), replacement);
     }
     static constexpr char Content[] = R"(
         <PARAM id="b" max="10" default="3" persistent="true"/>
@@ -21,7 +21,7 @@ protected:
         <STRING id="s" default="hi" persistent="true"/>)";
 };
 
-TEST_F(SkinModelState, HoldsThePersistentValuesInOrder) {
+TEST_F(SkinModelState, ContainsThePersistentValuesSortedByName) {
     ASSERT_TRUE(Load(Content)) << Complaints();
     Serialization::CMemDataObject stream;
     ASSERT_TRUE(model.SerializeTo(stream));
@@ -49,7 +49,7 @@ TEST_F(SkinModelState, HoldsThePersistentValuesInOrder) {
         EXPECT_NE(xml.find(key), std::string::npos) << key << " in " << xml;
 }
 
-TEST_F(SkinModelState, WhatIsMissingTakesItsDefault) {
+TEST_F(SkinModelState, MissingValuesGetTheirDefaults) {
     ASSERT_TRUE(Load(Content)) << Complaints();
     Set("a", 4);
     Set("c", 7);
@@ -57,7 +57,7 @@ TEST_F(SkinModelState, WhatIsMissingTakesItsDefault) {
     const std::string saved = Save();
     Set("a", 5);
     Set("b", 6);
-    // The entry of b is not read.
+    // pCount is the number of parameters. The second entry, that of b, is ignored.
     EXPECT_TRUE(Restore(Replace(saved, "pCount=\"2\"", "pCount=\"1\"")));
     EXPECT_EQ(Value("a"), 4);
     EXPECT_EQ(Value("b"), 3);
@@ -76,7 +76,7 @@ TEST_F(SkinModelState, WhatIsMissingTakesItsDefault) {
     EXPECT_EQ(Value("a"), 2.5);
 }
 
-TEST_F(SkinModelState, LinksHaveTheLastWord) {
+TEST_F(SkinModelState, LinksRunAfterValuesAreRestored) {
     ASSERT_TRUE(Load(R"(
         <PARAM id="a" max="10" default="2" persistent="true"/> <PARAM id="b" max="10" default="3" persistent="true"/>
         <PARAM id="ab" max="100" persistent="true"/>
@@ -88,8 +88,9 @@ TEST_F(SkinModelState, LinksHaveTheLastWord) {
     EXPECT_EQ(Value("ab"), 15);
 }
 
-// A master moves the levels of all tracks along.
-TEST_F(SkinModelState, LinksOfItemsMoveNothingThatIsRestored) {
+// With mode="diff", a change of the volume changes the level of each track by the same amount. Restoring the
+// volume must not do that.
+TEST_F(SkinModelState, LinksOfItemsDoNotChangeRestoredValues) {
     constexpr char Tracks[] = R"(
         <PARAM id="volume" max="10" persistent="true"/> <COLLECTION id="track" count="2" persistent="true">
             <PARAM id="$item_id$.level" max="100" default="5" persistent="true"/>
@@ -109,8 +110,9 @@ TEST_F(SkinModelState, LinksOfItemsMoveNothingThatIsRestored) {
     EXPECT_EQ(Save(), saved);
 }
 
-// The sound moves with the page, but not when an old page comes back.
-TEST_F(SkinModelState, LinksMakeRoomForStoredValues) {
+// The stored value of `page` may be larger than `page.max`, because a link raises `page.max` only later.
+// Restoring `page` must not change `sound`, although the user's changes of `page` do.
+TEST_F(SkinModelState, RestoresValuesThatAreValidOnlyAfterLinksHaveRun) {
     constexpr char Pages[] = R"(
         <PARAM id="sound" max="99" default="5"/> <PARAM_LINK from="page" to="sound" mode="diff"/>
         <PARAM id="pages" max="9" default="7"/>
@@ -138,11 +140,11 @@ TEST_F(SkinModelState, LinksMakeRoomForStoredValues) {
     reload();
     Set("page", 2);
     model.SetEnabled(true);
-    EXPECT_EQ(Value("page"), 2) << "it is newer";
+    EXPECT_EQ(Value("page"), 2) << "it was set after the state was restored";
     EXPECT_EQ(Value("line"), 2);
 }
 
-TEST_F(SkinModelState, ValuesWaitForItemsThatLinksBring) {
+TEST_F(SkinModelState, RestoresValuesOfItemsThatLinksCreateLater) {
     constexpr char Voices[] = R"(
         <PARAM id="n" max="3" persistent="true"/> <PARAM_LINK from="n" to="v.count"/>
         <COLLECTION id="v"><PARAM id="$item_id$.gain" max="9" default="1" persistent="true"/>
@@ -166,10 +168,10 @@ TEST_F(SkinModelState, ValuesWaitForItemsThatLinksBring) {
     EXPECT_EQ(Save(), saved);
     Set("n", 1);
     Set("n", 2);
-    EXPECT_EQ(Value("v[1].gain"), 1) << "nothing waits any more";
+    EXPECT_EQ(Value("v[1].gain"), 1) << "a stored value is used only once";
 }
 
-TEST_F(SkinModelState, CurvesComeBackWithTheirClass) {
+TEST_F(SkinModelState, RestoresCurvesByTheirClass) {
     ASSERT_TRUE(Load(R"(<CURVE id="c" y_max="1" y_default="0.5" persistent="true"/>
                         <PARAM id="a" max="9" default="1" persistent="true"/>)"))
         << Complaints();
@@ -193,7 +195,7 @@ TEST_F(SkinModelState, CurvesComeBackWithTheirClass) {
     EXPECT_EQ(Value("a"), 1);
 }
 
-TEST_F(SkinModelState, ItemsComeBeforeTheirValues) {
+TEST_F(SkinModelState, RestoresItemsBeforeTheirValues) {
     ASSERT_TRUE(Load(R"(
         <COLLECTION id="v" count="1" max_count="5" persistent="true">
             <PARAM id="$item_id$.gain" max="10" default="1" persistent="true"/>
@@ -215,17 +217,18 @@ TEST_F(SkinModelState, ItemsComeBeforeTheirValues) {
     EXPECT_EQ(Value("v[2].sub[1].x"), 5);
     EXPECT_EQ(Value("v[0].gain"), 1);
 
-    // Hosts keep these numbers; they may come back damaged.
+    // The host stores the state, which may be damaged when it is restored.
     EXPECT_TRUE(
         Restore(Replace(saved, "name=\"v.count\" value=\"3\"", "name=\"v.count\" value=\"2000000000\"")));
     EXPECT_EQ(voices.GetCount(), 5);
     EXPECT_TRUE(Restore(Replace(saved, "name=\"v[2].sub.count\" value=\"2\"",
                                 "name=\"v[2].sub.count\" value=\"2000000000\"")));
-    EXPECT_EQ(Get<ICollection>("v[2].sub").GetCount(), CStoredCount::DefaultMax);
-    EXPECT_TRUE(Restore(Replace(saved, "name=\"v[2].sub.count\"", "name=\"v.count\""))); // twice, differently
+    EXPECT_EQ(Get<ICollection>("v[2].sub").GetCount(), CStoredCountLimit::DefaultMax);
+    EXPECT_TRUE(
+        Restore(Replace(saved, "name=\"v[2].sub.count\"", "name=\"v.count\""))); // two different counts of v
 }
 
-TEST_F(SkinModelState, ListedObjectsOfItemsAreStoredWheneverTheyAreThere) {
+TEST_F(SkinModelState, StoresListedObjectsOfItemsThatWereRecreated) {
     ASSERT_TRUE(Load(R"(<PERSISTENT_OBJECTS object_ids="v;v[1].gain;v[1].shape"/>
         <COLLECTION id="v" count="2"><PARAM id="$item_id$.gain" max="10" default="1"/>
             <PROPERTY id="$item_id$.shape"/></COLLECTION>)"))

@@ -10,7 +10,7 @@ namespace {
 using namespace DataModel;
 using namespace DataModel::Objects;
 
-TEST(SkinModelExposure, AnswersWhatASkinUsesOfAnObject) {
+TEST(SkinModelExposure, KnowsWhichPartsOfAnObjectASkinUses) {
     CSkinModelExposure names;
     EXPECT_EQ(names.GetParamUsage("gain"), 0);
     for (const char* const name : {"gain", "gain.max", "spectrum.y_info", "voices[*].*"})
@@ -29,12 +29,12 @@ protected:
         param.GetInfo().CopyFrom(CParamInfo(ParamContinuous, 0, 10, 3, "Gain", "dB", ""));
         param.SetValue(4);
     }
-    CCaptureParam param; // outlives the model only where a test clears that first
+    CCaptureParam param; // destroyed before the model, so tests that add it must clear the model
     int changes = 0;
     Core::CFunctionCommand count{[this] { ++changes; }};
 };
 
-TEST_F(SkinModel, MakesOnlyWhatIsUsed) {
+TEST_F(SkinModel, AddsOnlyThePartsOfAnObjectThatAreUsed) {
     EXPECT_TRUE(model.AddParam("a", &param, UseObject | UseMin, false));
     EXPECT_TRUE(model.AddParam("b", &param, 0, false));
     EXPECT_TRUE(Exists("a") && Exists("a.min"));
@@ -65,16 +65,16 @@ TEST_F(SkinModel, LimitsOfAParameterAreParameters) {
     model.Clear();
 }
 
-// The limits watch the description of the parameter: they have to go first.
-TEST_F(SkinModel, DestroysWhatItOwnsFromTheNewest) {
+// "a.min" and the other limits listen to the parameter's description, so they must be deleted before it.
+TEST_F(SkinModel, DeletesTheNewestObjectsFirst) {
     auto* const owned = new CCaptureParam;
     EXPECT_TRUE(model.AddParam("a", owned, UseAll, true));
-    EXPECT_FALSE(model.AddParam("a", new CCaptureParam, UseAll, true)); // must not leak
+    EXPECT_FALSE(model.AddParam("a", new CCaptureParam, UseAll, true)); // its memory must not leak
     model.Clear();
     EXPECT_FALSE(Exists("a"));
 }
 
-TEST_F(SkinModel, TellsOfChangesOfPersistentObjects) {
+TEST_F(SkinModel, ReportsChangesOfPersistentObjects) {
     model.AddParam("a", &param, UseObject, false);
     CCaptureParam other;
     other.GetInfo().SetMax(1);
@@ -102,7 +102,7 @@ TEST_F(SkinModel, TellsOfChangesOfPersistentObjects) {
     model.Clear();
 }
 
-TEST_F(SkinModel, LinksRestWhileItIsDisabled) {
+TEST_F(SkinModel, LinksArePausedWhileTheModelIsDisabled) {
     CCaptureParam target;
     target.GetInfo().SetMax(10);
     auto* const link = new CCaptureParamLink;
@@ -124,7 +124,7 @@ TEST_F(SkinModel, LinksRestWhileItIsDisabled) {
     model.Clear();
 }
 
-TEST_F(SkinModel, PlaceholdersSayWhatIsMissing) {
+TEST_F(SkinModel, PlaceholdersDescribeWhatIsMissing) {
     EXPECT_EQ(model.GetNotFoundParam().GetInfo().GetMax(), 0);
     EXPECT_STREQ(model.GetNotFoundParam().GetInfo().GetDescription(), "Parameter not found");
     EXPECT_STREQ(model.GetNotFoundParam().GetInfo().GetUnit(), "?");

@@ -1,4 +1,4 @@
-// A vocabulary whose elements write down what reaches them.
+// Records, in the order of the calls, for which elements the parser has called their handlers.
 #pragma once
 
 #include "SkinEngine/parser/SkinParser.h"
@@ -10,7 +10,7 @@
 
 namespace Ardel::AppEngine {
 
-// "<ROW a=1 b=2><TEXT></TEXT></ROW>"
+// The calls are recorded in `text`, for example as "<ROW a=1 b=2><TEXT></TEXT></ROW>".
 struct CDiary {
     CoreUtilities::CMemMessageLog log;
     CSkinParser parser{log};
@@ -44,7 +44,7 @@ struct CDiary {
         return result;
     }
 
-    // What the content of a document brought about; its root is left out.
+    // Parses `content` within a MODEL element, and returns the recorded text without that element.
     std::string Parse(const std::string& content) {
         text.clear();
         log.Clear();
@@ -54,7 +54,7 @@ struct CDiary {
     }
     bool succeeded = false;
 
-    // The messages of a type, one a line.
+    // One message per line.
     std::string GetMessages(int type) const {
         std::string messages;
         for (const auto& entry : log.GetEntries())

@@ -1,4 +1,4 @@
-// What skin authors write to shorten their files.
+// Tests the elements with which skin authors shorten their files: variables, repeats, definitions, templates.
 #include "tests/SkinEngine/parser/Diary.h"
 
 #include "SkinEngine/parser/AttributeReaders.h"
@@ -16,7 +16,7 @@ struct CCase {
     const char* elements;
     const char* errors = "";
     const char* warnings = "";
-    bool survives = false; // errors that do not fail the parse
+    bool succeedsDespiteErrors = false;
 };
 
 void Check(std::initializer_list<CCase> cases) {
@@ -26,7 +26,7 @@ void Check(std::initializer_list<CCase> cases) {
         EXPECT_EQ(diary.Parse(c.content), c.elements);
         EXPECT_EQ(diary.GetErrors(), c.errors);
         EXPECT_EQ(diary.GetWarnings(), c.warnings);
-        EXPECT_EQ(diary.succeeded, !*c.errors || c.survives);
+        EXPECT_EQ(diary.succeeded, !*c.errors || c.succeedsDespiteErrors);
     }
 }
 
@@ -69,7 +69,7 @@ TEST(SkinLanguage, SetsVariables) {
     });
 }
 
-TEST(SkinLanguage, EndsLocalVariablesWithTheirScope) {
+TEST(SkinLanguage, LocalVariablesEndWithTheirScope) {
     Check({
         {"<ROW><LOCAL_VARIABLE id='w' value='1'/><TEXT a='$w$'/></ROW><TEXT a='$w$'/>",
          "<ROW><TEXT a=1></TEXT></ROW><TEXT a=$w$></TEXT>"},
@@ -83,7 +83,7 @@ TEST(SkinLanguage, EndsLocalVariablesWithTheirScope) {
     });
 }
 
-TEST(SkinLanguage, Repeats) {
+TEST(SkinLanguage, RepeatsTheContentOfAnElement) {
     Check({
         {"<REPEAT count='2'><TEXT a='r$index$'/></REPEAT>", "<TEXT a=r0></TEXT><TEXT a=r1></TEXT>"},
         {"<REPEAT count='4/2' start='1' index_name='i'><TEXT a='$i$'/></REPEAT>",
@@ -118,7 +118,7 @@ TEST(SkinLanguage, DefinesElements) {
          "T: this element has already been defined. The new definition overrides the previous one."},
         {"<DEFINE><T base_type='ROW'/></DEFINE><T><UNDEFINE><T/></UNDEFINE></T><T/>",
          "<ROW base_type=ROW></ROW>"},
-        // Neither DEFINE nor UNDEFINE closes anything but itself.
+        // The end tags of KNOB and TEXT, inside DEFINE and UNDEFINE, don't reach the handlers.
         {"<ROW><DEFINE><KNOB base_type='TEXT'/></DEFINE><UNDEFINE><TEXT/></UNDEFINE></ROW>", "<ROW></ROW>",
          "KNOB: you cannot redefine reserved elements. Please choose another name for your definition"},
     });
@@ -179,7 +179,7 @@ TEST(SkinLanguage, ReadsAttributes) {
     EXPECT_FALSE(IsAttributeEqual(a, "flag", "True") || IsAttributeEqual(a, "none", ""));
 }
 
-TEST(SkinLanguage, FindsTheFilesOfStates) {
+TEST(SkinLanguage, FindsThePicturesOfWidgetStates) {
     const CTestFolder folder;
     for (const char* name : {"knob.png", "knob_hover.png", "knob_mask.png", "knob_hover_mask.png", "pad.png"})
         folder.Write(name, "");
@@ -206,7 +206,7 @@ TEST(SkinLanguage, FindsTheFilesOfStates) {
                      "new.png pad.png - - pad_y.png - - - - - ");
 }
 
-TEST(SkinLanguage, WordsTheReport) {
+TEST(SkinLanguage, ReportsMessagesToTheUser) {
     CoreUtilities::CMemMessageLog log;
     log.Log(Core::MessageInformation, "i", 0);
     EXPECT_FALSE(CreateParseReport(log, true, false));

@@ -8,7 +8,7 @@
 
 namespace Ardel::AppEngine {
 
-TEST(SkinParser, HandsElementsToTheirHandlers) {
+TEST(SkinParser, CallsTheHandlersOfElements) {
     CDiary diary;
     EXPECT_EQ(diary.Parse("<ROW a='1' b='\xC3\xA9&#x1F3B5;'>text<TEXT/></ROW><!-- no --><NEW><KNOB/></NEW>"),
               "<ROW a=1 b=\xC3\xA9\xF0\x9F\x8E\xB5><TEXT></TEXT></ROW><KNOB></KNOB>");
@@ -17,17 +17,18 @@ TEST(SkinParser, HandsElementsToTheirHandlers) {
     EXPECT_FALSE(diary.parser.ParseString(nullptr));
 }
 
-TEST(SkinParser, ReadsOnAfterAFailedElement) {
+TEST(SkinParser, ContinuesAfterAnElementHasFailed) {
     CDiary diary;
     diary.parser.RegisterStartElementHandler("TEXT", [](const auto&) { return false; });
-    EXPECT_EQ(diary.Parse("<TEXT/><ROW/>"), "</TEXT><ROW></ROW>") << "a failed start still has its end";
+    EXPECT_EQ(diary.Parse("<TEXT/><ROW/>"), "</TEXT><ROW></ROW>")
+        << "the end handler is called even if the start handler has failed";
     EXPECT_FALSE(diary.succeeded);
     diary.Register("TEXT");
     diary.Parse("<TEXT/>");
-    EXPECT_TRUE(diary.succeeded) << "each parse starts anew";
+    EXPECT_TRUE(diary.succeeded) << "an earlier failure has no effect on the next parse";
 }
 
-TEST(SkinParser, HoldsTheRootElementToItsName) {
+TEST(SkinParser, RequiresTheNameOfTheRootElement) {
     CDiary diary;
     diary.parser.SetRootElement("MODEL");
     EXPECT_EQ(diary.Parse("<ROW/><MODEL><TEXT/></MODEL><KNOB/>"), "<ROW></ROW><TEXT></TEXT><KNOB></KNOB>");
@@ -40,7 +41,7 @@ TEST(SkinParser, HoldsTheRootElementToItsName) {
     EXPECT_EQ(diary.GetErrors(), "Invalid file: root element must be 'SKIN'");
 }
 
-TEST(SkinParser, ReportsBrokenDocumentsWithTheirPlace) {
+TEST(SkinParser, ReportsTheFileAndLineOfSyntaxErrors) {
     const CTestFolder folder;
     CDiary diary;
     const std::string main =
@@ -50,7 +51,7 @@ TEST(SkinParser, ReportsBrokenDocumentsWithTheirPlace) {
     EXPECT_EQ(diary.GetErrors().find("Fatal error line 3: "), 0) << diary.GetErrors();
     EXPECT_NE(diary.GetErrors().find(" (parts/broken.xml)"), std::string::npos) << diary.GetErrors();
     EXPECT_EQ(diary.text, "<MODEL><ROW><TEXT></TEXT></ROW><KNOB></KNOB></MODEL>")
-        << "what the broken file left open is closed before the other one goes on";
+        << "the open elements of the broken file are closed before main.xml continues";
 
     diary.log.Clear();
     EXPECT_FALSE(diary.parser.ParseFile("/nowhere/x.xml"));
@@ -73,7 +74,7 @@ TEST(SkinParser, IncludesFilesFromTheFolderOfTheTopLevelFile) {
     EXPECT_STREQ(diary.parser.GetRootFolder(), "");
 }
 
-TEST(SkinParser, EndsFilesThatIncludeThemselves) {
+TEST(SkinParser, StopsFilesThatIncludeThemselvesEndlessly) {
     const CTestFolder folder;
     CDiary diary;
     const std::string endless =
@@ -90,10 +91,10 @@ TEST(SkinParser, EndsFilesThatIncludeThemselves) {
     diary.text.clear();
     diary.parser.SetVariable("n", "2");
     EXPECT_TRUE(diary.parser.ParseFile(counted.c_str())) << diary.GetErrors();
-    EXPECT_EQ(diary.text, "<ROW><ROW></ROW></ROW>") << "one that ends by itself is fine";
+    EXPECT_EQ(diary.text, "<ROW><ROW></ROW></ROW>") << "a file may include itself if that comes to an end";
 }
 
-TEST(SkinParser, NamesTheLineOfAWrongByte) {
+TEST(SkinParser, ReportsTheLineOfAnInvalidCharacter) {
     CDiary diary;
     const std::string latin = "<MODEL>" + std::string(80, '\n') + "<TEXT a='\xFC'/></MODEL>";
     EXPECT_FALSE(diary.parser.ParseString(latin.c_str()));
@@ -104,11 +105,11 @@ TEST(SkinParser, NamesTheLineOfAWrongByte) {
     EXPECT_EQ(diary.text, "<MODEL><TEXT a=\xC3\xBC></TEXT></MODEL>");
 }
 
-TEST(SkinParser, ReadsNothingButItsFiles) {
+TEST(SkinParser, RefusesExternalAndHugeEntities) {
     const CTestFolder folder;
     CDiary diary;
     const std::string secret = folder.Write("secret.xml", "<TEXT/>");
-    // Nobody answers at that address for long: a connection would be refused or reported.
+    // Nothing listens at this address. An attempt to read the DTD would be reported as an error.
     EXPECT_TRUE(diary.parser.ParseString("<!DOCTYPE MODEL SYSTEM 'http://127.0.0.1:9/x'><MODEL/>"))
         << diary.GetErrors();
     EXPECT_FALSE(diary.parser.ParseString(
@@ -128,7 +129,7 @@ TEST(SkinParser, ReadsNothingButItsFiles) {
     }
     EXPECT_FALSE(diary.parser.ParseString((laughs + "]><MODEL a='&a39;'/>").c_str()));
 
-    // Neither long entities nor those of the document type itself unfold to more.
+    // Long entities, and those that are used within the DTD, can't expand to huge texts either.
     const std::string length(100'000, 'x');
     EXPECT_FALSE(diary.parser.ParseString(
         ("<!DOCTYPE MODEL [<!ENTITY long '" + length + "'>]><MODEL a='&long;'/>").c_str()));
@@ -144,7 +145,7 @@ TEST(SkinParser, ReadsNothingButItsFiles) {
 TEST(SkinParser, RefusesHugeFiles) {
     const CTestFolder folder;
     const std::string huge = folder.Write("huge.xml", "<MODEL/>");
-    std::filesystem::resize_file(huge, 65 << 20); // takes no room on the disk
+    std::filesystem::resize_file(huge, 65 << 20); // a sparse file, which takes no disk space
     for (const std::string& file :
          {huge, folder.Write("top.xml", "<MODEL><INCLUDE file='huge.xml'/></MODEL>")}) {
         CDiary diary;
@@ -154,7 +155,7 @@ TEST(SkinParser, RefusesHugeFiles) {
     }
 }
 
-TEST(SkinParser, EndsWhatUnfoldsWithoutBound) {
+TEST(SkinParser, StopsTemplatesAndRepeatsThatExpandTooFar) {
     CDiary diary;
     const auto start = std::chrono::steady_clock::now();
     diary.Parse("<TEMPLATE id='R'><R/><R/></TEMPLATE><R/>");
@@ -186,12 +187,13 @@ TEST(SkinParser, EndsWhatUnfoldsWithoutBound) {
 
     diary.Parse("<VARIABLE id='a' value='ha'/><REPEAT count='18'>"
                 "<VARIABLE id='a' value='$a$$a$' override='true'/></REPEAT>"
-                "<REPEAT count='900'><UNDEFINE a='$a$'/></REPEAT>" // nearly all
+                "<REPEAT count='900'><UNDEFINE a='$a$'/></REPEAT>" // uses up nearly all elements
                 "<REPEAT count='5000'><VARIABLE id='b' formula='$index$+0.5' override='true'/></REPEAT>");
-    EXPECT_EQ(diary.GetErrors(), "VARIABLE: too many elements") << "formulas take long to parse";
+    EXPECT_EQ(diary.GetErrors(), "VARIABLE: too many elements")
+        << "a formula counts as several elements, because parsing it takes long";
 }
 
-TEST(SkinParser, RefusesAbsurdNesting) {
+TEST(SkinParser, RefusesElementsThatAreNestedTooDeeply) {
     CDiary diary;
     std::string deep;
     for (int i = 0; i < 20000; ++i)
@@ -249,7 +251,7 @@ TEST(SkinParser, RecordsTheContentOfAnElement) {
     EXPECT_EQ(diary.text, "<TEXT x=5></TEXT><KNOB></KNOB><ROW a=57></ROW>");
 }
 
-TEST(SkinParser, NamesTheElementAtHand) {
+TEST(SkinParser, KnowsTheCurrentElementAndLine) {
     CDiary diary;
     std::string names;
     diary.parser.RegisterStartElementHandler("TEXT", [&](const auto&) {
@@ -263,7 +265,7 @@ TEST(SkinParser, NamesTheElementAtHand) {
     EXPECT_EQ(diary.parser.GetCurrentLine(), 0);
 }
 
-TEST(SkinParser, PassesItsPathsOn) {
+TEST(SkinParser, PassesItsPathsToAnotherParser) {
     const CTestFolder folder;
     CDiary diary;
     Serialization::CMemDataObject state;

@@ -12,7 +12,7 @@ const std::string model = R"(
     <FORMULA_CURVE id="c" formula="x" x_max="1" y_max="1"/>
     <FORMULA_SURFACE id="s" formula="x*y" x_max="1" y_max="1" z_max="1"/>)";
 
-TEST_F(GraphElementsTest, AreBoundToWhatTheyName) {
+TEST_F(GraphElementsTest, ShowTheObjectsThatTheyReferTo) {
     EXPECT_TRUE(Open(model + R"(<COLUMN>
         <RULER param_info_id="p.info" positions_count="2"/>
         <GRID y_param_info_id="p.info" width="20" height="10"/>
@@ -40,7 +40,7 @@ TEST_F(GraphElementsTest, AreBoundToWhatTheyName) {
         << report;
 }
 
-TEST_F(GraphElementsTest, PublishTheirProperties) {
+TEST_F(GraphElementsTest, ProvideTheirPropertiesAsParameters) {
     std::string users;
     for (const char* const name : {"g.x_extra_pixels", "g.anti_alias", "g.x_zoom", "xy.x_curve.orientation",
                                    "xy.positions_count", "xy.graph_style", "t.paused", "t.y_extra_pixels"})
@@ -67,9 +67,9 @@ TEST_F(GraphElementsTest, PublishTheirProperties) {
     EXPECT_EQ(read("t.y_extra_pixels"), 20);
 }
 
-// A peaking filter for each band, what they do together, and what is shown of that: all of it depends on
-// the range.
-TEST_F(GraphElementsTest, AnEqualizerOf31BandsIsRightAfterEachChange) {
+// Each band is a curve, `sum` adds them, and `shown` limits the sum. All of them depend on `range`, so a
+// single click changes every curve.
+TEST_F(GraphElementsTest, AnEqualizerWith31BandsIsCorrectAfterEachChange) {
     constexpr int bands = 31;
     std::string sum;
     for (int i = 0; i < bands; ++i)
@@ -91,7 +91,7 @@ TEST_F(GraphElementsTest, AnEqualizerOf31BandsIsRightAfterEachChange) {
         << report;
     EXPECT_EQ(report, "");
     const auto read = [this](const std::string& id) { return GetParam(id.c_str()).GetValue(); };
-    const auto expectRight = [&] {
+    const auto expectCorrectCurve = [&] {
         auto* const shown =
             skin.GetSkinModel().GetObjects().GetObject<DataModel::IConstCaptureCurve>("shown");
         ASSERT_NE(shown, nullptr);
@@ -108,19 +108,19 @@ TEST_F(GraphElementsTest, AnEqualizerOf31BandsIsRightAfterEachChange) {
             EXPECT_NEAR(shown->GetValue().Evaluate(x), std::clamp(expected, -18.0, 18.0), 1e-9) << x;
         }
     };
-    expectRight();
+    expectCorrectCurve();
     for (const bool wide : {true, false}) {
         platform::headless::MoveMouse(50, 45);
         platform::headless::PressButton();
         platform::headless::ReleaseButton();
-        platform::headless::AdvanceClock(2000); // no double-click
+        platform::headless::AdvanceClock(2000); // so that the next click isn't part of a double-click
         platform::headless::RunUntilIdle();
         EXPECT_EQ(read("wide"), wide);
-        expectRight();
+        expectCorrectCurve();
     }
     for (const char* const id : {"q", "gain0", "gain30"}) {
         GetParam(id).SetValue(1);
-        expectRight();
+        expectCorrectCurve();
     }
 }
 
@@ -134,7 +134,7 @@ TEST_F(Elements3DTest, RememberTheViewpoint) {
     ASSERT_TRUE(Open(content)) << report;
     EXPECT_EQ(GetParam("v.transform.tz").GetValue(), -5);
 
-    // A drag is one gesture of the skin.
+    // While the user drags the view, the skin reports a gesture.
     platform::headless::MoveMouse(50, 25);
     platform::headless::PressButton();
     platform::headless::RunUntilIdle();
@@ -144,8 +144,8 @@ TEST_F(Elements3DTest, RememberTheViewpoint) {
     EXPECT_FALSE(skin.GetSkinUI()->IsCaptured());
 }
 
-// The view knows it with its window, long after the model was linked.
-TEST_F(Elements3DTest, TellWhoDrawsThem) {
+// The renderer is known only when the view's window exists, long after the text was connected to its name.
+TEST_F(Elements3DTest, ShowTheNameOfTheirRenderer) {
     ASSERT_TRUE(Open(R"(<COLUMN><VIEW_3D id="v" width="100" height="20"/>
         <TEXT string_id="v.renderer" text_color="#FF0000"/></COLUMN>)"))
         << report;
@@ -157,7 +157,7 @@ TEST_F(Elements3DTest, TellWhoDrawsThem) {
     EXPECT_GT(written, 0);
 }
 
-TEST_F(Elements3DTest, StandInOneScene) {
+TEST_F(Elements3DTest, AreDrawnTogetherInTheirView) {
     EXPECT_FALSE(Open(model + R"(<COLOR_SURFACE_3D surface_id="s"/><VIEW_3D><VIEW_3D/></VIEW_3D>)"));
     EXPECT_NE(report.find("Cannot create 3D Object outside of a 3D Viewer"), std::string::npos) << report;
     EXPECT_NE(report.find("Cannot instantiate a 3D viewer within another"), std::string::npos) << report;
@@ -180,7 +180,7 @@ TEST_F(Elements3DTest, StandInOneScene) {
         return platform::headless::Screenshot(skin.GetHandle()).At(50, 25) & 0xFFFFFF;
     };
     EXPECT_EQ(getMiddle(), 0xFF0000u);
-    // What leaves a collection leaves the scene.
+    // Removing items of the collection must not affect the surface "o", which isn't part of it.
     GetParam("a.count").SetValue(1);
     EXPECT_EQ(getMiddle(), 0xFF0000u);
     GetParam("a.count").SetValue(0);

@@ -12,28 +12,29 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-// Notes down which attributes are asked for.
-class CAskedAttributes final : public Containers::CNamedAttributes {
+// Records which attributes the program tries to read.
+class CRecordingAttributes final : public Containers::CNamedAttributes {
 public:
-    CAskedAttributes(const Containers::IConstNamedAttributes& attributes, std::set<std::string>& asked)
-        : CNamedAttributes(attributes), asked_(asked) {}
+    CRecordingAttributes(const Containers::IConstNamedAttributes& attributes,
+                         std::set<std::string>& attributesRead)
+        : CNamedAttributes(attributes), namesRead_(attributesRead) {}
     const char* GetAttribute(const char* name) const override {
-        asked_.insert(name);
+        namesRead_.insert(name);
         return CNamedAttributes::GetAttribute(name);
     }
 
 private:
-    std::set<std::string>& asked_;
+    std::set<std::string>& namesRead_;
 };
 
-class CAskingParser final : public CSkinParser {
+class CRecordingParser final : public CSkinParser {
 public:
     using CSkinParser::CSkinParser;
     bool StartElement(const char* name, Containers::INamedAttributes& attributes) override {
-        CAskedAttributes noted(attributes, asked[name]);
-        return CSkinParser::StartElement(name, noted);
+        CRecordingAttributes recorder(attributes, attributesRead[name]);
+        return CSkinParser::StartElement(name, recorder);
     }
-    std::map<std::string, std::set<std::string>> asked; // of each element
+    std::map<std::string, std::set<std::string>> attributesRead; // the key is the element
 };
 
 constexpr char EveryElement[] = R"(<SKIN id="SKIN" width="100" height="100" background_image="picture.png">
@@ -114,8 +115,8 @@ constexpr char EveryElement[] = R"(<SKIN id="SKIN" width="100" height="100" back
   <REPEAT count="1"/><SCRIPT src="x"/>
 </SKIN>)";
 
-// What both sides say of an element: its attributes and published properties with their ranges.
-// Those that are no parameters, and attributes that aren't published, have an empty one.
+// The attributes and properties of an element, each with its range, for example "0 or 1". The range is empty
+// for properties that aren't parameters, and for attributes that skins can't use as properties.
 using CRows = std::map<std::string, std::string>;
 using CElements = std::map<std::string, CRows>;
 
@@ -175,10 +176,10 @@ CElements ReadManual() {
 
 class ManualTest : public SkinStage {
 protected:
-    // Opens the skin with everything in it and listens.
+    // Loads a skin that contains every element, and finds out which attributes and properties they have.
     CElements ReadProgram() {
         CoreUtilities::CMemMessageLog log;
-        CAskingParser parser(log);
+        CRecordingParser parser(log);
         const auto read = [&](const std::string& file) {
             EXPECT_TRUE(Open("")) << report;
             CSkinUIFactory factory(log, parser, skin);
@@ -197,10 +198,11 @@ protected:
             if (entry.type == Core::MessageError) ADD_FAILURE() << entry.text.GetString();
 
         CElements elements;
-        for (const auto& [element, names] : parser.asked) {
+        for (const auto& [element, names] : parser.attributesRead) {
             CRows& rows = elements[element];
             for (const std::string& name : names)
-                if (!name.ends_with("_mask") && !name.ends_with("_mouse")) rows[name]; // of every picture
+                // Every attribute for a picture has variants with these endings.
+                if (!name.ends_with("_mask") && !name.ends_with("_mouse")) rows[name];
         }
         const auto& objects = skin.GetSkinModel().GetObjects();
         objects.ForEach([&](const char* id, Runtime::IDynamicObject& object) {
@@ -208,7 +210,7 @@ protected:
             const size_t dot = name.find('.');
             const auto element = elements.find(name.substr(0, dot));
             if (dot == std::string::npos || element == elements.end()) return;
-            // Every parameter has these, the published ones too.
+            // Every parameter has these properties, so the manual doesn't list them for each one.
             for (const char* const suffix :
                  {".info", ".x_info", ".y_info", ".z_info", ".default", ".min", ".max"})
                 if (name.ends_with(suffix)) return;
@@ -224,35 +226,35 @@ protected:
     }
 };
 
-TEST_F(ManualTest, KnowsEveryElementWithItsAttributesAndProperties) {
+TEST_F(ManualTest, ListsEveryElementWithItsAttributesAndProperties) {
     const CElements manual = ReadManual();
     CElements program = ReadProgram();
     for (const auto elements : {ModelObjectElements, ModelLinkElements})
         for (const CModelElement& element : elements) {
             EXPECT_TRUE(program.contains(element.name)) << element.name;
-            // Asked of all of them before it is known which can be kept.
+            // The program reads these two for every element, even where they have no effect.
             for (const char* const name : {"persistent", "exposed"})
                 if (const auto found = manual.find(element.name);
                     found != manual.end() && !found->second.contains(name))
                     program[element.name].erase(name);
         }
-    // Asked in the first pass, never used.
+    // These are read, too, but have no effect.
     program["EXPOSED_OBJECTS"].erase("param_ids");
-    program["COLLECTION"].erase("exposed"); // it is no value that a skin could get
+    program["COLLECTION"].erase("exposed");
     program["MENU_ITEM"].erase("action");
     program["XY_PARAM_PAD"].erase("z_param_id");
-    program.erase("X"); // of DEFINE
+    program.erase("X"); // defined by DEFINE in EveryElement
 
     for (const auto& [element, rows] : program) {
         const auto found = manual.find(element);
         if (found == manual.end()) {
-            ADD_FAILURE() << element << ": unknown to the manual";
+            ADD_FAILURE() << element << ": missing in the manual";
             continue;
         }
         for (const auto& [name, range] : rows) {
             const auto row = found->second.find(name);
             if (row == found->second.end())
-                ADD_FAILURE() << element << "." << name << ": unknown to the manual; range: " << range;
+                ADD_FAILURE() << element << "." << name << ": missing in the manual; range: " << range;
             else
                 EXPECT_EQ(row->second, range) << element << "." << name;
         }
@@ -264,8 +266,8 @@ TEST_F(ManualTest, KnowsEveryElementWithItsAttributesAndProperties) {
             << element << ": only in the manual";
 }
 
-// With stand-ins for what a plug-in brings along.
-TEST_F(ManualTest, GivesExamplesThatWork) {
+// The examples use objects that a plug-in provides. The test declares others with the same names.
+TEST_F(ManualTest, ExamplesLoadWithoutErrors) {
     pugi::xml_document chapter;
     LoadChapter("skins.html", chapter);
     std::string plugin = "<STRING id=\"current_preset.name\"/>";

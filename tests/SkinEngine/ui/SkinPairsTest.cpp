@@ -1,4 +1,5 @@
-// What can be said or done in two ways looks the same.
+// Compares pairs of skins that must look the same. The first skin of a pair gets there by links, formulas and
+// clicks, for example, while the second one simply declares the result.
 #include "tests/SkinEngine/ui/SkinStage.h"
 
 namespace Ardel::AppEngine {
@@ -7,7 +8,7 @@ namespace {
 
 using namespace platform::headless;
 
-// Stands before everything else, is never seen and turns p from 0 to 1.
+// At the left of each skin is an invisible button that switches p between 0 and 1.
 const std::string Switch = R"(<PARAM id="p" type="integer" max="1"/>
     <INVISIBLE_PARAM_BUTTON param_id="p" width="20" height="20"/>)";
 const POINT OnSwitch{10, 10};
@@ -21,11 +22,11 @@ protected:
             << report;
         EXPECT_EQ(report, "");
         for (const POINT& place : clicks) {
-            AdvanceClock(2000); // no double-click
+            AdvanceClock(2000); // so that two clicks don't count as a double-click
             Click(place.x, place.y);
             RunUntilIdle();
         }
-        MoveMouse(1000, 700); // nothing is lit by the mouse
+        MoveMouse(1000, 700); // away from the skin, so that no widget is highlighted
         RunUntilIdle();
         return Screenshot(skin.GetHandle());
     }
@@ -39,12 +40,12 @@ struct SPair {
     std::string attributes = "background_color=\"#FFFFFF\"";
 };
 
-// Of the first collection, each item names one of the second. The next skin takes over the counts.
+// The items of `a` refer to an item of `b`. When the skin is opened again, it restores both counts.
 const std::string StoredItems = R"(<PARAM_LINK from="p" to="b.count" trigger_condition="modify"/>
     <PARAM_LINK from="p" to="a.count" trigger_condition="modify"/>
     <COLLECTION id="a" persistent="true"><PARAM_TEXT param_id="b[0].n"/></COLLECTION>
     <COLLECTION id="b" persistent="true"><PARAM id="$item_id$.n" max="9" default="5"/></COLLECTION>)";
-// Each click on p that turns it on shows the last page.
+// When p becomes 1, the last page is shown. Only the first link makes that page valid, by setting `page.max`.
 const std::string Pages =
     R"(<PARAM id="pages" max="2" default="2"/><PARAM id="page" type="integer" max="1" persistent="true"/>
        <PARAM_LINK from="pages" to="page.max"/>
@@ -65,14 +66,14 @@ TEST_F(SkinPairs, LookTheSame) {
          R"(<VARIABLE id="a" formula="10^20"/><VARIABLE id="b" formula="$a$/10^19"/><TEXT value="$a$ $b$"/>)",
          {},
          R"(<TEXT value="100000000000000000000 10"/>)"},
-        {"items that name each other",
+        {"items that refer to each other",
          R"(<COLLECTION id="a" count="1"><PARAM id="$item_id$.n" max="9"/><PARAM_TEXT param_id="b[0].n"/>
                 <PARAM_LINK from="b[0].n" to="$item_id$.n"/></COLLECTION>
             <COLLECTION id="b" count="1"><PARAM id="$item_id$.n" max="9" default="5"/>
                 <PARAM_TEXT param_id="a[0].n"/></COLLECTION>)",
          {},
          R"(<PARAM id="n" max="9" default="5"/><PARAM_TEXT param_id="n"/><PARAM_TEXT param_id="n"/>)"},
-        {"items that come with a stored count", StoredItems, {OnSwitch}, StoredItems},
+        {"items that are created by a stored count", StoredItems, {OnSwitch}, StoredItems},
         {"only the names of an enumeration",
          R"(<PARAM id="e" type="enumeration" enum_values="A;B"/><TEXT string_id="e.enum_values"/>)",
          {},
@@ -82,22 +83,19 @@ TEST_F(SkinPairs, LookTheSame) {
             <PARAM_TEXT param_id="n" content="{text_value}"/>)",
          {},
          R"(<TEXT value="0.040"/>)"},
-        {"a value that only links make room for, and the same when the skin is opened again",
-         Pages,
-         {OnSwitch},
-         Pages},
-        {"a button for steps that a parameter gets later",
+        {"a stored value that is valid only after links have set its range", Pages, {OnSwitch}, Pages},
+        {"a button whose parameter gets its range later",
          R"(<PARAM id="band" type="integer" max="0"/><PARAM_LINK from="p" to="band.max" formula="2*x"/>
             <INVISIBLE_PARAM_BUTTON param_id="band" width="20" height="20"/>
             <PARAM_LINK from="band" to="c.count"/><COLLECTION id="c"><BOX color="#FF0000"/></COLLECTION>)",
          {OnSwitch, {30, 10}},
          R"(<INVISIBLE_PARAM_BUTTON param_id="p" width="20" height="20"/><BOX color="#FF0000"/>)"},
-        {"a size that would be stored, had somebody set it",
+        {"a persistent size that was never set",
          R"(<PERSISTENT_OBJECTS object_ids="bar.width;bar.height"/>
             <ROW id="bar"><BOX color="#FF0000"/></ROW>)",
          {},
          R"(<ROW><BOX color="#FF0000"/></ROW>)"},
-        {"a window behind a row lies above those in it",
+        {"a layer with its own window covers the layers before it",
          R"(<LAYER_STACK><BOX color="#FF0000" system_widget="true"/>
             <ROW><BOX color="#00FF00" system_widget="true"/></ROW>
             <BOX color="#0000FF" system_widget="true"/></LAYER_STACK>)",
@@ -130,7 +128,7 @@ TEST_F(SkinPairs, LookTheSame) {
             <BOX/></COLUMN>)",
          {OnSwitch},
          R"(<COLUMN><TEXT width="40" multiline="true" word_break="true" value="one two three"/><BOX/></COLUMN>)"},
-        {"a table that is too full, beside a text as wide as its column",
+        {"a table that is too full, next to a text as wide as its column",
          R"(<TABLE width="60"><TABLE_ROW><BOX color="#FF0000" flex="1"/><BOX color="#00FF00" width="60"/>
             <BOX color="#0000FF" width="40" flex="0.5"/></TABLE_ROW></TABLE>
             <COLUMN width="40"><TEXT width="100%" multiline="true" word_break="true" value="one two three"/></COLUMN>)",
@@ -138,7 +136,7 @@ TEST_F(SkinPairs, LookTheSame) {
          R"(<TABLE width="60"><TABLE_ROW><BOX color="#FF0000" flex="1"/><BOX color="#00FF00" width="60"/>
             <BOX color="#0000FF" width="40" flex="0.5"/></TABLE_ROW></TABLE>
             <COLUMN width="40"><TEXT width="40" multiline="true" word_break="true" value="one two three"/></COLUMN>)"},
-        {"a skin that can be seen through, drawn again",
+        {"a translucent skin that is drawn several times",
          R"(<PARAM_TEXT param_id="p"/>)",
          {OnSwitch, OnSwitch},
          R"(<PARAM_TEXT param_id="p"/>)",
@@ -148,7 +146,7 @@ TEST_F(SkinPairs, LookTheSame) {
             <BOX color="#FF0000" width="60" height="20" system_widget="true"/></LAYER_STACK>)",
          {OnSwitch},
          R"(<BOX color="#FF0000" width="60" height="20"/>)"},
-        {"a text box that leaves its place below a panel",
+        {"a text box that moves away from below a panel",
          R"(<PARAM id="q"/><PARAM_LINK from="p" to="b.h_offset" formula="70 * x"/>
             <LAYER_STACK><PARAM_TEXT_EDIT_BOX id="b" param_id="q" width="60"/>
             <BOX color="#FF0000" width="60" height="20" opacity="0.5" system_widget="true"/></LAYER_STACK>)",

@@ -1,4 +1,4 @@
-// Skins in a window of a host on the headless display, with what the user is told of them.
+// A fixture that opens skins in the window of a host, on the headless display.
 #pragma once
 
 #include "SkinEngine/ui/CustomWidget.h"
@@ -12,8 +12,8 @@
 
 namespace Ardel::AppEngine {
 
-// <BOX color="#FF0000" width="20" height="10"/>; what it shows can follow a parameter. With fails="true" it
-// throws as soon as it gets its size.
+// The element <BOX color="#FF0000" width="20" height="10"/> is a plain rectangle. With `param_id`, it
+// requires that object to exist. With fails="true", it throws as soon as its width is set.
 class CBoxFactory : public ICustomWidgetFactory {
 public:
     std::unique_ptr<ICustomWidget>
@@ -24,12 +24,12 @@ class SkinStage : public testing::Test {
 protected:
     SkinStage() { skin.GetFactory().RegisterCustomWidgetFactory("BOX", &boxes_, false); }
 
-    // Answers whether the skin stands; `report` has what the user was told.
+    // Returns whether the skin could be opened. `report` then contains the messages that the user was shown.
     bool Open(const std::string& content, const std::string& attributes = "width=\"100\" height=\"50\"") {
         Close();
         report.clear();
         folder.Write("skin.xml", "<SKIN " + attributes + ">" + content + "</SKIN>");
-        ReadReport();
+        ReadNextMessage();
         const bool ok = skin.OpenSkin(&host.widget, folder.At("skin.xml").c_str(), true);
         platform::headless::RunUntilIdle();
         return ok;
@@ -39,8 +39,8 @@ protected:
         platform::headless::RunUntilIdle();
     }
 
-    // Answers the next message that shows up, and notes its text down.
-    void ReadReport() {
+    // Adds the text of the next message box to `report` and closes the box, as soon as it opens.
+    void ReadNextMessage() {
         platform::headless::Then([this] {
             const HWND box = GetActiveWindow();
             if (!box || GetText(box).rfind("Skin Parsing", 0) != 0) return;
@@ -50,7 +50,8 @@ protected:
         });
     }
 
-    // The colours along a row of the skin, one letter for each run: r, g, b, w, k (black), ? (other).
+    // Returns the colours in a row of pixels, with one letter for each run of equal ones: r, g, b, w, k
+    // (black) or ? (any other).
     std::string GetRow(int y) {
         const auto picture = platform::headless::Screenshot(skin.GetHandle());
         std::string runs;

@@ -27,7 +27,7 @@ TEST_F(SkinWindowTest, ShowsWhatTheFileDeclares) {
     EXPECT_EQ(GetRow(25), "g");
 }
 
-TEST_F(SkinWindowTest, ShowsPicturesAsTheyAreNow) {
+TEST_F(SkinWindowTest, ReloadsPicturesThatHaveChanged) {
     for (const char* const attributes :
          {"background_image=\"a.png\"", "background_image=\"a.png\" system_widget=\"true\"",
           "background_image=\"a.png\" repeat=\"true\" stretch=\"true\""}) {
@@ -43,7 +43,7 @@ TEST_F(SkinWindowTest, ShowsPicturesAsTheyAreNow) {
     }
 }
 
-TEST_F(SkinWindowTest, ItsPictureGivesTheSidesThatItLeavesOut) {
+TEST_F(SkinWindowTest, TakesMissingSizesFromTheBackgroundPicture) {
     ASSERT_TRUE(
         platform::headless::SavePng({10, 20, std::vector<uint32_t>(200, 0xFFFF0000)}, folder.At("a.png")));
     for (const auto& [sides, size] : {std::pair("width=\"60\"", Core::C2DSize{60, 20}),
@@ -56,13 +56,13 @@ TEST_F(SkinWindowTest, ItsPictureGivesTheSidesThatItLeavesOut) {
     }
 }
 
-TEST_F(SkinWindowTest, SizesOfSkinsStayWithinThoseOfTheDesktop) {
+TEST_F(SkinWindowTest, LimitsSizesAndOpacity) {
     EXPECT_TRUE(
         Open("<ROW spacing=\"2147483647\"><BOX width=\"99999999999\"/><BOX margin=\"-99999999999\"/></ROW>"
              "<BOX width=\"99999999999%\" flex=\"1\"/><BOX flex=\"-0.9999999\" v_position=\"2147483647\"/>"))
         << report;
 
-    // The same for what a skin writes; and a window is never larger than a screen.
+    // Sizes that a skin sets later are limited, too, and its window can't be larger than the screen.
     std::string users;
     const std::vector<std::string> properties{"width",   "height",   "h_margin", "v_margin",
                                               "spacing", "h_offset", "v_offset"};
@@ -76,7 +76,7 @@ TEST_F(SkinWindowTest, SizesOfSkinsStayWithinThoseOfTheDesktop) {
         }
     EXPECT_EQ(skin.GetSize(), (Core::C2DSize{7680, 4320}));
 
-    // Nor does the host's window become invisible, for example when a link writes a level in dB.
+    // Invalid opacities, such as a level in dB that a link writes, have the same effect as 0.
     ASSERT_TRUE(Open("<BOX color=\"#FF0000\" param_id=\"window.opacity\"/>")) << report;
     DataModel::ICaptureParam& opacity = GetParam("window.opacity");
     opacity.SetValue(0);
@@ -93,7 +93,7 @@ TEST_F(SkinWindowTest, ObjectsMayBeDeclaredAfterTheirWidgets) {
     EXPECT_TRUE(Open("<BOX param_id=\"p\"/><MODEL><PARAM id=\"q\"/></MODEL><PARAM id=\"p\"/>")) << report;
 }
 
-TEST_F(SkinWindowTest, TellsEveryMistakeAtOnce) {
+TEST_F(SkinWindowTest, ReportsAllMistakesTogether) {
     EXPECT_FALSE(
         Open("<TABLE_ROW/><TABLE><CELL/></TABLE><MENU_ITEM/><POPUP_MENU><POPUP_MENU/></POPUP_MENU>"));
     for (const char* const mistake : {"Cannot TABLE_ROW element outside a TABLE element.",
@@ -101,15 +101,16 @@ TEST_F(SkinWindowTest, TellsEveryMistakeAtOnce) {
                                       "Cannot instantiate a popup menu within another"})
         EXPECT_NE(report.find(mistake), std::string::npos) << mistake << " in " << report;
     EXPECT_FALSE(skin.IsLoaded());
-    EXPECT_TRUE(Open("")) << report; // nothing is left of it
+    EXPECT_TRUE(Open("")) << report; // the failed load has no effect on the next one
 
     EXPECT_FALSE(Open("<INCLUDE file=\"skin.xml\"/>"));
     EXPECT_EQ(std::count(report.begin(), report.end(), '\n'), 5) << report;
     EXPECT_NE(report.find("file includes itself"), std::string::npos) << report;
 }
 
-// The first pass ends with them and has no use for most elements.
-TEST_F(SkinWindowTest, EarlyMistakesComeWithRealUnknownTagsOnly) {
+// Although only the second pass over a skin creates widgets, the first one must know their elements, too: if
+// it fails, here because of a missing file, it must report only NONE as unknown.
+TEST_F(SkinWindowTest, ReportsOnlyUnknownTagsIfTheFirstPassFails) {
     EXPECT_FALSE(Open("<MODEL><PARAM id=\"p\"/></MODEL><ROW><IMAGE/><BOX/><NONE/></ROW><COLLECTION id=\"c\"/>"
                       "<INCLUDE file=\"none.xml\"/>",
                       "show_info=\"true\""));
@@ -117,8 +118,8 @@ TEST_F(SkinWindowTest, EarlyMistakesComeWithRealUnknownTagsOnly) {
     EXPECT_EQ(report.find("unknown tag"), report.rfind("unknown tag")) << report;
 }
 
-// What is tied to the model already may not go before its ties.
-TEST_F(SkinWindowTest, ElementsMayFailHalfway) {
+// When the widget throws, the model may already contain its properties, which must not outlive the widget.
+TEST_F(SkinWindowTest, WidgetsMayThrowWhileTheyAreCreated) {
     const std::string users = "<BOX param_id=\"b.opacity\"/><BOX param_id=\"b.focus\"/>";
     for (const char* const parent : {"ROW", "BOX", "BOX system_widget=\"true\""}) {
         const std::string name = std::string(parent).substr(0, 3);
@@ -128,7 +129,7 @@ TEST_F(SkinWindowTest, ElementsMayFailHalfway) {
     }
 }
 
-TEST_F(SkinWindowTest, AFolderIsAMissingPicture) {
+TEST_F(SkinWindowTest, OpensWithoutPicturesThatAreMissingOrFolders) {
     for (const std::string picture : {"", ".", "/", "none.png"})
         for (const char* const element :
              {"IMAGE", "IMAGE_PARAM_KNOB", "IMAGE_PARAM_SLIDER", "IMAGE_GROUP_BOX"})
@@ -138,21 +139,21 @@ TEST_F(SkinWindowTest, AFolderIsAMissingPicture) {
                 << element << " " << picture << report;
 }
 
-TEST_F(SkinWindowTest, WarnsOnceOrNotAtAll) {
+TEST_F(SkinWindowTest, ShowsWarningsOnceUnlessTheyAreSwitchedOff) {
     const std::string content = "<VARIABLE id=\"v\" value=\"1\"/><VARIABLE id=\"v\" value=\"2\"/>";
     const std::string warning = "v variable already in use.";
     ASSERT_TRUE(Open(content));
-    const size_t told = report.find(warning);
-    ASSERT_NE(told, std::string::npos) << report;
-    EXPECT_EQ(report.find(warning, told + 1), std::string::npos) << report;
+    const size_t position = report.find(warning);
+    ASSERT_NE(position, std::string::npos) << report;
+    EXPECT_EQ(report.find(warning, position + 1), std::string::npos) << report;
     ASSERT_TRUE(Open(content, "show_warnings=\"false\""));
     EXPECT_EQ(report, "");
 
-    // The same when the application asks first what the skin uses.
+    // The setting also applies if the application runs the first pass separately.
     ASSERT_TRUE(Open(""));
     Close();
     folder.Write("skin.xml", "<SKIN show_warnings=\"false\">" + content + "</SKIN>");
-    ReadReport();
+    ReadNextMessage();
     EXPECT_NE(skin.PreParseSkin(folder.At("skin.xml").c_str()), nullptr);
     EXPECT_EQ(report, "");
 }
@@ -172,8 +173,8 @@ TEST_F(SkinWindowTest, KeepsStoredValuesAcrossSkinsAndFailedLoads) {
     EXPECT_EQ(GetParam("p").GetValue(), 0.25);
 }
 
-// The box is about a cursor that there isn't: that alone lets the load go on.
-TEST_F(SkinWindowTest, MayGoAndComeBackUnderItsMessages) {
+// The cursor in warning.xml doesn't exist. A message box reports this, but the skin opens all the same.
+TEST_F(SkinWindowTest, CanBeDestroyedOrReopenedWhileItsMessagesAreShown) {
     folder.Write("warning.xml", "<SKIN width=\"10\" height=\"10\"><BOX cursor=\"system::x\"/></SKIN>");
     folder.Write("broken.xml", "<SKIN>");
     folder.Write("plain.xml", "<SKIN width=\"10\" height=\"10\"><BOX color=\"#FF0000\"/></SKIN>");
@@ -192,7 +193,7 @@ TEST_F(SkinWindowTest, MayGoAndComeBackUnderItsMessages) {
         window = std::make_unique<CGUISkinWindow>();
         window->GetFactory().RegisterCustomWidgetFactory("BOX", new CBoxFactory, true);
         EXPECT_TRUE(window->OpenSkin(&host.widget, folder.At("warning.xml").c_str(), true));
-        EXPECT_TRUE(window->IsLoaded()) << "whether the message has been read or not";
+        EXPECT_TRUE(window->IsLoaded()) << "while the message is still shown";
         if (deleted)
             window.reset();
         else
@@ -208,7 +209,7 @@ TEST_F(SkinWindowTest, MayGoAndComeBackUnderItsMessages) {
     EXPECT_EQ(GetRow(5), "r");
 }
 
-TEST_F(SkinWindowTest, MenuItemsOfNamelessActionsHaveTheirOwnName) {
+TEST_F(SkinWindowTest, MenuItemsUseTheirOwnNameIfTheActionHasNone) {
     const auto getWidth = [this](const std::string& action) {
         EXPECT_TRUE(
             Open("<ACTION id=\"a\" type=\"OpenUrl\"/><POPUP_MENU id=\"m\"><MENU_ITEM name=\"some words\"" +
@@ -220,11 +221,11 @@ TEST_F(SkinWindowTest, MenuItemsOfNamelessActionsHaveTheirOwnName) {
     EXPECT_EQ(getWidth(" action_id=\"a\""), getWidth(""));
 }
 
-TEST_F(SkinWindowTest, RightClickMayBeTheOnlyUseOfAnAction) {
+TEST_F(SkinWindowTest, AnActionMayBeUsedByTheRightClickOnly) {
     EXPECT_TRUE(Open("<ACTION id=\"a\" type=\"OpenUrl\"/>", "right_click_action=\"a\"")) << report;
 }
 
-// Adds one to a parameter while it is pressed and again when it is let go.
+// Increments a parameter whenever the left button is pressed or released over it, or the wheel turns.
 class CCounter final : public CBaseCustomWidget, public ICustomWidgetMouseTarget {
 public:
     explicit CCounter(const char* param) : param_(param) {}
@@ -272,7 +273,7 @@ public:
     }
 };
 
-TEST_F(SkinWindowTest, UndoTakesBackWhatTheApplicationsWidgetsAndActionsEdit) {
+TEST_F(SkinWindowTest, UndoRevertsEditsByCustomWidgetsAndActions) {
     using namespace platform::headless;
     CCounterFactory counters;
     skin.GetFactory().RegisterCustomWidgetFactory("COUNTER", &counters, false);
@@ -315,7 +316,7 @@ TEST_F(SkinWindowTest, UndoTakesBackWhatTheApplicationsWidgetsAndActionsEdit) {
     Close();
 }
 
-TEST_F(SkinCollectionTest, StandInTheOrderOfTheFile) {
+TEST_F(SkinCollectionTest, AppearInTheOrderOfTheFile) {
     ASSERT_TRUE(Open("<ROW><COLLECTION id=\"a\" count=\"2\"><BOX color=\"#FF0000\"/></COLLECTION>"
                      "<COLLECTION id=\"b\" count=\"1\"><BOX color=\"#0000FF\"/></COLLECTION>"
                      "<BOX color=\"#00FF00\" param_id=\"a.count\"/><BOX param_id=\"b.count\"/></ROW>",
@@ -351,7 +352,7 @@ TEST_F(SkinCollectionTest, RowsOfATableKeepTheirOrder) {
     EXPECT_EQ(GetRow(25), "b");
 }
 
-TEST_F(SkinCollectionTest, RowsStayAmongThoseOfTheTable) {
+TEST_F(SkinCollectionTest, RowsAppearBetweenTheOtherRowsOfTheTable) {
     const auto row = [](const char* color) {
         return "<TABLE_ROW><BOX width=\"100\" color=\"" + std::string(color) + "\"/></TABLE_ROW>";
     };
@@ -367,7 +368,7 @@ TEST_F(SkinCollectionTest, RowsStayAmongThoseOfTheTable) {
     EXPECT_EQ(colors, "wrbwg");
 }
 
-TEST_F(SkinCollectionTest, GrowWithinTheItemsOfOthers) {
+TEST_F(SkinCollectionTest, CanBeNested) {
     ASSERT_TRUE(Open("<ROW><COLLECTION id=\"a\" count=\"2\"><BOX color=\"#FF0000\"/>"
                      "<COLLECTION id=\"$item_id$.n\" count=\"1\"><BOX color=\"#0000FF\"/></COLLECTION>"
                      "</COLLECTION><BOX color=\"#00FF00\" param_id=\"a[0].n.count\"/>"
@@ -378,13 +379,13 @@ TEST_F(SkinCollectionTest, GrowWithinTheItemsOfOthers) {
     GetParam("a[0].n.count").SetValue(0);
     GetParam("a.count").SetValue(3);
     platform::headless::RunUntilIdle();
-    EXPECT_EQ(GetRow(25), "wrbrbgw"); // r, rb, rb
+    EXPECT_EQ(GetRow(25), "wrbrbgw"); // the first item has only its red box, which touches that of the second
     GetParam("a[0].n.count").SetValue(1);
     platform::headless::RunUntilIdle();
     EXPECT_EQ(GetRow(25), "wrbrbrbgw");
 }
 
-TEST_F(SkinCollectionTest, OthersFollowAnItemThatComesBack) {
+TEST_F(SkinCollectionTest, OtherWidgetsCanUseAnItemThatIsAddedAgain) {
     ASSERT_TRUE(Open("<COLLECTION id=\"v\" count=\"2\"><PARAM id=\"$item_id$.value\" min=\"0\" max=\"1\"/>"
                      "<ACTION id=\"$item_id$.go\" type=\"OpenUrl\"/></COLLECTION>"
                      "<INVISIBLE_PARAM_BUTTON id=\"b\" param_id=\"v[1].value\"/><BOX "
@@ -400,10 +401,10 @@ TEST_F(SkinCollectionTest, OthersFollowAnItemThatComesBack) {
     EXPECT_EQ(GetParam("b.value").GetValue(), 1);
     GetParam("v.count").SetValue(0);
     platform::headless::RunUntilIdle();
-    Close(); // nobody keeps what has gone
+    Close(); // the other widgets must not access the deleted items
 }
 
-TEST_F(SkinCollectionTest, MenusLoseWhatAnItemHasAdded) {
+TEST_F(SkinCollectionTest, RemovedItemsRemoveTheirMenuItems) {
     ASSERT_TRUE(Open("<POPUP_MENU id=\"m\"><MENU_ITEM name=\"a\"/><COLLECTION id=\"v\" count=\"2\">"
                      "<MENU_ITEM name=\"b\"/></COLLECTION></POPUP_MENU><BOX param_id=\"v.count\"/>",
                      "width=\"100\" height=\"50\" right_click_action=\"m.Popup\""))
@@ -416,7 +417,7 @@ TEST_F(SkinCollectionTest, MenusLoseWhatAnItemHasAdded) {
     EXPECT_EQ(MeasureMenu("m.Popup").cy, three);
 }
 
-TEST_F(SkinCollectionTest, ItemsTellWarningsBesideTheirMistakes) {
+TEST_F(SkinCollectionTest, ItemsReportWarningsAndErrors) {
     ASSERT_TRUE(Open("<PARAM id=\"n\" max=\"9\" default=\"1\"/><PARAM_LINK from=\"n\" to=\"v.count\"/>"
                      "<COLLECTION id=\"v\"><XY_PARAM_PAD/><BOX/>"
                      "<INVISIBLE_PARAM_BUTTON param_id=\"nobody\"/></COLLECTION>"));
@@ -424,26 +425,26 @@ TEST_F(SkinCollectionTest, ItemsTellWarningsBesideTheirMistakes) {
     EXPECT_NE(report.find("warning: XY_PARAM_PAD, not connected"), std::string::npos) << report;
 }
 
-TEST_F(SkinCollectionTest, LateItemsTellTheirMistakesOnce) {
+TEST_F(SkinCollectionTest, ItemsThatAreAddedLaterReportAMistakeOnlyOnce) {
     ASSERT_TRUE(Open("<COLLECTION id=\"v\"><INVISIBLE_PARAM_BUTTON param_id=\"nobody\"/></COLLECTION>"
                      "<BOX param_id=\"v.count\"/>"))
         << report;
-    ReadReport();
+    ReadNextMessage();
     GetParam("v.count").SetValue(2);
     platform::headless::RunUntilIdle();
     const char* const mistake = "nobody: Unknown identifier (object does not exist).";
-    const size_t told = report.find(mistake);
-    ASSERT_NE(told, std::string::npos) << report;
-    EXPECT_EQ(report.find(mistake, told + 1), std::string::npos) << report;
+    const size_t position = report.find(mistake);
+    ASSERT_NE(position, std::string::npos) << report;
+    EXPECT_EQ(report.find(mistake, position + 1), std::string::npos) << report;
     report.clear();
-    ReadReport();
+    ReadNextMessage();
     GetParam("v.count").SetValue(3);
     platform::headless::RunUntilIdle();
     EXPECT_EQ(report, "");
 }
 
-// Each change of p brings two items, of which the first names an object of the second.
-TEST_F(SkinCollectionTest, ItemsThatComeTogetherMayNameEachOther) {
+// When p becomes 2, two items are added, and the first one refers to an object of the second.
+TEST_F(SkinCollectionTest, ItemsThatAreAddedTogetherMayReferToEachOther) {
     const std::string follow = R"(<PARAM id="p" type="integer" max="2"/><PARAM_LINK from="p" to="v.count"/>)";
     const struct {
         const char* what;
@@ -461,7 +462,7 @@ TEST_F(SkinCollectionTest, ItemsThatComeTogetherMayNameEachOther) {
          R"(<PARAM_LINK from="p" to="w.count"/><COLLECTION id="v"><PARAM_TEXT param_id="w[1].a"/></COLLECTION>
             <COLLECTION id="w"><PARAM id="$item_id$.a"/></COLLECTION>)"},
     };
-    // Who hears of a change may have a message loop.
+    // While the host is notified of the change, it may run a message loop.
     Core::CFunctionCommand host([] {
         const GUI::COutsideCall call;
         platform::headless::RunUntilIdle();
@@ -471,16 +472,16 @@ TEST_F(SkinCollectionTest, ItemsThatComeTogetherMayNameEachOther) {
         ASSERT_TRUE(Open(follow + item.content + "<BOX param_id=\"p\"/>")) << report;
         GetParam("v.count").GetValueChangedEvent().AddListener(host);
         GetParam("p").SetValue(2);
-        ReadReport();
+        ReadNextMessage();
         platform::headless::RunUntilIdle();
         EXPECT_EQ(report, "");
         GetParam("p").SetValue(0);
         GetParam("p").SetValue(1);
-        ReadReport();
+        ReadNextMessage();
         platform::headless::RunUntilIdle();
-        EXPECT_NE(report.find("[1]"), std::string::npos) << "this time it is missing";
+        EXPECT_NE(report.find("[1]"), std::string::npos) << "without a second item, its object is missing";
 
-        // The same at once, with the load.
+        // The same while the skin is being loaded.
         ASSERT_TRUE(Open(follow + item.content +
                          R"(<PARAM id="two" max="2" default="2"/><PARAM_LINK from="two" to="p"/>)"));
         EXPECT_EQ(report, "");

@@ -1,4 +1,4 @@
-// Skins with the widgets that a hand works on.
+// Tests the elements for widgets that the user operates, and for texts and pictures.
 #include "tests/SkinEngine/ui/SkinStage.h"
 
 #include "tests/datamodel/EventLog.h"
@@ -11,20 +11,20 @@ using namespace platform::headless;
 
 class WidgetElements : public SkinStage {
 protected:
-    // Frames of one size, one below the other.
+    // `width` and `height` are the size of one frame. The picture contains the frames one below the other.
     void WritePicture(const char* name, int width, int height, std::initializer_list<uint32_t> frames) {
         Picture picture{width, height * static_cast<int>(frames.size()), {}};
         for (const uint32_t color : frames)
             picture.pixels.insert(picture.pixels.end(), static_cast<size_t>(width) * height, color);
         ASSERT_TRUE(SavePng(picture, folder.At(name)));
     }
-    // From the upper left corner on, over white.
+    // Places the widgets in a row that starts at the upper left corner, on a white background.
     bool Show(const std::string& content) {
         return Open("<ROW h_align=\"left\">" + content + "</ROW>",
                     "width=\"200\" height=\"100\" background_color=\"#FFFFFF\" internal_v_align=\"top\"");
     }
     static void Press(int x, int y) {
-        AdvanceClock(2000); // no double-click
+        AdvanceClock(2000); // so that two presses don't count as a double-click
         MoveMouse(x, y);
         PressButton();
         RunUntilIdle();
@@ -33,7 +33,7 @@ protected:
         ReleaseButton();
         RunUntilIdle();
     }
-    static void Press(int x, int y, int toX, int toY) {
+    static void Drag(int x, int y, int toX, int toY) {
         Press(x, y);
         MoveMouse(toX, toY);
         Release();
@@ -45,7 +45,7 @@ protected:
     double Value(const char* id) { return GetParam(id).GetValue(); }
 };
 
-TEST_F(WidgetElements, KnobsFollowEachOtherAndTheHand) {
+TEST_F(WidgetElements, KnobsFollowEachOtherAndTheMouse) {
     WritePicture("knob.png", 20, 20, {0xFF0000, 0x00FF00, 0x0000FF});
     WritePicture("knob_pushed.png", 20, 20, {0, 0, 0});
     const std::string knob = "<IMAGE_PARAM_KNOB param_id=\"p\" image=\"knob.png\" images_count=\"3\"/>";
@@ -56,12 +56,12 @@ TEST_F(WidgetElements, KnobsFollowEachOtherAndTheHand) {
     CEventLog edits;
     ListenTo(edits);
     EXPECT_EQ(GetRow(10), "rw");
-    GetParam("p").BeginCapture(); // as automation does
+    GetParam("p").BeginCapture(); // like the host's automation
     GetParam("p").SetValue(0.5);
     GetParam("p").EndCapture();
     RunUntilIdle();
     EXPECT_EQ(GetRow(10), "gw");
-    EXPECT_EQ(edits.Take(), "") << "nobody has touched anything";
+    EXPECT_EQ(edits.Take(), "") << "only gestures of the user are reported";
     Press(10, 10);
     MoveMouse(10, -50);
     RunUntilIdle();
@@ -71,7 +71,7 @@ TEST_F(WidgetElements, KnobsFollowEachOtherAndTheHand) {
     EXPECT_EQ(edits.Take(), "()");
 }
 
-TEST_F(WidgetElements, SliderAndLinearMeterShareTheirPictures) {
+TEST_F(WidgetElements, SliderAndLinearMeterLookTheSame) {
     WritePicture("track.png", 100, 10, {0xFF0000});
     WritePicture("track_selected.png", 100, 10, {0x00FF00});
     WritePicture("thumb.png", 10, 10, {0x0000FF});
@@ -81,13 +81,13 @@ TEST_F(WidgetElements, SliderAndLinearMeterShareTheirPictures) {
     ASSERT_TRUE(Show("<COLUMN><IMAGE_PARAM_SLIDER" + attributes + "<IMAGE_PARAM_LINEAR_METER" + attributes +
                      "</COLUMN><PARAM id=\"p\" min=\"0\" max=\"1\"/>"))
         << report;
-    Press(50, 5, 50, 5);
+    Drag(50, 5, 50, 5);
     EXPECT_NEAR(Value("p"), 0.5, 0.01);
     EXPECT_EQ(GetRow(5), "gbrw");
     EXPECT_EQ(GetRow(15), "gbrw");
 }
 
-TEST_F(WidgetElements, ButtonsOfEveryKind) {
+TEST_F(WidgetElements, ButtonsOfEveryKindReactToClicks) {
     const auto button = [](const char* element, const char* more) {
         return std::string("<INVISIBLE_") + element + " width=\"20\" height=\"20\" " + more + "/>";
     };
@@ -105,7 +105,7 @@ TEST_F(WidgetElements, ButtonsOfEveryKind) {
     ListenTo(edits);
     GetParam("b.loop").SetValue(0);
     for (int click = 0; click < 4; ++click)
-        Press(10, 10, 10, 10);
+        Drag(10, 10, 10, 10);
     EXPECT_EQ(Value("p"), 2);
     EXPECT_EQ(edits.Take(), "()()()()");
     Press(30, 10);
@@ -125,20 +125,21 @@ TEST_F(WidgetElements, ButtonsOfEveryKind) {
     EXPECT_EQ(Value("n"), 3);
     EXPECT_EQ(edits.Take(), "()");
     clickAndType(70, {VK_ESCAPE});
-    EXPECT_EQ(edits.Take(), "()") << "the action has run";
+    EXPECT_EQ(edits.Take(), "()") << "running the action is reported as a gesture";
 }
 
-TEST_F(WidgetElements, ButtonsMayHoldEachOther) {
+TEST_F(WidgetElements, ButtonsMayControlEachOther) {
     ASSERT_TRUE(Show(R"(<PARAM id="p"  max="1"/> <PARAM_LINK from="p" to="a.value"/>
         <INVISIBLE_PARAM_BUTTON id="a" param_id="b.value" width="20" height="20"/>
         <INVISIBLE_PARAM_BUTTON id="b" param_id="a.value" width="20" height="20"/>)"))
         << report;
     GetParam("p").SetValue(1);
-    Press(10, 10, 10, 10);
+    Drag(10, 10, 10, 10);
 }
 
-// The first skin uses a property of "k", the second has "k" twice.
-TEST_F(WidgetElements, PropertiesOfOneSkinMeanNothingToTheNext) {
+// Two widgets may both have the id "k", unless their skin uses a property such as k.value. The first skin
+// uses k.value, but this must not matter for the second skin.
+TEST_F(WidgetElements, UsedPropertiesAreForgottenWithTheirSkin) {
     const std::string k = "<INVISIBLE_PARAM_BUTTON id=\"k\" param_id=\"p\"/>";
     ASSERT_TRUE(Show("<PARAM id=\"p\"/>" + k + "<PARAM_TEXT param_id=\"k.value\"/>")) << report;
     ASSERT_TRUE(Show("<PARAM id=\"p\"/>" + k + k)) << report;
@@ -146,7 +147,7 @@ TEST_F(WidgetElements, PropertiesOfOneSkinMeanNothingToTheNext) {
     EXPECT_FALSE(Open("<PARAM id=\"p\"/>" + k + k + "<PARAM_TEXT param_id=\"k.value\"/>"));
 }
 
-TEST_F(WidgetElements, PicturesOfStatesStandBesideTheFirst) {
+TEST_F(WidgetElements, FindsPicturesOfOtherStatesByTheirFileNames) {
     WritePicture("button.png", 20, 20, {0xFF0000});
     WritePicture("button_hover.png", 20, 20, {0x00FF00});
     ASSERT_TRUE(Show("<IMAGE_PARAM_TOGGLE_SWITCH param_id=\"p\" image=\"button.png\"/>"
@@ -160,7 +161,7 @@ TEST_F(WidgetElements, PicturesOfStatesStandBesideTheFirst) {
     EXPECT_EQ(GetRow(10), "gw");
     Press(10, 10);
     EXPECT_EQ(Value("p"), 1);
-    EXPECT_EQ(GetRow(10), "rw") << "without a picture of its own";
+    EXPECT_EQ(GetRow(10), "rw") << "the pushed state has no picture";
     Release();
     EXPECT_EQ(Value("p"), 0);
 
@@ -180,7 +181,7 @@ TEST_F(WidgetElements, PicturesOfStatesStandBesideTheFirst) {
     }
 }
 
-TEST_F(WidgetElements, LayoutMakesRoomForTexts) {
+TEST_F(WidgetElements, LayoutAdaptsToTheWidthOfTexts) {
     ASSERT_TRUE(Show("<PARAM_TEXT param_id=\"p\" text_color=\"#FFFFFF\"/><TEXT string_id=\"s\" "
                      "text_color=\"#FFFFFF\"/><BOX color=\"#FF0000\"/>"
                      "<PARAM id=\"p\" min=\"0\" max=\"100000\"/><STRING id=\"s\"/>"))
@@ -207,7 +208,7 @@ TEST_F(WidgetElements, LayoutMakesRoomForTexts) {
     EXPECT_EQ(boxAt(), before);
 }
 
-TEST_F(WidgetElements, FontsGrowByWhatIsAdded) {
+TEST_F(WidgetElements, FontSizesCanBeRelative) {
     const std::vector<std::string> sizes{"font_height=\"-50%\"", "font_height=\"-4\"", "font_size=\"+0\"",
                                          "font_height=\"+4\"", "font_height=\"+100%\""};
     std::string content;
@@ -223,30 +224,31 @@ TEST_F(WidgetElements, FontsGrowByWhatIsAdded) {
             << sizes[i];
 }
 
-TEST_F(WidgetElements, TextsAreTypedInPlace) {
+TEST_F(WidgetElements, TextsCanBeEditedInPlace) {
     ASSERT_TRUE(Show("<COLUMN><TEXT_EDIT_BOX string_id=\"s\"><TOOLTIP text=\"tip\"/></TEXT_EDIT_BOX>"
                      "<PARAM_TEXT_EDIT_BOX param_id=\"p\" show_edges=\"false\"/>"
                      "<PARAM_TEXT_CONTROL param_id=\"p\" width=\"50\" height=\"20\">"
                      "<PARAM_TOOLTIP param_id=\"p\" tip_style=\"balloon\"/></PARAM_TEXT_CONTROL></COLUMN>"
                      "<STRING id=\"s\"/><PARAM id=\"p\" min=\"0\" max=\"1\"/>"))
         << report;
-    Press(20, 10, 20, 10);
+    Drag(20, 10, 20, 10);
     TypeText("ab\r");
     RunUntilIdle();
     EXPECT_STREQ(skin.GetSkinModel().GetObjects().GetObject<DataModel::IConstCaptureString>("s")->GetValue(),
                  "ab");
-    Press(50, 30, 50, 30);
+    Drag(50, 30, 50, 30);
     TypeKey(VK_HOME);
     TypeText("0.5 \r");
     RunUntilIdle();
     EXPECT_EQ(Value("p"), 0.5);
     GetParam("p").SetValue(0);
-    Press(50, 50, 50, 20);
+    Drag(50, 50, 50, 20);
     EXPECT_NEAR(Value("p"), 0.5, 1e-6);
 }
 
-// A box writes what was typed when it loses the focus. What took it then comes after that.
-TEST_F(WidgetElements, ClicksWinOverWhatWasTypedBefore) {
+// A text box writes its text to the parameter when a click elsewhere takes the focus from it. The value that
+// the click itself sets must be written after that.
+TEST_F(WidgetElements, AClickOverridesTheTextThatWasTypedBefore) {
     WritePicture("track.png", 60, 20, {0xFF0000});
     WritePicture("thumb.png", 10, 20, {0x0000FF});
     WritePicture("knob.png", 20, 20, {0xFF0000});
@@ -265,8 +267,8 @@ TEST_F(WidgetElements, ClicksWinOverWhatWasTypedBefore) {
     for (const int box : {10, 50})
         for (const auto& click : clicks) {
             GetParam("p").SetValue(1);
-            MoveMouse(click.x, 10); // a pad writes this, too
-            Press(box, 10, box, 10);
+            MoveMouse(click.x, 10); // the pad changes p even if no button is pressed
+            Drag(box, 10, box, 10);
             TypeText("7");
             RunUntilIdle();
             if (click.alt) PressKey(VK_MENU);
@@ -281,25 +283,26 @@ TEST_F(WidgetElements, ClicksWinOverWhatWasTypedBefore) {
         }
 }
 
-TEST_F(WidgetElements, APressIsForNothingThatTakesThePlaceOfWhatItHits) {
+TEST_F(WidgetElements, AClickDoesNotHitAWidgetThatHasJustMovedThere) {
     ASSERT_TRUE(Show(R"(<PARAM_TEXT_EDIT_BOX param_id="v.count" width="40"/>
         <COLLECTION id="v" count="3"><PARAM id="$item_id$.on" type="boolean"/>
             <INVISIBLE_PARAM_BUTTON param_id="$item_id$.on" width="20" height="20"/></COLLECTION>
         <INVISIBLE_PARAM_BUTTON param_id="after" width="20" height="20"/>
         <PARAM id="after" type="boolean"/> <PARAM_TEXT param_id="v[0].on" width="0"/>)"))
         << report;
-    Press(10, 10, 10, 10);
+    Drag(10, 10, 10, 10);
     TypeKey(VK_DELETE);
     TypeText("1");
-    Press(70, 10, 70, 10);
+    Drag(70, 10, 70, 10);
     EXPECT_EQ(Value("v.count"), 1);
     EXPECT_EQ(Value("after"), 0);
-    Press(70, 10, 70, 10);
-    EXPECT_EQ(Value("after"), 1) << "now it is there";
+    Drag(70, 10, 70, 10);
+    EXPECT_EQ(Value("after"), 1) << "the button had moved there before this click";
 }
 
-// Windows of their own lie above all that is drawn into the skin's.
-TEST_F(WidgetElements, APageTakesItsNativeWidgetsWithIt) {
+// A native widget has its own window, which covers everything that the skin's window draws. It must be hidden
+// together with the page that contains it.
+TEST_F(WidgetElements, HidingAPageHidesItsNativeWidgets) {
     const std::string page = R"(<COLUMN><IMAGE_GROUP_BOX id="inner"><TEXT_EDIT_BOX id="box" string_id="s"
         width="100" height="20" show_edges="false" background_color="#FF0000"/></IMAGE_GROUP_BOX></COLUMN>)";
     const std::string model = R"(<STRING id="s"/> <PARAM_TEXT param_id="page.visible" width="0"/>
@@ -325,7 +328,7 @@ TEST_F(WidgetElements, APageTakesItsNativeWidgetsWithIt) {
             GetParam(id.c_str()).SetValue(0);
             GetParam("inner.visible").SetValue(1);
             EXPECT_FALSE(isShown()) << hidden << window;
-            EXPECT_EQ(Value("box.visible"), 1) << "as it was set";
+            EXPECT_EQ(Value("box.visible"), 1) << "the page doesn't change the property";
             GetParam("box.visible").SetValue(0);
             GetParam(id.c_str()).SetValue(1);
             EXPECT_FALSE(isShown()) << hidden << window;
@@ -335,7 +338,7 @@ TEST_F(WidgetElements, APageTakesItsNativeWidgetsWithIt) {
     }
 }
 
-TEST_F(WidgetElements, ABoxFadesWithItsPageAndShowsWhatIsTyped) {
+TEST_F(WidgetElements, ATextBoxFadesWithItsPageAndShowsWhatIsTyped) {
     for (const char* const window : {"", " system_widget=\"true\""}) {
         SCOPED_TRACE(window);
         ASSERT_TRUE(Show("<IMAGE_GROUP_BOX id=\"page\"" + std::string(window) +
@@ -351,8 +354,8 @@ TEST_F(WidgetElements, ABoxFadesWithItsPageAndShowsWhatIsTyped) {
         EXPECT_EQ(getRed(), 0xFF0000u);
         GetParam("page.opacity").SetValue(0.6);
         EXPECT_EQ(getRed(), 0xFF6666u);
-        EXPECT_EQ(Value("box.opacity"), 1) << "as it was set";
-        Press(50, 10, 50, 10);
+        EXPECT_EQ(Value("box.opacity"), 1) << "the page doesn't change the property";
+        Drag(50, 10, 50, 10);
         const auto isEmpty = [this] {
             const Picture picture = Screenshot(skin.GetHandle());
             const auto* const line = &picture.pixels[static_cast<size_t>(picture.width) * 10];
@@ -361,7 +364,7 @@ TEST_F(WidgetElements, ABoxFadesWithItsPageAndShowsWhatIsTyped) {
         EXPECT_TRUE(isEmpty());
         TypeText("MMMM");
         RunUntilIdle();
-        EXPECT_FALSE(isEmpty()) << "before Return";
+        EXPECT_FALSE(isEmpty()) << "the text is visible before Return is pressed";
         GetParam("box.opacity").SetValue(0.5);
         EXPECT_EQ(getRed(), 0xFFB2B2u);
         GetParam("box.opacity").SetValue(1);
@@ -370,37 +373,37 @@ TEST_F(WidgetElements, ABoxFadesWithItsPageAndShowsWhatIsTyped) {
     }
 }
 
-TEST_F(WidgetElements, APanelShowsWhatIsTypedBelowIt) {
+TEST_F(WidgetElements, TextThatIsTypedBelowATranslucentPanelIsVisible) {
     ASSERT_TRUE(Show(R"(<STRING id="s"/><LAYER_STACK width="100" height="20">
         <TEXT_EDIT_BOX string_id="s" width="100" height="20"/>
         <BOX h_position="0" color="#FF0000" width="80" height="20" opacity="0.5" system_widget="true"/></LAYER_STACK>)"))
         << report;
-    Press(90, 10, 90, 10);
+    Drag(90, 10, 90, 10);
     const Picture before = Screenshot(skin.GetHandle());
     TypeText("MMMM");
     RunUntilIdle();
     const Picture after = Screenshot(skin.GetHandle());
     EXPECT_TRUE(before.pixels != after.pixels);
-    EXPECT_EQ(after.At(75, 10), 0xFF7F7Fu) << "still above the box";
+    EXPECT_EQ(after.At(75, 10), 0xFF7F7Fu) << "the panel is still above the text box";
     TypeKey(VK_HOME);
     RunUntilIdle();
-    EXPECT_TRUE(after.pixels != Screenshot(skin.GetHandle()).pixels) << "the caret, too";
+    EXPECT_TRUE(after.pixels != Screenshot(skin.GetHandle()).pixels) << "the caret is visible, too";
 }
 
-TEST_F(WidgetElements, TakeTheMouseUpToTheirLeftAndTopEdges) {
+TEST_F(WidgetElements, IncludeTheirLeftAndTopEdges) {
     ASSERT_TRUE(Show(R"(<INVISIBLE_PARAM_BUTTON param_id="a" width="20" height="20"/>
         <INVISIBLE_PARAM_BUTTON param_id="b" width="20" height="20"/> <PARAM id="a" type="boolean"/> <PARAM id="b" type="boolean"/>)"))
         << report;
-    Press(0, 0, 0, 0);
+    Drag(0, 0, 0, 0);
     EXPECT_EQ(Value("a"), 1);
-    Press(20, 19, 20, 19);
+    Drag(20, 19, 20, 19);
     EXPECT_EQ(Value("a"), 1);
     EXPECT_EQ(Value("b"), 1);
-    Press(20, 20, 20, 20);
+    Drag(20, 20, 20, 20);
     EXPECT_EQ(Value("b"), 1);
 }
 
-TEST_F(WidgetElements, NameTheAttributeThatTheyLack) {
+TEST_F(WidgetElements, ReportMissingAttributes) {
     for (const auto& [element, attribute] :
          {std::pair("IMAGE_PARAM_KNOB", "param_id"), std::pair("INVISIBLE_ACTION_BUTTON", "action"),
           std::pair("XY_CURVES_GRAPH", "x_curve_id"), std::pair("RULER", "param_info_id")}) {
@@ -411,7 +414,7 @@ TEST_F(WidgetElements, NameTheAttributeThatTheyLack) {
     }
 }
 
-TEST_F(WidgetElements, PadsMoveTheAxesThatTheyName) {
+TEST_F(WidgetElements, PadsWorkWithOnlySomeOfTheirAxes) {
     ASSERT_TRUE(Show("<XYZ_PARAM_SCRATCH_PAD id=\"s\" x_param_id=\"p\" x_pixel_range=\"20\" width=\"50\" "
                      "height=\"50\"/><XY_PARAM_PAD y_param_id=\"q\" width=\"51\" height=\"51\"/>"
                      "<XY_ZOOM_SELECT_PAD x_zoom_param_id=\"z\" width=\"50\" height=\"50\"/>"
@@ -419,13 +422,13 @@ TEST_F(WidgetElements, PadsMoveTheAxesThatTheyName) {
                      "<PARAM id=\"z\" min=\"1\" max=\"10\"/><PARAM_TEXT param_id=\"s.x_pixel_range\"/>"))
         << report;
     EXPECT_EQ(Value("s.x_pixel_range"), 20);
-    Press(10, 20, 20, 10);
+    Drag(10, 20, 20, 10);
     EXPECT_EQ(Value("p"), 0.5);
     MoveMouse(60, 10);
     MoveMouse(61, 25);
     RunUntilIdle();
     EXPECT_EQ(Value("q"), 0.5);
-    Press(110, 10, 120, 20);
+    Drag(110, 10, 120, 20);
     EXPECT_EQ(Value("z"), 5);
 
     ASSERT_TRUE(Show("<XYZ_IMAGE_PARAM_JOYSTICK width=\"50\" height=\"50\"/>")) << report;
@@ -434,7 +437,7 @@ TEST_F(WidgetElements, PadsMoveTheAxesThatTheyName) {
         << report;
 }
 
-TEST_F(WidgetElements, OthersMayNameTheWidgetsOfACollection) {
+TEST_F(WidgetElements, OtherWidgetsCanUseTheWidgetsOfACollection) {
     WritePicture("knob.png", 20, 20, {0xFF0000, 0x00FF00});
     const char* const item = "$item_id$";
     ASSERT_TRUE(Show(std::string("<COLLECTION id=\"v\" count=\"3\"><PARAM id=\"") + item +
@@ -449,21 +452,21 @@ TEST_F(WidgetElements, OthersMayNameTheWidgetsOfACollection) {
         GetParam("v.count").SetValue(count);
         RunUntilIdle();
     };
-    Press(50, 10, 50, -50);
+    Drag(50, 10, 50, -50);
     EXPECT_EQ(Value("p"), 1);
-    EXPECT_EQ(GetRow(10), "rgw") << "the third knob and the meter beside it";
+    EXPECT_EQ(GetRow(10), "rgw") << "the third knob and the meter next to it are green";
     setCount(5);
     EXPECT_EQ(GetRow(10), "rgrgw");
     setCount(1);
-    EXPECT_EQ(GetRow(10), "rw") << "the meter has nothing to show";
+    EXPECT_EQ(GetRow(10), "rw") << "the meter's knob no longer exists";
     setCount(3);
-    EXPECT_EQ(Value("p"), 0) << "the new item's";
-    Press(50, 10, 50, -50);
+    EXPECT_EQ(Value("p"), 0) << "the value of the new item";
+    Drag(50, 10, 50, -50);
     EXPECT_EQ(Value("p"), 1);
     EXPECT_EQ(GetRow(10), "rgw");
 }
 
-TEST_F(WidgetElements, PicturesFillTheirPlace) {
+TEST_F(WidgetElements, DrawsPicturesAndReportsMissingFiles) {
     WritePicture("red.png", 10, 10, {0xFF0000});
     WritePicture("frame.png", 5, 5, {0x0000FF});
     ASSERT_TRUE(Show("<COLUMN><IMAGE h_align=\"left\" image=\"red.png\"/><IMAGE h_align=\"left\" "

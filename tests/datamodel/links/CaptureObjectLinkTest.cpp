@@ -23,7 +23,7 @@ struct CaptureObjectLink : testing::Test {
     std::string Text() const { return destination.GetValue(); }
 };
 
-TEST_F(CaptureObjectLink, ForwardsOnceItIsEnabledAndConnected) {
+TEST_F(CaptureObjectLink, ForwardsValuesWhileEnabledAndConnected) {
     Connect();
     source.SetValue("b");
     EXPECT_EQ(Text(), "z");
@@ -50,7 +50,7 @@ TEST_F(CaptureObjectLink, TriggeredOnModifyWaitsForAChange) {
     EXPECT_EQ(Text(), "b");
 }
 
-TEST_F(CaptureObjectLink, GesturesFollowTheSourceAndTheSwitch) {
+TEST_F(CaptureObjectLink, GesturesEndWithTheSourcesOrWhenDisabled) {
     Connect();
     source.BeginCapture();
     link.SetEnabled(true);
@@ -62,7 +62,7 @@ TEST_F(CaptureObjectLink, GesturesFollowTheSourceAndTheSwitch) {
     EXPECT_EQ(log.Take(), "()");
 }
 
-TEST_F(CaptureObjectLink, APauseMissesEventsAndResumingCatchesUp) {
+TEST_F(CaptureObjectLink, ResumingForwardsTheCurrentValueAndGesture) {
     Connect();
     link.SetEnabled(true);
     log.Take();
@@ -75,8 +75,8 @@ TEST_F(CaptureObjectLink, APauseMissesEventsAndResumingCatchesUp) {
     EXPECT_EQ(Text(), "b");
 }
 
-// Nobody else would ever end the gesture, and a host ignores automation during one.
-TEST_F(CaptureObjectLink, ADestinationLeftDuringAGestureIsReleased) {
+// A gesture that its link doesn't end would last for ever, and hosts ignore automation during a gesture.
+TEST_F(CaptureObjectLink, EndsItsGestureOnADisconnectedDestination) {
     CCaptureString other;
     Connect();
     link.SetEnabled(true);
@@ -89,7 +89,7 @@ TEST_F(CaptureObjectLink, ADestinationLeftDuringAGestureIsReleased) {
     link.SetDestination(&other);
     EXPECT_FALSE(destination.IsCaptured());
 
-    // The other one's gesture is not the link's.
+    // The link must not end a gesture that it hasn't begun.
     other.BeginCapture();
     source.EndCapture();
     EXPECT_TRUE(other.IsCaptured());
@@ -108,7 +108,7 @@ TEST_F(CaptureObjectLink, ADestinationLeftDuringAGestureIsReleased) {
     EXPECT_FALSE(destination.IsCaptured());
 }
 
-TEST(CaptureCurveLink, TheDestinationTakesTheFunction) {
+TEST(CaptureCurveLink, CopiesTheFunctionToTheDestination) {
     CCaptureCurve source, destination;
     CCaptureCurveLink link;
     link.SetEnabled(true);
@@ -135,12 +135,12 @@ TEST(CaptureParamToStringLink, TheTextFollowsValueAndDescription) {
         link.SetPaused(true);
         source.SetValue(0.75);
         EXPECT_EQ(get(), "0.25 ms");
-        source.GetInfo().SetUnit("s"); // descriptions pass in a pause, too
+        source.GetInfo().SetUnit("s"); // changes of the description are forwarded even during a pause
         EXPECT_EQ(get(), "0.75 s");
         link.GetFormatter().SetTextTemplate("{value}");
         EXPECT_EQ(get(), "0.8");
     }
-    source.GetInfo().SetUnit("min"); // nobody listens any more
+    source.GetInfo().SetUnit("min"); // must have no effect, since the link has been destroyed
     source.SetValue(1);
     EXPECT_EQ(get(), "0.8");
 }

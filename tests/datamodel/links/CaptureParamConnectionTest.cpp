@@ -9,8 +9,8 @@ namespace Ardel::DataModel::Objects {
 namespace {
 
 template <class Param>
-struct CJoined {
-    CJoined(Param& a, Param& b, EParamValueCurve curve = CurveLinear) : first(a), second(b) {
+struct CConnectedPair {
+    CConnectedPair(Param& a, Param& b, EParamValueCurve curve = CurveLinear) : first(a), second(b) {
         connection.SetResponseCurve(curve);
         connection.SetConstraint(true);
         connection.SetEnabled(true);
@@ -22,13 +22,13 @@ struct CJoined {
     CCaptureParamConnection connection;
 };
 
-TEST(CaptureParamConnection, TheWayBackUndoesTheCurve) {
+TEST(CaptureParamConnection, UsesTheInverseCurveInTheOtherDirection) {
     for (const bool normalized : {false, true})
         for (const bool reverse : {false, true}) {
             CHostParam first(0.5), second(0.9);
-            CJoined joined(first, second, CurveSquare);
-            joined.connection.SetNormalized(normalized);
-            joined.connection.SetReverse(reverse);
+            CConnectedPair pair(first, second, CurveSquare);
+            pair.connection.SetNormalized(normalized);
+            pair.connection.SetReverse(reverse);
             EXPECT_NEAR(second.GetValue(), reverse ? 0.75 : 0.25, 1e-6);
             EXPECT_EQ(first.GetValue(), 0.5);
             second.SetValue(0.64);
@@ -37,9 +37,9 @@ TEST(CaptureParamConnection, TheWayBackUndoesTheCurve) {
         }
 }
 
-TEST(CaptureParamConnection, ACurveThatCannotBeUndoneLeavesTheFirstValue) {
+TEST(CaptureParamConnection, KeepsTheFirstValueIfTheCurveHasNoInverse) {
     CTestParam first(0.5, -1, 1), second(0, -1, 1);
-    CJoined joined(first, second, CurveSquare);
+    CConnectedPair pair(first, second, CurveSquare);
     first.SetValue(-0.5);
     EXPECT_EQ(second.GetValue(), 0.25);
     EXPECT_EQ(first.GetValue(), -0.5);
@@ -59,10 +59,10 @@ TEST(CaptureParamConnection, MapsRangeToRange) {
     EXPECT_DOUBLE_EQ(second.GetValue(), 0.1);
 }
 
-TEST(CaptureParamConnection, ARangeThatFollowsTheSecondLetsItMove) {
+TEST(CaptureParamConnection, RangeOfTheFirstMayDependOnTheSecond) {
     CTestParam first(5, 0, 10), second(0.9);
     Core::CFunctionCommand widen([&] { first.GetInfo().SetMax(10 + 10 * second.GetValue()); });
-    second.GetValueChangedEvent().AddListener(widen); // hears of it before the connection
+    second.GetValueChangedEvent().AddListener(widen); // called before the connection's own listener
     CCaptureParamConnection connection;
     connection.SetNormalized(true);
     connection.SetFirst(&first);
@@ -73,22 +73,23 @@ TEST(CaptureParamConnection, ARangeThatFollowsTheSecondLetsItMove) {
     EXPECT_DOUBLE_EQ(first.GetValue(), 0.7 * 17);
 }
 
-TEST(CaptureParamConnection, AConstrainedOneTakesBackWhatTheOtherRefuses) {
+TEST(CaptureParamConnection, ConstraintLimitsTheFirstToTheRangeOfTheSecond) {
     CTestParam first(0.1), second(0.1, 0, 0.5);
-    CJoined joined(first, second);
+    CConnectedPair pair(first, second);
     first.SetValue(0.8);
     EXPECT_EQ(second.GetValue(), 0.5);
     EXPECT_EQ(first.GetValue(), 0.5);
-    first.SetValue(0.7); // the second has no change to tell now
+    first.SetValue(0.7); // the second parameter stays at 0.5, so it notifies nobody
     EXPECT_EQ(first.GetValue(), 0.5);
-    joined.connection.SetConstraint(false);
+    pair.connection.SetConstraint(false);
     first.SetValue(0.8);
     EXPECT_EQ(first.GetValue(), 0.8);
     EXPECT_EQ(second.GetValue(), 0.5);
 }
 
-// The plug-in's parameters, which the editor hears of on ticks only.
-TEST(CaptureParamConnection, ALooseOneLeavesWhatTheOtherRefusesBehindProxies) {
+// Editors use the plug-in's parameters through proxies. `dry` must stay at 100, although `depth` clamps this
+// value to 30.
+TEST(CaptureParamConnection, WithoutConstraintTheFirstIsNotLimitedEvenWithProxies) {
     System::CManualTimer timers;
     CMTCaptureParam dry, depth;
     dry.GetInfo().SetMax(100);
@@ -104,7 +105,7 @@ TEST(CaptureParamConnection, ALooseOneLeavesWhatTheOtherRefusesBehindProxies) {
     EXPECT_EQ(dry.GetValue(), 100);
 }
 
-TEST(CaptureParamConnection, ARelativeOneKeepsTheDistance) {
+TEST(CaptureParamConnection, ARelativeConnectionKeepsTheDifference) {
     CTestParam first(0.3), second(0.5);
     CCaptureParamConnection connection;
     connection.SetRelative(true);
@@ -121,16 +122,16 @@ TEST(CaptureParamConnection, ARelativeOneKeepsTheDistance) {
     EXPECT_EQ(second.GetValue(), first.GetValue());
 }
 
-TEST(CaptureParamConnection, APauseStopsValuesAndResumingFollowsTheFirst) {
+TEST(CaptureParamConnection, APauseStopsValuesAndResumingCopiesTheFirst) {
     CTestParam first(0.3), second(0.9);
-    CJoined joined(first, second);
-    joined.connection.SetPaused(true);
+    CConnectedPair pair(first, second);
+    pair.connection.SetPaused(true);
     first.SetValue(0.6);
     second.SetValue(0.1);
     EXPECT_EQ(first.GetValue(), 0.6);
     first.BeginCapture();
     EXPECT_TRUE(second.IsCaptured());
-    joined.connection.SetPaused(false);
+    pair.connection.SetPaused(false);
     EXPECT_EQ(second.GetValue(), 0.6);
     first.EndCapture();
     EXPECT_FALSE(second.IsCaptured());
@@ -139,29 +140,30 @@ TEST(CaptureParamConnection, APauseStopsValuesAndResumingFollowsTheFirst) {
 TEST(CaptureParamConnection, DisablingEndsItsOwnGestureAndNotTheUsers) {
     CTestParam params[2];
     for (const int held : {0, 1}) {
-        CJoined joined(params[0], params[1]);
+        CConnectedPair pair(params[0], params[1]);
         params[held].BeginCapture();
         EXPECT_TRUE(params[1 - held].IsCaptured());
-        joined.connection.SetEnabled(false);
+        pair.connection.SetEnabled(false);
         EXPECT_TRUE(params[held].IsCaptured());
         EXPECT_FALSE(params[1 - held].IsCaptured());
-        joined.connection.SetEnabled(true);
+        pair.connection.SetEnabled(true);
         EXPECT_TRUE(params[1 - held].IsCaptured());
-        joined.connection.Disconnect();
+        pair.connection.Disconnect();
         EXPECT_TRUE(params[held].IsCaptured());
         EXPECT_FALSE(params[1 - held].IsCaptured());
         params[held].EndCapture();
     }
 }
 
-// As the count of a collection does whose items hold the connection.
-TEST(CaptureParamConnection, MayBeDisconnectedByWhatItWrites) {
-    for (const double value : {0.75, std::nan("")}) // the other is what formulas make of 0 / 0
+// This happens, for example, if the second parameter removes items from a collection, and one of these items
+// contains the connection.
+TEST(CaptureParamConnection, MayBeDisconnectedByAListener) {
+    for (const double value : {0.75, std::nan("")}) // for example, formulas return NaN for 0 / 0
         for (const bool relative : {false, true}) {
             CTestParam first, second;
-            CJoined joined(first, second);
-            joined.connection.SetRelative(relative);
-            Core::CFunctionCommand disconnect([&] { joined.connection.Disconnect(); });
+            CConnectedPair pair(first, second);
+            pair.connection.SetRelative(relative);
+            Core::CFunctionCommand disconnect([&] { pair.connection.Disconnect(); });
             second.GetValueChangedEvent().AddListener(disconnect);
             for (const double next : {value, 0.5}) {
                 first.SetValue(next);

@@ -30,7 +30,7 @@ TEST(CaptureParamLink, MapsTheValue) {
     }
 }
 
-TEST(CaptureParamLink, WideRangesLoseNothing) {
+TEST(CaptureParamLink, WideRangesDoNotReduceThePrecision) {
     CTestParam source, destination(0, -1e6, 1e6);
     CCaptureParamLink link;
     link.SetSource(&source);
@@ -54,17 +54,17 @@ struct JoinedParamLink : testing::Test {
     }
 };
 
-TEST_F(JoinedParamLink, ARelativeOneMovesByTheDifference) {
+TEST_F(JoinedParamLink, ARelativeLinkChangesTheDestinationByTheDifference) {
     Connect(true);
     EXPECT_EQ(destination.GetValue(), 0.1);
     source.SetValue(0.5);
     EXPECT_DOUBLE_EQ(destination.GetValue(), 0.4);
     destination.SetValue(0.9);
-    source.SetValue(0.8); // the destination stops at its end
+    source.SetValue(0.8); // the destination stops at its maximum
     source.SetValue(0.6);
     EXPECT_DOUBLE_EQ(destination.GetValue(), 0.8);
 
-    // Nothing moves on resuming, whatever the source did in the meantime.
+    // Changes of the source during a pause are ignored, even after resuming.
     link.SetPaused(true);
     source.SetValue(0);
     link.SetPaused(false);
@@ -81,7 +81,7 @@ TEST_F(JoinedParamLink, ManyTinyRelativeMovesAddUp) {
     EXPECT_NEAR(destination.GetValue(), 0.1001, 1e-6);
 }
 
-TEST_F(JoinedParamLink, SettingsAndRangesForwardUnlessTriggeredOnModify) {
+TEST_F(JoinedParamLink, NewSettingsAndRangesWriteTheDestinationUnlessTriggeredOnModify) {
     link.SetNormalized(true);
     Connect(false);
     destination.GetInfo().SetMax(10);
@@ -90,7 +90,7 @@ TEST_F(JoinedParamLink, SettingsAndRangesForwardUnlessTriggeredOnModify) {
     EXPECT_DOUBLE_EQ(destination.GetValue(), 1);
     source.GetInfo().SetMax(1);
     link.SetEnabled(false);
-    link.SetReverse(true); // this even while disabled
+    link.SetReverse(true); // writes the destination even though the link is disabled
     EXPECT_DOUBLE_EQ(destination.GetValue(), 8);
 
     link.SetTriggerOnModify(true);
@@ -104,15 +104,16 @@ TEST_F(JoinedParamLink, SettingsAndRangesForwardUnlessTriggeredOnModify) {
     EXPECT_DOUBLE_EQ(destination.GetValue(), 5);
 }
 
-TEST_F(JoinedParamLink, ItsOwnRangeTellsNothingOfAValue) {
+TEST_F(JoinedParamLink, ANewSourceRangeAloneDoesNotWriteTheDestination) {
     Connect(false);
-    destination.SetValue(0.7); // by somebody else
+    destination.SetValue(0.7); // not by the link
     source.GetInfo().SetMax(2);
     EXPECT_EQ(destination.GetValue(), 0.7);
 }
 
-// Each value is written, comes back rounded later and is passed on again.
-TEST(CaptureParamLink, ACircleOfHostParametersComesToRest) {
+// Hosts store each value with less precision, and report the rounded value later. Two links in opposite
+// directions must not forward such changes forever.
+TEST(CaptureParamLink, ACircleOfLinksDoesNotForwardRoundedValuesForever) {
     CTestParam a(0, -20, 20), b(0, -20, 20);
     CCaptureParamLink there, back;
     there.SetEnabled(true);
@@ -126,7 +127,7 @@ TEST(CaptureParamLink, ACircleOfHostParametersComesToRest) {
     const auto round = [](double value) { return -20 + 40 * static_cast<double>(float((value + 20) / 40)); };
     a.SetValue(round(a.GetValue()));
     b.SetValue(round(b.GetValue()));
-    EXPECT_EQ(log.Take(), "v"); // by the host alone
+    EXPECT_EQ(log.Take(), "v"); // only the host's change, and none by the links
     EXPECT_EQ(a.GetValue(), round(0.1));
     a.SetValue(0.1001);
     EXPECT_EQ(b.GetValue(), 0.1001);

@@ -24,7 +24,7 @@ struct TimeLink : testing::Test {
     }
 };
 
-TEST_F(TimeLink, MovesInStepsAndReleasesAtTheTarget) {
+TEST_F(TimeLink, MovesInStepsAndEndsItsGestureAtTheTarget) {
     Connect();
     link.SetDuration(400);
     source.BeginCapture();
@@ -39,13 +39,13 @@ TEST_F(TimeLink, MovesInStepsAndReleasesAtTheTarget) {
     EXPECT_EQ(values.size(), 4u);
     EXPECT_GT(*values.begin(), 0.1);
     timer.TickAfter(400);
-    EXPECT_EQ(destination.GetValue(), 0.1); // 1 + (0.1 - 1) * 1 is not
+    EXPECT_EQ(destination.GetValue(), 0.1); // exactly, although 1 + (0.1 - 1) * 1 is slightly different
     EXPECT_EQ(log.Take(), "(vvvvv)");
     timer.Tick();
     EXPECT_EQ(log.Take(), "");
 }
 
-TEST_F(TimeLink, ATargetOutOfReachEndsTheGesture) {
+TEST_F(TimeLink, EndsItsGestureEvenIfTheTargetIsOutOfRange) {
     destination.GetInfo().SetMin(0.5);
     Connect();
     link.SetDuration(1);
@@ -57,17 +57,17 @@ TEST_F(TimeLink, ATargetOutOfReachEndsTheGesture) {
     EXPECT_EQ(destination.GetValue(), 0.5);
 }
 
-TEST_F(TimeLink, WithoutDurationItFollowsAtOnce) {
+TEST_F(TimeLink, WithoutDurationItFollowsImmediately) {
     Connect();
     source.SetValue(0.5);
     EXPECT_EQ(destination.GetValue(), 1);
-    link.SetDuration(0); // finishes the movement under way
+    link.SetDuration(0); // also finishes the current movement
     EXPECT_EQ(destination.GetValue(), 0.5);
     source.SetValue(0.25);
     EXPECT_EQ(destination.GetValue(), 0.25);
 }
 
-TEST_F(TimeLink, ANewTargetStartsFromThePresentValue) {
+TEST_F(TimeLink, ANewMovementStartsAtTheCurrentValue) {
     Connect();
     link.SetDuration(10000);
     source.SetValue(0);
@@ -77,7 +77,7 @@ TEST_F(TimeLink, ANewTargetStartsFromThePresentValue) {
     EXPECT_NEAR(destination.GetValue(), 0.5, 0.05);
 }
 
-TEST_F(TimeLink, ADestinationReplacedDuringAMovementIsReleased) {
+TEST_F(TimeLink, EndsItsGestureOnAReplacedDestination) {
     CTestParam other(1);
     Connect();
     source.BeginCapture();
@@ -86,13 +86,13 @@ TEST_F(TimeLink, ADestinationReplacedDuringAMovementIsReleased) {
     EXPECT_TRUE(destination.IsCaptured());
     link.SetDestination(&other);
     EXPECT_FALSE(destination.IsCaptured());
-    other.BeginCapture(); // by somebody else, so it outlasts the movement
+    other.BeginCapture(); // not begun by the link, so it doesn't end with the movement
     link.SetDuration(0);
     EXPECT_EQ(other.GetValue(), 0);
     EXPECT_TRUE(other.IsCaptured());
 }
 
-TEST_F(TimeLink, AMovementDoesNotGoOnWithAnotherDestination) {
+TEST_F(TimeLink, ReplacingTheDestinationStopsTheMovement) {
     CTestParam other(1);
     Connect();
     source.SetValue(0);
@@ -122,7 +122,7 @@ private:
     std::string text_;
 };
 
-TEST(CaptureObjectTimeLink, MovesAnyKind) {
+TEST(CaptureObjectTimeLink, SupportsOtherKindsOfValues) {
     System::CManualTimer timer;
     CCaptureString source("Chorus"), destination;
     CTypingLink link(&timer);
@@ -136,7 +136,7 @@ TEST(CaptureObjectTimeLink, MovesAnyKind) {
     EXPECT_STREQ(destination.GetValue(), "Chorus");
 }
 
-TEST(CaptureParamTimeLink, KeepsOneTimerWhileItLives) {
+TEST(CaptureParamTimeLink, UsesOneTimerUntilItIsDestroyed) {
     System::CManualTimer timer;
     {
         CCaptureParamTimeLink link(&timer);
@@ -166,16 +166,16 @@ TEST_F(Animator, MovesTheParameter) {
     EXPECT_EQ(animator.GetValue(), 1);
     EXPECT_EQ(param.GetValue(), 0.25);
     timer.TickAfter(5);
-    EXPECT_EQ(animator.GetValue(), 1); // not taken along by the steps
+    EXPECT_EQ(animator.GetValue(), 1); // still the target, not the current position
     EXPECT_TRUE(param.IsCaptured());
     timer.TickAfter(200);
     EXPECT_EQ(param.GetValue(), 1);
     EXPECT_FALSE(param.IsCaptured());
 }
 
-TEST_F(Animator, TakesOverOtherChangesWithoutMoving) {
+TEST_F(Animator, FollowsOtherChangesImmediately) {
     animator.SetValue(1);
-    param.SetValue(0.5); // a preset wins over the movement
+    param.SetValue(0.5); // for example by a preset, which ends the movement
     timer.TickAfter(5);
     EXPECT_EQ(param.GetValue(), 0.5);
     EXPECT_EQ(animator.GetValue(), 0.5);
@@ -183,7 +183,8 @@ TEST_F(Animator, TakesOverOtherChangesWithoutMoving) {
     EXPECT_EQ(animator.GetInfo().GetMax(), 2);
 }
 
-// A step that comes back rounded, and later than it was made, is no change from elsewhere.
+// Hosts report each step rounded and later. The animation must not take this for a change by others, which
+// would end the movement.
 TEST_F(Animator, AHostThatRoundsDoesNotStopTheMovement) {
     animator.SetDuration(200);
     animator.SetValue(0.9);
@@ -194,7 +195,7 @@ TEST_F(Animator, AHostThatRoundsDoesNotStopTheMovement) {
     EXPECT_EQ(param.GetValue(), 0.9);
 }
 
-TEST_F(Animator, SwitchedOffItPassesValuesOn) {
+TEST_F(Animator, WhileDisabledItForwardsValuesImmediately) {
     animator.SetEnabled(false);
     animator.SetDuration(1000);
     animator.SetValue(0.75);

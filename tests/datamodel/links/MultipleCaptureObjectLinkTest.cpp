@@ -12,7 +12,7 @@
 namespace Ardel::DataModel::Objects {
 namespace {
 
-TEST(MultipleCaptureParamLink, ReducesTheValuesByName) {
+TEST(MultipleCaptureParamLink, FindsReductionsByName) {
     const std::vector<double> mixed{0.25, 0.75, 0.5}, rising{1, 2, 2}, equal{3, 3}, one{5};
     const struct {
         const char* name;
@@ -68,7 +68,7 @@ TEST(MultipleCaptureParamLink, NormalizedValuesArePartsOfTheirRanges) {
     EXPECT_EQ(out.GetValue(), 0);
 }
 
-// Three parameters that are sources and destinations alike.
+// Three parameters, each of which is both a source and a destination.
 struct ParamGroup : testing::Test {
     ParamGroup() {
         for (CTestParam& param : params)
@@ -81,10 +81,10 @@ struct ParamGroup : testing::Test {
     }
 
     CTestParam params[3];
-    CMultipleCaptureParamLink link; // the largest value
+    CMultipleCaptureParamLink link; // writes the largest value by default
 };
 
-TEST_F(ParamGroup, KeepsStep) {
+TEST_F(ParamGroup, KeepsAllParametersEqual) {
     link.SetEnabled(true);
     CEventLog log(params[1]);
     params[1].SetValue(0.9);
@@ -92,7 +92,7 @@ TEST_F(ParamGroup, KeepsStep) {
     EXPECT_EQ(Values(), std::vector({0.9, 0.9, 0.9}));
 }
 
-TEST_F(ParamGroup, ATriggerRangeIgnoresSourcesAndGathersStrays) {
+TEST_F(ParamGroup, IgnoresSourcesOutsideTheTriggerRangeAndDestinationsWithinIt) {
     link.SetTriggerMin(0.5);
     link.SetUseTriggerMin(true);
     link.SetTriggerOnModify(true);
@@ -107,7 +107,7 @@ TEST_F(ParamGroup, ATriggerRangeIgnoresSourcesAndGathersStrays) {
     EXPECT_EQ(Values(), std::vector({0.6, 0.8, 0.8}));
 }
 
-TEST_F(ParamGroup, GesturesReachTheOthersAndLeaveTheUsersAlone) {
+TEST_F(ParamGroup, ForwardsGesturesButDoesNotEndTheUsersOwn) {
     link.SetEnabled(true);
     const auto captured = [&] {
         std::string text;
@@ -128,7 +128,7 @@ TEST_F(ParamGroup, GesturesReachTheOthersAndLeaveTheUsersAlone) {
     EXPECT_EQ(captured(), "-x-");
 }
 
-TEST_F(ParamGroup, ARemovedMemberTakesItsGestureAlong) {
+TEST_F(ParamGroup, RemovingAParameterEndsForwardedGestures) {
     link.SetEnabled(true);
     params[0].BeginCapture();
     link.RemoveDestination(&params[2]);

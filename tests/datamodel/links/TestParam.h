@@ -1,4 +1,4 @@
-// Parameters with a range, for links to join.
+// Parameters with a range, for tests of links.
 #pragma once
 
 #include "datamodel/CaptureParam.h"
@@ -15,7 +15,7 @@ struct CTestParam : CCaptureParam {
     }
 };
 
-// Keeps its value as a host does, as a position in single precision, and says so once more.
+// Rounds its value like a host, which stores it as a position from 0 to 1 in single precision.
 struct CHostParam : CTestParam {
     using CTestParam::CTestParam;
     void SetValue(double value) override {

@@ -49,7 +49,7 @@ TEST(FrequencyResponse, FollowsTheCoefficients) {
         EXPECT_EQ(decibels.Evaluate(x), dB);
 }
 
-TEST(FrequencyResponse, ComesBackFromItsStoredForm) {
+TEST(FrequencyResponse, CanBeStoredAndRead) {
     CFilterCascadeGainResponse cascade;
     cascade.biquads.resize(3);
     cascade.biquads[1].a1 = 0.5;
@@ -65,8 +65,8 @@ TEST(FrequencyResponse, ComesBackFromItsStoredForm) {
         EXPECT_STREQ(Runtime::Create<IFunction>(id)->GetTypeId(), id);
 }
 
-// The number of sections comes from files that anybody may have written.
-TEST(FrequencyResponse, TakesNoMoreSectionsThanThereAre) {
+// The number of sections is read from files, in which it may be wrong.
+TEST(FrequencyResponse, ReadsNoMoreSectionsThanTheFileContains) {
     for (const int32_t count : {2147483647, 3, -1}) {
         CFilterCascadeGainResponse cascade;
         cascade.biquads.resize(2);

@@ -19,13 +19,13 @@ TEST(CircularAudioBuffer, RoundsItsSizeUpAndOnlyGrows) {
     EXPECT_EQ(buffer.data[1], 2);
     EXPECT_TRUE(buffer.Resize(9));
     EXPECT_EQ(buffer.mask, 15);
-    EXPECT_FALSE(buffer.Resize(0xFFFFFFFF)); // more than a machine has
+    EXPECT_FALSE(buffer.Resize(0xFFFFFFFF)); // too large
     EXPECT_FALSE(buffer.HasData());
     EXPECT_EQ(buffer.mask, 0);
     EXPECT_TRUE(buffer.Resize(9));
 }
 
-TEST(CircularAudioBuffer, WritesAndSkipsAroundItsEnd) {
+TEST(CircularAudioBuffer, ContinuesAtTheBeginningWhenItsEndIsReached) {
     CCircularAudioBuffer buffer(4);
     const float samples[] = {1, 2, 3, 4};
     buffer.Write(samples, 3);
@@ -45,7 +45,7 @@ TEST(CircularAudioBuffer, WritesAndSkipsAroundItsEnd) {
     EXPECT_EQ(std::vector<float>(buffer.data.get(), buffer.data.get() + 5), std::vector<float>(5));
 }
 
-TEST(LFO, ReadsItsTableBetweenThePoints) {
+TEST(LFO, InterpolatesBetweenTheValuesOfItsTable) {
     CLFO lfo;
     lfo.waveform = &CLFO::GetTriangle();
     for (const auto& [index, value] : {std::pair{0u, 0.0f}, {1024u, 1.0f}, {2048u, 0.0f}, {3072u, -1.0f}})
@@ -68,7 +68,7 @@ TEST(LFO, ReadsItsTableBetweenThePoints) {
     EXPECT_EQ(lfo.offset, -1024);
 }
 
-TEST(LFO, FindsNeighboursOnBothSidesOfZero) {
+TEST(LFO, ConvertsPositiveAndNegativePositions) {
     constexpr double cycles = 4096.0 * 400000;
     const struct {
         double position;
@@ -77,8 +77,8 @@ TEST(LFO, FindsNeighboursOnBothSidesOfZero) {
     } cases[] = {
         {0, 0, 0}, {3.25, 3, 0.25f}, {-0.25, 4095, 0.75f}, {cycles + 7, 7, 0}, {7.5 - cycles, 7, 0.5f}};
     for (const auto& [position, index, fraction] : cases) {
-        EXPECT_EQ(CLFO::GetIndex(CLFO::ToCycle(position)), index) << position;
-        EXPECT_EQ(CLFO::GetFraction(CLFO::ToCycle(position)), fraction) << position;
+        EXPECT_EQ(CLFO::GetIndex(CLFO::ToCyclePosition(position)), index) << position;
+        EXPECT_EQ(CLFO::GetFraction(CLFO::ToCyclePosition(position)), fraction) << position;
     }
 }
 
@@ -89,12 +89,12 @@ TEST(SweptDelay, SoundsTheSameOnEveryProcessor) {
     CCircularAudioBuffer line(4096);
     for (int32_t i = 0; i < line.size; ++i)
         line.data[static_cast<size_t>(i)] = any(random);
-    line.CopyFirstBehindLast();
+    line.CopyFirstSampleToEnd();
     for (int32_t count = 1; count <= CSweep::MaxFrames; ++count) {
         CSweep sweep;
         float plain[CSweep::MaxFrames], fast[CSweep::MaxFrames];
         for (int32_t i = 0; i < count; ++i) {
-            sweep.lfoPosition[i] = CLFO::ToCycle(any(random) * 20000 - 8000);
+            sweep.lfoPosition[i] = CLFO::ToCyclePosition(any(random) * 20000 - 8000);
             sweep.depth[i] = any(random);
             sweep.delayFrames[i] = any(random) * 5000;
             sweep.gain[i] = any(random);
@@ -103,7 +103,7 @@ TEST(SweptDelay, SoundsTheSameOnEveryProcessor) {
             plain[i] = fast[i] = any(random);
         }
         line.writeIndex = static_cast<int32_t>(any(random) * 4095);
-        SweepPlainly(sweep, CLFO::GetSine(), line, plain, count);
+        SweepWithoutAVX2(sweep, CLFO::GetSine(), line, plain, count);
         SweepWithAVX2(sweep, CLFO::GetSine(), line, fast, count);
         for (int32_t i = 0; i < count; ++i)
             ASSERT_EQ(plain[i], fast[i]) << i << " of " << count;

@@ -16,7 +16,7 @@ using std::vector;
 
 namespace {
 
-constexpr float G = 1.0000228f; // what 0 dB is in the gain table
+constexpr float GainAt0dB = 1.0000228f; // the gain table's value for 0 dB, which isn't exactly 1
 
 vector<float> Impulse(size_t frames) {
     vector<float> samples(frames);
@@ -24,8 +24,8 @@ vector<float> Impulse(size_t frames) {
     return samples;
 }
 
-// Tells by its value when a sample was played.
-vector<float> Clock(size_t frames) {
+// Each sample contains its position, so that GetDelay can tell from an output sample how old it is.
+vector<float> NumberedSamples(size_t frames) {
     vector<float> samples(frames);
     for (size_t i = 0; i < frames; ++i)
         samples[i] = static_cast<float>(i) / 65536;
@@ -47,9 +47,9 @@ vector<float> Music(size_t frames) {
     return samples;
 }
 
-// Every other frame counts as silent but those listed.
-void ExpectOnly(const vector<float>& output, size_t channel, size_t channels,
-                std::initializer_list<std::pair<size_t, float>> sounds) {
+// Expects these values in these frames, and silence in all others.
+void ExpectSounds(const vector<float>& output, size_t channel, size_t channels,
+                  std::initializer_list<std::pair<size_t, float>> sounds) {
     for (size_t i = 0; i < output.size() / channels; ++i) {
         float expected = 0;
         for (const auto& [frame, value] : sounds)
@@ -94,23 +94,23 @@ TEST(Chorus, EchoesAnImpulse) {
     CStereoChorus stereo;
     CFilterRig rig(stereo);
     auto output = rig.ProcessInBlocks(Impulse(4096), 512);
-    ExpectOnly(output, 0, 2, {{0, G}, {441, 0.430312f}, {442, 0.070017f}});
-    ExpectOnly(output, 1, 2, {{0, G}, {1321, 0.124576f}, {1322, 0.374459f}});
+    ExpectSounds(output, 0, 2, {{0, GainAt0dB}, {441, 0.430312f}, {442, 0.070017f}});
+    ExpectSounds(output, 1, 2, {{0, GainAt0dB}, {1321, 0.124576f}, {1322, 0.374459f}});
 
     CChorus mono;
     CFilterRig monoRig(mono);
-    ExpectOnly(monoRig.ProcessInBlocks(Impulse(4096), 512), 0, 1,
-               {{0, G}, {904, 0.145023f}, {905, 0.367501f}});
+    ExpectSounds(monoRig.ProcessInBlocks(Impulse(4096), 512), 0, 1,
+                 {{0, GainAt0dB}, {904, 0.145023f}, {905, 0.367501f}});
 
     stereo.Reset();
     rig.Set(CChorus::Depth, 0);
     output = rig.ProcessInBlocks(Impulse(4096), 512);
     for (const size_t channel : {0u, 1u})
-        ExpectOnly(output, channel, 2, {{0, G}, {882, 0.5000114f}});
+        ExpectSounds(output, channel, 2, {{0, GainAt0dB}, {882, 0.5000114f}});
 
     stereo.Reset();
-    rig.Set(CChorus::Delay, 0); // the present sample, not the one before it
-    ExpectOnly(rig.ProcessInBlocks(Impulse(4096), 512), 0, 2, {{0, 1.500034f}});
+    rig.Set(CChorus::Delay, 0); // repeats the current sample, not the previous one
+    ExpectSounds(rig.ProcessInBlocks(Impulse(4096), 512), 0, 2, {{0, 1.500034f}});
 }
 
 TEST(Chorus, SweepsTheSidesInOppositeDirections) {
@@ -118,7 +118,7 @@ TEST(Chorus, SweepsTheSidesInOppositeDirections) {
     CFilterRig rig(stereo);
     rig.Set(CChorus::Dry, 0);
     rig.Set(CChorus::Wet, 100);
-    const auto output = rig.ProcessInBlocks(Clock(55126), 512);
+    const auto output = rig.ProcessInBlocks(NumberedSamples(55126), 512);
     struct {
         size_t frame;
         double left, right;
@@ -129,17 +129,17 @@ TEST(Chorus, SweepsTheSidesInOppositeDirections) {
     }
 }
 
-TEST(Chorus, TakesItsGainFromTheTable) {
+TEST(Chorus, ReadsItsGainFromATable) {
     CStereoChorus stereo;
     CFilterRig rig(stereo);
     rig.Set(CChorus::Wet, 0);
     const std::pair<double, float> gains[] = {
-        {-20, 0.1f}, {-10, 0.3162332f}, {0, G}, {10, 3.1623316f}, {20, 10}};
+        {-20, 0.1f}, {-10, 0.3162332f}, {0, GainAt0dB}, {10, 3.1623316f}, {20, 10}};
     for (const auto& [dB, gain] : gains) {
         rig.Set(CChorus::Gain, dB);
         EXPECT_NEAR(rig.Process({1})[0], gain, 1e-5) << dB;
     }
-    rig.Set(CChorus::Gain, std::nan("")); // counts as the lowest
+    rig.Set(CChorus::Gain, std::nan("")); // treated as the lowest gain
     EXPECT_NEAR(rig.Process({1})[0], 0.001, 1e-6);
 }
 
@@ -150,30 +150,30 @@ TEST(Chorus, FollowsRampsFrameByFrame) {
     rig.Set(CChorus::Dry, 0);
     rig.Set(CChorus::Wet, 100);
     vector<float> output;
-    const auto clock = Clock(3528);
+    const auto numbered = NumberedSamples(3528);
     for (size_t block = 0; block < 8; ++block) {
-        if (block == 5) rig.Move(CChorus::Delay, 15);
-        const auto first = clock.begin() + static_cast<ptrdiff_t>(441 * block);
+        if (block == 5) rig.RampTo(CChorus::Delay, 15);
+        const auto first = numbered.begin() + static_cast<ptrdiff_t>(441 * block);
         const auto part = rig.Process({first, first + 441});
         output.insert(output.end(), part.begin(), part.end());
     }
-    for (size_t frame = 1000; frame < clock.size(); ++frame) {
+    for (size_t frame = 1000; frame < numbered.size(); ++frame) {
         const double expected = frame < 2205   ? 882
                                 : frame < 2646 ? 882 - 0.5 * static_cast<double>(frame - 2205)
                                                : 661.5;
         ASSERT_NEAR(GetDelay(frame, output[2 * frame]), expected, 0.01) << frame;
     }
 
-    // Automation: a jump at the block's first frame, and a fade from nothing.
+    // As with automation: first a jump to 0 at the beginning of a block, then a ramp from 0.
     rig.Set(CChorus::Wet, 0);
     rig.Set(CChorus::Dry, 100);
     const vector<float> half(441, 0.5f);
-    EXPECT_NEAR(rig.Process(half)[0], 0.5f * G, 1e-5);
-    rig.MoveFrom(CChorus::Dry, 0, 0);
+    EXPECT_NEAR(rig.Process(half)[0], 0.5f * GainAt0dB, 1e-5);
+    rig.Ramp(CChorus::Dry, 0, 0);
     for (const float x : rig.Process(half))
         ASSERT_EQ(x, 0);
     rig.Set(CChorus::Dry, 100);
-    rig.MoveFrom(CChorus::Dry, 0, 100);
+    rig.Ramp(CChorus::Dry, 0, 100);
     output = rig.Process(half);
     for (size_t i = 0; i < 441; ++i)
         ASSERT_NEAR(output[2 * i], 0.5000114 * static_cast<double>(i) / 441, 1e-5) << i;
@@ -192,8 +192,8 @@ TEST(Chorus, SoundsTheSameInBlocksOfAnySize) {
     }
 }
 
-// The fast road against the plain loop, at several rates, standing still and moving.
-TEST(Chorus, SoundsLikeThePlainLoop) {
+// Compares CChorus with CPlainChorus at several sample rates: first constant parameters, then ramps.
+TEST(Chorus, SoundsLikeTheSimpleImplementation) {
     const auto music = Music(6000);
     const CPlainChorus::CValues settings[] = {{0, 100, 50, 20, 50, 0.4, 0, 0},
                                               {-6, 30, 100, 30, 100, 20, 75, 1},
@@ -221,7 +221,7 @@ TEST(Chorus, SoundsLikeThePlainLoop) {
             CPlainChorus::CValues steps;
             for (size_t i = 0; i < 8; ++i) {
                 steps[i] = (last[i] - first[i]) / static_cast<double>(music.size());
-                rig.Move(static_cast<int32_t>(i), last[i]);
+                rig.RampTo(static_cast<int32_t>(i), last[i]);
             }
             const auto moving = rig.Process(music);
             plain.ProcessRamp(music.data(), expected.data(), static_cast<int>(music.size()), steps, {});
@@ -230,11 +230,11 @@ TEST(Chorus, SoundsLikeThePlainLoop) {
         }
 }
 
-TEST(Chorus, BendsRampsOfSecondOrderAndEndsOnTheEndValues) {
+TEST(Chorus, FollowsParabolicRampsAndThenTakesTheEndValues) {
     CChorus chorus;
     CFilterRig rig(chorus);
     rig.Set(CChorus::Wet, 0);
-    rig.MoveFrom(CChorus::Dry, 0, 60);
+    rig.Ramp(CChorus::Dry, 0, 60);
     constexpr int32_t frames = 200;
     vector<float> samples(frames, 1.0f);
     const CFilterProcessData data = rig.GetBlock(samples, frames);
@@ -247,13 +247,14 @@ TEST(Chorus, BendsRampsOfSecondOrderAndEndsOnTheEndValues) {
     chorus.Process(data);
     rig.changes.Commit();
     for (int32_t i = 0; i < frames; ++i)
-        ASSERT_NEAR(samples[static_cast<size_t>(i)], G * (-0.0001 * i + 0.00005 * i * (i + 1) / 2), 1e-5)
+        ASSERT_NEAR(samples[static_cast<size_t>(i)], GainAt0dB * (-0.0001 * i + 0.00005 * i * (i + 1) / 2),
+                    1e-5)
             << i;
-    EXPECT_NEAR(rig.Process({1})[0], G * 0.6, 1e-5);
+    EXPECT_NEAR(rig.Process({1})[0], GainAt0dB * 0.6, 1e-5);
 }
 
-// Everything on curves at once; Shape is exactly 1 in frame 32 and nowhere else.
-TEST(Chorus, FollowsCurvesLikeThePlainLoop) {
+// All parameters follow curves at the same time. Only in frame 32, Shape is exactly 1 (a triangle).
+TEST(Chorus, FollowsCurvesLikeTheSimpleImplementation) {
     const CPlainChorus::CValues first = {0, 100, 50, 20, 50, 5, 25, 0},
                                 steps = {0.02, -0.1, 0.1, -0.02, 0.1, 0.05, 0.1, 1 / 32.0},
                                 growth = {2e-4, -5e-4, 5e-4, 2e-4, -5e-4, 1e-3, -1e-3, 0};
@@ -269,7 +270,7 @@ TEST(Chorus, FollowsCurvesLikeThePlainLoop) {
     vector<float> expected(music.size());
     plain.Process(music.data(), expected.data(), static_cast<int>(music.size()));
 
-    rig.Move(CChorus::Gain, 0);
+    rig.RampTo(CChorus::Gain, 0);
     vector<float> samples(music.begin(), music.begin() + frames);
     const CFilterProcessData data = rig.GetBlock(samples, frames);
     auto& ramps = rig.changes.GetVariations(InputParams);
@@ -290,23 +291,23 @@ TEST(Chorus, SwitchesShapeWithoutAJumpOfItsPhase) {
     rig.Set(CChorus::Dry, 0);
     rig.Set(CChorus::Wet, 100);
     rig.Set(CChorus::Rate, 1);
-    const auto clock = Clock(6000);
-    const auto first = rig.Process({clock.begin(), clock.begin() + 5512}); // an eighth of a cycle
+    const auto numbered = NumberedSamples(6000);
+    const auto first = rig.Process({numbered.begin(), numbered.begin() + 5512}); // an eighth of a cycle
     auto delayAfter = [&, frame = size_t{5512}](double shape) mutable {
         rig.Set(CChorus::Shape, shape);
-        const float output = rig.Process({clock[frame]})[0];
+        const float output = rig.Process({numbered[frame]})[0];
         return GetDelay(frame++, output);
     };
-    EXPECT_NEAR(delayAfter(0.5), 882 * (1 + 0.5 * std::sqrt(0.5)), 0.1); // keeps the sine
+    EXPECT_NEAR(delayAfter(0.5), 882 * (1 + 0.5 * std::sqrt(0.5)), 0.1); // still a sine
     EXPECT_NEAR(delayAfter(1), 882 * 1.25, 0.2);
 }
 
-TEST(Chorus, RingsOutAndFallsSilent) {
+TEST(Chorus, PlaysItsTailAndThenSilence) {
     CStereoChorus stereo;
     EXPECT_EQ(stereo.GetTailLength(), 0);
     for (const auto& [rate, tail] : {std::pair{22050, 2048}, {44100, 4096}, {96000, 8192}, {48000, 8192}}) {
         stereo.Initialize(rate, {});
-        EXPECT_EQ(stereo.GetTailLength(), tail); // never shrinks
+        EXPECT_EQ(stereo.GetTailLength(), tail); // never becomes shorter
     }
     CStereoChorus chorus;
     CFilterRig rig(chorus);
@@ -323,18 +324,18 @@ TEST(Chorus, RingsOutAndFallsSilent) {
     EXPECT_FALSE(chorus.ProcessTail(nothing));
 }
 
-// After a skipped stretch the oscillator stands where it would have come to.
-TEST(Chorus, KeepsTimeWhileSkipping) {
+// If the chorus skips silence, its oscillator must continue as if it had processed the silence.
+TEST(Chorus, OscillatorContinuesWhileSilenceIsSkipped) {
     CChorus played, skipped;
     CFilterRig playedRig(played), skippedRig(skipped);
     vector<float> silence(10000);
     skippedRig.Process({0});
     playedRig.Process({0});
     for (const double rateHz : {0.4, 3.0, 0.1, 20.0}) {
-        playedRig.Move(CChorus::Rate, rateHz);
+        playedRig.RampTo(CChorus::Rate, rateHz);
         playedRig.Process(silence);
-        skippedRig.Move(CChorus::Rate, rateHz);
-        skipped.ProcessTail(skippedRig.GetBlock(silence, 10000)); // the first of them in full
+        skippedRig.RampTo(CChorus::Rate, rateHz);
+        skipped.ProcessTail(skippedRig.GetBlock(silence, 10000)); // skips silence from the second call on
         skippedRig.changes.Commit();
     }
     const auto a = playedRig.Process(Impulse(3000)), b = skippedRig.Process(Impulse(3000));
@@ -342,7 +343,7 @@ TEST(Chorus, KeepsTimeWhileSkipping) {
         ASSERT_NEAR(a[i], b[i], 1e-5) << i;
 }
 
-TEST(Chorus, SurvivesBadValues) {
+TEST(Chorus, SurvivesInvalidValues) {
     constexpr double nan = std::numeric_limits<double>::quiet_NaN(),
                      inf = std::numeric_limits<double>::infinity();
     const auto music = Music(3000);
@@ -356,12 +357,12 @@ TEST(Chorus, SurvivesBadValues) {
          {CChorus::Rate, CChorus::Phase, CChorus::Delay, CChorus::Depth, CChorus::Shape})
         for (const double bad : {nan, inf, -inf})
             rig.Set(param, bad);
-    EXPECT_EQ(rig.Process(music), expected); // as if nobody had said anything
+    EXPECT_EQ(rig.Process(music), expected); // the invalid values were ignored
     for (int32_t param = 0; param < 8; ++param)
         for (const double bad : {nan, inf, 1e300, -1e300, -7.0}) {
-            rig.MoveFrom(param, 1, bad);
+            rig.Ramp(param, 1, bad);
             rig.Process(music);
-            rig.Move(param, bad);
+            rig.RampTo(param, bad);
             rig.Process(music);
             rig.Set(param, stereo.GetInputParamsInfo().Get(param).GetDefaultValue());
         }
@@ -371,20 +372,20 @@ TEST(Chorus, SurvivesBadValues) {
         ASSERT_NEAR(after[i], expected[i], 1e-6);
 }
 
-TEST(Chorus, TakesChangesWithoutAStream) {
+TEST(Chorus, ChangesParametersEvenWithoutAudio) {
     CChorus chorus;
     CFilterRig rig(chorus);
     rig.Set(CChorus::Wet, 0);
     for (const bool hasStreams : {false, true}) {
         const double dry = hasStreams ? 30 : 60;
-        rig.Move(CChorus::Dry, dry);
+        rig.RampTo(CChorus::Dry, dry);
         vector<float> samples(10);
         CFilterProcessData data = rig.GetBlock(samples, 10);
         const CEmptyStreams none(0, 10);
         data.inputs = hasStreams ? &none : nullptr;
         chorus.Process(data);
         rig.changes.Commit();
-        EXPECT_NEAR(rig.Process({1})[0], G * dry / 100, 1e-5);
+        EXPECT_NEAR(rig.Process({1})[0], GainAt0dB * dry / 100, 1e-5);
     }
 }
 
@@ -396,15 +397,15 @@ TEST(Chorus, IgnoresVectorsOfTheWrongLength) {
     CStereoChorus stereo;
     CFilterRig rig(stereo);
     stereo.SetParamsValues(properties);
-    EXPECT_NEAR(rig.Process({1})[0], G, 1e-5);
+    EXPECT_NEAR(rig.Process({1})[0], GainAt0dB, 1e-5);
 }
 
 TEST(Chorus, PlaysTheDrySignalWithoutMemoryForItsDelays) {
     CStereoChorus stereo;
     CFilterRig rig(stereo, 1e18);
-    EXPECT_NEAR(rig.Process({0.5f, 1})[2], G, 1e-5);
-    CFilterRig usual(stereo); // tries again
-    ExpectOnly(usual.Process(Impulse(2000)), 0, 2, {{0, G}, {441, 0.430312f}, {442, 0.070017f}});
+    EXPECT_NEAR(rig.Process({0.5f, 1})[2], GainAt0dB, 1e-5);
+    CFilterRig usual(stereo); // initialises the filter again, now at a normal sample rate
+    ExpectSounds(usual.Process(Impulse(2000)), 0, 2, {{0, GainAt0dB}, {441, 0.430312f}, {442, 0.070017f}});
 
     CChorus fresh; // never initialized
     vector<float> samples(100, 1.0f);
@@ -418,11 +419,11 @@ TEST(Chorus, DoesNotAllocateWhilePlaying) {
     CStereoChorus stereo;
     CFilterRig rig(stereo);
     vector<float> samples(1024);
-    rig.Move(CChorus::Rate, 5);
+    rig.RampTo(CChorus::Rate, 5);
     rig.ProcessInPlace(samples, 512);
     const long before = GetAllocationCount();
     for (int i = 0; i < 20; ++i) {
-        rig.MoveFrom(i % 8, 0, 1);
+        rig.Ramp(i % 8, 0, 1);
         rig.ProcessInPlace(samples, 512);
         stereo.ProcessTail(rig.GetBlock(samples, 512));
         rig.Set(i % 8, 1);
@@ -430,7 +431,7 @@ TEST(Chorus, DoesNotAllocateWhilePlaying) {
     EXPECT_EQ(GetAllocationCount(), before);
 }
 
-TEST(Chorus, ClonesWithItsPast) {
+TEST(Chorus, CloneContainsTheStoredAudio) {
     CStereoChorus stereo;
     CFilterRig rig(stereo);
     rig.Set(CChorus::Depth, 0);

@@ -16,7 +16,7 @@ namespace {
 
 using DataModel::Objects::CParamInfo;
 
-// Writes down what the framework asks of it.
+// Records which core operations the base class calls.
 class CProbe : public CBaseCoreDSPFilter {
 public:
     CProbe() {
@@ -85,7 +85,7 @@ public:
 
 } // namespace
 
-TEST(BaseCoreDSPFilter, AsksForWorkInOrder) {
+TEST(BaseCoreDSPFilter, CallsTheCoreOperationsInOrder) {
     CProbe filter;
     CFilterRig rig(filter);
     EXPECT_EQ(filter.calls, "prepare params reset ");
@@ -101,16 +101,16 @@ TEST(BaseCoreDSPFilter, AsksForWorkInOrder) {
         filter.calls.clear();
         return filter.ProcessTail(rig.GetBlock(samples, 512));
     };
-    EXPECT_FALSE(playTail()); // no tail
+    EXPECT_FALSE(playTail()); // the tail length is 0
     EXPECT_EQ(filter.calls, "skip512 ");
     EXPECT_EQ(samples, std::vector<float>(512));
     filter.Process(rig.GetBlock(samples, 512));
     filter.tailLength_ = 600;
     EXPECT_TRUE(playTail());
-    EXPECT_TRUE(playTail()); // counted before the block
+    EXPECT_TRUE(playTail()); // the tail had not ended at the beginning of this block
     EXPECT_EQ(filter.calls, "block11 after ");
     EXPECT_FALSE(playTail());
-    rig.Move(6, 3);
+    rig.RampTo(6, 3);
     EXPECT_FALSE(playTail());
     EXPECT_EQ(filter.calls, "skip512 params ");
     EXPECT_EQ(filter.phase, 3);
@@ -145,7 +145,7 @@ TEST(BaseCoreDSPFilter, ChoosesItsConfiguration) {
     }
 }
 
-TEST(StereoFromMonoFilter, PlaysEachSideOnItsOwnChannel) {
+TEST(StereoFromMonoFilter, ProcessesEachChannelWithItsOwnFilter) {
     using PluginsFilters::CChorus;
     CChorus mono;
     TStereoFromMonoFilter<CChorus> original;
@@ -158,19 +158,19 @@ TEST(StereoFromMonoFilter, PlaysEachSideOnItsOwnChannel) {
     for (size_t i = 0; i < frames; ++i)
         for (size_t side = 0; side < 2; ++side)
             both.push_back(sides[side][i] = i % (50 + side) == 0 ? 1.0f : 0);
-    rig.Move(CChorus::Dry, 30);
+    rig.RampTo(CChorus::Dry, 30);
     rig.ProcessInPlace(both, frames);
     for (size_t side = 0; side < 2; ++side) {
         const auto alone = mono.Clone();
         CFilterRig aloneRig(*alone);
-        aloneRig.Move(CChorus::Dry, 30);
+        aloneRig.RampTo(CChorus::Dry, 30);
         aloneRig.ProcessInPlace(sides[side], frames);
         for (size_t i = 0; i < frames; ++i)
             ASSERT_EQ(both[2 * i + side], sides[side][i]) << i;
     }
 }
 
-TEST(StereoFromMonoFilter, StoresWhatEachSideRemembers) {
+TEST(StereoFromMonoFilter, StoresTheStatesOfBothFilters) {
     struct CRememberingProbe : CProbe, virtual Serialization::ISerializable {
         std::unique_ptr<IFilter> Clone() const override { return nullptr; }
         ISerializable* GetInternalDSPState() override { return this; }
@@ -197,14 +197,14 @@ TEST(StereoFromMonoFilter, StoresWhatEachSideRemembers) {
     EXPECT_EQ(CStereoProbe().GetInternalDSPState(), nullptr);
 }
 
-// The thread sanitizer tells of it when asking writes something.
-TEST(StereoFromMonoFilterThreads, TwoThreadsMayAskForItsState) {
+// If GetInternalDSPState changed the filter, the thread sanitizer would report it.
+TEST(StereoFromMonoFilterThreads, TwoThreadsMayGetItsState) {
     CStereoProbe stereo;
     const auto ask = [&] { EXPECT_EQ(stereo.GetInternalDSPState(), nullptr); };
     const std::jthread first(ask), second(ask);
 }
 
-TEST(StereoModulationFilter, ShowsTwoFiltersAsOne) {
+TEST(StereoModulationFilter, CombinesTheOutputsOfTwoFilters) {
     CStereoProbe stereo;
     const auto& infos = stereo.GetOutputParamsInfo();
     ASSERT_EQ(infos.GetCount(), 4);
@@ -217,7 +217,7 @@ TEST(StereoModulationFilter, ShowsTwoFiltersAsOne) {
     stereo.PrepareOutputValues();
     EXPECT_EQ(stereo.GetOutputParamsValues().GetCount(), 4);
 
-    const auto clone = stereo.Clone(); // looks at its own two
+    const auto clone = stereo.Clone(); // must use its own two filters
     clone->GetOutputStringsChanges().Get(0).SetDirty();
     EXPECT_FALSE(stereo.GetOutputStringsChanges().Get(0).IsDirty());
 
@@ -233,12 +233,12 @@ TEST(StereoModulationFilter, ShowsTwoFiltersAsOne) {
     EXPECT_EQ(stereo.GetTailLength(), -1);
 }
 
-TEST(StereoModulationFilter, SpreadsThePhases) {
+TEST(StereoModulationFilter, GivesTheTwoFiltersOppositePhases) {
     CStereoProbe stereo;
     CFilterRig rig(stereo);
     EXPECT_EQ(stereo.first_.phase, -25);
     EXPECT_EQ(stereo.second_.phase, 25);
-    rig.Move(6, 0);
+    rig.RampTo(6, 0);
     std::vector<float> samples(20);
     stereo.Process(rig.GetBlock(samples, 10));
     EXPECT_EQ(stereo.first_.phase, 2.5);
@@ -248,7 +248,7 @@ TEST(StereoModulationFilter, SpreadsThePhases) {
     stereo.second_.calls.clear();
     CAudioStream one(samples.data(), 0, 10, 1);
     CAudioStreamToStreams mono(&one);
-    stereo.Process({&mono, &mono, 10}); // nothing for the right side
+    stereo.Process({&mono, &mono, 10}); // has no channel for the right filter
     EXPECT_EQ(stereo.second_.calls, "block00 after ");
     stereo.first_.tailLength_ = 0;
     stereo.second_.tailLength_ = -1;

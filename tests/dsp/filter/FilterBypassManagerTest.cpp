@@ -13,13 +13,13 @@ namespace Ardel::Audio::DSP {
 
 namespace {
 
-// Does nothing but take its time.
-class CLateFilter : public CBaseCoreDSPFilter {
+// Only delays its input.
+class CDelayFilter : public CBaseCoreDSPFilter {
 public:
-    explicit CLateFilter(int32_t latency) : past(static_cast<size_t>(latency)) {
+    explicit CDelayFilter(int32_t latency) : past(static_cast<size_t>(latency)) {
         latency_ = tailLength_ = latency;
     }
-    std::unique_ptr<IFilter> Clone() const override { return std::make_unique<CLateFilter>(*this); }
+    std::unique_ptr<IFilter> Clone() const override { return std::make_unique<CDelayFilter>(*this); }
     const IConstFilterProductInfo& GetProductInfo() const override {
         static const CFilterProductInfo info;
         return info;
@@ -49,10 +49,10 @@ protected:
     }
 };
 
-// Says that it is silent and leaves the buffer as it found it, unless it is told to sound.
-class CTerseFilter : public CLateFilter {
+// If `sounds` is false, ProcessTail leaves the outputs unchanged, as filters may do when they are silent.
+class CTerseFilter : public CDelayFilter {
 public:
-    CTerseFilter() : CLateFilter(0) {}
+    CTerseFilter() : CDelayFilter(0) {}
     bool ProcessTail(const CFilterProcessData& data) override {
         if (sounds) *data.outputs->Get(0).GetBuffer() = 0.25f;
         return sounds;
@@ -62,15 +62,14 @@ public:
 
 } // namespace
 
-// The filter and the dry signal are the same sound at the same time, so whatever fades from
-// one to the other must hardly be heard: when the filter comes back, it still plays the start
-// of its input's fade for as long as its latency lasts.
-TEST(FilterBypassManager, SwitchesWithoutBeingHeard) {
+// This filter and the bypass delay the signal by the same time, so that fading between them must be almost
+// inaudible. A small difference is allowed, because the filter's input is faded in when it is switched on.
+TEST(FilterBypassManager, SwitchesInaudibly) {
     for (const int32_t latency : {3, 64, 700})
         for (const int32_t frames : {1, 50, 512}) {
             const double faded = latency / std::max(441.0, static_cast<double>(latency));
             const double tolerance = 1e-4 + faded * faded / 4;
-            CLateFilter filter(latency);
+            CDelayFilter filter(latency);
             CFilterRig rig(filter);
             CFilterBypassManager manager;
             manager.Prepare(&filter, 44100, frames);
@@ -79,7 +78,7 @@ TEST(FilterBypassManager, SwitchesWithoutBeingHeard) {
             long counted = 0;
             for (int i = 0; i * frames < 12000; ++i) {
                 const int at = i * frames;
-                // Some switches come while the last fade is still running.
+                // Some of these changes happen while the previous fade is still running.
                 manager.SetBypass((at > 1000 && at < 1200) || (at > 1500 && at < 5000) || at > 8000);
                 const bool silent = at > 6500 && at < 7500;
                 for (float& x : block) {
@@ -104,10 +103,10 @@ TEST(FilterBypassManager, SwitchesWithoutBeingHeard) {
         }
 }
 
-// Nobody has heard the other side yet.
-TEST(FilterBypassManager, BeginsWhereItWasSetMeanwhile) {
+// Before the first block nothing has been heard, so no fade is needed.
+TEST(FilterBypassManager, StartsWithoutAFade) {
     for (const bool bypassed : {false, true}) {
-        CLateFilter filter(64);
+        CDelayFilter filter(64);
         CFilterRig rig(filter);
         CFilterBypassManager manager;
         manager.SetBypass(!bypassed);
@@ -121,12 +120,12 @@ TEST(FilterBypassManager, BeginsWhereItWasSetMeanwhile) {
     }
 }
 
-TEST(FilterBypassManager, SwitchesAnEffectWithoutLatencyAtOnce) {
+TEST(FilterBypassManager, SwitchesAnEffectWithoutLatencyImmediately) {
     PluginsFilters::CStereoChorus chorus;
     CFilterRig rig(chorus);
     CFilterBypassManager manager;
     std::vector<float> samples(1024, 0.5f);
-    manager.Process(rig.GetBlock(samples, 512)); // before Prepare: nothing
+    manager.Process(rig.GetBlock(samples, 512)); // does nothing before Prepare
     EXPECT_FALSE(manager.ProcessSilentInput(rig.GetBlock(samples, 512)));
     EXPECT_EQ(samples, std::vector<float>(1024, 0.5f));
 
@@ -140,15 +139,15 @@ TEST(FilterBypassManager, SwitchesAnEffectWithoutLatencyAtOnce) {
         manager.Process(rig.GetBlock(samples, 512));
         ASSERT_EQ(samples, std::vector<float>(1024, 0.25f));
     }
-    // The echoes of what came before have died meanwhile.
+    // The echoes of the earlier input have died away during the bypass.
     manager.SetBypass(false);
     samples.assign(1024, 0);
     manager.Process(rig.GetBlock(samples, 512));
     EXPECT_EQ(samples, std::vector<float>(1024));
 }
 
-// Otherwise the block before would sound again and again.
-TEST(FilterBypassManager, ClearsWhatASilentEffectLeaves) {
+// The buffers still contain earlier sound, which must not be played again.
+TEST(FilterBypassManager, ClearsOutputsThatASilentEffectHasNotWritten) {
     struct CStereo : TStereoFromMonoFilter<CTerseFilter> {
         using TStereoFromMonoFilter::second_;
     };

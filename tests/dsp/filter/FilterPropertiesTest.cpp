@@ -29,7 +29,7 @@ bool HasAnyChanges(const IConstFilterProperties& properties) {
 
 } // namespace
 
-TEST(FilterProperties, CarriesChangesThroughABlock) {
+TEST(FilterProperties, CreatesRampsForABlockAndCommitsTheirEndValues) {
     const CManyInputs filter;
     CFilterPropertiesVariations changes;
     changes.ResetToDefaults(filter, 2);
@@ -65,7 +65,8 @@ TEST(FilterProperties, CarriesChangesThroughABlock) {
     EXPECT_EQ(end.GetParamsValues().GetValue(3), 24);
     EXPECT_EQ(changes.GetVariations(InputStrings).Get(0).GetValue(1), 1.0 / 64);
 
-    // There is nothing between two choices where a block could end.
+    // An integer parameter can't stop between two values, so it reaches its end value in this block although
+    // the ramp is longer.
     end.GetParamsValues().SetValue(7, 1);
     end.GetChanges(InputParams).Get(7).SetDirty();
     changes.PrepareRamps(64, 128);
@@ -98,7 +99,7 @@ TEST(FilterProperties, SharesItems) {
     EXPECT_EQ(copy.GetCurvesValues().GetValue(0), nullptr);
 }
 
-// As an effect does that hands them on with alterations, block by block.
+// Effects that contain others copy the changes of each block, modify them and pass them on.
 TEST(FilterProperties, CopiesABlocksChanges) {
     const CManyInputs filter;
     CFilterPropertiesVariations source, copy;
@@ -122,7 +123,7 @@ TEST(FilterProperties, CopiesABlocksChanges) {
         EXPECT_EQ(copy.GetVariations(InputParams).At(0).GetValue(3), value == 4 ? -2 : 1);
         EXPECT_EQ(copy.GetVariations(InputCurves).At(0).GetValue(0), 1.0 / 8);
         EXPECT_EQ(copy.GetVariations(InputStrings).GetCount(), 0);
-        copy.GetEndValues().GetParamsValues().SetValue(3, -1); // its own
+        copy.GetEndValues().GetParamsValues().SetValue(3, -1); // must not change the source
         EXPECT_EQ(source.GetEndValues().GetParamsValues().GetValue(3), value);
         copy.ReleaseItems();
         source.Commit();
@@ -130,7 +131,7 @@ TEST(FilterProperties, CopiesABlocksChanges) {
     EXPECT_EQ(GetAllocationCount(), before);
 }
 
-TEST(ParamsValues, TrimsOrdersThatDoNothing) {
+TEST(ParamsValues, RemovesRampVectorsWithoutEffect) {
     CRampVectors ramps;
     ramps.store.SetCount(3, false);
     for (auto& ramp : ramps.store) {

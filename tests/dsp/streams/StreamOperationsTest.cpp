@@ -6,7 +6,7 @@
 
 namespace Ardel::Audio::DSP {
 
-TEST(StreamOperations, CrossfadesEveryChannelAlike) {
+TEST(StreamOperations, CrossfadesAllChannelsEqually) {
     std::vector<float> dry(16), output(16);
     for (size_t i = 0; i < 16; ++i)
         dry[i] = 1;
@@ -24,7 +24,7 @@ TEST(StreamOperations, CrossfadesEveryChannelAlike) {
               (std::vector<float>{1, 1, 0.75f, 0.75f, 0.5f, 0.5f, 0.25f, 0.25f, 0, 0, 0, 0, 0, 0, 0, 0}));
 }
 
-TEST(StreamOperations, CopiesBetweenStridesAndFromNothing) {
+TEST(StreamOperations, CopiesBetweenStridesAndFromEmptyStreams) {
     float from[] = {1, 2, 3, 4, 5, 6};
     float to[] = {9, 9, 9};
     const CAudioStream second(from, 1, 6, 2), none;

@@ -10,14 +10,14 @@ TEST(CircularBuffer, LengthsArePowersOfTwo) {
         EXPECT_EQ(TCircularBuffer<float>(asked).GetLength(), length);
 }
 
-TEST(CircularBuffer, ReadsBackwardsAcrossItsEnd) {
+TEST(CircularBuffer, ReadsTheLastValuesInReverseOrder) {
     TCircularBuffer<float> ring(4);
     EXPECT_EQ(ring.Read(1), 0);
     for (int i = 1; i <= 6; ++i)
         ring.Write(static_cast<float>(i));
     for (uint32_t n = 1; n <= 4; ++n)
         EXPECT_EQ(ring.Read(n), 7 - static_cast<float>(n));
-    ring.SetLength(3); // the same length: nothing is lost
+    ring.SetLength(3); // rounded up to 4, the current length, so nothing is deleted
     EXPECT_EQ(ring.Read(1), 6);
     ring.SetLength(8);
     EXPECT_EQ(ring.Read(1), 0);

@@ -48,7 +48,7 @@ using Values = std::vector<int>;
 
 } // namespace
 
-TEST(Collections, ShowElementsHeldByValue) {
+TEST(Collections, GiveAccessToTheirElementsThroughAnInterface) {
     Numbers numbers;
     EXPECT_EQ(numbers.GetCount(), 0);
     Fill(numbers, {1, 2, 3});
@@ -74,7 +74,7 @@ TEST(Collections, ShowElementsHeldByValue) {
     EXPECT_EQ(plain.Get(1), 7);
 }
 
-TEST(Collections, FixedOnesKeepSeparateCopies) {
+TEST(Collections, FixedSizeCollectionsCopyTheirElements) {
     const CNumber initial[] = {1, 2};
     TCollection<CNumber, INumber, IConstVector<INumber>> numbers(2, initial);
     const INumber& first = numbers.Get(0);
@@ -113,7 +113,7 @@ TEST(Collections, ValueVectorsOwnTheirTexts) {
     EXPECT_STREQ(texts.GetValue(4), "");
 }
 
-TEST(Collections, ValueVectorsHoldCountedItems) {
+TEST(Collections, ValueVectorsCountReferencesToTheirItems) {
     auto* item = new RefCountItem<const char*, COwnedText>(COwnedText("text"));
     {
         TRefCountItemVector<const char*> items(3);
@@ -151,7 +151,7 @@ TEST(Collections, FoldersFormATree) {
     EXPECT_EQ(shown.GetSubFolders().Get(1).GetItems().Get(0), 12);
 }
 
-TEST(Views, AdaptersShowAWindow) {
+TEST(Views, AdaptersExposePartOfAVector) {
     Numbers numbers;
     Fill(numbers, {1, 2, 3, 4});
     TConstVectorAdapter<INumber> window;
@@ -187,7 +187,7 @@ TEST(Views, AdaptersShowAWindow) {
     EXPECT_STREQ(text.GetValue(0), "b");
 }
 
-TEST(Views, MultiplexersFollowBothSources) {
+TEST(Views, MultiplexersJoinTwoVectors) {
     Numbers left, right;
     TVectorMux<INumber> both(&left, &right);
     EXPECT_EQ(both.GetCount(), 0);

@@ -8,7 +8,7 @@
 
 using namespace Ardel::Containers;
 
-TEST(Iterators, WalkBothWaysAndEndDone) {
+TEST(Iterators, MoveInBothDirections) {
     std::list<int> numbers{1, 2, 3};
     TStd2WaysIterator<int, std::list<int>> iterator(numbers);
     I2WaysIterator<int>& i = iterator;
@@ -31,7 +31,7 @@ TEST(Iterators, WalkBothWaysAndEndDone) {
     EXPECT_TRUE(i.IsDone());
 }
 
-TEST(Iterators, ReachThroughPointers) {
+TEST(Iterators, CanDereferencePointers) {
     std::list<std::unique_ptr<int>> numbers;
     numbers.push_back(std::make_unique<int>(4));
     TStdConstIterator<int, decltype(numbers), CDereferenceAccess> i(numbers);

@@ -49,7 +49,7 @@ TEST(NamedAttributes, KeepOneValueForEachName) {
     EXPECT_EQ(attributes.GetCount(), 1);
 }
 
-TEST(NamedAttributes, CopiesReplaceAll) {
+TEST(NamedAttributes, CopyingReplacesAllAttributes) {
     CNamedAttributes source, target;
     for (int i = 0; i < 100; ++i)
         source.SetAttribute(("name" + std::to_string(i)).c_str(), std::to_string(i).c_str());

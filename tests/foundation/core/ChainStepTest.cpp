@@ -8,25 +8,25 @@
 
 namespace Ardel::Core {
 
-TEST(ChainStep, AllThatFollowsFromOneDrawsFromItsAccount) {
-    for (int round = 0; round < 2; ++round) { // the next one has an account of its own
+TEST(ChainStep, StepsOfAChainShareItsBudget) {
+    for (int round = 0; round < 2; ++round) { // the second chain has its own budget
         const CChainStep outermost;
         int allowed = 1;
         for (int i = 0; i < 2 * CChainStep::MaxSteps; ++i)
             if (const CChainStep step; step) ++allowed;
         EXPECT_NEAR(allowed, CChainStep::MaxSteps, 1);
         {
-            const CChainStep::CMessageLoop loop;
+            const CChainStep::CNestedMessageLoop loop;
             EXPECT_TRUE(CChainStep());
         }
         EXPECT_FALSE(CChainStep());
     }
     CChainStep heavy;
-    EXPECT_TRUE(heavy.Weigh(CChainStep::MaxSteps / 2));
-    EXPECT_FALSE(heavy.Weigh(CChainStep::MaxSteps / 2));
+    EXPECT_TRUE(heavy.Spend(CChainStep::MaxSteps / 2));
+    EXPECT_FALSE(heavy.Spend(CChainStep::MaxSteps / 2));
 }
 
-TEST(ChainStep, EventsEndBeforeTheStackDoes) {
+TEST(ChainStep, NestedNotificationsStopAtTheMaximumDepth) {
     std::vector<std::unique_ptr<CChainEvent>> events;
     std::vector<std::unique_ptr<TCommand<CChainEvent>>> commands;
     int reached = 0;
@@ -41,26 +41,27 @@ TEST(ChainStep, EventsEndBeforeTheStackDoes) {
     EXPECT_EQ(reached, CChainStep::MaxDepth);
 }
 
-TEST(ChainStep, ANotificationRunsOnlyWhatItHasSetOff) {
-    CChainEvent outer, inner, ofOuter, ofInner;
-    auto gone = std::make_unique<CChainEvent>();
+TEST(ChainStep, ANotificationRunsOnlyTheEventsDeferredWithinIt) {
+    CChainEvent outer, inner, deferredByOuter, deferredByInner;
+    auto destroyed = std::make_unique<CChainEvent>();
     std::string order;
     CFunctionCommand onOuter([&] {
-        ofOuter.NotifyAfterwards();
-        gone->NotifyAfterwards();
+        deferredByOuter.NotifyAfterwards();
+        destroyed->NotifyAfterwards();
         inner.Notify();
         order += "inner is over, ";
     });
     CFunctionCommand onInner([&] {
-        ofOuter.NotifyAfterwards();
-        ofInner.NotifyAfterwards();
-        gone.reset();
+        deferredByOuter.NotifyAfterwards();
+        deferredByInner.NotifyAfterwards();
+        destroyed.reset();
     });
-    CFunctionCommand onOfOuter([&] { order += "of outer"; }), onOfInner([&] { order += "of inner, "; });
+    CFunctionCommand onDeferredByOuter([&] { order += "of outer"; }),
+        onDeferredByInner([&] { order += "of inner, "; });
     outer.AddListener(onOuter);
     inner.AddListener(onInner);
-    ofOuter.AddListener(onOfOuter);
-    ofInner.AddListener(onOfInner);
+    deferredByOuter.AddListener(onDeferredByOuter);
+    deferredByInner.AddListener(onDeferredByInner);
     outer.Notify();
     EXPECT_EQ(order, "of inner, inner is over, of outer");
 }

@@ -30,7 +30,7 @@ TEST(CharString, IsNeverNull) {
     EXPECT_STREQ(CCharString(none).GetString(), "");
 }
 
-TEST(CharString, CutsPartsWithAnInclusiveEnd) {
+TEST(CharString, SubStringsIncludeTheirLastCharacter) {
     struct {
         int first, last;
         const char* part;
@@ -43,8 +43,8 @@ TEST(CharString, CutsPartsWithAnInclusiveEnd) {
     }
 }
 
-TEST(CharString, CuttingToASizeKeepsWholeCharacters) {
-    const CCharString text("a\u00B5\u65E5\U0001F3B5z"); // of 1, 2, 3, 4 and 1 bytes
+TEST(CharString, TruncatingKeepsWholeCharacters) {
+    const CCharString text("a\u00B5\u65E5\U0001F3B5z"); // characters of 1, 2, 3, 4 and 1 bytes
     const int whole[] = {0, 1, 1, 3, 3, 3, 6, 6, 6, 6, 10, 11, 11};
     for (int n = 0; n < 13; ++n) {
         CCharString left, truncated(text), formatted;
@@ -54,7 +54,7 @@ TEST(CharString, CuttingToASizeKeepsWholeCharacters) {
         EXPECT_EQ(truncated, left) << n;
     }
     CCharString formatted;
-    formatted.Reserve(7); // eight bytes with the end zero
+    formatted.Reserve(7); // eight bytes, including the terminating zero
     formatted.Format("%s", text.GetString());
     EXPECT_STREQ(formatted.GetString(), "a\u00B5\u65E5");
 
@@ -103,7 +103,7 @@ TEST(CharString, Replaces) {
     }
 }
 
-TEST(CharString, GrowsFromPartsOfItself) {
+TEST(CharString, AcceptsPartsOfItselfAsArguments) {
     CCharString text("abcd");
     std::string expected = "abcd";
     for (int i = 0; i < 3; ++i) {
@@ -151,7 +151,7 @@ TEST(CharString, ChangesTheCaseOfLatinLettersOnly) {
     EXPECT_EQ(Changed("az\u00E4\u0142{9", [](auto& s) { s.MakeUpper(); }), "AZ\u00E4\u0142{9");
 }
 
-TEST(CharStringPath, KnowsAbsolutePaths) {
+TEST(CharStringPath, RecognisesAbsolutePaths) {
     for (const char* path : {"/x", "\\\\x", "C:\\a", "c:/a", "/"})
         EXPECT_TRUE(CCharString(path).IsAbsolutePath()) << path;
     for (const char* path : {"", "x", "dir\\a", "./a", "C:\\", "C:a/b"})
@@ -171,7 +171,7 @@ TEST(CharStringPath, Normalizes) {
         EXPECT_EQ(Changed(path, [](auto& s) { s.NormalizePath(); }), normal);
 }
 
-TEST(CharStringPath, FallsIntoParts) {
+TEST(CharStringPath, SplitsIntoFolderNameAndExtension) {
     struct {
         const char *path, *folder, *name, *title, *extension;
     } const cases[] = {
@@ -195,7 +195,7 @@ TEST(CharStringPath, FallsIntoParts) {
     EXPECT_EQ(Changed("a.b/c", [](auto& s) { s.InsertBeforeExtension(" 2"); }), "a.b/c");
 }
 
-TEST(CharStringPath, GoesUpAndDown) {
+TEST(CharStringPath, RemovesAndAppendsComponents) {
     const char* const up[][2] = {
         {"C:\\dir\\file", "C:/dir"}, {"C:/dir/file/", "C:/dir/"}, {"file", ""}, {"dir/", ""}, {"", ""}};
     for (const auto& [path, parent] : up)
@@ -205,7 +205,7 @@ TEST(CharStringPath, GoesUpAndDown) {
     EXPECT_EQ(Changed("", [](auto& s) { s.AppendPath("a"); }), "a");
 }
 
-TEST(CharStringPath, MovesBetweenAbsoluteAndRelative) {
+TEST(CharStringPath, ConvertsBetweenAbsoluteAndRelativePaths) {
     struct {
         const char *path, *base;
         bool changed;

@@ -13,7 +13,7 @@ using Ardel::System::CMTEventProvider;
 
 namespace {
 
-// Both kinds of provider under one hand: the argument does not matter to their rules.
+// The tests named Events run for each of these kinds of event.
 struct Plain {
     using Provider = CEventProvider;
     using Command = ICommand;
@@ -39,12 +39,12 @@ struct WithArgument {
 template <class Kind>
 class Events : public testing::Test {
 protected:
-    // Writes its name into the log, then does what the test asks for.
+    // Adds its name to the log, then calls the function that the test has assigned to `act`.
     struct Listener final : Kind::Runner {
         Listener(Events& test, char name) : test(test), name(name) {}
         void Run() override {
             test.log += name;
-            const auto action = act; // this listener may delete itself
+            const auto action = act; // a copy, since this listener may delete itself
             if (action) action();
         }
         Events& test;
@@ -63,7 +63,7 @@ protected:
         return log;
     }
 
-    // Lets a listener act in the first notification only.
+    // The returned function calls `action` only the first time.
     static std::function<void()> Once(std::function<void()> action) {
         return [action, done = std::make_shared<bool>(false)] {
             if (!std::exchange(*done, true)) action();
@@ -79,11 +79,11 @@ using Kinds = testing::Types<Plain, Locked, WithArgument>;
 TYPED_TEST_SUITE(Events, Kinds);
 
 template <class Kind>
-constexpr bool sharesItsWalk = !std::is_same_v<Kind, WithArgument>;
+constexpr bool hasNoArgument = !std::is_same_v<Kind, WithArgument>;
 
 } // namespace
 
-TYPED_TEST(Events, RunEveryEntryInOrder) {
+TYPED_TEST(Events, CallListenersInOrderAndAsOftenAsTheyWereAdded) {
     this->Listen({&this->a, &this->b, &this->a});
     EXPECT_EQ(this->Notify(), "aba");
     this->provider->RemoveListener(&this->a);
@@ -96,12 +96,12 @@ TYPED_TEST(Events, RunEveryEntryInOrder) {
 TYPED_TEST(Events, ANotificationWithinANotificationSkipsRunningListeners) {
     this->Listen({&this->a, &this->b, &this->c});
     this->a.act = this->Once([this] { TypeParam::Notify(*this->provider); });
-    // The plain event's inner walk finishes the outer one.
-    EXPECT_EQ(this->Notify(), sharesItsWalk<TypeParam> ? "abc" : "abcbc");
+    // Without an argument, the inner notification calls the remaining listeners, and the outer one ends.
+    EXPECT_EQ(this->Notify(), hasNoArgument<TypeParam> ? "abc" : "abcbc");
     EXPECT_EQ(this->Notify(), "abc");
 
     this->b.act = this->Once([this] { TypeParam::Notify(*this->provider); });
-    EXPECT_EQ(this->Notify(), sharesItsWalk<TypeParam> ? "abac" : "abacc");
+    EXPECT_EQ(this->Notify(), hasNoArgument<TypeParam> ? "abac" : "abacc");
     EXPECT_EQ(this->Notify(), "abc");
 }
 
@@ -112,9 +112,9 @@ TYPED_TEST(Events, AListenerThatThrowsIsCalledAgain) {
     EXPECT_EQ(this->Notify(), "ab");
 }
 
-TYPED_TEST(Events, RemovalsTakeEffectAtOnce) {
+TYPED_TEST(Events, DoNotCallListenersRemovedDuringANotification) {
     this->Listen({&this->a, &this->b, &this->c, &this->d});
-    // The next one, the running one, and one that has been.
+    // One listener removes the next one. Then c removes itself and a, which has already been called.
     this->a.act = this->Once([this] { this->provider->RemoveListener(&this->b); });
     EXPECT_EQ(this->Notify(), "acd");
     this->c.act = this->Once([this] {
@@ -128,24 +128,24 @@ TYPED_TEST(Events, RemovalsTakeEffectAtOnce) {
     EXPECT_EQ(this->Notify(), "");
 }
 
-TYPED_TEST(Events, ARemovalMayHappenInAnInnerNotification) {
+TYPED_TEST(Events, ListenersCanBeRemovedInANestedNotification) {
     this->Listen({&this->a, &this->b, &this->c});
     this->a.act = this->Once([this] { TypeParam::Notify(*this->provider); });
     this->b.act = this->Once([this] {
-        this->provider->RemoveListener(&this->a); // still running further up
+        this->provider->RemoveListener(&this->a); // still running in the outer notification
         this->provider->RemoveListener(&this->b);
     });
-    EXPECT_EQ(this->Notify(), sharesItsWalk<TypeParam> ? "abc" : "abcc");
+    EXPECT_EQ(this->Notify(), hasNoArgument<TypeParam> ? "abc" : "abcc");
     EXPECT_EQ(this->Notify(), "c");
 }
 
-TYPED_TEST(Events, ListenersAddedMeanwhileAreReached) {
+TYPED_TEST(Events, ListenersAddedDuringANotificationAreCalled) {
     this->Listen({&this->a, &this->b});
     this->a.act = this->Once([this] { this->provider->AddListener(&this->c); });
     EXPECT_EQ(this->Notify(), "abc");
 }
 
-TYPED_TEST(Events, ListenersAddedByTheLastOneWaitForTheNextNotification) {
+TYPED_TEST(Events, ListenersAddedByTheLastListenerWaitForTheNextNotification) {
     const auto provider = this->provider.get();
     this->Listen({&this->a, &this->b, &this->c});
     this->a.act = this->Once([this, provider] {
@@ -153,12 +153,12 @@ TYPED_TEST(Events, ListenersAddedByTheLastOneWaitForTheNextNotification) {
         provider->RemoveListener(&this->b);
         provider->AddListener(&this->d);
     });
-    EXPECT_EQ(this->Notify(), sharesItsWalk<TypeParam> ? "a" : "ad");
+    EXPECT_EQ(this->Notify(), hasNoArgument<TypeParam> ? "a" : "ad");
 
     this->Listen({&this->b});
     this->a.act = this->Once([this, provider] { provider->RemoveListener(&this->b); });
     this->d.act = this->Once([this, provider] { provider->AddListener(&this->c); });
-    EXPECT_EQ(this->Notify(), sharesItsWalk<TypeParam> ? "ad" : "adc");
+    EXPECT_EQ(this->Notify(), hasNoArgument<TypeParam> ? "ad" : "adc");
 }
 
 TYPED_TEST(Events, AListenerMayDeleteItself) {
@@ -168,7 +168,7 @@ TYPED_TEST(Events, AListenerMayDeleteItself) {
     };
     this->Listen({&this->a});
     this->provider->AddListener(own);
-    this->provider->AddListener(own); // no entry of a deleted command may stay
+    this->provider->AddListener(own); // a second time, so both entries must be removed
     this->Listen({&this->b});
     EXPECT_EQ(this->Notify(), "axb");
     EXPECT_EQ(own, nullptr);
@@ -176,7 +176,7 @@ TYPED_TEST(Events, AListenerMayDeleteItself) {
     EXPECT_EQ(this->Notify(), "ab");
 
     own = new typename TestFixture::Listener(*this, 'y');
-    this->provider->RemoveListener(own, true); // deleted although it never listened
+    this->provider->RemoveListener(own, true); // deletes it, although it was never added
     EXPECT_EQ(own, nullptr);
 }
 
@@ -187,7 +187,7 @@ TYPED_TEST(Events, AListenerMayDestroyTheProvider) {
     EXPECT_EQ(this->Notify(), "ab");
 }
 
-TEST(EventProvider, RemovesOneEntryWhenTheCommandLives) {
+TEST(EventProvider, RemovesACommandOnlyOnceIfItIsNotDestroyed) {
     CEventProvider provider;
     int calls = 0;
     CFunctionCommand command([&] { ++calls; });
@@ -210,7 +210,7 @@ TEST(EventProvider, DropsNotificationsWhileDisabled) {
     CFunctionCommand counter([&] { ++calls; });
     provider.AddListener(command);
     provider.AddListener(counter);
-    provider.Notify(); // the running walk goes on
+    provider.Notify(); // the running notification still calls the second listener
     EXPECT_EQ(calls, 2);
     provider.Notify();
     provider.Notify();
@@ -220,7 +220,7 @@ TEST(EventProvider, DropsNotificationsWhileDisabled) {
     EXPECT_EQ(calls, 2);
 }
 
-TEST(EventProvider, CallsMembers) {
+TEST(EventProvider, CallsMemberFunctions) {
     struct Target {
         void Count() { ++count; }
         int count = 0;
@@ -233,7 +233,7 @@ TEST(EventProvider, CallsMembers) {
     EXPECT_EQ(target.count, 1);
 }
 
-TEST(EventProvider, CallbackHelperListensWhileItLives) {
+TEST(EventProvider, CallbackHelperListensUntilItIsDestroyed) {
     CEventProvider event;
     int calls = 0;
     CFunctionCommand command([&] { ++calls; });
@@ -246,9 +246,9 @@ TEST(EventProvider, CallbackHelperListensWhileItLives) {
     EXPECT_FALSE(event.HasListeners());
 }
 
-TEST(EventProviderThreads, ListenersComeAndGoWhileOthersNotify) {
+TEST(EventProviderThreads, ListenersCanBeAddedAndRemovedWhileOtherThreadsNotify) {
     CMTEventProvider provider;
-    int calls = 0; // guarded by the provider's lock alone
+    int calls = 0; // not atomic, since the provider holds its lock while it calls listeners
     CFunctionCommand always([&] { ++calls; });
     provider.AddListener(always);
     constexpr int rounds = 2000;

@@ -14,7 +14,7 @@ void PrintTo(const C2DRectangle& r, std::ostream* out) {
 }
 } // namespace Ardel::Core
 
-TEST(Geometry, RectanglesCoverTheirFirstButNotTheirEndPixel) {
+TEST(Geometry, RectanglesBetweenTwoPixelsContainBoth) {
     const Rect r(C2DPoint{2, 3}, C2DPoint{5, 7});
     EXPECT_EQ(r, Rect(2, 3, 4, 5));
     EXPECT_TRUE(r.Contains({2, 3}) && r.Contains({5, 7}));
@@ -28,7 +28,7 @@ TEST(Geometry, Normalizes) {
     EXPECT_EQ(r, Rect(6, 10, 4, 3));
 }
 
-TEST(Geometry, Combines) {
+TEST(Geometry, ComputesIntersectionAndUnion) {
     EXPECT_EQ(Rect::Intersection({0, 0, 10, 10}, {5, 5, 10, 10}), Rect(5, 5, 5, 5));
     EXPECT_EQ(Rect::Intersection({0, 0, 2, 2}, {5, 5, 1, 1}), Rect(5, 5, 0, 0));
     Rect r(0, 0, 0, 0);
@@ -38,7 +38,7 @@ TEST(Geometry, Combines) {
     EXPECT_EQ(r, Rect(-3, 0, 10, 11));
 }
 
-TEST(Geometry, SubtractsWholeStripsOnly) {
+TEST(Geometry, SubtractsOnlyIfTheRestIsARectangle) {
     const struct {
         const char* what;
         Rect other, left;
@@ -51,8 +51,8 @@ TEST(Geometry, SubtractsWholeStripsOnly) {
         {"middle", {3, 3, 2, 2}, {0, 0, 10, 10}},
         {"column in the middle", {3, 0, 2, 10}, {0, 0, 10, 10}},
         {"corner", {5, 5, 20, 20}, {0, 0, 10, 10}},
-        {"beside", {10, 0, 5, 10}, {0, 0, 10, 10}},
-        {"before", {-5, 0, 5, 10}, {0, 0, 10, 10}},
+        {"adjacent on the right", {10, 0, 5, 10}, {0, 0, 10, 10}},
+        {"adjacent on the left", {-5, 0, 5, 10}, {0, 0, 10, 10}},
     };
     for (const auto& c : cases) {
         Rect r(0, 0, 10, 10);

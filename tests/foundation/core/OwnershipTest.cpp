@@ -11,7 +11,7 @@ using namespace Ardel::Core;
 
 namespace {
 
-// Counts the objects that live.
+// Counts the existing objects.
 struct CTracked {
     static inline std::atomic<int> alive = 0;
     CTracked() { ++alive; }
@@ -20,7 +20,7 @@ struct CTracked {
     std::unique_ptr<CTracked> Clone() const { return std::make_unique<CTracked>(*this); }
 };
 
-// Notes how many live at both ends of its own life.
+// Adds up the numbers of objects that exist when it is constructed and when it is destroyed.
 struct CWitness {
     static inline int seen = 0;
     explicit CWitness(CTracked&) { seen = CTracked::alive; }
@@ -29,7 +29,7 @@ struct CWitness {
 
 } // namespace
 
-TEST(Ownership, DestroysOnlyWhatItOwnsAndLetsGo) {
+TEST(Ownership, DestroysOnlyOwnedObjects) {
     CTracked borrowed;
     {
         TOwnership<CTracked> holder(new CTracked, true);
@@ -64,7 +64,7 @@ TEST(Ownership, CopiesOwnClones) {
     EXPECT_EQ(CTracked::alive, 1);
 }
 
-TEST(Ownership, HoldersOutliveTheBasesThatFollow) {
+TEST(Ownership, HeldObjectsOutliveTheFollowingBaseClasses) {
     struct CWhole : THolder<CTracked>, CWitness {
         CWhole() : CWitness(held_) {}
     };
@@ -72,9 +72,9 @@ TEST(Ownership, HoldersOutliveTheBasesThatFollow) {
     EXPECT_EQ(CWitness::seen, 2);
     EXPECT_EQ(CTracked::alive, 0);
 
-    std::vector<std::unique_ptr<IDestroy>> sweep;
-    sweep.push_back(std::make_unique<Ardel::CoreUtilities::TDestroyAdapter<CTracked>>(new CTracked));
-    sweep.clear();
+    std::vector<std::unique_ptr<IDestroy>> items;
+    items.push_back(std::make_unique<Ardel::CoreUtilities::TDestroyAdapter<CTracked>>(new CTracked));
+    items.clear();
     EXPECT_EQ(CTracked::alive, 0);
 }
 
@@ -83,7 +83,7 @@ TEST(RefCount, PointersShareTheirItem) {
     auto* item = new Text(COwnedText(nullptr));
     EXPECT_STREQ(item->GetValue(), "");
     RefCountItemPtr<const char*> first(item), second(first);
-    item->Release(); // the creator's
+    item->Release(); // the reference of its creator
     EXPECT_EQ(item->GetRefCount(), 2);
     second = first;
     second = RefCountItemPtr<const char*>(second.Get());
@@ -112,9 +112,9 @@ TEST(RefCountThreads, TheLastReleaseDestroysOnce) {
     }
 }
 
-TEST(LockThreads, OnlyTheOwnerEntersAgain) {
+TEST(LockThreads, OnlyTheThreadThatHoldsALockCanLockItAgain) {
     Ardel::System::CCriticalSection lock;
-    const auto tryElsewhere = [&lock] {
+    const auto canAnotherThreadLock = [&lock] {
         bool entered = false;
         std::thread([&] {
             entered = lock.TryLock();
@@ -125,7 +125,7 @@ TEST(LockThreads, OnlyTheOwnerEntersAgain) {
     {
         const CAutoLock outer(lock);
         { const CAutoLock inner(lock); }
-        EXPECT_FALSE(tryElsewhere());
+        EXPECT_FALSE(canAnotherThreadLock());
     }
-    EXPECT_TRUE(tryElsewhere());
+    EXPECT_TRUE(canAnotherThreadLock());
 }

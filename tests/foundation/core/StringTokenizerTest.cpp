@@ -46,20 +46,20 @@ TEST(StringTokenizer, KeepsEmptyFieldsInBothDirections) {
     }
 }
 
-TEST(StringTokenizer, TurnsAround) {
+TEST(StringTokenizer, CanChangeItsDirection) {
     const CCharString source("a,,c,d");
     CStringTokenizer tokenizer(source, ',');
     std::string walk;
-    const auto look = [&] {
+    const auto addToken = [&] {
         walk += std::string(tokenizer.GetToken().GetString()) + (tokenizer.IsAtEnd() ? "|" : ";");
     };
-    tokenizer.First(), tokenizer.Next(), tokenizer.Next(), look();
-    tokenizer.Previous(), look();
-    tokenizer.Next(), look();
-    tokenizer.Next(), look();
-    tokenizer.Previous(), tokenizer.Previous(), tokenizer.Previous(), look();
-    tokenizer.Previous(), look();
+    tokenizer.First(), tokenizer.Next(), tokenizer.Next(), addToken();
+    tokenizer.Previous(), addToken();
+    tokenizer.Next(), addToken();
+    tokenizer.Next(), addToken();
+    tokenizer.Previous(), tokenizer.Previous(), tokenizer.Previous(), addToken();
+    tokenizer.Previous(), addToken();
     EXPECT_EQ(walk, "c;;c;d;a;|");
-    tokenizer.First(), tokenizer.MarkEnd(), look();
+    tokenizer.First(), tokenizer.MarkEnd(), addToken();
     EXPECT_EQ(walk, "c;;c;d;a;||");
 }

@@ -35,7 +35,7 @@ TEST(Text, NullIsAllowedEverywhere) {
     EXPECT_EQ(d, 7);
 }
 
-// They differ from the string's own operations in their limits.
+// CCharString has similar functions, but with other results at the limits, for example if `from` is 0.
 TEST(Text, SearchesPlainTexts) {
     EXPECT_EQ(ReverseFindCharFrom("a.b.c", '.', 0), 3);
     EXPECT_EQ(ReverseFindCharFrom("a.b.c", '.', 2), 1);
@@ -156,14 +156,14 @@ TEST(Text, IsIndependentOfTheLocale) {
     if (!set) GTEST_SKIP() << "localedef cannot make a locale here";
     EXPECT_EQ(value, 2.5);
     EXPECT_EQ(text, "2.5");
-    EXPECT_STREQ(after, "2,5"); // the host's own is left alone
+    EXPECT_STREQ(after, "2,5"); // the host's locale is unchanged
 }
 
 TEST(Text, Hashes) {
     EXPECT_EQ(HashCString(""), 2166136261u);
     EXPECT_EQ(HashCString("a"), 0x050c5d7eu);
     EXPECT_EQ(HashCString("foobar"), 0x31f0b262u);
-    // Bytes count as signed.
+    // Bytes from 0x80 are treated as negative numbers.
     EXPECT_EQ(HashCString("\x80"), (2166136261u * 16777619u) ^ 0xFFFFFF80u);
 }
 
@@ -240,7 +240,7 @@ TEST(Text, ConvertsAnyDoubleToAnInteger) {
     EXPECT_EQ(ToInt32(NAN), 0);
 }
 
-TEST(Base64, KnowsThePublishedExamples) {
+TEST(Base64, MatchesThePublishedExamples) {
     const char* const cases[][2] = {{"", ""},
                                     {"f", "Zg=="},
                                     {"fo", "Zm8="},
@@ -257,7 +257,7 @@ TEST(Base64, KnowsThePublishedExamples) {
     }
 }
 
-TEST(Base64, GivesEveryBlockBack) {
+TEST(Base64, DecodesWhatItHasEncoded) {
     std::minstd_rand random(1);
     for (size_t size = 0; size < 100; ++size) {
         std::vector<uint8_t> data(size), decoded;
@@ -268,14 +268,14 @@ TEST(Base64, GivesEveryBlockBack) {
     }
 }
 
-TEST(Base64, RefusesBrokenTexts) {
+TEST(Base64, RejectsIncompleteTexts) {
     std::vector<uint8_t> data{1, 2, 3};
     EXPECT_FALSE(Base64Decode("Zm9vY", data));
     EXPECT_FALSE(Base64Decode(nullptr, data));
     EXPECT_EQ(data.size(), 3u);
     EXPECT_EQ(Base64DecodedSize("Zm9vY", 5), 0);
     EXPECT_EQ(Base64DecodedSize(nullptr, 4), 0);
-    // Padding counts in every group; foreign characters are some bits or other.
+    // Any group of four characters may end with padding. Characters that base64 doesn't use are read as 'A'.
     EXPECT_EQ(Base64DecodedSize("Zg==Zm8=", 8), 3);
     EXPECT_TRUE(Base64Decode("Zg==Zm8=\xC3\x84**", data));
     EXPECT_EQ(data.size(), 6u);

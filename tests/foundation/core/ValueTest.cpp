@@ -15,7 +15,7 @@ class CCounter {
 public:
     explicit CCounter(IEventProvider& event) : event_(event) { event_.AddListener(command_); }
     ~CCounter() { event_.RemoveListener(&command_); }
-    int Take() { return std::exchange(calls_, 0); }
+    int TakeCount() { return std::exchange(calls_, 0); }
 
 private:
     IEventProvider& event_;
@@ -41,12 +41,12 @@ TEST(Value, PlainValuesNotifyOnRealChanges) {
     TValue<double> value(1);
     CCounter changes(value.GetValueChangedEvent());
     value.SetValue(1);
-    EXPECT_EQ(changes.Take(), 0);
+    EXPECT_EQ(changes.TakeCount(), 0);
     value.SetValue(2);
-    EXPECT_EQ(changes.Take(), 1);
+    EXPECT_EQ(changes.TakeCount(), 1);
     value.SetValue(NAN);
     value.SetValue(NAN);
-    EXPECT_EQ(changes.Take(), 2);
+    EXPECT_EQ(changes.TakeCount(), 2);
 }
 
 TEST(Value, ListenersReadTheNewValue) {
@@ -58,23 +58,23 @@ TEST(Value, ListenersReadTheNewValue) {
     EXPECT_EQ(read, 5);
 }
 
-TEST(Value, TextsCompareTheirCharacters) {
+TEST(Value, TextsAreComparedByTheirCharacters) {
     TValue<const char*> value;
     CCounter changes(value.GetValueChangedEvent());
     EXPECT_EQ(value.GetValue(), nullptr);
     value.SetValue(nullptr);
-    EXPECT_EQ(changes.Take(), 0);
+    EXPECT_EQ(changes.TakeCount(), 0);
     value.SetValue("");
-    EXPECT_EQ(changes.Take(), 1);
+    EXPECT_EQ(changes.TakeCount(), 1);
     EXPECT_STREQ(value.GetValue(), "");
     value.SetValue("text");
     value.SetValue(std::string("text").c_str());
-    EXPECT_EQ(changes.Take(), 1);
+    EXPECT_EQ(changes.TakeCount(), 1);
     value.SetValue(value.GetValue() + 1);
     EXPECT_STREQ(value.GetValue(), "ext");
     value.SetValue(nullptr);
     EXPECT_EQ(value.GetValue(), nullptr);
-    EXPECT_EQ(changes.Take(), 2);
+    EXPECT_EQ(changes.TakeCount(), 2);
 }
 
 TEST(Value, ObjectsAreClonedAndAlwaysNotify) {
@@ -87,10 +87,10 @@ TEST(Value, ObjectsAreClonedAndAlwaysNotify) {
     EXPECT_EQ(value.GetValue().GetCorners(), 3);
     value.SetValue(value.GetValue());
     EXPECT_EQ(value.GetValue().GetCorners(), 3);
-    EXPECT_EQ(changes.Take(), 2);
+    EXPECT_EQ(changes.TakeCount(), 2);
 }
 
-TEST(Value, FactoriesHandOutCopies) {
+TEST(Value, FactoriesReturnCopies) {
     TValueFactory<const char*> text;
     EXPECT_TRUE(text.CreateValue().IsEmpty());
     text.SetValue("old");
@@ -104,10 +104,10 @@ TEST(Value, FactoriesHandOutCopies) {
     const auto clone = shape.CreateValue();
     shape.SetValue(CShape(6));
     EXPECT_EQ(clone->GetCorners(), 5);
-    EXPECT_EQ(changes.Take(), 2);
+    EXPECT_EQ(changes.TakeCount(), 2);
 }
 
-TEST(ValueThreads, OneWritesWhileOthersRead) {
+TEST(ValueThreads, CanBeReadWhileAnotherThreadWrites) {
     TValue<double, Ardel::System::CMTEventProvider> value(0);
     int changes = 0;
     CFunctionCommand counter([&] { ++changes; });
@@ -126,27 +126,27 @@ TEST(ValueThreads, OneWritesWhileOthersRead) {
     EXPECT_EQ(changes, 1000);
 }
 
-TEST(Capture, AnnouncesItsEdgesOnce) {
+TEST(Capture, NotifiesOnlyWhenItBeginsOrEnds) {
     CCapture capture;
     CCounter begins(capture.GetBeginCaptureEvent()), ends(capture.GetEndCaptureEvent());
     capture.EndCapture();
-    EXPECT_EQ(ends.Take(), 0);
+    EXPECT_EQ(ends.TakeCount(), 0);
     capture.BeginCapture();
     capture.BeginCapture();
-    EXPECT_EQ(begins.Take(), 1);
+    EXPECT_EQ(begins.TakeCount(), 1);
     EXPECT_TRUE(capture.IsCaptured());
     capture.EndCapture();
     capture.EndCapture();
-    EXPECT_EQ(ends.Take(), 1);
-    EXPECT_EQ(begins.Take(), 0);
+    EXPECT_EQ(ends.TakeCount(), 1);
+    EXPECT_EQ(begins.TakeCount(), 0);
 }
 
 TEST(Enable, NotifiesOnChange) {
     CEnable enable;
     CCounter changes(enable.GetEnableChangedEvent());
     enable.SetEnabled(true);
-    EXPECT_EQ(changes.Take(), 0);
+    EXPECT_EQ(changes.TakeCount(), 0);
     enable.SetEnabled(false);
-    EXPECT_EQ(changes.Take(), 1);
+    EXPECT_EQ(changes.TakeCount(), 1);
     EXPECT_FALSE(enable.IsEnabled());
 }

@@ -19,7 +19,7 @@ TEST(Vector, GrowthPolicies) {
         EXPECT_EQ(CStepGrowthStrategy().GetCapacity(current, needed), capacity) << current << ", " << needed;
 }
 
-TEST(Vector, LoweringTheCountMovesNothingUnlessAsked) {
+TEST(Vector, LoweringTheCountReallocatesOnlyOnRequest) {
     const std::string initial[] = {"a", "b", "c", "d"};
     TDynamicVector<std::string> vector(4, initial);
     const std::string* const place = vector.GetData();

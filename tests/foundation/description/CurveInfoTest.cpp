@@ -13,7 +13,7 @@ CParamInfo Axis(double value) { return {ParamContinuous, 0, 10, value, "axis", "
 
 } // namespace
 
-TEST(CurveInfo, FollowsItsAxis) {
+TEST(CurveInfo, DefaultCurveFollowsTheDefaultValueOfItsAxis) {
     CCurveInfo info;
     EXPECT_EQ(info.GetName(), nullptr);
     EXPECT_EQ(info.GetDefaultCurve().Evaluate(1), 0);
@@ -36,23 +36,23 @@ TEST(CurveInfo, CopiesWithOneNotification) {
     EXPECT_STREQ(target.GetName(), "Response");
     EXPECT_EQ(target.GetXParamInfo().GetDefaultValue(), 1);
     EXPECT_EQ(target.GetDefaultCurve().Evaluate(0), 7);
-    target.SetYParamInfo(Axis(3)); // it listens to its axes again
+    target.SetYParamInfo(Axis(3)); // the target still listens to its axes
     EXPECT_EQ(changes, 2);
     EXPECT_EQ(target.GetDefaultCurve().Evaluate(0), 7);
 
-    // A plain copy stays without a curve of its own; one by interface keeps what it saw.
+    // Without a default curve, the axis's default value is used. The second copy stores it as a curve.
     const CCurveInfo bare("", "", Axis(1), Axis(2), nullptr);
     CCurveInfo copy(bare);
-    CCurveInfo seen(static_cast<const IConstCurveInfo&>(bare));
+    CCurveInfo copyOfInterface(static_cast<const IConstCurveInfo&>(bare));
     copy.GetYParamInfo().SetDefaultValue(5);
-    seen.GetYParamInfo().SetDefaultValue(5);
+    copyOfInterface.GetYParamInfo().SetDefaultValue(5);
     EXPECT_EQ(copy.GetDefaultCurve().Evaluate(0), 5);
-    EXPECT_EQ(seen.GetDefaultCurve().Evaluate(0), 2);
+    EXPECT_EQ(copyOfInterface.GetDefaultCurve().Evaluate(0), 2);
 }
 
-TEST(SurfaceInfo, CopyLeavesTheDefaultSurface) {
+TEST(SurfaceInfo, CopyFromDoesNotReplaceTheDefaultSurface) {
     const CSurfaceInfo source("Map", nullptr, Axis(1), Axis(2), Axis(3));
-    CSurfaceInfo constant(static_cast<const IConstSurfaceInfo&>(source)); // owns a surface of 3
+    CSurfaceInfo constant(static_cast<const IConstSurfaceInfo&>(source)); // its surface has the value 3
     CSurfaceInfo bare;
     EXPECT_EQ(bare.GetDefaultSurface().Evaluate(0, 0), 0);
 

@@ -8,7 +8,7 @@ using namespace Ardel;
 using namespace Ardel::DataModel;
 using namespace Ardel::DataModel::Objects;
 
-TEST(ObjectInfo, TextsNotifyAlwaysAndCopiesOnce) {
+TEST(ObjectInfo, SettersAlwaysNotifyAndCopyingNotifiesOnce) {
     CStringInfo info("Name", nullptr, "text");
     EXPECT_STREQ(info.GetDescription(), "");
     int changes = 0;
@@ -26,7 +26,7 @@ TEST(ObjectInfo, TextsNotifyAlwaysAndCopiesOnce) {
     EXPECT_EQ(changes, 3);
 }
 
-TEST(ObjectInfo, ActionOwnsItsGraphicsWhenTold) {
+TEST(ObjectInfo, ActionDestroysOnlyGraphicsThatItOwns) {
     struct CGraphic : Graphics::I2DGraphicsBase {
         explicit CGraphic(int& count) : alive(count) { ++alive; }
         ~CGraphic() override { --alive; }
@@ -43,7 +43,7 @@ TEST(ObjectInfo, ActionOwnsItsGraphicsWhenTold) {
     EXPECT_EQ(alive, 1);
 }
 
-TEST(CustomPropertyInfo, HoldsAValueOfItsOwn) {
+TEST(CustomPropertyInfo, CopiesTheDefaultValue) {
     const CCustomPropertyInfo info;
     EXPECT_STREQ(info.GetDefaultValue().GetTypeId(), "{161949FE-1A10-44e5-80F6-0B946CA65F5B}");
     CCustomPropertyInfo copy(info);
@@ -58,14 +58,14 @@ TEST(CustomPropertyInfo, HoldsAValueOfItsOwn) {
     EXPECT_EQ(changes, 2);
 }
 
-TEST(CustomPropertyInfo, EmptyValueComesBackByItsClass) {
+TEST(CustomPropertyInfo, EmptyValueCanBeCreatedFromItsClassIdentifier) {
     const auto value = Runtime::Create<IDynamicPropertyValue>(CEmptyDynamicPropertyValue::TypeId);
     ASSERT_TRUE(value);
     EXPECT_NE(Runtime::Query<CEmptyDynamicPropertyValue>(*value), nullptr);
     EXPECT_EQ(value->QueryInterface(IDynamicPropertyValue::InterfaceId), nullptr);
 }
 
-TEST(ProductInfo, ShortNameFallsBackToTheFullOne) {
+TEST(ProductInfo, ShortNameFallsBackToTheFullName) {
     CProductInfo info("Maker", "Full Name", "1.0", nullptr, "");
     EXPECT_STREQ(info.GetShortName(), "Full Name");
     CProductInfo copy(info);

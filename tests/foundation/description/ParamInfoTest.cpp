@@ -56,7 +56,7 @@ TEST(PositionMapper, MapsThroughACurveAndItsInverse) {
     EXPECT_DOUBLE_EQ(clone->ValueToPosition(35), 0.5);
 }
 
-TEST(ParamInfo, FormatsByTypeWhenNotToldHow) {
+TEST(ParamInfo, DefaultFormatDependsOnTheType) {
     const struct {
         int type;
         const char* expected;
@@ -81,7 +81,7 @@ TEST(ParamInfo, OwnMapperFollowsTheRangeAndACopiedOneDoesNot) {
     EXPECT_EQ(copy.GetPositionMapper().ValueToPosition(10), 0.25);
 }
 
-TEST(ParamInfo, NumbersNotifyOnChangeAndTextsAlways) {
+TEST(ParamInfo, NumberSettersNotifyOfChangesAndTextSettersAlways) {
     CParamInfo info(ParamContinuous, 0, 10, 5, "Gain", nullptr, nullptr);
     int changes = 0;
     Core::CFunctionCommand count([&] { ++changes; });

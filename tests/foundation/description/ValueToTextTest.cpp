@@ -41,7 +41,7 @@ TEST(ValueToText, FillsTheTemplate) {
         EXPECT_EQ(Text(CParamValueToText(c.format, false, c.textTemplate), c.value), c.expected);
 }
 
-TEST(ValueToText, ScalesToEngineeringGroups) {
+TEST(ValueToText, ScalesWithMetricPrefixes) {
     CParamValueToText suffixed("%.1f", true, "{value}");
     const struct {
         double value;
@@ -58,7 +58,7 @@ TEST(ValueToText, ScalesToEngineeringGroups) {
     EXPECT_EQ(Text(suffixed, 1), "1.0 ");
 }
 
-TEST(ValueToText, RoundsAndDropsZeros) {
+TEST(ValueToText, RoundsAndDropsTrailingZeros) {
     CParamValueToText text("%.2f", false, "{value}");
     text.SetDropTrailingZeros(true);
     EXPECT_EQ(Text(text, 2.5), "2.5");
@@ -89,8 +89,7 @@ TEST(ValueToText, RoundsAndDropsZeros) {
     EXPECT_EQ(RoundToSignificantDigits(infinity, 2), infinity);
 }
 
-// Skins write the formats: whatever stands there prints one number at most and in
-// reasonable room.
+// The formats come from skins. Whatever they contain, only one number is printed, in at most 511 characters.
 TEST(ValueToText, AnyNumberFormatIsSafe) {
     const struct {
         const char* format;
@@ -168,7 +167,7 @@ TEST(ValueToText, DescribesAWholeParameter) {
     double value = 7;
     EXPECT_TRUE(clone->TextToValue("on", value));
     EXPECT_EQ(value, 1);
-    EXPECT_TRUE(clone->TextToValue("no", value)); // no label, yet a word of two-state parameters
+    EXPECT_TRUE(clone->TextToValue("no", value)); // not a label, but accepted for all boolean parameters
     EXPECT_EQ(value, 0);
     EXPECT_FALSE(clone->TextToValue("maybe", value));
 }

@@ -15,9 +15,9 @@ struct CThing {
 
 } // namespace
 
-TEST(DynamicObject, KeepsTheFirstObjectOfAnInterface) {
+TEST(DynamicObject, KeepsTheFirstObjectAddedForAnInterface) {
     int alive = 0;
-    CThing lent(alive);
+    CThing borrowed(alive);
     {
         Runtime::CDynamicObject object;
         auto* first = new CThing(alive);
@@ -26,8 +26,9 @@ TEST(DynamicObject, KeepsTheFirstObjectOfAnInterface) {
         EXPECT_EQ(alive, 2);
         EXPECT_EQ(Runtime::Query<CThing>(object), first);
         EXPECT_EQ(object.QueryInterface("{other}"), nullptr);
-        EXPECT_TRUE(object.AddObject(std::make_unique<Core::TOwnership<CThing>>(&lent, false), "{other}"));
-        EXPECT_EQ(object.QueryInterface("{other}"), &lent);
+        EXPECT_TRUE(
+            object.AddObject(std::make_unique<Core::TOwnership<CThing>>(&borrowed, false), "{other}"));
+        EXPECT_EQ(object.QueryInterface("{other}"), &borrowed);
     }
     EXPECT_EQ(alive, 1);
 }

@@ -15,7 +15,7 @@ struct CThing {
 
 } // namespace
 
-TEST(ObjectFactory, CreatesRegisteredPairsOnly) {
+TEST(ObjectFactory, CreatesOnlyRegisteredPairsOfClassAndInterface) {
     using Math::CConstantFunction, Math::IFunction, Math::IBinaryFunction, Serialization::CDataBuffer;
     EXPECT_NE(Runtime::Create<IFunction>(CConstantFunction::TypeId), nullptr);
     EXPECT_NE(Runtime::Create<IBinaryFunction>(Math::CConstantBinaryFunction::TypeId), nullptr);

@@ -44,8 +44,8 @@ protected:
         auto& values = state.params.values;
         return {values["dry"], values["wet"], values["delay"]};
     }
-    // What has happened since the last call: "u" and "r" for the changed events.
-    std::string Events() { return std::exchange(events, ""); }
+    // The notifications since the last call: "u" if CanUndo has changed, "r" for CanRedo.
+    std::string TakeEvents() { return std::exchange(events, ""); }
 
     std::string events;
     Core::CFunctionCommand undoChanged{[this] { events += 'u'; }};
@@ -58,10 +58,10 @@ using Values = std::vector<int32_t>;
 
 } // namespace
 
-TEST_F(HistoryManager, StepsLeaveOtherChangesAlone) {
+TEST_F(HistoryManager, UndoAndRedoKeepOtherChanges) {
     Edit("dry", 80);
     Edit("wet", 30);
-    state.params.values["delay"] = 5; // by the host: no step
+    state.params.values["delay"] = 5; // a change by the host, which isn't a step
     history.Undo();
     EXPECT_EQ(Params(), Values({80, 50, 5}));
     history.Undo();
@@ -72,8 +72,8 @@ TEST_F(HistoryManager, StepsLeaveOtherChangesAlone) {
     EXPECT_EQ(state.gui.values["width"], 640);
 }
 
-// An editor has the state taken up before each edit, and the history keeps to the edits.
-TEST_F(HistoryManager, NoStepTakesBackWhatAutomationChanged) {
+// The editor calls UpdateCurrentState before each edit. This separates the user's edits from automation.
+TEST_F(HistoryManager, UndoDoesNotRevertAutomation) {
     const auto edit = [&](const char* name, int32_t value) {
         history.UpdateCurrentState();
         Edit(name, value);
@@ -86,7 +86,7 @@ TEST_F(HistoryManager, NoStepTakesBackWhatAutomationChanged) {
     EXPECT_EQ(Params(), Values({80, 50, 20}));
     state.params.values["delay"] = 28;
     state.gui.values["page"] = 2;
-    history.UpdateCurrentState(); // the editor opens anew
+    history.UpdateCurrentState(); // as when the editor is opened again
     history.Redo();
     EXPECT_EQ(Params(), Values({80, 30, 28}));
     history.Undo();
@@ -94,7 +94,7 @@ TEST_F(HistoryManager, NoStepTakesBackWhatAutomationChanged) {
     EXPECT_EQ(Params(), Values({100, 50, 28}));
     EXPECT_EQ(state.gui.values["page"], 2);
 
-    // An edited parameter that is automated, too: each step still brings back its own edit.
+    // The delay is edited and then automated. Undo restores the value from before the edit.
     edit("delay", 10);
     state.params.values["delay"] = 12;
     edit("wet", 1);
@@ -106,8 +106,9 @@ TEST_F(HistoryManager, NoStepTakesBackWhatAutomationChanged) {
     EXPECT_EQ(Params(), Values({100, 50, 12}));
 }
 
-// A value that the user has set back and the host sets again is still the user's in the steps before.
-TEST_F(HistoryManager, AutomationRewritesNoStepBeyondARealEdit) {
+// The user's last edit has set "dry" back to its initial value, 100, and automation has then set it to 1.
+// Only the states since that edit get the automated value: the initial state must keep its 100.
+TEST_F(HistoryManager, AutomationDoesNotChangeStatesFromBeforeAnEdit) {
     Edit("dry", 1);
     Edit("dry", 100);
     state.params.values["dry"] = 1;
@@ -121,8 +122,8 @@ TEST_F(HistoryManager, AutomationRewritesNoStepBeyondARealEdit) {
     EXPECT_EQ(dry, Values({1, 1, 100}));
 }
 
-// The part of one that has grown would not fit into the other.
-TEST_F(HistoryManager, ListsOfDifferentLengthStayWhole) {
+// If automation changes a list, stored states with a list of another length keep their elements.
+TEST_F(HistoryManager, ListsOfDifferentLengthsAreNotMixed) {
     state.gui.values = {{"count", 1}, {"item0", 5}};
     history.StoreState();
     state.gui.values = {{"count", 2}, {"item0", 5}, {"item1", 6}};
@@ -136,14 +137,14 @@ TEST_F(HistoryManager, ListsOfDifferentLengthStayWhole) {
     EXPECT_EQ(Params()[2], 25);
 }
 
-// As plug-ins do that take turns in one place: their values may be alike by chance.
-TEST(HistoryOfSubjects, KeepsThoseApart) {
+// A slot may contain different plug-ins one after another. Their values have nothing to do with each other.
+TEST(HistoryOfSubjects, DoesNotMixTheirValues) {
     struct CGuests final : public virtual ISerializable {
         bool SerializeTo(IWriteDataStream& writer) const override {
             return writer.WriteObject("guest", CWrites([this](IWriteDataStream& guest) {
                                           guest.SetSubject(subject.c_str());
                                           return guest.WriteString("subject", subject.c_str()) &&
-                                                 ((isBeingEdited && guest.KeepObject("values")) ||
+                                                 ((isBeingEdited && guest.KeepPreviousObject("values")) ||
                                                   guest.WriteObject("values", values));
                                       }));
         }
@@ -151,7 +152,8 @@ TEST(HistoryOfSubjects, KeepsThoseApart) {
             CReads guest([this](const IReadDataStream& stream) {
                 Core::CCharString now(subject.c_str());
                 stream.ReadString("subject", now);
-                if (subject != now.GetString()) values.values = {{"a", 0}, {"b", 0}}; // as it comes
+                if (subject != now.GetString())
+                    values.values = {{"a", 0}, {"b", 0}}; // a new subject starts with default values
                 subject = now.GetString();
                 return stream.ReadObject("values", values);
             });
@@ -168,7 +170,7 @@ TEST(HistoryOfSubjects, KeepsThoseApart) {
     guests.subject = "second";
     guests.values.values["b"] = 3;
     history.StoreState();
-    guests.values.values["a"] = 4; // by the host, and nothing to do with the first one
+    guests.values.values["a"] = 4; // a change by the host, which must not affect the first subject
     history.UpdateCurrentState();
     history.Undo();
     EXPECT_EQ(guests.values.values, (CValues{{"a", 1}, {"b", 2}}));
@@ -184,28 +186,28 @@ TEST(HistoryOfSubjects, KeepsThoseApart) {
     EXPECT_EQ(guests.values.values, (CValues{{"a", 4}, {"b", 3}}));
 }
 
-TEST_F(HistoryManager, TellsWhenUndoAndRedoBecomePossible) {
+TEST_F(HistoryManager, NotifiesWhenCanUndoOrCanRedoChanges) {
     history.StoreState(); // nothing has changed
     history.Undo();
     EXPECT_FALSE(history.CanUndo() || history.CanRedo());
-    EXPECT_EQ(Events(), "");
+    EXPECT_EQ(TakeEvents(), "");
     Edit("dry", 1);
-    EXPECT_EQ(Events(), "u");
+    EXPECT_EQ(TakeEvents(), "u");
     Edit("dry", 2);
-    EXPECT_EQ(Events(), "");
+    EXPECT_EQ(TakeEvents(), "");
     history.Undo();
-    EXPECT_EQ(Events(), "r");
+    EXPECT_EQ(TakeEvents(), "r");
     history.Undo();
-    EXPECT_EQ(Events(), "u");
-    Edit("dry", 3); // drops the two undone
+    EXPECT_EQ(TakeEvents(), "u");
+    Edit("dry", 3); // deletes the two undone steps
     EXPECT_TRUE(history.CanUndo());
     EXPECT_FALSE(history.CanRedo());
-    EXPECT_EQ(Events(), "ur");
+    EXPECT_EQ(TakeEvents(), "ur");
     history.Clear();
-    EXPECT_EQ(Events(), "u");
+    EXPECT_EQ(TakeEvents(), "u");
 }
 
-TEST_F(HistoryManager, ForgetsTheOldestBeyondTheLimit) {
+TEST_F(HistoryManager, DeletesTheOldestStatesBeyondTheLimit) {
     history.SetMaxStates(2);
     Edit("dry", 1);
     Edit("dry", 2);
@@ -216,8 +218,8 @@ TEST_F(HistoryManager, ForgetsTheOldestBeyondTheLimit) {
     EXPECT_EQ(Params()[0], 2);
 }
 
-// Each value has four bytes.
-TEST_F(HistoryManager, ForgetsTheOldestWhenTheValuesTakeTooMuchRoom) {
+// Each stored value takes four bytes.
+TEST_F(HistoryManager, DeletesTheOldestStatesIfTheyTakeTooMuchMemory) {
     const auto countSteps = [this] {
         int steps = 0;
         for (; history.CanUndo(); ++steps)
@@ -241,7 +243,7 @@ TEST_F(HistoryManager, RestoresTheWholeStateWhenNotIncremental) {
     EXPECT_EQ(Params(), Values({100, 50, 20}));
 }
 
-TEST(IncrementalMemDataObject, SharesWhatIsUnchanged) {
+TEST(IncrementalMemDataObject, ComputesTheDifferenceToItsBase) {
     CState state;
     CIncrementalMemDataObject first;
     state.SerializeTo(first);
@@ -266,8 +268,8 @@ TEST(IncrementalMemDataObject, SharesWhatIsUnchanged) {
     EXPECT_FALSE(CIncrementalMemDataObject::ComputeDifference(stranger, second, difference));
 }
 
-// A host loads states while the editor begins to watch.
-TEST(HistoryManagerThreads, KeepStepsWhole) {
+// The host may load states, which are also steps, while an editor opens on another thread.
+TEST(HistoryManagerThreads, CanStoreStatesWhileAnEditorOpens) {
     struct CCount final : public virtual ISerializable {
         bool SerializeTo(IWriteDataStream& writer) const override {
             return writer.WriteInt("count", ++count);
@@ -294,9 +296,9 @@ TEST(HistoryManagerThreads, KeepStepsWhole) {
     EXPECT_FALSE(history.CanRedo());
 }
 
-// Whoever is asked for a state, or hears of the restored values, may wait for a thread that has to do with
-// the history.
-TEST(HistoryManagerThreads, StandAsideWhileAStateIsReadOrRestored) {
+// While its state is read or restored, a target may wait for another thread that uses the history. This would
+// be a deadlock if the history were locked.
+TEST(HistoryManagerThreads, AreNotLockedWhileAStateIsReadOrRestored) {
     struct CHost final : public virtual ISerializable {
         bool SerializeTo(IWriteDataStream& writer) const override {
             const auto look = std::async(std::launch::async, [this] { history->CanUndo(); });

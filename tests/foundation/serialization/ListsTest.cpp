@@ -29,7 +29,7 @@ std::vector<int32_t> Values(const Numbers& list) {
 
 } // namespace
 
-TEST(Lists, FollowTheStoredCountAsFarAsThereAreEntries) {
+TEST(Lists, ReadTheStoredNumberOfElementsUntilOneIsMissing) {
     const struct {
         int32_t count;
         bool ok;
@@ -53,7 +53,7 @@ TEST(Lists, FollowTheStoredCountAsFarAsThereAreEntries) {
     EXPECT_EQ(list.size(), 2u);
 }
 
-TEST(Lists, KeepWhatADifferenceLeavesOut) {
+TEST(Lists, KeepElementsThatAnIncrementalStreamLacks) {
     CIncrementalMemDataObject difference(nullptr, true);
     difference.WriteObject("item2", TSerializableNamedValue<int32_t>("n", 7));
     Numbers list = Make(4);
@@ -65,7 +65,7 @@ TEST(Lists, KeepWhatADifferenceLeavesOut) {
     EXPECT_EQ(Values(list), std::vector<int32_t>({0, 0, 7}));
 }
 
-TEST(NamedValue, OnlyATextMayMissItsValueInADifference) {
+TEST(NamedValue, OnlyTextsMayBeMissingFromAnIncrementalStream) {
     const CIncrementalMemDataObject difference(nullptr, true);
     TSerializableNamedValue<const char*> text("n", "old");
     EXPECT_TRUE(text.DeSerializeFrom(difference));

@@ -23,9 +23,9 @@ std::unique_ptr<CDataBuffer> ReadBuffer(const char* attributes, bool expected = 
 
 } // namespace
 
-TEST(DataBuffer, NeverConvertsBetweenKinds) {
+TEST(DataBuffer, DoesNotConvertBetweenTypes) {
     CDataBuffer buffer;
-    buffer.UseBlock().SetInt(3);
+    buffer.ChangeToPlainValue().SetInt(3);
     int32_t i = 0;
     float f = 1;
     double d = 1;
@@ -33,24 +33,24 @@ TEST(DataBuffer, NeverConvertsBetweenKinds) {
     EXPECT_FALSE(buffer.GetBlock().GetFloat(f) || buffer.GetBlock().GetDouble(d));
     EXPECT_TRUE(buffer.GetBlock().EqualsInt(3));
     EXPECT_FALSE(buffer.GetBlock().EqualsFloat(3) || buffer.GetBlock().EqualsInt(4));
-    buffer.UseBlock().SetString(nullptr);
+    buffer.ChangeToPlainValue().SetString(nullptr);
     EXPECT_TRUE(buffer.GetBlock().EqualsString(nullptr));
     EXPECT_FALSE(buffer.GetBlock().EqualsString(""));
-    buffer.UseBlock().SetString("");
+    buffer.ChangeToPlainValue().SetString("");
     EXPECT_TRUE(buffer.GetBlock().EqualsString(""));
     EXPECT_FALSE(buffer.GetBlock().EqualsString(nullptr));
 }
 
 TEST(DataBuffer, ReadsStoredBlocks) {
     Core::CCharString text;
-    EXPECT_TRUE(ReadBuffer(R"(type="5" value="YWJj")")->GetBlock().GetString(text)); // "abc" without its end
+    EXPECT_TRUE(ReadBuffer(R"(type="5" value="YWJj")")->GetBlock().GetString(text)); // no terminating zero
     EXPECT_STREQ(text.GetString(), "abc");
     int32_t number = 0;
     EXPECT_TRUE(ReadBuffer(R"(type="2" value="AwAAAA==")")->GetBlock().GetInt(number));
     EXPECT_EQ(number, 3);
-    EXPECT_FALSE(ReadBuffer(R"(type="2" value="AwAA")")->GetBlock().GetInt(number)); // three bytes only
+    EXPECT_FALSE(ReadBuffer(R"(type="2" value="AwAA")")->GetBlock().GetInt(number)); // 3 of 4 bytes
     bool flag = false;
-    EXPECT_TRUE(ReadBuffer(R"(type="1" value="Bw==")")->GetBlock().GetBool(flag)); // 7
+    EXPECT_TRUE(ReadBuffer(R"(type="1" value="Bw==")")->GetBlock().GetBool(flag)); // the byte 7
     EXPECT_TRUE(flag);
     ReadBuffer(R"(type="0")", false);
     ReadBuffer(R"(value="AwAAAA==")", false);
@@ -65,7 +65,7 @@ TEST(DataBuffer, CanBeStoredAgainWhateverWasRead) {
     }
 }
 
-TEST(MemDataObject, HoldsOneTypedValueForAKey) {
+TEST(MemDataObject, HasOneTypedValuePerKey) {
     CMemDataObject object;
     object.WriteInt("a", 1);
     object.WriteInt("a", 2);
@@ -83,7 +83,7 @@ TEST(MemDataObject, HoldsOneTypedValueForAKey) {
     EXPECT_FALSE(object.HasKey("a"));
 }
 
-TEST(MemDataObject, TravelsThroughADocument) {
+TEST(MemDataObject, CanBeStoredInADocument) {
     CMemDataObject object;
     object.WriteString("s", "text");
     object.WriteFloat("f", 0.1f);
@@ -115,8 +115,9 @@ TEST(MemDataObject, DoesNotTrustTheStoredCount) {
     }
 }
 
-// From any stream to any other, and back into one that is only a part.
-TEST(KeptState, IsWrittenBackAsItWas) {
+// Reads a document, copies it through another type of stream, changes a value with an incremental stream, and
+// writes the result to a document.
+TEST(KeptState, KeepsAllValuesExceptChangedOnes) {
     const std::string text = R"(<R a="x &amp; y"><core n="1" m="2"><inner/></core></R>)";
     CXmlDataObject document("R"), written("R");
     ASSERT_TRUE(document.ReadFromString(text.c_str(), static_cast<int>(text.size())));

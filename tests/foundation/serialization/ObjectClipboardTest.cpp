@@ -67,7 +67,7 @@ TEST_F(ObjectClipboard, CopiesUnderCategoryAndType) {
     EXPECT_FALSE(clipboard.IsAvailable("Preset_1", ""));
 
     sound.level = 8;
-    EXPECT_TRUE(clipboard.Copy(sound, "Preset_2", "Chorus")); // beside the first
+    EXPECT_TRUE(clipboard.Copy(sound, "Preset_2", "Chorus")); // doesn't replace the first object
     EXPECT_EQ(Paste("Preset_2", "Chorus"), 8);
     EXPECT_EQ(Paste(nullptr, "Chorus"), 7);
     EXPECT_EQ(Paste("Preset_3", "Chorus"), -1);
@@ -91,7 +91,7 @@ TEST_F(ObjectClipboard, CreatesTypedObjects) {
     }
 }
 
-TEST_F(ObjectClipboard, ReadsForeignDataWithinItsSize) {
+TEST_F(ObjectClipboard, DoesNotReadBeyondTheEndOfForeignData) {
     const std::string whole = "<ClipboardData><Data level=\"5\"/></ClipboardData>";
     const auto put = [&](const std::string& text) {
         clipboard.Clear();
@@ -107,7 +107,7 @@ TEST_F(ObjectClipboard, ReadsForeignDataWithinItsSize) {
     EXPECT_EQ(Paste("t", "c"), -1);
 }
 
-TEST_F(ObjectClipboard, StaysOpenWhileFormatsAreWalked) {
+TEST_F(ObjectClipboard, StaysOpenWhileAFormatsIteratorExists) {
     const auto isFree = [] {
         bool free = false;
         std::thread([&] { free = OpenClipboard(nullptr) && CloseClipboard(); }).join();
@@ -126,7 +126,7 @@ TEST_F(ObjectClipboard, StaysOpenWhileFormatsAreWalked) {
     }
     EXPECT_TRUE(isFree());
 
-    // Another thread has it: each call fails, and the next ones work again.
+    // While another thread has the clipboard open, all calls fail. Afterwards they work again.
     Ardel::System::CEvent opened(false), done(false);
     std::thread other([&] {
         OpenClipboard(nullptr);

@@ -14,7 +14,7 @@ using Math::IFunction;
 
 namespace {
 
-// A function around another one.
+// A function that contains another one.
 class CNested final : public virtual IFunction {
 public:
     static constexpr const char* TypeId = "{5B0B9F3C-6C5B-4B0E-9C62-3E6B1B7B2F10}";
@@ -83,10 +83,10 @@ TEST(RuntimeObject, IsStoredWithItsClass) {
     EXPECT_EQ(holder, nullptr);
 }
 
-TEST(RuntimeObject, ThatDoesNotReadLeavesNone) {
+TEST(RuntimeObject, IsRemovedIfItsReplacementCannotBeRead) {
     for (const char* record :
          {R"(isNull="0" type="{00000000-0000-0000-0000-000000000000}")", R"(isNull="0" type="")",
-          R"(isNull="0" type="{D21815E0-885C-4996-B493-90E08E953055}")", // of another interface
+          R"(isNull="0" type="{D21815E0-885C-4996-B493-90E08E953055}")", // not an IFunction
           R"(isNull="0" type="{5B0B9F3C-6C5B-4B0E-9C62-3E6B1B7B2F10}")"}) {
         std::unique_ptr<IFunction> holder = std::make_unique<CConstantFunction>(1);
         EXPECT_FALSE(Load(std::string("<R><k ") + record + " /></R>", holder)) << record;
@@ -97,7 +97,7 @@ TEST(RuntimeObject, ThatDoesNotReadLeavesNone) {
     EXPECT_NE(holder, nullptr);
 }
 
-TEST(RuntimeObject, ADifferenceUpdatesTheObjectInPlace) {
+TEST(RuntimeObject, AnIncrementalStreamUpdatesTheObjectInPlace) {
     std::unique_ptr<IFunction> holder = std::make_unique<CConstantFunction>(1);
     CIncrementalMemDataObject from;
     WriteTypedObject(from, "k", holder.get());
@@ -126,7 +126,7 @@ TEST(RuntimeObject, NestsNoDeeperThanAllowed) {
     }
 }
 
-TEST(RuntimeObject, ComesInNamedLists) {
+TEST(RuntimeObject, CanBeStoredInNamedLists) {
     std::list<TSerializableNamedTypedPointer<IFunction>> list, copy;
     list.emplace_back("half", std::make_unique<CConstantFunction>(0.5));
     list.emplace_back("none", nullptr);
@@ -140,7 +140,7 @@ TEST(RuntimeObject, ComesInNamedLists) {
     EXPECT_EQ(copy.back().object, nullptr);
 }
 
-TEST(ConstantFunction, FallsBackToZeroOnlyOnACompleteStream) {
+TEST(ConstantFunction, BecomesZeroIfACompleteStreamLacksItsValue) {
     CConstantFunction function(3);
     EXPECT_TRUE(function.DeSerializeFrom(CIncrementalMemDataObject(nullptr, true)));
     EXPECT_EQ(function, CConstantFunction(3));

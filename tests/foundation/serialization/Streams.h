@@ -1,4 +1,4 @@
-// Objects that write and read themselves as the test at hand says.
+// Serializable objects for tests.
 #pragma once
 
 #include "foundation/serialization/Serialization.h"
@@ -21,7 +21,7 @@ struct CReads final : public virtual IDeSerialize {
     std::function<bool(const IReadDataStream&)> read;
 };
 
-// Numbers that fall back to 0 when a complete stream lacks them.
+// Named numbers. If a stream that isn't incremental lacks one, it becomes 0.
 struct CNumbers final : public virtual ISerializable {
     explicit CNumbers(std::map<std::string, int32_t> values) : values(std::move(values)) {}
     bool SerializeTo(IWriteDataStream& writer) const override {

@@ -83,7 +83,7 @@ TEST(XmlDataObject, WritesNumbersWithTheirFullPrecision) {
                                              R"(rate="0.40000000596046447754" />)");
 }
 
-TEST(XmlDataObject, TextsComeBackAsTheyWere) {
+TEST(XmlDataObject, TextsAreUnchangedAfterWritingAndReading) {
     for (const char* text : {"a &#x41; & \"b\"", "Ü µ Ω 日本", "<'>&amp;", "two\nlines\tand  blanks ", ""}) {
         for (const EXmlLayout layout : {EXmlLayout::Attributes, EXmlLayout::Elements}) {
             CXmlDataObject document("R", layout);
@@ -120,7 +120,7 @@ TEST(XmlDataObject, ReadsLeniently) {
     EXPECT_STREQ(text.GetString(), "");
 }
 
-TEST(XmlDataObject, RefusesWhatIsNotAWholeDocument) {
+TEST(XmlDataObject, RejectsInvalidAndIncompleteDocuments) {
     const std::string deep = Repeat("<a>", 1'000'000);
     const std::vector<std::string> texts = {"",
                                             "words",
@@ -144,13 +144,12 @@ TEST(XmlDataObject, RefusesWhatIsNotAWholeDocument) {
     EXPECT_FALSE(Load(document, Repeat("<a>", MaxXmlDepth + 1) + Repeat("</a>", MaxXmlDepth + 1)));
 }
 
-// What a reader would refuse.
-TEST(XmlDataObject, RefusesToWriteWhatIsTooDeep) {
+TEST(XmlDataObject, RefusesToWriteDocumentsThatAreTooDeepToBeRead) {
     struct CNested final : public virtual ISerialize {
         explicit CNested(int depth) : depth(depth) {}
         bool SerializeTo(IWriteDataStream& writer) const override {
             if (depth > 0) writer.WriteObject("a", CNested(depth - 1));
-            return true; // as those do that write all they can
+            return true; // like objects that ignore errors and write the rest of their values
         }
         int depth;
     };
@@ -164,7 +163,7 @@ TEST(XmlDataObject, RefusesToWriteWhatIsTooDeep) {
     EXPECT_TRUE(Load(copy, text.GetString()));
 }
 
-TEST(XmlDataObject, RefusesToWriteNamesThatAreNone) {
+TEST(XmlDataObject, RefusesToWriteInvalidNames) {
     for (const char* const name : {"a b", "1", "", "a=\"", "x>"})
         for (const bool isObject : {false, true}) {
             CXmlDataObject document("R");
@@ -174,9 +173,9 @@ TEST(XmlDataObject, RefusesToWriteNamesThatAreNone) {
         }
 }
 
-// Of two blocks that are too much together, the first is kept, and with it all else.
+// If two blocks of data are too large together, the first one and all other values are still written.
 TEST(XmlDataObject, LeavesOutDataThatWouldMakeItTooLarge) {
-    constexpr int size = 30 << 20; // a third more as text
+    constexpr int size = 30 << 20; // a third larger in base64
     const std::string data(size, 'x');
     for (const size_t moreData : {size_t{0}, size_t{80} << 20}) {
         CXmlDataObject document("R", EXmlLayout::Attributes, moreData);
@@ -203,14 +202,14 @@ TEST(XmlDataObject, LeavesOutDataThatWouldMakeItTooLarge) {
     }
 }
 
-// A recorded curve has a value for each moment; a search through all of them takes minutes here.
-TEST(XmlDataObject, HoldsManyValues) {
+// Recorded curves may be this long. With a linear search for each value, the test would take minutes.
+TEST(XmlDataObject, HandlesManyValuesQuickly) {
     constexpr int count = 200'000;
     for (const EXmlLayout layout : {EXmlLayout::Attributes, EXmlLayout::TypedElements}) {
         CXmlDataObject document("R", layout);
         for (int i = 0; i < count; ++i)
             document.WriteInt(ItemKey("value", i).GetString(), i);
-        document.WriteInt("value77", -1); // replaces one
+        document.WriteInt("value77", -1); // replaces the value 77
         CXmlDataObject copy("R", layout);
         ASSERT_TRUE(Load(copy, Print(document)));
         int wrong = 0;
@@ -222,8 +221,8 @@ TEST(XmlDataObject, HoldsManyValues) {
     }
 }
 
-// Tags that a careless look at the text and the parser could count differently.
-TEST(XmlDataObject, NoTextHidesItsDepth) {
+// These texts could mislead a check that counts tags without parsing quotes, comments and invalid bytes.
+TEST(XmlDataObject, RejectsDeepDocumentsDespiteConfusingTags) {
     const struct {
         const char* text;
         bool flat;
@@ -238,7 +237,7 @@ TEST(XmlDataObject, NoTextHidesItsDepth) {
     }
 }
 
-TEST(XmlDataObject, TakesStrayBytesForLatin1) {
+TEST(XmlDataObject, ReadsInvalidUtf8AsLatin1) {
     CXmlDataObject document("R");
     ASSERT_TRUE(Load(document, "\xef\xbb\xbf<R s=\"caf\xe9\" t=\"é\" />"));
     Core::CCharString s, t;
@@ -247,7 +246,7 @@ TEST(XmlDataObject, TakesStrayBytesForLatin1) {
     EXPECT_STREQ(t.GetString(), "é");
 }
 
-TEST_F(XmlFile, ComesBackOneNodeALine) {
+TEST_F(XmlFile, IsWrittenWithOneElementPerLine) {
     CXmlDataObject document("Preset");
     document.WriteInt("a", 1);
     document.WriteObject("o", CWrites([](IWriteDataStream& writer) {
@@ -262,7 +261,7 @@ TEST_F(XmlFile, ComesBackOneNodeALine) {
     EXPECT_FALSE(copy.LoadFile(folder.At("none").c_str()));
 }
 
-TEST_F(XmlFile, KeepsTheOldOneWhenTheDiskIsFull) {
+TEST_F(XmlFile, KeepsItsOldContentWhenTheDiskIsFull) {
     CXmlDataObject document("Preset");
     document.WriteString("progName", "old");
     ASSERT_TRUE(document.SaveFile(path.c_str()));

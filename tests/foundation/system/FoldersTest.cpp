@@ -31,7 +31,7 @@ protected:
 
 } // namespace
 
-TEST_F(Folders, SavesOverTheOldFile) {
+TEST_F(Folders, SavingKeepsLinksAndPermissions) {
     EXPECT_TRUE(Write("new", "first"));
     EXPECT_EQ(Read("new"), "first");
     fs::permissions(At("new"), fs::perms::owner_read | fs::perms::owner_write | fs::perms::group_read);
@@ -56,7 +56,7 @@ TEST_F(Folders, AFailedSaveChangesNothing) {
     EXPECT_FALSE(Write("pipe", "text"));
     fs::remove(At("pipe"));
 
-    // As on a full disk.
+    // Limiting the size of files has the same effect as a full disk.
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
     const rlimit small{100, before.rlim_max};
@@ -70,7 +70,7 @@ TEST_F(Folders, AFailedSaveChangesNothing) {
     EXPECT_EQ(List(""), ".|..|old|sub|");
 }
 
-TEST_F(Folders, SavesThatWereCutShortDoNotStandInTheWay) {
+TEST_F(Folders, LeftoversOfInterruptedSavesDoNotPreventSaving) {
     for (int i = 0; i < 150; ++i)
         if (i != 100) Put(".saving" + std::to_string(i));
     Put(".savings");
@@ -79,11 +79,11 @@ TEST_F(Folders, SavesThatWereCutShortDoNotStandInTheWay) {
     EXPECT_TRUE(Write("file", "text"));
     EXPECT_EQ(Read("file"), "text");
     EXPECT_FALSE(fs::exists(At(".saving140")));
-    EXPECT_TRUE(fs::exists(At(".savings"))) << "is not ours";
+    EXPECT_TRUE(fs::exists(At(".savings"))) << "not a leftover of an interrupted save";
     EXPECT_TRUE(fs::exists(At(".saving141"))) << "another process may be writing it";
 }
 
-TEST_F(Folders, ListsAsPeopleLookForNames) {
+TEST_F(Folders, ListsNamesAlphabetically) {
     for (const char* name : {"b", "A", "a", "C", "\xC3\x9C", "aa", "b10"})
         Put(name);
     fs::create_directory(At("B2"));
@@ -92,20 +92,20 @@ TEST_F(Folders, ListsAsPeopleLookForNames) {
     EXPECT_EQ(List("b"), "");
 }
 
-TEST_F(Folders, FindsPathsOfOtherLetterCase) {
+TEST_F(Folders, FindsPathsIgnoringCase) {
     fs::create_directories(At("Skins/Deep"));
     Put("Skins/Deep/Name.xml");
     Put("Skins/two");
     Put("Skins/TWO");
     const auto find = [&](const std::string& name) {
-        return std::string(FindPath(At(name).c_str()).GetString()).substr(At("").size());
+        return std::string(FindPathIgnoringCase(At(name).c_str()).GetString()).substr(At("").size());
     };
     EXPECT_EQ(find("Skins/Deep/Name.xml"), "Skins/Deep/Name.xml");
     EXPECT_EQ(find("skins\\DEEP\\NAME.XML"), "Skins/Deep/Name.xml");
     EXPECT_EQ(find("skins/two"), "Skins/two");
     EXPECT_EQ(find("skins/Two"), "skins/Two") << "two files could be meant";
     EXPECT_EQ(find("skins/missing"), "skins/missing");
-    EXPECT_EQ(FindPath(nullptr), "");
+    EXPECT_EQ(FindPathIgnoringCase(nullptr), "");
 }
 
 TEST_F(Folders, CreatesFolderTrees) {
@@ -120,7 +120,7 @@ TEST_F(Folders, CreatesFolderTrees) {
     EXPECT_FALSE(FileExists(At("missing").c_str()));
 }
 
-TEST_F(Folders, GivesTheDesktopsFolders) {
+TEST_F(Folders, CreatesTheFolderForSettings) {
     const char* const before = std::getenv("XDG_CONFIG_HOME");
     const std::string old = before ? before : "";
     Ardel::Core::CCharString path;

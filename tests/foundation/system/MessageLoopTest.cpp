@@ -22,10 +22,10 @@ TEST(MessageLoopThreads, RunCommandsInOrder) {
     CMessageLoop loop;
     std::string order;
     CFunctionCommand kept([&] { order += "1"; });
-    loop.Post(&kept, false); // waits for the start
+    loop.Post(&kept, false); // runs only after Start
     loop.Post(Call([&] {
                   order += "2";
-                  loop.Send(Call([&] { order += "3"; }), true); // inline
+                  loop.Send(Call([&] { order += "3"; }), true); // runs immediately
                   order += "4";
               }),
               true);
@@ -38,7 +38,7 @@ TEST(MessageLoopThreads, RunCommandsInOrder) {
     EXPECT_EQ(order, "123451");
 }
 
-TEST(MessageLoopThreads, StopFromACommandLeavesTheRestQueued) {
+TEST(MessageLoopThreads, KeepTheirQueueWhenACommandStopsThem) {
     CMessageLoop loop;
     std::atomic<int> runs = 0;
     loop.Post(Call([&] {
@@ -55,7 +55,7 @@ TEST(MessageLoopThreads, StopFromACommandLeavesTheRestQueued) {
     EXPECT_EQ(runs, 2);
 }
 
-TEST(MessageLoopThreads, DropWhatIsQueuedWhenDestroyed) {
+TEST(MessageLoopThreads, DeleteQueuedCommandsWhenDestroyed) {
     const auto token = std::make_shared<int>();
     {
         CMessageLoop loop;
@@ -95,31 +95,32 @@ TEST(MessageLoopThreads, StartAndStopFromSeveralThreads) {
     EXPECT_EQ(answer, 42);
 }
 
-TEST(MessageLoopThreads, TickTimersAgainAndAgain) {
+TEST(MessageLoopThreads, RunTimersRepeatedly) {
     CMessageLoopThread loop;
-    std::atomic<int> quick = 0, slow = 0, never = 0;
-    CFunctionCommand quickTimer([&] { ++quick; }), slowTimer([&] { ++slow; }), neverTimer([&] { ++never; });
+    std::atomic<int> quick = 0, alwaysDue = 0, never = 0;
+    CFunctionCommand quickTimer([&] { ++quick; }), alwaysDueTimer([&] { ++alwaysDue; }),
+        neverTimer([&] { ++never; });
     loop.AddTimer(3'600'000, &quickTimer);
     loop.AddTimer(1, &quickTimer); // the same timer with another period
-    loop.AddTimer(0, &slowTimer);  // spins, and keeps nobody from running
+    loop.AddTimer(0, &alwaysDueTimer); // always due, but the other timers and commands also run
     loop.AddTimer(3'600'000, &neverTimer);
     std::atomic<int> commands = 0;
     std::function<void()> again = [&] {
         if (++commands < 1'000'000'000) loop.Post(Call(again), true);
     };
     again();
-    EXPECT_TRUE(Await([&] { return quick > 3 && slow > 3 && commands > 3; }));
+    EXPECT_TRUE(Await([&] { return quick > 3 && alwaysDue > 3 && commands > 3; }));
     loop.RemoveTimer(&quickTimer, false);
-    loop.RemoveTimer(&slowTimer, false);
-    const int before = quick + slow;
+    loop.RemoveTimer(&alwaysDueTimer, false);
+    const int before = quick + alwaysDue;
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    EXPECT_EQ(quick + slow, before);
+    EXPECT_EQ(quick + alwaysDue, before);
     EXPECT_EQ(never, 0);
     commands = 1'000'000'000;
     loop.Stop();
 }
 
-// Each side changes timers while the other's command runs.
+// The timer is removed on this thread while its command runs, which also adds and removes timers.
 TEST(MessageLoopThreads, RemoveTimersWhileTheyRun) {
     CMessageLoopThread loop;
     CFunctionCommand other([] {});
@@ -130,7 +131,7 @@ TEST(MessageLoopThreads, RemoveTimersWhileTheyRun) {
             ++*alive;
             loop.AddTimer(0, &other);
             std::this_thread::yield();
-            loop.AddTimer(0, timer); // no way to outlive its removal
+            loop.AddTimer(0, timer); // must not undo the removal below
             loop.RemoveTimer(&other, false);
             ++*alive;
         });
@@ -148,14 +149,14 @@ TEST(MessageLoopThreads, TimersMayRemoveThemselves) {
     ICommand* timer = nullptr;
     timer = Call([&, alive] {
         loop.RemoveTimer(timer, true);
-        ++*alive; // what the command holds is still there
+        ++*alive; // the command isn't deleted until it returns
     });
     loop.AddTimer(0, timer);
     EXPECT_TRUE(Await([&] { return alive.use_count() == 1; }));
     loop.Send(Call([] {}), true);
     EXPECT_EQ(*alive, 1);
     loop.RemoveTimer(nullptr, true);
-    loop.RemoveTimer(Call([] {}), true); // never was a timer: still deleted
+    loop.RemoveTimer(Call([] {}), true); // deletes the command, although it was never a timer
 }
 
 TEST(MessageLoopThreads, SleepWhenIdle) {
@@ -175,7 +176,7 @@ TEST(MessageLoopThreads, SleepWhenIdle) {
     EXPECT_LT(usedMs, 10);
 }
 
-TEST(MessageLoopThreads, OneIsSharedByAll) {
+TEST(MessageLoopThreads, SingletonInstancesShareOneLoop) {
     using CShared = TSingletonInstance<CMessageLoopThread, CCriticalSection>;
     const auto createAndDestroy = [] {
         for (int i = 0; i < 500; ++i) {

@@ -15,7 +15,7 @@ TEST(SystemThreads, RunAndAreJoined) {
     {
         CThread thread([&] {
             EXPECT_TRUE(thread.IsCurrentThread());
-            thread.Wait(); // on itself: nothing
+            thread.Wait(); // does nothing, since a thread can't wait for itself
             return ++runs > 0;
         });
         EXPECT_FALSE(thread.IsCurrentThread());
@@ -49,10 +49,10 @@ TEST(SystemThreads, MayDestroyThemselves) {
     done.Wait(-1);
 }
 
-TEST(SystemThreads, EventsLetWaitersThrough) {
+TEST(SystemThreads, EventsReleaseWaitingThreads) {
     CEvent gate(false);
     gate.Wait(0);
-    EXPECT_TRUE(gate.Wait(1)) << "also when the time runs out";
+    EXPECT_TRUE(gate.Wait(1)) << "also returns true after a timeout";
     CWaitableEvent turn(false);
     std::atomic<int> passed = 0;
     std::vector<std::unique_ptr<CThread>> threads;
@@ -67,7 +67,7 @@ TEST(SystemThreads, EventsLetWaitersThrough) {
             true));
     gate.Set();
     EXPECT_EQ(passed, 0);
-    // With nobody waiting only one setting is remembered, so each is followed up.
+    // If no thread waits yet, several calls of Set release only one. So this waits after each call.
     for (int i = 1; i <= 4; ++i) {
         turn.Set();
         EXPECT_TRUE(Await([&] { return passed >= i; }));

@@ -18,14 +18,14 @@ struct CCounter : ICommand {
 
 } // namespace
 
-TEST(TimerSerializer, SharesOneRegistration) {
+TEST(TimerSerializer, NeedsOnlyOneTimerOfItsProvider) {
     CManualTimer clock;
     CTimerSerializer serializer(&clock);
     CCounter a, b;
     EXPECT_EQ(clock.GetPeriod(), 0);
     serializer.AddTimer(30, &a);
     EXPECT_EQ(clock.GetPeriod(), 30);
-    serializer.AddTimer(45, &b); // 50
+    serializer.AddTimer(45, &b); // rounded up to 50
     EXPECT_EQ(clock.GetPeriod(), 10);
     clock.Tick(15);
     EXPECT_EQ(a.count, 5);
@@ -40,7 +40,7 @@ TEST(TimerSerializer, SharesOneRegistration) {
 
     serializer.SetEnabled(false);
     EXPECT_EQ(clock.GetPeriod(), 0);
-    serializer.AddTimer(10, &a); // twice the same
+    serializer.AddTimer(10, &a); // a second timer for the same command
     CManualTimer second;
     serializer.SetProvider(&second);
     EXPECT_EQ(second.GetPeriod(), 10);
@@ -57,7 +57,7 @@ TEST(TimerSerializer, CommandsMayChangeTheTimers) {
     const auto alive = std::make_shared<int>(0);
     ICommand* self = nullptr;
     self = new CFunctionCommand([&, alive] {
-        serializer.RemoveTimer(self, true); // both entries
+        serializer.RemoveTimer(self, true); // removes both timers of this command
         ++*alive;
     });
     ICommand* restarting = nullptr;
@@ -82,7 +82,7 @@ TEST(TimerSerializer, CommandsMayChangeTheTimers) {
     EXPECT_EQ(after.count, 2);
 }
 
-TEST(TimerWithThreadSynchronization, KeepsOneTickWaiting) {
+TEST(TimerWithThreadSynchronization, SkipsTicksWhileOneIsWaitingToRun) {
     CManualTimer clock;
     CManualInvoker thread;
     CCounter timer;
@@ -106,14 +106,14 @@ TEST(TimerWithThreadSynchronization, KeepsOneTickWaiting) {
         clock.Tick();
         timers.RemoveTimer(removed, true);
     }
-    thread.RunPosted(); // ticks of timers that are gone
+    thread.RunPosted(); // the waiting calls of timers that have been removed
     EXPECT_EQ(timer.count, 3);
     EXPECT_EQ(clock.GetPeriod(), 0);
 }
 
-TEST(ThreadedTimerThreads, TickOnTheTarget) {
+TEST(ThreadedTimerThreads, RunTheirTimersOnTheTargetThread) {
     CMessageLoopThread target;
-    int ticks = 0; // of the target's thread
+    int ticks = 0; // used only on the target's thread
     CEvent enough(false);
     CFunctionCommand timer([&] {
         if (++ticks == 5) enough.Set();
@@ -137,7 +137,7 @@ TEST(ThreadedTimerThreads, TickOnTheTarget) {
     onTarget([&] { EXPECT_EQ(ticks, after); });
 }
 
-TEST(ThreadInvokerSerializer, RunsItsQueueOnTicks) {
+TEST(ThreadInvokerSerializer, RunsQueuedCommandsWhenItsTimerIsDue) {
     CManualTimer clock;
     CManualInvoker inner;
     std::string order;

@@ -55,10 +55,10 @@ protected:
     CEventLog log;
 };
 
-TEST_F(Button, TellsEachClickOnce) {
+TEST_F(Button, ReportsEachClickOnce) {
     ClickOn(*button);
     EXPECT_EQ(log.Take(), "b");
-    ClickOn(*button); // so soon that it is a double click
+    ClickOn(*button); // soon enough to be a double-click
     EXPECT_EQ(log.Take(), "b");
     Press(VK_RETURN);
     EXPECT_EQ(log.Take(), "b");
@@ -69,7 +69,7 @@ TEST_F(Button, TellsEachClickOnce) {
     EXPECT_EQ(log.Take(), "");
 }
 
-TEST_F(Button, LooksLikeTheDefaultOnceItHasTheFocus) {
+TEST_F(Button, LooksLikeTheDefaultButtonOnceItHasHadTheFocus) {
     EXPECT_FALSE(HasStyleBits(button->GetHandle(), BS_DEFPUSHBUTTON));
     button->SetFocus(true);
     EXPECT_TRUE(HasStyleBits(button->GetHandle(), BS_DEFPUSHBUTTON));
@@ -77,7 +77,7 @@ TEST_F(Button, LooksLikeTheDefaultOnceItHasTheFocus) {
     EXPECT_TRUE(HasStyleBits(button->GetHandle(), BS_DEFPUSHBUTTON));
 }
 
-TEST_F(Button, CheckBoxTogglesBeforeItTells) {
+TEST_F(Button, CheckBoxTogglesBeforeItsClickEvent) {
     ClickOn(*checkBox);
     EXPECT_TRUE(checkBox->IsChecked());
     window.GetDefaultButtonManager().SetDefault(button.get());
@@ -87,11 +87,11 @@ TEST_F(Button, CheckBoxTogglesBeforeItTells) {
     EXPECT_EQ(log.Take(), "cc") << "Return clicks one of them, and not the default button as well";
     checkBox->SetChecked(true);
     EXPECT_TRUE(checkBox->IsChecked());
-    EXPECT_EQ(log.Take(), "") << "nobody has clicked";
+    EXPECT_EQ(log.Take(), "") << "only the user's clicks are reported";
     window.GetDefaultButtonManager().Clear();
 }
 
-TEST_F(Button, ShowsWhatWasSetBeforeItsWindow) {
+TEST_F(Button, KeepsSettingsMadeBeforeItsCreation) {
     CheckBox early(states);
     early.SetText("Caption");
     early.SetPushLike(true);
@@ -101,7 +101,7 @@ TEST_F(Button, ShowsWhatWasSetBeforeItsWindow) {
     EXPECT_TRUE(HasStyleBits(early.GetHandle(), BS_PUSHLIKE));
 }
 
-TEST_F(Button, MayEndWithinItsClick) {
+TEST_F(Button, MayBeDestroyedInItsClickEvent) {
     Core::CFunctionCommand end([this] { button.reset(); });
     button->GetClickEvent().AddListener(end);
     button->SetFocus(true);

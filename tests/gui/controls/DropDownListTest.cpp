@@ -59,10 +59,10 @@ TEST_F(DropDownList, KeepsItems) {
     EXPECT_EQ(list->GetSelection(), 0);
     list->ClearItems();
     EXPECT_EQ(list->GetItemCount(), 0);
-    EXPECT_EQ(list->Take(), "") << "nobody has chosen";
+    EXPECT_EQ(list->Take(), "") << "only the user's choices are reported";
 }
 
-TEST_F(DropDownList, TellsHowAChoiceEnds) {
+TEST_F(DropDownList, ReportsHowAChoiceEnds) {
     const Core::C2DPoint corner = list->GetScreenPosition();
     Click(corner.x + 10, corner.y + 10);
     Press({VK_DOWN, VK_DOWN, VK_RETURN});
@@ -74,7 +74,7 @@ TEST_F(DropDownList, TellsHowAChoiceEnds) {
     EXPECT_EQ(list->Take(), "confirmed 2 ");
 }
 
-TEST_F(DropDownList, MayEndWithinItsChoice) {
+TEST_F(DropDownList, MayBeDestroyedWhenAChoiceIsConfirmed) {
     list->onConfirmed = [this] { list->Destroy(); };
     list->SetFocus(true);
     Press({VK_F4, VK_DOWN, VK_RETURN});

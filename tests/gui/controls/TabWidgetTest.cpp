@@ -15,8 +15,8 @@ using namespace platform::headless;
 
 class TabWidget : public testing::Test {
 protected:
-    // Which pages have a window and are shown.
-    std::string Look() {
+    // Returns '-' for each page without a window, 'X' for a visible page, and 'x' for a hidden one.
+    std::string DescribePages() {
         RunUntilIdle();
         std::string look;
         for (CCustomWidget& page : pages)
@@ -35,30 +35,30 @@ TEST_F(TabWidget, ShowsOnePage) {
     for (CCustomWidget& page : pages)
         tabs.AddTab(&page, "Page", false);
     EXPECT_EQ(tabs.GetCurrentTab(), 0);
-    EXPECT_EQ(Look(), "X--");
+    EXPECT_EQ(DescribePages(), "X--");
     EXPECT_TRUE(tabs.SetCurrentTab(2));
-    EXPECT_EQ(Look(), "x-X");
+    EXPECT_EQ(DescribePages(), "x-X");
     EXPECT_TRUE(tabs.SetCurrentTab(2));
-    EXPECT_EQ(Look(), "x-X");
+    EXPECT_EQ(DescribePages(), "x-X");
     Click(5, 5);
-    EXPECT_EQ(Look(), "X-x");
+    EXPECT_EQ(DescribePages(), "X-x");
     TypeKey(VK_RIGHT);
     RunUntilIdle();
     tabs.RemoveAllTabs();
     EXPECT_EQ(tabs.GetCurrentTab(), -1);
 }
 
-TEST_F(TabWidget, KeepsWhatWasSetBeforeItsWindow) {
+TEST_F(TabWidget, KeepsTabsAddedBeforeItsCreation) {
     for (CCustomWidget& page : pages)
         tabs.AddTab(&page, "Page", false);
     EXPECT_FALSE(tabs.SetCurrentTab(1));
     EXPECT_EQ(tabs.GetCurrentTab(), 1);
-    EXPECT_EQ(Look(), "---");
+    EXPECT_EQ(DescribePages(), "---");
     ASSERT_TRUE(tabs.Create(&host.widget));
     EXPECT_EQ(tabs.GetCurrentTab(), 1);
-    EXPECT_EQ(Look(), "-X-");
+    EXPECT_EQ(DescribePages(), "-X-");
     ASSERT_TRUE(tabs.Create(&host.widget));
-    EXPECT_EQ(Look(), "-X-") << "made anew with the same tabs";
+    EXPECT_EQ(DescribePages(), "-X-") << "a new window with the same tabs";
 }
 
 TEST_F(TabWidget, ShowsImages) {

@@ -81,10 +81,10 @@ TEST_F(TextEditBoxBase, ShowsItsSourceAndWritesOnlyWhatWasTyped) {
     const std::string typed = box.GetText();
     EXPECT_STREQ(text.GetValue(), "x");
     box.SetTextColor({255, 0, 0});
-    EXPECT_EQ(box.GetText(), typed) << "a new look costs nobody his text";
+    EXPECT_EQ(box.GetText(), typed) << "a new colour doesn't discard typed text";
 }
 
-TEST_F(TextEditBoxBase, LeavesTheTextToWhoTypes) {
+TEST_F(TextEditBoxBase, KeepsTypedTextWhenTheValueChanges) {
     for (const bool live : {false, true}) {
         SCOPED_TRACE(live);
         box.SetLiveUpdate(live);
@@ -95,7 +95,7 @@ TEST_F(TextEditBoxBase, LeavesTheTextToWhoTypes) {
         text.SetValue("22");
         Type("2");
         text.SetValue("23");
-        EXPECT_EQ(box.GetText(), "42") << "what is typed first replaces what moves";
+        EXPECT_EQ(box.GetText(), "42") << "the first typed character replaces the changing text";
         TypeKey(VK_RETURN);
         RunUntilIdle();
         EXPECT_STREQ(text.GetValue(), live ? "23" : "42") << "written once";
@@ -111,12 +111,12 @@ TEST_F(TextEditBoxBase, LeavesTheTextToWhoTypes) {
     Focus(box);
     box.BeginTyping();
     text.SetValue("27");
-    EXPECT_EQ(box.GetText(), "26") << "it was opened to be typed in";
+    EXPECT_EQ(box.GetText(), "26") << "after BeginTyping, the text no longer follows the value";
     Type("3");
     EXPECT_EQ(box.GetText(), "3");
 }
 
-TEST_F(TextEditBoxBase, EndsItsGestureWhenItGoes) {
+TEST_F(TextEditBoxBase, EndsItsGestureWhenItIsDestroyed) {
     auto passing = std::make_unique<CTextEditBoxBase>(text);
     passing->SetLiveUpdate(false);
     passing->Create(window.GetContent());

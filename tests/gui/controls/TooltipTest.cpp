@@ -19,7 +19,7 @@ protected:
         tip->SetBackgroundColor(Green);
     }
     bool IsShown() { return IsWindowVisible(tip->GetHandle()); }
-    // Whether the tip is shown once the pointer has rested there for a while.
+    // Moves the mouse pointer, waits, and returns whether the tooltip is then visible.
     bool ShowsAt(int x, int y, int milliseconds = 600) {
         MoveMouse(x, y);
         Run();
@@ -45,7 +45,7 @@ TEST_F(Tooltip, AppearsWhereThePointerRests) {
     EXPECT_FALSE(ShowsAt(150, 50)) << "outside the tool";
 }
 
-TEST_F(Tooltip, EndsWithTheScreen) {
+TEST_F(Tooltip, StaysInsideTheScreen) {
     Graphics::CSharedFont font;
     font.SetHeight(3000);
     for (const bool balloon : {false, true}) {
@@ -65,8 +65,8 @@ TEST_F(Tooltip, EndsWithTheScreen) {
             EXPECT_GE(place.top, 0);
             EXPECT_LE(place.right, GetSystemMetrics(SM_CXSCREEN));
             EXPECT_LE(place.bottom, GetSystemMetrics(SM_CYSCREEN));
-            EXPECT_GT(place.bottom - place.top, 100) << "as much of it as there is room for";
-            EXPECT_FALSE(place.top <= Top + 50 && place.bottom > Top + 50) << "the tool stays in sight";
+            EXPECT_GT(place.bottom - place.top, 100) << "it uses the available space";
+            EXPECT_FALSE(place.top <= Top + 50 && place.bottom > Top + 50) << "it doesn't cover the pointer";
         }
     }
 }
@@ -85,7 +85,7 @@ TEST_F(Tooltip, BalloonPointsAtThePointer) {
         const int x = Left + 50, y = isBelow ? place.top + 6 : place.bottom - 7;
         EXPECT_EQ(place.top > Top + 40, isBelow);
         EXPECT_EQ(screen.At(x, y), 0x00FF00u);
-        EXPECT_EQ(screen.At(x + 12, y), 0xFF0000u) << "the tool is to be seen beside the tail";
+        EXPECT_EQ(screen.At(x + 12, y), 0xFF0000u) << "the tool is visible next to the balloon's tail";
         EXPECT_EQ(screen.At(x + 12, isBelow ? place.top + 13 : place.bottom - 14), 0x00FF00u);
         EXPECT_EQ(screen.At(place.right - 1, isBelow ? place.bottom - 1 : place.top),
                   isBelow ? 0xFFFFFFu : 0x3A6EA5u)
@@ -101,7 +101,7 @@ TEST_F(Tooltip, BalloonPointsAtThePointer) {
     expectTail(false);
 }
 
-TEST_F(Tooltip, GoesOrComesWithAPress) {
+TEST_F(Tooltip, HidesOrAppearsWhenAButtonIsPressed) {
     tip->SetInitialDelay(100);
     ASSERT_TRUE(tip->Create(tool.get()));
     ASSERT_TRUE(ShowsAt(50, 50, 150));
@@ -115,7 +115,7 @@ TEST_F(Tooltip, GoesOrComesWithAPress) {
     MoveMouse(50, 50);
     PressButton();
     EXPECT_TRUE(ShowsAt(50, 50, 150));
-    for (int i = 0; i < 2; ++i) { // and stays
+    for (int i = 0; i < 2; ++i) { // further clicks don't hide the tooltip
         ReleaseButton();
         Run();
         EXPECT_TRUE(IsShown());
@@ -133,7 +133,7 @@ TEST_F(Tooltip, GoesOrComesWithAPress) {
     EXPECT_FALSE(ShowsAt(150, 50, 0));
 }
 
-TEST_F(Tooltip, LeavesWithItsLightTool) {
+TEST_F(Tooltip, DisappearsWithItsLightWidget) {
     struct CNarrowBox : CBox {
         using CBox::CBox;
         bool HitTest(const Core::C2DPoint& point) override { return point.x < 40; }
@@ -146,7 +146,7 @@ TEST_F(Tooltip, LeavesWithItsLightTool) {
     right.SetPosition({50, 0});
     root.AddChild(&left, false);
     root.AddChild(&right, false);
-    EXPECT_FALSE(tip->CreateAt(left)) << "it is nowhere yet";
+    EXPECT_FALSE(tip->CreateAt(left)) << "the light widget isn't in any window yet";
     CLightWidgetAdapter host(&root, false);
     host.Create(tool.get());
     ASSERT_TRUE(tip->CreateAt(left));
@@ -156,7 +156,7 @@ TEST_F(Tooltip, LeavesWithItsLightTool) {
     ReleaseButton();
     EXPECT_TRUE(ShowsAt(20, 20));
     PressButton();
-    EXPECT_FALSE(ShowsAt(70, 20) || ShowsAt(72, 20)) << "the press has hidden it, wherever the drag goes";
+    EXPECT_FALSE(ShowsAt(70, 20) || ShowsAt(72, 20)) << "hidden by the press, and for the rest of the drag";
     ReleaseButton();
     EXPECT_TRUE(ShowsAt(20, 20));
     tip->SetShowOnClick(true);
@@ -170,7 +170,7 @@ TEST_F(Tooltip, LeavesWithItsLightTool) {
     EXPECT_FALSE(IsShown());
 }
 
-TEST_F(Tooltip, OutlivesItsToolOrNot) {
+TEST_F(Tooltip, MayBeDestroyedBeforeOrAfterItsTool) {
     ASSERT_TRUE(tip->Create(tool.get()));
     tip.reset();
     MoveMouse(50, 50);

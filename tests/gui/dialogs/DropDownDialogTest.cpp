@@ -17,7 +17,7 @@ protected:
         owner.SetSize({600, 400});
         owner.CreateNativeWindow(nullptr);
     }
-    // What comes of the keys that are pressed; nothing without an answer.
+    // Opens the dialog, types the keys and returns the dialog's answer, if there is one.
     std::optional<int> Run(std::initializer_list<int> keys,
                            std::vector<const char*> entries = {"One", "Two", "Three"}) {
         const auto dialog = std::make_shared<CDropDownDialog>();
@@ -39,7 +39,7 @@ protected:
     CFrameWindow owner;
 };
 
-TEST_F(DropDownDialog, AnswersTheChoice) {
+TEST_F(DropDownDialog, ReturnsTheSelection) {
     EXPECT_EQ(Run({VK_RETURN}), 0);
     EXPECT_EQ(Run({VK_DOWN, VK_DOWN, VK_TAB, VK_SPACE}), 2);
     EXPECT_EQ(Run({VK_DOWN, VK_TAB, VK_TAB, VK_SPACE}), -1) << "Cancel";

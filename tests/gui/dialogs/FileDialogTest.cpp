@@ -43,7 +43,7 @@ protected:
     const std::string folder_ = files_.path.string();
 };
 
-TEST_F(FileDialog, AnswersThePathOfAFile) {
+TEST_F(FileDialog, ReturnsThePathOfAFile) {
     CFileOpenDialog open;
     open.SetTitle("Load");
     open.SetInitialFolder((folder_ + "//").c_str());
@@ -61,7 +61,7 @@ TEST_F(FileDialog, AnswersThePathOfAFile) {
     EXPECT_EQ(GetAnswer(save, nullptr), folder_ + "/new.preset");
 }
 
-TEST_F(FileDialog, AnswersThePathOfAFolder) {
+TEST_F(FileDialog, ReturnsThePathOfAFolder) {
     CFolderSelectDialog select;
     select.SetStartFolder((folder_ + "/inner").c_str());
     TypeKey(VK_TAB);

@@ -37,7 +37,7 @@ int Ask(std::vector<std::string> buttons, std::initializer_list<int> keys, int t
     return answer;
 }
 
-TEST_F(MessageBox, AnswersThePressedButton) {
+TEST_F(MessageBox, ReportsThePressedButton) {
     EXPECT_EQ(Ask({"Yes", "No"}, {VK_RETURN}), 0);
     EXPECT_EQ(Ask({"Yes", "No"}, {VK_TAB, VK_RETURN}), 1);
     EXPECT_EQ(Ask({"Yes", "No"}, {VK_ESCAPE}), -1);
@@ -46,7 +46,7 @@ TEST_F(MessageBox, AnswersThePressedButton) {
     EXPECT_EQ(Ask({}, {VK_ESCAPE}), 0);
 }
 
-TEST_F(MessageBox, ClosesByItself) {
+TEST_F(MessageBox, ClosesAfterItsTimeout) {
     Then([] { AdvanceClock(999); });
     Then([] { EXPECT_TRUE(GetActiveWindow()); });
     EXPECT_EQ(Ask({"Yes", "No"}, {}, 1), -1);
@@ -81,7 +81,7 @@ TEST_F(MessageBox, BelongsToTheWindowInFront) {
     EXPECT_TRUE(window.HasFocus());
 }
 
-TEST_F(MessageBox, ScrollsWhatIsTooLong) {
+TEST_F(MessageBox, ScrollsLongTexts) {
     std::string text = std::string(1000, 'w') + "\n";
     for (int i = 0; i < 200; ++i)
         text += "Another line\n";

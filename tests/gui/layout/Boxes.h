@@ -1,4 +1,4 @@
-// Cells of a fixed content for layouts whose results are computed by hand.
+// Cells of known size, and short ways to create layout options for them.
 #pragma once
 
 #include "gui/layout/GroupLayoutCell.h"
@@ -16,7 +16,7 @@ inline void PrintTo(const C2DPoint& point, std::ostream* out) {
 
 namespace Ardel::Layout {
 
-// As large as it says until a parent sizes it.
+// An empty cell that keeps its initial size until its parent changes it.
 class CBox : public CGroupLayoutCell {
 public:
     CBox(int width, int height) : CGroupLayoutCell(width, height, 0, 0, 0, LayoutVertical) {

@@ -37,7 +37,7 @@ struct CGroup : CGroupLayoutCell {
 using Places = std::vector<C2DPoint>;
 using Sizes = std::vector<C2DSize>;
 
-TEST(GroupLayout, FlexSharesEveryPixel) {
+TEST(GroupLayout, FlexDistributesEveryPixel) {
     CGroup column(100, 90, 10, 10, 5, LayoutVertical);
     column.SetAutoSize(false);
     for (const float flex : {1.0f, 1.0f, 2.0f})
@@ -45,7 +45,7 @@ TEST(GroupLayout, FlexSharesEveryPixel) {
     EXPECT_EQ(column.LayOut(), (Places{{20, 0}, {20, 23}, {20, 45}}));
     EXPECT_EQ(column.GetSizes(), (Sizes{{40, 18}, {40, 17}, {40, 25}}));
 
-    // The same lying down, and too narrow: what flexes shrinks.
+    // This row is too narrow for its children. Only those with flex shrink.
     CGroup row(60, 100, 10, 10, 5, LayoutHorizontal);
     row.SetAutoSize(false);
     row.Add(10, 40, WithFlex(1));
@@ -55,7 +55,7 @@ TEST(GroupLayout, FlexSharesEveryPixel) {
     EXPECT_EQ(row.GetSizes(), (Sizes{{0, 40}, {20, 40}, {10, 40}}));
 }
 
-TEST(GroupLayout, RelativeSizesAreOfWhatTheMarginsLeave) {
+TEST(GroupLayout, RelativeSizesExcludeTheMargins) {
     CGroup column(100, 100, 10, 0, 0, LayoutVertical);
     column.SetAutoSize(false);
     column.Add(10, 10, WithRelativeSize(0.5f, -1));
@@ -65,8 +65,8 @@ TEST(GroupLayout, RelativeSizesAreOfWhatTheMarginsLeave) {
     EXPECT_EQ(column.GetSizes(), (Sizes{{40, 10}, {0, 33}, {7, 8}}));
 }
 
-// A child that happens to have its relative size already counts like any other.
-TEST(GroupLayout, RelativeSizesCountForTheBlock) {
+// The result doesn't depend on whether the child already has its relative size before the layout.
+TEST(GroupLayout, RelativeSizesAreIncludedInTheAlignedBlock) {
     for (const int height : {50, 10}) {
         CGroup column(100, 100, 0, 0, 0, LayoutVertical);
         column.SetAutoSize(false);
@@ -76,13 +76,13 @@ TEST(GroupLayout, RelativeSizesCountForTheBlock) {
     }
 }
 
-TEST(GroupLayout, AlignsAcrossAndAsABlock) {
+TEST(GroupLayout, AlignsEachChildAndTheWholeBlock) {
     CGroup row(100, 51, 4, 6, 2, LayoutHorizontal);
     row.SetAutoSize(false);
     row.Add(10, 10, WithAlignment(0, 0));
     row.Add(10, 10, WithAlignment(0, 1));
     row.Add(10, 10, WithAlignment(0, 2));
-    // Places count from the margins; a centered child ignores them: (51 - 10) / 2 - 6.
+    // Positions are relative to the margins. The second child is centred in the whole row: (51 - 10) / 2 - 6.
     EXPECT_EQ(row.LayOut(), (Places{{0, 0}, {12, 14}, {24, 29}}));
     row.SetInternalAlignment({Core::Align::HCenter, Core::Align::VTop});
     EXPECT_EQ(row.LayOut(), (Places{{29, 0}, {41, 14}, {53, 29}}));
@@ -106,7 +106,7 @@ TEST(GroupLayout, PinnedAndHiddenChildren) {
     EXPECT_EQ(empty.GetSize(), (C2DSize{0, 14}));
 }
 
-TEST(GroupLayout, StackPutsAllInOneBox) {
+TEST(GroupLayout, StackPlacesChildrenOnTopOfEachOther) {
     CGroup stack(0, 0, 10, 20, 99, LayoutStack);
     stack.Add(60, 20);
     stack.Add(20, 10, WithFlex(1));
@@ -150,7 +150,7 @@ TEST(GroupLayout, ReflowWrapsIntoColumnsAndRows) {
     EXPECT_EQ(columns.GetSize(), (C2DSize{26, 60}));
 }
 
-TEST(GroupLayout, InsertsWhereTold) {
+TEST(GroupLayout, InsertsAfterTheChosenChild) {
     CGroup column(0, 0, 0, 0, 0, LayoutVertical);
     EXPECT_EQ(column.AddChild(nullptr, {}, true), nullptr);
     EXPECT_EQ(column.GetInsertAfter(), nullptr);

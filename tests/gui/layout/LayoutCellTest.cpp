@@ -25,7 +25,7 @@ TEST(LayoutOptions, NotifiesChangesOnly) {
     EXPECT_EQ(log.Take(), "") << "these are the defaults";
     options.SetHorizontalPosition(0);
     options.SetHorizontalPosition(0);
-    EXPECT_EQ(log.Take(), "c") << "0 is a place, too";
+    EXPECT_EQ(log.Take(), "c") << "0 is a position, and not the default";
 
     CLayoutOptions copy(options);
     EXPECT_TRUE(copy.GetAxis(AxisX).position);
@@ -34,7 +34,7 @@ TEST(LayoutOptions, NotifiesChangesOnly) {
     EXPECT_EQ(log.Take(), "");
 }
 
-TEST(LayoutCell, FixedExtentsStay) {
+TEST(LayoutCell, SetSizeKeepsFixedExtents) {
     CEventLog log;
     CBox cell(0, 0);
     cell.SetSize({10, 20});
@@ -42,7 +42,7 @@ TEST(LayoutCell, FixedExtentsStay) {
     cell.SetFixedWidth({10, 99});
     EXPECT_EQ(log.Take(), "");
     cell.SetSize({11, 20});
-    EXPECT_EQ(log.Take(), "s") << "who asked must learn that the size stayed";
+    EXPECT_EQ(log.Take(), "s") << "the caller must notice that the size hasn't changed";
     EXPECT_EQ(cell.GetSize(), (C2DSize{10, 20}));
     cell.SetFixedHeight({99, 30});
     EXPECT_EQ(log.Take(), "s");
@@ -51,7 +51,7 @@ TEST(LayoutCell, FixedExtentsStay) {
     EXPECT_EQ(cell.GetSize(), (C2DSize{10, 30}));
 }
 
-TEST(LayoutCell, AFixedExtentCanBeLetGo) {
+TEST(LayoutCell, FixedExtentsCanBeRemoved) {
     CGroupLayoutCell outer({100, 50}, 0, 0, 0, LayoutHorizontal);
     outer.SetAutoSize(false);
     auto* box = new CBox(10, 10);
@@ -64,14 +64,14 @@ TEST(LayoutCell, AFixedExtentCanBeLetGo) {
         cell->SetFixedWidth({30, 0});
         cell->SetFixedHeight({0, 40});
         EXPECT_EQ(cell->GetSize(), (C2DSize{30, 40}));
-        cell->SetFixedWidth({ILayoutCell::OwnExtent, 0});
+        cell->SetFixedWidth({ILayoutCell::NoFixedExtent, 0});
         EXPECT_EQ(cell->GetSize(), (C2DSize{own.width, 40}));
-        cell->SetFixedHeight({0, ILayoutCell::OwnExtent});
+        cell->SetFixedHeight({0, ILayoutCell::NoFixedExtent});
         EXPECT_EQ(cell->GetSize(), own);
     }
 }
 
-TEST(LayoutCell, ChangesClimbOnlyWithAutomaticLayout) {
+TEST(LayoutCell, ChangesReachTheParentOnlyWithAutomaticLayout) {
     CGroupLayoutCell outer(0, 0, 0, 0, 0, LayoutVertical);
     auto* inner = new CGroupLayoutCell(0, 0, 0, 0, 0, LayoutHorizontal);
     auto* box = new CBox(10, 10);
@@ -107,7 +107,7 @@ TEST(LayoutCell, ChangesClimbOnlyWithAutomaticLayout) {
     EXPECT_EQ(outer.GetSize(), (C2DSize{50, 65}));
 }
 
-TEST(LayoutCell, APassSendsEachEventOnce) {
+TEST(LayoutCell, ALayoutPassSendsEachEventOnce) {
     CGroupLayoutCell column(100, 50, 0, 0, 0, LayoutVertical);
     column.SetAutoSize(false);
     auto* first = new CBox(10, 10);
@@ -127,8 +127,8 @@ TEST(LayoutCell, APassSendsEachEventOnce) {
     EXPECT_EQ(second->GetSize(), (C2DSize{50, 25}));
 }
 
-TEST(LayoutCell, OffsetMovesTheContentAtOnce) {
-    // What a widget cell would hand to its widget.
+TEST(LayoutCell, OffsetMovesTheContentImmediately) {
+    // Remembers the position that a widget cell would pass to its widget.
     class CNotingCell : public CBox {
     public:
         CNotingCell() : CBox(10, 10) {}
@@ -151,7 +151,7 @@ TEST(LayoutCell, OffsetMovesTheContentAtOnce) {
     EXPECT_EQ(leaf.GetPosition(), C2DPoint());
 }
 
-TEST(LayoutCell, DetachedCellsStandAlone) {
+TEST(LayoutCell, DetachedCellsOutliveTheirParent) {
     auto* child = new CBox(10, 10);
     {
         CGroupLayoutCell column(0, 0, 0, 0, 0, LayoutVertical);
@@ -167,7 +167,7 @@ TEST(LayoutCell, DetachedCellsStandAlone) {
     delete child;
 }
 
-TEST(LayoutCell, ChildrenTakenOutKeepNoLink) {
+TEST(LayoutCell, RemovedChildrenNoLongerAffectTheParent) {
     CBox lent(10, 10);
     CGroupLayoutCell column(0, 0, 0, 0, 0, LayoutVertical);
     column.SetAutoLayout(true);

@@ -14,7 +14,7 @@ CBox* Add(CTableLayoutCell& table, int width, int height, const CLayoutOptions& 
     return table.AddChild(box, options, true) ? box : (delete box, nullptr);
 }
 
-TEST(TableLayout, LinesUpColumns) {
+TEST(TableLayout, AlignsColumns) {
     CTableLayoutCell table(0, 0, 2, 2, 4, 3);
     table.AddRow({});
     CBox* const a = Add(table, 10, 10);
@@ -56,11 +56,11 @@ TEST(TableLayout, RowHeights) {
         EXPECT_EQ(relative->GetPosition(), (C2DPoint{0, 30}));
         EXPECT_EQ(rest->GetSize(), (C2DSize{10, 20}));
         EXPECT_EQ(rest->GetPosition(), (C2DPoint{20, 60}));
-        table.SetInternalVAlign(1); // the rows fill the table
+        table.SetInternalVAlign(1); // has no effect, because the rows fill the table
     }
 }
 
-TEST(TableLayout, RowsWithoutCellsKeepTheirRoom) {
+TEST(TableLayout, EmptyRowsTakeUpSpace) {
     CTableLayoutCell table(0, 0, 2, 3, 4, 5);
     table.SetAutoLayout(true);
     EXPECT_EQ(table.GetSize(), C2DSize());
@@ -73,7 +73,7 @@ TEST(TableLayout, RowsWithoutCellsKeepTheirRoom) {
     EXPECT_EQ(box->GetPosition(), (C2DPoint{0, 45}));
 }
 
-TEST(TableLayout, RowsShareTheHeightLeftOver) {
+TEST(TableLayout, FlexRowsShareTheRemainingHeight) {
     CTableLayoutCell table(10, 100, 0, 0, 0, 10);
     table.SetAutoSize(false);
     table.AddRow({.flex = 1});
@@ -98,7 +98,7 @@ TEST(TableLayout, RowsShareTheHeightLeftOver) {
     EXPECT_EQ(high->GetSize().height, 25);
 }
 
-TEST(TableLayout, AHeightInPixelsStays) {
+TEST(TableLayout, FixedRowHeightsIgnoreFlex) {
     CTableLayoutCell table(10, 110, 0, 0, 0, 0);
     table.SetAutoSize(false);
     table.AddRow({.fixedHeight = 20, .flex = 1});
@@ -112,7 +112,7 @@ TEST(TableLayout, AHeightInPixelsStays) {
     EXPECT_EQ(high->GetSize().height, 10 + 60) << "three quarters of 80";
 }
 
-TEST(TableLayout, ColumnsShareTheWidthLeftOver) {
+TEST(TableLayout, FlexColumnsShareTheRemainingWidth) {
     CTableLayoutCell table(105, 10, 0, 0, 5, 0);
     table.SetAutoSize(false);
     table.AddRow({});

@@ -21,7 +21,7 @@ struct CLightBox : CGraphicsLightWidget {
     }
 };
 
-TEST(LightWidgetLayoutCell, PlacesWidgetsWithinEachOther) {
+TEST(LightWidgetLayoutCell, PlacesChildrenRelativeToTheirParent) {
     CLightBox outer(100, 50);
     CLightBox inner(20, 10);
     outer.AddChild(&inner, false);
@@ -36,7 +36,7 @@ TEST(LightWidgetLayoutCell, PlacesWidgetsWithinEachOther) {
     EXPECT_EQ(outer.GetPosition(), (C2DPoint{100, 200}));
     EXPECT_EQ(inner.GetPosition(), (C2DPoint{40, 0}));
     outerCell.SetAutoLayout(true);
-    for (const int width : {30, 40, 20}) { // again and again, as a text does
+    for (const int width : {30, 40, 20}) { // like a label whose text changes again and again
         innerCell.SetExplicitSize({width, 10});
         EXPECT_EQ(outer.GetPosition(), (C2DPoint{100, 200}));
         EXPECT_EQ(inner.GetPosition(), (C2DPoint{(100 - width) / 2, 0}));
@@ -52,7 +52,7 @@ TEST(LightWidgetLayoutCell, PlacesWidgetsWithinEachOther) {
     EXPECT_TRUE(inner.IsVisible());
 }
 
-TEST(LightWidgetLayoutCell, TakesTheSizeThatTheWidgetHasFirst) {
+TEST(LightWidgetLayoutCell, TakesTheWidgetsSizeAtTheFirstLayoutOnly) {
     CLightBox widget(10, 10);
     CLightWidgetLayoutCell cell(&widget, 0, 0, 0, Layout::LayoutVertical);
     widget.SetSize({30, 40});
@@ -67,15 +67,16 @@ TEST(LightWidgetLayoutCell, TakesTheSizeThatTheWidgetHasFirst) {
     EXPECT_EQ(widget.GetSize(), (C2DSize{0, 10}));
 }
 
-// In the first column it is narrow, and so high that it goes into the second one. That makes it wide and low.
-TEST(LightWidgetLayoutCell, EndsWhereEachHeightGivesAnotherWidth) {
+// In the first column, the text is narrow and too high, so it moves to the second column. There it is wide
+// and low, and would fit into the first column again.
+TEST(LightWidgetLayoutCell, LayoutEndsEvenIfWidthAndHeightKeepChangingEachOther) {
     CGroupLayoutCell columns(0, 100, 0, 0, 0, Layout::LayoutVertical);
     columns.SetAutoHeight(false);
     columns.SetReflow(true);
     CLightBox text(10, 20);
     CLightWidgetLayoutCell cell(&text, 0, 0, 0, Layout::LayoutVertical);
     cell.SetExplicitSize({10, 20});
-    cell.SetMeasure([](int width) { return C2DSize{10, width < 60 ? 60 : 20}; });
+    cell.SetMeasureFunction([](int width) { return C2DSize{10, width < 60 ? 60 : 20}; });
     columns.AddChild(new Layout::CBox(50, 50), {}, true);
     columns.AddChild(&cell, Layout::WithRelativeSize(1, -1), false);
     columns.AddChild(new Layout::CBox(90, 40), {}, true);
@@ -120,7 +121,7 @@ TEST_F(WidgetLayoutCell, PlacesNativeChildrenInTheClientArea) {
     EXPECT_FALSE(childCell.HasParent());
 }
 
-TEST_F(WidgetLayoutCell, FollowsTheLightWidgetAroundIt) {
+TEST_F(WidgetLayoutCell, IsPlacedRelativeToTheLightWidgetAroundIt) {
     CLightBox around(200, 200);
     around.SetPosition({50, 60});
     CCustomWidget widget(false);

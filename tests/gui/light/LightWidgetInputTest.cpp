@@ -6,7 +6,7 @@
 namespace Ardel::GUI {
 namespace {
 
-struct CNotes : CMouseTarget, CKeyboardTarget {
+struct CInputLog : CMouseTarget, CKeyboardTarget {
     void OnLeftClick(const IMouseEvent&) override { text += "click "; }
     void OnKeyDown(const IKeyEvent&) override { text += "key "; }
     bool AcceptsKey(const IKeyEvent&) override { return true; }
@@ -15,7 +15,7 @@ struct CNotes : CMouseTarget, CKeyboardTarget {
 
 using LightWidgetInput = Stage;
 
-TEST_F(LightWidgetInput, ReachesWhoeverAsksForIt) {
+TEST_F(LightWidgetInput, GoesToTheTargetThatHasBeenSet) {
     CIsolationWidget parent;
     parent.SetSize({100, 100});
     parent.CreateUnder(stage_);
@@ -25,21 +25,21 @@ TEST_F(LightWidgetInput, ReachesWhoeverAsksForIt) {
     CLightWidgetAdapter adapter(widget, true);
     adapter.Create(&parent);
     Run();
-    CNotes notes;
+    CInputLog log;
     for (const bool wanted : {false, true, false}) {
-        widget->SetUserMouseTarget(wanted ? &notes : nullptr);
-        widget->SetUserKeyboardTarget(wanted ? &notes : nullptr);
-        platform::headless::AdvanceClock(2000); // no double-click
+        widget->SetUserMouseTarget(wanted ? &log : nullptr);
+        widget->SetUserKeyboardTarget(wanted ? &log : nullptr);
+        platform::headless::AdvanceClock(2000); // so that the next click isn't a double-click
         Click(20, 20);
         platform::headless::TypeKey('A');
         Run();
-        EXPECT_EQ(notes.text.find("click key"), wanted ? 0 : std::string::npos);
-        notes.text.clear();
+        EXPECT_EQ(log.text.find("click key"), wanted ? 0 : std::string::npos);
+        log.text.clear();
     }
 }
 
-// Another button may be held all the while.
-TEST_F(LightWidgetInput, EachClickIsForTheWidgetBelowIt) {
+// A click must go to the widget under the pointer even if another mouse button is held at the same time.
+TEST_F(LightWidgetInput, EachClickGoesToTheWidgetUnderThePointer) {
     CIsolationWidget parent;
     parent.SetSize({100, 100});
     parent.CreateUnder(stage_);
@@ -51,9 +51,9 @@ TEST_F(LightWidgetInput, EachClickIsForTheWidgetBelowIt) {
     };
     auto *const page = makeBox(100), *const button = makeBox(50);
     page->AddChild(button, true);
-    CNotes pageNotes, buttonNotes;
-    page->SetUserMouseTarget(&pageNotes);
-    button->SetUserMouseTarget(&buttonNotes);
+    CInputLog pageLog, buttonLog;
+    page->SetUserMouseTarget(&pageLog);
+    button->SetUserMouseTarget(&buttonLog);
     CLightWidgetAdapter adapter(page, true);
     adapter.Create(&parent);
     Run();
@@ -62,10 +62,10 @@ TEST_F(LightWidgetInput, EachClickIsForTheWidgetBelowIt) {
     Click(20, 20);
     platform::headless::ReleaseButton(platform::headless::Button::Middle);
     Run();
-    platform::headless::AdvanceClock(2000); // no double-click
+    platform::headless::AdvanceClock(2000); // so that the next click isn't a double-click
     Click(80, 20);
-    EXPECT_EQ(buttonNotes.text, "click ");
-    EXPECT_EQ(pageNotes.text, "click ");
+    EXPECT_EQ(buttonLog.text, "click ");
+    EXPECT_EQ(pageLog.text, "click ");
 }
 
 struct CWheel : CMouseTarget {
@@ -76,8 +76,8 @@ struct CWheel : CMouseTarget {
     int turned = 0;
 };
 
-// A picture on a scrolled page has no use for the wheel.
-TEST_F(LightWidgetInput, WheelTurnsWhatLiesUnderThePointerOrThePageAroundIt) {
+// The page scrolls only if the widget under the pointer, such as a picture, doesn't use the wheel.
+TEST_F(LightWidgetInput, WheelGoesToTheWidgetUnderThePointerOrScrollsThePage) {
     CIsolationWidget parent;
     parent.SetSize({100, 100});
     parent.CreateUnder(stage_);
@@ -116,7 +116,7 @@ TEST_F(LightWidgetInput, WheelTurnsWhatLiesUnderThePointerOrThePageAroundIt) {
     pane.SetContent(nullptr, false);
 }
 
-TEST_F(LightWidgetInput, EachWidgetHasItsCursorFromTheFirstMoveOn) {
+TEST_F(LightWidgetInput, EachWidgetShowsItsCursorAtTheFirstMove) {
     CIsolationWidget parent;
     parent.SetSize({100, 100});
     parent.CreateUnder(stage_);

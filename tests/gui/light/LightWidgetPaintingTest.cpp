@@ -28,14 +28,14 @@ private:
 
 using LightWidgetPainting = Stage;
 
-// Whatever lies above, a change is drawn wherever it can be seen, and nowhere else.
-TEST_F(LightWidgetPainting, ChangesShowBelowOthers) {
+// Changes a widget that is partly or completely covered by a panel. Only its visible parts are painted again.
+TEST_F(LightWidgetPainting, ChangesAreDrawnOnlyWhereTheyAreVisible) {
     const struct {
         const char* name;
         C2DRectangle panel;
         bool transparent;
         float opacity;
-        C2DRectangle picture; // opaque, in the panel
+        C2DRectangle picture; // the position of an opaque child of the panel
         bool visible;
     } cases[] = {
         {"opaque", {0, 0, 100, 100}, false, 1, {}, false},
@@ -87,14 +87,14 @@ TEST_F(LightWidgetPainting, DrawsNothingThatIsCovered) {
     EXPECT_EQ(Screenshot(stage_).At(30, 25), 0xFF0000u);
 }
 
-// When the window's widgets keep as much as they may, all of them are seen all the same.
-TEST_F(LightWidgetPainting, IsPlainWithoutRoomForPictures) {
+// All widgets share a limited amount of picture memory. Even if none is left, a widget must be visible.
+TEST_F(LightWidgetPainting, DrawsWithoutOpacityAndBuffersIfPictureMemoryIsUsedUp) {
     constexpr size_t nearlyAll = (size_t{448} << 20) - 1000;
     const struct {
         float opacity;
         bool buffered;
-        uint32_t color, plainColor; // over white
-        int drawn, plainDrawn;      // within two paintings
+        uint32_t color, plainColor; // on a white background
+        int drawn, plainDrawn;      // how often the widget is drawn while the window is painted twice
     } cases[] = {
         {0.5F, false, 0xFF8080, 0xFF0000, 2, 2},
         {0.5F, true, 0xFF8080, 0xFF0000, 1, 2},
@@ -105,7 +105,7 @@ TEST_F(LightWidgetPainting, IsPlainWithoutRoomForPictures) {
     for (const auto& each : cases)
         for (const bool full : {true, false}) {
             Graphics::CPictureShare others;
-            ASSERT_TRUE(!full || others.Take(nearlyAll));
+            ASSERT_TRUE(!full || others.Reserve(nearlyAll));
             CLightBox root({0, 0, 100, 100}, White), panel({20, 20, 60, 60}, Red);
             panel.SetOpacity(each.opacity);
             panel.SetBuffered(each.buffered);
@@ -123,8 +123,9 @@ TEST_F(LightWidgetPainting, IsPlainWithoutRoomForPictures) {
         }
 }
 
-// Hundreds of huge ones would take minutes: those that come last are drawn as if they were opaque.
-TEST(LightWidgetFading, EndsWithinOnePainting) {
+// Hundreds of huge translucent widgets would take minutes to paint. After a certain number of pixels, the
+// remaining ones are painted as if they were opaque.
+TEST(LightWidgetFading, IsLimitedWithinOnePainting) {
     const C2DRectangle huge(0, 0, 8192, 8192);
     const Graphics::CDIBBitmap picture({10, 10}, 32);
     const auto surface = picture.CreateDrawSurface(nullptr);
@@ -141,8 +142,8 @@ TEST(LightWidgetFading, EndsWithinOnePainting) {
     }
 }
 
-// Nor does a faded widget keep anything between two paintings.
-TEST_F(LightWidgetPainting, PicturesAreGivenBack) {
+// A translucent widget needs memory for a picture only while it is painted, a buffered one until its end.
+TEST_F(LightWidgetPainting, ReleasesPicturesThatItNoLongerNeeds) {
     constexpr size_t all = size_t{448} << 20;
     Graphics::CPictureShare share;
     {
@@ -155,15 +156,15 @@ TEST_F(LightWidgetPainting, PicturesAreGivenBack) {
         host.SetBufferingMode(NoBuffering);
         host.Create(&window);
         Run();
-        EXPECT_TRUE(share.Take(all));
+        EXPECT_TRUE(share.Reserve(all));
         share.Release();
         root.AddChild(&buffered, false);
         Run();
-        EXPECT_FALSE(share.Take(all));
-        EXPECT_TRUE(share.Take(all - 4 * 50 * 50));
+        EXPECT_FALSE(share.Reserve(all));
+        EXPECT_TRUE(share.Reserve(all - 4 * 50 * 50));
         share.Release();
     }
-    EXPECT_TRUE(share.Take(all));
+    EXPECT_TRUE(share.Reserve(all));
 }
 
 } // namespace

@@ -12,7 +12,7 @@ namespace {
 
 using namespace platform::headless;
 
-// A square of one colour in the middle of its place.
+// Draws a small square around its own position.
 class CSquare : public C3DObjectBase {
 public:
     explicit CSquare(float red) : red_(red) {}
@@ -41,7 +41,7 @@ protected:
         viewer->SetSize({200, 200});
         EXPECT_TRUE(viewer->Create(&host.widget));
     }
-    uint32_t See(int x, int y) {
+    uint32_t GetPixel(int x, int y) {
         RunUntilIdle();
         return Screenshot().At(x, y);
     }
@@ -51,49 +51,49 @@ protected:
     C3DCompositeObject* root;
 };
 
-// Many views, or huge ones, would fill the memory.
-TEST_F(ObjectViewer3D, StaysBlackWithoutRoomForItsPictures) {
+// All views and buffers share a limited amount of memory for pictures. In this test, others use all of it.
+TEST_F(ObjectViewer3D, StaysBlackIfPictureMemoryIsUsedUp) {
     constexpr size_t all = size_t{448} << 20;
     root->AddChild(std::make_unique<CSquare>(1.0f));
-    EXPECT_EQ(See(100, 100), 0xFFFF00u);
+    EXPECT_EQ(GetPixel(100, 100), 0xFFFF00u);
     viewer->Destroy();
     Graphics::CPictureShare others;
-    ASSERT_TRUE(others.Take(all));
+    ASSERT_TRUE(others.Reserve(all));
     EXPECT_TRUE(viewer->Create(&host.widget));
-    EXPECT_EQ(See(100, 100), 0u);
+    EXPECT_EQ(GetPixel(100, 100), 0u);
     others.Release();
     EXPECT_TRUE(viewer->Create(&host.widget));
-    EXPECT_EQ(See(100, 100), 0xFFFF00u);
+    EXPECT_EQ(GetPixel(100, 100), 0xFFFF00u);
 }
 
-TEST_F(ObjectViewer3D, ShowsWhatChanges) {
+TEST_F(ObjectViewer3D, ShowsChangesOfItsObjects) {
     EXPECT_STRNE(viewer->GetVersion(), "");
-    EXPECT_EQ(See(100, 100), 0u);
+    EXPECT_EQ(GetPixel(100, 100), 0u);
     auto yellow = std::make_unique<CSquare>(1.0f);
     CSquare& square = *yellow;
     root->AddChild(std::move(yellow));
-    EXPECT_EQ(See(100, 100), 0xFFFF00);
-    EXPECT_EQ(See(150, 100), 0u);
+    EXPECT_EQ(GetPixel(100, 100), 0xFFFF00);
+    EXPECT_EQ(GetPixel(150, 100), 0u);
     square.SetPosition(0.4f, 0, 0);
-    EXPECT_EQ(See(100, 100), 0u);
-    EXPECT_EQ(See(150, 100), 0xFFFF00);
+    EXPECT_EQ(GetPixel(100, 100), 0u);
+    EXPECT_EQ(GetPixel(150, 100), 0xFFFF00);
 
     auto inside = std::make_unique<CSquare>(0.0f);
     inside->SetPosition(-0.4f, 0, 0);
     square.AddChild(std::move(inside));
-    EXPECT_EQ(See(100, 100), 0x00FF00) << "counts from its parent";
+    EXPECT_EQ(GetPixel(100, 100), 0x00FF00) << "positions are relative to the parent";
     square.SetVisible(false);
-    EXPECT_EQ(See(100, 100), 0u);
+    EXPECT_EQ(GetPixel(100, 100), 0u);
     square.SetVisible(true);
     viewer->SetScale(XAxis, 2);
-    EXPECT_EQ(See(135, 100), 0x00FF00);
+    EXPECT_EQ(GetPixel(135, 100), 0x00FF00);
 
     viewer->Destroy();
     ASSERT_TRUE(viewer->Create(&host.widget));
-    EXPECT_EQ(See(100, 100), 0x00FF00);
+    EXPECT_EQ(GetPixel(100, 100), 0x00FF00);
 }
 
-// Tells whether the context that draws it is still there.
+// Remembers the OpenGL context in which it was drawn, and can tell whether that context still exists.
 class CContextSpy : public C3DObjectBase {
 public:
     static bool IsContextAlive() {
@@ -116,7 +116,7 @@ private:
     static inline void* context = nullptr;
 };
 
-TEST_F(ObjectViewer3D, TakesItsContextAlong) {
+TEST_F(ObjectViewer3D, DeletesItsContext) {
     root->AddChild(std::make_unique<CContextSpy>());
     RunUntilIdle();
     EXPECT_TRUE(CContextSpy::IsContextAlive());
@@ -124,7 +124,7 @@ TEST_F(ObjectViewer3D, TakesItsContextAlong) {
     EXPECT_FALSE(CContextSpy::IsContextAlive());
 }
 
-// Fills itself with a colour that was set at some other time.
+// Fills itself with a colour that has been set outside of painting.
 class CFilled : public COpenGLWidgetBase {
 public:
     void SetBlue(float blue) {
@@ -133,7 +133,7 @@ public:
         ReleaseCurrent();
         glClearColor(0, 1, blue, 1);
         ReleaseCurrent();
-        EXPECT_EQ(glGetString(GL_VERSION), nullptr) << "nothing is current";
+        EXPECT_EQ(glGetString(GL_VERSION), nullptr) << "no context is current";
     }
 
 private:
@@ -145,19 +145,19 @@ private:
     }
 };
 
-TEST_F(ObjectViewer3D, LendsItsContextAtAnyTime) {
+TEST_F(ObjectViewer3D, ContextCanBeUsedOutsidePainting) {
     viewer.reset();
     CFilled view;
     view.SetSize({50, 50});
     ASSERT_TRUE(view.Create(&host.widget));
     view.SetBlue(1);
-    EXPECT_EQ(See(20, 20), 0x00FFFFu);
+    EXPECT_EQ(GetPixel(20, 20), 0x00FFFFu);
     view.SetBlue(0);
     view.Invalidate();
-    EXPECT_EQ(See(20, 20), 0x00FF00u);
+    EXPECT_EQ(GetPixel(20, 20), 0x00FF00u);
 }
 
-TEST_F(ObjectViewer3D, TellsOfVisibleChangesOnly) {
+TEST_F(ObjectViewer3D, NotifiesOfVisibleChangesOnly) {
     auto owned = std::make_unique<CSquare>(1.0f);
     CSquare& square = *owned;
     root->AddChild(std::move(owned));
@@ -215,7 +215,8 @@ TEST_F(ObjectViewer3D, FollowsTheMouse) {
     RunUntilIdle();
     EXPECT_EQ(turns.count, 2);
     EXPECT_NE(viewer->GetRotation(YAxis), 0);
-    // The other button puts the scene back and moves it from then on, within the same gesture.
+    // Pressing the right button as well resets the view. From then on, the drag moves the scene instead of
+    // rotating it, still within the same gesture.
     PressButton(Button::Right);
     viewer->SetPosition({5, 5});
     MoveMouse(150, 90);

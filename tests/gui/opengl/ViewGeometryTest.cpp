@@ -15,7 +15,7 @@ void ExpectSameMatrix(const CMatrix& a, const CMatrix& b, float tolerance) {
         EXPECT_NEAR(a[i], b[i], tolerance) << i;
 }
 
-TEST(ViewGeometry, AnglesComeBackFromTheirMatrix) {
+TEST(ViewGeometry, AnglesCanBeRecoveredFromTheirMatrix) {
     for (const float x : {-3.0f, -0.4f, 0.0f, 2.0f})
         for (const float y : {-1.5f, 0.0f, 0.7f})
             for (const float z : {-2.0f, 0.0f, 0.3f}) {
@@ -24,7 +24,7 @@ TEST(ViewGeometry, AnglesComeBackFromTheirMatrix) {
                 EXPECT_NEAR(angles[YAxis], y, 1e-4);
                 EXPECT_NEAR(angles[ZAxis], z, 1e-4);
             }
-    // From the side there are several ways to say the same.
+    // If y is a right angle, different angles can give the same matrix. So only the matrices are compared.
     for (const float y : {right, -right})
         for (const float x : {0.0f, 1.0f, -2.5f}) {
             const CMatrix matrix = GetRotationMatrix({x, y, 0.5f});
@@ -35,20 +35,20 @@ TEST(ViewGeometry, AnglesComeBackFromTheirMatrix) {
     EXPECT_TRUE(std::isfinite(GetRotationAngles(inexact)[YAxis]));
 }
 
-TEST(ViewGeometry, TheBallRollsWithTheMouse) {
+TEST(ViewGeometry, TrackballFollowsTheMouse) {
     const Core::C2DSize view{201, 201};
-    // To the right: what faces the viewer goes there.
-    const C3DVector rolled = RollBall({}, {0, 0, -2}, view, {100, 100}, {120, 100});
+    // Dragging to the right moves the front of the ball to the right.
+    const C3DVector rolled = RotateByTrackball({}, {0, 0, -2}, view, {100, 100}, {120, 100});
     EXPECT_GT(GetRotationMatrix(rolled)[8], 0.15f);
     EXPECT_NEAR(GetRotationMatrix(rolled)[9], 0, 0.01f);
-    EXPECT_EQ(RollBall(rolled, {0, 0, -2}, view, {50, 50}, {50, 50}), rolled);
+    EXPECT_EQ(RotateByTrackball(rolled, {0, 0, -2}, view, {50, 50}, {50, 50}), rolled);
 
     for (const float y : {right, -right}) {
         const C3DVector side{0.3f, y, 0};
-        ExpectSameMatrix(GetRotationMatrix(RollBall(side, {0, 0, -2}, view, {100, 100}, {101, 100})),
+        ExpectSameMatrix(GetRotationMatrix(RotateByTrackball(side, {0, 0, -2}, view, {100, 100}, {101, 100})),
                          GetRotationMatrix(side), 0.02f);
     }
-    const C3DVector near = RollBall({}, {1, 1, 0}, view, {100, 100}, {120, 100});
+    const C3DVector near = RotateByTrackball({}, {1, 1, 0}, view, {100, 100}, {120, 100});
     EXPECT_TRUE(std::isfinite(near[0] + near[1] + near[2]));
 }
 

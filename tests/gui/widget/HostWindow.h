@@ -1,4 +1,4 @@
-// A host's window on the headless display, with a widget of ours that fills it.
+// A window on the headless display that stands for the host's, and a widget that fills it.
 #pragma once
 
 #include "gui/widget/CustomWidget.h"

@@ -27,7 +27,7 @@ protected:
         GetScrollInfo(pane.GetHandle(), bar, &info);
         return info;
     }
-    // How far the content has gone up.
+    // Sends a scroll request, and returns the new scroll position.
     int Request(WORD request) {
         SendMessageA(pane.GetHandle(), WM_VSCROLL, request, 0);
         EXPECT_EQ(-content.GetPosition().y, ReadBar(SB_VERT).nPos);
@@ -39,7 +39,7 @@ protected:
     Widgets::CScrollablePane pane;
 };
 
-TEST_F(ScrollablePane, BarsFollowContentAndPane) {
+TEST_F(ScrollablePane, ScrollBarsFollowTheContentsSize) {
     EXPECT_TRUE(pane.HasVerticalScrollBar());
     EXPECT_FALSE(pane.HasHorizontalScrollBar());
     EXPECT_EQ(ReadBar(SB_VERT).nMax, 800);
@@ -68,8 +68,9 @@ TEST_F(ScrollablePane, RequestsMoveTheContent) {
     EXPECT_EQ(Request(SB_TOP), 0);
 }
 
-// The top of the content must stay within reach, whatever grows or shrinks at the end of the way.
-TEST_F(ScrollablePane, ContentComesBackWithTheRoom) {
+// If the pane grows or its content shrinks after the user has scrolled to the end, the content moves down
+// again. Otherwise, its top could not be reached any more.
+TEST_F(ScrollablePane, ContentMovesBackWhenMoreOfItFits) {
     Request(SB_BOTTOM);
     pane.SetSize({200, 250});
     EXPECT_EQ(content.GetPosition().y, -ReadBar(SB_VERT).nPos);
@@ -89,7 +90,7 @@ TEST_F(ScrollablePane, ContentComesBackWithTheRoom) {
     pane.SetContent(nullptr, false);
 }
 
-TEST_F(ScrollablePane, FollowsTheFocus) {
+TEST_F(ScrollablePane, ScrollsToTheFocusedWidget) {
     CCustomWidget box{false};
     box.SetSize({50, 20});
     box.Create(&content);
@@ -100,12 +101,12 @@ TEST_F(ScrollablePane, FollowsTheFocus) {
         RunUntilIdle();
         return ReadBar(SB_VERT).nPos;
     };
-    EXPECT_EQ(focusAt(30), 0) << "seen";
+    EXPECT_EQ(focusAt(30), 0) << "already visible";
     EXPECT_EQ(focusAt(300), 220);
     EXPECT_EQ(focusAt(250), 220);
     EXPECT_EQ(focusAt(100), 100);
     content.SetFocus(true);
-    EXPECT_EQ(ReadBar(SB_VERT).nPos, 100) << "the page is no control";
+    EXPECT_EQ(ReadBar(SB_VERT).nPos, 100) << "the pane doesn't scroll to the content itself";
 }
 
 TEST_F(ScrollablePane, WheelAndKeysScroll) {

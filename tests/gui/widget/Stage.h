@@ -1,4 +1,4 @@
-// A top-level window on a headless screen to put widgets in, and graphics that show where they are.
+// A top-level window on the headless display, and coloured boxes to put into it.
 #pragma once
 
 #include "graphics/2DGraphics.h"
@@ -37,7 +37,7 @@ protected:
     }
 
     static void Run() { platform::headless::RunUntilIdle(); }
-    // In the window's coordinates.
+    // Positions are relative to the window.
     static void MoveMouse(int x, int y) { platform::headless::MoveMouse(Left + x, Top + y); }
     static void Click(int x, int y) {
         platform::headless::Click(Left + x, Top + y);
@@ -45,10 +45,10 @@ protected:
     }
 
     HWND stage_;
-    static inline std::string keys; // that reached the window
+    static inline std::string keys; // received by the window itself, not by its widgets
 };
 
-// A filled box. Where it is transparent, only its frame is drawn.
+// A filled box. If it is transparent, only its frame is drawn.
 class CBox : public Graphics::C2DGraphicsBase {
 public:
     explicit CBox(const Graphics::CColor& color, bool transparent = false)

@@ -8,7 +8,7 @@ namespace {
 
 using namespace platform::headless;
 
-// Notes what it gets and may do something about one kind of it.
+// Logs the input that it receives, and calls `onNote` for each entry.
 class CInputWidget : public CCustomWidget, public IMouseTarget, public IKeyboardTarget {
 public:
     CInputWidget(HWND parent, const Core::C2DRectangle& place) : CCustomWidget(true) {
@@ -53,7 +53,7 @@ public:
 private:
     static void Note(const std::string& what) {
         log += (log.empty() ? "" : " ") + what;
-        const auto act = onNote; // which may replace it
+        const auto act = onNote; // a copy, because the function may replace `onNote`
         if (act) act(what);
     }
 };
@@ -64,7 +64,7 @@ protected:
     ~WidgetInput() override { CInputWidget::onNote = nullptr; }
 };
 
-TEST_F(WidgetInput, MakesClicksAndDragsOfPressesAndMoves) {
+TEST_F(WidgetInput, ReportsClicksAndDrags) {
     CInputWidget widget(stage_, {10, 10, 50, 50});
     Run();
     MoveMouse(20, 20);
@@ -92,13 +92,13 @@ TEST_F(WidgetInput, MakesClicksAndDragsOfPressesAndMoves) {
     EXPECT_EQ(widget.Take(), "double up");
 }
 
-TEST_F(WidgetInput, TakesBackAPressWhoseEndAMenuHasSwallowed) {
+TEST_F(WidgetInput, EndsAPressWhoseReleaseAMenuHasSwallowed) {
     CInputWidget widget(stage_, {10, 10, 50, 50}), other(stage_, {100, 10, 50, 50});
     Run();
     CInputWidget::onNote = [&](const std::string& what) {
         if (what != "down") return;
         CInputWidget::onNote = nullptr;
-        MSG message; // a modal loop that eats the button's way up
+        MSG message; // like the message loop of a menu, this loop removes the button's release
         while (PeekMessageA(&message, nullptr, WM_MOUSEFIRST, WM_MOUSELAST, PM_REMOVE))
             ;
     };
@@ -112,8 +112,8 @@ TEST_F(WidgetInput, TakesBackAPressWhoseEndAMenuHasSwallowed) {
     EXPECT_EQ(widget.Take(), "leave enter move blur focus down up click");
 }
 
-// Nothing tells it of the buttons any more, wherever they go up.
-TEST_F(WidgetInput, LetsGoWhenItLosesTheCapture) {
+// Without the capture, a widget may never learn that the buttons have been released.
+TEST_F(WidgetInput, EndsAllPressesWhenItLosesTheCapture) {
     CInputWidget widget(stage_, {10, 10, 50, 50}), other(stage_, {100, 10, 50, 50});
     Run();
     const std::function<void()> losses[] = {
@@ -140,7 +140,7 @@ TEST_F(WidgetInput, LetsGoWhenItLosesTheCapture) {
     }
 }
 
-TEST_F(WidgetInput, HandsRefusedKeysToItsParent) {
+TEST_F(WidgetInput, PassesRefusedKeysToItsParent) {
     CInputWidget widget(stage_, {10, 10, 50, 50});
     Run();
     widget.SetFocus(true);
@@ -154,7 +154,7 @@ TEST_F(WidgetInput, HandsRefusedKeysToItsParent) {
     EXPECT_EQ(widget.Take(), "ask key ask char ask keyup");
     EXPECT_EQ(keys, "\t");
 
-    CIsolationWidget plain; // asks for no key at all
+    CIsolationWidget plain; // accepts no keys
     plain.SetSize({10, 10});
     plain.CreateUnder(stage_);
     plain.SetFocus(true);
@@ -163,16 +163,16 @@ TEST_F(WidgetInput, HandsRefusedKeysToItsParent) {
     EXPECT_EQ(keys, "\tB");
 }
 
-// Whatever a handler does away with, nobody goes on with what is gone.
-TEST_F(WidgetInput, MayEndInAnyHandler) {
-    for (const std::string fatal : {"enter", "move", "down", "focus", "drag", "up", "click", "ask", "key",
-                                    "blur", "wheel", "hover", "leave", "double"}) {
+// A handler may destroy the widget, or only its native window. The rest of the input must not crash.
+TEST_F(WidgetInput, WidgetMayBeDestroyedInAnyHandler) {
+    for (const std::string destroyingAt : {"enter", "move", "down", "focus", "drag", "up", "click", "ask",
+                                           "key", "blur", "wheel", "hover", "leave", "double"}) {
         for (const bool onlyTheWindow : {false, true}) {
             auto widget = std::make_unique<CInputWidget>(stage_, Core::C2DRectangle(10, 10, 50, 50));
             Run();
             bool done = false;
             CInputWidget::onNote = [&](const std::string& what) {
-                if (what != fatal || std::exchange(done, true)) return;
+                if (what != destroyingAt || std::exchange(done, true)) return;
                 if (onlyTheWindow)
                     widget->Destroy();
                 else
@@ -192,13 +192,13 @@ TEST_F(WidgetInput, MayEndInAnyHandler) {
             MoveMouse(200, 100);
             Run();
             SetFocus(stage_);
-            EXPECT_TRUE(done) << fatal;
+            EXPECT_TRUE(done) << destroyingAt;
             AdvanceClock(1000);
         }
     }
 }
 
-TEST_F(WidgetInput, PointerPassesThroughWhereNothingIsShown) {
+TEST_F(WidgetInput, TransparentPartsLetTheMouseThrough) {
     CBoxWidget below(stage_, {0, 0, 100, 100}, {}), frame(stage_, {10, 10, 50, 50}, {}, true);
     Run();
     const auto hit = [&](int x, int y) {
@@ -216,7 +216,7 @@ TEST_F(WidgetInput, PointerPassesThroughWhereNothingIsShown) {
     EXPECT_FALSE(frame.HitTest({20, 20}));
 }
 
-TEST_F(WidgetInput, PointerTakesTheFocusButNotFromATextBox) {
+TEST_F(WidgetInput, FocusFollowsTheMouseExceptFromATextBox) {
     CBoxWidget widget(stage_, {0, 0, 50, 50}, {});
     widget.SetFocusOnMouseOver(true);
     const HWND edit = CreateWindowExA(0, "Edit", "", WS_CHILD | WS_VISIBLE, 100, 0, 50, 20, stage_, nullptr,

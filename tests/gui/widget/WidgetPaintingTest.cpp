@@ -12,7 +12,7 @@ constexpr Graphics::CColor Red{255, 0, 0}, Green{0, 255, 0}, Blue{0, 0, 255}, Bl
 class WidgetPainting : public Stage {
 protected:
     uint32_t At(int x, int y) const { return Screenshot(stage_).At(x, y); }
-    // Everything drawn again from scratch.
+    // Hides and shows the window, so that everything is painted again, and returns the pixels.
     auto PaintAll() const {
         ShowWindow(stage_, SW_HIDE);
         ShowWindow(stage_, SW_SHOWNORMAL);
@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(WidgetPainting, TransparentOnesShowWhatLiesBelow) {
+TEST_F(WidgetPainting, TransparentWidgetsShowWhatIsBelow) {
     for (const EBufferingMode mode : {NoBuffering, OffscreenBuffering, DIBBuffering}) {
         CBoxWidget lower(stage_, {10, 10, 60, 60}, Red), upper(stage_, {40, 40, 60, 60}, Green),
             frame(stage_, {20, 20, 90, 90}, Blue, true);
@@ -56,7 +56,7 @@ TEST_F(WidgetPainting, TransparentOnesShowWhatLiesBelow) {
     }
 }
 
-TEST_F(WidgetPainting, BufferIsDrawnAnewOnlyWhereItMust) {
+TEST_F(WidgetPainting, BufferIsRedrawnOnlyWhereItIsInvalid) {
     for (const EBufferingMode mode : {OffscreenBuffering, DIBBuffering}) {
         CBoxWidget widget(stage_, {10, 10, 60, 60}, Red);
         widget.SetBufferingMode(mode);
@@ -76,7 +76,7 @@ TEST_F(WidgetPainting, BufferIsDrawnAnewOnlyWhereItMust) {
     }
 }
 
-TEST_F(WidgetPainting, OpacityMixesWithWhatLiesBelow) {
+TEST_F(WidgetPainting, OpacityMixesTheWidgetWithWhatIsBelow) {
     CBoxWidget lower(stage_, {0, 0, 60, 60}, Black), upper(stage_, {10, 10, 40, 40}, {255, 255, 255});
     upper.SetOpacity(0.5f);
     Run();
@@ -89,7 +89,7 @@ TEST_F(WidgetPainting, OpacityMixesWithWhatLiesBelow) {
     EXPECT_EQ(At(30, 30), 0xFFFFFFu);
     EXPECT_EQ(At(5, 5), 0x000000u);
 
-    // Transparent parts stay so.
+    // The transparent part of a translucent widget stays transparent.
     CBoxWidget frame(stage_, {100, 0, 40, 40}, Black, true);
     frame.SetOpacity(0.5f);
     Run();
@@ -97,7 +97,7 @@ TEST_F(WidgetPainting, OpacityMixesWithWhatLiesBelow) {
     EXPECT_EQ(At(120, 20), 0xFFFFFFu);
 }
 
-// Text has no alpha of its own; it must not shine through.
+// Native controls draw text without alpha values. The text must not become transparent because of that.
 TEST_F(WidgetPainting, TranslucentLabelIsAMixOfLabelAndBackground) {
     class CLabel : public CWidget {
     public:
@@ -123,7 +123,7 @@ TEST_F(WidgetPainting, TranslucentLabelIsAMixOfLabelAndBackground) {
     EXPECT_GT(dark, 10);
 }
 
-TEST_F(WidgetPainting, PrintsItselfWithItsChildrenIfWanted) {
+TEST_F(WidgetPainting, CanBeDrawnWithOrWithoutItsChildren) {
     CBoxWidget widget(stage_, {0, 0, 50, 50}, Red), child(widget.GetHandle(), {10, 10, 20, 20}, Green);
     Graphics::CDIBBitmap bitmap({50, 50}, 32);
     const auto surface = bitmap.CreateDrawSurface(nullptr);
@@ -134,20 +134,20 @@ TEST_F(WidgetPainting, PrintsItselfWithItsChildrenIfWanted) {
     }
 }
 
-TEST_F(WidgetPainting, LendsItsWindowToDrawOn) {
+TEST_F(WidgetPainting, GetDrawSurfaceDrawsOnlyInsideTheWidget) {
     CBoxWidget widget(stage_, {10, 10, 50, 50}, Red);
     Run();
     const auto surface = widget.GetDrawSurface();
     surface->SetFillColor(Blue);
     surface->FillRectangle({0, 0, 10, 100});
     EXPECT_EQ(At(10, 59), 0x0000FFu);
-    EXPECT_EQ(At(10, 60), 0xFFFFFFu) << "not beyond it";
+    EXPECT_EQ(At(10, 60), 0xFFFFFFu) << "nothing is drawn outside the widget";
     EXPECT_EQ(At(20, 30), 0xFF0000u);
     widget.Destroy();
-    EXPECT_FALSE(widget.GetDrawSurface()) << "the screen is not its window";
+    EXPECT_FALSE(widget.GetDrawSurface()) << "without a window, it must not draw on the screen";
 }
 
-TEST_F(WidgetPainting, ErasesWithItsGraphicsWhenTold) {
+TEST_F(WidgetPainting, ErasesItsBackgroundWithItsGraphicsIfEnabled) {
     CBoxWidget widget(stage_, {0, 0, 50, 50}, Red);
     Run();
     const HDC dc = GetDC(widget.GetHandle());

@@ -47,7 +47,7 @@ TEST_F(Widget, KeepsItsStateWhileThereIsNoWindow) {
     EXPECT_EQ(widget.GetSize(), (Core::C2DSize{30, 40}));
 }
 
-TEST_F(Widget, TellsRealChangesOnce) {
+TEST_F(Widget, NotifiesOfEachChangeOnce) {
     CIsolationWidget widget;
     widget.SetSize({30, 40});
     widget.CreateUnder(stage_);
@@ -67,12 +67,12 @@ TEST_F(Widget, TellsRealChangesOnce) {
     EXPECT_FALSE(widget.IsShown());
     for (const CCounter* counter : {&opacity, &enabled, &visible, &size, &moved})
         EXPECT_EQ(counter->count, 1);
-    EnableWindow(widget.GetHandle(), TRUE); // the native window leads, too
+    EnableWindow(widget.GetHandle(), TRUE); // the widget also follows changes of its native window
     EXPECT_TRUE(widget.IsEnabled());
     EXPECT_EQ(enabled.count, 2);
 }
 
-TEST_F(Widget, ListenersCannotChangeTheAnswer) {
+TEST_F(Widget, ListenersCannotChangeAMessagesResult) {
     CIsolationWidget widget;
     widget.SetSize({30, 40});
     widget.CreateUnder(stage_);
@@ -87,7 +87,7 @@ TEST_F(Widget, ListenersCannotChangeTheAnswer) {
     EXPECT_EQ(SendMessageA(widget.GetHandle(), WM_SETCURSOR, 0, HTCLIENT), 0);
 }
 
-TEST_F(Widget, MayRefuseItsWindow) {
+TEST_F(Widget, OnCreateMayRefuseTheWindow) {
     class CRefusing : public CIsolationWidget, public CWidgetEventsTarget {
     public:
         CRefusing() : CWidgetEventsTarget(CWidget::GetEventsTarget()) {}
@@ -98,7 +98,7 @@ TEST_F(Widget, MayRefuseItsWindow) {
     EXPECT_FALSE(widget.IsCreated());
 }
 
-TEST_F(Widget, ControlsGetWhatTheyTellTheirParent) {
+TEST_F(Widget, ControlsReceiveTheirOwnNotifications) {
     class CControl : public CWidget {
     public:
         bool Create(IWidget* parent) override {
@@ -118,11 +118,11 @@ TEST_F(Widget, ControlsGetWhatTheyTellTheirParent) {
     Run();
     SetWindowTextA(control.GetHandle(), "a");
     EXPECT_GT(control.commands, 0);
-    // Its background is the system's unless the control says otherwise.
+    // By default, a control has the background colour of the system.
     EXPECT_EQ(platform::headless::Screenshot(control.GetHandle()).At(50, 10), 0xFFFFFFu);
 }
 
-TEST_F(Widget, SeesWindowsMadeElsewhere) {
+TEST_F(Widget, WrapsWindowsThatItDidNotCreate) {
     const HWND foreign = CreateWindowExA(0, "Stage", "", WS_CHILD | WS_VISIBLE, 5, 6, 50, 50, stage_, nullptr,
                                          nullptr, nullptr);
     const auto before = GetWindowLongA(foreign, GWL_WNDPROC);
@@ -139,7 +139,7 @@ TEST_F(Widget, SeesWindowsMadeElsewhere) {
     children->Next();
     EXPECT_TRUE(children->IsDone());
 
-    // Its commands run in a window of their own.
+    // The foreign window can't run our commands. They run by way of a hidden window.
     bool ran = false;
     parent->GetThreadInvoker().Post(new Core::CFunctionCommand([&] { ran = true; }), true);
     Run();
@@ -150,7 +150,7 @@ TEST_F(Widget, SeesWindowsMadeElsewhere) {
     delete parent;
 
     const Core::CLifeToken life = widget.GetParent()->GetLifeToken();
-    // The end of the window within another of its messages.
+    // Destroys the window while it handles another message.
     struct CEnd : Core::TIArgCommand<const IEvent&> {
         void Execute(const IEvent& event) override {
             if (event.GetNativeEvent().GetMessage() != WM_APP) return;
@@ -168,7 +168,7 @@ TEST_F(Widget, SeesWindowsMadeElsewhere) {
     EXPECT_FALSE(widget.IsCreated());
 }
 
-TEST_F(Widget, MayEndInAnyNotification) {
+TEST_F(Widget, MayBeDestroyedInAnyNotification) {
     using Event = Core::IEventProvider& (*)(CWidget&);
     for (const Event event : {Event([](CWidget & w) -> auto& { return w.GetSizeChangedEvent(); }),
                               Event([](CWidget & w) -> auto& { return w.GetMoveEvent(); }),
@@ -214,11 +214,11 @@ TEST_F(Widget, MayEndInAnyNotification) {
     }
 }
 
-TEST_F(Widget, ObeysOtherThreads) {
+TEST_F(Widget, CanBeChangedFromOtherThreads) {
     CIsolationWidget widget;
     widget.SetSize({10, 10});
     widget.CreateUnder(stage_);
-    // This thread does not answer messages in the meantime.
+    // This thread handles no messages while it waits in join. So the other one must not wait for an answer.
     std::thread([&] {
         widget.SetEnabled(false);
         widget.SetVisible(false);

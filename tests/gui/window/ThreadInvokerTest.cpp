@@ -14,23 +14,23 @@ using namespace Ardel::GUI;
 
 namespace {
 
-// Counts its runs and its end.
-struct Life {
+// Creates commands, and counts how often they run and how many have been deleted.
+struct CommandCounter {
     int runs = 0;
     int deletions = 0;
     std::function<void()> action = [] {};
 
     class Command : public Core::ICommand {
     public:
-        explicit Command(Life& life) : life_(life) {}
-        ~Command() override { ++life_.deletions; }
+        explicit Command(CommandCounter& counter) : counter_(counter) {}
+        ~Command() override { ++counter_.deletions; }
         void Execute() override {
-            ++life_.runs;
-            life_.action();
+            ++counter_.runs;
+            counter_.action();
         }
 
     private:
-        Life& life_;
+        CommandCounter& counter_;
     };
     Core::ICommand* Make() { return new Command(*this); }
 };
@@ -57,83 +57,83 @@ protected:
     }
 
     HWND window_;
-    Life life_;
+    CommandCounter counter_;
     static inline std::unique_ptr<CWin32WindowThreadInvoker> current;
 };
 using ThreadInvokerThreads = ThreadInvoker;
 
-TEST_F(ThreadInvoker, RunsWhatIsSentAtOnceAndWhatIsPostedLater) {
-    Life kept;
+TEST_F(ThreadInvoker, RunsSentCommandsImmediatelyAndPostedOnesLater) {
+    CommandCounter kept;
     const std::unique_ptr<Core::ICommand> mine(kept.Make());
     EXPECT_TRUE(current->Post(mine.get(), false));
-    EXPECT_TRUE(current->Post(life_.Make(), true));
+    EXPECT_TRUE(current->Post(counter_.Make(), true));
     EXPECT_TRUE(current->Send(mine.get(), false));
     EXPECT_EQ(kept.runs, 1);
-    EXPECT_EQ(life_.runs, 0);
+    EXPECT_EQ(counter_.runs, 0);
     platform::headless::RunUntilIdle();
     EXPECT_EQ(kept.runs, 2);
     EXPECT_EQ(kept.deletions, 0);
-    EXPECT_EQ(life_.runs, 1);
-    EXPECT_EQ(life_.deletions, 1);
+    EXPECT_EQ(counter_.runs, 1);
+    EXPECT_EQ(counter_.deletions, 1);
 }
 
-TEST_F(ThreadInvoker, SaysWhenThereIsNobodyToRunACommand) {
+TEST_F(ThreadInvoker, FailsWithoutAWindow) {
     for (const HWND dead : {HWND{}, window_}) {
         if (dead) DestroyWindow(dead);
         current->SetWindowHandle(dead);
-        life_.deletions = 0;
-        EXPECT_FALSE(current->Send(life_.Make(), true));
-        EXPECT_FALSE(current->Post(life_.Make(), true));
-        EXPECT_EQ(life_.deletions, 2);
+        counter_.deletions = 0;
+        EXPECT_FALSE(current->Send(counter_.Make(), true));
+        EXPECT_FALSE(current->Post(counter_.Make(), true));
+        EXPECT_EQ(counter_.deletions, 2);
     }
-    EXPECT_EQ(life_.runs, 0);
+    EXPECT_EQ(counter_.runs, 0);
 }
 
-TEST_F(ThreadInvoker, DropsWhatWaitsWhenItIsCleared) {
-    current->Post(life_.Make(), true);
+TEST_F(ThreadInvoker, ClearDropsPostedCommands) {
+    current->Post(counter_.Make(), true);
     current->Clear();
-    EXPECT_EQ(life_.deletions, 1);
+    EXPECT_EQ(counter_.deletions, 1);
     platform::headless::RunUntilIdle();
-    EXPECT_EQ(life_.runs, 0);
+    EXPECT_EQ(counter_.runs, 0);
 }
 
-TEST_F(ThreadInvoker, LeavesForeignMessagesAlone) {
+TEST_F(ThreadInvoker, IgnoresMessagesOfOtherInvokers) {
     CWin32WindowThreadInvoker other;
     other.SetWindowHandle(window_);
-    EXPECT_FALSE(other.Send(life_.Make(), true)); // the window asks another invoker
-    EXPECT_EQ(life_.runs, 0);
+    EXPECT_FALSE(other.Send(counter_.Make(), true)); // the window passes its messages to `current`
+    EXPECT_EQ(counter_.runs, 0);
     EXPECT_FALSE(current->Execute(1, 1234567));
     EXPECT_FALSE(current->Execute(1, 0));
 }
 
-TEST_F(ThreadInvoker, CommandMayEndTheInvokerAndItsWindow) {
-    life_.action = [this] {
+TEST_F(ThreadInvoker, CommandMayDestroyTheInvokerAndItsWindow) {
+    counter_.action = [this] {
         DestroyWindow(window_);
         current.reset();
     };
-    EXPECT_TRUE(current->Send(life_.Make(), true));
-    EXPECT_EQ(life_.deletions, 1);
+    EXPECT_TRUE(current->Send(counter_.Make(), true));
+    EXPECT_EQ(counter_.deletions, 1);
 }
 
-TEST_F(ThreadInvoker, HiddenWindowEndsWithItsOwner) {
+TEST_F(ThreadInvoker, HiddenWindowIsDestroyedWithItsOwner) {
     CWin32ThreadInvoker invoker(window_);
     const HWND hidden = invoker.GetWindowHandle();
     EXPECT_FALSE(IsWindowVisible(hidden));
-    EXPECT_TRUE(invoker.Send(life_.Make(), true));
-    EXPECT_TRUE(invoker.Post(life_.Make(), true));
+    EXPECT_TRUE(invoker.Send(counter_.Make(), true));
+    EXPECT_TRUE(invoker.Post(counter_.Make(), true));
     DestroyWindow(window_);
     EXPECT_FALSE(IsWindow(hidden));
-    EXPECT_FALSE(invoker.Post(life_.Make(), true));
-    EXPECT_EQ(life_.runs, 1);
-    EXPECT_EQ(life_.deletions, 3);
+    EXPECT_FALSE(invoker.Post(counter_.Make(), true));
+    EXPECT_EQ(counter_.runs, 1);
+    EXPECT_EQ(counter_.deletions, 3);
 }
 
 TEST_F(ThreadInvokerThreads, SendWaitsForTheWindowsThread) {
     bool answered = false, onWindowThread = false;
-    life_.action = [&] { onWindowThread = current->IsOnWindowThread(); };
+    counter_.action = [&] { onWindowThread = current->IsOnWindowThread(); };
     std::thread sender([&] {
         EXPECT_FALSE(current->IsOnWindowThread());
-        answered = current->Send(life_.Make(), true);
+        answered = current->Send(counter_.Make(), true);
         current->Post(new Core::CFunctionCommand([] { PostQuitMessage(0); }), true);
     });
     MSG message;
@@ -144,21 +144,21 @@ TEST_F(ThreadInvokerThreads, SendWaitsForTheWindowsThread) {
     EXPECT_TRUE(onWindowThread);
 }
 
-// The window goes while the other thread waits for it.
-TEST_F(ThreadInvokerThreads, SendTellsThatTheWindowDied) {
+// The window is destroyed while another thread waits in Send.
+TEST_F(ThreadInvokerThreads, SendFailsIfTheWindowIsDestroyed) {
     std::atomic<bool> sending = false;
     bool answered = true;
     std::thread sender([&] {
         sending = true;
-        answered = current->Send(life_.Make(), true);
+        answered = current->Send(counter_.Make(), true);
     });
     EXPECT_TRUE(Await([&] { return sending.load(); }));
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
     DestroyWindow(window_);
     sender.join();
     EXPECT_FALSE(answered);
-    EXPECT_EQ(life_.runs, 0);
-    EXPECT_EQ(life_.deletions, 1);
+    EXPECT_EQ(counter_.runs, 0);
+    EXPECT_EQ(counter_.deletions, 1);
 }
 
 } // namespace

@@ -25,7 +25,7 @@ protected:
         owner_.handle = CreateWindowExA(0, "Static", "", 0, 0, 0, 10, 10, nullptr, nullptr, nullptr, nullptr);
         timers_->StartAll();
     }
-    // Hands the ticks that are due to the provider, as its window does.
+    // Advances the clock and passes the timer messages to the provider, as its window would do.
     void Tick(int ms) {
         AdvanceClock(static_cast<uint64_t>(ms));
         MSG message;
@@ -39,7 +39,7 @@ protected:
     int ticks_ = 0;
 };
 
-TEST_F(TimerProvider, TicksFromTheMomentThereIsAWindow) {
+TEST_F(TimerProvider, TicksOnceTheWindowExists) {
     Core::CFunctionCommand command([&] { ++ticks_; });
     EXPECT_TRUE(timers_->AddTimer(50, &command));
     Tick(100);
@@ -55,7 +55,7 @@ TEST_F(TimerProvider, TicksFromTheMomentThereIsAWindow) {
     EXPECT_FALSE(timers_->OnTimer(77));
 }
 
-TEST_F(TimerProvider, CommandMayRemoveItselfAndTheProvider) {
+TEST_F(TimerProvider, CommandMayRemoveItselfAndDestroyTheProvider) {
     MakeWindow();
     for (const bool providerToo : {false, true}) {
         Core::ICommand* command = nullptr;
@@ -63,7 +63,7 @@ TEST_F(TimerProvider, CommandMayRemoveItselfAndTheProvider) {
         command = new Core::CFunctionCommand([&, alive] {
             timers_->RemoveTimer(command, true);
             if (providerToo) timers_.reset();
-            EXPECT_EQ(alive.use_count(), 2); // it still runs
+            EXPECT_EQ(alive.use_count(), 2); // the command isn't deleted while it is running
         });
         timers_->AddTimer(50, command);
         Tick(50);

@@ -32,7 +32,7 @@ TEST_F(WindowLayer, KeepsHalfOfARectangleOnTheScreen) {
         EXPECT_EQ(FitRectInVirtualScreen(rectangle), expected);
 }
 
-TEST_F(WindowLayer, CutsOpacityToWholeSteps) {
+TEST_F(WindowLayer, RoundsOpacityDown) {
     CFrameWindow window;
     window.Create(nullptr);
     SetWindowOpacity(window.GetHandle(), 0.999F);
@@ -42,8 +42,7 @@ TEST_F(WindowLayer, CutsOpacityToWholeSteps) {
     EXPECT_TRUE(IsWindowOpaque(window.GetHandle()));
 }
 
-// The point counts from the widget's corner, wherever that is on the screen.
-TEST_F(WindowLayer, HitsAWidgetWhereItIs) {
+TEST_F(WindowLayer, HitTestUsesTheWidgetsOwnCoordinates) {
     CFrameWindow window;
     window.SetPosition({300, 200});
     window.Create(nullptr);
@@ -60,8 +59,8 @@ TEST_F(WindowLayer, HitsAWidgetWhereItIs) {
     EXPECT_FALSE(child.HitTest({5, 5}));
 }
 
-// What a caller with only a handle does and reads is the same with and without an object behind it.
-TEST_F(WindowLayer, HandlesOfWidgetsServeAlone) {
+// The functions for window handles work in the same way for our widgets and for other windows.
+TEST_F(WindowLayer, WidgetFunctionsWorkWithForeignHandles) {
     CFrameWindow window;
     window.SetPosition({300, 200});
     window.Create(nullptr);
@@ -104,14 +103,14 @@ TEST_F(WindowLayer, HandlesOfWidgetsServeAlone) {
         }
         SetParentHandle(handle, above.GetHandle());
         EXPECT_EQ(GetWidgetParentHandle(handle), above.GetHandle());
-        EXPECT_EQ(IsFrameworkWidget(handle), handle != foreign) << "no object was made on the way";
+        EXPECT_EQ(IsFrameworkWidget(handle), handle != foreign) << "no widget object has been created";
         DestroyWidget(handle);
         EXPECT_FALSE(IsWindow(handle));
         EXPECT_EQ(GetWidgetSize(handle), Core::C2DSize());
     }
 }
 
-TEST_F(WindowLayer, HandlesOfWindowsServeAlone) {
+TEST_F(WindowLayer, WindowFunctionsWorkWithForeignHandles) {
     CFrameWindow owner, window;
     owner.SetPosition({100, 80});
     owner.Create(nullptr);
@@ -145,7 +144,7 @@ TEST_F(WindowLayer, HandlesOfWindowsServeAlone) {
     EXPECT_EQ(Win32Window::GetActivePopup(), owner.GetHandle());
 }
 
-TEST_F(WindowLayer, KeepsObjectsUnderNamesOfOnesOwn) {
+TEST_F(WindowLayer, StoresObjectsByName) {
     CFrameWindow window;
     window.Create(nullptr);
     int object = 0;
@@ -157,7 +156,7 @@ TEST_F(WindowLayer, KeepsObjectsUnderNamesOfOnesOwn) {
     EXPECT_EQ(GetObjectProperty(nullptr, "Mine"), nullptr);
 }
 
-TEST_F(WindowLayer, KnowsItsModule) {
+TEST_F(WindowLayer, FindsTheFileOfAModule) {
     const CModulePath here, library(reinterpret_cast<const void*>(&GetSystemMetrics));
     const int onStack = 0;
     EXPECT_STREQ(here.GetFileName(), "test_gui");

@@ -27,14 +27,14 @@ public:
     std::function<void()> onClick;
 };
 
-// Writes down which of its events came, in order.
+// Logs the names of events in the order in which they occur.
 class Listener {
 public:
-    void Hear(const std::string& name, Core::IEventProvider& event) {
-        commands_.push_back(std::make_unique<Core::CFunctionCommand>([this, name] { heard += name + " "; }));
+    void ListenTo(const std::string& name, Core::IEventProvider& event) {
+        commands_.push_back(std::make_unique<Core::CFunctionCommand>([this, name] { events += name + " "; }));
         event.AddListener(commands_.back().get());
     }
-    std::string heard;
+    std::string events;
 
 private:
     std::list<std::unique_ptr<Core::ICommand>> commands_;
@@ -53,18 +53,18 @@ protected:
 };
 
 TEST_F(Window, KeepsItsStateWithoutANativeWindow) {
-    listener_.Hear("visibility", window_->GetVisibilityChangeEvent());
-    listener_.Hear("enable", window_->GetEnableChangedEvent());
-    listener_.Hear("opacity", window_->GetOpacityChangeEvent());
+    listener_.ListenTo("visibility", window_->GetVisibilityChangeEvent());
+    listener_.ListenTo("enable", window_->GetEnableChangedEvent());
+    listener_.ListenTo("opacity", window_->GetOpacityChangeEvent());
     for (int i = 0; i < 2; ++i) {
         window_->SetTitle("Title");
         window_->SetVisible(false);
         window_->SetEnabled(false);
         window_->SetOpacity(0.5F);
     }
-    EXPECT_EQ(listener_.heard, "visibility enable opacity ");
+    EXPECT_EQ(listener_.events, "visibility enable opacity ");
 
-    for (int i = 0; i < 2; ++i) { // once more in a second native window
+    for (int i = 0; i < 2; ++i) { // the second time, a new native window replaces the first one
         ASSERT_TRUE(window_->Create(nullptr));
         const HWND handle = window_->GetHandle();
         EXPECT_EQ(GetWindowTextString(handle), "Title");
@@ -77,30 +77,30 @@ TEST_F(Window, KeepsItsStateWithoutANativeWindow) {
     window_->SetVisible(true);
     window_->SetEnabled(true);
     window_->SetOpacity(1);
-    EXPECT_FALSE(window_->IsShown()); // that comes with the window's next messages
+    EXPECT_FALSE(window_->IsShown()); // the window appears only when its messages are handled
     RunUntilIdle();
     EXPECT_TRUE(window_->IsShown());
     EXPECT_TRUE(IsWindowEnabled(window_->GetHandle()));
     EXPECT_FALSE(window_->IsTransparent());
-    EXPECT_EQ(listener_.heard, "visibility enable opacity visibility enable opacity ");
+    EXPECT_EQ(listener_.events, "visibility enable opacity visibility enable opacity ");
 }
 
-TEST_F(Window, TellsWhetherThePersonClosedIt) {
-    listener_.Hear("closed", window_->GetClosedByUserEvent());
-    listener_.Hear("destroyed", window_->GetDestroyEvent());
-    const auto heardWhen = [&](const std::function<void()>& act) {
+TEST_F(Window, ReportsWhetherTheUserClosedIt) {
+    listener_.ListenTo("closed", window_->GetClosedByUserEvent());
+    listener_.ListenTo("destroyed", window_->GetDestroyEvent());
+    const auto eventsAfter = [&](const std::function<void()>& act) {
         EXPECT_TRUE(window_->Create(nullptr));
-        listener_.heard.clear();
+        listener_.events.clear();
         act();
         RunUntilIdle();
-        return listener_.heard;
+        return listener_.events;
     };
-    EXPECT_EQ(heardWhen([&] { window_->Destroy(); }), "destroyed ");
-    EXPECT_EQ(heardWhen([&] { CloseBox(window_->GetHandle()); }), "closed destroyed destroyed ");
-    EXPECT_EQ(heardWhen([&] { TypeKey(VK_ESCAPE); }), "");
+    EXPECT_EQ(eventsAfter([&] { window_->Destroy(); }), "destroyed ");
+    EXPECT_EQ(eventsAfter([&] { CloseBox(window_->GetHandle()); }), "closed destroyed destroyed ");
+    EXPECT_EQ(eventsAfter([&] { TypeKey(VK_ESCAPE); }), "");
     window_->Destroy();
     window_->SetCloseOnEscape(true);
-    EXPECT_EQ(heardWhen([&] { TypeKey(VK_ESCAPE); }), "closed destroyed ");
+    EXPECT_EQ(eventsAfter([&] { TypeKey(VK_ESCAPE); }), "closed destroyed ");
     EXPECT_FALSE(window_->IsCreated());
 }
 
@@ -121,7 +121,7 @@ TEST_F(Window, FollowsTheSizeOfItsContent) {
     auto* owned = new CCustomWidget(false);
     window_->SetContent(owned, true);
     window_->Create(nullptr);
-    EXPECT_EQ(window_->GetContent(), owned); // it outlives the native window
+    EXPECT_EQ(window_->GetContent(), owned); // the content is kept even if the native window is replaced
     owned->Create(Win32Widget::GetOrCreateObject(window_->GetHandle()));
     owned->SetSize({100, 80});
     EXPECT_EQ(window_->GetClientSize(), (Core::C2DSize{100, 80}));
@@ -141,17 +141,17 @@ TEST_F(Window, CentersOnItsOwnerOrTheScreen) {
     EXPECT_EQ(dialog.GetPosition().x, 0);
 }
 
-TEST_F(Window, CentersWholeOnTheMonitorOfItsOwner) {
+TEST_F(Window, CentersDialogsInsideTheMonitorOfTheirOwner) {
     SetMonitors({{0, 0, 1024, 768}, {-1366, -100, 0, 668}});
     window_->SetSize({400, 300});
     window_->Create(nullptr);
     CFrameWindow dialog;
-    CenterWindow(dialog); // has no size yet
+    CenterWindow(dialog); // must not fail, although the dialog has neither a window nor a size yet
     dialog.SetSize({700, 600});
     dialog.CreateIn(*window_);
     const std::tuple<Core::C2DPoint, Core::C2DPoint> places[] = {
-        {{-1000, 100}, {-1150, -50}}, // in the middle
-        {{-400, 350}, {-700, 68}},    // its lower edge, too
+        {{-1000, 100}, {-1150, -50}}, // in the middle of the owner
+        {{-400, 350}, {-700, 68}},    // in the monitor's lower right corner
         {{-1366, -100}, {-1366, -100}},
         {{900, 0}, {324, 0}},
     };
@@ -162,7 +162,7 @@ TEST_F(Window, CentersWholeOnTheMonitorOfItsOwner) {
     }
 }
 
-// Three tab stops from left to right, made in this order, the second one on a page of its own.
+// A window with three tab stops from left to right. The second one is on a page inside the window.
 class WindowKeys : public Window {
 protected:
     WindowKeys() {
@@ -189,7 +189,7 @@ protected:
     Button page_, buttons_[3];
 };
 
-TEST_F(WindowKeys, TabGoesWhereTheEyeGoes) {
+TEST_F(WindowKeys, TabMovesThroughTheEnabledTabStops) {
     EXPECT_EQ(PressTab(), 0);
     EXPECT_EQ(PressTab(), 1);
     EXPECT_EQ(PressTab(), 2);
@@ -218,7 +218,7 @@ TEST_F(WindowKeys, ReturnClicksTheDefaultButton) {
     manager.SetDefault(&buttons_[0]);
     manager.Register(&buttons_[1]);
     EXPECT_EQ(pressReturn(), (std::array{1, 0, 0}));
-    PressTab(), PressTab(); // the focus makes a registered button the default one
+    PressTab(), PressTab(); // a registered button becomes the default button when it gets the focus
     EXPECT_EQ(pressReturn(), (std::array{1, 1, 0}));
     EXPECT_EQ(buttons_[0].looks.back(), '-');
     EXPECT_EQ(buttons_[1].looks.back(), '+');
@@ -227,9 +227,7 @@ TEST_F(WindowKeys, ReturnClicksTheDefaultButton) {
     manager.Clear();
 }
 
-// ---- modal windows
-
-TEST_F(WindowKeys, ModalWindowGivesTheFocusBack) {
+TEST_F(WindowKeys, ModalWindowReturnsTheFocus) {
     buttons_[1].SetFocus(true);
     CFrameWindow dialog;
     dialog.SetCloseOnEscape(true);
@@ -242,10 +240,10 @@ TEST_F(WindowKeys, ModalWindowGivesTheFocusBack) {
     EXPECT_FALSE(ownerEnabled);
     EXPECT_TRUE(IsWindowEnabled(window_->GetHandle()));
     EXPECT_TRUE(buttons_[1].HasFocus());
-    dialog.RunModal(true); // there is no window: returns
+    dialog.RunModal(true); // returns immediately, because the dialog's window has been destroyed
 }
 
-TEST_F(WindowKeys, ModalWindowBringsUpNobodyElse) {
+TEST_F(WindowKeys, ClosingAModalWindowActivatesOnlyItsOwner) {
     CFrameWindow other, dialog;
     other.Create(nullptr);
     dialog.CreateIn(*window_);
@@ -263,7 +261,7 @@ TEST_F(WindowKeys, ModalWindowBringsUpNobodyElse) {
     EXPECT_TRUE(over);
 }
 
-TEST_F(Window, ModalWindowLeavesTheQuitToTheHost) {
+TEST_F(Window, ModalLoopLeavesTheQuitMessageToTheHost) {
     window_->Create(nullptr);
     PostQuitMessage(7);
     window_->RunModal(true);
@@ -272,17 +270,16 @@ TEST_F(Window, ModalWindowLeavesTheQuitToTheHost) {
     EXPECT_EQ(message.wParam, 7U);
 }
 
-// ---- whoever hears of something may delete the window
-
+// A notification whose listener destroys the window.
 struct Ending {
     const char* name;
     std::function<void(CWindow&, Core::ICommand&)> listen;
     std::function<void(CWindow&)> cause;
 };
 
-class WindowEnds : public Window, public testing::WithParamInterface<Ending> {};
+class WindowDestruction : public Window, public testing::WithParamInterface<Ending> {};
 
-TEST_P(WindowEnds, WithinItsOwnNotification) {
+TEST_P(WindowDestruction, IsPossibleInItsOwnNotifications) {
     CFrameWindow other;
     other.SetPosition({500, 500});
     window_->Create(nullptr);
@@ -290,7 +287,7 @@ TEST_P(WindowEnds, WithinItsOwnNotification) {
     Core::CFunctionCommand end([&] { window_.reset(); });
     GetParam().listen(*window_, end);
     GetParam().cause(*window_);
-    if (window_) other.Create(nullptr); // takes the focus
+    if (window_) other.Create(nullptr); // takes the focus away from the window
     RunUntilIdle();
     EXPECT_FALSE(window_);
 }
@@ -298,7 +295,7 @@ TEST_P(WindowEnds, WithinItsOwnNotification) {
 void Nothing(CWindow&) {}
 
 INSTANTIATE_TEST_SUITE_P(
-    All, WindowEnds,
+    All, WindowDestruction,
     testing::Values(
         Ending{"focus", [](CWindow& w, Core::ICommand& end) { w.GetFocusChangeEvent().AddListener(end); },
                Nothing},
@@ -322,7 +319,7 @@ INSTANTIATE_TEST_SUITE_P(
                Nothing}),
     [](const auto& info) { return std::string(info.param.name); });
 
-TEST_F(Window, EndsWithinTheClickOfItsDefaultButton) {
+TEST_F(Window, MayBeDestroyedByItsDefaultButton) {
     window_->Create(nullptr);
     Button button;
     button.Create(window_->GetContent());

@@ -1,4 +1,4 @@
-// Adds a stored offset to every byte of a stream, in the samples that it receives.
+// A minimal effect. It adds a number, its saved state, to each byte of the buffers that it passes on.
 #include "platform/com/Registry.h"
 #include "platform/streaming/BaseFilter.h"
 #include "platform/streaming/BaseInputPin.h"
@@ -45,7 +45,7 @@ private:
         HRESULT CheckMediaType(const CMediaType& type) override {
             return type.majortype == MEDIATYPE_Audio ? S_OK : S_FALSE;
         }
-        // The output passes on what comes in, so a new input type needs a new connection there.
+        // The output has the same type as the input, so it must be reconnected if that has changed.
         HRESULT CompleteConnect(IPin*) override {
             if (!effect.output_.IsConnected() || effect.output_.GetConnectionType() == GetConnectionType())
                 return S_OK;

@@ -1,6 +1,6 @@
-// A host that does everything at once and at the worst time: it plays tracks with both plug-ins,
-// edits, automates, stores, damages and deletes them from several threads. As many hosts do, it
-// takes its project's lock for whatever the person does and in each call that it gets.
+// A stress test. It simulates a host that plays tracks with both plug-ins, and edits, automates, saves,
+// damages and deletes them on several threads at the same time. Like many hosts, it locks its project for
+// most commands of the user, and whenever a plug-in reports an edit.
 //
 //   hostile_host [SECONDS [SEED]]
 #include "host/AudioFormat.h"
@@ -40,7 +40,7 @@ void Require(bool condition, const char* reason) {
     std::abort();
 }
 
-// What each thread is at, so that one that hangs can be named.
+// Records what a thread is doing. If the thread hangs for a minute, the program reports this and aborts.
 class Progress {
 public:
     explicit Progress(const char* name) : name_(name) {}
@@ -67,7 +67,6 @@ private:
     int secondsWithout_ = 0;
 };
 
-// The lock of a host's project.
 using ProjectLock = std::recursive_mutex;
 
 class EditListener final : public CUnknown, public IMediaParamsUICallback {
@@ -75,9 +74,9 @@ public:
     explicit EditListener(ProjectLock& project) : CUnknown(nullptr), project_(project) {}
     DECLARE_IUNKNOWN
 
-    HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return Hear(); }
-    HRESULT ParamsChanged(DWORD*, DWORD, MP_DATA*) override { return Hear(); }
-    HRESULT ParamsEndCapture(DWORD*, DWORD) override { return Hear(); }
+    HRESULT ParamsBeginCapture(DWORD*, DWORD) override { return OnEdit(); }
+    HRESULT ParamsChanged(DWORD*, DWORD, MP_DATA*) override { return OnEdit(); }
+    HRESULT ParamsEndCapture(DWORD*, DWORD) override { return OnEdit(); }
 
 protected:
     HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override {
@@ -86,7 +85,7 @@ protected:
     }
 
 private:
-    HRESULT Hear() {
+    HRESULT OnEdit() {
         const std::lock_guard hold(project_);
         return S_OK;
     }
@@ -94,9 +93,9 @@ private:
     ProjectLock& project_;
 };
 
-// What the automation's and the editor's thread hold of the present track, which may be gone
-// before they let go of it.
-class Handle {
+// Gives the automation and editor threads access to the current track. They may still use its parameters
+// after the track has been deleted.
+class CurrentParams {
 public:
     void Set(ComPtr<IMediaParams> params) {
         const std::lock_guard hold(lock_);
@@ -112,7 +111,7 @@ private:
     ComPtr<IMediaParams> params_;
 };
 
-void Automate(Handle& track, unsigned seed, Progress& progress) {
+void Automate(CurrentParams& track, unsigned seed, Progress& progress) {
     Random random(seed);
     while (!stop) {
         const auto params = track.Get();
@@ -141,7 +140,7 @@ void Automate(Handle& track, unsigned seed, Progress& progress) {
                         "a value is beyond 0 to 1");
                 break;
             case 3:
-                // The filter may end with this reference, on this thread.
+                // This may be the last reference to the filter, which is then destroyed on this thread.
                 ComPtr<IBaseFilter>::From(params.Get());
                 break;
             default:
@@ -151,7 +150,7 @@ void Automate(Handle& track, unsigned seed, Progress& progress) {
     }
 }
 
-void Edit(Handle& track, unsigned seed, Progress& progress) {
+void Edit(CurrentParams& track, unsigned seed, Progress& progress) {
     Random random(seed);
     while (!stop) {
         const auto editor = ComPtr<IMediaParamsUICallback>::From(track.Get().Get());
@@ -191,7 +190,7 @@ std::string Damage(std::string state, Random& random) {
     return state;
 }
 
-// Controller 20 moves "Delay", 21 "Depth": then the streaming thread makes edits, too.
+// Assigns MIDI controllers to "Delay" and "Depth", so that the streaming thread edits parameters, too.
 std::string AssignControllers(std::string state) {
     const std::string isDefault = "MIDIInputDefault=\"1\"";
     const size_t at = state.find(isDefault);
@@ -208,7 +207,8 @@ std::string AssignControllers(std::string state) {
     return state.replace(24, 4, reinterpret_cast<const char*>(&length), 4);
 }
 
-// A copy of the plug-in whose model edits one parameter when another changes, on its own thread.
+// Loads a copy of the plug-in with a model that connects two parameters: when one of them changes, the thread
+// of the models edits the other.
 std::unique_ptr<Library> LoadWithModel(const fs::path& plugin, const fs::path& folder) {
     const fs::path data = folder / (plugin.stem().string() + " data");
     fs::copy(plugin, folder);
@@ -230,7 +230,7 @@ public:
           state_(ComPtr<IPersistStream>::From(effect_.Get())),
           synth_(ComPtr<IMfxSoftSynth>::From(effect_.Get())),
           player_({.types = {MakeMediaType(MakeWaveFormat(GetFormat(), channels, 48000))}}, effect_.Get(),
-                  {.onData = [this](std::span<const BYTE> data) { Hear(data); }}) {
+                  {.onData = [this](std::span<const BYTE> data) { CheckSound(data); }}) {
         ComPtr<IMediaParamsSetUICallback>::From(effect_.Get())
             ->SetUICallback(MakeComponent<EditListener>(project).Get());
         saved_ = AssignControllers(Save());
@@ -245,7 +245,7 @@ public:
             effect_->Stop();
         }
         isEnding_ = true;
-        player_.Stop(); // waits for the streaming thread, hence without the lock
+        player_.Stop(); // waits for the streaming thread, which may need the project's lock
         synth_->Disconnect();
     }
     Track(const Track&) = delete;
@@ -322,10 +322,10 @@ private:
             const size_t frames = ++i * 31 % 512 + 1;
             source.Push({.data = std::span(*bytes).first(frames * frameBytes)});
             std::this_thread::yield();
-            return isEnding_ ? S_FALSE : S_OK; // what a flush or a stop cuts off is lost
+            return isEnding_ ? S_FALSE : S_OK; // even if a flush or a stop has made Push fail
         });
     }
-    void Hear(std::span<const BYTE> data) const {
+    void CheckSound(std::span<const BYTE> data) const {
         if (format_ != SampleFormat::Float32) return;
         for (size_t i = 0; i + 4 <= data.size(); i += 4) {
             float sample;
@@ -352,8 +352,8 @@ private:
     std::string saved_;
 };
 
-void PlayTracks(const Library& library, int channels, ProjectLock& project, Handle& handle, unsigned seed,
-                Progress& progress) {
+void PlayTracks(const Library& library, int channels, ProjectLock& project, CurrentParams& handle,
+                unsigned seed, Progress& progress) {
     Random random(seed);
     while (!stop) {
         progress.Begin("a new track");
@@ -382,14 +382,14 @@ int main(int count, char** arguments) {
                                                   LoadWithModel(CHORUSMONO_FILE, folder.path)};
 
     ProjectLock project;
-    Handle handles[2];
+    CurrentParams handles[2];
     Progress progress[] = {Progress("the stereo track"),     Progress("the mono track"),
                            Progress("automation of stereo"), Progress("automation of mono"),
                            Progress("the stereo editor"),    Progress("the mono editor")};
     std::vector<std::thread> threads;
     for (unsigned i = 0; i < std::size(progress); ++i)
         threads.emplace_back([&, i] {
-            Handle& handle = handles[i % 2];
+            CurrentParams& handle = handles[i % 2];
             if (i < 2)
                 PlayTracks(*libraries[i], i == 0 ? 2 : 1, project, handle, seed + i, progress[i]);
             else
@@ -407,8 +407,9 @@ int main(int count, char** arguments) {
     for (std::thread& thread : threads)
         thread.join();
     for (const auto& library : libraries) {
-        const bool canUnload = Await([&] { return library->CanUnload(); }); // edits may still be on their way
-        Require(canUnload, "something of a deleted track is left");
+        // Waits, because the last edits may still be on their way to the host.
+        const bool canUnload = Await([&] { return library->CanUnload(); });
+        Require(canUnload, "the objects of a deleted track still exist");
     }
     std::printf("hostile_host: %ld actions, %ld edits\n", progress[0].GetSteps() + progress[1].GetSteps(),
                 progress[4].GetSteps() + progress[5].GetSteps());

@@ -1,4 +1,3 @@
-// Formulas by what they compute.
 #include "math/formula/Formula.h"
 
 #include <gtest/gtest.h>
@@ -23,7 +22,7 @@ std::string Repeat(const std::string& text, int count) {
 
 } // namespace
 
-TEST(Formula, ComplainsInOneLine) {
+TEST(Formula, ReportsErrorsInOneShortLine) {
     testing::internal::CaptureStderr();
     EXPECT_FALSE(CreateConstantFromFormula(Repeat("?) x\n", 500).c_str()));
     const std::string complaint = testing::internal::GetCapturedStderr();
@@ -47,7 +46,7 @@ TEST(Formula, ComputesConstants) {
         {"3 < 2 < 1", 1},
         {"1 + 1 = 2", 1},
         {"1 == 2 or 1 <> 2 and 2 != 2", 0},
-        {"1 || 0 && 0", 1}, // "and" before "or"
+        {"1 || 0 && 0", 1}, // "and" is evaluated before "or"
         {"2 <= 2 && 2 >= 3", 0},
         {"!0+1", 2},
         {"not (not 5)", 1},
@@ -71,7 +70,7 @@ TEST(Formula, ComputesConstants) {
     }
 }
 
-TEST(Formula, RefusesWhatIsNone) {
+TEST(Formula, RejectsInvalidFormulas) {
     // clang-format off
     const char* const texts[] = {
         "", " ", "- -2", "--2", "!-2", "not not 1", "2 3", "2 pi", "pi 2", "or", "1 +", "(1", "1)", "1.",
@@ -84,7 +83,7 @@ TEST(Formula, RefusesWhatIsNone) {
     EXPECT_FALSE(CreateConstantFromFormula(nullptr));
 }
 
-TEST(Formula, KnowsItsVariables) {
+TEST(Formula, CanContainVariables) {
     const auto function = CreateFunctionFromFormula("-x^2 + sin(x) * cos(x)", "x");
     ASSERT_TRUE(function);
     EXPECT_DOUBLE_EQ(function->Evaluate(3), 9 + std::sin(3) * std::cos(3));
@@ -106,7 +105,7 @@ TEST(Formula, NamesMayBeItemsOfCollections) {
     EXPECT_FALSE(CreateFunctionFromFormula("x[y]", "x"));
 }
 
-// What was accepted can be stored and read again; what is deeper is refused, however deep.
+// All accepted formulas can be stored and read again. Deeper ones must not overflow the stack.
 TEST(Formula, LimitsItsNesting) {
     const auto build = [](const std::string& text) { return CreateFunctionFromFormula(text.c_str(), "x"); };
     const int most = Serialization::MaxObjectDepth;

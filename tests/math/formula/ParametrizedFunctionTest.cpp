@@ -25,7 +25,7 @@ const TFunction<FunctionsLibrary::Square> square;
 
 } // namespace
 
-TEST(ParametrizedFunction, TurnsFreeNamesIntoSlots) {
+TEST(ParametrizedFunction, UnknownNamesBecomeParameters) {
     const auto formula = CreateParametrizedFunctionFromFormula(
         "a * sin(x) + f(x) + f(pi) + g(x, 3) + min(x, a) + sin + f + voices[0].gain", "x");
     ASSERT_TRUE(formula);
@@ -36,7 +36,7 @@ TEST(ParametrizedFunction, TurnsFreeNamesIntoSlots) {
     EXPECT_FALSE(CreateParametrizedFunctionFromFormula("a + f()", "x"));
 }
 
-TEST(ParametrizedFunction, EvaluatesWithWhatWasSetLast) {
+TEST(ParametrizedFunction, UsesTheLatestValuesOfItsParameters) {
     const auto curve = CreateParametrizedFunctionFromFormula("a*f(x)+b", "x");
     const IFunction& function = curve->GetFunction();
     EXPECT_EQ(function.Evaluate(3), 0);
@@ -56,7 +56,6 @@ TEST(ParametrizedFunction, EvaluatesWithWhatWasSetLast) {
     EXPECT_EQ(function.Evaluate(3), 28);
 }
 
-// Every use of a name follows, in formulas of each kind.
 TEST(ParametrizedFunction, SetsAllUsesOfAName) {
     const auto constant = CreateParametrizedConstantFromFormula("a + a + f(a) * f(3)");
     EXPECT_TRUE(constant->SetParameter("a", 1));
@@ -65,7 +64,7 @@ TEST(ParametrizedFunction, SetsAllUsesOfAName) {
     EXPECT_EQ(constant->GetFunction().GetValue(), 11);
 
     const auto surface = CreateParametrizedBinaryFunctionFromFormula("g(x, y) + g(a, 2)", "x", "y");
-    EXPECT_EQ(surface->GetFunction().Evaluate(2, 4), 4); // averages
+    EXPECT_EQ(surface->GetFunction().Evaluate(2, 4), 4); // until g is set, it returns averages
     EXPECT_TRUE(surface->SetBinaryFunctionParameter("g", TBinaryFunction<FunctionsLibrary::Product>()));
     EXPECT_TRUE(surface->SetParameter("a", 5));
     EXPECT_EQ(surface->GetFunction().Evaluate(2, 4), 18);

@@ -49,7 +49,7 @@ TEST_F(Registry, KeepsExactBytes) {
     EXPECT_EQ(Get("Top\\{13}", ""), "no key");
 }
 
-TEST_F(Registry, StaysInItsFolder) {
+TEST_F(Registry, NeverWritesOutsideItsFolder) {
     ASSERT_EQ(Set("..\\..\\outside/x", "", "1"), ERROR_SUCCESS);
     EXPECT_EQ(Get("..\\..\\outside/x", ""), "1");
     EXPECT_TRUE(std::filesystem::exists(folder.At("classes/%2E./%2E./outside%2Fx")));
@@ -57,7 +57,7 @@ TEST_F(Registry, StaysInItsFolder) {
     EXPECT_EQ(RegOpenKeyEx(HKEY_CLASSES_ROOT, "", &key), ERROR_FILE_NOT_FOUND);
 }
 
-TEST_F(Registry, DeletesOnlyLeaves) {
+TEST_F(Registry, DeletesKeysWithSubKeysOnlyRecursively) {
     for (const char* path : {"Top\\b", "Top\\a\\deep\\deeper", "Top\\=c"})
         Set(path, "value", "1");
     HKEY key;
@@ -84,7 +84,7 @@ TEST_F(Registry, IsSharedByProcesses) {
     EXPECT_EQ(Get("Shared", "from"), "child");
 }
 
-TEST_F(Registry, ReportsWhatCannotBeWritten) {
+TEST_F(Registry, ReportsFailedWrites) {
     ASSERT_EQ(Set("Top", "value", "1"), ERROR_SUCCESS);
     setenv("PLATFORM_REGISTRY", folder.At("classes/Top/=value").c_str(), 1);
     EXPECT_EQ(Set("Other", "value", "1"), ERROR_ACCESS_DENIED);

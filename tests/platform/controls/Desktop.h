@@ -1,4 +1,4 @@
-// A window on a headless display that writes down what its controls tell it.
+// A window on the headless display that logs the notifications of its controls.
 #pragma once
 
 #include "platform/controls/Controls.h"
@@ -41,7 +41,7 @@ protected:
         log.clear();
         return control;
     }
-    // A click in the window, in its own coordinates.
+    // The position is relative to the window.
     void Click(int x, int y) {
         platform::headless::Click(100 + x, 100 + y);
         platform::headless::RunUntilIdle();
@@ -64,7 +64,7 @@ protected:
 
     using Log = std::vector<std::string>;
     inline static Log log;
-    // Runs at every notification, after it was written down.
+    // Called after each notification has been logged. Its result is returned to the control.
     inline static std::function<LRESULT(const std::string&)> onMessage;
     HWND window = nullptr;
 

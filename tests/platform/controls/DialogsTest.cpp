@@ -18,7 +18,8 @@ protected:
             files.Write(name, "x");
     }
 
-    // The path relative to the folder, after all that has been typed; empty when cancelled.
+    // Opens a dialog, which receives the keys that the test has typed before. Returns the chosen path
+    // relative to `folder`, or an empty string if the dialog was cancelled.
     std::string Ask(Purpose purpose) {
         platform::FileQuestion question;
         question.purpose = purpose;
@@ -36,11 +37,11 @@ protected:
         EXPECT_TRUE(IsWindowEnabled(window));
         return path ? fs::path(*path).lexically_relative(folder) : "";
     }
-    void Tell(const std::string& text, HWND owner) {
+    void OpenMessage(const std::string& text, HWND owner) {
         platform::Ask(owner, text, "Title", MB_ICONWARNING, {}, 0, [](int) {});
         headless::RunUntilIdle();
     }
-    static void Keys(std::initializer_list<int> keys) {
+    static void TypeKeys(std::initializer_list<int> keys) {
         for (int key : keys)
             headless::TypeKey(key);
     }
@@ -50,42 +51,43 @@ protected:
 
 TEST_F(DialogTest, Open) {
     headless::TypeText("b.preset");
-    Keys({VK_RETURN});
+    TypeKeys({VK_RETURN});
     EXPECT_EQ(Ask(Purpose::Open), "b.preset");
 
-    Keys({VK_ESCAPE});
+    TypeKeys({VK_ESCAPE});
     EXPECT_EQ(Ask(Purpose::Open), "");
 
     headless::TypeText("b"); // the extension is added
-    Keys({VK_RETURN});
+    TypeKeys({VK_RETURN});
     EXPECT_EQ(Ask(Purpose::Open), "b.preset");
 
-    headless::TypeText("missing"); // a message, then back in the dialog
-    Keys({VK_RETURN, VK_RETURN, VK_ESCAPE});
+    headless::TypeText("missing"); // opens an error message, and then returns to the dialog
+    TypeKeys({VK_RETURN, VK_RETURN, VK_ESCAPE});
     EXPECT_EQ(Ask(Purpose::Open), "");
 
-    headless::TypeText("Grüße"); // a folder is entered
-    Keys({VK_RETURN});
+    headless::TypeText("Grüße"); // the dialog then shows the content of this folder
+    TypeKeys({VK_RETURN});
     headless::TypeText("innen.preset");
-    Keys({VK_RETURN});
+    TypeKeys({VK_RETURN});
     EXPECT_EQ(Ask(Purpose::Open), "Grüße/innen.preset");
 }
 
-// Name, filter, "Open", "Cancel", folder, "Up", places, list: the list holds the folder and the
-// files that match, whatever the case of their names.
+// The Tab key moves from the file name to the filter, "Open", "Cancel", the folder, "Up", the places and the
+// list. The list contains the sub-folder and the files that match the filter, regardless of case.
 TEST_F(DialogTest, OpenFromTheList) {
-    Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_DOWN, VK_RETURN});
+    TypeKeys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_DOWN, VK_RETURN});
     EXPECT_EQ(Ask(Purpose::Open), "A.PRESET");
-    Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_RETURN, VK_DOWN, VK_RETURN});
+    TypeKeys(
+        {VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_DOWN, VK_RETURN, VK_DOWN, VK_RETURN});
     EXPECT_EQ(Ask(Purpose::Open), "Grüße/innen.preset");
 }
 
-TEST_F(DialogTest, ListsNumbersAsPeopleCount) {
+TEST_F(DialogTest, SortsNumbersInNamesByTheirValue) {
     for (const char* name : {"c 10.preset", "C 9.preset", "c 010b.preset"})
         files.Write(name, "x");
     for (const auto& [rows, expected] :
          {std::pair(4, "C 9.preset"), std::pair(5, "c 10.preset"), std::pair(6, "c 010b.preset")}) {
-        Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB});
+        TypeKeys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB});
         for (int row = 0; row < rows; ++row)
             headless::TypeKey(VK_DOWN);
         headless::TypeKey(VK_RETURN);
@@ -94,36 +96,36 @@ TEST_F(DialogTest, ListsNumbersAsPeopleCount) {
 }
 
 TEST_F(DialogTest, SaveInANewFolder) {
-    Keys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_RETURN}); // "New folder"
+    TypeKeys({VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_TAB, VK_RETURN}); // "New folder"
     headless::TypeText("Mine");
-    Keys({VK_RETURN}); // goes on with the name
+    TypeKeys({VK_RETURN}); // creates the folder; the next keys enter the file name
     headless::TypeText("new");
-    Keys({VK_RETURN});
+    TypeKeys({VK_RETURN});
     EXPECT_EQ(Ask(Purpose::Save), "Mine/new.preset");
     EXPECT_TRUE(fs::is_directory(folder / "Mine"));
 }
 
 TEST_F(DialogTest, Save) {
     headless::TypeText("new");
-    Keys({VK_RETURN});
+    TypeKeys({VK_RETURN});
     EXPECT_EQ(Ask(Purpose::Save), "new.preset") << "need not exist";
 
     headless::TypeText("v1.2");
-    Keys({VK_RETURN});
+    TypeKeys({VK_RETURN});
     EXPECT_EQ(Ask(Purpose::Save), "v1.2.preset");
 
     headless::TypeText("b");
-    Keys({VK_RETURN, VK_RETURN, VK_ESCAPE}); // Return keeps the old file
+    TypeKeys({VK_RETURN, VK_RETURN, VK_ESCAPE}); // the second Return declines to replace the file
     EXPECT_EQ(Ask(Purpose::Save), "");
 
     headless::TypeText("b");
-    Keys({VK_RETURN, VK_TAB, VK_RETURN});
+    TypeKeys({VK_RETURN, VK_TAB, VK_RETURN});
     EXPECT_EQ(Ask(Purpose::Save), "b.preset");
 }
 
 TEST_F(DialogTest, Folder) {
     const auto ask = [this](std::initializer_list<int> keys) {
-        Keys(keys);
+        TypeKeys(keys);
         return Ask(Purpose::Folder);
     };
     EXPECT_EQ(ask({VK_ESCAPE}), "");
@@ -131,14 +133,14 @@ TEST_F(DialogTest, Folder) {
     EXPECT_EQ(ask({VK_DOWN, VK_TAB, VK_RETURN}), "Grüße");
 }
 
-TEST_F(DialogTest, BeginsBelowHomeAndBelowItsUsualFolder) {
+TEST_F(DialogTest, ExpandsTheHomeFolderAndIgnoresMissingFolders) {
     const auto beginAt = [this](const std::string& start) {
         platform::FileQuestion question;
         question.purpose = Purpose::Folder;
         question.folder = start;
         fs::path path;
         platform::AskForFile(window, question, [&](const auto& chosen) { path = chosen.value_or(""); });
-        Keys({VK_RETURN});
+        TypeKeys({VK_RETURN});
         headless::RunUntilIdle();
         return path;
     };
@@ -149,11 +151,11 @@ TEST_F(DialogTest, BeginsBelowHomeAndBelowItsUsualFolder) {
     setenv("HOME", home.c_str(), true);
 }
 
-TEST_F(DialogTest, TabFindsNothingWhereNothingCanHaveTheFocus) {
+TEST_F(DialogTest, TabDoesNothingIfNoControlCanTakeTheFocus) {
     const HWND question = platform::Ask(window, "Text", "", 0, {}, 0, [](int) {});
     const HWND button = GetFocus();
     EnableWindow(button, FALSE);
-    Keys({VK_TAB});
+    TypeKeys({VK_TAB});
     headless::RunUntilIdle();
     EXPECT_EQ(GetFocus(), button);
     DestroyWindow(question);
@@ -167,17 +169,17 @@ TEST_F(DialogTest, IsModal) {
         EXPECT_NE(GetActiveWindow(), window);
     });
     headless::TypeKey(VK_ESCAPE);
-    Tell("Rock & Roll", window);
+    OpenMessage("Rock & Roll", window);
     EXPECT_TRUE(IsWindowEnabled(window));
     EXPECT_EQ(GetActiveWindow(), window);
     EXPECT_EQ(GetFocus(), edit);
     headless::Then([this] { DestroyWindow(window); });
-    Tell("The owner dies", window);
+    OpenMessage("The owner dies", window);
     EXPECT_FALSE(IsWindow(window));
 }
 
-// Whichever was opened first: each acts and closes at once, and gives its own owner back.
-TEST_F(DialogTest, DialogsOfTwoWindowsWaitForNobody) {
+// Whichever dialog was opened first, each can be answered immediately, and then enables its own owner again.
+TEST_F(DialogTest, DialogsOfTwoWindowsAreIndependent) {
     const HWND other = CreateWindowExA(0, "Static", "", WS_POPUP | WS_VISIBLE, 500, 100, 200, 300, nullptr,
                                        nullptr, nullptr, nullptr);
     for (const bool firstEndsFirst : {true, false}) {
@@ -191,7 +193,7 @@ TEST_F(DialogTest, DialogsOfTwoWindowsWaitForNobody) {
         headless::RunUntilIdle();
         for (const int i : {firstEndsFirst ? 0 : 1, firstEndsFirst ? 1 : 0}) {
             SetForegroundWindow(dialogs[i]);
-            Keys({VK_RIGHT, VK_RETURN});
+            TypeKeys({VK_RIGHT, VK_RETURN});
             headless::RunUntilIdle();
             EXPECT_EQ(answered, std::vector{owners[i]});
             EXPECT_EQ(GetActiveWindow(), owners[i]);
@@ -200,7 +202,7 @@ TEST_F(DialogTest, DialogsOfTwoWindowsWaitForNobody) {
             answered.clear();
         }
     }
-    // Two over one window: it comes back with the last.
+    // If two dialogs have the same owner, it stays disabled until both are closed.
     const HWND first = platform::Ask(window, "Text", "", 0, {}, 0, [](int) {});
     const HWND second = platform::Ask(window, "Text", "", 0, {}, 0, [](int) {});
     DestroyWindow(first);
@@ -210,8 +212,8 @@ TEST_F(DialogTest, DialogsOfTwoWindowsWaitForNobody) {
     DestroyWindow(other);
 }
 
-// Which text is cut by a pixel depends on its length: many are tried.
-TEST_F(DialogTest, MessageHasABarOnlyWhereItDoesNotFit) {
+// Tries many lengths, because an error of one pixel would show the scroll bar only for some of them.
+TEST_F(DialogTest, MessageHasAScrollBarOnlyIfItDoesNotFit) {
     std::string text = "Done.";
     const auto hasBar = [&] {
         bool found = false;
@@ -221,7 +223,7 @@ TEST_F(DialogTest, MessageHasABarOnlyWhereItDoesNotFit) {
                 found |= (GetWindowLongA(child, GWL_STYLE) & WS_VSCROLL) != 0;
         });
         headless::TypeKey(VK_ESCAPE);
-        Tell(text, window);
+        OpenMessage(text, window);
         return found;
     };
     for (const char* more : {" The", " preset", " \"Grüße\"", " already", " exists.", "\n\nReplace", " it?"})
@@ -236,7 +238,7 @@ TEST_F(DialogTest, MessageHasABarOnlyWhereItDoesNotFit) {
     EXPECT_TRUE(hasBar());
 }
 
-TEST_F(DialogTest, LiesOverWhatIsSeen) {
+TEST_F(DialogTest, IsCentredOverTheActiveWindowIfItsOwnerIsHidden) {
     HWND hidden =
         CreateWindowExA(0, "Static", "", WS_POPUP, 0, 0, 10, 10, nullptr, nullptr, nullptr, nullptr);
     POINT middle{};
@@ -247,7 +249,7 @@ TEST_F(DialogTest, LiesOverWhatIsSeen) {
             middle = {(place.left + place.right) / 2, (place.top + place.bottom) / 2};
         });
         headless::TypeKey(VK_ESCAPE);
-        Tell("Where am I?", hidden);
+        OpenMessage("Where am I?", hidden);
     };
     for (int question = 0; question < 2; ++question) {
         ask();

@@ -85,10 +85,10 @@ TEST_F(EditTest, UndoesAndRedoes) {
     TypeWith(VK_CONTROL, 'Z');
     Write("!");
     TypeWith(VK_CONTROL, 'Y');
-    EXPECT_EQ(Text(edit), "!one") << "what was typed since ends the way forward";
+    EXPECT_EQ(Text(edit), "!one") << "after typing, nothing can be redone";
 }
 
-TEST_F(EditTest, MenuOfTheRightButton) {
+TEST_F(EditTest, ContextMenu) {
     SetWindowTextA(edit, "Grüße");
     for (const int key : {VK_UP, VK_RETURN}) // the last item: "Select all"
         headless::Then([=] { headless::TypeKey(key); });
@@ -97,7 +97,7 @@ TEST_F(EditTest, MenuOfTheRightButton) {
     EXPECT_EQ(Selection(), std::pair(0, 7));
     EXPECT_EQ(GetFocus(), edit);
     headless::Click(130, 122, headless::Button::Right);
-    for (const char letter : {'C', 'U'}) // "Cut", then "Copy"
+    for (const char letter : {'C', 'U'}) // the start of "Cut"
         headless::TypeKey(letter);
     headless::TypeKey(VK_RETURN);
     headless::RunUntilIdle();
@@ -120,7 +120,7 @@ TEST_F(EditTest, Mouse) {
     Click(20, 20);
     EXPECT_EQ(Selection(), std::pair(0, 7)) << "a double click selects the word";
     Click(20, 20);
-    EXPECT_EQ(Selection(), std::pair(0, GetWindowTextLengthA(edit))) << "a third one, all";
+    EXPECT_EQ(Selection(), std::pair(0, GetWindowTextLengthA(edit))) << "a third click selects everything";
     headless::AdvanceClock(2000);
     Click(20, 20);
     EXPECT_EQ(Selection().first, Selection().second);
@@ -151,12 +151,12 @@ TEST_F(EditTest, Restrictions) {
     SendMessageA(edit, EM_SETPASSWORDCHAR, '*', 0);
     TypeWith(VK_CONTROL, 'A');
     TypeWith(VK_CONTROL, 'C');
-    EXPECT_NE(OnClipboard(), "SÜßé") << "a password stays where it is";
+    EXPECT_NE(OnClipboard(), "SÜßé") << "a password can't be copied";
     EXPECT_EQ(Text(edit), "SÜßé");
 }
 
-// The parent chooses the colours, and sees a change before it is painted.
-TEST_F(EditTest, ColorsOfTheParent) {
+// The parent chooses the colours, and is notified of a new text before the edit box is repainted.
+TEST_F(EditTest, ParentChoosesTheColours) {
     static bool changed;
     changed = false;
     const auto before = SetWindowLongA(
@@ -177,7 +177,7 @@ TEST_F(EditTest, ColorsOfTheParent) {
     EXPECT_GT(std::count(picture.pixels.begin(), picture.pixels.end(), 0x0000FFu), 20)
         << "behind the letters";
 
-    // The edge takes them up, and tells where the keyboard is.
+    // The edge uses the same background colour. Its outermost pixels show whether the edit box has the focus.
     HWND framed = Add("Edit", 0, {10, 200, 100, 225}, "", WS_EX_CLIENTEDGE);
     const auto edge = [&] {
         headless::RunUntilIdle();
@@ -199,9 +199,9 @@ TEST(EditTextTest, StepsOverWholeCharacters) {
         std::vector<size_t> stops;
     } cases[] = {
         {"aü日😀", {0, 1, 3, 6, 10}},
-        {"e\u0301x", {0, 3, 4}},                // an accent stays with its letter
-        {"👩\u200D🚀!", {0, 11, 12}},             // joined into one picture
-        {"a\xFF\xC3z\x80", {0, 1, 2, 3, 4, 5}}, // invalid bytes count alone
+        {"e\u0301x", {0, 3, 4}},                // a letter and its accent are one character
+        {"👩\u200D🚀!", {0, 11, 12}},             // two emoji that are shown as one
+        {"a\xFF\xC3z\x80", {0, 1, 2, 3, 4, 5}}, // each invalid byte counts as a character
     };
     for (const auto& [text, stops] : cases) {
         std::vector<size_t> forwards{0}, backwards{std::strlen(text)};

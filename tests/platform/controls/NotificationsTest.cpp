@@ -1,4 +1,4 @@
-// What controls tell their parent, in which order, for what a person does.
+// Tests which notifications the controls send to their parent after user input, and in which order.
 #include "platform/dialogs/Menu.h"
 #include "tests/platform/controls/Desktop.h"
 
@@ -50,7 +50,7 @@ TEST_F(ControlNotifications, DropDownListByMouse) {
     EXPECT_EQ(log, (Log{"SELENDCANCEL", "CLOSEUP"}));
     headless::AdvanceClock(2000);
 
-    // One drag from the box to the choice.
+    // The user can also press the button on the closed list, and release it on an item.
     log.clear();
     headless::MoveMouse(150, 120);
     headless::PressButton();
@@ -61,9 +61,9 @@ TEST_F(ControlNotifications, DropDownListByMouse) {
     EXPECT_EQ(Chosen(list), 0);
 }
 
-TEST_F(ControlNotifications, ListOpensOnTheMonitorOfMostOfItsBox) {
+TEST_F(ControlNotifications, ListOpensOnTheMonitorThatShowsMostOfItsBox) {
     headless::SetMonitors({{0, 0, 180, 600}, {180, 0, 800, 600}});
-    SetFocus(AddList()); // from 110 to 310
+    SetFocus(AddList()); // the closed list extends from x = 110 to 310
     Type(VK_F4);
     RECT popup{};
     EXPECT_TRUE(GetWindowRect(GetCapture(), &popup));
@@ -76,7 +76,7 @@ TEST_F(ControlNotifications, DropDownListByKeyboard) {
     SetFocus(list);
     const struct {
         std::vector<int> keys;
-        Log told;
+        Log notifications;
         int chosen;
     } steps[] = {
         {{VK_DOWN}, {"SELENDOK", "SELCHANGE"}, 1},
@@ -90,7 +90,7 @@ TEST_F(ControlNotifications, DropDownListByKeyboard) {
         log.clear();
         for (int key : step.keys)
             Type(key);
-        EXPECT_EQ(log, step.told) << "keys from " << step.keys[0];
+        EXPECT_EQ(log, step.notifications) << "keys from " << step.keys[0];
         EXPECT_EQ(Chosen(list), step.chosen);
     }
 }
@@ -101,8 +101,8 @@ TEST_F(ControlNotifications, LettersTypedQuicklyAreOneWord) {
         SendMessageA(list, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(item));
     SetFocus(list);
     const std::pair<const char*, int> cases[] = {
-        {"sam", 3}, {"saw d", 2}, {"ü", 4}, {"ss", 0}, // the next S, and the next
-        {"s", 1},   {"xs", 1},                         // no such word: stays
+        {"sam", 3}, {"saw d", 2}, {"ü", 4}, {"ss", 0}, // each S selects the next item with S
+        {"s", 1},   {"xs", 1},                         // no item starts with "xs": the selection stays
     };
     for (const auto& [typed, expected] : cases) {
         headless::AdvanceClock(2000);
@@ -112,7 +112,7 @@ TEST_F(ControlNotifications, LettersTypedQuicklyAreOneWord) {
     }
 }
 
-TEST_F(ControlNotifications, WheelTurnsTheClosedListOnlyUnderThePointerAndWithTheFocus) {
+TEST_F(ControlNotifications, WheelChangesAClosedListOnlyWithBothPointerAndFocusOnIt) {
     HWND list = AddList();
     SetFocus(GetParent(list));
     headless::MoveMouse(150, 120);
@@ -131,8 +131,8 @@ TEST_F(ControlNotifications, WheelTurnsTheClosedListOnlyUnderThePointerAndWithTh
     EXPECT_EQ(log, (Log{"SELENDOK", "SELCHANGE"}));
 }
 
-// A list opened by key keeps its highlight while the mouse rests where the list appears.
-TEST_F(ControlNotifications, RestingMouseChoosesNothing) {
+// If the list opens under a resting mouse pointer, the item there is not highlighted.
+TEST_F(ControlNotifications, RestingMouseSelectsNothing) {
     HWND list = AddList();
     SetFocus(list);
     headless::MoveMouse(150, 195);
@@ -144,8 +144,8 @@ TEST_F(ControlNotifications, RestingMouseChoosesNothing) {
     EXPECT_EQ(Chosen(list), 0);
 }
 
-// A handler that shows an old value again in the middle of a choice doesn't undo it.
-TEST_F(ControlNotifications, ChoiceSurvivesRefreshAtItsBeginning) {
+// When the user confirms an item, a handler may reset the list. That must not undo the user's choice.
+TEST_F(ControlNotifications, ChoiceSurvivesAHandlerThatResetsTheList) {
     HWND list = AddList();
     SetFocus(list);
     onMessage = [&](const std::string& what) {
@@ -178,7 +178,7 @@ TEST_F(ControlNotifications, Buttons) {
     headless::PressButton();
     headless::RunUntilIdle();
     SetFocus(check);
-    EXPECT_EQ(GetCapture(), nullptr) << "the mouse would be its own for ever";
+    EXPECT_EQ(GetCapture(), nullptr) << "it would keep the mouse for ever";
     headless::ReleaseButton();
     headless::RunUntilIdle();
     EXPECT_EQ(log, Log{});
@@ -191,7 +191,7 @@ TEST_F(ControlNotifications, Buttons) {
     headless::RunUntilIdle();
     EXPECT_EQ(log, Log{"CLICKED"});
     Type(VK_RETURN);
-    EXPECT_EQ(log.size(), 1u) << "Return is the dialog's";
+    EXPECT_EQ(log.size(), 1u) << "Return is left to the dialog";
 
     log.clear();
     SendMessageA(check, BM_CLICK, 0, 0);
@@ -200,7 +200,7 @@ TEST_F(ControlNotifications, Buttons) {
     EXPECT_EQ(GetFocus(), check);
     SendMessageA(check, BM_SETCHECK, BST_UNCHECKED, 0);
     EXPECT_FALSE(isChecked());
-    EXPECT_EQ(log.size(), 1u) << "code notifies nobody";
+    EXPECT_EQ(log.size(), 1u) << "no notification if the program changes the state";
 }
 
 TEST_F(ControlNotifications, Tabs) {
@@ -226,7 +226,7 @@ TEST_F(ControlNotifications, Tabs) {
     EXPECT_EQ(log, Log{"SELCHANGING 0"}) << "refused";
     EXPECT_EQ(send(TCM_GETCURSEL, 0), 0);
     Click(10, 40);
-    EXPECT_EQ(log.size(), 1u) << "the page is no tab";
+    EXPECT_EQ(log.size(), 1u) << "clicks on the page select no tab";
 }
 
 TEST_F(ControlNotifications, Tooltip) {
@@ -262,12 +262,12 @@ TEST_F(ControlNotifications, Tooltip) {
     EXPECT_EQ(GetFocus(), focus);
     RECT area{};
     GetWindowRect(tip, &area);
-    EXPECT_GT(area.top, 150) << "beside the pointer";
+    EXPECT_GT(area.top, 150) << "below the pointer";
 
     EXPECT_TRUE(isShownAfter(4900));
     EXPECT_FALSE(isShownAfter(200));
     relay();
-    EXPECT_FALSE(isShownAfter(1000)) << "away until the pointer comes anew";
+    EXPECT_FALSE(isShownAfter(1000)) << "hidden until it is activated again";
     SendMessageA(tip, TTM_ACTIVATE, FALSE, 0);
     relay();
     EXPECT_FALSE(isShownAfter(1000));
@@ -278,7 +278,7 @@ TEST_F(ControlNotifications, Tooltip) {
     SendMessageA(tip, TTM_ACTIVATE, FALSE, 0);
     EXPECT_FALSE(IsWindowVisible(tip));
 
-    // While a knob is dragged the pointer never rests.
+    // While the user drags a knob, the tooltip must appear although the pointer keeps moving.
     SendMessageA(tip, TTM_ACTIVATE, TRUE, 0);
     headless::PressButton();
     relay();
@@ -296,8 +296,8 @@ TEST_F(ControlNotifications, Tooltip) {
     headless::ReleaseButton();
 }
 
-// Which keys each control wants for itself; the others belong to its window.
-TEST_F(ControlNotifications, KeysThatControlsAskFor) {
+// In its answer to WM_GETDLGCODE, a control lists the keys that its window must leave to it.
+TEST_F(ControlNotifications, KeysThatControlsHandleThemselves) {
     HWND push = Add("Button", BS_PUSHBUTTON, {0, 0, 9, 9}),
          normal = Add("BUTTON", BS_DEFPUSHBUTTON, {0, 0, 9, 9}),
          check = Add("button", BS_AUTOCHECKBOX, {0, 0, 9, 9}), edit = Add("Edit", 0, {0, 0, 50, 20}),
@@ -315,7 +315,7 @@ TEST_F(ControlNotifications, KeysThatControlsAskFor) {
     EXPECT_EQ(code(list, VK_TAB), 0x81);
 }
 
-// A control that refuses a key hands it to its parent, which gets no second character.
+// A program may post a control's keys to its parent. A posted key must not produce another WM_CHAR there.
 TEST_F(ControlNotifications, RefusedKeyGoesToTheParentOnce) {
     static WNDPROC before;
     HWND edit = Add("Edit", 0, {10, 10, 100, 30});
@@ -333,8 +333,6 @@ TEST_F(ControlNotifications, RefusedKeyGoesToTheParentOnce) {
     EXPECT_EQ(Text(edit), "b");
 }
 
-// ---- menus
-
 class MenuTest : public DesktopTest {
 protected:
     void SetUp() override {
@@ -350,7 +348,7 @@ protected:
     }
     void TearDown() override {
         EXPECT_TRUE(DestroyMenu(menu));
-        EXPECT_EQ(GetMenuItemCount(inner), -1) << "an attached menu goes along";
+        EXPECT_EQ(GetMenuItemCount(inner), -1) << "a sub-menu is destroyed with its menu";
         DesktopTest::TearDown();
     }
     static void Append(HMENU to, std::string text, UINT state = 0, HMENU subMenu = nullptr) {
@@ -362,7 +360,7 @@ protected:
         info.hSubMenu = subMenu;
         EXPECT_TRUE(InsertMenuItemA(to, static_cast<UINT>(GetMenuItemCount(to)), TRUE, &info));
     }
-    // What the owner finds posted after the menu is closed.
+    // Shows the menu. Returns the menu and the index of the chosen item, which are posted to the owner.
     std::pair<HMENU, int> Track(int x = 200, int y = 200) {
         TrackPopupMenu(menu, TPM_RIGHTBUTTON, x, y, 0, window, nullptr);
         EXPECT_EQ(GetCapture(), nullptr);
@@ -398,17 +396,17 @@ TEST_F(MenuTest, Mouse) {
     EXPECT_EQ(Track(), Choice(menu, 0));
     headless::Click(700, 500);
     EXPECT_EQ(Track(), Choice(nullptr, -1)) << "a click outside closes";
-    // The release of the press that opened it chooses nothing.
+    // A press opens the menu. Releasing that button chooses no item.
     headless::MoveMouse(200, 200);
     headless::PressButton(headless::Button::Right);
     headless::RunUntilIdle();
     headless::ReleaseButton(headless::Button::Right);
     headless::TypeKey(VK_ESCAPE);
     EXPECT_EQ(Track(), Choice(nullptr, -1));
-    // Kept on the screen: the menu lies above and to the left of its corner.
+    // In the corner of the screen, the menu opens above and to the left of the given position.
     headless::Click(790, 530);
     EXPECT_EQ(Track(799, 599).first, menu);
-    // Many open it by a double-click, whose rest falls beside it here.
+    // Many users double-click to open a menu. The second click must not close it, even if it misses the menu.
     headless::MoveMouse(300, 590);
     headless::RunUntilIdle();
     headless::Click(301, 591);
@@ -424,8 +422,7 @@ TEST_F(MenuTest, ClosesWhenAnotherProgramBecomesActive) {
     EXPECT_EQ(Track(), Choice(nullptr, -1));
 }
 
-// What a program can do may change while its menu shows.
-TEST_F(MenuTest, FollowsItsItems) {
+TEST_F(MenuTest, ItemsMayChangeWhileTheMenuIsOpen) {
     headless::TypeKey(VK_DOWN);
     headless::Then([this] {
         MENUITEMINFOA info{};
@@ -437,7 +434,7 @@ TEST_F(MenuTest, FollowsItsItems) {
     EXPECT_EQ(Track(), Choice(menu, 1));
 }
 
-TEST_F(MenuTest, OwnerThatDiesEndsTheMenu) {
+TEST_F(MenuTest, ClosesWhenItsOwnerIsDestroyed) {
     headless::Then([this] { DestroyWindow(window); });
     headless::MoveMouse(220, 215);
     TrackPopupMenu(menu, TPM_RIGHTBUTTON, 200, 200, 0, window, nullptr);

@@ -1,4 +1,4 @@
-// The demonstration window under a real X server, and the clipboard between programs.
+// Tests the demo window on a real X server, and copying and pasting between programs.
 #include "platform/Clipboard.h"
 #include "platform/controls/Controls.h"
 #include "platform/display/Headless.h"
@@ -65,12 +65,12 @@ void CopyAndPasteBetweenPrograms() {
     EXPECT_EQ(Output("xclip -o -selection clipboard"), "Grüße 日本");
 
     Do("printf 'Zurück 日' | xclip -i -selection clipboard >/dev/null 2>&1");
-    // xclip may leave before the server knows of its claim.
+    // xclip may exit before the server has registered it as the clipboard's owner.
     EXPECT_TRUE(RunUntil([] { return Output("xclip -o -selection clipboard") == "Zurück 日"; }));
     Do("xdotool key ctrl+v");
     EXPECT_TRUE(RunUntil([&] { return Text(edit) == "Zurück 日"; })) << Text(edit);
 
-    // A choice from a list, with real clicks on two native windows.
+    // The user selects an item from a drop-down list, which opens in a native window of its own.
     HWND list = demo::FindControl(window, demo::combo);
     at = {20, 10};
     ClientToScreen(list, &at);
@@ -80,7 +80,7 @@ void CopyAndPasteBetweenPrograms() {
     EXPECT_TRUE(RunUntil([] { return GetCapture() == nullptr; }));
     EXPECT_EQ(SendMessageA(list, CB_GETCURSEL, 0, 0), 0);
 
-    // Several formats at once, one of them large.
+    // The clipboard contains two formats at the same time, one of them with much data.
     std::string large(3'000'000, '\0');
     for (size_t i = 0; i < large.size(); ++i)
         large[i] = static_cast<char>(i * 7 + i / 251);
@@ -94,7 +94,7 @@ void CopyAndPasteBetweenPrograms() {
     EXPECT_EQ(Output("xclip -o -selection clipboard"), "two\nlines");
     EXPECT_TRUE(Output("xclip -o -selection clipboard -t application/x-preset") == large);
 
-    // The same amount from the other program.
+    // The other program offers just as much data.
     Do("head -c 3000000 /dev/zero | tr '\\0' 'x' | xclip -i -selection clipboard -t other/format >/dev/null "
        "2>&1");
     EXPECT_TRUE(
@@ -102,7 +102,7 @@ void CopyAndPasteBetweenPrograms() {
     EXPECT_TRUE(Get("other/format") == std::string(3'000'000, 'x'));
     EXPECT_FALSE(IsClipboardFormatAvailable(RegisterClipboardFormatA("application/x-preset")));
 
-    // An owner that never answers.
+    // If the clipboard's owner never answers, pasting fails after a few seconds.
     Display* display = XOpenDisplay(nullptr);
     const ::Window mute = XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 1, 1, 0, 0, 0);
     XSetSelectionOwner(display, XInternAtom(display, "CLIPBOARD", 0), mute, CurrentTime);
@@ -114,7 +114,7 @@ void CopyAndPasteBetweenPrograms() {
     DestroyWindow(window);
 }
 
-// The server's own picture of a window, as 0x00RRGGBB.
+// Returns the pixels that the X server shows for a window, as 0x00RRGGBB.
 std::vector<uint32_t> PictureOnServer(HWND window) {
     RECT place{};
     GetWindowRect(window, &place);
@@ -148,13 +148,13 @@ int Difference(uint32_t a, uint32_t b) {
 
 template <int tolerance>
 void CompareWithHeadless() {
-    UseFixedFonts();
+    IgnoreFontSettings();
     HWND window = demo::CreateDemoWindow();
     ASSERT_TRUE(window);
     ASSERT_FALSE(platform::headless::IsActive());
-    Do("xdotool mousemove 639 479"); // over nothing
+    Do("xdotool mousemove 639 479"); // outside the window, so that no control is highlighted
     ASSERT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
-    // The server may still be busy with what it was sent.
+    // The server may still be drawing. It has finished when two pictures in a row are the same.
     std::vector<uint32_t> onServer;
     const auto settled = [&] {
         const std::vector<uint32_t> before = std::exchange(onServer, PictureOnServer(window));
@@ -178,10 +178,10 @@ void CompareWithHeadless() {
 
 } // namespace
 
-TEST(RealDesktop, ShowsThePixelsOfTheHeadlessDisplay) {
+TEST(RealDesktop, ShowsTheSamePixelsAsTheHeadlessDisplay) {
     RunOnXServer(CompareWithHeadless<1>);
     RunOnXServer(CompareWithHeadless<1>, "640x480x30");
-    RunOnXServer(CompareWithHeadless<5>, "640x480x16"); // five bits for red and blue
+    RunOnXServer(CompareWithHeadless<5>, "640x480x16"); // less exact: only five bits for red and blue
 }
 
 TEST(RealDesktop, CopiesAndPastesBetweenPrograms) {

@@ -1,4 +1,4 @@
-// The demonstration window under a monkey's hands, and windows that die while they speak.
+// Tests random input, and controls that are destroyed while they send a notification.
 #include "tests/platform/controls/Desktop.h"
 #include "tests/platform/demo/DemoWindow.h"
 
@@ -41,7 +41,7 @@ TEST(ControlStress, RandomInputOnTheDemonstrationWindow) {
             break;
         }
     }
-    // Whatever is open by then is closed, dialog by dialog.
+    // Closes all menus and dialogs that are still open.
     for (int i = 0; i < 40; ++i)
         headless::TypeKey(VK_ESCAPE);
     MSG message;
@@ -56,15 +56,15 @@ TEST(ControlStress, RandomInputOnTheDemonstrationWindow) {
     }
 }
 
-using DyingWindows = DesktopTest;
+using DestroyedControls = DesktopTest;
 
-// Each control's window, or its parent, goes within the control's own notification.
-TEST_F(DyingWindows, DestroyedInsideTheirNotifications) {
+// The handler of a notification may destroy the control or its parent.
+TEST_F(DestroyedControls, SendNoFurtherNotifications) {
     const struct {
         const char* className;
         DWORD style;
         std::vector<int> keys;
-        const char* dyingAt;
+        const char* destroyedAt;
     } cases[] = {
         {"Button", BS_AUTOCHECKBOX, {VK_SPACE}, "CLICKED"},
         {"ComboBox", CBS_DROPDOWNLIST, {VK_DOWN}, "SELCHANGE"},
@@ -88,20 +88,19 @@ TEST_F(DyingWindows, DestroyedInsideTheirNotifications) {
             SetFocus(control);
             log.clear();
             onMessage = [&](const std::string& what) {
-                if (what == test.dyingAt) DestroyWindow(withParent ? window : control);
+                if (what == test.destroyedAt) DestroyWindow(withParent ? window : control);
                 return 0;
             };
             for (int key : test.keys)
                 Type(key);
             onMessage = nullptr;
-            EXPECT_FALSE(IsWindow(control)) << test.className << " at " << test.dyingAt;
+            EXPECT_FALSE(IsWindow(control)) << test.className << " at " << test.destroyedAt;
             ASSERT_FALSE(log.empty());
-            EXPECT_EQ(log.back(), test.dyingAt) << "nothing is told afterwards";
+            EXPECT_EQ(log.back(), test.destroyedAt) << "no notifications after the control's destruction";
         }
 }
 
-// An open list goes with its box, and its box with it.
-TEST_F(DyingWindows, OpenListGoesWithItsBox) {
+TEST_F(DestroyedControls, CloseTheirOpenList) {
     HWND list = Add("ComboBox", CBS_DROPDOWNLIST, {10, 10, 200, 100});
     SetFocus(list);
     Type(VK_F4);

@@ -16,7 +16,7 @@ namespace {
 
 using platform::FileQuestion;
 
-HWND label; // tells what happened last
+HWND label; // describes the user's last action
 HWND tip;
 WNDPROC buttonProcedure;
 

@@ -1,4 +1,4 @@
-// A window with every native control, menus and dialogs, to look at and to play with.
+// A window with all native controls, and buttons that open menus and dialogs.
 #pragma once
 
 #include "platform/window/Window.h"
@@ -21,10 +21,9 @@ enum Id {
     folder
 };
 
-// By its identifier.
 HWND FindControl(HWND parent, int id);
 
-// Closing it ends the message loop.
+// Closing the window ends the message loop.
 HWND CreateDemoWindow();
 
 } // namespace demo

@@ -1,5 +1,4 @@
-// A bitmap with a device context, and its pixels as letters, so that a test can show the
-// picture that it expects.
+// A bitmap to draw on. Its pixels can be read as letters, so that a test can contain the expected picture.
 #pragma once
 
 #include "platform/drawing/Gdi.h"
@@ -14,7 +13,6 @@ using Picture = std::vector<std::string>;
 inline constexpr COLORREF black = RGB(0, 0, 0), white = RGB(255, 255, 255), red = RGB(255, 0, 0),
                           green = RGB(0, 255, 0), blue = RGB(0, 0, 255);
 
-// 0xAARRGGBB of a DIB section from its memory.
 class Canvas {
 public:
     Canvas(int width, int height, int bits = 32) : width(width), height(height) {
@@ -38,15 +36,15 @@ public:
         DeleteObject(bitmap);
     }
 
-    // For 32 bits.
+    // The pixel as 0xAARRGGBB. Only for bitmaps with 32 bits per pixel.
     uint32_t& At(int x, int y) { return static_cast<uint32_t*>(memory)[(height - 1 - y) * width + x]; }
     void Clear(uint32_t color) {
         for (int i = 0; i < width * height; i++)
             static_cast<uint32_t*>(memory)[i] = color;
     }
 
-    // '.' black or transparent, 'W' white, 'R', 'G', 'B', '?' anything else.
-    Picture Look() const {
+    // Returns 'W', 'R', 'G' or 'B' for these colours, '.' for black or transparent, and '?' for all others.
+    Picture GetPicture() const {
         Picture picture;
         for (int y = 0; y < height; y++) {
             std::string& row = picture.emplace_back();
@@ -75,7 +73,7 @@ private:
     HGDIOBJ first = nullptr;
 };
 
-// An object that the test need not delete.
+// Deletes a GDI object at the end of its scope.
 template <typename Handle>
 class Owned {
 public:

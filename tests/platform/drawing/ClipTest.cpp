@@ -62,7 +62,7 @@ TEST(Region, ListsItsRectangles) {
     EXPECT_EQ(Numbers(boxes[1]), (std::vector{0, 2, 2, 4}));
 }
 
-TEST(Clip, BoundsAllDrawingWhileItsRegionStaysInDevicePixels) {
+TEST(Clip, LimitsDrawingAndIsStoredInDevicePixels) {
     Canvas canvas(6, 4);
     const HDC dc = canvas.dc;
     EXPECT_EQ(ClipBox(dc), (std::vector{0, 0, 6, 4}));
@@ -81,14 +81,14 @@ TEST(Clip, BoundsAllDrawingWhileItsRegionStaysInDevicePixels) {
     EXPECT_EQ(SetPixel(dc, 1, 1, green), CLR_INVALID);
     SelectClipRgn(dc, nullptr);
     EXPECT_EQ(GetClipRgn(dc, region), 0);
-    EXPECT_EQ(canvas.Look(), (Picture{"......", ".RRR..", ".R.R..", ".RRR.."}));
+    EXPECT_EQ(canvas.GetPicture(), (Picture{"......", ".RRR..", ".R.R..", ".RRR.."}));
 
     const Owned outside(CreateRectRgn(50, 50, 60, 60));
     SelectClipRgn(dc, outside);
     EXPECT_EQ(ClipBox(dc), (std::vector{0, 0, 0, 0}));
 }
 
-TEST(WindowSurface, DrawsOnlyWhatIsVisibleOfTheWindow) {
+TEST(WindowSurface, DrawsOnlyTheVisiblePartOfTheWindow) {
     const auto buffer = std::make_shared<PixelBuffer>(PixelBuffer{std::vector<uint32_t>(8 * 5), 8, 5});
     const HWND window = reinterpret_cast<HWND>(0x77);
     Region visible(RECT{0, 0, 9, 9});
@@ -96,10 +96,10 @@ TEST(WindowSurface, DrawsOnlyWhatIsVisibleOfTheWindow) {
     const HDC dc = CreateWindowDC(window, {buffer, {2, 1}, {4, 3}, visible});
     EXPECT_EQ(WindowFromDC(dc), window);
     EXPECT_EQ(ClipBox(dc), (std::vector{0, 0, 4, 3}));
-    EXPECT_EQ(Numbers(TakeDamage(dc)), (std::vector{0, 0, 0, 0}));
+    EXPECT_EQ(Numbers(TakeChangedArea(dc)), (std::vector{0, 0, 0, 0}));
     Paint(dc, {0, 0, 3, 99}, white);
-    EXPECT_EQ(Numbers(TakeDamage(dc)), (std::vector{2, 1, 5, 4}));
-    EXPECT_EQ(Numbers(TakeDamage(dc)), (std::vector{0, 0, 0, 0}));
+    EXPECT_EQ(Numbers(TakeChangedArea(dc)), (std::vector{2, 1, 5, 4}));
+    EXPECT_EQ(Numbers(TakeChangedArea(dc)), (std::vector{0, 0, 0, 0}));
     Picture picture;
     for (size_t y = 0; y < 5; y++) {
         picture.emplace_back();
@@ -122,7 +122,7 @@ TEST(WindowSurface, SurvivesABufferSmallerThanItsWindow) {
     Paint(dc, {0, 0, 100, 100}, white);
     EXPECT_EQ(buffer->pixels[11], 0u);
     EXPECT_EQ(buffer->pixels[12], 0xFFFFFFFF);
-    *buffer = {}; // the window became nothing
+    *buffer = {}; // the window has been shrunk to nothing
     Paint(dc, {0, 0, 100, 100}, white);
     EXPECT_EQ(GetPixel(dc, 3, 0), CLR_INVALID);
     DestroyWindowDC(dc);

@@ -17,7 +17,7 @@ void Blend(Canvas& to, Canvas& from, BYTE constant, BYTE format = AC_SRC_ALPHA) 
 
 } // namespace
 
-TEST(Bitmaps, HaveTheMemoryThatTheirKindPromises) {
+TEST(Bitmaps, HaveTheExpectedDepthAndRowLength) {
     const struct {
         int width, bits, stride;
     } cases[]{{3, 24, 12}, {3, 16, 8}, {5, 8, 8}, {33, 1, 8}, {9, 4, 8}, {3, 32, 12}};
@@ -41,15 +41,15 @@ TEST(Bitmaps, HaveTheMemoryThatTheirKindPromises) {
     EXPECT_EQ(CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, nullptr, nullptr, 0), nullptr);
 }
 
-TEST(BitBlt, CopiesWhatExistsInBoth) {
+TEST(BitBlt, CopiesOnlyTheAreaInsideBothBitmaps) {
     Canvas from(3, 3), to(4, 3);
     Paint(from.dc, {0, 0, 3, 3}, red);
-    from.At(1, 1) = 0x12345678; // all four bytes travel
+    from.At(1, 1) = 0x12345678; // the alpha byte is copied, too
     Copy(to, -1, 1, 4, 4, from, 0, 0);
-    EXPECT_EQ(to.Look(), (Picture{"....", "RR..", "?R.."}));
+    EXPECT_EQ(to.GetPicture(), (Picture{"....", "RR..", "?R.."}));
     EXPECT_EQ(to.At(0, 2), 0x12345678u);
     Copy(to, 0, 0, 9, 1, from, 2, 2);
-    EXPECT_EQ(to.Look()[0], "R...");
+    EXPECT_EQ(to.GetPicture()[0], "R...");
     EXPECT_FALSE(BitBlt(to.dc, 0, 0, 1, 1, nullptr, 0, 0, SRCCOPY));
 }
 
@@ -59,24 +59,24 @@ TEST(BitBlt, CopiesOntoItself) {
     Paint(canvas.dc, {1, 0, 2, 2}, green);
     Paint(canvas.dc, {2, 0, 3, 1}, blue);
     Copy(canvas, 1, 1, 3, 1, canvas, 0, 0);
-    EXPECT_EQ(canvas.Look(), (Picture{"RGB.", "RRGB"}));
+    EXPECT_EQ(canvas.GetPicture(), (Picture{"RGB.", "RRGB"}));
     Copy(canvas, 1, 0, 3, 2, canvas, 0, 0);
-    EXPECT_EQ(canvas.Look(), (Picture{"RRGB", "RRRG"}));
+    EXPECT_EQ(canvas.GetPicture(), (Picture{"RRGB", "RRRG"}));
 }
 
-TEST(BitBlt, MarksTheBackgroundColourInABitmapOfOneBit) {
+TEST(BitBlt, ConvertsTheBackgroundColourToWhiteInAOneBitBitmap) {
     Canvas from(4, 1), mask(4, 1, 1);
     from.At(0, 0) = 0xFFFFFFFF;
     from.At(1, 0) = 0x00FFFFFF;
     from.At(2, 0) = 0xFFFEFFFF;
     Copy(mask, 0, 0, 4, 1, from, 0, 0);
-    EXPECT_EQ(mask.Look(), (Picture{"WW.."}));
+    EXPECT_EQ(mask.GetPicture(), (Picture{"WW.."}));
     SetBkColor(from.dc, RGB(0xFE, 0xFF, 0xFF));
     Copy(mask, 0, 0, 4, 1, from, 0, 0);
-    EXPECT_EQ(mask.Look(), (Picture{"..W."}));
-    SetBkColor(mask.dc, red); // has no say among bitmaps of one bit
+    EXPECT_EQ(mask.GetPicture(), (Picture{"..W."}));
+    SetBkColor(mask.dc, red); // has no effect if both bitmaps have one bit per pixel
     Copy(mask, 1, 0, 3, 1, mask, 0, 0);
-    EXPECT_EQ(mask.Look(), (Picture{"...W"}));
+    EXPECT_EQ(mask.GetPicture(), (Picture{"...W"}));
 }
 
 TEST(BitBlt, ConvertsBetweenDepths) {
@@ -85,7 +85,7 @@ TEST(BitBlt, ConvertsBetweenDepths) {
             Canvas from(3, 2, fromBits), to(3, 2, toBits);
             Paint(from.dc, {1, 0, 3, 1}, white);
             Copy(to, 0, 0, 3, 2, from, 0, 0);
-            EXPECT_EQ(to.Look(), (Picture{".WW", "..."})) << fromBits << " to " << toBits;
+            EXPECT_EQ(to.GetPicture(), (Picture{".WW", "..."})) << fromBits << " to " << toBits;
             if (toBits == 32 && fromBits != 32) {
                 EXPECT_EQ(to.At(0, 0), 0xFF000000);
             }
@@ -107,18 +107,18 @@ TEST(BitBlt, KeepsCompatibleBitmapsOpaque) {
     DeleteDC(dc);
 }
 
-TEST(AlphaBlend, FollowsItsFormula) {
+TEST(AlphaBlend, CombinesPixelAndConstantAlpha) {
     const struct {
         uint32_t source, target;
         BYTE constant, format;
         uint32_t expected;
     } cases[]{
-        {0x80402010, 0x00000000, 255, 1, 0x80402010}, // onto nothing: an identical copy
+        {0x80402010, 0x00000000, 255, 1, 0x80402010}, // onto transparent pixels: an exact copy
         {0x00000000, 0x12345678, 255, 1, 0x12345678}, {0xFF010203, 0x12345678, 255, 1, 0xFF010203},
         {0x80800000, 0xFF0000FF, 255, 1, 0xFF80007F}, {0xFFFFFFFF, 0xFF000000, 128, 1, 0xFF808080},
         {0x80800000, 0x00000000, 128, 1, 0x40400000}, {0xFFFFFFFF, 0xFF000000, 0, 1, 0xFF000000},
-        {0x7FFF0000, 0xFFFF0000, 255, 1, 0xFFFF0000}, // never wraps around
-        {0x00FF0000, 0xFF0000FF, 128, 0, 0xFF80007F}, // the constant alone
+        {0x7FFF0000, 0xFFFF0000, 255, 1, 0xFFFF0000}, // the sum is limited to 255
+        {0x00FF0000, 0xFF0000FF, 128, 0, 0xFF80007F}, // only the constant alpha is used
     };
     for (const auto& c : cases) {
         Canvas from(1, 1), to(1, 1);
@@ -130,7 +130,7 @@ TEST(AlphaBlend, FollowsItsFormula) {
     }
 }
 
-TEST(AlphaBlend, WorksInEveryDepthAndInsideTheClip) {
+TEST(AlphaBlend, WorksInEveryDepthAndStaysInsideTheClip) {
     for (const int bits : {8, 16, 24, 32}) {
         Canvas from(3, 2, bits), to(3, 2, bits);
         Paint(from.dc, {0, 0, 3, 2}, white);
@@ -139,12 +139,12 @@ TEST(AlphaBlend, WorksInEveryDepthAndInsideTheClip) {
         IntersectClipRect(to.dc, 0, 0, 9, 1);
         AlphaBlend(to.dc, 0, 0, 3, 2, from.dc, 1, 0, 3, 2, {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
         SelectClipRgn(to.dc, nullptr);
-        EXPECT_EQ(to.Look(), (Picture{bits == 32 ? ".W." : ".WW", "..."})) << bits;
+        EXPECT_EQ(to.GetPicture(), (Picture{bits == 32 ? ".W." : ".WW", "..."})) << bits;
     }
 }
 
-// A row of these has fewer bytes than there are rows, and those are more than pixman draws at once.
-TEST(AlphaBlend, BlendsTallStripsWhole) {
+// Very tall bitmaps are blended in several parts, because of two limits of the pixman library.
+TEST(AlphaBlend, BlendsVeryTallBitmapsCompletely) {
     constexpr int height = 40000;
     Canvas from(1, height), to(1, height);
     for (int y = 0; y < height; ++y)
@@ -154,14 +154,14 @@ TEST(AlphaBlend, BlendsTallStripsWhole) {
         ASSERT_EQ(to.At(0, y), from.At(0, y)) << y;
 }
 
-TEST(StretchBlt, EnlargesToFlatBandsAndShrinksToTheMean) {
+TEST(StretchBlt, EnlargesWithSharpEdgesAndShrinksToTheMean) {
     Canvas small(1, 3), tall(2, 9);
     Paint(small.dc, {0, 0, 1, 1}, red);
     Paint(small.dc, {0, 1, 1, 2}, green);
     Paint(small.dc, {0, 2, 1, 3}, blue);
     SetStretchBltMode(tall.dc, HALFTONE);
     EXPECT_TRUE(StretchBlt(tall.dc, 0, 0, 2, 9, small.dc, 0, 0, 1, 3, SRCCOPY));
-    EXPECT_EQ(tall.Look(), (Picture{"RR", "RR", "RR", "GG", "GG", "GG", "BB", "BB", "BB"}));
+    EXPECT_EQ(tall.GetPicture(), (Picture{"RR", "RR", "RR", "GG", "GG", "GG", "BB", "BB", "BB"}));
 
     Canvas wide(4, 2), one(2, 1);
     wide.At(0, 0) = 0xFF646464;
@@ -171,7 +171,7 @@ TEST(StretchBlt, EnlargesToFlatBandsAndShrinksToTheMean) {
     EXPECT_EQ(one.At(0, 0), 0x59321919u);
     EXPECT_EQ(one.At(1, 0), 0x40404040u);
 
-    // One and a half source pixels for each: the middle one is shared.
+    // Each target pixel covers one and a half source pixels, so the middle one contributes to both.
     Canvas three(3, 1);
     three.At(0, 0) = three.At(1, 0) = 0xFF000000;
     three.At(2, 0) = 0xFF0000FF;
@@ -186,22 +186,22 @@ TEST(StretchBlt, IsOpaqueWhereTheSourceHasNoAlpha) {
         canvas.Clear(0x80808080);
         SetStretchBltMode(canvas.dc, mode);
         StretchBlt(canvas.dc, 1, 0, 2, 9, pixel.dc, 0, 0, 1, 1, SRCCOPY);
-        EXPECT_EQ(canvas.Look(), (Picture{"?..?", "?..?"}));
+        EXPECT_EQ(canvas.GetPicture(), (Picture{"?..?", "?..?"}));
         EXPECT_EQ(canvas.At(1, 0), 0xFF000000);
     }
 }
 
-TEST(StretchBlt, TakesTheNearestPixelInItsMode) {
+TEST(StretchBlt, TakesTheNearestPixelInColorOnColorMode) {
     Canvas from(3, 1), to(8, 1);
     Paint(from.dc, {0, 0, 1, 1}, red);
     Paint(from.dc, {1, 0, 2, 1}, green);
     Paint(from.dc, {2, 0, 3, 1}, blue);
     SetStretchBltMode(to.dc, COLORONCOLOR);
     StretchBlt(to.dc, 0, 0, 8, 1, from.dc, 0, 0, 3, 1, SRCCOPY);
-    EXPECT_EQ(to.Look(), (Picture{"RRRGGBBB"}));
+    EXPECT_EQ(to.GetPicture(), (Picture{"RRRGGBBB"}));
     StretchBlt(to.dc, 0, 0, 2, 1, from.dc, 0, 0, 3, 1, SRCCOPY);
     StretchBlt(to.dc, 3, 0, 5, 1, from.dc, -1, 0, 5, 1, SRCCOPY);
-    EXPECT_EQ(to.Look(), (Picture{"RBRRRGBB"}));
+    EXPECT_EQ(to.GetPicture(), (Picture{"RBRRRGBB"}));
 }
 
 TEST(StretchBlt, ScalesOnlyThePartThatIsDrawn) {
@@ -209,11 +209,11 @@ TEST(StretchBlt, ScalesOnlyThePartThatIsDrawn) {
     Paint(from.dc, {0, 0, 1, 1}, red);
     Paint(from.dc, {1, 0, 2, 1}, green);
     AlphaBlend(to.dc, -2, 0, 6, 1, from.dc, 0, 0, 2, 1, {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
-    EXPECT_EQ(to.Look(), (Picture{"RGGG.."}));
-    // Beyond its edge the source goes on as it ends.
+    EXPECT_EQ(to.GetPicture(), (Picture{"RGGG.."}));
+    // Outside the source, the pixels at its edge are repeated.
     StretchBlt(to.dc, 0, 0, 6, 1, from.dc, -1, 0, 6, 1, SRCCOPY);
-    EXPECT_EQ(to.Look(), (Picture{"RRGGGG"}));
+    EXPECT_EQ(to.GetPicture(), (Picture{"RRGGGG"}));
     StretchBlt(to.dc, 0, 0, 6, 1, from.dc, 50, 0, 3, 1, SRCCOPY);
-    EXPECT_EQ(to.Look(), (Picture{"GGGGGG"}));
+    EXPECT_EQ(to.GetPicture(), (Picture{"GGGGGG"}));
     EXPECT_FALSE(StretchBlt(to.dc, 0, 0, 6, 1, from.dc, 0, 0, 0, 1, SRCCOPY));
 }

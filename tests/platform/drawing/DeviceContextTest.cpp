@@ -19,7 +19,7 @@ COLORREF PenColor(HGDIOBJ pen) {
 
 } // namespace
 
-TEST(DeviceContext, StartsWithTheUsualState) {
+TEST(DeviceContext, StartsWithTheDefaultState) {
     const HDC dc = CreateCompatibleDC(nullptr);
     EXPECT_EQ(GetTextColor(dc), black);
     EXPECT_EQ(GetBkColor(dc), white);
@@ -56,7 +56,7 @@ TEST(DeviceContext, SavesAndRestoresByLevel) {
     EXPECT_EQ(GetTextColor(dc), blue);
     EXPECT_TRUE(RestoreDC(dc, 2));
     EXPECT_EQ(GetTextColor(dc), green);
-    EXPECT_FALSE(RestoreDC(dc, 3)); // went with the deeper levels
+    EXPECT_FALSE(RestoreDC(dc, 3)); // restoring level 2 has discarded level 3
     EXPECT_TRUE(RestoreDC(dc, 1));
     EXPECT_EQ(GetCurrentObject(dc, OBJ_PEN), HGDIOBJ(redPen));
     EXPECT_EQ(GetTextColor(dc), black);
@@ -79,7 +79,7 @@ TEST(DeviceContext, KeepsDeletedObjectsWhileTheyAreSelected) {
     EXPECT_EQ(PenColor(GetCurrentObject(canvas.dc, OBJ_PEN)), red);
     MoveToEx(canvas.dc, 0, 0, nullptr);
     LineTo(canvas.dc, 3, 0);
-    EXPECT_EQ(canvas.Look(), (Picture{"RRR."}));
+    EXPECT_EQ(canvas.GetPicture(), (Picture{"RRR."}));
 
     EXPECT_EQ(SelectObject(canvas.dc, before), HGDIOBJ(pen));
     EXPECT_EQ(PenColor(pen), CLR_INVALID);
@@ -87,7 +87,7 @@ TEST(DeviceContext, KeepsDeletedObjectsWhileTheyAreSelected) {
     EXPECT_EQ(GetCurrentObject(canvas.dc, OBJ_PEN), before);
 }
 
-TEST(DeviceContext, SharesStockObjectsForGood) {
+TEST(DeviceContext, NeverDeletesStockObjects) {
     const HGDIOBJ brush = GetStockObject(NULL_BRUSH), font = GetStockObject(DEFAULT_GUI_FONT);
     EXPECT_FALSE(DeleteObject(brush));
     EXPECT_EQ(GetStockObject(NULL_BRUSH), brush);

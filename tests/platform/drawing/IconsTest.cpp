@@ -43,7 +43,7 @@ HBITMAP Load(const Bytes& bytes) {
                                            0, LR_LOADFROMFILE | LR_CREATEDIBSECTION | LR_DEFAULTSIZE));
 }
 
-Picture Look(HBITMAP bitmap) {
+Picture GetPicture(HBITMAP bitmap) {
     BITMAP about{};
     GetObjectA(bitmap, sizeof about, &about);
     Canvas canvas(about.bmWidth, about.bmHeight);
@@ -51,10 +51,10 @@ Picture Look(HBITMAP bitmap) {
     SelectObject(dc, bitmap);
     BitBlt(canvas.dc, 0, 0, canvas.width, canvas.height, dc, 0, 0, SRCCOPY);
     DeleteDC(dc);
-    return canvas.Look();
+    return canvas.GetPicture();
 }
 
-// One picture of 8 x 2 with the hot spot at (3, 1).
+// A cursor file with one picture of 8 x 2 pixels, and the hot spot at (3, 1).
 Bytes Cursor(const Bytes& picture) {
     return Number(0, 2) + Number(2, 2) + Number(1, 2) + Number(8 | 2 << 8, 4) + Number(3, 2) + Number(1, 2) +
            Number(static_cast<uint32_t>(picture.size()), 4) + Number(22, 4) + picture;
@@ -62,7 +62,7 @@ Bytes Cursor(const Bytes& picture) {
 
 } // namespace
 
-TEST(LoadImage, FindsNoPictureWithoutAFile) {
+TEST(LoadImage, FailsWithoutARegularFile) {
     const CTestFolder folder;
     for (const std::string& path :
          {std::string(), folder.At(""), folder.At("missing"), std::string("/dev/zero")}) {
@@ -111,15 +111,15 @@ TEST(LoadImage, ReadsBitmapsOfEveryDepth) {
         if (c.bits == 32) {
             EXPECT_EQ(static_cast<uint32_t*>(about.bmBits)[2], 0x12FF0000u) << c.name;
         }
-        EXPECT_EQ(Look(bitmap), (Picture{"RG", "GR"})) << c.name;
+        EXPECT_EQ(GetPicture(bitmap), (Picture{"RG", "GR"})) << c.name;
     }
 }
 
-TEST(LoadImage, UnpacksRuns) {
+TEST(LoadImage, DecodesRunLengths) {
     const struct {
         const char* name;
         int bits;
-        Bytes runs; // from the lowest row up
+        Bytes runs; // the bottom row comes first
         Picture picture;
     } cases[]{
         {"8 bits",
@@ -150,11 +150,11 @@ TEST(LoadImage, UnpacksRuns) {
     const Bytes colors = redGreen + Number(0x0000FF, 4) + Number(0xFFFFFF, 4);
     for (const auto& c : cases) {
         const Owned bitmap(Load(Bmp(Header(5, 3, c.bits, c.bits == 8 ? 1 : 2, 4), colors, c.runs)));
-        EXPECT_EQ(Look(bitmap), c.picture) << c.name;
+        EXPECT_EQ(GetPicture(bitmap), c.picture) << c.name;
     }
 }
 
-TEST(LoadImage, RefusesWhatIsNoWholeBitmap) {
+TEST(LoadImage, RejectsDamagedFiles) {
     const Bytes good = Bmp(Header(2, 2, 24), "", Bytes(16, '\0'));
     const struct {
         const char* name;
@@ -185,9 +185,9 @@ TEST(LoadImage, RefusesWhatIsNoWholeBitmap) {
     EXPECT_EQ(LoadImageA(nullptr, nullptr, IMAGE_BITMAP, 0, 0, LR_LOADFROMFILE), nullptr);
 }
 
-TEST(Cursors, AreReadWithTheirMask) {
+TEST(Cursors, UseTheirMaskForTransparency) {
     const Bytes colors = Number(0, 4) + Number(0xFFFFFF, 4);
-    // Rows from below: "oo##.." with "o" white; the lowest row shows the screen throughout.
+    // The bottom row comes first, and is transparent. The top row has two white and two black pixels.
     const Bytes file =
         Cursor(Header(8, 4, 1) + colors + Bytes("\0\0\0\0\xC0\0\0\0", 8) + Bytes("\xFF\0\0\0\x0F\0\0\0", 8));
     const CTestFolder folder;
@@ -208,7 +208,7 @@ TEST(Cursors, AreReadWithTheirMask) {
             << length;
 }
 
-TEST(Cursors, UseTheAlphaOf32Bits) {
+TEST(Cursors, UseTheAlphaChannelOf32BitImages) {
     Bytes rows;
     for (int i = 0; i < 16; i++)
         rows += Number(i == 8 ? 0x80FF0000 : 0, 4);
@@ -223,13 +223,13 @@ TEST(Cursors, UseTheAlphaOf32Bits) {
     DestroyCursor(cursor);
 }
 
-TEST(Cursors, OfTheSystemAreShared) {
+TEST(Cursors, AreSharedIfTheyBelongToTheSystem) {
     const HCURSOR arrow = LoadCursorA(nullptr, IDC_ARROW);
     ASSERT_NE(arrow, nullptr);
     EXPECT_EQ(FindIcon(arrow)->standard, 32512);
     EXPECT_FALSE(DestroyCursor(arrow));
     EXPECT_EQ(LoadCursorA(nullptr, IDC_ARROW), arrow);
-    EXPECT_NE(LoadCursorA(nullptr, IDC_IBEAM), LoadIconA(nullptr, IDI_HAND)); // of one number
+    EXPECT_NE(LoadCursorA(nullptr, IDC_IBEAM), LoadIconA(nullptr, IDI_HAND)); // they have the same number
     EXPECT_EQ(LoadCursorA(nullptr, MAKEINTRESOURCEA(1)), nullptr);
     EXPECT_EQ(LoadCursorA(nullptr, "MYCURSOR"), nullptr);
 }
@@ -241,11 +241,11 @@ TEST(Icons, DrawWithSoftEdges) {
         const HICON icon = LoadIconA(nullptr, name);
         EXPECT_TRUE(DrawIcon(canvas.dc, 1, 1, icon));
         EXPECT_EQ(canvas.At(0, 0), 0xFFFFFFFF);
-        EXPECT_EQ(canvas.At(1, 1), 0xFFFFFFFF); // the corners are clear
+        EXPECT_EQ(canvas.At(1, 1), 0xFFFFFFFF); // the icon's corners are transparent
         EXPECT_EQ(LoadIconA(nullptr, name), icon);
     }
     DrawIcon(canvas.dc, 1, 1, LoadIconA(nullptr, IDI_HAND));
-    EXPECT_EQ(canvas.At(17, 17), 0xFFFFFFFF); // the cross
+    EXPECT_EQ(canvas.At(17, 17), 0xFFFFFFFF); // the white cross in the middle of the icon
     EXPECT_EQ(GetPixel(canvas.dc, 17, 6), RGB(0xC9, 0x34, 0x34));
     EXPECT_FALSE(DrawIcon(canvas.dc, 0, 0, nullptr));
 }

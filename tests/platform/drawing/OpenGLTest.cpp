@@ -38,7 +38,7 @@ protected:
         ASSERT_TRUE(wglMakeCurrent(dc, context));
     }
 
-    std::string Look() const {
+    std::string GetPicture() const {
         std::string picture;
         for (size_t i = 0; i < buffer->pixels.size(); i++) {
             const uint32_t pixel = buffer->pixels[i];
@@ -72,16 +72,16 @@ void PaintLowerHalfBlue() {
 
 } // namespace
 
-TEST_F(OpenGL, ShowsTheFrameInTheWindowAtTheSwap) {
+TEST_F(OpenGL, ShowsTheFrameAfterSwapBuffers) {
     Start(ChoosePixelFormat(dc, &wanted));
     EXPECT_NE(glGetString(GL_VENDOR), nullptr);
     PaintLowerHalfBlue();
-    EXPECT_EQ(Look(), "....../....../....../....../....../");
+    EXPECT_EQ(GetPicture(), "....../....../....../....../....../");
     EXPECT_TRUE(SwapBuffers(dc));
-    EXPECT_EQ(Look(), "....../.RRRR./.RRRR./.BBBB./....../");
-    EXPECT_EQ(TakeDamage(dc).right, 5);
+    EXPECT_EQ(GetPicture(), "....../.RRRR./.RRRR./.BBBB./....../");
+    EXPECT_EQ(TakeChangedArea(dc).right, 5);
 
-    // A new size counts from the next time that the context becomes current.
+    // After the window has been moved or resized, the context must be made current again.
     MoveTo({{0, 2}, {6, 3}});
     EXPECT_TRUE(wglMakeCurrent(dc, context));
     GLint size[4];
@@ -89,10 +89,10 @@ TEST_F(OpenGL, ShowsTheFrameInTheWindowAtTheSwap) {
     glGetIntegerv(GL_VIEWPORT, size);
     PaintLowerHalfBlue();
     SwapBuffers(dc);
-    EXPECT_EQ(Look(), "....../.RRRR./RRRRRR/RRRRRR/BBBBBB/");
+    EXPECT_EQ(GetPicture(), "....../.RRRR./RRRRRR/RRRRRR/BBBBBB/");
 }
 
-TEST_F(OpenGL, SmoothsEdgesInFormatsWithSamples) {
+TEST_F(OpenGL, SmoothsEdgesInMultisampleFormats) {
     Start(ChoosePixelFormat(dc, &wanted));
     ASSERT_NE(std::strstr(reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS)), "GL_ARB_multisample"),
               nullptr);
@@ -104,7 +104,7 @@ TEST_F(OpenGL, SmoothsEdgesInFormatsWithSamples) {
     UINT count = 0;
     ASSERT_TRUE(choose(dc, attributes, nullptr, 1, &format, &count));
     ASSERT_EQ(count, 1u);
-    EXPECT_FALSE(SetPixelFormat(dc, format, &wanted)); // a window keeps its first
+    EXPECT_FALSE(SetPixelFormat(dc, format, &wanted)); // a window's pixel format can't be changed
 
     wglMakeCurrent(nullptr, nullptr);
     wglDeleteContext(context);
@@ -115,10 +115,10 @@ TEST_F(OpenGL, SmoothsEdgesInFormatsWithSamples) {
     EXPECT_EQ(samples, 4);
     PaintLowerHalfBlue();
     SwapBuffers(dc);
-    EXPECT_EQ(Look(), "....../.RRRR./.RRRR./.BBBB./....../");
-    glRectf(-1, -1, 1, 0); // half of the middle row
+    EXPECT_EQ(GetPicture(), "....../.RRRR./.RRRR./.BBBB./....../");
+    glRectf(-1, -1, 1, 0); // covers the bottom row and half of the middle row
     SwapBuffers(dc);
-    EXPECT_EQ(Look(), "....../.RRRR./.????./.BBBB./....../");
+    EXPECT_EQ(GetPicture(), "....../.RRRR./.????./.BBBB./....../");
     MoveTo({{0, 0}, {6, 5}});
     EXPECT_TRUE(wglMakeCurrent(dc, context));
     glGetIntegerv(GL_SAMPLES, &samples);

@@ -19,7 +19,7 @@ void Line(HDC dc, POINT from, POINT to) {
 
 } // namespace
 
-TEST(Shapes, TouchExactlyTheirPixels) {
+TEST(Shapes, DrawExactlyTheExpectedPixels) {
     const struct {
         const char* name;
         std::function<void(HDC)> draw;
@@ -85,9 +85,9 @@ TEST(Shapes, TouchExactlyTheirPixels) {
         SelectPen(canvas.dc, red);
         SelectObject(canvas.dc, GetStockObject(NULL_BRUSH));
         c.draw(canvas.dc);
-        EXPECT_EQ(canvas.Look(), c.expected) << c.name;
+        EXPECT_EQ(canvas.GetPicture(), c.expected) << c.name;
 
-        // The same a pixel further with a moved origin, and none outside a clip of two parts.
+        // Draws the same with the origin moved by one pixel, and with one pixel excluded by the clip region.
         Canvas moved(7, 5);
         SelectPen(moved.dc, red);
         SelectObject(moved.dc, GetStockObject(NULL_BRUSH));
@@ -101,7 +101,7 @@ TEST(Shapes, TouchExactlyTheirPixels) {
         for (const std::string& row : c.expected)
             expected.push_back("." + row);
         expected[2][3] = '.';
-        EXPECT_EQ(moved.Look(), expected) << c.name;
+        EXPECT_EQ(moved.GetPicture(), expected) << c.name;
     }
 }
 
@@ -111,7 +111,7 @@ TEST(Shapes, FillTheInsideOfARectangleWithTheBrush) {
     const Owned brush(CreateSolidBrush(green));
     SelectObject(canvas.dc, brush);
     Rectangle(canvas.dc, 0, 0, 4, 3);
-    EXPECT_EQ(canvas.Look(), (Picture{"RRRR", "RGGR", "RRRR"}));
+    EXPECT_EQ(canvas.GetPicture(), (Picture{"RRRR", "RGGR", "RRRR"}));
 }
 
 TEST(Shapes, DashTheirLinesAroundCorners) {
@@ -120,11 +120,11 @@ TEST(Shapes, DashTheirLinesAroundCorners) {
     SetBkMode(canvas.dc, TRANSPARENT);
     const POINT points[]{{0, 0}, {7, 0}, {7, 4}};
     Polyline(canvas.dc, points, 3);
-    EXPECT_EQ(canvas.Look(), (Picture{"RRR...RR", ".......R", "........", "........", "........"}));
+    EXPECT_EQ(canvas.GetPicture(), (Picture{"RRR...RR", ".......R", "........", "........", "........"}));
     SetBkMode(canvas.dc, OPAQUE);
     SetBkColor(canvas.dc, green);
     Line(canvas.dc, {7, 2}, {0, 2});
-    EXPECT_EQ(canvas.Look()[2], ".RGGGRRR");
+    EXPECT_EQ(canvas.GetPicture()[2], ".RGGGRRR");
 }
 
 TEST(Shapes, LeaveOpaquePixelsIn32Bits) {
@@ -143,7 +143,7 @@ TEST(Shapes, SetPixelsOfEveryDepth) {
     const struct {
         int bits;
         COLORREF set, got;
-        std::vector<BYTE> row; // of three pixels, the middle one set
+        std::vector<BYTE> row; // the bytes of three pixels, of which only the middle one has been set
     } cases[]{
         {1, white, white, {0x40, 0, 0, 0}},
         {4, RGB(18, 18, 18), RGB(17, 17, 17), {0x01, 0, 0, 0}},

@@ -27,10 +27,10 @@ SIZE Measure(HDC dc, const char* text) {
     return size;
 }
 
-// The box of all pixels that are not black.
+// Returns the smallest rectangle that contains all pixels that are not black.
 RECT Drawn(const Canvas& canvas) {
     RECT box{canvas.width, canvas.height, 0, 0};
-    const Picture picture = canvas.Look();
+    const Picture picture = canvas.GetPicture();
     for (int y = 0; y < canvas.height; y++)
         for (int x = 0; x < canvas.width; x++)
             if (picture[static_cast<size_t>(y)][static_cast<size_t>(x)] != '.')
@@ -39,7 +39,8 @@ RECT Drawn(const Canvas& canvas) {
     return box;
 }
 
-// A font with fixed widths under a name that no machine has: "Qxjavu Sans Mono". Empty without DejaVu's.
+// Returns the file of DejaVu Sans Mono with another font name, "Qxjavu Sans Mono", which no installed font
+// has. Returns an empty string if the original isn't installed.
 std::string ReadPrivateFont() {
     std::ifstream original("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", std::ios::binary);
     std::string bytes(std::istreambuf_iterator<char>(original), {});
@@ -55,18 +56,18 @@ std::string ReadPrivateFont() {
 class DrawnText : public testing::Test {
 protected:
     DrawnText() : canvas(120, 80) {
-        UseFixedFonts();
+        IgnoreFontSettings();
         SelectObject(canvas.dc, font);
         SetTextColor(canvas.dc, white);
         SetBkMode(canvas.dc, TRANSPARENT);
     }
-    Picture LookIn(const char* face, const char* text) {
+    Picture DrawWithFace(const char* face, const char* text) {
         const Owned made(MakeFont(14, face));
         SelectObject(canvas.dc, made);
         canvas.Clear(0);
         TextOutA(canvas.dc, 5, 5, text, static_cast<int>(std::strlen(text)));
         SelectObject(canvas.dc, font);
-        return canvas.Look();
+        return canvas.GetPicture();
     }
 
     const Owned<HFONT> font{MakeFont(14)};
@@ -81,12 +82,12 @@ TEST_F(DrawnText, DrawsItsGlyphsInTheCell) {
     SetBkMode(small.dc, TRANSPARENT);
     SetTextColor(small.dc, white);
     TextOutA(small.dc, 0, 0, "E", 1);
-    EXPECT_EQ(small.Look(), (Picture{".........", ".........", ".WWWWWW..", ".W.......", ".W.......",
-                                     ".W.......", ".WWWWWW..", ".W.......", ".W.......", ".W.......",
-                                     ".WWWWWW..", ".........", ".........", "........."}));
+    EXPECT_EQ(small.GetPicture(), (Picture{".........", ".........", ".WWWWWW..", ".W.......", ".W.......",
+                                           ".W.......", ".WWWWWW..", ".W.......", ".W.......", ".W.......",
+                                           ".WWWWWW..", ".........", ".........", "........."}));
 }
 
-TEST_F(DrawnText, MeasuresTheSumOfItsAdvances) {
+TEST_F(DrawnText, IsAsWideAsItsPartsTogether) {
     const SIZE a = Measure(canvas.dc, "Chorus"), b = Measure(canvas.dc, " depth"),
                both = Measure(canvas.dc, "Chorus depth");
     EXPECT_EQ(a.cx + b.cx, both.cx);
@@ -95,16 +96,16 @@ TEST_F(DrawnText, MeasuresTheSumOfItsAdvances) {
     EXPECT_EQ(Measure(canvas.dc, "").cy, 0);
     EXPECT_EQ(Measure(canvas.dc, "\xC3\xBC").cx, Measure(canvas.dc, "u").cx);
     EXPECT_EQ(Measure(canvas.dc, "\xFC").cx,
-              Measure(canvas.dc, "\xC3\xBC").cx); // no UTF-8: shown all the same
+              Measure(canvas.dc, "\xC3\xBC").cx); // bytes that aren't valid UTF-8 are read as Latin-1
     EXPECT_GT(Measure(canvas.dc, "\xF0\x9F\xC3").cx, 0);
     const Owned turned(MakeFont(14, "DejaVu Sans", 900));
     SelectObject(canvas.dc, turned);
-    EXPECT_NEAR(Measure(canvas.dc, "Chorus").cx, a.cx, 3); // unhinted
+    EXPECT_NEAR(Measure(canvas.dc, "Chorus").cx, a.cx, 3); // rotated glyphs aren't fitted to whole pixels
     EXPECT_EQ(Measure(canvas.dc, "Chorus").cy, 14);
 }
 
-// The finest quality places its glyphs between the pixels, too.
-TEST_F(DrawnText, IsAsWideAsDesignedInTheFinestQuality) {
+// With ClearType, glyphs can begin between two pixels. So their widths needn't be rounded.
+TEST_F(DrawnText, IsAsWideAsDesignedWithClearType) {
     const Owned fine(MakeFont(14, "DejaVu Sans", 0, CLEARTYPE_QUALITY));
     SelectObject(canvas.dc, fine);
     const int one = Measure(canvas.dc, "i").cx, twenty = Measure(canvas.dc, "iiiiiiiiiiiiiiiiiiii").cx;
@@ -121,7 +122,7 @@ TEST_F(DrawnText, IsAsWideAsDesignedInTheFinestQuality) {
         EXPECT_EQ(Measure(canvas.dc, number).cx, Measure(canvas.dc, "8.88").cx) << number;
 }
 
-TEST_F(DrawnText, LeavesNoAlphaInEveryPixelItTouches) {
+TEST_F(DrawnText, ClearsTheAlphaOfEveryPixelItTouches) {
     canvas.Clear(0xFF000000);
     const Owned smooth(MakeFont(14, "DejaVu Sans", 0, ANTIALIASED_QUALITY));
     SelectObject(canvas.dc, smooth);
@@ -150,12 +151,12 @@ TEST_F(DrawnText, LeavesNoAlphaInEveryPixelItTouches) {
     EXPECT_EQ(canvas.At(10, 10), 0x00FF0000u);
 }
 
-TEST_F(DrawnText, TurnsAboutTheCornerOfItsCell) {
+TEST_F(DrawnText, RotatesAroundItsTopLeftCorner) {
     SetBkMode(canvas.dc, OPAQUE);
     SetBkColor(canvas.dc, red);
     const struct {
         int angle;
-        RECT cell; // for a text of width 1 and height 0: which way the cell lies
+        RECT cell; // the rectangle that the text covers, in units of its own width and height
     } cases[]{{0, {0, 0, 1, 1}}, {900, {0, -1, 1, 0}}, {1800, {-1, -1, 0, 0}}, {2700, {-1, 0, 0, 1}}};
     for (const auto& c : cases) {
         canvas.Clear(0);
@@ -174,7 +175,7 @@ TEST_F(DrawnText, TurnsAboutTheCornerOfItsCell) {
     }
 }
 
-TEST_F(DrawnText, AlignsInARectangleAndIsCutByIt) {
+TEST_F(DrawnText, IsAlignedAndClippedInARectangle) {
     SetBkMode(canvas.dc, OPAQUE);
     SetBkColor(canvas.dc, red);
     const int width = Measure(canvas.dc, "abc").cx;
@@ -196,7 +197,7 @@ TEST_F(DrawnText, AlignsInARectangleAndIsCutByIt) {
         EXPECT_EQ(box.top, c.y) << c.format;
         EXPECT_EQ(box.right, c.x + width) << c.format;
     }
-    // Repainted in parts, the text stays where it was, also where its middle lies left of the part.
+    // Centred text must not move when only a part of it is repainted. Here, its middle is left of that part.
     for (const int room : {100, 101}) {
         const int end = (room - width) / 2 + width;
         canvas.Clear(0);
@@ -229,7 +230,7 @@ TEST_F(DrawnText, BreaksIntoLines) {
         {"one two", 500, DT_WORDBREAK, width("one two"), 1},
         {"one two", width("one two") - 1, DT_WORDBREAK, width("one"), 2},
         {"one two three", width("one two"), DT_WORDBREAK, width("one two"), 2},
-        {"one verylongword", 5, DT_WORDBREAK, width("verylongword"), 2}, // not split
+        {"one verylongword", 5, DT_WORDBREAK, width("verylongword"), 2}, // words aren't split
         {"one\r\ntwo\n\nfour", 500, 0, width("four"), 4},
         {"one\ntwo", 5, DT_SINGLELINE, width("onetwo"), 1},
         {"one two", 5, 0, width("one two"), 1},
@@ -259,7 +260,7 @@ TEST_F(DrawnText, UnderlinesThePrefixedCharacter) {
         RECT area{0, 0, 60, 14};
         DrawTextA(each->dc, each == &plain ? "Menu" : "M&enu", -1, &area, DT_SINGLELINE);
     }
-    const Picture without = plain.Look(), with = marked.Look();
+    const Picture without = plain.GetPicture(), with = marked.GetPicture();
     const size_t from = static_cast<size_t>(Measure(plain.dc, "M").cx);
     const size_t length = static_cast<size_t>(Measure(plain.dc, "e").cx);
     int changedRows = 0;
@@ -287,7 +288,7 @@ TEST_F(DrawnText, ChoosesFontsByDescription) {
     const SIZE usual = width(about);
     EXPECT_EQ(usual.cy, 20);
     EXPECT_GT(usual.cx, 0);
-    about.lfHeight = -20; // the letters alone: larger
+    about.lfHeight = -20; // the font's size instead of the line height, so the text is larger
     EXPECT_GT(width(about).cy, 20);
     about.lfHeight = 20;
     about.lfWeight = FW_BOLD;
@@ -298,7 +299,7 @@ TEST_F(DrawnText, ChoosesFontsByDescription) {
     EXPECT_EQ(width(about).cy, 20);
 }
 
-// Letters end at a size, and what has been drawn is let go when it is too much.
+// Font sizes are limited, and the glyph cache is emptied when it takes too much memory.
 TEST_F(DrawnText, LooksTheSameAfterManySizes) {
     const auto look = [this](int height) {
         const Owned sized(MakeFont(height, "DejaVu Sans", 0, ANTIALIASED_QUALITY));
@@ -306,7 +307,7 @@ TEST_F(DrawnText, LooksTheSameAfterManySizes) {
         canvas.Clear(0);
         TextOutA(canvas.dc, -height / 4, -height / 4, "Wg", 2);
         SelectObject(canvas.dc, font);
-        return canvas.Look();
+        return canvas.GetPicture();
     };
     const Picture small = look(30), large = look(1000);
     EXPECT_NE(small, large);
@@ -340,7 +341,7 @@ TEST_F(DrawnText, TakesMissingCharactersFromAnotherFont) {
     SelectObject(canvas.dc, font);
 }
 
-TEST_F(DrawnText, FindsPrivateFontsWhileTheyAreAdded) {
+TEST_F(DrawnText, FindsPrivateFontsUntilTheyAreRemoved) {
     const std::string bytes = ReadPrivateFont();
     if (bytes.empty()) GTEST_SKIP() << "needs the DejaVu fonts";
     const CTestFolder folder;
@@ -353,7 +354,7 @@ TEST_F(DrawnText, FindsPrivateFontsWhileTheyAreAdded) {
         SelectObject(canvas.dc, font);
         return same;
     };
-    // The file has neither face: they are made of the plain one.
+    // The file has neither a bold nor an italic face. Both are derived from the regular one.
     const auto look = [this](LONG weight, BYTE italic) {
         LOGFONTA about{};
         about.lfHeight = 14;
@@ -366,7 +367,7 @@ TEST_F(DrawnText, FindsPrivateFontsWhileTheyAreAdded) {
         SetTextColor(page.dc, white);
         SetBkMode(page.dc, TRANSPARENT);
         TextOutA(page.dc, 5, 5, "Hill", 4);
-        return page.Look();
+        return page.GetPicture();
     };
     EXPECT_FALSE(isFixed());
     EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 1);
@@ -383,8 +384,9 @@ TEST_F(DrawnText, FindsPrivateFontsWhileTheyAreAdded) {
     EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 0);
 }
 
-// As fonts of symbols have it, the only map leads from 0xF020 on; here to the letter after the one asked for.
-TEST_F(DrawnText, KnowsFontsOfSymbols) {
+// Symbol fonts assign their glyphs to the codes from 0xF020 on, instead of the usual ones from 0x20 on. In
+// this one, each letter has the glyph of the next letter.
+TEST_F(DrawnText, SupportsSymbolFonts) {
     std::string bytes = ReadPrivateFont();
     if (bytes.empty()) GTEST_SKIP() << "needs the DejaVu fonts";
     const auto read = [&bytes](size_t at) { return static_cast<uint8_t>(bytes[at]); };
@@ -392,7 +394,8 @@ TEST_F(DrawnText, KnowsFontsOfSymbols) {
     const size_t map = static_cast<size_t>(read(entry + 9) << 16 | read(entry + 10) << 8 | read(entry + 11));
     constexpr int glyphOfA = 36, first = 0xF020, last = 0xF07D, toNext = glyphOfA + 1 - (0xF000 + 'A');
     size_t at = map;
-    // One map, for symbols, of two ranges: their ends, their beginnings and the ways to their glyphs.
+    // A table with a single map for symbols, which has two ranges of codes. The words include the ends of the
+    // ranges, their starts, and the differences between codes and glyphs.
     for (const int word :
          {0, 1, 3, 0, 0, 12, 4, 32, 0, 4, 4, 1, 0, last, 0xFFFF, 0, first, 0xFFFF, toNext, 1, 0, 0}) {
         bytes[at++] = static_cast<char>(word >> 8);
@@ -401,11 +404,11 @@ TEST_F(DrawnText, KnowsFontsOfSymbols) {
     const CTestFolder folder;
     const std::string path = folder.Write("symbols", bytes);
     EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 1);
-    EXPECT_EQ(LookIn("Qxjavu Sans Mono", "Gain"), LookIn("DejaVu Sans Mono", "Hbjo"));
+    EXPECT_EQ(DrawWithFace("Qxjavu Sans Mono", "Gain"), DrawWithFace("DejaVu Sans Mono", "Hbjo"));
     EXPECT_TRUE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
 }
 
-TEST_F(DrawnText, ReplacesFontsWithoutOutlines) {
+TEST_F(DrawnText, ReplacesBitmapFonts) {
     const CTestFolder folder;
     const std::string path = folder.Write("spots.bdf", R"(STARTFONT 2.1
 FONT -Test-Qxspots-Medium-R-Normal--8-80-75-75-C-80-ISO10646-1
@@ -429,6 +432,6 @@ ENDCHAR
 ENDFONT
 )");
     EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 1);
-    EXPECT_EQ(LookIn("Qxspots", "A"), LookIn("DejaVu Sans", "A"));
+    EXPECT_EQ(DrawWithFace("Qxspots", "A"), DrawWithFace("DejaVu Sans", "A"));
     EXPECT_TRUE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
 }

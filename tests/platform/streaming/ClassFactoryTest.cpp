@@ -13,11 +13,11 @@ namespace {
 
 std::string pinLog;
 HRESULT creation = S_OK;
-bool giveNothing = false;
+bool createsNothing = false;
 
 CUnknown* Create(IUnknown* outer, HRESULT* result) {
     *result = creation;
-    return giveNothing ? nullptr : new TestFilter(pinLog, outer);
+    return createsNothing ? nullptr : new TestFilter(pinLog, outer);
 }
 
 constexpr GUID otherClass = ToGuid("11112222-3333-4444-5555-666677778889");
@@ -26,7 +26,7 @@ constexpr CFactoryTemplate classes[] = {
     {u"Other", &otherClass, [](IUnknown*, HRESULT*) -> CUnknown* { return nullptr; }, nullptr},
 };
 
-// Has a filter as a part and offers its interfaces as its own.
+// Aggregates a filter: it offers the filter's interface as its own.
 struct Outer final : CUnknown, IUnknown {
     Outer() : CUnknown(nullptr) {}
     DECLARE_IUNKNOWN
@@ -41,7 +41,7 @@ struct Outer final : CUnknown, IUnknown {
 
 std::span<const CFactoryTemplate> GetFactoryTemplates() { return classes; }
 
-TEST(ClassFactory, AnswersForItsClasses) {
+TEST(ClassFactory, CreatesFiltersAndCountsLocks) {
     ComPtr<IClassFactory> factory;
     EXPECT_EQ(DllGetClassObject(GUID_NULL, IClassFactory::iid, factory.OutVoid()), CLASS_E_CLASSNOTAVAILABLE);
     EXPECT_EQ(DllGetClassObject(TestFilter::classId, IBaseFilter::iid, factory.OutVoid()), E_NOINTERFACE);
@@ -52,11 +52,11 @@ TEST(ClassFactory, AnswersForItsClasses) {
     EXPECT_EQ(factory->CreateInstance(nullptr, IClassFactory::iid, filter.OutVoid()), E_NOINTERFACE);
     creation = E_ABORT;
     EXPECT_EQ(factory->CreateInstance(nullptr, IBaseFilter::iid, filter.OutVoid()), E_ABORT);
-    giveNothing = true;
+    createsNothing = true;
     EXPECT_EQ(factory->CreateInstance(nullptr, IBaseFilter::iid, filter.OutVoid()), E_ABORT);
     creation = S_OK;
     EXPECT_EQ(factory->CreateInstance(nullptr, IBaseFilter::iid, filter.OutVoid()), E_OUTOFMEMORY);
-    giveNothing = false;
+    createsNothing = false;
     EXPECT_EQ(factory->CreateInstance(nullptr, IBaseFilter::iid, filter.OutVoid()), S_OK);
     factory->LockServer(TRUE);
     factory = {};
@@ -69,7 +69,7 @@ TEST(ClassFactory, AnswersForItsClasses) {
     EXPECT_EQ(DllCanUnloadNow(), S_OK);
 }
 
-TEST(ClassFactory, MakesParts) {
+TEST(ClassFactory, SupportsAggregation) {
     {
         auto outer = MakeComponent<Outer>();
         IUnknown* identity = outer->GetOwner();
@@ -86,7 +86,7 @@ TEST(ClassFactory, MakesParts) {
     EXPECT_EQ(CBaseObject::GetObjectCount(), 0);
 }
 
-TEST(ClassFactory, RegistersAndLeavesNothing) {
+TEST(ClassFactory, UnregistersEverythingThatItRegistered) {
     const CTestFolder folder;
     setenv("PLATFORM_REGISTRY", folder.path.c_str(), 1);
     const auto read = [](const std::string& path, const char* name) {

@@ -24,7 +24,7 @@ struct Connection : testing::Test {
 
 } // namespace
 
-TEST_F(Connection, GoesInOrder) {
+TEST_F(Connection, CallsThePinsInOrder) {
     const CMediaType type = MakeType(2);
     EXPECT_EQ(Connect(&type), S_OK);
     EXPECT_EQ(log, "oCheck oSet iCheck iSet iComplete oComplete ");
@@ -39,7 +39,7 @@ TEST_F(Connection, GoesInOrder) {
     EXPECT_EQ(to->input.ConnectedTo(peer.Out()), VFW_E_NOT_CONNECTED);
 }
 
-TEST_F(Connection, IsUndoneAtEachFailure) {
+TEST_F(Connection, IsUndoneIfAnyStepFails) {
     for (const char* step : {"oCheck", "oSet", "iCheck", "iSet", "iComplete", "oComplete"}) {
         from->failing = to->failing = step;
         const CMediaType type = MakeType(1);
@@ -52,7 +52,7 @@ TEST_F(Connection, IsUndoneAtEachFailure) {
     }
 }
 
-TEST_F(Connection, TriesThePeersTypesFirst) {
+TEST_F(Connection, TriesTheInputPinsTypesFirst) {
     from->output.offered = {1, 2};
     EXPECT_EQ(Connect(), S_OK);
     EXPECT_EQ(GetType(), 1u);
@@ -74,7 +74,7 @@ TEST_F(Connection, TriesThePeersTypesFirst) {
     EXPECT_EQ(to->input.QueryAccept(&type), S_FALSE);
 }
 
-TEST_F(Connection, JoinsOutputToInputWhileStopped) {
+TEST_F(Connection, NeedsAnOutputAnInputAndStoppedFilters) {
     const CMediaType type = MakeType(1);
     EXPECT_EQ(from->output.Connect(&to->output, &type), VFW_E_INVALID_DIRECTION);
     EXPECT_EQ(from->Pause(), S_OK);
@@ -85,7 +85,7 @@ TEST_F(Connection, JoinsOutputToInputWhileStopped) {
     EXPECT_EQ(from->output.Disconnect(), VFW_E_NOT_STOPPED);
 }
 
-TEST_F(Connection, FollowsTheStateOfTheFilter) {
+TEST_F(Connection, StartsAndStopsWithTheFilter) {
     ComPtr<IMediaSample> sample;
     EXPECT_EQ(from->output.Deliver(nullptr), VFW_E_NOT_CONNECTED);
     EXPECT_EQ(from->output.GetDeliveryBuffer(sample.Out(), nullptr, nullptr, 0), VFW_E_NO_ALLOCATOR);
@@ -109,7 +109,7 @@ TEST_F(Connection, FollowsTheStateOfTheFilter) {
     EXPECT_EQ(log, "oActive iReceive oInactive ");
 }
 
-TEST_F(Connection, ShowsPinsAndTypes) {
+TEST_F(Connection, ListsPinsAndTypes) {
     ComPtr<IEnumPins> pins, copy;
     ASSERT_EQ(from->EnumPins(pins.Out()), S_OK);
     IPin* found[3] = {};
@@ -146,7 +146,7 @@ TEST_F(Connection, ShowsPinsAndTypes) {
     EXPECT_EQ(types->Next(1, &type, nullptr), S_FALSE);
 }
 
-TEST_F(Connection, KeepsNoGraphAlive) {
+TEST_F(Connection, TruncatesLongFilterNames) {
     FILTER_INFO info;
     from->JoinFilterGraph(nullptr, std::u16string(200, u'n').c_str());
     EXPECT_EQ(from->QueryFilterInfo(&info), S_OK);

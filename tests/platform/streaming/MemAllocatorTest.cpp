@@ -26,10 +26,10 @@ struct Pool {
 
 } // namespace
 
-TEST(MemAllocator, GrantsWholeAlignedBuffers) {
+TEST(MemAllocator, RoundsBufferSizesUpToTheAlignment) {
     Pool pool(3, 100, 64, 8);
     EXPECT_EQ(pool.result, S_OK);
-    EXPECT_EQ(pool.actual.cbBuffer, 120); // 8 + 120 is two times 64
+    EXPECT_EQ(pool.actual.cbBuffer, 120); // with the prefix of 8 bytes, twice the alignment
     EXPECT_EQ(pool.Get().Get(), nullptr);
     EXPECT_EQ(pool.result, VFW_E_NOT_COMMITTED);
     ASSERT_EQ(pool.allocator->Commit(), S_OK);
@@ -39,7 +39,8 @@ TEST(MemAllocator, GrantsWholeAlignedBuffers) {
         BYTE* data = nullptr;
         samples.back()->GetPointer(&data);
         EXPECT_EQ((reinterpret_cast<uintptr_t>(data) - 8) % 64, 0u);
-        std::memset(data - 8, i, 8 + samples.back()->GetSize()); // the sanitizer looks on
+        std::memset(data - 8, i,
+                    8 + samples.back()->GetSize()); // the sanitizer reports bytes outside the buffer
     }
 }
 
@@ -52,7 +53,7 @@ TEST(MemAllocator, RefusesBadProperties) {
     EXPECT_EQ(unset->Commit(), VFW_E_SIZENOTSET);
 }
 
-TEST(MemAllocator, KeepsBuffersUntilTheLastIsBack) {
+TEST(MemAllocator, KeepsItsMemoryUntilAllSamplesAreReleased) {
     Pool pool(2, 16);
     const ALLOCATOR_PROPERTIES other = {1, 32, 1, 0};
     ALLOCATOR_PROPERTIES actual;
@@ -64,7 +65,7 @@ TEST(MemAllocator, KeepsBuffersUntilTheLastIsBack) {
     pool.allocator->Decommit();
     data[0] = 7;
     EXPECT_EQ(pool.allocator->SetProperties(&other, &actual), VFW_E_BUFFERS_OUTSTANDING);
-    pool.allocator->Commit(); // and on with the same buffers
+    pool.allocator->Commit(); // continues to use the same buffers
     EXPECT_EQ(data[0], 7);
     pool.allocator->Decommit();
     sample = {};
@@ -73,12 +74,12 @@ TEST(MemAllocator, KeepsBuffersUntilTheLastIsBack) {
     pool.allocator->Commit();
     sample = pool.Get();
     pool.allocator->Decommit();
-    pool.allocator = {}; // the sample holds it
+    pool.allocator = {}; // the sample keeps the allocator alive
     sample->GetPointer(&data);
     data[31] = 1;
 }
 
-TEST(MemAllocator, HandsOutSamplesAsNew) {
+TEST(MemAllocator, ResetsSamplesThatItReuses) {
     Pool pool(1, 16);
     pool.allocator->Commit();
     auto sample = pool.Get();
@@ -103,10 +104,10 @@ TEST(MemAllocator, HandsOutSamplesAsNew) {
     EXPECT_EQ(sample->IsPreroll(), S_FALSE);
 }
 
-TEST(MemAllocatorThreads, WaitsForABufferOrTheEnd) {
+TEST(MemAllocatorThreads, WaitsForAFreeBufferOrDecommit) {
     Pool pool(1, sizeof(int));
     pool.allocator->Commit();
-    int sum = 0; // written by whoever has the only buffer
+    int sum = 0; // needs no lock: only the thread that has the single buffer changes it
     std::vector<std::thread> threads;
     for (int t = 0; t < 4; ++t) {
         threads.emplace_back([&] {

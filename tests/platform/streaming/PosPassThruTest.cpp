@@ -6,7 +6,7 @@
 
 namespace {
 
-// An upstream pin that knows two positions.
+// An upstream pin that supports IMediaPosition, but not IMediaSeeking.
 struct SeekingPin final : CBaseOutputPin {
     struct Part final : CUnknown, IMediaPosition {
         explicit Part(IUnknown* owner) : CUnknown(owner) {}
@@ -48,7 +48,7 @@ struct SeekingPin final : CBaseOutputPin {
 
 } // namespace
 
-TEST(PosPassThru, AsksTheFilterBefore) {
+TEST(PosPassThru, PassesCallsToTheUpstreamPin) {
     std::string log;
     auto upstream = MakeComponent<TestFilter>(log), effect = MakeComponent<TestFilter>(log);
     const auto part = ComPtr<IUnknown>::Adopt(

@@ -1,4 +1,4 @@
-// A filter with one input and one output whose pins write down what happens to them.
+// A filter with an input pin and an output pin that log the calls they receive.
 #pragma once
 
 #include "platform/streaming/BaseFilter.h"
@@ -89,7 +89,7 @@ public:
     static constexpr GUID classId = ToGuid("11112222-3333-4444-5555-666677778888");
     static constexpr AMOVIESETUP_FILTER setup = {&classId, u"Tëst", 0x200000, 0, nullptr};
     std::string* log;
-    std::string failing; // the note whose step fails
+    std::string failing; // the log entry of the call that fails, for example "iSet"
     CCritSec lock;
     Input input;
     Output output;

@@ -6,16 +6,15 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
-// Each step is what happens and what the windows hear of it: a top-level window "top"
-// at 100,100 with the children "a" above "b" side by side, and "a1" inside "a".
 struct Step {
     const char* what;
     std::function<void()> act;
-    Lines expected;
+    Lines expected; // the messages that the windows receive
 };
 
 class MessageOrder : public Scene {
 protected:
+    // Creates a top-level window at 100,100 with the children a and b side by side, and a1 inside a.
     void Build() {
         top = Make("top", nullptr, {100, 100, 500, 400});
         a = Make("a", top, {0, 0, 100, 100}, WS_VISIBLE);
@@ -23,14 +22,14 @@ protected:
         a1 = Make("a1", a, {10, 10, 50, 50}, WS_VISIBLE);
         ShowWindow(top, SW_SHOWNORMAL);
         RunUntilIdle();
-        Take();
+        TakeLog();
     }
     void Run(const std::vector<Step>& steps) {
         for (const Step& step : steps) {
-            Take();
+            TakeLog();
             step.act();
             RunUntilIdle();
-            EXPECT_EQ(Take(), step.expected) << step.what;
+            EXPECT_EQ(TakeLog(), step.expected) << step.what;
         }
     }
 
@@ -39,7 +38,7 @@ protected:
 
 } // namespace
 
-TEST_F(MessageOrder, LifeOfATree) {
+TEST_F(MessageOrder, FromCreationToDestruction) {
     Run({
         {"create hidden",
          [&] {
@@ -57,7 +56,7 @@ TEST_F(MessageOrder, LifeOfATree) {
          [&] { ShowWindow(top, SW_SHOWNORMAL); },
          {"top activate 1", "top focus", "top paint", "top erase", "a paint", "a erase", "a1 paint",
           "a1 erase"}},
-        {"move and size, told before the call returns",
+        {"move and size, reported before the call returns",
          [&] {
              MoveWindow(a, 5, 6, 80, 90, TRUE);
              Write("returned");
@@ -66,14 +65,14 @@ TEST_F(MessageOrder, LifeOfATree) {
          {"a move 5,6", "a size 80,90", "returned", "top paint", "top erase", "a paint", "a erase",
           "a1 paint", "a1 erase"}},
         {"focus", [&] { SetFocus(a1); }, {"top blur", "a1 focus"}},
-        {"enable tells changes only",
+        {"only changes of the enabled state are reported",
          [&] {
              EnableWindow(a, FALSE);
              EnableWindow(a, FALSE);
              EnableWindow(a, TRUE);
          },
          {"a enable 0", "a enable 1"}},
-        {"destroy: the focus leaves, then parents first, then children first",
+        {"the focus is lost, parents get WM_DESTROY first, and children get WM_NCDESTROY first",
          [&] { DestroyWindow(top); },
          {"top activate 0", "a1 blur", "top destroy", "a destroy", "a1 destroy", "a1 ncdestroy",
           "a ncdestroy", "top ncdestroy"}},
@@ -92,10 +91,10 @@ TEST_F(MessageOrder, Mouse) {
         return false;
     };
     Run({
-        {"a move is asked of the deepest window; its parents may choose the cursor first",
+        {"the innermost window gets the move; its parents may choose the cursor",
          [&] { MoveMouse(120, 120); },
          {"a1 hittest", "a1 setcursor", "a setcursor", "top setcursor", "a1 mousemove 10,10"}},
-        {"without a way it is none", [&] { MoveMouse(120, 120); }, {"a1 hittest"}},
+        {"a move to the same position is ignored", [&] { MoveMouse(120, 120); }, {"a1 hittest"}},
         {"into b",
          [&] { MoveMouse(210, 110); },
          {"b hittest", "b setcursor", "top setcursor", "b mousemove 10,10"}},
@@ -122,10 +121,10 @@ TEST_F(MessageOrder, Mouse) {
 
 TEST_F(MessageOrder, ClicksOnADisabledChildGoToItsParent) {
     Build();
-    MoveWindow(b, 0, 0, 100, 100, FALSE); // under a
+    MoveWindow(b, 0, 0, 100, 100, FALSE); // covered by a
     EnableWindow(a, FALSE);
     RunUntilIdle();
-    Run({{"a is in the way all the same",
+    Run({{"although it is disabled, a still covers b",
           [] { Click(120, 120); },
           {"top hittest", "top setcursor", "top mousemove 20,20", "top hittest", "top setcursor",
            "top down 20,20", "top hittest", "top setcursor", "top up 20,20"}}});
@@ -158,11 +157,11 @@ TEST_F(MessageOrder, DoubleClicksAndActivation) {
     EXPECT_EQ(GetWindow(top, GW_HWNDNEXT), other);
 
     const auto presses = [&](int count) {
-        Take();
+        TakeLog();
         clicks(count);
         RunUntilIdle();
         Lines found;
-        for (const std::string& line : Take())
+        for (const std::string& line : TakeLog())
             if (line.find("down") != std::string::npos || line.find("double") != std::string::npos)
                 found.push_back(line);
         return found;
@@ -176,7 +175,7 @@ TEST_F(MessageOrder, DoubleClicksAndActivation) {
 TEST_F(MessageOrder, Keys) {
     Build();
     SetFocus(a1);
-    // A child that refuses keys hands them to its parent, as the toolkit does.
+    // Like the widgets in gui/, this child passes keys that it doesn't use to its parent.
     handlers[a1] = [&](HWND window, UINT message, WPARAM wParam, LPARAM lParam, LRESULT&) {
         if (message == WM_KEYDOWN || message == WM_KEYUP || message == WM_CHAR)
             PostMessageA(GetParent(window), message, wParam, lParam);
@@ -204,16 +203,16 @@ TEST_F(MessageOrder, Keys) {
              ReleaseKey(VK_MENU);
          },
          {"a1 syskeydown 18", "a1 syskeydown 88", "a1 syskeyup 88", "a1 syskeyup 18"}},
-        {"who leaves for another program finds the focus again",
+        {"the focus is restored when the user returns from another program",
          [&] {
              LeaveProgram();
              ReturnTo(top);
          },
          {"top activate 0", "a1 blur", "top activate 1", "a1 focus"}},
-        {"a disabled top-level window hears nothing",
+        {"a disabled top-level window gets no input",
          [&] {
              EnableWindow(top, FALSE);
-             Take();
+             TakeLog();
              TypeKey('A');
              Click(110, 110);
          },
@@ -221,7 +220,7 @@ TEST_F(MessageOrder, Keys) {
     });
 }
 
-TEST_F(MessageOrder, WheelTurnsWhatLiesUnderThePointer) {
+TEST_F(MessageOrder, WheelGoesToTheWindowUnderThePointer) {
     Build();
     const HWND other = Make("other", nullptr, {600, 100, 700, 200}, WS_VISIBLE);
     SetFocus(other);
@@ -230,7 +229,7 @@ TEST_F(MessageOrder, WheelTurnsWhatLiesUnderThePointer) {
         MoveMouse(x, y);
         RunUntilIdle();
         AdvanceClock(2000);
-        Take();
+        TakeLog();
         TurnWheel(-1);
     };
     handlers[b] = [&](HWND, UINT message, WPARAM, LPARAM, LRESULT&) {
@@ -238,39 +237,39 @@ TEST_F(MessageOrder, WheelTurnsWhatLiesUnderThePointer) {
         return message == WM_MOUSEWHEEL;
     };
     Run({
-        {"and rises through the parents",
+        {"a window that doesn't use the wheel passes the message to its parent",
          [&] { turnAt(120, 120); },
          {"a1 hittest", "a1 wheel -120", "a wheel -120", "top wheel -120"}},
-        {"what it has moved away keeps it",
+        {"a window that moves away while the wheel turns still gets the messages",
          [&] {
              turnAt(220, 120);
              RunUntilIdle();
              TurnWheel(1);
          },
          {"b hittest", "b wheel -120", "b size 100,5", "top hittest", "b wheel 120"}},
-        {"for as long as it turns",
+        {"after a pause, the window under the pointer gets them",
          [&] {
              AdvanceClock(2000);
              TurnWheel(1);
          },
          {"top hittest", "top wheel 120"}},
-        {"a window that has gone doesn't",
+        {"a hidden window gets none",
          [&] {
              turnAt(120, 120);
              RunUntilIdle();
              ShowWindow(a, SW_HIDE);
              RunUntilIdle();
-             Take();
+             TakeLog();
              TurnWheel(1);
          },
          {"top hittest", "top wheel 120"}},
-        {"during a drag it is for who drags",
+        {"during a drag, the window with the mouse capture gets the wheel",
          [&] {
              SetCapture(b);
              turnAt(610, 110);
          },
          {"b wheel -120"}},
-        {"a dialog's owner hears nothing of it",
+        {"the disabled owner of a dialog gets no wheel messages",
          [&] {
              ReleaseCapture();
              EnableWindow(top, FALSE);
@@ -293,7 +292,7 @@ TEST_F(MessageOrder, CloseBox) {
 TEST_F(MessageOrder, Timers) {
     Build();
     SetTimer(top, 7, 100, nullptr);
-    SetTimer(top, 8, 1, nullptr); // at least 10 ms
+    SetTimer(top, 8, 1, nullptr); // periods below 10 ms are raised to 10 ms
     Run({
         {"not yet", [&] { AdvanceClock(9); }, {}},
         {"due", [&] { AdvanceClock(1); }, {"top timer 8"}},

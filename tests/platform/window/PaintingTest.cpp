@@ -10,7 +10,7 @@ namespace {
 
 constexpr uint32_t red = 0xFF0000, green = 0x00FF00, blue = 0x0000FF, white = 0xFFFFFF;
 
-// One letter for each tenth pixel.
+// Shows a picture as text, with one letter for each square of 10 x 10 pixels.
 std::string Map(const Picture& picture, const RECT& area) {
     const std::map<uint32_t, char> letters{{red, 'r'}, {green, 'g'}, {blue, 'b'}, {white, 'w'}};
     std::string map;
@@ -26,7 +26,7 @@ std::string Map(const Picture& picture, const RECT& area) {
 
 class Painting : public Scene {
 protected:
-    // Fills what it is asked to paint, and writes down what that was.
+    // Makes the window fill itself with a colour whenever it is painted, and log the painted rectangle.
     void Paint(HWND window, COLORREF color) {
         handlers[window] = [this, color](HWND handle, UINT message, WPARAM, LPARAM, LRESULT&) {
             if (message != WM_PAINT) return false;
@@ -73,7 +73,7 @@ TEST_F(Painting, WindowsPaintWhereNothingCoversThem) {
                                                  "........\n");
 
     SetWindowPos(right, HWND_TOP, 0, 0, 0, 0, 0x213);
-    EXPECT_EQ(Painted(), (Lines{"right 0,0,40,10"})) << "only what came to light; nothing beyond the parent";
+    EXPECT_EQ(Painted(), (Lines{"right 0,0,40,10"})) << "only the uncovered part inside the parent";
     EXPECT_EQ(Map(Screenshot(), {10, 20, 70, 30}), "ggbbbb\n");
 
     MoveWindow(right, 30, 30, 30, 10, TRUE);
@@ -86,7 +86,7 @@ TEST_F(Painting, WindowsPaintWhereNothingCoversThem) {
                                                  "........\n");
 }
 
-TEST_F(Painting, WhatIsPaintedOverIsPaintedAgain) {
+TEST_F(Painting, ChildrenAreRepaintedAfterTheirParentPaintedOverThem) {
     const HWND top = Make("top", nullptr, {0, 0, 50, 50}, WS_VISIBLE);
     const HWND page = Make("page", top, {10, 10, 40, 40}, WS_VISIBLE | WS_CLIPCHILDREN);
     const HWND control = Make("control", page, {10, 10, 20, 20}, WS_VISIBLE);
@@ -99,7 +99,7 @@ TEST_F(Painting, WhatIsPaintedOverIsPaintedAgain) {
     EXPECT_EQ(Map(Screenshot(), {0, 0, 50, 50}), "rrrrr\nrgggr\nrgbgr\nrgggr\nrrrrr\n");
 }
 
-TEST_F(Painting, UpdateRegionsAddUp) {
+TEST_F(Painting, InvalidAreasArePaintedTogether) {
     const HWND top = Make("top", nullptr, {0, 0, 100, 100}, WS_VISIBLE);
     Paint(top, RGB(255, 0, 0));
     Painted();
@@ -111,7 +111,7 @@ TEST_F(Painting, UpdateRegionsAddUp) {
     DeleteObject(region);
     UpdateWindow(top);
     UpdateWindow(top);
-    EXPECT_EQ(std::exchange(painted, {}), (Lines{"top 10,10,40,50"})) << "at once, and only once";
+    EXPECT_EQ(std::exchange(painted, {}), (Lines{"top 10,10,40,50"})) << "immediately, and only once";
     InvalidateRect(top, &outside, FALSE);
     EXPECT_EQ(Painted(), (Lines{"top 90,90,100,100"}));
     ShowWindow(top, SW_HIDE);
@@ -119,7 +119,7 @@ TEST_F(Painting, UpdateRegionsAddUp) {
     EXPECT_EQ(Painted(), Lines{});
 }
 
-TEST_F(Painting, PrintingDrawsTheTreeIntoAnyContext) {
+TEST_F(Painting, PrintingDrawsAWindowAndItsChildrenIntoAnyContext) {
     const HWND top = Make("top", nullptr, {0, 0, 40, 20}, WS_VISIBLE);
     const HWND child = Make("child", top, {20, 10, 60, 20}, WS_VISIBLE);
     const auto fill = [&](HWND window, COLORREF color) {
@@ -163,9 +163,9 @@ TEST_F(Painting, ScrollingMovesPixelsAndChildren) {
     Paint(child, RGB(0, 255, 0));
     Painted();
     Paint(top, RGB(0, 0, 255));
-    Take();
+    TakeLog();
     ScrollWindow(top, 0, -10, nullptr, nullptr);
-    EXPECT_EQ(Take(), (Lines{"child move 10,10"}));
+    EXPECT_EQ(TakeLog(), (Lines{"child move 10,10"}));
     EXPECT_EQ(Painted(), (Lines{"top 0,40,50,50"}));
     EXPECT_EQ(Map(Screenshot(), {0, 0, 50, 50}), "rrrrr\n"
                                                  "rgrrr\n"
@@ -174,17 +174,17 @@ TEST_F(Painting, ScrollingMovesPixelsAndChildren) {
                                                  "bbbbb\n");
 }
 
-TEST_F(Painting, ScrollBarsComeAndGo) {
+TEST_F(Painting, ScrollBarsAppearScrollAndDisappear) {
     const HWND top = Make("top", nullptr, {0, 0, 200, 200}, WS_VISIBLE);
     const HWND pane = Make("pane", top, {0, 0, 100, 116}, WS_VISIBLE);
     RunUntilIdle();
-    Take();
+    TakeLog();
     SCROLLINFO info{sizeof info, SIF_RANGE | SIF_PAGE, 0, 299, 100, 0, 0};
     SetScrollInfo(pane, SB_VERT, &info, TRUE);
-    EXPECT_EQ(Take(), (Lines{"pane size 84,116"}));
+    EXPECT_EQ(TakeLog(), (Lines{"pane size 84,116"}));
     EXPECT_NE(GetWindowLongA(pane, GWL_STYLE) & WS_VSCROLL, 0);
 
-    // 16 px arrows; the thumb is a third of the 84 px between them.
+    // The arrows are 16 pixels high. The thumb takes up a third of the 84 pixels between them.
     std::vector<int> tracked;
     handlers[pane] = [&](HWND, UINT message, WPARAM wParam, LPARAM, LRESULT&) {
         SCROLLINFO now{sizeof now, SIF_ALL, 0, 0, 0, 0, 0};
@@ -200,7 +200,7 @@ TEST_F(Painting, ScrollBarsComeAndGo) {
     RunUntilIdle();
     EXPECT_EQ(tracked, (std::vector<int>{100, 200}));
     Lines requests;
-    for (const std::string& line : Take())
+    for (const std::string& line : TakeLog())
         if (line.find("vscroll") != std::string::npos) requests.push_back(line);
     EXPECT_EQ(requests, (Lines{"pane vscroll " + std::to_string(SB_THUMBTRACK | 100 << 16),
                                "pane vscroll " + std::to_string(SB_THUMBTRACK | 200 << 16),

@@ -1,4 +1,4 @@
-// The same windows on an X server of their own, with events that come from outside.
+// Windows on a real X server, with input from xdotool and from other X clients.
 #include "platform/dialogs/Menu.h"
 #include "platform/dialogs/Question.h"
 #include "platform/display/Headless.h"
@@ -73,7 +73,7 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return DefWindowProcA(window, message, wParam, lParam);
 }
 
-// xdotool reads the text that it is to type by the locale.
+// Without a UTF-8 locale, xdotool could not type characters such as ü.
 void Do(const std::string& events) { EXPECT_EQ(system(("LC_ALL=C.UTF-8 xdotool " + events).c_str()), 0); }
 
 unsigned long ScreenPixel(Display* display, int x, int y) {
@@ -108,7 +108,7 @@ void UseWindows() {
     GetCursorPos(&pointer);
     EXPECT_EQ(pointer.x, 130);
 
-    // A tip that appears while a move is on its way.
+    // A mouse move must arrive even if a tooltip appears in the meantime.
     Do("mousedown 1");
     EXPECT_TRUE(RunUntil([&] { return GetCapture() == window; }));
     Do("mousemove 150 90");
@@ -121,8 +121,8 @@ void UseWindows() {
     DestroyWindow(tip);
 
     seen.left = false;
-    // Characters without a key get one for as long as it takes to type them, which a busy machine may miss.
-    // Held for longer they would repeat.
+    // For a character that isn't on the keyboard, xdotool changes the meaning of a key for a short time. A
+    // busy machine may miss that, so the second attempt is slower. The keys must not repeat during that time.
     XAutoRepeatOff(display);
     XSync(display, 0);
     const auto types = [](const char* delayMs) {
@@ -133,7 +133,8 @@ void UseWindows() {
     EXPECT_TRUE(types("250") || types("3000")) << seen.typed;
     EXPECT_TRUE(RunUntil([] { return seen.left; }));
 
-    // On a German keyboard Z and Y have changed places. xdotool knows the first layout only.
+    // On a German keyboard, Y and Z are swapped. xdotool uses only the first keyboard layout, so the test
+    // sends these key events itself.
     EXPECT_EQ(system("setxkbmap us,de"), 0);
     for (const unsigned layout : {0, 1}) {
         XEvent press{};
@@ -147,7 +148,8 @@ void UseWindows() {
         EXPECT_TRUE(RunUntil([layout] { return seen.key == (layout ? 'Z' : 'Y'); })) << seen.key;
     }
 
-    // Keys that come up while a window manager has the keyboard, as after Alt and Space.
+    // The Alt key may be released while a window manager has grabbed the keyboard, for example after
+    // Alt+Space. The next click must not be reported as one with Alt.
     const auto clickAt = [](int x) {
         Do("mousemove " + std::to_string(100 + x) + " 90 click 1");
         EXPECT_TRUE(RunUntil([x] { return seen.down.x == x; }));
@@ -162,7 +164,7 @@ void UseWindows() {
     XSync(display, 0);
     EXPECT_FALSE(clickAt(32));
 
-    // Another program sizes the window, then covers and uncovers a part of it.
+    // Another program resizes the window, and then covers and uncovers a part of it.
     Do("search --name '^Gr.*e$' windowsize 300 200");
     EXPECT_TRUE(RunUntil([] { return seen.size.cx == 300 && seen.size.cy == 200; }));
     EXPECT_TRUE(RunUntil([&] { return ScreenPixel(display, 395, 245) == 0x0AC81E; }));
@@ -173,7 +175,7 @@ void UseWindows() {
     XDestroyWindow(display, other);
     EXPECT_TRUE(RunUntil([&] { return ScreenPixel(display, 110, 60) == 0x0AC81E; }));
 
-    // What others do wrong on connections of their own.
+    // An X error on another connection to the server must not end the program.
     XMapWindow(display, other);
     XSync(display, 0);
 
@@ -181,21 +183,20 @@ void UseWindows() {
     XCloseDisplay(display);
 }
 
-void ListenToErrors() {
-    static int heard = 0;
-    XSetErrorHandler([](Display*, XErrorEvent*) { return ++heard; });
+void CountErrorsOfAnotherConnection() {
+    static int errors = 0;
+    XSetErrorHandler([](Display*, XErrorEvent*) { return ++errors; });
     const HWND window =
         CreateWindowExA(0, "Static", "", WS_VISIBLE, 0, 0, 9, 9, nullptr, nullptr, nullptr, nullptr);
     Display* const other = XOpenDisplay(nullptr);
     XMapWindow(other, 1);
     XSync(other, 0);
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(errors, 1);
     XCloseDisplay(other);
     DestroyWindow(window);
 }
 
-// One that only this test uses and ends.
-std::unique_ptr<XServer> server;
+std::unique_ptr<XServer> server; // destroyed by LoseServer while its windows are still open
 int ticks = 0;
 
 void LoseServer() {
@@ -243,11 +244,11 @@ void LoseServer() {
 
 } // namespace
 
-TEST(RealDisplay, LeavesErrorsOfOthersToTheHost) { RunOnXServer(ListenToErrors); }
-TEST(RealDisplay, IsOutlived) { RunOnXServer(LoseServer); }
-TEST(RealDisplay, DrawsAndListensOnAnXServer) { RunOnXServer(UseWindows); }
+TEST(RealDisplay, LeavesErrorsOfOtherConnectionsToTheHost) { RunOnXServer(CountErrorsOfAnotherConnection); }
+TEST(RealDisplay, ProgramSurvivesTheEndOfTheXServer) { RunOnXServer(LoseServer); }
+TEST(RealDisplay, DrawsAndReceivesInput) { RunOnXServer(UseWindows); }
 
-TEST(XServer, EndsWithATestThatCrashes) {
+TEST(XServer, EndsWhenItsTestCrashes) {
     if (!IsInstalled("Xvfb")) GTEST_SKIP() << "Xvfb is not installed";
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(

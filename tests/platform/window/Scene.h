@@ -1,4 +1,4 @@
-// Windows on the headless display that write down the messages they get.
+// Windows on the headless display that log the messages they receive.
 #pragma once
 
 #include "platform/display/Headless.h"
@@ -32,7 +32,7 @@ protected:
         current = nullptr;
     }
 
-    // A top-level window when there is no parent.
+    // Creates a top-level window if `parent` is null.
     HWND Make(const std::string& name, HWND parent, RECT place, DWORD style = 0) {
         const DWORD kind = parent && !(style & WS_POPUP) ? WS_CHILD : WS_POPUP;
         return CreateWindowExA(0, "Scene window", "", style | kind, place.left, place.top,
@@ -40,11 +40,11 @@ protected:
                                const_cast<std::string*>(&name));
     }
 
-    // What a window does before the default procedure; true: nothing more.
+    // Called before the default window procedure. If it returns true, the default procedure isn't called.
     using Handler = std::function<bool(HWND, UINT, WPARAM, LPARAM, LRESULT&)>;
 
     void Write(const std::string& line) { log.push_back(line); }
-    std::vector<std::string> Take() { return std::exchange(log, {}); }
+    std::vector<std::string> TakeLog() { return std::exchange(log, {}); }
 
     std::map<HWND, std::string> names;
     std::map<HWND, Handler> handlers;

@@ -1,4 +1,4 @@
-// What only shows with a window manager, or on a dense screen with several monitors.
+// Tests of the keyboard focus with and without a window manager, and of high-resolution screens.
 #include "platform/drawing/Region.h"
 #include "platform/window/ForeignChild.h"
 #include "platform/window/Input.h"
@@ -48,24 +48,24 @@ std::string Output(const std::string& command) {
     return output;
 }
 
-void Rest(int milliseconds) {
+void HandleMessagesFor(int milliseconds) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
     RunUntil([&] { return std::chrono::steady_clock::now() > end; });
 }
 
-// And not only in passing.
+// Checks twice, because the window may have the keyboard only for a moment.
 bool GetsKeyboard(const std::string& title) {
     const auto hasIt = [&] {
         return Output("xdotool getwindowfocus getwindowname 2>/dev/null") == title + "\n";
     };
     return RunUntil([&] {
         if (!hasIt()) return false;
-        Rest(300);
+        HandleMessagesFor(300);
         return hasIt();
     });
 }
 
-// Its own command tells when it is ready for windows.
+// openbox runs its startup command as soon as it is ready to manage windows.
 void StartWindowManager() {
     const CTestFolder folder;
     const std::string ready = folder.At("ready");
@@ -76,7 +76,7 @@ void StartWindowManager() {
 void LiveWithAWindowManager() {
     StartWindowManager();
 
-    // The toolkit's default place.
+    // Windows are created at 0,0 by default. Their title bar must be visible all the same.
     const HWND first = Make("first", WS_OVERLAPPEDWINDOW, {0, 0, 200, 100});
     const HWND second = Make("second", WS_OVERLAPPEDWINDOW, {300, 100, 500, 200});
     const HWND child = Make("", WS_CHILD, {0, 0, 50, 50}, second);
@@ -84,7 +84,7 @@ void LiveWithAWindowManager() {
     EXPECT_TRUE(RunUntil([&] { return GetWindowRect(first, &place) && place.top > 5; })) << "title hidden";
     EXPECT_LT(place.top, 50);
 
-    // Two wishes in a row: the last one counts, and then there is peace.
+    // Of several focus requests in a row, the last one takes effect. No further activations follow.
     for (int i = 0; i < 3; ++i) {
         SetFocus(first);
         SetFocus(child);
@@ -92,15 +92,15 @@ void LiveWithAWindowManager() {
     EXPECT_TRUE(GetsKeyboard("second"));
     EXPECT_EQ(GetFocus(), child);
     activations = 0;
-    Rest(500);
+    HandleMessagesFor(500);
     EXPECT_EQ(activations, 0);
 
-    // The owner of a modal dialog hands the keyboard on to it, and has it back afterwards.
+    // A modal dialog gets the keyboard even if the user clicks its owner. Afterwards, the owner gets it back.
     const HWND dialog = Make("dialog", WS_POPUP | WS_CAPTION | WS_SYSMENU, {350, 300, 450, 350}, second);
     EnableWindow(second, FALSE);
     EXPECT_TRUE(GetsKeyboard("dialog"));
     EXPECT_EQ(system("xdotool mousemove 480 180 click 1"), 0);
-    Rest(300);
+    HandleMessagesFor(300);
     EXPECT_TRUE(GetsKeyboard("dialog"));
     EXPECT_EQ(GetActiveWindow(), dialog);
     EnableWindow(second, TRUE);
@@ -112,26 +112,26 @@ void LiveWithAWindowManager() {
     DestroyWindow(second);
 }
 
-// Also after its owner was hidden for a while, or has come to the front without a window manager.
+// An owned window must stay in front even after its owner has been hidden and shown again or clicked.
 void StayInFrontOfTheOwner() {
     for (const bool managed : {false, true}) {
         if (managed) StartWindowManager();
         for (const int pause : {300, 0}) {
             const HWND owner = Make("owner", WS_OVERLAPPEDWINDOW, {50, 100, 350, 300});
             const HWND owned = Make("owned", WS_POPUP | WS_CAPTION, {200, 200, 300, 260}, owner);
-            Rest(pause);
+            HandleMessagesFor(pause);
             ShowWindow(owner, SW_HIDE);
-            Rest(pause);
+            HandleMessagesFor(pause);
             ShowWindow(owner, SW_SHOW);
-            Rest(300);
+            HandleMessagesFor(300);
             const auto click = [](const char* place) {
                 clickedWindow = nullptr;
-                EXPECT_TRUE(RunUntil([&] { // the windows may not be there yet
+                EXPECT_TRUE(RunUntil([&] { // repeats the click, because the windows may not be visible yet
                     EXPECT_EQ(system(("xdotool mousemove " + std::string(place) + " click 1").c_str()), 0);
-                    Rest(300);
+                    HandleMessagesFor(300);
                     return clickedWindow != nullptr;
                 }));
-                Rest(300);
+                HandleMessagesFor(300);
                 return clickedWindow;
             };
             EXPECT_EQ(click("100 200"), owner) << managed << ", " << pause;
@@ -141,7 +141,8 @@ void StayInFrontOfTheOwner() {
     }
 }
 
-// As with a window manager that finds the window active already.
+// Pretends that there is a window manager, which never reacts: a real one wouldn't either if it regarded the
+// window as active already.
 void TakeTheKeyboardBack() {
     Display* display = XOpenDisplay(nullptr);
     const ::Window root = DefaultRootWindow(display);
@@ -153,7 +154,7 @@ void TakeTheKeyboardBack() {
     const ::Window guest = platform::GetForeignChild(Make("", WS_CHILD, {0, 0, 50, 50}, window)).id;
     ::Window top = 0, native = 0, *children = nullptr, holder = 0;
     unsigned count = 0;
-    EXPECT_TRUE(RunUntil([&] { // it starts on its own
+    EXPECT_TRUE(RunUntil([&] { // the foreign window is moved into ours only after its creation
         return XQueryTree(display, guest, &top, &native, &children, &count) && native != top;
     }));
     const auto give = [&](::Window to) {
@@ -165,7 +166,7 @@ void TakeTheKeyboardBack() {
     give(guest);
     EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); }));
     SetFocus(window);
-    EXPECT_TRUE(RunUntil([&] { // the server may hear this connection first
+    EXPECT_TRUE(RunUntil([&] { // the server may answer this request before it handles SetFocus
         int whenGone;
         XGetInputFocus(display, &holder, &whenGone);
         return holder == native;
@@ -174,30 +175,31 @@ void TakeTheKeyboardBack() {
     XCloseDisplay(display);
 }
 
-// As when a click on a window opens a box over it before the window manager has done with the click.
-void HeedNoPassingNews() {
+// The focus may change for a moment, for example if a click opens a drop-down list before the window manager
+// has finished handling the click.
+void IgnoreShortFocusChanges() {
     Display* display = XOpenDisplay(nullptr);
     const HWND window = Make("window", WS_OVERLAPPEDWINDOW, {0, 0, 200, 100});
     EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
-    Rest(500);
+    HandleMessagesFor(500);
     ::Window native = 0;
     int whenGone;
     XGetInputFocus(display, &native, &whenGone);
     const auto give = [&](::Window to) {
         XSetInputFocus(display, to, RevertToParent, CurrentTime);
         XSync(display, 0);
-        Rest(50);
+        HandleMessagesFor(50);
     };
     activations = 0;
     give(0);
     give(native);
-    Rest(500);
+    HandleMessagesFor(500);
     EXPECT_EQ(activations, 0);
 
     const HWND box = Make("", WS_POPUP, {50, 50, 100, 80}, window);
     const auto focusBox = [&] {
         SetFocus(box);
-        EXPECT_TRUE(RunUntil( // the server may hear this connection first
+        EXPECT_TRUE(RunUntil( // the server may answer this request before it handles SetFocus
             [&] {
                 ::Window holder = 0;
                 XGetInputFocus(display, &holder, &whenGone);
@@ -208,12 +210,12 @@ void HeedNoPassingNews() {
     focusBox();
     give(native);
     EXPECT_EQ(GetActiveWindow(), box);
-    EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; })) << "it has stayed there";
+    EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; })) << "the window has kept the focus";
     focusBox();
     give(native);
     give(0);
     EXPECT_EQ(GetActiveWindow(), box);
-    EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); })) << "it has gone from there";
+    EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); })) << "the focus has left the program";
     DestroyWindow(window);
     XCloseDisplay(display);
 }
@@ -238,7 +240,7 @@ void SetMonitor(Display* display, const char* name, int x, int width, bool main)
     XSync(display, 0);
 }
 
-void UseADenseScreen() {
+void UseAHighResolutionScreen() {
     Display* display = XOpenDisplay(nullptr);
     ASSERT_NE(display, nullptr);
     const ::Window root = DefaultRootWindow(display);
@@ -294,14 +296,15 @@ void ExpectHeight(const char* dotsPerInch, int height) {
     XCloseDisplay(display);
 }
 
-// Twice the size, which 150 % are rounded to, would fill the screen; 200 % are meant so.
+// A resolution of 150 % is rounded up to 200 % only if the largest dialog still fits on the screen. If the
+// user has chosen 200 %, a smaller screen is enough.
 void RoundOnASmallScreen() { ExpectHeight("144", 1080); }
 void DoubleASmallScreen() { ExpectHeight("192", 540); }
 void LeaveATinyScreen() { ExpectHeight("192", 768); }
 
 } // namespace
 
-TEST(WindowManager, DecidesAndIsHeard) {
+TEST(WindowManager, PlacesWindowsAndGivesThemTheKeyboard) {
     if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
     RunOnXServer(LiveWithAWindowManager);
 }
@@ -311,11 +314,13 @@ TEST(WindowManager, KeepsOwnedWindowsInFront) {
     RunOnXServer(StayInFrontOfTheOwner);
 }
 
-TEST(WindowManager, IsNotNeededToTakeTheKeyboardBackFromAGuest) { RunOnXServer(TakeTheKeyboardBack); }
+TEST(WindowManager, IsNotNeededToTakeTheKeyboardBackFromAForeignWindow) { RunOnXServer(TakeTheKeyboardBack); }
 
-TEST(WindowManager, MayGiveTheKeyboardInSeveralSteps) { RunOnXServer(HeedNoPassingNews); }
+TEST(WindowManager, MayGiveTheKeyboardInSeveralSteps) { RunOnXServer(IgnoreShortFocusChanges); }
 
-TEST(DenseDisplay, EnlargesWindowsAndScalesInputBack) { RunOnXServer(UseADenseScreen, "1840x1280x24"); }
+TEST(DenseDisplay, EnlargesWindowsAndScalesInputBack) {
+    RunOnXServer(UseAHighResolutionScreen, "1840x1280x24");
+}
 TEST(DenseDisplay, LeavesRoomForDialogs) {
     RunOnXServer(RoundOnASmallScreen, "1920x1080x24");
     RunOnXServer(DoubleASmallScreen, "1920x1080x24");

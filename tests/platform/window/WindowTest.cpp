@@ -18,9 +18,9 @@ TEST_F(WindowTest, StaleHandlesAreRecognised) {
     PostMessageA(old, WM_TIMER, 1, 0);
     DestroyWindow(old);
     const HWND next = Make("next", nullptr, {0, 0, 10, 10});
-    Take();
+    TakeLog();
     RunUntilIdle();
-    EXPECT_EQ(Take(), std::vector<std::string>()) << "posted to a dead window";
+    EXPECT_EQ(TakeLog(), std::vector<std::string>()) << "posted to a dead window";
 
     EXPECT_NE(old, next);
     RECT rect;
@@ -37,7 +37,7 @@ TEST_F(WindowTest, StaleHandlesAreRecognised) {
     }
 }
 
-TEST_F(WindowTest, RefusedCreationLeavesNothing) {
+TEST_F(WindowTest, RefusedCreationLeavesNoWindow) {
     WNDCLASSA refusing{};
     refusing.lpszClassName = "Refusing";
     refusing.lpfnWndProc = [](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
@@ -51,7 +51,7 @@ TEST_F(WindowTest, RefusedCreationLeavesNothing) {
     EXPECT_EQ(CreateWindowExA(0, "Refusing", "", 0, 0, 0, 9, 9, nullptr, nullptr, nullptr, nullptr), nullptr);
 }
 
-TEST_F(WindowTest, OrderOwnersAndParents) {
+TEST_F(WindowTest, ZOrderOwnersAndParents) {
     const HWND top = Make("top", nullptr, {10, 10, 110, 110}, WS_VISIBLE);
     const HWND first = Make("first", top, {0, 0, 50, 50}, WS_VISIBLE);
     const HWND second = Make("second", top, {0, 0, 50, 50}, WS_VISIBLE);
@@ -96,9 +96,9 @@ TEST_F(WindowTest, WorkAreaIsThatOfTheNearestMonitor) {
     EXPECT_EQ(GetSystemMetrics(SM_YVIRTUALSCREEN), -100);
 }
 
-// Handlers do what they like: none of it may touch a dead window.
-// What is sent comes while the loop looks for messages: it must not wait for another one then.
-TEST_F(WindowTest, ModalLoopEndsWithinASentMessage) {
+// A sent message is handled while the modal loop looks for posted ones. If that makes the loop's condition
+// true, the loop must end without waiting for another message.
+TEST_F(WindowTest, ModalLoopEndsDuringASentMessage) {
     const HWND window = Make("window", nullptr, {0, 0, 10, 10}, WS_VISIBLE);
     SetForegroundWindow(window);
     RunUntilIdle();
@@ -115,7 +115,7 @@ TEST_F(WindowTest, ModalLoopEndsWithinASentMessage) {
     EXPECT_EQ(platform::GetDisplayTime(), before);
 }
 
-TEST_F(WindowTest, WindowsDieInsideTheirNotifications) {
+TEST_F(WindowTest, HandlersMayDestroyTheirWindows) {
     for (const UINT deadly :
          {WM_CREATE, WM_SIZE, WM_MOVE, WM_SETFOCUS, WM_ACTIVATE, WM_PAINT, WM_ERASEBKGND, WM_NCHITTEST,
           WM_SETCURSOR, WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_CAPTURECHANGED, WM_KILLFOCUS, WM_DESTROY,
@@ -145,7 +145,7 @@ TEST_F(WindowTest, WindowsDieInsideTheirNotifications) {
     }
 }
 
-TEST_F(WindowTest, ChildThatEndsItsParentHearsOfItsOwnEndOnce) {
+TEST_F(WindowTest, ChildThatDestroysItsParentIsDestroyedOnce) {
     for (const UINT deadly : {WM_CAPTURECHANGED, WM_DESTROY, WM_NCDESTROY}) {
         const HWND top = Make("top", nullptr, {10, 10, 110, 110}, WS_VISIBLE);
         const HWND child = Make("child", top, {0, 0, 100, 100}, WS_VISIBLE);
@@ -154,11 +154,11 @@ TEST_F(WindowTest, ChildThatEndsItsParentHearsOfItsOwnEndOnce) {
             return false;
         };
         SetCapture(child);
-        Take();
+        TakeLog();
         DestroyWindow(child);
-        const std::vector<std::string> told = Take();
+        const std::vector<std::string> messages = TakeLog();
         for (const char* end : {"child destroy", "child ncdestroy", "top destroy", "top ncdestroy"})
-            EXPECT_EQ(std::count(told.begin(), told.end(), end), 1) << end << " at " << deadly;
+            EXPECT_EQ(std::count(messages.begin(), messages.end(), end), 1) << end << " at " << deadly;
         handlers.clear();
     }
 }
@@ -219,7 +219,7 @@ TEST_F(WindowThreads, SendersNeverHang) {
                 DispatchMessageA(&message);
             std::this_thread::yield();
         }
-        // Whoever still waits for this window is answered when the thread ends.
+        // If the main thread still waits for an answer from this window, it gets one when this thread ends.
         step = 3;
     });
     EXPECT_TRUE(Await([&] { return step >= 1; }));

@@ -7,7 +7,7 @@
 namespace Ardel::DataModel::Controls {
 namespace {
 
-TEST(ActionControl, IsEnabledAsItsActionIs) {
+TEST(ActionControl, IsEnabledWhileItsActionIs) {
     Objects::CAction first, second;
     CEventLog log;
     CActionControl control(first);

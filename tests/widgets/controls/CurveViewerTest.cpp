@@ -15,7 +15,7 @@ using namespace Objects;
 
 const CParamInfo Axis(double min, double max) { return {ParamContinuous, min, max, min, "", "", ""}; }
 
-// New ones hold x and (x + y) / 2.
+// Until SetValue is called, these contain the functions x and (x + y) / 2.
 struct CCurve : CCaptureCurve {
     CCurve(double xMax, double yMax) {
         GetInfo().SetXParamInfo(Axis(0, xMax));
@@ -51,19 +51,19 @@ TEST(CurveViewer, EvaluatesTheCurveInPositions) {
     EXPECT_EQ(viewer.GetPosition(0.5, true), 0);
 }
 
-TEST(CurveViewer, SurfacesHaveOneAxisMore) {
+TEST(CurveViewer, SurfacesHaveAThirdAxis) {
     CSurface surface(2, 4, 6);
     CSurfaceViewer viewer(surface);
     EXPECT_EQ(viewer.GetPosition(1, 1, false), 0.5);
     viewer.GetZConfig().SetPositionsCount(2);
     viewer.GetYConfig().SetPositionsCount(3);
-    EXPECT_EQ(viewer.GetPosition(1, 0.4, false), 0) << "(2 + 2) / 2 of 6";
+    EXPECT_EQ(viewer.GetPosition(1, 0.4, false), 0) << "the value is 2 of 6, which is nearer to 0 than to 6";
     viewer.ResetPositionsCounts();
     EXPECT_EQ(viewer.GetZConfig().GetPositionsCount(), -1);
     EXPECT_EQ(viewer.GetYConfig().GetPositionsCount(), -1);
 }
 
-TEST(CurveViewer, TellsWhyThePictureChanged) {
+TEST(CurveViewer, HasDifferentEventsForDifferentChanges) {
     CEventLog log;
     CCurve curve(4, 2);
     CCurveViewer viewer(curve);
@@ -82,7 +82,7 @@ TEST(CurveViewer, TellsWhyThePictureChanged) {
 }
 
 template <class Viewer, class Object>
-void ExpectOneTakesTheOthersPlace(Object& first, std::unique_ptr<Object> second, Object& third) {
+void ExpectConnectReplacesTheObject(Object& first, std::unique_ptr<Object> second, Object& third) {
     CEventLog log;
     Viewer viewer(first);
     ListenToAll(log, viewer);
@@ -101,12 +101,12 @@ void ExpectOneTakesTheOthersPlace(Object& first, std::unique_ptr<Object> second,
     EXPECT_EQ(&viewer.GetConnectedObject(), &third);
 }
 
-TEST(CurveViewer, LeavesNothingOnTheOldObject) {
+TEST(CurveViewer, StopsListeningToThePreviousObject) {
     CCurve first(1, 1), third(3, 3);
-    ExpectOneTakesTheOthersPlace<CCurveViewer>(first, std::make_unique<CCurve>(2, 2), third);
+    ExpectConnectReplacesTheObject<CCurveViewer>(first, std::make_unique<CCurve>(2, 2), third);
     CSurface firstSurface(1, 1, 1), thirdSurface(3, 3, 3);
-    ExpectOneTakesTheOthersPlace<CSurfaceViewer>(firstSurface, std::make_unique<CSurface>(2, 2, 2),
-                                                 thirdSurface);
+    ExpectConnectReplacesTheObject<CSurfaceViewer>(firstSurface, std::make_unique<CSurface>(2, 2, 2),
+                                                   thirdSurface);
 }
 
 } // namespace

@@ -19,7 +19,7 @@ struct ParamControl : testing::Test {
     std::optional<CParamControl> control{std::in_place, param};
 };
 
-TEST_F(ParamControl, FollowsAndMovesItsParameter) {
+TEST_F(ParamControl, FollowsAndChangesItsParameter) {
     CEventLog positions;
     positions.Listen(control->GetPositionChangedEvent(), 'p');
     EXPECT_EQ(control->GetPosition(), 0.5);
@@ -33,7 +33,7 @@ TEST_F(ParamControl, FollowsAndMovesItsParameter) {
     control->SetPosition(1);
     EXPECT_EQ(param.GetValue(), 0.5);
     param.GetInfo().SetMax(2);
-    EXPECT_EQ(control->GetPosition(), 1) << "a quarter, rounded up and zoomed";
+    EXPECT_EQ(control->GetPosition(), 1) << "0.25 is rounded up to 0.5, and then zoomed";
 
     log.Take();
     control->SetPosition(NAN);
@@ -47,7 +47,7 @@ TEST_F(ParamControl, FollowsAndMovesItsParameter) {
     EXPECT_EQ(param.GetValue(), 0);
 }
 
-TEST_F(ParamControl, GestureNeverStaysOpenOnTheParameter) {
+TEST_F(ParamControl, EndsItsGestureWhenReconnectedOrDestroyed) {
     CEventLog own;
     own.Listen(control->GetBeginCaptureEvent(), '<');
     own.Listen(control->GetEndCaptureEvent(), '>');
@@ -63,7 +63,7 @@ TEST_F(ParamControl, GestureNeverStaysOpenOnTheParameter) {
     EXPECT_EQ(log.Take(), "()");
     EXPECT_EQ(own.Take(), "<>");
     EXPECT_FALSE(control->IsCaptured());
-    control->EndCapture(); // the widget's button comes up at last
+    control->EndCapture(); // for example when the user releases the mouse button
     EXPECT_EQ(otherLog.Take(), "");
 
     control->BeginCapture();
@@ -71,7 +71,7 @@ TEST_F(ParamControl, GestureNeverStaysOpenOnTheParameter) {
     EXPECT_EQ(otherLog.Take(), "()");
 }
 
-TEST_F(ParamControl, ShowsWhoeverEditsTheParameter) {
+TEST_F(ParamControl, ReportsGesturesByOthers) {
     CEventLog source;
     source.Listen(control->GetSourceCapture().GetBeginCaptureEvent(), '(');
     source.Listen(control->GetSourceCapture().GetEndCaptureEvent(), ')');
@@ -81,12 +81,12 @@ TEST_F(ParamControl, ShowsWhoeverEditsTheParameter) {
     control->Connect(other);
     EXPECT_EQ(source.Take(), "()");
     control->Connect(param);
-    EXPECT_EQ(source.Take(), "(") << "a gesture that was under way before";
+    EXPECT_EQ(source.Take(), "(") << "the gesture had begun earlier";
     param.EndCapture();
     EXPECT_EQ(source.Take(), ")");
 }
 
-TEST_F(ParamControl, AnotherParameterTakesTheOldOnesPlace) {
+TEST_F(ParamControl, StopsUsingThePreviousParameter) {
     CEventLog positions;
     positions.Listen(control->GetPositionChangedEvent(), 'p');
     {
@@ -118,7 +118,7 @@ TEST_F(ParamControl, FineModeDividesTheSteps) {
     EXPECT_EQ(control->GetPositionsCount(), 11);
     control->SetFineRatio(10);
 
-    // The parameter keeps its fine value when the coarse positions come back.
+    // The parameter keeps its exact value when fine mode ends.
     control->SetPosition(0.53);
     CEventLog mapping;
     mapping.Listen(control->GetMappingChangedEvent(), 'm');
@@ -133,7 +133,7 @@ TEST_F(ParamControl, FineModeDividesTheSteps) {
     EXPECT_EQ(control->GetPositionsCount(), INT32_MAX);
 }
 
-TEST_F(ParamControl, StepsOfTheParameterAllowNoFineMode) {
+TEST_F(ParamControl, HasNoFineModeIfTheParameterHasTooFewValues) {
     CTestParam steps(0, 0, 4);
     steps.GetInfo().SetType(Objects::ParamInteger);
     control->SetPositionsCount(3);
@@ -145,7 +145,7 @@ TEST_F(ParamControl, StepsOfTheParameterAllowNoFineMode) {
     EXPECT_FALSE(control->IsFineMode());
     EXPECT_EQ(control->GetPositionsCount(), 3);
 
-    // With room for finer ones, whatever becomes of it.
+    // With more values, the parameter allows fine mode. Its range may change meanwhile.
     steps.GetInfo().SetMax(100);
     control->SetFineMode(true);
     EXPECT_EQ(control->GetPositionsCount(), 21);

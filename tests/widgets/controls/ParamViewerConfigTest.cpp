@@ -13,15 +13,14 @@ using namespace Objects;
 
 CParamInfo MakeInfo(int type, double min, double max) { return {type, min, max, min, "", "", ""}; }
 
-// Positions and back, as the whole chain of settings makes them.
 TEST(ParamViewerConfig, MapsValuesAndPositions) {
     struct CCase {
         const char* name;
         int type;
         double min, max;
         std::function<void(CParamViewerConfig&)> setUp;
-        double value, position; // not clamped
-        double from, to;        // from a position to its value
+        double value, position; // a value and its position, which isn't clamped
+        double from, to;        // a position and its value
     };
     const auto nothing = [](CParamViewerConfig&) {};
     const CCase cases[] = {
@@ -29,17 +28,18 @@ TEST(ParamViewerConfig, MapsValuesAndPositions) {
         {"exp2", ParamContinuous, 0, 10, [](auto& c) { c.SetResponseCurve(CurveExp2); }, 0.904988, 0.5, 0.5,
          0.904988},
         {"two states", ParamBoolean, 0, 1, nothing, 1, 1, 0.49, 0},
-        {"half up", ParamBoolean2, 0, 1, nothing, 0, 0, 0.5, 1},
+        {"0.5 is rounded up", ParamBoolean2, 0, 1, nothing, 0, 0, 0.5, 1},
         {"steps", ParamInteger, -4, 4, nothing, -1, 3 / 8., 0.3, -2},
         {"fewer than steps", ParamInteger, 0, 4, [](auto& c) { c.SetPositionsCount(3); }, 1, 0.5, 0.7, 2},
         {"one position", ParamContinuous, 2, 3, [](auto& c) { c.SetPositionsCount(0); }, 2.7, 0, 0.9, 2},
         {"log", ParamContinuous, 20, 20000, [](auto& c) { c.SetLogScale(true); }, 200, 1 / 3., 2 / 3., 2000},
-        {"falling log", ParamContinuous, -100, -1, [](auto& c) { c.SetLogScale(true); }, -10, 0.5, 0.5, -10},
+        {"log of a negative range", ParamContinuous, -100, -1, [](auto& c) { c.SetLogScale(true); }, -10, 0.5,
+         0.5, -10},
         {"reversed before it is rounded", ParamContinuous, 0, 1,
          [](auto& c) { c.SetReverse(true), c.SetPositionsCount(2); }, 0.5, 1, 0.5, 0},
-        {"own curve off, empty range", ParamContinuous, 5, 5, [](auto& c) { c.SetUseParameterCurve(false); },
-         7, 0, 0.7, 5},
-        {"window in the middle", ParamContinuous, 0, 1, [](auto& c) { c.SetZoom(2), c.SetOffset(0.5); }, 0.25,
+        {"parameter's curve off, empty range", ParamContinuous, 5, 5,
+         [](auto& c) { c.SetUseParameterCurve(false); }, 7, 0, 0.7, 5},
+        {"zoomed to the middle", ParamContinuous, 0, 1, [](auto& c) { c.SetZoom(2), c.SetOffset(0.5); }, 0.25,
          0, 1, 0.75},
         {"rounded before it is zoomed", ParamContinuous, 0, 1,
          [](auto& c) { c.SetPositionsCount(5), c.SetZoom(2); }, 0.3, 0.5, 0.3, 0.25},
@@ -54,7 +54,7 @@ TEST(ParamViewerConfig, MapsValuesAndPositions) {
     }
 }
 
-TEST(ParamViewerConfig, LogScaleOverZeroStaysAtTheMinimum) {
+TEST(ParamViewerConfig, LogScaleHasOnlyOnePositionIfTheRangeIncludesZero) {
     for (const auto& [min, max] : {std::pair{0., 10.}, {-5., 10.}, {-5., 0.}}) {
         const CParamInfo info = MakeInfo(ParamContinuous, min, max);
         CParamViewerConfig config(info);
@@ -63,7 +63,7 @@ TEST(ParamViewerConfig, LogScaleOverZeroStaysAtTheMinimum) {
             EXPECT_EQ(config.ValueToPosition(x, false), 0);
         EXPECT_EQ(config.PositionToValue(0.7), min);
     }
-    // A curve may take values that have no place on the scale of its axis.
+    // A curve may have values that have no position on a logarithmic axis.
     const CParamInfo info = MakeInfo(ParamContinuous, 1, 10);
     CParamViewerConfig config(info);
     config.SetLogScale(true);
@@ -94,7 +94,7 @@ TEST(ParamViewerConfig, PositionsCountFollowsTheStepsOfTheParameter) {
     config.SetPositionsCount(10);
     config.SetParamInfo(continuous);
     info.SetMax(1);
-    EXPECT_EQ(config.GetPositionsCount(), 10) << "the old description counts no more";
+    EXPECT_EQ(config.GetPositionsCount(), 10) << "the previous description is no longer used";
     config.ResetPositionsCount();
     EXPECT_EQ(config.GetPositionsCount(), -1);
 }
@@ -126,7 +126,7 @@ TEST(ParamViewerConfig, PositionsBecomeFinerWithTheZoom) {
     }
 }
 
-TEST(ParamViewerConfig, TellsChangesOfTheMappingLast) {
+TEST(ParamViewerConfig, NotifiesOnlyOfRealChanges) {
     const CParamInfo info = MakeInfo(ParamContinuous, 0, 1);
     const CParamInfo other = MakeInfo(ParamContinuous, 0, 2);
     CEventLog log;

@@ -1,4 +1,4 @@
-// Parameters and texts of the model as widgets show and edit them.
+// Tests of the controls with which widgets display and edit parameters and texts.
 #include "datamodel/CaptureString.h"
 #include "tests/datamodel/EventLog.h"
 #include "tests/datamodel/links/TestParam.h"
@@ -40,7 +40,7 @@ TEST(ParamTextControl, ShowsTheParametersOwnTextAndUnit) {
     EXPECT_STREQ(viewer.GetValue(), "2.5/20.0");
 }
 
-TEST(ParamTextControl, TakesTypedTexts) {
+TEST(ParamTextControl, ConvertsTypedTextsToValues) {
     struct CCase {
         int type;
         const char* typed;
@@ -70,16 +70,17 @@ TEST(ParamTextControl, TakesTypedTexts) {
     }
 }
 
-TEST(ParamTextControl, TakesAChoiceAsItShowsIt) {
+TEST(ParamTextControl, AcceptsLabelsInTheFormInWhichItShowsThem) {
     CTestParam param(0, 0, 1);
     param.GetInfo().SetValueToText(new Objects::CEnumToText("Sine;Triangle", 0), true);
     CParamTextControl control(param);
-    EXPECT_STREQ(control.GetValue(), "Sine ") << "there is room for a unit";
+    EXPECT_STREQ(control.GetValue(), "Sine ")
+        << "a space separates the value from the unit, even from an empty one";
     control.SetValue("Triangle ");
     EXPECT_EQ(param.GetValue(), 1);
 }
 
-TEST(ParamTextControl, RefusedTextGivesWayToTheOldOne) {
+TEST(ParamTextControl, RejectedTextIsReplacedByTheOldOne) {
     CTestParam param(5, 0, 10);
     CParamTextControl control(param);
     std::string texts;
@@ -91,7 +92,7 @@ TEST(ParamTextControl, RefusedTextGivesWayToTheOldOne) {
     EXPECT_EQ(param.GetValue(), 5);
 }
 
-TEST(StringControl, PassesTextsOn) {
+TEST(StringControl, ForwardsTexts) {
     CCaptureString text("a");
     CCaptureString same("a");
     CCaptureString other("b");
@@ -109,7 +110,7 @@ TEST(StringControl, PassesTextsOn) {
     EXPECT_EQ(log.Take(), "v");
 }
 
-// Both kinds: the gesture on the object ends with the connection.
+// A control's gesture must end when the control is connected to another object or destroyed.
 template <class Control, class Object>
 void ExpectOneGestureEach(Object& first, Object& second) {
     CEventLog log(first);
@@ -125,15 +126,15 @@ void ExpectOneGestureEach(Object& first, Object& second) {
     EXPECT_EQ(secondLog.Take(), "()");
 }
 
-TEST(TextControls, GestureNeverStaysOpen) {
+TEST(TextControls, EndTheirGestureWhenReconnectedOrDestroyed) {
     CTestParam param, otherParam;
     ExpectOneGestureEach<CParamTextControl>(param, otherParam);
     CCaptureString text, otherText;
     ExpectOneGestureEach<CStringControl>(text, otherText);
 }
 
-// A dialog begins the gesture, the edit box in it ends it.
-TEST(ParamTextControl, EndsAGestureThatSomebodyElseBegan) {
+// For example, a dialog begins the gesture, and its edit box ends it.
+TEST(ParamTextControl, EndsAGestureThatOthersHaveBegun) {
     CTestParam param;
     CParamTextControl control(param);
     param.BeginCapture();

@@ -29,13 +29,13 @@ struct CurveHistory : testing::Test {
     std::map<int, double> painted;
 };
 
-TEST_F(CurveHistory, PaintsWhatTheTimeCallsFor) {
+TEST_F(CurveHistory, PaintsTheLinesThatAreDue) {
     EXPECT_EQ(history.GetNewestLine(), -1);
     for (int tick = 1; tick <= 20; ++tick)
         Advance(tick * 50);
     EXPECT_EQ(painted.size(), 40);
     EXPECT_EQ(history.GetNewestLine(), 40);
-    EXPECT_EQ(painted[1], 0.5) << "blended with nothing";
+    EXPECT_EQ(painted[1], 0.5) << "interpolated between 0 and the first sample";
     EXPECT_EQ(painted[2], 1);
 
     // Fractions of a line add up.
@@ -44,7 +44,7 @@ TEST_F(CurveHistory, PaintsWhatTheTimeCallsFor) {
     EXPECT_EQ(history.GetNewestLine(), 68);
 }
 
-TEST_F(CurveHistory, BlendsTheLinesBetweenSamplings) {
+TEST_F(CurveHistory, InterpolatesTheLinesBetweenSamples) {
     Advance(100);
     curve.SetValue(Math::CConstantFunction(0));
     painted.clear();
@@ -53,14 +53,14 @@ TEST_F(CurveHistory, BlendsTheLinesBetweenSamplings) {
 }
 
 TEST_F(CurveHistory, PaintsEachLineOnceAfterALongPause) {
-    Advance(1e9 + 250); // a whole number of rings and ten lines
+    Advance(1e9 + 250); // a multiple of the whole picture's duration, and ten lines more
     EXPECT_EQ(painted.size(), 200);
     EXPECT_EQ(history.GetNewestLine(), 10);
     EXPECT_EQ(painted[10], 1);
     EXPECT_GT(painted[11], 0.99);
     painted.clear();
     Advance(1e9 + 5250);
-    EXPECT_TRUE(painted.empty()) << "exactly one ring";
+    EXPECT_TRUE(painted.empty()) << "the newest line has the same index as before";
     Advance(1e9 + 5275);
     EXPECT_EQ(painted.size(), 1);
     history.Reset(1, 100);

@@ -11,7 +11,7 @@ namespace {
 using Core::C2DPoint;
 using Objects::CParamInfo;
 
-// A curve over 0 to 1 with values from 0 to 1.
+// A curve whose axes range from 0 to 1.
 struct CPlotted {
     explicit CPlotted(const char* formula, double yDefault = 0) {
         curve.SetValue(*Math::CreateFunctionFromFormula(formula, "x"));
@@ -22,7 +22,7 @@ struct CPlotted {
     Controls::CCurveViewer viewer{curve};
 };
 
-TEST(CurvePlot, LineHasOneSampleAPixel) {
+TEST(CurvePlot, LineHasOneSamplePerPixel) {
     CPlotted plotted("x");
     for (const bool vertical : {false, true}) {
         const CPlotArea area{{101, 101}, vertical};
@@ -63,7 +63,7 @@ TEST(CurvePlot, BarsGrowFromTheDefaultValue) {
     CPlotted plotted("x", 0.5);
     const CPlotArea area{{101, 101}};
     const std::vector<CPlotBar> bars = GetCurveBars(plotted.viewer, area, 1, false);
-    ASSERT_EQ(bars.size(), 100) << "none in the middle";
+    ASSERT_EQ(bars.size(), 100) << "no bar in the middle, where the curve has its default value";
     for (const CPlotBar& bar : bars) {
         const C2DPoint to = area.GetPixel(bar.to);
         EXPECT_EQ(area.GetPixel(bar.from), (C2DPoint{to.x, 50}));
@@ -72,11 +72,11 @@ TEST(CurvePlot, BarsGrowFromTheDefaultValue) {
     EXPECT_TRUE(GetCurveBars(CPlotted("0.5", 0.5).viewer, area, 1, true).empty());
 }
 
-TEST(CurvePlot, StandsCurvesWithoutValues) {
+TEST(CurvePlot, HandlesUndefinedAndInfiniteValues) {
     const CPlotArea area{{101, 101}};
     EXPECT_TRUE(GetCurveLine(CPlotted("0/0").viewer, area, 1).empty());
     EXPECT_TRUE(GetCurveBars(CPlotted("0/0").viewer, area, 1, true).empty());
-    // A gap in the middle, with a pole on each side of it.
+    // This curve has a gap in the middle, and falls to minus infinity on both sides of it.
     const CPlotRuns runs = GetCurveLine(CPlotted("log(abs(x - 0.5) - 0.1)").viewer, area, 1);
     ASSERT_EQ(runs.size(), 2);
     EXPECT_LE(runs[0].back().along, 40);
@@ -104,7 +104,7 @@ TEST(CurvePlot, FindsTheCurveUnderThePointer) {
     EXPECT_TRUE(IsOnCurve(plotted.viewer, {{101, 101}, true}, false, {30, 30}));
 }
 
-TEST(CurvePlot, PlotsOneCurveOverAnother) {
+TEST(CurvePlot, PlotsOneCurveAgainstAnother) {
     CPlotted x("x*x");
     CPlotted y("1-x");
     const CPlotArea area{{101, 51}};

@@ -24,7 +24,7 @@ using Graphics::Picture;
 constexpr uint32_t background = 0xFF102030;
 constexpr uint32_t black = 0xFF000000, white = 0xFFFFFFFF;
 
-// The widget alone, as its window would show it.
+// Draws the widget on a plain background, as in an otherwise empty window.
 template <class Widget>
 CTestBitmap Draw(Widget& widget) {
     const Core::C2DSize size = widget.GetSize();
@@ -33,7 +33,7 @@ CTestBitmap Draw(Widget& widget) {
     return picture;
 }
 
-TEST(Grid, DrawsWholeLinesFromTheDefaultValue) {
+TEST(Grid, DrawsLinesAtEqualDistancesFromTheDefaultValue) {
     const Objects::CParamInfo x = GetUnitInfo(0.5), y = GetUnitInfo();
     CGUIGrid grid(x, y);
     grid.SetSize({501, 101});
@@ -57,7 +57,7 @@ TEST(Grid, DrawsWholeLinesFromTheDefaultValue) {
             EXPECT_EQ(picture.At(column, row), expected) << column;
     }
 
-    // Position 0 is the bottom row; the line along x lies over all others.
+    // Position 0 is the bottom row. The vertical line at the default value of x is drawn over all others.
     graphics.SetShowYLines(true);
     grid.GetYConfig().SetPositionsCount(3);
     picture = Draw(grid);
@@ -71,7 +71,7 @@ TEST(Grid, DrawsWholeLinesFromTheDefaultValue) {
     EXPECT_EQ(Draw(grid).At(11, 100), background);
 }
 
-TEST(Grid, TellsHowFarASkinMayScrollIt) {
+TEST(Grid, ReportsHowFarItCanBeScrolled) {
     const Objects::CParamInfo info = GetUnitInfo();
     CGUIGrid grid(info, info);
     Graphics::CCounter changes, redraws;
@@ -86,7 +86,7 @@ TEST(Grid, TellsHowFarASkinMayScrollIt) {
     EXPECT_GE(redraws.count, 2);
 }
 
-TEST(Ruler, WritesTheValuesAtTheirPlaces) {
+TEST(Ruler, PlacesItsLabelsAtTheirValues) {
     const Objects::CParamInfo info(Objects::ParamContinuous, 0, 100, 0, "", "", "");
     CGUIRuler ruler(info);
     ruler.GetViewer().SetPositionsCount(3);
@@ -97,7 +97,7 @@ TEST(Ruler, WritesTheValuesAtTheirPlaces) {
     ASSERT_GT(labelHeight, 5);
     ruler.SetSize({241, labelHeight});
 
-    // Where the ink of each label begins and ends; gaps within a label are small.
+    // Returns the first and last inked pixel of each label. Only larger gaps separate two labels.
     const auto getLabels = [](const std::vector<bool>& ink) {
         std::vector<std::pair<int, int>> labels;
         for (int i = 0; i < static_cast<int>(ink.size()); ++i)
@@ -110,7 +110,7 @@ TEST(Ruler, WritesTheValuesAtTheirPlaces) {
         return labels;
     };
     const auto getInk = [&ruler](bool alongColumns) {
-        const Picture picture = Draw(ruler).Look(background);
+        const Picture picture = Draw(ruler).GetPicture(background);
         std::vector<bool> ink(alongColumns ? picture[0].size() : picture.size());
         for (size_t y = 0; y < picture.size(); ++y)
             for (size_t x = 0; x < picture[y].size(); ++x)
@@ -131,7 +131,8 @@ TEST(Ruler, WritesTheValuesAtTheirPlaces) {
     ASSERT_EQ(rows.size(), 3);
     for (size_t i = 0; i < 3; ++i)
         EXPECT_NEAR((rows[i].first + rows[i].second) / 2.0, 20 + 100 * static_cast<double>(i), 4);
-    EXPECT_GT(getLabels(getInk(true)).back().second, 50) << "against the right edge";
+    EXPECT_GT(getLabels(getInk(true)).back().second, 50)
+        << "vertical rulers align their labels at the right edge";
 }
 
 TEST(CurveGraph, DrawsALineOrBars) {
@@ -163,7 +164,7 @@ TEST(CurveGraph, DrawsALineOrBars) {
         }
 }
 
-// A window's pixels are out of reach. What is drawn there by way of a bitmap must look the same.
+// The pixels of a window can't be accessed, so the graph is drawn on a bitmap first.
 TEST(CurveGraph, LooksTheSameOnSurfacesWithoutPixels) {
     CFormulaCurve curve("0.3 + x/3");
     CGUICurveViewer graph(curve);
@@ -172,10 +173,10 @@ TEST(CurveGraph, LooksTheSameOnSurfacesWithoutPixels) {
     for (const bool smooth : {false, true}) {
         graph.GetGraphics()->SetAntiAlias(smooth);
         CTestBitmap direct = Draw(graph);
-        CTestBitmap aside(60, 40, background);
+        CTestBitmap indirect(60, 40, background);
         {
             const HDC dc = CreateCompatibleDC(nullptr);
-            SelectObject(dc, aside.bitmap.GetHandle());
+            SelectObject(dc, indirect.bitmap.GetHandle());
             Graphics::CDrawSurface surface(dc);
             const Graphics::CSimple2DRegion part(Core::C2DRectangle(10, 0, 30, 40));
             graph.GetRecursiveGraphics()->Draw(surface, &part);
@@ -184,17 +185,17 @@ TEST(CurveGraph, LooksTheSameOnSurfacesWithoutPixels) {
             for (int y = 0; y < 40; ++y) {
                 const uint32_t expected = x < 10 || x >= 40 ? background : direct.At(x, y);
                 for (const int shift : {0, 8, 16})
-                    ASSERT_NEAR(aside.At(x, y) >> shift & 0xFF, expected >> shift & 0xFF, 3)
+                    ASSERT_NEAR(indirect.At(x, y) >> shift & 0xFF, expected >> shift & 0xFF, 3)
                         << x << ", " << y;
             }
     }
 }
 
-TEST(XYCurvesGraph, PlotsOneCurveOverTheOther) {
+TEST(XYCurvesGraph, PlotsOneCurveAgainstTheOther) {
     CFormulaCurve x("x"), y("1 - x");
     CXYCurvesViewer graph(x, y);
     graph.SetSize({5, 5});
-    const auto look = [&graph] { return Draw(graph).Look(background); };
+    const auto look = [&graph] { return Draw(graph).GetPicture(background); };
     const Picture falling{"#....", ".#...", "..#..", "...#.", "....#"};
     EXPECT_EQ(look(), falling);
     CXYCurvesGraphics& graphics = *graph.GetGraphics();
@@ -205,7 +206,7 @@ TEST(XYCurvesGraph, PlotsOneCurveOverTheOther) {
     graphics.SetPositionsCount(1);
     EXPECT_EQ(look(), Picture(5, "....."));
 
-    // What is zoomed are the values of both curves.
+    // The picture can only be zoomed along the values of both curves, not along their arguments.
     graph.GetXViewer().GetYConfig().SetZoom(2);
     graph.GetYViewer().GetXConfig().SetZoom(3);
     EXPECT_EQ(graphics.GetXExtraPixels(), 5);
@@ -229,14 +230,14 @@ TEST(ColorScale, ShowsABandForEachPosition) {
         EXPECT_EQ(upwards.At(9, 99 - i), colors[i / 20]) << i;
     }
     scale.GetViewer().SetPositionsCount(1);
-    EXPECT_EQ(Draw(scale).Look(colors[0]), Picture(100, ".........."));
+    EXPECT_EQ(Draw(scale).GetPicture(colors[0]), Picture(100, ".........."));
     scale.GetViewer().SetPositionsCount(INT32_MAX);
     EXPECT_EQ(Draw(scale).At(0, 99) & 0xFFFF00FF, colors[0]);
     scale.SetSize({0, 0});
     Draw(scale);
 }
 
-TEST(ColorScale, ColoursValuesWhereverTheyStand) {
+TEST(ColorScale, ColoursDependOnTheValueAndNotOnThePosition) {
     const Objects::CParamInfo info(Objects::ParamContinuous, 2, 200, 2, "", "", "");
     CGUIColorScaleViewer scale(info);
     scale.GetViewer().SetLogScale(true);
@@ -244,7 +245,7 @@ TEST(ColorScale, ColoursValuesWhereverTheyStand) {
     EXPECT_EQ(Draw(scale).At(50, 0) & 0xFF, 255 * 18 / 198) << "the value 20";
 }
 
-// Counts how often it is asked.
+// Counts how often it is evaluated.
 struct CCountedSurface : Math::IBinaryFunction {
     explicit CCountedSurface(int& calls) : calls(calls) {}
     double Evaluate(double x, double) const override { return ++calls, x; }
@@ -257,7 +258,7 @@ struct CCountedSurface : Math::IBinaryFunction {
     int& calls;
 };
 
-TEST(SurfaceColorMap, TurnsWithItsOrientation) {
+TEST(SurfaceColorMap, SwapsItsAxesIfItIsVertical) {
     CFormulaSurface surface("x");
     CGUISurfaceColorMap map(surface);
     map.SetSize({40, 20});
@@ -275,7 +276,7 @@ TEST(SurfaceColorMap, TurnsWithItsOrientation) {
     EXPECT_EQ(picture.At(20, 19), white) << "beyond the range";
 }
 
-TEST(SurfaceColorMap, EvaluatesAsLittleAsItCan) {
+TEST(SurfaceColorMap, EvaluatesTheSurfaceOnlyWhenNecessary) {
     CFormulaSurface surface("x");
     CGUISurfaceColorMap map(surface);
     map.SetSize({40, 20});
@@ -287,7 +288,7 @@ TEST(SurfaceColorMap, EvaluatesAsLittleAsItCan) {
         return calls;
     };
     EXPECT_EQ(draw(), 40 * 20);
-    EXPECT_EQ(draw(), 0) << "only something above it has changed";
+    EXPECT_EQ(draw(), 0) << "unchanged, for example if only a widget above it is redrawn";
     map.GetGraphics()->SetSampleRate(0.5f);
     EXPECT_EQ(draw(), 20 * 10);
     map.GetGraphics()->SetSampleRate(1e9f);
@@ -321,10 +322,10 @@ TEST(CurveOverTimeColorMap, ScrollsWhileItRuns) {
         CGUICurveOverTimeColorMapDrawer& drawer = *map.GetGraphics();
         drawer.SetLowColor({0, 0, 255});
         drawer.SetHighColor({255, 0, 0});
-        drawer.SetDuration(60000); // the test may be slow, but not that slow
+        drawer.SetDuration(60000); // longer than the test takes, even on a slow computer
         map.SetSize({6000, 10});
         EXPECT_TRUE(map.IsTransparent());
-        EXPECT_EQ(Draw(map).Look(background), Picture(10, std::string(6000, '.')));
+        EXPECT_EQ(Draw(map).GetPicture(background), Picture(10, std::string(6000, '.')));
 
         timers.TickAfter(25);
         timers.TickAfter(25);
@@ -333,12 +334,12 @@ TEST(CurveOverTimeColorMap, ScrollsWhileItRuns) {
         EXPECT_EQ(picture.At(5999, 0), 0xFFFF0000);
         EXPECT_EQ(picture.At(5999, 9), 0xFF0000FF);
         EXPECT_EQ(picture.At(5997, 0), 0xFFFF0000);
-        EXPECT_EQ(picture.At(0, 0), 0) << "nothing that old";
+        EXPECT_EQ(picture.At(0, 0), 0) << "no samples are that old";
 
         drawer.SetPaused(true);
-        const Picture paused = Draw(map).Look(0);
+        const Picture paused = Draw(map).GetPicture(0);
         timers.TickAfter(25);
-        EXPECT_EQ(Draw(map).Look(0), paused);
+        EXPECT_EQ(Draw(map).GetPicture(0), paused);
         drawer.SetPaused(false);
         EXPECT_TRUE(map.IsTransparent());
 
@@ -353,27 +354,27 @@ TEST(CurveOverTimeColorMap, ScrollsWhileItRuns) {
     EXPECT_EQ(timers.command, nullptr);
 }
 
-TEST(SampleMap, FitsIntoMemoryHoweverLargeTheWidget) {
+TEST(SampleMap, CanBeAllocatedForWidgetsOfAnySize) {
     CSampleMap map;
-    const int side = GetMapSamples(1000000, 2);
+    const int side = GetSampleCount(1000000, 2);
     map.Reset({side, side});
-    EXPECT_EQ(map.GetSize(), (Core::C2DSize{side, side})); // else there is nothing to set pixels in
+    EXPECT_EQ(map.GetSize(), (Core::C2DSize{side, side})); // not empty for lack of memory
 }
 
-TEST(SampleMap, LeavesOthersLessRoomButSome) {
+TEST(SampleMap, LimitsTheTotalSizeOfAllMaps) {
     const Core::C2DSize screen{7680, 4320}, small{60, 60};
     CSampleMap second;
     {
         CSampleMap first;
-        EXPECT_EQ(first.Fit(screen), screen);
+        EXPECT_EQ(first.LimitSize(screen), screen);
         first.Reset(screen);
-        EXPECT_EQ(first.Fit(screen), screen) << "its own samples are no others'";
-        const Core::C2DSize rest = second.Fit(screen);
+        EXPECT_EQ(first.LimitSize(screen), screen) << "its own samples don't reduce its limit";
+        const Core::C2DSize rest = second.LimitSize(screen);
         EXPECT_LT(rest.width * rest.height, 1 << 20);
         EXPECT_GT(std::min(rest.width, rest.height), 10);
-        EXPECT_EQ(second.Fit(small), small);
+        EXPECT_EQ(second.LimitSize(small), small);
     }
-    EXPECT_EQ(second.Fit(screen), screen);
+    EXPECT_EQ(second.LimitSize(screen), screen);
 }
 
 } // namespace

@@ -18,7 +18,7 @@ CParamInfo MakeInfo(double min, double max, double value) {
 Places Select(const CGridLines& grid, bool subdivisions) {
     Places places;
     for (const CGridLine& line : grid.lines)
-        if (line.isSubdivision == subdivisions) places.push_back(line.place);
+        if (line.isSubdivision == subdivisions) places.push_back(line.pixel);
     std::sort(places.begin(), places.end());
     return places;
 }
@@ -33,8 +33,8 @@ TEST(Scale, GridStartsAtTheDefaultValue) {
     EXPECT_EQ(grid.origin, 10);
     EXPECT_EQ(Select(grid, false), (Places{60, 110, 160, 210, 260, 310, 360, 410, 460}));
     Places subdivisions{1};
-    for (int place = 20; place <= 500; place += 10)
-        if (place % 50 != 10) subdivisions.push_back(place);
+    for (int pixel = 20; pixel <= 500; pixel += 10)
+        if (pixel % 50 != 10) subdivisions.push_back(pixel);
     EXPECT_EQ(Select(grid, true), subdivisions);
 }
 
@@ -48,7 +48,7 @@ TEST(Scale, GridReachesBothEdgesFromAnyOrigin) {
         std::sort(all.begin(), all.end());
         EXPECT_EQ(all, (Places{0, 25, 50, 75, 100}));
 
-        // The default value is far outside the window.
+        // Now the default value is far outside the visible part.
         axis.SetPositionsCount(1000001);
         axis.SetZoom(250000);
         axis.SetOffset(0.3);
@@ -74,11 +74,11 @@ TEST(Scale, HasNoMoreLinesThanPixels) {
     dense.erase(std::unique(dense.begin(), dense.end()), dense.end());
     EXPECT_GE(dense.size(), 99);
 
-    axis.SetZoom(1e12); // a step far longer than the window
+    axis.SetZoom(1e12); // one step is much longer than the visible part
     EXPECT_LT(GetGridLines(axis, 100, INT32_MAX).lines.size(), 400);
 }
 
-TEST(Scale, HasNoLinesWithoutAPlaceForTheDefaultValue) {
+TEST(Scale, HasNoLinesIfTheDefaultValueHasNoPosition) {
     const CParamInfo info = MakeInfo(1, 10, -1);
     CParamViewerConfig axis(info);
     axis.SetLogScale(true);
@@ -96,7 +96,7 @@ TEST(Scale, HasNoLinesWithoutAPlaceForTheDefaultValue) {
     axis.SetParamInfo(info);
 }
 
-TEST(Scale, LabelsStandAtTheGridLines) {
+TEST(Scale, LabelsAreAtTheGridLines) {
     const CParamInfo info = MakeInfo(0, 10, 4);
     CParamViewerConfig axis(info);
     axis.SetPositionsCount(6);

@@ -14,7 +14,7 @@
 namespace Ardel::DataModel::GUIWidgets {
 namespace {
 
-// What OpenGL is told to draw, as it gives it back. The cube from 0 to 1 fills the window.
+// Uses OpenGL's feedback mode, which returns the lines and polygons that an object draws.
 class Objects3D : public testing::Test {
 protected:
     Objects3D() : dc(GetDC(host.widget.GetHandle())) {
@@ -56,7 +56,7 @@ protected:
         }
         return shapes;
     }
-    // They may come back as triangles.
+    // OpenGL may return each square as two triangles.
     int CountSquares(GUI::OpenGL::I3DObject& object) {
         int triangles = 0;
         for (const CShape& shape : Draw(object))
@@ -69,7 +69,7 @@ protected:
     HGLRC context;
 };
 
-TEST_F(Objects3D, SurfaceHasColouredHeights) {
+TEST_F(Objects3D, SurfaceIsColouredByItsHeight) {
     CFormulaSurface function("2*x");
     C3DColorSurface surface(function);
     EXPECT_EQ(CountSquares(surface), 127 * 127);
@@ -79,7 +79,7 @@ TEST_F(Objects3D, SurfaceHasColouredHeights) {
     for (const CShape& shape : Draw(surface))
         for (const CVertex& corner : shape.corners) {
             EXPECT_NEAR(corner[2], 2 * corner[0], 0.001) << "the height is not limited";
-            EXPECT_NEAR(corner[3], std::min(2 * corner[0], 1.0f), 0.01) << "the colour is";
+            EXPECT_NEAR(corner[3], std::min(2 * corner[0], 1.0f), 0.01) << "the colour is limited";
         }
     surface.GetViewer().GetXConfig().SetPositionsCount(INT32_MAX);
     EXPECT_EQ(CountSquares(surface), 1023);
@@ -87,10 +87,10 @@ TEST_F(Objects3D, SurfaceHasColouredHeights) {
     EXPECT_TRUE(Draw(surface).empty());
     surface.GetViewer().GetXConfig().SetPositionsCount(5);
     function.Set("1/x");
-    EXPECT_EQ(CountSquares(surface), 3) << "a hole where the height has no end";
+    EXPECT_EQ(CountSquares(surface), 3) << "there is no square where the height is infinite";
 }
 
-TEST_F(Objects3D, CurvesHaveALineAndAVeil) {
+TEST_F(Objects3D, CurvesAreDrawnAsALineWithABand) {
     CFormulaSurface function("x");
     C3DColorSurface wires(function);
     wires.SetDrawStyle(C3DColorSurface::WireFrame);

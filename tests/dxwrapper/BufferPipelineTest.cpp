@@ -1,4 +1,4 @@
-#include "dxwrapper/FilterBufferRoad.h"
+#include "dxwrapper/BufferPipeline.h"
 
 #include <gtest/gtest.h>
 
@@ -10,14 +10,14 @@ namespace {
 using Chorus = CPlayedChorus;
 using Host::SampleFormat;
 
-// The effect's own linear gain at 0 dB.
+// The effect's linear gain at 0 dB, which isn't exactly 1.
 constexpr double UnityGain = 1.0000227689743042;
 
 std::vector<float> MakeConstant(int frames, double value = 0.5) {
     return MakeFrames(frames, [value](int) { return value; });
 }
 
-TEST(FilterBufferRoad, FloatsPassInTheHostsOwnBuffers) {
+TEST(BufferPipeline, FloatsAreProcessedInTheHostsBuffers) {
     Chorus chorus(48000);
     chorus.automation.params->SetParam(Chorus::Wet, 0);
     chorus.Start();
@@ -28,7 +28,7 @@ TEST(FilterBufferRoad, FloatsPassInTheHostsOwnBuffers) {
               chorus.player->GetSource().GetLastSample());
 }
 
-TEST(FilterBufferRoad, IntegersAreConvertedThereAndBack) {
+TEST(BufferPipeline, IntegersAreConvertedToFloatsAndBack) {
     const std::vector<int16_t> words = {1, -1, 1000, 10000, 32767, -32768};
     const std::vector<int16_t> expectedWords = {1, -1, 1000, 10000, 32767, -32767};
     Chorus chorus16(48000, SampleFormat::Pcm16);
@@ -48,8 +48,8 @@ TEST(FilterBufferRoad, IntegersAreConvertedThereAndBack) {
     EXPECT_EQ(chorus8.player->GetSink().GetData(), (std::vector<BYTE>{128, 255, 1, 128}));
 }
 
-// Each side goes by its own format, and an output with short samples gets more of them.
-TEST(FilterBufferRoad, FormatsMayDiffer) {
+// The input and the output may have different formats. If the output's buffers are smaller, more are sent.
+TEST(BufferPipeline, FormatsMayDiffer) {
     struct {
         SampleFormat input;
         SampleFormat output;
@@ -78,7 +78,7 @@ TEST(FilterBufferRoad, FormatsMayDiffer) {
         for (size_t i = 0; i < output.size(); ++i)
             ASSERT_NEAR(output[i], input[i], test.tolerance) << i;
 
-        // Silence is that of the output's format.
+        // Silence, too, must have the format of the output: 8-bit silence, for example, is 128 instead of 0.
         chorus.Push(MakeConstant(10, 0));
         const auto silence = chorus.player->GetSink().GetReceived().back().data;
         Host::FromBytes(silence.data(), 20, test.output, output.data());
@@ -87,7 +87,7 @@ TEST(FilterBufferRoad, FormatsMayDiffer) {
     }
 }
 
-TEST(FilterBufferRoad, EditsGoInAStraightLineOverTheNextBuffer) {
+TEST(BufferPipeline, EditsAreInterpolatedOverTheNextBuffer) {
     Chorus chorus(44100);
     const auto& params = chorus.automation.params;
     params->SetParam(Chorus::Depth, 0);
@@ -108,7 +108,7 @@ TEST(FilterBufferRoad, EditsGoInAStraightLineOverTheNextBuffer) {
     EXPECT_NEAR(delay(3500), 661.5, 0.02);
 }
 
-TEST(FilterBufferRoad, JumpsAreThereWithTheirFirstFrame) {
+TEST(BufferPipeline, JumpsTakeEffectAtTheirFirstFrame) {
     Chorus chorus(44100);
     chorus.automation.params->SetParam(Chorus::Wet, 0);
     chorus.Start();
@@ -119,8 +119,8 @@ TEST(FilterBufferRoad, JumpsAreThereWithTheirFirstFrame) {
         ASSERT_NEAR(output[i], i / 2 < 256 ? 0.5 * UnityGain : 0, 1e-6) << i;
 }
 
-// The curves end exactly where they should, whatever buffers the stream comes in.
-TEST(FilterBufferRoad, CurvesFollowTheirFormula) {
+// The result must not depend on the size of the buffers.
+TEST(BufferPipeline, CurvesFollowTheirFormula) {
     struct {
         MP_CURVE_TYPE curve;
         double atHalf;
@@ -145,7 +145,7 @@ TEST(FilterBufferRoad, CurvesFollowTheirFormula) {
     }
 }
 
-TEST(FilterBufferRoad, CurvesThatDoNotBeginAndEndWithAFrame) {
+TEST(BufferPipeline, CurvesMayBeginAndEndBetweenFrames) {
     Chorus chorus(44100);
     chorus.automation.params->SetParam(Chorus::Wet, 0);
     chorus.Start();
@@ -159,8 +159,7 @@ TEST(FilterBufferRoad, CurvesThatDoNotBeginAndEndWithAFrame) {
     }
 }
 
-// A parameter whose scale is bent, and one that gives way to the person's hand.
-TEST(FilterBufferRoad, AnEditTakesOverFromTheCurveUntilTheNextSegment) {
+TEST(BufferPipeline, AnEditReplacesTheCurveUntilTheNextSegment) {
     Chorus chorus(48000);
     chorus.automation.params->SetParam(Chorus::Wet, 0);
     chorus.Start();
@@ -178,7 +177,7 @@ TEST(FilterBufferRoad, AnEditTakesOverFromTheCurveUntilTheNextSegment) {
     EXPECT_NEAR(chorus.filter->GetInputParams().At(Chorus::Dry).GetValue(), 25, 1e-4);
 }
 
-TEST(FilterBufferRoad, OnlyABreakInTheStreamSetsThePosition) {
+TEST(BufferPipeline, OnlyADiscontinuitySetsThePosition) {
     Chorus chorus(48000);
     chorus.automation.params->SetParam(Chorus::Wet, 0);
     chorus.Start();
@@ -191,11 +190,11 @@ TEST(FilterBufferRoad, OnlyABreakInTheStreamSetsThePosition) {
     EXPECT_EQ(chorus.GetOutput().back(), 0);
     chorus.PushBytes(data, 500000, true);
     EXPECT_NEAR(chorus.GetOutput().back(), 0.5, 1e-4);
-    EXPECT_EQ(chorus.filter->road.GetPosition(), 2500);
-    EXPECT_EQ(chorus.filter->road.transportFrames, 300);
+    EXPECT_EQ(chorus.filter->pipeline.GetPosition(), 2500);
+    EXPECT_EQ(chorus.filter->pipeline.transportFrames, 300);
 }
 
-TEST(FilterBufferRoad, TheTailFollowsTheEndInSamplesOfItsOwn) {
+TEST(BufferPipeline, TheTailIsDeliveredInAdditionalSamples) {
     Chorus chorus(44100);
     chorus.Start({.holdSamples = true});
     chorus.automation.AddSegment(Chorus::Dry, MP_CURVE_LINEAR, 0, 10000000, 0, 1);
@@ -207,11 +206,11 @@ TEST(FilterBufferRoad, TheTailFollowsTheEndInSamplesOfItsOwn) {
     const auto held = chorus.player->GetSink().ReadHeldSamples();
     for (size_t i = 0; i < buffers.size(); ++i)
         EXPECT_EQ(held[i], buffers[i].data) << i;
-    // Automation goes on.
+    // The automation continues during the tail.
     EXPECT_NEAR(chorus.filter->GetInputParams().At(Chorus::Dry).GetValue(), 100 * 4608 / 44100.0, 1e-3);
 }
 
-// Sounds on for some time after its input, and never knows for how long.
+// Sounds for `frames` frames after its input has ended, but reports that its tail has no known length.
 class CEndlessEffect : public DSP::CBaseCoreDSPFilter {
 public:
     explicit CEndlessEffect(int frames) : frames_(frames) { tailLength_ = -1; }
@@ -241,7 +240,7 @@ private:
     int left_ = 0;
 };
 
-TEST(FilterBufferRoad, AnEndlessTailEndsWithItsSound) {
+TEST(BufferPipeline, ATailOfUnknownLengthEndsWhenItIsSilent) {
     constexpr int rateHz = 8000, block = 512;
     for (const auto& [soundSeconds, tailSeconds] :
          {std::pair{0.0, 1.0}, std::pair{2.5, 3.5}, std::pair{28.5, 29.5}, std::pair{1000.0, 30.0}}) {
@@ -267,14 +266,14 @@ TEST(FilterBufferRoad, AnEndlessTailEndsWithItsSound) {
     }
 }
 
-TEST(FilterBufferRoad, TheTailEndsWhereNobodyTakesIt) {
+TEST(BufferPipeline, TheTailEndsIfTheNextFilterAcceptsNoSamples) {
     Chorus chorus(44100);
     chorus.Start();
     chorus.Push(MakeFrames(512, [](int i) { return std::sin(i * 0.1); }));
     chorus.player->GetSink().GetInput().BeginFlush();
-    const int64_t before = chorus.filter->road.GetPosition();
+    const int64_t before = chorus.filter->pipeline.GetPosition();
     chorus.player->GetSource().GetOutput().DeliverEndOfStream();
-    EXPECT_EQ(chorus.filter->road.GetPosition(), before + 512);
+    EXPECT_EQ(chorus.filter->pipeline.GetPosition(), before + 512);
     chorus.player->GetSink().GetInput().EndFlush();
 }
 

@@ -1,4 +1,4 @@
-#include "dxwrapper/FilterBufferRoad.h"
+#include "dxwrapper/BufferPipeline.h"
 
 #include "dxwrapper/HostCalls.h"
 #include "dxwrapper/ReferenceTime.h"
@@ -10,13 +10,13 @@ namespace Ardel::Audio::DX {
 
 namespace {
 
-// Frees a lock for as long as another filter may keep the thread.
-class CUnlocked {
+// Releases a lock during a call to another filter, which may keep this thread waiting.
+class CTemporaryUnlock {
 public:
-    explicit CUnlocked(CCritSec& lock) : lock_(lock) { lock_.unlock(); }
-    ~CUnlocked() { lock_.lock(); }
-    CUnlocked(const CUnlocked&) = delete;
-    CUnlocked& operator=(const CUnlocked&) = delete;
+    explicit CTemporaryUnlock(CCritSec& lock) : lock_(lock) { lock_.unlock(); }
+    ~CTemporaryUnlock() { lock_.lock(); }
+    CTemporaryUnlock(const CTemporaryUnlock&) = delete;
+    CTemporaryUnlock& operator=(const CTemporaryUnlock&) = delete;
 
 private:
     CCritSec& lock_;
@@ -24,15 +24,15 @@ private:
 
 } // namespace
 
-HRESULT CFilterBufferRoad::Receive(IMediaSample* sample) {
+HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
     if (!sample) return E_POINTER;
-    const CHostCalls later;
+    const CHostCallQueue deferredCalls;
     const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
     const WAVEFORMATEX& format = processor_.GetInputFormat();
     if (format.nBlockAlign == 0) return E_UNEXPECTED;
 
-    // Only a break in the stream sets the position; otherwise it counts frames.
+    // The sample's time is used only after a break in the stream. Otherwise, position_ counts the frames.
     REFERENCE_TIME start = 0;
     REFERENCE_TIME end = 0;
     bool hasStart = false;
@@ -50,15 +50,16 @@ HRESULT CFilterBufferRoad::Receive(IMediaSample* sample) {
     if (processor_.IsInPlace()) {
         const HRESULT result = ProcessPieces(&input, input);
         DeliverOutputBuffer(input, result);
-    } else if (const HRESULT result = Convert(input, hasStart ? &start : nullptr); FAILED(result)) {
+    } else if (const HRESULT result = ProcessIntoOutputSamples(input, hasStart ? &start : nullptr);
+               FAILED(result)) {
         return result;
     }
     processor_.PublishOutputParams();
     return S_OK;
 }
 
-// Into as many of the output's samples as it takes.
-HRESULT CFilterBufferRoad::Convert(CDXSampleBuffer input, const REFERENCE_TIME* start) {
+// Used if the formats of input and output differ. Fills several output samples if one is too short.
+HRESULT CBufferPipeline::ProcessIntoOutputSamples(CDXSampleBuffer input, const REFERENCE_TIME* start) {
     const int32_t frames = input.frames;
     const auto rate = static_cast<int>(processor_.GetInputFormat().nSamplesPerSec);
     int32_t done = 0;
@@ -68,7 +69,7 @@ HRESULT CFilterBufferRoad::Convert(CDXSampleBuffer input, const REFERENCE_TIME* 
         const REFERENCE_TIME time = start ? *start + FrameToTime(done, rate) : 0;
         HRESULT result = GetOutputBuffer(sample, output, input.sample, start ? &time : nullptr);
         if (FAILED(result)) return result;
-        if (done > 0) sample->SetDiscontinuity(FALSE);
+        if (done > 0) sample->SetDiscontinuity(FALSE); // only the first sample follows a break in the stream
         if (output.frames == 0 && frames > 0) return E_UNEXPECTED;
         output.frames = std::min(output.frames, frames - done);
         input.frames = output.frames;
@@ -80,9 +81,9 @@ HRESULT CFilterBufferRoad::Convert(CDXSampleBuffer input, const REFERENCE_TIME* 
     return S_OK;
 }
 
-// A filter that is being flushed or stopped takes no more: then the rest of the tail is left out.
-HRESULT CFilterBufferRoad::EndOfStream() {
-    const CHostCalls later;
+// Delivers the effect's tail, such as an echo, until it ends or the next filter accepts no more samples.
+HRESULT CBufferPipeline::EndOfStream() {
+    const CHostCallQueue deferredCalls;
     const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
     HRESULT result = S_OK;
@@ -94,17 +95,17 @@ HRESULT CFilterBufferRoad::EndOfStream() {
         if (output.frames == 0) break;
         processor_.ProcessPendingCCEvents(output.frames);
         processed = ProcessPieces(nullptr, output);
-        // A tail that ends within the sample is delivered as far as it goes.
+        // If the tail ends within this sample, only the part before its end is delivered.
         if (processed == S_OK || output.frames > 0) result = DeliverOutputBuffer(output, S_OK);
     }
-    const CUnlocked others(lock_);
+    const CTemporaryUnlock unlocked(lock_);
     const HRESULT ended = output_.DeliverEndOfStream();
     return FAILED(result) ? result : ended;
 }
 
-// From one change of an envelope to the next. Advances the stream's position, and leaves the
-// output describing what came out, from its former offset on.
-HRESULT CFilterBufferRoad::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer& output) {
+// Processes a buffer in several parts if automation curves begin or end within it. Advances the stream's
+// position. Afterwards, `output` describes everything that has been written.
+HRESULT CBufferPipeline::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer& output) {
     const int32_t inputOffset = input ? input->offset : 0;
     const int32_t outputOffset = output.offset;
     const int32_t inputAlign = processor_.GetInputFormat().nBlockAlign;
@@ -125,19 +126,19 @@ HRESULT CFilterBufferRoad::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer
         if (result != S_OK) break;
         position_ = next;
     }
-    if (input) position_ = end; // also where the plug-in had nothing to say
+    if (input) position_ = end; // the input is used up, even if Process has returned early
     output.frames = static_cast<int32_t>(position_ - start);
     output.offset = outputOffset;
     transportFrames += output.frames;
     return result;
 }
 
-HRESULT CFilterBufferRoad::GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSampleBuffer& buffer,
-                                           IMediaSample* source, const REFERENCE_TIME* start) {
+HRESULT CBufferPipeline::GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSampleBuffer& buffer,
+                                         IMediaSample* source, const REFERENCE_TIME* start) {
     const int32_t blockAlign = processor_.GetOutputFormat().nBlockAlign;
     if (!output_.GetCurrentAllocator() || blockAlign == 0) return E_UNEXPECTED;
     {
-        const CUnlocked others(lock_);
+        const CTemporaryUnlock unlocked(lock_);
         const HRESULT result = output_.GetDeliveryBuffer(sample.Out(), nullptr, nullptr, 0);
         if (FAILED(result)) return result;
     }
@@ -147,24 +148,24 @@ HRESULT CFilterBufferRoad::GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSamp
     sample->SetPreroll(source && source->IsPreroll() == S_OK);
     buffer.frames = sample->GetSize() / blockAlign;
     buffer.sample = sample.Get();
-    buffer.SetExtensionFlag(1);
+    buffer.SetExtensionFlag(1); // nothing has been written yet
     return S_OK;
 }
 
-HRESULT CFilterBufferRoad::DeliverOutputBuffer(CDXSampleBuffer& buffer, HRESULT processed) {
+HRESULT CBufferPipeline::DeliverOutputBuffer(CDXSampleBuffer& buffer, HRESULT processed) {
     if (!output_.IsConnected()) return E_UNEXPECTED;
     if (FAILED(processed)) return S_OK; // the buffer is skipped, and the stream goes on
     // S_FALSE means that no more output will come, for example because there is no effect.
     if (processed == S_FALSE) {
-        const CUnlocked others(lock_);
+        const CTemporaryUnlock unlocked(lock_);
         return output_.DeliverEndOfStream();
     }
     const bool isUnwritten = buffer.extensionFlag != 0;
-    if (isUnwritten) buffer.GetData(); // clears it
+    if (isUnwritten) buffer.GetData(); // fills the sample with zeros
     const HRESULT result =
         buffer.sample->SetActualDataLength(buffer.frames * processor_.GetOutputFormat().nBlockAlign);
     if (FAILED(result)) return result;
-    const CUnlocked others(lock_);
+    const CTemporaryUnlock unlocked(lock_);
     return output_.Deliver(buffer.sample);
 }
 
