@@ -1,4 +1,4 @@
-// The three sample formats that a host streams.
+// The sample formats in which the host streams sound, and conversions from and to floats.
 #pragma once
 
 #include "platform/streaming/MediaType.h"
@@ -10,8 +10,8 @@ enum class SampleFormat { Float32, Pcm16, Pcm8 };
 WAVEFORMATEX MakeWaveFormat(SampleFormat format, int channels, int rateHz);
 CMediaType MakeMediaType(const WAVEFORMATEX& format);
 
-// From and to floats between -1 and 1; full scale is 32767 or 127 steps. Values beyond
-// it are cut.
+// A float of 1 corresponds to 32767 in Pcm16, and to 127 above the middle in Pcm8. ToBytes clamps
+// floats beyond -1 and 1, except in Float32.
 void ToBytes(const float* samples, size_t count, SampleFormat format, BYTE* bytes);
 void FromBytes(const BYTE* bytes, size_t count, SampleFormat format, float* samples);
 

@@ -1,4 +1,4 @@
-// Automates an effect and hears of the edits made in it.
+// Automates an effect's parameters, and records the edits that the effect reports to its host.
 #pragma once
 
 #include "platform/com/ComPtr.h"
@@ -14,7 +14,7 @@ namespace Host {
 struct ParamEdit {
     enum Kind { Begin, Change, End } kind;
     DWORD index;
-    MP_DATA value; // of a change
+    MP_DATA value; // 0 unless kind is Change
     bool operator==(const ParamEdit&) const = default;
 };
 
@@ -23,7 +23,7 @@ public:
     EditRecorder() : CUnknown(nullptr) {}
     DECLARE_IUNKNOWN
 
-    std::vector<ParamEdit> TakeEdits(); // since the last call
+    std::vector<ParamEdit> TakeEdits(); // returns the edits since the last call
 
     HRESULT ParamsBeginCapture(DWORD* indices, DWORD count) override;
     HRESULT ParamsChanged(DWORD* indices, DWORD count, MP_DATA* values) override;
@@ -41,7 +41,7 @@ private:
 
 class AutomationClient {
 public:
-    // Empty interfaces when the effect has no automation.
+    // If the effect cannot be automated, the public pointers below are null.
     explicit AutomationClient(IUnknown* effect);
     ~AutomationClient();
     AutomationClient(const AutomationClient&) = delete;
@@ -58,7 +58,7 @@ public:
 
     const ComPtr<IMediaParams> params;
     const ComPtr<IMediaParamInfo> info;
-    const ComPtr<IMediaParamsUICallback> editor; // the side on which an editor reports its edits
+    const ComPtr<IMediaParamsUICallback> editor; // simulates edits that a user makes in the effect's editor
 
 private:
     const ComPtr<IMediaParamsSetUICallback> setCallback_;

@@ -16,7 +16,7 @@ namespace {
 
 constexpr char className[] = "PluginHostEditor";
 constexpr DWORD frameStyle = WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN;
-constexpr DWORD pageResized = 0x10000000;
+constexpr DWORD pageResized = 0x10000000; // our plug-ins' own addition to the PROPPAGESTATUS flags
 
 SIZE GetPageSize(IPropertyPage& page) {
     PROPPAGEINFO info = {};
@@ -29,15 +29,15 @@ SIZE GetPageSize(IPropertyPage& page) {
 
 } // namespace
 
-// Hears of the page's changes. The page may keep it longer than the window lives.
+// Receives the page's notifications. The page may keep a reference to the site longer than the window exists.
 class EditorWindow::Site final : public CUnknown, public IPropertyPageSite {
 public:
     explicit Site(EditorWindow& window) : CUnknown(nullptr), window_(&window) {}
     DECLARE_IUNKNOWN
 
-    void Forget() { window_ = nullptr; }
+    void DetachWindow() { window_ = nullptr; }
     HRESULT OnStatusChange(DWORD flags) override {
-        if (window_ && flags & pageResized) window_->FollowPageSize();
+        if (window_ && flags & pageResized) window_->ResizeToPage();
         if (window_ && flags & PROPPAGESTATUS_DIRTY) window_->page_->Apply();
         return S_OK;
     }
@@ -68,7 +68,7 @@ std::unique_ptr<EditorWindow> EditorWindow::Open(const Library& library, IBaseFi
 
 bool EditorWindow::Show(IUnknown& effect, const std::string& title, std::string& error) {
     WNDCLASSA windowClass{};
-    windowClass.lpfnWndProc = &Procedure;
+    windowClass.lpfnWndProc = &HandleMessage;
     windowClass.lpszClassName = className;
     RegisterClassA(&windowClass);
 
@@ -81,8 +81,8 @@ bool EditorWindow::Show(IUnknown& effect, const std::string& title, std::string&
     frame_ = CreateWindowExA(0, className, title.c_str(), frameStyle, CW_USEDEFAULT, CW_USEDEFAULT, size.cx,
                              size.cy, nullptr, nullptr, nullptr, this);
     const RECT place = {0, 0, size.cx, size.cy};
-    active_ = frame_ && SUCCEEDED(page_->Activate(frame_, &place, FALSE));
-    if (!active_) return error = "the plug-in cannot show its editor", false;
+    isPageActive_ = frame_ && SUCCEEDED(page_->Activate(frame_, &place, FALSE));
+    if (!isPageActive_) return error = "the plug-in could not show its editor", false;
     page_->Show(SW_SHOW);
     ShowWindow(frame_, SW_SHOW);
     return true;
@@ -92,38 +92,39 @@ EditorWindow::~EditorWindow() { Close(); }
 
 void EditorWindow::Close() {
     if (page_) {
-        if (active_) {
+        if (isPageActive_) {
             page_->Show(SW_HIDE);
             page_->Deactivate();
         }
         page_->SetObjects(0, nullptr);
         if (site_) page_->SetPageSite(nullptr);
     }
-    active_ = false;
-    if (site_) static_cast<Site*>(site_.Get())->Forget();
+    isPageActive_ = false;
+    if (site_) static_cast<Site*>(site_.Get())->DetachWindow();
     site_ = {};
     page_ = {};
     if (const HWND frame = std::exchange(frame_, nullptr)) DestroyWindow(frame);
 }
 
-void EditorWindow::FollowPageSize() {
-    if (!active_) return;
+void EditorWindow::ResizeToPage() {
+    if (!isPageActive_) return;
     const SIZE size = GetPageSize(*page_);
     SetWindowPos(frame_, nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     RECT client;
     GetClientRect(frame_, &client);
-    if (client.right != size.cx || client.bottom != size.cy) return; // the window manager has its own idea
+    const bool wasResized = client.right == size.cx && client.bottom == size.cy;
+    if (!wasResized) return; // the window manager has not allowed the size
     const RECT place = {0, 0, size.cx, size.cy};
     page_->Move(&place);
 }
 
-LRESULT EditorWindow::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT EditorWindow::HandleMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_CREATE) {
         void* const self = reinterpret_cast<CREATESTRUCTA*>(lParam)->lpCreateParams;
         SetWindowLongA(window, GWL_USERDATA, reinterpret_cast<LONG_PTR>(self));
     }
     auto* const self = reinterpret_cast<EditorWindow*>(GetWindowLongA(window, GWL_USERDATA));
-    // The second one when the screen is lost.
+    // If the connection to the X server is lost, WM_DESTROY arrives without a WM_CLOSE before it.
     if ((message == WM_CLOSE || message == WM_DESTROY) && self) {
         self->Close();
         return 0;
@@ -140,39 +141,39 @@ void EditorWindow::Run() {
 }
 
 MessageReader::MessageReader()
-    : window_(CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr)) {
-    SetTimer(window_, 1, intervalMs, &MessageReader::Look);
+    : timerWindow_(CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr)) {
+    SetTimer(timerWindow_, 1, intervalMs, &MessageReader::PrintAndCloseDialog);
 }
-MessageReader::~MessageReader() { DestroyWindow(window_); }
+MessageReader::~MessageReader() { DestroyWindow(timerWindow_); }
 
-void MessageReader::Look(HWND, UINT, UINT_PTR, DWORD) {
+void MessageReader::PrintAndCloseDialog(HWND, UINT, UINT_PTR, DWORD) {
     const HWND dialog = GetActiveWindow();
     if (!dialog ||
-        GetWindowLongA(dialog, GWL_WNDPROC) == reinterpret_cast<LONG_PTR>(&EditorWindow::Procedure))
+        GetWindowLongA(dialog, GWL_WNDPROC) == reinterpret_cast<LONG_PTR>(&EditorWindow::HandleMessage))
         return;
-    const auto print = [](HWND window) {
+    const auto printText = [](HWND window) {
         std::string text(static_cast<size_t>(GetWindowTextLengthA(window)) + 1, '\0');
         GetWindowTextA(window, text.data(), static_cast<int>(text.size()));
         if (text.size() > 1) std::fprintf(stderr, "%s\n", text.c_str());
     };
-    print(dialog);
+    printText(dialog);
     for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
-        print(child);
+        printText(child);
     PostMessageA(dialog, WM_CLOSE, 0, 0);
 }
 
 platform::headless::Picture TakeScreenshot(EditorWindow& editor) {
     constexpr uint64_t settlingMs = 500;
-    // What the effect shows comes from a thread with a real clock.
+    // The plug-in updates some of the displayed values on a thread that ignores the headless clock.
     std::this_thread::sleep_for(std::chrono::milliseconds(200));
     platform::headless::RunUntilIdle();
     platform::headless::AdvanceClock(settlingMs);
     platform::headless::RunUntilIdle();
     platform::headless::Picture picture = platform::headless::Screenshot(editor.GetHandle());
-    // Where a skin has failed, nothing is painted over the window's own colour.
-    const DWORD face = GetSysColor(COLOR_BTNFACE);
-    const uint32_t bare = (face & 0xFF) << 16 | (face & 0xFF00) | face >> 16;
-    if (std::ranges::all_of(picture.pixels, [=](uint32_t pixel) { return pixel == bare; })) return {};
+    // If the skin has failed to load, only the window's background is visible.
+    const DWORD face = GetSysColor(COLOR_BTNFACE); // 0x00BBGGRR, unlike the pixels
+    const uint32_t background = (face & 0xFF) << 16 | (face & 0xFF00) | face >> 16;
+    if (std::ranges::all_of(picture.pixels, [=](uint32_t pixel) { return pixel == background; })) return {};
     return picture;
 }
 

@@ -1,4 +1,4 @@
-// The window in which a host shows the property page of a plug-in, as its property frame does.
+// The window in which the host shows a plug-in's editor, which is a property page.
 #pragma once
 
 #include "host/Library.h"
@@ -14,34 +14,34 @@ namespace Host {
 
 class EditorWindow {
 public:
-    // Null, with the reason as one line of text, when the plug-in shows no page.
+    // If the plug-in cannot show an editor, returns null and sets error to one line that says why.
     static std::unique_ptr<EditorWindow> Open(const Library& library, IBaseFilter& effect,
                                               const std::string& title, std::string& error);
-    ~EditorWindow(); // takes the page out in the reverse order
+    ~EditorWindow();
     EditorWindow(const EditorWindow&) = delete;
     EditorWindow& operator=(const EditorWindow&) = delete;
 
     HWND GetHandle() const { return frame_; }
     IPropertyPage& GetPage() { return *page_; }
     bool IsOpen() const { return frame_ != nullptr; }
-    void Run(); // until the person closes the window
+    void Run(); // handles messages until the window is closed
 
 private:
     class Site;
     friend class MessageReader;
     EditorWindow() = default;
     bool Show(IUnknown& effect, const std::string& title, std::string& error);
-    void FollowPageSize();
+    void ResizeToPage();
     void Close();
-    static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    static LRESULT HandleMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
     ComPtr<IPropertyPage> page_;
     ComPtr<IPropertyPageSite> site_;
     HWND frame_ = nullptr;
-    bool active_ = false;
+    bool isPageActive_ = false;
 };
 
-// Where nobody sits at a screen: prints what dialogs say and closes them.
+// For programs without a user: prints the texts of dialogs to standard error, and then closes the dialogs.
 class MessageReader {
 public:
     MessageReader();
@@ -51,12 +51,12 @@ public:
 
 private:
     static constexpr UINT intervalMs = 100;
-    static void Look(HWND, UINT, UINT_PTR, DWORD);
+    static void PrintAndCloseDialog(HWND, UINT, UINT_PTR, DWORD);
 
-    const HWND window_; // has the timer
+    const HWND timerWindow_;
 };
 
-// A page has some time to settle. Empty where it shows nothing.
+// First lets the editor update for a moment. The picture has no pixels if the editor is blank.
 platform::headless::Picture TakeScreenshot(EditorWindow& editor);
 
 } // namespace Host

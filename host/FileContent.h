@@ -1,4 +1,4 @@
-// The content of the small files that a person names.
+// Reads small files, such as a saved state.
 #pragma once
 
 #include <optional>
@@ -6,7 +6,8 @@
 
 namespace Host {
 
-// Nothing, with the reason as one line, for what cannot be read or never ends.
+// On failure, returns nothing and sets error to one line that says why. Large files are refused, because
+// reading a device such as /dev/zero would never end.
 std::optional<std::string> ReadFile(const std::string& path, std::string& error);
 
 } // namespace Host

@@ -8,8 +8,7 @@ namespace Host {
 
 namespace {
 
-// Both ends of a connection are told.
-void Separate(IPin& pin) {
+void DisconnectBothEnds(IPin& pin) {
     ComPtr<IPin> peer;
     pin.ConnectedTo(peer.Out());
     pin.Disconnect();
@@ -38,7 +37,7 @@ HRESULT Graph::AddFilter(IBaseFilter* filter, const WCHAR* name) {
 
 HRESULT Graph::RemoveFilter(IBaseFilter* filter) {
     const auto found =
-        std::find_if(filters_.begin(), filters_.end(), [&](auto& held) { return held.Get() == filter; });
+        std::find_if(filters_.begin(), filters_.end(), [&](auto& member) { return member.Get() == filter; });
     if (found == filters_.end()) return VFW_E_NOT_FOUND;
     const ComPtr<IBaseFilter> kept = *found;
     filters_.erase(found);
@@ -47,7 +46,7 @@ HRESULT Graph::RemoveFilter(IBaseFilter* filter) {
     ComPtr<IPin> pin;
     if (SUCCEEDED(kept->EnumPins(pins.Out())))
         while (pins->Next(1, pin.Out(), nullptr) == S_OK)
-            Separate(*pin);
+            DisconnectBothEnds(*pin);
     return kept->JoinFilterGraph(nullptr, nullptr);
 }
 
@@ -73,28 +72,29 @@ HRESULT Graph::Reconnect(IPin* pin) {
 }
 
 HRESULT Graph::DoReconnections() {
-    HRESULT first = S_OK;
-    for (int round = 0; round < 16; ++round) { // two filters may never agree
+    HRESULT firstFailure = S_OK;
+    // Limited, because filters that disagree might request reconnections for ever.
+    for (int round = 0; round < 16; ++round) {
         std::vector<ComPtr<IPin>> pending;
         {
             std::lock_guard guard(lock_);
             pending.swap(pending_);
         }
-        if (pending.empty()) return first;
+        if (pending.empty()) return firstFailure;
         for (const auto& pin : pending) {
             ComPtr<IPin> peer;
             if (FAILED(pin->ConnectedTo(peer.Out()))) continue;
-            Separate(*pin);
+            DisconnectBothEnds(*pin);
             PIN_DIRECTION direction = PINDIR_OUTPUT;
             pin->QueryDirection(&direction);
             const bool isOutput = direction == PINDIR_OUTPUT;
             const HRESULT result =
                 isOutput ? pin->Connect(peer.Get(), nullptr) : peer->Connect(pin.Get(), nullptr);
             ++reconnections_;
-            if (FAILED(result) && SUCCEEDED(first)) first = result;
+            if (FAILED(result) && SUCCEEDED(firstFailure)) firstFailure = result;
         }
     }
-    return FAILED(first) ? first : E_FAIL;
+    return FAILED(firstFailure) ? firstFailure : E_FAIL;
 }
 
 HRESULT Graph::Disconnect(IPin* pin) { return pin ? pin->Disconnect() : E_POINTER; }

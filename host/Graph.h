@@ -1,4 +1,4 @@
-// Holds filters and joins them.
+// The host's filter graph: contains filters and connects their pins.
 #pragma once
 
 #include "platform/com/ComPtr.h"
@@ -9,7 +9,7 @@
 
 namespace Host {
 
-// Filters know the graph by a plain pointer: it must outlive their membership.
+// Filters keep a plain pointer to their graph, so the destructor removes them all.
 class Graph final : public IFilterGraph {
 public:
     Graph() = default;
@@ -17,14 +17,13 @@ public:
     Graph(const Graph&) = delete;
     Graph& operator=(const Graph&) = delete;
 
-    // Connects two pins that are known by name, in the output's own choice of types, and
-    // does the reconnections that this leads to.
+    // Lets the output pin choose the media type, and performs the reconnections that filters then request.
     HRESULT Connect(IBaseFilter& from, const WCHAR* output, IBaseFilter& to, const WCHAR* input);
 
-    // A filter asks for a reconnection while it holds its lock, hence it is only noted;
-    // this does it, and answers the first failure.
+    // Performs the reconnections that filters have requested, and returns the first failure. Reconnect
+    // itself only records a request, because the filter that calls it may hold its lock.
     HRESULT DoReconnections();
-    int GetReconnections() const { return reconnections_; } // done so far
+    int GetReconnections() const { return reconnections_; }
 
     HRESULT QueryInterface(const GUID& wanted, void** object) override;
     ULONG AddRef() override { return 1; }
@@ -40,7 +39,7 @@ public:
     HRESULT SetDefaultSyncSource() override { return E_NOTIMPL; }
 
 private:
-    std::mutex lock_; // of the list below; requests come from any thread
+    std::mutex lock_; // protects pending_, since filters may request reconnections from any thread
     std::vector<ComPtr<IPin>> pending_;
     int reconnections_ = 0;
     std::vector<ComPtr<IBaseFilter>> filters_;

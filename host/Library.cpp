@@ -15,12 +15,13 @@ namespace Host {
 namespace {
 
 bool ParseGuid(const std::string& text, GUID& guid) {
+    constexpr int textLength = 38; // with the braces
     unsigned parts[11];
     int end = 0;
     if (std::sscanf(text.c_str(), "{%8x-%4x-%4x-%2x%2x-%2x%2x%2x%2x%2x%2x}%n", &parts[0], &parts[1],
                     &parts[2], &parts[3], &parts[4], &parts[5], &parts[6], &parts[7], &parts[8], &parts[9],
                     &parts[10], &end) != 11 ||
-        end != 38)
+        end != textLength)
         return false;
     guid = {parts[0], static_cast<uint16_t>(parts[1]), static_cast<uint16_t>(parts[2]), {}};
     for (int i = 0; i < 8; ++i)
@@ -31,14 +32,14 @@ bool ParseGuid(const std::string& text, GUID& guid) {
 } // namespace
 
 template <class FUNCTION>
-bool Library::Find(const char* name, FUNCTION& function) {
+bool Library::FindFunction(const char* name, FUNCTION& function) {
     function = reinterpret_cast<FUNCTION>(dlsym(module_, name));
     return function != nullptr;
 }
 
 std::unique_ptr<Library> Library::Load(const std::string& path, std::string& error) {
     std::error_code ignored;
-    // With a folder in its name it is taken as a file, never searched for.
+    // Made absolute, because dlopen searches the system's folders for a name without a slash.
     void* module = dlopen(fs::absolute(path, ignored).c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!module) {
         const char* reason = dlerror();
@@ -46,11 +47,11 @@ std::unique_ptr<Library> Library::Load(const std::string& path, std::string& err
         return nullptr;
     }
     std::unique_ptr<Library> library(new Library(module));
-    if (!library->Find("DllGetClassObject", library->getClassObject_) ||
-        !library->Find("DllCanUnloadNow", library->canUnload_) ||
-        !library->Find("DllRegisterServer", library->register_) ||
-        !library->Find("DllUnregisterServer", library->unregister_)) {
-        error = path + ": is no plug-in";
+    if (!library->FindFunction("DllGetClassObject", library->getClassObject_) ||
+        !library->FindFunction("DllCanUnloadNow", library->canUnload_) ||
+        !library->FindFunction("DllRegisterServer", library->register_) ||
+        !library->FindFunction("DllUnregisterServer", library->unregister_)) {
+        error = path + ": not a plug-in";
         return nullptr;
     }
     library->path_ = GetModuleFileName(reinterpret_cast<const void*>(library->getClassObject_));
@@ -58,7 +59,7 @@ std::unique_ptr<Library> Library::Load(const std::string& path, std::string& err
 }
 
 Library::~Library() {
-    CoFreeUnusedLibraries(); // registration may have loaded it once more
+    CoFreeUnusedLibraries(); // CoCreateInstance may have loaded the library a second time
     dlclose(module_);
 }
 
@@ -75,7 +76,8 @@ std::vector<GUID> Library::FindEffects() const {
         RegQueryValueEx(server, "", path);
         RegCloseKey(server);
         GUID classId;
-        if (path.c_str() == path_ && ParseGuid(name, classId)) effects.push_back(classId);
+        const bool isOwnClass = path.c_str() == path_; // c_str() drops a zero that the value may end with
+        if (isOwnClass && ParseGuid(name, classId)) effects.push_back(classId);
     }
     RegCloseKey(plugins);
     return effects;

@@ -1,4 +1,4 @@
-// A built plug-in: its library, its entry in the registry, and its objects.
+// Loads a plug-in's library, registers its classes and creates its objects.
 #pragma once
 
 #include "platform/com/ComPtr.h"
@@ -12,9 +12,9 @@ namespace Host {
 
 class Library {
 public:
-    // Null, with the reason as one line of text, for a file that is no plug-in.
+    // If the file is not a plug-in, returns null and sets error to one line that says why.
     static std::unique_ptr<Library> Load(const std::string& path, std::string& error);
-    // Unloads the library: none of its objects may be left.
+    // Unloads the library. All objects that it has created must have been released before.
     ~Library();
     Library(const Library&) = delete;
     Library& operator=(const Library&) = delete;
@@ -23,16 +23,16 @@ public:
     HRESULT Unregister() const { return unregister_(); }
     bool CanUnload() const { return canUnload_() == S_OK; }
 
-    // The effects that the library has registered.
+    // Returns the class identifiers of the effects that Register has entered into the registry.
     std::vector<GUID> FindEffects() const;
-    // Asks the library itself; the registry is not needed.
+    // Works without Register: the library is not looked up in the registry.
     HRESULT Create(const GUID& classId, const GUID& wanted, void** object) const;
     ComPtr<IBaseFilter> CreateEffect(const GUID& classId) const;
 
 private:
     explicit Library(void* module) : module_(module) {}
     template <class FUNCTION>
-    bool Find(const char* name, FUNCTION& function);
+    bool FindFunction(const char* name, FUNCTION& function);
 
     void* const module_;
     std::string path_;

@@ -1,4 +1,4 @@
-// Loads a plug-in, plays a sound file through it and keeps its state.
+// plughost: loads a plug-in, sends a sound file through it, shows its editor and saves its state.
 #include "dxwrapper/DXCustomData.h"
 #include "host/AutomationClient.h"
 #include "host/EditorWindow.h"
@@ -27,8 +27,9 @@ using Ardel::Audio::DX::IDXCustomData;
 
 namespace {
 
+// Exit statuses, which the usage text explains.
 constexpr int pluginFailed = 1;
-constexpr int wrongInput = 2; // a name, value or file that the person gave
+constexpr int wrongInput = 2;
 
 struct Failure {
     int status;
@@ -45,18 +46,18 @@ std::string ToText(double value) {
 }
 
 template <class I>
-ComPtr<I> Ask(IBaseFilter& effect, const char* missing) {
+ComPtr<I> RequireInterface(IBaseFilter& effect, const char* reasonIfMissing) {
     auto found = ComPtr<I>::From(&effect);
-    Require(static_cast<bool>(found), missing, pluginFailed);
+    Require(static_cast<bool>(found), reasonIfMissing, pluginFailed);
     return found;
 }
 
-// The parameters in their own units, which the published interfaces do not know.
+// Uses an interface of our own plug-ins, because IMediaParams offers only values from 0 to 1, without units.
 auto& GetParameters(IBaseFilter& effect) {
-    const auto data = Ask<IDXCustomData>(effect, "the plug-in does not describe its parameters");
+    constexpr char reason[] = "the plug-in does not describe its parameters, as --list and --set require";
+    const auto data = RequireInterface<IDXCustomData>(effect, reason);
     auto* const connections = data->GetGUIConnections();
-    Require(connections && connections->inputParams, "the plug-in does not describe its parameters",
-            pluginFailed);
+    Require(connections && connections->inputParams, reason, pluginFailed);
     return *connections->inputParams;
 }
 
@@ -72,6 +73,8 @@ void PrintParameters(IBaseFilter& effect) {
     }
 }
 
+constexpr char noSuchParameter[] = ": the plug-in has no such parameter; --list prints the names";
+
 void SetParameter(IBaseFilter& effect, const Assignment& assignment) {
     auto& parameters = GetParameters(effect);
     for (int i = 0; i < parameters.GetCount(); ++i) {
@@ -80,78 +83,89 @@ void SetParameter(IBaseFilter& effect, const Assignment& assignment) {
         if (assignment.name != info.GetName()) continue;
         const auto value = ParseNumber(assignment.value);
         Require(value && *value >= info.GetMin() && *value <= info.GetMax(),
-                assignment.name + ": \"" + assignment.value + "\" is no number from " +
+                assignment.name + ": \"" + assignment.value + "\" is not a number from " +
                     ToText(info.GetMin()) + " to " + ToText(info.GetMax()));
         parameter.BeginCapture();
         parameter.SetValue(*value);
         parameter.EndCapture();
         return;
     }
-    throw Failure{wrongInput, assignment.name + ": the plug-in has no such parameter"};
+    throw Failure{wrongInput, assignment.name + noSuchParameter};
 }
 
 void AddEnvelope(AutomationClient& automation, const EnvelopeOption& envelope) {
     const auto index = automation.Find(envelope.name);
-    Require(index.has_value(), envelope.name + ": the plug-in has no such parameter");
-    const auto toTime = [](double seconds) { return static_cast<REFERENCE_TIME>(seconds * 1e7 + 0.5); };
+    Require(index.has_value(), envelope.name + noSuchParameter);
+    constexpr double unitsPerSecond = 1e7; // of REFERENCE_TIME
+    const auto toTime = [](double seconds) {
+        return static_cast<REFERENCE_TIME>(seconds * unitsPerSecond + 0.5);
+    };
     Require(SUCCEEDED(automation.AddSegment(*index, envelope.curve, toTime(envelope.startSeconds),
                                             toTime(envelope.endSeconds), envelope.from, envelope.to)),
-            envelope.name + ": the plug-in refuses the envelope", pluginFailed);
+            envelope.name + ": the plug-in does not accept the envelope", pluginFailed);
 }
 
 void LoadProgram(IBaseFilter& effect, int program) {
-    const auto presets = Ask<IStaticFilterPreset>(effect, "the plug-in has no presets");
+    const auto presets = RequireInterface<IStaticFilterPreset>(effect, "the plug-in has no presets");
     LONG count = 0;
     presets->GetPresetCount(&count);
-    Require(program < count,
-            "--program: the plug-in has " + std::to_string(count) + " factory presets, counted from 0");
-    Require(SUCCEEDED(presets->LoadPreset(program)), "--program: the preset cannot be read");
+    const std::string number = std::to_string(program);
+    Require(program < count, "--program: there is no preset " + number + "; the plug-in has " +
+                                 std::to_string(count) + " factory presets, numbered from 0");
+    Require(SUCCEEDED(presets->LoadPreset(program)), "--program: preset " + number + " cannot be loaded");
 }
 
+constexpr char noState[] = "the plug-in does not support saving and loading its state";
+
 void LoadState(IBaseFilter& effect, const std::string& path) {
-    const auto state = Ask<IPersistStream>(effect, "the plug-in keeps no state");
+    const auto state = RequireInterface<IPersistStream>(effect, noState);
     std::string error;
     auto content = ReadFile(path, error);
     Require(content.has_value(), error);
     const auto stream = MakeComponent<MemoryStream>(std::move(*content));
-    Require(SUCCEEDED(state->Load(stream.Get())), path + ": is no state of this plug-in");
+    Require(SUCCEEDED(state->Load(stream.Get())), path + ": not a saved state of this plug-in");
 }
 
 void SaveState(IBaseFilter& effect, const std::string& path) {
-    const auto state = Ask<IPersistStream>(effect, "the plug-in keeps no state");
+    const auto state = RequireInterface<IPersistStream>(effect, noState);
     const auto stream = MakeComponent<MemoryStream>();
-    Require(SUCCEEDED(state->Save(stream.Get(), TRUE)), "the plug-in does not give its state", pluginFailed);
+    constexpr BOOL clearDirty = TRUE;
+    Require(SUCCEEDED(state->Save(stream.Get(), clearDirty)), "the plug-in could not save its state",
+            pluginFailed);
     const std::string& bytes = stream->GetBytes();
     Require(ReplacementFile(path).Finish(bytes.data(), bytes.size()), path + ": cannot be written");
 }
 
-// Returns when the person has closed the window.
+// Returns when the window has been closed or the screenshot saved.
 void ShowEditor(const Library& library, IBaseFilter& effect, const Options& options) {
+    const bool takesScreenshot = !options.screenshot.empty();
     std::optional<MessageReader> reader;
-    if (!options.screenshot.empty()) {
+    if (takesScreenshot) {
         platform::headless::Start();
         reader.emplace();
     } else {
-        Require(!platform::headless::IsActive(), "--editor: there is no display; a --screenshot needs none");
+        Require(!platform::headless::IsActive(),
+                "--editor: there is no display; add --screenshot FILE.png to save a picture instead");
     }
     std::string error;
     const std::string title = std::filesystem::path(options.plugin).stem();
     const auto editor = EditorWindow::Open(library, effect, title, error);
     Require(editor != nullptr, error, pluginFailed);
-    if (options.screenshot.empty()) {
+    if (!takesScreenshot) {
         editor->Run();
         return;
     }
     const platform::headless::Picture picture = TakeScreenshot(*editor);
-    Require(!picture.pixels.empty(), "the plug-in's editor is empty", pluginFailed);
+    Require(!picture.pixels.empty(), "the plug-in's editor is empty, so no picture was saved", pluginFailed);
     Require(SavePng(picture, options.screenshot), options.screenshot + ": cannot be written");
 }
 
-// Hands MIDI messages to the plug-in with the buffers that they belong to.
+// Sends MIDI messages to the plug-in, each just before the buffer during which it is due.
 class MidiPlayer {
 public:
     MidiPlayer(IBaseFilter& effect, std::vector<MidiMessage> messages, int rateHz)
-        : synth_(Ask<IMfxSoftSynth>(effect, "the plug-in takes no MIDI")), messages_(std::move(messages)) {
+        : synth_(RequireInterface<IMfxSoftSynth>(effect, "--midi: the plug-in does not accept MIDI")),
+          messages_(std::move(messages)) {
         synth_->Connect(MakeComponent<MfxContext>(MfxSetup{.rateHz = rateHz}).Get());
         synth_->OnStart(0);
     }
@@ -159,8 +173,8 @@ public:
     MidiPlayer(const MidiPlayer&) = delete;
     MidiPlayer& operator=(const MidiPlayer&) = delete;
 
-    void PlayUntil(double seconds) {
-        constexpr double ticksPerSecond = 1920; // at the context's 120 beats a minute
+    void SendUntil(double seconds) {
+        constexpr double ticksPerSecond = 1920; // MfxSetup's default tempo: 2 beats of 960 ticks
         std::vector<MfxData> due;
         for (; next_ < messages_.size() && messages_[next_].seconds < seconds; ++next_) {
             const MidiMessage& message = messages_[next_];
@@ -176,19 +190,30 @@ private:
     size_t next_ = 0;
 };
 
-void Play(IBaseFilter& effect, const Options& options) {
+void CheckInputFormat(IBaseFilter& effect, const Options& options, int channels, int rateHz) {
+    ComPtr<IPin> input;
+    effect.FindPin(u"Input", input.Out());
+    Require(static_cast<bool>(input), "the plug-in has no input for sound");
+    const auto accepts = [&](int channelCount) {
+        const CMediaType type = MakeMediaType(MakeWaveFormat(options.format, channelCount, rateHz));
+        return input->QueryAccept(&type) == S_OK;
+    };
+    if (accepts(channels)) return;
+    const char* const advice = accepts(2)   ? "; use a stereo file or another plug-in"
+                               : accepts(1) ? "; use a mono file or another plug-in"
+                                            : "";
+    throw Failure{wrongInput, options.input + ": the plug-in does not accept sound with " +
+                                  std::to_string(channels) + (channels == 1 ? " channel" : " channels") +
+                                  " at " + std::to_string(rateHz) + " Hz" + advice};
+}
+
+void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
     std::string error;
     const auto reader = WaveReader::Open(options.input, error);
     Require(reader != nullptr, error);
     const int channels = reader->GetChannels();
     const int rateHz = reader->GetRateHz();
-    const WAVEFORMATEX format = MakeWaveFormat(options.format, channels, rateHz);
-    const CMediaType type = MakeMediaType(format);
-    ComPtr<IPin> input;
-    effect.FindPin(u"Input", input.Out());
-    Require(input && input->QueryAccept(&type) == S_OK, options.input + ": the plug-in takes no sound of " +
-                                                            std::to_string(channels) + " channel" +
-                                                            (channels == 1 ? "" : "s"));
+    CheckInputFormat(effect, options, channels, rateHz);
 
     std::unique_ptr<MidiPlayer> midi;
     if (!options.midiFile.empty()) {
@@ -199,52 +224,62 @@ void Play(IBaseFilter& effect, const Options& options) {
     const auto writer = WaveWriter::Create(options.output, options.format, channels, rateHz, error);
     Require(writer != nullptr, error);
 
-    const auto block = static_cast<size_t>(options.blockFrames);
-    std::vector<BYTE> bytes(block * format.nBlockAlign);
+    const WAVEFORMATEX format = MakeWaveFormat(options.format, channels, rateHz);
+    const CMediaType type = MakeMediaType(format);
+    const auto blockFrames = static_cast<size_t>(options.blockFrames);
+    std::vector<BYTE> bytes(blockFrames * format.nBlockAlign);
     bool canWrite = true;
-    int64_t position = 0;
+    int64_t sentFrames = 0;
     Player player({.types = {type}, .bufferBytes = static_cast<LONG>(bytes.size())}, &effect,
                   {.types = {type}, .onData = [&](std::span<const BYTE> data) {
                        canWrite = canWrite && writer->Write(data.data(), data.size());
                    }});
     Require(SUCCEEDED(player.Connect()) && SUCCEEDED(player.Pause()) && SUCCEEDED(player.Run()),
-            "the plug-in cannot be played", pluginFailed);
+            "the plug-in could not start processing sound", pluginFailed);
     player.Start([&](SourceFilter& source) {
-        const size_t frames = reader->Read(options.format, bytes.data(), block);
+        const size_t frames = reader->Read(options.format, bytes.data(), blockFrames);
         if (frames == 0 || !canWrite) return S_FALSE;
-        const bool isFirst = position == 0;
-        position += static_cast<int64_t>(frames);
-        if (midi) midi->PlayUntil(static_cast<double>(position) / rateHz);
+        const bool isFirst = sentFrames == 0;
+        sentFrames += static_cast<int64_t>(frames);
+        if (midi) midi->SendUntil(static_cast<double>(sentFrames) / rateHz);
         return source.Push({.data = {bytes.data(), frames * format.nBlockAlign},
                             .start = isFirst ? std::optional<REFERENCE_TIME>(0) : std::nullopt,
                             .discontinuity = isFirst});
     });
     const HRESULT result = player.Finish();
     player.Stop();
-    Require(SUCCEEDED(result), "the plug-in has stopped playing", pluginFailed);
-    Require(!reader->IsDamaged(), options.input + ": is damaged");
+    Require(SUCCEEDED(result), "the plug-in failed while processing sound", pluginFailed);
+    // An existing output file is replaced only by Finish, so it survives these failures.
+    Require(!reader->IsDamaged(), options.input + ": the file is damaged");
     Require(writer->Finish(error), error);
 }
 
-void UseHome(const std::string& folder) {
+void UseHomeFolder(const std::string& folder) {
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     const auto path = std::filesystem::canonical(folder, error);
-    Require(!error && std::filesystem::is_directory(path), folder + ": is no folder");
+    Require(!error, folder + ": the folder cannot be created");
+    Require(std::filesystem::is_directory(path), folder + ": not a folder");
     setenv("HOME", path.c_str(), 1);
     setenv("XDG_CONFIG_HOME", (path / ".config").c_str(), 1);
 }
 
+void PrintUsage() {
+    const bool isPrinted = std::fputs(usage, stdout) >= 0 && std::fflush(stdout) == 0;
+    Require(isPrinted, "the usage text cannot be printed");
+}
+
+// The usage text documents the order of these steps.
 void Run(const Options& options) {
-    if (!options.dataFolder.empty()) UseHome(options.dataFolder);
+    if (!options.dataFolder.empty()) UseHomeFolder(options.dataFolder);
     const PrivateRegistry registry;
     std::string error;
     const auto library = Library::Load(options.plugin, error);
     Require(library != nullptr, error);
-    Require(SUCCEEDED(library->Register()), "the plug-in cannot be registered", pluginFailed);
+    Require(SUCCEEDED(library->Register()), "the plug-in could not register itself", pluginFailed);
     const auto effects = library->FindEffects();
     const auto effect = effects.empty() ? ComPtr<IBaseFilter>() : library->CreateEffect(effects[0]);
-    Require(static_cast<bool>(effect), "the plug-in cannot be created", pluginFailed);
+    Require(static_cast<bool>(effect), "the plug-in could not create an audio effect", pluginFailed);
 
     AutomationClient automation(effect.Get());
     if (!options.loadState.empty()) LoadState(*effect, options.loadState);
@@ -256,14 +291,15 @@ void Run(const Options& options) {
     if (options.list) PrintParameters(*effect);
     Require(std::fflush(stdout) == 0, "the parameters cannot be printed");
     if (options.editor) ShowEditor(*library, *effect, options);
-    if (!options.input.empty()) Play(*effect, options);
+    if (!options.input.empty()) ProcessSoundFile(*effect, options);
     if (!options.saveState.empty()) SaveState(*effect, options.saveState);
 }
 
 } // namespace
 
 int main(int count, char** arguments) {
-    // Input methods of the editor's windows need it. Numbers stay as they are everywhere.
+    // Typing into the editor's text fields uses the input method of the user's locale. LC_ALL would also
+    // change how numbers are read and written.
     std::setlocale(LC_CTYPE, "");
     if (count < 2) {
         std::fputs(usage, stderr);
@@ -274,7 +310,7 @@ int main(int count, char** arguments) {
     int status = wrongInput;
     if (options) {
         try {
-            Run(*options);
+            options->help ? PrintUsage() : Run(*options);
             return EXIT_SUCCESS;
         } catch (const Failure& failure) {
             status = failure.status;

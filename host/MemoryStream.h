@@ -1,4 +1,4 @@
-// A stream in memory: written at its end, read from a position of its own.
+// A stream in memory. Writing appends to its end and does not move the position for reading.
 #pragma once
 
 #include "platform/com/Persist.h"
@@ -15,8 +15,7 @@ public:
 
     const std::string& GetBytes() const { return bytes_; }
 
-    // To test how short reads and writes are met: from here on the stream takes and gives
-    // no more than so many bytes in all.
+    // For tests of failures: from now on, at most this many bytes can be read and written in total.
     void SetLimit(size_t bytes) { limit_ = bytes; }
 
     HRESULT Read(void* data, ULONG size, ULONG* read) override;

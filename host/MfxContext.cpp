@@ -10,18 +10,18 @@ namespace {
 
 constexpr LONG ticksPerQuarter = 960;
 
-// The last entry that begins at or before the time.
+// Returns the index of the tempo or meter that applies at the given time.
 template <class ENTRIES>
-LONG FindIndex(const ENTRIES& entries, LONG ticks) {
+LONG FindIndexAt(const ENTRIES& entries, LONG ticks) {
     const auto after = std::upper_bound(entries.begin(), entries.end(), ticks,
                                         [](LONG time, const auto& entry) { return time < entry.ticks; });
     return std::max<LONG>(0, static_cast<LONG>(after - entries.begin()) - 1);
 }
 
 template <class I>
-class TPart : public CUnknown, public I {
+class TSingleInterface : public CUnknown, public I {
 public:
-    TPart() : CUnknown(nullptr) {}
+    TSingleInterface() : CUnknown(nullptr) {}
     DECLARE_IUNKNOWN
 
 protected:
@@ -31,17 +31,17 @@ protected:
     }
 };
 
-class TempoMap final : public TPart<IMfxTempoMap> {
+class TempoMap final : public TSingleInterface<IMfxTempoMap> {
 public:
     explicit TempoMap(std::vector<TempoChange> changes) : changes_(std::move(changes)) {}
 
     double ToSeconds(double ticks) const {
         double seconds = 0;
         for (size_t i = 0; i < changes_.size(); ++i) {
-            const bool last = i + 1 == changes_.size() || ticks <= changes_[i + 1].ticks;
-            const double end = last ? ticks : changes_[i + 1].ticks;
+            const bool isLast = i + 1 == changes_.size() || ticks <= changes_[i + 1].ticks;
+            const double end = isLast ? ticks : changes_[i + 1].ticks;
             seconds += (end - changes_[i].ticks) * SecondsPerTick(i);
-            if (last) break;
+            if (isLast) break;
         }
         return seconds;
     }
@@ -55,45 +55,47 @@ public:
     LONG TicksToMs(LONG ticks) override { return static_cast<LONG>(std::lround(ToSeconds(ticks) * 1000)); }
     LONG MsToTicks(LONG ms) override { return static_cast<LONG>(std::lround(ToTicks(ms / 1000.0))); }
     LONG GetCount() override { return static_cast<LONG>(changes_.size()); }
-    LONG GetIndexAt(LONG ticks) override { return FindIndex(changes_, ticks); }
+    LONG GetIndexAt(LONG ticks) override { return FindIndexAt(changes_, ticks); }
     LONG GetTicks(LONG index) override { return changes_.at(index).ticks; }
     LONG GetTempo(LONG index) override { return changes_.at(index).tempo; }
 
 private:
-    double SecondsPerTick(size_t i) const { return 6000.0 / changes_[i].tempo / ticksPerQuarter; }
+    double SecondsPerTick(size_t i) const {
+        constexpr double secondsPerMinute = 60;
+        return secondsPerMinute * 100 / changes_[i].tempo / ticksPerQuarter; // tempo: beats per minute * 100
+    }
     const std::vector<TempoChange> changes_;
 };
 
-class MeterMap final : public TPart<IMfxMeterMap> {
+class MeterMap final : public TSingleInterface<IMfxMeterMap> {
 public:
     explicit MeterMap(std::vector<MeterChange> changes) : changes_(std::move(changes)) {}
 
     HRESULT TicksToMeasure(LONG ticks, MfxMeasureTime* time) override {
         if (!time) return E_POINTER;
-        // Meters change at bars.
-        LONG measure = 1;
-        const LONG index = FindIndex(changes_, ticks);
-        for (LONG i = 0; i < index; ++i)
-            measure += (changes_[i + 1].ticks - changes_[i].ticks) / GetBarTicks(i);
-        const LONG rest = ticks - changes_[index].ticks;
-        const LONG inBar = rest % GetBarTicks(index);
-        time->measure = measure + rest / GetBarTicks(index);
-        time->beat = static_cast<int16_t>(1 + inBar / GetBeatTicks(index));
-        time->tick = static_cast<int16_t>(inBar % GetBeatTicks(index));
+        LONG firstMeasure = 1; // of the meter that applies at this time
+        const LONG index = FindIndexAt(changes_, ticks);
+        for (LONG i = 0; i < index; ++i) // each meter lasts for whole measures
+            firstMeasure += (changes_[i + 1].ticks - changes_[i].ticks) / GetMeasureTicks(i);
+        const LONG ticksInMeter = ticks - changes_[index].ticks;
+        const LONG ticksInMeasure = ticksInMeter % GetMeasureTicks(index);
+        time->measure = firstMeasure + ticksInMeter / GetMeasureTicks(index);
+        time->beat = static_cast<int16_t>(1 + ticksInMeasure / GetBeatTicks(index));
+        time->tick = static_cast<int16_t>(ticksInMeasure % GetBeatTicks(index));
         return S_OK;
     }
     LONG GetCount() override { return static_cast<LONG>(changes_.size()); }
-    LONG GetIndexAt(LONG ticks) override { return FindIndex(changes_, ticks); }
+    LONG GetIndexAt(LONG ticks) override { return FindIndexAt(changes_, ticks); }
     LONG GetTicks(LONG index) override { return changes_.at(index).ticks; }
     HRESULT GetMeter(LONG index, MfxMeter* meter) override { return *meter = changes_.at(index).meter, S_OK; }
 
 private:
     LONG GetBeatTicks(LONG i) const { return (4 * ticksPerQuarter) >> changes_[i].meter.denominatorExponent; }
-    LONG GetBarTicks(LONG i) const { return GetBeatTicks(i) * changes_[i].meter.numerator; }
+    LONG GetMeasureTicks(LONG i) const { return GetBeatTicks(i) * changes_[i].meter.numerator; }
     const std::vector<MeterChange> changes_;
 };
 
-class TimeConverter final : public TPart<IMfxTimeConverter> {
+class TimeConverter final : public TSingleInterface<IMfxTimeConverter> {
 public:
     TimeConverter(int rateHz, ComPtr<TempoMap> tempo, ComPtr<MeterMap> meter)
         : rateHz_(rateHz), tempo_(std::move(tempo)), meter_(std::move(meter)) {}
@@ -127,9 +129,11 @@ public:
             return S_OK;
         case MFX_MEASURE_BEAT_TICK:
             return meter_->TicksToMeasure(toTicks(), &target->measure);
-        case MFX_FRAME_TIME:
-            target->frame = {1, 0, static_cast<LONG>(seconds * 25)};
+        case MFX_FRAME_TIME: {
+            constexpr int16_t at25Frames = 1;
+            target->frame = {.rate = at25Frames, .padding = 0, .offset = static_cast<LONG>(seconds * 25)};
             return S_OK;
+        }
         }
         return E_INVALIDARG;
     }
@@ -142,7 +146,7 @@ private:
 
 } // namespace
 
-class MfxContext::Callback final : public TPart<IMfxInputCallback> {
+class MfxContext::Callback final : public TSingleInterface<IMfxInputCallback> {
 public:
     HRESULT OnEvent(IMfxInputPort*, const MfxEvent* event) override {
         std::lock_guard guard(lock_);

@@ -1,4 +1,4 @@
-// What a host gives to a soft synth: musical time and a receiver for its MIDI output.
+// The interfaces that a host offers to a soft synth: musical time and a receiver for its MIDI output.
 #pragma once
 
 #include "platform/com/ComPtr.h"
@@ -19,7 +19,7 @@ struct MeterChange {
     MfxMeter meter;
 };
 
-// Each list begins with an entry at 0. The flags say what the context offers.
+// Each list must begin with an entry at tick 0. The flags select the interfaces that the context offers.
 struct MfxSetup {
     int rateHz = 48000;
     std::vector<TempoChange> tempos = {{0, 12000}};
@@ -30,14 +30,14 @@ struct MfxSetup {
     bool offerCallback = true;
 };
 
-// Handed to IMfxSoftSynth::Connect, which asks it for the rest.
+// Passed to IMfxSoftSynth::Connect, which queries it for the offered interfaces.
 class MfxContext final : public CUnknown, public IUnknown {
 public:
     explicit MfxContext(MfxSetup setup);
 
     DECLARE_IUNKNOWN
 
-    std::vector<MfxEvent> TakeEvents(); // the synth's output since the last call
+    std::vector<MfxEvent> TakeEvents(); // returns the synth's MIDI output since the last call
 
 protected:
     HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override;
@@ -51,7 +51,7 @@ private:
     ComPtr<IMfxTimeConverter> converter_;
 };
 
-// A list of events to hand to a soft synth: MfxData or MfxEvent.
+// Carries MIDI events to a soft synth, which accepts them as MfxData and as MfxEvent.
 template <class INTERFACE, class ITEM>
 class TMfxQueue final : public CUnknown, public INTERFACE {
 public:

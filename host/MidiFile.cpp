@@ -21,9 +21,9 @@ std::optional<MidiMessage> ParseMessage(const std::string& line) {
     int count = 0;
     while (words >> word) {
         const auto byte = ParseInteger(word, 16);
-        const bool isStatus = count == 0;
-        if (count == 3 || !byte || *byte < (isStatus ? 0x80 : 0) || *byte > (isStatus ? 0xFF : 0x7F))
-            return {};
+        const bool isStatus = count == 0; // only the status byte has its highest bit set
+        const int lowest = isStatus ? 0x80 : 0, highest = isStatus ? 0xFF : 0x7F;
+        if (count == 3 || !byte || *byte < lowest || *byte > highest) return {};
         message.bytes[count++] = static_cast<BYTE>(*byte);
     }
     if (count == 0) return {};
@@ -45,7 +45,9 @@ std::optional<std::vector<MidiMessage>> ReadMidiFile(const std::string& path, st
         if (first == line.npos || line[first] == '#') continue;
         const auto message = ParseMessage(line);
         if (!message) {
-            error = path + ": line " + std::to_string(number) + " is not a time and up to three MIDI bytes";
+            error = path + ": line " + std::to_string(number) +
+                    " must be a time in seconds, followed by one to three MIDI bytes in hexadecimal, for "
+                    "example 1.5 B0 07 40";
             return {};
         }
         messages.push_back(*message);

@@ -1,5 +1,5 @@
-// MIDI messages as text: one a line, its time in seconds and then its bytes in
-// hexadecimal ("1.5 B0 07 40"). Empty lines and those that begin with "#" say nothing.
+// Reads MIDI messages from a text file. Each line has a time in seconds and the bytes of one message in
+// hexadecimal, for example "1.5 B0 07 40". Empty lines and lines that begin with "#" are ignored.
 #pragma once
 
 #include "platform/Types.h"
@@ -15,7 +15,8 @@ struct MidiMessage {
     BYTE bytes[3];
 };
 
-// In order of time; nothing, with the file and line at fault, when it cannot be read.
+// Returns the messages sorted by time. On failure, returns nothing and sets error to one line with the
+// name of the file and, if a line is malformed, its number.
 std::optional<std::vector<MidiMessage>> ReadMidiFile(const std::string& path, std::string& error);
 
 } // namespace Host

@@ -1,4 +1,4 @@
-// Numbers as they are typed, the same in every language of the system.
+// Parses numbers that the user has typed. The decimal separator is a point in every locale.
 #pragma once
 
 #include <charconv>
@@ -8,7 +8,7 @@
 
 namespace Host {
 
-// Nothing unless the whole text is a finite decimal number.
+// Returns nothing unless the whole text is one finite number.
 inline std::optional<double> ParseNumber(std::string_view text) {
     double value;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);

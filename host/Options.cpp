@@ -4,21 +4,32 @@
 
 namespace Host {
 
-const char usage[] = R"(plughost PLUGIN.so [INPUT.wav OUTPUT.wav]
-  --list                  print the parameters: name, unit, range, default, current value
-  --set NAME=VALUE        set a parameter in its unit before streaming ("Delay=12.5")
-  --envelope NAME:CURVE:T0:T1:V0:V1
-                          automate a parameter: from and to in seconds and in control values
-                          from 0 to 1; curves: jump, linear, square, invsquare, sine
-  --midi FILE             controller events, one a line: seconds, then hexadecimal bytes
-  --format float|16|8     what is streamed (float)
-  --block N               frames in a buffer (512)
-  --load-state FILE       take the plug-in's state from a file, byte for byte
-  --save-state FILE       store it at the end
-  --program N             load a factory preset
-  --data DIR              the home of settings and documents
-  --editor                show the plug-in's editor
-  --screenshot FILE.png   with --editor: store its picture and go
+const char usage[] = R"(Usage: plughost PLUGIN.so [INPUT.wav OUTPUT.wav] [OPTION...]
+
+Loads an audio plug-in, sends the sound of INPUT.wav through it and writes the result to OUTPUT.wav.
+Without these two files, it only does what the options say.
+
+The options take effect in this order, however you arrange them:
+  --data DIR              use DIR as the home folder, for the plug-in's settings and documents
+  --load-state FILE       restore the plug-in's state from a file written by --save-state
+  --program N             load factory preset N; the first one is 0
+  --set NAME=VALUE        set a parameter, in the unit that --list shows: --set Delay=12.5
+  --envelope NAME:CURVE:START:END:FROM:TO
+                          change a parameter during playback: --envelope Dry:linear:0:2.5:0:1
+                          moves Dry from its lowest value (0) to its highest (1) in the first
+                          2.5 seconds; CURVE is jump, linear, square, invsquare or sine
+  --list                  print each parameter's name, unit, range, default and current value
+  --editor                show the plug-in's editor and wait until its window is closed
+  --screenshot FILE.png   with --editor: save a picture of the editor instead of showing it
+  --midi FILE             send MIDI messages to the plug-in during playback; each line of FILE has
+                          a time in seconds and one message in hexadecimal: 1.5 B0 07 40
+  --format float|16|8     process and write the sound as floats (the default) or in 16 or 8 bits
+  --block N               process N samples of each channel at a time; the default is 512
+  --save-state FILE       save the plug-in's state
+
+  -h, --help              print this text
+
+The exit status is 0 on success, 2 if an argument or a file is wrong, and 1 after any other failure.
 )";
 
 namespace {
@@ -41,28 +52,26 @@ bool ParseAssignment(const std::string& text, Options& options) {
     return true;
 }
 
-bool ParseEnvelope(const std::string& whole, Options& options) {
-    std::string text = whole;
-    // From the end, since a name may contain a colon.
+bool ParseEnvelope(const std::string& text, Options& options) {
+    std::string name = text;
+    // Split off from the end, because a parameter's name may contain colons.
     std::string fields[5];
     for (int i = 4; i >= 0; --i) {
-        const size_t colon = text.rfind(':');
-        if (colon == text.npos) return false;
-        fields[i] = text.substr(colon + 1);
-        text.erase(colon);
+        const size_t colon = name.rfind(':');
+        if (colon == name.npos) return false;
+        fields[i] = name.substr(colon + 1);
+        name.erase(colon);
     }
     const auto curve = ParseCurve(fields[0]);
-    std::optional<double> numbers[4];
-    for (int i = 0; i < 4; ++i)
-        numbers[i] = ParseNumber(fields[i + 1]);
-    if (text.empty() || !curve || !numbers[0] || !numbers[1] || !numbers[2] || !numbers[3]) return false;
+    const auto start = ParseNumber(fields[1]), end = ParseNumber(fields[2]);
+    const auto from = ParseNumber(fields[3]), to = ParseNumber(fields[4]);
+    if (name.empty() || !curve || !start || !end || !from || !to) return false;
+    constexpr double maxSeconds = 1e11; // much later times would overflow REFERENCE_TIME
+    const bool isInOrder = 0 <= *start && *start <= *end && *end <= maxSeconds;
     const auto isControlValue = [](double value) { return value >= 0 && value <= 1; };
-    // Beyond some thousand years the host's time has no numbers.
-    if (*numbers[0] < 0 || *numbers[1] < *numbers[0] || *numbers[1] > 1e11 || !isControlValue(*numbers[2]) ||
-        !isControlValue(*numbers[3]))
-        return false;
-    options.envelopes.push_back({text, *curve, *numbers[0], *numbers[1], static_cast<float>(*numbers[2]),
-                                 static_cast<float>(*numbers[3])});
+    if (!isInOrder || !isControlValue(*from) || !isControlValue(*to)) return false;
+    options.envelopes.push_back(
+        {name, *curve, *start, *end, static_cast<float>(*from), static_cast<float>(*to)});
     return true;
 }
 
@@ -93,19 +102,20 @@ bool ParseText(const std::string& text, Options& options) {
 
 struct ValueOption {
     const char* name;
+    const char* validValues; // for error messages
     bool (*parse)(const std::string& text, Options& options);
 };
 constexpr ValueOption valueOptions[] = {
-    {"--set", ParseAssignment},
-    {"--envelope", ParseEnvelope},
-    {"--midi", ParseText<&Options::midiFile>},
-    {"--format", ParseFormat},
-    {"--block", ParseBlock},
-    {"--load-state", ParseText<&Options::loadState>},
-    {"--save-state", ParseText<&Options::saveState>},
-    {"--program", ParseProgram},
-    {"--data", ParseText<&Options::dataFolder>},
-    {"--screenshot", ParseText<&Options::screenshot>},
+    {"--set", "NAME=VALUE", ParseAssignment},
+    {"--envelope", "NAME:CURVE:START:END:FROM:TO, which --help explains", ParseEnvelope},
+    {"--midi", "a file name", ParseText<&Options::midiFile>},
+    {"--format", "float, 16 or 8", ParseFormat},
+    {"--block", "a whole number from 1 to 1048576", ParseBlock},
+    {"--load-state", "a file name", ParseText<&Options::loadState>},
+    {"--save-state", "a file name", ParseText<&Options::saveState>},
+    {"--program", "0 or a higher whole number", ParseProgram},
+    {"--data", "the name of a folder", ParseText<&Options::dataFolder>},
+    {"--screenshot", "a file name", ParseText<&Options::screenshot>},
 };
 
 const ValueOption* FindValueOption(const std::string& name) {
@@ -121,28 +131,34 @@ std::optional<Options> ParseOptions(std::span<const char* const> arguments, std:
     std::vector<std::string> files;
     for (size_t i = 0; i < arguments.size(); ++i) {
         const std::string argument = arguments[i];
+        if (argument == "--help" || argument == "-h") {
+            options.help = true;
+            return options;
+        }
         if (argument == "--list") {
             options.list = true;
         } else if (argument == "--editor") {
             options.editor = true;
         } else if (const ValueOption* option = FindValueOption(argument)) {
-            if (i + 1 == arguments.size()) return error = argument + ": a value is missing", std::nullopt;
+            const std::string advice = std::string("; use ") + option->validValues;
+            if (i + 1 == arguments.size())
+                return error = argument + ": a value is missing" + advice, std::nullopt;
             const std::string value = arguments[++i];
             if (!option->parse(value, options))
-                return error = argument + ": \"" + value + "\" is no value for it", std::nullopt;
+                return error = argument + ": \"" + value + "\" is not a valid value" + advice, std::nullopt;
         } else if (argument.starts_with("--")) {
-            return error = argument + ": unknown option", std::nullopt;
+            return error = argument + ": unknown option; --help lists all options", std::nullopt;
         } else {
             files.push_back(argument);
         }
     }
-    if (files.empty()) return error = "no plug-in is named", std::nullopt;
+    if (files.empty()) return error = "no plug-in given; --help explains the arguments", std::nullopt;
     if (files.size() != 1 && files.size() != 3)
-        return error = "a plug-in takes an input and an output file, or none", std::nullopt;
+        return error = "after the plug-in, give one input file and one output file, or neither", std::nullopt;
     if (!options.screenshot.empty() && !options.editor)
-        return error = "--screenshot: only with --editor", std::nullopt;
+        return error = "--screenshot can only be used with --editor", std::nullopt;
     if (!options.midiFile.empty() && files.size() == 1)
-        return error = "--midi: only with an input to play", std::nullopt;
+        return error = "--midi can only be used with an input file", std::nullopt;
     options.plugin = files[0];
     if (files.size() == 3) options.input = files[1], options.output = files[2];
     return options;

@@ -1,4 +1,4 @@
-// The command line of the host program.
+// The command line of plughost.
 #pragma once
 
 #include "host/AudioFormat.h"
@@ -20,12 +20,12 @@ struct EnvelopeOption {
     std::string name;
     MP_CURVE_TYPE curve;
     double startSeconds, endSeconds;
-    float from, to; // control values
+    float from, to; // 0 stands for the parameter's lowest value, 1 for its highest
 };
 
 struct Options {
     std::string plugin;
-    std::string input, output; // both or none
+    std::string input, output; // either both are set or neither
     bool list = false;
     std::vector<Assignment> assignments;
     std::vector<EnvelopeOption> envelopes;
@@ -37,11 +37,12 @@ struct Options {
     std::string dataFolder;
     bool editor = false;
     std::string screenshot;
+    bool help = false; // if set, the other members must be ignored
 };
 
 extern const char usage[];
 
-// Nothing, with one line that says what is wrong, for a command line that makes no sense.
+// If the arguments are wrong, returns nothing and sets error to one line that says why.
 std::optional<Options> ParseOptions(std::span<const char* const> arguments, std::string& error);
 
 } // namespace Host

@@ -17,26 +17,26 @@ HRESULT Player::Connect() {
 }
 
 template <class CALL>
-HRESULT Player::ForFilters(CALL call) {
-    HRESULT first = S_OK;
+HRESULT Player::CallFilters(CALL call) {
+    HRESULT firstFailure = S_OK;
     for (IBaseFilter* filter :
          {static_cast<IBaseFilter*>(sink_.Get()), effect_.Get(), static_cast<IBaseFilter*>(source_.Get())}) {
         const HRESULT result = filter ? call(*filter) : S_OK;
-        if (FAILED(result) && SUCCEEDED(first)) first = result;
+        if (FAILED(result) && SUCCEEDED(firstFailure)) firstFailure = result;
     }
-    return first;
+    return firstFailure;
 }
 
 HRESULT Player::Pause() {
-    return ForFilters([](IBaseFilter& filter) { return filter.Pause(); });
+    return CallFilters([](IBaseFilter& filter) { return filter.Pause(); });
 }
 
 HRESULT Player::Run() {
-    return ForFilters([](IBaseFilter& filter) { return filter.Run(0); });
+    return CallFilters([](IBaseFilter& filter) { return filter.Run(0); });
 }
 
 HRESULT Player::Stop() {
-    const HRESULT result = ForFilters([](IBaseFilter& filter) { return filter.Stop(); });
+    const HRESULT result = CallFilters([](IBaseFilter& filter) { return filter.Stop(); });
     Finish();
     return result;
 }
@@ -48,13 +48,13 @@ void Player::Start(std::function<HRESULT(SourceFilter&)> push) {
         while ((result = push(*source_)) == S_OK) {
         }
         if (!source_->IsStopped()) source_->GetOutput().DeliverEndOfStream();
-        end_ = result;
+        lastPushResult_ = result;
     });
 }
 
 HRESULT Player::Finish() {
     if (thread_.joinable()) thread_.join();
-    return end_;
+    return lastPushResult_;
 }
 
 } // namespace Host

@@ -1,5 +1,4 @@
-// Streams through an effect: source, effect and sink in one graph, with an own thread
-// that pushes the buffers.
+// Streams buffers from a source through an effect to a sink, on a thread of its own.
 #pragma once
 
 #include "host/Graph.h"
@@ -14,22 +13,23 @@ namespace Host {
 
 class Player {
 public:
-    // Adds the effect between the two; without one, source and sink meet each other.
+    // If effect is null, Connect connects the source directly to the sink.
     Player(SourceSetup source, IBaseFilter* effect, SinkSetup sink);
     ~Player() { Stop(); }
 
-    // The input first: what an effect gives depends on what it gets.
+    // Connects the effect's input before its output, whose formats depend on the input.
     HRESULT Connect();
 
-    HRESULT Pause(); // from the end of the stream to its beginning
+    HRESULT Pause();
     HRESULT Run();
-    // Ends the stream at once, whatever waits for whatever, and joins the thread.
+    // Stops the filters, which also ends a Push that is waiting, and waits for the streaming thread to end.
     HRESULT Stop();
 
-    // Calls the function on the streaming thread until it answers anything but S_OK, then
-    // sends the end of the stream, unless it was stopped.
+    // Calls push on the streaming thread until it returns anything but S_OK, then sends the end of the
+    // stream, unless the source has been stopped.
     void Start(std::function<HRESULT(SourceFilter&)> push);
-    // Joins the thread; answers what ended it: S_FALSE is the function's regular end.
+    // Waits for the streaming thread to end and returns the last result of push: S_FALSE if it had no
+    // more buffers, or a failure.
     HRESULT Finish();
 
     Graph& GetGraph() { return graph_; }
@@ -37,16 +37,17 @@ public:
     SinkFilter& GetSink() { return *sink_; }
 
 private:
-    // From the end of the stream to its beginning; the first failure is the result.
+    // Starts with the sink, so that no filter gets buffers before it is ready for them. Returns the first
+    // failure, but calls the remaining filters, too.
     template <class CALL>
-    HRESULT ForFilters(CALL call);
+    HRESULT CallFilters(CALL call);
 
     Graph graph_;
     ComPtr<SourceFilter> source_;
     ComPtr<IBaseFilter> effect_;
     ComPtr<SinkFilter> sink_;
     std::thread thread_;
-    std::atomic<HRESULT> end_ = S_FALSE;
+    std::atomic<HRESULT> lastPushResult_ = S_FALSE;
 };
 
 } // namespace Host

@@ -16,54 +16,57 @@ namespace {
 
 constexpr char variable[] = "PLATFORM_REGISTRY";
 constexpr char prefix[] = "registry-";
-constexpr char ownerFile[] = ".owner";
+constexpr char ownerFileName[] = ".owner";
 
-// The file with the lock in it; -1 when another process has that.
+// Locks the folder's owner file and returns its descriptor, or -1, for example if it is locked already.
 int LockFolder(const fs::path& folder, int flags) {
-    const int file = open((folder / ownerFile).c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | flags, 0600);
+    const int file = open((folder / ownerFileName).c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | flags, 0600);
     if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0) return file;
     close(file);
     return -1;
 }
 
-bool IsOld(const fs::path& folder) {
+bool IsOlderThanAMinute(const fs::path& folder) {
     std::error_code error;
     const auto changed = fs::last_write_time(folder, error);
     return !error && fs::file_time_type::clock::now() - changed > std::chrono::minutes(1);
 }
 
-// What hosts that were killed have left. A new folder may not have its lock yet.
-void RemoveRemains() {
+// Removes the folders of processes that were killed. New folders are kept, because their owner may not have
+// locked them yet.
+void RemoveAbandonedRegistries() {
     std::error_code error;
     for (fs::directory_iterator entry(fs::temp_directory_path(error), error), end; !error && entry != end;
          entry.increment(error)) {
         const fs::path folder = entry->path();
-        if (!folder.filename().string().starts_with(prefix) || !IsOld(folder)) continue;
-        const int owner = LockFolder(folder, 0);
-        if (owner < 0) continue;
+        if (!folder.filename().string().starts_with(prefix) || !IsOlderThanAMinute(folder)) continue;
+        const int ownerFile = LockFolder(folder, 0);
+        if (ownerFile < 0) continue;
         std::error_code ignored;
         fs::remove_all(folder, ignored);
-        close(owner);
+        close(ownerFile);
     }
 }
 
 } // namespace
 
 PrivateRegistry::PrivateRegistry() {
-    RemoveRemains();
+    RemoveAbandonedRegistries();
     std::string folder = (fs::temp_directory_path() / (std::string(prefix) + "XXXXXX")).string();
-    if (!mkdtemp(folder.data())) throw std::runtime_error("no folder for a registry can be made");
+    if (!mkdtemp(folder.data()))
+        throw std::runtime_error("cannot create a temporary folder for the registry in " +
+                                 fs::temp_directory_path().string());
     folder_ = folder;
-    owner_ = LockFolder(folder, O_CREAT);
-    if (const char* before = std::getenv(variable)) before_ = before;
+    ownerFile_ = LockFolder(folder, O_CREAT);
+    if (const char* previous = std::getenv(variable)) previousFolder_ = previous;
     setenv(variable, folder_.c_str(), 1);
 }
 
 PrivateRegistry::~PrivateRegistry() {
-    before_.empty() ? unsetenv(variable) : setenv(variable, before_.c_str(), 1);
+    previousFolder_.empty() ? unsetenv(variable) : setenv(variable, previousFolder_.c_str(), 1);
     std::error_code error;
     fs::remove_all(folder_, error);
-    if (owner_ >= 0) close(owner_);
+    if (ownerFile_ >= 0) close(ownerFile_);
 }
 
 } // namespace Host

@@ -4,8 +4,8 @@
 
 namespace Host {
 
-// Lets the process, and those that it starts, work on a registry of their own that goes
-// with this object.
+// As long as this object exists, the process and the processes that it starts use a temporary registry
+// instead of the user's.
 class PrivateRegistry {
 public:
     PrivateRegistry();
@@ -15,8 +15,8 @@ public:
 
 private:
     std::string folder_;
-    int owner_ = -1; // an open file in it; its lock ends with the process, however that ends
-    std::string before_;
+    int ownerFile_ = -1; // locked as long as the folder is in use; killing the process unlocks it
+    std::string previousFolder_;
 };
 
 } // namespace Host

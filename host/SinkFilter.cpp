@@ -81,9 +81,9 @@ HRESULT SinkFilter::Input::GetMediaType(int position, CMediaType& type) {
 HRESULT SinkFilter::Input::Receive(IMediaSample* sample) {
     if (!sample) return E_POINTER;
     std::unique_lock guard(filter_.recordsLock_);
-    filter_.changed_.wait(guard, [&] { return filter_.gate_ != Gate::Waiting || IsFlushing(); });
+    filter_.changed_.wait(guard, [&] { return filter_.gate_ != Gate::Blocking || IsFlushing(); });
     if (IsFlushing()) return S_FALSE;
-    if (filter_.gate_ == Gate::Closed) return VFW_E_WRONG_STATE;
+    if (filter_.gate_ == Gate::Refusing) return VFW_E_WRONG_STATE;
     const auto content = GetContent(*sample);
     if (filter_.setup_.onData) {
         guard.unlock();
@@ -125,19 +125,19 @@ void SinkFilter::SetGate(Gate gate) {
 }
 
 HRESULT SinkFilter::Stop() {
-    SetGate(Gate::Closed);
+    SetGate(Gate::Refusing);
     return CBaseFilter::Stop();
 }
 
 HRESULT SinkFilter::Pause() {
     const HRESULT result = CBaseFilter::Pause();
-    if (SUCCEEDED(result)) SetGate(setup_.blockWhilePaused ? Gate::Waiting : Gate::Open);
+    if (SUCCEEDED(result)) SetGate(setup_.blockWhilePaused ? Gate::Blocking : Gate::Accepting);
     return result;
 }
 
 HRESULT SinkFilter::Run(REFERENCE_TIME start) {
     const HRESULT result = CBaseFilter::Run(start);
-    if (SUCCEEDED(result)) SetGate(Gate::Open);
+    if (SUCCEEDED(result)) SetGate(Gate::Accepting);
     return result;
 }
 

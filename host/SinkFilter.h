@@ -1,4 +1,4 @@
-// The filter at the end of a stream: records what arrives, or passes it on.
+// The filter at the end of a stream: records the arriving buffers, or passes their data to a function.
 #pragma once
 
 #include "platform/streaming/BaseFilter.h"
@@ -14,10 +14,10 @@
 namespace Host {
 
 struct SinkSetup {
-    std::vector<CMediaType> types = {}; // the only ones accepted; none: every type
-    bool holdSamples = false;           // keep every sample until the sink is released
-    bool blockWhilePaused = false;      // as a sound card does
-    // Takes the data on the streaming thread instead of the records: for long streams.
+    std::vector<CMediaType> types = {}; // the accepted types; if empty, every type is accepted
+    bool holdSamples = false;           // keep a reference to every sample, so that it cannot be reused
+    bool blockWhilePaused = false;      // let buffers wait until Run, like the driver of a sound card
+    // Receives the data on the streaming thread. Nothing is recorded then, which suits long streams.
     std::function<void(std::span<const BYTE>)> onData = {};
 };
 
@@ -27,8 +27,8 @@ struct ReceivedBuffer {
     bool discontinuity;
     bool syncPoint;
     bool preroll;
-    std::optional<LONG> extension; // of samples that offer ISampleExtension
-    const void* sample;            // only to be compared
+    std::optional<LONG> extension; // set if the sample offers ISampleExtension
+    const void* sample;            // for comparisons only: the sample may no longer exist
 };
 
 class SinkFilter final : public CBaseFilter {
@@ -38,8 +38,9 @@ public:
     CBaseInputPin& GetInput() { return input_; }
 
     std::vector<ReceivedBuffer> GetReceived() const;
-    std::vector<BYTE> GetData() const; // of all buffers
-    // With holdSamples: what the samples contain now, in their order.
+    std::vector<BYTE> GetData() const; // joins the data of all recorded buffers
+    // Returns the current contents of the samples that holdSamples has kept. They differ from GetReceived if
+    // a filter has written into a sample after delivering it.
     std::vector<std::vector<BYTE>> ReadHeldSamples() const;
     int GetEndsOfStream() const;
     bool WaitForEndOfStream(std::chrono::milliseconds timeout) const;
@@ -53,7 +54,7 @@ public:
     HRESULT Run(REFERENCE_TIME start) override;
 
 private:
-    enum class Gate { Closed, Waiting, Open }; // what a buffer that arrives finds
+    enum class Gate { Refusing, Blocking, Accepting }; // what happens to arriving buffers
     void SetGate(Gate gate);
 
     class Input final : public CBaseInputPin {
@@ -71,14 +72,14 @@ private:
 
     CCritSec lock_;
     const SinkSetup setup_;
-    // Guards the records. Never held together with the filter's lock, so that a blocked
-    // stream can be stopped and flushed.
+    // Protects the records and gate_. A blocked buffer waits without holding lock_, so that the stream can be
+    // stopped and flushed.
     mutable std::mutex recordsLock_;
     mutable std::condition_variable changed_;
     std::vector<ReceivedBuffer> received_;
     std::vector<ComPtr<IMediaSample>> held_;
     int endsOfStream_ = 0;
-    Gate gate_ = Gate::Closed;
+    Gate gate_ = Gate::Refusing;
     Input input_;
 };
 

@@ -8,7 +8,7 @@ namespace Host {
 
 namespace {
 
-constexpr int maxRateHz = 1000000; // tails and delays take memory in proportion
+constexpr int maxRateHz = 1000000; // effects need memory for delays in proportion to the rate
 
 std::string GetOpenError(const std::string& path) {
     std::string error = path + ": " + sf_strerror(nullptr);
@@ -28,7 +28,7 @@ std::unique_ptr<WaveReader> WaveReader::Open(const std::string& path, std::strin
         return nullptr;
     }
     if (info.samplerate < 1 || info.samplerate > maxRateHz) {
-        error = path + ": claims to have " + std::to_string(info.samplerate) + " samples a second";
+        error = path + ": unsupported sample rate (" + std::to_string(info.samplerate) + " Hz)";
         return nullptr;
     }
     reader->channels_ = info.channels;
@@ -50,7 +50,9 @@ size_t WaveReader::Read(float* samples, size_t frames) {
 
 size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
     const size_t count = frames * static_cast<size_t>(channels_);
-    if (format == SampleFormat::Pcm16 ? !is16Bit_ : format != SampleFormat::Pcm8 || !is8Bit_) {
+    const bool hasSameWidth =
+        (format == SampleFormat::Pcm16 && is16Bit_) || (format == SampleFormat::Pcm8 && is8Bit_);
+    if (!hasSameWidth) {
         floats_.resize(count);
         frames = Read(floats_.data(), frames);
         ToBytes(floats_.data(), frames * static_cast<size_t>(channels_), format, bytes);
@@ -62,13 +64,13 @@ size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
     const auto samples = static_cast<size_t>(read) * static_cast<size_t>(channels_);
     if (format == SampleFormat::Pcm16)
         std::memcpy(bytes, integers_.data(), samples * sizeof(int16_t));
-    else
+    else // sf_readf_short has moved the 8 bits into the upper half
         std::transform(integers_.begin(), integers_.begin() + static_cast<ptrdiff_t>(samples), bytes,
                        [](int16_t sample) { return static_cast<BYTE>((sample >> 8) + 128); });
     return static_cast<size_t>(read);
 }
 
-// Decoders of both fail, but only that of a damaged file doesn't start again.
+// Some decoders also report an error if a file ends too early, but then they can still seek to its beginning.
 bool WaveReader::IsDamaged() { return sf_error(file_) != SF_ERR_NO_ERROR && sf_seek(file_, 0, SEEK_SET) < 0; }
 
 std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFormat format, int channels,
@@ -90,7 +92,7 @@ std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFo
         error = GetOpenError(path);
         return nullptr;
     }
-    // A plain WAVE file unless it grows beyond what that can hold.
+    // Writes a plain WAVE file unless the sound is too long for one (4 GB).
     sf_command(writer->file_, SFC_RF64_AUTO_DOWNGRADE, nullptr, SF_TRUE);
     return writer;
 }

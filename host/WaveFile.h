@@ -1,4 +1,4 @@
-// Sound files, read and written in blocks so that their length does not matter.
+// Reads and writes sound files block by block, so that long files don't need more memory.
 #pragma once
 
 #include "host/AudioFormat.h"
@@ -14,7 +14,7 @@ namespace Host {
 
 class WaveReader {
 public:
-    // Null, with the reason as one line, for what is no readable sound.
+    // If the file is not a readable sound file, returns null and sets error to one line that says why.
     static std::unique_ptr<WaveReader> Open(const std::string& path, std::string& error);
     ~WaveReader();
     WaveReader(const WaveReader&) = delete;
@@ -22,11 +22,11 @@ public:
 
     int GetChannels() const { return channels_; }
     int GetRateHz() const { return rateHz_; }
-    // Interleaved samples; fewer frames than asked for only at the end.
+    // Reads interleaved samples. Returns fewer frames than requested only where the readable sound ends.
     size_t Read(float* samples, size_t frames);
-    // As they are streamed. Integers of the file's own width come out as they are.
+    // Converts the samples to `format`, without any loss if the file has integers of the same size.
     size_t Read(SampleFormat format, BYTE* bytes, size_t frames);
-    // Asked at the end. One that merely ends early isn't.
+    // To be called after the last Read. A file that merely ends too early does not count as damaged.
     bool IsDamaged();
 
 private:
@@ -40,7 +40,7 @@ private:
     std::vector<int16_t> integers_;
 };
 
-// A failure leaves an old file alone, and the target may be the file that is being read.
+// Only Finish replaces an existing file, so it survives a failure, and may be the file that is being read.
 class WaveWriter {
 public:
     static std::unique_ptr<WaveWriter> Create(const std::string& path, SampleFormat format, int channels,
@@ -49,7 +49,7 @@ public:
     WaveWriter(const WaveWriter&) = delete;
     WaveWriter& operator=(const WaveWriter&) = delete;
 
-    // Takes the bytes as they are streamed: whole frames in the writer's format.
+    // The bytes must be whole frames in the format that was passed to Create.
     bool Write(const BYTE* bytes, size_t size);
     bool Finish(std::string& error);
 

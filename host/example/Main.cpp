@@ -1,5 +1,5 @@
-// Writes a little piece of music to try an effect on: broken chords of plucked, bright tones,
-// the same in both channels.
+// Writes a short piece of music to try an effect on: broken chords of bright, plucked tones, the same in
+// both channels.
 #include "host/WaveFile.h"
 
 #include <cmath>
@@ -29,7 +29,7 @@ void AddTone(std::vector<float>& samples, size_t start, double frequencyHz, doub
         const double attack = std::min(time / 0.004, 1.0);
         const double release = std::min((seconds - time) / 0.02, 1.0);
         double value = 0;
-        for (int partial = 1; partial <= 8; ++partial) // the higher, the sooner gone
+        for (int partial = 1; partial <= 8; ++partial) // higher partials are quieter and fade faster
             value += std::sin(2 * std::numbers::pi * frequencyHz * partial * time) *
                      std::exp(-time * (1 + partial)) / partial;
         samples[start + i] += static_cast<float>(0.14 * attack * release * value);
@@ -40,7 +40,8 @@ void AddTone(std::vector<float>& samples, size_t start, double frequencyHz, doub
 
 int main(int count, char** arguments) {
     if (count != 2) {
-        std::fputs("example_sound OUTPUT.wav\n", stderr);
+        std::fputs("Usage: example_sound OUTPUT.wav\n\nWrites a short piece of music to try an effect on.\n",
+                   stderr);
         return 2;
     }
     std::vector<float> samples(static_cast<size_t>((std::size(notes) * noteSeconds + ringSeconds) * rateHz));

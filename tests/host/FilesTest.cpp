@@ -14,8 +14,8 @@ struct Files : testing::Test, CTestFolder {
 
 } // namespace
 
-TEST_F(Files, SoundsComeBackExactly) {
-    // Full scale as floats differs by format, hence values that each of them can hold.
+TEST_F(Files, SoundFilesPreserveSamplesExactly) {
+    // The samples are values that every format can represent exactly.
     for (const auto format : {SampleFormat::Float32, SampleFormat::Pcm16, SampleFormat::Pcm8}) {
         const float samples[] = {0, 0.5f, -0.5f, -1, 0.25f, 0};
         const int scale = format == SampleFormat::Pcm16 ? 32768 : 128;
@@ -41,13 +41,13 @@ TEST_F(Files, SoundsComeBackExactly) {
             EXPECT_EQ(read[i], samples[i]);
         BYTE readBytes[sizeof samples];
         EXPECT_EQ(WaveReader::Open(At("a.wav"), error)->Read(format, readBytes, 3), 3u);
-        EXPECT_EQ(std::memcmp(readBytes, bytes, size), 0) << "integers are streamed as they are";
-        EXPECT_EQ(Read("a.wav").find("PEAK"), std::string::npos) << "nobody has looked for peaks";
+        EXPECT_EQ(std::memcmp(readBytes, bytes, size), 0) << "the format must not be converted";
+        EXPECT_EQ(Read("a.wav").find("PEAK"), std::string::npos) << "the writer doesn't measure peaks";
     }
     EXPECT_EQ(Read("a.wav").substr(0, 4), "RIFF");
 }
 
-TEST_F(Files, UnfinishedSoundsLeaveTheOldFile) {
+TEST_F(Files, AnUnfinishedSoundDoesNotReplaceTheOldFile) {
     Write("a.wav", "old");
     Write("a.wav.part", "of another program");
     WaveWriter::Create(At("a.wav"), SampleFormat::Pcm16, 1, 8000, error).reset();
@@ -72,10 +72,10 @@ TEST_F(Files, AbsurdRatesAreRefused) {
     ASSERT_TRUE(writer) << error;
     EXPECT_TRUE(writer->Finish(error)) << error;
     EXPECT_FALSE(WaveReader::Open(At("a.wav"), error));
-    EXPECT_NE(error.find("a.wav: claims"), error.npos) << error;
+    EXPECT_NE(error.find("a.wav: unsupported sample rate (2147483647 Hz)"), error.npos) << error;
 }
 
-TEST_F(Files, MidiIsText) {
+TEST_F(Files, MidiFilesAreText) {
     Write("good", "# volume\n\n 2.5 B0 07 40\r\n1 c0 5\n");
     const auto messages = ReadMidiFile(At("good"), error);
     ASSERT_TRUE(messages) << error;

@@ -16,7 +16,7 @@ std::optional<Options> Parse(std::vector<const char*> arguments, std::string* er
 
 } // namespace
 
-TEST(Options, UnderstandsEachOne) {
+TEST(Options, ParsesACommandLineWithManyOptions) {
     const auto options = Parse({"a.so", "--set", "Delay=12.5", "--set", "Formula=a=b", "in.wav", "--envelope",
                                 "OUT:Level:invsquare:0:1.5:0.25:1", "out.wav", "--format", "8", "--block",
                                 "64", "--program", "3", "--editor", "--screenshot", "x.png", "--list"});
@@ -35,7 +35,7 @@ TEST(Options, UnderstandsEachOne) {
     EXPECT_TRUE(options->list && options->editor && options->screenshot == "x.png");
 }
 
-TEST(Options, SaysWhatIsWrongInOneLine) {
+TEST(Options, ReportsErrorsInOneLine) {
     const std::vector<const char*> wrong[] = {
         {},
         {"a.so", "in.wav"},

@@ -1,4 +1,5 @@
-// The host program as a person calls it.
+// Runs the program plughost with command lines like a user's.
+#include "host/Options.h"
 #include "host/WaveFile.h"
 #include "tests/TestFolder.h"
 
@@ -23,7 +24,8 @@ protected:
         EXPECT_TRUE(writer->Finish(error));
     }
 
-    // Answers the exit status; both outputs are in `text` afterwards. F/ stands for the folder.
+    // Returns the exit status and stores everything that the program prints in `text`. In the arguments, F/
+    // stands for the test's folder.
     int Call(std::string arguments) {
         for (size_t at; (at = arguments.find(" F/")) != arguments.npos;)
             arguments.replace(at, 2, " " + path.string());
@@ -49,6 +51,16 @@ protected:
 };
 
 } // namespace
+
+TEST_F(Plughost, PrintsItsUsage) {
+    for (const std::string option : {"--help", "-h"}) {
+        EXPECT_EQ(Call(option), 0);
+        EXPECT_EQ(text, usage);
+        EXPECT_EQ(Call(option + " > /dev/full"), 2) << "it is not printed to standard output";
+    }
+    EXPECT_EQ(Call(""), 2) << "a missing plug-in is an error";
+    EXPECT_EQ(text, usage);
+}
 
 TEST_F(Plughost, ListsAndSetsParametersInTheirUnits) {
     EXPECT_EQ(Call(stereo + "--set Delay=12.5 --list --save-state F/state"), 0) << text;
@@ -99,7 +111,7 @@ TEST_F(Plughost, PlaysMidi) {
     EXPECT_NEAR(output[2 * 5400], 0, 1e-3);
 }
 
-TEST_F(Plughost, StoresNoPictureOfASkinThatHasFailed) {
+TEST_F(Plughost, SavesNoScreenshotIfTheSkinCannotBeLoaded) {
     fs::create_symlink(CHORUSSTEREO_FILE, At("Chorus.so"));
     const fs::path skins = path / "Chorus data" / "Skins";
     fs::create_directories(skins);
@@ -112,7 +124,7 @@ TEST_F(Plughost, StoresNoPictureOfASkinThatHasFailed) {
     }
 }
 
-TEST_F(Plughost, PlaysWhatEndsEarlyButNothingDamaged) {
+TEST_F(Plughost, PlaysATruncatedFileButNotADamagedOne) {
     SF_INFO info = {};
     info.samplerate = 48000;
     info.channels = 2;
@@ -132,11 +144,11 @@ TEST_F(Plughost, PlaysWhatEndsEarlyButNothingDamaged) {
     EXPECT_GT(fs::file_size(At("out.wav")), 100000u);
     fs::remove(At("out.wav"));
     EXPECT_EQ(Call(stereo + "F/damaged F/out.wav"), 2);
-    EXPECT_NE(text.find("damaged: is damaged\n"), text.npos) << text;
+    EXPECT_NE(text.find("damaged: the file is damaged\n"), text.npos) << text;
     EXPECT_FALSE(fs::exists(At("out.wav")));
 }
 
-TEST_F(Plughost, SaysInOneLineWhatIsWrong) {
+TEST_F(Plughost, ReportsEachErrorInOneLine) {
     Write("text", "no sound");
     const struct {
         std::string arguments;
@@ -160,8 +172,11 @@ TEST_F(Plughost, SaysInOneLineWhatIsWrong) {
         {stereo + "F/text F/out.wav", 2, "text"},
         {stereo + "F/in.wav F/none/out.wav", 2, "none/out.wav"},
         {stereo + "F/in.wav F/out.wav --midi F/text", 2, "text"},
-        {"'" CHORUSMONO_FILE "' --data F/home F/in.wav F/out.wav", 2, "2 channels"},
-        {"'" CHORUSMONO_FILE "' --data F/text --list", 2, "text"},
+        {"'" CHORUSMONO_FILE "' --data F/home F/in.wav F/out.wav", 2,
+         "2 channels at 48000 Hz; use a mono file"},
+        {"'" CHORUSMONO_FILE "' --data F/text --list", 2, "text: not a folder"},
+        {"'" CHORUSMONO_FILE "' --data F/text/home --list", 2, "home: the folder cannot be created"},
+        {stereo + "--format 24", 2, "use float, 16 or 8"},
         {stereo + "--editor --screenshot /nowhere/editor.png", 2, "/nowhere/editor.png"},
     };
     for (const auto& test : cases) {
